@@ -156,6 +156,22 @@ TEST_F(DiceBoard, SellsAsOftenAsItSays) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 150);
 }
 
+// What is left can still be rolled, but levels bring no more.
+TEST_F(DiceBoard, PromisesNoDiceAfterItsEnd) {
+  board.Meet();
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UIMonopolyWinningStreak"));
+  auto run = FromCalendar("monopoly");
+  for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= 97 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  player.Play(1.5);
+  EXPECT_TRUE(player.Sees("BtnOK_Open"));
+  EXPECT_FALSE(player.Sees("UIMonopolyWinningStreak"));
+}
+
 TEST_F(DiceBoard, RollsByItselfAfterALongPress) {
   board.Meet();
   EntryHost lobby{"ButtonMonopoly"};

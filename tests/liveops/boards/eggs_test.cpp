@@ -100,6 +100,7 @@ TEST_F(EggMeadow, PaysWhatItSays) {
   Give(100);
   const auto levels = eggs.Levels();
   int32_t hammers = 100;
+  EXPECT_TRUE(eggs.HasBundle());
   for (auto& level : levels) {
     EXPECT_TRUE(eggs.CanFinishLevel());
     for (int32_t egg = 0; eggs.Level() == level.Id; ++egg) {
@@ -113,6 +114,7 @@ TEST_F(EggMeadow, PaysWhatItSays) {
   }
   EXPECT_EQ(eggs.Hammers(), hammers);
   EXPECT_FALSE(eggs.Smash(15)) << "all boards are over";
+  EXPECT_FALSE(eggs.HasBundle()) << "there is nothing to smash with more hammers";
   for (auto& stage : eggs.Stages()) {
     EXPECT_FALSE(eggs.ClaimStage(stage).empty());
     EXPECT_TRUE(eggs.ClaimStage(stage).empty());

@@ -175,6 +175,9 @@ TEST_F(MarbleMachine, PaysThePlaceOnceAfterItsEnd) {
   EXPECT_FALSE(machine.ClaimRank(2).empty());
   EXPECT_TRUE(machine.ClaimRank(1).empty());
   EXPECT_EQ(Currency::Get().Amount(201), coins + 750);
+  EXPECT_TRUE(machine.SellsPack());
+  machine.AddScore(machine.Ladder().back().NeedScore);
+  EXPECT_FALSE(machine.SellsPack()) << "the ladder is full, and the ranks are final";
   machine.Clear();
   EXPECT_FALSE(machine.CanShow());
 }

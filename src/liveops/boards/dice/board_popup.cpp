@@ -68,7 +68,10 @@ class MonopolyMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Board(); }
-  void Refresh() override { ShowCounts(); }
+  void Refresh() override {
+    streak_->SetActive(Event().LeftMs() > 0);  // levels bring none any more
+    ShowCounts();
+  }
 
   // --- the ring of tiles, from the lower right corner round by the left
   void LayTiles() {

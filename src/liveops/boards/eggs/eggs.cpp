@@ -195,7 +195,7 @@ std::vector<SmashEggBundle> EggEvent::Bundles() const {
   return mine;
 }
 bool EggEvent::HasBundle() const {
-  return std::ranges::any_of(Bundles(), [&](auto& row) { return Sells(row); });
+  return !IsAllFinished() && std::ranges::any_of(Bundles(), [&](auto& row) { return Sells(row); });
 }
 void EggEvent::OnSold(const IAPSuccessEvent& sale) {
   auto bundle = bundles_.Find(&SmashEggBundle::ShopId, sale.shop->Id);

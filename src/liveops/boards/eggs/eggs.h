@@ -71,7 +71,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   std::vector<SmashEggBundle> Bundles() const;  // of the player's group
   int32_t Bought(const SmashEggBundle& row) const { return HasTables() ? Kept()->bundleInfo.Get(row.Index, 0) : 0; }
   bool Sells(const SmashEggBundle& row) const { return row.Limit < 1 || Bought(row) < row.Limit; }
-  bool HasBundle() const;
+  bool HasBundle() const;  // and eggs for its hammers
 
   bool HasLeftOver();               // hammers that are of no more use
   std::vector<ItemData> Convert();  // into coins, granted

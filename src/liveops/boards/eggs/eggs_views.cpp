@@ -66,7 +66,12 @@ class Bundles : public EggPopup {
     packs_[i]->Fly();
     Show();
   }
-  void Refresh() override { free_->node()->SetActive(Eggs().HasTask()); }
+  void Refresh() override {
+    constexpr float kHigh = 1060, kFree = 140;
+    const bool free = Eggs().HasTask();
+    free_->node()->SetActive(free);
+    SetHeight(kHigh - (free ? 0 : kFree));
+  }
   void OnFree();
   std::vector<Ref<PackView>> packs_;
   Bound<Node> rows_{this, "Root/Rows"};
@@ -174,7 +179,7 @@ class Main : public EggPopup {
     hammers_->SetText(std::to_string(Eggs().Hammers()));
     task_->node()->SetActive(Eggs().IsOpen() || Eggs().HasTask());
     taskMark_->SetActive(Eggs().HasTask());
-    bundle_->node()->SetActive(!Eggs().Bundles().empty());
+    bundle_->node()->SetActive(!Eggs().Bundles().empty() && !Eggs().IsAllFinished());
   }
 
   void OnTaskClaimed() {

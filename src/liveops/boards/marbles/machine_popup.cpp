@@ -263,7 +263,10 @@ class MarblesMainPopup : public EventPopup {
     Reset();
   }
   void OnSale(const IAPSuccessEvent&) { ShowCounts(); }
-  void OnMarbles() { tip_->CheckShow(); }
+  void OnMarbles() {
+    if (Machine().IsOpen()) return tip_->CheckShow();
+    FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");  // levels bring none any more
+  }
   void OnPack() { OpenMarblePack(); }
   void OnRank() {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MarblesRankBtn);

@@ -82,6 +82,10 @@ void MarblesActivityController::OnNewDay() {
 
 // --- marbles
 
+// Once the ranks are final and the ladder is full, shots bring nothing any more.
+bool MarblesActivityController::SellsPack() const {
+  return Base().LimitBuy && RewardLeftMs() > 0 && (LeftMs() > 0 || PlaceOn(ladder_, Score()) < ladder_.size());
+}
 void MarblesActivityController::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
   auto kept = Kept();
   kept->marblesCnt = kept->marblesCnt + count;

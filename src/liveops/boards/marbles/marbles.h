@@ -48,7 +48,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   bool FirstLook();                                                        // at the ladder, in this run
   void AddScore(int32_t points);                                           // pays no steps: Shoot does
 
-  bool SellsPack() const { return Base().LimitBuy && RewardLeftMs() > 0; }
+  bool SellsPack() const;
   int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().LimitBuy - Kept()->todayBuyTimes) : 0; }
 
   // --- marbles of a won level, by the streak and by its difficulty

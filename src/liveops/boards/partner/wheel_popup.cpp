@@ -258,7 +258,10 @@ class PartnerMainPopup : public EventPopup {
   void OnLesson(const GuideFinishEvent& lesson) {
     if (lesson.Config && lesson.Config->GuideId == "GUIDE_2405") tip_->Hide();
   }
-  void OnTokens() { tip_->CheckShow(); }
+  void OnTokens() {
+    if (Pair().IsOpen()) return tip_->CheckShow();
+    FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");  // levels bring none any more
+  }
   void OnSale(const IAPSuccessEvent&) { ShowButtons(); }
   void OnPack() { OpenPartnerPack(); }
   void OnHelp() {

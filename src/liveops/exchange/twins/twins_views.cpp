@@ -99,15 +99,22 @@ class BuyCollectView : public MoreThings {
     count_->SetText("+" + std::to_string(base.CollectSaleCnt));
   }
   void OnBuy() {
+    if (flies_) return;  // a tap too many buys nothing
     const int32_t missing = Exchange().Base().CollectSaleCoin - CurrencyModel::Instance()->GetRes(ResourceId::Coin);
     if (Exchange().Buy()) {
+      flies_ = true;
       PlayUISound(Copy().flySound);
-      return FlyThings(countIcon_, heldIcon_, SceneObject(), {this, &BuyCollectView::Show});
+      return FlyThings(countIcon_, heldIcon_, SceneObject(), {this, &BuyCollectView::OnLanded});
     }
     DoViewClose();
     if (!Exchange().IsOpen()) return SayIsOver();
     IAPController::Instance()->OpenPartPopup(missing, Copy().shortage);
   }
+  void OnLanded() {
+    flies_ = false;
+    Show();
+  }
+  bool flies_ = false;
   Bound<Label> price_{this, "Root/Buttons/BuyButton/Price/Text"};
   Bound<Label> count_{this, "Root/Buttons/BuyButton/Count/Text"};
   Bound<Node> countIcon_{this, "Root/Buttons/BuyButton/Count/Icon"};

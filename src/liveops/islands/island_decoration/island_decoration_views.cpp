@@ -133,10 +133,7 @@ class IslandMainPopup : public EventPopup {
       tokenIcon_->SetSprite(row->Atlas + "/" + row->Icon);
     stages_ = {stage_, [this](Ref<Node> node) { return MakeStage(node); }};
     box_ = AddChildView<RewardSlot>(boxPlace_);
-    if (Island().InReward())
-      LeaveOutStreak();
-    else
-      AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
+    AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
     auto& bus = EventDispatcher::Instance();
     bus.Listen(this, &IslandMainPopup::OnLobbyShows);
     for (auto* event : {ActivityUpdateEvent::kName, EventName::IslandDecorationForceRefresh,
@@ -213,6 +210,7 @@ class IslandMainPopup : public EventPopup {
     return made_.back();
   }
   void Refresh() override {
+    if (Island().InReward() && streak_->Active()) LeaveOutStreak();
     const int32_t owned = Island().Owned(), all = Island().Nodes();
     tokens_->SetText(std::to_string(Island().Tokens()));
     bar_->SetValue(float(owned) / float(std::max(1, all)));
@@ -230,7 +228,7 @@ class IslandMainPopup : public EventPopup {
                           : LocalizationManager::Instance().GetLocalizedString("&key.UI_Seasondecoration2_limit"));
     }
     today_->node()->SetActive(Season().daily && Island().IsOpen());
-    pack_->node()->SetActive(!IslandPacks::Get().IsSoldOut(Pack()));
+    pack_->node()->SetActive(owned < all && !IslandPacks::Get().IsSoldOut(Pack()));
     stages_.UpdateWith(Island().Stages(), [&](const IslandDecorationStage& stage, Stage& view, int32_t place) {
       Show(stage, view, size_t(place) > open_);
     });
