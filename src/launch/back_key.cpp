@@ -1,6 +1,5 @@
 #include "launch/back_key.h"
 
-#include <algorithm>
 #include <ranges>
 
 #include "engine/platform/platform.h"
@@ -27,13 +26,16 @@ bool IsInReach(const Button& button) {
   return hit && hit->IsBelow(node);
 }
 bool Leaves(const UIView& view) {
-  return std::ranges::any_of(kWaysOut, [&](const char* name) {
-    auto node = view.SceneObject() ? view.SceneObject()->FindDeep(name) : nullptr;
+  auto root = view.SceneObject();
+  if (!root) return false;
+  for (const char* name : kWaysOut) {
+    auto node = root->FindDeep(name);
     auto button = node ? node->Get<Button>() : nullptr;
-    if (!button || !IsInReach(*button)) return false;
-    button->Click();
-    return true;
-  });
+    if (button && IsInReach(*button)) return button->Click(), true;
+  }
+  auto beside = root->Get<UIPopupBGClickHandler>();
+  if (!beside || !beside->handle || Touches::Topmost({1, 1}) != root) return false;
+  return beside->handle(), true;
 }
 
 }  // namespace

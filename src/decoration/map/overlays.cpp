@@ -70,7 +70,7 @@ void FollowTargetBase::StayBetweenColumns(float column) {
 }
 
 void AreaSign::OnAfterFrame(float delta) {
-  constexpr float kColumn = 310, kCounters = 250, kPlayButton = 500;  // with half a sign
+  constexpr float kColumn = 326, kCounters = 250, kPlayButton = 500;  // with half a sign
   FollowTargetBase::OnAfterFrame(delta);
   const Vec2 edge = node()->Parent()->Get<UIRect>()->Size() / 2, at = node()->Position().xy();
   const bool clear = std::abs(at.x) < edge.x && at.y < edge.y - kCounters && at.y > kPlayButton - edge.y;
