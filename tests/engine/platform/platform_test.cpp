@@ -17,7 +17,7 @@ TEST(Platform, OpensOnlyWebAddresses) {
     EXPECT_FALSE(Platform::Get().OpenAddress(bad)) << bad;
   EXPECT_TRUE(Platform::Get().OpenAddress("https://example.com/?a=$(id)"));
   std::vector<std::string> own;
-  Platform::Get().LinkOpened.Add({device, [&](std::string address) { own.push_back(address); }});
+  Platform::Get().LinkOpened.Add({device.get(), [&](std::string address) { own.push_back(address); }});
   EXPECT_TRUE(Platform::Get().OpenAddress("brimwell://?route=shop"));
   EXPECT_FALSE(Platform::Get().OpenAddress("brimwell://?a b"));
   EXPECT_EQ(own, std::vector<std::string>{"brimwell://?route=shop"});
