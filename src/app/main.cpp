@@ -118,8 +118,8 @@ int main(int count, char** words) {
   UseAssetPack(options.content_folder + "/assetpack");
   Platform::Get().launch_link = options.link;
   for (auto word : Split(options.services, ' ', false)) {
-    auto parts = Split(word, '=');
-    SDK::GetInstance().words[std::string(parts.front())] = parts.back();
+    const size_t end = std::min(word.find('='), word.size());  // what follows may be an address
+    SDK::GetInstance().words[std::string(word.substr(0, end))] = word.substr(std::min(end + 1, word.size()));
   }
   if (!options.server.empty()) {
     ConfigurationController::Instance().API_Server_URL_Beta = options.server;

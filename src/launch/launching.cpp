@@ -36,7 +36,6 @@
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/common_set_model.h"
-#include "ui/leave_game.h"
 #include "ui/loading/loading_screen.h"
 #include "ui/notices/small_notices.h"
 #include "ui/pools/game_object_pool_manager.h"
@@ -76,7 +75,6 @@ Launching::Launching() {
   launch = this;
   EventDispatcher::Instance().AddEventListener(PrivacyAcceptedEvent::kName, this, &Launching::OnPrivacyAccepted);
   EventDispatcher::Instance().AddEventListener(PrivacyRefusedEvent::kName, this, &Launching::OnPrivacyRefused);
-  Platform::Get().BackPressed.Add({this, &Launching::OnBack});
   Restart();
 }
 void Launching::Restart() {
@@ -92,11 +90,6 @@ void Launching::Retry() {
 
 void Launching::OnPrivacyAccepted() { PrivacyModel::Instance().SetPrivacyAgreed(true); }
 void Launching::OnPrivacyRefused() { PrivacyModel::Instance().TryToShowPrivacyAsync().Forget(); }
-void Launching::OnBack() {
-  if (asksToQuit_ || !Main::Game()->IsIn(FsmStateType::Launch) || UIViewSystem::Instance()->HasPopup()) return;
-  asksToQuit_ = true;
-  CookingDataUtils::Instance().OpenQuitGame({this, [this] { asksToQuit_ = false; }});
-}
 
 void Launching::Update() {
   if (progress_ < toProgress_) {

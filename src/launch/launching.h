@@ -22,9 +22,7 @@ class Launching : public engine::Object {
   engine::Task<bool> ResVersionUpdateAsync();
   void OnPrivacyAccepted();
   void OnPrivacyRefused();
-  void OnBack();
 
   engine::RunningTask running_;
   float toProgress_ = 0, progress_ = 0;  // where the bar goes, where it is
-  bool asksToQuit_ = false;
 };

@@ -7,6 +7,7 @@
 #include "config/hub/modules/screw_open.h"
 #include "core/composition.h"
 #include "core/utils.h"
+#include "launch/back_key.h"
 #include "launch/device_handlers.h"
 #include "launch/launching.h"
 #include "launch/quality.h"
@@ -48,6 +49,7 @@ Own<Framework::Game> MyMain::createGame() {
   node()->Add<OrientationHandler>();
   node()->Add<ApplicationEventHandler>();
   node()->Add<NativeMessageHandler>();
+  node()->Add<BackKeyHandler>();
   return New<MyGame>();
 }
 void StartGame() { Node::Make("Main")->Add<MyMain>(); }

@@ -19,5 +19,6 @@ class EventSink : public engine::Object {
   virtual std::string RemoteValue(const std::string& /*key*/) const { return {}; }  // empty: there is none
   engine::Callback<void(const std::string& token)> pushToken;
   engine::Callback<void(const std::map<std::string, std::string>& data)> message;
+  std::map<std::string, std::string> startedBy;             // the message that the player touched to start the game
   engine::Callback<void(const std::string& address)> link;  // from a message, to somewhere in the game
 };

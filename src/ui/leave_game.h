@@ -21,5 +21,7 @@ class CookingDataUtils : public Manager<CookingDataUtils> {
 
   void TransformDelayWork(engine::Ref<engine::Node> transform, float delayTime, engine::Callback<void()> action);
 
-  static inline void (*StopVideo)() = nullptr;  // set by whoever shows films
+  // Set by whoever shows films, which lie over all windows.
+  static inline void (*StopVideo)() = nullptr;
+  static inline bool (*ShowsVideo)() = [] { return false; };
 };

@@ -14,6 +14,7 @@
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
+#include "launch/back_key.h"
 #include "launch/game_setting_sub_system.h"
 #include "launch/network_sub_system.h"
 #include "launch/quality.h"
@@ -142,6 +143,36 @@ TEST_F(HandlerTest, NoticesComeAgainAfterTheScreensWereCleared) {
   EXPECT_FALSE(views->Get<TopNoticeController>());
   Hear(SDKEvents::DiskFullEvent{});
   EXPECT_TRUE(views->Get<TopNoticeController>());
+}
+
+TEST_F(HandlerTest, TheBackKeyLeavesTheLastWindowAndThenAsks) {
+  host->Add<BackKeyHandler>();
+  auto views = UIViewSystem::Instance();
+  auto presses = [&] {
+    Platform::Get().BackPressed();
+    player.Play(0.6);
+    return views->OpenViews().size();
+  };
+  auto must = std::static_pointer_cast<NoticeUIData>(NoticeController::Sample());
+  must->HasCloseButton = false;
+  must->IsLockSystemBack = true;
+  views->Open<NoticeController>(must);
+  player.Play(0.6);
+  EXPECT_EQ(presses(), 1u) << "it wants an answer";
+  views->Open<TopNoticeController>(NoticeController::Sample());
+  views->Close<NoticeController>();
+  player.Play(0.6);
+  EXPECT_EQ(presses(), 0u) << "as its close button";
+  {
+    TouchLock still;
+    EXPECT_EQ(presses(), 0u);
+  }
+  EXPECT_EQ(presses(), 1u);
+  EXPECT_TRUE(player.Sees("Do you want to leave the game?"));
+  EXPECT_EQ(presses(), 0u) << "he stays";
+  presses();
+  player.Tap("YesButton");
+  EXPECT_TRUE(Platform::Get().QuitAsked());
 }
 
 TEST_F(HandlerTest, AnotherDeviceEndsTheSession) {

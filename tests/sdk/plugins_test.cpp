@@ -115,6 +115,27 @@ TEST_F(PluginsTest, LinksAndInvitationsAreHeardOf) {
   EXPECT_EQ(Preferences::Get().GetText("DeepLinkRawQueryString"), "route=coupon&couponId=WELCOME");
 }
 
+TEST_F(PluginsTest, ALinkInAMessageLeadsIntoTheGame) {
+  struct Heard : Object {
+    std::vector<std::string> routes;
+    void OnLink(const SDKEvents::DeepLinkEvent& link) { routes.push_back(link.route); }
+  } heard;
+  auto& words = SDK::GetInstance().words;
+  words["pushed"] = "brimwell://?route=coupon&couponId=FIRST";  // its touch started the game
+  words["push"] = "brimwell://?route=shop";
+  SDK::GetInstance().Initialize();
+  EventManager::Instance().Subscribe(&heard, &Heard::OnLink);
+  player.Play(2);
+  EXPECT_THAT(heard.routes, ElementsAre("coupon"));
+  EXPECT_EQ(Preferences::Get().GetText("DeepLinkRawQueryString"), "route=coupon&couponId=FIRST");
+  player.Play(5);
+  EXPECT_THAT(heard.routes, ElementsAre("coupon", "shop"));
+  firebase.Sink()->link("brimwell://?route=team");
+  firebase.Sink()->message({{"MarketingURL", ""}});
+  firebase.Sink()->message({{"Text", "Come back!"}});
+  EXPECT_THAT(heard.routes, ElementsAre("coupon", "shop", "team"));
+}
+
 TEST_F(PluginsTest, ConsentIsAskedForWhereTheLawWantsIt) {
   SDK::GetInstance().words["consent"] = "required";
   SDK::GetInstance().Initialize();

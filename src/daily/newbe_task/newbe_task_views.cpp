@@ -68,6 +68,8 @@ class NewbeTaskMainPopup : public UIPopup {
     play_->node()->SetActive(state != State::CanClaim && Ladder().IsOpen());
     playText_->SetKey(state == State::Lock ? "&key.UI_3dayTask_tomorrow" : "&key.UI_3dayTask_play1");
     left_->SetText(FilledText("&key.UI_3dayTask_desc1", Ladder().LeftBoxes()));
+    left_->node()->Parent()->SetActive(Ladder().IsOpen());
+    guests_->SetActive(!Ladder().IsOpen());
     OnTick();
   }
   void OnTick() {
@@ -127,6 +129,7 @@ class NewbeTaskMainPopup : public UIPopup {
   std::vector<Ref<RewardSlot>> views_;
   Bound<Node> boxes_{this, "Root/Boxes"};
   Bound<Node> cake_{this, "Root/Cake"};
+  Bound<Node> guests_{this, "Root/Guests"};  // who eats it when it is done
   Bound<Label> left_{this, "Root/Left/Text"};
   Bound<Slider> bar_{this, "Root/Bar"};
   Bound<Label> levels_{this, "Root/Bar/Text"};

@@ -60,22 +60,28 @@ void FollowTargetBase::OnAfterFrame(float) {
   node()->SetPosition(OnScreen(pixels.xy(), node()->Parent()));
 }
 
+void FollowTargetBase::StayBetweenColumns(float column) {
+  const float side = node()->Parent()->Get<UIRect>()->Size().x / 2;
+  Vec3 at = node()->Position();
+  // What lies beyond the screen takes it along.
+  const float out = std::clamp(std::abs(at.x) - (side - column), 0.f, column);
+  at.x -= std::copysign(out, at.x);
+  node()->SetPosition(at);
+}
+
 void AreaSign::OnAfterFrame(float delta) {
-  constexpr float kCounters = 250;
+  constexpr float kColumn = 326, kCounters = 250, kPlayButton = 500;  // with half a sign
   FollowTargetBase::OnAfterFrame(delta);
-  const bool clear = node()->Position().y < node()->Parent()->Get<UIRect>()->Size().y / 2 - kCounters;
+  const Vec2 edge = node()->Parent()->Get<UIRect>()->Size() / 2, at = node()->Position().xy();
+  const bool clear = std::abs(at.x) < edge.x && at.y < edge.y - kCounters && at.y > kPlayButton - edge.y;
   node()->SetScale(clear ? 1 : 0);
+  StayBetweenColumns(kColumn);
 }
 
 void BubbleButtonController::OnAfterFrame(float delta) {
   constexpr float kColumn = 250;  // with half a bubble
   FollowTargetBase::OnAfterFrame(delta);
-  const float side = node()->Parent()->Get<UIRect>()->Size().x / 2;
-  Vec3 at = node()->Position();
-  // What lies beyond the screen takes its bubble along.
-  const float out = std::clamp(std::abs(at.x) - (side - kColumn), 0.f, kColumn);
-  at.x -= std::copysign(out, at.x);
-  node()->SetPosition(at);
+  StayBetweenColumns(kColumn);
 }
 void BubbleButtonController::BindNode(Ref<DecoNode> of) {
   node_ = of;

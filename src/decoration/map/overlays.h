@@ -13,16 +13,19 @@ class FollowTargetBase : public engine::Component {
  public:
   engine::Vec2 place;  // on the map
   void OnAfterFrame(float) override;
+
+ protected:
+  // The lobby's buttons lie over what stands at the screen's sides.
+  void StayBetweenColumns(float column);
 };
 
-// The name of an area that isn't open yet. It never lies under the counters at the screen's upper edge.
+// The name of an area that isn't open yet. It never lies under the lobby's buttons and counters.
 class AreaSign : public FollowTargetBase {
  public:
   void OnAfterFrame(float delta) override;
 };
 
-// Invites to build at a point. A tap opens its panel. It stays clear of the lobby's columns of buttons, which lie over
-// what stands at the screen's sides.
+// Invites to build at a point. A tap opens its panel.
 class BubbleButtonController : public FollowTargetBase, public Binds {
  public:
   void OnAfterFrame(float delta) override;

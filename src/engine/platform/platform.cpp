@@ -36,10 +36,11 @@ int32_t Platform::ZoneOffsetMinutes(int64_t utc_ms) const {
   return localtime_r(&seconds, &local) ? int32_t(local.tm_gmtoff / 60) : 0;
 }
 bool Platform::OpenAddress(const std::string& address) {
-  if (!address.starts_with("https://") && !address.starts_with("http://")) return false;
+  const bool own = IsOwnLink(address);
+  if (!own && !address.starts_with("https://") && !address.starts_with("http://")) return false;
   for (char c : address)
     if (uint8_t(c) <= 32 || c == 127) return false;
-  return Open(address);
+  return own ? (LinkOpened(address), true) : Open(address);
 }
 void Platform::ShowLater(const Notice& notice) {
   CancelNotice(notice.id);

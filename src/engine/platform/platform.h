@@ -29,6 +29,7 @@ class Platform : public Object {
   std::string package = "com.toybox.game";
   std::string product = "Toybox";
   std::string version = "1.0.0";
+  std::string own_links = "brimwell";  // how the addresses begin that the system hands to this app
   int32_t version_code = 1;
   std::string data_folder;     // may be written
   std::string content_folder;  // what came with the app
@@ -66,7 +67,9 @@ class Platform : public Object {
   virtual int32_t ZoneOffsetMinutes(int64_t utc_ms) const;  // of the device's time zone, then
   virtual std::string Clipboard() const { return clipboard_; }
   virtual void SetClipboard(const std::string& text) { clipboard_ = text; }
-  virtual bool OpenAddress(const std::string& address);  // http and https only; false: refused or nobody takes it
+  bool IsOwnLink(const std::string& address) const { return address.starts_with(own_links); }
+  // The app's own links and http(s) only; false: refused or nobody takes it.
+  virtual bool OpenAddress(const std::string& address);
   // Hands a text and a file to another app of the player's choice. False: there is no such window here.
   struct Shared {
     std::string text, file, title, subject;

@@ -22,6 +22,8 @@ const bool ends = (CookingDataUtils::StopVideo =
                        [] {
                          if (CGVideoManager::Exists()) CGVideoManager::Instance().StopVideo();
                        },
+                   CookingDataUtils::ShowsVideo =
+                       [] { return CGVideoManager::Exists() && CGVideoManager::Instance().IsVideoPlaying(); },
                    true);
 
 }  // namespace

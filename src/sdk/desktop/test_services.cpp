@@ -77,6 +77,8 @@ void TestTracker::Track(const std::string& eventToken, const Values& values, con
 
 TestEvents::TestEvents() {
   if (auto address = SDK::GetInstance().Word("push"); !address.empty()) Push(std::string(address)).Forget();
+  if (auto address = SDK::GetInstance().Word("pushed"); !address.empty())
+    startedBy = {{"MarketingURL", std::string(address)}};
 }
 Task<> TestEvents::Push(std::string address) {
   co_await Milliseconds(5000);

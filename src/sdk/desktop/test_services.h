@@ -42,7 +42,7 @@ class TestTracker : public Tracker {
   engine::Task<> Tell(std::string code);
 };
 
-// Only logs what it is told. "push=ADDRESS": a message comes that opens it.
+// Only logs what it is told. "push=ADDRESS": a message comes that opens it; "pushed=ADDRESS": one has started the game.
 class TestEvents : public EventSink {
  public:
   TestEvents();

@@ -41,6 +41,7 @@ void FirebasePlugin::Initialize(Ref<EventSink> sink) {
   sink_->pushToken = {this, &FirebasePlugin::OnToken};
   sink_->message = {this, &FirebasePlugin::OnMessage};
   sink_->link = {this, &FirebasePlugin::OnLink};
+  if (!sink_->startedBy.empty()) TellFirst().Forget();
   ChangeableConfig::Instance().FetchDataAsync(false).Forget();
 }
 void FirebasePlugin::OnFrame(float) {
@@ -73,6 +74,11 @@ Task<> FirebasePlugin::BindToken() {
   if (co_await known) co_return;
   co_await Milliseconds(10000);
   tokenUpdated_ = true;
+}
+// Who listens starts after the services.
+Task<> FirebasePlugin::TellFirst() {
+  co_await NextFrame();
+  if (sink_) OnMessage(std::exchange(sink_->startedBy, {}));
 }
 void FirebasePlugin::OnMessage(const std::map<std::string, std::string>& data) {
   if (auto address = data.find("MarketingURL"); address != data.end()) Platform::Get().OpenAddress(address->second);

@@ -20,6 +20,7 @@ class FirebasePlugin : public Manager<FirebasePlugin> {
   void TrackDay(double dollars);
   void OnToken(const std::string& token);
   void OnMessage(const std::map<std::string, std::string>& data);
+  engine::Task<> TellFirst();
   void OnLink(const std::string& address);
   engine::Task<> BindToken();
   engine::Ref<EventSink> sink_;

@@ -12,7 +12,6 @@ void RichTextLink::OnClick(const Touch& touch) {
   auto label = node()->Get<Label>();
   std::string address = label ? label->LinkAt(touch.at) : "";
   if (address.empty()) return;
-  if (address.starts_with("brimwell")) return Platform::Get().LinkOpened(address);  // one of the game's own
-  Away::Get().SetUrlOpening();
+  if (!Platform::Get().IsOwnLink(address)) Away::Get().SetUrlOpening();
   Platform::Get().OpenAddress(address);
 }

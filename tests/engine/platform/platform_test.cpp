@@ -16,6 +16,11 @@ TEST(Platform, OpensOnlyWebAddresses) {
   for (auto bad : {"file:///etc/passwd", "javascript:alert(1)", "https://a b", "https://a\n", "", "market://x"})
     EXPECT_FALSE(Platform::Get().OpenAddress(bad)) << bad;
   EXPECT_TRUE(Platform::Get().OpenAddress("https://example.com/?a=$(id)"));
+  std::vector<std::string> own;
+  Platform::Get().LinkOpened.Add({device.get(), [&](std::string address) { own.push_back(address); }});
+  EXPECT_TRUE(Platform::Get().OpenAddress("brimwell://?route=shop"));
+  EXPECT_FALSE(Platform::Get().OpenAddress("brimwell://?a b"));
+  EXPECT_EQ(own, std::vector<std::string>{"brimwell://?route=shop"});
   EXPECT_EQ(device->opened, std::vector<std::string>{"https://example.com/?a=$(id)"});
 
   int64_t before = Platform::Get().NowMs();

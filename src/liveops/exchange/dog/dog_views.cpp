@@ -135,7 +135,7 @@ class UIShibalnuMain : public EventPopup {
     received_->SetActive(all);
     const bool sells = Dog().OffersPack();
     board_->SetActive(sells);
-    constexpr float kHigh = 1590, kPack = 190;
+    constexpr float kHigh = 1610, kPack = 190;
     SetHeight(kHigh - (sells ? 0 : kPack));
   }
 
