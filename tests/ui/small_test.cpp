@@ -131,6 +131,27 @@ TEST_F(SmallTest, BubblesStayOnTheScreen) {
   }
 }
 
+TEST_F(SmallTest, ABubbleGoesWhenWhatItSpeaksOfMoves) {
+  auto items = std::make_shared<ItemBubbleViewParam>();
+  items->ItemDatas = {{1, 100}};
+  auto bubble = Bubble<ItemBubbleView>("Prefabs/UI/Common/ItemBubble", items, {});
+  auto shown = [&] { return bubble->SceneObject()->Active(); };
+  auto one = Node::Make("One", stage->SceneObject()), other = Node::Make("Other", stage->SceneObject());
+  other->SetPosition({200, -300, 0});
+  bubble->ShowAbove(one, 50);
+  player.Play(0.1);
+  EXPECT_TRUE(shown());
+  bubble->ShowAbove(other, 50);
+  player.Play(0.1);
+  EXPECT_TRUE(shown());
+  bubble->ShowAbove(other, 50);
+  EXPECT_FALSE(shown()) << "a second tap";
+  bubble->ShowAbove(other, 50);
+  other->SetPosition({200, -200, 0});  // its list was scrolled
+  player.Play(0.1);
+  EXPECT_FALSE(shown());
+}
+
 TEST_F(SmallTest, NumbersRunToTheirValue) {
   auto node = Node::Make("Number", stage->SceneObject());
   auto label = node->Add<Label>();

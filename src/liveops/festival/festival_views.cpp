@@ -327,8 +327,7 @@ void HappyFoodMainView::OnLevel(int32_t level) {
 }
 void HappyFoodMainView::Tell(Ref<Node> above, std::string_view text) {
   bubble_->SetText(text);
-  bubble_->SceneObject()->SetWorldPosition(above->ToWorld(Vec3{0, 80, 0}));
-  bubble_->CheckShow();
+  bubble_->ShowAbove(above, 80);
 }
 
 // --- the lobby

@@ -12,9 +12,7 @@ void EventPopup::OnViewOpen(ViewParam param) {
   else if (time_)
     ShowOver();
 }
-void EventPopup::ShowOver() {
-  if (auto label = time_->node()->Find<engine::Label>("Time")) label->SetKey("&key.UI_bp_end");
-}
+void EventPopup::ShowOver() { time_->SayOver(); }
 void EventPopup::SetHeight(float height) {
   auto& frame = engine::RectOf(SceneObject()->Find("Root"));
   frame.SetSizeDelta({frame.SizeDelta().x, height});

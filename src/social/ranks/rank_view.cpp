@@ -78,8 +78,7 @@ void CommonRankView::OnViewOpen(ViewParam param) {
   table_->Init({.numberOfCells = {this, [this] { return std::max(int32_t(ranks_.rows.size()) - kMedals, 0); }},
                 .sizeOfIndex = {this, [](int32_t) { return kRow; }},
                 .transformOfIndex = {this, &CommonRankView::MakeCell},
-                .onInitCell = {this, &CommonRankView::Fill},
-                .onCellMove = {this, [this](Ref<TableViewCell>, int32_t) { contents_->Hide(); }}});
+                .onInitCell = {this, &CommonRankView::Fill}});
   table_->SetFloatingTransformAndIndex({this, [this] { return MakeCell(ranks_.own - kMedals); }},
                                        {this, [this] { return ranks_.own - kMedals; }});
   auto* ranks = dynamic_cast<RankViewParams*>(param.get());
@@ -133,10 +132,8 @@ void CommonRankView::Fill(Ref<TableViewCell> made, int32_t index) {
 void CommonRankView::OnBox(Ref<Node> box, int32_t rank) {
   auto items = look_.rewards(rank);
   if (items.empty()) return;
-  contents_->Hide();
   contents_->ResetItems(std::move(items));
-  contents_->SceneObject()->SetWorldPosition(box->ToWorld(Vec3{0, 50, 0}));
-  contents_->CheckShow();
+  contents_->ShowAbove(box, 50);
 }
 
 void ShowRankReward(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason, int32_t box, LobbyTurn turn) {

@@ -35,6 +35,13 @@ void BasicBubbleView::OnGroup(const ShowToggleItemBubbleEvent& event) {
   if (event.ToggleGroup == param_->ToggleGroup) Hide();
 }
 
+void BasicBubbleView::OnViewUpdate(float delta) {
+  UIView::OnViewUpdate(delta);
+  constexpr float kMoved = 8;
+  if (!thing_at_ || !SceneObject()->Active()) return;
+  if (!thing_ || !thing_->Active() || (ThingAt() - *thing_at_).Length() > kMoved) Hide();
+}
+
 void BasicBubbleView::Hide() {
   cor_show_.Stop();
   MoveAside(SceneObject(), aside_, 0);  // it may be put elsewhere before it shows again
@@ -50,6 +57,18 @@ void BasicBubbleView::CheckShow(bool autoClose) {
   }
   InitUI();
   cor_show_ = Show(autoClose).Forget();
+}
+Vec2 BasicBubbleView::ThingAt() const { return SceneObject()->Parent()->ToLocal(thing_->WorldPosition()).xy(); }
+void BasicBubbleView::ShowAbove(Ref<Node> thing, float above) {
+  const bool again = SceneObject()->Active() && thing == thing_;
+  Hide();
+  if (again) return;
+  thing_ = thing;
+  thing_at_ = ThingAt();
+  SceneObject()->SetWorldPosition(thing->ToWorld({0, above, 0}));
+  // Near an edge it stands aside, and its tail as far the other way.
+  SceneObject()->SetPosition(SceneObject()->Position() + Vec3{aside_, 0, 0});
+  CheckShow();
 }
 Task<> BasicBubbleView::Show(bool autoClose) {
   SceneObject()->SetActive(true);

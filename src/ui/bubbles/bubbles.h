@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 #include "core/events.h"
 #include "core/scene/cell_container.h"
@@ -24,8 +25,11 @@ struct ShowToggleItemBubbleEvent : GameEvent<"ShowToggleItemBubble"> {
 class BasicBubbleView : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
+  void OnViewUpdate(float delta) override;
   engine::Task<> OnViewClose() override;
   void CheckShow(bool autoClose = true);
+  // One that speaks of many things: so far above the middle of this one. It goes when that moves, as in a list.
+  void ShowAbove(engine::Ref<engine::Node> thing, float above);
   void Hide();
 
  protected:
@@ -35,10 +39,13 @@ class BasicBubbleView : public UIView {
  private:
   engine::Task<> Show(bool autoClose);
   void KeepOnScreen();
+  engine::Vec2 ThingAt() const;  // beside this bubble
   void OnGroup(const ShowToggleItemBubbleEvent& event);
   engine::RunningTask cor_show_;
   std::shared_ptr<BasicBubbleViewParam> param_;
   float aside_ = 0;  // from its place in the template
+  engine::Ref<engine::Node> thing_;
+  std::optional<engine::Vec2> thing_at_;
 };
 
 struct DescBubbleViewParam : BasicBubbleViewParam {

@@ -3,7 +3,6 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/scroll_view.h"
-#include "ui/bubbles/place_bubble.h"
 #include "ui/rewards/boxes.h"
 
 using namespace engine;
@@ -43,11 +42,11 @@ void RewardSlot::OnTap() {
   if (!content_) {
     auto param = std::make_shared<ItemBubbleViewParam>();
     param->ItemDatas = shown_.items;
+    param->Toggle = true;
+    param->ToggleGroup = "RewardSlot";
     content_ = AddChildView<ItemBubbleView>(bubble_, param);
     // A list would cut it, and its next rows cover it.
     if (auto list = SceneObject()->GetAbove<ScrollView>()) bubble_->SetParent(list->node()->Parent(), Keep::World);
   }
-  if (bubble_->Parent() != SceneObject().get())
-    PlaceBubble(*content_, *SceneObject(), RectOf(SceneObject()).Size().y / 2 + 10);
-  content_->CheckShow();
+  content_->ShowAbove(SceneObject(), RectOf(SceneObject()).Size().y / 2 + 10);
 }

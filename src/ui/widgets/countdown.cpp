@@ -13,6 +13,9 @@ void Countdown::Until(int64_t endMs, Callback<void()> over) {
   shown_ = -1;
   OnFrame(0);
 }
+void Countdown::SayOver() {
+  if (auto label = node()->Find<Label>("Time")) label->SetKey("&key.UI_bp_end");
+}
 void Countdown::OnFrame(float delta) {
   if (!end_) return;
   const int64_t left = std::max<int64_t>(0, end_ - int64_t(ServerTime::Get().NowMs()));

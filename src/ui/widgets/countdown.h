@@ -7,6 +7,7 @@
 class Countdown : public engine::Component {
  public:
   void Until(int64_t endMs, engine::Callback<void()> over = nullptr);  // what is over already says so in the next frame
+  void SayOver();  // in place of the time, for what is still of use afterwards
   void OnFrame(float) override;
 
  private:

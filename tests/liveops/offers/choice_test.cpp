@@ -55,6 +55,12 @@ TEST_F(SelectablePack, HoldsWhatThePlayerChose) {
   EXPECT_TRUE(offer.IsOpen()) << "there is another one";
   PlayLevel({}, false);
   EXPECT_FALSE(Pops("SelectablePack")) << "once a day";
+
+  offer.Choose(Tier::Higher, {0, 1, 2, 3});
+  const Pack asked = offer.PackOf(Tier::Higher);
+  offer.Choose(Tier::Higher, {4, 5, 6, 7});  // while the payment is on its way
+  Buys(asked);
+  EXPECT_EQ(offer.Choice(Tier::Higher), (std::vector<int32_t>{0, 1, 2, 3})) << "the window shows what was bought";
 }
 
 TEST_F(SlotMachine, DrawsAPackAndSellsIt) {

@@ -164,6 +164,8 @@ TEST_F(ScrewEvents, ThePassShowsWhatABoxHoldsAboveItsList) {
   player.Play(0.3);
   player.Picture("screw_pass_box");
   EXPECT_TRUE(player.Sees("Root/Bubble")) << "in the list it would be cut";
+  ASSERT_TRUE(player.Drag("Gold/Box", {0, 300}));
+  EXPECT_FALSE(player.Sees("Root/Bubble")) << "the gift has moved on";
 }
 
 TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {

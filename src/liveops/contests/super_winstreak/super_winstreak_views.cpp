@@ -74,10 +74,8 @@ class SuperWinstreakMain : public EventPopup {
   }
   void ShowContents(Ref<Node> box, int32_t id) {
     auto& row = Path().Box(id);
-    contents_->Hide();
     contents_->ResetItems(ItemsOf(row.RewardIds, row.RewardCnts));
-    contents_->SceneObject()->SetWorldPosition(box->ToWorld(Vec3{0, 70, 0}));
-    contents_->CheckShow();
+    contents_->ShowAbove(box, 70);
   }
   void LookAt(int32_t wins, float seconds) {
     auto& content = RectOf(path_);

@@ -195,8 +195,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
 }
 void WinStreakMainPopup::Tell(Ref<Node> above, std::string text) {
   bubble_->SetText(text);
-  bubble_->SceneObject()->SetWorldPosition(above->ToWorld(Vec3{0, 40, 0}));
-  bubble_->CheckShow();
+  bubble_->ShowAbove(above, 40);
 }
 void WinStreakMainPopup::OnPlatform(int32_t platform) {
   auto record = Climb().Record();

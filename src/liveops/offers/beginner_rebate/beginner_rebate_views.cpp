@@ -25,6 +25,7 @@
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
 #include "ui/widgets/countdown.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -90,7 +91,7 @@ class BeginnerRebateMainPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(param);
     if (auto own = std::dynamic_pointer_cast<BeginnerRebateMainViewParam>(param)) source_ = own->PopSource;
-    time_->Until(Rebate().EndMs());
+    time_->Until(Rebate().EndMs(), {this, [this] { time_->SayOver(); }});
     EventDispatcher::Instance().AddEventListener(IAPSuccessEvent::kName, this, &BeginnerRebateMainPopup::Refresh);
     TimeTickModel::Instance()->Register({this, &BeginnerRebateMainPopup::Refresh});
     BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivityPop, source_);
@@ -114,6 +115,7 @@ class BeginnerRebateMainPopup : public UIPopup {
     play_->node()->SetActive(saved == 0 && !open);
     save_->node()->SetActive(saved == 0 && open);
     claim_->node()->SetActive(saved > 0);
+    ShowPossible(*claim_->node(), Rebate().HaveReward());
     bar_->node()->SetActive(saved == 0 && row);
     if (row) ShowSaved(0, row->CostCoin);
     empty_->SetActive(saved == 0);

@@ -4,6 +4,7 @@
 
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/events/screw.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -77,6 +78,7 @@ class UIScrewAdBonusView : public UIPopup {
     UIPopup::OnViewOpen(std::move(param));
     for (size_t i = 0; i < row_->ChildCount(); ++i) slots_.push_back(AddChildView<RewardSlot>(row_->Child(i)));
     bar_->SetValue(ScrewAdLadder::Instance().Part());
+    EventDispatcher::Instance().AddEventListener(EventName::AdResetState, this, &UIScrewAdBonusView::Refresh);
     Refresh();
   }
 
@@ -121,7 +123,7 @@ class UIScrewAdBonusGateView : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {
     RefreshOn(EventName::ScrewBonusAdStateChange);
-    RefreshOn("AdResetState");
+    RefreshOn(EventName::AdResetState);
     LobbyEntry::OnViewOpen(std::move(param));
   }
 

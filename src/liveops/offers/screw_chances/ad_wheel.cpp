@@ -1,6 +1,8 @@
 #include "liveops/offers/screw_chances/ad_wheel.h"
 
 #include "config/feature_config_managers.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "core/services/texts_service.h"
@@ -28,6 +30,10 @@ std::vector<ItemData> GiftsOf(const Ad::ScrewLuckySpinAd& row, bool first) {
 class UIScrewAdLuckySpinView : public WheelPopup {
  public:
   static constexpr Address<UIScrewAdLuckySpinView> kAddress{"UILuckySpin/UILuckyAd"};
+  void OnViewOpen(ViewParam param) override {
+    WheelPopup::OnViewOpen(std::move(param));
+    EventDispatcher::Instance().AddEventListener(EventName::AdResetState, this, &UIScrewAdLuckySpinView::Refresh);
+  }
 
  private:
   std::vector<ItemData> Gifts() const override { return ScrewAdWheel::Instance().Gifts(); }

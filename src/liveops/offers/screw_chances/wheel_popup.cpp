@@ -13,6 +13,7 @@ void WheelPopup::OnViewOpen(ViewParam param) {
   Refresh();
 }
 void WheelPopup::Refresh() {
+  if (turning_) return;
   if (auto gifts = Gifts(); !gifts.empty()) wheel_->Show(gifts);
   const bool turns = ShowCount();
   play_->SetInteractable(turns || WhyNone());
@@ -24,6 +25,7 @@ Task<> WheelPopup::OnPlay() {
     co_return;
   }
   play_->SetInteractable(false);
+  turning_ = true;
   if (const auto slot = co_await Turn()) {
     ShowCount();
     co_await wheel_->TurnTo(*slot);
@@ -31,5 +33,6 @@ Task<> WheelPopup::OnPlay() {
     OnTurned();
     co_await Seconds(0.6f);
   }
+  turning_ = false;
   Refresh();
 }

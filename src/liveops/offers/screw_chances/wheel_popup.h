@@ -16,15 +16,16 @@ class WheelPopup : public UIPopup {
   virtual engine::Task<std::optional<size_t>> Turn() = 0;  // grants the gift at that place
   virtual void OnTurned() {}
   virtual const char* WhyNone() const { return nullptr; }  // said by the grey button; null: it is mute
+  void Refresh();                                          // not while it turns
   engine::Callback<void()> EmptyCloseAction() override { return {this, &WheelPopup::OnLeave}; }
   Bound<engine::Label> desc_{this, "Root/DescText"};
   Bound<engine::Label> tips_{this, "Root/TipsText"};
 
  private:
-  void Refresh();
   void OnLeave() { DoViewClose(); }
   engine::Task<> OnPlay();
   engine::Ref<LuckyWheel> wheel_;
+  bool turning_ = false;
   Bound<engine::Node> place_{this, "Root/Wheel"};
   Bound<engine::Button> play_{this, "Root/PlayButton", &WheelPopup::OnPlay};
 };

@@ -58,6 +58,14 @@ std::vector<int32_t> SelectablePackController::Choice(Tier tier) const {
       places[slot] = place;
   return places;
 }
+// The window shows what was bought, also when the player chose anew before the payment came.
+void SelectablePackController::Keep(Tier tier, const std::vector<ItemData>& bought) {
+  auto row = Row(tier);
+  auto& kept = tier == Higher ? Kept()->chosenHigherItems : Kept()->chosenLowerItems;
+  for (size_t slot = 0; row && slot < bought.size(); ++slot)
+    if (auto place = std::ranges::find(row->ItemIds, bought[slot].id); place != row->ItemIds.end())
+      kept.Set(int32_t(slot), int32_t(place - row->ItemIds.begin()));
+}
 void SelectablePackController::Choose(Tier tier, const std::vector<int32_t>& places) {
   auto& kept = tier == Higher ? Kept()->chosenHigherItems : Kept()->chosenLowerItems;
   kept.Clear();
@@ -93,6 +101,7 @@ void SelectablePackController::Book(const IAPSuccessEvent& sale) {
   const auto chosen = sale.goods.empty() ? Chosen(tier) : sale.goods;
   if (sale.goods.empty())  // of an older version, which didn't tell them
     CommonUtils::AddRewards(chosen, {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
+  Keep(tier, chosen);
   if (!IsBought(tier))
     BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftBuySuccess, tier == Higher ? "1" : "0", ConfirmTimes(tier),
                           ItemsAsText(chosen));

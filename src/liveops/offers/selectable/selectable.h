@@ -31,6 +31,7 @@ class SelectablePackController : public GlobalSystem<SelectablePackController, E
   bool IsSound() const override;
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
+  void Keep(Tier tier, const std::vector<ItemData>& bought);
   void OnNewDay() override { Kept()->todayFailedCnt = 0; }
   void OnFail();
   std::vector<const SelectablePackReward*> Rows() const;

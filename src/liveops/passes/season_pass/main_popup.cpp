@@ -11,7 +11,6 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/bubbles/bubbles.h"
-#include "ui/bubbles/place_bubble.h"
 #include "ui/fly/fly_system.h"
 #include "ui/lists/table_view.h"
 #include "ui/rewards/reward_slot.h"
@@ -241,11 +240,8 @@ class GoldenPassMainPopup : public PassPopup {
   // --- gifts
   void Say(Ref<Node> beside, const char* text) {
     tip_->SetText(text);
-    ShowAbove(tip_, beside);
-  }
-  void ShowAbove(Ref<BasicBubbleView> bubble, Ref<Node> beside) {
-    PlaceBubble(*bubble, *beside, 90);
-    bubble->CheckShow();
+    contents_->Hide();
+    tip_->ShowAbove(beside, 90);
   }
   const char* Missing(bool paid, int32_t points) const {
     return MissingForGift(paid, Pass().IsBought(), Pass().Record()->collectPoint >= points);
@@ -287,8 +283,9 @@ class GoldenPassMainPopup : public PassPopup {
         if (prize.kind == PassPrize::Kind::Treasure) return OnBuy();
         if (paid && !pass.IsBought()) ShakeLock(gift);
         if (prize.kind == PassPrize::Kind::Box) {
+          tip_->Hide();
           contents_->ResetItems(prize.items);
-          return ShowAbove(contents_, gift);
+          return contents_->ShowAbove(gift, 90);
         }
         Say(gift, Missing(paid, row.Point));
     }
