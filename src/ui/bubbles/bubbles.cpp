@@ -66,8 +66,6 @@ void BasicBubbleView::ShowAbove(Ref<Node> thing, float above) {
   thing_ = thing;
   thing_at_ = ThingAt();
   SceneObject()->SetWorldPosition(thing->ToWorld({0, above, 0}));
-  // Near an edge it stands aside, and its tail as far the other way.
-  SceneObject()->SetPosition(SceneObject()->Position() + Vec3{aside_, 0, 0});
   CheckShow();
 }
 Task<> BasicBubbleView::Show(bool autoClose) {
@@ -76,6 +74,7 @@ Task<> BasicBubbleView::Show(bool autoClose) {
   for (int32_t frame = 0; frame < 5; ++frame) {
     KeepOnScreen();
     co_await NextFrame();
+    if (!SceneObject()) co_return;  // its window is gone
   }
   if (!autoClose) co_return;
   co_await Seconds(showTimeLength());
