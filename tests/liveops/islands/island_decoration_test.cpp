@@ -14,6 +14,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 namespace {
 
@@ -96,6 +97,18 @@ TEST_F(Islands, WhateverIsOwnedCountsAndIsPaidOnce) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 100 + 200 + 750);
   EXPECT_FALSE(sun.BadgeWaits());
   EXPECT_FALSE(sun.IsOpen()) << "there is nothing left to build";
+}
+
+TEST_F(Islands, SellCoinsWhileThereIsSomethingToBuild) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  for (size_t stage : {0, 1, 2}) BuildStage(sun, stage);
+  UIViewSystem::Instance()->Open("IslandDecorationMainPopup");
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("Root/Tokens/PlusButton"));
+  BuildStage(sun, 3);
+  sun.TellChange();
+  player.Play(0.3);
+  EXPECT_FALSE(player.Sees("Root/Tokens/PlusButton"));
 }
 
 TEST_F(Islands, ShowWhatWasBuiltWhenThePlayerIsBack) {
