@@ -196,6 +196,7 @@ void DecoManager::Place(DecoNode& node, int32_t item, Built& built) {
   built.area = area.Id();
   if (next && !nextOpen && next->IsUnlock()) built.nextArea = next->Id();
   built.rewards = area.Rewards();
+  built.gifts = Underway(built.rewards);
   CommonUtils::AddRewards(built.rewards, {.reason = ItemChangeReason::Deco});
 }
 

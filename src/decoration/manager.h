@@ -8,6 +8,7 @@
 #include "engine/object/guard.h"
 #include "engine/object/task.h"
 #include "engine/scene/math.h"
+#include "items/underway.h"
 
 class DecoMap;
 namespace wire {
@@ -19,6 +20,7 @@ struct Built {
   int32_t node = 0, item = 0;
   int32_t stage = 0, area = 0, nextArea = 0;  // finished by it, and opened; 0: none
   std::vector<ItemData> rewards;              // of the area
+  Underway gifts;                             // the same, until the player has seen them
 };
 
 // The home world: what the player has built, and the one place where he builds.

@@ -40,11 +40,11 @@ void UIRoot::InitImmediately() {
   auto canvas = Node::Make("Canvas", node());
   canvas->SetLayer(kScreenLayer);
   mRootCanvas = canvas->Add<Canvas>();
+  mWorldUIRoot = MakePlace("WorldUI", canvas);
   worldRoot = MakePlace("World", canvas);
   auto black = MakePlace("BlackMask", worldRoot);
   black->Add<Image>()->SetColor({0, 0, 0});
   black->SetActive(false);
-  mWorldUIRoot = MakePlace("WorldUI", canvas);
   mRoot = MakePlace("Root", canvas);
   mGuideRoot = MakePlace("GuideRoot", canvas);
   CookingEffectRoot = MakePlace("CookingEffects", canvas);

@@ -18,7 +18,7 @@ class UIRoot : public Manager<UIRoot> {
   engine::Ref<engine::Node> mGuideRoot;
   engine::Ref<engine::Node> mCurtainRoot;  // loading transitions
   engine::Ref<engine::Node> mUILoadingRoot;
-  engine::Ref<engine::Node> worldRoot;  // between the world and the screens: films darken it with its "BlackMask"
+  engine::Ref<engine::Node> worldRoot;  // before the world and what follows it: films darken both with "BlackMask"
   engine::Ref<engine::Node> CookingEffectRoot;  // over the screens
 
   engine::Ref<engine::Node> ViewRoot() const { return mRoot; }

@@ -1,5 +1,6 @@
 #include <map>
 #include <numeric>
+#include <set>
 
 #include "config/t_match_config_manager.h"
 #include "engine/data/preferences.h"
@@ -24,6 +25,10 @@ struct LevelContent : ContentCheck {
       Expect(layout.LevelTimes >= 2 * things, "can't be done in its time");
       if (layout.TargetItemId.size() + layout.NormalItemId.size() >= 8)
         Expect(SoughtHue(layout) <= 0.4f, "seeks things in a heap of their colour: hard for the eye, not for the head");
+      std::set<TMatchConfigManager::ItemColor> colors;
+      for (int32_t id : layout.TargetItemId)
+        Expect(colors.insert(CommonUtils::GetItemColor(*levels.GetItem(id))).second,
+               Format("seeks {0} beside another thing of its colour", levels.GetItem(id)->PrefabName));
     }
   }
   // How much of a heap has the colour of a thing that is sought, at worst.

@@ -42,7 +42,7 @@ TEST(Friends, AGiftADayWaitsForWhoWasAway) {
   player.Picture("return_gift");
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("PlayButton");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 200);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100);
   player.Play(1);
   player.Picture("return_gift_won");
   EXPECT_FALSE(Pops(kRecall)) << "tomorrow again";

@@ -9,6 +9,7 @@
 #include "decoration/tables.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
+#include "engine/ui/touch.h"
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_view.h"
 #include "ui/sound_player.h"
@@ -53,8 +54,16 @@ Task<> UiClearanceController::OnContinue() {
   if (!cells_.empty()) {  // the lobby's counters come back to take them
     EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
     co_await Seconds(0.35);
+    // What comes next waits until all has landed, and the lobby shows only for that long.
+    struct Flying {
+      std::shared_ptr<ClearanceParam> param;
+      TouchLock still;
+    };
+    auto flying = std::make_shared<Flying>(param_);
     for (size_t i = 0; i < cells_.size(); ++i)
-      FlySystem::Instance().FlyItem(param_->rewards[i].id, param_->rewards[i].cnt, cells_[i]);
+      FlySystem::Instance().FlyItem(param_->rewards[i].id, param_->rewards[i].cnt, cells_[i],
+                                    {&FlySystem::Instance(), [flying] {}});
+    param_->gifts = {};  // each flight holds its own
     co_await Seconds(0.5);
   }
   DoViewClose();

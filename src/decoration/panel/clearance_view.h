@@ -3,12 +3,14 @@
 #include "core/item_data.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "items/underway.h"
 #include "ui/popup.h"
 
 struct ClearanceParam : UIViewParam {
   int32_t area = 0;
   std::vector<ItemData> rewards;  // his already
-  std::function<void()> over;     // however it ends
+  Underway gifts;
+  std::function<void()> over;  // however it ends
   ~ClearanceParam() override {
     if (over) over();
   }

@@ -325,7 +325,7 @@ Task<> DecorationMainView::Celebrate(Built built, int32_t price, bool first) {
   auto& stories = *StorySubSystem::Instance();
   co_await stories.Play(StoryTrigger::FinshedNodeDecoration, std::to_string(built.node));
   if (built.stage) co_await stories.Play(StoryTrigger::FinishStage, std::to_string(built.stage));
-  if (built.area) co_await ShowArea(built);
+  if (built.area) co_await ShowArea(std::move(built));
   DoViewClose();
 }
 Task<> DecorationMainView::ShowNode(int32_t id, int32_t price) {
@@ -351,6 +351,7 @@ Task<> DecorationMainView::ShowArea(Built built) {
   auto shown = std::make_shared<ClearanceParam>();
   shown->area = built.area;
   shown->rewards = built.rewards;
+  shown->gifts = std::exchange(built.gifts, {});
   Completion<bool> over;
   shown->over = [over] { over.Set(true); };
   if (UIViewSystem::Instance()->Open<UiClearanceController>(shown)) {

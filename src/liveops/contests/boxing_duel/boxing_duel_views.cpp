@@ -7,6 +7,7 @@
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
 #include "engine/data/random.h"
+#include "items/underway.h"
 #include "liveops/contests/boxing_duel/boxing_duel.h"
 #include "liveops/contests/duel_sides.h"
 #include "liveops/framework/event_entry.h"
@@ -35,7 +36,12 @@ DuelRival Rival() { return {*Duel().Record()->robotName, *Duel().Record()->robot
 class BoxingDuelMatchSuccessPopup : public EventPopup {
  public:
   static constexpr Address<BoxingDuelMatchSuccessPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelSuccess"};
+  // What the counters don't tell before this window does.
+  struct Gifts : UIViewParam {
+    Underway held;
+  };
   void OnViewOpen(ViewParam param) override {
+    gifts_ = std::static_pointer_cast<Gifts>(param);
     EventPopup::OnViewOpen(std::move(param));
     auto sides = AddChildView<DuelSides>(sides_);
     sides->Show(Rival(), 0, 0);
@@ -53,19 +59,22 @@ class BoxingDuelMatchSuccessPopup : public EventPopup {
     DoViewClose();
   }
   bool seen_ = false;
+  std::shared_ptr<Gifts> gifts_;
   Bound<Node> sides_{this, "Root/Sides"};
 };
 
-// Looks for an opponent: he is found already, and his gifts are the player's.
-bool Match(BiUtil::ItemChangeReason reason, int32_t& wait) {
+// Looks for an opponent: he is found already, and his gifts are the player's. None: no duel can begin.
+ViewParam Match(BiUtil::ItemChangeReason reason, int32_t& wait) {
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
-  if (!Duel().CanStartMatch()) return false;
+  if (!Duel().CanStartMatch()) return nullptr;
+  auto gifts = std::make_shared<BoxingDuelMatchSuccessPopup::Gifts>();
+  gifts->held = Underway(ItemsOf(Duel().Base().MatchRewardId, Duel().Base().MatchRewardCnt));
   auto& seconds = Duel().Base().MatchTime;
   wait = Chance().Range(seconds[0] * 1000, seconds[1] * 1000);
   Duel().PlayerMatch(reason);
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStartSucess, HistoryData().boxingDuelRobotId, wait,
                         *Duel().Record()->joinTimes);
-  return true;
+  return gifts;
 }
 
 class BoxingDuelMainPopup : public EventPopup {
@@ -121,11 +130,12 @@ class BoxingDuelMainPopup : public EventPopup {
   Task<> Find() {
     int32_t wait = 0;
     start_->node()->SetActive(false);
-    if (!Match(BiUtil::ItemChangeReason::DuelPvpEnergy, wait)) co_return Refresh();
+    auto found = Match(BiUtil::ItemChangeReason::DuelPvpEnergy, wait);
+    if (!found) co_return Refresh();
     SetHeight(kNoButton);
     tips_->SetKey("&key.UI_BoxingDuel_search");
     co_await sides_->Search(wait);
-    UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>();
+    UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>(std::move(found));
     Refresh();
   }
   void OnPlay() {
@@ -163,9 +173,17 @@ class BoxingDuelPlanView : public UIView {
  private:
   void OnPlay() {
     int32_t wait = 0;
-    if (Match(BiUtil::ItemChangeReason::None, wait)) UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>();
-    SceneObject()->SetActive(false);
+    auto found = Match(BiUtil::ItemChangeReason::None, wait);
+    if (!found) return SceneObject()->SetActive(false);
+    UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>(std::move(found));
+    // The level's window keeps its height: the strip says what the duel asks for.
+    constexpr float kIcon = 170;
+    play_->node()->SetActive(false);
+    text_->SetKey("&key.UI_BoxingDuel_playing");
+    RectOf(text_->node()).SetSizeDelta({-kIcon, -20});
+    RectOf(text_->node()).SetAnchoredPosition({kIcon / 2 - 20, 0});
   }
+  Bound<Label> text_{this, "Text"};
   Bound<Button> play_{this, "PlayButton", &BoxingDuelPlanView::OnPlay};
 };
 // As the level begins: what it is worth at the first try.

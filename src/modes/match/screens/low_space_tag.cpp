@@ -11,7 +11,7 @@ LowSpaceTag::LowSpaceTag(Ref<Node> tag, Ref<Board> board) : tag_(tag), board_(bo
 }
 void LowSpaceTag::Look() {
   auto& bar = board_->GetBar();
-  const bool low = bar.Toys().size() + 1 >= bar.Slots();
+  const bool low = bar.Toys().size() + 1 == bar.Slots();
   if (low != std::exchange(low_, low)) Slide(low);
 }
 Task<> LowSpaceTag::Insist() {
