@@ -101,11 +101,13 @@ const struct {
   Figure figure;
   double least, most;
 } kGoals[] = {
-    {"casual", 4, kPurse, 300, 5000},   {"casual", 4, kTown, 150, 280},
+    {"casual", 4, kPurse, 1000, 5000},  {"casual", 4, kTown, 150, 280},
     {"regular", 4, kPurse, 2000, 6400},  // 500 to 1,600 more each week
-    {"regular", 0, kLacking, 0.2, 5},   {"regular", 4, kStock, 0, 50},
+    {"regular", 0, kLacking, 0.2, 5},   {"regular", 4, kStock, 5, 40},
     {"regular", 4, kTown, 430, 620},    {"regular", 3, kPass, 0, 90},
     {"regular", 4, kPass, 85, 100},     {"eager", 0, kBroke, 0, 15},
+    {"casual", 4, kStock, 5, 40},       {"casual", 0, kWindows, 0, 20},  // five in a row at most
+    {"regular", 0, kWindows, 0, 20},    {"eager", 0, kWindows, 0, 20},
     {"eager", 1, kTown, 300, 700},      {"eager", 2, kTown, 650, 780},
 };
 
