@@ -78,7 +78,9 @@ void CommonRankView::OnViewOpen(ViewParam param) {
   table_->Init({.numberOfCells = {this, [this] { return std::max(int32_t(ranks_.rows.size()) - kMedals, 0); }},
                 .sizeOfIndex = {this, [](int32_t) { return kRow; }},
                 .transformOfIndex = {this, &CommonRankView::MakeCell},
-                .onInitCell = {this, &CommonRankView::Fill}});
+                .onInitCell = {this, &CommonRankView::Fill},
+                // Also that of the player's own row, which stays.
+                .onCellMove = {this, [this](Ref<TableViewCell>, int32_t) { contents_->Hide(); }}});
   table_->SetFloatingTransformAndIndex({this, [this] { return MakeCell(ranks_.own - kMedals); }},
                                        {this, [this] { return ranks_.own - kMedals; }});
   auto* ranks = dynamic_cast<RankViewParams*>(param.get());
