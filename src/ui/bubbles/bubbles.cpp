@@ -84,7 +84,6 @@ Task<> BasicBubbleView::Show(bool autoClose) {
 
 // Near an edge it moves inwards, while its tail goes on pointing at what it speaks of.
 void BasicBubbleView::KeepOnScreen() {
-  if (!SceneObject()) return;  // its window has gone since the last frame
   constexpr float kMargin = 16, kCorner = 60;
   auto own = SceneObject();
   auto* above = own->Parent();
