@@ -115,10 +115,13 @@ TEST(Purchases, AreThereAsSoonAsAParentAgrees) {
   EventManager::Instance().Of<SDKEvents::UnfulfilledPaymentPending>().Subscribe(
       {shop.get(), [shop](auto&) { shop->DeliverLate(); }});  // as the lobby does
   game.Buy();
+  const char* waits = "The store is still waiting for the payment. Your purchase comes as soon as it is there.";
   game.player.Play(9);
   EXPECT_EQ(game.Amount(201), 0);
+  EXPECT_TRUE(game.player.Sees(waits));
   game.player.Play(3);
   EXPECT_EQ(game.Amount(201), kGoods);
+  EXPECT_FALSE(game.player.Sees(waits)) << "below the notice that it has come";
 }
 
 TEST(Purchases, AskBeforeTheSameIsBoughtWhileAParentDecides) {

@@ -186,10 +186,10 @@ Task<> IAPController::Buy(PurchaseParam what) {
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseClick, product);
   if (!manager->IsInitialized() || Platform::Get().reach == Reach::None)
     co_return ShowNotice("&key.UI_cannot_connect_to_google_play");
-  if (awaited_.contains(product)) co_return ShowNotice("&key.UI_common_iap_waits");  // he would pay twice
+  if (awaited_.contains(product)) co_return ShowWaits(product);  // he would pay twice
   if (manager->AwaitsConsent(product)) {
     const bool onlyOnce = row->PurchaseType != 0 || (row->ItemId.empty() && what.goods.empty());
-    if (onlyOnce) co_return ShowNotice("&key.UI_common_iap_waits");
+    if (onlyOnce) co_return ShowWaits(product);
     if (!co_await Confirm("&key.UI_common_iap_again") || sale_) co_return;
   }
 
@@ -210,9 +210,10 @@ Task<> IAPController::Buy(PurchaseParam what) {
   bool cancelled = refused == StoreFailureReason::UserCancelled;
   // Who is told that it failed would pay again.
   const bool waits = refused == StoreFailureReason::ExistingPurchasePending;
-  ShowNotice(cancelled ? "&key.UI_common_iap"
-             : waits   ? "&key.UI_common_iap_waits"
-                       : "&key.UI_cannot_connect_to_google_play");
+  if (waits)
+    ShowWaits(product);
+  else
+    ShowNotice(cancelled ? "&key.UI_common_iap" : "&key.UI_cannot_connect_to_google_play");
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
        cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
                  : MonetizationIAPEventReason::MonetizationEventReasonIapFail);
@@ -296,9 +297,16 @@ std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::str
   return ItemsOf(row);
 }
 
+void IAPController::ShowWaits(const std::string& product) {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = "&key.UI_common_iap_waits";
+  waits_ = {product, UIViewSystem::Instance()->Open<NoticeController>(notice)};
+}
+
 // Nobody shows it: a word to the player, and the items fly to their counters.
 // One notice tells of all that have come meanwhile.
 void IAPController::ShowLate(const IAPSuccessEvent& sale) {
+  if (waits_.notice && waits_.product == sale.shop->Product_id_google2) UIViewSystem::Instance()->Close(waits_.notice);
   auto items = ItemsOf(*sale.shop);
   items.insert(items.end(), sale.goods.begin(), sale.goods.end());
   arrived_.insert(arrived_.end(), items.begin(), items.end());

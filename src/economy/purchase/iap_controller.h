@@ -84,6 +84,11 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   bool late_ = false;
   mutable double rate_ = 0;
   std::vector<ItemData> arrived_;  // without a window, and not yet shown
+  struct {
+    std::string product;
+    engine::Ref<UIView> notice;
+  } waits_;  // what the player reads of a payment that is on its way
+  void ShowWaits(const std::string& product);
 };
 
 // What a mode tells the statistics of a purchase made in it: where in the level, and how often that was tried. From its

@@ -79,6 +79,7 @@ void CommonRankView::OnViewOpen(ViewParam param) {
                 .sizeOfIndex = {this, [](int32_t) { return kRow; }},
                 .transformOfIndex = {this, &CommonRankView::MakeCell},
                 .onInitCell = {this, &CommonRankView::Fill},
+                // Also that of the player's own row, which stays.
                 .onCellMove = {this, [this](Ref<TableViewCell>, int32_t) { contents_->Hide(); }}});
   table_->SetFloatingTransformAndIndex({this, [this] { return MakeCell(ranks_.own - kMedals); }},
                                        {this, [this] { return ranks_.own - kMedals; }});
