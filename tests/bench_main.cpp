@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdio>
+#include <cstring>
 #include <string>
 #include <vector>
 
@@ -66,8 +67,10 @@ bool Measure(const Bench& b) {
 // Graphics chips take packed pictures as they are. This machine's driver, in whose place this stands, would unpack
 // them, which takes longer than all else that a window does.
 void glCompressedTexSubImage2D(GLenum, GLint, GLint, GLint, GLsizei, GLsizei, GLenum, GLsizei size, const void* data) {
-  const auto* bytes = static_cast<const char*>(data);
-  Keep(std::vector<char>(bytes, bytes + size).data());
+  static std::vector<char> chip;  // kept, since memory that is new each time would cost more than the copy
+  chip.resize(std::max(chip.size(), size_t(size)));
+  std::memcpy(chip.data(), data, size_t(size));
+  Keep(chip.data());
 }
 
 bool AddBench(Bench bench) { return All().push_back(std::move(bench)), true; }

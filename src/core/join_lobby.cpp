@@ -95,6 +95,7 @@ constexpr std::string_view kOrder[] = {
     "MailBack",
     "BackGift",
     "BackOnce",
+    "ScrewGoldenPass",
     "ScrewWinStreak60",
     "ScrewWeeklyChallenge",
     "ScrewWinStreak",

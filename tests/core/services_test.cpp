@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <atomic>
 
 #include <filesystem>
 #include <thread>
@@ -63,10 +64,13 @@ TEST(Async, BringsResultsToTheMainThread) {
 }
 
 struct Piece : AsyncWork {
+  static inline std::atomic<int> begun = 0;
   std::string& diary;
   int number;
   Piece(std::string& d, int n) : diary(d), number(n) {}
   void Execute() override {
+    begun = number;
+    begun.notify_all();
     if (number == 2) throw std::runtime_error("broken");
   }
   void OnFinish() override { diary += std::to_string(number) + (exception ? "!" : "") + "@" + At() + " "; }
@@ -75,12 +79,13 @@ struct Piece : AsyncWork {
 TEST(Async, OneThreadWorksOffPiecesAndHandsBackOneAFrame) {
   std::string diary;
   auto& manager = AsyncTaskManager::Instance();
-  for (int i = 1; i <= 3; ++i) manager.AddTask(std::make_unique<Piece>(diary, i));
-  std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  constexpr int kPieces = 4;
+  for (int i = 1; i <= kPieces; ++i) manager.AddTask(std::make_unique<Piece>(diary, i));
+  for (int now = Piece::begun; now < kPieces; now = Piece::begun) Piece::begun.wait(now);
+  manager.StopThread();  // after the last one
   auto first = Time().frame;
-  for (int i = 0; i < 3; ++i) Step(0.01);
-  EXPECT_EQ(diary, Format("1@{0} 2!@{1} 3@{2} ", first + 1, first + 2, first + 3));
-  manager.StopThread();
+  for (int i = 0; i < kPieces; ++i) Step(0.01);
+  EXPECT_EQ(diary, Format("1@{0} 2!@{1} 3@{2} 4@{3} ", first + 1, first + 2, first + 3, first + 4));
 }
 
 struct Asker : Object {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <set>
 
@@ -15,6 +16,9 @@
 #include "engine/draw/atlas_file.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/ui_rect.h"
+#include "items/rewards.h"
+#include "liveops/boards/persist/persist.h"
+#include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
@@ -209,6 +213,68 @@ TEST(LaterDay, BeginsWithWhatWasWon) {
   EXPECT_EQ(windows[0], "StarChallengeMainPopup");
   EXPECT_TRUE(std::ranges::count(windows, "UISignInController"));
   EXPECT_LE(windows.size(), 5u) << testing::PrintToString(windows);
+}
+
+// What he has gathered lapses a day after the end, and who comes once a day may not look for its button.
+struct LeftOver {
+  const char *event, *window;
+  std::function<void()> gathers;
+  bool screws = false;
+};
+class LaterDay : public testing::TestWithParam<LeftOver> {
+ protected:
+  LaterDay() {
+    if (GetParam().screws) UIViewSystem::isMixGamePlayer = [] { return true; };
+  }
+  ~LaterDay() override { UIViewSystem::isMixGamePlayer = nullptr; }
+};
+std::function<void()> Gets(int32_t item, int32_t count) {
+  return [=] { CommonUtils::AddRewards(std::vector<ItemData>{{item, count}}, {}); };
+}
+std::function<void()> Wins(int levels, void (*win)()) {
+  return [=] {
+    for (int i = 0; i < levels; ++i) win();
+  };
+}
+INSTANTIATE_TEST_SUITE_P(Events, LaterDay,
+                         testing::Values(LeftOver{"cattery", "CatteryMainView", Gets(55, 12)},
+                                         LeftOver{"shiba_inu", "UIShibalnuMain",
+                                                  [] {
+                                                    ShibaInuController::Instance()->OnPopped();
+                                                    Gets(58, 6)();
+                                                  }},
+                                         LeftOver{"persist", "PersistMainPopup",
+                                                  [] {
+                                                    PersistController::Instance()->Meet();
+                                                    Gets(612, 1)();
+                                                  }},
+                                         LeftOver{"golden_pass_1", "GoldenPassMainPopup",
+                                                  Wins(12, [] { PlayLevel(); })},
+                                         LeftOver{"screw_golden_pass", "UIScrewGoldenPassMainPopUp",
+                                                  Wins(12, [] { PlayScrewLevel(); }), true},
+                                         LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp",
+                                                  Wins(4, [] { PlayScrewLevel(); }), true}),
+                         [](auto& info) { return std::string(info.param.event); });
+TEST_P(LaterDay, ShowsWhatIsLeftOfAnEvent) {
+  ListedEvent run;
+  const auto ready = [&] {
+    GetStorage<StorageScrew>().mainLevel = 80;
+    if (GetParam().screws) GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::ScrewGame);
+    ActivityModel::Instance().Take({run});
+  };
+  std::string save;
+  {
+    Regular player(80, {});
+    run = FromCalendar(GetParam().event);
+    ready();
+    GetParam().gathers();
+    save = StorageManager::Instance().ToJson();
+  }
+  Regular player(80, {}, int64_t(run.end) + 3600'000);
+  ASSERT_TRUE(StorageManager::Instance().FromJson(save));
+  ready();
+  const auto windows = player.Comes(FsmStateType::Login);
+  EXPECT_TRUE(std::ranges::count(windows, GetParam().window)) << testing::PrintToString(windows);
 }
 
 // The lobby invites to few events at a time, and some last a day only.

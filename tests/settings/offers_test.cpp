@@ -1,9 +1,7 @@
 // What the lobby offers a player by itself: portraits, the page of the game, coupons, news, a confirmed address.
 #include <gtest/gtest.h>
 
-#include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
-#include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/file_cache/network_file_io_manager.h"
 #include "core/services/server_time_service.h"
@@ -14,7 +12,6 @@
 #include "engine/platform/platform.h"
 #include "engine/ui/text_input.h"
 #include "items/avatar_model.h"
-#include "items/rewards.h"
 #include "launch/account/account_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/coupon.pb.h"
@@ -24,7 +21,6 @@
 #include "net/protocol/profile.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "sdk/sdk.h"
-#include "settings/look/avatar_gift.h"
 #include "settings/mail/mail_back.h"
 #include "settings/social/announcements.h"
 #include "settings/social/coupons.h"
@@ -41,81 +37,8 @@ using namespace engine;
 
 namespace {
 
-constexpr uint64_t kSecond = 1000;
 int32_t Coins() { return CurrencyModel::Instance()->GetRes(ResourceId::Coin); }
 void SetMainLevel(int32_t level) { GetStorage<StorageTMatch>().mainLevel = level; }
-
-struct Buyer {
-  Player player{{.save = [] {
-    SetMainLevel(28);
-    GetStorage<StorageGlobal>().shop.purchasedTimes.Set(1, 1);
-  }}};
-  AvatarGiftModel& gift = *AvatarGiftModel::Instance();
-  StorageAvatarGift& kept = GetStorage<StorageGlobal>().avatarGift;
-  Buyer() {
-    APIManager::Instance().SaveServerTime(uint64_t(Platform::Get().NowMs()));
-    AvatarModel::Instance()->CheckState();
-  }
-  void Sell(SaleRoad road, std::vector<ItemData> goods) {
-    IAPSuccessEvent sale;
-    sale.shop = GameConfigManager::Instance()->GetShopCfgById(gift.GetCurRewardData()->ShopId).get();
-    sale.goods = std::move(goods);
-    CommonUtils::AddRewards(sale.goods, {});
-    sale.road = road;
-    EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
-  }
-};
-
-TEST(AvatarGift, ComesInRoundsForThoseWhoHaveBoughtBefore) {
-  Buyer buyer;
-  auto& [player, gift, kept] = buyer;
-  SetMainLevel(27);
-  EXPECT_FALSE(gift.CanShow());
-  SetMainLevel(28);
-  kept.curRoundId = 0;
-  ASSERT_TRUE(Pops("AvatarGift"));
-  player.Play(1);
-  player.Picture("AvatarGift");
-  EXPECT_TRUE(player.Sees("-30%"));
-  player.Tap("CloseButton");
-  player.Play(1);
-  EXPECT_FALSE(Pops("AvatarGift")) << "once for each pack";
-  const int32_t first = gift.GetCurRewardData()->Id;
-  kept.curRewardEndTime = 0;
-  EXPECT_NE(gift.GetCurRewardData()->Id, first) << "its time is over";
-  EXPECT_TRUE(Pops("AvatarGift"));
-
-  kept.curRoundEndTime = ServerTime::Get().NowMs();
-  EXPECT_FALSE(gift.CanShow()) << "it rests";
-  kept.curRoundEndTime = ServerTime::Get().NowMs() - 259'200 * kSecond;
-  EXPECT_TRUE(gift.CanShow());
-  EXPECT_EQ(kept.curRoundId, 2);
-}
-
-TEST(AvatarGift, DeliversThePackThatWasPaid) {
-  Buyer buyer;
-  auto& [player, gift, kept] = buyer;
-  ASSERT_TRUE(gift.CanShow());
-  auto first = gift.GetCurRewardData();
-  gift.SaveTempDatas(*first);
-  const auto goods = AvatarGiftModel::GetItemDatas(*first);
-  kept.curRewardEndTime = 0;
-  ASSERT_NE(gift.GetCurRewardData()->Id, first->Id);
-  buyer.Sell(SaleRoad::Late, goods);
-  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(first->AvatarIds[0]));
-  EXPECT_TRUE(kept.purchased) << "the same round";
-  EXPECT_FALSE(gift.CanShow());
-
-  // Goods that were lost: the first pack that is still missing. A later round goes on.
-  kept.curRoundEndTime = 0;
-  ASSERT_TRUE(gift.CanShow());
-  auto next = gift.GetCurRewardData();
-  buyer.Sell(SaleRoad::Late, {});
-  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(next->AvatarIds[0]));
-  EXPECT_TRUE(gift.CanShow());
-  while (gift.GetCurRewardData()) buyer.Sell(SaleRoad::Late, {});
-  EXPECT_FALSE(gift.CanShow()) << "he has them all";
-}
 
 TEST(Looks, WonWithALevelAreShownAtHome) {
   Player player({.save = [] { SetMainLevel(34); }});

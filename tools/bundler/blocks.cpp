@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <numeric>
 #include <utility>
 
 using namespace engine;
@@ -43,6 +44,31 @@ int Apart(const Colour& a, const Colour& b) {
   return 3 * r * r + 4 * g * g + 2 * c * c;
 }
 
+// The same for many pixels and four colours at once; as floats, since every processor multiplies several of those in
+// one step. They hold these whole numbers exactly.
+template <size_t kCount>
+struct Pixels {
+  std::array<float, kCount> r, g, b;
+  void Set(size_t i, const Colour& c) { r[i] = float(c.r), g[i] = float(c.g), b[i] = float(c.b); }
+};
+template <size_t kCount>
+int Nearest(const Pixels<kCount>& pixels, const Colour (&colours)[4], std::array<int, kCount>& choices) {
+  std::array<float, kCount> nearest;
+  nearest.fill(1e9f);
+  for (int k = 0; k < 4; ++k) {
+    const auto red = float(colours[k].r), green = float(colours[k].g), blue = float(colours[k].b);
+    for (size_t i = 0; i < kCount; ++i) {
+      const float r = pixels.r[i] - red, g = pixels.g[i] - green, b = pixels.b[i] - blue;
+      const float apart = 3 * r * r + 4 * g * g + 2 * b * b;
+      choices[i] = apart < nearest[i] ? k : choices[i];
+      nearest[i] = apart < nearest[i] ? apart : nearest[i];
+    }
+  }
+  int sum = 0;
+  for (float apart : nearest) sum += int(apart);
+  return sum;
+}
+
 struct Coded {
   uint64_t bits = 0;
   int error = kWorst;
@@ -51,16 +77,16 @@ void Keep(Coded& best, const Coded& other) {
   if (other.error < best.error) best = other;
 }
 
-// Which of four colours each pixel takes: the choice's upper bits stand above the lower ones.
-Coded Choose(const Square& square, const Colour (&colours)[4]) {
-  Coded coded{0, 0};
-  for (int i = 0; i < 16; ++i) {
-    int nearest = kWorst, choice = 0;
-    for (int k = 0; k < 4; ++k)
-      if (int apart = Apart(square[size_t(i)], colours[k]); apart < nearest) nearest = apart, choice = k;
-    coded.error += nearest;
-    coded.bits |= uint64_t(choice >> 1) << (16 + i) | uint64_t(choice & 1) << i;
-  }
+// Which of four colours each pixel takes: the choice's upper bits stand above the lower ones. What isn't better than
+// the worst that is of use needs no bits.
+Coded Choose(const Pixels<16>& square, const Colour (&colours)[4], int worst) {
+  std::array<int, 16> choices{};
+  Coded coded{0, Nearest(square, colours, choices)};
+  if (coded.error < worst)
+    for (int i = 0; i < 16; ++i) {
+      const auto choice = uint64_t(choices[size_t(i)]);
+      coded.bits |= (choice >> 1) << (16 + i) | (choice & 1) << i;
+    }
   return coded;
 }
 
@@ -70,21 +96,22 @@ struct Half {
   int table = 0, error = kWorst;
   uint32_t choices = 0;
 };
-using HalfPixels = std::array<std::pair<int, Colour>, 8>;  // with their places in the square
+struct HalfPixels : Pixels<8> {
+  std::array<int, 8> places;  // in the square
+};
 
-Half Light(const HalfPixels& pixels, const Colour& colour, int bits, int table) {
+Half Light(const HalfPixels& pixels, const Colour& colour, int bits, int table, int worst) {
   Half half{colour, table, 0, 0};
   const Colour full = Map(colour, [bits](int value) { return Full(value, bits); });
   const auto [small, large] = kSteps[table];
   const Colour lights[4] = {Lit(full, small), Lit(full, large), Lit(full, -small), Lit(full, -large)};
-  for (auto& [place, pixel] : pixels) {
-    int nearest = kWorst;
-    uint32_t choice = 0;
-    for (uint32_t k = 0; k < 4; ++k)
-      if (int apart = Apart(pixel, lights[k]); apart < nearest) nearest = apart, choice = k;
-    half.error += nearest;
-    half.choices |= (choice >> 1) << (16 + place) | (choice & 1) << place;
-  }
+  std::array<int, 8> choices{};
+  half.error = Nearest(pixels, lights, choices);
+  if (half.error < worst)
+    for (size_t i = 0; i < 8; ++i) {
+      const auto choice = uint32_t(choices[i]);
+      half.choices |= (choice >> 1) << (16 + pixels.places[i]) | (choice & 1) << pixels.places[i];
+    }
   return half;
 }
 // The best light for a half. From a first colour on, each try starts from what the last one's lights leave over.
@@ -98,19 +125,21 @@ Half BestLight(const HalfPixels& pixels, int bits, const Colour* near = nullptr)
     return Map(colour, [bits](int value) { return std::clamp(value, 0, (1 << bits) - 1); });
   };
   Half best;
+  const auto mean = [](const std::array<float, 8>& values) {
+    return std::accumulate(values.begin(), values.end(), 0.f) / 8;
+  };
+  const float r = mean(pixels.r), g = mean(pixels.g), b = mean(pixels.b);
   for (int table = 0; table < 8; ++table) {
     const int steps[4] = {kSteps[table][0], kSteps[table][1], -kSteps[table][0], -kSteps[table][1]};
     float left = 0;  // what the lights add on average
     int last = kWorst;
     for (int tries = 0; tries < 4; ++tries) {
-      float r = 0, g = 0, b = 0;
-      for (auto& [place, pixel] : pixels) r += float(pixel.r), g += float(pixel.g), b += float(pixel.b);
-      Half half = Light(pixels, few(r / 8 - left, g / 8 - left, b / 8 - left), bits, table);
+      Half half = Light(pixels, few(r - left, g - left, b - left), bits, table, last);
       if (half.error < best.error) best = half;
       if (half.error >= last) break;
       last = half.error;
       left = 0;
-      for (auto& [place, pixel] : pixels)
+      for (int place : pixels.places)
         left += float(steps[(half.choices >> (16 + place) & 1) << 1 | (half.choices >> place & 1)]) / 8;
     }
   }
@@ -122,7 +151,7 @@ Half BestLight(const HalfPixels& pixels, int bits, const Colour* near = nullptr)
         colour.*part += by;
         if (colour.*part < 0 || colour.*part >= 1 << bits) continue;
         if (near && (colour.*part < near->*part - 4 || colour.*part > near->*part + 3)) continue;
-        if (Half half = Light(pixels, colour, bits, best.table); half.error < best.error) best = half;
+        if (Half half = Light(pixels, colour, bits, best.table, best.error); half.error < best.error) best = half;
       }
   }
   return best;
@@ -135,7 +164,9 @@ Coded TwoHalves(const Square& square) {
     size_t filled[2] = {};
     for (int i = 0; i < 16; ++i) {
       const int which = lying ? i % 4 / 2 : i / 8;
-      halves[which][filled[which]++] = {i, square[size_t(i)]};
+      const size_t at = filled[which]++;
+      halves[which].Set(at, square[size_t(i)]);
+      halves[which].places[at] = i;
     }
     auto add = [&](const Half& a, const Half& b, uint64_t colours, bool difference) {
       Keep(best, {colours | uint64_t(a.table) << 37 | uint64_t(b.table) << 34 | uint64_t(difference) << 33 |
@@ -170,18 +201,19 @@ uint64_t Within(int upper, int step, int at) {
 using Pair = std::array<Colour, 2>;
 
 // One of them alone, the other in three lights.
-Coded OneInLights(const Square& square, const Pair& few, int one, int distance) {
+Coded OneInLights(const Pixels<16>& square, const Pair& few, int one, int distance, int worst) {
   const int far = kDistances[distance];
   const Colour &a = few[size_t(one)], &b = few[size_t(1 - one)];
   const Colour lit = Map(b, [](int value) { return value * 17; });
-  Coded coded = Choose(square, {Map(a, [](int value) { return value * 17; }), Lit(lit, far), lit, Lit(lit, -far)});
+  Coded coded =
+      Choose(square, {Map(a, [](int value) { return value * 17; }), Lit(lit, far), lit, Lit(lit, -far)}, worst);
   coded.bits |= Beyond(a.r >> 2, a.r & 3, 56) | uint64_t(a.r >> 2) << 59 | uint64_t(a.r & 3) << 56 |
                 uint64_t(a.g) << 52 | uint64_t(a.b) << 48 | uint64_t(b.r) << 44 | uint64_t(b.g) << 40 |
                 uint64_t(b.b) << 36 | uint64_t(distance >> 1) << 34 | uint64_t(1) << 33 | uint64_t(distance & 1) << 32;
   return coded;
 }
 // Both in two lights. Their order tells the distance's last bit.
-Coded BothInLights(const Square& square, const Pair& few, int distance) {
+Coded BothInLights(const Pixels<16>& square, const Pair& few, int distance, int worst) {
   auto number = [](const Colour& c) { return c.r << 8 | c.g << 4 | c.b; };
   const bool first_larger = number(few[0]) >= number(few[1]), odd = distance & 1;
   if (number(few[0]) == number(few[1]) && !odd) return {};
@@ -189,7 +221,7 @@ Coded BothInLights(const Square& square, const Pair& few, int distance) {
   const int far = kDistances[distance];
   const Colour &a = few[one], &b = few[1 - one];
   const Colour lit = Map(a, [](int value) { return value * 17; }), other = Map(b, [](int value) { return value * 17; });
-  Coded coded = Choose(square, {Lit(lit, far), Lit(lit, -far), Lit(other, far), Lit(other, -far)});
+  Coded coded = Choose(square, {Lit(lit, far), Lit(lit, -far), Lit(other, far), Lit(other, -far)}, worst);
   const int low = (a.g & 1) << 1 | a.b >> 3, step = a.b >> 1 & 3;
   coded.bits |= Within(a.r, a.g >> 1, 56) | uint64_t(a.r) << 59 | uint64_t(a.g >> 1) << 56 | Beyond(low, step, 48) |
                 uint64_t(a.g & 1) << 52 | uint64_t(a.b >> 3) << 51 | uint64_t(a.b & 7) << 47 | uint64_t(b.r) << 43 |
@@ -224,21 +256,24 @@ Coded TwoColours(const Square& square) {
   struct Way {
     int manner = 0, distance = 0;
   };
-  auto code = [&](const Pair& pair, Way way) {
-    return way.manner == 2 ? BothInLights(square, pair, way.distance)
-                           : OneInLights(square, pair, way.manner, way.distance);
+  Pixels<16> pixels;
+  for (size_t i = 0; i < 16; ++i) pixels.Set(i, square[i]);
+  auto code = [&](const Pair& pair, Way way, int worst) {
+    return way.manner == 2 ? BothInLights(pixels, pair, way.distance, worst)
+                           : OneInLights(pixels, pair, way.manner, way.distance, worst);
   };
   Coded best;
   for (int manner = 0; manner < 3; ++manner) {
     Way way{manner};
     Coded now;
     for (int distance = 0; distance < 8; ++distance)
-      if (Coded coded = code(first, {manner, distance}); coded.error < now.error) now = coded, way.distance = distance;
+      if (Coded coded = code(first, {manner, distance}, now.error); coded.error < now.error)
+        now = coded, way.distance = distance;
     Pair pair = first;
     for (bool better = true; better;) {
       better = false;
       auto attempt = [&](const Pair& other, Way by) {
-        Coded coded = code(other, by);
+        Coded coded = code(other, by, now.error);
         if (coded.error >= now.error) return;
         now = coded, pair = other, way = by;
         better = true;

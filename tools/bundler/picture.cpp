@@ -1,5 +1,7 @@
 #include "picture.h"
 
+#include <librsvg/rsvg.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -7,16 +9,11 @@
 #include <memory>
 #include <stdexcept>
 
-#define STB_IMAGE_IMPLEMENTATION
-#define STBI_ONLY_PNG
-#include <stb/stb_image.h>
-
 #include "canvas.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
 #include "engine/scene/setting.h"
 #include "outline.h"
-#include "run.h"
 
 using engine::Format;
 using engine::Replace;
@@ -128,6 +125,13 @@ struct Wishes {
   }
 };
 
+template <class T, auto kFree>
+struct Free {
+  void operator()(T* held) const { kFree(held); }
+};
+template <class T, auto kFree>
+using Held = std::unique_ptr<T, Free<T, kFree>>;
+
 // Draws the box with so much room around it, a unit as so many pixels.
 Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, float pixels) {
   float wide = box[2] + 2 * room, high = box[3] + 2 * room;
@@ -135,15 +139,31 @@ Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, flo
   svg.replace(
       view, svg.find('"', view + 9) - view + 1,
       Format("viewBox=\"{0} {1} {2} {3}\" width=\"{2}\" height=\"{3}\"", box[0] - room, box[1] - room, wide, high));
-  std::string png = Run({"rsvg-convert", "--unlimited", "-w", std::to_string(std::lround(wide * pixels)), "-h",
-                         std::to_string(std::lround(high * pixels))},
-                        svg);
-  int w = 0, h = 0, channels = 0;
-  std::unique_ptr<uint8_t, void (*)(void*)> drawn(
-      stbi_load_from_memory(reinterpret_cast<const uint8_t*>(png.data()), int(png.size()), &w, &h, &channels, 4),
-      stbi_image_free);
-  if (!drawn) throw std::runtime_error("not drawn");
-  return Canvas(drawn.get(), w, h);
+  const auto w = int(std::lround(wide * pixels)), h = int(std::lround(high * pixels));
+  // In this process: starting a program for each picture would take longer than drawing it.
+  Held<GInputStream, g_object_unref> in{g_memory_input_stream_new_from_data(svg.data(), gssize(svg.size()), nullptr)};
+  Held<RsvgHandle, g_object_unref> drawing{
+      rsvg_handle_new_from_stream_sync(in.get(), nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, nullptr)};
+  if (!drawing) throw std::runtime_error("no drawing that can be read");
+  Held<cairo_surface_t, cairo_surface_destroy> surface{cairo_image_surface_create(CAIRO_FORMAT_ARGB32, w, h)};
+  Held<cairo_t, cairo_destroy> pen{cairo_create(surface.get())};
+  cairo_scale(pen.get(), double(w) / wide, double(h) / high);
+  const RsvgRectangle whole{0, 0, wide, high};
+  if (!rsvg_handle_render_document(drawing.get(), pen.get(), &whole, nullptr)) throw std::runtime_error("not drawn");
+  cairo_surface_flush(surface.get());
+  std::vector<uint8_t> straight;
+  straight.reserve(size_t(w * h) * 4);
+  for (int y = 0; y < h; ++y) {
+    const auto* row = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface.get()) +
+                                                        y * cairo_image_surface_get_stride(surface.get()));
+    for (int x = 0; x < w; ++x) {
+      const uint32_t alpha = row[x] >> 24;
+      for (int shift : {16, 8, 0})
+        straight.push_back(alpha ? uint8_t(((row[x] >> shift & 255) * 255 + alpha / 2) / alpha) : 0);
+      straight.push_back(uint8_t(alpha));
+    }
+  }
+  return Canvas(straight.data(), w, h);
 }
 
 // From the middle, y up, in units of the screen.

@@ -12,6 +12,7 @@
 #include "core/events/app.h"
 #include "core/events/economy.h"
 #include "core/game.h"
+#include "core/place_list.h"
 #include "core/services/attribution_service.h"
 #include "core/services/away_service.h"
 #include "core/services/live_events_service.h"
@@ -142,7 +143,11 @@ Completion<bool> Confirm(std::string question) {
 
 }  // namespace
 
-bool RegisterSalePlace(FsmStateType mode, SalePlace place) { return SalePlaces()[mode] = place, true; }
+bool RegisterSalePlace(FsmStateType mode, SalePlace place) {
+  if (!SalePlaces().emplace(mode, place).second)
+    PlaceListBase::Report(Format("two tell of sales in the state {0}", int(mode)));
+  return true;
+}
 
 void IAPController::Init() {
   model = New<IAPModel>();

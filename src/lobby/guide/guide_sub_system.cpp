@@ -8,6 +8,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
+#include "core/place_list.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -58,7 +59,11 @@ bool IsOutOfSight(const Node& target) {
 
 }  // namespace
 
-bool RegisterGuideCondition(const char* name, bool (*holds)()) { return Conditions()[name] = holds, true; }
+bool RegisterGuideCondition(const char* name, bool (*holds)()) {
+  if (!Conditions().emplace(name, holds).second)
+    PlaceListBase::Report(Format("two conditions of lessons are called {0}", name));
+  return true;
+}
 
 size_t CountTargets(const Guide& row) {
   return row.TargetTypes.empty() ? 0 : std::min(row.TargetTypes.size(), std::max<size_t>(row.TargetParams.size(), 1));

@@ -180,7 +180,7 @@ void LittleGameManager::DoRewardAvatar(AvatarInfo& head) {
 
 std::vector<std::string> LittleGameManager::Icons() const {
   std::vector<std::string> icons;
-  for (auto& model : GetOpenedGameModels(true)) icons.push_back(std::string("Common01Atlas/") + model->game.entry);
+  for (auto& model : GetOpenedGameModels(true)) icons.push_back(std::string("Common02Atlas/") + model->game.entry);
   return icons;
 }
 std::vector<std::string> LittleGameManager::Groups() const {

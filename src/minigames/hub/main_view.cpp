@@ -263,7 +263,7 @@ class OneLineEntry : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {
     LobbyEntry::OnViewOpen(std::move(param));
-    icon_->SetSprite(std::string("Common01Atlas/") + Game().game.entry);
+    icon_->SetSprite(std::string("Common02Atlas/") + Game().game.entry);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::OnelineLobbyEnter, SceneObject());
   }
 

@@ -33,7 +33,7 @@ struct MiniGame {
   BiUtil::ItemChangeReason reason{};
   const char* key = "";                          // of its files; its templates end in it
   const char* icon = "";                         // in LittleGameAtlas: ui_MiniGame_<icon>_icon1, and 2
-  const char* entry = "";                        // in Common01Atlas, on the lobby's button
+  const char* entry = "";                        // in Common02Atlas, on the lobby's button
   const char* name = "";                         // text
   const char* atlas = "";                        // pictures of its levels
   const char* scene = "";                        // what is seen while they are played, if that is large

@@ -107,7 +107,7 @@ BiUtil::ItemChangeReasonArgs Model::ReasonOf(int32_t level) const {
 
 std::vector<std::string> Model::Icons() const {
   if (!IsOpen()) return {};
-  return {std::string("Common01Atlas/") + game.entry};
+  return {std::string("Common02Atlas/") + game.entry};
 }
 bool Model::Open(LobbyTurn turn, bool guided) {
   auto param = std::make_shared<LittleGameMainViewParam>();

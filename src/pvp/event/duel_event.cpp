@@ -105,9 +105,11 @@ bool PVPActivityController::CheckPopUp(LobbyTurn turn) {
   if (!IsOpen()) return false;
   const uint64_t now = ServerTime::Get().NowMs();
   const uint32_t pause = Base().PopCd > 0 ? uint32_t(Base().PopCd) : kPopUp;
-  if (now - Record()->lastAutoPopTime < pause * 1000ull) return false;
+  if (now - Record()->lastAutoPopTime < pause * 1000ull ||
+      !UIViewSystem::Instance()->Open("PvPMatchEntranceView", std::make_shared<UIViewParam>(std::move(turn))))
+    return false;
   Record()->lastAutoPopTime = now;
-  return bool(UIViewSystem::Instance()->Open("PvPMatchEntranceView", std::make_shared<UIViewParam>(std::move(turn))));
+  return true;
 }
 
 // --- looking for somebody

@@ -148,7 +148,7 @@ Ref<Node> ContactUsController::AddReply(std::string_view text, uint64_t at) {
   auto cell = AddCell(kReply, ReplyText(text), at);
   const bool robot = FAQConfigManager::Instance().IsFaqAnswer(text);
   cell->Find<Image>("HeadImage")
-      ->SetSprite(robot ? "Common01Atlas/ui_contactUs_icon_service2" : "Common01Atlas/ui_contactUs_icon_service");
+      ->SetSprite(robot ? "Common02Atlas/ui_contactUs_icon_service2" : "Common02Atlas/ui_contactUs_icon_service");
   return cell;
 }
 void ContactUsController::GotoScrollviewEnd() { scrollView_->SetNormalized({0, 0}); }

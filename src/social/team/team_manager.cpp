@@ -90,11 +90,13 @@ void TeamManager::Init() {
   bus.Listen(this, &TeamManager::OnPause);
   TimeTickModel::Instance()->Register({this, &TeamManager::OnTick});
 }
-void TeamManager::OnLobbyReady() {
-  guideDue_ |= Currency::Get().MainLevel() == rules_.unlockLevel && !HasTeam();
-  AskInfo(false).Forget();
-}
+void TeamManager::OnLobbyReady() { AskInfo(false).Forget(); }
 bool TeamManager::IsUnlocked() const { return Currency::Get().MainLevel() >= rules_.unlockLevel; }
+// Other windows may be first at the very level that opens teams, and the game may end before the next one.
+bool TeamManager::GuideIsDue() const {
+  constexpr int32_t kLevels = 8;
+  return IsUnlocked() && Currency::Get().MainLevel() < rules_.unlockLevel + kLevels && !HasTeam();
+}
 
 int64_t TeamManager::TeamId() const { return std::max<int64_t>(0, Kept().teamId); }
 std::string TeamManager::PlayerName() const {

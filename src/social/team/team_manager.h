@@ -20,8 +20,7 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   void Init() override;
   bool IsUnlocked() const;
   bool IsConnected() const { return connected_; }  // the team's server answers
-  // He came home at the level that opens teams, and has none. Other windows may have been first then.
-  bool GuideIsDue() const { return guideDue_ && !HasTeam(); }
+  bool GuideIsDue() const;                         // he has none, and hasn't had the chance for long
   const TeamRules& Rules() const { return rules_; }
 
   int64_t TeamId() const override;
@@ -99,7 +98,7 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   int32_t canHelp_ = 0, unread_ = 0;
   int32_t moves_ = 0;   // an answer about the team before doesn't count any more
   bool known_ = false;  // the server has answered in this run
-  bool asking_ = false, guideDue_ = false;
+  bool asking_ = false;
 
   int64_t ticks_ = 0;
   bool connected_ = false, pingNow_ = true;

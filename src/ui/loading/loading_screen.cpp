@@ -27,7 +27,7 @@ void ReadAhead() {
     if (Renderer::IsOpen() && !atlas->All().empty()) atlas->All().front().texture->Bind();
     kept->push_back(std::move(atlas));
   };
-  for (const char* name : {"Common01Atlas", "UIIconAllAtlas"})
+  for (const char* name : {"Common01Atlas", "Common02Atlas", "UIIconAllAtlas"})
     resources.LoadResourceAsync<SpriteAtlas>(resources.GetExistingSpriteAtlasPath(name), {&resources, keep});
 }
 }  // namespace

@@ -181,14 +181,17 @@ class PersistGateView : public EventEntry {
   }
 };
 
-bool Invite(LobbyTurn turn) { return Trail().PopsUp() && (OpenTrail("pop", std::move(turn)), true); }
+template <bool left>  // of an event that is over, instead of one that he can play
+bool Show(LobbyTurn turn) {
+  return Trail().IsOpen() != left && Trail().PopsUp() && (OpenTrail("pop", std::move(turn)), true);
+}
 bool Teach(LobbyTurn turn) {
   return Trail().IsOpen() && GuideSubSystem::Instance()->Trigger(GuideTrigger::Persist, "", std::move(turn));
 }
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonPersist", &kViewKind<PersistGateView>, kClassicPage | kTMatchPage, nullptr, "lantern", "red"}) &&
-    JoinLobby({.name = "Persist", .invites = &Invite, .teaches = &Teach}) &&
+    JoinLobby({.name = "Persist", .prize = &Show<true>, .invites = &Show<false>, .teaches = &Teach}) &&
     RegisterLevelPanel({"Persist", LevelMoment::Won, [] { return Trail().ShowsWins(); }, kViewKind<PersistFreeView>});
 
 }  // namespace

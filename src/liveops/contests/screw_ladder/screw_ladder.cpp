@@ -86,7 +86,9 @@ void ActivityScrewWinStreak60Controller::MarkShown() {
   record->notFirstShow = true;
   record->showLevel = Wins();
 }
-bool ActivityScrewWinStreak60Controller::MovesUp() { return IsOpen() && (CanClaim() || Wins() < Shown()); }
+bool ActivityScrewWinStreak60Controller::MovesUp() {
+  return InReward() || (IsOpen() && (CanClaim() || Wins() < Shown()));
+}
 bool ActivityScrewWinStreak60Controller::InvitesNow() {
   constexpr int32_t kUsual = 900;  // seconds
   constexpr int32_t kMost = 3;

@@ -65,6 +65,7 @@ class SpeedRaceMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Cars(); }
+  bool Claims() override { return result_.over; }  // a race that nobody has won by then is none
   void Place(size_t lane, int32_t score);
   float WayOf(int32_t score) const;
   Task<> Drive(std::vector<Racer> racers);

@@ -256,9 +256,13 @@ GAME_VIEW(UIShibalnuEntrance);
 bool Invite(LobbyTurn turn) {
   return Introduce(turn) || (Dog().CheckMainPopUp() && OpenInTurn<UIShibalnuMain>(std::move(turn)));
 }
+// Bones are worth something for one more day.
+bool ShowLeft(LobbyTurn turn) {
+  return Dog().InReward() && Dog().CanExchangeCnt() > 0 && OpenInTurn<UIShibalnuMain>(std::move(turn));
+}
 const bool joined = RegisterLobbyEntry({"ButtonShibaInu", &kViewKind<ShibaInuGateView>}) &&
                     RegisterLobbyEntry({"ButtonShibaInuGift", &kViewKind<ShibaInuGiftPackGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "paw", "orange"}) &&
-                    JoinLobby({.name = "ShibaInu", .invites = &Invite});
+                    JoinLobby({.name = "ShibaInu", .prize = &ShowLeft, .invites = &Invite});
 
 }  // namespace

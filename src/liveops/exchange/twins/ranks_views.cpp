@@ -47,6 +47,7 @@ class GiftView : public ExchangePopup {
   }
 
  private:
+  bool Claims() override { return false; }  // the gift is gone then, and the last ranks have a window of their own
   void ShowGift() {
     const auto gift = Exchange().Gift();
     const int32_t need = gift ? gift->NeedCollect : Exchange().LastGift().NeedCollect;

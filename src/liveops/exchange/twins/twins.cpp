@@ -92,13 +92,14 @@ bool ExchangeEvent::IsSound() const {
 }
 void ExchangeEvent::Changed() const { EventDispatcher::Instance().DispatchEvent(copy.changed); }
 // The first of a run in a day comes in any case, others after a while, and only when there is something to exchange.
-bool ExchangeEvent::PopsUp() {
-  if (!IsOpen()) return false;
-  const uint64_t now = ServerTime::Get().NowMs();
-  if (Record().popUped && (now - popped_ < uint64_t(Base().PopupCD) * 1000 || !CanExchange())) return false;
+bool ExchangeEvent::PopsUp() const {
+  if (IsOpen() && !Record().popUped) return true;
+  return (IsOpen() || InReward()) && CanExchange() &&
+         ServerTime::Get().NowMs() - popped_ >= uint64_t(Base().PopupCD) * 1000;
+}
+void ExchangeEvent::OnPopped() {
   Record().popUped = true;
-  popped_ = now;
-  return true;
+  popped_ = ServerTime::Get().NowMs();
 }
 
 // --- things

@@ -27,7 +27,8 @@ class ExchangeEvent : public SubSystem, public LiveEvent {
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return Base().OpenLevel; }
-  bool PopsUp();
+  bool PopsUp() const;  // also after the end, for what he can still exchange
+  void OnPopped();
 
   virtual CASDBase Base() const = 0;  // all tables as two of the events call their columns
   virtual std::vector<CASDExchange> Ladder() const = 0;

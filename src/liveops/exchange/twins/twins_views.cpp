@@ -256,8 +256,8 @@ void MoreThings::OnPlay() {
   if (!Exchange().IsOpen()) return SayIsOver();
   NextLevel::Get().Open();
 }
-void OpenMain(const ExchangeCopy& copy, LobbyTurn turn = {}) {
-  UIViewSystem::Instance()->Open(CopyView<MainView>(copy), std::make_shared<UIViewParam>(std::move(turn)));
+bool Open(const ViewKind& window, LobbyTurn turn = {}) {
+  return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
 }
 
 class EntranceView : public ExchangeWindow<EventIntro> {
@@ -269,7 +269,7 @@ class EntranceView : public ExchangeWindow<EventIntro> {
   }
 
  private:
-  void OnPlay(LobbyTurn turn) override { OpenMain(Copy(), std::move(turn)); }
+  void OnPlay(LobbyTurn turn) override { Open(CopyView<MainView>(Copy()), std::move(turn)); }
   Bound<Label> text_{this, "Root/Text"};
 };
 // Rows of the shop bring such things as well.
@@ -303,7 +303,7 @@ class GateView : public ExchangeWindow<EventEntry> {
                      .part = std::min(1.f, float(Exchange().Held()) / float(std::max(1, Exchange().Price())))});
   }
   int32_t TakeGained() override { return Exchange().TakeGained(); }
-  void OnTap() override { OpenMain(Copy()); }
+  void OnTap() override { Open(CopyView<MainView>(Copy())); }
 };
 class ShopGiftGateView : public ExchangeWindow<EventEntry> {
  public:
@@ -319,13 +319,15 @@ template <size_t place>
 bool ShowRanks(LobbyTurn turn) {
   return EventOf(kExchanges[place]).HasRankReward() && (OpenRanks(kExchanges[place], std::move(turn)), true);
 }
-template <size_t place>
+template <size_t place, bool left>  // to what is left of one that is over, instead of one that he can play
 bool Invite(LobbyTurn turn) {
   const ExchangeCopy& copy = kExchanges[place];
-  if (!EventOf(copy).PopsUp()) return false;
-  BiUtil::SendGameEvent(BiUtil::GameEventChristmasIcon);
-  return bool(
-      UIViewSystem::Instance()->Open(CopyView<EntranceView>(copy), std::make_shared<UIViewParam>(std::move(turn))));
+  auto& event = EventOf(copy);
+  auto& window = left ? CopyView<MainView>(copy) : CopyView<EntranceView>(copy);
+  if (event.IsOpen() == left || !event.PopsUp() || !Open(window, std::move(turn))) return false;
+  event.OnPopped();
+  if (!left) BiUtil::SendGameEvent(BiUtil::GameEventChristmasIcon);
+  return true;
 }
 const bool joined = [] {
   RegisterCopyViews<MainView>(kExchanges);
@@ -340,9 +342,10 @@ const bool joined = [] {
     RegisterLobbyEntry({bells ? "ButtonHappyChristmasGift" : button + "Gift", &CopyView<ShopGiftGateView>(copy),
                         kClassicPage | kTMatchPage, nullptr, "cart", copy.hue});
   }
-  return JoinLobby({.name = "HCE", .prize = &ShowRanks<0>, .invites = &Invite<0>}) &&
-         JoinLobby({.name = "Cattery", .prize = &ShowRanks<1>, .invites = &Invite<1>}) &&
-         JoinLobby({.name = "CASD", .prize = &ShowRanks<2>, .invites = &Invite<2>});
+  return JoinLobby({.name = "HCE", .prize = &ShowRanks<0>, .news = &Invite<0, true>, .invites = &Invite<0, false>}) &&
+         JoinLobby(
+             {.name = "Cattery", .prize = &ShowRanks<1>, .news = &Invite<1, true>, .invites = &Invite<1, false>}) &&
+         JoinLobby({.name = "CASD", .prize = &ShowRanks<2>, .news = &Invite<2, true>, .invites = &Invite<2, false>});
 }();
 
 }  // namespace

@@ -222,10 +222,13 @@ class RechargeRebateGateView : public EventEntry {
 };
 
 GAME_VIEW(RechargeRebateMainPopup);
-const bool joined = RegisterLobbyEntry({"ButtonRechargeRebate", &kViewKind<RechargeRebateGateView>}) &&
-                    JoinLobby({.name = "RechargeRebate",
-                               .sells = [](LobbyTurn turn) { return Rebate().TryPop(std::move(turn)); },
-                               .back = [](LobbyTurn) { return Rebate().CheckPopAfterPurchase(); }});
+const bool joined =
+    RegisterLobbyEntry({"ButtonRechargeRebate", &kViewKind<RechargeRebateGateView>}) &&
+    JoinLobby({.name = "RechargeRebate",
+               // What he has paid for lapses a day after the end.
+               .prize = [](LobbyTurn turn) { return Rebate().InReward() && Rebate().Open(std::move(turn)); },
+               .sells = [](LobbyTurn turn) { return Rebate().IsOpen() && Rebate().TryPop(std::move(turn)); },
+               .back = [](LobbyTurn) { return Rebate().CheckPopAfterPurchase(); }});
 
 }  // namespace
 

@@ -278,6 +278,13 @@ GAME_VIEW(UIScrewGoldenPassShopItemView);
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonSeasonPass", &kViewKind<UIScrewGoldenPassEntranceView>, kScrewPage, nullptr, "pass-screw", "blue"}) &&
+    JoinLobby({.name = "ScrewGoldenPass",
+               .pages = kScrewPage,
+               .prize =
+                   [](LobbyTurn turn) {  // what lapses soon
+                     return Pass().InReward() && Pass().IsShown() &&
+                            OpenInTurn<UIScrewGoldenPassMainPopUp>(std::move(turn));
+                   }}) &&
     RegisterScrewPanel({"GoldenPass", LevelMoment::Revive, [] { return Pass().IsOpen() && !Pass().IsBought(); },
                         kViewKind<UIScrewGoldenPassSalePack>}) &&
     RegisterShopEntry({"ScrewGoldenPass", &kViewKind<UIScrewGoldenPassShopItemView>,

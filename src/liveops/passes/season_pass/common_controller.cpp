@@ -153,8 +153,16 @@ bool GoldenPassCommonController::TryToShowGuide(LobbyTurn turn) {
          GuideSubSystem::Instance()->Trigger(GuideTrigger::GoldenPass, "1", std::move(turn));
 }
 
+// A new season runs already. What the last one has brought lapses two days after its end.
+static bool ShowLeft(LobbyTurn turn) {
+  for (auto* pass : AllPasses())
+    if (pass->InReward() && pass->TookPart() && pass->IsHaveRewardClaim())
+      return OpenPassMain(pass->Copy(), std::move(turn));
+  return false;
+}
 static const bool joined =
     JoinLobby({.name = "GoldenPass",
+               .prize = &ShowLeft,
                .sells = [](LobbyTurn turn) { return SeasonPass::Get().TryToOpenPopup(std::move(turn)); },
                .teaches = [](LobbyTurn turn) { return SeasonPass::Get().TryToShowGuide(std::move(turn)); }}) &&
     RegisterLevelGain("GoldenPass", [](bool) {

@@ -319,6 +319,7 @@ class GoldenPassMainPopup : public PassPopup {
 };
 static const bool registered = RegisterCopyViews<GoldenPassMainPopup>(kPassCopies);
 
-bool OpenPassMain(const PassCopy& copy) {
-  return bool(UIViewSystem::Instance()->Open(CopyView<GoldenPassMainPopup>(copy)));
+bool OpenPassMain(const PassCopy& copy, LobbyTurn turn) {
+  auto param = std::make_shared<UIViewParam>(std::move(turn));
+  return bool(UIViewSystem::Instance()->Open(CopyView<GoldenPassMainPopup>(copy), param));
 }

@@ -13,7 +13,7 @@ class PassPopup : public EventPopup {
 };
 void NameSeason(const UIView& window);  // in its title
 
-bool OpenPassMain(const PassCopy& copy);
+bool OpenPassMain(const PassCopy& copy, LobbyTurn turn = {});
 // From: where it was offered. 0: the pass itself or the lobby.
 bool OpenPassShop(const PassCopy& copy, int32_t from, LobbyTurn turn = {});
 bool OpenPassBought(const PassCopy& copy, LobbyTurn turn = {});

@@ -1,4 +1,4 @@
-#include "settings/look/avatar_gift.h"
+#include "liveops/offers/avatar_gift.h"
 
 #include <algorithm>
 
@@ -16,13 +16,13 @@
 #include "engine/data/sort.h"
 #include "items/avatar_model.h"
 #include "items/rewards.h"
+#include "liveops/framework/ending_popup.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "net/api_manager.h"
 #include "progress/match_model.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
-#include "ui/popup.h"
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
@@ -57,11 +57,11 @@ bool IsBought(const AvatarGiftReward& pack) {
 }
 
 // The pack that is on offer, its time, and what it costs.
-class AvatarGiftMainView : public UIPopup {
+class AvatarGiftMainView : public EndingPopup {
  public:
   static constexpr Address<AvatarGiftMainView> kAddress{"HeadGiftPack/UIHeadGiftPack"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EndingPopup::OnViewOpen(std::move(param));
     auto& model = *AvatarGiftModel::Instance();
     discount_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
         "&key.UI_avatarpack_discount", std::to_string(model.GetCurDiscount())));
@@ -81,6 +81,10 @@ class AvatarGiftMainView : public UIPopup {
 
  protected:
   Callback<void()> EmptyCloseAction() override { return {this, &AvatarGiftMainView::DoViewClose}; }
+  bool Outlives(uint64_t now) override {
+    const int64_t end = AvatarGiftModel::Instance()->EndMs();
+    return end == 0 || int64_t(now) < end;
+  }
 
  private:
   Ref<UIItemView> Show(Ref<Node> cell, const ItemData& item) {

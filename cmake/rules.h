@@ -1,0 +1,2 @@
+// The same for what tests compile without optimising it.
+#include "house.h"
