@@ -131,6 +131,21 @@ TEST_F(SmallTest, BubblesStayOnTheScreen) {
   }
 }
 
+TEST_F(SmallTest, ABubbleThatHangsByItsCornerStaysWhereItHasRoom) {
+  auto items = std::make_shared<ItemBubbleViewParam>();
+  items->ItemDatas = {{1, 100}, {11, 1}};
+  const float edge = UIRoot::Instance().RootWidth() / 2;
+  for (float corner : {0.f, 1.f}) {
+    auto bubble = Bubble<ItemBubbleView>("Prefabs/UI/Common/ItemBubble", items, {});
+    const float x = corner > 0 ? edge - 40 : 40 - edge;
+    RectOf(bubble->SceneObject()).SetPivot({corner, 0});
+    RectOf(bubble->SceneObject()).SetAnchoredPosition({x, 0});
+    bubble->CheckShow();
+    player.Play(0.4);
+    EXPECT_NEAR(bubble->SceneObject()->ToWorld({}).x, x, 1);
+  }
+}
+
 TEST_F(SmallTest, ABubbleGoesWhenWhatItSpeaksOfMoves) {
   auto items = std::make_shared<ItemBubbleViewParam>();
   items->ItemDatas = {{1, 100}};

@@ -302,7 +302,7 @@ void ScrewShopPartPopup::MoreOnClick() {
   auto param = std::make_shared<ShopBaseViewParam>(*param_);
   param->onlyPopUp = false;
   UIViewSystem::Instance()->Open<ScrewShopMainPopup>(param);
-  BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopMore, EnumName(Source), NeedCoins);
+  BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopMore);
 }
 void ScrewShopMainPopup::OnViewOpen(ViewParam param) {
   no_banner_ = AdLogicManager::Instance().HideBanner();

@@ -87,9 +87,10 @@ void BasicBubbleView::KeepOnScreen() {
   constexpr float kMargin = 16, kCorner = 60;
   auto own = SceneObject();
   auto* above = own->Parent();
-  const float half = RectOf(own).Size().x / 2, middle = own->Position().x - aside_;
-  const float left = above->ToWorld({middle - half, 0, 0}).x, right = above->ToWorld({middle + half, 0, 0}).x;
-  const float edge = UIRoot::Instance().RootWidth() / 2 - kMargin, scale = (right - left) / std::max(1.f, 2 * half);
+  const Rect area = RectOf(own).Area();  // around its pivot, which may be a corner
+  const float at = own->Position().x - aside_, half = area.width / 2;
+  const float left = above->ToWorld({at + area.x, 0, 0}).x, right = above->ToWorld({at + area.Right(), 0, 0}).x;
+  const float edge = UIRoot::Instance().RootWidth() / 2 - kMargin, scale = (right - left) / std::max(1.f, area.width);
   const float needed = std::max(0.f, -edge - left) - std::max(0.f, right - edge);
   const float most = std::max(0.f, half - kCorner);
   MoveAside(own, aside_, scale > 0 ? std::clamp(needed / scale, -most, most) : 0);

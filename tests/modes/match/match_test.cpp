@@ -356,17 +356,21 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
 }
 
 TEST_F(MatchTest, AfterTheWindmillTheHeapSoonLiesStill) {
-  MatchPlayer player(20);
-  auto& toys = player.Start()->GetBoard().Toys();
-  auto moving = [&] {
-    return std::ranges::count_if(toys, [](auto& toy) { return toy->GetBody()->Velocity().Length() > 1; });
-  };
-  player.Play(1);
-  Match::Current()->GetBoard().ShuffleAll();
-  player.Play(0.3);
-  EXPECT_GT(moving(), 50);
-  player.Play(1.2);
-  EXPECT_LE(moving(), 1);
+  // Of a larger heap a few may still roll down.
+  for (auto [level, rolling] : {std::pair(20, 1), {60, 4}}) {
+    SCOPED_TRACE(level);
+    MatchPlayer player(level);
+    auto& toys = player.Start()->GetBoard().Toys();
+    auto moving = [&] {
+      return std::ranges::count_if(toys, [](auto& toy) { return toy->GetBody()->Velocity().Length() > 1; });
+    };
+    player.Play(1);
+    Match::Current()->GetBoard().ShuffleAll();
+    player.Play(0.3);
+    EXPECT_GT(moving(), 50);
+    player.Play(1.2);
+    EXPECT_LE(moving(), rolling);
+  }
 }
 
 TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {

@@ -86,7 +86,7 @@ class PersistGamePopup : public PersistWindow {
     rewardPlace_->GetOrAdd<CanvasGroup>()->SetAlpha(lost ? 0.4f : 1);
     lost_->SetActive(lost);
     end_->SetActive(complete);
-    reviveGroup_->SetActive(lost);
+    revive_->node()->SetActive(lost);
     collect_->node()->SetActive(!lost);
     collect_->SetInteractable(!rewards.empty() && !busy_.Any());
     close_->node()->SetActive(!complete && (lost || Trail().Level() > 1));
@@ -194,8 +194,7 @@ class PersistGamePopup : public PersistWindow {
   Bound<Node> end_{this, "Root/Night/End"};
   Bound<Node> prize_{this, "Root/Night/End/Prize"};
   Bound<Node> rewardPlace_{this, "Root/RewGroup/Items"};
-  Bound<Node> reviveGroup_{this, "Root/Revive"};
-  Bound<BuyButton> revive_{this, "Root/Revive/ReviveButton"};
+  Bound<BuyButton> revive_{this, "Root/ReviveButton"};
   Bound<Button> collect_{this, "Root/CollectButton", &PersistGamePopup::OnCollect};
   Bound<Button> help_{this, "Root/HelpButton", &PersistGamePopup::OnHelp};
   Bound<Button> close_{this, "Root/CloseButton", &PersistGamePopup::OnLeave};

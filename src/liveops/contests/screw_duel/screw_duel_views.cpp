@@ -174,10 +174,12 @@ class UIScrewWaveDuelEntranceView : public EventEntry {
   }
   int32_t TakeGained() override { return Duel().TakeGained(); }
   void OnTap() override {
-    if (Duel().Now() == State::Waits) return void(UIViewSystem::Instance()->Open<UIScrewWaveDuelWaitPopup>());
+    const State now = Duel().Now();
+    if (now == State::Waits) return void(UIViewSystem::Instance()->Open<UIScrewWaveDuelWaitPopup>());
     Duel().CatchUpRobot();
     auto record = Duel().Record();
-    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", record->currentPlayBox, record->currentRobotBox);
+    if (now == State::Runs)
+      BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", record->currentPlayBox, record->currentRobotBox);
     UIViewSystem::Instance()->Open<UIScrewWaveDuelMainPopup>();
   }
 };

@@ -215,6 +215,7 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   int32_t TakeGained() override { return Race().TakeGained(); }
   void OnTap() override {
     if (!Race().InRace()) return void(UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceEntrancePopUp>());
+    Race().CatchUpRobots();
     BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestClick, Race().Race().RaceId, Race().Record()->myScore,
                           Race().Rank());
     UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceMainPopUp>();
