@@ -17,6 +17,10 @@
 #include "engine/ui/graphic.h"
 #include "engine/ui/ui_rect.h"
 #include "items/rewards.h"
+#include "liveops/boards/dice/dice.h"
+#include "liveops/boards/eggs/eggs.h"
+#include "liveops/boards/marbles/marbles.h"
+#include "liveops/boards/partner/partner.h"
 #include "liveops/boards/persist/persist.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/activity_model.h"
@@ -236,25 +240,37 @@ std::function<void()> Wins(int levels, void (*win)()) {
     for (int i = 0; i < levels; ++i) win();
   };
 }
-INSTANTIATE_TEST_SUITE_P(Events, LaterDay,
-                         testing::Values(LeftOver{"cattery", "CatteryMainView", Gets(55, 12)},
-                                         LeftOver{"shiba_inu", "UIShibalnuMain",
-                                                  [] {
-                                                    ShibaInuController::Instance()->OnPopped();
-                                                    Gets(58, 6)();
-                                                  }},
-                                         LeftOver{"persist", "PersistMainPopup",
-                                                  [] {
-                                                    PersistController::Instance()->Meet();
-                                                    Gets(612, 1)();
-                                                  }},
-                                         LeftOver{"golden_pass_1", "GoldenPassMainPopup",
-                                                  Wins(12, [] { PlayLevel(); })},
-                                         LeftOver{"screw_golden_pass", "UIScrewGoldenPassMainPopUp",
-                                                  Wins(12, [] { PlayScrewLevel(); }), true},
-                                         LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp",
-                                                  Wins(4, [] { PlayScrewLevel(); }), true}),
-                         [](auto& info) { return std::string(info.param.event); });
+INSTANTIATE_TEST_SUITE_P(
+    Events, LaterDay,
+    testing::Values(
+        LeftOver{"cattery", "CatteryMainView", Gets(55, 12)},
+        LeftOver{"shiba_inu", "UIShibalnuMain",
+                 [] {
+                   ShibaInuController::Instance()->OnPopped();
+                   Gets(58, 6)();
+                 }},
+        LeftOver{"persist", "PersistMainPopup",
+                 [] {
+                   PersistController::Instance()->Meet();
+                   Gets(612, 1)();
+                 }},
+        LeftOver{"monopoly", "MonopolyMainPopup", [] { MonopolyController::Instance()->Meet(); }},
+        LeftOver{"smash_egg", "UISmashEggMain",
+                 [] {
+                   SmashEggController::Instance()->Introduces();
+                   Gets(52, 1)();
+                 }},
+        LeftOver{"marbles", "MarblesMainPopup", [] { MarblesActivityController::Instance()->Start(); }},
+        LeftOver{"partner", "PartnerMainPopup",
+                 [] {
+                   Pair().Start();
+                   Pair().Kept()->pairId = 1;
+                   Pair().AddToken(5);
+                 }},
+        LeftOver{"golden_pass_1", "GoldenPassMainPopup", Wins(12, [] { PlayLevel(); })},
+        LeftOver{"screw_golden_pass", "UIScrewGoldenPassMainPopUp", Wins(12, [] { PlayScrewLevel(); }), true},
+        LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp", Wins(4, [] { PlayScrewLevel(); }), true}),
+    [](auto& info) { return std::string(info.param.event); });
 TEST_P(LaterDay, ShowsWhatIsLeftOfAnEvent) {
   ListedEvent run;
   const auto ready = [&] {

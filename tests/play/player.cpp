@@ -240,7 +240,7 @@ std::vector<std::string> Player::LeaveWindows() {
       Picture(name);
     }
     Vec2 out = PixelsOf(*canvas_);  // "tap to continue"
-    for (auto* way : {"CloseButton", "Got it!", "ClaimButton", "Collect", "OKButton"})
+    for (auto* way : {"ExitButton", "QuitButton", "CloseButton", "Got it!", "ClaimButton", "Collect", "OKButton"})
       if (auto node = Find(way); node && Takes(*node, Touches::Topmost(PixelsOf(*node)).get())) {
         out = PixelsOf(*node);
         break;

@@ -74,8 +74,10 @@ bool HappyFoodController::PopsUp() {
 // --- tickets
 
 void HappyFoodController::OnListed() {
-  if (!HasTables() || Record()->gotDefaultTicket) return;
+  if (!HasTables()) return;
   auto record = Record();
+  record->popedRank = false;  // whoever leaves the ranks has his reward: the game has ended there
+  if (record->gotDefaultTicket) return;
   record->ticket = base_.First().DefaultTicket;
   record->gotDefaultTicket = true;
 }

@@ -46,7 +46,7 @@ class HappyFoodRankView : public RankPopup {
   }
   void OnViewOpen(ViewParam param) override {
     RankPopup::OnViewOpen(std::move(param));
-    if (Festival().HasTables()) Festival().Record()->popedRank = true;
+    if (Festival().HasRankReward()) Festival().Record()->popedRank = true;
     BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityRankPage, Rank());
   }
 
@@ -169,6 +169,7 @@ class HappyFoodMainView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Festival(); }
+  bool Claims() override { return Festival().HasRankReward(); }
   void MakeRoad();
   static Vec2 PlaceOf(int32_t level);
   Ref<Node> Plate(int32_t level) const;
@@ -179,7 +180,13 @@ class HappyFoodMainView : public EventPopup {
   Task<> Show(HappyFoodController::Won won);
   void OnAllWon() { OpenInTurn<HappyFoodFinishView>(std::move(turn_)); }
   void OnLevel(int32_t level);
-  void OnNext() { OnLevel(std::min(Festival().Next(), int32_t(plates_.size()))); }
+  void OnNext() {
+    if (HasNext()) return OnLevel(Festival().Next());
+    if (Festival().IsOpen()) return OnRanks();
+    OpenRanks(std::move(turn_));  // all that is left of it
+    DoViewClose();
+  }
+  static bool HasNext() { return Festival().IsOpen() && !Festival().IsPassAll(); }
   void OnHelp() { HelpPopup::Show("Activities/HappyFood/UIHappyFoodHelp"); }
   void OnBox() { Tell(box_->node(), "&key.UI_foodfes_box_desc"); }
   void OnRanks() { Festival().Total() > 0 ? OpenRanks() : Tell(ranks_->node(), "&key.UI_foodfes_rank_desc"); }
@@ -292,7 +299,8 @@ void HappyFoodMainView::ShowSums(int32_t passed, int32_t total) {
 void HappyFoodMainView::Refresh() {
   tickets_->SetText(std::to_string(Festival().Tickets()));
   pack_->node()->SetActive(Festival().OffersPack());
-  play_->node()->SetActive(Festival().IsOpen() && !Festival().IsPassAll());
+  ranks_->node()->SetActive(HasNext());
+  play_->node()->Find<Label>("Text")->SetKey(HasNext() ? "&key.UI_button_play" : "&key.UI_ranks_title");
 }
 // What was gathered flies to the sum, and the player goes on to the next plate.
 Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {

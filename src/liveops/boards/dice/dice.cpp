@@ -76,7 +76,12 @@ void MonopolyController::OnListed() {
 }
 bool MonopolyController::PopsUp() {
   const bool played = std::exchange(played_, false);
-  return (IsOpen() || InReward()) && HasMet() && played && !Kept()->todayPopup;
+  return IsOpen() && HasMet() && played && !Kept()->todayPopup;
+}
+bool MonopolyController::PopsUpForRest() const {
+  if (!InReward() || !HasMet() || Kept()->todayPopup) return false;
+  return Dice() > 0 || GameWaits() ||
+         std::ranges::any_of(Shop(), [&](auto& row) { return Left(row) > 0 && row.NeedToken <= Tokens(); });
 }
 
 // --- dice and tokens

@@ -41,6 +41,8 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   bool HasMet() const { return HasTables() && Kept()->firstPopup; }
   void Meet() { Kept()->firstPopup = true; }
   bool PopsUp();  // once a day, after a level
+  // Over, and his dice or tokens are still worth something: once in that day.
+  bool PopsUpForRest() const;
   void Seen() { Kept()->todayPopup = true; }
 
   const MonopolyBase& Base() const { return base_.First(); }

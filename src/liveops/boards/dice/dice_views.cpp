@@ -158,6 +158,7 @@ GAME_VIEW(MonopolyEntrancePopup);
 GAME_VIEW(MonopolyWinstreakView);
 
 bool ShowRanks(LobbyTurn turn) { return Board().HasRankReward() && (OpenBoardRanks(std::move(turn)), true); }
+bool ShowRest(LobbyTurn turn) { return Board().PopsUpForRest() && (OpenBoard("pop", std::move(turn)), true); }
 bool Invite(LobbyTurn turn) {
   if (Board().IsOpen() && !Board().HasMet())
     return bool(UIViewSystem::Instance()->Open<MonopolyEntrancePopup>(std::make_shared<UIViewParam>(std::move(turn))));
@@ -174,7 +175,7 @@ TMatchRewardItemData Gain(bool) {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonMonopoly", &kViewKind<MonopolyGateView>, kClassicPage | kTMatchPage, nullptr, "dice", "green"}) &&
-    JoinLobby({.name = "Monopoly", .prize = &ShowRanks, .invites = &Invite}) &&
+    JoinLobby({.name = "Monopoly", .prize = &ShowRanks, .news = &ShowRest, .invites = &Invite}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelGain("Monopoly", &Gain);

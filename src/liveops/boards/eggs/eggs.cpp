@@ -81,6 +81,13 @@ bool EggEvent::Introduces() {
   Tell("Refresh");
   return true;
 }
+bool EggEvent::ShowsRest() {
+  const uint64_t now = ServerTime::Get().NowMs();
+  if (!InReward() || SameDay(Kept()->poppedTime, now) || !(HasStage() || HasTask() || (Hammers() && !IsAllFinished())))
+    return false;
+  Kept()->poppedTime = now;
+  return true;
+}
 void EggEvent::OnNewDay() {
   const uint64_t now = ServerTime::Get().NowMs();
   if (Run().manualEnd || now <= Run().start || now >= Run().end) return;

@@ -35,6 +35,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   bool HasMet() const { return HasTables() && *Kept()->poppedTime; }
   bool CanShow() const { return HasMet() && (IsOpen() || InReward()); }
   bool Introduces();  // once a day: it does so now
+  bool ShowsRest();   // over, and there are hammers to use or rewards to take: once in that day, now
 
   int32_t Hammers() const { return HasTables() ? *Kept()->hammerCount : 0; }
   void AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason);

@@ -389,15 +389,24 @@ template <size_t place>
 bool ShowLeftOver(LobbyTurn turn) {
   return EggsOf(kEggs[place]).HasLeftOver() && OpenWith(std::move(turn), CopyView<PropConvert>(kEggs[place]));
 }
+bool OpenTasks(const EggCopy& copy, LobbyTurn turn) {
+  if (!OpenWith(std::move(turn), CopyView<Main>(copy))) return false;
+  UIViewSystem::Instance()->Open(CopyView<Tasks>(copy));
+  EggsOf(copy).TellTasksShown("pop");
+  return true;
+}
+template <size_t place>
+bool ShowRest(LobbyTurn turn) {
+  const EggCopy& copy = kEggs[place];
+  if (!EggsOf(copy).ShowsRest()) return false;
+  return EggsOf(copy).HasTask() ? OpenTasks(copy, std::move(turn)) : OpenWith(std::move(turn), CopyView<Main>(copy));
+}
 template <size_t place>
 bool Invite(LobbyTurn turn) {
   const EggCopy& copy = kEggs[place];
   EggEvent& eggs = EggsOf(copy);
   if (eggs.Introduces()) return OpenWith(std::move(turn), CopyView<Entrance>(copy));
-  if (!eggs.HasMet() || !eggs.HasTask() || !OpenWith(std::move(turn), CopyView<Main>(copy))) return false;
-  UIViewSystem::Instance()->Open(CopyView<Tasks>(copy));
-  eggs.TellTasksShown("pop");
-  return true;
+  return eggs.HasMet() && eggs.HasTask() && OpenTasks(copy, std::move(turn));
 }
 const bool joined = [] {
   RegisterCopyViews<Main>(kEggs);
@@ -412,8 +421,8 @@ const bool joined = [] {
     RegisterLobbyEntry({second ? "ButtonSmashEggGiftPack2" : "ButtonSmashEggGiftPack", &CopyView<BundleGateView>(copy),
                         kClassicPage | kTMatchPage, nullptr, "hammer", "orange"});
   }
-  return JoinLobby({.name = "SmashEgg", .prize = &ShowLeftOver<0>, .invites = &Invite<0>}) &&
-         JoinLobby({.name = "SmashEgg2", .prize = &ShowLeftOver<1>, .invites = &Invite<1>});
+  return JoinLobby({.name = "SmashEgg", .prize = &ShowLeftOver<0>, .news = &ShowRest<0>, .invites = &Invite<0>}) &&
+         JoinLobby({.name = "SmashEgg2", .prize = &ShowLeftOver<1>, .news = &ShowRest<1>, .invites = &Invite<1>});
 }();
 
 }  // namespace

@@ -278,7 +278,7 @@ class MarblesMainPopup : public EventPopup {
   }
   void OnHelp() { HelpPopup::Show("Activities/Marbles/UIMarblesHelp", {this, &MarblesMainPopup::ShowHand}); }
   void OnLeave() {
-    if (Machine().InReward() && Machine().Marbles() > 0) return OpenMarbleExit();
+    if (Machine().HasRest()) return OpenMarbleExit();
     Leave();
   }
 

@@ -59,15 +59,11 @@ void MarblesActivityController::OnListed() {
 
 // --- times
 
-bool MarblesActivityController::CanShow() const {
-  return HasStarted() && (IsOpen() || (InReward() && (Marbles() > 0 || HasRankReward())));
-}
+bool MarblesActivityController::CanShow() const { return HasStarted() && (IsOpen() || HasRest() || HasRankReward()); }
 bool MarblesActivityController::Introduces() const {
   return IsOpen() && !HasStarted() && ServerTime::Get().NowMs() - introduced_ >= uint64_t(Base().PopCD) * 1000;
 }
-bool MarblesActivityController::PopsUp() const {
-  return HasStarted() && (IsOpen() ? !Kept()->todayPoped : InReward() && Marbles() > 0);
-}
+bool MarblesActivityController::PopsUp() const { return HasStarted() && (IsOpen() ? !Kept()->todayPoped : HasRest()); }
 void MarblesActivityController::OnPopped() {
   Kept()->todayPoped = true;
   if (HasStarted()) return;
@@ -83,9 +79,10 @@ void MarblesActivityController::OnNewDay() {
 // --- marbles
 
 // Once the ranks are final and the ladder is full, shots bring nothing any more.
-bool MarblesActivityController::SellsPack() const {
-  return Base().LimitBuy && RewardLeftMs() > 0 && (LeftMs() > 0 || PlaceOn(ladder_, Score()) < ladder_.size());
+bool MarblesActivityController::ShotsPay() const {
+  return RewardLeftMs() > 0 && (LeftMs() > 0 || PlaceOn(ladder_, Score()) < ladder_.size());
 }
+bool MarblesActivityController::HasRest() const { return InReward() && Marbles() > 0 && ShotsPay(); }
 void MarblesActivityController::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
   auto kept = Kept();
   kept->marblesCnt = kept->marblesCnt + count;

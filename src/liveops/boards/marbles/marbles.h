@@ -31,6 +31,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   bool Introduces() const;  // until he has started
   bool PopsUp() const;      // the machine: once a day, and as long as marbles are left after the end
   void OnPopped();
+  bool HasRest() const;  // over, and marbles are left that still bring something
 
   int32_t Marbles() const { return HasTables() ? *Kept()->marblesCnt : 0; }
   void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
@@ -48,7 +49,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   bool FirstLook();                                                        // at the ladder, in this run
   void AddScore(int32_t points);                                           // pays no steps: Shoot does
 
-  bool SellsPack() const;
+  bool SellsPack() const { return Base().LimitBuy && ShotsPay(); }
   int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().LimitBuy - Kept()->todayBuyTimes) : 0; }
 
   // --- marbles of a won level, by the streak and by its difficulty
@@ -59,7 +60,10 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
 
   RobotBoard ranks{"MarblesActivity",
                    99,
-                   {this, [this] { return RankedRun{Run().id, Run().end, HasTables() ? *Kept()->rankScore : 0}; }},
+                   {this,
+                    [this] {
+                      return RankedRun{Run().id, Run().end, HasTables() ? *Kept()->rankScore : 0};
+                    }},
                    {this, &MarblesActivityController::Seed},
                    {this, &MarblesActivityController::Advance}};
   RankLook Look() const { return RankLookOf(prizes_.Rows(), "UIIconAllAtlas/marble"); }
@@ -68,6 +72,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
 
  private:
   bool IsSound() const override;
+  bool ShotsPay() const;
   void OnListed() override;
   engine::Ref<StorageActivityMarbles> Kept() const;
   int32_t Draw(const MarblesMultiple& stake);

@@ -125,6 +125,7 @@ GAME_VIEW(MarblesEntryPopup);
 GAME_VIEW(MarblesWinStreakView);
 
 bool ShowRanks(LobbyTurn turn) { return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true); }
+bool ShowRest(LobbyTurn turn) { return Machine().HasRest() && (OpenMachine(std::move(turn)), true); }
 bool Invite(LobbyTurn turn) {
   const bool first = Machine().Introduces();
   if (!first && !Machine().PopsUp()) return false;
@@ -140,11 +141,12 @@ bool ShowsStreak() {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonMarbles", &kViewKind<MarblesGateView>, kClassicPage | kTMatchPage, nullptr, "marble", "blue"}) &&
-    JoinLobby({.name = "Marbles", .prize = &ShowRanks, .invites = &Invite}) &&
+    JoinLobby({.name = "Marbles", .prize = &ShowRanks, .news = &ShowRest, .invites = &Invite}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MarblesWinStreakView>}) &&
-    RegisterLevelGain("Marbles",
-                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "marble", true, Machine().Pay(true)}; });
+    RegisterLevelGain("Marbles", [](bool) {
+      return TMatchRewardItemData{"UIIconAllAtlas", "marble", true, Machine().Pay(true)};
+    });
 
 }  // namespace
 

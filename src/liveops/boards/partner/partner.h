@@ -84,6 +84,9 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   int32_t Shown() const { return HasTables() ? *Kept()->lastShowTotalScore : 0; }
   bool IsCompleted() const { return !ladder_.empty() && Shown() >= ladder_.back().NeedScore; }
   bool HasStage() const;
+  bool HasRest() const {
+    return InReward() && !IsCompleted() && CanSpin(1) && !Kept()->todayPoped;
+  }  // once in that day
   PartnerStages Claim();
   int32_t Boxes() const { return HasTables() ? *Kept()->level : 0; }  // got so far
   bool FirstLook();                                                   // at the ladder, in this run

@@ -272,6 +272,7 @@ bool ShowStage(LobbyTurn turn) {
   Pair().Follow();  // a robot has built on while he was away
   return Pair().CanShow() && Pair().HasStage() && (OpenWheel(std::move(turn)), true);
 }
+bool ShowRest(LobbyTurn turn) { return Pair().HasRest() && (OpenWheel(std::move(turn)), true); }
 bool Invite(LobbyTurn turn) { return Introduce(turn) || (Pair().PopsUp() && (OpenWheel(std::move(turn)), true)); }
 template <bool won>
 bool ShowsStreak() {
@@ -282,11 +283,12 @@ const bool joined =
         {"ButtonPartner", &kViewKind<PartnerGateView>, kClassicPage | kTMatchPage, nullptr, "wheel", "green"}) &&
     RegisterLobbyEntry({"ButtonPartnerGiftPack", &kViewKind<PartnerGiftGateView>, kClassicPage | kTMatchPage, nullptr,
                         "gift", "green"}) &&
-    JoinLobby({.name = "Partner", .prize = &ShowStage, .invites = &Invite}) &&
+    JoinLobby({.name = "Partner", .prize = &ShowStage, .news = &ShowRest, .invites = &Invite}) &&
     RegisterLevelPanel({"Partner", LevelMoment::Won, &ShowsStreak<true>, kViewKind<PartnerWinStreakView>}) &&
     RegisterLevelPanel({"Partner", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<PartnerWinStreakView>}) &&
-    RegisterLevelGain("Partner",
-                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "wheel", true, Pair().Pay(true)}; });
+    RegisterLevelGain("Partner", [](bool) {
+      return TMatchRewardItemData{"UIIconAllAtlas", "wheel", true, Pair().Pay(true)};
+    });
 
 }  // namespace
 

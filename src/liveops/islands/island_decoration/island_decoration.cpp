@@ -97,9 +97,9 @@ int32_t IslandEvent::Nodes() const {
 }
 bool IslandEvent::CanBuy() const {
   const size_t at = Current();
-  return at < Stages().size() &&
-         std::ranges::any_of(
-             Stages()[at].ItemIds, [&](int32_t node) { return !IsOwned(node) && PriceOf(node) <= Tokens(); });
+  return at < Stages().size() && std::ranges::any_of(Stages()[at].ItemIds, [&](int32_t node) {
+           return !IsOwned(node) && PriceOf(node) <= Tokens();
+         });
 }
 
 // What the player owns already when the season begins, he has been paid for.
@@ -201,13 +201,14 @@ IslandEvent::Due IslandEvent::DueAtHome() const {
   auto record = Record();
   if (!record->firstPopup) return Due::First;
   if (BadgeWaits()) return Due::Reward;
-  return !record->todayPopup && CanBuy() ? Due::Today : Due::Nothing;
+  if (record->todayPopup || !CanBuy()) return Due::Nothing;
+  return IsOpen() ? Due::Today : Due::Rest;
 }
 void IslandEvent::OnShown(Due why) {
   auto record = Record();
   if (why == Due::First) BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandFirstShow);
   if (why == Due::First) record->firstPopup = true;
-  if (why == Due::First || why == Due::Today) record->todayPopup = true;
+  if (why != Due::Nothing && why != Due::Reward) record->todayPopup = true;
   if (why != Due::First)
     BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandShow, why == Due::Nothing ? "click" : "pop", Owned());
 }

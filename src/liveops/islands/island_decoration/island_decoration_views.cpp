@@ -413,6 +413,10 @@ bool ShowWhen(LobbyTurn turn) {
   return true;
 }
 template <int32_t season>
+bool ShowNews(LobbyTurn turn) {
+  return ShowWhen<season, Due::First>(turn) || ShowWhen<season, Due::Rest>(std::move(turn));
+}
+template <int32_t season>
 bool Counts() {
   auto& event = IslandEvent::Of(kIslandSeasons[season]);
   return event.CountsLevels() && event.PlayerLevel() != event.OpensAt();
@@ -428,7 +432,7 @@ bool Join() {
                              season ? "snow-island" : "island", season ? "blue" : "green"}) &&
          JoinLobby({.name = kIslandSeasons[season].name,
                     .prize = &ShowWhen<season, Due::Reward>,
-                    .news = &ShowWhen<season, Due::First>,
+                    .news = &ShowNews<season>,
                     .invites = &ShowWhen<season, Due::Today>}) &&
          RegisterLevelPanel({kIslandSeasons[season].name, LevelMoment::Won, &Counts<season>,
                              CopyView<IslandStreak>(kIslandSeasons[season])}) &&
