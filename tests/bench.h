@@ -22,6 +22,6 @@ bool AddBench(Bench bench);
 
 // Keeps the compiler from dropping work whose result nobody uses.
 template <class T>
-void Keep(const T& value) {
+void UseResult(const T& value) {
   asm volatile("" : : "r"(&value) : "memory");
 }

@@ -70,7 +70,7 @@ void glCompressedTexSubImage2D(GLenum, GLint, GLint, GLint, GLsizei, GLsizei, GL
   static std::vector<char> chip;  // kept, since memory that is new each time would cost more than the copy
   chip.resize(std::max(chip.size(), size_t(size)));
   std::memcpy(chip.data(), data, size_t(size));
-  Keep(chip.data());
+  UseResult(chip.data());
 }
 
 bool AddBench(Bench bench) { return All().push_back(std::move(bench)), true; }

@@ -63,7 +63,7 @@ BENCH(
         [](int times) {
           std::string folder = Content() + "/assetpack/";
           for (int i = 0; i < times; ++i)
-            for (auto& file : ListFiles(folder, true)) ::Keep(Bundle::Open(folder + file));
+            for (auto& file : ListFiles(folder, true)) UseResult(Bundle::Open(folder + file));
         },
     .most_ms = 100, .times = 3);
 BENCH(
@@ -74,7 +74,7 @@ BENCH(
           std::string bytes;
           for (int i = 0; i < times; ++i) {
             ReadAssetBytes("atlas", "spriteatlas/uiiconallatlas/hd/uiiconallatlas", bytes);
-            ::Keep(SpriteAtlas::Decode(std::move(bytes), ""));
+            UseResult(SpriteAtlas::Decode(std::move(bytes), ""));
           }
         },
     .most_ms = 30, .times = 5);
@@ -84,8 +84,8 @@ BENCH(
         [](int times) {
           Content();
           for (int i = 0; i < times; ++i) {
-            ::Keep(GetSpriteVariant("UIIconAllAtlas", "coin"));
-            ::Keep(LoadSprite("AvatarAtlas/badge_duel"));
+            UseResult(GetSpriteVariant("UIIconAllAtlas", "coin"));
+            UseResult(LoadSprite("AvatarAtlas/badge_duel"));
           }
         },
     .most_ms = 0.01, .times = 10000);
@@ -94,7 +94,7 @@ BENCH(
     .ours =
         [](int times) {
           Content();
-          for (int i = 0; i < times; ++i) ::Keep(LoadResource<Template>("Prefabs/UI/Common/ItemCell"));
+          for (int i = 0; i < times; ++i) UseResult(LoadResource<Template>("Prefabs/UI/Common/ItemCell"));
         },
     .most_ms = 0.002, .times = 10000);
 

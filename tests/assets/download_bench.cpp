@@ -66,7 +66,7 @@ void Write(int times) {
   auto& resources = Resources::Get();
   while (times--) {
     ReplaceFile(resources.folder + "/bare", resources.bytes);
-    ::Keep(AssetUtils::BuildFileMd5(resources.folder + "/bare"));
+    UseResult(AssetUtils::BuildFileMd5(resources.folder + "/bare"));
   }
 }
 void CheckFrames() {

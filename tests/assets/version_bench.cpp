@@ -50,7 +50,7 @@ BENCH(
           Platform::Get().data_folder = Platform::Get().content_folder = device.folder;
           auto& versions = VersionManager::Instance();
           for (int i = 0; i < times; ++i) {
-            ::Keep(versions.IsNeedPatchVersionAfterOverLayInstall());
+            UseResult(versions.IsNeedPatchVersionAfterOverLayInstall());
             versions.LoadLocalVersionFile();
             versions.SetRemoteVersion(::Asset::VersionInfo::Parse(device.manifest));
             for (auto& [group, bundles] : versions.GetLocalVersion()->ResGroups)

@@ -11,7 +11,7 @@ namespace {
 template <class Manager, class... Lists>
 void ReadAll(Lists... lists) {
   Manager manager;
-  (Keep((manager.*lists)().size()), ...);
+  (UseResult((manager.*lists)().size()), ...);
 }
 
 // What the launch and the first screens ask for, each read anew.
@@ -35,7 +35,7 @@ void ReadTables(int times) {
     ReadAll<Config::OneLineConfigManager>(&Config::OneLineConfigManager::LevelList);
     LocaleConfigManager texts;
     texts.InitConfigs();
-    Keep(texts.GetLocalString("UI_button_ok", "en"));
+    UseResult(texts.GetLocalString("UI_button_ok", "en"));
   }
 }
 BENCH(tables_read_all, .ours = ReadTables, .most_ms = 150, .times = 3);
@@ -43,13 +43,13 @@ BENCH(tables_read_all, .ours = ReadTables, .most_ms = 150, .times = 3);
 void Find(int times) {
   UseBuiltContent();
   static GameConfigManager config;
-  for (int i = 0; i < times; ++i) Keep(config.GetItem(i % 64));
+  for (int i = 0; i < times; ++i) UseResult(config.GetItem(i % 64));
 }
 BENCH(tables_find_item, .ours = Find, .most_ms = 0.0001, .times = 100000);
 void FindLayout(int times) {
   UseBuiltContent();
   static TMatchConfigManager config;
-  for (int i = 0; i < times; ++i) Keep(config.GetLayout(1, 1010 + i % 600));
+  for (int i = 0; i < times; ++i) UseResult(config.GetLayout(1, 1010 + i % 600));
 }
 BENCH(tables_find_layout, .ours = FindLayout, .most_ms = 0.0001, .times = 100000);
 }  // namespace

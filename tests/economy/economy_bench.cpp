@@ -41,7 +41,7 @@ BENCH(
     .ours =
         [](int times) {
           Begin();
-          for (int i = 0; i < times; ++i) ::Keep(IAPController::Instance()->GetPrice(1 + i % 8));
+          for (int i = 0; i < times; ++i) UseResult(IAPController::Instance()->GetPrice(1 + i % 8));
         },
     .most_ms = 0.002);
 BENCH(
@@ -49,7 +49,7 @@ BENCH(
     .ours =
         [](int times) {
           Begin();
-          for (int i = 0; i < times; ++i) ::Keep(AdLogicManager::Instance().ShouldShowRV(eAdReward::Shop, false));
+          for (int i = 0; i < times; ++i) UseResult(AdLogicManager::Instance().ShouldShowRV(eAdReward::Shop, false));
         },
     .most_ms = 0.01);
 BENCH(

@@ -18,7 +18,7 @@ constexpr int kRate = 48000;
 ALCdevice* device = nullptr;
 std::vector<float> kept;  // left and right by turns
 
-void Keep() {
+void Listen() {
   static auto render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(device, "alcRenderSamplesSOFT"));
   static double owed = 0;
   owed += double(engine::Time().realDelta) * kRate;
@@ -28,7 +28,7 @@ void Keep() {
   render(device, kept.data() + kept.size() - frames * 2, ALCsizei(frames));
 }
 // With GAME_SOUNDS set to a file it can be listened to afterwards.
-void Save() {
+void WriteDown() {
   const char* path = std::getenv("GAME_SOUNDS");
   if (!path) return;
   SF_INFO info{.samplerate = kRate, .channels = 2, .format = SF_FORMAT_WAV | SF_FORMAT_FLOAT};
@@ -73,8 +73,8 @@ extern "C" ALCcontext* alcCreateContext(ALCdevice* on, const ALCint*) {
   static const ALCint wanted[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
                                   ALC_FLOAT_SOFT,           ALC_FREQUENCY,   kRate,
                                   ALC_OUTPUT_LIMITER_SOFT,  ALC_FALSE,       0};
-  [[maybe_unused]] static const bool keeps = engine::AtStage(engine::Stage::EndOfFrame, "what is heard", &Keep);
-  std::atexit(&Save);
+  [[maybe_unused]] static const bool keeps = engine::AtStage(engine::Stage::EndOfFrame, "what is heard", &Listen);
+  std::atexit(&WriteDown);
   return LPALCCREATECONTEXT(dlsym(RTLD_NEXT, "alcCreateContext"))(on, wanted);
 }
 

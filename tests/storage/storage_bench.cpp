@@ -67,7 +67,7 @@ BENCH(
     .ours =
         [](int times) {
           StorageTMatch match;
-          for (int i = 0; i < times; ++i) match.mainLevelFailCnt = i, Keep(match);
+          for (int i = 0; i < times; ++i) match.mainLevelFailCnt = i, UseResult(match);
         },
     .bare =
         [](int times) {
@@ -77,7 +77,7 @@ BENCH(
           } plain;
           for (int i = 0; i < times; ++i) {
             if (plain.value != i) plain.value = i, ++plain.version;
-            Keep(plain);
+            UseResult(plain);
           }
         },
     .most_ratio = 4, .times = 100000);
@@ -112,7 +112,7 @@ BENCH(
     fields_written_100000,
     .ours =
         [](int times) {
-          for (int i = 0; i < times; ++i) Keep(Text(Rows()));
+          for (int i = 0; i < times; ++i) UseResult(Text(Rows()));
         },
     .most_ms = 10, .times = 5);
 

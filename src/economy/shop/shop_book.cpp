@@ -24,7 +24,7 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kDay = 86400000;
-constexpr int32_t kTestGroup = 1, kScrewPage = 1;
+constexpr int32_t kTestGroup = 1, kForScrews = 1;
 
 float PriceOf(const Shop& row) {
   float price = 0;
@@ -207,7 +207,7 @@ int32_t ScrewGameIAPModel::NextStep(std::string_view method, std::string_view co
     const bool sold =
         info->shopType == int32_t(IAPShopType::ScrewCoin) || info->shopType == int32_t(IAPShopType::ScrewPack);
     auto item = sold ? Find(info->id) : nullptr;
-    if (!item || item->type != kScrewPage) continue;
+    if (!item || item->type != kForScrews) continue;
     auto row = std::ranges::find(rows, *info->id, &Bought::id);
     if (row == rows.end()) row = rows.insert(row, {info->id, 0, PriceOf(*item->shopCfg)});
     ++row->times;

@@ -24,7 +24,7 @@ namespace {
 // An earlier table was longer than this one.
 constexpr int32_t kLastKnownRow = 30;
 
-auto& Config() { return *GameConfigManager::Instance(); }
+auto& Tables() { return *GameConfigManager::Instance(); }
 
 template <class T>
 ChestKind::Row RowOf(RowRef<T> row, int32_t T::* full) {
@@ -46,8 +46,8 @@ int32_t IndexOf(T& kept) {
 
 }  // namespace
 
-const ChestKind kStarChest{[](int32_t index) { return RowOf(Config().GetStarChestReward(index), &StarChest::Star); },
-                           [] { return Config().GlobalConfig().StarChestUnlcok; },
+const ChestKind kStarChest{[](int32_t index) { return RowOf(Tables().GetStarChestReward(index), &StarChest::Star); },
+                           [] { return Tables().GlobalConfig().StarChestUnlcok; },
                            [] {
                              auto& kept = GetStorage<StorageGlobal>().starChest;
                              return ChestKind::Record{kept.totalStars, IndexOf(kept)};
@@ -64,13 +64,13 @@ const ChestKind kStarChest{[](int32_t index) { return RowOf(Config().GetStarChes
                            CardSource::star};
 
 const ChestKind kLevelChest{
-    [](int32_t index) { return RowOf(Config().GetLevelChestReward(index), &LevelChest::Level); },
-    [] { return Config().GlobalConfig().LevelChestUnlcok; },
+    [](int32_t index) { return RowOf(Tables().GetLevelChestReward(index), &LevelChest::Level); },
+    [] { return Tables().GlobalConfig().LevelChestUnlcok; },
     [] {
       auto& kept = GetStorage<StorageGlobal>().levelChest;
       // The win that brought the player to the chest counts.
       const bool first = kept.totalLevel == 0 && kept.curIndex == 0 &&
-                         Currency::Get().MainLevel() == Config().GlobalConfig().LevelChestUnlcok;
+                         Currency::Get().MainLevel() == Tables().GlobalConfig().LevelChestUnlcok;
       return ChestKind::Record{first ? 1 : kept.totalLevel, IndexOf(kept)};
     },
     [](const ChestKind::Record& record) {
@@ -112,7 +112,7 @@ std::vector<ItemData> LevelChestModel::Claim(const ChestKind& chest) {
   for (auto& group : row.groups) {
     if (&group == &row.groups.back() && !(takesCards && takesCards(chest.cards))) break;
     auto item = CommonUtils::GetRandomRewardItemData(*group.ids, *group.counts, *group.percentages);
-    if (item && Config().GetItem(item->id)) items.push_back(*item);
+    if (item && Tables().GetItem(item->id)) items.push_back(*item);
   }
   record.total -= row.full;
   ++record.index;

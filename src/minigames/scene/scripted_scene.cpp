@@ -25,7 +25,7 @@ constexpr float kScreen = 1080;                // the width that swipes are meas
 constexpr float kGrain = 0.02f;                // of a surface: what is felt as it is rubbed away
 constexpr int32_t kCovers = 1, kUncovers = 2;  // TransitionAnimationType
 
-void Buzz() { ShakeManager::Instance().Shake(5); }
+void Tremble() { ShakeManager::Instance().Shake(5); }
 float First(const std::vector<float>& values, size_t index, float otherwise = 0) {
   return index < values.size() ? values[index] : otherwise;
 }
@@ -186,7 +186,7 @@ void ScriptedScene::Leave(Step step) {
       tool->SetPosition(home);
 }
 Task<> ScriptedScene::Result(Step step) {
-  Buzz();
+  Tremble();
   Show(step->ShowPaths_SpinePlay, true);
   SoundOf(step).Forget();
   HideLater(step).Forget();
@@ -270,7 +270,7 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
     Pose(step, std::min(part, 1.f));
     Tell(part);
   }
-  Buzz();
+  Tremble();
 }
 Task<> ScriptedScene::Held(Step step) {
   for (float part = 0; part < 1; co_await NextFrame()) {
@@ -280,7 +280,7 @@ Task<> ScriptedScene::Held(Step step) {
     Pose(step, std::min(part, 1.f));
     Tell(part);
   }
-  Buzz();
+  Tremble();
 }
 Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   auto node = Find(step->Target);
@@ -297,11 +297,11 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
     for (auto [from, to] : std::exchange(way_, {}))
       card->Rub(node->ToLocal(from).xy(), node->ToLocal(to).xy(), kBrush, erase);
     done = erase ? card->Removed() : 1 - card->Removed();
-    if (done > felt + kGrain) felt = done, Buzz();
+    if (done > felt + kGrain) felt = done, Tremble();
     Tell(done / kRubbed);
     if (done >= kRubbed) break;
   }
-  Buzz();
+  Tremble();
   player_.NoHand();
   player_.Quiet();
   if (!erase) co_return card->Fill(1);
@@ -325,7 +325,7 @@ Task<> ScriptedScene::Move(Ref<Animator> figure, std::string clips) {
     for (float at = 0; at < length && !hurried_;) {
       co_await NextFrame();
       const float before = std::exchange(at, at + Time().delta);
-      if (felt && Buzzes(*felt, before, at)) Buzz();
+      if (felt && Buzzes(*felt, before, at)) Tremble();
     }
   }
 }
@@ -337,7 +337,7 @@ void ScriptedScene::Pose(Step step, float part) {
         figure->Play(step->SpineAnimName[i], std::min(part, 0.999f));
         figure->Advance(0);
         const Clip* clip = figure->ClipOf(step->SpineAnimName[i]);
-        if (clip && Buzzes(*clip, posed_ * clip->length, part * clip->length)) Buzz();
+        if (clip && Buzzes(*clip, posed_ * clip->length, part * clip->length)) Tremble();
       }
   posed_ = part;
 }

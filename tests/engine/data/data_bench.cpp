@@ -80,7 +80,7 @@ BENCH(
           static const std::string text = Rows(10000);
           for (int i = 0; i < times; i += 10000) {
             JsonReader in(text);
-            Keep(ReadRows<Item>(in));
+            UseResult(ReadRows<Item>(in));
           }
         },
     .bare =
@@ -92,7 +92,7 @@ BENCH(
             rj::Reader reader;
             ByHand rows;
             reader.Parse<rj::kParseInsituFlag>(stream, rows);
-            Keep(rows.items);
+            UseResult(rows.items);
           }
         },
     .most_ratio = 2, .times = 10000);
@@ -118,7 +118,7 @@ BENCH(
     fields_100000_written,
     .ours =
         [](int times) {
-          for (int i = 0; i < times; ++i) Keep(Written());
+          for (int i = 0; i < times; ++i) UseResult(Written());
         },
     .bare =
         [](int times) {
@@ -145,7 +145,7 @@ BENCH(
               out.EndObject();
             }
             out.EndArray();
-            Keep(std::string(buffer.GetString(), buffer.GetSize()));
+            UseResult(std::string(buffer.GetString(), buffer.GetSize()));
           }
         },
     .most_ratio = 1.5, .most_ms = 10, .times = 1);
@@ -157,7 +157,7 @@ BENCH(
           static const std::string text = Written();
           for (int i = 0; i < times; ++i) {
             JsonReader in(text);
-            Keep(ReadRows<Hundred>(in));
+            UseResult(ReadRows<Hundred>(in));
           }
         },
     .most_ms = 10, .times = 1);

@@ -117,7 +117,7 @@ BENCH(
           OpenContent();
           static LetterMaker maker;
           const Font* font = FontFor("en", 'g');
-          for (int i = 0; i < times; ++i) ::Keep(maker.Make(*font, font->GlyphOf('g')));
+          for (int i = 0; i < times; ++i) UseResult(maker.Make(*font, font->GlyphOf('g')));
         },
     .most_ms = 0.5, .times = 20);
 

@@ -27,13 +27,13 @@ BENCH(
           auto counter = New<Counter>();
           counter->AddEachFrame(times).Forget();
           for (int i = 0; i < times; ++i) Step(0.001);
-          Keep(counter->count);
+          UseResult(counter->count);
         },
     .bare =
         [](int times) {
           int count = 0;
           for (int i = 0; i < times; ++i) Step(0.001), ++count;
-          Keep(count);
+          UseResult(count);
         },
     .most_ms = 0.001, .times = 10000);
 
@@ -44,14 +44,14 @@ BENCH(
           static auto counter = New<Counter>();
           Callback<void(int)> call{counter.get(), &Counter::Add};
           for (int i = 0; i < times; ++i) call(i);
-          Keep(counter->count);
+          UseResult(counter->count);
         },
     .bare =
         [](int times) {
           static auto counter = New<Counter>();
           std::function<void(int)> call = [c = counter.get()](int i) { c->Add(i); };
           for (int i = 0; i < times; ++i) call(i);
-          Keep(counter->count);
+          UseResult(counter->count);
         },
     .most_ratio = 8, .times = 100000);
 

@@ -60,14 +60,14 @@ BENCH(
     reading_a_screen_of_300_nodes,
     .ours =
         [](int times) {
-          for (int i = 0; i < times; ++i) ::Keep(Template::Decode(FullScreen(), "Full"));
+          for (int i = 0; i < times; ++i) UseResult(Template::Decode(FullScreen(), "Full"));
         },
     .most_ms = 4, .times = 10);
 
 // The tree is walked each frame, what draws it left out.
 struct NoPainter : Painter {
   void Triangles(const DrawState&, std::span<const Vertex> vertices, std::span<const uint16_t>) override {
-    ::Keep(vertices);
+    UseResult(vertices);
   }
   void Mask(const DrawState&, std::span<const Vertex>, std::span<const uint16_t>, bool) override {}
   Vec2 ToPixels(Vec3 world) const override { return world.xy(); }
@@ -92,7 +92,7 @@ BENCH(
     .ours =
         [](int times) {
           Shown();
-          for (int i = 0; i < times; ++i) ::Keep(Touches::Topmost({10, 10}));  // nothing, so all are asked
+          for (int i = 0; i < times; ++i) UseResult(Touches::Topmost({10, 10}));  // nothing, so all are asked
         },
     .most_ms = 0.1, .times = 100);
 

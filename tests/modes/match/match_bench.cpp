@@ -36,7 +36,7 @@ Board& Full() {
     for (int i = 0; i < 300; ++i) Step(kBenchFrame);
     return true;
   }();
-  ::Keep(entered);
+  UseResult(entered);
   return Match::Current()->GetBoard();
 }
 
