@@ -1,30 +1,52 @@
 #include "items/unseen.h"
 
 #include "engine/data/text.h"
+#include "items/underway.h"
 #include "storage/storage_manager.h"
 #include "storage/unseen.h"
 
 using namespace engine;
 
 namespace {
-auto& Kept() { return GetStorage<StorageUnseen>().items; }
-}  // namespace
 
-void Unseen::Add(const ItemData& item) const {
-  const std::string key = Format("{0}/{1}", what_, item.id);
-  Kept().Set(key, Kept().Get(key) + item.cnt);
-}
-std::vector<ItemData> Unseen::Items() const {
+auto& Kept() { return GetStorage<StorageUnseen>().items; }
+std::string KeyOf(std::string_view what, const ItemData& item) { return Format("{0}/{1}", what, item.id); }
+std::vector<ItemData> ItemsOf(std::string_view what) {  // empty: all
   std::vector<ItemData> items;
   for (auto&& [key, count] : Kept()) {
     const auto parts = Split(key, '/');
     ItemData item{0, count};
-    if (parts.size() == 2 && parts[0] == what_ && ParseNumber(parts[1], item.id)) items.push_back(item);
+    if (parts.size() == 2 && (what.empty() || parts[0] == what) && ParseNumber(parts[1], item.id))
+      items.push_back(item);
   }
   return items;
 }
+
+}  // namespace
+
+void Unseen::HoldBack() {
+  static auto* held = new Underway;  // it outlives the bus that hears of what is let go
+  *held = Underway(ItemsOf(""));
+}
+void Unseen::Add(const ItemData& item) const {
+  const std::string key = KeyOf(what_, item);
+  Kept().Set(key, Kept().Get(key) + item.cnt);
+  HoldBack();
+}
+std::vector<ItemData> Unseen::Items() const { return ItemsOf(what_); }
 std::vector<ItemData> Unseen::Take() const {
   auto items = Items();
-  for (auto& item : items) Kept().Remove(Format("{0}/{1}", what_, item.id));
+  Take(items);
   return items;
+}
+bool Unseen::Take(const std::vector<ItemData>& some) const {
+  bool all = true;
+  for (auto& item : some) {
+    const std::string key = KeyOf(what_, item);
+    const int32_t left = Kept().Get(key) - item.cnt;
+    all &= left >= 0;
+    left > 0 ? Kept().Set(key, left) : void(Kept().Remove(key));
+  }
+  HoldBack();
+  return all;
 }

@@ -112,6 +112,17 @@ void LobbyEntry::ShowPart(float part) {
     fill_->SetPart(to);
   part_ = part;
 }
+void LobbyEntry::ShowNext() {
+  if (!next_ || !next_->node()->Active()) return;
+  constexpr float kLarge = 2.4f;
+  KillTweens(next_->node());
+  next_->node()->SetScale(0);
+  Sequence look;
+  look.Append(ScaleTo(next_->node(), kLarge, 0.25f).SetEase(Ease::OutBack))
+      .Interval(0.5f)
+      .Append(ScaleTo(next_->node(), 1, 0.25f));
+  look.SetTarget(next_->node());
+}
 void LobbyEntry::ShowGained(int32_t gained) {
   if (!gained_) return;
   Ref<Node> label = gained_->node();

@@ -36,6 +36,7 @@ class LobbyEntry : public UIView {
   // What its feature raises when it looks different; empty: nothing.
   virtual std::string_view ChangesOn() { return {}; }
   void RefreshOn(std::string_view event);
+  void ShowNext();  // what fills now, large for a moment
 
  private:
   void Tapped();

@@ -16,6 +16,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "items/unseen.h"
 #include "lobby/chests/level_chest_model.h"
 #include "progress/match_model.h"
 #include "storage/match.h"
@@ -111,6 +112,7 @@ void LobbyTaskSystem::OnScrewsLeft(const EventExitScrewGame& event) {
   hard_ = !event.won || (counts && counts->failedInfo.Get("PlayCount") >= kSeveralTries);
 }
 void LobbyTaskSystem::OnLogin() {
+  Unseen::HoldBack();
   visits_ = 0;
   invited_ = sold_ = taught_ = lessonsTurn_ = false;
   greeted_[0] = greeted_[1] = hard_ = false;
@@ -130,10 +132,10 @@ Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   auto over = present_;
   bool shown = false;
   Guarded(feature.name, [&] { shown = (feature.*hook)(LobbyTurn([over] { over.Set(true); })); });
-  if (hook == &LobbyFeature::result) shown = shown && !IsFree();
   if (over.IsSet()) co_return false;  // nobody kept the turn
-  co_await over;
-  co_await NextFrame();
+  bool window = hook != &LobbyFeature::result;
+  for (; !over.IsSet(); co_await NextFrame()) window |= !IsFree();
+  shown &= window;
   if (shown) co_await Until([] { return !ItemsFly(); });  // what a gift brought would fly over the next window
   co_return shown;
 }

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/services/currency_service.h"
+#include "items/underway.h"
 #include "liveops/contests/super_winstreak/super_winstreak.h"
 #include "liveops/framework/activity_model.h"
 #include "progress/home_param.h"
@@ -113,17 +116,26 @@ TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceInTheNext) {
 }
 
 TEST(LuckyTrailOfAKilledGame, OpensByItselfAtTheNextStart) {
-  MatchPlayer player(60, {.save = [] {
+  std::string save;
+  {
+    Player killed{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 60; }}};
+    ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
+    SuperWinstreakController::Instance()->OnPopped();
+    for (int win = 0; win < 3; ++win) PlayLevel();
+    save = StorageManager::Instance().ToJson();
+  }
+  MatchPlayer player(60, {.save = [&] {
+                       ASSERT_TRUE(StorageManager::Instance().FromJson(save));
                        GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");
                        GetStorage<StorageGlobal>().story.finishedStory.Add(101);
                      }});
+  const auto held = [] { return Currency::Get().Amount(201) - ShownAmount(ResourceId::Coin); };
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  EXPECT_EQ(held(), 25) << "the box tells of them, though nobody knows its event yet";
   ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
-  auto record = SuperWinstreakController::Instance()->Record();
-  record->poped = true;
-  record->stageInfos.GetOrAdd(1)->winCnt = 3;
-  record->stageInfos.GetOrAdd(1)->claimedRewards.Add(1);
   GoHome(FsmStateType::Launch);
   ASSERT_TRUE(player.Waits([&] { return player.Sees("UISuperWinStreakMain(Clone)"); }));
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ClaimButton"); }));
+  EXPECT_EQ(held(), 25);
   player.Picture("trail_next_start");
 }

@@ -66,6 +66,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
   LiveEvent& Event() override { return Duel(); }
   bool Outlives(uint64_t now) override { return Duel().Now() == State::Result || EventPopup::Outlives(now); }
   void Refresh() override {
+    if (meets_) return;
     Duel().CatchUpRobot();
     auto record = Duel().Record();
     const int32_t own = record->currentPlayBox, other = record->currentRobotBox;
@@ -84,11 +85,13 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
   }
   // A new duel: who will the rival be?
   Task<> Meet() {
+    meets_ = true;
     play_->node()->SetActive(false);
     sides_->Show({}, 0, 0);
     desc_->SetKey("&key.UI_BoxingDuel_search");
     co_await sides_->Search(2500);
     AudioSysManager::Instance()->PlaySound("activity_pvp_matching");
+    meets_ = false;
     Refresh();
     CommonUtils::TweenOpen((play_->node()->SetActive(true), play_->node()));
   }
@@ -96,7 +99,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
     if (Duel().Now() == State::Runs) NextScrewLevel::Get().Open(std::move(turn_));
     DoViewClose();
   }
-  bool told_ = false;
+  bool meets_ = false, told_ = false;
   Ref<ItemRow> prizes_;
   Ref<DuelSides> sides_;
   Bound<Countdown> time_{this, "Root/Countdown"};

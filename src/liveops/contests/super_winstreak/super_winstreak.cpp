@@ -6,6 +6,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "items/rewards.h"
+#include "items/unseen.h"
 #include "ui/rewards/boxes.h"
 
 using namespace engine;
@@ -17,6 +18,7 @@ namespace {
 // While a stage has ended and its last box has yet to be shown, the record keeps below 0 how far that stage was seen.
 // Turns one into the other, both ways.
 int32_t UnseenEnd(int32_t seen) { return -1 - seen; }
+Unseen Boxes() { return Unseen{"SuperWinstreak"}; }
 
 }  // namespace
 
@@ -91,6 +93,7 @@ void SuperWinstreakController::ClaimDue() {
     for (auto& item : items) text += Format(text.empty() ? "{0}:{1}" : ",{0}:{1}", item.id, item.cnt);
     BiUtil::SendGameEvent(BiUtil::GameEventWinStreakReward, info->winCnt, text);
     CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::WinStreak});
+    for (auto& item : items) Boxes().Add(item);
     EventDispatcher::Instance().DispatchEvent(EventName::SuperWinstreakClaimReward);
   }
   CollectPrizes();
@@ -120,10 +123,11 @@ void SuperWinstreakController::CollectPrizes(const SuperWinstreakStage& stage, i
     if (target <= seen || !IsClaimed(stage.Id, stage.RewardIds[i])) continue;
     auto& box = Box(stage.RewardIds[i]);
     auto items = ItemsOf(box.RewardIds, box.RewardCnts);
-    prizes_.push_back({stage.Id, seen, target, items, GradeOfRankBox(box.BoxType), Underway(items)});
+    prizes_.push_back({stage.Id, seen, target, items, GradeOfRankBox(box.BoxType)});
     seen = target;
   }
 }
+std::vector<ItemData> SuperWinstreakController::TakeBoxes() { return Boxes().Take(); }
 bool SuperWinstreakController::HasPrize() {
   CollectPrizes();
   return !prizes_.empty();
@@ -133,6 +137,10 @@ SuperWinstreakController::Walk SuperWinstreakController::TakeWalk() {
   if (HasPrize()) {
     Walk first = std::move(prizes_.front());
     prizes_.erase(prizes_.begin());
+    if (Boxes().Take(first.prize))
+      first.gifts = Underway(first.prize);
+    else
+      first.prize.clear();
     const auto ended = [&](const Walk& walk) { return record->isCompleted || walk.stage < record->currentStage; };
     record->lastWinCntForUI = !ended(first)                                ? first.to
                               : !prizes_.empty() && ended(prizes_.front()) ? UnseenEnd(first.to)

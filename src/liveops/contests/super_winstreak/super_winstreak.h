@@ -35,7 +35,8 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
     Underway gifts = {};  // until the box shows them
   };
   Walk TakeWalk();
-  bool HasPrize();  // also one that the game ended before showing
+  bool HasPrize();                    // also one that the game ended before showing
+  std::vector<ItemData> TakeBoxes();  // without their path, which nobody knows while its event isn't listed
   int32_t PrizeWins() const { return prizes_.empty() ? Wins() : prizes_.front().to; }  // that led to it
   bool HasFallen() const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }

@@ -199,7 +199,14 @@ bool Show(LobbyTurn turn, int32_t wins, const char* why) {
   BiUtil::SendGameEvent(BiUtil::GameEventWinStreakPop, wins, why);
   return OpenInTurn<SuperWinstreakMain>(std::move(turn));
 }
-bool ShowPrize(LobbyTurn turn) { return Path().HasPrize() && Show(std::move(turn), Path().PrizeWins(), "pass"); }
+bool ShowPrize(LobbyTurn turn) {
+  if (Path().HasPrize()) return Show(std::move(turn), Path().PrizeWins(), "pass");
+  auto boxes = Path().TakeBoxes();
+  if (boxes.empty()) return false;
+  ShowGranted<UIGetGradeRewardView>(std::move(boxes), {.reason = BiUtil::ItemChangeReason::WinStreak}, std::move(turn),
+                                    1);
+  return true;
+}
 bool ShowFall(LobbyTurn turn) {
   return Path().HasFallen() && Show(std::move(turn), Path().Record()->lastWinCntForGame, "fail");
 }

@@ -86,17 +86,32 @@ const WeeklyLook& ToyLook() {
   return look;
 }
 
+void ShowGifts(LobbyTurn turn, Callback<void()> then = nullptr) {
+  ShowGranted<WeeklyChallengeGetRewardView>(Week().TakeGifts(), {.reason = BiUtil::ItemChangeReason::ChallengeActivite},
+                                            std::move(turn), 0, std::move(then));
+}
+
 class WeeklyChallengeGateView : public WeeklyGauge {
  public:
   void OnViewOpen(ViewParam param) override {
-    shown = SceneObject();
+    shown = this;
     WeeklyGauge::OnViewOpen(std::move(param));
     RefreshOn(EventName::WeeklyChallengeStateReset);
   }
-  static inline Ref<Node> shown;
+  static inline Ref<WeeklyChallengeGateView> shown;
+  // It is full before the player's eyes, then its gift opens. Once that has gone, it shows the next one.
+  void OpenGifts(LobbyTurn turn) {
+    constexpr float kFills = 1.4f;
+    CallLater(kFills, {this, [this, turn] { ShowGifts(turn, {this, &WeeklyChallengeGateView::OnShown}); }});
+  }
 
  private:
   const WeeklyLook& Look() const override { return ToyLook(); }
+  void OnShown() {
+    gift_.clear();
+    Refresh();
+    ShowNext();
+  }
   LobbyFace Face() override {
     icon_->SetSprite(Picture(Week().Item()));  // another one each week
     LobbyFace face = WeeklyGauge::Face();
@@ -106,10 +121,12 @@ class WeeklyChallengeGateView : public WeeklyGauge {
     doubled_->SetText(CommonUtils::GetUnlimiteLeftTimeString(doubled));
     if (auto* step = Week().Now() == WeeklyLadder::State::Runs ? Week().Current() : nullptr)
       face.next = Picture(step->RewardId);
+    if (const auto gifts = ::Week().Gifts(); !gifts.empty()) gift_ = Picture(gifts.front().id);
+    if (!gift_.empty()) face.claim = true, face.part = 1, face.next = gift_;
     return face;
   }
+  std::string gift_;  // that opens now
   Bound<Label> doubled_{this, "Doubled/Text"};
-  Bound<Image> icon_{this, "Icon"};
 };
 
 // Before a level: what lies among its toys, and what it fills.
@@ -121,19 +138,21 @@ class WeeklyChallengeStrip : public EventStrip {
     auto* step = Week().Current();
     Show(Picture(Week().Item()), step ? Picture(step->RewardId) : "", Week().Part(), Week().Gathered(),
          Week().Needed());
+    doubled_->SetActive(Week().BuffMs() > 0);
   }
+
+ private:
+  Bound<Node> doubled_{this, "Doubled"};
 };
 GAME_VIEW(WeeklyChallengeStrip);
 
 Ref<Node> Place() {
   auto& gate = WeeklyChallengeGateView::shown;
-  return gate && gate->Active() ? gate : nullptr;
+  return gate && gate->SceneObject()->Active() ? gate->SceneObject() : nullptr;
 }
-bool ShowGifts(LobbyTurn turn) {
-  auto gifts = Week().TakeGifts();
-  if (gifts.empty()) return false;
-  ShowGranted<WeeklyChallengeGetRewardView>(std::move(gifts), {.reason = BiUtil::ItemChangeReason::ChallengeActivite},
-                                            std::move(turn));
+bool OpenGifts(LobbyTurn turn) {
+  if (Week().Gifts().empty()) return false;
+  Place() ? WeeklyChallengeGateView::shown->OpenGifts(std::move(turn)) : ShowGifts(std::move(turn));
   return true;
 }
 bool Invite(LobbyTurn turn) {
@@ -154,7 +173,7 @@ const bool joined =
     RegisterLobbyEntry({"ButtonWeeklyChallenge", &kViewKind<WeeklyChallengeGateView>}) &&
     RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
     RegisterFlyTarget({&Place, ItemType::WeeklyChallengeBuff}) &&
-    JoinLobby({.name = "WeeklyChallenge", .result = &ShowGifts, .invites = &Invite, .teaches = &Teach}) &&
+    JoinLobby({.name = "WeeklyChallenge", .result = &OpenGifts, .invites = &Invite, .teaches = &Teach}) &&
     RegisterLevelPanel({"WeeklyChallenge", LevelMoment::Strip,
                         [] { return Week().Now() == WeeklyLadder::State::Runs && WeeklyLadder::KnowsTime(); },
                         kViewKind<WeeklyChallengeStrip>}) &&

@@ -190,6 +190,7 @@ bool WeeklyLadder::Add(int32_t count) {
   }
   return true;
 }
+std::vector<ItemData> WeeklyLadder::Gifts() const { return Unseen{kind_.name}.Items(); }
 std::vector<ItemData> WeeklyLadder::TakeGifts() { return Unseen{kind_.name}.Take(); }
 
 // --- the screws' one

@@ -57,8 +57,9 @@ class WeeklyLadder : public SubSystem, public IInitable {
 
   // Books what a level brought, and grants each step that it fills. False: nothing counts now, so it has to wait.
   bool Add(int32_t count);
-  int32_t TakeGained() { return std::exchange(gained_, 0); }                     // since they were asked for last
-  std::vector<ItemData> TakeGifts();                                             // to be shown now; granted already
+  int32_t TakeGained() { return std::exchange(gained_, 0); }  // since they were asked for last
+  std::vector<ItemData> Gifts() const;  // of full steps, which he hasn't seen yet; granted already
+  std::vector<ItemData> TakeGifts();
   bool PopsUp() const { return Now() == State::Runs && !kind_.record().popup; }  // once a week
   void OnPopped() { kind_.record().popup = true; }
 

@@ -1,12 +1,16 @@
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
 
+#include <algorithm>
+
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/text.h"
+#include "engine/scene/template.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/item_view.h"
+#include "ui/sound_player.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -62,6 +66,30 @@ std::string WeeklyGauge::Text() const {
   if (now == State::Finished) return {};
   if (!WeeklyLadder::KnowsTime()) return LocalizationManager::Instance().GetLocalizedString("&key.UI_common_offline");
   return now == State::Waits ? "…" : Format("{0}/{1}", Week().Gathered(), Week().Needed());
+}
+int32_t WeeklyGauge::TakeGained() {
+  const int32_t gained = Week().TakeGained();
+  // The page has its place by then, and the clouds have parted.
+  if (gained > 0) CallLater(0.5f, {this, [this, gained] { FlyIn(gained); }});
+  return gained;
+}
+// From the level that brought them.
+void WeeklyGauge::FlyIn(int32_t count) {
+  constexpr int32_t kMost = 6;
+  auto level = ParentView() ? ParentView()->SceneObject()->FindDeep("LevelButton") : nullptr;
+  if (!level || !SceneObject()->Active()) return;
+  auto& flights = FlySystem::Instance();
+  const Vec2 from = flights.PlaceOf(level);
+  PlayUISound("screw_weekly_reward");
+  for (int32_t i = 0; i < std::min(kMost, count); ++i)
+    flights.FlyObject(Copy(icon_->node(), flights.Root()),
+                      {.from = from,
+                       .to = flights.PlaceOf(icon_->node()),
+                       .time = 0.5f,
+                       .delay = 0.06f * float(i),
+                       .scale = 0.6f,
+                       .trail = false},
+                      {&flights, [] { PlayUISound("screw_weekly_fly"); }});
 }
 void WeeklyGauge::OnTap() {
   Look().tellTap(Week().Step());

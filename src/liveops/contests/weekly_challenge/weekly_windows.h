@@ -15,7 +15,7 @@ struct WeeklyLook {
   const ViewKind &ladder, &help, &prize;  // windows
   GuideTargetType gauge;
   void (*tellTap)(int32_t step);  // to the statistics
-  const char *locked, *next;  // texts: opens at level %s, all done
+  const char *locked, *next;      // texts: opens at level %s, all done
 };
 
 class WeeklyWindow : public UIPopup {
@@ -76,11 +76,13 @@ class WeeklyGauge : public LobbyEntry {
             .opensAt = Week().Kind().opensAt(),
             .level = Week().Kind().level()};
   }
-  int32_t TakeGained() override { return Week().TakeGained(); }
+  int32_t TakeGained() override;
   std::string Text() const;
   void OnTap() override;
   void OnLockedTap() override { ShowPrize(0, false); }
+  Bound<engine::Image> icon_{this, "Icon"};  // of what is gathered
 
  private:
+  void FlyIn(int32_t count);
   void ShowPrize(int64_t later, bool unlocked);
 };
