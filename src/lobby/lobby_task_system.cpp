@@ -34,9 +34,9 @@ GAME_SYSTEM(LobbyTaskSystem);
 namespace {
 
 constexpr float kEventsWait = 1.5f;  // seconds
-// How many prizes and news one return shows. Whoever has just logged in has time for more, and for an invitation after
-// the first of them.
-constexpr int32_t kMostNews = 1, kMostNewsAtLogin = 3, kMostBeforeInvitation = 2;
+// How many prizes and news one return shows. Whoever comes to a page for the first time since his login has time for
+// more, and after the login itself for an invitation after the first of them.
+constexpr int32_t kMostNews = 1, kMostNewsAtFirst = 3, kMostBeforeInvitation = 2;
 // Returns that show results and prizes only, since the last one has held the player up.
 constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
@@ -213,7 +213,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   // Not twice in a row: who builds each time he comes home has something to do there each time.
   const bool spared = std::exchange(spared_, !login && !quiet && !spared_ && SomethingWaits());
   const bool rests = quiet || spared_;
-  const int32_t most = login ? kMostNewsAtLogin : kMostNews;
+  const int32_t most = greets ? kMostNewsAtFirst : kMostNews;
   windows += co_await ShowPrizes(list, most - windows);
   if (!rests)
     for (auto& feature : FeaturesOf(list))

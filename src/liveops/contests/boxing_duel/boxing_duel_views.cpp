@@ -106,6 +106,7 @@ class BoxingDuelMainPopup : public EventPopup {
     start_->node()->SetActive(free);
     play_->node()->SetActive(playing);
     claim_->node()->SetActive(won);
+    close_->SetActive(!won);  // the next duel can't begin before
     later_->SetActive(later);
     box_->node()->SetActive(playing || won);
     constexpr float kHigh = 1110, kBox = 170;
@@ -157,6 +158,7 @@ class BoxingDuelMainPopup : public EventPopup {
   Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<Node> later_{this, "Root/Later"};
   Bound<Countdown> next_{this, "Root/Later/NextTurn"};
+  Bound<Node> close_{this, "Root/CloseButton"};
   Bound<Label> tips_{this, "Root/TipsText"};
   Bound<Button> start_{this, "Root/StartButton", &BoxingDuelMainPopup::OnStart};
   Bound<Button> play_{this, "Root/PlayButton", &BoxingDuelMainPopup::OnPlay};

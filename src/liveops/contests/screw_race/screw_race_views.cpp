@@ -258,13 +258,21 @@ bool ShowTrack(LobbyTurn turn) {
                           Race().Rank(), record->myScore);
   return OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn));
 }
+// A race that has a winner waits for nobody, however lately the track has shown.
+bool ShowResult(LobbyTurn turn) {
+  return Race().MovesOn() && Race().Record()->hasWinner && ShowTrack(std::move(turn));
+}
 bool Invite(LobbyTurn turn) {
   return Race().InvitesNow() && OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn));
 }
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage, nullptr, "flag", "green"}) &&
-    JoinLobby({.name = "ScrewSealSpeedRace", .pages = kScrewPage, .prize = &ShowTrack, .invites = &Invite}) &&
+    JoinLobby({.name = "ScrewSealSpeedRace",
+               .pages = kScrewPage,
+               .prize = &ShowResult,
+               .news = &ShowTrack,
+               .invites = &Invite}) &&
     RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().InRace(); },
                         kViewKind<UIScrewSealSpeedRacePlanView>});
 

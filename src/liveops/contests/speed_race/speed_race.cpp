@@ -57,6 +57,7 @@ bool SpeedRaceController::StartChallenge() {
   record->startChallengeTime = record->robotAddScoreTime = std::to_string(Now());
   record->excuteAddTimes = 0;
   prize_.clear();
+  held_ = {};
 
   const int32_t streak = HistoryStreak();
   auto& race = Race();
@@ -129,6 +130,7 @@ void SpeedRaceController::Pay() {
   record->isSuccess = true;
   record->claimedLevel = *record->raceLevel;
   prize_ = Prize();
+  held_ = Underway(prize_);
   const std::string level = std::to_string(record->raceLevel);
   CommonUtils::AddRewards(prize_, {.reason = BiUtil::ItemChangeReason::SpaceQuest, .data1 = level});
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestReward, level, ItemsAsText(prize_));
@@ -159,6 +161,7 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
   Pay();
   if (prize_.empty()) prize_ = Prize();  // the game has ended since it was granted
   Result result{.over = true, .won = true, .more = !IsLast(), .prize = std::exchange(prize_, {})};
+  held_ = {};
   record->inChallenge = false;
   if (result.more) {
     ++record->raceLevel;

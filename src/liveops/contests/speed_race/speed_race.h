@@ -2,6 +2,7 @@
 #include "config/rows/event_races.h"
 #include "core/item_data.h"
 #include "core/sub_system.h"
+#include "items/underway.h"
 #include "liveops/framework/level_streak.h"
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
@@ -54,6 +55,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   EventTable<SpeedRaceName> names_{*this, "name", kRobots + 1};  // one may be the player's own
   LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->myScore : nullptr; }};
   std::vector<ItemData> prize_;
+  Underway held_;  // until the track shows it
   bool counted_ = false;
   int32_t gained_ = 0;
 };
