@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "liveops/contests/win_streak/win_streak.h"
@@ -101,6 +102,18 @@ TEST_F(CloudClimb, AKilledLevelIsLostAndALateOneDoesNotCount) {
   PlayLevel();
   EXPECT_EQ(Record().level, 1);
   EXPECT_FALSE(climb.IsInChallenge());
+}
+
+TEST_F(CloudClimb, AFallIsToldAsSoonAsHeIsBack) {
+  const auto home = FindLobbyFeature("WinStreak").result;
+  climb.StartChallenge();
+  PlayLevel();
+  EXPECT_FALSE(home({})) << "a rise can wait";
+  climb.TakeStep();
+  BeginLevel();  // in which the game was killed
+  EXPECT_TRUE(home({}));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UIWinStreakMain(Clone)"));
 }
 
 TEST_F(CloudClimb, AStepIsShownAfterARestart) {

@@ -3,6 +3,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "engine/platform/platform.h"
 #include "liveops/contests/screw_duel/screw_duel.h"
@@ -216,7 +217,9 @@ TEST_F(ScrewEvents, ARaceDecidedWhileTheGameWasClosedIsShownOrPaysLater) {
   ActivityModel::Instance().Take({run});
   auto& race = *ActivityScrewSealSpeedRaceController::Instance();
   ASSERT_TRUE(race.BeginRace());
-  for (int i = 0; i < 3; ++i) Win();
+  Win();
+  EXPECT_FALSE(FindLobbyFeature("ScrewSealSpeedRace").prize({})) << "it would keep the result waiting";
+  for (int i = 0; i < 2; ++i) Win();
   const int64_t coins = Coins();
   run.rewardEnd += 1000;  // listed anew, as after a start
   ActivityModel::Instance().Take({run});

@@ -207,7 +207,10 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   std::string_view ChangesOn() override { return EventUpdateSealSpeedRaceRank::kName; }
   LiveEvent& Event() override { return Race(); }
   std::string Icon() const override { return "flag"; }
-  bool Shown() override { return Race().IsOpen() || Race().IsPreview() || Race().InRace(); }
+  // What nobody had won when the event ended is no race any more.
+  bool Shown() override {
+    return Race().IsOpen() || Race().IsPreview() || (Race().InRace() && Race().Record()->hasWinner);
+  }
   LobbyFace Face() override {
     const bool runs = Race().InRace();
     return WithTime({.claim = runs && Race().Record()->hasWinner, .rank = runs ? Race().Rank() : 0});
@@ -259,21 +262,18 @@ bool ShowTrack(LobbyTurn turn) {
   return OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn));
 }
 // A race that has a winner waits for nobody, however lately the track has shown.
-bool ShowResult(LobbyTurn turn) {
-  return Race().MovesOn() && Race().Record()->hasWinner && ShowTrack(std::move(turn));
-}
+bool ShowResult(LobbyTurn turn) { return Race().MovesOn() && Race().Record()->hasWinner && ShowTrack(std::move(turn)); }
 bool Invite(LobbyTurn turn) {
   return Race().InvitesNow() && OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn));
 }
-const bool joined =
-    RegisterLobbyEntry(
-        {"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage, nullptr, "flag", "green"}) &&
-    JoinLobby({.name = "ScrewSealSpeedRace",
-               .pages = kScrewPage,
-               .prize = &ShowResult,
-               .news = &ShowTrack,
-               .invites = &Invite}) &&
-    RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().InRace(); },
-                        kViewKind<UIScrewSealSpeedRacePlanView>});
+const bool joined = RegisterLobbyEntry({"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage,
+                                        nullptr, "flag", "green"}) &&
+                    JoinLobby({.name = "ScrewSealSpeedRace",
+                               .pages = kScrewPage,
+                               .prize = &ShowResult,
+                               .news = &ShowTrack,
+                               .invites = &Invite}) &&
+                    RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().InRace(); },
+                                        kViewKind<UIScrewSealSpeedRacePlanView>});
 
 }  // namespace

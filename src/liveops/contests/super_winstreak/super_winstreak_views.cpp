@@ -182,7 +182,9 @@ class SuperWinstreakGateView : public EventEntry {
   LiveEvent& Event() override { return Path(); }
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Path().IsOpen() || Path().HasPrize(); }  // its last boxes may still wait
-  LobbyFace Face() override { return WithTime({.claim = !Path().Joined() || Path().HasPrize(), .stock = Path().Wins()}); }
+  LobbyFace Face() override {
+    return WithTime({.claim = !Path().Joined() || Path().HasPrize(), .stock = Path().Wins()});
+  }
   int32_t TakeGained() override { return Path().TakeGained(); }
   void OnTap() override {
     if (Path().PopsUp()) return void(Invite({}));

@@ -101,7 +101,7 @@ class WeeklyChallengeGateView : public WeeklyGauge {
   static inline Ref<WeeklyChallengeGateView> shown;
   // It is full before the player's eyes, then its gift opens. Once that has gone, it shows the next one.
   void OpenGifts(LobbyTurn turn) {
-    constexpr float kFills = 1.4f;
+    constexpr float kFills = 1.6f;
     CallLater(kFills, {this, [this, turn] { ShowGifts(turn, {this, &WeeklyChallengeGateView::OnShown}); }});
   }
 

@@ -75,7 +75,7 @@ int32_t WeeklyGauge::TakeGained() {
 }
 // From the level that brought them.
 void WeeklyGauge::FlyIn(int32_t count) {
-  constexpr int32_t kMost = 6;
+  constexpr int32_t kMost = 8;
   auto level = ParentView() ? ParentView()->SceneObject()->FindDeep("LevelButton") : nullptr;
   if (!level || !SceneObject()->Active()) return;
   auto& flights = FlySystem::Instance();
@@ -86,7 +86,7 @@ void WeeklyGauge::FlyIn(int32_t count) {
                       {.from = from,
                        .to = flights.PlaceOf(icon_->node()),
                        .time = 0.5f,
-                       .delay = 0.06f * float(i),
+                       .delay = 0.05f * float(i),
                        .scale = 0.6f,
                        .trail = false},
                       {&flights, [] { PlayUISound("screw_weekly_fly"); }});

@@ -424,6 +424,13 @@ template <const StreakCopy& copy>
 bool ShowRise(LobbyTurn turn) {
   return StreakClimb::Of(copy).HasRisen() && ShowStep<copy>(std::move(turn));
 }
+// So it comes as soon as he is back, before he wins another one.
+template <const StreakCopy& copy>
+bool ShowFall(LobbyTurn turn) {
+  auto& climb = StreakClimb::Of(copy);
+  climb.Settle();
+  return !climb.HasRisen() && ShowStep<copy>(std::move(turn));
+}
 // The top pays, so nobody waits for it.
 template <const StreakCopy& copy>
 bool ShowTop(LobbyTurn turn) {
@@ -453,9 +460,14 @@ const bool joined = [] {
                         uint8_t(copy == &kStreak ? kClassicPage | kTMatchPage : kScrewPage)});
   }
   RegisterView(CopyView<WinStreakPlanView>(kStreak));
-  JoinLobby({.name = "WinStreak", .prize = &ShowTop<kStreak>, .news = &ShowStep<kStreak>, .invites = &Invite<kStreak>});
+  JoinLobby({.name = "WinStreak",
+             .result = &ShowFall<kStreak>,
+             .prize = &ShowTop<kStreak>,
+             .news = &ShowStep<kStreak>,
+             .invites = &Invite<kStreak>});
   JoinLobby({.name = "ScrewWinStreak",
              .pages = kScrewPage,
+             .result = &ShowFall<kScrewStreak>,
              .prize = &ShowTop<kScrewStreak>,
              .news = &ShowStep<kScrewStreak>,
              .invites = &Invite<kScrewStreak>});
