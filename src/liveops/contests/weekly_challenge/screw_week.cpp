@@ -43,14 +43,15 @@ GAME_VIEW(ScrewWeeklyChallengeView);
 GAME_VIEW(ScrewWeeklyChallengeLockView);
 
 const WeeklyLook& ScrewLook() {
-  static const WeeklyLook look{.week = []() -> WeeklyLadder& { return Week(); },
-                               .ladder = kViewKind<ScrewWeeklyChallengeView>,
-                               .help = kViewKind<ScrewWeeklyChallengeHelpView>,
-                               .prize = kViewKind<ScrewWeeklyChallengeLockView>,
-                               .gauge = GuideTargetType::ScrewWeeklyChallengeBtn,
-                               .tellTap = [](int32_t step) { BiUtil::SendGameEvent(BiUtil::GameEventScrewChallengeChestClick, step); },
-                               .locked = "&key.UI_weekchallenge_2",
-                               .next = "&key.UI_screwweek_next"};
+  static const WeeklyLook look{
+      .week = []() -> WeeklyLadder& { return Week(); },
+      .ladder = kViewKind<ScrewWeeklyChallengeView>,
+      .help = kViewKind<ScrewWeeklyChallengeHelpView>,
+      .prize = kViewKind<ScrewWeeklyChallengeLockView>,
+      .gauge = GuideTargetType::ScrewWeeklyChallengeBtn,
+      .tellTap = [](int32_t step) { BiUtil::SendGameEvent(BiUtil::GameEventScrewChallengeChestClick, step); },
+      .locked = "&key.UI_weekchallenge_2",
+      .next = "&key.UI_screwweek_next"};
   return look;
 }
 
