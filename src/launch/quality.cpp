@@ -58,7 +58,6 @@ bool QualitySubSystem::IsBlackScreen() {
   auto target = engine::RenderTarget::Make(kSize, kSize);
   CameraManager::RenderInto(*camera, target);
   auto seen = engine::Renderer::ReadPixels(target.get()).pixels;
-  return std::ranges::none_of(seen, [](uint32_t rgba) {
-    return std::max({rgba & 255, rgba >> 8 & 255, rgba >> 16 & 255}) > kDark;
-  });
+  return std::ranges::none_of(
+      seen, [](uint32_t rgba) { return std::max({rgba & 255, rgba >> 8 & 255, rgba >> 16 & 255}) > kDark; });
 }

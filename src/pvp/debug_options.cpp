@@ -27,10 +27,8 @@ void Fight() {
   Main::Game()->Fsm().ChangeState(FsmStateType::PVP, param);
 }
 [[maybe_unused]] const bool options = AddDebugOptions(
-    "[其它]PVP", {Live(
-                      "PVPLevelId", "指定关卡ID", 1, []() -> auto& { return level; }),
-                  Live(
-                      "PVPRobotDifficult", "设置机器人难度", 2, []() -> auto& { return difficulty; }),
+    "[其它]PVP", {Live("PVPLevelId", "指定关卡ID", 1, []() -> auto& { return level; }),
+                  Live("PVPRobotDifficult", "设置机器人难度", 2, []() -> auto& { return difficulty; }),
                   Press("EnterPVPLevel", "进入指定PVP关卡", 3, &Fight), Press("ResetPVPStorage", "重置pvp存档", 6, [] {
                     PvpRecords().Clear();
                     EventDispatcher::Instance().DispatchEvent(EventName::PVPClaimReward);

@@ -17,8 +17,7 @@ int32_t pressed = 0, coins = 7;
 const bool added = AddDebugOptions("[测试]小猫", {
                                                      Press("TestThird", "Third", 3, [] { ++pressed; }),
                                                      Press("TestFirst", "First", 1, [] { ++pressed; }),
-                                                     Live(
-                                                         "TestCoins", "Coins", 2, []() -> auto& { return coins; }),
+                                                     Live("TestCoins", "Coins", 2, []() -> auto& { return coins; }),
                                                      Shown("TestScore", "Score", 4, [] { return 12; }),
                                                  });
 

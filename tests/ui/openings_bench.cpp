@@ -7,6 +7,7 @@
 #include "assets/resources_manager.h"
 #include "engine/data/preferences.h"
 #include "engine/scene/camera.h"
+#include "items/rewards.h"
 #include "liveops/framework/activity_model.h"
 #include "minigames/hub/screens.h"
 #include "storage/match.h"
@@ -27,11 +28,15 @@ namespace {
 struct Way {
   std::string_view to, from;
   ELittleGameType game{};  // from the hub's page of that game
+  int32_t won = 0;         // after the window with this reward
 };
 constexpr Way kWays[] = {
     {"UIChooseLanguagePopup", "UISettingPopup"},
     {"UIScrewChooseLanguagePopup", "UIScrewSettingPopup"},
     {"UICollectCardGroupDetail", "UICollectCardMainView"},
+    {"UICollectCardGetGoldCardRewardView", "UICollectCardMainView"},
+    {.to = "UICollectCardGetCardRewardView", .won = 10001},
+    {.to = "SpecialLevelCardRewardView", .won = 10001},
     {"UIChapter", "", ELittleGameType::Plot},
     {"LevelUI", "", ELittleGameType::MakeUp},
     {"FindFriendGameView", "", ELittleGameType::FindFriend},
@@ -75,7 +80,10 @@ double LongestFrame(const ViewKind& kind) {
     if (way.to != kind.name) continue;
     auto hub = std::make_shared<LittleGameMainViewParam>();
     hub->LittleGameType = way.game;
-    way.from.empty() ? void(OpenHub(hub)) : void(views->Open(way.from));
+    if (way.won)
+      CommonUtils::AddRewards(std::vector{ItemData{way.won, 5}}, {});
+    else
+      way.from.empty() ? void(OpenHub(hub)) : void(views->Open(way.from));
     for (int i = 0; i < 30; ++i) {  // in real time: a player taps no faster
       std::this_thread::sleep_for(std::chrono::duration<double>(kBenchFrame));
       Step(kBenchFrame);

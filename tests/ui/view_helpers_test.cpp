@@ -64,8 +64,8 @@ TEST_F(ViewHelpers, NumbersRunAndEndExactly) {
 
 TEST_F(ViewHelpers, AnimationsAnswerAlsoWhileTheGameStandsStill) {
   auto animator = root->Add<Animator>();
-  animator->data = std::static_pointer_cast<AnimatorData>(AnimatorData::Decode(
-      R"(<Animator><Clip name="Leave" length="0.3"/><State name="Leave"/></Animator>)", "Test"));
+  animator->data = std::static_pointer_cast<AnimatorData>(
+      AnimatorData::Decode(R"(<Animator><Clip name="Leave" length="0.3"/><State name="Leave"/></Animator>)", "Test"));
   SetTimeScale(0);
   PlayAnimationAsync(animator, "Leave", Tell("left")).Forget();
   Pass(0.25);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "assets/resources.h"
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
@@ -63,6 +64,7 @@ void CollectCardModel::Grant(const ItemData& pack, const BiUtil::ItemChangeReaso
   constexpr size_t kMost = 20;  // nobody collects them in every window
   if (dealt_.size() == kMost) dealt_.erase(dealt_.begin());
   dealt_.push_back({pack, OpenPack(pack, reason)});
+  PrepareAtlas("CardAtlas");  // the window with the reward comes before theirs
   TellAlbum();
 }
 std::vector<CollectCardModel::Dealt> CollectCardModel::TakeDealt(const ItemData& pack) {

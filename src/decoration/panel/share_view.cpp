@@ -2,7 +2,6 @@
 
 #include "assets/helpers/share_utils.h"
 #include "core/services/texts_service.h"
-#include "engine/draw/render_target.h"
 #include "engine/draw/renderer.h"
 #include "engine/ui/ui_rect.h"
 #include "ui/scene_root.h"
@@ -28,18 +27,17 @@ void UiFinishedRoomSaveShareController::Shoot() {
   const Vec3 at = eye.node()->WorldPosition();
   eye.half_height = high * (ScreenSize().x / ScreenSize().y) / (size.x / size.y);
   if (param_->middle) eye.node()->SetWorldPosition({param_->middle->x, param_->middle->y, at.z});
-  eye.target = RenderTarget::Make(int(size.x), int(size.y));
+  eye.target = taken_ = RenderTarget::Make(int(size.x), int(size.y));
   Renderer::DrawCamera(eye);
-  picture_ = Renderer::ReadPixels(eye.target.get());
   eye.target = before;
   eye.half_height = high;
   eye.node()->SetWorldPosition(at);
-  room_->SetSprite(MakeSprite(Texture::Make(picture_.width, picture_.height, picture_.pixels)));
+  room_->SetSprite(MakeSprite(taken_->Picture()));
 }
 void UiFinishedRoomSaveShareController::OnShare() {
-  if (!picture_.pixels.empty())
-    ShareUtils::ShareImg(picture_, Texts::Get().Get("&key.NAME"), Texts::Get().Get("&key.UI_social_invite_share_msg"),
-                         "");
+  if (taken_)
+    ShareUtils::ShareImg(Renderer::ReadPixels(taken_.get()), Texts::Get().Get("&key.NAME"),
+                         Texts::Get().Get("&key.UI_social_invite_share_msg"), "");
 }
 void UiFinishedRoomSaveShareController::OnClose() {
   DoViewClose();

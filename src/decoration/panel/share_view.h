@@ -1,6 +1,6 @@
 #pragma once
 #include <optional>
-#include "engine/draw/picture.h"
+#include "engine/draw/render_target.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "ui/popup.h"
@@ -22,7 +22,7 @@ class UiFinishedRoomSaveShareController : public UIPopup {
   void OnShare();
   void OnClose();
   std::shared_ptr<SharePictureParam> param_;
-  engine::Picture picture_;
+  std::shared_ptr<engine::RenderTarget> taken_;
   Bound<engine::Image> room_{this, "Root/RoomImage"};
   Bound<engine::Button> share_{this, "Root/ShareButton", &UiFinishedRoomSaveShareController::OnShare};
   Bound<engine::Button> close_{this, "Root/CloseButton", &UiFinishedRoomSaveShareController::OnClose};

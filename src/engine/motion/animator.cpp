@@ -55,10 +55,7 @@ struct NodeValue {
 };
 Value From(Vec3 v) { return {v.x, v.y, v.z, 0}; }
 constexpr NodeValue kNodeValues[] = {
-    {"position",
-     [](Node& n, const Value& v) {
-       n.SetPosition({v[0], v[1], v[2]});
-     },
+    {"position", [](Node& n, const Value& v) { n.SetPosition({v[0], v[1], v[2]}); },
      [](const Node& n) { return From(n.Position()); }},
     {"at",
      [](Node& n, const Value& v) {
@@ -68,20 +65,11 @@ constexpr NodeValue kNodeValues[] = {
          n.SetPosition({v[0], v[1], v[2]});
      },
      [](const Node& n) { return n.Rectangle() ? From(Vec3(n.Rectangle()->AnchoredPosition())) : From(n.Position()); }},
-    {"scale",
-     [](Node& n, const Value& v) {
-       n.SetScale({v[0], v[1], v[2]});
-     },
+    {"scale", [](Node& n, const Value& v) { n.SetScale({v[0], v[1], v[2]}); },
      [](const Node& n) { return From(n.Scale()); }},
-    {"turn",
-     [](Node& n, const Value& v) {
-       n.SetAngles({0, 0, v[0]});
-     },
+    {"turn", [](Node& n, const Value& v) { n.SetAngles({0, 0, v[0]}); },
      [](const Node& n) { return Value{n.Angles().z}; }},
-    {"angles",
-     [](Node& n, const Value& v) {
-       n.SetAngles({v[0], v[1], v[2]});
-     },
+    {"angles", [](Node& n, const Value& v) { n.SetAngles({v[0], v[1], v[2]}); },
      [](const Node& n) { return From(n.Angles()); }},
     {"active", [](Node& n, const Value& v) { n.SetActive(v[0] >= 0.5f); },
      [](const Node& n) { return Value{float(n.ActiveSelf())}; }},

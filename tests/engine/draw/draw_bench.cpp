@@ -73,7 +73,7 @@ struct Scenes {
     for (Node* node : {sprites.get(), labels.get(), things.get()}) node->SetActive(node == scene);
     Step(0.01);
   }
-  static void Frames(Ref<Node> Scenes::*scene, int times, bool moving) {
+  static void Frames(Ref<Node> Scenes::* scene, int times, bool moving) {
     static auto* scenes = new Scenes;
     Node* shown = (scenes->*scene).get();
     if (!shown->ActiveSelf()) scenes->Show(shown);

@@ -26,7 +26,7 @@ namespace {
 // Others count with what events tell: its order and its spelling are a promise.
 struct EventStatistics : testing::Test, AnalyticsService {
   Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 80; }}};
-  std::map<BiUtil::GameEventType, std::string> events;        // what the last one of each kind said
+  std::map<BiUtil::GameEventType, std::string> events;  // what the last one of each kind said
   std::map<BiUtil::ItemChangeReason, std::string> reasons;
   Service<AnalyticsService> service{this};
 

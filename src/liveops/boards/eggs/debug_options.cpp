@@ -8,9 +8,8 @@ template <class Eggs>
 bool Add(const char* category, const std::string& name) {
   return AddDebugOptions(category,
                          {Press("Reset" + name + "Data", "重置活动数据", 1, [] { Clear(*Eggs::Instance()->Kept()); }),
-                          Live(
-                              name + "FinishedLevel", "已完成关卡数", 2,
-                              []() -> auto& { return Eggs::Instance()->Kept()->finishedLevel; }),
+                          Live(name + "FinishedLevel", "已完成关卡数", 2,
+                               []() -> auto& { return Eggs::Instance()->Kept()->finishedLevel; }),
                           Press(name + "Add10Hammer", "增加十个槌子", 3, [] { Eggs::Instance()->AddHammer(10, {}); }),
                           Press(name + "CleanHammer", "清空槌子", 4,
                                 [] { Eggs::Instance()->AddHammer(-Eggs::Instance()->Hammers(), {}); }),

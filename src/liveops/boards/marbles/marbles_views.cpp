@@ -144,9 +144,8 @@ const bool joined =
     JoinLobby({.name = "Marbles", .prize = &ShowRanks, .news = &ShowRest, .invites = &Invite}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MarblesWinStreakView>}) &&
-    RegisterLevelGain("Marbles", [](bool) {
-      return TMatchRewardItemData{"UIIconAllAtlas", "marble", true, Machine().Pay(true)};
-    });
+    RegisterLevelGain("Marbles",
+                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "marble", true, Machine().Pay(true)}; });
 
 }  // namespace
 

@@ -4,10 +4,9 @@
 namespace {
 
 [[maybe_unused]] const bool partner =
-    AddDebugOptions("[活动]双人合作", {Live(
-                                          "ActivityPartnerToken", "设置代币", 2, []() -> auto& {
-                                            Pair().HasPartner();  // begins the record
-                                            return DebugRecord<PartnerActivityController>(PartnerRecords()).tokenCnt;
-                                          })});
+    AddDebugOptions("[活动]双人合作", {Live("ActivityPartnerToken", "设置代币", 2, []() -> auto& {
+                      Pair().HasPartner();  // begins the record
+                      return DebugRecord<PartnerActivityController>(PartnerRecords()).tokenCnt;
+                    })});
 
 }  // namespace

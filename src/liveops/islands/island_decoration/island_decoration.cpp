@@ -97,9 +97,9 @@ int32_t IslandEvent::Nodes() const {
 }
 bool IslandEvent::CanBuy() const {
   const size_t at = Current();
-  return at < Stages().size() && std::ranges::any_of(Stages()[at].ItemIds, [&](int32_t node) {
-           return !IsOwned(node) && PriceOf(node) <= Tokens();
-         });
+  return at < Stages().size() &&
+         std::ranges::any_of(
+             Stages()[at].ItemIds, [&](int32_t node) { return !IsOwned(node) && PriceOf(node) <= Tokens(); });
 }
 
 // What the player owns already when the season begins, he has been paid for.

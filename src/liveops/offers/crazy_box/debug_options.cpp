@@ -14,13 +14,12 @@ StorageCrazyBox& Record() { return GetStorage<StorageGlobal>().crazyBox; }
 [[maybe_unused]] const bool machine = AddDebugOptions(
     "[常用]疯狂扭蛋",
     {Press("ResetCrazyBox", "清理存档", 0, [] { Clear(Record()); }),
-     Press(
-         "AddCrazyBox", "+1次疯狂扭蛋基础道具", 0,
-         [] {
-           CommonUtils::AddRewards(std::vector<ItemData>{{kCrazyBox, 1}}, {.reason = BiUtil::ItemChangeReason::Debug});
-         }),
-     Live(
-         "CrazyBoxRoundIndex", "当前任务序号", 0, []() -> auto& { return Record().roundIndex; }),
+     Press("AddCrazyBox", "+1次疯狂扭蛋基础道具", 0,
+           [] {
+             CommonUtils::AddRewards(std::vector<ItemData>{{kCrazyBox, 1}},
+                                     {.reason = BiUtil::ItemChangeReason::Debug});
+           }),
+     Live("CrazyBoxRoundIndex", "当前任务序号", 0, []() -> auto& { return Record().roundIndex; }),
      Value(
          "CrazyBoxTaskProgress", "当前任务进度", 0, [] { return *Record().currentTask.current; },
          [](int32_t done) {

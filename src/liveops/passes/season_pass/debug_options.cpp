@@ -75,8 +75,7 @@ bool Add() {
         named("AddPoint"), "战令-增加点数", 0, [] { return points; },
         [](int32_t count) { AddPoints<place>(points = count); }));
   } else {
-    options.push_back(Live(
-        copy.Named("GoldenPass", "Num"), "输入点数数量", 1, []() -> auto& { return points; }));
+    options.push_back(Live(copy.Named("GoldenPass", "Num"), "输入点数数量", 1, []() -> auto& { return points; }));
     options.push_back(Press(named("AddPoint"), "战令-增加点数", 0, [] { AddPoints<place>(points); }));
   }
   const DebugOption rest[] = {
@@ -94,7 +93,6 @@ bool Add() {
 }
 [[maybe_unused]] const bool passes = []<size_t... places>(std::index_sequence<places...>) {
   return (Add<places>() && ...);
-}
-(std::make_index_sequence<kPassCopies.size()>());
+}(std::make_index_sequence<kPassCopies.size()>());
 
 }  // namespace
