@@ -20,6 +20,7 @@ class ServerTest : public testing::Test {
   // One server for all tests that ask for nothing special: each has players of its own.
   void Begin(const std::string& options) {
     api = nullptr;
+    setenv("GAME_SERVER_CALENDAR", "tests/net/calendar", 1);  // the same events whatever the day
     auto& place = options.empty() ? shared : own;
     if (!place) place = std::make_unique<GameServer>("--files tests/net " + options);
     server = place.get();
