@@ -2,6 +2,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "items/underway.h"
 #include "liveops/contests/super_winstreak/super_winstreak.h"
@@ -115,15 +116,28 @@ TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceInTheNext) {
   EXPECT_EQ(play(0), Boxes());
 }
 
+// Of a game that ended before the path could show the first box.
+static std::string KilledAtABox() {
+  Player killed{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 60; }}};
+  ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
+  SuperWinstreakController::Instance()->OnPopped();
+  for (int win = 0; win < 3; ++win) PlayLevel();
+  return StorageManager::Instance().ToJson();
+}
+
+TEST(LuckyTrailOfAKilledGame, ShowsItsBoxAlsoWhenItsEventIsGone) {
+  const std::string save = KilledAtABox();
+  Player player{{.save = [&] { ASSERT_TRUE(StorageManager::Instance().FromJson(save)); }}};
+  const auto home = FindLobbyFeature("SuperWinstreak").prize;
+  EXPECT_TRUE(home({}));
+  player.Play(1);
+  EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"UIGetGradeRewardView"});
+  EXPECT_FALSE(home({})) << "once";
+  EXPECT_EQ(Currency::Get().Amount(201), ShownAmount(ResourceId::Coin));
+}
+
 TEST(LuckyTrailOfAKilledGame, OpensByItselfAtTheNextStart) {
-  std::string save;
-  {
-    Player killed{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 60; }}};
-    ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
-    SuperWinstreakController::Instance()->OnPopped();
-    for (int win = 0; win < 3; ++win) PlayLevel();
-    save = StorageManager::Instance().ToJson();
-  }
+  const std::string save = KilledAtABox();
   MatchPlayer player(60, {.save = [&] {
                        ASSERT_TRUE(StorageManager::Instance().FromJson(save));
                        GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");

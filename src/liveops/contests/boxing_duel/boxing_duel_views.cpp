@@ -65,8 +65,8 @@ class BoxingDuelMatchSuccessPopup : public EventPopup {
 
 // Looks for an opponent: he is found already, and his gifts are the player's. None: no duel can begin.
 ViewParam Match(BiUtil::ItemChangeReason reason, int32_t& wait) {
-  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
   if (!Duel().CanStartMatch()) return nullptr;
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
   auto gifts = std::make_shared<BoxingDuelMatchSuccessPopup::Gifts>();
   gifts->held = Underway(ItemsOf(Duel().Base().MatchRewardId, Duel().Base().MatchRewardCnt));
   auto& seconds = Duel().Base().MatchTime;
