@@ -4,9 +4,8 @@
 #include <vector>
 #include "core/services/server_time_service.h"
 #include "core/sub_system.h"
-#include "engine/data/text.h"
 #include "engine/object/callback.h"
-#include "storage/record.h"
+#include "storage/event_record.h"
 
 // A moment that was noted while the device's clock ran days ahead and no server had told the time: who waits for the
 // next day would wait for that one.
@@ -21,22 +20,33 @@ bool RegisterDayReset(std::string_view name, void (*reset)());
 // the run on.
 bool BeginsDay(std::string_view name);
 
-// For what shows itself once a day: true at the first question of a day, by the server's clock. The record keeps the
-// time in ms, as a number or as a text.
+// When something has shown itself last: the record keeps the time in ms, as a number or as a text. It is noted when the
+// window has opened, so that a refused one comes again:
+//   return IsOpen() && NotToday(last) && Open(std::move(turn)) && NoteNow(last);
 template <class T>
-bool FirstToday(Stored<T>& last) {
+uint64_t MomentOf(const Stored<T>& kept) {
+  if constexpr (std::is_same_v<T, std::string>)
+    return TimeOf(kept);
+  else
+    return uint64_t(*kept);
+}
+template <class T>
+bool NotToday(const Stored<T>& last) {
   constexpr uint64_t kDay = 86'400'000;
-  const uint64_t now = ServerTime::Get().NowMs();
-  uint64_t before = 0;
+  const uint64_t before = MomentOf(last);
+  return before == 0 || ServerTime::Get().NowMs() / kDay > before / kDay || RanAhead(before);
+}
+template <class T>
+bool HasRested(const Stored<T>& last, int32_t seconds) {
+  const uint64_t before = MomentOf(last);
+  return int64_t(ServerTime::Get().NowMs() - before) > int64_t(seconds) * 1000 || RanAhead(before);
+}
+template <class T>
+bool NoteNow(Stored<T>& last) {  // always true
   if constexpr (std::is_same_v<T, std::string>)
-    engine::ParseNumber(*last, before);
+    last = std::to_string(ServerTime::Get().NowMs());
   else
-    before = uint64_t(*last);
-  if (before != 0 && now / kDay <= before / kDay && !RanAhead(before)) return false;
-  if constexpr (std::is_same_v<T, std::string>)
-    last = std::to_string(now);
-  else
-    last = T(now);
+    last = T(ServerTime::Get().NowMs());
   return true;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <concepts>
 #include <functional>
 #include <memory>
 #include "ui/view.h"
@@ -54,7 +55,27 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
 };
 
 // A window that needs nothing but the lobby's turn. False: it didn't open, and the turn is over.
+inline bool OpenInTurn(const ViewKind& window, LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
+}
 template <class V>
 bool OpenInTurn(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open<V>(std::make_shared<UIViewParam>(std::move(turn))));
+  return OpenInTurn(kViewKind<V>, std::move(turn));
+}
+
+// What a feature shows by itself: PopsUp() asks whether that is due, and OnPopped() notes it once the window has
+// opened. So whatever was refused comes again.
+template <class Feature, std::invocable<LobbyTurn> Open>
+bool OpenWhenDue(Feature&& feature, LobbyTurn turn, Open open) {
+  if (!feature.PopsUp() || !open(std::move(turn))) return false;
+  feature.OnPopped();
+  return true;
+}
+template <class Feature>
+bool OpenWhenDue(Feature&& feature, LobbyTurn turn, const ViewKind& window) {
+  return OpenWhenDue(feature, std::move(turn), [&](LobbyTurn its) { return OpenInTurn(window, std::move(its)); });
+}
+template <class V, class Feature>
+bool OpenWhenDue(Feature&& feature, LobbyTurn turn) {
+  return OpenWhenDue(feature, std::move(turn), kViewKind<V>);
 }

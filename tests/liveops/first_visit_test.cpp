@@ -11,6 +11,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
+#include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "economy/energy_model.h"
 #include "engine/draw/atlas_file.h"
@@ -22,9 +23,12 @@
 #include "liveops/boards/marbles/marbles.h"
 #include "liveops/boards/partner/partner.h"
 #include "liveops/boards/persist/persist.h"
+#include "liveops/collect/dig/dig.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/activity_model.h"
+#include "liveops/islands/island_decoration/island_decoration.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_task_system.h"
 #include "net/api_manager.h"
 #include "progress/home_param.h"
 #include "progress/level_result.h"
@@ -240,37 +244,58 @@ std::function<void()> Wins(int levels, void (*win)()) {
     for (int i = 0; i < levels; ++i) win();
   };
 }
-INSTANTIATE_TEST_SUITE_P(
-    Events, LaterDay,
-    testing::Values(
-        LeftOver{"cattery", "CatteryMainView", Gets(55, 12)},
-        LeftOver{"shiba_inu", "UIShibalnuMain",
-                 [] {
-                   ShibaInuController::Instance()->OnPopped();
-                   Gets(58, 6)();
-                 }},
-        LeftOver{"persist", "PersistMainPopup",
-                 [] {
-                   PersistController::Instance()->Meet();
-                   Gets(612, 1)();
-                 }},
-        LeftOver{"monopoly", "MonopolyMainPopup", [] { MonopolyController::Instance()->Meet(); }},
-        LeftOver{"smash_egg", "UISmashEggMain",
-                 [] {
-                   SmashEggController::Instance()->Introduces();
-                   Gets(52, 1)();
-                 }},
-        LeftOver{"marbles", "MarblesMainPopup", [] { MarblesActivityController::Instance()->Start(); }},
-        LeftOver{"partner", "PartnerMainPopup",
-                 [] {
-                   Pair().Start();
-                   Pair().Kept()->pairId = 1;
-                   Pair().AddToken(5);
-                 }},
-        LeftOver{"golden_pass_1", "GoldenPassMainPopup", Wins(12, [] { PlayLevel(); })},
-        LeftOver{"screw_golden_pass", "UIScrewGoldenPassMainPopUp", Wins(12, [] { PlayScrewLevel(); }), true},
-        LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp", Wins(4, [] { PlayScrewLevel(); }), true}),
-    [](auto& info) { return std::string(info.param.event); });
+INSTANTIATE_TEST_SUITE_P(Events, LaterDay,
+                         testing::Values(LeftOver{"cattery", "CatteryMainView", Gets(55, 12)},
+                                         LeftOver{"shiba_inu", "UIShibalnuMain",
+                                                  [] {
+                                                    ShibaInuController::Instance()->OnPopped();
+                                                    Gets(58, 6)();
+                                                  }},
+                                         LeftOver{"persist", "PersistMainPopup",
+                                                  [] {
+                                                    PersistController::Instance()->Meet();
+                                                    Gets(612, 1)();
+                                                  }},
+                                         LeftOver{"monopoly", "MonopolyMainPopup",
+                                                  [] {
+                                                    MonopolyController::Instance()->Meet();
+                                                    Gets(611, 5)();
+                                                  }},
+                                         LeftOver{"marbles", "MarblesMainPopup",
+                                                  [] {
+                                                    MarblesActivityController::Instance()->Start();
+                                                    MarblesActivityController::Instance()->Add(3, {});
+                                                  }},
+                                         LeftOver{"partner", "PartnerMainPopup",
+                                                  [] {
+                                                    auto kept = PartnerActivityController::Instance()->Kept();
+                                                    kept->started = true;
+                                                    kept->pairId = 7;
+                                                    kept->tokenCnt = 40;
+                                                  }},
+                                         LeftOver{"smash_egg", "UISmashEggMain",
+                                                  [] {
+                                                    SmashEggController::Instance()->OnPopped();
+                                                    Gets(52, 2)();
+                                                  }},
+                                         LeftOver{"dig_treasure", "DigTreasureMainPopup",
+                                                  [] {
+                                                    DigTreasureController::Instance()->Board();
+                                                    DigTreasureController::Instance()->AddScore(2, {});
+                                                  }},
+                                         LeftOver{"island_decoration", "IslandDecorationMainPopup",
+                                                  [] {
+                                                    auto& island = IslandEvent::Of(kIslandSeasons[0]);
+                                                    island.OnShown(IslandEvent::Due::First);
+                                                    Currency::Get().Add(int32_t(island.Season().token), 500, {});
+                                                  }},
+                                         LeftOver{"golden_pass_1", "GoldenPassMainPopup",
+                                                  Wins(12, [] { PlayLevel(); })},
+                                         LeftOver{"screw_golden_pass", "UIScrewGoldenPassMainPopUp",
+                                                  Wins(12, [] { PlayScrewLevel(); }), true},
+                                         LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp",
+                                                  Wins(4, [] { PlayScrewLevel(); }), true}),
+                         [](auto& info) { return std::string(info.param.event); });
 TEST_P(LaterDay, ShowsWhatIsLeftOfAnEvent) {
   ListedEvent run;
   const auto ready = [&] {
@@ -290,7 +315,64 @@ TEST_P(LaterDay, ShowsWhatIsLeftOfAnEvent) {
   ASSERT_TRUE(StorageManager::Instance().FromJson(save));
   ready();
   const auto windows = player.Comes(FsmStateType::Login);
+  ASSERT_FALSE(windows.empty());
   EXPECT_TRUE(std::ranges::count(windows, GetParam().window)) << testing::PrintToString(windows);
+  EXPECT_NE(windows[0], "UICollectCardEntrancePopup") << "what he has won comes before what is new";
+}
+
+// A window doesn't open while another of its class does, say, or when its files are missing.
+TEST(Invitations, ComeAgainWhenTheirWindowWasRefused) {
+  using Hook = LobbyFeature::Hook LobbyFeature::*;
+  struct Due {
+    std::string event, feature;
+    Hook hook;
+    const ViewKind* window;
+  };
+  const auto runs = [](Player& player, const std::string& event) {
+    UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
+    player.Play(0.5);
+    ActivityModel::Instance().Take({FromCalendar(event)});
+  };
+  const auto wins = [] {
+    PlayLevel();
+    GoHome(FsmStateType::TripleMatch);
+    LobbyTaskSystem::Instance()->BreakTaskList();
+  };
+  std::vector<Due> found;
+  {
+    Regular player(60, {});
+    wins();
+    for (auto& event : CalendarNames()) {
+      runs(player, event);
+      for (auto* joined : LobbyFeatures())
+        for (Hook hook : {&LobbyFeature::invites, &LobbyFeature::sells}) {
+          auto shows = joined->value.*hook;
+          const bool known = std::ranges::count(found, joined->name, &Due::feature);
+          if (!shows || known || !shows({})) continue;
+          found.push_back({event, std::string(joined->name), hook, nullptr});
+          for (auto& view : UIViewSystem::Instance()->OpenViews())
+            if (view->ViewLayer() != UIViewLayer::Lobby && !found.back().window) found.back().window = &view->Kind();
+          UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
+          player.Play(0.5);
+        }
+    }
+  }
+  EXPECT_GE(found.size(), 25u);
+  Regular player(60, {});
+  wins();
+  for (auto& due : found) {
+    if (!due.window) continue;  // it waits for an answer of the server
+    SCOPED_TRACE(due.feature);
+    runs(player, due.event);
+    const auto shows = FindLobbyFeature(due.feature).*due.hook;
+    const std::string save = StorageManager::Instance().ToJson();
+    UIViewSystem::Instance()->Open(*due.window, due.window->sample ? due.window->sample() : nullptr);
+    ASSERT_TRUE(StorageManager::Instance().FromJson(save));  // as if he hadn't seen it
+    EXPECT_FALSE(shows({}));
+    UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
+    player.Play(0.5);
+    EXPECT_TRUE(shows({}));
+  }
 }
 
 // The lobby invites to few events at a time, and some last a day only.

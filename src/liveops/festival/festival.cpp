@@ -59,16 +59,15 @@ Ref<StorageActivityHappyFood> HappyFoodController::Record() const {
 }
 
 // The first of a day comes in any case, others after a while, and only when there is something to play.
-bool HappyFoodController::PopsUp() {
+bool HappyFoodController::PopsUp() const {
   if (!IsOpen() || IsPassAll()) return false;
-  const uint64_t now = ServerTime::Get().NowMs();
-  if (popped_ && now - popped_ < uint64_t(base_.First().PopupCD) * 1000) return false;
-  auto record = Record();
-  if (record->popUped && !HasTickets()) return false;
-  popped_ = now;
-  record->joined = record->popUped = true;
+  const bool rested = !popped_ || ServerTime::Get().NowMs() - popped_ >= uint64_t(base_.First().PopupCD) * 1000;
+  return rested && (!Record()->popUped || HasTickets());
+}
+void HappyFoodController::OnPopped() {
+  popped_ = ServerTime::Get().NowMs();
+  Record()->joined = Record()->popUped = true;
   BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityIcon, "pop");
-  return true;
 }
 
 // --- tickets

@@ -21,7 +21,8 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
-  bool PopsUp();
+  bool PopsUp() const;
+  void OnPopped();
 
   int32_t Tickets() const;
   int32_t GetAddNum() const;  // tickets for the main level that is played, once it is won

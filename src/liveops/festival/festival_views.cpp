@@ -395,7 +395,7 @@ bool ShowRanks(LobbyTurn turn) {
   OpenRanks(std::move(turn));
   return true;
 }
-bool Invite(LobbyTurn turn) { return Festival().PopsUp() && OpenInTurn<HappyFoodOpenView>(std::move(turn)); }
+bool Invite(LobbyTurn turn) { return OpenWhenDue<HappyFoodOpenView>(Festival(), std::move(turn)); }
 bool Teach(LobbyTurn turn) {
   return Festival().IsOpen() && GuideSubSystem::Instance()->Trigger(GuideTrigger::HappyFoodGate, "", std::move(turn));
 }

@@ -1,11 +1,14 @@
 #include "liveops/framework/ending_popup.h"
 
+#include <algorithm>
+
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "progress/clock.h"
 #include "ui/fly/fly_system.h"
+#include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -33,7 +36,9 @@ void EndingPopup::OnChange(const ActivityUpdateEvent& change) {
 void EndingPopup::Look() {
   const auto shop = IAPController::Instance();
   if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // he has closed it, and needn't be told
-  if (over_ || (shop && shop->IsPaying())) return;
+  const bool gift = std::ranges::any_of(UIViewSystem::Instance()->OpenViews(),
+                                        [](auto& view) { return bool(dynamic_cast<UIGetRewardView*>(view.get())); });
+  if (over_ || gift || TouchLock::Locked() || (shop && shop->IsPaying())) return;
   over_ = !Outlives(ServerTime::Get().NowMs());
   if (over_) return OnOver();
   if (const bool played = IsPlayed(); std::exchange(played_, played) != played) Refresh();

@@ -6,7 +6,7 @@ struct ActivityUpdateEvent;
 
 // The base of windows whose matter ends: of events, and of what is sold for a while. They judge that by the clock
 // alone, since a purchase may close its event. Once they are over they say so and close, but never before a payment has
-// come to its end.
+// come to its end, or while he gets what they have brought.
 class EndingPopup : public UIPopup {
  public:
   void OnViewReady() override;

@@ -193,7 +193,7 @@ class PVPSaveWinstreakView : public EventPopup {
   LiveEvent& Event() override { return Duels(); }
   bool Outlives(uint64_t) override { return Event().LeftMs() > 0; }
   void OnClickOk() {
-    if (answered_) return;
+    if (answered_ || !Duels().IsOpen()) return;
     answered_ = Duels().KeepStreak();
     if (answered_) return DoViewClose();
     const int64_t price = Duels().StreakPrice(Duels().ShownStreak());

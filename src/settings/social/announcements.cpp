@@ -91,8 +91,9 @@ bool NewEventModel::Pop(LobbyTurn turn) {
   param->turn = std::move(turn);
   param->text = GetCustomizeMsg();
   param->picture = GetImageTexture2D();
+  if (!UIViewSystem::Instance()->Open<UIUpdateNoticeView>(param)) return false;
   lastPopWindowTime_ = ServerTime::Get().NowMs();
-  return bool(UIViewSystem::Instance()->Open<UIUpdateNoticeView>(param));
+  return true;
 }
 
 std::string NewEventModel::GetCustomizeMsg() const {

@@ -248,8 +248,10 @@ bool LeaderBoardManager::TryBadge(LobbyTurn turn) {
   const auto* own = Board(List::Global, true).Own();
   if (!wonBadge_ || !own) return false;
   auto param = std::make_shared<BadgeRewardParam>(std::move(turn));
-  param->badge = std::exchange(wonBadge_, 0);
+  param->badge = wonBadge_;
   param->rank = own->rank;
   param->score = own->score;
-  return bool(UIViewSystem::Instance()->Open("LeaderBoardBageRewardView", param));
+  if (!UIViewSystem::Instance()->Open("LeaderBoardBageRewardView", param)) return false;
+  wonBadge_ = 0;
+  return true;
 }

@@ -11,6 +11,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -38,8 +39,10 @@ struct EggMeadow : testing::Test {
 TEST_F(EggMeadow, IsPlayedByTouch) {
   ASSERT_TRUE(eggs.IsOpen());
   EXPECT_FALSE(eggs.CanShow()) << "it invites first";
-  EXPECT_TRUE(eggs.Introduces());
-  EXPECT_FALSE(eggs.Introduces()) << "once a day";
+  ASSERT_TRUE(Pops("SmashEgg"));
+  player.Play(1);
+  EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"UISmashEggEntrance"});
+  EXPECT_FALSE(eggs.PopsUp()) << "once a day";
   EntryHost lobby{"ButtonSmashEgg", "ButtonSmashEggGiftPack"};
   player.Play(1.1);
   player.Tap("ButtonSmashEgg");
@@ -81,7 +84,7 @@ TEST_F(EggMeadow, ShowsTheFrameThatTheSecondOneGives) {
   EggEvent& second = *SmashEgg2Controller::Instance();
   EXPECT_EQ(second.FrameToWin(), 1112);
   EXPECT_EQ(second.Stages().size(), 3u);
-  second.Introduces();
+  second.OnPopped();
   EntryHost lobby{"ButtonSmashEgg2"};
   player.Play(1.1);
   player.Tap("ButtonSmashEgg2");
@@ -96,7 +99,7 @@ TEST_F(EggMeadow, ShowsTheFrameThatTheSecondOneGives) {
 
 // Each board's prize comes once, with the last egg at the latest; then boxes, and coins for what is left.
 TEST_F(EggMeadow, PaysWhatItSays) {
-  eggs.Introduces();
+  eggs.OnPopped();
   Give(100);
   const auto levels = eggs.Levels();
   int32_t hammers = 100;
@@ -133,7 +136,7 @@ TEST_F(EggMeadow, PaysWhatItSays) {
 }
 
 TEST_F(EggMeadow, HasTasksForEachDay) {
-  eggs.Introduces();
+  eggs.OnPopped();
   auto& three = eggs.Tasks()[1];
   EXPECT_FALSE(eggs.ClaimTask(three));
   for (int i = 0; i < 3; ++i) PlayLevel();
@@ -147,7 +150,7 @@ TEST_F(EggMeadow, HasTasksForEachDay) {
 
 // Nothing that was paid for is lost, and nothing that wasn't comes too late.
 TEST_F(EggMeadow, TakesPaidHammersAfterItsEnd) {
-  eggs.Introduces();
+  eggs.OnPopped();
   Pass(97);
   Give(3);
   EXPECT_EQ(eggs.Hammers(), 0);

@@ -50,9 +50,9 @@ struct RecordedRoad {
 TEST_F(MarbleMachine, IsPlayedByTouch) {
   ASSERT_TRUE(machine.IsOpen());
   EXPECT_FALSE(machine.CanShow()) << "it invites first";
-  EXPECT_TRUE(machine.Introduces());
+  EXPECT_TRUE(machine.PopsUp());
   machine.OnPopped();
-  EXPECT_FALSE(machine.Introduces());
+  EXPECT_FALSE(machine.PopsUp());
   machine.Start();
   EntryHost lobby{"ButtonMarbles"};
   player.Play(1.1);
@@ -167,7 +167,7 @@ TEST_F(MarbleMachine, PaysThePlaceOnceAfterItsEnd) {
   run.rewardEnd -= 97 * 3600'000;
   ActivityModel::Instance().Take({run});
   ASSERT_TRUE(machine.InReward());
-  EXPECT_TRUE(machine.PopsUp());
+  EXPECT_TRUE(machine.CanShow());
   machine.Shoot(1);
   EXPECT_GT(machine.Score(), ranked);
   EXPECT_EQ(MarblesRecords().At(0).second->rankScore, ranked);

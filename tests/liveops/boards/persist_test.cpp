@@ -14,6 +14,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 
 using namespace engine;
 
@@ -145,7 +146,8 @@ TEST_F(LanternTrail, TakesALateReviveForTheNextRun) {
 TEST_F(LanternTrail, GivesLanternsForTheDay) {
   EXPECT_EQ(trail.TakeFreeTokens(), 1);
   EXPECT_EQ(trail.TakeFreeTokens(), 0);
-  EXPECT_TRUE(trail.PopsUp());
+  ASSERT_TRUE(Pops("Persist"));
+  player.LeaveWindows();
   for (int i = 0; i < 3; ++i) PlayLevel();
   EXPECT_EQ(trail.TakeFreeTokens(), 2);
   PlayLevel();

@@ -138,7 +138,9 @@ TEST_F(CloudClimb, ANewTurnBringsANewLadder) {
   ActivityModel::Instance().Take({run});
   climb.TurnEnd();
   EXPECT_FALSE(climb.IsFinished());
-  EXPECT_TRUE(climb.PopsUp());
-  EXPECT_FALSE(climb.PopsUp()) << "not on each return";
+  const auto invites = FindLobbyFeature("WinStreak").invites;
+  ASSERT_TRUE(invites({}));
+  EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"WinStreakWaitPopup"});
+  EXPECT_FALSE(invites({})) << "not on each return";
   EXPECT_TRUE(climb.StartChallenge());
 }

@@ -13,6 +13,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 
 using namespace engine;
 
@@ -34,9 +35,9 @@ TEST_F(GoodDog, BuysRewardsForBonesByTouch) {
   Win(6, false);
   EXPECT_EQ(dog.GetIntegral(), 9) << "also before it has introduced itself";
   EXPECT_FALSE(dog.CanShow());
-  EXPECT_TRUE(dog.CheckPopUp());
+  EXPECT_TRUE(dog.PopsUp());
   dog.OnPopped();
-  EXPECT_FALSE(dog.CheckPopUp());
+  EXPECT_FALSE(dog.PopsUp());
   EntryHost lobby{"ButtonShibaInu", "ButtonShibaInuGift"};
   player.Play(1.1);
   player.Picture("dog_lobby");
@@ -91,16 +92,22 @@ TEST_F(GoodDog, GivesItsPrizeWithTheLastReward) {
 }
 
 TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
-  EXPECT_FALSE(dog.CheckMainPopUp()) << "first it introduces itself";
-  dog.OnPopped();
-  EXPECT_FALSE(dog.CheckMainPopUp());
+  const auto opens = [&] {
+    Pops("ShibaInu");
+    player.Play(1);
+    const bool shown = player.Sees("UIShibalnuMain(Clone)");
+    player.LeaveWindows();
+    return shown;
+  };
+  EXPECT_FALSE(opens()) << "first it introduces itself";
+  EXPECT_FALSE(opens());
   Give(6);
-  EXPECT_TRUE(dog.CheckMainPopUp());
+  EXPECT_TRUE(opens());
   Give(10);
-  EXPECT_FALSE(dog.CheckMainPopUp()) << "often enough for a day";
+  EXPECT_FALSE(opens()) << "often enough for a day";
   dog.OnNewDay();
-  EXPECT_TRUE(dog.CheckMainPopUp());
-  EXPECT_FALSE(dog.CheckMainPopUp()) << "nothing has changed";
+  EXPECT_TRUE(opens());
+  EXPECT_FALSE(opens()) << "nothing has changed";
 }
 
 TEST_F(GoodDog, SellsItsPackOnceInEachRun) {

@@ -14,6 +14,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -135,6 +136,32 @@ TEST_F(Exchanges, StayOpenForWhatIsLeft) {
 }
 
 // The total follows from the time alone, in steps of ten.
+// After the end the last exchange still brings its gift; then there is nothing to do there any more.
+TEST_F(Exchanges, LeadOutWhoHasNothingLeftToExchange) {
+  Start("cattery");
+  ExchangeEvent& event = EventOf(kExchanges[1]);
+  CommonUtils::AddRewards(std::vector<ItemData>{{55, event.Price()}}, {});
+  auto run = FromCalendar("cattery");
+  for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(event.InReward());
+  event.ClaimRank(1);
+  ASSERT_TRUE(Pops("Cattery"));
+  player.Play(1.5);
+  player.Tap("MainButton");
+  player.Play(6);
+  EXPECT_TRUE(player.Sees("ClaimButton")) << "the box";
+  EXPECT_TRUE(player.Sees("MainButton")) << "nothing closes meanwhile";
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(1.5);
+  player.Picture("exchange_over");
+  EXPECT_TRUE(player.Sees("The event is over."));
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("MainButton"));
+}
+
 TEST_F(Exchanges, FillsTheGiftOfAll) {
   auto run = FromCalendar("happy_christmas_eve");
   const uint64_t now = ServerTime::Get().NowMs();

@@ -409,8 +409,9 @@ const bool targets = RegisterFlyTarget({&Target<&MonopolyMainPopup::TokenPlace>,
 
 }  // namespace
 
-void OpenBoard(const char* from, LobbyTurn turn) {
+bool OpenBoard(const char* from, LobbyTurn turn) {
+  if (!OpenInTurn<MonopolyMainPopup>(std::move(turn))) return false;
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyPage, from, Board().Dice());
-  UIViewSystem::Instance()->Open<MonopolyMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
   if (Board().HasRankReward()) OpenBoardRanks();  // what he has won comes first
+  return true;
 }

@@ -74,12 +74,9 @@ void MonopolyController::OnListed() {
     kept->shouldGetToken = 0;
   }
 }
-bool MonopolyController::PopsUp() {
-  const bool played = std::exchange(played_, false);
-  return IsOpen() && HasMet() && played && !Kept()->todayPopup;
-}
-bool MonopolyController::PopsUpForRest() const {
-  if (!InReward() || !HasMet() || Kept()->todayPopup) return false;
+bool MonopolyController::PopsUp() const { return IsOpen() && HasMet() && played_ && !Kept()->todayPopup; }
+bool MonopolyController::HasRest() const {
+  if (!HasMet()) return false;
   return Dice() > 0 || GameWaits() ||
          std::ranges::any_of(Shop(), [&](auto& row) { return Left(row) > 0 && row.NeedToken <= Tokens(); });
 }
@@ -261,7 +258,7 @@ int32_t MonopolyController::Left(const MonopolyExchage& row) const {
   return row.LimitTimes - (size_t(row.Index) < done.Count() ? done[size_t(row.Index)] : 0);
 }
 MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row) {
-  if (Left(row) < 1) return Deal::SoldOut;
+  if (Left(row) < 1 || !(IsOpen() || InReward())) return Deal::SoldOut;
   auto kept = Kept();
   if (kept->tokenCnt < row.NeedToken) return Deal::TooFewTokens;
   const auto index = size_t(row.Index);

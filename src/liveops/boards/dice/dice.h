@@ -40,9 +40,9 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   int32_t OpensAt() const override { return Base().OpenLevel; }
   bool HasMet() const { return HasTables() && Kept()->firstPopup; }
   void Meet() { Kept()->firstPopup = true; }
-  bool PopsUp();  // once a day, after a level
-  // Over, and his dice or tokens are still worth something: once in that day.
-  bool PopsUpForRest() const;
+  bool PopsUp() const;  // once a day, after a level
+  void OnPopped() { played_ = false; }
+  bool HasRest() const;  // dice, tokens or a game are still worth something to him, also when it is over
   void Seen() { Kept()->todayPopup = true; }
 
   const MonopolyBase& Base() const { return base_.First(); }
@@ -102,7 +102,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   void TellDicePack(BiUtil::GameEventType event) const;
   LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakTimes : nullptr; }};
   int32_t gained_ = 0;
-  bool played_ = false;  // a level, since the lobby last asked
+  bool played_ = false;  // a level, since the board last showed itself
   BoardCard card_ = BoardCard::None;
   int32_t steps_ = 0;      // of that card
   int32_t lastPoint_ = 0;  // for the statistics, as the next

@@ -6,6 +6,7 @@
 #include "liveops/boards/dice/windows.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
+#include "liveops/framework/last_chance.h"
 #include "liveops/framework/rank_popup.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -144,10 +145,7 @@ class MonopolyGateView : public EventEntry {
                      .stock = Board().Dice()});
   }
   int32_t TakeGained() override { return Board().TakeGained(); }
-  void OnTap() override {
-    if (Board().HasMet()) return OpenBoard("click");
-    UIViewSystem::Instance()->Open<MonopolyEntrancePopup>();
-  }
+  void OnTap() override { Board().HasMet() ? OpenBoard("click") : OpenInTurn<MonopolyEntrancePopup>({}); }
 };
 
 GAME_VIEW(MonopolyDiceGiftPackPopup);
@@ -157,12 +155,15 @@ GAME_VIEW(MonopolyRankPopup);
 GAME_VIEW(MonopolyEntrancePopup);
 GAME_VIEW(MonopolyWinstreakView);
 
-bool ShowRanks(LobbyTurn turn) { return Board().HasRankReward() && (OpenBoardRanks(std::move(turn)), true); }
-bool ShowRest(LobbyTurn turn) { return Board().PopsUpForRest() && (OpenBoard("pop", std::move(turn)), true); }
+bool PopBoard(LobbyTurn turn) { return OpenBoard("pop", std::move(turn)); }
+// What is left after the end: the board, with his place over it, or that alone.
+bool ShowLeft(LobbyTurn turn) {
+  if (Board().HasRest() && OpenWhenDue(LastChance(Board()), turn, &PopBoard)) return true;
+  return Board().HasRankReward() && (OpenBoardRanks(std::move(turn)), true);
+}
 bool Invite(LobbyTurn turn) {
-  if (Board().IsOpen() && !Board().HasMet())
-    return bool(UIViewSystem::Instance()->Open<MonopolyEntrancePopup>(std::make_shared<UIViewParam>(std::move(turn))));
-  return Board().PopsUp() && (OpenBoard("pop", std::move(turn)), true);
+  if (Board().IsOpen() && !Board().HasMet()) return OpenInTurn<MonopolyEntrancePopup>(std::move(turn));
+  return OpenWhenDue(Board(), std::move(turn), &PopBoard);
 }
 template <bool won>
 bool ShowsStreak() {
@@ -175,7 +176,7 @@ TMatchRewardItemData Gain(bool) {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonMonopoly", &kViewKind<MonopolyGateView>, kClassicPage | kTMatchPage, nullptr, "dice", "green"}) &&
-    JoinLobby({.name = "Monopoly", .prize = &ShowRanks, .news = &ShowRest, .invites = &Invite}) &&
+    JoinLobby({.name = "Monopoly", .prize = &ShowLeft, .invites = &Invite}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelGain("Monopoly", &Gain);

@@ -16,4 +16,4 @@ void OpenPairs(std::shared_ptr<BoardWindowParam> param);
 void OpenDicePack(bool tapped);
 void OpenBoardShop();
 void OpenBoardRanks(LobbyTurn turn = {});
-void OpenBoard(const char* from, LobbyTurn turn = {});
+bool OpenBoard(const char* from, LobbyTurn turn = {});

@@ -72,21 +72,11 @@ BiUtil::ItemChangeReasonArgs EggEvent::Reason(std::string_view from) const {
 bool EggEvent::InReward() const {
   return LiveEvent::InReward() && HasMet() && (Hammers() > 0 || HasBundle() || HasStage() || HasTask());
 }
-bool EggEvent::Introduces() {
-  const uint64_t now = ServerTime::Get().NowMs();
-  if (!IsOpen() || SameDay(Kept()->poppedTime, now)) return false;
-  const bool first = !HasMet();
-  Kept()->poppedTime = now;
-  if (first) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
+bool EggEvent::PopsUp() const { return IsOpen() && !SameDay(Kept()->poppedTime, ServerTime::Get().NowMs()); }
+void EggEvent::OnPopped() {
+  if (!HasMet()) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
+  Kept()->poppedTime = ServerTime::Get().NowMs();
   Tell("Refresh");
-  return true;
-}
-bool EggEvent::ShowsRest() {
-  const uint64_t now = ServerTime::Get().NowMs();
-  if (!InReward() || SameDay(Kept()->poppedTime, now) || !(HasStage() || HasTask() || (Hammers() && !IsAllFinished())))
-    return false;
-  Kept()->poppedTime = now;
-  return true;
 }
 void EggEvent::OnNewDay() {
   const uint64_t now = ServerTime::Get().NowMs();
@@ -127,7 +117,9 @@ bool EggEvent::CanFinishLevel() const {
 
 std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
   auto level = CurrentLevel();
-  if (Hammers() < 1 || !level || egg < 0 || egg >= level->Size * level->Size || IsSmashed(egg)) return {};
+  if (!(IsOpen() || InReward()) || Hammers() < 1 || !level || egg < 0 || egg >= level->Size * level->Size ||
+      IsSmashed(egg))
+    return {};
   auto kept = Kept();
   const auto opened = int32_t(kept->smashedPos.Count()), all = level->Size * level->Size;
   const int32_t chance = level->Probability[std::min(size_t(opened), level->Probability.size() - 1)];
@@ -214,12 +206,9 @@ void EggEvent::OnSold(const IAPSuccessEvent& sale) {
 // --- what is left
 
 bool EggEvent::HasLeftOver() {
-  if (IsOpen()) return seen_ = true, false;
-  if (InReward()) {
-    seen_ = true;
-    return Hammers() > 0 && !HasBundle() && IsAllFinished() && !HasStage();
-  }
-  return std::exchange(seen_, false) && Hammers() > 0;
+  seen_ |= IsOpen() || InReward();
+  if (IsOpen() || Hammers() < 1) return false;
+  return InReward() ? !HasBundle() && IsAllFinished() && !HasStage() : seen_;
 }
 std::vector<ItemData> EggEvent::Convert() {
   const int32_t left = Hammers();

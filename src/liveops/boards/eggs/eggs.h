@@ -34,8 +34,8 @@ class EggEvent : public SubSystem, public LiveEvent {
   bool InReward() const override;  // for who has begun, while there is anything left to do
   bool HasMet() const { return HasTables() && *Kept()->poppedTime; }
   bool CanShow() const { return HasMet() && (IsOpen() || InReward()); }
-  bool Introduces();  // once a day: it does so now
-  bool ShowsRest();   // over, and there are hammers to use or rewards to take: once in that day, now
+  bool PopsUp() const;  // to introduce itself, once a day
+  void OnPopped();
 
   int32_t Hammers() const { return HasTables() ? *Kept()->hammerCount : 0; }
   void AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason);
@@ -74,7 +74,8 @@ class EggEvent : public SubSystem, public LiveEvent {
   bool Sells(const SmashEggBundle& row) const { return row.Limit < 1 || Bought(row) < row.Limit; }
   bool HasBundle() const;  // and eggs for its hammers
 
-  bool HasLeftOver();               // hammers that are of no more use
+  bool HasLeftOver();  // hammers that are of no more use
+  bool HasRest() const { return (Hammers() > 0 && !IsAllFinished()) || HasStage() || HasTask(); }
   std::vector<ItemData> Convert();  // into coins, granted
 
   engine::Ref<StorageActivitySmashEgg> Kept() const;

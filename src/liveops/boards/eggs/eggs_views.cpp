@@ -9,6 +9,7 @@
 #include "liveops/framework/copies.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
+#include "liveops/framework/last_chance.h"
 #include "liveops/offers/pack_view.h"
 #include "lobby/lobby_entries.h"
 #include "ui/fly/fly_system.h"
@@ -326,9 +327,7 @@ class Entrance : public EggWindow<EventIntro> {
   static constexpr char kRole[] = "Entrance", kFile[] = "UISmashEggEntrance";
 
  private:
-  void OnPlay(LobbyTurn turn) override {
-    UIViewSystem::Instance()->Open(CopyView<Main>(Copy()), std::make_shared<UIViewParam>(std::move(turn)));
-  }
+  void OnPlay(LobbyTurn turn) override { OpenInTurn(CopyView<Main>(Copy()), std::move(turn)); }
 };
 // Hammers that are left over become coins, whichever way the player leaves.
 class PropConvert : public EggPopup {
@@ -368,8 +367,7 @@ class GateView : public EggWindow<EventEntry> {
                      .stock = Eggs().Hammers()});
   }
   void OnTap() override {
-    const bool first = !Eggs().HasMet() && Eggs().Introduces();
-    UIViewSystem::Instance()->Open(first ? CopyView<Entrance>(Copy()) : CopyView<Main>(Copy()));
+    if (Eggs().HasMet() || !OpenWhenDue(Eggs(), {}, CopyView<Entrance>(Copy()))) OpenInTurn(CopyView<Main>(Copy()), {});
   }
 };
 class BundleGateView : public EggWindow<EventEntry> {
@@ -382,31 +380,27 @@ class BundleGateView : public EggWindow<EventEntry> {
   void OnTap() override { UIViewSystem::Instance()->Open(CopyView<Bundles>(Copy())); }
 };
 
-bool OpenWith(LobbyTurn turn, const ViewKind& window) {
-  return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
-}
-template <size_t place>
-bool ShowLeftOver(LobbyTurn turn) {
-  return EggsOf(kEggs[place]).HasLeftOver() && OpenWith(std::move(turn), CopyView<PropConvert>(kEggs[place]));
-}
-bool OpenTasks(const EggCopy& copy, LobbyTurn turn) {
-  if (!OpenWith(std::move(turn), CopyView<Main>(copy))) return false;
+bool OpenMain(const EggCopy& copy, LobbyTurn turn) {  // with the tasks, when one is done
+  if (!OpenInTurn(CopyView<Main>(copy), std::move(turn))) return false;
+  if (!EggsOf(copy).HasTask()) return true;
   UIViewSystem::Instance()->Open(CopyView<Tasks>(copy));
   EggsOf(copy).TellTasksShown("pop");
   return true;
 }
 template <size_t place>
-bool ShowRest(LobbyTurn turn) {
+bool ShowLeftOver(LobbyTurn turn) {
   const EggCopy& copy = kEggs[place];
-  if (!EggsOf(copy).ShowsRest()) return false;
-  return EggsOf(copy).HasTask() ? OpenTasks(copy, std::move(turn)) : OpenWith(std::move(turn), CopyView<Main>(copy));
+  EggEvent& eggs = EggsOf(copy);
+  if (eggs.HasLeftOver()) return OpenInTurn(CopyView<PropConvert>(copy), std::move(turn));
+  return eggs.HasRest() &&
+         OpenWhenDue(LastChance(eggs), std::move(turn), [&](LobbyTurn its) { return OpenMain(copy, std::move(its)); });
 }
 template <size_t place>
 bool Invite(LobbyTurn turn) {
   const EggCopy& copy = kEggs[place];
   EggEvent& eggs = EggsOf(copy);
-  if (eggs.Introduces()) return OpenWith(std::move(turn), CopyView<Entrance>(copy));
-  return eggs.HasMet() && eggs.HasTask() && OpenTasks(copy, std::move(turn));
+  if (OpenWhenDue(eggs, turn, CopyView<Entrance>(copy))) return true;
+  return eggs.IsOpen() && eggs.HasMet() && eggs.HasTask() && OpenMain(copy, std::move(turn));
 }
 const bool joined = [] {
   RegisterCopyViews<Main>(kEggs);
@@ -421,8 +415,8 @@ const bool joined = [] {
     RegisterLobbyEntry({second ? "ButtonSmashEggGiftPack2" : "ButtonSmashEggGiftPack", &CopyView<BundleGateView>(copy),
                         kClassicPage | kTMatchPage, nullptr, "hammer", "orange"});
   }
-  return JoinLobby({.name = "SmashEgg", .prize = &ShowLeftOver<0>, .news = &ShowRest<0>, .invites = &Invite<0>}) &&
-         JoinLobby({.name = "SmashEgg2", .prize = &ShowLeftOver<1>, .news = &ShowRest<1>, .invites = &Invite<1>});
+  return JoinLobby({.name = "SmashEgg", .prize = &ShowLeftOver<0>, .invites = &Invite<0>}) &&
+         JoinLobby({.name = "SmashEgg2", .prize = &ShowLeftOver<1>, .invites = &Invite<1>});
 }();
 
 }  // namespace

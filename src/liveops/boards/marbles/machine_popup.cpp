@@ -347,9 +347,7 @@ const bool target = RegisterFlyTarget({[]() -> Ref<Node> {
 
 }  // namespace
 
-void OpenMachine(LobbyTurn turn) {
-  UIViewSystem::Instance()->Open<MarblesMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
-}
+bool OpenMachine(LobbyTurn turn) { return OpenInTurn<MarblesMainPopup>(std::move(turn)); }
 void LeaveMachine() {
   if (auto machine = UIViewSystem::Instance()->Get<MarblesMainPopup>()) machine->Leave();
 }

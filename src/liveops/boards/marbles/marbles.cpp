@@ -60,10 +60,11 @@ void MarblesActivityController::OnListed() {
 // --- times
 
 bool MarblesActivityController::CanShow() const { return HasStarted() && (IsOpen() || HasRest() || HasRankReward()); }
-bool MarblesActivityController::Introduces() const {
-  return IsOpen() && !HasStarted() && ServerTime::Get().NowMs() - introduced_ >= uint64_t(Base().PopCD) * 1000;
+bool MarblesActivityController::PopsUp() const {
+  if (!IsOpen()) return false;
+  if (HasStarted()) return !Kept()->todayPoped;
+  return ServerTime::Get().NowMs() - introduced_ >= uint64_t(Base().PopCD) * 1000;
 }
-bool MarblesActivityController::PopsUp() const { return HasStarted() && (IsOpen() ? !Kept()->todayPoped : HasRest()); }
 void MarblesActivityController::OnPopped() {
   Kept()->todayPoped = true;
   if (HasStarted()) return;

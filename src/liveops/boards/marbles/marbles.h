@@ -28,8 +28,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   bool HasStarted() const { return HasTables() && Kept()->started; }
   void Start() { Kept()->started = true; }
   bool CanShow() const;
-  bool Introduces() const;  // until he has started
-  bool PopsUp() const;      // the machine: once a day, and as long as marbles are left after the end
+  bool PopsUp() const;  // to introduce itself until he has started, then once a day
   void OnPopped();
   bool HasRest() const;  // over, and marbles are left that still bring something
 

@@ -112,7 +112,7 @@ class MarblesGateView : public EventEntry {
   }
   int32_t TakeGained() override { return Machine().TakeGained(); }
   void OnTap() override {
-    if (Machine().HasStarted()) return OpenMachine();
+    if (Machine().HasStarted()) return void(OpenMachine());
     UIViewSystem::Instance()->Open<MarblesEntryPopup>();
   }
 };
@@ -124,15 +124,14 @@ GAME_VIEW(MarblesRankPopup);
 GAME_VIEW(MarblesEntryPopup);
 GAME_VIEW(MarblesWinStreakView);
 
-bool ShowRanks(LobbyTurn turn) { return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true); }
-bool ShowRest(LobbyTurn turn) { return Machine().HasRest() && (OpenMachine(std::move(turn)), true); }
+// What is left after the end: first the marbles, and behind them the ranks.
+bool ShowLeft(LobbyTurn turn) {
+  if (Machine().HasRest()) return OpenMachine(std::move(turn));
+  return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true);
+}
 bool Invite(LobbyTurn turn) {
-  const bool first = Machine().Introduces();
-  if (!first && !Machine().PopsUp()) return false;
-  if (first && !OpenInTurn<MarblesEntryPopup>(turn)) return false;
-  if (!first) OpenMachine(std::move(turn));
-  Machine().OnPopped();
-  return true;
+  return OpenWhenDue(Machine(), std::move(turn),
+                     Machine().HasStarted() ? &OpenMachine : &OpenInTurn<MarblesEntryPopup>);
 }
 template <bool won>
 bool ShowsStreak() {
@@ -141,7 +140,7 @@ bool ShowsStreak() {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonMarbles", &kViewKind<MarblesGateView>, kClassicPage | kTMatchPage, nullptr, "marble", "blue"}) &&
-    JoinLobby({.name = "Marbles", .prize = &ShowRanks, .news = &ShowRest, .invites = &Invite}) &&
+    JoinLobby({.name = "Marbles", .prize = &ShowLeft, .invites = &Invite}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelGain("Marbles",

@@ -4,7 +4,7 @@
 
 inline MarblesActivityController& Machine() { return *MarblesActivityController::Instance(); }
 
-void OpenMachine(LobbyTurn turn = {});
+bool OpenMachine(LobbyTurn turn = {});
 void LeaveMachine();
 void OpenMarblePack();
 void OpenMarbleExit();

@@ -69,10 +69,8 @@ void PartnerActivityController::Start() {
   Kept()->started = true;
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFirstPageShow);
 }
-bool PartnerActivityController::PopsUp() {
-  if (!IsOnGoing()) return false;
-  if (!HasPartner() && !std::exchange(poppedAlone_, true)) return true;
-  return !Kept()->todayPoped;
+bool PartnerActivityController::PopsUp() const {
+  return IsOnGoing() && (!Kept()->todayPoped || (!HasPartner() && !poppedAlone_));
 }
 void PartnerActivityController::OnNewDay() {
   auto kept = Kept();

@@ -42,8 +42,9 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool IsOnGoing() const { return IsOpen() && HasStarted(); }
   bool CanShow() const;
   bool Introduces() const { return IsOpen() && !HasStarted(); }
-  void Start();   // he has been introduced
-  bool PopsUp();  // once a day; without a partner once in a run of the game
+  void Start();         // he has been introduced
+  bool PopsUp() const;  // once a day; without a partner once in a run of the game
+  void OnPopped() { poppedAlone_ |= !HasPartner(); }
   void Seen() { Kept()->todayPoped = true, scored_ = false; }
   bool IsNews() const { return HasTables() && (!Kept()->todayPoped || scored_); }  // the partner has built, say
 
@@ -84,9 +85,6 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   int32_t Shown() const { return HasTables() ? *Kept()->lastShowTotalScore : 0; }
   bool IsCompleted() const { return !ladder_.empty() && Shown() >= ladder_.back().NeedScore; }
   bool HasStage() const;
-  bool HasRest() const {
-    return InReward() && !IsCompleted() && CanSpin(1) && !Kept()->todayPoped;
-  }  // once in that day
   PartnerStages Claim();
   int32_t Boxes() const { return HasTables() ? *Kept()->level : 0; }  // got so far
   bool FirstLook();                                                   // at the ladder, in this run

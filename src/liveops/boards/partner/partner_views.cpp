@@ -270,10 +270,10 @@ class PartnerGiftGateView : public EventEntry {
 
 bool ShowStage(LobbyTurn turn) {
   Pair().Follow();  // a robot has built on while he was away
-  return Pair().CanShow() && Pair().HasStage() && (OpenWheel(std::move(turn)), true);
+  // The wheel can still be turned for a day after the end.
+  return Pair().CanShow() && (Pair().HasStage() || Pair().InReward()) && OpenWheel(std::move(turn));
 }
-bool ShowRest(LobbyTurn turn) { return Pair().HasRest() && (OpenWheel(std::move(turn)), true); }
-bool Invite(LobbyTurn turn) { return Introduce(turn) || (Pair().PopsUp() && (OpenWheel(std::move(turn)), true)); }
+bool Invite(LobbyTurn turn) { return Introduce(turn) || OpenWhenDue(Pair(), std::move(turn), &OpenWheel); }
 template <bool won>
 bool ShowsStreak() {
   return Pair().IsValid() && (won || Pair().Streak(true) > 0);
@@ -283,7 +283,7 @@ const bool joined =
         {"ButtonPartner", &kViewKind<PartnerGateView>, kClassicPage | kTMatchPage, nullptr, "wheel", "green"}) &&
     RegisterLobbyEntry({"ButtonPartnerGiftPack", &kViewKind<PartnerGiftGateView>, kClassicPage | kTMatchPage, nullptr,
                         "gift", "green"}) &&
-    JoinLobby({.name = "Partner", .prize = &ShowStage, .news = &ShowRest, .invites = &Invite}) &&
+    JoinLobby({.name = "Partner", .prize = &ShowStage, .invites = &Invite}) &&
     RegisterLevelPanel({"Partner", LevelMoment::Won, &ShowsStreak<true>, kViewKind<PartnerWinStreakView>}) &&
     RegisterLevelPanel({"Partner", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<PartnerWinStreakView>}) &&
     RegisterLevelGain("Partner",

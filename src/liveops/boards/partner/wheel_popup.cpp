@@ -327,7 +327,5 @@ const bool target = RegisterFlyTarget({[]() -> Ref<Node> {
 
 }  // namespace
 
-void OpenWheel(LobbyTurn turn) {
-  UIViewSystem::Instance()->Open<PartnerMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
-}
+bool OpenWheel(LobbyTurn turn) { return OpenInTurn<PartnerMainPopup>(std::move(turn)); }
 void CloseWheel() { UIViewSystem::Instance()->Close<PartnerMainPopup>(); }

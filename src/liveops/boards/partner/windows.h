@@ -3,7 +3,7 @@
 #include "liveops/boards/partner/partner.h"
 #include "liveops/framework/streak_panel.h"
 
-void OpenWheel(LobbyTurn turn = {});
+bool OpenWheel(LobbyTurn turn = {});
 void CloseWheel();
 void OpenPartnerPack();
 void OpenPartnerExit();

@@ -60,16 +60,11 @@ Ref<StorageActivityPersist> PersistController::Kept() const {
   return RecordIn(records, [](StorageActivityPersist&) {});
 }
 
-bool PersistController::PopsUp() {
+bool PersistController::PopsUp() const {
   const bool met = HasTables() && *Kept()->firstPopup;
-  if (IsOpen()) {
-    if (!GuideSubSystem::Instance()->IsFinished("GUIDE_3001")) return false;
-    if (met && Tokens() < 1 && !HasFreeTokens()) return false;
-  } else if (!InReward() || !met || (!IsPlaying() && Tokens() < 1)) {
-    return false;
-  }
-  Meet();
-  return true;
+  if (IsOpen())
+    return GuideSubSystem::Instance()->IsFinished("GUIDE_3001") && (!met || Tokens() > 0 || HasFreeTokens());
+  return InReward() && met && (IsPlaying() || Tokens() > 0);
 }
 void PersistController::OnNewDay() {
   auto kept = Kept();

@@ -27,7 +27,7 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   const PersistBase& Base() const { return base_.First(); }
   const std::vector<PersistLevel>& Levels() const { return levels_.Rows(); }
   bool CanShow() const { return IsOpen() || (InReward() && (Tokens() > 0 || IsPlaying())); }
-  bool PopsUp();                              // something is to be done there; it does so now
+  bool PopsUp() const;                        // something is to be done there
   void Meet() { Kept()->firstPopup = true; }  // from now on won levels count
   bool IsExplained() const { return HasTables() && *Kept()->helpPoped; }
   void Explain() { Kept()->helpPoped = true; }

@@ -183,7 +183,7 @@ class PersistGateView : public EventEntry {
 
 template <bool left>  // of an event that is over, instead of one that he can play
 bool Show(LobbyTurn turn) {
-  return Trail().IsOpen() != left && Trail().PopsUp() && (OpenTrail("pop", std::move(turn)), true);
+  return Trail().IsOpen() != left && Trail().PopsUp() && OpenTrail("pop", std::move(turn));
 }
 bool Teach(LobbyTurn turn) {
   return Trail().IsOpen() && GuideSubSystem::Instance()->Trigger(GuideTrigger::Persist, "", std::move(turn));
@@ -196,12 +196,13 @@ const bool joined =
 
 }  // namespace
 
-void OpenTrail(const char* from, LobbyTurn turn) {
+bool OpenTrail(const char* from, LobbyTurn turn) {
   if (from)
     BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPage, from, Trail().Level(), Trail().Wins(), Trail().Tokens());
+  if (!(Trail().IsPlaying() ? OpenTrailRun(std::move(turn)) : OpenInTurn<PersistMainPopup>(std::move(turn))))
+    return false;
   if (Trail().HasTables()) Trail().Meet();
-  if (Trail().IsPlaying()) return OpenTrailRun(std::move(turn));
-  UIViewSystem::Instance()->Open<PersistMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
+  return true;
 }
 void OpenTrailPack(const char* why) {
   auto param = std::make_shared<PersistPackParam>();

@@ -227,6 +227,4 @@ const bool target = RegisterFlyTarget({&TokensOfRun, ItemType::PersistToken});
 
 }  // namespace
 
-void OpenTrailRun(LobbyTurn turn) {
-  UIViewSystem::Instance()->Open<PersistGamePopup>(std::make_shared<UIViewParam>(std::move(turn)));
-}
+bool OpenTrailRun(LobbyTurn turn) { return OpenInTurn<PersistGamePopup>(std::move(turn)); }

@@ -7,8 +7,8 @@
 inline PersistController& Trail() { return *PersistController::Instance(); }
 
 // The run that goes on, or the way to the next one. From is for the statistics; null: he has been there already.
-void OpenTrail(const char* from, LobbyTurn turn = {});
-void OpenTrailRun(LobbyTurn turn);
+bool OpenTrail(const char* from, LobbyTurn turn = {});
+bool OpenTrailRun(LobbyTurn turn);
 void OpenTrailPack(const char* why);
 
 // "box" or "open" in the hue of that level; beyond the last look it stays.

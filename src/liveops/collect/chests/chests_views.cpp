@@ -151,9 +151,7 @@ bool OpenFull(LobbyTurn turn) {
 }
 template <class Controller, class Popup>
 bool Invite(LobbyTurn turn) {
-  if (!Controller::Instance()->PopsUp() || !OpenInTurn<Popup>(std::move(turn))) return false;
-  Controller::Instance()->OnPopped();
-  return true;
+  return OpenWhenDue<Popup>(*Controller::Instance(), std::move(turn));
 }
 const bool joined =
     RegisterLobbyEntry({"ButtonCoinCollection", &kViewKind<CollectCoinGateView>}) &&

@@ -159,6 +159,7 @@ DigBoard DigTreasureController::Board() {
   return board;
 }
 std::optional<Dug> DigTreasureController::Dig(int32_t block) {
+  if (!IsOpen() && !InReward()) return {};
   DigBoard board = Board();
   if (Score() < 1 || block < 0 || size_t(block) >= board.open.size() || board.open[size_t(block)]) return {};
   auto kept = Kept();

@@ -9,6 +9,7 @@
 #include "liveops/collect/dig/dig.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
+#include "liveops/framework/last_chance.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
@@ -318,18 +319,21 @@ GAME_VIEW(DigTreasureMainPopup);
 GAME_VIEW(DigTreasureBuyPopup);
 GAME_VIEW(DigTreasureEntrancePopup);
 
-bool ShowPrize(LobbyTurn turn) {
-  return Digging().InReward() && Digging().HasClaim() && OpenInTurn<DigTreasureMainPopup>(std::move(turn));
+// What is left of one that is over: boxes to open, or shovels.
+bool ShowLeft(LobbyTurn turn) {
+  if (!Digging().InReward()) return false;
+  if (Digging().HasClaim()) return OpenInTurn<DigTreasureMainPopup>(std::move(turn));
+  return Digging().Score() > 0 && !Digging().IsFinished() &&
+         OpenWhenDue<DigTreasureMainPopup>(LastChance(Digging()), std::move(turn));
 }
 bool Invite(LobbyTurn turn) {
-  if (!Digging().PopsUp() || !OpenInTurn<DigTreasureEntrancePopup>(std::move(turn))) return false;
-  Digging().OnPopped();
+  if (!OpenWhenDue<DigTreasureEntrancePopup>(Digging(), std::move(turn))) return false;
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureFirstPop);
   return true;
 }
 const bool joined = RegisterLobbyEntry({"ButtonDigTreasure", &kViewKind<DigTreasureGateView>}) &&
                     RegisterLobbyEntry({"ButtonDigTreasureGiftPack", &kViewKind<DigTreasureGiftPackGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "treasure_purple", "orange"}) &&
-                    JoinLobby({.name = "DigTreasure", .prize = &ShowPrize, .invites = &Invite});
+                    JoinLobby({.name = "DigTreasure", .prize = &ShowLeft, .invites = &Invite});
 
 }  // namespace

@@ -223,11 +223,7 @@ GAME_VIEW(CollectGuildOpeningView);
 bool ShowBoxes(LobbyTurn turn) {
   return Cups().InReward() && Cups().CanClaim() && OpenInTurn<CollectGuildMainPopup>(std::move(turn));
 }
-bool Invite(LobbyTurn turn) {
-  if (!Cups().PopsUp() || !OpenInTurn<CollectGuildLockPopup>(std::move(turn))) return false;
-  Cups().OnPopped();
-  return true;
-}
+bool Invite(LobbyTurn turn) { return OpenWhenDue<CollectGuildLockPopup>(Cups(), std::move(turn)); }
 const bool joined = RegisterLobbyEntry({"ButtonGuildCollection", &kViewKind<CollectGuildGateView>}) &&
                     JoinLobby({.name = "CollectGuild", .prize = &ShowBoxes, .invites = &Invite}) &&
                     RegisterLevelPanel({"CollectGuild", LevelMoment::Strip, [] { return Cups().IsInCollecting(); },

@@ -179,12 +179,10 @@ void BoxingDuelActivityController::OnLevelWon(const PlayedLevel&) {
 bool BoxingDuelActivityController::PopsUp() {
   if (!IsOpen()) return false;
   IsPlaying();
-  if (!Record()->isPopuped) {
-    Record()->isPopuped = true;
-    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpFirstPop);
-    return true;
-  }
-  if (Record()->dayBackLobbyTimes < 2) return false;
-  Record()->dayBackLobbyTimes = -10'000;  // once a day
-  return true;
+  return !Record()->isPopuped || Record()->dayBackLobbyTimes >= 2;
+}
+void BoxingDuelActivityController::OnPopped() {
+  if (Record()->isPopuped) return void(Record()->dayBackLobbyTimes = -10'000);  // not again today
+  Record()->isPopuped = true;
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpFirstPop);
 }

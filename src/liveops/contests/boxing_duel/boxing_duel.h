@@ -41,7 +41,8 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   int32_t ScoreOf(int32_t entries) const;           // for a level that is won at this entry, from 1
   int32_t LastEntries() const { return entries_; }  // that the last win took
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool PopsUp();  // to invite
+  bool PopsUp();  // to invite: once, then once a day
+  void OnPopped();
   void RobotAddScore();
 
  private:

@@ -258,7 +258,8 @@ class BoxingDuelGateView : public EventEntry {
   void OnTap() override {
     Duel().IsPlaying();
     BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", Duel().Record()->score, *Duel().Record()->robotScore);
-    OpenDuel({}, IsNew() && Duel().PopsUp());
+    const bool first = IsNew();
+    if (OpenDuel({}, first) && first) Duel().OnPopped();
   }
 };
 
@@ -275,8 +276,8 @@ bool ShowResult(LobbyTurn turn) {
   return (Duel().HasReward() || Duel().HasResult()) && OpenInTurn<BoxingDuelMainPopup>(std::move(turn));
 }
 bool Invite(LobbyTurn turn) {
-  const bool first = IsNew();
-  return Duel().PopsUp() && OpenDuel(std::move(turn), first);
+  return OpenWhenDue(Duel(), std::move(turn),
+                     [first = IsNew()](LobbyTurn its) { return OpenDuel(std::move(its), first); });
 }
 const bool joined = RegisterLobbyEntry({"ButtonBoxingDuel", &kViewKind<BoxingDuelGateView>}) &&
                     JoinLobby({.name = "BoxingDuel", .prize = &ShowResult, .invites = &Invite}) &&

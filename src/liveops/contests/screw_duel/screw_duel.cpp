@@ -13,7 +13,7 @@
 #include "liveops/framework/contests.h"
 #include "liveops/framework/draws.h"
 #include "liveops/framework/earlier_runs.h"
-#include "liveops/framework/rest.h"
+#include "progress/clock.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 
@@ -155,7 +155,7 @@ std::vector<ItemData> ActivityScrewWaveDuelController::Settle() {
   CommonUtils::AddRewards(prize, {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
   return prize;
 }
-bool ActivityScrewWaveDuelController::InvitesNow() {
+bool ActivityScrewWaveDuelController::PopsUp() const {
   constexpr int32_t kHour = 3600;
   return Now() == State::Waits && HasRested(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour);
 }

@@ -3,6 +3,7 @@
 #include "core/item_data.h"
 #include "core/sub_system.h"
 #include "liveops/framework/live_event.h"
+#include "progress/clock.h"
 #include "storage/screw_activity.h"
 
 // A few hours against one robot: who gathers more boxes. A level won at the first try brings most. The robot follows
@@ -28,7 +29,8 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   int32_t LastBoxes() const { return last_; }  // that the last win brought
   int32_t BoxesFor(int32_t tries) const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool InvitesNow();
+  bool PopsUp() const;
+  void OnPopped() { NoteNow(Record()->lastPopupTime); }
 
  private:
   bool IsSound() const override;

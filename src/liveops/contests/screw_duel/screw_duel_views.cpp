@@ -190,16 +190,14 @@ class UIScrewWaveDuelEntranceView : public EventEntry {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonWaveDuel", &kViewKind<UIScrewWaveDuelEntranceView>, kScrewPage, nullptr, "target", "red"}) &&
-    JoinLobby({.name = "ScrewWaveDuel",
-               .pages = kScrewPage,
-               .prize =
-                   [](LobbyTurn turn) {
-                     return Duel().Now() == State::Result && OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
-                   },
-               .invites =
-                   [](LobbyTurn turn) {
-                     return Duel().InvitesNow() && OpenInTurn<UIScrewWaveDuelWaitPopup>(std::move(turn));
-                   }}) &&
+    JoinLobby(
+        {.name = "ScrewWaveDuel",
+         .pages = kScrewPage,
+         .prize =
+             [](LobbyTurn turn) {
+               return Duel().Now() == State::Result && OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
+             },
+         .invites = [](LobbyTurn turn) { return OpenWhenDue<UIScrewWaveDuelWaitPopup>(Duel(), std::move(turn)); }}) &&
     RegisterScrewPanel({"WaveDuel", LevelMoment::During, [] { return Duel().Now() == State::Runs; },
                         kViewKind<UIScrewWaveDuelLevelFirstTryTip>}) &&
     RegisterScrewStep("WaveDuel", LevelEnd::Winning, [](LobbyTurn turn) {

@@ -7,7 +7,7 @@
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
-#include "liveops/framework/rest.h"
+#include "progress/clock.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 
@@ -89,11 +89,13 @@ void ActivityScrewWinStreak60Controller::MarkShown() {
 bool ActivityScrewWinStreak60Controller::MovesUp() {
   return InReward() || (IsOpen() && (CanClaim() || Wins() < Shown()));
 }
-bool ActivityScrewWinStreak60Controller::InvitesNow() {
+bool ActivityScrewWinStreak60Controller::PopsUp() const {
   constexpr int32_t kUsual = 900;  // seconds
   constexpr int32_t kMost = 3;
-  if (invited_ == kMost || PlayerLevel() < OpensAt() || !IsNew() || Wins() > 0) return false;
-  if (!HasRested(Record()->lastPopupTime, base_.First().PopCD ? base_.First().PopCD : kUsual)) return false;
+  return invited_ < kMost && PlayerLevel() >= OpensAt() && IsNew() && Wins() == 0 &&
+         HasRested(Record()->lastPopupTime, base_.First().PopCD ? base_.First().PopCD : kUsual);
+}
+void ActivityScrewWinStreak60Controller::OnPopped() {
   ++invited_;
-  return true;
+  NoteNow(Record()->lastPopupTime);
 }

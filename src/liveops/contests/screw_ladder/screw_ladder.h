@@ -26,8 +26,9 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   std::vector<ItemData> Claim();  // all that is due, also from before a fall
   void MarkShown();
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool MovesUp();     // for the lobby: a node was reached, or the streak is lost
-  bool InvitesNow();  // who hasn't looked at it yet, at most so often
+  bool MovesUp();       // for the lobby: a node was reached, or the streak is lost
+  bool PopsUp() const;  // to invite who hasn't looked at it yet, at most so often
+  void OnPopped();
 
  private:
   bool IsSound() const override;

@@ -156,18 +156,17 @@ class UIScrewWinStreak60EntranceView : public EventEntry {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonWitchWinStreak", &kViewKind<UIScrewWinStreak60EntranceView>, kScrewPage, nullptr, "wand", "purple"}) &&
-    JoinLobby({.name = "ScrewWinStreak60",
-               .pages = kScrewPage,
-               .prize =
-                   [](LobbyTurn turn) {
-                     if (!Ladder().MovesUp() || !OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn))) return false;
-                     BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, "pop", Ladder().Wins());
-                     return true;
-                   },
-               .invites =
-                   [](LobbyTurn turn) {
-                     return Ladder().InvitesNow() && OpenInTurn<UIScrewWinStreak60NotifyPopUp>(std::move(turn));
-                   }}) &&
+    JoinLobby(
+        {.name = "ScrewWinStreak60",
+         .pages = kScrewPage,
+         .prize =
+             [](LobbyTurn turn) {
+               if (!Ladder().MovesUp() || !OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn))) return false;
+               BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, "pop", Ladder().Wins());
+               return true;
+             },
+         .invites =
+             [](LobbyTurn turn) { return OpenWhenDue<UIScrewWinStreak60NotifyPopUp>(Ladder(), std::move(turn)); }}) &&
     RegisterScrewPanel({"WinStreak60", LevelMoment::AtStake, [] { return Ladder().IsOpen() && Ladder().Wins() > 0; },
                         kViewKind<UIScrewWinStreak60FailPopWidget>});
 

@@ -15,7 +15,7 @@
 #include "liveops/framework/contests.h"
 #include "liveops/framework/draws.h"
 #include "liveops/framework/earlier_runs.h"
-#include "liveops/framework/rest.h"
+#include "progress/clock.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 
@@ -225,13 +225,13 @@ bool ActivityScrewSealSpeedRaceController::MovesOn() {
   CatchUpRobots();
   return InRace() && HasNews();
 }
-bool ActivityScrewSealSpeedRaceController::InvitesNow() {
+bool ActivityScrewSealSpeedRaceController::PopsUp() const {
   constexpr int32_t kHour = 3600;
-  if (!IsOpen() || InRace()) return false;
+  return IsOpen() && !InRace() && HasRested(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour);
+}
+void ActivityScrewSealSpeedRaceController::OnPopped() {
   auto record = Record();
-  if (record->lastPopupTime->empty()) {
-    first_pop_ = true;
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPop);
-  }
-  return HasRested(record->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour);
+  first_pop_ = record->lastPopupTime->empty();
+  if (first_pop_) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPop);
+  NoteNow(record->lastPopupTime);
 }

@@ -41,8 +41,9 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   std::vector<ItemData> ClaimFree();  // before the very first race
 
-  bool MovesOn();  // the track has news
-  bool InvitesNow();
+  bool MovesOn();       // the track has news
+  bool PopsUp() const;  // to invite
+  void OnPopped();
 
  private:
   bool new_ = false;

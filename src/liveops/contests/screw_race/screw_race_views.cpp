@@ -263,9 +263,7 @@ bool ShowTrack(LobbyTurn turn) {
 }
 // A race that has a winner waits for nobody, however lately the track has shown.
 bool ShowResult(LobbyTurn turn) { return Race().MovesOn() && Race().Record()->hasWinner && ShowTrack(std::move(turn)); }
-bool Invite(LobbyTurn turn) {
-  return Race().InvitesNow() && OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn));
-}
+bool Invite(LobbyTurn turn) { return OpenWhenDue<UIScrewSealSpeedRaceEntrancePopUp>(Race(), std::move(turn)); }
 const bool joined = RegisterLobbyEntry({"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage,
                                         nullptr, "flag", "green"}) &&
                     JoinLobby({.name = "ScrewSealSpeedRace",

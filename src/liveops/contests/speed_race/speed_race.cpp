@@ -173,12 +173,16 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
   return result;
 }
 
-SpeedRaceController::Popup SpeedRaceController::PopsUp() {
+SpeedRaceController::Popup SpeedRaceController::PopsUp() const {
   if (!IsOpen() || IsInChallenge()) return Popup::None;
-  auto record = Record();
-  const bool first = FirstToday(record->lastPopupTime);
-  const int64_t pause = 1000ll * GameConfigManager::Instance()->GlobalConfig().SpeedRacePopCd;
-  if (!first && Now() - int64_t(TimeOf(record->lastPopupTime2)) <= pause) return Popup::None;
-  record->lastPopupTime2 = std::to_string(Now());
-  return first ? Popup::First : Popup::Again;
+  if (NotToday(Record()->lastPopupTime)) return Popup::First;
+  const bool rested = HasRested(Record()->lastPopupTime2, GameConfigManager::Instance()->GlobalConfig().SpeedRacePopCd);
+  return rested ? Popup::Again : Popup::None;
+}
+void SpeedRaceController::OnPopped(Popup what) {
+  if (what == Popup::First) {
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceFirestPop, Record()->raceLevel);
+    NoteNow(Record()->lastPopupTime);
+  }
+  NoteNow(Record()->lastPopupTime2);
 }

@@ -40,7 +40,8 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   Result Settle();
 
   enum class Popup : uint8_t { None, First, Again };
-  Popup PopsUp();
+  Popup PopsUp() const;
+  void OnPopped(Popup what);
 
  private:
   bool IsSound() const override;

@@ -308,17 +308,13 @@ bool ShowResult(LobbyTurn turn) {
   return OpenFor<SpeedRaceMainPopup>(Source::Lobby, std::move(turn));
 }
 bool Invite(LobbyTurn turn) {
-  auto record = Cars().Record();
-  switch (Cars().PopsUp()) {
-    case SpeedRaceController::Popup::None:
-      return false;
-    case SpeedRaceController::Popup::First:
-      BiUtil::SendGameEvent(BiUtil::GameEventSpaceFirestPop, record->raceLevel);
-      return OpenFor<SpeedRaceStartPopup>(Source::FirstToday, std::move(turn));
-    case SpeedRaceController::Popup::Again:
-      return OpenFor<SpeedRaceStartPopup>(Source::Again, std::move(turn));
-  }
-  return false;
+  using Popup = SpeedRaceController::Popup;
+  const Popup due = Cars().PopsUp();
+  if (due == Popup::None ||
+      !OpenFor<SpeedRaceStartPopup>(due == Popup::First ? Source::FirstToday : Source::Again, std::move(turn)))
+    return false;
+  Cars().OnPopped(due);
+  return true;
 }
 const bool joined = RegisterLobbyEntry({"ButtonSpeedRace", &kViewKind<SpeedRaceGateView>}) &&
                     JoinLobby({.name = "SpeedRace", .prize = &ShowResult, .invites = &Invite}) &&

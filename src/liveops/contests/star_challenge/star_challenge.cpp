@@ -82,7 +82,7 @@ int64_t StarChallengeController::RewardLeftMs() const {
 bool StarChallengeController::PopsUp() const {
   return IsOpen() && Stars() == 0 && !Kept().popup.Get(Kept().showId, false);
 }
-void StarChallengeController::SetPopuped() { Kept().popup.Set(Kept().showId, true); }
+void StarChallengeController::OnPopped() { Kept().popup.Set(Kept().showId, true); }
 
 // --- stars
 

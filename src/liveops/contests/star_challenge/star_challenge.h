@@ -20,7 +20,7 @@ class StarChallengeController : public GlobalSystem<StarChallengeController>, pu
   void Begin();  // the listed run, unless an earlier one still waits
   void Reset();
   bool PopsUp() const;
-  void SetPopuped();
+  void OnPopped();
 
   int32_t Stars() const;
   void AddStars(int32_t count);

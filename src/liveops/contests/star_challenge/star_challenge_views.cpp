@@ -93,11 +93,7 @@ GAME_VIEW(StarChallengeMainPopup);
 GAME_VIEW(StarChallengeLockPopup);
 
 bool ShowPrize(LobbyTurn turn) { return Stars().InReward() && OpenInTurn<StarChallengeMainPopup>(std::move(turn)); }
-bool Invite(LobbyTurn turn) {
-  if (!Stars().PopsUp() || !OpenInTurn<StarChallengeLockPopup>(std::move(turn))) return false;
-  Stars().SetPopuped();
-  return true;
-}
+bool Invite(LobbyTurn turn) { return OpenWhenDue<StarChallengeLockPopup>(Stars(), std::move(turn)); }
 const bool joined = RegisterLobbyEntry({"ButtonStarChallenge", &kViewKind<StarChallengeGateView>}) &&
                     JoinLobby({.name = "StarChallenge", .prize = &ShowPrize, .invites = &Invite});
 

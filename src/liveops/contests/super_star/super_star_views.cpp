@@ -57,6 +57,7 @@ class SuperStarClaimRewardPopup : public SuperStarRanks {
     SuperStarRanks::OnViewOpen(std::move(param));
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
         "&key.UI_star_5", std::to_string(list_->Ranks().Own().rank)));
+    if (Cups().HasTables()) Cups().OnPoppedReward();
   }
 
  private:
@@ -129,16 +130,9 @@ GAME_VIEW(SuperStarMainPopup);
 GAME_VIEW(SuperStarLockView);
 
 bool ShowPrize(LobbyTurn turn) {
-  if (!Cups().PopsReward()) return false;
-  Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn)).Forget();
-  Cups().OnPoppedReward();
-  return true;
+  return Cups().PopsReward() && (Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn)).Forget(), true);
 }
-bool Invite(LobbyTurn turn) {
-  if (!Cups().PopsUp() || !OpenInTurn<SuperStarLockView>(std::move(turn))) return false;
-  Cups().OnPopped();
-  return true;
-}
+bool Invite(LobbyTurn turn) { return OpenWhenDue<SuperStarLockView>(Cups(), std::move(turn)); }
 const bool joined =
     RegisterLobbyEntry({"ButtonSuperStar", &kViewKind<SuperStarGateView>}) &&
     JoinLobby({.name = "SuperStar", .prize = &ShowPrize, .invites = &Invite}) &&

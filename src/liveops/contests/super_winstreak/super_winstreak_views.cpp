@@ -166,11 +166,7 @@ class SuperWinstreakStakeView : public UIView {
   Bound<Image> box_{this, "Box"};
 };
 
-bool Invite(LobbyTurn turn) {
-  if (!Path().PopsUp() || !OpenInTurn<SuperWinstreakEntrance>(std::move(turn))) return false;
-  Path().OnPopped();
-  return true;
-}
+bool Invite(LobbyTurn turn) { return OpenWhenDue<SuperWinstreakEntrance>(Path(), std::move(turn)); }
 class SuperWinstreakGateView : public EventEntry {
  public:
   void OnViewOpen(ViewParam param) override {

@@ -76,11 +76,8 @@ Ref<Node> Place() {
   return gate && gate->Active() ? gate : nullptr;
 }
 bool Invite(LobbyTurn turn) {
-  if (!Week().PopsUp() || !GuideSubSystem::Instance()->IsFinished(kLesson) ||
-      !OpenInTurn<ScrewWeeklyChallengeView>(std::move(turn)))
-    return false;
-  Week().OnPopped();
-  return true;
+  return GuideSubSystem::Instance()->IsFinished(kLesson) &&
+         OpenWhenDue<ScrewWeeklyChallengeView>(Week(), std::move(turn));
 }
 bool Teach(LobbyTurn turn) {
   auto* lobby = CommonUtils::TryGetLobbyView();

@@ -156,11 +156,7 @@ bool OpenGifts(LobbyTurn turn) {
   return true;
 }
 bool Invite(LobbyTurn turn) {
-  if (!Week().PopsUp() || !GuideSubSystem::Instance()->IsFinished(kLesson) ||
-      !OpenInTurn<WeeklyChallengeView>(std::move(turn)))
-    return false;
-  Week().OnPopped();
-  return true;
+  return GuideSubSystem::Instance()->IsFinished(kLesson) && OpenWhenDue<WeeklyChallengeView>(Week(), std::move(turn));
 }
 bool Teach(LobbyTurn turn) {
   auto* lobby = CommonUtils::TryGetLobbyView();

@@ -196,12 +196,14 @@ int32_t StreakClimb::RobotAvatar(size_t index) const {
 bool StreakClimb::PopsUp() {
   if (!IsShown() || IsInChallenge()) return false;
   TurnEnd();
-  if (!CanStart()) return false;
-  auto record = Record();
-  const int64_t pause = 1000ll * GameConfigManager::Instance()->GlobalConfig().WinStreakPopCd;
-  if (!FirstToday(record->lastPopupTime) && Now() - Ms(record->lastPopupTime2) <= pause) return false;
-  record->lastPopupTime2 = std::to_string(Now());
-  return true;
+  return CanStart() &&
+         (NotToday(Record()->lastPopupTime) ||
+          HasRested(Record()->lastPopupTime2, GameConfigManager::Instance()->GlobalConfig().WinStreakPopCd));
+}
+void StreakClimb::OnPopped() {
+  if (NotToday(Record()->lastPopupTime)) NoteNow(Record()->lastPopupTime);
+  NoteNow(Record()->lastPopupTime2);
+  Tell(Moment::Invited, 0);
 }
 
 // --- the triple match's

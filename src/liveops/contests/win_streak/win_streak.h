@@ -62,6 +62,7 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   bool HasRisen() const { return HasStep() && Record()->stepWon; }
   void Settle();  // a level that was begun and not won is lost
   bool PopsUp();
+  void OnPopped();
   enum class Moment : uint8_t { Invited, Tapped, Begun, BegunBeforeLevel, Stepped, Shown, Paid };
   virtual void Tell(Moment moment, int32_t value) const = 0;  // to the statistics
 

@@ -34,7 +34,7 @@ class OfClimb : public Window {
   StreakClimb& Climb() const { return StreakClimb::Of(Copy()); }
   template <class V>
   void OpenNext(LobbyTurn turn) {
-    UIViewSystem::Instance()->Open(CopyView<V>(Copy()), std::make_shared<UIViewParam>(std::move(turn)));
+    OpenInTurn(CopyView<V>(Copy()), std::move(turn));
   }
 };
 std::string Text(std::string_view key, int32_t number) {
@@ -319,7 +319,7 @@ void Begin(const StreakCopy& copy, LobbyTurn turn, StreakClimb::Moment moment = 
   auto& climb = StreakClimb::Of(copy);
   if (!climb.StartChallenge()) return;
   climb.Tell(moment, climb.Record()->level);
-  UIViewSystem::Instance()->Open(CopyView<WinStreakMatchPopup>(copy), std::make_shared<UIViewParam>(std::move(turn)));
+  OpenInTurn(CopyView<WinStreakMatchPopup>(copy), std::move(turn));
 }
 
 // Invites to a climb, or tells when the next one may start.
@@ -438,11 +438,7 @@ bool ShowTop(LobbyTurn turn) {
 }
 template <const StreakCopy& copy>
 bool Invite(LobbyTurn turn) {
-  auto& climb = StreakClimb::Of(copy);
-  if (!climb.PopsUp()) return false;
-  climb.Tell(StreakClimb::Moment::Invited, 0);
-  return bool(UIViewSystem::Instance()->Open(CopyView<WinStreakWaitPopup>(copy),
-                                             std::make_shared<UIViewParam>(std::move(turn))));
+  return OpenWhenDue(StreakClimb::Of(copy), std::move(turn), CopyView<WinStreakWaitPopup>(copy));
 }
 template <const StreakCopy& copy>
 bool IsAtStake() {

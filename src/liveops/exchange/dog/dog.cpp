@@ -52,15 +52,13 @@ void ShibaInuController::OnPopped() {
   Kept()->popuped = true;
   EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuPopup);
 }
-bool ShibaInuController::CheckMainPopUp() {
-  if (!IsOpen() || !Kept()->popuped) return false;
-  auto kept = Kept();
-  const int32_t can = CanExchangeCnt();
-  if (kept->mainPopupedCnt >= base_.First().PopMax) return false;
-  if (can == shown_ && (kept->mainPopupedCnt > 0 || !won_)) return false;
-  kept->mainPopupedCnt = kept->mainPopupedCnt + 1;
-  shown_ = can;
-  return true;
+bool ShibaInuController::InvitesAgain() const {
+  if (!IsOpen() || !Kept()->popuped || Kept()->mainPopupedCnt >= base_.First().PopMax) return false;
+  return CanExchangeCnt() != shown_ || (Kept()->mainPopupedCnt == 0 && won_);
+}
+void ShibaInuController::OnInvited() {
+  Kept()->mainPopupedCnt = Kept()->mainPopupedCnt + 1;
+  shown_ = CanExchangeCnt();
 }
 void ShibaInuController::OnNewDay() {
   auto kept = Kept();

@@ -14,10 +14,12 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   ShibaInuController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SHIBAINU) {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
-  bool CanShow() const;                                             // once it has introduced itself
-  bool CheckPopUp() const { return IsOpen() && !Kept()->popuped; }  // it has yet to introduce itself
+  bool CanShow() const;                                         // once it has introduced itself
+  bool PopsUp() const { return IsOpen() && !Kept()->popuped; }  // to do so
   void OnPopped();
-  bool CheckMainPopUp();
+  bool InvitesAgain() const;  // there is something new to buy, or the first win of a day
+  void OnInvited();
+  bool IsOfUse() const { return IsOpen() || CanExchangeCnt() > 0 || OffersPack(); }
   void OnNewDay() override;
 
   int32_t GetIntegral() const;  // bones

@@ -78,6 +78,7 @@ class UIShibalnuMain : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Dog(); }
+  bool Claims() override { return Dog().IsOfUse(); }
 
   // --- the rewards
   std::shared_ptr<RewardSlotParam> Cell(const ShibaInuExchange& row) {
@@ -221,11 +222,7 @@ class UIShibalnuEntrance : public EventPopup {
   Bound<Button> play_{this, "Root/PlayButton", &UIShibalnuEntrance::OnPlay};
 };
 
-bool Introduce(LobbyTurn turn) {
-  if (!Dog().CheckPopUp() || !OpenInTurn<UIShibalnuEntrance>(std::move(turn))) return false;
-  Dog().OnPopped();
-  return true;
-}
+bool Introduce(LobbyTurn turn) { return OpenWhenDue<UIShibalnuEntrance>(Dog(), std::move(turn)); }
 class ShibaInuGateView : public EventEntry {
   LiveEvent& Event() override { return Dog(); }
   std::string Icon() const override { return "bone"; }
@@ -238,6 +235,7 @@ class ShibaInuGateView : public EventEntry {
   void OnLockedTap() override { UIViewSystem::Instance()->Open<UIShibalnuEntrance>(); }
   void OnTap() override {
     if (Introduce({})) return;  // he doesn't know it yet
+    if (!Dog().IsOfUse()) return FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");
     BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalClick);
     UIViewSystem::Instance()->Open<UIShibalnuMain>();
   }
@@ -254,7 +252,10 @@ GAME_VIEW(UIShibalnuMain);
 GAME_VIEW(UIShibalnuEntrance);
 
 bool Invite(LobbyTurn turn) {
-  return Introduce(turn) || (Dog().CheckMainPopUp() && OpenInTurn<UIShibalnuMain>(std::move(turn)));
+  if (Introduce(turn)) return true;
+  if (!Dog().InvitesAgain() || !OpenInTurn<UIShibalnuMain>(std::move(turn))) return false;
+  Dog().OnInvited();
+  return true;
 }
 // Bones are worth something for one more day.
 bool ShowLeft(LobbyTurn turn) {

@@ -142,6 +142,7 @@ class MainView : public ExchangePopup {
   }
 
  private:
+  bool Claims() override { return Exchange().CanExchange() || Exchange().HasRankReward(); }
   std::shared_ptr<RewardSlotParam> Step(const CASDExchange& row) {
     auto step = std::make_shared<RewardSlotParam>();
     step->items = ItemsOf(row.RewardId, row.RewardCnt);
@@ -256,9 +257,6 @@ void MoreThings::OnPlay() {
   if (!Exchange().IsOpen()) return SayIsOver();
   NextLevel::Get().Open();
 }
-bool Open(const ViewKind& window, LobbyTurn turn = {}) {
-  return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
-}
 
 class EntranceView : public ExchangeWindow<EventIntro> {
  public:
@@ -269,7 +267,7 @@ class EntranceView : public ExchangeWindow<EventIntro> {
   }
 
  private:
-  void OnPlay(LobbyTurn turn) override { Open(CopyView<MainView>(Copy()), std::move(turn)); }
+  void OnPlay(LobbyTurn turn) override { OpenInTurn(CopyView<MainView>(Copy()), std::move(turn)); }
   Bound<Label> text_{this, "Root/Text"};
 };
 // Rows of the shop bring such things as well.
@@ -303,7 +301,7 @@ class GateView : public ExchangeWindow<EventEntry> {
                      .part = std::min(1.f, float(Exchange().Held()) / float(std::max(1, Exchange().Price())))});
   }
   int32_t TakeGained() override { return Exchange().TakeGained(); }
-  void OnTap() override { Open(CopyView<MainView>(Copy())); }
+  void OnTap() override { OpenInTurn(CopyView<MainView>(Copy()), {}); }
 };
 class ShopGiftGateView : public ExchangeWindow<EventEntry> {
  public:
@@ -319,15 +317,23 @@ template <size_t place>
 bool ShowRanks(LobbyTurn turn) {
   return EventOf(kExchanges[place]).HasRankReward() && (OpenRanks(kExchanges[place], std::move(turn)), true);
 }
-template <size_t place, bool left>  // to what is left of one that is over, instead of one that he can play
+template <size_t place>
 bool Invite(LobbyTurn turn) {
-  const ExchangeCopy& copy = kExchanges[place];
-  auto& event = EventOf(copy);
-  auto& window = left ? CopyView<MainView>(copy) : CopyView<EntranceView>(copy);
-  if (event.IsOpen() == left || !event.PopsUp() || !Open(window, std::move(turn))) return false;
-  event.OnPopped();
-  if (!left) BiUtil::SendGameEvent(BiUtil::GameEventChristmasIcon);
+  auto& event = EventOf(kExchanges[place]);
+  if (!event.IsOpen() || !OpenWhenDue(event, std::move(turn), CopyView<EntranceView>(kExchanges[place]))) return false;
+  BiUtil::SendGameEvent(BiUtil::GameEventChristmasIcon);
   return true;
+}
+// What is left of one that is over: first what he can still exchange.
+template <size_t place>
+bool ShowLeft(LobbyTurn turn) {
+  auto& event = EventOf(kExchanges[place]);
+  return (event.InReward() && OpenWhenDue(event, turn, CopyView<MainView>(kExchanges[place]))) ||
+         ShowRanks<place>(std::move(turn));
+}
+template <size_t place>
+bool Join(std::string_view name) {
+  return JoinLobby({.name = name, .prize = &ShowLeft<place>, .news = &ShowRanks<place>, .invites = &Invite<place>});
 }
 const bool joined = [] {
   RegisterCopyViews<MainView>(kExchanges);
@@ -342,10 +348,7 @@ const bool joined = [] {
     RegisterLobbyEntry({bells ? "ButtonHappyChristmasGift" : button + "Gift", &CopyView<ShopGiftGateView>(copy),
                         kClassicPage | kTMatchPage, nullptr, "cart", copy.hue});
   }
-  return JoinLobby({.name = "HCE", .prize = &ShowRanks<0>, .news = &Invite<0, true>, .invites = &Invite<0, false>}) &&
-         JoinLobby(
-             {.name = "Cattery", .prize = &ShowRanks<1>, .news = &Invite<1, true>, .invites = &Invite<1, false>}) &&
-         JoinLobby({.name = "CASD", .prize = &ShowRanks<2>, .news = &Invite<2, true>, .invites = &Invite<2, false>});
+  return Join<0>("HCE") && Join<1>("Cattery") && Join<2>("CASD");
 }();
 
 }  // namespace

@@ -201,14 +201,13 @@ IslandEvent::Due IslandEvent::DueAtHome() const {
   auto record = Record();
   if (!record->firstPopup) return Due::First;
   if (BadgeWaits()) return Due::Reward;
-  if (record->todayPopup || !CanBuy()) return Due::Nothing;
-  return IsOpen() ? Due::Today : Due::Rest;
+  return IsOpen() && !record->todayPopup && CanBuy() ? Due::Today : Due::Nothing;
 }
 void IslandEvent::OnShown(Due why) {
   auto record = Record();
   if (why == Due::First) BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandFirstShow);
   if (why == Due::First) record->firstPopup = true;
-  if (why != Due::Nothing && why != Due::Reward) record->todayPopup = true;
+  if (why == Due::First || why == Due::Today) record->todayPopup = true;
   if (why != Due::First)
     BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandShow, why == Due::Nothing ? "click" : "pop", Owned());
 }

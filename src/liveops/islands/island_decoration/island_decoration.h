@@ -75,7 +75,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   int32_t LastGain() const;  // of the level that was won last, until the next one begins
 
-  enum class Due : uint8_t { Nothing, First, Today, Reward, Rest };  // Rest: over, and he can still build
+  enum class Due : uint8_t { Nothing, First, Today, Reward };
   Due DueAtHome() const;
   void OnShown(Due why);
   void OnNewDay() override;

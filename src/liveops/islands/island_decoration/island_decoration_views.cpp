@@ -23,6 +23,7 @@
 #include "liveops/framework/copies.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
+#include "liveops/framework/last_chance.h"
 #include "liveops/framework/streak_panel.h"
 #include "liveops/islands/island_decoration/island_decoration.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -389,7 +390,9 @@ Task<> Show(int32_t place, Due why, LobbyTurn turn) {
   if (auto open = UIViewSystem::Instance()->Get(CopyView<IslandMainPopup>(season)))
     co_return static_cast<IslandMainPopup&>(*open).ShowAgain();
   event->GiveFirstTokens();
-  if (Open<IslandMainPopup>(season, std::make_shared<UIViewParam>(std::move(turn)))) event->OnShown(why);
+  if (!Open<IslandMainPopup>(season, std::make_shared<UIViewParam>(std::move(turn)))) co_return;
+  event->OnShown(why);
+  if (event->InReward()) LastChance(*event).OnPopped();
 }
 
 template <int32_t season>
@@ -412,9 +415,14 @@ bool ShowWhen(LobbyTurn turn) {
   Show(season, due, std::move(turn)).Forget();
   return true;
 }
+// His badge, or tokens that are left when it is over.
 template <int32_t season>
-bool ShowNews(LobbyTurn turn) {
-  return ShowWhen<season, Due::First>(turn) || ShowWhen<season, Due::Rest>(std::move(turn));
+bool ShowPrize(LobbyTurn turn) {
+  if (ShowWhen<season, Due::Reward>(turn)) return true;
+  auto& event = IslandEvent::Of(kIslandSeasons[season]);
+  if (!event.CanBuy() || !LastChance(event).PopsUp()) return false;
+  Show(season, Due::Today, std::move(turn)).Forget();
+  return true;
 }
 template <int32_t season>
 bool Counts() {
@@ -431,8 +439,8 @@ bool Join() {
   return RegisterLobbyEntry({"Button" + name, &kViewKind<IslandGateView<season>>, kClassicPage | kTMatchPage, nullptr,
                              season ? "snow-island" : "island", season ? "blue" : "green"}) &&
          JoinLobby({.name = kIslandSeasons[season].name,
-                    .prize = &ShowWhen<season, Due::Reward>,
-                    .news = &ShowNews<season>,
+                    .prize = &ShowPrize<season>,
+                    .news = &ShowWhen<season, Due::First>,
                     .invites = &ShowWhen<season, Due::Today>}) &&
          RegisterLevelPanel({kIslandSeasons[season].name, LevelMoment::Won, &Counts<season>,
                              CopyView<IslandStreak>(kIslandSeasons[season])}) &&

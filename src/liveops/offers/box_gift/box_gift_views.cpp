@@ -88,9 +88,7 @@ GAME_VIEW(CrazyBoxGiftRewardView);
 GAME_VIEW(CrazyBoxGiftView);
 
 bool CheckPop(LobbyTurn turn) {
-  auto& gift = *CrazyBoxGiftController::Instance();
-  if (!gift.PopsUp() || !gift.Open(std::move(turn))) return false;
-  gift.OnPopped();
+  if (!OpenWhenDue<CrazyBoxGiftView>(*CrazyBoxGiftController::Instance(), std::move(turn))) return false;
   BiUtil::SendGameEvent(BiUtil::GameEventGachaponGiftPage, "pop");
   return true;
 }
@@ -99,6 +97,4 @@ const bool joined = RegisterLobbyEntry({"ButtonCrazyBoxGift", &kViewKind<CrazyBo
 
 }  // namespace
 
-bool CrazyBoxGiftController::Open(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open<CrazyBoxGiftView>(std::make_shared<UIViewParam>(std::move(turn))));
-}
+bool CrazyBoxGiftController::Open(LobbyTurn turn) { return OpenInTurn<CrazyBoxGiftView>(std::move(turn)); }

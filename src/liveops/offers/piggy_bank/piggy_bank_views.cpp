@@ -95,6 +95,4 @@ const bool joined = RegisterLobbyEntry({"ButtonPiggyBank", &kViewKind<PiggyBankG
 
 }  // namespace
 
-bool PiggyBankController::Open(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open<PiggyBankMainPopup>(std::make_shared<UIViewParam>(std::move(turn))));
-}
+bool PiggyBankController::Open(LobbyTurn turn) { return OpenInTurn<PiggyBankMainPopup>(std::move(turn)); }

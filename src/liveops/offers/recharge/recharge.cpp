@@ -46,5 +46,5 @@ void RechargeGiftPackController::Book(const IAPSuccessEvent& sale) {
   EventDispatcher::Instance().DispatchEvent(EventName::BuyRechargeGiftPackSuccess);
 }
 bool RechargeGiftPackController::TryPop(LobbyTurn turn) {
-  return IsOpen() && FirstToday(Kept()->lastPopupTime) && Open(std::move(turn));
+  return IsOpen() && NotToday(Kept()->lastPopupTime) && Open(std::move(turn)) && NoteNow(Kept()->lastPopupTime);
 }

@@ -79,11 +79,13 @@ bool ScrewAdWheel::TryShowLuckySpinAdPopup(LobbyTurn turn) {
   auto& kept = GetStorage<StorageScrew>().ad;
   const auto now = int64_t(ServerTime::Get().NowMs());
   const int64_t pause = 1000ll * ScrewGameConfigManager::Instance()->GlobalConfig().LuckySpinAdPopCD;
-  if (pops_ >= kMostPops || !IsOpen() || now <= kept.luckySpinAdLastPopTime + pause) return false;
+  if (pops_ >= kMostPops || !IsOpen() || now <= kept.luckySpinAdLastPopTime + pause ||
+      !OpenInTurn<UIScrewAdLuckySpinView>(std::move(turn)))
+    return false;
   ++pops_;
   BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelPage, "pop");
   if (!kept.luckySpinAdFirst) BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelFirstPop);
   kept.luckySpinAdFirst = true;
   kept.luckySpinAdLastPopTime = now;
-  return OpenInTurn<UIScrewAdLuckySpinView>(std::move(turn));
+  return true;
 }

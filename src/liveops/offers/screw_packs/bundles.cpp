@@ -8,10 +8,10 @@
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
-#include "liveops/framework/rest.h"
 #include "liveops/offers/event_offer.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/lobby_entries.h"
+#include "progress/clock.h"
 #include "storage/screw.h"
 #include "storage/screw_activity.h"
 #include "storage/storage_manager.h"
@@ -33,7 +33,8 @@ class ScrewBundle : public EventOffer {
   int32_t Left() const { return Pack().LmtNum - Kept()->buyCount; }
   bool TryPop(LobbyTurn turn) {
     constexpr int32_t kHour = 3600;
-    return IsOpen() && HasRested(Kept()->lastPopupTime, Pack().PopCd ? Pack().PopCd : kHour) && Open(std::move(turn));
+    return IsOpen() && HasRested(Kept()->lastPopupTime, Pack().PopCd ? Pack().PopCd : kHour) && Open(std::move(turn)) &&
+           NoteNow(Kept()->lastPopupTime);
   }
   virtual Ref<Record> Kept() const = 0;
 

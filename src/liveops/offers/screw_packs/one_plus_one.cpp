@@ -15,10 +15,10 @@
 #include "items/underway.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
-#include "liveops/framework/rest.h"
 #include "liveops/offers/event_offer.h"
 #include "liveops/offers/pack_view.h"
 #include "lobby/lobby_entries.h"
+#include "progress/clock.h"
 #include "storage/screw.h"
 #include "storage/screw_activity.h"
 #include "storage/storage_manager.h"
@@ -39,7 +39,8 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
   bool Shown() const override { return IsOpen() || HasFree(); }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn) {
-    return IsOpen() && HasRested(Record()->lastPopupTime, base_.First().PopCD) && Open(std::move(turn));
+    return IsOpen() && HasRested(Record()->lastPopupTime, base_.First().PopCD) && Open(std::move(turn)) &&
+           NoteNow(Record()->lastPopupTime);
   }
 
   int32_t Taken() const { return HasTables() ? *Record()->claimCount : 0; }  // 1: the one that is paid for, 2: both

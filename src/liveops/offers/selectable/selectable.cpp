@@ -112,7 +112,8 @@ bool SelectablePackController::TryPop(LobbyTurn turn) {
   if (!IsOpen()) return false;
   const bool first = Kept()->lastPopupTime == 0;
   if (!first && Kept()->todayFailedCnt != 1) return false;
-  if (!FirstToday(Kept()->lastPopupTime) || !Open(std::move(turn))) return false;
+  if (!NotToday(Kept()->lastPopupTime) || !Open(std::move(turn))) return false;
+  NoteNow(Kept()->lastPopupTime);
   if (!first) Kept()->todayFailedCnt = 2;
   return true;
 }

@@ -38,16 +38,12 @@ GAME_VIEW(GuildLifeMainPopup);
 const bool joined = RegisterLobbyEntry({"ButtonGuildLifeGiftPack", &kViewKind<OfferEntry<GuildLifeController>>,
                                         kClassicPage | kTMatchPage, nullptr, "heart", "red"}) &&
                     JoinLobby({.name = "GuildLife", .sells = [](LobbyTurn turn) {
-                                 if (!Lives().PopsUp() || !Lives().Open(std::move(turn))) return false;
-                                 Lives().OnPopped();
-                                 return true;
+                                 return OpenWhenDue<GuildLifeMainPopup>(Lives(), std::move(turn));
                                }});
 
 }  // namespace
 
-bool GuildLifeController::Open(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open<GuildLifeMainPopup>(std::make_shared<UIViewParam>(std::move(turn))));
-}
+bool GuildLifeController::Open(LobbyTurn turn) { return OpenInTurn<GuildLifeMainPopup>(std::move(turn)); }
 
 void TeamLivesPack::OnViewOpen(ViewParam param) {
   param_ = std::static_pointer_cast<TeamLivesParam>(param);

@@ -39,5 +39,5 @@ void TripleOffer::Book(const IAPSuccessEvent& sale) {
   EventDispatcher::Instance().DispatchEvent(EventName::BuyTripleGiftPackSuccess);
 }
 bool TripleOffer::TryPop(LobbyTurn turn) {
-  return IsOpen() && FirstToday(Kept().lastPopupTime) && Open(std::move(turn));
+  return IsOpen() && NotToday(Kept().lastPopupTime) && Open(std::move(turn)) && NoteNow(Kept().lastPopupTime);
 }

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "liveops/framework/live_event.h"
+
+// What an event leaves in the player's hands when it is over, such as dice, can be used for one more day. Its window
+// tells him so once, before anything invites him:
+//   return Board().HasRest() && OpenWhenDue(LastChance(Board()), std::move(turn), &OpenBoard);
+class LastChance {
+ public:
+  explicit LastChance(const LiveEvent& event)
+      : event_(event), key_(engine::Format("Event.LastChance.{0}", int32_t(event.Run().kind))) {}
+  bool PopsUp() const { return event_.InReward() && engine::Preferences::Get().GetText(key_) != event_.Run().id; }
+  void OnPopped() const { engine::Preferences::Get().SetText(key_, event_.Run().id); }
+
+ private:
+  const LiveEvent& event_;
+  std::string key_;
+};
