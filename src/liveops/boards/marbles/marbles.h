@@ -59,10 +59,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
 
   RobotBoard ranks{"MarblesActivity",
                    99,
-                   {this,
-                    [this] {
-                      return RankedRun{Run().id, Run().end, HasTables() ? *Kept()->rankScore : 0};
-                    }},
+                   {this, [this] { return RankedRun{Run().id, Run().end, HasTables() ? *Kept()->rankScore : 0}; }},
                    {this, &MarblesActivityController::Seed},
                    {this, &MarblesActivityController::Advance}};
   RankLook Look() const { return RankLookOf(prizes_.Rows(), "UIIconAllAtlas/marble"); }

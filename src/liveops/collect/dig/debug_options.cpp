@@ -45,8 +45,7 @@ void ForgetLessons() {
                        "SetDigTreasureTreasurePosition", "设置埋宝位置id", 2,
                        [] { return Record().itemPosDict.Get(Record().level, 1); },
                        [](int32_t place) { Record().itemPosDict.Set(Record().level, place); }),
-                   Live(
-                       "SetDigTreasureLevel", "设置当前等级", 2, []() -> auto& { return Record().level; }),
+                   Live("SetDigTreasureLevel", "设置当前等级", 2, []() -> auto& { return Record().level; }),
                    Press("ResetDigTreasureGuide", "重置活动引导", 3, &ForgetLessons)});
 
 }  // namespace

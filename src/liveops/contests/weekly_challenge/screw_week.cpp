@@ -90,8 +90,7 @@ const bool joined =
     RegisterLobbyEntry({"ButtonStars", &kViewKind<ScrewWeeklyChallengeGateView>, kScrewPage}) &&
     RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
     JoinLobby({.name = "ScrewWeeklyChallenge", .pages = kScrewPage, .invites = &Invite, .teaches = &Teach}) &&
-    RegisterScrewGain("WeeklyChallenge", [](bool) {
-      return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, Week().Brings()};
-    });
+    RegisterScrewGain("WeeklyChallenge",
+                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, Week().Brings()}; });
 
 }  // namespace
