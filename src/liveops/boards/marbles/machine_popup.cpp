@@ -220,8 +220,8 @@ class MarblesMainPopup : public EventPopup {
     PlayUISound("activity_pinballmachine_fly");
     co_await bar_->Run(Machine().Ladder(), shot.from, shot.to);
     busy.Release();
+    ShowCounts();  // fewer marbles may mean less at stake
     Reset();
-    ShowCounts();
     ShowGranted(std::move(shot.rewards), {.reason = BiUtil::ItemChangeReason::TripReward}, {}, 0,
                 {this, [this] {
                    ShowCounts();

@@ -101,8 +101,11 @@ void MarblesActivityController::OnLevelWon(const PlayedLevel&) {
   if (!ShowsStreak()) return;
   const int32_t count = Pay(true);
   Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
-  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Kept()->winStreakCnt,
-                        EnumName(TMatchDifficulty(*Kept()->difficulty)));
+  // Servers know the level's factor by the name of the difficulty of that number.
+  const int32_t factor = LevelPay({}, 0, Base().DifficultyMultiple, Kept()->difficulty);
+  std::string name(EnumName(TMatchDifficulty(factor)));
+  if (name.empty()) name = std::to_string(factor);
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Kept()->winStreakCnt, name);
   streak_.Count();
   gained_ += count;
 }
