@@ -13,6 +13,7 @@
 namespace {
 
 std::map<ResourceId, int64_t> all;
+uint32_t arrived = 0;
 
 struct Load {
   std::vector<std::pair<ResourceId, int64_t>> amounts;
@@ -30,6 +31,7 @@ struct Load {
   }
   Load(const Load&) = delete;
   ~Load() {
+    arrived += !items.empty();
     for (auto [id, amount] : amounts) {
       all[id] -= amount;
       EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = id});
@@ -45,6 +47,7 @@ int64_t Underway::Of(ResourceId id) {
   const auto amount = all.find(id);
   return amount == all.end() ? 0 : amount->second;
 }
+uint32_t Underway::Arrived() { return arrived; }
 int64_t ShownAmount(ResourceId id) {
   return std::max<int64_t>(0, Currency::Get().Amount(int32_t(id)) - Underway::Of(id));
 }

@@ -11,6 +11,7 @@ class Underway {
   Underway() = default;
   explicit Underway(const std::vector<ItemData>& items);
   static int64_t Of(ResourceId id);  // of Energy_Infinity: milliseconds
+  static uint32_t Arrived();         // how often the player has seen such things arrive
 
  private:
   std::shared_ptr<const void> held_;

@@ -16,6 +16,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "items/underway.h"
 #include "items/unseen.h"
 #include "lobby/chests/level_chest_model.h"
 #include "progress/match_model.h"
@@ -157,9 +158,13 @@ Task<int32_t> LobbyTaskSystem::ShowPrizes(LobbyList list, int32_t most) {
   for (auto& feature : FeaturesOf(list)) {
     const auto last = prizes_.find(feature.name);
     if (windows >= most || (last != prizes_.end() && visits_ - last->second < kPrizeRests)) continue;
+    const uint32_t before = Underway::Arrived();
     if (!co_await Show(feature, &LobbyFeature::prize)) continue;
     ++windows;
-    prizes_[feature.name] = visits_;
+    if (Underway::Arrived() == before)
+      prizes_[feature.name] = visits_;
+    else
+      prizes_.erase(feature.name);
   }
   co_return windows;
 }

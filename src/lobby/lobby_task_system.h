@@ -54,7 +54,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   int quiet_ = 0;                           // returns that are left without invitations
   bool taught_ = false;                     // on the last return
   bool lessonsTurn_ = false;                // an invitation has shown since the last lesson
-  std::map<std::string_view, int> prizes_;  // at which visit each has shown last
+  std::map<std::string_view, int> prizes_;  // at which visit each was left unclaimed
   Waiting left_;                            // when he played on
   bool spared_ = false;                     // the last return, since something waited
 };

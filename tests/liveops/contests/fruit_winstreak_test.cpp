@@ -7,10 +7,13 @@
 #include "items/rewards.h"
 #include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/lobby_task_system.h"
+#include "progress/home_param.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/modes/match/match_player.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "tests/play/pops.h"
@@ -104,4 +107,25 @@ TEST_F(FruitMachine, ShowsItselfWhenItIsFullAndNotAgainUntilItIsPulled) {
   EXPECT_EQ(back(true), Popup::Main);
   EXPECT_EQ(back(true), Popup::None);
   EXPECT_EQ(back(false), Popup::Main) << "all wins are lost";
+}
+
+TEST(FruitMachineAtHome, ComesAgainAsSoonAsItIsFullAgain) {
+  MatchPlayer player(60, {.save = [] {
+                       GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");
+                       GetStorage<StorageGlobal>().story.finishedStory.Add(101);
+                     }});
+  ActivityModel::Instance().Take({FromCalendar("fruit_winstreak")});
+  GoHome(FsmStateType::Launch);
+  player.LeaveWindows();
+  auto& fruits = *FruitWinstreakController::Instance();
+  fruits.Record()->started = true;
+  for (int pull = 0; pull < 2; ++pull) {
+    while (!fruits.HaveReward()) PlayLevel();
+    LobbyTaskSystem::Instance()->Start(LobbyList::TripleMatch);
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("UIFruitWinstreakMain(Clone)"); })) << "pull " << pull;
+    player.Play(1);
+    ASSERT_TRUE(player.Tap("UIFruitWinstreakMain(Clone)/Root/ClaimButton"));
+    player.Play(8);
+    player.LeaveWindows();
+  }
 }
