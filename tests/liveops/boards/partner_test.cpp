@@ -2,10 +2,12 @@
 
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "items/rewards.h"
 #include "liveops/boards/partner/invites.h"
 #include "liveops/boards/partner/partner.h"
 #include "liveops/framework/activity_model.h"
+#include "net/api_manager.h"
 #include "net/protocol/team_api.pb.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -31,7 +33,8 @@ struct Treehouse : testing::Test {
   int refused = 0;    // so many invitations, and scores, get no answer
   int32_t score = 0;  // of the player, as the server knows it
   Player player{
-      {.save = &Known,
+      {.now_ms = 1767225600000 + 12 * 3600'000,  // noon
+       .save = &Known,
        .answers = {Answers<wire::CAcceptPartnerInvite, wire::SAcceptPartnerInvite>([this](auto& ask, auto& answer) {
                      if (refused-- > 0) return 1;
                      auto* pair = answer.mutable_info();
@@ -102,6 +105,18 @@ TEST_F(Treehouse, IsBuiltByTouch) {
   player.Tap("Root/Ladder");
   player.Play(1);
   player.Picture("house_ladder");
+}
+
+TEST_F(Treehouse, PairsHimWithWhomHeTaps) {
+  pair.Start();
+  UIViewSystem::Instance()->Open("PartnerInvitePopup");
+  player.Play(1);
+  const std::string name = player.Text("Robot2/Name");
+  ASSERT_FALSE(name.empty());
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs() + 3600'000);  // others look for a partner now
+  player.Tap("Robot2/InviteButton");
+  ASSERT_TRUE(player.Waits([&] { return pair.HasPartner(); }));
+  EXPECT_EQ(pair.Partner().name, name);
 }
 
 TEST_F(Treehouse, SpinsByItselfAfterALongPress) {
@@ -204,6 +219,18 @@ TEST_F(Treehouse, HasARobotThatBuildsToo) {
   EXPECT_TRUE(pair.Claim().plain.empty());
   EXPECT_EQ(Currency::Get().Amount(201), coins + 40);
   EXPECT_FALSE(pair.CanShow());
+}
+
+// It has played on past midnight before anything else asks for the new day.
+TEST_F(Treehouse, HasARobotThatBuildsEachDay) {
+  FindPartner();
+  const auto kept = pair.Kept();
+  kept->robotTime = kept->robotTime - 16 * 3600'000;
+  kept->robotTimes = 2;
+  pair.Follow();
+  player.Play(1.1);
+  EXPECT_LE(kept->robotTimes, 8) << "of today's twelve, so many until noon";
+  EXPECT_GE(pair.Total(), 50) << "the evening's and the night's";
 }
 
 // Another person's rewards depend on it.

@@ -76,9 +76,6 @@ void PartnerActivityController::OnNewDay() {
   auto kept = Kept();
   kept->todayPoped = false;
   kept->todayBuyTimes = 0;
-  if (!kept->partnerPlayerInfo.isRobot) return;
-  const uint64_t today = Now() / kDay * kDay;
-  for (uint64_t begins = kept->robotTime / kDay * kDay + kDay; begins <= today; begins += kDay) ChangeRobot(begins);
 }
 
 // --- the partner
@@ -121,7 +118,7 @@ bool PartnerActivityController::MeetsPartner() {
 void PartnerActivityController::Follow() {
   if (!HasStarted() || !(LiveEvent::IsOpen() || InReward())) return;
   if (HasPartner() && Kept()->partnerPlayerInfo.isRobot) {
-    if (!IsCompleted()) PlayRobot();
+    if (!IsCompleted()) FollowRobot();
     return;
   }
   if (Now() - asked_ < kAskEvery) return;
@@ -161,6 +158,12 @@ Task<> PartnerActivityController::Synchronize() {
 
 int32_t PartnerActivityController::StageOf(int32_t score) const {
   return int32_t(std::min(PlaceOn(ladder_, score) + 1, ladder_.size()));
+}
+// Days begin here, before it plays: once its clock has passed midnight, nothing tells that the day has no row yet.
+void PartnerActivityController::FollowRobot() {
+  const uint64_t today = Now() / kDay * kDay;
+  for (uint64_t begins = Kept()->robotTime / kDay * kDay + kDay; begins <= today; begins += kDay) ChangeRobot(begins);
+  PlayRobot();
 }
 void PartnerActivityController::PlayRobot() {
   auto kept = Kept();

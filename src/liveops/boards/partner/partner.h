@@ -93,6 +93,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool IsSound() const override;
   void OnListed() override;
   int32_t StageOf(int32_t score) const;
+  void FollowRobot();
   void PlayRobot();
   void ChangeRobot(uint64_t day);
   void SetPartnerScore(int32_t score) {

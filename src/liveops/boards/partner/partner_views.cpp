@@ -93,8 +93,7 @@ class PartnerInvitePopup : public EventPopup {
     if (TheTeam().HasTeam()) LookForMates().Forget();
     Ref<Node> pattern = rows_->Child(0);
     pattern->SetActive(false);
-    auto& offers = PartnerOffers();
-    for (size_t i = 0; i < offers.size(); ++i) {
+    for (size_t i = 0; i < offers_.size(); ++i) {
       auto row = Copy(pattern, rows_);
       row->SetActive(true);
       row->SetName("Robot" + std::to_string(i));
@@ -115,7 +114,7 @@ class PartnerInvitePopup : public EventPopup {
  private:
   LiveEvent& Event() override { return Pair(); }
   bool Claims() override { return false; }
-  static int32_t Asked() { return int32_t(std::ranges::count_if(PartnerOffers(), &PartnerOffer::asked)); }
+  int32_t Asked() const { return int32_t(std::ranges::count_if(offers_, &PartnerOffer::asked)); }
 
   // --- somebody who asks him: a team mate, else a robot
   void ShowOffer() {
@@ -166,28 +165,26 @@ class PartnerInvitePopup : public EventPopup {
 
   // --- robots that he asks
   void ShowRobots() {
-    auto& offers = PartnerOffers();
-    for (size_t i = 0; i < offers.size() && i + 1 < rows_->ChildCount(); ++i) {
+    for (size_t i = 0; i < offers_.size(); ++i) {
       auto row = rows_->Child(i + 1);
-      ShowPlayer(row, kNobody, offers[i].robot.name, offers[i].robot.look);
-      row->Find("InviteButton")->SetActive(!offers[i].asked);
-      row->Find("DescText")->SetActive(offers[i].asked);
+      ShowPlayer(row, kNobody, offers_[i].robot.name, offers_[i].robot.look);
+      row->Find("InviteButton")->SetActive(!offers_[i].asked);
+      row->Find("DescText")->SetActive(offers_[i].asked);
     }
   }
   Task<> Ask(size_t i) {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PartnerInviteBtn);
-    auto& offers = PartnerOffers();
-    if (i >= offers.size() || offers[i].asked) co_return;
-    const PartnerInvite robot = offers[i].robot;
+    if (offers_[i].asked) co_return;
+    const PartnerInvite robot = offers_[i].robot;
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationInviteRobot, TheTeam().TeamName(), Asked(),
                           PartnerInvites::Instance().Count());
-    offers[i].asked = true;
+    offers_[i].asked = true;
     ShowRobots();
     if (co_await PartnerInvites::Instance().Join(robot)) {
       BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFormTeamSuccess, TheTeam().TeamName(), 0, "invite_robot");
       co_return Paired();
     }
-    if (i < PartnerOffers().size()) PartnerOffers()[i].asked = false;
+    offers_[i].asked = false;
     ShowRobots();
     FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));
   }
@@ -208,7 +205,8 @@ class PartnerInvitePopup : public EventPopup {
   }
   void OnClose() { DoViewClose(); }
 
-  static constexpr int32_t kWait = 10;  // seconds for an answer
+  static constexpr int32_t kWait = 10;                   // seconds for an answer
+  std::vector<PartnerOffer>& offers_ = PartnerOffers();  // drawn once: whom he taps is who stands there
   PartnerInvite asks_;
   Bound<Node> offer_{this, "Root/Receive"};
   Bound<Label> offerText_{this, "Root/Receive/DescText"};
