@@ -10,6 +10,7 @@
 #include "liveops/boards/dice/streak.h"
 #include "liveops/boards/dice/windows.h"
 #include "liveops/framework/event_popup.h"
+#include "liveops/framework/stake_button.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/bubbles/bubbles.h"
@@ -108,10 +109,12 @@ class MonopolyMainPopup : public EventPopup {
   void Put(int32_t position) { token_->SetPosition(Above(position)); }
 
   // --- what stands around it
+  bool IsBold() const { return std::ranges::count(Board().Base().PurpleBG, Board().Multiple()) > 0; }
   void ShowCounts() {
     dice_->SetText(std::to_string(Board().Dice() - dueDice_));
     tokens_->SetText(std::to_string(Board().Tokens() - dueTokens_));
     multiple_->SetText("x" + std::to_string(Board().Multiple()));
+    ColourStake(*multiplier_, IsBold() ? 2 : 1);
     const bool shakes = Board().Tokens() >= Board().Base().ShopAnimNeedToken && Board().HasTables();
     if (shakes != std::exchange(shakes_, shakes)) shopAnimator_->Play(shakes ? "shake" : "idle");
   }
@@ -331,11 +334,12 @@ class MonopolyMainPopup : public EventPopup {
     Board().NextMultiple();
     ShowCounts();
     Pop(*multiple_);
+    bubble_->Hide();  // what it says of another multiple
+    if (Board().Dice() < 2) return;
     const auto& base = Board().Base();
-    const bool bold = std::ranges::count(base.PurpleBG, Board().Multiple()),
-               most = !base.Multiple.empty() && Board().Multiple() >= base.Multiple.back();
+    const bool most = !base.Multiple.empty() && Board().Multiple() >= base.Multiple.back();
     bubble_->SetText(
-        Replace(Texts::Get().Get(bold ? "&key.UI_monopoly_multiples1" : "&key.UI_monopoly_multiples2"), "%s",
+        Replace(Texts::Get().Get(IsBold() ? "&key.UI_monopoly_multiples1" : "&key.UI_monopoly_multiples2"), "%s",
                 most ? Texts::Get().Get("&key.UI_monopoly_multiples3") : "x" + std::to_string(Board().Multiple())));
     bubble_->CheckShow();
   }
