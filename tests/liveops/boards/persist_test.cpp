@@ -155,6 +155,15 @@ TEST_F(LanternTrail, GivesLanternsForTheDay) {
   EXPECT_EQ(trail.Tokens(), 3);
 }
 
+TEST_F(LanternTrail, ShowsTheDaysWinsHoweverManyThereAre) {
+  for (int i = 0; i < 5; ++i) PlayLevel();
+  trail.Explain();
+  UIViewSystem::Instance()->Open("PersistMainPopup");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Root/PersistSliderGroup"));
+  player.LeaveWindows();
+}
+
 // The game ended in a run, and the event before the next start: what it has gathered can still be fetched.
 TEST_F(LanternTrail, KeepsTheWayToARunAfterTheEnd) {
   Give(1);

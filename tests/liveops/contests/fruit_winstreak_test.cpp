@@ -89,7 +89,7 @@ TEST_F(FruitMachine, AKilledLevelTakesTheWinsAndTheOpeningOneBringsNone) {
   EXPECT_EQ(fruits.Wins(), 0);
 }
 
-TEST_F(FruitMachine, ShowsItselfWhenItIsFullAndNotAgainUntilItIsPulled) {
+TEST_F(FruitMachine, ShowsItselfWhenItIsFullUntilItIsPulled) {
   using Popup = FruitWinstreakController::Popup;
   auto pops = [&] {
     const Popup due = fruits.PopsUp();
@@ -105,7 +105,8 @@ TEST_F(FruitMachine, ShowsItselfWhenItIsFullAndNotAgainUntilItIsPulled) {
   EXPECT_EQ(pops(), Popup::Main) << "once a day";
   EXPECT_EQ(back(true), Popup::None);
   EXPECT_EQ(back(true), Popup::Main);
-  EXPECT_EQ(back(true), Popup::None);
+  EXPECT_EQ(back(true), Popup::Main) << "the game was closed before he pulled";
+  fruits.Claim();
   EXPECT_EQ(back(false), Popup::Main) << "all wins are lost";
 }
 
@@ -128,4 +129,22 @@ TEST(FruitMachineAtHome, ComesAgainAsSoonAsItIsFullAgain) {
     player.Play(8);
     player.LeaveWindows();
   }
+}
+
+TEST_F(FruitMachine, KeepsAPullThatIsDue) {
+  fruits.OnPopped(FruitWinstreakController::Popup::Start);
+  for (int i = 0; i < 2; ++i) PlayLevel();
+  BeginLevel();  // in which the game was killed
+  PlayLevel({}, false);
+  EXPECT_TRUE(fruits.HaveReward());
+  EXPECT_TRUE(FindLobbyFeature("FruitWinstreak").result({})) << "which always shows";
+  player.Play(2);
+  player.TapAt({300, 300});  // his first lesson
+  player.Play(2);
+  player.TapAt({300, 300});
+  player.Play(1);
+  player.Picture("fruit_due");
+  EXPECT_FALSE(player.Sees("UIFruitWinstreakMain(Clone)/Root/CloseButton"));
+  ASSERT_TRUE(player.Tap("Root/ClaimButton"));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("UIFruitWinstreakMain(Clone)/Root/CloseButton"); }));
 }

@@ -129,6 +129,27 @@ TEST_F(CloudClimb, AStepIsShownAfterARestart) {
   EXPECT_FALSE(climb.HasStep()) << "once";
 }
 
+// The lobby looks for the next turn each second, also behind a level.
+TEST_F(CloudClimb, ALevelThatWasBegunInTimeCountsAfterTheTurnsEnd) {
+  climb.StartChallenge();
+  for (int i = 0; i < 6; ++i) PlayLevel();
+  const auto level = BeginLevel();
+  auto run = FromCalendar("win_streak");
+  run.start -= 43200'000;
+  ActivityModel::Instance().Take({run});
+  climb.TurnEnd();
+  const int64_t coins = Coins();
+  EndLevel(level);
+  EXPECT_EQ(Coins(), coins + climb.MyPrize());
+  climb.TurnEnd();
+  EXPECT_TRUE(climb.HasRisen()) << "he hasn't seen it yet";
+  EXPECT_TRUE(climb.CanStart());
+  EXPECT_TRUE(FindLobbyFeature("WinStreak").news({}));
+  player.Play(3);
+  player.Picture("climb_top_after_the_turn");
+  EXPECT_TRUE(player.Sees("UIWinStreakSuccess(Clone)"));
+}
+
 TEST_F(CloudClimb, ANewTurnBringsANewLadder) {
   climb.StartChallenge();
   for (int i = 0; i < 7; ++i) PlayLevel();

@@ -111,6 +111,22 @@ TEST_F(Islands, SellCoinsWhileThereIsSomethingToBuild) {
   EXPECT_FALSE(player.Sees("Root/Tokens/PlusButton"));
 }
 
+// Who has only ever tapped its button can spend his coins after the end, too.
+TEST_F(Islands, StayOpenForWhoHasBeenThere) {
+  auto run = FromCalendar("island_decoration");
+  ActivityModel::Instance().Take({run});
+  {
+    EntryHost lobby{"ButtonIslandDecoration"};
+    player.Play(1.1);
+    player.Tap("ButtonIslandDecoration");
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("WinStreak"); }));
+  }
+  const uint64_t past = run.end - run.start;
+  run.start -= past, run.end -= past;
+  ActivityModel::Instance().Take({run});
+  EXPECT_TRUE(sun.InReward());
+}
+
 TEST_F(Islands, ShowWhatWasBuiltWhenThePlayerIsBack) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration"), FromCalendar("island_decoration_2")});
   EntryHost lobby{"ButtonIslandDecoration", "ButtonIslandDecoration2"};

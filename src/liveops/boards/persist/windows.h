@@ -39,9 +39,7 @@ class PersistWindow : public EventPopup {
 
  protected:
   LiveEvent& Event() override { return Trail(); }
-  void Refresh() override {
-    if (!Trail().ShowsWins()) free_->SetActive(false);
-  }
+  void Refresh() override { free_->SetActive(Trail().IsOpen()); }
   void ShowTokens() { tokens_->SetText(std::to_string(Trail().Tokens())); }
   void TakeFreeTokens(engine::Callback<void()> then = nullptr);
   engine::Ref<PersistTrack> track_;

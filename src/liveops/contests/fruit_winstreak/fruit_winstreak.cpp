@@ -20,6 +20,10 @@ int32_t FruitWinstreakController::Needed() const {
 
 // --- levels
 
+void FruitWinstreakController::OnLevelBegins(const PlayedLevel&) {
+  won_ = false;
+  if (HaveReward()) streak_.Spare();  // a pull that is due stays so
+}
 void FruitWinstreakController::OnLevelWon(const PlayedLevel&) {
   back_ = won_ = true;
   shown_ = Wins();
@@ -72,11 +76,10 @@ std::vector<ItemData> FruitWinstreakController::AllItems() const {
 // --- what it shows by itself
 
 FruitWinstreakController::Popup FruitWinstreakController::PopsUp() const {
-  if (!IsOpen()) return Popup::None;
+  if (!IsOpen()) return HaveReward() ? Popup::Main : Popup::None;
   if (!Record()->started) return Popup::Start;
-  const bool filled = HaveReward() && streak_.Before() < Needed();
-  const bool changed = back_ && (won_ ? filled : streak_.Before() > 0);
-  return changed || !Record()->todayPoped ? Popup::Main : Popup::None;
+  const bool lost = back_ && !won_ && streak_.Before() > 0;
+  return HaveReward() || lost || !Record()->todayPoped ? Popup::Main : Popup::None;
 }
 void FruitWinstreakController::OnPopped(Popup what) {
   auto record = Record();

@@ -36,7 +36,7 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
 
  private:
   bool IsSound() const override { return Needed() > 0; }
-  void OnLevelBegins(const PlayedLevel&) override { won_ = false; }
+  void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void OnLevelLeft() override { back_ = true; }
   void OnNewDay() override { Record()->todayPoped = false; }

@@ -85,6 +85,8 @@ class FruitWinstreakMainPopup : public EventPopup {
     if (spins_) return;
     const bool due = Fruits().HaveReward(), open = Fruits().IsOpen();
     claim_->node()->SetActive(due);
+    close_->SetActive(!due);  // who left now would play on without his prize
+    help_->node()->SetActive(!due);
     play_->node()->SetActive(!due && open);
     ok_->node()->SetActive(!due && !open);
     text_->SetKey(due || open ? "&key.UI_WinningFruitMachine_desc1" : "&key.UI_WinningFruitMachine_desc2");
@@ -137,6 +139,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   std::vector<Ref<FruitWinstreakItemView>> views_;
   Guard tune_;
   bool spins_ = false, pulled_ = false;
+  Bound<Node> close_{this, "Root/CloseButton"};
   Bound<Node> cells_{this, "Root/Cells"};
   Bound<Node> mascot_{this, "Root/Mascot"};
   Bound<Slider> bar_{this, "Root/Bar"};
@@ -203,14 +206,12 @@ bool Invite(LobbyTurn turn) {
   if (opened) Fruits().OnPopped(due);
   return opened;
 }
-bool ShowPull(LobbyTurn turn) {
-  if (Fruits().InReward()) return Fruits().HaveReward() && OpenInTurn<FruitWinstreakMainPopup>(std::move(turn));
-  return Fruits().IsOpen() && Fruits().HaveReward() && Invite(std::move(turn));
-}
+bool ShowPull(LobbyTurn turn) { return Fruits().HaveReward() && Invite(std::move(turn)); }
 const bool joined =
     RegisterLobbyEntry({"ButtonFruitWinstreak", &kViewKind<FruitWinstreakGateView>}) &&
-    JoinLobby({.name = "FruitWinstreak", .prize = &ShowPull, .invites = &Invite}) &&
-    RegisterLevelPanel({"FruitWinstreak", LevelMoment::AtStake, [] { return Fruits().IsOpen() && Fruits().Wins() > 0; },
+    JoinLobby({.name = "FruitWinstreak", .result = &ShowPull, .invites = &Invite}) &&
+    RegisterLevelPanel({"FruitWinstreak", LevelMoment::AtStake,
+                        [] { return Fruits().IsOpen() && Fruits().Wins() > 0 && !Fruits().HaveReward(); },
                         kViewKind<FruitWinstreakStakeView>});
 
 }  // namespace

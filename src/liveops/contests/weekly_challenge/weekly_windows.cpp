@@ -104,6 +104,10 @@ void WeeklyGauge::OnTap() {
   UIViewSystem::Instance()->Open(Look().ladder);
   if (taught) UIViewSystem::Instance()->Open(Look().help, std::make_shared<HelpParam>());
 }
+void WeeklyGauge::OnLockedTap() {
+  Look().tellTap(Week().Step());
+  ShowPrize(0, false);
+}
 void WeeklyGauge::ShowPrize(int64_t later, bool unlocked) {
   auto param = std::make_shared<WeeklyChallengeViewParam>();
   param->at = int64_t(ServerTime::Get().NowMs()) + later;

@@ -79,7 +79,7 @@ class WeeklyGauge : public LobbyEntry {
   int32_t TakeGained() override;
   std::string Text() const;
   void OnTap() override;
-  void OnLockedTap() override { ShowPrize(0, false); }
+  void OnLockedTap() override;
   Bound<engine::Image> icon_{this, "Icon"};  // of what is gathered
 
  private:

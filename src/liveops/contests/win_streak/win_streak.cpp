@@ -60,7 +60,8 @@ bool StreakClimb::IsSound() const {
 int64_t StreakClimb::TurnEnd() {
   const int64_t length = 1000ll * base_.First().TurnTime, start = int64_t(Run().start);
   auto record = Record();
-  if (length > 0 && Now() >= start + length * record->turn) {
+  const bool plays = record->inChallenge && record->level < record->enterLevel;  // that level still counts
+  if (length > 0 && !plays && Now() >= start + length * record->turn) {
     record->turn = int32_t((Now() - start) / length + 1);
     record->endChallengeTime = "0";
     record->inChallenge = false;

@@ -242,7 +242,8 @@ Task<> WinStreakMainPopup::Play(StreakClimb::Step step) {
   for (size_t i = 0; i < fallers; ++i) Fall(crowd_->Other(order[i]), 0.12f * float(i + 1));
   auto record = Climb().Record();
   Count(float(step.players), float(record->robotCount + (step.won ? 1 : 0)), 0.5f,
-        {this, [this, level = *record->level](float players) { ShowClimb(level, int32_t(players + 0.5f)); }})
+        {this,
+         [this, level = step.from + int32_t(step.won)](float players) { ShowClimb(level, int32_t(players + 0.5f)); }})
       .SetTarget(SceneObject())
       .SetUnscaled();
   co_await Milliseconds(700);

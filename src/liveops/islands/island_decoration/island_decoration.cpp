@@ -13,6 +13,7 @@
 #include "liveops/framework/draws.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
+#include "progress/clock.h"
 
 using namespace engine;
 
@@ -165,6 +166,7 @@ std::vector<int32_t> IslandEvent::Pays() const {
 int32_t IslandEvent::NextPay() const { return LevelPay(Pays(), streak_.At()); }
 int32_t IslandEvent::Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
 int32_t IslandEvent::WonToday() const { return Record()->todayGetTokenNum; }
+bool IslandEvent::RunsTomorrow() const { return LeftMs() > int64_t(CrossDaysModel::Instance()->GetTodayLeftTime()); }
 bool IslandEvent::CountsLevels() const { return IsOpen() && (!season_.daily || WonToday() < Base().DailyTokenLimit); }
 int32_t IslandEvent::LastGain() const { return HasTables() && IsOpen() ? *Record()->lastAddScore : 0; }
 
@@ -205,8 +207,8 @@ IslandEvent::Due IslandEvent::DueAtHome() const {
 }
 void IslandEvent::OnShown(Due why) {
   auto record = Record();
-  if (why == Due::First) BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandFirstShow);
-  if (why == Due::First) record->firstPopup = true;
+  if (!record->firstPopup) BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandFirstShow);
+  record->firstPopup = true;
   if (why == Due::First || why == Due::Today) record->todayPopup = true;
   if (why != Due::First)
     BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandShow, why == Due::Nothing ? "click" : "pop", Owned());

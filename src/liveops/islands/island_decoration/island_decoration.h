@@ -72,6 +72,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   int32_t Streak(bool ofLevel) const;
   bool CountsLevels() const;  // a won level brings something
   int32_t WonToday() const;
+  bool RunsTomorrow() const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   int32_t LastGain() const;  // of the level that was won last, until the next one begins
 

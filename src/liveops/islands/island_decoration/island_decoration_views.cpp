@@ -228,7 +228,8 @@ class IslandMainPopup : public EventPopup {
                           ? FilledText("&key.UI_Seasondecoration2_today", Island().WonToday()) + Format("/{0}", most)
                           : LocalizationManager::Instance().GetLocalizedString("&key.UI_Seasondecoration2_limit"));
     }
-    today_->node()->SetActive(Season().daily && Island().IsOpen());
+    today_->node()->SetActive(Season().daily && Island().IsOpen() &&
+                              (Island().CountsLevels() || Island().RunsTomorrow()));
     pack_->node()->SetActive(owned < all && !IslandPacks::Get().IsSoldOut(Pack()));
     stages_.UpdateWith(Island().Stages(), [&](const IslandDecorationStage& stage, Stage& view, int32_t place) {
       Show(stage, view, size_t(place) > open_);
@@ -299,7 +300,9 @@ class IslandMainPopup : public EventPopup {
     if (Island().CountsLevels())
       Open<IslandTipsPopup>(Season());
     else
-      FlySystem::Instance().ShowTip(Island().IsOpen() ? Season().lackText : "&key.UI_Christmas_notice_end");
+      FlySystem::Instance().ShowTip(!Island().IsOpen()        ? "&key.UI_Christmas_notice_end"
+                                    : Island().RunsTomorrow() ? Season().lackText
+                                                              : "&key.UI_HOME_LACKCOINS_Title");
   }
   void Visit(int32_t node) {
     builds_ = IslandEvent::IsOwned(node) ? 0 : node;
