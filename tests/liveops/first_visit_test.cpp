@@ -127,9 +127,12 @@ TEST(FirstVisit, IsFollowedByOtherWindowsEachTime) {
   Regular player(40);
   player.Comes(FsmStateType::Login);
   std::multiset<std::string> shown;
-  for (int wins = 0; wins < 20; ++wins) {
+  for (int returns = 0; returns < 20;) {
     PlayLevel();
-    for (auto& window : player.Comes(FsmStateType::TripleMatch)) shown.insert(window);
+    const auto windows = player.Comes(FsmStateType::TripleMatch);
+    if (windows == std::vector<std::string>{"FruitWinstreakMainPopup"}) continue;  // a pull that he has won
+    shown.insert(windows.begin(), windows.end());
+    ++returns;
   }
   shown.erase("UIPortraitRewardView");  // another one each time
   EXPECT_GE(shown.size(), 6u);
