@@ -25,6 +25,10 @@ void BuyButton::Stop() {
   resting_ = false;
   node()->Get<Button>()->SetInteractable(false);
 }
+void BuyButton::SoldOut() {
+  Stop();
+  if (auto text = node()->Find<Label>("Text")) text->SetKey("&key.UI_monopoly_exchange_soldout");
+}
 void BuyButton::OnFrame(float) {
   if (!resting_ || IAPController::Instance()->IsPaying()) return;
   resting_ = false;

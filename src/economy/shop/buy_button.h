@@ -10,6 +10,7 @@ class BuyButton : public engine::Component {
  public:
   void Sell(PurchaseParam what);  // called again whenever that changes
   void Stop();                    // until Sell is called again
+  void SoldOut();                 // the same, and says why
   void OnEnabled() override;
   void OnFrame(float) override;
 

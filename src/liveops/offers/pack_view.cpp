@@ -73,6 +73,7 @@ std::vector<Ref<UIItemView>> PackView::Cells() const {
   return seen;
 }
 void PackView::Stop() { buy_->Stop(); }
+void PackView::SoldOut() { buy_->SoldOut(); }
 
 void PackView::Fly(Callback<void()> landed) {
   auto& fly = FlySystem::Instance();

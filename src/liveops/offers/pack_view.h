@@ -35,6 +35,7 @@ class PackView : public UIView {
   void OnViewOpen(ViewParam param) override;
   void Offer(Pack pack);  // also in place of another one, and whenever what it promises changes
   void Stop();            // nothing more is sold here
+  void SoldOut();         // for today
   void Fly(engine::Callback<void()> landed = nullptr);  // all that it shows, to where it is counted
   const Pack& Offered() const { return pack_; }
   int32_t Coins() const { return coinAmount_; }
