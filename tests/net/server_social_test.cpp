@@ -291,8 +291,8 @@ TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
   const auto event = std::ranges::find_if(events, [](auto& e) { return e.reward_end_time() > e.end_time(); });
   ASSERT_NE(event, events.end());
   const auto now = Ask<wire::SHeartBeat>(wire::CHeartBeat()).answer->timestamp();
-  const std::string ahead = std::to_string(event->end_time() + 1000 - now);
-  server->Control("clock?ms=" + ahead);
+  const auto ahead = int64_t((event->end_time() + event->reward_end_time()) / 2 - now);
+  server->Control("clock?ms=" + std::to_string(ahead));
   Login();
   wire::CListMultipleLeaderboards list;
   auto& query = *list.add_query_list();
@@ -302,7 +302,7 @@ TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
   own.set_score("40");
   (*own.mutable_unique_args())["ActivityId"] = event->activity_id();
   const auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("late");
-  server->Control("clock?ms=-" + ahead);
+  server->Control("clock?ms=" + std::to_string(-ahead));
   EXPECT_FALSE(board.has_me());
   ASSERT_GT(board.leaderboard_entries_size(), 100);
   for (auto& entry : board.leaderboard_entries()) EXPECT_LT(entry.score(), 1000u);
