@@ -1,6 +1,10 @@
 // Teams, partners and leaderboards on the game's own server.
+#include <algorithm>
+
+#include "net/protocol/activity.pb.h"
 #include "net/protocol/chat_api.pb.h"
 #include "net/protocol/leaderboard_api.pb.h"
+#include "net/protocol/others.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "server_fixture.h"
 
@@ -278,6 +282,31 @@ TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
   EXPECT_GE(regular, 5u);
   EXPECT_LE(regular, 11u);
   EXPECT_EQ(rank_with(35), 1u);
+}
+
+// The first to ask for a board may come when all is over.
+TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
+  Login();
+  const auto events = Ask<wire::SGetActivities>(wire::CGetActivities()).answer->activities();
+  const auto event = std::ranges::find_if(events, [](auto& e) { return e.reward_end_time() > e.end_time(); });
+  ASSERT_NE(event, events.end());
+  const auto now = Ask<wire::SHeartBeat>(wire::CHeartBeat()).answer->timestamp();
+  const auto ahead = int64_t((event->end_time() + event->reward_end_time()) / 2 - now);
+  server->Control("clock?ms=" + std::to_string(ahead));
+  Login();
+  wire::CListMultipleLeaderboards list;
+  auto& query = *list.add_query_list();
+  query.set_leaderboard_type("late");
+  auto& own = *query.mutable_update_data();
+  own.set_leaderboard_type("late");
+  own.set_score("40");
+  (*own.mutable_unique_args())["ActivityId"] = event->activity_id();
+  const auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("late");
+  server->Control("clock?ms=" + std::to_string(-ahead));
+  EXPECT_FALSE(board.has_me());
+  ASSERT_GT(board.leaderboard_entries_size(), 100);
+  for (auto& entry : board.leaderboard_entries()) EXPECT_LT(entry.score(), 1000u);
+  EXPECT_GT(board.leaderboard_entries(0).score(), 0u);
 }
 
 }  // namespace

@@ -79,6 +79,10 @@ struct RanksWindow : UIPopup {
   }
 };
 
+struct OwnWindow : UIPopup {
+  static constexpr Address<OwnWindow> kAddress{"Sample/Ranks"};
+};
+
 using Answer = std::shared_ptr<std::optional<RankList>>;
 Task<> Ask(Ref<RankSource> ranks, Answer to) {
   auto list = co_await ranks->List();
@@ -166,6 +170,11 @@ TEST_F(Ranks, AllWhoAskShareAnAnswerForAMinuteUnlessThePlayerScores) {
   server.knows_player = false;
   event->run.score = 11;
   EXPECT_FALSE(List());
+  event->run.end = ServerTime::Get().NowMs();
+  const auto late = List();
+  ASSERT_TRUE(late) << "his score hasn't arrived before the end";
+  EXPECT_EQ(late->own, 20);
+  EXPECT_EQ(late->Own().rank, 21) << "the last place wins something, too";
   server.answers = false;
   event->run.score = 12;
   EXPECT_FALSE(List());
@@ -200,6 +209,25 @@ TEST_F(Ranks, ThatCameLateDontOpenOverALevel) {
   player.Play(12);
   EXPECT_FALSE(Main::Game()->IsInDecoration());
   EXPECT_FALSE(views->Get<RanksWindow>());
+}
+
+// What the lobby shows by itself: he hasn't asked for ranks, so he needn't hear that there are none.
+TEST_F(Ranks, ThatNobodyAskedForDontComplain) {
+  const auto complains = [&] { return player.Sees("The rankings can't be reached right now. Please try again."); };
+  server.answers = false;
+  bool over = false;
+  ranks.Open<RanksWindow>(LobbyTurn([&] { over = true; })).Forget();
+  EXPECT_FALSE(player.Waits([&] { return complains() || player.Sees("UIWaiting(Clone)"); }, 6));
+  EXPECT_TRUE(over) << "and the next one has its turn";
+  ranks.Open<RanksWindow>().Forget();
+  EXPECT_TRUE(player.Waits(complains, 6));
+
+  server.answers = true;
+  auto slow = New<SlowRanks>();
+  slow->Open<RanksWindow>(LobbyTurn([] {})).Forget();
+  UIViewSystem::Instance()->Open<OwnWindow>();
+  player.Play(12);
+  EXPECT_FALSE(UIViewSystem::Instance()->Get<RanksWindow>()) << "not over what he has opened meanwhile";
 }
 
 TEST_F(Ranks, TheWindowShowsThePlayerWhereverItIsScrolled) {

@@ -37,11 +37,14 @@ function players(state, key = season(state.now()).key) {
 }
 
 // --- events: one board for each run of each event. After its end nobody joins or scores, and the robots stand still.
-const endOf = (state, run) => schedule(state.now()).find(activity => activity.activity_id === run)?.end_time;
+function opened(state, id, run) {
+  const now = state.now(), event = schedule(now).find(activity => activity.activity_id === run);
+  const over = event && now >= event.end_time;  // nobody has asked before: the robots have played all the time
+  return { id, rows: bare(), since: over ? event.start_time : now, end: event?.end_time };
+}
 function board(state, player, { leaderboard_type: type, unique_args: args, score, extra }) {
   const id = limits.key([type, ...Object.values(args || {})].join('-'));
-  const known = (state.part('boards')[id] ??=
-    { id, rows: bare(), since: state.now(), end: endOf(state, args?.ActivityId) });
+  const known = (state.part('boards')[id] ??= opened(state, id, args?.ActivityId));
   if (known.end && state.now() >= known.end) return known;
   const own = (known.rows[player.id] ??= { score: 0, rounds: 0 });
   if (score !== undefined) {

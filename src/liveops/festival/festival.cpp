@@ -76,6 +76,12 @@ void HappyFoodController::OnListed() {
   if (!HasTables()) return;
   auto record = Record();
   record->popedRank = false;  // whoever leaves the ranks has his reward: the game has ended there
+  // Older versions left a won level, and the box behind the last one, to the road's window.
+  if (const int32_t won = record->winLevelId) {
+    record->winLevelId = 0;
+    Book(won, record->winLevelCollet);
+  }
+  PayBox();
   if (record->gotDefaultTicket) return;
   record->ticket = base_.First().DefaultTicket;
   record->gotDefaultTicket = true;
@@ -178,15 +184,17 @@ void HappyFoodController::OnTask(const GameTaskEvent& event) {
     known == used_.end() ? used_.push_back({item, count}) : void(known->cnt += count);
   }
 }
+void HappyFoodController::OnWon() {
+  if (auto level = Level()) Book(level->Data()->level, level->GetCombo() ? level->GetCombo()->CoinCollect() : 0);
+}
 // Only what is better than the player's best counts. The first win of a level pays it, that of the last one also the
 // box.
-void HappyFoodController::OnWon() {
-  auto level = Level();
-  auto row = level ? GetLevelConfig(level->Data()->level) : nullptr;
-  if (!row || !CanPlay(row->Id)) return;
+void HappyFoodController::Book(int32_t won, int32_t coins) {
+  auto row = GetLevelConfig(won);
+  if (!row || !CanPlay(won)) return;
   auto record = Record();
-  const std::string id = std::to_string(row->Id);
-  const int32_t coins = level->GetCombo() ? level->GetCombo()->CoinCollect() : 0, gained = coins - Best(row->Id);
+  const std::string id = std::to_string(won);
+  const int32_t gained = coins - Best(won);
   const bool first = !record->levelData.ContainsKey(row->Id);
   if (!first && gained <= 0) return;
   auto best = record->levelData.GetOrAdd(row->Id);
@@ -201,13 +209,17 @@ void HappyFoodController::OnWon() {
     const ItemData prize{row->ItemId, row->ItemCnt};
     if (prize.cnt > 0) CommonUtils::AddRewards({&prize, 1}, {.reason = Reason::FoodActivityLevelReward});
   }
-  if (IsPassAll() && !record->claimedBox) {
-    record->claimedBox = true;
-    won_->box = {{1, *record->collect}};
-    CommonUtils::AddRewards(won_->box, {.reason = Reason::FoodActivityPassReward});
-  }
+  PayBox();
   ranks.Upload();
   EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodClaimReward);
+}
+void HappyFoodController::PayBox() {
+  auto record = Record();
+  if (!IsPassAll() || record->claimedBox) return;
+  record->claimedBox = true;
+  if (!won_) won_ = Won{int32_t(Levels().size()), 0, false, {}};
+  won_->box = {{1, *record->collect}};
+  CommonUtils::AddRewards(won_->box, {.reason = Reason::FoodActivityPassReward});
 }
 void HappyFoodController::OnResult(const TMatchActivityResultEvent& event) {
   auto level = Level();

@@ -66,6 +66,8 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   void OnCreate();
   void OnStart();
   void OnWon();
+  void Book(int32_t won, int32_t coins);
+  void PayBox();
   void OnTask(const GameTaskEvent& event);
   void OnResult(const TMatchActivityResultEvent& event);
   void OnSold(const IAPSuccessEvent& sale) override;

@@ -55,13 +55,15 @@ RankPlayerInfo InfoOf(const wire::LeaderboardEntry& entry) {
   info.score = int32_t(entry.score());
   return info;
 }
-// The player's own row shows him as he looks now, whatever the server has kept.
-std::optional<RankList> ListOf(const wire::LeaderboardListItem& item) {
-  if (!item.has_me()) return std::nullopt;
-  const RankPlayerInfo own = OwnRankInfo(int32_t(item.me().rank()), int32_t(item.me().score()));
+// The player's own row shows him as he looks now, whatever the server has kept. Whose score didn't arrive before the
+// end of the run stands behind all others: he has played, and gets what the last place wins.
+std::optional<RankList> ListOf(const wire::LeaderboardListItem& item, bool over) {
+  if (!item.has_me() && !over) return std::nullopt;
+  const auto rank = item.has_me() ? int32_t(item.me().rank()) : item.leaderboard_entries_size() + 1;
+  const RankPlayerInfo own = OwnRankInfo(rank, int32_t(item.me().score()));
   RankList list;
   for (auto& entry : item.leaderboard_entries()) {
-    if (list.own < 0 && entry.rank() == item.me().rank()) {
+    if (list.own < 0 && int32_t(entry.rank()) == rank) {
       list.own = int32_t(list.rows.size());
       list.rows.push_back(own);
     } else {
@@ -155,8 +157,8 @@ Task<> RankBoard::Ask(RankedRun run, Completion<Answer> answer) {
   const auto came = co_await APIManager::Instance().Ask(question);
   if (answer.IsSet()) co_return;  // too late
   const auto item = came->leaderboards().find(type_);
-  known_ = item == came->leaderboards().end() ? std::nullopt : ListOf(item->second);
   known_at_ = ServerTime::Get().NowMs();
+  known_ = item == came->leaderboards().end() ? std::nullopt : ListOf(item->second, known_at_ >= run.end);
   known_for_ = run;
   if (known_) {
     Join(run);

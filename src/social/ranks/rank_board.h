@@ -16,7 +16,7 @@ class RankBoard : public RankSource {
   void Upload();
   // One request for all who ask, answered within 5 s. It is good for a minute, unless the player scores.
   engine::Task<std::optional<RankList>> List() override;
-  engine::Task<std::optional<RankList>> Peek();  // the same for a number on a button: nobody is kept waiting
+  engine::Task<std::optional<RankList>> Peek() override;
   const std::string& LeaderboardId() const { return id_; }  // as the last list named it
 
  private:

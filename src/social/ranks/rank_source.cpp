@@ -30,9 +30,11 @@ RankList Ranked(RankPlayerInfo own, std::vector<RankPlayerInfo> others) {
 
 Task<bool> RankSource::Open(std::reference_wrapper<const ViewKind> window, std::shared_ptr<RankViewParams> param) {
   auto atHome = [] { return Main::Game() && Main::Game()->IsInDecoration(); };
-  const bool askedAtHome = atHome();
-  auto list = co_await List();
-  if (!list || (askedAtHome && !atHome())) co_return false;  // not over a level that he has begun meanwhile
+  auto busy = [] { return UIViewSystem::Instance()->HasPopup(); };
+  const bool askedAtHome = atHome(), byItself = bool(param->turn) && !busy();
+  auto list = co_await (param->turn ? Peek() : List());
+  // Not over a level that he has begun meanwhile, and what the lobby shows by itself not over a window of his either.
+  if (!list || (askedAtHome && !atHome()) || (byItself && busy())) co_return false;
   param->ranks = std::move(*list);
   co_return bool(UIViewSystem::Instance()->Open(window.get(), param));
 }

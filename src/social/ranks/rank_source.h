@@ -51,6 +51,8 @@ class RankSource : public engine::Object {
  public:
   // None: there was no answer, or the player stands on no list.
   virtual engine::Task<std::optional<RankList>> List() = 0;
+  // The same for what nobody has tapped, such as a number on a button: he isn't kept waiting, nor told of a failure.
+  virtual engine::Task<std::optional<RankList>> Peek() { return List(); }
 
   // Opens a window of these ranks, whose parameter is a RankViewParams. False: there is no list; whatever held the turn
   // goes on.

@@ -188,6 +188,41 @@ TEST_F(DiceBoard, RollsByItselfAfterALongPress) {
   EXPECT_EQ(board.Dice(), dice);
 }
 
+// A closing window lives on for a moment, in which the next roll would begin.
+TEST_F(DiceBoard, NoLongerRollsByItselfOnceItCloses) {
+  board.Meet();
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  const auto flies = [] { return bool(FlySystem::Instance().Root()->Find("FlyItem(Clone)")); };
+  for (double pause : {0.4, 0.45, 0.5, 0.55}) {
+    Record().currentPos = 1;  // six tiles before one that only pays
+    Record().isFirstRoll = false;
+    Record().diceCnt = 10;
+    player.Tap("ButtonMonopoly");
+    player.Play(1);
+    player.Drag("BtnOK_Open", {0, 0}, 1.3);
+    ASSERT_TRUE(player.Waits(flies, 8));
+    player.Play(pause);
+    player.Tap("UIMonopolyMain(Clone)/Root/CloseButton");
+    player.Play(2);
+    EXPECT_EQ(board.Dice(), 9) << pause;
+  }
+}
+
+// Who reaches its level only then has dice all the same.
+TEST_F(DiceBoard, OpensAtTheFirstTapAfterItsEnd) {
+  auto run = FromCalendar("monopoly");
+  for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= 97 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(board.InReward());
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1.5);
+  player.Tap("BtnOK_Open");
+  EXPECT_EQ(board.Dice(), 9);
+}
+
 TEST_F(DiceBoard, KeepsTheGameOfWhoLeavesOnHisWayThere) {
   board.Meet();
   Record().currentPos = 2;

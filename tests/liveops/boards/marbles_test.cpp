@@ -115,6 +115,26 @@ TEST_F(MarbleMachine, IsLeftForTheRanks) {
   EXPECT_FALSE(machine.HasRankReward());
 }
 
+// Then shots bring nothing: no window that is open may go on selling marbles.
+TEST_F(MarbleMachine, SellsNoneWhenTheLadderIsFullAndItsTimeIsOver) {
+  machine.Start();
+  machine.AddScore(machine.Ladder().back().NeedScore);
+  EntryHost lobby{"ButtonMarbles"};
+  player.Play(1.1);
+  player.Tap("ButtonMarbles");
+  player.Play(1.5);
+  player.Tap("GiftPackButton");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UIMarblesGift(Clone)"));
+  auto run = FromCalendar("marbles");
+  for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= 97 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  player.Play(2);
+  EXPECT_FALSE(player.Sees("UIMarblesGift(Clone)"));
+  EXPECT_TRUE(player.Sees("Knob"));
+  EXPECT_FALSE(player.Sees("GiftPackButton"));
+}
+
 // Whatever comes of the shots: steps are paid once each, and the great results come in time.
 TEST_F(MarbleMachine, PaysWhatItSays) {
   machine.Start();

@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "items/rewards.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/activity_model.h"
@@ -108,6 +109,21 @@ TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
   dog.OnNewDay();
   EXPECT_TRUE(opens());
   EXPECT_FALSE(opens()) << "nothing has changed";
+}
+
+TEST_F(GoodDog, SellsNothingInItsLastHour) {
+  dog.OnPopped();
+  EntryHost lobby{"ButtonShibaInuGift"};
+  player.Play(1.1);
+  player.Tap("ButtonShibaInuGift");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UIShibalnuGift(Clone)"));
+  auto run = FromCalendar("shiba_inu");
+  run.rewardEnd = ServerTime::Get().NowMs() + 3599'000;
+  run.end = std::min(run.end, run.rewardEnd);
+  ActivityModel::Instance().Take({run});
+  player.Play(2);
+  EXPECT_FALSE(player.Sees("UIShibalnuGift(Clone)"));
 }
 
 TEST_F(GoodDog, SellsItsPackOnceInEachRun) {

@@ -197,6 +197,31 @@ TEST_F(Festival, BehindTheLastPlateVouchersBecomeCoins) {
   EXPECT_EQ(festival.Total(), 29 * 20 + 40 + 5);
 }
 
+// Saves of older versions may hold a won level that the road has yet to book.
+TEST_F(Festival, BooksWhatAnOlderVersionHasLeftOpen) {
+  Pass(30);
+  Record().winLevelId = 30;
+  Record().winLevelCollet = 40;
+  const int64_t coins = Currency::Get().Amount(201);
+  run.rewardEnd += 1;
+  ActivityModel::Instance().Take({run});
+  EXPECT_EQ(festival.Best(30), 40);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500 + 29 * 20 + 40);
+  run.rewardEnd += 1;
+  ActivityModel::Instance().Take({run});
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500 + 29 * 20 + 40) << "once";
+  festival.TakeWon();
+
+  Record().claimedBox = false;  // the game ended between the level and the box
+  run.rewardEnd += 1;
+  ActivityModel::Instance().Take({run});
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500 + 2 * (29 * 20 + 40));
+  EntryHost lobby{"ButtonHappyFood"};
+  player.Play(1.1);
+  player.Tap("ButtonHappyFood");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("ClaimButton"); })) << "the road shows it";
+}
+
 TEST_F(Festival, TheRanksPayWhenItIsOver) {
   Pass(4);
   run.end = run.start + 1;

@@ -2,6 +2,10 @@
 
 #include <map>
 
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "items/rewards.h"
 #include "liveops/boards/dice/dice.h"
@@ -39,6 +43,11 @@ struct EventStatistics : testing::Test, AnalyticsService {
     reasons[why.reason] = why.data1 + " " + why.data2 + " " + why.data3;
   }
   static void List(const std::string& name) { ActivityModel::Instance().Take({FromCalendar(name)}); }
+  static void Sell(int32_t shopId) {
+    IAPSuccessEvent sale;
+    sale.shop = GameConfigManager::Instance()->GetShopCfgById(shopId).get();
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+  }
   static void Give(int32_t item, int32_t count) { CommonUtils::AddRewards(std::vector<ItemData>{{item, count}}, {}); }
 };
 
@@ -63,7 +72,11 @@ TEST_F(EventStatistics, OfEggs) {
 TEST_F(EventStatistics, OfBoards) {
   List("marbles");
   auto& machine = *MarblesActivityController::Instance();
-  machine.Start();
+  FindLobbyFeature("Marbles").invites(LobbyTurn([] {}));
+  EXPECT_TRUE(events.contains(BiUtil::GameEventSpaceTripFirstPageShow));
+  player.Play(1);
+  player.Tap("PlayButton");
+  EXPECT_EQ(events[BiUtil::GameEventSpaceTripPageShow].substr(0, 8), "click 0 ");
   PlayLevel();
   EXPECT_EQ(events[BiUtil::GameEventSpaceTripCoinGet], std::to_string(machine.Pay(true)) + " 0 Normal");
   machine.Add(5000, {});
@@ -79,6 +92,16 @@ TEST_F(EventStatistics, OfBoards) {
   ASSERT_EQ(board.Exchange(row), MonopolyController::Deal::Done);
   EXPECT_EQ(events[BiUtil::GameEventMonopolyExchange].substr(0, 20),
             Format("1 {0} {1} {{\"Id\":{2},\"Index\"", row.NeedToken, board.Tokens(), row.Id).substr(0, 20));
+
+  const int32_t pack = board.Base().DiceGiftPackId;  // tiles offer it, too: the window decides
+  board.TellDicePack(true);
+  board.TellTilePack(pack);
+  Sell(pack);
+  EXPECT_FALSE(events.contains(BiUtil::GameEventMonopolyDicePackBuy));
+  EXPECT_TRUE(events.contains(BiUtil::GameEventMonopolyTriggerPackBuy));
+  board.TellDicePack(false);
+  Sell(pack);
+  EXPECT_EQ(events[BiUtil::GameEventMonopolyDicePackBuy].substr(0, 4), "pop ");
 
   List("persist");
   auto& trail = *PersistController::Instance();

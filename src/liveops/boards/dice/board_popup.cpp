@@ -58,6 +58,7 @@ class MonopolyMainPopup : public EventPopup {
   }
   // Who leaves in the middle of a turn gets all that its cards lead to.
   Task<> OnViewClose() override {
+    auto_ = false;
     while (Board().PlayCard()) {
     }
     DropFlights(ItemType::MonopolyToken);

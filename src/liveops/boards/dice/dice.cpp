@@ -274,6 +274,7 @@ MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row
   return Deal::Done;
 }
 void MonopolyController::TellTilePack(int32_t shopId) {
+  tileOffers_ = true;
   auto row = GameConfigManager::Instance()->GetShopCfgById(shopId);
   if (!row) return;
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPack, shopId, Kept()->giftTileTriggerCnt,
@@ -282,6 +283,7 @@ void MonopolyController::TellTilePack(int32_t shopId) {
 }
 void MonopolyController::TellDicePack(bool asked) {
   askedForDice_ = asked;
+  tileOffers_ = false;
   if (HasTables()) TellDicePack(BiUtil::GameEventMonopolyDicePack);
 }
 void MonopolyController::TellDicePack(BiUtil::GameEventType event) const {
@@ -291,7 +293,7 @@ void MonopolyController::TellDicePack(BiUtil::GameEventType event) const {
 void MonopolyController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::MonopolyGiftPack)) return;
   Kept()->giftPaclPurchaseIds.Add(sale.shop->Id);
-  if (sale.shop->Id == Base().DiceGiftPackId)
+  if (sale.shop->Id == Base().DiceGiftPackId && !tileOffers_)  // tiles offer that row, too
     TellDicePack(BiUtil::GameEventMonopolyDicePackBuy);
   else
     BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPackBuy, sale.shop->Id, Kept()->giftTileTriggerCnt,

@@ -106,7 +106,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   BoardCard card_ = BoardCard::None;
   int32_t steps_ = 0;      // of that card
   int32_t lastPoint_ = 0;  // for the statistics, as the next
-  bool askedForDice_ = false;
+  bool askedForDice_ = false, tileOffers_ = false;
   EventTable<MonopolyBase> base_{*this, "base"};
   EventTable<MonopolyBoard> tiles_{*this, "board", 4};
   EventTable<MonopolyEvent> cards_{*this, "event"};

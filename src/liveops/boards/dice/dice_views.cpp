@@ -145,7 +145,10 @@ class MonopolyGateView : public EventEntry {
                      .stock = Board().Dice()});
   }
   int32_t TakeGained() override { return Board().TakeGained(); }
-  void OnTap() override { Board().HasMet() ? OpenBoard("click") : OpenInTurn<MonopolyEntrancePopup>({}); }
+  // Nobody is invited to what is over, but his dice are still good.
+  void OnTap() override {
+    Board().HasMet() || !Board().IsOpen() ? OpenBoard("click") : OpenInTurn<MonopolyEntrancePopup>({});
+  }
 };
 
 GAME_VIEW(MonopolyDiceGiftPackPopup);

@@ -66,8 +66,6 @@ class MarblesMainPopup : public EventPopup {
   static constexpr Address<MarblesMainPopup> kAddress{"Activities/Marbles/UIMarblesMain"};
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
-    BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripPageShow, turn_ ? "pop" : "click", Machine().Streak(false),
-                          Machine().Marbles(), Format("{0}/{1}", Machine().Score(), Machine().Step()));
     LayPillars();
     bar_ = AddChildView<LadderBar>(ladder_);
     bar_->Show(Machine().Ladder(), Machine().Score());
@@ -93,6 +91,9 @@ class MarblesMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Machine(); }
+  void Refresh() override {
+    if (!busy_.Any()) ShowCounts();  // a shot does so when it is over
+  }
 
   void LayPillars() {
     Ref<Node> pattern = pillars_->Child(0);
@@ -347,7 +348,12 @@ const bool target = RegisterFlyTarget({[]() -> Ref<Node> {
 
 }  // namespace
 
-bool OpenMachine(LobbyTurn turn) { return OpenInTurn<MarblesMainPopup>(std::move(turn)); }
+bool OpenMachine(const char* from, LobbyTurn turn) {
+  if (!OpenInTurn<MarblesMainPopup>(std::move(turn))) return false;
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripPageShow, from, Machine().Streak(false), Machine().Marbles(),
+                        Format("{0}/{1}", Machine().Score(), Machine().Step()));
+  return true;
+}
 void LeaveMachine() {
   if (auto machine = UIViewSystem::Instance()->Get<MarblesMainPopup>()) machine->Leave();
 }

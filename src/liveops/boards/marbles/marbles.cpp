@@ -67,9 +67,7 @@ bool MarblesActivityController::PopsUp() const {
 }
 void MarblesActivityController::OnPopped() {
   Kept()->todayPoped = true;
-  if (HasStarted()) return;
-  introduced_ = ServerTime::Get().NowMs();
-  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripFirstPageShow);
+  if (!HasStarted()) introduced_ = ServerTime::Get().NowMs();
 }
 void MarblesActivityController::OnNewDay() {
   auto kept = Kept();

@@ -30,6 +30,9 @@ class MarblesGiftPopup : public EventPackPopup<MarblesActivityController> {
   }
   bool SellsAgain() const override { return Machine().PacksLeft() > 0; }
   int32_t ShopId() const override { return Machine().Base().ShopId; }
+  int64_t EndMs() const override {  // with a full ladder marbles are of no use behind the play time
+    return Machine().SellsPack() ? EventPackPopup::EndMs() : int64_t(Machine().Run().end);
+  }
   Bound<Label> left_{this, "Root/Left"};
 };
 // The event is over, and there are marbles left.
@@ -84,12 +87,13 @@ class MarblesEntryPopup : public EventIntro {
   static constexpr Address<MarblesEntryPopup> kAddress{"Activities/Marbles/UIMarblesEntry"};
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
+    if (turn_) BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripFirstPageShow);
     if (Machine().HasTables()) Machine().Start();
   }
 
  private:
   LiveEvent& Event() override { return Machine(); }
-  void OnPlay(LobbyTurn turn) override { OpenMachine(std::move(turn)); }
+  void OnPlay(LobbyTurn turn) override { OpenMachine("click", std::move(turn)); }
 };
 
 class MarblesGateView : public EventEntry {
@@ -112,7 +116,7 @@ class MarblesGateView : public EventEntry {
   }
   int32_t TakeGained() override { return Machine().TakeGained(); }
   void OnTap() override {
-    if (Machine().HasStarted()) return void(OpenMachine());
+    if (Machine().HasStarted()) return void(OpenMachine("click"));
     UIViewSystem::Instance()->Open<MarblesEntryPopup>();
   }
 };
@@ -124,14 +128,14 @@ GAME_VIEW(MarblesRankPopup);
 GAME_VIEW(MarblesEntryPopup);
 GAME_VIEW(MarblesWinStreakView);
 
+bool PopMachine(LobbyTurn turn) { return OpenMachine("pop", std::move(turn)); }
 // What is left after the end: first the marbles, and behind them the ranks.
 bool ShowLeft(LobbyTurn turn) {
-  if (Machine().HasRest()) return OpenMachine(std::move(turn));
+  if (Machine().HasRest()) return PopMachine(std::move(turn));
   return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true);
 }
 bool Invite(LobbyTurn turn) {
-  return OpenWhenDue(Machine(), std::move(turn),
-                     Machine().HasStarted() ? &OpenMachine : &OpenInTurn<MarblesEntryPopup>);
+  return OpenWhenDue(Machine(), std::move(turn), Machine().HasStarted() ? &PopMachine : &OpenInTurn<MarblesEntryPopup>);
 }
 template <bool won>
 bool ShowsStreak() {

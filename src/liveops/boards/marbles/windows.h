@@ -4,7 +4,7 @@
 
 inline MarblesActivityController& Machine() { return *MarblesActivityController::Instance(); }
 
-bool OpenMachine(LobbyTurn turn = {});
+bool OpenMachine(const char* from, LobbyTurn turn = {});
 void LeaveMachine();
 void OpenMarblePack();
 void OpenMarbleExit();

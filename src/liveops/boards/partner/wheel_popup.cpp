@@ -69,6 +69,10 @@ class PartnerMainPopup : public EventPopup {
     Welcome();
     BeginLessons();
   }
+  Task<> OnViewClose() override {
+    auto_ = false;
+    return EventPopup::OnViewClose();
+  }
   Ref<Node> TokenPlace() const { return tokenIcon_.get(); }
 
  private:

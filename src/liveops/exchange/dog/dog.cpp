@@ -21,8 +21,6 @@ GAME_SYSTEM(ShibaInuController);
 
 namespace {
 
-constexpr int64_t kPackNeedsMs = 3600'000;  // so much of the run has to be left
-
 int32_t Bone() {
   for (auto& row : GameConfigManager::Instance()->ItemList())
     if (CommonUtils::GetItemType(row) == ItemType::ShibaInu) return row.ItemId;

@@ -37,6 +37,7 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   std::vector<ItemData> DoExchange(const ShibaInuExchange& row);
   std::vector<ItemData> GetSpecialRewards() const;
 
+  static constexpr int64_t kPackNeedsMs = 3600'000;  // so much of the run has to be left
   bool OffersPack() const;
   int32_t PackShopId() const;
 

@@ -35,6 +35,7 @@ class ShibaInuGiftPackPopup : public EventPackPopup<ShibaInuController> {
  private:
   int32_t ShopId() const override { return Dog().PackShopId(); }
   int64_t EndMs() const override { return int64_t(Dog().Run().rewardEnd); }
+  bool Outlives(uint64_t now) override { return EventPackPopup::Outlives(now + ShibaInuController::kPackNeedsMs); }
 };
 void OpenPack() { UIViewSystem::Instance()->Open<ShibaInuGiftPackPopup>(); }
 
