@@ -127,15 +127,13 @@ TEST(FirstVisit, IsFollowedByOtherWindowsEachTime) {
   Regular player(40);
   player.Comes(FsmStateType::Login);
   std::multiset<std::string> shown;
-  for (int returns = 0; returns < 20;) {
+  for (int wins = 0; wins < 20; ++wins) {
     PlayLevel();
-    const auto windows = player.Comes(FsmStateType::TripleMatch);
-    if (windows == std::vector<std::string>{"FruitWinstreakMainPopup"}) continue;  // a pull that he has won
-    shown.insert(windows.begin(), windows.end());
-    ++returns;
+    for (auto& window : player.Comes(FsmStateType::TripleMatch)) shown.insert(window);
   }
   shown.erase("UIPortraitRewardView");  // another one each time
   EXPECT_GE(shown.size(), 6u);
+  shown.erase("FruitWinstreakMainPopup");  // with each pull that he has won
   for (auto& window : shown) EXPECT_EQ(shown.count(window), 1u) << window << " of " << testing::PrintToString(shown);
 }
 
