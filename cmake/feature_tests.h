@@ -1,16 +1,9 @@
 // What tests of features include beside that.
-#include <google/protobuf/arena.h>
-#include <google/protobuf/arenastring.h>
-#include <google/protobuf/extension_set.h>
-#include <google/protobuf/generated_enum_reflection.h>
-#include <google/protobuf/generated_message_bases.h>
-#include <google/protobuf/generated_message_reflection.h>
-#include <google/protobuf/generated_message_util.h>
-#include <google/protobuf/io/coded_stream.h>
-#include <google/protobuf/message.h>
-#include <google/protobuf/metadata_lite.h>
-#include <google/protobuf/repeated_field.h>
-#include <google/protobuf/unknown_field_set.h>
+#include <gmock/gmock.h>
 
 #include "features.h"
+#include "messages.h"
+#include "net/api_manager.h"
 #include "tests.h"
+#include "tests/play/player.h"
+#include "tests/play/scenario.h"

@@ -2,12 +2,11 @@
 
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -fwrapv -g1
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
-add_link_options(-fuse-ld=mold)
+add_link_options(-fuse-ld=mold LINKER:--thread-count=2)  # more of them mostly wait for each other
 if(GAME_SANITIZE)
   # From the build folder: with a full path no other checkout could use what the compiler made here.
   file(RELATIVE_PATH ignore ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/cmake/sanitizer-ignore.txt)
-  set(house_position -fPIC)  # for the library that all tests share
-  add_compile_options(${house_position} -fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined
+  add_compile_options(-fPIC -fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined
                       -fsanitize-ignorelist=${ignore})
   add_link_options(-fsanitize=address,undefined)
 endif()
@@ -27,14 +26,19 @@ separate_arguments(house_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
 # Under sanitizers only what is busy in every frame is optimised: that takes twice as long to compile, which is more than
 # all tests gain by it.
 if(GAME_SANITIZE)
-  set(rules_options -O0)
-  set(features_options -O0)
-  set(tests_options -O0)
-  set(feature_tests_options -O0)
+  foreach(headers rules features tests feature_tests messages)
+    set(${headers}_options -O0)
+  endforeach()
 endif()
-foreach(headers house rules features tests feature_tests)
+# Not our code: none of our warnings, and no sanitizers that would only make it slow.
+list(APPEND messages_options -fno-sanitize=all -w)
+# Tools make the content: always fast.
+set(tools_options -O2 -fno-sanitize=all -pthread)
+set(feature_tests_made ${CMAKE_BINARY_DIR}/generated/net/protocol/answers.h)  # read there before all messages are made
+foreach(headers house rules features tests feature_tests messages tools)
   set(compile ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${${headers}_options} ${house_definitions} -std=c++20
-      -I${CMAKE_SOURCE_DIR}/src -x c++-header ${CMAKE_SOURCE_DIR}/cmake/${headers}.h)
+      -I${CMAKE_SOURCE_DIR}/src -I${CMAKE_SOURCE_DIR}
+      -isystem ${CMAKE_BINARY_DIR}/generated -x c++-header ${CMAKE_SOURCE_DIR}/cmake/${headers}.h)
   set(compiled ${CMAKE_BINARY_DIR}/${headers}.pch)
   add_custom_command(
     OUTPUT ${compiled}
@@ -42,7 +46,7 @@ foreach(headers house rules features tests feature_tests)
     COMMAND ${CMAKE_COMMAND} -E md5sum ${headers}.txt > ${compiled}.sum
     COMMAND ${compile} -Xclang -fno-pch-timestamp -fpch-instantiate-templates -MD -MT ${compiled} -MF ${compiled}.d
             -o ${compiled}
-    DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${headers}.h
+    DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${headers}.h ${${headers}_made}
     DEPFILE ${compiled}.d
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
     COMMENT "What most files include: ${headers}.h"
@@ -50,7 +54,7 @@ foreach(headers house rules features tests feature_tests)
   add_custom_target(${headers}_headers DEPENDS ${compiled})
 endforeach()
 
-# use_headers(target house | rules | features | tests | feature_tests)
+# use_headers(target house | rules | features | tests | feature_tests | messages | tools)
 function(use_headers target headers)
   set(compiled ${CMAKE_BINARY_DIR}/${headers}.pch)
   target_compile_options(${target} PRIVATE ${${headers}_options} -include-pch ${compiled})
@@ -87,7 +91,7 @@ function(game_folder)
   endif()
   add_library(${target} OBJECT ${sources})
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
-  if(NOT GAME_SANITIZE OR target MATCHES "^(engine|decoration|modes)")
+  if(NOT GAME_SANITIZE OR target MATCHES "^engine")
     use_headers(${target} house)
   elseif(target MATCHES "^(core|ui|storage|config|net|assets|items)")
     use_headers(${target} rules)  # features stand above them
@@ -131,9 +135,7 @@ function(game_messages)
     COMMENT "Answers to requests")
   list(APPEND sources ${answers})
   add_library(${target} OBJECT ${sources})
-  # Not our code: none of our warnings, and no sanitizers that would only make it slow.
-  set_property(TARGET ${target} PROPERTY COMPILE_OPTIONS
-               ${rules_options} ${house_position} -w -fwrapv -ffile-prefix-map=${CMAKE_BINARY_DIR}/=)
+  use_headers(${target} messages)
   pkg_check_modules(protobuf REQUIRED IMPORTED_TARGET protobuf)
   target_link_libraries(${target} PUBLIC PkgConfig::protobuf)
   target_include_directories(${target} SYSTEM PUBLIC ${out})

@@ -77,7 +77,7 @@ Task<> PlayerPropertiesManager::Keep() {
     co_await Milliseconds(kAskEvery);
     co_await ChangeableConfig::Instance().FetchDataAsync(false);
     Foretell();
-    if (type_ != PlayerPurchaseType::Paid) co_await AskForCampaign();
+    if (type_ != PlayerPurchaseType::PAID) co_await AskForCampaign();
   }
 }
 Task<> PlayerPropertiesManager::Upload() {
@@ -92,9 +92,9 @@ Task<> PlayerPropertiesManager::Upload() {
 // Who has paid needs no forecast, and a campaign's word counts more than others'.
 void PlayerPropertiesManager::Foretell() {
   auto& save = GetStorage<StorageCommon>();
-  if (type_ == PlayerPurchaseType::Unknown) type_ = PlayerPurchaseType(*save.adsPredictUserGroup);
+  if (type_ == PlayerPurchaseType::UNKNOWN) type_ = PlayerPurchaseType(*save.adsPredictUserGroup);
   if (save.revenueUSDCents != 0) {
-    type_ = PlayerPurchaseType::Paid;
+    type_ = PlayerPurchaseType::PAID;
     return;
   }
   if (save.adsUserGroupMarketingOverride && save.adsPredictUserGroup > 0) {
@@ -102,9 +102,9 @@ void PlayerPropertiesManager::Foretell() {
     return;
   }
   constexpr std::pair<const char*, PlayerPurchaseType> kForecasts[] = {
-      {"purchase_probability_most_likely", PlayerPurchaseType::HighPossibilityToPay},
-      {"purchase_probability_middle", PlayerPurchaseType::LowPossibilityToPay},
-      {"purchase_probability_least_likely", PlayerPurchaseType::NoPossibilityToPay}};
+      {"purchase_probability_most_likely", PlayerPurchaseType::HIGH_POSSIBILITY_TO_PAY},
+      {"purchase_probability_middle", PlayerPurchaseType::LOW_POSSIBILITY_TO_PAY},
+      {"purchase_probability_least_likely", PlayerPurchaseType::NO_POSSIBILITY_TO_PAY}};
   for (auto [name, type] : kForecasts)
     if (ChangeableConfig::Instance().Value(name, "") == "true") {
       type_ = type;
@@ -119,7 +119,7 @@ Task<> PlayerPropertiesManager::AskForCampaign() {
   ask.set_route("campaigns_group");
   auto answer = co_await APIManager::Instance().Ask(ask);
   Document groups;
-  if (!answer || type_ == PlayerPurchaseType::Paid || !Document::Parse(answer->config().json(), groups)) co_return;
+  if (!answer || type_ == PlayerPurchaseType::PAID || !Document::Parse(answer->config().json(), groups)) co_return;
   for (auto& [name, value] : groups.Members()) {
     int32_t group = int32_t(value.Integer());
     if (value.GetKind() == Document::Kind::Text && !ParseNumber(value.Text(), group)) continue;

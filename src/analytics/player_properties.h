@@ -1,15 +1,8 @@
 #pragma once
 #include <string>
+#include "core/enums/shop.h"
 #include "core/manager.h"
 #include "engine/object/task.h"
-
-enum class PlayerPurchaseType : int32_t {
-  Unknown,
-  Paid,
-  HighPossibilityToPay,
-  LowPossibilityToPay,
-  NoPossibilityToPay,
-};
 
 // What the game server knows of the player, and how likely he is to pay: by what he has paid, by what others foretell,
 // or by the campaign that brought him. Each request to the server carries it.

@@ -23,14 +23,14 @@ TEST(PlayerProperties, FollowWhatIsPaidAndWhereHeCameFrom) {
   auto& properties = PlayerPropertiesManager::Instance();
   auto& save = GetStorage<StorageCommon>();
   properties.Init();
-  EXPECT_EQ(properties.PurchaseType(), Unknown);
+  EXPECT_EQ(properties.PurchaseType(), UNKNOWN);
   player.Play(121);
   EXPECT_EQ(told, 1);
-  EXPECT_EQ(properties.PurchaseType(), LowPossibilityToPay);
+  EXPECT_EQ(properties.PurchaseType(), LOW_POSSIBILITY_TO_PAY);
   EXPECT_EQ(save.adsPredictUserGroup, 3) << "each request carries it";
   save.revenueUSDCents = 499;
   const int before = asked;
   player.Play(240);
-  EXPECT_EQ(properties.PurchaseType(), Paid);
+  EXPECT_EQ(properties.PurchaseType(), PAID);
   EXPECT_EQ(asked, before) << "nobody needs to guess any more";
 }

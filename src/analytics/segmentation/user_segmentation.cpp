@@ -169,7 +169,7 @@ std::optional<SegmentationInfo> Known(const char* key) {
   return SegmentationInfo{int32_t(info["SegmentationId"].Integer()), info["UpdateTimeStamp"].Integer()};
 }
 // Each change uploads the whole save, and this is asked every minute.
-void Store(const char* key, int32_t id) {
+void Remember(const char* key, int32_t id) {
   auto known = Known(key);
   if (known && known->SegmentationId == id && CommonUtils::GetTotalDays(uint64_t(known->UpdateTimeStamp)) == Today())
     return;
@@ -211,12 +211,12 @@ void UserSegmentationManager::ReloadUserSegmentation(bool anew) {
     int32_t basicId = basic && !anew ? basic->SegmentationId : 0;
     for (auto& rule : tables->BasicRulesList())
       if (RuleHolds(rule.RuleExpression, basicId)) {
-        Store(kBasic, basicId = rule.SegmentationId);
+        Remember(kBasic, basicId = rule.SegmentationId);
         break;
       }
     for (auto& rule : tables->BehavioralRulesList())
       if (basicId != 0 && rule.SegmentationId / basicId == 1 && RuleHolds(rule.RuleExpression, basicId)) {
-        Store(kBehavioral, rule.SegmentationId);
+        Remember(kBehavioral, rule.SegmentationId);
         break;
       }
     basic = Known(kBasic), behavioral = Known(kBehavioral);
