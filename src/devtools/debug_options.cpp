@@ -41,7 +41,8 @@ void Tell(std::string text) {
 }
 template <class... Record>
 void ClearRoots() {
-  (Clear(GetStorage<Record>()), ...);
+  for (auto& root : StorageManager::Instance().Roots())
+    if (((root.type == &kRootType<Record>) || ...)) Clear(root);
 }
 // The store saves on the way out: without this the save would come back.
 void ForgetPreferences() {

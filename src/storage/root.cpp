@@ -41,6 +41,10 @@ std::vector<RootRecord> NewRoots() {
                     StorageScrewActivity, StorageScrewShop, StorageUnseen>();
 }
 
+void Clear(const RootRecord& root) {
+  for (auto& f : *root.fields) f.codec->clear(reinterpret_cast<char*>(root.record.get()) + f.offset);
+}
+
 bool ReadRoots(std::vector<RootRecord>& roots, engine::JsonReader& in) {
   if (!in.BeginObject()) return false;
   bool any = false;

@@ -13,6 +13,7 @@ struct RootRecord {
 };
 template <class T>
 inline constexpr char kRootType = 0;
+void Clear(const RootRecord&);  // as Clear does with its record
 
 // Compiled beside each root record, since one file with all of them would take long.
 template <class T>

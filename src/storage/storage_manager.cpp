@@ -92,8 +92,7 @@ bool StorageManager::FromJson(std::string json) {
   return read;
 }
 void StorageManager::Clear() {
-  for (auto& root : roots_)
-    for (auto& f : *root.fields) f.codec->clear(reinterpret_cast<char*>(root.record.get()) + f.offset);
+  for (auto& root : roots_) ::Clear(root);
 }
 
 uint64_t StorageManager::LocalVersion() const { return storageChanges.localVersion; }

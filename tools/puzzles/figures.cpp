@@ -32,7 +32,7 @@ bool IsClear(const Figure& figure) {
       auto& other = figure.edges[k];
       for (int32_t end : {one.a, one.b}) {
         if (end != other.a && end != other.b) continue;
-        const auto away = [&](const Edge& edge) {
+        const auto away = [&](const OneLine::Edge& edge) {
           return Normalized(Vec3((edge.GetPixelAtIndex(end, 11) - figure.Point(end).Position).Vec()));
         };
         if (Dot(away(one), away(other)) > std::cos(kLeast / kDegrees)) return false;
@@ -182,7 +182,7 @@ Draft Read(const Drawing& drawing) {
   return draft;
 }
 // In the middle of the sheet, and as large as it may be.
-void Fill(Draft& draft) {
+void FillUp(Draft& draft) {
   Pixel low = draft.points[0], high = low;
   for (auto& edge : draft.edges)
     for (Pixel p : PathBetween(draft.points[size_t(edge.A)], draft.points[size_t(edge.B)], edge.Bend)) {
@@ -231,7 +231,7 @@ void MakeFigures(const std::string& content) {
   std::vector<Made> lessons, made;
   for (auto& drawing : kDrawings) {
     Draft draft = Read(drawing);
-    Fill(draft);
+    FillUp(draft);
     Made one;
     if (!FindSolution(draft, chance, one.figure)) {
       std::printf("%s: no hand can draw it\n", drawing.toy);
