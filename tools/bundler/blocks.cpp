@@ -15,6 +15,7 @@ namespace {
 // A pixel of a square stands at 4 * column + row.
 struct Colour {
   int r, g, b;
+  bool operator==(const Colour&) const = default;
 };
 using Square = std::array<Colour, 16>;
 
@@ -44,29 +45,50 @@ int Apart(const Colour& a, const Colour& b) {
   return 3 * r * r + 4 * g * g + 2 * c * c;
 }
 
-// The same for many pixels and four colours at once; as floats, since every processor multiplies several of those in
-// one step. They hold these whole numbers exactly.
+// The same for many pixels at once; as floats, since every processor multiplies several of those in one step. They hold
+// these whole numbers exactly.
 template <size_t kCount>
 struct Pixels {
   std::array<float, kCount> r, g, b;
-  void Set(size_t i, const Colour& c) { r[i] = float(c.r), g[i] = float(c.g), b[i] = float(c.b); }
-};
-template <size_t kCount>
-int Nearest(const Pixels<kCount>& pixels, const Colour (&colours)[4], std::array<int, kCount>& choices) {
-  std::array<float, kCount> nearest;
-  nearest.fill(1e9f);
-  for (int k = 0; k < 4; ++k) {
-    const auto red = float(colours[k].r), green = float(colours[k].g), blue = float(colours[k].b);
-    for (size_t i = 0; i < kCount; ++i) {
-      const float r = pixels.r[i] - red, g = pixels.g[i] - green, b = pixels.b[i] - blue;
-      const float apart = 3 * r * r + 4 * g * g + 2 * b * b;
-      choices[i] = apart < nearest[i] ? k : choices[i];
-      nearest[i] = apart < nearest[i] ? apart : nearest[i];
-    }
+  int squares = 0;
+  void Set(size_t i, const Colour& c) {
+    r[i] = float(c.r), g[i] = float(c.g), b[i] = float(c.b);
+    squares += Apart(c, {});
   }
-  int sum = 0;
+  // All without their own squares, which are the same for each colour.
+  std::array<float, kCount> From(const Colour& c) const {
+    const auto own = float(Apart(c, {})), red = float(6 * c.r), green = float(8 * c.g), blue = float(4 * c.b);
+    std::array<float, kCount> apart;
+    for (size_t i = 0; i < kCount; ++i) apart[i] = own - red * r[i] - green * g[i] - blue * b[i];
+    return apart;
+  }
+};
+using Lights = std::array<Colour, 4>;
+// The sum of how far each pixel is from the nearest of four colours.
+template <size_t kCount>
+int Error(const Pixels<kCount>& pixels, const Lights& colours) {
+  auto nearest = pixels.From(colours[0]);
+  for (size_t k = 1; k < 4; ++k) {
+    const auto apart = pixels.From(colours[k]);
+    for (size_t i = 0; i < kCount; ++i) nearest[i] = std::min(nearest[i], apart[i]);
+  }
+  int sum = pixels.squares;
   for (float apart : nearest) sum += int(apart);
   return sum;
+}
+// And which one that is.
+template <size_t kCount>
+std::array<int, kCount> Nearest(const Pixels<kCount>& pixels, const Lights& colours) {
+  std::array<int, kCount> choices{};
+  auto nearest = pixels.From(colours[0]);
+  for (size_t k = 1; k < 4; ++k) {
+    const auto apart = pixels.From(colours[k]);
+    for (size_t i = 0; i < kCount; ++i) {
+      choices[i] = apart[i] < nearest[i] ? int(k) : choices[i];
+      nearest[i] = std::min(nearest[i], apart[i]);
+    }
+  }
+  return choices;
 }
 
 struct Coded {
@@ -77,16 +99,15 @@ void Keep(Coded& best, const Coded& other) {
   if (other.error < best.error) best = other;
 }
 
-// Which of four colours each pixel takes: the choice's upper bits stand above the lower ones. What isn't better than
-// the worst that is of use needs no bits.
-Coded Choose(const Pixels<16>& square, const Colour (&colours)[4], int worst) {
-  std::array<int, 16> choices{};
-  Coded coded{0, Nearest(square, colours, choices)};
-  if (coded.error < worst)
-    for (int i = 0; i < 16; ++i) {
-      const auto choice = uint64_t(choices[size_t(i)]);
-      coded.bits |= (choice >> 1) << (16 + i) | (choice & 1) << i;
-    }
+// Which of four colours a pixel takes: the choice's upper bit stands above the lower ones.
+uint64_t Choice(int choice, int pixel) { return uint64_t(choice >> 1) << (16 + pixel) | uint64_t(choice & 1) << pixel; }
+
+// What isn't better than the worst that is of use needs no bits.
+Coded Choose(const Pixels<16>& square, const Lights& colours, int worst) {
+  Coded coded{0, Error(square, colours)};
+  if (coded.error >= worst) return coded;
+  const auto choices = Nearest(square, colours);
+  for (int i = 0; i < 16; ++i) coded.bits |= Choice(choices[size_t(i)], i);
   return coded;
 }
 
@@ -94,31 +115,23 @@ Coded Choose(const Pixels<16>& square, const Colour (&colours)[4], int worst) {
 struct Half {
   Colour colour{};  // with few bits
   int table = 0, error = kWorst;
-  uint32_t choices = 0;
-};
-struct HalfPixels : Pixels<8> {
-  std::array<int, 8> places;  // in the square
+  std::array<int, 8> choices{};
 };
 
-Half Light(const HalfPixels& pixels, const Colour& colour, int bits, int table, int worst) {
-  Half half{colour, table, 0, 0};
+// What isn't better than the worst that is of use needs no choices.
+Half Light(const Pixels<8>& pixels, const Colour& colour, int bits, int table, int worst) {
   const Colour full = Map(colour, [bits](int value) { return Full(value, bits); });
   const auto [small, large] = kSteps[table];
-  const Colour lights[4] = {Lit(full, small), Lit(full, large), Lit(full, -small), Lit(full, -large)};
-  std::array<int, 8> choices{};
-  half.error = Nearest(pixels, lights, choices);
-  if (half.error < worst)
-    for (size_t i = 0; i < 8; ++i) {
-      const auto choice = uint32_t(choices[i]);
-      half.choices |= (choice >> 1) << (16 + pixels.places[i]) | (choice & 1) << pixels.places[i];
-    }
+  const Lights lights{Lit(full, small), Lit(full, large), Lit(full, -small), Lit(full, -large)};
+  Half half{colour, table, Error(pixels, lights)};
+  if (half.error < worst) half.choices = Nearest(pixels, lights);
   return half;
 }
 // The best light for a half. From a first colour on, each try starts from what the last one's lights leave over.
-Half BestLight(const HalfPixels& pixels, int bits, const Colour* near = nullptr) {
+Half BestLight(const Pixels<8>& pixels, int bits, const Colour* near = nullptr) {
   auto few = [&](float r, float g, float b) {
-    Colour colour = Map({int(std::lround(r)), int(std::lround(g)), int(std::lround(b))},
-                        [bits](int value) { return Fewer(value, bits); });
+    Colour colour =
+        Map({int(r + 0.5f), int(g + 0.5f), int(b + 0.5f)}, [bits](int value) { return Fewer(value, bits); });
     if (near)  // the second half's colour stands as a small difference
       colour = {std::clamp(colour.r, near->r - 4, near->r + 3), std::clamp(colour.g, near->g - 4, near->g + 3),
                 std::clamp(colour.b, near->b - 4, near->b + 3)};
@@ -132,27 +145,28 @@ Half BestLight(const HalfPixels& pixels, int bits, const Colour* near = nullptr)
   for (int table = 0; table < 8; ++table) {
     const int steps[4] = {kSteps[table][0], kSteps[table][1], -kSteps[table][0], -kSteps[table][1]};
     float left = 0;  // what the lights add on average
-    int last = kWorst;
+    Half last;
     for (int tries = 0; tries < 4; ++tries) {
-      Half half = Light(pixels, few(r - left, g - left, b - left), bits, table, last);
+      const Colour colour = few(r - left, g - left, b - left);
+      if (tries > 0 && colour == last.colour) break;
+      const Half half = Light(pixels, colour, bits, table, last.error);
       if (half.error < best.error) best = half;
-      if (half.error >= last) break;
-      last = half.error;
+      if (half.error >= last.error) break;
+      last = half;
       left = 0;
-      for (int place : pixels.places)
-        left += float(steps[(half.choices >> (16 + place) & 1) << 1 | (half.choices >> place & 1)]) / 8;
+      for (int choice : half.choices) left += float(steps[choice]) / 8;
     }
   }
-  for (int last = kWorst; best.error < last;) {
-    last = best.error;
-    for (int by : {-1, 1})
-      for (int Colour::* part : {&Colour::r, &Colour::g, &Colour::b}) {
-        Colour colour = best.colour;
-        colour.*part += by;
-        if (colour.*part < 0 || colour.*part >= 1 << bits) continue;
-        if (near && (colour.*part < near->*part - 4 || colour.*part > near->*part + 3)) continue;
-        if (Half half = Light(pixels, colour, bits, best.table, best.error); half.error < best.error) best = half;
-      }
+  // From there, the better one of its neighbours again and again, until none of the six is.
+  constexpr int Colour::* kParts[] = {&Colour::r, &Colour::g, &Colour::b};
+  for (int i = 0, failed = 0; failed < 6; ++i, ++failed) {
+    Colour colour = best.colour;
+    int& part = colour.*kParts[i % 3];
+    part += i % 6 < 3 ? -1 : 1;
+    if (part < 0 || part >= 1 << bits) continue;
+    if (near && (part < near->*kParts[i % 3] - 4 || part > near->*kParts[i % 3] + 3)) continue;
+    if (Half half = Light(pixels, colour, bits, best.table, best.error); half.error < best.error)
+      best = half, failed = -1;
   }
   return best;
 }
@@ -160,18 +174,22 @@ Half BestLight(const HalfPixels& pixels, int bits, const Colour* near = nullptr)
 Coded TwoHalves(const Square& square) {
   Coded best;
   for (bool lying : {false, true}) {  // one above the other
-    HalfPixels halves[2];
+    Pixels<8> halves[2];
+    std::array<int, 8> places[2];  // in the square
     size_t filled[2] = {};
     for (int i = 0; i < 16; ++i) {
       const int which = lying ? i % 4 / 2 : i / 8;
       const size_t at = filled[which]++;
       halves[which].Set(at, square[size_t(i)]);
-      halves[which].places[at] = i;
+      places[which][at] = i;
     }
     auto add = [&](const Half& a, const Half& b, uint64_t colours, bool difference) {
-      Keep(best, {colours | uint64_t(a.table) << 37 | uint64_t(b.table) << 34 | uint64_t(difference) << 33 |
-                      uint64_t(lying) << 32 | a.choices | b.choices,
-                  a.error + b.error});
+      if (a.error + b.error >= best.error) return;
+      best = {colours | uint64_t(a.table) << 37 | uint64_t(b.table) << 34 | uint64_t(difference) << 33 |
+                  uint64_t(lying) << 32,
+              a.error + b.error};
+      for (size_t i = 0; i < 8; ++i)
+        best.bits |= Choice(a.choices[i], places[0][i]) | Choice(b.choices[i], places[1][i]);
     };
     const Half a = BestLight(halves[0], 4), b = BestLight(halves[1], 4);
     auto both = [](int one, int other, int at) { return uint64_t(one) << (at + 4) | uint64_t(other) << at; };
@@ -338,13 +356,14 @@ Coded PackColour(const Square& square) {
   return best;
 }
 
-uint64_t PackAlpha(const std::array<int, 16>& alpha) {
+uint64_t PackAlpha(const std::array<uint8_t, 16>& alpha) {
   const auto [least, most] = std::ranges::minmax(alpha);
   if (least == most) {  // a table with a step of none: each pixel takes its fifth
     uint64_t bits = uint64_t(least) << 56 | uint64_t(1) << 52 | uint64_t(13) << 48;
     for (int i = 0; i < 16; ++i) bits |= uint64_t(4) << (45 - 3 * i);
     return bits;
   }
+  auto apart = [](uint8_t a, uint8_t b) { return uint8_t(std::max(a, b) - std::min(a, b)); };
   Coded best;
   for (int table = 0; table < 16; ++table) {
     auto& steps = kAlphaSteps[table];
@@ -353,17 +372,21 @@ uint64_t PackAlpha(const std::array<int, 16>& alpha) {
     for (int times = std::max(wanted - 1, 1); times <= std::min(wanted + 1, 15); ++times) {
       const int middle = Byte(least - steps[3] * times + (most - least - reach * times) / 2);
       for (int base : {middle, Byte(least - steps[3] * times), Byte(most - steps[7] * times)}) {
-        Coded coded{uint64_t(base) << 56 | uint64_t(times) << 52 | uint64_t(table) << 48, 0};
-        for (int i = 0; i < 16 && coded.error < best.error; ++i) {
-          int nearest = kWorst;
+        std::array<uint8_t, 8> levels;
+        for (size_t k = 0; k < 8; ++k) levels[k] = uint8_t(Byte(base + steps[k] * times));
+        std::array<uint8_t, 16> nearest;
+        nearest.fill(255);
+        for (uint8_t level : levels)
+          for (size_t i = 0; i < 16; ++i) nearest[i] = std::min(nearest[i], apart(level, alpha[i]));
+        int error = 0;
+        for (int off : nearest) error += off * off;
+        if (error >= best.error) continue;
+        best = {uint64_t(base) << 56 | uint64_t(times) << 52 | uint64_t(table) << 48, error};
+        for (size_t i = 0; i < 16; ++i) {
           uint64_t choice = 0;
-          for (uint64_t k = 0; k < 8; ++k)
-            if (int apart = std::abs(Byte(base + steps[k] * times) - alpha[size_t(i)]); apart < nearest)
-              nearest = apart, choice = k;
-          coded.error += nearest * nearest;
-          coded.bits |= choice << (45 - 3 * i);
+          while (apart(levels[choice], alpha[i]) > nearest[i]) ++choice;
+          best.bits |= choice << (45 - 3 * i);
         }
-        Keep(best, coded);
       }
     }
   }
@@ -372,10 +395,10 @@ uint64_t PackAlpha(const std::array<int, 16>& alpha) {
 
 Block Pack(const std::array<uint32_t, 16>& pixels) {
   Square square;
-  std::array<int, 16> alpha;
+  std::array<uint8_t, 16> alpha;
   for (size_t i = 0; i < 16; ++i) {
     square[i] = {int(pixels[i] & 255), int(pixels[i] >> 8 & 255), int(pixels[i] >> 16 & 255)};
-    alpha[i] = int(pixels[i] >> 24);
+    alpha[i] = uint8_t(pixels[i] >> 24);
   }
   const uint64_t halves[] = {PackAlpha(alpha), PackColour(square).bits};
   Block block;

@@ -28,13 +28,13 @@ void DistanceLine(const float* f, float* d, int n, int* v, float* z) {
 
 }  // namespace
 
-Canvas::Canvas(const uint8_t* rgba, int width, int height) : width_(width), height_(height) {
-  for (auto* p : {&r_, &g_, &b_, &a_}) p->resize(size_t(width * height));
+Canvas::Canvas(const std::vector<uint32_t>& pixels, int width, int height) : width_(width), height_(height) {
+  for (auto* p : {&r_, &g_, &b_, &a_}) p->resize(pixels.size());
   for (size_t i = 0; i < a_.size(); ++i) {
-    a_[i] = float(rgba[i * 4 + 3]) / 255;
-    r_[i] = float(rgba[i * 4]) / 255 * a_[i];
-    g_[i] = float(rgba[i * 4 + 1]) / 255 * a_[i];
-    b_[i] = float(rgba[i * 4 + 2]) / 255 * a_[i];
+    a_[i] = float(pixels[i] >> 24) / 255;
+    r_[i] = float(pixels[i] & 255) / 255 * a_[i];
+    g_[i] = float(pixels[i] >> 8 & 255) / 255 * a_[i];
+    b_[i] = float(pixels[i] >> 16 & 255) / 255 * a_[i];
   }
 }
 
@@ -67,23 +67,31 @@ void Canvas::Under(size_t i, float strength, Ink ink) {
   r_[i] += ink[0] * k, g_[i] += ink[1] * k, b_[i] += ink[2] * k, a_[i] += k;
 }
 void Canvas::Blur(Plane& plane, float sigma) const {
-  int reach = std::max(1, int(std::lround(sigma * 0.95f)));
-  Plane other(plane.size());
-  auto pass = [&](const Plane& from, Plane& to, int lines, int count, int line_step, int step) {
-    for (int l = 0; l < lines; ++l) {
+  const int reach = std::max(1, int(std::lround(sigma * 0.95f)));
+  const auto window = float(2 * reach + 1);
+  const auto width = size_t(width_);
+  Plane other(plane.size()), sums(width);
+  for (int i = 0; i < 3; ++i) {
+    for (int y = 0; y < height_; ++y) {
       float sum = 0;
-      const float* in = &from[size_t(l * line_step)];
-      float* out = &to[size_t(l * line_step)];
-      for (int i = -reach; i < count; ++i) {
-        if (i + reach < count) sum += in[(i + reach) * step];
-        if (i - reach - 1 >= 0) sum -= in[(i - reach - 1) * step];
-        if (i >= 0) out[i * step] = sum / float(2 * reach + 1);
+      const float* in = &plane[size_t(y) * width];
+      float* out = &other[size_t(y) * width];
+      for (int x = -reach; x < width_; ++x) {
+        if (x + reach < width_) sum += in[x + reach];
+        if (x - reach - 1 >= 0) sum -= in[x - reach - 1];
+        if (x >= 0) out[x] = sum / window;
       }
     }
-  };
-  for (int i = 0; i < 3; ++i) {
-    pass(plane, other, height_, width_, width_, 1);
-    pass(other, plane, width_, height_, 1, width_);
+    // Down all columns at once.
+    std::ranges::fill(sums, 0.f);
+    for (int y = -reach; y < height_; ++y) {
+      if (y + reach < height_)
+        for (size_t x = 0; x < width; ++x) sums[x] += other[size_t(y + reach) * width + x];
+      if (y - reach - 1 >= 0)
+        for (size_t x = 0; x < width; ++x) sums[x] -= other[size_t(y - reach - 1) * width + x];
+      if (y >= 0)
+        for (size_t x = 0; x < width; ++x) plane[size_t(y) * width + x] = sums[x] / window;
+    }
   }
 }
 Canvas::Plane Canvas::Shifted(const Plane& from, int dx, int dy) const {

@@ -10,7 +10,7 @@ class Canvas {
  public:
   using Plane = std::vector<float>;
   using Ink = std::array<float, 3>;
-  Canvas(const uint8_t* rgba, int width, int height);  // straight colours
+  Canvas(const std::vector<uint32_t>& pixels, int width, int height);  // straight colours, red in the lowest byte
 
   void Light(float size, float bright, float dark, Ink ink);  // bright along upper edges, dark along lower ones
   void Outline(float size, Ink ink);

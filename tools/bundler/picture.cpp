@@ -151,19 +151,18 @@ Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, flo
   const RsvgRectangle whole{0, 0, wide, high};
   if (!rsvg_handle_render_document(drawing.get(), pen.get(), &whole, nullptr)) throw std::runtime_error("not drawn");
   cairo_surface_flush(surface.get());
-  std::vector<uint8_t> straight;
-  straight.reserve(size_t(w * h) * 4);
+  std::vector<uint32_t> straight;
+  straight.reserve(size_t(w * h));
   for (int y = 0; y < h; ++y) {
     const auto* row = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface.get()) +
                                                         y * cairo_image_surface_get_stride(surface.get()));
     for (int x = 0; x < w; ++x) {
       const uint32_t alpha = row[x] >> 24;
-      for (int shift : {16, 8, 0})
-        straight.push_back(alpha ? uint8_t(((row[x] >> shift & 255) * 255 + alpha / 2) / alpha) : 0);
-      straight.push_back(uint8_t(alpha));
+      auto part = [&](int shift) { return alpha ? ((row[x] >> shift & 255) * 255 + alpha / 2) / alpha : 0; };
+      straight.push_back(alpha << 24 | part(0) << 16 | part(8) << 8 | part(16));
     }
   }
-  return Canvas(straight.data(), w, h);
+  return Canvas(straight, w, h);
 }
 
 // From the middle, y up, in units of the screen.

@@ -27,51 +27,87 @@ struct Corner {
   float hue;
 };
 
-// Draws triangles over each other by depth.
+// Draws triangles over each other by depth. Only what is seen in the end gets a colour.
 class Paper {
  public:
   Paper(int width, int height)
-      : width_(width), height_(height), rgba_(size_t(width * height * 4)), depth_(size_t(width * height), -1e9f) {}
-  const std::vector<uint8_t>& Rgba() const { return rgba_; }
+      : width_(width), height_(height), pixels_(size_t(width * height)), depth_(size_t(width * height), -1e9f) {}
+  const std::vector<uint32_t>& Pixels() const { return pixels_; }
 
-  // The color is asked for at every pixel, with the normal there.
-  template <class F>
-  void Triangle(const Corner& a, const Corner& b, const Corner& c, bool back, F color) {
-    float area = Side(a.at, b.at, c.at);
+  void Add(const Corner& a, const Corner& b, const Corner& c, bool back) {
+    const float area = Side(a.at, b.at, c.at);
     if (std::abs(area) < 1e-6f || (area < 0) != back) return;
+    const Face face{a, b, c, area, back};
+    faces_.push_back(face);
     auto [left, right] = Span(a.at.x, b.at.x, c.at.x, width_);
     auto [top, bottom] = Span(a.at.y, b.at.y, c.at.y, height_);
-    for (int y = top; y < bottom; ++y)
-      for (int x = left; x < right; ++x) {
-        Vec3 p{float(x) + 0.5f, float(y) + 0.5f, 0};
-        float u = Side(b.at, c.at, p) / area, v = Side(c.at, a.at, p) / area, w = 1 - u - v;
-        if (u < -kSeam || v < -kSeam || w < -kSeam) continue;
-        float z = a.at.z * u + b.at.z * v + c.at.z * w;
+    for (int y = top; y < bottom; ++y) {
+      auto [from, to] = Crossed(face, y, left, right);
+      for (int x = from; x < to; ++x) {
+        const Vec3 part = face.Parts(x, y);
+        if (part.x < -kSeam || part.y < -kSeam || part.z < -kSeam) continue;
+        const float z = a.at.z * part.x + b.at.z * part.y + c.at.z * part.z;
         auto i = size_t(y * width_ + x);
         if (z <= depth_[i]) continue;
         depth_[i] = z;
-        uint32_t packed = color(a.normal * u + b.normal * v + c.normal * w);
-        for (size_t k = 0; k < 4; ++k) rgba_[i * 4 + k] = uint8_t(packed >> 8 * k);
+        pixels_[i] = uint32_t(faces_.size());
       }
+    }
+  }
+  // The colour is asked for by hue, normal and whether it's a far side.
+  template <class F>
+  void Paint(F color) {
+    for (int y = 0; y < height_; ++y)
+      for (int x = 0; x < width_; ++x)
+        if (uint32_t& pixel = pixels_[size_t(y * width_ + x)]) {
+          const Face& face = faces_[pixel - 1];
+          const Vec3 part = face.Parts(x, y);
+          pixel =
+              color(face.a.hue, face.a.normal * part.x + face.b.normal * part.y + face.c.normal * part.z, face.back);
+        }
   }
   // What is seen takes over the clear pixels beside it, though nothing beyond the thing's own edge.
   void Spread() {
-    const auto before = rgba_;
+    const auto before = pixels_;
     for (size_t i = 0; i < depth_.size(); ++i) {
-      if (before[i * 4 + 3] || depth_[i] < -1e8f) continue;
+      if (before[i] >> 24 || depth_[i] < -1e8f) continue;
       for (size_t from : {i - 1, i + 1, i - size_t(width_), i + size_t(width_)})
-        if (from < depth_.size() && before[from * 4 + 3]) std::copy_n(&before[from * 4], 4, &rgba_[i * 4]);
+        if (from < depth_.size() && before[from] >> 24) pixels_[i] = before[from];
     }
   }
 
  private:
+  struct Face {
+    Corner a, b, c;
+    float area;
+    bool back;
+    // How much of each corner is in the middle of a pixel.
+    Vec3 Parts(int x, int y) const {
+      const Vec3 p{float(x) + 0.5f, float(y) + 0.5f, 0};
+      const float u = Side(b.at, c.at, p) / area, v = Side(c.at, a.at, p) / area;
+      return {u, v, 1 - u - v};
+    }
+  };
+
   static float Side(Vec3 a, Vec3 b, Vec3 p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x); }
   static std::pair<int, int> Span(float a, float b, float c, int end) {
     return {std::clamp(int(std::min({a, b, c})), 0, end), std::clamp(int(std::max({a, b, c}) + 1), 0, end)};
   }
+  // The pixels of a row that the triangle may cover: between its sides, and a little more.
+  static std::pair<int, int> Crossed(const Face& face, int y, int left, int right) {
+    const Vec3 start{float(left), float(y) + 0.5f, 0};
+    float from = 0, to = float(right - left);
+    for (auto [a, b] : {std::pair(face.b.at, face.c.at), {face.c.at, face.a.at}, {face.a.at, face.b.at}}) {
+      const float each = (a.y - b.y) / face.area, cut = -(Side(a, b, start) / face.area + 2 * kSeam) / each;
+      if (each > 0) from = std::max(from, cut);
+      if (each < 0) to = std::min(to, cut);
+    }
+    return from < to ? std::pair(left + int(from + 0.5f), left + int(to + 0.5f)) : std::pair(0, 0);
+  }
   int width_, height_;
-  std::vector<uint8_t> rgba_;
+  std::vector<uint32_t> pixels_;  // until they are painted, the number of the face that is seen
   std::vector<float> depth_;
+  std::vector<Face> faces_;
 };
 
 float Smooth(float from, float to, float x) {
@@ -119,21 +155,22 @@ struct Seen {
     for (size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
       Corner t[3];
       for (size_t k = 0; k < 3; ++k) t[k] = corners[shape.triangles[i + k]];
-      float hue = t[0].hue;
-      paper.Triangle(t[0], t[1], t[2], false, [&](Vec3 normal) {
-        normal = Normalized(normal);
-        float facing = Dot(normal, sun) * 0.5f + 0.5f;
-        float shine = Smooth(0.35f, 0.8f, std::pow(std::max(Dot(normal, half), 0.f), 48.f)) * 0.55f;
-        return color(hue, 0.27f + 0.53f * Smooth(0.15f, 1, facing), shine);
-      });
+      paper.Add(t[0], t[1], t[2], false);
       // The outline is the far side of a slightly larger thing.
-      float more = hue - std::floor(hue) > 0.25f ? thin_outline : outline;
+      float more = t[0].hue - std::floor(t[0].hue) > 0.25f ? thin_outline : outline;
       for (auto& c : t) c.at += Vec3{c.normal.x, -c.normal.y, -c.normal.z} * more;
-      paper.Triangle(t[0], t[1], t[2], true, [&](Vec3) { return color(hue, 0.02f, 0); });
+      paper.Add(t[0], t[1], t[2], true);
     }
+    paper.Paint([&](float hue, Vec3 normal, bool outlines) {
+      if (outlines) return color(hue, 0.02f, 0);
+      normal = Normalized(normal);
+      float facing = Dot(normal, sun) * 0.5f + 0.5f;
+      float shine = Smooth(0.35f, 0.8f, std::pow(std::max(Dot(normal, half), 0.f), 48.f)) * 0.55f;
+      return color(hue, 0.27f + 0.53f * Smooth(0.15f, 1, facing), shine);
+    });
     // Where both are half covered, the picture would shine through as a seam.
     for (int i = 0; i < layer; ++i) paper.Spread();
-    return Canvas(paper.Rgba().data(), width, height);
+    return Canvas(paper.Pixels(), width, height);
   }
 };
 
