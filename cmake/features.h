@@ -1,5 +1,5 @@
-// What most features include beside that, for tests: players' builds read only house.h before a file, so one that forgets
-// what it uses is found there. Headers that change often don't belong here.
+// What most features include beside that, for tests. Players' builds read only house.h before a file, so one that
+// forgets what it uses is found there. Headers that change often don't belong here.
 #include "house.h"
 
 #include <chrono>
