@@ -98,9 +98,9 @@ class Paper {
     const Vec3 start{float(left), float(y) + 0.5f, 0};
     float from = 0, to = float(right - left);
     for (auto [a, b] : {std::pair(face.b.at, face.c.at), {face.c.at, face.a.at}, {face.a.at, face.b.at}}) {
-      const float each = (a.y - b.y) / face.area, cut = -(Side(a, b, start) / face.area + 2 * kSeam) / each;
-      if (each > 0) from = std::max(from, cut);
-      if (each < 0) to = std::min(to, cut);
+      const float each = a.y - b.y, cut = -(Side(a, b, start) + 2 * kSeam * face.area) / each;
+      if (each * face.area > 0) from = std::max(from, cut);
+      if (each * face.area < 0) to = std::min(to, cut);
     }
     return from < to ? std::pair(left + int(from + 0.5f), left + int(to + 0.5f)) : std::pair(0, 0);
   }
