@@ -21,7 +21,8 @@ using Square = std::array<Colour, 16>;
 
 constexpr int kWorst = std::numeric_limits<int>::max();
 // What a step of light adds to a half's colour, and how far apart the colours of a mixed square lie.
-constexpr int kSteps[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
+constexpr float kSteps[8][4] = {{2, 8, -2, -8},     {5, 17, -5, -17},   {9, 29, -9, -29},     {13, 42, -13, -42},
+                                {18, 60, -18, -60}, {24, 80, -24, -80}, {33, 106, -33, -106}, {47, 183, -47, -183}};
 constexpr int kDistances[8] = {3, 6, 11, 16, 23, 32, 41, 64};
 constexpr int kAlphaSteps[16][8] = {
     {-3, -6, -9, -15, 2, 5, 8, 14}, {-3, -7, -10, -13, 2, 6, 9, 12}, {-2, -5, -8, -13, 1, 4, 7, 12},
@@ -45,50 +46,39 @@ int Apart(const Colour& a, const Colour& b) {
   return 3 * r * r + 4 * g * g + 2 * c * c;
 }
 
-// The same for many pixels at once; as floats, since every processor multiplies several of those in one step. They hold
-// these whole numbers exactly.
+// The same for many colours at once; as floats, since every processor multiplies several of those in one step. They
+// hold these whole numbers exactly.
 template <size_t kCount>
-struct Pixels {
+struct Colours {
   std::array<float, kCount> r, g, b;
-  int squares = 0;
+  int squares = 0;  // the sum of how far each is from black
   void Set(size_t i, const Colour& c) {
     r[i] = float(c.r), g[i] = float(c.g), b[i] = float(c.b);
     squares += Apart(c, {});
   }
-  // All without their own squares, which are the same for each colour.
-  std::array<float, kCount> From(const Colour& c) const {
-    const auto own = float(Apart(c, {})), red = float(6 * c.r), green = float(8 * c.g), blue = float(4 * c.b);
-    std::array<float, kCount> apart;
-    for (size_t i = 0; i < kCount; ++i) apart[i] = own - red * r[i] - green * g[i] - blue * b[i];
-    return apart;
-  }
 };
-using Lights = std::array<Colour, 4>;
-// The sum of how far each pixel is from the nearest of four colours.
+using Lights = Colours<4>;
+
+// Chooses the nearest of four colours for each pixel, and answers the sum of how far they are.
 template <size_t kCount>
-int Error(const Pixels<kCount>& pixels, const Lights& colours) {
-  auto nearest = pixels.From(colours[0]);
-  for (size_t k = 1; k < 4; ++k) {
-    const auto apart = pixels.From(colours[k]);
-    for (size_t i = 0; i < kCount; ++i) nearest[i] = std::min(nearest[i], apart[i]);
+int Nearest(const Colours<kCount>& pixels, const Lights& lights, std::array<int, kCount>& choices) {
+  // Four times how far it is, without the pixel's own square, and the choice: the least one tells both.
+  std::array<float, kCount> nearest;
+  nearest.fill(1e9f);
+  for (size_t k = 0; k < 4; ++k) {
+    const float r = lights.r[k], g = lights.g[k], b = lights.b[k];
+    const float square = 4 * (3 * r * r + 4 * g * g + 2 * b * b) + float(k), red = 24 * r, green = 32 * g,
+                blue = 16 * b;
+    for (size_t i = 0; i < kCount; ++i)
+      nearest[i] = std::min(nearest[i], square - red * pixels.r[i] - green * pixels.g[i] - blue * pixels.b[i]);
   }
   int sum = pixels.squares;
-  for (float apart : nearest) sum += int(apart);
-  return sum;
-}
-// And which one that is.
-template <size_t kCount>
-std::array<int, kCount> Nearest(const Pixels<kCount>& pixels, const Lights& colours) {
-  std::array<int, kCount> choices{};
-  auto nearest = pixels.From(colours[0]);
-  for (size_t k = 1; k < 4; ++k) {
-    const auto apart = pixels.From(colours[k]);
-    for (size_t i = 0; i < kCount; ++i) {
-      choices[i] = apart[i] < nearest[i] ? int(k) : choices[i];
-      nearest[i] = std::min(nearest[i], apart[i]);
-    }
+  for (size_t i = 0; i < kCount; ++i) {
+    const int both = int(nearest[i]);
+    choices[i] = both & 3;
+    sum += both >> 2;
   }
-  return choices;
+  return sum;
 }
 
 struct Coded {
@@ -102,11 +92,16 @@ void Keep(Coded& best, const Coded& other) {
 // Which of four colours a pixel takes: the choice's upper bit stands above the lower ones.
 uint64_t Choice(int choice, int pixel) { return uint64_t(choice >> 1) << (16 + pixel) | uint64_t(choice & 1) << pixel; }
 
+Lights Four(const Colour& a, const Colour& b, const Colour& c, const Colour& d) {
+  Lights l;
+  l.Set(0, a), l.Set(1, b), l.Set(2, c), l.Set(3, d);
+  return l;
+}
 // What isn't better than the worst that is of use needs no bits.
-Coded Choose(const Pixels<16>& square, const Lights& colours, int worst) {
-  Coded coded{0, Error(square, colours)};
+Coded Choose(const Colours<16>& square, const Lights& colours, int worst) {
+  std::array<int, 16> choices;
+  Coded coded{0, Nearest(square, colours, choices)};
   if (coded.error >= worst) return coded;
-  const auto choices = Nearest(square, colours);
   for (int i = 0; i < 16; ++i) coded.bits |= Choice(choices[size_t(i)], i);
   return coded;
 }
@@ -118,17 +113,19 @@ struct Half {
   std::array<int, 8> choices{};
 };
 
-// What isn't better than the worst that is of use needs no choices.
-Half Light(const Pixels<8>& pixels, const Colour& colour, int bits, int table, int worst) {
+Half Light(const Colours<8>& pixels, const Colour& colour, int bits, int table) {
   const Colour full = Map(colour, [bits](int value) { return Full(value, bits); });
-  const auto [small, large] = kSteps[table];
-  const Lights lights{Lit(full, small), Lit(full, large), Lit(full, -small), Lit(full, -large)};
-  Half half{colour, table, Error(pixels, lights)};
-  if (half.error < worst) half.choices = Nearest(pixels, lights);
+  Lights lights;
+  for (size_t i = 0; i < 4; ++i) {
+    auto lit = [by = kSteps[table][i]](int value) { return std::clamp(float(value) + by, 0.f, 255.f); };
+    lights.r[i] = lit(full.r), lights.g[i] = lit(full.g), lights.b[i] = lit(full.b);
+  }
+  Half half{colour, table};
+  half.error = Nearest(pixels, lights, half.choices);
   return half;
 }
 // The best light for a half. From a first colour on, each try starts from what the last one's lights leave over.
-Half BestLight(const Pixels<8>& pixels, int bits, const Colour* near = nullptr) {
+Half BestLight(const Colours<8>& pixels, int bits, const Colour* near = nullptr) {
   auto few = [&](float r, float g, float b) {
     Colour colour =
         Map({int(r + 0.5f), int(g + 0.5f), int(b + 0.5f)}, [bits](int value) { return Fewer(value, bits); });
@@ -143,18 +140,17 @@ Half BestLight(const Pixels<8>& pixels, int bits, const Colour* near = nullptr) 
   };
   const float r = mean(pixels.r), g = mean(pixels.g), b = mean(pixels.b);
   for (int table = 0; table < 8; ++table) {
-    const int steps[4] = {kSteps[table][0], kSteps[table][1], -kSteps[table][0], -kSteps[table][1]};
     float left = 0;  // what the lights add on average
     Half last;
     for (int tries = 0; tries < 4; ++tries) {
       const Colour colour = few(r - left, g - left, b - left);
       if (tries > 0 && colour == last.colour) break;
-      const Half half = Light(pixels, colour, bits, table, last.error);
+      const Half half = Light(pixels, colour, bits, table);
       if (half.error < best.error) best = half;
       if (half.error >= last.error) break;
       last = half;
       left = 0;
-      for (int choice : half.choices) left += float(steps[choice]) / 8;
+      for (int choice : half.choices) left += kSteps[table][choice] / 8;
     }
   }
   // From there, the better one of its neighbours again and again, until none of the six is.
@@ -165,16 +161,15 @@ Half BestLight(const Pixels<8>& pixels, int bits, const Colour* near = nullptr) 
     part += i % 6 < 3 ? -1 : 1;
     if (part < 0 || part >= 1 << bits) continue;
     if (near && (part < near->*kParts[i % 3] - 4 || part > near->*kParts[i % 3] + 3)) continue;
-    if (Half half = Light(pixels, colour, bits, best.table, best.error); half.error < best.error)
-      best = half, failed = -1;
+    if (Half half = Light(pixels, colour, bits, best.table); half.error < best.error) best = half, failed = -1;
   }
   return best;
 }
 
-Coded TwoHalves(const Square& square) {
-  Coded best;
+// Answers what is better than the best so far, or that.
+Coded TwoHalves(const Square& square, Coded best) {
   for (bool lying : {false, true}) {  // one above the other
-    Pixels<8> halves[2];
+    Colours<8> halves[2];
     std::array<int, 8> places[2];  // in the square
     size_t filled[2] = {};
     for (int i = 0; i < 16; ++i) {
@@ -191,16 +186,18 @@ Coded TwoHalves(const Square& square) {
       for (size_t i = 0; i < 8; ++i)
         best.bits |= Choice(a.choices[i], places[0][i]) | Choice(b.choices[i], places[1][i]);
     };
-    const Half a = BestLight(halves[0], 4), b = BestLight(halves[1], 4);
     auto both = [](int one, int other, int at) { return uint64_t(one) << (at + 4) | uint64_t(other) << at; };
-    add(a, b, both(a.colour.r, b.colour.r, 56) | both(a.colour.g, b.colour.g, 48) | both(a.colour.b, b.colour.b, 40),
-        false);
-    const Half fine = BestLight(halves[0], 5), next = BestLight(halves[1], 5, &fine.colour);
+    if (const Half a = BestLight(halves[0], 4); a.error < best.error) {
+      const Half b = BestLight(halves[1], 4);
+      add(a, b, both(a.colour.r, b.colour.r, 56) | both(a.colour.g, b.colour.g, 48) | both(a.colour.b, b.colour.b, 40),
+          false);
+    }
     auto step = [](int one, int other, int at) { return uint64_t(one) << (at + 3) | uint64_t(other - one & 7) << at; };
-    add(fine, next,
-        step(fine.colour.r, next.colour.r, 56) | step(fine.colour.g, next.colour.g, 48) |
-            step(fine.colour.b, next.colour.b, 40),
-        true);
+    if (const Half a = BestLight(halves[0], 5); a.error < best.error) {
+      const Half b = BestLight(halves[1], 5, &a.colour);
+      add(a, b, step(a.colour.r, b.colour.r, 56) | step(a.colour.g, b.colour.g, 48) | step(a.colour.b, b.colour.b, 40),
+          true);
+    }
   }
   return best;
 }
@@ -219,19 +216,20 @@ uint64_t Within(int upper, int step, int at) {
 using Pair = std::array<Colour, 2>;
 
 // One of them alone, the other in three lights.
-Coded OneInLights(const Pixels<16>& square, const Pair& few, int one, int distance, int worst) {
+Coded OneInLights(const Colours<16>& square, const Pair& few, int one, int distance, int worst) {
   const int far = kDistances[distance];
   const Colour &a = few[size_t(one)], &b = few[size_t(1 - one)];
   const Colour lit = Map(b, [](int value) { return value * 17; });
   Coded coded =
-      Choose(square, {Map(a, [](int value) { return value * 17; }), Lit(lit, far), lit, Lit(lit, -far)}, worst);
+      Choose(square, Four(Map(a, [](int value) { return value * 17; }), Lit(lit, far), lit, Lit(lit, -far)), worst);
+  if (coded.error >= worst) return coded;
   coded.bits |= Beyond(a.r >> 2, a.r & 3, 56) | uint64_t(a.r >> 2) << 59 | uint64_t(a.r & 3) << 56 |
                 uint64_t(a.g) << 52 | uint64_t(a.b) << 48 | uint64_t(b.r) << 44 | uint64_t(b.g) << 40 |
                 uint64_t(b.b) << 36 | uint64_t(distance >> 1) << 34 | uint64_t(1) << 33 | uint64_t(distance & 1) << 32;
   return coded;
 }
 // Both in two lights. Their order tells the distance's last bit.
-Coded BothInLights(const Pixels<16>& square, const Pair& few, int distance, int worst) {
+Coded BothInLights(const Colours<16>& square, const Pair& few, int distance, int worst) {
   auto number = [](const Colour& c) { return c.r << 8 | c.g << 4 | c.b; };
   const bool first_larger = number(few[0]) >= number(few[1]), odd = distance & 1;
   if (number(few[0]) == number(few[1]) && !odd) return {};
@@ -239,7 +237,8 @@ Coded BothInLights(const Pixels<16>& square, const Pair& few, int distance, int 
   const int far = kDistances[distance];
   const Colour &a = few[one], &b = few[1 - one];
   const Colour lit = Map(a, [](int value) { return value * 17; }), other = Map(b, [](int value) { return value * 17; });
-  Coded coded = Choose(square, {Lit(lit, far), Lit(lit, -far), Lit(other, far), Lit(other, -far)}, worst);
+  Coded coded = Choose(square, Four(Lit(lit, far), Lit(lit, -far), Lit(other, far), Lit(other, -far)), worst);
+  if (coded.error >= worst) return coded;
   const int low = (a.g & 1) << 1 | a.b >> 3, step = a.b >> 1 & 3;
   coded.bits |= Within(a.r, a.g >> 1, 56) | uint64_t(a.r) << 59 | uint64_t(a.g >> 1) << 56 | Beyond(low, step, 48) |
                 uint64_t(a.g & 1) << 52 | uint64_t(a.b >> 3) << 51 | uint64_t(a.b & 7) << 47 | uint64_t(b.r) << 43 |
@@ -274,7 +273,7 @@ Coded TwoColours(const Square& square) {
   struct Way {
     int manner = 0, distance = 0;
   };
-  Pixels<16> pixels;
+  Colours<16> pixels;
   for (size_t i = 0; i < 16; ++i) pixels.Set(i, square[i]);
   auto code = [&](const Pair& pair, Way way, int worst) {
     return way.manner == 2 ? BothInLights(pixels, pair, way.distance, worst)
@@ -351,7 +350,7 @@ Coded Slope(const Square& square) {
 Coded PackColour(const Square& square) {
   constexpr int kUnseen = 16 * 9;  // one step of light in each pixel
   Coded best = Slope(square);
-  if (best.error > kUnseen) Keep(best, TwoHalves(square));
+  if (best.error > kUnseen) best = TwoHalves(square, best);
   if (best.error > kUnseen) Keep(best, TwoColours(square));
   return best;
 }

@@ -6,18 +6,23 @@
 
 namespace {
 
+constexpr float kFar = 1e20f;  // the square of a distance from where nothing is
+
 // One line of a distance transform: the squares of the distances to the lowest neighbours.
 void DistanceLine(const float* f, float* d, int n, int* v, float* z) {
-  int k = 0;
-  v[0] = 0, z[0] = -1e20f, z[1] = 1e20f;
   auto cut = [&](int q, int r) {
     return (f[q] - f[r] + float(q) * float(q) - float(r) * float(r)) / (2.f * float(q - r));
   };
-  for (int q = 1; q < n; ++q) {
-    float s = cut(q, v[k]);
-    while (s <= z[k] && k > 0) s = cut(q, v[--k]);
-    if (s > z[k]) ++k;
-    v[k] = q, z[k] = k ? s : -1e20f, z[k + 1] = 1e20f;
+  int k = -1;
+  for (int q = 0; q < n; ++q) {
+    if (f[q] >= kFar) continue;  // nothing is nearest to that
+    float s = -1e20f;
+    while (k >= 0 && (s = cut(q, v[k])) <= z[k]) --k;
+    v[++k] = q, z[k] = s, z[k + 1] = 1e20f;
+  }
+  if (k < 0) {
+    std::fill_n(d, n, kFar);
+    return;
   }
   k = 0;
   for (int q = 0; q < n; ++q) {
@@ -104,8 +109,8 @@ Canvas::Plane Canvas::Shifted(const Plane& from, int dx, int dy) const {
 Canvas::Plane Canvas::Distance() const {
   Plane grid(a_.size());
   for (size_t i = 0; i < a_.size(); ++i) {
-    float t = a_[i] >= 0.999f ? 0 : a_[i] <= 0.001f ? 1e10f : std::max(0.f, 0.5f - a_[i]);
-    grid[i] = t * t;
+    float t = a_[i] >= 0.999f ? 0 : std::max(0.f, 0.5f - a_[i]);
+    grid[i] = a_[i] <= 0.001f ? kFar : t * t;
   }
   auto n = size_t(std::max(width_, height_));
   Plane f(n), d(n), z(n + 1);

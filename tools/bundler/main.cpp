@@ -1,5 +1,8 @@
 // Turns content/ into the bundles that the game reads, and all else that it needs to know of them.
+#include <malloc.h>
+
 #include <chrono>
+#include <climits>
 #include <cstdio>
 #include <exception>
 
@@ -19,6 +22,10 @@ bundler --sheet CONTENT FOLDER PNG [COLOUR] shows all pictures below a folder of
 }  // namespace
 
 int main(int count, char** arguments) {
+  // All threads use memory again that pictures have left: fresh pages for each would cost more than drawing it.
+  mallopt(M_ARENA_MAX, 1);
+  mallopt(M_MMAP_MAX, 0);
+  mallopt(M_TRIM_THRESHOLD, INT_MAX);
   if (count >= 5 && std::string(arguments[1]) == "--sheet") {
     std::string content = arguments[2];
     LoadPalette(content + "/palette.txt");

@@ -98,9 +98,9 @@ class Paper {
     const Vec3 start{float(left), float(y) + 0.5f, 0};
     float from = 0, to = float(right - left);
     for (auto [a, b] : {std::pair(face.b.at, face.c.at), {face.c.at, face.a.at}, {face.a.at, face.b.at}}) {
-      const float each = (a.y - b.y) / face.area, cut = -(Side(a, b, start) / face.area + 2 * kSeam) / each;
-      if (each > 0) from = std::max(from, cut);
-      if (each < 0) to = std::min(to, cut);
+      const float each = a.y - b.y, cut = -(Side(a, b, start) + 2 * kSeam * face.area) / each;
+      if (each * face.area > 0) from = std::max(from, cut);
+      if (each * face.area < 0) to = std::min(to, cut);
     }
     return from < to ? std::pair(left + int(from + 0.5f), left + int(to + 0.5f)) : std::pair(0, 0);
   }
@@ -145,8 +145,9 @@ struct Seen {
     for (auto& c : corners) c.at = c.at * scale + Vec3{origin.x, origin.y, 0};
     const std::vector<uint32_t> palette = PalettePixels();
     auto color = [&](float hue, float light, float more) {
-      uint32_t c = palette[size_t(int(hue) * kHueSteps) + size_t(std::clamp(light, 0.f, 1.f) * (kHueSteps - 1))],
-               out = uint32_t(float(c >> 24) * (layer ? 1 - more : 1)) << 24;
+      const uint32_t c = palette[size_t(int(hue) * kHueSteps) + size_t(std::clamp(light, 0.f, 1.f) * (kHueSteps - 1))];
+      if (more <= 0) return c;
+      uint32_t out = uint32_t(float(c >> 24) * (layer ? 1 - more : 1)) << 24;
       for (int k = 0; k < 24; k += 8) out |= uint32_t(std::min(255.f, float(c >> k & 255) + more * 255)) << k;
       return out;
     };
@@ -165,7 +166,8 @@ struct Seen {
       if (outlines) return color(hue, 0.02f, 0);
       normal = Normalized(normal);
       float facing = Dot(normal, sun) * 0.5f + 0.5f;
-      float shine = Smooth(0.35f, 0.8f, std::pow(std::max(Dot(normal, half), 0.f), 48.f)) * 0.55f;
+      float glance = Dot(normal, half);  // further off, nothing shines
+      float shine = glance < 0.97f ? 0 : Smooth(0.35f, 0.8f, std::pow(glance, 48.f)) * 0.55f;
       return color(hue, 0.27f + 0.53f * Smooth(0.15f, 1, facing), shine);
     });
     // Where both are half covered, the picture would shine through as a seam.

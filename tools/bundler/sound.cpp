@@ -84,6 +84,10 @@ class Instrument {
     if (kind == "shaker") return hiss() * std::min(1.f, t / 0.03f) * fade(0.035f) * 1.8f;
     throw std::runtime_error("no instrument is called " + std::string(kind));
   }
+  // No two of their notes are quite the same.
+  static bool Hisses(std::string_view kind) {
+    return kind == "flute" || kind == "wood" || kind == "snare" || kind == "hat" || kind == "shaker";
+  }
   // These sound on by themselves.
   static bool Struck(std::string_view kind) { return kind == "marimba" || kind == "bell" || kind == "pluck"; }
   static float Tail(std::string_view kind) {
@@ -200,7 +204,7 @@ class Score {
   }
   // A voice has one hand: its next note damps the one before, quickly in a sound, softly in music.
   void Add(std::vector<float>& out, const Voice& voice) const {
-    constexpr int kTakes = 3;  // noise that is always the same sounds like a machine
+    const int takes = Instrument::Hisses(voice.kind) ? 3 : 1;  // noise that is always the same sounds like a machine
     std::map<std::tuple<float, float, int>, std::vector<float>> played;
     Random noise(7);
     const float damp = Repeats() ? 0.2f : 0.045f;
@@ -215,14 +219,13 @@ class Score {
       const size_t start = before + size_t(std::max(at, 0.f) * Beat() * kRate);
       const float rings = Instrument::Struck(voice.kind) ? (next - at) * Beat() * kRate : float(frames);
       for (auto& note : chord) {
-        auto& tone = played[{note.pitch, note.beats, int(i) % kTakes}];
+        auto& tone = played[{note.pitch, note.beats, int(i) % takes}];
         if (tone.empty()) tone = Tone(voice.kind, note, noise);
         float held = voice.volume;
         const float less = std::exp(-1 / (damp * kRate));
-        for (size_t k = 0; k < tone.size(); ++k) {
+        for (size_t k = 0, to = start % frames; k < tone.size(); ++k, to = to + 1 < frames ? to + 1 : 0) {
           if (float(k) > rings) held *= less;
-          size_t to = (start + k) % frames * 2;
-          out[to] += tone[k] * held * left, out[to + 1] += tone[k] * held * right;
+          out[to * 2] += tone[k] * held * left, out[to * 2 + 1] += tone[k] * held * right;
         }
       }
       next = at;
