@@ -51,7 +51,9 @@ class Stored {
   const T& operator--() { return *this = T(value_ - 1); }
   friend bool operator==(const Stored& a, const Stored& b) { return a.value_ == b.value_; }
   // Texts don't compare through the conversion.
-  friend bool operator==(const Stored& a, std::string_view b) requires std::same_as<T, std::string> {
+  friend bool operator==(const Stored& a, std::string_view b)
+    requires std::same_as<T, std::string>
+  {
     return a.value_ == b;
   }
 
@@ -256,7 +258,9 @@ class StorageDictionary : public StorageContainer {
     return Item::Look(entries_.back().second);
   }
   // A new record when there is none yet.
-  View GetOrAdd(const K& key) requires ARecord<V> {
+  View GetOrAdd(const K& key)
+    requires ARecord<V>
+  {
     View known = Get(key);
     return known ? known : Add(key, engine::New<V>());
   }

@@ -149,7 +149,7 @@ Player::~Player() {
   if (APIManager::Exists()) DestroyNow(APIManager::Instance().node());  // asked for by who went after it
   if (ActivityModel::Exists()) DestroyNow(ActivityModel::Instance().node());
   DestroyChildren(UIRoot::Instance().ViewRoot());
-  Step(kFrame);
+  Step(0.5);  // else the next player's first tap could be the second of a double tap
 }
 
 Ref<Node> Player::Open(std::string_view address) {

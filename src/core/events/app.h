@@ -10,7 +10,7 @@ struct ActivityUpdateEvent : GameEvent<"ACTIVITY_UPDATE"> {
   EActivityType activity{};  // the one that has; none: any may have
 };
 
-struct DownloadFileError : GameEvent<"DOWNLOAD_ERROR"> {};  // alone: downloads answer who asked
+struct DownloadFileError : GameEvent<"DOWNLOAD_ERROR"> {};     // alone: downloads answer who asked
 struct DownloadFinishEvent : GameEvent<"DOWNLOAD_FINISH"> {};  // alone: once a burst of downloads is over
 struct OnApplicationPauseEvent : GameEvent<"OnApplicationPause"> {
   bool pause = false;  // false: it is back

@@ -28,7 +28,8 @@ bool ParseNumber(std::string_view text, float& value);
 class FormatValue {
  public:
   template <class T>
-  requires std::is_integral_v<T> || std::is_enum_v<T> FormatValue(T v)
+    requires std::is_integral_v<T> || std::is_enum_v<T>
+  FormatValue(T v)
       : kind_(std::is_same_v<T, bool> ? Bool
               : std::is_unsigned_v<T> ? Unsigned
                                       : Signed),
@@ -40,7 +41,7 @@ class FormatValue {
   FormatValue(const std::string& v) : kind_(Text), text_(v) {}
   // What holds a value, such as a saved one, counts as that.
   template <class Holder>
-  requires std::is_class_v<Holder> && requires(const Holder& holder) { FormatValue(*holder); }
+    requires std::is_class_v<Holder> && requires(const Holder& holder) { FormatValue(*holder); }
   FormatValue(const Holder& holder) : FormatValue(*holder) {}
   void Append(std::string& to, std::string_view format) const;
 

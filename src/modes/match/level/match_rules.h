@@ -24,7 +24,7 @@ class MatchRules : public engine::Object {
   };
   const std::vector<Goal>& Goals() const { return goals_; }
   bool IsGoal(int32_t toy) const;
-  int32_t Left() const;    // toys of all goals
+  int32_t Left() const;  // toys of all goals
   bool NearlyDone() const { return Left() * 4 <= wanted_; }
   void Take(int32_t toy);  // into the bar
   // Back into the pile, where so many of its kind lie now, seen or hidden: no goal asks for more.

@@ -15,7 +15,7 @@ class BoostSlots : public engine::Object {
   // For whoever is stuck here, or won little yesterday: more time would help. A tap on the clock hides it.
   void HintAtClock(engine::Ref<engine::Node> hint);
   float FreeHeight() const;  // of the row, while none of them is open
-  void MarkUsed();  // the level begins: what was free the first time isn't any more
+  void MarkUsed();           // the level begins: what was free the first time isn't any more
 
  private:
   struct Slot {

@@ -17,8 +17,8 @@ class ScrewBoosters : public engine::Object {
     BoosterType type;
     const char* name;
     int32_t resource, opens;  // from this level on
-    int32_t ScrewGame::Global::*price;
-    Stored<bool> StorageScrew::*shown;
+    int32_t ScrewGame::Global::* price;
+    Stored<bool> StorageScrew::* shown;
     bool (*ready)(const ScrewBoosters&);
   };
   static std::span<const Kind> Kinds();
