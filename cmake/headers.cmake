@@ -1,0 +1,58 @@
+# What most files include is read once for all of them. Its compiled form holds this checkout's paths; ccache goes by the
+# digest of its text instead, so that checkouts share what was compiled with it.
+get_directory_property(house_options COMPILE_OPTIONS)
+get_directory_property(house_definitions COMPILE_DEFINITIONS)
+list(TRANSFORM house_definitions PREPEND -D)
+separate_arguments(house_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
+# Under sanitizers only what is busy in every frame is optimised: that takes twice as long to compile, which is more than
+# all tests gain by it. The functions in headers of features are compiled once, for the library that tests share.
+if(GAME_SANITIZE)
+  foreach(headers rules features tests feature_tests messages)
+    set(${headers}_options -O0)
+  endforeach()
+  set(features_compile -fpch-codegen)
+  set(feature_tests_compile -include-pch ${CMAKE_BINARY_DIR}/features.pch)
+  set(feature_tests_needs ${CMAKE_BINARY_DIR}/features.pch)
+  add_custom_command(
+    OUTPUT ${CMAKE_BINARY_DIR}/features.o
+    COMMAND ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${features_options} -std=c++20
+            -c ${CMAKE_BINARY_DIR}/features.pch -o ${CMAKE_BINARY_DIR}/features.o
+    DEPENDS ${CMAKE_BINARY_DIR}/features.pch
+    WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
+    COMMENT "Functions in headers of features"
+    VERBATIM)
+  add_custom_target(features_functions DEPENDS ${CMAKE_BINARY_DIR}/features.o)
+endif()
+# Not our code: none of our warnings, and no sanitizers that would only make it slow.
+list(APPEND messages_options -fno-sanitize=all -w)
+# Tools make the content: always fast.
+set(tools_options -O2 -fno-sanitize=all -pthread)
+# The only one that is made of schemas and read here.
+list(APPEND feature_tests_needs ${CMAKE_BINARY_DIR}/generated/net/protocol/answers.h)
+foreach(headers house rules features tests feature_tests messages tools)
+  set(compile ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${${headers}_options} ${house_definitions} -std=c++20
+      -I${CMAKE_SOURCE_DIR}/src -I${CMAKE_SOURCE_DIR} -isystem ${CMAKE_BINARY_DIR}/generated
+      -x c++-header ${CMAKE_SOURCE_DIR}/cmake/${headers}.h)
+  set(compiled ${CMAKE_BINARY_DIR}/${headers}.pch)
+  add_custom_command(
+    OUTPUT ${compiled}
+    COMMAND ${compile} -E -P -o ${headers}.txt
+    COMMAND ${CMAKE_COMMAND} -E md5sum ${headers}.txt > ${compiled}.sum
+    COMMAND ${compile} ${${headers}_compile} -Xclang -fno-pch-timestamp -fpch-instantiate-templates
+            -MD -MT ${compiled} -MF ${compiled}.d -o ${compiled}
+    DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${headers}.h ${${headers}_needs}
+    DEPFILE ${compiled}.d
+    WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
+    COMMENT "What most files include: ${headers}.h"
+    VERBATIM)
+  add_custom_target(${headers}_headers DEPENDS ${compiled})
+endforeach()
+
+# use_headers(target house | rules | features | tests | feature_tests | messages | tools)
+function(use_headers target headers)
+  set(compiled ${CMAKE_BINARY_DIR}/${headers}.pch)
+  target_compile_options(${target} PRIVATE ${${headers}_options} -include-pch ${compiled})
+  get_target_property(sources ${target} SOURCES)
+  set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${compiled})
+  add_dependencies(${target} ${headers}_headers)
+endfunction()
