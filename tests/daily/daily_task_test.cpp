@@ -3,6 +3,7 @@
 #include <set>
 
 #include "core/event_dispatcher.h"
+#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "daily/daily_task/daily_task.h"
@@ -92,6 +93,31 @@ TEST_F(DailyTasks, ANewDayDrawsAnewWhateverWasMissed) {
 }
 
 // Once he started without a network, and his device's clock was five days ahead.
+TEST_F(DailyTasks, AnHonourTaskThatEndsInALevelLeavesTheOthersAlone) {
+  LogIn();
+  constexpr int32_t kWinsInARow = 6;  // among the first ones
+  auto detail = kept.tasks[1];
+  tasks.Stop();
+  detail->idInType = kWinsInARow;
+  DailyTaskConfigManager tables;
+  for (auto& row : tables.NewbieList())
+    if (row.Id == kWinsInARow) detail->task.taskId = row.TaskId;
+  player.Play(1.1);
+  auto level = [&](bool later) {
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_START);
+    if (later) {
+      kept.tasks[0]->endTime = 1;
+      player.Play(1.1);
+      EXPECT_GT(kept.tasks[0]->endTime, 1u) << "another one has come";
+    }
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+  };
+  level(false);
+  EXPECT_EQ(tasks.TaskOf(2).Current(), 1);
+  level(true);
+  EXPECT_EQ(tasks.TaskOf(2).Current(), 2);
+}
+
 TEST_F(DailyTasks, DontWaitForADayThatADeviceMadeUp) {
   LogIn();
   kept.day = kept.day + 5;

@@ -95,7 +95,7 @@ void DailyTaskController::OnTick() {
   if (kept.day < Today()) {
     NewDay();
   } else if (failed_ != Today() && (!Detail(kHonor) || Now() >= Detail(kHonor)->endTime)) {
-    Stop();
+    Stop(kHonor);
     DrawHonor();
     EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskHonorRefreshOnTimeEnd);
   }
@@ -111,11 +111,14 @@ void DailyTaskController::Open() {
   kept.isNewbie = installed == 0 || int64_t(installed) >= BaseOf(tables_).InstallTime * 1000;
 }
 void DailyTaskController::NewDay() {
-  Stop();
   auto& kept = Kept();
   if (kept.day != 0) kept.dayIndex = kept.dayIndex + 1;
   auto honor = Detail(kHonor);
-  if (!honor || Now() >= honor->endTime || honor->task.rewardStatus > 0) DrawHonor();
+  if (!honor || Now() >= honor->endTime || honor->task.rewardStatus > 0) {
+    Stop(kHonor);
+    DrawHonor();
+  }
+  for (int32_t slot = kChain; slot <= int32_t(tasks_.size()); ++slot) Stop(slot);
   DrawChain();
   kept.day = Today();
   Follow();
@@ -266,8 +269,12 @@ void DailyTaskController::Follow() {
   }
 }
 void DailyTaskController::Stop() {
-  for (size_t i = 0; i < tasks_.size(); ++i)
-    if (std::exchange(counted_[i], 0)) GameTaskSystem::Instance()->RemoveTask(tasks_[i].get());
+  for (int32_t slot = kHonor; slot <= int32_t(tasks_.size()); ++slot) Stop(slot);
+}
+// Those that go on stay: what a level has at stake for them would be lost.
+void DailyTaskController::Stop(int32_t slot) {
+  const size_t i = size_t(slot) - 1;
+  if (i < tasks_.size() && std::exchange(counted_[i], 0)) GameTaskSystem::Instance()->RemoveTask(tasks_[i].get());
 }
 void DailyTaskController::OnTask(int32_t slot) {
   if (!TaskOf(slot).IsFinished()) return;

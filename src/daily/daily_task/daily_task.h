@@ -50,6 +50,7 @@ class DailyTaskController : public GlobalSystem<DailyTaskController>, public IIn
   void OnTick();
   void Open();
   void OnTask(int32_t slot);
+  void Stop(int32_t slot);
   void Follow();
   bool Counts(int32_t slot);
   int32_t FirstOpen();  // the slot of the chain that counts; past the end when all are done

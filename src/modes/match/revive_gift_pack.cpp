@@ -152,12 +152,14 @@ void ReviveOfferView::OnBuy() {
   if (!pack_ || bought_) return;
   IAPController::Instance()->Purchase({.shopId = pack_->ShopId, .asker = this});
 }
+// One for which nobody waited any more keeps its promise, too; its items have a notice of their own.
 void ReviveOfferView::OnSale(const IAPSuccessEvent& event) {
-  if (!pack_ || event.shop->Id != pack_->ShopId || event.asker != Ref<UIView>(this)) return;
+  const bool late = !event.asker && event.road != SaleRoad::Video;
+  if (!pack_ || bought_ || event.shop->Id != pack_->ShopId || (!late && event.asker != Ref<UIView>(this))) return;
   bought_ = true;
   buy_->SetInteractable(false);
   EventDispatcher::Instance().DispatchEvent(Offer().SoldEvent());
-  FlyAll();
+  late ? SceneObject()->SetActive(false) : FlyAll();
 }
 // All of it is the player's already.
 void ReviveOfferView::FlyAll() {

@@ -43,6 +43,11 @@ TEST_F(Rebate, GivesBackBySumsAndByDays) {
   EXPECT_EQ(rebate.PaidDays(), 1);
   EXPECT_FALSE(rebate.Claim(*rebate.Days()[0]).empty());
   EXPECT_TRUE(rebate.Claim(*rebate.Days()[1]).empty());
+  auto& days = RechargeRebateRecords().At(0).second->dailyReachIndex;
+  days = int32_t(rebate.Days().size()) + 1;
+  for (auto* day : rebate.Days()) rebate.Claim(*day);
+  EXPECT_FALSE(rebate.HasDailyRewardClaim()) << "there are fewer rewards than days";
+  days = 1;
   player.Tap("Root/CloseButton");
   player.Play(1);
   EXPECT_FALSE(Pops("RechargeRebate")) << "it was seen today";

@@ -40,7 +40,10 @@ TEST(LevelOffers, AVideoOpensAnEighthSlotForThisLevel) {
   EXPECT_TRUE(player.Waits([&] { return player.Sees("The tray is full!"); }));
 }
 
-TEST(LevelOffers, WhoBuysTheRevivePackGoesOnForFree) {
+// Also when the payment took so long that its window no longer waited for it.
+class RevivePack : public testing::TestWithParam<SaleRoad> {};
+INSTANTIATE_TEST_SUITE_P(Roads, RevivePack, testing::Values(SaleRoad::Live, SaleRoad::Late));
+TEST_P(RevivePack, PaysForGoingOn) {
   MatchPlayer player(20);
   auto match = player.Start();
   auto& kept = GetStorage<StorageGlobal>().reviveGiftPack;
@@ -57,7 +60,8 @@ TEST(LevelOffers, WhoBuysTheRevivePackGoesOnForFree) {
   EXPECT_TRUE(FlySystem::Instance().GetShopTargetTransform(1)) << "what is bought here lands on the screen";
   IAPSuccessEvent sale;
   sale.shop = GameConfigManager::Instance()->GetShopCfgById(501).get();
-  sale.asker = popup->ChildViews()[0].get();
+  sale.road = GetParam();
+  if (sale.road == SaleRoad::Live) sale.asker = popup->ChildViews()[0].get();
   EventDispatcher::Instance().DispatchEventImmediately(sale);
   player.Play(0.2);
   EXPECT_EQ(kept.level, 2) << "the next one is a larger one";

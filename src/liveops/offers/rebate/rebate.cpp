@@ -123,10 +123,8 @@ bool RechargeRebateController::HasAnyCanClaim() const {
          std::ranges::any_of(Grades(), [&](auto* grade) { return IsReached(*grade) && !IsClaimed(*grade); });
 }
 bool RechargeRebateController::HasDailyRewardClaim() const {
-  if (!HasTables() || Days().empty()) return false;
-  for (int32_t day = 1; day <= PaidDays(); ++day)
-    if (!Kept()->dailyClaimRecord.Contains(day)) return true;
-  return false;
+  return HasTables() &&
+         std::ranges::any_of(Days(), [&](auto* day) { return PaidDays() >= day->Day && !IsClaimed(*day); });
 }
 bool RechargeRebateController::IsAllFinish() const {
   return std::ranges::all_of(Grades(), [&](auto* grade) { return IsClaimed(*grade); }) &&
