@@ -92,7 +92,6 @@ TEST_F(DailyTasks, ANewDayDrawsAnewWhateverWasMissed) {
   EXPECT_EQ(kept.dayIndex, 2);
 }
 
-// Once he started without a network, and his device's clock was five days ahead.
 TEST_F(DailyTasks, AnHonourTaskThatEndsInALevelLeavesTheOthersAlone) {
   LogIn();
   constexpr int32_t kWinsInARow = 6;  // among the first ones
@@ -118,6 +117,7 @@ TEST_F(DailyTasks, AnHonourTaskThatEndsInALevelLeavesTheOthersAlone) {
   EXPECT_EQ(tasks.TaskOf(2).Current(), 2);
 }
 
+// Once he started without a network, and his device's clock was five days ahead.
 TEST_F(DailyTasks, DontWaitForADayThatADeviceMadeUp) {
   LogIn();
   kept.day = kept.day + 5;
