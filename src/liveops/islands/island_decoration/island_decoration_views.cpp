@@ -458,7 +458,7 @@ bool Join() {
     Join<0>() && Join<1>() && RegisterFlyTarget({&IslandMainPopup::TokenTarget, ItemType::IslandDecToken}) &&
     RegisterLevelGain("IslandDecoration2", [](bool won) {
       auto& event = *IslandDecoration2Controller::Instance();
-      return TMatchRewardItemData{"UIIconAllAtlas", "snow-island", true, won ? event.LastGain() : 0};
+      return TMatchRewardItemData{"UIIconAllAtlas", "frost-coin", true, won ? event.LastGain() : 0};
     });
 
 }  // namespace
