@@ -9,6 +9,7 @@ class IslandService {
  public:
   virtual ~IslandService() = default;
   virtual bool IsOpen(int32_t /*area*/) const { return false; }
+  virtual bool RunsTomorrow(int32_t /*area*/) const { return false; }
   // What statistics want to know of its run: how many points are built, and how the player came there.
   virtual std::vector<std::string> Facts(int32_t /*area*/) const { return {}; }
 };

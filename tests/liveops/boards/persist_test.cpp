@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
+#include "engine/platform/platform.h"
 #include "items/rewards.h"
 #include "liveops/boards/persist/persist.h"
 #include "liveops/framework/activity_model.h"
@@ -15,6 +16,7 @@
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "tests/play/pops.h"
+#include "tests/scripted_platform.h"
 
 using namespace engine;
 
@@ -177,6 +179,24 @@ TEST_F(LanternTrail, KeepsTheWayToARunAfterTheEnd) {
   EXPECT_TRUE(trail.CanShow());
   EXPECT_FALSE(trail.CashIn().empty());
   EXPECT_FALSE(trail.CanShow());
+}
+
+TEST_F(LanternTrail, TakesHomeWhomTheEndFindsOnTheWay) {
+  Give(1);
+  ASSERT_TRUE(trail.Start());
+  const auto pick = trail.Pick(0);
+  ASSERT_TRUE(pick && pick->won);
+  ASSERT_TRUE(Pops("Persist"));
+  player.Play(1);
+  player.Tap("ContinueButton");  // the day's lantern
+  player.Play(2);
+  ASSERT_TRUE(player.Sees("CollectButton"));
+  static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += int64_t(trail.Run().rewardEnd - trail.Run().start);
+  player.Play(2);
+  EXPECT_FALSE(player.Sees("CollectButton"));
+  EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"UIGetRewardNoLimitView"}) << "he sees what he got";
+  EXPECT_FALSE(trail.IsPlaying());
+  EXPECT_TRUE(trail.CashIn().empty()) << "it was paid";
 }
 
 // The other boxes have vanished then, and stop no touch.

@@ -238,6 +238,22 @@ TEST_F(Festival, TheRanksPayWhenItIsOver) {
   EXPECT_TRUE(festival.ClaimRank(1).empty());
 }
 
+TEST_F(Festival, TheRanksPayWhoStillLooksAtThemWhenTheirTimeIsOver) {
+  Pass(4);
+  run.end = run.start + 1;
+  run.rewardEnd = ServerTime::Get().NowMs() + 8000;
+  ActivityModel::Instance().Take({run});
+  EntryHost lobby{"ButtonHappyFood"};
+  player.Tap("ButtonHappyFood");
+  player.Play(4);
+  ASSERT_TRUE(player.Sees("UIHappyFoodRank(Clone)"));
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Play(5);
+  EXPECT_FALSE(player.Sees("UIHappyFoodRank(Clone)"));
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 1250);
+  EXPECT_TRUE(festival.ClaimRank(1).empty());
+}
+
 TEST_F(Festival, ItsPrizeComesBeforeAllElseThatHomeHasToShow) {
   Pass(4);
   run.end = run.start + 1;

@@ -12,11 +12,14 @@
 #include "liveops/boards/eggs/eggs.h"
 #include "liveops/boards/marbles/marbles.h"
 #include "liveops/boards/persist/persist.h"
+#include "liveops/contests/screw_ladder/screw_ladder.h"
 #include "liveops/contests/super_winstreak/super_winstreak.h"
 #include "liveops/contests/win_streak/win_streak.h"
 #include "liveops/framework/activity_model.h"
+#include "liveops/passes/screw_pass/screw_pass.h"
 #include "modes/match/screens/prepare_view.h"
 #include "storage/match.h"
+#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
@@ -29,7 +32,10 @@ namespace {
 
 // Others count with what events tell: its order and its spelling are a promise.
 struct EventStatistics : testing::Test, AnalyticsService {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 80; }}};
+  Player player{{.save = [] {
+    GetStorage<StorageTMatch>().mainLevel = 80;
+    GetStorage<StorageScrew>().mainLevel = 80;
+  }}};
   std::map<BiUtil::GameEventType, std::string> events;  // what the last one of each kind said
   std::map<BiUtil::ItemChangeReason, std::string> reasons;
   Service<AnalyticsService> service{this};
@@ -125,4 +131,48 @@ TEST_F(EventStatistics, OfWinsInARow) {
   player.Play(1);
   player.Tap("StartButton");
   EXPECT_EQ(events[BiUtil::GameEventLavaQuestStart], "0 4") << "begun before a level";
+}
+
+TEST_F(EventStatistics, OfScrews) {
+  List("screw_golden_pass");
+  auto& pass = *ActivityScrewGoldenPassController::Instance();
+  const int32_t top = pass.Levels().back()->Level, last = pass.Levels().back()->Point;
+  const int32_t again = pass.Way(last).second;
+  struct Case {
+    int32_t points, entered, collected;
+  };
+  EntryHost lobby{{"ButtonSeasonPass", "ButtonWinStreak"}, kScrewPage};
+  player.Play(1.1);
+  for (auto& [points, entered, collected] : std::vector<Case>{{0, 0, 0},
+                                                              {last - 1, top - 1, top - 1},
+                                                              {last, top + 1, top},
+                                                              {last + again, top + 1, top},
+                                                              {last + again + 1, top + 1, top + 1}}) {
+    pass.Record()->collectPoint = points;
+    player.Tap("ButtonSeasonPass");
+    player.Play(3);
+    EXPECT_EQ(events[BiUtil::GameEventScrewBpEntermain], std::to_string(entered) + " 0") << points;
+    player.Tap("Header/BuyButton");
+    player.Play(1);
+    EXPECT_EQ(events[BiUtil::GameEventScrewBpPopGoldpass], std::to_string(collected)) << points;
+    player.LeaveWindows();
+  }
+
+  List("screw_win_streak");
+  player.Play(1.1);
+  player.Tap("ButtonWinStreak");
+  EXPECT_TRUE(events.contains(BiUtil::GameEventScrewWinStreakFirstPop)) << "also by a tap";
+
+  List("screw_win_streak_60");
+  auto& ladder = *ActivityScrewWinStreak60Controller::Instance();
+  const auto& nodes = ladder.Nodes();
+  const auto climb = [&](size_t node) {
+    while (ladder.Wins() < nodes[node].RewardLevel) PlayScrewLevel();
+    return events[BiUtil::GameEventScrewWinStreak60CurrentWin];
+  };
+  EXPECT_EQ(climb(0), Format("{0} 0", nodes[0].RewardLevel));
+  ladder.Claim();
+  climb(1);  // this gift waits
+  PlayScrewLevel(false);
+  EXPECT_EQ(climb(0), Format("{0} 1", nodes[0].RewardLevel)) << "he has its gift already";
 }

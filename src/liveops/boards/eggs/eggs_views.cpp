@@ -101,9 +101,14 @@ class Tasks : public EggPopup {
 
  private:
   bool Claims() override { return Eggs().HasTask(); }
+  // Once the event is over nobody can finish what he hasn't.
   void Refresh() override {
+    constexpr float kHigh = 1180, kRow = 238;
+    float high = kHigh;
     for (auto& task : Eggs().Tasks()) {
       auto row = rows_->Find("Task" + std::to_string(task.Id));
+      row->SetActive(Event().LeftMs() > 0 || Eggs().TaskWaits(task) || Eggs().TaskTaken(task));
+      if (!row->ActiveSelf()) high -= kRow;
       const int32_t done = Eggs().Progress(task);
       row->Find<Slider>("Slider")->SetValue(float(done) / float(task.TargetCount));
       row->Find<Label>("Slider/Text")->SetText(Format("{0}/{1}", done, task.TargetCount));
@@ -111,6 +116,7 @@ class Tasks : public EggPopup {
       row->Find("GoButton")->SetActive(Event().LeftMs() > 0 && !Eggs().TaskWaits(task) && !Eggs().TaskTaken(task));
       row->Find("Claimed")->SetActive(Eggs().TaskTaken(task));
     }
+    SetHeight(high);
   }
   void OnClaim(const SmashEggDailyTask& task) {
     auto& fly = FlySystem::Instance();

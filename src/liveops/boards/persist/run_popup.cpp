@@ -186,6 +186,7 @@ class PersistGamePopup : public PersistWindow {
     if (!busy_.Any()) UIViewSystem::Instance()->Open<QuitSurePopup>();
   }
   void OnHelp() { HelpPopup::Show("Activities/Persist/UIPersistHelp"); }
+  void OnOver() override;
 
   Holds busy_;
   Ref<ItemRow> rewards_;
@@ -210,6 +211,13 @@ void CashIn() {
   OpenTrail(nullptr, std::move(turn));
   UIViewSystem::Instance()->Close<PersistGamePopup>();
   ShowGranted(std::move(items), {});
+}
+// Whom the end of the claim time finds on the way takes home what he has.
+void PersistGamePopup::OnOver() {
+  LobbyTurn turn = std::move(turn_);
+  auto items = Trail().CashIn();
+  PersistWindow::OnOver();
+  ShowGranted(std::move(items), {}, std::move(turn));
 }
 void QuitSurePopup::OnQuit() {
   const bool collects = HasRewards();

@@ -44,8 +44,9 @@ void ActivityScrewWinStreak60Controller::OnLevelWon(const PlayedLevel&) {
   record->maxLevel = std::max(*record->maxLevel, *record->winLevel);
   record->isFinished = record->winLevel >= Nodes().back().RewardLevel;
   ++gained_;
-  const bool node = std::ranges::count(Nodes(), *record->winLevel, &ScrewWinStreak60Rewards::RewardLevel) > 0;
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentWin, record->winLevel, node && !CanClaim() ? "1" : "0");
+  const auto node = std::ranges::find(Nodes(), *record->winLevel, &ScrewWinStreak60Rewards::RewardLevel);
+  const bool again = node - Nodes().begin() < Claimed();  // a gift that he has already
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentWin, record->winLevel, again ? "1" : "0");
 }
 void ActivityScrewWinStreak60Controller::OnLevelLeft() {
   if (std::exchange(staked_, false))

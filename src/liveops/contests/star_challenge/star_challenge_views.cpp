@@ -29,7 +29,10 @@ class StarChallengeMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Stars(); }
-  bool Claims() override { return Stars().Stars() > 0; }
+  bool Outlives(uint64_t) override {
+    return Stars().LeftMs() > 0 || (Stars().RewardLeftMs() > kLastMoment && Stars().Stars() > 0);
+  }
+  void OnOver() override { Stars().InReward() ? OnClaim() : EventPopup::OnOver(); }
   void Refresh() override {
     const bool over = Stars().InReward();
     if (over && !claim_->node()->ActiveSelf()) list_->SetRanks(Stars().Ranks());

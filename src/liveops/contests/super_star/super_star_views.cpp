@@ -61,6 +61,8 @@ class SuperStarClaimRewardPopup : public SuperStarRanks {
   }
 
  private:
+  bool Outlives(uint64_t) override { return Cups().RewardLeftMs() > kLastMoment; }
+  void OnOver() override { Cups().InReward() ? OnClaim() : SuperStarRanks::OnOver(); }
   void OnClaim() {
     auto prize = Cups().Claim(list_->Ranks().Own().rank);
     ShowRankReward(std::move(prize.items), {.reason = BiUtil::ItemChangeReason::CupTournament}, prize.box,

@@ -231,6 +231,8 @@ void WinStreakController::Tell(Moment moment, int32_t value) const {
   switch (moment) {
     case Moment::Invited:
       return BiUtil::SendGameEvent(BiUtil::GameEventLavaIconPop, "0", "start");
+    case Moment::Offered:
+      return;
     case Moment::Tapped:
       return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestIcon, value);
     case Moment::Begun:
@@ -256,9 +258,10 @@ Ref<StorageActivityWinStreak> ActivityScrewWinStreakController::Record() const {
 }
 void ActivityScrewWinStreakController::OnBoost(const EventScrewGameUseBoost&) { CountBoosters(1); }
 void ActivityScrewWinStreakController::Tell(Moment moment, int32_t value) const {
-  if (moment == Moment::Invited && !GetStorage<StorageScrewActivity>().screwWinStreak.At(0).second->sendFirstBi) {
-    GetStorage<StorageScrewActivity>().screwWinStreak.At(0).second->sendFirstBi = true;
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreakFirstPop);
+  if (moment == Moment::Offered) {
+    auto& first = static_cast<StorageActivityScrewWinStreak&>(*Record()).sendFirstBi;
+    if (!first) BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreakFirstPop);
+    first = true;
   }
   if (moment == Moment::Begun) BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreakClick);
   if (moment == Moment::Stepped && Record()->enterLevelResult)

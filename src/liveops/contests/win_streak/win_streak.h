@@ -63,7 +63,7 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   void Settle();  // a level that was begun and not won is lost
   bool PopsUp();
   void OnPopped();
-  enum class Moment : uint8_t { Invited, Tapped, Begun, BegunBeforeLevel, Stepped, Shown, Paid };
+  enum class Moment : uint8_t { Invited, Offered, Tapped, Begun, BegunBeforeLevel, Stepped, Shown, Paid };
   virtual void Tell(Moment moment, int32_t value) const = 0;  // to the statistics
 
  protected:

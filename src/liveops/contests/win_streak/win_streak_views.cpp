@@ -330,6 +330,7 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
     prize_->SetText(std::to_string(Climb().Pool()));
+    Climb().Tell(StreakClimb::Moment::Offered, 0);
   }
 
  private:

@@ -198,6 +198,7 @@ class IslandMainPopup : public EventPopup {
   const IslandSeason& Season() const { return CopyOf<IslandSeason>(*this); }
   IslandEvent& Island() const { return IslandEvent::Of(Season()); }
   LiveEvent& Event() override { return Island(); }
+  bool Outlives(uint64_t now) override { return away_ || EventPopup::Outlives(now); }  // he still builds
 
   // Nobody is told to win levels for the island when they no longer bring coins.
   void OnOpened() {
@@ -458,7 +459,7 @@ bool Join() {
     Join<0>() && Join<1>() && RegisterFlyTarget({&IslandMainPopup::TokenTarget, ItemType::IslandDecToken}) &&
     RegisterLevelGain("IslandDecoration2", [](bool won) {
       auto& event = *IslandDecoration2Controller::Instance();
-      return TMatchRewardItemData{"UIIconAllAtlas", "snow-island", true, won ? event.LastGain() : 0};
+      return TMatchRewardItemData{"UIIconAllAtlas", "frost-coin", true, won ? event.LastGain() : 0};
     });
 
 }  // namespace

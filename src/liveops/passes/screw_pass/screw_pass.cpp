@@ -82,6 +82,11 @@ int32_t ActivityScrewGoldenPassController::LevelAt(int32_t points) const {
     if (row->Point <= points) level = row->Level;
   return level;
 }
+int32_t ActivityScrewGoldenPassController::Reported() const {
+  if (levels_.empty()) return 0;
+  const int32_t points = Record()->collectPoint;
+  return LevelAt(points) + (points - levels_.back()->Point > Repeating().NeedPoint);
+}
 std::pair<int32_t, int32_t> ActivityScrewGoldenPassController::Way(int32_t points) const {
   if (levels_.empty()) return {0, 1};
   const auto level = size_t(LevelAt(points));
@@ -113,7 +118,7 @@ bool ActivityScrewGoldenPassController::HasClaim() const {
 }
 BiUtil::ItemChangeReasonArgs ActivityScrewGoldenPassController::Reason(int32_t level) const {
   return {.reason = BiUtil::ItemChangeReason::ScrewBattlepassBp,
-          .data1 = std::to_string(LevelAt(Record()->collectPoint)),
+          .data1 = std::to_string(Reported()),
           .data2 = std::to_string(level)};
 }
 std::vector<ItemData> ActivityScrewGoldenPassController::Claim(const ScrewGoldenPassRewards& row, bool paid) {

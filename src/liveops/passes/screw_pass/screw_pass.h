@@ -31,6 +31,7 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
   int32_t LevelAt(int32_t points) const;                  // the last one reached; goes on beyond them
+  int32_t Reported() const;                               // the one that statistics hear of
   std::pair<int32_t, int32_t> Way(int32_t points) const;  // on the way to the next: what he has, and what it takes
   std::vector<ItemData> Gift(const ScrewGoldenPassRewards& level, bool paid) const;
   Status StatusOf(const ScrewGoldenPassRewards& level, bool paid) const;  // by the points that he has seen

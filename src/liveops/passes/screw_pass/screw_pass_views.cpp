@@ -60,12 +60,10 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
         place.SetSizeDelta(place.SizeDelta() - Vec2{0, kRow});
     items_->Show(std::move(all));
     buy_->Sell({.shopId = Pass().Base().ShopId1, .asker = this});
-    buy_->node()->Get<Button>()->Clicked.Add({this, [] {
-                                                BiUtil::SendGameEvent(BiUtil::GameEventScrewBpGoldpassPurchase,
-                                                                      Pass().LevelAt(Pass().Record()->collectPoint));
-                                              }});
+    buy_->node()->Get<Button>()->Clicked.Add(
+        {this, [] { BiUtil::SendGameEvent(BiUtil::GameEventScrewBpGoldpassPurchase, Pass().Reported()); }});
     EventDispatcher::Instance().Listen(this, &UIScrewGoldenPassBuyPopUp::OnBought);
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewBpPopGoldpass, Pass().LevelAt(Pass().Record()->collectPoint));
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBpPopGoldpass, Pass().Reported());
   }
 
  private:
@@ -164,7 +162,8 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     for (auto event : {EventBuyScrewGoldenPassSuccess::kName, EventClaimedScrewGoldenPassReward::kName})
       bus.AddEventListener(event, this, &UIScrewGoldenPassMainPopUp::Refresh);
     Refresh();
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewBpEntermain, Pass().LevelAt(have), record->isBuy ? "1" : "0");
+    const bool all = have >= Pass().Levels().back()->Point;  // the next one is told then
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBpEntermain, Pass().LevelAt(have) + all, record->isBuy ? "1" : "0");
   }
 
  private:
