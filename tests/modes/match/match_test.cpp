@@ -1,5 +1,6 @@
 #include "core/events/match.h"
 #include "config/game_system_config_manager.h"
+#include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/services/currency_service.h"
 #include "economy/unlimit_item_model.h"
@@ -353,6 +354,28 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   EXPECT_EQ(board.Toys().size(), toys - 9);
   EXPECT_EQ(left(), before);
   EXPECT_FALSE(match->GetBoosters().Use(14));
+}
+
+TEST_F(MatchTest, FrostThawsWithTheLevelsEnd) {
+  MatchPlayer player(15);
+  Purse purse;
+  auto match = player.Start();
+  player.Tap("Root/PropGroup/Prop/Frozen");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UITMatchMain(Clone)/Frost"));
+  match->Win();
+  player.Play(0.1);
+  EXPECT_TRUE(match->Rules().Frozen());
+  EXPECT_FALSE(player.Sees("UITMatchMain(Clone)/Frost"));
+}
+
+TEST_F(MatchTest, DevelopersEndALevelEarly) {
+  MatchPlayer player(15);
+  auto match = player.Start();
+  ASSERT_GT(match->Data()->LastTimes, 60);
+  EXPECT_TRUE(PressDebugOption("CurLevelTimeOut"));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Out of time!"));
 }
 
 TEST_F(MatchTest, AfterTheWindmillTheHeapSoonLiesStill) {

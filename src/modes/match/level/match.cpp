@@ -271,7 +271,10 @@ Task<> Match::EarnSlot() {
 
 // --- the end
 
-void Match::OnTimeout() { OfferContinue(LevelStop::Time); }
+void Match::OnTimeout() {
+  if (!rules_->Settled()) data_->LastTimes = 0;  // developers end it early
+  OfferContinue(LevelStop::Time);
+}
 void Match::OnFull() {
   if (boosters_->Sweeps()) return;
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_SPACEOUT);

@@ -93,7 +93,8 @@ void UITMatchMainController::OnViewUpdate(float delta) {
   if (!match_) return;
   ShowTime(counting_.Alive() ? shown_time_ : match_->Data()->LastTimes);
   bar_->ShowHints(delta);
-  if (frost_->ActiveSelf() != match_->Rules().Frozen()) frost_->SetActive(match_->Rules().Frozen());
+  const bool frost = match_->Rules().Frozen() && !match_->Rules().Settled();
+  if (frost_->ActiveSelf() != frost) frost_->SetActive(frost);
   if (combo_) combo_->Update();
 }
 
