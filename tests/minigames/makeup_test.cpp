@@ -134,10 +134,13 @@ TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
     EXPECT_TRUE(player.Sees("scrub/Tool"));
     EXPECT_FALSE(player.Sees("dry/Tool"));
     if (again) break;
+    player.Play(2);
+    EXPECT_TRUE(player.Sees("GuideHand"));
     ASSERT_TRUE(player.Tap("CloseButton"));
     player.Play(0.5);
     ASSERT_TRUE(player.Tap("NoButton"));
     player.Play(0.6);
+    EXPECT_FALSE(player.Sees("GuideHand"));
   }
   EXPECT_FALSE(Dolls().GroupIsComplete(101));
   EXPECT_TRUE(PressDebugOption("MakeUpPassCurrent"));

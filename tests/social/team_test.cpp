@@ -286,7 +286,7 @@ TEST(Team, WaitsForItsServer) {
   player.Play(5);
   EXPECT_TRUE(player.Sees("NoNetText"));
   server.reachable = true;
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("DispelButton"); })) << "the page that was left comes back";
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Line/SearchButton"); })) << "the page that was left comes back";
   const int pings = server.pings;
   player.Play(60);
   EXPECT_LE(server.pings, pings + 3) << "while it is heard there is no need to ask";

@@ -338,7 +338,8 @@ class LevelUI : public SceneScreen {
     touched_ = nullptr;
     const double offered = Time().realNow;
     for (float waited = 0; touched_ != tool && !Rubs(tool, offered); waited += Time().delta) {
-      if (waited >= patience) ShowHand(Board().ToLocal(tool->Find("Tool")->WorldPosition()).xy());
+      // Not any more in the frame in which the player leaves.
+      if (playing_ && waited >= patience) ShowHand(Board().ToLocal(tool->Find("Tool")->WorldPosition()).xy());
       co_await NextFrame();
     }
     HideHand();

@@ -57,6 +57,8 @@ class SearchPage : public TeamPage {
     TeamPage::OnViewOpen(std::move(param));
     rows_ = New<TeamRows>(list_);
     words_->Entered.Add({this, [this](const std::string&) { OnSearch(); }});
+    words_->Changed.Add({this, [this](const std::string&) { ShowClear(); }});
+    ShowClear();
   }
   void OnShown() override { rows_->Show({}, true); }
 
@@ -75,6 +77,7 @@ class SearchPage : public TeamPage {
     rows_->Show(std::move(*found), true);
   }
   void OnClear() { words_->SetText(""); }
+  void ShowClear() { clear_->node()->SetActive(!words_->Text().empty()); }
 
   Own<TeamRows> rows_;
   Bound<TextInput> words_{this, "InputFieldBG"};
