@@ -317,6 +317,7 @@ Preferences::~Preferences() {
       store_->wake.notify_one();
     }
     store_->syncing.join();
+    store_->WriteWaiting();  // the folding may have been in its way
   }
   // Closing folds the log into the store, which must have reached the disk before the log counts as done.
   if (store_->db) sqlite3_exec(store_->db, "PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);

@@ -138,11 +138,12 @@ TEST_F(PreferencesTest, ANearlyFullDiskTakesAnyNumberOfSaves) {
   EXPECT_EQ(InChild([&] {
               LimitDisk(2400000);
               Preferences p(file);
-              for (int i = 0; i < 60; ++i)
-                if (!p.SetText("save", std::string(200000, char('a' + i % 26)))) return 1;
+              for (int i = 0; i < 60; ++i)  // one that meets the folding of the log waits for the next
+                if (!p.SetText("save", std::string(200000, char('a' + i % 26))) && !p.Busy()) return 1;
               return 0;
             }),
             0);
+  EXPECT_EQ(Preferences(file).GetText("save"), std::string(200000, 'a' + 59 % 26));
 }
 
 TEST_F(PreferencesTest, AFirstStartOnAFullDiskLosesNothingOnceThereIsRoom) {
