@@ -133,6 +133,7 @@ Task<> DecorationSelectPopup::OnViewClose() {
     map->ShowBubbles(true);
     map->GatherPictures();
   }
+  EventDispatcher::Instance().DispatchEvent(IslandCoinShowEvent{});
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
   co_await UIPopup::OnViewClose();
 }
@@ -438,7 +439,6 @@ void DecorationSelectPopup::HideUI() {
   away_ = IUILobbyView::staysAway.Take();
   still_.Release();
   SceneObject()->SetActive(false);
-  EventDispatcher::Instance().DispatchEvent(IslandCoinShowEvent{});
 }
 void DecorationSelectPopup::ShowUI() {
   if (!IsHideUI) return;
