@@ -57,13 +57,6 @@ TEST_F(FirstTasks, BoxesOpenOneAfterTheOther) {
   EXPECT_FALSE(ladder.IsOpen()) << "once only";
 }
 
-TEST_F(FirstTasks, GreetNobodyWhoHasLookedByHimself) {
-  Raise("DecorationEnterFinish");
-  ASSERT_EQ(ladder.DueAtHome(), Due::Welcome);
-  ladder.OnShown(Due::Nothing);  // by the button
-  EXPECT_EQ(ladder.DueAtHome(), Due::Nothing);
-}
-
 TEST_F(FirstTasks, AWinCountsThoughTheGameWasKilledAfterIt) {
   Raise("DecorationEnterFinish");
   GetStorage<StorageTMatch>().mainLevel = 11;

@@ -126,7 +126,7 @@ NewbeTaskController::Due NewbeTaskController::DueAtHome() const {
   auto& kept = Kept();
   if (!IsOpen()) return Due::Nothing;
   if (StateOf(Current()) == State::CanClaim) return Due::Reward;
-  if (!kept.startPoped && !kept.mainPoped) return Due::Welcome;  // who has looked at it himself needs none
+  if (!kept.startPoped) return Due::Welcome;
   return returns_ > 1 && !kept.todayPoped ? Due::Today : Due::Nothing;
 }
 void NewbeTaskController::OnShown(Due what) {
