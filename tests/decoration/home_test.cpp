@@ -4,6 +4,7 @@
 #include "core/fsm.h"
 #include "core/game.h"
 #include "decoration/actors/town_life.h"
+#include "decoration/catalogue/select_popup.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
@@ -252,6 +253,34 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   EXPECT_TRUE(player.Waits([&] { return !PanelOpen(); }, 4));
   EXPECT_LT(purse.islandCoins, 600);
   EXPECT_TRUE(home.FindNode(kChest)->CurrentItem());
+}
+
+TEST_F(AtHome, IslandCoinsAreCountedBesideWhatTheCatalogueOffers) {
+  purse.islandCoins = 600;
+  purse.stars = 10000;
+  purse.level = 50;
+  auto& home = *DecoManager::Instance();
+  for (int i = 0; i < 9; ++i) home.Build(home.CurrentWorld()->GetNormalSuggestNode()->Id(), 0);
+  home.RewardAreaTheme(2, 1);
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");
+  GetStorage<StorageDecoration>().unlockIslandAreas.Set(111, 1);
+  Enter();
+  player.LeaveWindows();
+  auto counted = [&] { return player.Sees("600"); };
+  UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
+  player.Play(0.5);
+  for (auto* way : {"Right", "111", "111"}) player.Tap(way), player.Play(4);
+  EXPECT_TRUE(counted());
+  ASSERT_TRUE(player.Tap(std::to_string(home.FindNode(111001)->Config().itemList.front())));
+  player.Play(1);
+  ASSERT_TRUE(PanelOpen());
+  EXPECT_TRUE(counted());
+  player.Tap("SelectUI/CloseButton");
+  player.Play(1);
+  EXPECT_TRUE(counted());
+  for (int page = 0; page < 3; ++page) player.Tap("Root/CloseButton"), player.Play(1);
+  ASSERT_FALSE(DecorationSelectPopup::Shown());
+  EXPECT_FALSE(counted());
 }
 
 TEST_F(AtHome, WeakDevicesSeePassersBy) {
