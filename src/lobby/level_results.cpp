@@ -40,7 +40,7 @@ bool PayMiniGame(LobbyTurn turn) {
   auto& flights = FlySystem::Instance();
   auto from = FindFlyTarget(ItemType::MiniGameCoin, kFlyHome);  // the games' button, where he comes from
   if (!from) from = UIRoot::Instance().mRoot;
-  for (auto& item : items) flights.FlyItem(item.id, item.cnt, from, {&flights, [turn] {}});
+  flights.FlyItems(items, from, {&flights, [turn] {}});
   return true;
 }
 

@@ -292,6 +292,22 @@ TEST_F(SmallTest, ATapIntoABlockedScreenCountsWhenItIsFree) {
   }
 }
 
+TEST_F(SmallTest, AmountsThatPopUpTogetherCanBeRead) {
+  auto& fly = FlySystem::Instance();
+  for (float x : {-500.f, 0.f, 400.f}) {
+    auto thing = Node::Make("Thing", stage->SceneObject());
+    RectOf(thing).SetAnchoredPosition({x, 100});
+    EXPECT_EQ(fly.PlacesAt(thing, 1).front(), fly.PlaceOf(thing));
+    float last = -700;
+    for (Vec2 place : fly.PlacesAt(thing, 3)) {
+      const float at = fly.Root()->ToLocal(Vec3(place)).x;
+      EXPECT_GT(at, last + 150);
+      EXPECT_LE(std::abs(at), 501);
+      last = at;
+    }
+  }
+}
+
 TEST_F(SmallTest, ATipIsAsHighAsItsText) {
   auto& fly = FlySystem::Instance();
   float before = 0;

@@ -314,15 +314,12 @@ void IAPController::ShowLate(const IAPSuccessEvent& sale) {
   notice->DescString = "&key.UI_common_notice7";
   notice->HasCloseButton = false;
   notice->OKCallback = {this, [this, held = Underway(items)] {
-                          constexpr float kApart = 180;  // side by side, for their amounts to be read
                           auto& fly = FlySystem::Instance();
                           const auto items = std::exchange(arrived_, {});
-                          float at = kApart * (1 - float(items.size())) / 2;
-                          for (auto& item : items) {
-                            if (auto target = fly.GetShopTargetTransform(item.id))
-                              fly.FlyItem(item.id, item.cnt, fly.Root()->ToWorld({at, 0, 0}).xy(), fly.PlaceOf(target));
-                            at += kApart;
-                          }
+                          const auto places = fly.PlacesAt(fly.Root(), items.size());
+                          for (size_t i = 0; i < items.size(); ++i)
+                            if (auto target = fly.GetShopTargetTransform(items[i].id))
+                              fly.FlyItem(items[i].id, items[i].cnt, places[i], fly.PlaceOf(target));
                         }};
   UIViewSystem::Instance()->Open<UnfulfilledPaymentsNoticeController>(notice);
 }

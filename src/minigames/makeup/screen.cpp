@@ -238,9 +238,7 @@ class LevelUI : public SceneScreen {
     for (auto& row : groups_) Bubble(row)->SetActive(false);
     co_return chosen_;
   }
-  void Collect() {
-    for (auto& item : PendingReward::Pay()) FlySystem::Instance().FlyItem(item.id, item.cnt, role_->node());
-  }
+  void Collect() { FlySystem::Instance().FlyItems(PendingReward::Pay(), role_->node()); }
   void ShowBubble(GroupRow row) {
     auto bubble = Bubble(row);
     const bool open = Dolls().GroupIsOpen(row), done = Dolls().GroupIsComplete(row->Id);

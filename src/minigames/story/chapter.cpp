@@ -99,7 +99,7 @@ class UIChapter : public SceneScreen {
                        auto home = LittleGameManager::Instance()->WayHome(kPlot);
                        home->OnEnterFinish = [] {
                          auto& flights = FlySystem::Instance();
-                         for (auto& item : PendingReward::Pay()) flights.FlyItem(item.id, item.cnt, flights.Root());
+                         flights.FlyItems(PendingReward::Pay(), flights.Root());
                          ShowChapters();
                        };
                        GoHome(home);

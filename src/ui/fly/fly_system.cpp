@@ -258,6 +258,21 @@ void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destP
 void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Ref<Node> from, Action action) {
   FlyItem(itemId, itemNum, PlaceOf(from), PlaceOf(GetTargetTransform(itemId)), std::move(action));
 }
+void FlySystem::FlyItems(const std::vector<ItemData>& items, Ref<Node> from, const Action& action) {
+  const auto places = PlacesAt(from, items.size());
+  for (size_t i = 0; i < items.size(); ++i)
+    FlyItem(items[i].id, items[i].cnt, places[i], PlaceOf(GetTargetTransform(items[i].id)), action);
+}
+std::vector<Vec2> FlySystem::PlacesAt(Ref<Node> thing, size_t count) {
+  constexpr float kApart = 180;
+  const Vec3 middle = Root()->ToLocal(Vec3(PlaceOf(thing)));
+  const float half = kApart * (float(count) - 1) / 2, edge = std::max({450.f, half, std::abs(middle.x)});
+  const float first = std::clamp(middle.x, half - edge, edge - half) - half;
+  std::vector<Vec2> places;
+  for (size_t i = 0; i < count; ++i)
+    places.push_back(Root()->ToWorld({first + kApart * float(i), middle.y, middle.z}).xy());
+  return places;
+}
 void FlySystem::FlyItem_NumScroll(int32_t itemId, int32_t oldNum, int32_t newNum, Vec2 srcPos, Vec2 destPos,
                                   Action action, bool playCoinAudio) {
   FlyIcons(itemId, newNum, srcPos, destPos, kNumCount, false, std::move(action));

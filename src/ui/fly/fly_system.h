@@ -1,6 +1,8 @@
 #pragma once
 #include <memory>
 #include <string_view>
+#include <vector>
+#include "core/item_data.h"
 #include "core/manager.h"
 #include "engine/motion/tween.h"
 
@@ -25,6 +27,10 @@ class FlySystem : public Manager<FlySystem> {
                bool playCoinAudio = true, bool fixedPos = false);
   // From a thing on the screen to the item's usual target.
   void FlyItem(int32_t itemId, int32_t itemNum, engine::Ref<engine::Node> from, Action action = nullptr);
+  // Several at once. Each calls the action.
+  void FlyItems(const std::vector<ItemData>& items, engine::Ref<engine::Node> from, const Action& action = nullptr);
+  // Places side by side about a thing, for amounts to be read that pop up together.
+  std::vector<engine::Vec2> PlacesAt(engine::Ref<engine::Node> thing, size_t count);
   // The amount counts up from the old one to the new one first.
   void FlyItem_NumScroll(int32_t itemId, int32_t oldNum, int32_t newNum, engine::Vec2 srcPos, engine::Vec2 destPos,
                          Action action = nullptr, bool playCoinAudio = true);

@@ -66,8 +66,7 @@ class ScrewWeeklyChallengeGateView : public WeeklyGauge {
   void OnHome(const EventScrewResultOtherExecute& home) {
     Refresh();
     auto& flights = FlySystem::Instance();
-    for (auto& gift : Week().TakeGifts())
-      flights.FlyItem(gift.id, gift.cnt, SceneObject(), {&flights, [turn = home.turn] {}});
+    flights.FlyItems(Week().TakeGifts(), SceneObject(), {&flights, [turn = home.turn] {}});
   }
 };
 
