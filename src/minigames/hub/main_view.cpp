@@ -156,7 +156,7 @@ class LittleGameMainView : public UIPopup {
     if (type == shown_) return;
     shown_ = type;
     Hub().LastUIGameType = type;
-    if (auto* scene = Hub().GetModelByType(type)->game.scene; *scene) PrepareAtlas(scene);
+    Hub().GetModelByType(type)->PrepareScene();
     RefreshTabs();
     Refresh();
   }

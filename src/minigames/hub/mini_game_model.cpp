@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "assets/resources.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "config/mini_game_config_managers.h"
@@ -33,6 +34,9 @@ const char* NameOf(LevelEntry how) {
 
 }  // namespace
 
+void MiniGameModel::PrepareScene() const {
+  if (*game.scene) PrepareAtlas(game.scene);
+}
 bool MiniGameModel::IsOpen() const {
   if (!IsOffered() || TouchGame::Get().StandsAlone()) return false;
   const auto& window = Platform::Get().system.starts_with("iOS") ? game.ios : game.android;

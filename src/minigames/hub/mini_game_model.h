@@ -69,6 +69,7 @@ class MiniGameModel : public engine::Object {
   using Level = MiniGameLevel;
   explicit MiniGameModel(const MiniGame& game) : game(game) {}
   const MiniGame& game;
+  virtual void PrepareScene() const;  // what is large in it is read while the player still chooses
 
   // --- the game
   virtual bool IsOpen() const;      // this player gets it

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <limits>
 
+#include "assets/resources.h"
 #include "config/localization_manager.h"
 #include "core/item_types.h"
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
+#include "engine/draw/texture.h"
 #include "items/rewards.h"
 #include "minigames/hub/little_game_manager.h"
 #include "ui/view_helpers.h"
@@ -65,6 +67,15 @@ void PlotModel::MakeChapters() const {
     chapters_.back().LevelRewardsAmount = {row.ChapterRewardCnt};
   }
   add(before + 1, "plot_chapter_soon", 0);
+}
+// Of the chapter that he is at, also what stands behind it.
+void PlotModel::PrepareScene() const {
+  constexpr const char* kBehind[] = {"CG/Meadow", "Plot/Beach", "Plot/Snow", "Plot/Orchard", "Plot/Space"};
+  MiniGameModel::PrepareScene();
+  auto& chapters = Tables().ChapterList();
+  auto now = std::ranges::find_if(chapters, [&](auto& row) { return CurrentPart(row.Id); });
+  if (now != chapters.end() && size_t(now->ResourceId - 1) < std::size(kBehind))
+    LoadResourceAsync<Texture>(kBehind[now->ResourceId - 1], {});
 }
 int32_t PlotModel::GetPassTimes(int32_t chapter) const {
   auto record = Kept().chapters.Get(chapter);

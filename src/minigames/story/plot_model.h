@@ -11,6 +11,7 @@ class PlotModel : public MiniGameModel {
  public:
   using MiniGameModel::Levels;
   using MiniGameModel::MiniGameModel;
+  void PrepareScene() const override;
   std::vector<const Level*> Levels() const override;
   int32_t GetPassTimes(int32_t chapter) const override;
   std::string GetTitle(const Level& chapter) const override;
