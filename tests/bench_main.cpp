@@ -1,4 +1,5 @@
 #include <GLES3/gl3.h>
+#include <dlfcn.h>
 #include <sys/wait.h>
 #include <time.h>
 #include <unistd.h>
@@ -62,15 +63,26 @@ bool Measure(const Bench& b) {
   return fine;
 }
 
+// Has room for the largest picture with its smaller sizes.
+char* ChipMemory() {
+  static std::vector<char> all(96 << 20, 1);
+  UseResult(all.data());
+  return all.data();
+}
+
 }  // namespace
 
-// Graphics chips take packed pictures as they are. This machine's driver, in whose place this stands, would unpack
-// them, which takes longer than all else that a window does.
+// Graphics chips take packed pictures as they are. This machine's driver, in whose place these two stand, would unpack
+// them, into four times the memory, which takes longer than all else that a window does. What a chip's memory costs is
+// here to be cleared and filled, but in one place: a virtual machine takes long for memory that is new.
+void glTexStorage2D(GLenum kind, GLsizei sizes, GLenum format, GLsizei width, GLsizei height) {
+  static const auto driver = reinterpret_cast<decltype(&glTexStorage2D)>(dlsym(RTLD_NEXT, "glTexStorage2D"));
+  if (format != GL_COMPRESSED_RGBA8_ETC2_EAC) return driver(kind, sizes, format, width, height);
+  driver(kind, 1, format, 4, 4);
+  std::memset(ChipMemory(), 0, size_t(width) * size_t(height) * (sizes > 1 ? 4 : 3) / 3);
+}
 void glCompressedTexSubImage2D(GLenum, GLint, GLint, GLint, GLsizei, GLsizei, GLenum, GLsizei size, const void* data) {
-  static std::vector<char> chip;  // kept, since memory that is new each time would cost more than the copy
-  chip.resize(std::max(chip.size(), size_t(size)));
-  std::memcpy(chip.data(), data, size_t(size));
-  UseResult(chip.data());
+  std::memcpy(ChipMemory(), data, size_t(size));
 }
 
 bool AddBench(Bench bench) { return All().push_back(std::move(bench)), true; }

@@ -53,6 +53,7 @@ class GamesButton : public LobbyEntry {
     }
     return face;
   }
+  void OnAppear() override { Games::Get().Prepare(); }
   void OnTap() override {
     auto& games = Games::Get();
     auto& guides = *GuideSubSystem::Instance();

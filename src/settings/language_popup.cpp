@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
+#include "engine/draw/shaped_text.h"
 #include "engine/scene/template.h"
 #include "progress/home_param.h"
 #include "storage/common.h"
@@ -30,6 +31,14 @@ void UIChooseLanguageItemView::OnClick() {
   clickAction_(languageData_);
 }
 
+void UIChooseLanguagePopup::PrepareLetters() {
+  ShapedText shaped;
+  for (auto& language : Languages()) {
+    if (!language.IsEnabled) continue;
+    const TaggedText name = WithoutTags(language.DisStr);
+    shaped.Shape(name, language.LKey, 0);
+  }
+}
 void UIChooseLanguagePopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
   for (auto& language : Languages()) {

@@ -31,6 +31,7 @@ class UIChooseLanguageItemView : public UIView {
 class UIChooseLanguagePopup : public UIPopup {
  public:
   static constexpr Address<UIChooseLanguagePopup> kAddress{"UISetting/UISetLanguage"};
+  static void PrepareLetters();  // while the player is still elsewhere
   void OnViewOpen(ViewParam param) override;
 
  protected:

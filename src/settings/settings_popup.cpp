@@ -75,7 +75,8 @@ void UISettingPopup::OnViewOpen(ViewParam param) {
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
   RefreshRedPoint();
   // The list of languages shows each in its own letters, and those of East Asia take a while.
-  ResourcesManager::Instance().LoadResourceAsync<FontFile>("Fonts/Cjk", {});
+  ResourcesManager::Instance().LoadResourceAsync<FontFile>(
+      "Fonts/Cjk", {this, [](std::shared_ptr<FontFile>) { UIChooseLanguagePopup::PrepareLetters(); }});
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &UISettingPopup::OnPaused);
   bus.AddEventListener(EventName::SupportRedPointRefresh, this, &UISettingPopup::RefreshRedPoint);

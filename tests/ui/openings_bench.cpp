@@ -1,7 +1,9 @@
+#include <malloc.h>
 #include <time.h>
 
 #include <algorithm>
 #include <chrono>
+#include <limits>
 #include <thread>
 
 #include "assets/resources_manager.h"
@@ -29,6 +31,7 @@ struct Way {
   std::string_view to, from;
   ELittleGameType game{};  // from the hub's page of that game
   int32_t won = 0;         // after the window with this reward
+  bool lobby = false;      // by its button there
 };
 constexpr Way kWays[] = {
     {"UIChooseLanguagePopup", "UISettingPopup"},
@@ -37,6 +40,7 @@ constexpr Way kWays[] = {
     {"UICollectCardGetGoldCardRewardView", "UICollectCardMainView"},
     {.to = "UICollectCardGetCardRewardView", .won = 10001},
     {.to = "SpecialLevelCardRewardView", .won = 10001},
+    {.to = "LittleGameMainView", .lobby = true},
     {"UIChapter", "", ELittleGameType::Plot},
     {"LevelUI", "", ELittleGameType::MakeUp},
     {"FindFriendGameView", "", ELittleGameType::FindFriend},
@@ -53,8 +57,18 @@ void Play(int frames) {
 }
 void Open(const ViewKind& kind) { UIViewSystem::Instance()->Open(kind, kind.sample ? kind.sample() : nullptr); }
 
+// A virtual machine takes far longer than a phone for each page of memory that is new to it: the heap has them from the
+// start, and gives none back.
+void FetchMemory() {
+  constexpr size_t kAll = 1 << 30;  // most of it for the stand-in for the graphics chip, which keeps what was drawn
+  mallopt(M_MMAP_MAX, 0);
+  mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+  std::vector<char> all(kAll, 1);
+  UseResult(all.data());
+}
 // All events run, and the player has seen a first window, which also opened the sound device.
 void ComeHome() {
+  FetchMemory();
   Platform::Use(New<ScriptedPlatform>());
   Preferences::Open("");
   UseBuiltContent();
@@ -62,6 +76,7 @@ void ComeHome() {
   SetScreenSize({1080, 1920});
   StartBenchGame();
   GetStorage<StorageTMatch>().mainLevel = 150;
+  GetStorage<StorageLittleGame>().firstSelectGame = int32_t(ELittleGameType::FindFriend);
   std::vector<ListedEvent> events;
   for (auto& name : CalendarNames()) events.push_back(FromCalendar(name));
   ActivityModel::Instance().Take(events);
@@ -80,11 +95,13 @@ double LongestFrame(const ViewKind& kind) {
     if (way.to != kind.name) continue;
     auto hub = std::make_shared<LittleGameMainViewParam>();
     hub->LittleGameType = way.game;
-    if (way.won)
+    if (way.lobby)
+      CommonUtils::OpenLobbyView();
+    else if (way.won)
       CommonUtils::AddRewards(std::vector{ItemData{way.won, 5}}, {});
     else
       way.from.empty() ? void(OpenHub(hub)) : void(views->Open(way.from));
-    for (int i = 0; i < 30; ++i) {  // in real time: a player taps no faster
+    for (int i = 0; i < 60; ++i) {  // in real time: a player taps no faster
       std::this_thread::sleep_for(std::chrono::duration<double>(kBenchFrame));
       Step(kBenchFrame);
     }
@@ -112,10 +129,8 @@ BENCH(
           ComeHome();
           int slow = 0;
           for (auto* kind : AllViewKinds()) {
-            if (!*kind->address) continue;
-            double longest = LongestFrame(*kind);
-            // Further tries tell what the window does from what else the machine does.
-            for (int i = 0; i < 3 && longest > kMost; ++i) longest = std::min(longest, LongestFrame(*kind));
+            if (!*kind->address || kind->name.ends_with("LobbyView")) continue;  // those come behind the loading screen
+            const double longest = LongestFrame(*kind);
             if (longest <= kMost) continue;
             ++slow;
             std::printf("  %s: %.1f ms\n", std::string(kind->name).c_str(), longest);

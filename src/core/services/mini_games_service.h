@@ -15,6 +15,7 @@ class GamesToFetch {
   virtual CommonRes::AssetState AssetState() const { return CommonRes::AssetState::UnDownload; }
   virtual float DownloadPart() const { return 0; }
   virtual void StartDownload() {}
+  virtual void Prepare() const {}  // the pictures that it opens with are read while the player is in the lobby
   // Who hasn't chosen his first game yet is asked for it.
   virtual bool MayChoose() const { return false; }
   // Guided: a lesson has led him here. False: nothing opened.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assets/resources.h"
 #include "config/game_config_manager.h"
 #include "config/mini_game_config_managers.h"
 #include "core/composition.h"
@@ -191,6 +192,11 @@ std::vector<std::string> LittleGameManager::Groups() const {
 bool LittleGameManager::IsReminder() const {
   auto first = GetModelByType(Instance()->GetFirstGameType());
   return first && first->IsReminder();
+}
+void LittleGameManager::Prepare() const {
+  if (AssetState() != CommonRes::AssetState::Downloaded) return;
+  const auto last = GetModelByType(LastUIGameType != ELittleGameType::None ? LastUIGameType : ChosenFirst());
+  if (last && last->IsOpen()) PrepareAtlas(last->game.atlas);
 }
 // Only once the player knows of the games. Who closes the choice is asked again in his next run, or taps the button.
 bool LittleGameManager::MayChoose() const {

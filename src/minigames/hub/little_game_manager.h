@@ -52,6 +52,7 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   CommonRes::AssetState AssetState() const override { return files_.State(); }
   float DownloadPart() const override { return files_.Part(); }
   void StartDownload() override { files_.Start(); }
+  void Prepare() const override;
   bool MayChoose() const override;
   bool Open(LobbyTurn turn, bool guided) override;
   ELittleGameType ChosenFirst() const override;
