@@ -356,6 +356,19 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   EXPECT_FALSE(match->GetBoosters().Use(14));
 }
 
+TEST_F(MatchTest, ChosenBoostsWaitForWhoPausesAtOnce) {
+  MatchPlayer player(15, {.save = [] { GetStorage<StorageTMatch>().levelBoost.useLighting = true; }});
+  Purse purse;
+  Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, player.param, true);
+  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }));
+  player.Tap("Root/TOPGroup/Halt");
+  player.Play(3);
+  EXPECT_EQ(purse.owned[1005], 1);
+  player.Tap("Resume");
+  player.Play(3);
+  EXPECT_EQ(purse.owned[1005], 0);
+}
+
 TEST_F(MatchTest, FrostThawsWithTheLevelsEnd) {
   MatchPlayer player(15);
   Purse purse;
