@@ -278,14 +278,20 @@ TEST(TownCatalogue, ShowsTheChosenThemeAmongItsNeighbours) {
   purse.stars = 100;
   auto& home = *DecoManager::Instance();
   for (int i = 0; i < 9; ++i) home.Build(home.CurrentWorld()->GetNormalSuggestNode()->Id(), 0);
-  home.RewardAreaTheme(2, 1);
   DecoMap::Make(*home.CurrentWorld());
   UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
   player.Play(0.5);
-  player.Tap("Right");
-  player.Play(0.2);
-  player.Tap("100");
-  player.Play(0.2);
+  auto open = [&] {
+    player.Tap("Right");
+    player.Play(0.2);
+    player.Tap("100");
+    player.Play(0.2);
+  };
+  open();
+  EXPECT_TRUE(player.Sees("99/SelectBG") && player.Sees("99/Check")) << "the look that it has from the start";
+  player.Tap("Root/CloseButton");
+  home.RewardAreaTheme(2, 1);
+  open();
   EXPECT_NEAR(player.PixelsOf(*player.Find("2")).x, ScreenSize().x / 2, 2);
 }
 

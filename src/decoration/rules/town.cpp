@@ -235,7 +235,8 @@ Ref<DecoStage> DecoArea::CurrentStage() const {
 
 int32_t DecoArea::Theme() const {
   auto record = Known();
-  return record ? *record->themeId : 0;
+  if (int32_t chosen = record ? *record->themeId : 0) return chosen;
+  return IsThemeArea() ? Tables().GetActivityAreaDefaultThemeId(Id(), 0) : 0;
 }
 int32_t DecoArea::ThemeStage(int32_t theme) const {
   auto record = Known();

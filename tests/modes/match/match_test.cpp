@@ -356,6 +356,19 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   EXPECT_FALSE(match->GetBoosters().Use(14));
 }
 
+TEST_F(MatchTest, ChosenBoostsWaitForWhoPausesAtOnce) {
+  MatchPlayer player(15, {.save = [] { GetStorage<StorageTMatch>().levelBoost.useLighting = true; }});
+  Purse purse;
+  Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, player.param, true);
+  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }));
+  player.Tap("Root/TOPGroup/Halt");
+  player.Play(3);
+  EXPECT_EQ(purse.owned[1005], 1);
+  player.Tap("Resume");
+  player.Play(3);
+  EXPECT_EQ(purse.owned[1005], 0);
+}
+
 TEST_F(MatchTest, FrostThawsWithTheLevelsEnd) {
   MatchPlayer player(15);
   Purse purse;
@@ -433,6 +446,31 @@ TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
   board.Take(three);
   player.Play(2);
   EXPECT_EQ(board.Toys().size(), toys) << "three went, three came out";
+}
+
+// With one free slot no three toys fit, but the third mystery does, and it makes room.
+TEST_F(MatchTest, AMagnetTakesWhatTheBarHasRoomFor) {
+  MatchPlayer player(30);
+  auto& special = GameSystemConfigManager::Instance()->SpecialLevelList().front();
+  player.param->playType = TMatchPlayType::SpecialLevel;
+  player.param->layoutCfg = *TMatchActivityConfigManager::Instance()->GetLayout(special.LayoutID);
+  player.param->unknownElementCfg = &GameSystemConfigManager::Instance()->UnknownElementList().front();
+  auto match = player.Start();
+  auto& board = match->GetBoard();
+  auto& bar = board.GetBar();
+  auto take = [&](const std::function<bool(const Toy&)>& wanted) {
+    auto toy = std::ranges::find_if(board.Toys(), [&](auto& toy) { return toy->InPile() && wanted(*toy); });
+    ASSERT_NE(toy, board.Toys().end());
+    board.Take({*toy});
+  };
+  for (int i = 0; i < 2; ++i) take([](auto& toy) { return toy.hides != 0; });
+  while (bar.HasRoom(2))
+    take([&](auto& toy) { return !toy.hides && !match->Rules().IsGoal(toy.Id()) && bar.CountOf(toy.Id()) == 0; });
+  player.Play(1);
+  ASSERT_TRUE(match->GetBoosters().Ready(ItemType::Magnet));
+  match->GetBoosters().Apply(*GameConfigManager::Instance()->GetItemByResourceId(1001));
+  player.Play(1.5);
+  EXPECT_EQ(bar.Toys().size(), 4u);
 }
 
 // What phones can draw sixty times a second.

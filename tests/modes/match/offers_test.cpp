@@ -3,7 +3,9 @@
 #include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/services/analytics_service.h"
+#include "items/rewards.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "modes/match/screens/buy_booster.h"
 #include "modes/match/screens/level_popups.h"
 #include "modes/match/screens/shield_item.h"
 #include "net/protocol/brimwell_bi.pb.h"
@@ -151,12 +153,57 @@ TEST(Shield, IsFullOrEmpty) {
 
 struct Told : AnalyticsService {
   std::vector<brimwell_bi::BiEventBrimwell_LevelInfo> records;
+  std::map<BiUtil::GameEventType, std::vector<std::string>> events;  // the last of each kind
+  std::string paid_at;                                               // where coins were spent last
+  void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) override { events[type] = data; }
+  void SendItemChangeEvent(BiUtil::Item item, int64_t change, int64_t,
+                           const BiUtil::ItemChangeReasonArgs& why) override {
+    if (item == BiUtil::Item::Coin && change < 0) paid_at = why.data3;
+  }
   void SendEvent(const google::protobuf::Message& payload) override {
     if (auto* record = dynamic_cast<const brimwell_bi::BiEventBrimwell_LevelInfo*>(&payload))
       records.push_back(*record);
   }
   Service<AnalyticsService> service{this};
 };
+
+TEST(LevelOffers, OnlyALostLevelIsFollowedByAnAdvertisement) {
+  for (auto end : {LevelStop::Left, LevelStop::Time}) {
+    MatchPlayer player(30);
+    auto match = player.Start();
+    player.Play(3);  // until one has come
+    match->Lose(end);
+    player.Play(0.3);
+    EXPECT_EQ(GetStorage<StorageGlobal>().ad.interWatchCount.Get(int32_t(eAdInterstitial::GameFail)),
+              end == LevelStop::Time);
+    if (end == LevelStop::Time) player.Tap("Close");
+    player.Play(0.5);
+  }
+}
+
+TEST(LevelOffers, StatisticsTellWhereABoosterWasBoughtAndWhetherALifeWasLeft) {
+  MatchPlayer player(45);
+  Told told;
+  CommonUtils::AddRewards(std::vector<ItemData>{{1, 9000}}, {});
+  auto buy = [&](int32_t resource) {
+    told.paid_at = "nowhere";
+    auto item = GameConfigManager::Instance()->GetItemByResourceId(resource);
+    UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(item));
+    player.Play(0.5);
+    player.Tap("Root/Offers/BuyButton");
+    player.Play(0.5);
+    return told.paid_at;
+  };
+  EXPECT_EQ(buy(1006), "");
+  auto match = player.Start();
+  EXPECT_EQ(buy(1001), "45");
+  EnergyModel::Instance()->SetEnergy(0);
+  match->Lose(LevelStop::Left);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
+  player.Play(0.7);
+  player.Tap("Root/CloseButton");
+  EXPECT_EQ(told.events[BiUtil::GameEventFailPageClick], (std::vector<std::string>{"45", "close", "false"}));
+}
 
 TEST(LevelOffers, WhoLeavesSeesWhatTheHatLosesAndTheLevelIsRecorded) {
   MatchPlayer player(18, {.save = [] { GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = 2; }});

@@ -34,8 +34,9 @@ bool Boosters::Unlimited(ItemType type) {
 }
 void Boosters::OnUse(const GameItemUseEvent& event) { Use(event.itemId); }
 bool Boosters::Spend(const Game::Item& booster) {
+  if (!booster.ResourceId) return true;
   const bool food = match_.Data()->playType == TMatchPlayType::ActivityHappyFood;
-  if (booster.ResourceId && !Unlimited(ItemType(booster.ItemType)) &&
+  if (!Unlimited(ItemType(booster.ItemType)) &&
       !Currency::Get().Cost(
           booster.ResourceId, 1,
           {.reason = food ? BiUtil::ItemChangeReason::FoodLevelActivite : BiUtil::ItemChangeReason::PlayLevel,
@@ -145,8 +146,8 @@ std::vector<Ref<Toy>> Boosters::ChoosePull() {
       if (goal.left % 3 != rest) continue;
       const size_t wanted = rest ? size_t(rest) : 3;
       auto toys = FreeToys(goal.id, wanted);
-      // With mystery toys about, some of its kind may still be hidden.
-      if (!toys.empty() && (!mystery || toys.size() == wanted)) return toys;
+      // With mystery toys about, some of its kind may still be hidden, and where these find no room a mystery may.
+      if (!toys.empty() && (!mystery || (toys.size() == wanted && bar.HasRoom(wanted)))) return toys;
     }
   if (mystery) return FreeToys(mystery->ItemId, 3 - bar.CountOf(mystery->ItemId) % 3);
   return {};

@@ -92,8 +92,10 @@ void Gifts::DropFromHat() {
   }
 }
 
-// The clock stands while the chosen boosts are shown; they come, whatever becomes of their screen.
+// The clock stands while the chosen boosts are shown; they come, whatever becomes of their screen. Who pauses at once
+// has them when he plays on.
 Task<> Gifts::UseChosen() {
+  co_await Until([] { return !UIViewSystem::Instance()->HasPopup(); });
   auto& chosen = GetStorage<StorageTMatch>().levelBoost;
   auto items = GameConfigManager::Instance();
   auto lightning = items->GetItemByResourceId(kLightningStock), clock = items->GetItemByResourceId(kClockStock);

@@ -329,11 +329,11 @@ void Match::Lose(LevelStop reason) {
   if (!left) EventDispatcher::Instance().DispatchEvent(kind_->fail);  // who leaves hasn't failed
   GameBIManager::Instance()->Finish(left ? "quit" : "fail", int32_t(reason));
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
-  ShowFailure().Forget();
+  ShowFailure(left).Forget();
 }
-Task<> Match::ShowFailure() {
+Task<> Match::ShowFailure(bool left) {
   if (!kind_->main) co_return LeaveLevel();
-  AdLogicManager::Instance().TryShowInterstitial(eAdInterstitial::GameFail);
+  if (!left) AdLogicManager::Instance().TryShowInterstitial(eAdInterstitial::GameFail);
   co_await RunLevelSteps(LevelEnd::Lost);
   if (!UIViewSystem::Instance()->Open<UITMatchFailController>()) LeaveLevel();
 }

@@ -73,7 +73,7 @@ class Match : public engine::Object {
   void OnFull();
   void OfferContinue(LevelStop reason);
   engine::Task<> Celebrate();
-  engine::Task<> ShowFailure();
+  engine::Task<> ShowFailure(bool left);
 
   std::shared_ptr<FsmParamTMatch> param_;
   const LevelKind* kind_;

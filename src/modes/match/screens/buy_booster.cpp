@@ -5,6 +5,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/told.h"
+#include "core/game.h"
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "modes/match/level/progress.h"
@@ -19,7 +20,13 @@ GAME_VIEW(UITMatchBuyProps);
 
 namespace {
 constexpr int32_t kCoins = 201, kMagnet = 1001;
+// In a level, in a duel, or before either.
+std::string PlaceOfSale() {
+  auto game = Main::Game();
+  if (!game) return "";
+  return game->IsInMatch() ? std::to_string(Progress::MainLevel()) : game->IsInPVP() ? "pvp" : "";
 }
+}  // namespace
 
 bool BoostersForVideos() {
   auto& ads = AdLogicManager::Instance();
@@ -59,7 +66,7 @@ void UITMatchBuyProps::OnBuy() {
                  {.reason = BiUtil::ItemChangeReason::BuyItem,
                   .data1 = std::to_string(item_->ItemId),
                   .data2 = std::to_string(count_),
-                  .data3 = std::to_string(Progress::MainLevel())}))
+                  .data3 = PlaceOfSale()}))
     return Give(count_, cost_);
   OpenShopPartPopup(int32_t(cost_ - purse.Amount(kCoins)));
 }

@@ -236,12 +236,16 @@ void UITMatchFailController::OnViewOpen(ViewParam param) {
   boosts_->HintAtClock(clockHint_);
   EventDispatcher::Instance().AddEventListener(EventName::BuyEnergyInOutLives, this, &UITMatchFailController::OnRetry);
 }
+// True: he has a life for another try.
+static bool TellClick(const Match& match, const char* button) {
+  const bool alive = !EnergyModel::Instance()->IsEnergyEmpty();
+  BiUtil::SendGameEvent(BiUtil::GameEventFailPageClick, match.Data()->level, button, alive ? "true" : "false");
+  return alive;
+}
 void UITMatchFailController::OnRetry() {
   auto match = Match::Current();
   if (left_ || !match) return;
-  const bool alive = !EnergyModel::Instance()->IsEnergyEmpty();
-  BiUtil::SendGameEvent(BiUtil::GameEventFailPageClick, match->Data()->level, "try", alive ? "true" : "false");
-  if (!alive && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
+  if (!TellClick(*match, "try") && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
   left_ = true;
   boosts_->MarkUsed();
   DoViewClose();
@@ -251,6 +255,6 @@ void UITMatchFailController::OnHome() {
   if (first_moment_.Lasts() || std::exchange(left_, true)) return;
   auto match = Match::Current();
   if (!match) return DoViewClose();
-  BiUtil::SendGameEvent(BiUtil::GameEventFailPageClick, match->Data()->level, "close", "true");
+  TellClick(*match, "close");
   match->LeaveLevel();
 }
