@@ -298,6 +298,13 @@ TEST_F(TableContent, Systems) {
     At("combo", r.Id);
     Items(r.RewardId, r.RewardCnt);
     Expect(r.Cnt.size() == r.Cd.size() && r.Cnt.size() == r.RewardId.size() && !r.Cnt.empty(), "lists of one length");
+    for (size_t i = 0; i < r.Cnt.size(); ++i) {
+      auto reward = config.GetItem(r.RewardId[i]);
+      const auto type = reward ? ItemType(reward->ItemType) : ItemType::None;
+      const bool strikes = type == ItemType::Lighting || type == ItemType::SuperLight;
+      Expect(!strikes || reward->EffectValue1 * 3 < r.Cnt[std::min(i + 1, r.Cnt.size() - 1)],
+             "strikes enough toys for the next reward: the level clears itself");
+    }
   }
   for (auto& r : systems.UnknownElementList())
     At("unknownelement", r.Id), Expect(bool(levels.GetItem(r.ItemId)), "hides behind nothing");
