@@ -20,9 +20,9 @@ int32_t DrawWeighted(const std::vector<int32_t>& weights) {
   return int32_t(weights.size()) - 1;
 }
 int32_t DrawPercent(const std::vector<int32_t>& weights) {
-  const int32_t drawn = Chance().Range(0, 100);
-  for (size_t i = 0; i < weights.size(); ++i)
-    if (weights[i] >= drawn) return int32_t(i);
+  int32_t drawn = Chance().Range(0, 100);
+  for (size_t i = 0; i < weights.size(); drawn -= weights[i++])
+    if (drawn <= weights[i]) return int32_t(i);
   return int32_t(weights.size()) - 1;
 }
 std::string ItemsAsText(const std::vector<ItemData>& items) {

@@ -20,7 +20,8 @@ std::vector<ItemData> DrawPools(const Row& row, engine::Random& chance = engine:
 }
 // The place that was drawn; -1: there are no weights. Past the end of what they add up to it is the last one.
 int32_t DrawWeighted(const std::vector<int32_t>& weights);
-// Weights in percent: the first that a draw from 0 to 99 doesn't exceed, else the last; -1: there are none.
+// Weights in percent, one after the other: the first up to whose end a draw from 0 to 99 comes, that end included. Past
+// what they add up to it is the last one; -1: there are none.
 int32_t DrawPercent(const std::vector<int32_t>& weights);
 // As JSON, for statistics.
 std::string ItemsAsText(const std::vector<ItemData>& items);

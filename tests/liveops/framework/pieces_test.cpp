@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "config/rows/event_luck.h"
+#include "engine/data/random.h"
 #include "liveops/framework/contests.h"
+#include "liveops/framework/draws.h"
 #include "liveops/framework/ladder.h"
 #include "liveops/framework/level_streak.h"
 
@@ -35,4 +37,15 @@ TEST(Ladder, PaysEachRowOnce) {
   EXPECT_EQ(PlaceOn(rows, 30), 3u);
   EXPECT_EQ(FilledBetween(rows, 9, 20), (std::vector<const MarblesReward*>{&rows[0], &rows[1]}));
   EXPECT_TRUE(FilledBetween(rows, 20, 29).empty());
+}
+
+TEST(DrawPercent, GivesEachItsShare) {
+  engine::Chance().Seed(7);
+  constexpr int32_t kDraws = 100'000;
+  std::vector<int32_t> times(4);
+  for (int32_t i = 0; i < kDraws; ++i) ++times[size_t(DrawPercent({40, 25, 20, 15}))];
+  const int32_t percents[] = {41, 25, 20, 14};  // the end of the first is its own, too
+  for (size_t i = 0; i < times.size(); ++i) EXPECT_NEAR(times[i], percents[i] * kDraws / 100, kDraws / 200) << i;
+  for (int32_t i = 0; i < 200; ++i) EXPECT_LT(DrawPercent({10, 10}), 2) << "what is missing to 100 is the last one's";
+  EXPECT_EQ(DrawPercent({}), -1);
 }

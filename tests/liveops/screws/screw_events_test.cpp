@@ -15,6 +15,7 @@
 #include "liveops/offers/screw_chances/ad_wheel.h"
 #include "liveops/offers/screw_chances/level_chest.h"
 #include "liveops/passes/screw_pass/screw_pass.h"
+#include "modes/screw/levels/screw_lists.h"
 #include "net/api_manager.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -147,16 +148,37 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   EXPECT_TRUE(pass.Claim(*pass.Levels()[0], true).empty()) << "he hasn't paid";
   EXPECT_EQ(Coins(), coins + 15);
   IAPSuccessEvent sale;
-  auto row = GameConfigManager::Instance()->GetShopCfgById(pass.Base().ShopId1);
-  sale.shop = &*row;
+  auto row = *GameConfigManager::Instance()->GetShopCfgById(pass.Base().ShopId1);
+  ++row.Id;  // as another season sold it
+  sale.shop = &row;
   EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));  // late, nobody is there
   EXPECT_TRUE(pass.IsBought());
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("It is yours!"));
   EXPECT_EQ(pass.Claim(*pass.Levels()[0], true).size(), 1u);
+}
+
+TEST_F(ScrewEvents, PointsAfterTheLastLevelOfThePassBringGiftAfterGift) {
+  ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
+  auto& pass = *ActivityScrewGoldenPassController::Instance();
+  pass.Record()->collectPoint = pass.Levels().back()->Point + 19;  // a gift takes 8
+  EntryHost lobby{{"ButtonSeasonPass"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonSeasonPass");
+  player.Play(3);
+  EXPECT_TRUE(player.Sees("19/8")) << "what waits for who unlocks it";
+  EXPECT_TRUE(pass.ClaimRepeating().empty());
+  pass.Record()->isBuy = true;
+  EXPECT_FALSE(pass.ClaimRepeating().empty());
+  player.Play(0.2);
+  EXPECT_TRUE(player.Sees("3/8"));
 }
 
 TEST_F(ScrewEvents, ThePassShowsWhatABoxHoldsAboveItsList) {
   ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
-  ActivityScrewGoldenPassController::Instance()->Record()->collectPoint = 13;  // a box comes next
+  auto& pass = *ActivityScrewGoldenPassController::Instance();
+  pass.Record()->collectPoint = pass.Record()->lastShowPoint = 13;  // a box comes next
+  for (auto* level : pass.Levels()) pass.Claim(*level, false);      // and nothing else waits
   EntryHost lobby{{"ButtonSeasonPass"}, kScrewPage};
   player.Play(1.1);
   player.Tap("ButtonSeasonPass");
@@ -235,6 +257,26 @@ TEST_F(ScrewEvents, ARaceDecidedWhileTheGameWasClosedIsShownOrPaysLater) {
   EXPECT_FALSE(race.InRace());
 }
 
+TEST_F(ScrewEvents, ARaceThatNobodyHasWonEndsWithItsEvent) {
+  auto run = FromCalendar("screw_seal_speed_race");
+  run.end = uint64_t(Platform::Get().NowMs()) + 60'000;
+  ActivityModel::Instance().Take({run});
+  auto& race = *ActivityScrewSealSpeedRaceController::Instance();
+  ASSERT_TRUE(race.BeginRace());
+  Win();
+  EXPECT_TRUE(race.MovesOn());
+  EXPECT_EQ(FindScrewPanels(LevelMoment::Standing).size(), 1u);
+  Later(60);
+  EXPECT_FALSE(race.MovesOn());
+  EXPECT_TRUE(FindScrewPanels(LevelMoment::Standing).empty());
+}
+
+TEST_F(ScrewEvents, AStreakBeginsWithTheLevelInWhichItsEventOpens) {
+  const auto level = BeginScrewLevel();
+  ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});
+  EndScrewLevel(level, true);
+  EXPECT_EQ(ActivityScrewWinStreak60Controller::Instance()->Wins(), 1);
+}
 TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});
   auto& ladder = *ActivityScrewWinStreak60Controller::Instance();
@@ -286,6 +328,7 @@ TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
   UIViewSystem::Instance()->Open("UIScrewWaveDuelCollectPopup");
   player.Play(1.5);
   player.Picture("screw_duel_collect");
+  EXPECT_EQ(duel.LastBoxes(), 0) << "it tells of each win once";
   player.Tap("Root/ContinueButton");
   player.Play(1);
   player.Tap("ButtonWaveDuel");

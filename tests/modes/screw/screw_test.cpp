@@ -17,6 +17,7 @@
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/screw/play/screw_level.h"
+#include "net/api_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
@@ -94,12 +95,18 @@ TEST(ScrewLevels, ALostOneGoesOnForCoins) {
 // Page after page he sees what he gives up; then he has lost a life and may try again.
 TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   ScrewPlayer player(20);
+  APIManager::Instance().SaveServerTime(1'770'000'000'000);  // so the week begins, too
+  player.Play(1.1);
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak")});
   ASSERT_TRUE(ActivityScrewWinStreakController::Instance()->StartChallenge());
   const int64_t lives = Currency::Get().Amount(301);
   auto level = player.Start();
   player.FillArea();
   player.Picture("screws_offers");
+  EXPECT_TRUE(player.Tap("Root/CloseButton"));
+  player.Play(0.5);
+  player.Picture("screws_stake_week");
+  EXPECT_TRUE(player.Sees(Format("Your screws for the week would be lost: {0}", level->Rules().TakenCount())));
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   player.Play(0.5);
   player.Picture("screws_stake");

@@ -26,7 +26,8 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   std::vector<ItemData> Settle();
 
   int32_t TriesNow() const { return tries_; }  // of the present level, this one included; 0: it doesn't count
-  int32_t LastBoxes() const { return last_; }  // that the last win brought
+  int32_t LastBoxes() const { return last_; }  // that the last win brought, until they are taken
+  int32_t TakeLastBoxes() { return std::exchange(last_, 0); }
   int32_t BoxesFor(int32_t tries) const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool PopsUp() const;

@@ -135,7 +135,7 @@ class UIScrewWaveDuelCollectPopup : public DuelWinPopup {
   void OnViewOpen(ViewParam param) override {
     DuelWinPopup::OnViewOpen(std::move(param));
     auto record = Duel().Record();
-    Show(Rival(), record->currentPlayBox, record->currentRobotBox, Duel().LastBoxes());
+    Show(Rival(), record->currentPlayBox, record->currentRobotBox, Duel().TakeLastBoxes());
     CallLater(0.7f, {this, [] { PlayUISound("screw_PVP_PropCollection"); }}, true);
     const int32_t tries = std::clamp(Duel().TriesNow(), 1, 4);
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(

@@ -37,8 +37,9 @@ void ActivityScrewWinStreak60Controller::OnLevelBegins(const PlayedLevel&) {
   staked_ = IsOpen() && Wins() < Nodes().back().RewardLevel;
   if (!staked_) streak_.Spare();
 }
-void ActivityScrewWinStreak60Controller::OnLevelWon(const PlayedLevel&) {
-  if (!std::exchange(staked_, false)) return;
+void ActivityScrewWinStreak60Controller::OnLevelWon(const PlayedLevel& level) {
+  const bool opened = IsOpen() && level.index >= OpensAt() && Wins() < Nodes().back().RewardLevel;  // meanwhile
+  if (!std::exchange(staked_, false) && !opened) return;
   auto record = Record();
   streak_.Count(Nodes().back().RewardLevel);
   record->maxLevel = std::max(*record->maxLevel, *record->winLevel);

@@ -98,6 +98,8 @@ bool ActivityScrewSealSpeedRaceController::BeginRace(std::string_view source) {
 
   std::vector<int32_t> strengths = Strengths();
   Chance().Shuffle(strengths);
+  constexpr int32_t kRunners = 5;  // in the first race, the player included; one less in each further one
+  strengths.resize(std::min(strengths.size(), size_t(std::max(1, kRunners - record->raceLevel))));
   std::vector<std::string> names;
   for (auto& row : names_.Rows()) names.push_back(row.Name);
   record->robotList.Clear();
@@ -127,7 +129,7 @@ void ActivityScrewSealSpeedRaceController::CatchUpRobots() {
     for (auto robot : record->robotList) {
       auto row = robots_.Find(&ScrewSealSpeedRaceRobot::Difficult, robot->difficult);
       if (!row) continue;
-      if (DrawPercent(row->StepRandomWeight) > 0 && robot->notAddScoreTimes < row->NotAddLimit) {
+      if (DrawPercent(row->StepRandomWeight) != 0 && robot->notAddScoreTimes < row->NotAddLimit) {
         robot->notAddScoreTimes = robot->notAddScoreTimes + 1;
         continue;
       }
@@ -170,7 +172,7 @@ void ActivityScrewSealSpeedRaceController::MarkShown() {
   for (auto robot : record->robotList) robot->aniScore = *robot->score;
 }
 bool ActivityScrewSealSpeedRaceController::HasNews() const {
-  return InRace() && (Record()->hasWinner || Record()->myScore != Record()->myAniScore);
+  return InRace() && (Record()->hasWinner || (IsOpen() && Record()->myScore != Record()->myAniScore));
 }
 std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
   if (!InRace() || !Record()->hasWinner) return {};

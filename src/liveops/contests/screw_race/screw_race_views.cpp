@@ -264,14 +264,15 @@ bool ShowTrack(LobbyTurn turn) {
 // A race that has a winner waits for nobody, however lately the track has shown.
 bool ShowResult(LobbyTurn turn) { return Race().MovesOn() && Race().Record()->hasWinner && ShowTrack(std::move(turn)); }
 bool Invite(LobbyTurn turn) { return OpenWhenDue<UIScrewSealSpeedRaceEntrancePopUp>(Race(), std::move(turn)); }
-const bool joined = RegisterLobbyEntry({"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage,
-                                        nullptr, "flag", "green"}) &&
-                    JoinLobby({.name = "ScrewSealSpeedRace",
-                               .pages = kScrewPage,
-                               .prize = &ShowResult,
-                               .news = &ShowTrack,
-                               .invites = &Invite}) &&
-                    RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().InRace(); },
-                                        kViewKind<UIScrewSealSpeedRacePlanView>});
+const bool joined =
+    RegisterLobbyEntry(
+        {"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage, nullptr, "flag", "green"}) &&
+    JoinLobby({.name = "ScrewSealSpeedRace",
+               .pages = kScrewPage,
+               .prize = &ShowResult,
+               .news = &ShowTrack,
+               .invites = &Invite}) &&
+    RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().IsOpen() && Race().InRace(); },
+                        kViewKind<UIScrewSealSpeedRacePlanView>});
 
 }  // namespace

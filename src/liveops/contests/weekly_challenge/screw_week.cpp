@@ -1,3 +1,4 @@
+#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "core/join_lobby.h"
@@ -5,6 +6,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
 #include "modes/screw/levels/screw_lists.h"
+#include "modes/screw/play/screw_level.h"
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/notices/help_popup.h"
@@ -50,6 +52,26 @@ const WeeklyLook& ScrewLook() {
   return look;
 }
 
+// Those that the player has taken out in this level count when it is won.
+int32_t AtStake() {
+  auto level = ScrewLevel::Current();
+  return level && WeeklyLadder::KnowsTime() && Week().Now() == WeeklyLadder::State::Runs ? level->Rules().TakenCount()
+                                                                                         : 0;
+}
+class WeeklyChallengeFailWidget : public UIView {
+ public:
+  static constexpr Address<WeeklyChallengeFailWidget> kAddress{"UIScrewMain/WeekChallengeGroup"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_screwweek_lose",
+                                                                                std::to_string(AtStake())));
+  }
+
+ private:
+  Bound<Label> text_{this, "Text"};
+};
+GAME_VIEW(WeeklyChallengeFailWidget);
+
 class ScrewWeeklyChallengeGateView : public WeeklyGauge {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -89,6 +111,8 @@ const bool joined =
     RegisterLobbyEntry({"ButtonStars", &kViewKind<ScrewWeeklyChallengeGateView>, kScrewPage}) &&
     RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
     JoinLobby({.name = "ScrewWeeklyChallenge", .pages = kScrewPage, .invites = &Invite, .teaches = &Teach}) &&
+    RegisterScrewPanel({"WeeklyChallenge", LevelMoment::AtStake, [] { return AtStake() > 0; },
+                        kViewKind<WeeklyChallengeFailWidget>}) &&
     RegisterScrewGain("WeeklyChallenge",
                       [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, Week().Brings()}; });
 

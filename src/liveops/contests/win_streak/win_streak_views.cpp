@@ -369,13 +369,13 @@ class WinStreakPlanView : public OfClimb<UIView> {
   }
   Bound<Button> start_{this, "StartButton", &WinStreakPlanView::OnStart};
 };
-// The step that is lost with the level.
+// What is lost with the level: the cloud ahead, or with screws the one that he stands on.
 class WinStreakStakeView : public OfClimb<UIView> {
  public:
   static constexpr char kRole[] = "StakeView", kFile[] = "UIWinStreakStake";
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    level_->SetText(Format("{0}/{1}", Climb().Record()->level + 1, StreakClimb::kTop));
+    level_->SetText(Format("{0}/{1}", Climb().Record()->level + int32_t(&Copy() == &kStreak), StreakClimb::kTop));
   }
 
  private:

@@ -21,8 +21,8 @@ void WheelPopup::Refresh() {
 }
 Task<> WheelPopup::OnPlay() {
   if (!ShowCount()) {
-    FlySystem::Instance().ShowTip(Texts::Get().Get(WhyNone()));
-    co_return;
+    if (const char* why = WhyNone()) FlySystem::Instance().ShowTip(Texts::Get().Get(why));
+    co_return Refresh();
   }
   play_->SetInteractable(false);
   turning_ = true;

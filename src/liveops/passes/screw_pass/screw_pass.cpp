@@ -5,14 +5,17 @@
 #include "config/hub/modules/screw_golden_pass.h"
 #include "config/rows/game.h"
 #include "core/composition.h"
+#include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/screw.h"
 #include "economy/energy_model.h"
+#include "engine/object/log.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -92,7 +95,7 @@ std::pair<int32_t, int32_t> ActivityScrewGoldenPassController::Way(int32_t point
   const auto level = size_t(LevelAt(points));
   if (level + 1 < levels_.size())
     return {points - levels_[level]->Point, levels_[level + 1]->Point - levels_[level]->Point};
-  return {std::min(points - RepeatingFrom(), Repeating().NeedPoint), Repeating().NeedPoint};
+  return {points - RepeatingFrom(), Repeating().NeedPoint};
 }
 
 // --- gifts
@@ -167,10 +170,12 @@ std::vector<ItemData> ActivityScrewGoldenPassController::AllPaid() const {
   return all;
 }
 
-// --- the purchase: it counts whoever asked, also in the days after the end
+// --- the purchase: it counts whoever asked, also in the days after the end, and that of a season that is long over
 
 void ActivityScrewGoldenPassController::OnSale(const IAPSuccessEvent& sale) {
-  if (!HasTables() || sale.shop->Id != Base().ShopId1 || Record()->isBuy) return;
+  if (sale.shop->ShopType != int32_t(IAPShopType::ScrewGoldPass)) return;
+  if (!HasTables()) return LogFault("a pass of the screws was paid for while there is none");
+  if (Record()->isBuy) return;
   Record()->isBuy = true;
   GetStorage<StorageScrewActivity>().activityHistoryData.lastGoldenPassBuy = true;
   auto lives = EnergyModel::Instance();
@@ -179,4 +184,5 @@ void ActivityScrewGoldenPassController::OnSale(const IAPSuccessEvent& sale) {
     lives->AddEnergy(missing, {.reason = BiUtil::ItemChangeReason::ScrewIap, .data1 = std::to_string(Base().ShopId1)});
   StorageManager::Instance().SaveChanges();
   EventDispatcher::Instance().DispatchEvent(EventBuyScrewGoldenPassSuccess());
+  if (!sale.asker) UIViewSystem::Instance()->Open("UIScrewGoldenPassPurchaseSuccessPopUp");
 }

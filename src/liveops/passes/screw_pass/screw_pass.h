@@ -30,9 +30,10 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
   int32_t Brings() const;  // points of the present level, when it is won
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
-  int32_t LevelAt(int32_t points) const;                  // the last one reached; goes on beyond them
-  int32_t Reported() const;                               // the one that statistics hear of
-  std::pair<int32_t, int32_t> Way(int32_t points) const;  // on the way to the next: what he has, and what it takes
+  int32_t LevelAt(int32_t points) const;  // the last one reached; goes on beyond them
+  int32_t Reported() const;               // the one that statistics hear of
+  // On the way to the next: what he has, and what it takes. After the last one he may have that several times.
+  std::pair<int32_t, int32_t> Way(int32_t points) const;
   std::vector<ItemData> Gift(const ScrewGoldenPassRewards& level, bool paid) const;
   Status StatusOf(const ScrewGoldenPassRewards& level, bool paid) const;  // by the points that he has seen
   bool HasClaim() const;                                                  // by those that he has

@@ -62,16 +62,17 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
     buy_->Sell({.shopId = Pass().Base().ShopId1, .asker = this});
     buy_->node()->Get<Button>()->Clicked.Add(
         {this, [] { BiUtil::SendGameEvent(BiUtil::GameEventScrewBpGoldpassPurchase, Pass().Reported()); }});
-    EventDispatcher::Instance().Listen(this, &UIScrewGoldenPassBuyPopUp::OnBought);
+    EventDispatcher::Instance().Listen(this, &UIScrewGoldenPassBuyPopUp::OnSale);
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBpPopGoldpass, Pass().Reported());
   }
 
  private:
   LiveEvent& Event() override { return Pass(); }
   bool Claims() override { return false; }
-  void OnBought(const EventBuyScrewGoldenPassSuccess&) {
-    OpenInTurn<UIScrewGoldenPassPurchaseSuccessPopUp>(std::move(turn_));
-    DoViewClose();
+  // It is his already.
+  void OnSale(const IAPSuccessEvent& sale) {
+    if (sale.asker == this) OpenInTurn<UIScrewGoldenPassPurchaseSuccessPopUp>(std::move(turn_));
+    if (Pass().IsBought()) DoViewClose();
   }
   Ref<ItemRow> items_;
   Bound<Node> place_{this, "Root/Items"};
@@ -153,7 +154,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
                   .onInitCell = {this, [](Ref<TableViewCell> cell, int32_t index) {
                                    static_cast<ScrewPassCell&>(*cell).Fill(index);
                                  }}});
-    table_->ReloadData(TableView::ReloadType::ScrollToCorrection, std::max(0, Pass().LevelAt(have) - 1));
+    table_->ReloadData(TableView::ReloadType::ScrollToCorrection, FirstToSee());
     Count(float(seen), float(have), std::min(2.f, 0.5f * float(have - seen)),
           {this, &UIScrewGoldenPassMainPopUp::Climb});
     Climb(float(seen));
@@ -168,6 +169,16 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Pass(); }
+  // The level before his own, or an earlier one whose gift still waits.
+  static int32_t FirstToSee() {
+    auto waits = [](auto* row) {
+      return Pass().StatusOf(*row, false) == GoldenPassRewardStatus::Available ||
+             Pass().StatusOf(*row, true) == GoldenPassRewardStatus::Available;
+    };
+    const auto& levels = Pass().Levels();
+    const auto first = int32_t(std::ranges::find_if(levels, waits) - levels.begin());
+    return std::clamp(Pass().LevelAt(Pass().Record()->lastShowPoint) - 1, 0, first);
+  }
   Ref<TableViewCell> MakeCell(int32_t index) {
     auto made = table_->CellFrom<ScrewPassCell>("Prefabs/UI/Activities/UISeasonPass/Level", index);
     if (auto* cell = static_cast<ScrewPassCell*>(made.get()); cell && !cell->free) {
@@ -178,6 +189,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     return made;
   }
   void Climb(float points) {
+    shown_ = points;
     const auto [done, whole] = Pass().Way(int32_t(points));
     const int32_t next = Pass().LevelAt(int32_t(points)) + 1;
     if (std::exchange(told_, next) < next && told_ > 0) PlayUISound("GoldPass_KeyLevel");
@@ -187,6 +199,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
   }
   void Refresh() override {
     buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
+    Climb(shown_);  // the repeating gift takes its points
     table_->ReloadData();
   }
   // A single thing just flies; what is in a box is shown.
@@ -204,6 +217,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
   void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
   void OnHelp() { UIViewSystem::Instance()->Open<UIScrewGoldenPassHelpPopUp>(std::make_shared<HelpParam>()); }
   int32_t told_ = 0;  // the level that the bar leads to
+  float shown_ = 0;   // points
   Bound<Button> help_{this, "Root/HelpButton", &UIScrewGoldenPassMainPopUp::OnHelp};
   Bound<Button> buy_{this, "Root/Header/BuyButton", &UIScrewGoldenPassMainPopUp::OnBuy};
   Bound<Slider> bar_{this, "Root/Header/Bar"};
@@ -231,7 +245,7 @@ class UIScrewGoldenPassEntranceView : public EventEntry {
                    .part = 0};
     if (Pass().HasTables()) {
       const auto [done, whole] = Pass().Way(Pass().Record()->collectPoint);
-      face.part = face.claim ? 1 : float(done) / float(std::max(1, whole));
+      face.part = face.claim ? 1 : float(done % whole) / float(whole);
     }
     return WithTime(std::move(face));
   }

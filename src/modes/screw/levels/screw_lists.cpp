@@ -6,7 +6,8 @@ using namespace engine;
 
 namespace {
 
-constexpr std::string_view kDuring[] = {"WaveDuel"}, kAtStake[] = {"WinStreak", "WinStreak60"},
+constexpr char kWeek[] = "WeeklyChallenge";
+constexpr std::string_view kDuring[] = {"WaveDuel"}, kAtStake[] = {kWeek, "WinStreak", "WinStreak60"},
                            kRevive[] = {"GoldenPass", "ReviveGiftPack"}, kStanding[] = {"SealSpeedRace"};
 // By their moment; without names, it is one of the triple match.
 constinit PlaceList<LevelPanel> panels[] = {
@@ -20,7 +21,6 @@ constinit PlaceList<LevelPanel> panels[] = {
     {"standings after a screw level", kStanding},
 };
 
-constexpr char kWeek[] = "WeeklyChallenge";
 constexpr std::string_view kGains[] = {kWeek, "GoldenPass"};
 constinit PlaceList<LevelGain> gains{"gains of a screw level", kGains};
 
