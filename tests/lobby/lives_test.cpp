@@ -4,6 +4,8 @@
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
 #include "economy/lives_bank_model.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -60,6 +62,15 @@ TEST(Lives, OfTheBankAreHisWithTheTap) {
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("You have all your lives."));
   EXPECT_EQ(LivesBankModel::Instance()->Count(), before - 1);
+}
+
+TEST(Lives, ComeFromATeamOnceTeamsAreOpen) {
+  for (const int32_t level : {19, 20}) {
+    Player player({.save = [level] { GetStorage<StorageTMatch>().mainLevel = level; }});
+    UIViewSystem::Instance()->Open("LivesBankPopup");
+    player.Play(1);
+    EXPECT_EQ(player.Sees("Find a team"), level == 20) << level;
+  }
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/social/at_home.h"
+#include "ui/notices/waiting_view.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -23,8 +24,9 @@ constexpr int64_t kSelf = 9;
 // A server with a few teams. Whoever is in one sees what it says, asks and gives.
 struct Server {
   int64_t own = 0;
-  bool reachable = true;
-  int pings = 0;
+  bool reachable = true, loses = false;
+  int pings = 0, joins = 0;
+  std::vector<int64_t> teams{5, 6, 7};
   std::vector<wire::RecvContent> lines;
   std::vector<wire::HelpInfo> helps;
   std::vector<wire::TeamPassGiftInfo> gifts;
@@ -74,8 +76,8 @@ struct Server {
 
   std::vector<ServerAnswer> Answers() {
     return {::Answers<wire::CTeamPing, wire::STeamPing>([this](auto&, auto&) { return ++pings, reachable ? 0 : 1; }),
-            ::Answers<wire::CGetRecommendTeams, wire::SGetRecommendTeams>([](auto&, auto& answer) {
-              for (int64_t id : {5, 6, 7}) {
+            ::Answers<wire::CGetRecommendTeams, wire::SGetRecommendTeams>([this](auto&, auto& answer) {
+              for (int64_t id : teams) {
                 auto* team = answer.add_teams();
                 team->set_team_id(id);
                 team->set_name("Team" + std::to_string(id));
@@ -84,9 +86,9 @@ struct Server {
               return 0;
             }),
             ::Answers<wire::CJoinTeam, wire::SJoinTeam>([this](auto& ask, auto& answer) {
-              if (ask.team_id() == 7) return 304;
+              if (++joins; ask.team_id() == 7) return 304;
               Fill(*answer.mutable_team_info(), own = ask.team_id());
-              return 0;
+              return loses ? 7 : 0;
             }),
             ::Answers<wire::CCreateTeam, wire::SCreateTeam>([this](auto& ask, auto& answer) {
               Fill(*answer.mutable_team_info(), own = 8);
@@ -194,6 +196,53 @@ TEST(Team, IsJoinedAndLeftByTouch) {
   Team::Get().OnLobbyReady();
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Team5"); }));
   EXPECT_TRUE(player.Waits([&] { return player.Sees("You are no longer a member of your team."); }));
+}
+
+TEST(Team, ShowsThatItsServerIsSlow) {
+  Server server;
+  TeamPlayer player(server);
+  ASSERT_TRUE(player.OpenTeam("Team5"));
+  player.Tap("JoinButton");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ben"); }));
+  player.Play(0.5);
+  auto waits = [] { return bool(UIViewSystem::Instance()->Get<WaittingView>()); };
+  APIManager::Instance().SetEnabled(false);  // the answer is on its way
+  player.Tap("ButtonGroup/JoinButton");
+  player.Play(0.2);
+  EXPECT_FALSE(waits()) << "a quick one needs no sign";
+  player.Play(0.5);
+  EXPECT_TRUE(waits());
+  player.TapAt(player.PixelsOf(*player.Find("ButtonGroup/JoinButton")));
+  APIManager::Instance().SetEnabled(true);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ChatInput"); }));
+  player.Play(0.2);
+  EXPECT_FALSE(waits());
+  EXPECT_EQ(server.joins, 1);
+}
+
+TEST(Team, TellsThatNoAnswerCame) {
+  Server server;
+  TeamPlayer player(server);
+  ASSERT_TRUE(player.OpenTeam("Team5"));
+  player.Tap("JoinButton");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ben"); }));
+  player.Play(0.5);
+  server.loses = true;  // the server takes him in, and he doesn't hear of it
+  player.Tap("ButtonGroup/JoinButton");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("That didn't work. Try again!"); }));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("ChatInput"); })) << "he is a member all the same";
+}
+
+TEST(Team, ListKeepsItsPlaceWhenMoreIsAskedFor) {
+  Server server;
+  for (int64_t id = 8; id < 30; ++id) server.teams.push_back(id);
+  TeamPlayer player(server);
+  ASSERT_TRUE(player.OpenTeam("Team5"));
+  for (int i = 0; i < 4; ++i) {
+    player.Drag("TeamList", {0, 900});
+    player.Play(1);
+  }
+  EXPECT_TRUE(player.Sees("Team29"));
 }
 
 TEST(Team, IsMadeForItsPrice) {

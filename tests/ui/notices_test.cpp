@@ -146,6 +146,20 @@ TEST_F(NoticeTest, QuickAnswersShowNoWaiting) {
   player.Play(0.3);
   EXPECT_TRUE(player.Sees("image"));
   WaittingView::Close();
+
+  auto open = [] { return bool(UIViewSystem::Instance()->Get<WaittingView>()); };
+  {
+    Guard quick = WaittingView::Hold(30, 0.5f);
+    player.Play(0.4);
+  }
+  player.Play(0.2);
+  EXPECT_FALSE(open());
+  Guard slow = WaittingView::Hold(30, 0.5f);
+  player.Play(0.6);
+  EXPECT_TRUE(open());
+  slow.Release();
+  player.Play(0.1);
+  EXPECT_FALSE(open());
 }
 
 }  // namespace

@@ -10,6 +10,7 @@ class TeamService {
   virtual ~TeamService() = default;
   bool HasTeam() const { return TeamId() > 0; }
   virtual int64_t TeamId() const { return 0; }
+  virtual bool IsUnlocked() const { return false; }  // he has come far enough for teams
   virtual std::string PlayerName() const { return {}; }
   virtual std::string PlayerLook() const { return {}; }  // as others read it: DeserializePlayerExtraInfo
   virtual void OnLobbyReady() {}

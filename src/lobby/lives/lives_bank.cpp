@@ -106,9 +106,10 @@ class UILivesBankMainView : public UIView {
     for (auto& info : bank.GetStorageHelpList())
       rows_.push_back(AddChildView<UILivesBankHelpItem>("UILivesBank/UILivesMoreItems", content_,
                                                         std::make_shared<UILivesBankHelpItemData>(info)));
-    // Who has a team may ask it for lives, the others find one there.
+    // Who has a team may ask it for lives, the others find one there, as soon as teams are open to them.
     const bool team = Team::Get().HasTeam();
-    join_->node()->SetActive(FindLobbyPage(UILobbyNavigationBarViewUIType::Team) && (!team || rows_.empty()));
+    join_->node()->SetActive(FindLobbyPage(UILobbyNavigationBarViewUIType::Team) && Team::Get().IsUnlocked() &&
+                             (!team || rows_.empty()));
     join_->node()->Find<Label>("Text")->SetKey(team ? "&key.UI_lobby_ask_team" : "&key.UI_lobby_join_team");
     ask_->SetActive(rows_.empty());
   }

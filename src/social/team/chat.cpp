@@ -62,7 +62,7 @@ class ChatLines : public ChatSource {
     ask.mutable_content()->set_user_id(*GetStorage<StorageCommon>().playerId);
     ask.mutable_content()->set_content(std::move(text));
     const int32_t moves = TheTeam().Moves();
-    if (!TheTeam().Counts(co_await APIManager::Instance().Ask(ask), moves)) co_return false;
+    if (!TheTeam().Arrives(co_await APIManager::Instance().Ask(ask), moves)) co_return false;
     co_await Load(wire::FORWARD);  // the line itself comes from the server
     Changed(true);
     co_return true;

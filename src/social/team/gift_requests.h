@@ -37,6 +37,6 @@ engine::Task<std::optional<TeamGift>> ClaimGift(int64_t id) {
   ask.set_player_name(TheTeam().PlayerName());
   const int32_t moves = TheTeam().Moves();
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  if (!TheTeam().Counts(answer, moves)) co_return std::nullopt;
+  if (!TheTeam().Arrives(answer, moves)) co_return std::nullopt;
   co_return ReadGift(answer->info());
 }

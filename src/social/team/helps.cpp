@@ -53,13 +53,15 @@ Task<> HelpRequests::AskHelp() {
   wire::CAskHelp ask;
   ask.set_team_id(TheTeam().TeamId());
   const int32_t moves = TheTeam().Moves();
+  const Guard waits = TheTeam().ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  if (!TheTeam().Counts(answer, moves) || !answer->has_help_info()) co_return;
+  if (!TheTeam().Arrives(answer, moves) || !answer->has_help_info()) co_return;
   posts_.Replace(Read(answer->help_info()));
   TheTeam().SetNextAskHelp(answer->next_ask_help_timestamp());
   BiUtil::SendGameEvent(BiUtil::GameEventTeamAskLives, TheTeam().TeamName(), TheTeam().MemberCount());
   EventDispatcher::Instance().DispatchEvent(TeamAskHelpSuccessEvent());
   Changed(true);
+  TeamChat::Instance()->AskSoon();
 }
 Task<> HelpRequests::SendHelp(int64_t id, Vec2 from) {
   if (!TheTeam().HasTeam() || !posts_.Find(id) || !sent_.insert(id).second) co_return;
@@ -70,11 +72,8 @@ Task<> HelpRequests::SendHelp(int64_t id, Vec2 from) {
   const int32_t moves = TheTeam().Moves();
   const auto answer = co_await APIManager::Instance().Ask(gift);
   if (!answer) sent_.erase(id);
-  if (!TheTeam().Counts(answer, moves)) {
-    Changed(false);
-    TeamChat::Instance()->AskSoon();  // others may have been faster
-    co_return;
-  }
+  TeamChat::Instance()->AskSoon();  // he may be thanked, or others were faster
+  if (!TheTeam().Arrives(answer, moves)) co_return Changed(false);
   // Whoever helps gets a coin.
   Currency::Get().Add(int32_t(ResourceId::Coin), 1, {.reason = BiUtil::ItemChangeReason::Team});
   auto& fly = FlySystem::Instance();

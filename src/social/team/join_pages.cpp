@@ -29,6 +29,7 @@ class RecommendPage : public TeamPage {
     const auto came = co_await TheTeam().AskRecommended(page);
     if (!came || came->empty()) co_return;
     auto teams = rows_->Shown();
+    const bool first = teams.empty();
     for (auto& team : *came) {
       auto known = std::ranges::find(teams, team.id, &TeamRecord::id);
       if (known == teams.end())
@@ -36,7 +37,7 @@ class RecommendPage : public TeamPage {
       else
         *known = team;
     }
-    rows_->Show(std::move(teams), page == 0);
+    rows_->Show(std::move(teams), first);
   }
   Task<> Pull() {
     if (std::exchange(pulling_, true)) co_return;
@@ -56,11 +57,11 @@ class SearchPage : public TeamPage {
   void OnViewOpen(ViewParam param) override {
     TeamPage::OnViewOpen(std::move(param));
     rows_ = New<TeamRows>(list_);
+    rows_->Show({}, true);
     words_->Entered.Add({this, [this](const std::string&) { OnSearch(); }});
     words_->Changed.Add({this, [this](const std::string&) { ShowClear(); }});
     ShowClear();
   }
-  void OnShown() override { rows_->Show({}, true); }
 
  private:
   void OnSearch() {

@@ -30,7 +30,9 @@
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
+#include "ui/fly/fly_system.h"
 #include "ui/notices/notice.h"
+#include "ui/notices/waiting_view.h"
 #include "ui/red_points/red_point_center.h"
 #include "ui/view_system.h"
 
@@ -193,8 +195,9 @@ Task<bool> TeamManager::CreateTeam(std::string name, std::string desc, int32_t b
   wish.set_player_level(Currency::Get().MainLevel());
   wish.set_country_code(*GetStorage<StorageCommon>().country);
   const int32_t moves = moves_;
+  const Guard waits = ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(wish);
-  if (!Counts(answer, moves) || answer->team_info().team_id() < 1) co_return false;
+  if (!Arrives(answer, moves) || answer->team_info().team_id() < 1) co_return false;
   const auto coins = int32_t(ResourceId::Coin);
   Currency::Get().Cost(coins, rules_.createCoins, {.reason = BiUtil::ItemChangeReason::Team});
   Kept().blockIds.Clear();
@@ -212,8 +215,9 @@ Task<bool> TeamManager::JoinTeam(int64_t id) {
   wish.set_player_level(Currency::Get().MainLevel());
   wish.set_player_extra(PlayerLook());
   const int32_t moves = moves_;
+  const Guard waits = ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(wish);
-  if (!Counts(answer, moves)) co_return false;
+  if (!Arrives(answer, moves)) co_return false;
   Kept().blockIds.Clear();
   BiUtil::SendGameEvent(BiUtil::GameEventJoinTeamSuccess, answer->team_info().name(),
                         answer->team_info().member_count());
@@ -226,8 +230,9 @@ Task<bool> TeamManager::LeaveTeam() {
   wire::CLeaveTeam wish;
   wish.set_team_id(TeamId());
   const int32_t moves = moves_;
+  const Guard waits = ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(wish);
-  if (!Counts(answer, moves)) co_return false;
+  if (!Arrives(answer, moves)) co_return false;
   BiUtil::SendGameEvent(BiUtil::GameEventLevelTeamSuccess, TeamName(), MemberCount());
   SetTeam(0, nullptr);
   ::Tell<TeamLeaveSuccessEvent>();
@@ -239,8 +244,9 @@ Task<bool> TeamManager::KickMember(int64_t id) {
   wish.set_team_id(TeamId());
   wish.set_player_id(id);
   const int32_t moves = moves_;
+  const Guard waits = ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(wish);
-  if (!Counts(answer, moves)) co_return false;
+  if (!Arrives(answer, moves)) co_return false;
   if (answer->team_info().team_id() == TeamId())
     own_ = Held(answer->team_info());
   else if (own_)
@@ -256,8 +262,9 @@ Task<bool> TeamManager::ModifyTeam(std::string desc, int32_t requireLevel) {
   wish.set_description(desc);
   wish.set_require_level(requireLevel);
   const int32_t moves = moves_;
+  const Guard waits = ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(wish);
-  if (!Counts(answer, moves)) co_return false;
+  if (!Arrives(answer, moves)) co_return false;
   if (own_) own_->desc = desc, own_->requireLevel = requireLevel;
   Changed();
   co_return true;
@@ -277,15 +284,18 @@ Task<std::optional<TeamManager::Teams>> TeamManager::AskRecommended(int32_t page
 Task<std::optional<TeamManager::Teams>> TeamManager::SearchTeams(std::string text) {
   wire::CQueryTeamList ask;
   ask.set_name(text);
+  const Guard waits = ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  if (!Counts(answer, moves_)) co_return std::nullopt;
+  if (!Arrives(answer, moves_)) co_return std::nullopt;
   co_return ReadAll(*answer);
 }
 Task<> TeamManager::OpenTeam(int64_t id) {
   wire::CGetTeamDetail ask;
   ask.set_team_id(id ? id : TeamId());
+  Guard waits = ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  if (!Counts(answer, moves_) || answer->team_info().team_id() < 1) co_return;
+  waits.Release();
+  if (!Arrives(answer, moves_) || answer->team_info().team_id() < 1) co_return;
   UIViewSystem::Instance()->Open("UiTeamDetailController", std::make_shared<TeamViewParam>(Read(answer->team_info())));
 }
 
@@ -338,12 +348,21 @@ const char* TeamManager::FaultIn(std::string_view text) {
   if (BadWordFilterManager::Instance().CensorText(text)) return "&key.UI_sensitivewords_notice";
   return CommonUtils::ContainsEmoji(text) ? "&key.UI_common_notice2" : nullptr;
 }
-void TeamManager::Refuse(int32_t code, const std::string& text) {
+Guard TeamManager::ShowWait() {
+  constexpr float kLongest = 30, kQuick = 0.3f;  // seconds
+  return WaittingView::Hold(kLongest, kQuick);
+}
+void TeamManager::Refuse(int32_t code, const std::string& text, bool tapped) {
   if (const size_t at = text.find("Code("); at != text.npos)
     ParseNumber(std::string_view(text).substr(at + 5, 3), code);
   switch (code) {
-    case wire::TEAM_NOT_MEMBER_ERROR:  // somebody has sent him away
+    case wire::TEAM_NOT_MEMBER_ERROR:       // somebody has sent him away
+    case wire::TEAM_ALREADY_IN_TEAM_ERROR:  // the answer that told him so was lost
       AskInfo(true).Forget();
+      return;
+    case wire::TEAM_NOT_LEADER_ERROR:  // what he sees of his team is old
+    case wire::TEAM_MEMBER_NOT_EXIST_ERROR:
+      AskOwn().Forget();
       return;
     case wire::TEAM_NOT_EXIST_ERROR:
       return Notify("&key.UI_team_39");
@@ -357,7 +376,9 @@ void TeamManager::Refuse(int32_t code, const std::string& text) {
     case wire::TEAM_PLAYER_NAME_DUPLICATE_ERROR:
       return Notify("&key.UI_common_notice3");
     default:
-      return;
+      if (!tapped || code >= wire::TEAM_NOT_EXIST_ERROR) return;
+      FlySystem::Instance().ShowTip("&key.UI_partner_inviteFailed");
+      AskInfo(true).Forget();  // it may have been done all the same
   }
 }
 
@@ -416,7 +437,9 @@ Task<> TeamManager::Tell() {
   ::Tell<TeamUpdatePlayerLevelSuccessEvent>();
 }
 void TeamManager::OnWon(const TMatchResultExecuteEvent& event) {
-  if (event.ExecuteType == TMatchResultExecuteType::Last && event.LevelData->win) UpdatePlayerInfo();
+  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win) return;
+  UpdatePlayerInfo();
+  Mark();  // teams may be open to him now
 }
 void TeamManager::SendBuyGoldenPassSuccess(const std::string& event, int32_t gifts, Callback<void(bool)> sent) {
   SendGifts(event, gifts, std::move(sent)).Forget();

@@ -5,6 +5,7 @@
 #include "core/services/team_service.h"
 #include "core/sub_system.h"
 #include "engine/object/event.h"
+#include "engine/object/guard.h"
 #include "social/team/team_record.h"
 
 struct OnApplicationPauseEvent;
@@ -18,12 +19,12 @@ class SGetMyTeamInfo;
 class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public TeamService {
  public:
   void Init() override;
-  bool IsUnlocked() const;
   bool IsConnected() const { return connected_; }  // the team's server answers
   bool GuideIsDue() const;                         // he has none, and hasn't had the chance for long
   const TeamRules& Rules() const { return rules_; }
 
   int64_t TeamId() const override;
+  bool IsUnlocked() const override;
   std::string PlayerName() const override;
   std::string PlayerLook() const override;
   void OnLobbyReady() override;
@@ -68,9 +69,16 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   int32_t Moves() const { return moves_; }
   template <class Answer>
   bool Counts(const Answer& answer, int32_t moves) {
-    if (!answer) Refuse(int32_t(answer.code), answer.text);
+    if (!answer) Refuse(int32_t(answer.code), answer.text, false);
     return answer && moves == moves_;
   }
+  // The same for what he has tapped himself: he hears, too, when no answer came.
+  template <class Answer>
+  bool Arrives(const Answer& answer, int32_t moves) {
+    if (!answer) Refuse(int32_t(answer.code), answer.text, true);
+    return answer && moves == moves_;
+  }
+  static engine::Guard ShowWait();                    // until that has come; quick answers show nothing
   void Notify(const char* text);                      // in a window, unless one tells something already
   static const char* FaultIn(std::string_view text);  // what others would read; none: they may
 
@@ -80,7 +88,7 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   engine::Task<> Tell();
   engine::Task<> SendGifts(std::string event, int32_t gifts, engine::Callback<void(bool)> sent);
   engine::Task<> OpenTeam(int64_t id);
-  void Refuse(int32_t code, const std::string& text);
+  void Refuse(int32_t code, const std::string& text, bool tapped);
   void SetTeam(int64_t id, std::unique_ptr<TeamRecord> record);
   void Mark();
   void OnWon(const TMatchResultExecuteEvent& event);

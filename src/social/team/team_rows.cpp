@@ -117,6 +117,7 @@ void MemberRows::Act(const TeamMember& member) {
     auto question = std::make_shared<NoticeUIData>();
     question->DescString = LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_team_35", member.name);
     question->HasCancelButton = true;
+    question->OKButtonText = "&key.UI_button_yes";
     question->OKCallback = {&TheTeam(), [id = member.id] { TheTeam().KickMember(id).Forget(); }};
     UIViewSystem::Instance()->Open<NoticeContainNameController>(question);
   } else {

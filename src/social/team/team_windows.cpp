@@ -148,6 +148,7 @@ class UiTeamDetailController : public TeamWindow {
     question->DescString = texts.GetLocalizedString("&key.UI_team_32");
     if (collects) question->DescString += "\n\n" + texts.GetLocalizedString("&key.UI_team_leave_treasure");
     question->HasCancelButton = true;
+    question->OKButtonText = "&key.UI_button_yes";
     question->OKCallback = {&TheTeam(), [] {
                               BiUtil::SendGameEvent(BiUtil::GameEventLevelTeamClick, TheTeam().TeamName(),
                                                     TheTeam().MemberCount());

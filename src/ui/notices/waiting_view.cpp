@@ -40,12 +40,20 @@ Holds& WaittingView::Held() {
   });
   return held;
 }
-Guard WaittingView::Hold(float seconds) {
-  auto hold = std::make_shared<Guard>(Held().Take());
+Guard WaittingView::Hold(float seconds, float after) {
+  auto hold = std::make_shared<Guard>();
+  auto take = [held = std::weak_ptr(hold)] {
+    if (auto still = held.lock()) *still = Held().Take();
+  };
   auto let_go = [held = std::weak_ptr(hold)] {
     if (auto still = held.lock()) still->Release();
   };
-  CallLater(seconds, {UIViewSystem::Instance().get(), let_go}, true);
+  auto* views = UIViewSystem::Instance().get();
+  if (after > 0)
+    CallLater(after, {views, take}, true);
+  else
+    take();
+  CallLater(seconds, {views, let_go}, true);
   return Guard([hold] { hold->Release(); });
 }
 void WaittingStorageView::Open(float seconds, Callback<void(bool)> finish, float delayTimes) {

@@ -20,8 +20,8 @@ class WaittingView : public UIView {
   static ViewParam Sample() { return std::make_shared<WaittingViewParam>(); }
   static void Open(float seconds, engine::Callback<void(bool)> finish = nullptr, float delayTimes = 0);
   static void Close();
-  // It stays until all who hold it have let go or had their seconds.
-  static engine::Guard Hold(float seconds);
+  // It stays until all who hold it have let go or had their seconds. What is over before `after` shows nothing.
+  static engine::Guard Hold(float seconds, float after = 0);
 
   UIViewLayer ViewLayer() const override { return UIViewLayer::Waiting; }
   void OnViewOpen(ViewParam param) override;

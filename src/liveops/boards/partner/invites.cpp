@@ -77,6 +77,7 @@ Task<> PartnerInvites::Invite() {
   Tip("&key.UI_partner_sendTeam");
   posts_.Replace(Read(answer->info()));
   Changed(true);
+  TeamChat::Instance()->AskSoon();
 }
 
 Completion<bool> PartnerInvites::Join(const PartnerInvite& who) {
@@ -110,6 +111,7 @@ Task<> PartnerInvites::Accept(PartnerInvite who, Completion<bool> done) {
   if (answer) {
     Pair().SetPair(answer->info(), !who.id);
     if (who.id) posts_.Close(who.id);
+    TeamChat::Instance()->AskSoon();
   }
   Changed(false);
   done.Set(bool(answer) && Pair().HasPartner());
