@@ -16,6 +16,7 @@ void StreakPanel::OnViewOpen(ViewParam param) {
     if (i < pays.size()) steps_->Child(i)->Find<Label>("NumText")->SetText(Mark() + std::to_string(pays[i]));
   }
   auto* level = dynamic_cast<LevelPanelParam*>(param.get());
+  stake_->node()->SetActive(level && level->moment == LevelMoment::AtStake);
   const int32_t from = std::clamp(Streak(level != nullptr), 0, kLast);
   Select(from);
   crown_->SetPosition(Above(from));

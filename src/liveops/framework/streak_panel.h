@@ -24,6 +24,7 @@ class StreakPanel : public UIView {
   engine::Task<> Move(int32_t from, int32_t to);
   void Select(int32_t step);
   engine::Vec3 Above(int32_t step) const;
+  Bound<engine::Label> stake_{this, "Stake"};
   Bound<engine::Node> steps_{this, "Steps"};
   Bound<engine::Node> crown_{this, "Crown"};
 };

@@ -8,8 +8,10 @@
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/modes/match/match_player.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -68,6 +70,19 @@ TEST_F(StarCup, TheLevelThatOpensItPutsNothingAtStakeButTheNextDoes) {
   GetStorage<StorageTMatch>().mainLevel = 39;
   PlayLevel();
   EXPECT_EQ(cup.Score(), 3);
+}
+
+TEST(StarCupInALevel, SaysThatTheStreakIsAtStake) {
+  MatchPlayer player(44);
+  ActivityModel::Instance().Take({FromCalendar("super_star")});
+  PlayLevel();
+  ASSERT_EQ(SuperStarController::Instance()->Multiple(), 2);
+  ASSERT_TRUE(player.Start());
+  UIViewSystem::Instance()->Open("UITMatchLevelInterruptController");
+  player.Play(1);
+  for (int i = 0; i < 4 && !player.Sees("Your streak starts again!"); ++i) player.Tap("QuitButton"), player.Play(0.5);
+  EXPECT_TRUE(player.Sees("Your streak starts again!"));
+  player.Picture("cup_stake");
 }
 
 TEST_F(StarCup, ShowsPlacesAndPaysThemOnceByTouch) {
