@@ -45,8 +45,15 @@ struct Folder : fs::path {
 TEST(Purchases, ByHand) {
   PaymentServer server;
   GameOfPurchases game(server);
-  for (auto [button, coins] : std::initializer_list<std::pair<const char*, int64_t>>{
-           {"Cancel", 0}, {"Card declined", 0}, {"Pay", kGoods}, {"Pay", 2 * kGoods}}) {
+  struct {
+    const char* button;
+    int64_t coins;
+    const char* told = nullptr;
+  } cases[] = {{"Cancel", 0, "The purchase was cancelled."},
+               {"Card declined", 0, "The payment was not accepted."},
+               {"Pay", kGoods},
+               {"Pay", 2 * kGoods}};
+  for (auto& [button, coins, told] : cases) {
     game.Buy();
     game.Buy();  // tapped twice
     game.player.Play(1);
@@ -54,6 +61,11 @@ TEST(Purchases, ByHand) {
     EXPECT_TRUE(game.player.Tap(button));
     game.player.Play(1);
     EXPECT_EQ(game.Amount(201), coins) << button;
+    if (told) {
+      EXPECT_TRUE(game.player.Sees(told)) << button;
+      EXPECT_TRUE(game.player.Tap("OK"));
+      game.player.Play(1);
+    }
     EXPECT_FALSE(IAPController::Instance()->IsPaying());
   }
   EXPECT_EQ(game.events, 2);

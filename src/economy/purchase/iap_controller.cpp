@@ -213,7 +213,9 @@ Task<> IAPController::Buy(PurchaseParam what) {
   if (waits)
     ShowWaits(product);
   else
-    ShowNotice(cancelled ? "&key.UI_common_iap" : "&key.UI_cannot_connect_to_google_play");
+    ShowNotice(cancelled                                        ? "&key.UI_common_iap"
+               : refused == StoreFailureReason::PaymentDeclined ? "&key.UI_common_iap_declined"
+                                                                : "&key.UI_cannot_connect_to_google_play");
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
        cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
                  : MonetizationIAPEventReason::MonetizationEventReasonIapFail);

@@ -334,6 +334,10 @@ TEST(ScrewLevels, BoostersLeaveTheStockWhenTheyWork) {
   // A hammer that is put away costs nothing.
   EXPECT_TRUE(player.Tap("Root/Boosters/BreakBodyButton"));
   player.Picture("screws_hammer");
+  EXPECT_TRUE(player.Tap("Root/Halt"));
+  player.Play(0.5);
+  EXPECT_TRUE(player.Tap("Root/PlayButton")) << "a pause waits for no hammer";
+  player.Play(0.5);
   EXPECT_TRUE(player.Tap("Root/Hammer/ButtonClose"));
   EXPECT_EQ(purse.Amount(2002), 5);
   EXPECT_TRUE(player.Tap("Root/Boosters/BreakBodyButton"));

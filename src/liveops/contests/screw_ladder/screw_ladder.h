@@ -22,6 +22,7 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   int32_t Wins() const;     // in a row; during a level those that are at stake
   int32_t Shown() const;    // when he last looked
   int32_t Claimed() const;  // nodes
+  int32_t Due() const;      // that he has reached, whatever became of the streak
   bool CanClaim() const { return Due() > Claimed(); }
   std::vector<ItemData> Claim();  // all that is due, also from before a fall
   void MarkShown();
@@ -33,7 +34,6 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
  private:
   bool IsSound() const override;
   engine::Ref<StorageActivityScrewWinStreak60> Record() const;
-  int32_t Due() const;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void OnLevelLeft() override;

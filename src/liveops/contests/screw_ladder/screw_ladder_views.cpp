@@ -60,9 +60,9 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
       if (slots_.size() == size_t(index)) slots_.push_back(AddChildView<RewardSlot>(node.Find("Slot")));
       RewardSlotParam gift;
       gift.items = ItemsOf(row.RewardID, row.RandomRewardCnt);
-      gift.state = index < claimed                           ? RewardState::Claimed
-                   : Ladder().CanClaim() && index == claimed ? RewardState::Ready
-                                                             : RewardState::Coming;
+      gift.state = index < claimed          ? RewardState::Claimed
+                   : index < Ladder().Due() ? RewardState::Ready
+                                            : RewardState::Coming;
       gift.claim = {this, &UIScrewWinStreak60MainPopUp::OnClaim};
       slots_[size_t(index)]->Refresh(gift);
     });

@@ -202,6 +202,7 @@ void ScrewFront::ShowTip(const LevelPanel& panel) {
 // Not while boxes move, nor when it is won or lost already.
 void ScrewFront::OnPause() {
   auto level = ScrewLevel::Current();
-  if (level && level->Rules().State() == ScrewGameState::InProgress && !level->Rules().RowMoves())
+  const auto state = level ? level->Rules().State() : ScrewGameState::None;
+  if ((state == ScrewGameState::InProgress || state == ScrewGameState::InUseBooster) && !level->Rules().RowMoves())
     UIViewSystem::Instance()->Open<UILevelPausePopUp_ScrewGame>();
 }
