@@ -11,6 +11,7 @@
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "storage/team.h"
 #include "tests/social/at_home.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/view_system.h"
@@ -134,10 +135,10 @@ struct Server {
             ::Answers<wire::CClaimTeamPassGift, wire::SClaimTeamPassGift>([this](auto& ask, auto& answer) {
               for (auto& gift : gifts)
                 if (gift.gift_id() == ask.gift_id()) {
-                  gift.add_claimed_players(kSelf);
+                  if (!gift.claimed_players_size()) gift.add_claimed_players(kSelf);
                   *answer.mutable_info() = gift;
                 }
-              return 0;
+              return loses ? 7 : 0;
             })};
   }
 };
@@ -300,6 +301,23 @@ TEST(Team, TalksHelpsAndGives) {
   player.Tap("Collect");
   ASSERT_TRUE(player.Waits([&] { return server.gifts[0].claimed_players_size() == 1; }));
   player.Look("team_gift");
+}
+
+TEST(Team, GiftIsHisThoughTheAnswerWasLost) {
+  Server server;
+  server.own = 5;
+  server.Give(5, 1);
+  server.loses = true;
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam("Collect"));
+  player.Play(1);
+  player.Tap("Collect");
+  EXPECT_TRUE(player.Waits([&] { return server.gifts[0].claimed_players_size() == 1; }));
+  EXPECT_TRUE(player.Waits([] { return GetStorage<StorageTeam>().passGiftClaimCount == 1; }));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Team Gift"); }));
+  player.Play(70);
+  EXPECT_EQ(GetStorage<StorageTeam>().passGiftClaimCount, 1) << "once";
 }
 
 TEST(Team, SendsWhatThePlayerWrites) {
