@@ -11,6 +11,7 @@
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "storage/team.h"
 #include "tests/social/at_home.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/view_system.h"
@@ -27,17 +28,19 @@ struct Server {
   bool reachable = true, loses = false;
   int pings = 0, joins = 0;
   std::vector<int64_t> teams{5, 6, 7};
+  int64_t leader = 1;
+  std::vector<std::pair<int64_t, std::string>> members{{1, "Ann"}, {2, "Ben"}, {kSelf, "Me"}};
   std::vector<wire::RecvContent> lines;
   std::vector<wire::HelpInfo> helps;
   std::vector<wire::TeamPassGiftInfo> gifts;
   std::vector<std::string> said;
 
-  static void Fill(wire::TeamInfoWithMembers& team, int64_t id) {
+  void Fill(wire::TeamInfoWithMembers& team, int64_t id) const {
     team.set_team_id(id);
     team.set_name("Team" + std::to_string(id));
     team.set_badge(int32_t(id));
-    team.set_leader_id(1);
-    for (auto [player, name] : {std::pair(int64_t(1), "Ann"), {2, "Ben"}, {kSelf, "Me"}}) {
+    team.set_leader_id(leader);
+    for (auto& [player, name] : members) {
       auto* member = team.add_members();
       member->set_player_id(player);
       member->set_name(name);
@@ -100,7 +103,7 @@ struct Server {
               answer.set_team_id(own);
               return 0;
             }),
-            ::Answers<wire::CGetTeamDetail, wire::SGetTeamDetail>([](auto& ask, auto& answer) {
+            ::Answers<wire::CGetTeamDetail, wire::SGetTeamDetail>([this](auto& ask, auto& answer) {
               Fill(*answer.mutable_team_info(), ask.team_id());
               return 0;
             }),
@@ -132,10 +135,10 @@ struct Server {
             ::Answers<wire::CClaimTeamPassGift, wire::SClaimTeamPassGift>([this](auto& ask, auto& answer) {
               for (auto& gift : gifts)
                 if (gift.gift_id() == ask.gift_id()) {
-                  gift.add_claimed_players(kSelf);
+                  if (!gift.claimed_players_size()) gift.add_claimed_players(kSelf);
                   *answer.mutable_info() = gift;
                 }
-              return 0;
+              return loses ? 7 : 0;
             })};
   }
 };
@@ -153,6 +156,10 @@ struct TeamPlayer : Player {
   bool OpenTeam(std::string_view shows) {
     UIViewSystem::Instance()->Open("TeamMainPopup");
     return Waits([&] { return Sees(shows); });
+  }
+  void ComeToTeam() {
+    Team::Get().OnLobbyReady();
+    Waits([] { return Team::Get().HasTeam(); });
   }
   void Look(const std::string& picture) {
     Play(0.5);
@@ -277,8 +284,7 @@ TEST(Team, TalksHelpsAndGives) {
   server.Give(5, 1);
   server.Give(6, kSelf);
   TeamPlayer player(server);
-  Team::Get().OnLobbyReady();
-  player.Waits([] { return Team::Get().HasTeam(); });
+  player.ComeToTeam();
   ASSERT_TRUE(player.OpenTeam("Me too"));
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Help") && player.Sees("Collect"); }));
   player.Look("team_chat");
@@ -297,13 +303,29 @@ TEST(Team, TalksHelpsAndGives) {
   player.Look("team_gift");
 }
 
+TEST(Team, GiftIsHisThoughTheAnswerWasLost) {
+  Server server;
+  server.own = 5;
+  server.Give(5, 1);
+  server.loses = true;
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam("Collect"));
+  player.Play(1);
+  player.Tap("Collect");
+  EXPECT_TRUE(player.Waits([&] { return server.gifts[0].claimed_players_size() == 1; }));
+  EXPECT_TRUE(player.Waits([] { return GetStorage<StorageTeam>().passGiftClaimCount == 1; }));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Team Gift"); }));
+  player.Play(70);
+  EXPECT_EQ(GetStorage<StorageTeam>().passGiftClaimCount, 1) << "once";
+}
+
 TEST(Team, SendsWhatThePlayerWrites) {
   Server server;
   server.own = 5;
   for (uint64_t id = 1; id <= 12; ++id) server.Say(id, 1, "Ann", "Line " + std::to_string(id));
   TeamPlayer player(server);
-  Team::Get().OnLobbyReady();
-  player.Waits([] { return Team::Get().HasTeam(); });
+  player.ComeToTeam();
   ASSERT_TRUE(player.OpenTeam("Line 12"));
   player.Tap("ChatInput");
   player.Type("Hello!");
@@ -319,6 +341,34 @@ TEST(Team, SendsWhatThePlayerWrites) {
   TheTeam().Block(1, false);
   player.Play(0.1);
   EXPECT_TRUE(player.Sees("Line 12"));
+}
+
+TEST(Team, KnowsWhoIsNew) {
+  Server server;
+  server.own = 5;
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam("ChatInput"));
+  player.Play(2);
+  server.members.push_back({3, "Cleo"});
+  server.Say(1, 3, "Cleo", "Cleo", wire::TEAM_JOIN);
+  player.Play(61);
+  ASSERT_TRUE(player.Sees("Cleo joined the team"));
+  EXPECT_TRUE(TheTeam().Own()->Find(3)) << "else his lines have no face";
+}
+
+TEST(Team, IsLedFromLeaderboards) {
+  Server server;
+  server.own = 5;
+  server.leader = kSelf;
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  TheTeam().ShowTeam(5);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ben"); }));
+  player.Play(0.5);
+  player.Tap("Ben");
+  player.Play(0.1);
+  EXPECT_TRUE(player.Sees("Remove"));
 }
 
 TEST(Team, WaitsForItsServer) {

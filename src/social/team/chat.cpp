@@ -52,6 +52,12 @@ class ChatLines : public ChatSource {
     const int came = Merge(answer->updated_contents()) + Merge(answer->added_contents());
     if (answer->updated_contents_size() || answer->added_contents_size()) timestamp_ = answer->timestamp();
     if (!std::exchange(read_, true) || came) Changed(false);
+    // Who is new has a face, too.
+    const auto* team = TheTeam().Own();
+    if (team && std::ranges::any_of(answer->added_contents(), [team](auto& line) {
+          return line.content_type() == wire::TEAM_JOIN && !team->Find(int64_t(line.user_id()));
+        }))
+      TheTeam().AskOwn().Forget();
     co_return came > 0;
   }
   Task<bool> Say(std::string text) {
@@ -171,11 +177,14 @@ void TeamChat::OnTeam() {
   ChatSource::Changed(false);
 }
 void TeamChat::OnTick() {
+  if (!shown_.Any()) return;
+  if (ticks_++ % kAskEvery == 0 || soon_) TryToAsk();
+}
+void TeamChat::TryToAsk() {
   const auto game = Main::Game();
-  if (!shown_.Any() || !game || !game->IsInDecoration() || !TheTeam().IsConnected() || !TheTeam().HasTeam()) return;
+  soon_ = !game || !game->IsInDecoration() || !TheTeam().IsConnected() || !TheTeam().HasTeam();
+  if (soon_) return;
   TheTeam().ReadChat();
-  if (ticks_++ % kAskEvery != 0 && !soon_) return;
-  soon_ = false;
   for (auto* known : sources) known->value().Ask().Forget();
 }
 

@@ -36,7 +36,10 @@ class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
  private:
   void OnTick();
   void OnTeam();
-  engine::Holds shown_{[this](bool shown) { soon_ = soon_ || shown; }};
+  void TryToAsk();  // all lists; else with the next second
+  engine::Holds shown_{[this](bool shown) {
+    if (shown) TryToAsk();
+  }};
   std::vector<engine::Own<ChatSource>> own_;
   bool soon_ = false;
   int64_t ticks_ = 0, team_ = 0;

@@ -21,6 +21,8 @@ bool TeamGifts::IsClaimable(const TeamGift& gift) const {
 Task<> TeamGifts::Ask() {
   auto listed = co_await AskList();
   if (!listed) co_return;
+  for (auto& gift : *listed)
+    if (gift.IsClaimed() && unanswered_.erase(gift.id)) Grant(gift);
   std::erase_if(*listed, [](auto& gift) { return gift.IsClaimed() || TheTeam().IsPlayerBlock(gift.from); });
   StableSort(*listed, [](auto& a, auto& b) { return a.posted < b.posted; });
   if (posts_.Take(std::move(*listed))) Changed(false);
@@ -40,20 +42,25 @@ Task<> TeamGifts::Claim(int64_t id) {
   const auto now = co_await AskClaim(id);
   claiming_ = false;
   TeamChat::Instance()->AskSoon();
-  if (!now) co_return Changed(false);
+  if (!now) {
+    unanswered_.insert(id);
+    co_return Changed(false);
+  }
+  unanswered_.erase(id);
   // Without a number somebody was faster: who has tapped in time is paid all the same.
   const bool late = now->total < 1;
   if (auto* held = posts_.Find(id)) {
     if (!late) held->claimed = now->claimed;
     if (late) held->claimed.resize(size_t(held->total));
   }
-  if (late || now->IsClaimed()) {
-    CountClaim();
-    auto share = Share(gift);
-    CommonUtils::AddRewards(share, ReasonOf(gift));
-    ShowShare(std::move(share), gift);
-  }
+  if (late || now->IsClaimed()) Grant(gift);
   Changed(false);
+}
+void TeamGifts::Grant(const TeamGift& gift) {
+  CountClaim();
+  auto share = Share(gift);
+  CommonUtils::AddRewards(share, ReasonOf(gift));
+  ShowShare(std::move(share), gift);
 }
 void TeamGifts::Fill(Ref<Node> item, const ChatRow& row) {
   const auto* gift = posts_.Find(row.id);

@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <set>
 #include <string>
 #include "core/item_data.h"
 #include "core/services/analytics_service.h"
@@ -41,6 +42,8 @@ class TeamGifts : public ChatSource {
   const Posts<TeamGift>& GiftPosts() const { return posts_; }
 
  private:
+  void Grant(const TeamGift& gift);
   Posts<TeamGift> posts_{Posts<TeamGift>::Kind::Returning};
   bool claiming_ = false;
+  std::set<int64_t> unanswered_;  // claims that the server may have booked
 };

@@ -95,7 +95,7 @@ void MemberRows::Fill(Ref<TableViewCell> made, int32_t index) {
   cell.muted->SetActive(muted);
 
   const bool open = open_ && open_ == member.id;
-  const bool leads = TheTeam().Own() && IsMe(TheTeam().Own()->leader);
+  const bool leads = IsMe(team_.leader);
   cell.counts->SetActive(!open);
   cell.act->node()->SetActive(open);
   cell.act->node()->Find<Label>("Text")->SetKey(leads   ? "&key.UI_team_kick"
@@ -113,7 +113,7 @@ void MemberRows::Fill(Ref<TableViewCell> made, int32_t index) {
 }
 void MemberRows::Act(const TeamMember& member) {
   open_ = 0;
-  if (TheTeam().Own() && IsMe(TheTeam().Own()->leader)) {
+  if (IsMe(team_.leader)) {
     auto question = std::make_shared<NoticeUIData>();
     question->DescString = LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_team_35", member.name);
     question->HasCancelButton = true;

@@ -14,6 +14,8 @@
 #include "sdk/sdk.h"
 #include "social/team/team_manager.h"
 #include "storage/common.h"
+#include "storage/event_offers.h"
+#include "storage/event_record.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
@@ -77,16 +79,19 @@ struct GiftServer {
   }
 };
 
+Scenario AtHome(GiftServer& server, PaymentServer& payments) {
+  return {.save =
+              [] {
+                GetStorage<StorageTMatch>().mainLevel = 34;
+                GetStorage<StorageCommon>().playerId = kSelf;
+                GetStorage<StorageTeam>().teamId = 5;
+              },
+          .answers = server.Answers(payments)};
+}
 struct TeamLives : testing::Test {
   PaymentServer payments;
   GiftServer server;
-  Player player{{.save =
-                     [] {
-                       GetStorage<StorageTMatch>().mainLevel = 34;
-                       GetStorage<StorageCommon>().playerId = kSelf;
-                       GetStorage<StorageTeam>().teamId = 5;
-                     },
-                 .answers = server.Answers(payments)}};
+  Player player{AtHome(server, payments)};
   GuildLifeController& lives = *GuildLifeController::Instance();
   void SetUp() override {
     SDK::GetInstance().words["store"] = "sell";
@@ -142,6 +147,18 @@ TEST_F(TeamLives, ReachTheTeamLaterWhenTheyCouldNotAtOnce) {
   player.Play(1);
   EXPECT_EQ(TheTeam().TeamId(), 6);
   EXPECT_EQ(server.gifts.size(), 1u) << "one team has them already";
+}
+
+TEST(TeamLivesOfBefore, ReachTheTeamOnceTheirEventIsListed) {
+  PaymentServer payments;
+  GiftServer server;
+  Player player(AtHome(server, payments));
+  GoHomeAndConnect(player);
+  player.Play(1);
+  const ListedEvent event = FromCalendar("guild_life");
+  GuildLifeGiftPackRecords().GetOrAdd(EventKey(event.id))->purchaseRecord.Set(1901, true);
+  ActivityModel::Instance().Take({event});
+  EXPECT_TRUE(player.Waits([&] { return server.gifts.size() == 1; }));
 }
 
 TEST_F(TeamLives, AreTakenInTheChatAndOfferedThere) {

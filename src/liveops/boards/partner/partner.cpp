@@ -18,6 +18,7 @@
 #include "net/api_manager.h"
 #include "net/protocol/team_api.pb.h"
 #include "social/player_look.h"
+#include "social/team/chat.h"
 
 using namespace engine;
 
@@ -51,6 +52,7 @@ bool PartnerActivityController::IsSound() const {
 void PartnerActivityController::OnListed() {
   ladder_ = rewards_.Rows();
   for (size_t i = 1; i < ladder_.size(); ++i) ladder_[i].NeedScore += ladder_[i - 1].NeedScore;
+  TeamChat::Instance()->AskSoon();  // invitations
 }
 // What was paid for may come before the events are listed: it is for the run that sold it.
 Ref<StorageActivityPartner> PartnerActivityController::Kept() const {

@@ -69,6 +69,11 @@ void GuildLifeController::Book(const IAPSuccessEvent& sale) {
   Share(sale.shop->Id).Forget();
   Changed();
 }
+// The team may have been there first.
+void GuildLifeController::OnListed() {
+  ShareAll();
+  TeamChat::Instance()->AskSoon();  // gifts of this run
+}
 void GuildLifeController::ShareAll() {
   if (!HasTables()) return;
   for (auto [shopId, bought] : Record()->purchaseRecord)

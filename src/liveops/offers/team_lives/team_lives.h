@@ -32,6 +32,7 @@ class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer>
   engine::Ref<StorageActivityGuildLife> Record() const;
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
+  void OnListed() override;
   void ShareAll();
   engine::Task<> Share(int32_t shopId);
   std::set<int32_t> sharing_;  // on their way
