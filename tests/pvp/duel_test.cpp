@@ -212,6 +212,7 @@ TEST(Duel, RobotsAreAsGoodAsTheirRow) {
       for (; duel && duel->Rival().Status() == PVPGameStatus::Play && seconds < 180; ++seconds) player.Play(1);
       full += duel && duel->Rival().GetBoard().GetBar().Full();
       if (duel && duel->Rival().Targets().empty()) ++cleared, sum += seconds;
+      player.Play(1);  // its result opens here, not over the next game
       if (game == 0) player.Picture("duel_lost");
     }
     std::printf("ROBOT %d: %d cleared in %.0f s, %d full\n", difficulty, cleared, double(sum / float(cleared)), full);
@@ -225,10 +226,10 @@ TEST(Duel, AFullBarLosesItAndTheOtherMayStillFail) {
   auto duel = player.Fight();
   Duels().Record();
   auto& side = duel->Player();
-  std::vector<int32_t> kinds;
+  auto& bar = side.GetBoard().GetBar();
   for (int i = 0; i < 60 && side.Status() == PVPGameStatus::Play; ++i) {
-    if (player.TapToy([&](const Toy& toy) { return std::ranges::count(kinds, toy.Id()) < 1; }))
-      kinds.push_back(side.GetBoard().GetBar().Toys().empty() ? 0 : side.GetBoard().GetBar().Toys().back()->Id());
+    for (size_t like : {0, 1})  // no three of a kind
+      if (player.TapToy([&](const Toy& toy) { return bar.CountOf(toy.Id()) == like; })) break;
     player.Play(0.3);
   }
   EXPECT_EQ(side.Status(), PVPGameStatus::Lose);
