@@ -4,15 +4,19 @@
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
+#include "core/services/account_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "core/settings/configuration_controller.h"
 #include "engine/data/random.h"
 #include "engine/scene/camera.h"
 #include "items/rewards.h"
 #include "launch/detect_net_system.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/generator/toys.h"
+#include "net/body.h"
 #include "net/protocol/pvp_api.pb.h"
+#include "net/socket_io.h"
 #include "progress/home_param.h"
 #include "pvp/duel/duel.h"
 #include "pvp/event/duel_event.h"
@@ -208,6 +212,7 @@ TEST(Duel, RobotsAreAsGoodAsTheirRow) {
       for (; duel && duel->Rival().Status() == PVPGameStatus::Play && seconds < 180; ++seconds) player.Play(1);
       full += duel && duel->Rival().GetBoard().GetBar().Full();
       if (duel && duel->Rival().Targets().empty()) ++cleared, sum += seconds;
+      player.Play(1);  // its result opens here, not over the next game
       if (game == 0) player.Picture("duel_lost");
     }
     std::printf("ROBOT %d: %d cleared in %.0f s, %d full\n", difficulty, cleared, double(sum / float(cleared)), full);
@@ -221,10 +226,10 @@ TEST(Duel, AFullBarLosesItAndTheOtherMayStillFail) {
   auto duel = player.Fight();
   Duels().Record();
   auto& side = duel->Player();
-  std::vector<int32_t> kinds;
+  auto& bar = side.GetBoard().GetBar();
   for (int i = 0; i < 60 && side.Status() == PVPGameStatus::Play; ++i) {
-    if (player.TapToy([&](const Toy& toy) { return std::ranges::count(kinds, toy.Id()) < 1; }))
-      kinds.push_back(side.GetBoard().GetBar().Toys().empty() ? 0 : side.GetBoard().GetBar().Toys().back()->Id());
+    for (size_t like : {0, 1})  // no three of a kind
+      if (player.TapToy([&](const Toy& toy) { return bar.CountOf(toy.Id()) == like; })) break;
     player.Play(0.3);
   }
   EXPECT_EQ(side.Status(), PVPGameStatus::Lose);
@@ -309,6 +314,77 @@ TEST(Duel, ALostStreakGoesOnForCoins) {
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
   EXPECT_EQ(Currency::Get().Amount(kCoins), coins - Duels().StreakPrice(2));
   EXPECT_TRUE(player.Sees("Duel Rankings"));
+}
+
+// A line on which the test listens.
+struct HeardLine : SocketIo {
+  static inline Ref<HeardLine> last;
+  std::vector<wire::CommonClientPackage> said;
+  bool Connected() const override { return true; }
+  void Emit(std::string_view) override {}
+  void Emit(std::string_view, std::string body, bool, OnAnswer) override {
+    wire::CRoomProtocolEntry batch;
+    OpenBody(std::string(body), false, ConfigurationController::Instance().APIServerSecret(), body);
+    EXPECT_TRUE(batch.ParseFromString(body));
+    said.insert(said.end(), batch.packages().begin(), batch.packages().end());
+  }
+  void Disconnect() override {}
+  template <class T>
+  std::vector<T> Said() const {
+    std::vector<T> messages;
+    for (auto& package : said)
+      if (package.protocol() == MessageName(T())) messages.emplace_back().ParseFromString(package.payload());
+    return messages;
+  }
+};
+
+// The first one may be a windmill: where the toys then lie has that number, too.
+TEST(Duel, OperationsAreNumberedFromZero) {
+  const auto before = SetSocketOpener([](SocketOptions) -> Own<SocketIo> {
+    auto line = New<HeardLine>();
+    HeardLine::last = line;
+    return line;
+  });
+  DuelOfPeople player;
+  struct LoggedIn : AccountService {
+    LoginStatus Status() const override { return LoginStatus::Login; }
+    Service<AccountService> service{this};
+  } account;
+  ASSERT_TRUE(player.Waits([] { return bool(HeardLine::last); }));
+  HeardLine::last->on_connect();
+  player.Begin();
+  auto duel = Duel::Current();
+  Currency::Get().Add(GameConfigManager::Instance()->GetItem(BoostOf(ItemType::Windmill))->ResourceId, 1, {});
+  EXPECT_TRUE(duel->Use(ItemType::Windmill));
+  player.Play(4);
+  player.TapToy([](const Toy&) { return true; });
+  player.Play(0.5);
+  std::vector<int32_t> frames;
+  for (auto& upload : HeardLine::last->Said<wire::CUploadFrames>())
+    for (auto& frame : upload.frames()) frames.push_back(frame.frame());
+  EXPECT_EQ(frames, (std::vector{0, 1}));
+  const auto layouts = HeardLine::last->Said<wire::CSyncLayoutInfo>();
+  ASSERT_EQ(layouts.size(), 2u);
+  EXPECT_EQ(layouts[1].frame(), 0);
+
+  // The other does the same.
+  wire::PFrameDataSync done;
+  auto& frame = *done.add_frames();
+  frame.set_player_id(7);
+  auto& command = *frame.add_cmd_list();
+  command.set_cmd_type(wire::COMMAND_TYPE_USE_ITEM);
+  command.add_params(BoostOf(ItemType::Windmill));
+  player.Push("PFrameDataSync", done);
+  player.Play(4);
+  EXPECT_FALSE(duel->Rival().Ready(ItemType::Windmill));
+  wire::PSyncLayoutInfo stirred;
+  stirred.set_player_id(7);
+  stirred.set_lvl_id(layouts[1].lvl_id());
+  *stirred.mutable_items() = layouts[1].items();
+  player.Push("PSyncLayoutInfo", stirred);
+  player.Play(0.1);
+  EXPECT_TRUE(duel->Rival().Ready(ItemType::Windmill)) << "his is over";
+  SetSocketOpener(before);
 }
 
 // A slow device's heap comes when the other has already built its own.

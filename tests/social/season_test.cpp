@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/leader_board.h"
 #include "core/services/account_service.h"
+#include "core/services/analytics_service.h"
 #include "items/avatar_model.h"
 #include "net/protocol/team_api.pb.h"
 #include "social/ranks/season.h"
@@ -187,6 +188,28 @@ TEST(Season, ShowsItsBoards) {
   Seasons().ShowHelp();
   player.Play(0.6);
   player.Picture("rank_help");
+}
+
+// Only a place that the server has told is one.
+TEST(Season, StatisticsHearOfThePlayersPlace) {
+  struct Heard : AnalyticsService {
+    std::vector<std::vector<std::string>> places;
+    void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) override {
+      if (type == BiUtil::GameEventClickTopPlayers) places.push_back(data);
+    }
+  };
+  for (const int64_t score : {0, 50}) {
+    Boards boards{.own = 20, .score = score};
+    RankPlayer player(boards);
+    Heard heard;
+    Service<AnalyticsService> service(&heard);
+    Seasons().Ask(List::Global);
+    Seasons().Ask(List::Local);
+    player.Play(0.2);
+    ASSERT_EQ(Global().own, 19);
+    ASSERT_EQ(heard.places.size(), score ? 1u : 0u);
+    if (score) EXPECT_EQ(heard.places[0], (std::vector<std::string>{"20", "50", "global"}));
+  }
 }
 
 TEST(Season, WaitsForANetworkOnWhicheverPage) {

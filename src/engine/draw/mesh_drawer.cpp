@@ -79,6 +79,15 @@ MeshDrawer::~MeshDrawer() {
   glDeleteFramebuffers(1, &shadow_target_);
 }
 
+// Other cameras may look at other heaps. A form's middle may lie beside its origin, so its whole width counts.
+void MeshDrawer::DropUnseen(MeshPass& pass, const View& view) {
+  std::erase_if(pass.keys_, [&](auto& key) {
+    auto& rows = pass.instances_[key.index].rows;
+    const Vec3 at = view.projection.Point({rows[3], rows[7], rows[11]});
+    const float width = 2 * WidthOf(*key.mesh, rows, view);
+    return std::abs(at.x) > 1 + width / view.part.width || std::abs(at.y) > 1 + width / view.part.height;
+  });
+}
 // Of a heap one sees what lies on top: each spot of the screen belongs to the nearest thing. What has no spot of its
 // own is drawn roughly, and casts no shadow that could be seen.
 void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
@@ -90,7 +99,11 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
   auto onto = [m](const std::array<float, 12>& rows, size_t axis) {
     return m[axis] * rows[3] + m[4 + axis] * rows[7] + m[8 + axis] * rows[11] + m[12 + axis];
   };
-  auto cell = [](float part, int cells) { return std::clamp(int(part * float(cells)), 0, cells - 1); };
+  // Two numbers: the first cell and the one behind the last.
+  auto cells = [](float middle, float aside, int count) {
+    return std::pair(std::max(int(std::floor((middle - aside) * float(count))), 0),
+                     std::min(int(std::floor((middle + aside) * float(count))) + 1, count));
+  };
   order_.clear();
   for (size_t i = 0; i < pass.keys_.size(); ++i)
     order_.emplace_back(onto(pass.instances_[pass.keys_[i].index].rows, 2), i);
@@ -103,8 +116,10 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
     const float width = WidthOf(*key.mesh, rows, view);
     const float aside = kInner * width / view.part.width, above = kInner * width / view.part.height;
     int spots = 0, free = 0;
-    for (int row = cell(y - above, kHigh); row <= cell(y + above, kHigh); ++row)
-      for (int column = cell(x - aside, kWide); column <= cell(x + aside, kWide); ++column, ++spots)
+    const auto [low, high] = cells(y, above, kHigh);
+    const auto [left, right] = cells(x, aside, kWide);
+    for (int row = low; row < high; ++row)
+      for (int column = left; column < right; ++column, ++spots)
         free += !std::exchange(taken[size_t(row * kWide + column)], true);
     key.hidden = free * kHidden < spots;
     if (key.hidden) continue;
@@ -117,6 +132,7 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
 // Equal meshes stand together, so that one call draws them all.
 void MeshDrawer::Gather(MeshPass& pass, const View& view) {
   auto& keys = pass.keys_;
+  DropUnseen(pass, view);
   FindHidden(pass, view);
   std::sort(keys.begin(), keys.end(), [](auto& a, auto& b) {
     return std::tuple(a.marked, a.mesh, a.hidden, !a.casts_shadow) <
@@ -166,9 +182,8 @@ void MeshDrawer::DrawGroups(bool marked) {
   constexpr GLuint kFirst = 3, kParts = sizeof(MeshPass::Instance) / 16;
   for (auto& group : groups_) {
     if (marked && !group.marked) continue;
-    const size_t level = group.hidden ? kRoughest
-                         : roomy_     ? 0
-                                  : std::min(LevelOf(group.width) + size_t(crowded_ && !group.marked), kRoughest - 1);
+    const size_t fit = LevelOf(group.width), rougher = fit + size_t(crowded_ && !group.marked);
+    const size_t level = group.hidden ? kRoughest - roomy_ : roomy_ ? fit / 2 : std::min(rougher, kRoughest - 1);
     const MeshShape& shape = group.mesh->Level(level);
     auto& backing = group.mesh->backing[level];
     if (!backing) backing = std::make_unique<Mesh::Backing>(shape, level < 2);
@@ -324,8 +339,8 @@ void MeshDrawer::Prepare(MeshPass& pass, const View& view) {
   if (prepared_ == &pass) return;
   prepared_ = &pass;
   view_ = view;
-  meshes += int(pass.keys_.size());
   Gather(pass, view);
+  meshes += int(pass.keys_.size());
   const Mat4 sun = SunView(SolidLight());
   if (SolidLight().floor <= kNoFloor || !ShadowsChanged(sun)) return;
   SetState();
@@ -341,7 +356,7 @@ void MeshDrawer::Draw() {
   glBindTexture(GL_TEXTURE_2D, shadow_picture_);
   if (SolidLight().floor > kNoFloor) DrawFloor(view_, sun);
   DrawBodies(view_, sun);
-  if (groups_.back().marked) DrawMarks(view_);
+  if (!groups_.empty() && groups_.back().marked) DrawMarks(view_);
 }
 
 }  // namespace engine

@@ -28,6 +28,7 @@ class MeshDrawer {
     bool marked, hidden;
     float width;  // of the largest, in pixels
   };
+  void DropUnseen(MeshPass& pass, const View& view);
   void FindHidden(MeshPass& pass, const View& view);
   void Gather(MeshPass& pass, const View& view);
   void DrawGroups(bool marked);  // those alone

@@ -51,7 +51,7 @@ Duel::Duel(std::shared_ptr<FsmParamPVP> param) : param_(std::move(param)) {
          EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = item});
        }});
   own_->Stirred.Add({this, [this](std::shared_ptr<Places> places) {
-                       if (line_ && !param_->isRobot) line_->SendPlaces(*places, frame_);
+                       if (line_ && !param_->isRobot) line_->SendPlaces(*places, LastFrame());
                      }});
 }
 Duel::~Duel() {
@@ -107,14 +107,15 @@ Task<> Duel::BuildBoards() {
   co_await Prepared();
 }
 void Duel::OnPlaces(std::shared_ptr<Places> places, int32_t frame) {
-  if (frame != 0) return other_->Add({.frame = frame, .places = places});
+  // The first thing that he does may be a windmill, which has frame 0, too.
+  if (frame != 0 || started_) return other_->Add({.frame = frame, .places = places});
   auto wanted = [this](auto& toy) { return std::ranges::count(param_->layoutCfg.TargetItemId, toy.id) > 0; };
   if (std::ranges::none_of(places->toys, wanted)) return;  // nobody could win there: an own board is built
   if (!std::exchange(builds_, true)) {
     own_->Lay(places->toys);
     other_->Lay(places->toys);
     Prepared().Forget();
-  } else if (!started_ && Duels().Opponent().playerId > OwnInfo().playerId) {
+  } else if (Duels().Opponent().playerId > OwnInfo().playerId) {
     laid_ = places;  // both have built: the same toys, only not in the same places
     if (own_->Status() == PVPGameStatus::Prepared) TakeLaid();
   }
@@ -163,11 +164,13 @@ int32_t Duel::LeftSeconds() const {
   const int64_t now = over_ ? over_ : Now();
   return end_ ? int32_t((std::min(end_ - now, end_ - start_)) / 1000) : param_->layoutCfg.LevelTimes;
 }
+// Since both were ready, so with the countdown.
 int32_t Duel::UsedSeconds() const {
-  return end_ && Now() < end_ ? int32_t(std::max<int64_t>(0, Now() - start_) / 1000) : param_->layoutCfg.LevelTimes;
+  return end_ && Now() < end_ ? int32_t(std::max<int64_t>(0, Now() - start_ + kCountdown) / 1000)
+                              : param_->layoutCfg.LevelTimes;
 }
 void Duel::Do(Operation operation) {
-  operation.frame = ++frame_;
+  operation.frame = operations_++;
   own_->Add(operation);
   if (line_ && !param_->isRobot) line_->Do(operation);
 }
@@ -214,7 +217,7 @@ void Duel::OnCleared(SystemMgrType side) {
     Decide(won, !won).Forget();
   } else if (won) {
     own_->Raise(PVPGameStatus::WaitServer);
-    if (line_) line_->SendResult(DuelEnd::Clear, frame_);
+    if (line_) line_->SendResult(DuelEnd::Clear, LastFrame());
   } else {
     other_->Raise(PVPGameStatus::Win);
     own_->Raise(PVPGameStatus::Lose);
@@ -226,7 +229,7 @@ void Duel::OnOverflown(SystemMgrType side) {
   if (side == SystemMgrType::P1) {
     statistics_.SetLoseType(other_->Status());
     statistics_.SetUseTime(UsedSeconds());
-    if (!param_->isRobot && line_) line_->SendResult(DuelEnd::Full, frame_);
+    if (!param_->isRobot && line_) line_->SendResult(DuelEnd::Full, LastFrame());
     if (param_->isRobot) Tell(false).Forget();
   }
   if (BothLost()) {
@@ -239,11 +242,10 @@ void Duel::OnOverflown(SystemMgrType side) {
 Task<> Duel::OnTimeOut() {
   decided_ = true;
   statistics_.SetLoseTimeOut();
-  const bool lost = own_->Status() == PVPGameStatus::Lose;
   own_->Raise(PVPGameStatus::Lose);
   other_->Raise(PVPGameStatus::Lose);
   if (!param_->isRobot) {
-    if (line_ && !lost) line_->SendResult(DuelEnd::TimeOut, frame_);
+    if (line_) line_->SendResult(DuelEnd::TimeOut, LastFrame());
     co_await Milliseconds(kTimeOutWaits);
   }
   co_await Decide(false, false);

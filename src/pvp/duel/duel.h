@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <memory>
 #include "engine/object/completion.h"
 #include "pvp/duel/duel_param.h"
@@ -54,6 +55,7 @@ class Duel : public engine::Object {
   engine::Task<> ShowResult(bool won, bool otherWon);
   bool BothLost() const;
   int32_t UsedSeconds() const;
+  int32_t LastFrame() const { return std::max(operations_ - 1, 0); }
 
   std::shared_ptr<FsmParamPVP> param_;
   engine::Ref<engine::Node> node_;
@@ -63,7 +65,7 @@ class Duel : public engine::Object {
   PVPBiManager statistics_;
   std::shared_ptr<Places> laid_;                          // by the other, after this device had begun its own
   int64_t entered_ = 0, start_ = 0, end_ = 0, over_ = 0;  // of the server's clock, in ms
-  int32_t frame_ = 0;                                     // of the player's next operation
+  int32_t operations_ = 0;                                // of the player so far
   bool offline_ = false, builds_ = false, started_ = false;
   bool decided_ = false;  // nothing that happens now changes its end
   bool told_ = false, shown_ = false;

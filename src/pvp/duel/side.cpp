@@ -35,6 +35,7 @@ Task<> DuelSide::Build(std::vector<int32_t> toys) {
   for (int32_t id : toys)
     if (auto toy = board_->Add(id)) toys_.push_back(toy);
   FindTargets();
+  board_->FitFarWall(false);
   co_await board_->Fall();
 }
 void DuelSide::Lay(const std::vector<LaidToy>& toys) {
@@ -47,6 +48,7 @@ void DuelSide::Lay(const std::vector<LaidToy>& toys) {
     toy->node()->SetAngles(laid.angles);
     toy->GetBody()->Sleep();
   }
+  board_->FitFarWall(false);
   FindTargets();
 }
 std::vector<LaidToy> DuelSide::PlacesInPile() const {

@@ -26,6 +26,7 @@ RankPlayerInfo Read(const wire::PvpLeaderBoardEntryInfo& entry, bool own) {
   std::string_view member;
   if (!entry.extra().empty() && in.BeginObject())
     while (in.NextMember(member)) member == "name" ? in.Read(name) : member == "extra" ? in.Read(look) : in.Skip();
+  if (name.empty()) name = "player0";
   const auto seen = CommonUtils::DeserializePlayerExtraInfo(look);
   return {{name, seen.avatar, seen.avatarFrame, seen.badge, seen.nameEffectEndTime}, rank, score};
 }

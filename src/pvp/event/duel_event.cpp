@@ -17,6 +17,7 @@
 #include "core/services/team_service.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/random.h"
+#include "engine/data/text.h"
 #include "items/item_text.h"
 #include "items/player_info.h"
 #include "items/rewards.h"
@@ -224,7 +225,7 @@ void PVPActivityController::Refund() {
 void PVPActivityController::Book(bool won) {
   if (std::exchange(entry_.booked, true) || !won) return;
   const int32_t coins = Base().RewardCoin, score = ScoreOf(entry_.streak);
-  BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpReward, ItemsText(std::vector<ItemData>{{1, coins}}), "1");
+  BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpReward, Format(R"({{"id":1,"cnt":{0}}})", coins), "1");
   Pay(coins, "get", entry_);
   auto record = RecordOf(entry_);
   if (!record) return;  // another event has begun meanwhile

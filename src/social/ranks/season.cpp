@@ -177,6 +177,7 @@ void LeaderBoardManager::Ask(List list, bool last) {
 Task<> LeaderBoardManager::Load(List list, bool last) {
   const std::string season = last ? lastKey_ : key_;
   std::optional<SeasonBoard> board;
+  std::optional<wire::LeaderBoardEntry> me;
   if (list == List::Local) {
     wire::CGetLocalLeaderBoard ask;
     ask.set_country_code(*GetStorage<StorageCommon>().country);
@@ -184,7 +185,8 @@ Task<> LeaderBoardManager::Load(List list, bool last) {
     if (const auto answer = co_await APIManager::Instance().Ask(ask)) {
       BoardMaker made;
       for (auto& [country, rows] : answer->leader_boards()) made.Add(rows.leader_board_entries());
-      board = made.Make(answer->has_me() ? &answer->me() : nullptr, true);
+      if (answer->has_me()) me = answer->me();
+      board = made.Make(me ? &*me : nullptr, true);
     }
   } else {
     wire::CGetLeaderBoard ask;
@@ -193,9 +195,10 @@ Task<> LeaderBoardManager::Load(List list, bool last) {
     if (const auto answer = co_await APIManager::Instance().Ask(ask)) {
       BoardMaker made;
       made.Add(answer->leader_board_entries());
-      board = made.Make(answer->has_me() ? &answer->me() : nullptr, list == List::Global);
+      if (answer->has_me()) me = answer->me();
+      board = made.Make(me ? &*me : nullptr, list == List::Global);
       // An empty list says nothing, not even of the player.
-      if (answer->leader_board_entries().empty()) board = State(list, last).board;
+      if (answer->leader_board_entries().empty()) board = State(list, last).board, me.reset();
     }
   }
   auto& kept = State(list, last);
@@ -204,8 +207,8 @@ Task<> LeaderBoardManager::Load(List list, bool last) {
   kept.nextAsk = Now() + (last ? kDay : kMinute);
   kept.board = std::move(*board);
   BookBadge();
-  if (auto* own = kept.board.Own())
-    BiUtil::SendGameEvent(BiUtil::GameEventClickTopPlayers, own->rank, own->score,
+  if (me)
+    BiUtil::SendGameEvent(BiUtil::GameEventClickTopPlayers, me->rank(), me->score(),
                           list == List::Local ? "local" : "global");
   Changed();
 }

@@ -43,7 +43,7 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   void AskFame();
   engine::Event<> Changed;
 
-  bool HasLastSeason() const { return !lastKey_.empty(); }
+  bool HasLastSeason() const { return !lastKey_.empty() && lastKey_ != "2022_10_12"; }  // the first is in no list
   int64_t SeasonEnd() const { return end_; }       // server ms; 0 until it is known
   const LeaderBoardSeasonRewards* Badges() const;  // of this season; none: it has none
   bool ShowHelp();                                 // what the season's badges are for. False: it has none

@@ -101,6 +101,23 @@ TEST_F(DrawTest, ShadowsFollowTheirThings) {
   SolidLight() = usual;
 }
 
+// Another heap, at which another camera looks, neither costs anything nor hides what lies at the edge.
+TEST_F(DrawTest, ThingsOutOfViewChangeNothing) {
+  const auto ball = std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Puff hue=\"gold\"/></Item>", ""));
+  auto put = [&](Vec3 at) {
+    auto node = Node::Make("Ball", world);
+    node->SetPosition(at);
+    node->Add<MeshRenderer>()->SetMesh(ball);
+  };
+  put({0, -4.5f, 0});
+  At(0, 0);
+  const int alone = Renderer::LastFrame().mesh_triangles;
+  EXPECT_GT(alone, 0);
+  for (float x : {-1.f, 0.f, 1.f}) put({x, -12, -4});
+  At(0, 0);
+  EXPECT_EQ(Renderer::LastFrame().mesh_triangles, alone);
+}
+
 TEST_F(DrawTest, TextIsThereInTheFirstFrame) {
   TextBlock block;
   TextStyle style = FindTextStyle("body");
