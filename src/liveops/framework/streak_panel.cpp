@@ -16,11 +16,13 @@ void StreakPanel::OnViewOpen(ViewParam param) {
     if (i < pays.size()) steps_->Child(i)->Find<Label>("NumText")->SetText(Mark() + std::to_string(pays[i]));
   }
   auto* level = dynamic_cast<LevelPanelParam*>(param.get());
-  stake_->node()->SetActive(level && level->moment == LevelMoment::AtStake);
+  const bool atStake = level && level->moment == LevelMoment::AtStake;
+  stake_->node()->SetActive(atStake);
   const int32_t from = std::clamp(Streak(level != nullptr), 0, kLast);
   Select(from);
   crown_->SetPosition(Above(from));
-  const int32_t to = !level ? from : level->moment == LevelMoment::Won ? std::min(from + 1, kLast) : 0;
+  const bool rests = !level || (atStake && RestsAtStake());
+  const int32_t to = rests ? from : atStake ? 0 : std::min(from + 1, kLast);
   if (to != from) Move(from, to).Forget();
 }
 Vec3 StreakPanel::Above(int32_t step) const {

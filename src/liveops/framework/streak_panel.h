@@ -15,9 +15,10 @@ class StreakPanel : public UIView {
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  virtual std::vector<int32_t> Pays() const = 0;    // the five steps
-  virtual int32_t Streak(bool ofLevel) const = 0;   // ofLevel: with which the level began; LevelStreak::Before()
-  virtual std::string Mark() const { return "x"; }  // before each number
+  virtual std::vector<int32_t> Pays() const = 0;       // the five steps
+  virtual int32_t Streak(bool ofLevel) const = 0;      // ofLevel: with which the level began; LevelStreak::Before()
+  virtual std::string Mark() const { return "x"; }     // before each number
+  virtual bool RestsAtStake() const { return false; }  // the crown, in place of falling
 
  private:
   static constexpr int32_t kLast = 4;

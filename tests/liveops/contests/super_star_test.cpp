@@ -72,17 +72,19 @@ TEST_F(StarCup, TheLevelThatOpensItPutsNothingAtStakeButTheNextDoes) {
   EXPECT_EQ(cup.Score(), 3);
 }
 
-TEST(StarCupInALevel, SaysThatTheStreakIsAtStake) {
-  MatchPlayer player(44);
-  ActivityModel::Instance().Take({FromCalendar("super_star")});
-  PlayLevel();
-  ASSERT_EQ(SuperStarController::Instance()->Multiple(), 2);
-  ASSERT_TRUE(player.Start());
-  UIViewSystem::Instance()->Open("UITMatchLevelInterruptController");
-  player.Play(1);
-  for (int i = 0; i < 4 && !player.Sees("Your streak starts again!"); ++i) player.Tap("QuitButton"), player.Play(0.5);
-  EXPECT_TRUE(player.Sees("Your streak starts again!"));
-  player.Picture("cup_stake");
+TEST(StreaksInALevel, SayThatTheyAreAtStake) {
+  for (const char* event : {"super_star", "island_decoration"}) {
+    MatchPlayer player(60);
+    ActivityModel::Instance().Take({FromCalendar(event)});
+    PlayLevel();
+    ASSERT_TRUE(player.Start());
+    UIViewSystem::Instance()->Open("UITMatchLevelInterruptController");
+    player.Play(1);
+    player.Tap("QuitButton");
+    player.Play(0.5);
+    EXPECT_TRUE(player.Sees("Your streak starts again!")) << event;
+    player.Picture(std::string("stake_") + event);
+  }
 }
 
 TEST_F(StarCup, ShowsPlacesAndPaysThemOnceByTouch) {

@@ -56,16 +56,12 @@ Ref<UIView> Open(const IslandSeason& season, ViewParam param = nullptr) {
 class IslandStreak : public StreakPanel {
  public:
   static constexpr char kRole[] = "WinStreakView", kFile[] = "UIIslandDecorationWinStreak";
-  void OnViewOpen(ViewParam param) override {
-    auto* level = dynamic_cast<LevelPanelParam*>(param.get());
-    const bool climbs = level && level->moment == LevelMoment::Won;
-    StreakPanel::OnViewOpen(climbs ? std::move(param) : nullptr);  // at stake the crown rests
-  }
 
  private:
   IslandEvent& Event() const { return IslandEvent::Of(CopyOf<IslandSeason>(*this)); }
   std::vector<int32_t> Pays() const override { return Event().Pays(); }
   int32_t Streak(bool ofLevel) const override { return Event().Streak(ofLevel); }
+  bool RestsAtStake() const override { return true; }
 };
 
 // The badge for the whole island: to look at, or when it was won.
