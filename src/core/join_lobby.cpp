@@ -11,6 +11,7 @@ constexpr std::string_view kOrder[] = {
     "Mail",
     "Coupons",
     "OnlineTime",
+    "ScrewAdLadder",
     "Payments",
     "LevelFinished",
     "BackFromTMatch",

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
+#include "core/utils.h"
 #include "engine/platform/platform.h"
 #include "liveops/contests/screw_duel/screw_duel.h"
 #include "liveops/contests/screw_ladder/screw_ladder.h"
@@ -12,17 +15,23 @@
 #include "liveops/contests/weekly_challenge/weekly_challenge.h"
 #include "liveops/contests/win_streak/win_streak.h"
 #include "liveops/framework/activity_model.h"
+#include "liveops/offers/screw_chances/ad_ladder.h"
 #include "liveops/offers/screw_chances/ad_wheel.h"
 #include "liveops/offers/screw_chances/level_chest.h"
 #include "liveops/passes/screw_pass/screw_pass.h"
 #include "modes/screw/levels/screw_lists.h"
 #include "net/api_manager.h"
+#include "progress/home_param.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "tests/kill.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 #include "tests/scripted_platform.h"
 #include "ui/fly/fly_system.h"
 #include "ui/view_helpers.h"
@@ -365,4 +374,72 @@ TEST_F(ScrewEvents, SevenWinsInARowShareThePrize) {
   Lose();
   EXPECT_FALSE(climb.IsInChallenge());
   EXPECT_EQ(climb.Record()->level, 1);
+}
+
+// Eight videos of a day lead to gifts; the first has one, and so has the last.
+namespace {
+struct VideosOfADay : Player {
+  VideosOfADay(const std::string& save, int32_t watched)
+      : Player({.now_ms = 1770000000000,
+                .save =
+                    [=] {
+                      GetStorage<StorageScrew>().mainLevel = 30;
+                      auto& today = GetStorage<StorageGlobal>().ad;
+                      today.resetStateTime = Utils::GetTomorrowTimestamp();
+                      today.rewardWatchCount.Set(int32_t(eAdReward::ScrewBonusAd), watched);
+                    },
+                .preferences = save}) {
+  }
+  void Begin() {
+    ASSERT_TRUE(Waits([] { return AdLogicManager::Instance().ShouldShowRV(eAdReward::ScrewBonusAd, false); }, 70));
+    ScrewAdLadder::Instance().Watch().Forget();
+    Play(1);
+  }
+  void ComesHome() { FindLobbyFeature("ScrewAdLadder").homes(FsmParamDecoration(FsmStateType::Login)); }
+  static int64_t Has(int32_t resource) { return Currency::Get().Amount(resource); }
+};
+std::string NewSave(const char* name = "screw_videos") {
+  const std::string path = testing::TempDir() + name;
+  for (const char* file : {"", "-wal", "-shm"}) std::filesystem::remove(path + file);
+  return path;
+}
+}  // namespace
+
+TEST(ScrewVideos, TheLastGiftComesThoughTheGameDiesUnderItsVideo) {
+  const std::string save = NewSave(), killed = NewSave("screw_videos_killed");
+  {
+    VideosOfADay player(save, 7);
+    player.Begin();
+    player.ComesHome();
+    EXPECT_EQ(player.Has(2002), 0) << "it plays";
+    CopyAsKilled(save, killed);
+    player.Tap("Close");
+    player.Play(1);
+  }
+  VideosOfADay player(killed, 8);
+  EXPECT_FALSE(ScrewAdLadder::Instance().IsOpen());
+  player.ComesHome();
+  player.ComesHome();
+  EXPECT_EQ(player.Has(2002), 1);
+  EXPECT_TRUE(Pops("EarlierRuns")) << "he is told";
+}
+TEST(ScrewVideos, TheGiftOfABrokenOneComesWithTheNextAlsoAfterARestart) {
+  const std::string save = NewSave();
+  int64_t coins = 0;
+  {
+    VideosOfADay player(save, 0);
+    coins = player.Has(201);
+    player.Begin();
+    player.Tap("Close");
+    player.Play(1);
+    EXPECT_EQ(player.Has(201), coins);
+  }
+  VideosOfADay player(save, 1);
+  player.ComesHome();
+  EXPECT_EQ(player.Has(201), coins) << "he didn't want to watch it";
+  player.Begin();
+  player.Play(5.5);
+  player.Tap("Close");
+  player.Play(1);
+  EXPECT_EQ(player.Has(201), coins + 30);
 }

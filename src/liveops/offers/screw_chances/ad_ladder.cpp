@@ -6,14 +6,20 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/screw.h"
+#include "core/join_lobby.h"
+#include "engine/data/fields.h"
+#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "liveops/framework/earlier_runs.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "net/api_manager.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/ads/watch_video.h"
+#include "storage/storage_manager.h"
 #include "ui/popup.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
@@ -25,6 +31,22 @@ namespace {
 constexpr auto kPlace = eAdReward::ScrewBonusAd;
 constexpr auto kReason = BiUtil::ItemChangeReason::ScrewBonusAd;
 auto& Ads() { return AdLogicManager::Instance(); }
+
+// Gifts that videos have reached and not brought. Kept while one plays, too, since the game may not outlive it.
+constexpr char kOwed[] = "ScrewAdLadder.Owed", kPlays[] = "ScrewAdLadder.Plays";
+std::vector<ItemData> Owed() {
+  const std::string text = Preferences::Get().GetText(kOwed);
+  JsonReader in(text);
+  return ReadRows<ItemData>(in);
+}
+void Owe(const std::vector<ItemData>& gifts, bool plays) {
+  auto& kept = Preferences::Get();
+  kept.Together([&] {
+    kept.SetText(kOwed, ItemsAsText(gifts));
+    kept.SetInt(kPlays, plays);
+  });
+}
+
 }  // namespace
 
 RowRef<Ad::ScrewBonusAd> ScrewAdLadder::Row() const {
@@ -57,16 +79,38 @@ bool ScrewAdLadder::IsOpen() const {
 Task<std::vector<ItemData>> ScrewAdLadder::Watch() {
   const int32_t before = Watched();
   auto row = Row();
-  if (!row || !co_await WatchVideo(kPlace)) co_return {};
-  // A gift that a broken video reached comes with the next one. The day may have ended under this one.
-  const int32_t from = paid_ >= 0 && paid_ <= before ? paid_ : before;
-  std::vector<ItemData> gifts;
-  for (size_t i = 0; i < std::min(row->RewardId.size(), row->AdNum.size()); ++i)
-    if (row->AdNum[i] > from && row->AdNum[i] <= before + 1) gifts.push_back({row->RewardId[i], row->RewardCnt[i]});
-  paid_ = before + 1;
-  CommonUtils::AddRewards(gifts, {.reason = kReason});
+  if (!row) co_return {};
+  const auto waiting = Owed();
+  auto gifts = waiting;
+  const auto all = ItemsOf(row->RewardId, row->RewardCnt);
+  for (size_t i = 0; i < std::min(all.size(), row->AdNum.size()); ++i)
+    if (row->AdNum[i] == before + 1) gifts.push_back(all[i]);
+  Owe(gifts, true);
+  bool earned = false;
+  {
+    auto now = watching_.Take();
+    earned = co_await WatchVideo(kPlace);
+  }
+  if (!earned) {
+    Owe(Watched() == before ? waiting : gifts, false);  // the last: none was shown
+    co_return {};
+  }
+  Pay();
   EventDispatcher::Instance().DispatchEvent(EventName::ScrewBonusAdStateChange);
   co_return gifts;
+}
+std::vector<ItemData> ScrewAdLadder::Pay() {
+  auto gifts = Owed();
+  CommonUtils::AddRewards(gifts, {.reason = kReason});
+  Preferences::Get().Together([] {
+    Owe({}, false);
+    StorageManager::Instance().SaveToLocal();
+  });
+  return gifts;
+}
+// Nobody knows whether that one was watched to its end.
+void ScrewAdLadder::PayForCutOff() {
+  if (!watching_.Any() && Preferences::Get().GetInt(kPlays)) ShowLater(Pay());
 }
 
 namespace {
@@ -86,13 +130,14 @@ class UIScrewAdBonusView : public UIPopup {
   void Refresh() {
     auto& ladder = ScrewAdLadder::Instance();
     auto row = ladder.Row();
+    const int32_t got = ladder.Stage() - int32_t(Owed().size());
     for (size_t i = 0; i < slots_.size(); ++i) {
       const bool shown = row && i < std::min(row->RewardId.size(), row->AdNum.size());
       slots_[i]->SceneObject()->SetActive(shown);
       if (!shown) continue;
       RewardSlotParam gift;
       gift.items = {{row->RewardId[i], row->RewardCnt[i]}};
-      gift.state = int32_t(i) < ladder.Stage() ? RewardState::Claimed : RewardState::Coming;
+      gift.state = int32_t(i) < got ? RewardState::Claimed : RewardState::Coming;
       slots_[i]->Refresh(gift);
       row_->Child(i)->Find<Label>("Need")->SetText(std::to_string(row->AdNum[i]));
     }
@@ -136,6 +181,10 @@ class UIScrewAdBonusGateView : public LobbyEntry {
   void OnTap() override { UIViewSystem::Instance()->Open<UIScrewAdBonusView>(); }
 };
 const bool joined =
-    RegisterLobbyEntry({"ButtonADBouns", &kViewKind<UIScrewAdBonusGateView>, kScrewPage, nullptr, "popcorn", "blue"});
+    RegisterLobbyEntry({"ButtonADBouns", &kViewKind<UIScrewAdBonusGateView>, kScrewPage, nullptr, "popcorn", "blue"}) &&
+    JoinLobby({.name = "ScrewAdLadder", .pages = kEveryPage, .homes = [](const FsmParamDecoration&) {
+                 ScrewAdLadder::Instance().PayForCutOff();
+                 return false;
+               }});
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "config/table.h"
 #include "core/item_data.h"
 #include "core/manager.h"
+#include "engine/object/guard.h"
 #include "engine/object/task.h"
 
 // A gift after so many videos of a day.
@@ -16,9 +17,12 @@ class ScrewAdLadder : public engine::Object, public Singleton<ScrewAdLadder> {
   int32_t Stage() const;                       // gifts reached
   float Part() const;                          // of the whole way
   std::pair<int32_t, int32_t> ToNext() const;  // videos since the last gift, and how many the next one needs
-  // The gifts that the video reached. They are the player's, whatever became of the window meanwhile.
+  // The gifts that the video reached, and those of broken ones before it. They are the player's, whatever became of the
+  // window meanwhile.
   engine::Task<std::vector<ItemData>> Watch();
+  void PayForCutOff();  // what the video would have brought during which the game has ended
 
  private:
-  int32_t paid_ = -1;  // videos for which gifts were paid; -1: none in this run
+  std::vector<ItemData> Pay();
+  engine::Holds watching_;
 };
