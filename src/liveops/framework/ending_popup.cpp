@@ -6,6 +6,7 @@
 #include "core/events/app.h"
 #include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/platform/platform.h"
 #include "progress/clock.h"
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/reward_views.h"
@@ -16,6 +17,7 @@ using namespace engine;
 void EndingPopup::OnViewReady() {
   UIPopup::OnViewReady();
   EventDispatcher::Instance().Listen(this, &EndingPopup::OnChange);
+  Platform::Get().Paused.Add({this, &EndingPopup::OnPause});
   played_ = IsPlayed();
   if (auto tick = TimeTickModel::Instance()) tick->Register({this, &EndingPopup::Look});  // it looks at once, too
   if (!over_) Refresh();
@@ -33,13 +35,17 @@ void EndingPopup::OnChange(const ActivityUpdateEvent& change) {
   Look();
   if (!over_) Refresh();
 }
+void EndingPopup::OnPause(bool paused) {
+  away_ = paused;
+  if (paused) Look();
+}
 void EndingPopup::Look() {
   const auto shop = IAPController::Instance();
   if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // he has closed it, and needn't be told
   const bool gift = std::ranges::any_of(UIViewSystem::Instance()->OpenViews(),
                                         [](auto& view) { return bool(dynamic_cast<UIGetRewardView*>(view.get())); });
   if (over_ || gift || TouchLock::Locked() || (shop && shop->IsPaying())) return;
-  over_ = !Outlives(ServerTime::Get().NowMs());
+  over_ = !Outlives(ServerTime::Get().NowMs()) || (away_ && PaysWhoLeaves());
   if (over_) return OnOver();
   if (const bool played = IsPlayed(); std::exchange(played_, played) != played) Refresh();
 }

@@ -18,10 +18,13 @@ class EndingPopup : public UIPopup {
   // Whether it is still of use at that time of the server's clock, in ms. Else: until the rewards of its event lapse.
   virtual bool Outlives(uint64_t now);
   virtual void OnOver();  // instead: for who shows something else then
+  // It is over for who puts the device away, since that may sleep through the last moment for what it gives.
+  virtual bool PaysWhoLeaves() { return false; }
 
  private:
+  void OnPause(bool paused);
   void OnChange(const ActivityUpdateEvent& change);
   void Look();
   bool IsPlayed() { return EndsWith() && EndsWith()->LeftMs() > 0; }
-  bool over_ = false, played_ = false;
+  bool over_ = false, played_ = false, away_ = false;
 };

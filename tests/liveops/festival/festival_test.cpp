@@ -3,6 +3,7 @@
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "engine/platform/platform.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/screens/level_popups.h"
 #include "net/api_manager.h"
@@ -11,6 +12,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/modes/match/match_player.h"
+#include "tests/scripted_platform.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -252,6 +254,24 @@ TEST_F(Festival, TheRanksPayWhoStillLooksAtThemWhenTheirTimeIsOver) {
   EXPECT_FALSE(player.Sees("UIHappyFoodRank(Clone)"));
   EXPECT_EQ(Currency::Get().Amount(201), coins + 1250);
   EXPECT_TRUE(festival.ClaimRank(1).empty());
+}
+
+TEST_F(Festival, TheRanksPayWhoseDeviceSleepsWhenTheirTimeIsOver) {
+  Pass(4);
+  run.end = run.start + 1;
+  run.rewardEnd = ServerTime::Get().NowMs() + 600'000;
+  ActivityModel::Instance().Take({run});
+  EntryHost lobby{"ButtonHappyFood"};
+  player.Tap("ButtonHappyFood");
+  player.Play(4);
+  const int64_t coins = Currency::Get().Amount(201);
+  NotifyPause(true);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 1250) << "before he may lose the game";
+  static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += 3'600'000;
+  NotifyPause(false);
+  player.Play(3);
+  EXPECT_EQ(player.LeaveWindows().size(), 1u) << "he sees what he got";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 1250);
 }
 
 TEST_F(Festival, ItsPrizeComesBeforeAllElseThatHomeHasToShow) {

@@ -33,6 +33,7 @@ class StarChallengeMainPopup : public EventPopup {
     return Stars().LeftMs() > 0 || (Stars().RewardLeftMs() > kLastMoment && Stars().Stars() > 0);
   }
   void OnOver() override { Stars().InReward() ? OnClaim() : EventPopup::OnOver(); }
+  bool PaysWhoLeaves() override { return Stars().InReward(); }
   void Refresh() override {
     const bool over = Stars().InReward();
     if (over && !claim_->node()->ActiveSelf()) list_->SetRanks(Stars().Ranks());
