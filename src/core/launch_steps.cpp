@@ -8,6 +8,7 @@ namespace {
 constexpr std::string_view kSteps[] = {
     // Before the login
     "Heads",
+    "LevelChest",
     "DayChange",
     // After it
     "FirstGifts",
@@ -22,7 +23,7 @@ constexpr std::string_view kSteps[] = {
     "MiniGameSupport",
     "PlayerProperties",
 };
-constexpr size_t kBeforeLogin = 2;
+constexpr size_t kBeforeLogin = 3;
 constinit PlaceList<void (*)()> steps{"launch steps", kSteps};
 
 void Run(bool before) {

@@ -11,6 +11,7 @@
 #include "core/events/lobby.h"
 #include "core/fsm.h"
 #include "core/game.h"
+#include "core/launch_steps.h"
 #include "core/services/mini_games_service.h"
 #include "economy/currency_model.h"
 #include "economy/shop/shop_book.h"
@@ -274,6 +275,24 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window shows it";
   EXPECT_EQ(kStarChest.read().total, 2);
   EXPECT_EQ(kStarChest.read().index, 1);
+}
+
+TEST_F(Lobby, ChestsCountWinsBeforeTheyShow) {
+  const int32_t shows = GameConfigManager::Instance()->GlobalConfig().LevelChestUnlcok;
+  for (int32_t won = 1; won < shows; ++won) {
+    GetStorage<StorageTMatch>().mainLevel = won + 1;
+    EXPECT_EQ(LevelChestModel::Instance()->IsOpen(kLevelChest), won + 1 == shows);
+    LevelResult::Put(Won(won, 3));
+    EXPECT_EQ(kLevelChest.read().total, won);
+    EXPECT_EQ(kStarChest.read().total, 3 * won);
+  }
+  EXPECT_EQ(LevelChestModel::Instance()->TakeGained(kLevelChest), 1) << "the button tells the last win alone";
+
+  // Older saves come there with nothing.
+  kLevelChest.write({0, 0});
+  RunStepsBeforeLogin();
+  RunStepsBeforeLogin();
+  EXPECT_EQ(kLevelChest.read().total, 1);
 }
 
 // The hub of the small games, as far as the lobby asks it.

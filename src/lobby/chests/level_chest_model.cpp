@@ -7,6 +7,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "core/events/tasks.h"
+#include "core/launch_steps.h"
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
 #include "items/item_text.h"
@@ -20,6 +21,14 @@ using namespace engine;
 GAME_SYSTEM(LevelChestModel);
 
 namespace {
+
+// Who has come to the chest without any win counted has at least the last one.
+const bool begins = RegisterLaunchStep("LevelChest", [] {
+  auto& kept = GetStorage<StorageGlobal>().levelChest;
+  if (kept.totalLevel == 0 &&
+      Currency::Get().MainLevel() == GameConfigManager::Instance()->GlobalConfig().LevelChestUnlcok)
+    kept.totalLevel = 1;
+});
 
 // An earlier table was longer than this one.
 constexpr int32_t kLastKnownRow = 30;
@@ -68,10 +77,7 @@ const ChestKind kLevelChest{
     [] { return Tables().GlobalConfig().LevelChestUnlcok; },
     [] {
       auto& kept = GetStorage<StorageGlobal>().levelChest;
-      // The win that brought the player to the chest counts.
-      const bool first = kept.totalLevel == 0 && kept.curIndex == 0 &&
-                         Currency::Get().MainLevel() == Tables().GlobalConfig().LevelChestUnlcok;
-      return ChestKind::Record{first ? 1 : kept.totalLevel, IndexOf(kept)};
+      return ChestKind::Record{kept.totalLevel, IndexOf(kept)};
     },
     [](const ChestKind::Record& record) {
       auto& kept = GetStorage<StorageGlobal>().levelChest;
@@ -93,12 +99,12 @@ void LevelChestModel::OnResult(const TMatchResultExecuteEvent& result) {
   Fill(kStarChest, std::max(1, result.LevelData->stars));
   Fill(kLevelChest, 1);
 }
+// Also before the player can see it: he finds it partly full.
 void LevelChestModel::Fill(const ChestKind& chest, int32_t by) {
-  if (!IsOpen(chest)) return;
   auto record = chest.read();
   record.total += by;
   chest.write(record);
-  gained_[&chest == &kLevelChest] += by;
+  if (IsOpen(chest)) gained_[&chest == &kLevelChest] += by;
 }
 int32_t LevelChestModel::TakeGained(const ChestKind& chest) {
   return std::exchange(gained_[&chest == &kLevelChest], 0);
