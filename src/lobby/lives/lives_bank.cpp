@@ -142,14 +142,16 @@ class LivesBankPopup : public UIPopup {
   void OnViewUpdate(float deltaTime) override {
     UIPopup::OnViewUpdate(deltaTime);
     constexpr float kFrame = 190, kLeast = 760, kMost = 1500;
+    // It never shrinks: who uses one life after the other finds the next button where the last one was.
+    height_ = std::max(height_, std::clamp(bank_->WishedHeight() + kFrame, kLeast, kMost));
     auto& root = RectOf(SceneObject()->Find("Root"));
-    const Vec2 size{root.SizeDelta().x, std::clamp(bank_->WishedHeight() + kFrame, kLeast, kMost)};
-    if (size != root.SizeDelta()) root.SetSizeDelta(size);
+    if (const Vec2 size{root.SizeDelta().x, height_}; size != root.SizeDelta()) root.SetSizeDelta(size);
   }
 
  private:
   void OnClose() { DoViewClose(); }
   Ref<UILivesBankMainView> bank_;
+  float height_ = 0;
   Bound<Button> close_{this, "Root/CloseButton", &LivesBankPopup::OnClose};
 };
 GAME_VIEW(LivesBankPopup);

@@ -72,7 +72,12 @@ class UiOutLivesController : public UIPopup {
     const int more = int(bank_->node()->ActiveSelf()) + int(games_->ActiveSelf());
     root.SetSizeDelta({root.SizeDelta().x, kAlone + kEach * float(more)});
   }
-  void ShowCount() { number_->SetText(std::to_string(Lives().EnergyNumber())); }
+  // Some may be left, or come back while he looks.
+  void ShowCount() {
+    const int32_t lives = Lives().EnergyNumber();
+    title_->SetKey(lives > 0 ? "&key.UI_lobby_lives" : "&key.UI_POPUP_ENERGY_REFILL_Title");
+    number_->SetText(std::to_string(lives));
+  }
   void OnLives(const EnergyChangedEvent&) {
     ShowCount();
     if (Lives().IsEnergyFull()) DoViewClose();
@@ -123,6 +128,7 @@ class UiOutLivesController : public UIPopup {
   FirstMoment first_moment_;
   bool inMatch_ = false;
   float since_ = 1;
+  Bound<Label> title_{this, "Root/TitleText"};
   Bound<Label> number_{this, "Root/MiddleGroup/NumberText"};
   Bound<Label> countDown_{this, "Root/MiddleGroup/TimeText"};
   Bound<Button> refill_{this, "Root/ButtonGroup/RefillButton", &UiOutLivesController::OnRefillButton};
