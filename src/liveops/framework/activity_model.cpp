@@ -124,6 +124,11 @@ void ActivityModel::OnSale(const IAPSuccessEvent& sale) {
   });
 }
 void ActivityModel::OnSecond() {
+  // The next of those that exclude each other begins while the player is at home, too.
+  const uint64_t before = std::exchange(looked_, ServerTime::Get().NowMs());
+  const auto passed = [&](uint64_t time) { return before <= time && time < looked_; };
+  const bool turns = std::ranges::any_of(list_, [&](auto& run) { return passed(run.start) || passed(run.rewardEnd); });
+  if (turns && Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
   TellEach([](LiveEvent& event) {
     event.Look();
     if (event.HasTables() && BeginsDay(DayNameOf(event.run_.kind))) event.OnNewDay();

@@ -48,4 +48,5 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   bool asking_ = false;
   bool asks_again_ = false;  // after a while
   float second_ = 0;
+  uint64_t looked_ = 0;  // when the last second was
 };

@@ -168,6 +168,21 @@ TEST_F(Events, ThatExcludeEachOtherTakeTurns) {
   EXPECT_TRUE(coin.IsOpen()) << "the other one was ended by hand";
 }
 
+TEST_F(Events, BeginWhileHeIsAtHomeWhenTheOtherOneIsOver) {
+  constexpr auto kCoin = EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, kDig = EActivityType::OPS_EVENT_TYPE_DIG_TREASURE;
+  Party<kCoin> coin;
+  Party<kDig> dig;
+  ReachLevel(30);
+  auto over = Listed(kDig, "dig-1"), next = Listed(kCoin, "coin-1");
+  over.end = kNow - kHour / 2;
+  over.rewardEnd = next.start = kNow + 3000;
+  model.Take({over, next});
+  player.Play(1);
+  EXPECT_FALSE(coin.IsOpen());
+  player.Play(4);
+  EXPECT_TRUE(coin.IsOpen());
+}
+
 TEST_F(Events, KeepTheirTurnWhenTheyAreGivenMoreTime) {
   constexpr auto kCoin = EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, kDig = EActivityType::OPS_EVENT_TYPE_DIG_TREASURE;
   Party<kCoin> coin;
