@@ -27,10 +27,7 @@ constexpr int32_t kItem = 4;
 const bool coins = JoinLobby(
     {.name = "MiniGameCoins", .pages = kEveryPage, .result = [](LobbyTurn turn) {
        auto model = MiniGameCoinModel::Instance();
-       if (!model->IsAnyUnclaimedLevelPassRewards()) return false;
-       model->SetAnyUnclaimedLevelPassRewards(false);
-       Currency::Get().Add(int32_t(ResourceId::MiniGameCoin), model->GetRewardCount(),
-                           {.reason = BiUtil::ItemChangeReason::PlayLevel});
+       if (!model->Pay()) return false;
        auto& fly = FlySystem::Instance();
        fly.FlyItem(
            kItem, model->GetRewardCount(), fly.Root()->WorldPosition().xy(), fly.PlaceOf(fly.GetTargetTransform(kItem)),
@@ -54,6 +51,17 @@ bool MiniGameCoinModel::IsAnyUnclaimedLevelPassRewards() const {
 void MiniGameCoinModel::SetAnyUnclaimedLevelPassRewards(bool any) {
   if (IsValid()) Preferences::Get().SetInt(kNothingWaits, any ? 0 : 1);
 }
+bool MiniGameCoinModel::Pay() {
+  if (!IsAnyUnclaimedLevelPassRewards()) return false;
+  Preferences::Get().Together([this] {
+    SetAnyUnclaimedLevelPassRewards(false);
+    Currency::Get().Add(int32_t(ResourceId::MiniGameCoin), GetRewardCount(),
+                        {.reason = BiUtil::ItemChangeReason::PlayLevel});
+    StorageManager::Instance().SaveToLocal();
+  });
+  return true;
+}
 void MiniGameCoinModel::OnWon() {
+  Pay();  // those of the last win, if he hasn't been home since
   SetAnyUnclaimedLevelPassRewards(GetStorage<StorageGlobal>().totalMinigameCoin < MiniGames::Get().CoinsToUnlockAll());
 }

@@ -12,6 +12,7 @@ class MiniGameCoinModel : public GlobalSystem<MiniGameCoinModel>, public IInitab
   int32_t GetRewardCount() const;  // for a won level
   bool IsAnyUnclaimedLevelPassRewards() const;
   void SetAnyUnclaimedLevelPassRewards(bool any);
+  bool Pay();  // false: nothing waits
 
  private:
   void OnWon();

@@ -1,11 +1,19 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
+#include "core/services/mini_games_service.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
 #include "economy/lives_bank_model.h"
+#include "economy/mini_game_coins.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "tests/kill.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -28,6 +36,11 @@ TEST(Lives, AreBoughtWhenThereAreNone) {
   player.Play(0.2);
   player.Tap("RefillButton");
   EXPECT_EQ(lives.EnergyNumber(), 0) << "the second tap of two pays nothing";
+  EXPECT_TRUE(player.Sees("Out of lives"));
+  lives.SetEnergy(1);  // it came back
+  player.Play(0.1);
+  EXPECT_FALSE(player.Sees("Out of lives"));
+  lives.SetEnergy(0);
   CurrencyModel::Instance()->SetRes(ResourceId::Coin, 0);
   player.Play(1);
   player.Picture("out_of_lives");
@@ -54,9 +67,12 @@ TEST(Lives, OfTheBankAreHisWithTheTap) {
   player.Picture("lives_bank");
   const int32_t before = LivesBankModel::Instance()->Count();
   ASSERT_GT(before, 1) << "a gift for the first visit";
+  const Vec2 button = player.PixelsOf(*player.Find("UseButton"));
   player.Tap("UseButton");
   EXPECT_TRUE(lives.IsEnergyFull());
   EXPECT_EQ(LivesBankModel::Instance()->Count(), before - 1);
+  player.Play(0.2);
+  EXPECT_NEAR(player.PixelsOf(*player.Find("UseButton")).y, button.y, 1) << "the next one is where this was";
   player.Play(1);
   player.Tap("UseButton");
   player.Play(0.5);
@@ -71,6 +87,34 @@ TEST(Lives, ComeFromATeamOnceTeamsAreOpen) {
     player.Play(1);
     EXPECT_EQ(player.Sees("Find a team"), level == 20) << level;
   }
+}
+
+struct Tales : MiniGamesService {
+  Service<MiniGamesService> service{this};
+  bool TellsStories() const override { return true; }
+  int32_t CoinsToUnlockAll() const override { return 1000; }
+};
+TEST(MiniGameCoins, AreHisForEachWinThoughTheGameIsKilledAtHome) {
+  UIViewSystem::isMixGamePlayer = [] { return true; };
+  const std::string save = testing::TempDir() + "mini_game_coins", killed = save + "_killed";
+  for (auto& path : {save, killed})
+    for (const char* file : {"", "-wal", "-shm"}) std::filesystem::remove(path + file);
+  int32_t each = 0;
+  {
+    Player player{{.preferences = save}};
+    Tales tales;
+    each = MiniGameCoinModel::Instance()->GetRewardCount();
+    ASSERT_GT(each, 0);
+    for (int won = 0; won < 2; ++won) EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+    EXPECT_TRUE(FindLobbyFeature("MiniGameCoins").result({}));
+    CopyAsKilled(save, killed);
+    player.Play(2);
+  }
+  Player player{{.preferences = killed}};
+  Tales tales;
+  FindLobbyFeature("MiniGameCoins").result({});
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::MiniGameCoin), 2 * each);
+  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 }  // namespace

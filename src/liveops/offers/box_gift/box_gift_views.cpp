@@ -35,7 +35,7 @@ class CrazyBoxGiftView : public EventPackPopup<CrazyBoxGiftController> {
     EventPackPopup::OnViewOpen(std::move(param));
     for (auto& item : GameConfigManager::Instance()->GetRewardsByShopId(ShopId()))
       if (auto row = GameConfigManager::Instance()->GetItem(item.id); row && IsInPicture(*row))
-        runs_->SetText(CommonUtils::GetUnlimiteLeftTimeString(int64_t(item.cnt) * row->InfiniityTime * 1000));
+        runs_->SetText(CommonUtils::FormatPropItemTime(int64_t(item.cnt) * row->InfiniityTime * 1000));
   }
 
  protected:
