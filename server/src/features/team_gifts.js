@@ -51,7 +51,7 @@ function take(state, team, { kind, info }, member) {
 function claim(kind, { ask, player, state }) {
   const team = teams.own(state, player);
   const gift = open(kind, state, team).find(known => String(known.info.gift_id) === ask.gift_id);
-  if (!gift) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no such gift');
+  if (!gift) throw new Refusal(ERROR.PARAMETER, 'no such gift');
   const { info } = gift;
   if (info.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'that is your own');
   if (info.claimed_players.includes(player.id)) return { info };

@@ -69,6 +69,7 @@ Task<> PlayerNameModel::Ask(std::string name) {
   if (name == before) co_return;
   wire::CModifyPlayerName ask;
   ask.set_new_name(name);
+  const Guard waits = TheTeam().ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(ask);
   if (!answer)
     co_return TheTeam().Notify(answer.code == wire::TEAM_PLAYER_NAME_DUPLICATE_ERROR ? "&key.UI_common_notice3"

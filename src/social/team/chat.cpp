@@ -178,13 +178,13 @@ void TeamChat::OnTeam() {
 }
 void TeamChat::OnTick() {
   if (!shown_.Any()) return;
+  TheTeam().ReadChat();
   if (ticks_++ % kAskEvery == 0 || soon_) TryToAsk();
 }
 void TeamChat::TryToAsk() {
   const auto game = Main::Game();
   soon_ = !game || !game->IsInDecoration() || !TheTeam().IsConnected() || !TheTeam().HasTeam();
   if (soon_) return;
-  TheTeam().ReadChat();
   for (auto* known : sources) known->value().Ask().Forget();
 }
 
