@@ -77,11 +77,12 @@ class MeshPass {
 
  private:
   friend class MeshDrawer;
+  enum class Seen : uint8_t { Whole, Partly, Hardly };  // others may lie on it
   struct Key {
     const Mesh* mesh;
     uint32_t index;
     bool marked, casts_shadow;
-    bool hidden = false;  // by others
+    Seen seen = Seen::Whole;
   };
   struct Instance {  // as the graphics processor reads it
     std::array<float, 12> rows;

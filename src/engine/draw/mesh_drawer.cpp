@@ -94,6 +94,7 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
   constexpr int kWide = 32, kHigh = 64;
   constexpr float kInner = 0.3f;  // of its width: so far from its middle it hides others
   constexpr int kHidden = 3;      // of which less than one part in so many is free
+  constexpr float kWhole = 0.8f;  // of its spots; so few others hide none of its outline
   std::array<bool, kWide * kHigh> taken{};
   const float* m = view.projection.m;
   auto onto = [m](const std::array<float, 12>& rows, size_t axis) {
@@ -121,8 +122,10 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
     for (int row = low; row < high; ++row)
       for (int column = left; column < right; ++column, ++spots)
         free += !std::exchange(taken[size_t(row * kWide + column)], true);
-    key.hidden = free * kHidden < spots;
-    if (key.hidden) continue;
+    key.seen = free * kHidden < spots                ? MeshPass::Seen::Hardly
+               : float(free) < kWhole * float(spots) ? MeshPass::Seen::Partly
+                                                     : MeshPass::Seen::Whole;
+    if (key.seen == MeshPass::Seen::Hardly) continue;
     fine += key.mesh->Level(LevelOf(width)).triangles.size() / 3;
     finest += key.mesh->Level(0).triangles.size() / 3;
   }
@@ -135,17 +138,17 @@ void MeshDrawer::Gather(MeshPass& pass, const View& view) {
   DropUnseen(pass, view);
   FindHidden(pass, view);
   std::sort(keys.begin(), keys.end(), [](auto& a, auto& b) {
-    return std::tuple(a.marked, a.mesh, a.hidden, !a.casts_shadow) <
-           std::tuple(b.marked, b.mesh, b.hidden, !b.casts_shadow);
+    return std::tuple(a.marked, a.mesh, a.seen, !a.casts_shadow) <
+           std::tuple(b.marked, b.mesh, b.seen, !b.casts_shadow);
   });
   instances_.clear();
   groups_.clear();
   for (auto& key : keys) {
     if (groups_.empty() || groups_.back().mesh != key.mesh || groups_.back().marked != key.marked ||
-        groups_.back().hidden != key.hidden)
-      groups_.push_back({key.mesh, instances_.size(), 0, 0, key.marked, key.hidden, 0});
+        groups_.back().seen != key.seen)
+      groups_.push_back({key.mesh, instances_.size(), 0, 0, key.marked, key.seen, 0});
     ++groups_.back().count;
-    groups_.back().casting += key.casts_shadow && !key.hidden;
+    groups_.back().casting += key.casts_shadow && key.seen != MeshPass::Seen::Hardly;
     instances_.push_back(pass.instances_[key.index]);
     groups_.back().width = std::max(groups_.back().width, WidthOf(*key.mesh, instances_.back().rows, view));
   }
@@ -182,8 +185,11 @@ void MeshDrawer::DrawGroups(bool marked) {
   constexpr GLuint kFirst = 3, kParts = sizeof(MeshPass::Instance) / 16;
   for (auto& group : groups_) {
     if (marked && !group.marked) continue;
-    const size_t fit = LevelOf(group.width), rougher = fit + size_t(crowded_ && !group.marked);
-    const size_t level = group.hidden ? kRoughest - roomy_ : roomy_ ? fit / 2 : std::min(rougher, kRoughest - 1);
+    const bool rough = crowded_ && !group.marked && group.seen == MeshPass::Seen::Partly;
+    const size_t fit = LevelOf(group.width);
+    const size_t level = group.seen == MeshPass::Seen::Hardly ? kRoughest - roomy_
+                         : roomy_                             ? fit / 2
+                                                              : std::min(fit + rough, kRoughest - 1);
     const MeshShape& shape = group.mesh->Level(level);
     auto& backing = group.mesh->backing[level];
     if (!backing) backing = std::make_unique<Mesh::Backing>(shape, level < 2);

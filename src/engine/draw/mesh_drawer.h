@@ -25,7 +25,8 @@ class MeshDrawer {
   struct Group {
     const Mesh* mesh;
     size_t first, count, casting;  // those that cast shadows stand first
-    bool marked, hidden;
+    bool marked;
+    MeshPass::Seen seen;
     float width;  // of the largest, in pixels
   };
   void DropUnseen(MeshPass& pass, const View& view);
