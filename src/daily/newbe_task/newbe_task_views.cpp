@@ -173,10 +173,16 @@ class NewbeTaskGateView : public LobbyEntry {
   void OnTap() override { ShowMain(Due::Nothing); }
 };
 
+class NewbeTaskRewardView : public UIGetRewardNoLimitView {
+ public:
+  static constexpr Address<NewbeTaskRewardView> kAddress{"UINewbeTask/UINewbeTaskReward"};
+};
+GAME_VIEW(NewbeTaskRewardView);
+
 // Its own window alone: the cake can be seen at any time. It never runs out, so it waits for what is new.
 bool ShowGift(LobbyTurn turn) {
   if (Ladder().DueAtHome() != Due::Reward) return false;
-  ShowGranted(Ladder().Claim(), {.reason = BiUtil::ItemChangeReason::NoviceTask}, std::move(turn));
+  ShowGranted<NewbeTaskRewardView>(Ladder().Claim(), {.reason = BiUtil::ItemChangeReason::NoviceTask}, std::move(turn));
   return true;
 }
 bool Invite(LobbyTurn turn) {

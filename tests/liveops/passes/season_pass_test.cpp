@@ -162,6 +162,13 @@ TEST_F(SeasonPassTest, ALessonLeadsThroughItsGifts) {
   EXPECT_TRUE(at(""));
 }
 
+TEST_F(SeasonPassTest, IsOfferedToWhoeverKnowsIt) {
+  Start(7);
+  EXPECT_FALSE(SeasonPass::Get().TryToOpenPopup({})) << "its lesson comes first";
+  pass.Claim(*pass.Ladder().rows[0], false);
+  EXPECT_TRUE(SeasonPass::Get().TryToOpenPopup({})) << "he has found its first gift by himself";
+}
+
 TEST_F(SeasonPassTest, APaymentFindsItsSeasonWheneverItComes) {
   Start(7);
   Win(3, 4);

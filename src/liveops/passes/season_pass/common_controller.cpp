@@ -132,11 +132,15 @@ std::string GoldenPassCommonController::GetDecoTitleDesc() const {
 
 // --- its windows
 
+// The lesson leads to it; who has found it by himself needs none.
+static bool TookFirstGift(const GoldenPassActivityModel& pass) {
+  return pass.HasTables() && pass.StatusOf(*pass.Ladder().rows[0], false) == GoldenPassRewardStatus::Received;
+}
 bool GoldenPassCommonController::TryToOpenPopup(LobbyTurn turn) {
   auto* pass = Serving();
   // First its lesson tells what it is.
-  if (!GuideSubSystem::Instance()->IsFinished("GUIDE_1501")) return false;
-  if (!pass || !pass->OffersToday() || !OpenPassShop(pass->Copy(), 0, std::move(turn))) return false;
+  if (!pass || (!GuideSubSystem::Instance()->IsFinished("GUIDE_1501") && !TookFirstGift(*pass))) return false;
+  if (!pass->OffersToday() || !OpenPassShop(pass->Copy(), 0, std::move(turn))) return false;
   pass->MarkOffered();
   return true;
 }
@@ -145,7 +149,7 @@ bool GoldenPassCommonController::ShowBuyPopup(Source from, LobbyTurn turn) {
 }
 bool GoldenPassCommonController::ShowMainPopup() { return Serving() && OpenPassMain(Serving()->Copy()); }
 bool GoldenPassCommonController::TryToShowGuide(LobbyTurn turn) {
-  if (!IsActivityOpened()) return false;
+  if (!IsActivityOpened() || TookFirstGift(*Serving())) return false;
   auto* lobby = CommonUtils::TryGetLobbyView();
   auto* pages = lobby ? lobby->NavBarView() : nullptr;
   if (!pages || pages->GetUIType() != UILobbyNavigationBarViewUIType::Main) return false;
