@@ -479,4 +479,18 @@ TEST_F(Tutorials, AVanishedTargetLeavesThePlayerFree) {
   EXPECT_FALSE(Guides().IsShowingGuide());
 }
 
+TEST_F(Tutorials, ALessonEndsWithTheWindowThatItExplains) {
+  Arrive(2);
+  player.Play(2);
+  auto target = Node::Make("Target", UIRoot::Instance().mRoot);
+  Guides().RegisterTarget(GuideTargetType::MarblesScore, target);
+  ASSERT_TRUE(Guides().Trigger(GuideTrigger::MarblesAddScoreComplete));
+  player.Play(1);
+  ASSERT_TRUE(Guides().IsShowingGuide());
+  Destroy(target);
+  player.Play(3);
+  EXPECT_EQ(Guides().GetCurGuideId(), "") << "it would hold back others and the clocks of levels";
+  EXPECT_FALSE(Guides().IsFinished("GUIDE_2002")) << "it comes another time";
+}
+
 }  // namespace

@@ -139,8 +139,26 @@ Task<> GuideSubSystem::Show() {
   UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
   EventDispatcher::Instance().DispatchEventImmediately(GuideStartEvent{.Config = &*row});
   // It may be pushed out again, by an event's button that joins the column, and nothing else can be touched.
-  for (; (row = FindRow(current_)); co_await NextFrame())
-    if (auto target = TargetOf(*row, 0); target && IsOutOfSight(*target)) BringIntoSight(target);
+  // The window that it explains may be left: another time, then. What is only hidden comes back.
+  auto exists = [&] {
+    for (size_t i = 0; i < CountTargets(*row); ++i) {
+      auto found = targets_.find(
+          {GuideTargetType(row->TargetTypes[i]), i < row->TargetParams.size() ? row->TargetParams[i] : ""});
+      if (found == targets_.end() || std::ranges::none_of(found->second, [](auto& node) { return bool(node); }))
+        return false;
+    }
+    return true;
+  };
+  float gone = 0;
+  for (; (row = FindRow(current_)); co_await NextFrame()) {
+    auto target = TargetOf(*row, 0);
+    if (target && IsOutOfSight(*target)) BringIntoSight(target);
+    gone = exists() ? 0 : gone + Time().realDelta;
+    if (gone < kPatience) continue;
+    Drop();
+    UIViewSystem::Instance()->Close<GuideView>();
+    co_return;
+  }
 }
 
 void GuideSubSystem::FinishCurrent(GuideTargetType target) {
