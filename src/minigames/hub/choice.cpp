@@ -1,4 +1,5 @@
 #include "core/scene/cell_container.h"
+#include "engine/object/loop.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -37,9 +38,16 @@ class LittleGameSelectView : public UIPopup {
     DoViewClose();
     model->Start().Forget();
   }
+  // It lies over the lobby's button: a double tap there only opens the window.
+  void OnClickClose() {
+    constexpr double kDoubleTap = 0.5;  // seconds
+    if (Time().realNow - opened_ > kDoubleTap) DoViewClose();
+  }
   bool chosen_ = false;
+  double opened_ = Time().realNow;
   CellContainerWrapper<> games_;
   Bound<Node> item_{this, "LitGItem"};
+  Bound<Button> close_{this, "CloseButton", &LittleGameSelectView::OnClickClose};
 };
 GAME_VIEW(LittleGameSelectView);
 
