@@ -1,11 +1,11 @@
 #include "core/scene/cell_container.h"
-#include "engine/object/loop.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "ui/view_system.h"
+#include "ui/widgets/first_moment.h"
 
 using namespace engine;
 
@@ -38,13 +38,12 @@ class LittleGameSelectView : public UIPopup {
     DoViewClose();
     model->Start().Forget();
   }
-  // It lies over the lobby's button: a double tap there only opens the window.
+  // It lies over the lobby's button: a double tap there only opens the window, if the lobby hasn't done so by itself.
   void OnClickClose() {
-    constexpr double kDoubleTap = 0.5;  // seconds
-    if (Time().realNow - opened_ > kDoubleTap) DoViewClose();
+    if (turn_ || !first_moment_.Lasts()) DoViewClose();
   }
   bool chosen_ = false;
-  double opened_ = Time().realNow;
+  FirstMoment first_moment_;
   CellContainerWrapper<> games_;
   Bound<Node> item_{this, "LitGItem"};
   Bound<Button> close_{this, "CloseButton", &LittleGameSelectView::OnClickClose};
