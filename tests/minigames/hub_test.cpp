@@ -76,6 +76,15 @@ TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
     player.Tap("Root/GetButton");  // a new booster
   EXPECT_TRUE(player.Sees("Water Pipes")) << "the lobby asks by itself";
   player.Play(1);
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(1);
+  const Vec2 button = player.PixelsOf(*player.Find("btnLittleGame"));
+  for (int i = 0; i < 2; ++i) {
+    player.TapAt(button);
+    player.Play(0.15);
+  }
+  player.Play(1);
+  ASSERT_TRUE(player.Sees("Water Pipes")) << "a double tap opens it, too";
   player.Picture("games_choice");
   ASSERT_TRUE(player.Tap("Water Pipes"));
   player.Play(1);

@@ -5,6 +5,7 @@
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "ui/view_system.h"
+#include "ui/widgets/first_moment.h"
 
 using namespace engine;
 
@@ -37,9 +38,15 @@ class LittleGameSelectView : public UIPopup {
     DoViewClose();
     model->Start().Forget();
   }
+  // It lies over the lobby's button: a double tap there only opens the window, if the lobby hasn't done so by itself.
+  void OnClickClose() {
+    if (turn_ || !first_moment_.Lasts()) DoViewClose();
+  }
   bool chosen_ = false;
+  FirstMoment first_moment_;
   CellContainerWrapper<> games_;
   Bound<Node> item_{this, "LitGItem"};
+  Bound<Button> close_{this, "CloseButton", &LittleGameSelectView::OnClickClose};
 };
 GAME_VIEW(LittleGameSelectView);
 
