@@ -16,7 +16,9 @@ constexpr float kScreenWidth = 1080;       // outlines are measured on such a sc
 constexpr float kNoFloor = -1e8f;          // what lies deeper is none
 constexpr float kSmall = 110, kTiny = 55;  // so many pixels wide nobody sees the corners of rougher forms
 constexpr size_t kRoughest = 3;
-constexpr size_t kMostFine = 60000;  // triangles of all that is in view; of more, nobody sees the finest forms
+// Triangles of all that is in view. Of more than the first, nobody sees the finest forms of what others partly cover;
+// the second is what phones draw well.
+constexpr size_t kMostFine = 60000, kMost = 160000;
 size_t LevelOf(float width) { return width >= kSmall ? 0 : width >= kTiny ? 1 : 2; }
 
 // Looks along the light.
@@ -109,7 +111,7 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
   for (size_t i = 0; i < pass.keys_.size(); ++i)
     order_.emplace_back(onto(pass.instances_[pass.keys_[i].index].rows, 2), i);
   std::sort(order_.begin(), order_.end());
-  size_t fine = 0, finest = 0;
+  size_t fine = 0, finest = 0, below = 0;
   for (auto& [depth, at] : order_) {
     auto& key = pass.keys_[at];
     auto& rows = pass.instances_[key.index].rows;
@@ -125,11 +127,15 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
     key.seen = free * kHidden < spots                ? MeshPass::Seen::Hardly
                : float(free) < kWhole * float(spots) ? MeshPass::Seen::Partly
                                                      : MeshPass::Seen::Whole;
-    if (key.seen == MeshPass::Seen::Hardly) continue;
+    if (key.seen == MeshPass::Seen::Hardly) {
+      below += key.mesh->Level(kRoughest).triangles.size() / 3;
+      continue;
+    }
     fine += key.mesh->Level(LevelOf(width)).triangles.size() / 3;
     finest += key.mesh->Level(0).triangles.size() / 3;
   }
   crowded_ = fine > kMostFine;
+  full_ = fine + below > kMost;
   roomy_ = finest <= kMostFine;
 }
 // Equal meshes stand together, so that one call draws them all.
@@ -185,7 +191,7 @@ void MeshDrawer::DrawGroups(bool marked) {
   constexpr GLuint kFirst = 3, kParts = sizeof(MeshPass::Instance) / 16;
   for (auto& group : groups_) {
     if (marked && !group.marked) continue;
-    const bool rough = crowded_ && !group.marked && group.seen == MeshPass::Seen::Partly;
+    const bool rough = !group.marked && (full_ || (crowded_ && group.seen == MeshPass::Seen::Partly));
     const size_t fit = LevelOf(group.width);
     const size_t level = group.seen == MeshPass::Seen::Hardly ? kRoughest - roomy_
                          : roomy_                             ? fit / 2

@@ -60,6 +60,7 @@ class MeshDrawer {
   Mat4 sun_;                                      // of the picture
   std::vector<Group> groups_;
   bool crowded_ = false;  // more is in view than finest forms can show
+  bool full_ = false;     // more than phones draw well
   bool roomy_ = false;    // so little that all have their finest
 };
 
