@@ -157,6 +157,11 @@ struct TeamPlayer : Player {
     UIViewSystem::Instance()->Open("TeamMainPopup");
     return Waits([&] { return Sees(shows); });
   }
+  bool LooksAtATeam() {
+    if (!OpenTeam("Team5") || !Tap("JoinButton") || !Waits([&] { return Sees("Ben"); })) return false;
+    Play(0.5);
+    return true;
+  }
   void ComeToTeam() {
     Team::Get().OnLobbyReady();
     Waits([] { return Team::Get().HasTeam(); });
@@ -208,10 +213,7 @@ TEST(Team, IsJoinedAndLeftByTouch) {
 TEST(Team, ShowsThatItsServerIsSlow) {
   Server server;
   TeamPlayer player(server);
-  ASSERT_TRUE(player.OpenTeam("Team5"));
-  player.Tap("JoinButton");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ben"); }));
-  player.Play(0.5);
+  ASSERT_TRUE(player.LooksAtATeam());
   auto waits = [] { return bool(UIViewSystem::Instance()->Get<WaittingView>()); };
   APIManager::Instance().SetEnabled(false);  // the answer is on its way
   player.Tap("ButtonGroup/JoinButton");
@@ -230,10 +232,7 @@ TEST(Team, ShowsThatItsServerIsSlow) {
 TEST(Team, TellsThatNoAnswerCame) {
   Server server;
   TeamPlayer player(server);
-  ASSERT_TRUE(player.OpenTeam("Team5"));
-  player.Tap("JoinButton");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ben"); }));
-  player.Play(0.5);
+  ASSERT_TRUE(player.LooksAtATeam());
   server.loses = true;  // the server takes him in, and he doesn't hear of it
   player.Tap("ButtonGroup/JoinButton");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("That didn't work. Try again!"); }));

@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "config/t_match_config_manager.h"
+#include "engine/draw/renderer.h"
 #include "engine/object/pace.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -40,6 +41,19 @@ Board& Full() {
   return Match::Current()->GetBoard();
 }
 
+// Of a frame in which more toys than any level has lie as they fell, on a phone's screen.
+double Drawn(int Renderer::Counts::* what) {
+  Renderer::Open({.width = 1080, .height = 1920, .samples = 0});
+  auto& board = Full();
+  while (board.Toys().size() < 300) board.Add(board.Toys()[board.Toys().size() % 40]->Id());
+  for (int i = 0; i < 300; ++i) Step(kBenchFrame);
+  board.ShuffleAll();
+  for (int i = 0; i < 12; ++i) Step(kBenchFrame);
+  return Renderer::LastFrame().*what;
+}
+
+BENCH(triangles_of_a_full_heap, .amount = [] { return Drawn(&Renderer::Counts::mesh_triangles); }, .most = 250000);
+BENCH(draw_calls_of_a_full_heap, .amount = [] { return Drawn(&Renderer::Counts::draw_calls); }, .most = 60);
 BENCH(
     a_full_level_at_rest,
     .ours =

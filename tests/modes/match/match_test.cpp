@@ -5,7 +5,6 @@
 #include "core/services/currency_service.h"
 #include "economy/unlimit_item_model.h"
 #include "engine/data/preferences.h"
-#include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
 #include "engine/physics/physics.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -471,24 +470,6 @@ TEST_F(MatchTest, AMagnetTakesWhatTheBarHasRoomFor) {
   match->GetBoosters().Apply(*GameConfigManager::Instance()->GetItemByResourceId(1001));
   player.Play(1.5);
   EXPECT_EQ(bar.Toys().size(), 4u);
-}
-
-// What phones can draw sixty times a second.
-TEST_F(MatchTest, AFullHeapStaysWithinWhatPhonesDraw) {
-  constexpr int32_t kBusiest = 60;
-  MatchPlayer player(kBusiest);
-  player.Start();
-  auto& board = Match::Current()->GetBoard();
-  while (board.Toys().size() < 300) board.Add(board.Toys()[board.Toys().size() % 40]->Id());
-  player.Play(5);
-  board.ShuffleAll();
-  Renderer::SetResolution(1080, 1920);
-  player.Play(0.2);
-  player.Picture("full_heap");
-  const auto& frame = Renderer::LastFrame();
-  EXPECT_LE(frame.mesh_triangles, 250000);
-  EXPECT_LE(frame.draw_calls, 60);
-  Renderer::SetResolution(0, 0);
 }
 
 // Who bought a pack has lightning without end when its lesson comes.
