@@ -1,10 +1,12 @@
 'use strict';
 // The game server for one machine: accounts, cloud saves, payments, events, teams and duels. It listens to this machine
-// only, keeps its state in one file, and says "ready ADDRESS" once it can be reached.
+// only, keeps its state in one file, and says "ready ADDRESS" once it can be reached. If another one has that file already, it
+// says so of that one and ends.
 const http = require('http');
 const path = require('path');
 const fs = require('fs');
 const { parseArgs } = require('util');
+const { enter, afterLastGame } = require('./src/folder');
 const { State } = require('./src/state');
 const { Wire } = require('./src/wire');
 const { Requests } = require('./src/requests');
@@ -17,6 +19,7 @@ const LARGEST_REQUEST = 32 << 20;
 const { values: options } = parseArgs({
   options: {
     data: { type: 'string' },      // the folder of the state; none: it is forgotten at the end
+    games: { type: 'string' },     // a file that all games lock together: ends with the last of them
     port: { type: 'string', default: '0' },
     secret: { type: 'string' },    // or the variable GAME_SERVER_SECRET, or the game's own settings
     files: { type: 'string' },     // a folder to hand out under /files/, with byte ranges
@@ -43,6 +46,11 @@ if (!secret) {
   process.exit(1);
 }
 
+const place = options.data && enter(options.data);
+if (place?.address) {
+  console.log(`ready ${place.address}`);
+  process.exit();
+}
 const wire = new Wire(path.join(__dirname, '../src'), secret);
 const state = new State(options.data);
 const requests = new Requests(wire, state, options.files);
@@ -88,6 +96,9 @@ const lines = openLines(server, {
 
 server.listen(+options.port, '127.0.0.1', () => {
   requests.address = `http://127.0.0.1:${server.address().port}`;
+  if (place) place.tell(requests.address);
   console.log(`ready ${requests.address}`);
 });
-for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, () => state.saved().then(() => process.exit(0)));
+const end = () => state.settle(() => process.exit(0), () => process.exit(1));
+for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, end);
+if (options.games) afterLastGame(options.games, end);

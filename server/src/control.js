@@ -68,7 +68,7 @@ async function run(url, tools) {
     result = { error: error.message };
   }
   tools.state.changed();
-  await tools.state.saved();
+  await tools.state.settle();
   tools.response.end(JSON.stringify(result));
 }
 

@@ -54,6 +54,7 @@ function open(tools) {
     setTimeout(missing, GONE_AFTER).unref();
   }
   function meetRobot(id) {
+    if (!waiting.get(id).session.connected) return;  // who comes back looks anew
     const side = stopWaiting(id);
     const { id: robot_id, name: robot_name, extra: robot_extra } = robot(Math.floor(Math.random() * ROBOTS));
     const level_id = anyLevel();
@@ -78,31 +79,42 @@ function open(tools) {
       if (rooms.has(id)) inRoom.CLeaveRoom(rooms.get(id), id);  // he comes from a duel that he never ended
       rooms.set(id, room);
     }
-    if (robot_id) scores.begin(state, sides[0].player, sides[0].duel);
+    if (robot_id) {
+      scores.begin(state, sides[0].player, sides[0].duel);
+      state.settle();
+    }
     return room;
   }
+  const present = room => room.ids.filter(id => rooms.get(id) === room);
   // Whoever has not come in yet hears of it then: the board may be laid out before its second player is there.
-  function tell(room, name, value, except) {
-    for (const id of room.ids) {
-      if (id === except || rooms.get(id) !== room) continue;
+  function tell(room, name, value, to = present(room)) {
+    for (const id of to) {
       if (room.inside.has(id)) sessions.room.get(id).push(name, value);
       else room.missed.push({ id, name, value });
     }
   }
+  const tellOther = (room, id, name, value) => tell(room, name, value, present(room).filter(one => one !== id));
   function setState(room, id, now) {
     const before = room.states[id];
     if (before === now) return;
     room.states[id] = now;
-    tell(room, 'PPlayerStateChange', { player_id: id, state: now, pre_state: before }, id);
+    tellOther(room, id, 'PPlayerStateChange', { player_id: id, state: now, pre_state: before });
   }
   function finish(room, winner) {
     if (room.over) return;
     room.over = true;
-    room.winner = winner;
-    tell(room, 'PBattleOver', { winner_id: winner });
-    if (room.sides.length < 2) return;  // his device tells what came of a duel against a robot
-    for (const { player, duel } of room.sides) scores.count(state, player, duel, player.id === winner);
-    state.saved();
+    const to = present(room);  // also if they leave meanwhile, but not in their next duel
+    const say = (name, value) => tell(room, name, value, to.filter(id => (rooms.get(id) ?? room) === room));
+    const over = () => {
+      room.winner = winner;
+      say('PBattleOver', { winner_id: winner });
+    };
+    if (room.sides.length < 2) return over();  // his device tells what came of a duel against a robot
+    const before = room.sides.map(({ player, duel }) => scores.count(state, player, duel, player.id === winner));
+    state.settle(over, () => {
+      room.sides.forEach(({ player, duel }, i) => scores.putBack(state, player, duel, before[i]));
+      say('PRoomDeleted', {});  // their games give back what it has cost
+    });
   }
   // All that he had to find, he has picked, or a booster for him: three at most.
   function hasCleared({ ids, ready, taken, level }, id) {
@@ -116,6 +128,12 @@ function open(tools) {
     if (room.lost.size === room.ids.length) finish(room, 0);
   }
 
+  // Who stays when the other one gives up has won. If that one was ready and he isn't, he has to get there first.
+  function winByStaying(room, id) {
+    const { gone, inside, ready } = room;
+    if (gone && gone !== id && inside.has(id) && (ready.has(id) || !ready.has(gone))) finish(room, id);
+  }
+
   const inRoom = {
     CEnterRoom(room, id) {
       const session = sessions.room.get(id);
@@ -123,12 +141,13 @@ function open(tools) {
       setState(room, id, PLAYER.NORMAL);
       session.push('PEnterRoomSuccess', { player_state: room.states });
       for (const { name, value } of room.missed.filter(missed => missed.id === id)) session.push(name, value);
-      if (room.lost.size && !room.over && room.ids.every(other => other === id || room.states[other] === PLAYER.LEAVE)) finish(room, id);
+      winByStaying(room, id);
     },
-    CSyncLayoutInfo: (room, id, layout) => tell(room, 'PSyncLayoutInfo', { ...layout, player_id: id }, id),
+    CSyncLayoutInfo: (room, id, layout) => tellOther(room, id, 'PSyncLayoutInfo', { ...layout, player_id: id }),
     CNotifyResLoadComplete(room, id) {
       room.ready.add(id);
-      if (room.ready.size < room.ids.length) return;
+      winByStaying(room, id);
+      if (room.over || room.ready.size < room.ids.length) return;
       tell(room, 'PResLoadComplete', { timestamp: state.now() });
       tell(room, 'PBattleStart', {});
     },
@@ -137,7 +156,7 @@ function open(tools) {
       const taken = room.taken.get(id);
       for (const { cmd_type: type, params } of frames.flatMap(frame => frame.cmd_list))
         type === PICK ? taken.toys.add(params[0]) : ++taken.boosters;
-      tell(room, 'PFrameDataSync', { frames: frames.map(frame => ({ ...frame, player_id: id })) }, id);
+      tellOther(room, id, 'PFrameDataSync', { frames: frames.map(frame => ({ ...frame, player_id: id })) });
     },
     CNotifyMatchResult(room, id, { result_type }) {
       if (result_type === CLEARED && !hasCleared(room, id)) return;
@@ -149,16 +168,15 @@ function open(tools) {
       setState(room, id, PLAYER.LEAVE);
       if (rooms.get(id) === room) rooms.delete(id);
       if (room.sides.length < 2) return forget(room.sides[0]);
-      // Who never came doesn't win either.
-      const other = room.ids.find(one => one !== id);
-      if (!room.lost.size && room.inside.has(other)) finish(room, other);
+      if (!room.lost.size) room.gone = id;
+      winByStaying(room, room.ids.find(one => one !== id));
       lose(room, id);
     },
   };
   function forget({ player, duel }) {
     setTimeout(() => {
       if (player.duel === duel) scores.giveUp(state, player);
-      state.saved();
+      state.settle();
     }, TELLS_WITHIN).unref();
   }
 
@@ -176,7 +194,9 @@ function open(tools) {
         const room = rooms.get(id);  // he was matched at the same moment
         if (!room || room.inside.has(id)) return;
         inRoom.CLeaveRoom(room, id);
-        if (room.sides.length < 2) delete player.duel;  // it never began
+        if (room.sides.length > 1) return;
+        delete player.duel;  // it never began
+        state.changed();
       });
       // Nobody was matched with him while his line was down.
       const onJoin = () => waiting.has(id) && startMatch(player, own, waiting.get(id).ask);
@@ -197,7 +217,7 @@ function open(tools) {
         const joined = rooms.get(id);
         if (joined && joined.states[id] === PLAYER.OFFLINE) setState(joined, id, PLAYER.NORMAL);
         // He comes back too late: somebody else has won meanwhile.
-        if (!joined && own.room?.over) own.push('PBattleOver', { winner_id: own.room.winner });
+        if (!joined && own.room?.winner !== undefined) own.push('PBattleOver', { winner_id: own.room.winner });
         socket.on('disconnect', () => {
           const left = rooms.get(id);
           if (own.socket !== socket || !left || left.over || !left.inside.has(id)) return;

@@ -19,12 +19,16 @@ function stake(state, { win_count: streak, name, player_extra: extra }) {
   const { WinstreakScores: worth = [1] } = settings(state).base?.[0] ?? {};
   return { activity: event(state)?.activity_id ?? '', worth: worth[Math.min(Math.max(streak, 0), worth.length - 1)], name, extra };
 }
+// Gives the row as it was.
 function count(state, player, { activity, worth, name, extra }, won) {
-  const rows = (state.part('duels')[activity] ??= bare());
-  const row = (rows[player.id] ??= { score: 0, rounds: 0 }), before = row.score;
-  Object.assign(row, { name, extra, score: Math.max(0, before + (won ? worth : -1)), rounds: row.rounds + won, at: state.now() });
+  const rows = (state.part('duels')[activity] ??= bare()), before = rows[player.id] ?? { name, extra, score: 0, rounds: 0 };
+  const score = Math.max(0, before.score + (won ? worth : -1));
+  rows[player.id] = { name, extra, score, rounds: before.rounds + won, at: state.now() };
   state.changed();
-  return before - row.score;
+  return before;
+}
+function putBack(state, player, { activity }, row) {
+  board(state, activity)[player.id] = row;
 }
 
 // --- against robots: the player's device tells how it went, as often as it takes until it hears an answer
@@ -36,7 +40,7 @@ function begin(state, player, duel) {
 // One that says nothing has lost, unless it tells of a win later.
 function giveUp(state, player) {
   const { duel } = player;
-  if (duel && duel.taken === undefined) duel.taken = count(state, player, duel, false);
+  if (duel && duel.taken === undefined) duel.taken = Math.min(count(state, player, duel, false).score, 1);
 }
 function report(state, player, won) {
   const { duel } = player;
@@ -47,4 +51,4 @@ function report(state, player, won) {
   state.changed();
 }
 
-module.exports = { stake, count, begin, giveUp, report, board, settings, daysOf };
+module.exports = { stake, count, putBack, begin, giveUp, report, board, settings, daysOf };

@@ -26,21 +26,20 @@ class Requests {
 
   async answer(type, body, packed, token, mayPack, socket) {
     const reply = this.wire.type('S' + type.name.slice(1));
+    const say = (code, text, value) => ({ code, text, ...this.wire.seal(reply, value, mayPack) });
     let result;
     try {
       const player = type.route.ignore_auth ? undefined : this.login(token);
       const ask = this.read(type, body, packed);
       const handler = this.handlers[type.name];
       if (!handler) throw new Refusal(ERROR.UNKNOWN, `this server does not know ${type.name}`);
-      const value = handler({ ask, player, socket, state: this.state, requests: this });
-      result = { code: 0, text: '', ...this.wire.seal(reply, value, mayPack) };
+      result = say(0, '', handler({ ask, player, socket, state: this.state, requests: this }));
     } catch (error) {
       const refusal = error instanceof Refusal ? error : new Refusal(ERROR.UNKNOWN, 'the server has a fault');
       if (refusal !== error) console.error(type.name, error);
-      result = { code: refusal.code, text: refusal.message, ...this.wire.seal(reply, refusal.answer, mayPack) };
+      result = say(refusal.code, refusal.message, refusal.answer);
     }
-    await this.state.saved();
-    return result;
+    return this.state.settle(() => result, () => say(ERROR.UNKNOWN, 'the server can\'t save anything'));
   }
   read(type, body, packed) {
     try {

@@ -28,6 +28,11 @@ class State {
   now() {
     return Date.now() + this.clockShift;
   }
+  // Whether a pause still runs. One longer than its rule comes from a clock that ran ahead, and is none.
+  pauses(until, longest) {
+    const left = until - this.now();
+    return left > 0 && left <= longest;
+  }
   // 1, 2, 3 ... for each kind of thing.
   number(kind, first = 1) {
     return (this.data.next[kind] = (this.data.next[kind] || first - 1) + 1);
@@ -40,17 +45,34 @@ class State {
   changed() {
     this.dirty = true;
   }
-  // Wait for it before an answer goes out: what the game was told must stand after a crash. All who ask while a write
-  // runs share the next one.
+  // Whatever anybody is told goes out here, once all that it rests on stands on the disk: a crash takes nothing back. If it
+  // can't be written he hears that instead, and the next who comes here tries again.
+  async settle(tell = () => {}, fail = () => {}) {
+    try {
+      await this.saved();
+    } catch {
+      return fail();
+    }
+    return tell();
+  }
+  // All who come while a write runs share the next one.
   saved() {
     if (!this.file) return Promise.resolve();
-    return this.dirty ? (this.next ??= this.writing.then(() => this.write())) : this.writing;
+    return this.dirty ? (this.next ??= this.writing.catch(() => {}).then(() => this.write())) : this.writing;
   }
   async write() {
     await new Promise(setImmediate);  // for those that came together
     [this.writing, this.next, this.dirty] = [this.next, undefined, false];
-    await fs.promises.writeFile(this.file + '.new', JSON.stringify(this.data));
-    await fs.promises.rename(this.file + '.new', this.file);
+    const draft = this.file + '.new';
+    try {
+      await fs.promises.writeFile(draft, JSON.stringify(this.data));
+      await fs.promises.rename(draft, this.file);
+    } catch (error) {
+      this.dirty = true;
+      await fs.promises.unlink(draft).catch(() => {});  // room for the others on that disk
+      console.error('The state could not be saved:', error.message);
+      throw error;
+    }
   }
 }
 

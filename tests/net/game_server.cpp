@@ -60,6 +60,10 @@ void GameServer::Stop() {
   waitpid(process_, nullptr, 0);
   process_ = 0;
 }
+bool GameServer::HasEnded() {
+  if (process_ && waitpid(process_, nullptr, WNOHANG) == process_) process_ = 0;
+  return !process_;
+}
 void GameServer::Freeze(bool frozen) { kill(process_, frozen ? SIGSTOP : SIGCONT); }
 
 std::string GameServer::Control(const std::string& command) { return Fetch(address_ + "/control/" + command); }

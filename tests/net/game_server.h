@@ -9,6 +9,7 @@ class GameServer {
   explicit GameServer(const std::string& options = "");
   ~GameServer();
   const std::string& Address() const { return address_; }
+  const std::string& Folder() const { return folder_; }  // of its state
   static constexpr const char* kSecret = "test-secret";
 
   // A command of /control/, such as "expire" or "profile?player=10001&version=9".
@@ -16,6 +17,7 @@ class GameServer {
   void Stop();   // at once, as a crash would
   void Start();  // again: the same port, the same state
   void Freeze(bool frozen);
+  bool HasEnded();  // by itself
 
  private:
   std::string options_, folder_, address_;

@@ -1,5 +1,6 @@
 // Duels on the game's own server.
 #include <algorithm>
+#include <filesystem>
 
 #include "net/body.h"
 #include "net/network_system.h"
@@ -209,6 +210,35 @@ TEST_F(DuelTest, IsWonWhenTheOtherNeverComes) {
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
 }
 
+// Who lets a ready player wait until he gives up has to get ready himself.
+TEST_F(DuelTest, IsNotWonByWaiting) {
+  Match();
+  for (auto* side : {ann.get(), bob.get()}) Enter(*side);
+  ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
+  Send(*ann, wire::CNotifyResLoadComplete());
+  Send(*ann, wire::CLeaveRoom());
+  ASSERT_TRUE(Until([&] { return bob->Has("PPlayerStateChange"); }));
+  int frames = 0;
+  Until([&] { return ++frames > 100; });
+  EXPECT_FALSE(bob->Has("PBattleOver"));
+  Send(*bob, wire::CNotifyResLoadComplete());
+  ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
+  EXPECT_EQ(bob->over.winner_id(), bob_id);
+}
+
+// Nobody hears of a result that a crash would take back.
+TEST_F(DuelTest, CountsForNobodyWhenItCantBeSaved) {
+  Match();
+  Begin();
+  const std::string blocked = server->Folder() + "/state.json.new";
+  std::filesystem::create_directory(blocked);
+  Send(*ann, wire::CLeaveRoom());
+  EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
+  std::filesystem::remove(blocked);
+  EXPECT_FALSE(bob->Has("PBattleOver"));
+  EXPECT_EQ(Score(bob_id), 0);
+}
+
 // Whatever number a line claims to have reached, the server goes on for everybody.
 TEST_F(ServerTest, OutlivesWrongCountsOfPushes) {
   Login();
@@ -247,6 +277,24 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
   EXPECT_GT(ann->match.level_id(), 100);  // as the layouts are numbered
   EXPECT_NE(ann->match.robot_name(), "");
   EXPECT_EQ(ann->match.robot_difficulty(), 1);
+}
+
+TEST_F(ServerTest, FindsNoRobotForWhoIsGone) {
+  Begin("--robots 0.5");
+  const uint64_t id = Login();
+  auto ann = engine::New<Duellist>(server->Address(), account, account.token);
+  ann->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
+  ann->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
+  int frames = 0;
+  RunUntil([&] { return ++frames > 100; }, [&] { ann->Update(); });
+  ann->system->DestorySession(ESessionType::EST_C2Match);
+  RunUntil([&] { return ++frames > 700; });
+  wire::CUpdatePvpLeaderBoard tell;
+  tell.add_updates()->set_player_id(id);
+  tell.mutable_updates(0)->set_is_win(true);
+  EXPECT_EQ(Ask<wire::SUpdatePvpLeaderBoard>(tell).code, 0);
+  auto board = *Ask<wire::SGetPvpLeaderBoard>(wire::CGetPvpLeaderBoard()).answer;
+  for (auto& row : board.entries()) EXPECT_NE(row.leaderboard_entry_id(), std::to_string(id)) << "there was no duel";
 }
 
 // What isn't told is lost, until it is told; what is told again changes nothing.

@@ -2,6 +2,8 @@
 // The cloud save. A version that the game did not expect is a conflict, which the player decides.
 const { Refusal, ERROR } = require('../refusal');
 
+const LONGEST = 4 << 20;
+
 function expected(player, version) {
   if (!player.profile) throw new Refusal(ERROR.PROFILE_NOT_EXISTS, 'no profile');
   if (player.profile.version !== version)
@@ -9,6 +11,7 @@ function expected(player, version) {
 }
 function store(state, player, profile) {
   if (!profile || !profile.json) throw new Refusal(ERROR.PARAMETER, 'an empty profile');
+  if (profile.json.length > LONGEST) throw new Refusal(ERROR.PARAMETER, 'no save is that long');
   player.profile = { json: profile.json, version: profile.version };
   state.changed();
 }

@@ -1,0 +1,65 @@
+// The folder in which the game server keeps all that it was told.
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "net/protocol/others.pb.h"
+#include "net/protocol/profile.pb.h"
+#include "server_fixture.h"
+
+namespace {
+
+// Two would overwrite each other's saves.
+TEST_F(ServerTest, IsTheOnlyOneOfItsFolder) {
+  Begin("--ping 8000");  // one of its own
+  const std::string start = "timeout 10 node server/server.js --secret any --data " + server->Folder();
+  FILE* second = popen(start.c_str(), "r");
+  char line[100] = "";
+  EXPECT_TRUE(fgets(line, sizeof line, second));
+  EXPECT_EQ(pclose(second), 0) << "it leaves at once";
+  EXPECT_EQ(line, "ready " + server->Address() + "\n");
+  server->Stop();  // as a crash would: that frees the folder
+  server->Start();
+  Login();
+}
+
+TEST_F(ServerTest, EndsWithTheLastGame) {
+  const std::string file = testing::TempDir() + "games-" + std::to_string(getpid());
+  int games[2];
+  for (int& game : games) {
+    game = open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+    ASSERT_EQ(flock(game, LOCK_SH), 0);
+  }
+  Begin("--games " + file);
+  close(games[0]);
+  usleep(200000);
+  EXPECT_FALSE(server->HasEnded());
+  close(games[1]);
+  EXPECT_TRUE(Until([&] { return server->HasEnded(); }));
+  std::filesystem::remove(file);
+}
+
+// A full disk is an error to who asks, and none any more once there is room.
+TEST_F(ServerTest, OutlivesADiskThatTakesNothing) {
+  Begin("--ping 8000");  // one of its own
+  Login();
+  const std::string blocked = server->Folder() + "/state.json.new";
+  std::filesystem::create_directory(blocked);
+  wire::CCreateProfile create;
+  create.mutable_profile()->set_json("{}");
+  create.mutable_profile()->set_version(3);
+  for (int time = 0; time < 2; ++time) EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, wire::UNKNOWN_ERROR);
+  std::filesystem::remove(blocked);
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, 0);
+  server->Stop();
+  server->Start();
+  EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, 0);
+  wire::CUpdateProfile update;
+  update.set_old_version(3);
+  update.mutable_profile()->set_json(std::string(8'000'000, 'x'));
+  EXPECT_EQ(Ask<wire::SUpdateProfile>(update).code, wire::PARAMETER_ERROR) << "no save is that long";
+}
+
+}  // namespace
