@@ -28,12 +28,18 @@ const playerRow = (someone, team) => ({
     TeamName: team ? team.name : '', Badge: team ? team.badge : 1, PlayerExtra: someone.extra,
   }),
 });
-const robots = () => Array.from({ length: ROBOTS }, (_, i) => robot(i));
-// Who has played in the season: each remembers what was reached in it.
+// What somebody had reached by the end of a season; 0: he hasn't played in it. Robots have come on since, some more than
+// others.
+function levelIn(state, key, someone) {
+  if (!someone.robot) return state.data.players[someone.id]?.levels?.[key] ?? 0;
+  if (key === season(state.now()).key) return someone.level;
+  const month = parseInt(key.split('_')[1]) || 0;
+  return Math.ceil(someone.level * (1 - ((Number(someone.id) * 13 + month) % 30) / 100));
+}
 function players(state, key = season(state.now()).key) {
-  const people = Object.values(state.data.players).filter(player => player.levels && player.levels[key]);
-  const everyone = [...robots(), ...people.map(player => ({ ...person(player), level: player.levels[key] }))];
-  return everyone.map(someone => playerRow(someone, teams.all(state).find(team => team.members.some(m => m.id === someone.id))));
+  const everyone = [...Array.from({ length: ROBOTS }, (_, i) => robot(i)), ...Object.values(state.data.players).map(person)];
+  return everyone.map(someone => ({ ...someone, level: levelIn(state, key, someone) })).filter(someone => someone.level)
+    .map(someone => playerRow(someone, teams.all(state).find(team => team.members.some(m => m.id === someone.id))));
 }
 
 // --- events: one board for each run of each event. After its end nobody joins or scores, and the robots stand still.
@@ -42,6 +48,15 @@ function opened(state, id, run) {
   const over = event && now >= event.end_time;  // nobody has asked before: the robots have played all the time
   return { id, rows: bare(), since: over ? event.start_time : now, end: event?.end_time };
 }
+// How a player shows himself there, his name among it. The game has a face for who says nothing readable.
+function card(extra) {
+  try {
+    const { name, ...look } = JSON.parse(limits.look(extra));
+    return JSON.stringify({ name: limits.name(name), ...look });
+  } catch {
+    return '';
+  }
+}
 function board(state, player, { leaderboard_type: type, unique_args: args, score, extra }) {
   const id = limits.key([type, ...Object.values(args || {})].join('-'));
   const known = (state.part('boards')[id] ??= opened(state, id, args?.ActivityId));
@@ -49,13 +64,15 @@ function board(state, player, { leaderboard_type: type, unique_args: args, score
   const own = (known.rows[player.id] ??= { score: 0, rounds: 0 });
   if (score !== undefined) {
     const now = limits.score(score);
-    Object.assign(own, { rounds: own.rounds + (now > own.score), score: now, extra: limits.look(extra), at: state.now() });
+    // Of two that are on their way the higher one counts.
+    if (now >= own.score)
+      Object.assign(own, { rounds: own.rounds + (now > own.score), score: now, extra: card(extra), at: state.now() });
   }
   state.changed();
   return known;
 }
 function eventRows(state, known) {
-  const played = Math.min(state.now(), known.end || Infinity) - known.since;
+  const played = Math.max(0, Math.min(state.now(), known.end || Infinity) - known.since);
   const pace = Math.min(1, 0.3 + played / (12 * 3600000));  // they have to play for it too
   const leads = 10 + 15 * (played / DAY);
   const others = rivals(Object.values(known.rows), { count: ROBOTS, least: 20, leads }).map(someone => ({
@@ -70,16 +87,17 @@ function eventRows(state, known) {
 
 module.exports = {
   CGetLeaderBoard({ ask, player, state }) {
-    if (ask.leader_board_id.startsWith('team_')) {
+    const [, ofTeams, key] = /^(?:(team_)|player_global_)?(.*)$/s.exec(limits.key(ask.leader_board_id));
+    if (ofTeams) {
+      const isOver = key !== season(state.now()).key;
       const rows = teams.all(state).map(team => ({
         leader_board_entry_id: team.id,
-        score: team.members.reduce((sum, member) => sum + member.level, 0),
+        score: team.members.reduce((sum, member) => sum + (isOver ? levelIn(state, key, member) : member.level), 0),
         extra: JSON.stringify({ TeamId: Number(team.id), TeamName: team.name, Badge: team.badge }),
       }));
       const { sorted, window } = rank(rows, ask.offset, ask.limit), own = teams.ofPlayer(state, player);
       return { leader_board_entries: window, me: own && mine(sorted, 'leader_board_entry_id', own) };
     }
-    const key = ask.leader_board_id.replace('player_global_', '');
     const { sorted, window } = rank(players(state, key), ask.offset, ask.limit);
     return { leader_board_entries: window, me: mine(sorted, 'leader_board_entry_id', player) };
   },
@@ -91,8 +109,8 @@ module.exports = {
     };
   },
   CGetHallOfFame({ state }) {
-    const { sorted } = rank(robots().map(someone => playerRow(someone)), 0, 3);
-    return { entries: [{ season_key: 'player_global_' + season(state.now()).lastKey, top_entries: sorted.slice(0, 3) }] };
+    const { lastKey } = season(state.now());
+    return { entries: [{ season_key: 'player_global_' + lastKey, top_entries: rank(players(state, lastKey), 0, 3).window }] };
   },
 
   CListMultipleLeaderboards({ ask, player, state }) {

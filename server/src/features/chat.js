@@ -1,6 +1,7 @@
 'use strict';
 const { Refusal, ERROR } = require('../refusal');
 const { update } = require('../people');
+const limits = require('../limits');
 const teams = require('../team_store');
 
 const PAGE = 50, LONGEST = 400;
@@ -22,7 +23,8 @@ module.exports = {
     return { added_contents: lines.slice(-PAGE), timestamp: state.now() };
   },
   CSendChannelChat({ ask, player, state }) {
-    const team = channel(state, player, ask.channel_id), text = ask.content ? ask.content.content.trim() : '';
+    const team = channel(state, player, ask.channel_id);
+    const text = limits.text(ask.content?.content ?? '', ERROR.CHAT_CONTENT_FORMAT).trim();
     if (!text || text.length > LONGEST) throw new Refusal(ERROR.CHAT_CONTENT_FORMAT, 'nothing, or too much');
     teams.say(state, team, update(state, player, { name: ask.user_name }), teams.CHAT.USER, 0, text);
     return { chat_id: team.chat[team.chat.length - 1].chat_id, timestamp: state.now() };

@@ -3,8 +3,11 @@
 // the game brings along, so that a change there is played without a build.
 const fs = require('fs');
 const path = require('path');
+const limits = require('../limits');
+
 const folder = path.join(__dirname, '../../../content/Configs/UserGroup');
 const VERSION = 1000;  // above the lowest that any module takes
+const AT_ONCE = 100;
 
 function read(key) {
   const [, name] = /^config_(\w+)$/.exec(key) ?? [];
@@ -18,7 +21,7 @@ function read(key) {
 module.exports = {
   CGetSegmentationConfig({ ask }) {
     const answer = { config_data: {}, group_id_data: {}, version_code: {} };
-    for (const key of ask.config_key) {
+    for (const key of limits.few(ask.config_key, AT_ONCE)) {
       const { rules, ...tables } = read(key) ?? { rules: [] };
       const groups = rules.map(rule => rule.GroupId), group = ask.config_group_id[key] ?? groups[0];
       if (!groups.includes(group)) continue;  // the game keeps what it has

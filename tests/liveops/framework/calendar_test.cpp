@@ -91,6 +91,11 @@ TEST(Calendar, KeepsRewardsForADay) {
   for (auto& plan : Calendar())
     if (!plan.Sells() && plan.reward > 0) EXPECT_GE(plan.reward, 24) << plan.type;
 }
+// Only one run of each is listed: while the last one's rewards wait, the next can't be told ahead, and begins late for
+// all.
+TEST(Calendar, LeavesTimeToListTheNextRun) {
+  for (auto& plan : Calendar()) EXPECT_LT(plan.hours + plan.reward, plan.every) << plan.type;
+}
 // Weeks begin on a Thursday. Who has time at the weekend shouldn't spend it on a board that is nearly over.
 TEST(Calendar, BeginsBoardsOnSaturdays) {
   for (auto& plan : Calendar())
