@@ -10,6 +10,7 @@ const MEMBERS_MAX = 30;
 const HELP_TARGET = 5;
 const ROBOT_HELPS_AFTER = MINUTE / 2;
 const ROBOT_ANSWERS_AFTER = MINUTE / 4;
+const TOLD_FOR = 3 * 24 * 60 * MINUTE;  // what somebody has got, so that no lost answer takes it from him
 const ROBOT_ASKS_EVERY = 20 * MINUTE;
 const ROBOT_JOINS_EVERY = 3 * MINUTE;
 const ROBOTS_JOIN_UP_TO = 10;
@@ -144,7 +145,7 @@ function live(state, team) {
   if (!robots.length) return;
   for (const help of [...team.helps]) robotsHelp(state, team, help, robots);
   robotsAnswer(state, team, robots);
-  if (state.now() - (team.asked || 0) < ROBOT_ASKS_EVERY) return;
+  if (state.pauses(team.asked + ROBOT_ASKS_EVERY, ROBOT_ASKS_EVERY)) return;
   team.asked = state.now();
   const turn = Math.floor(team.asked / ROBOT_ASKS_EVERY), who = robots[turn % robots.length];
   askHelp(state, team, who);
@@ -155,6 +156,7 @@ const longestUnsaid = (team, lines) => {
   return lines.reduce((found, line) => saidAt(line) < saidAt(found) ? line : found);
 };
 function robotsJoin(state, team) {
+  team.since = Math.min(team.since, state.now());  // the clock may have run ahead
   while (team.members.length < Math.min((state.now() - team.since) / ROBOT_JOINS_EVERY, ROBOTS_JOIN_UP_TO)) {
     const guest = robot(FIRST_GUEST + state.number('guest'));
     team.members.push({ ...guest, level: Math.max(guest.level, team.requireLevel), joined: state.now() });
@@ -165,12 +167,13 @@ function robotsJoin(state, team) {
 function robotsAnswer(state, team, robots) {
   const last = team.chat.filter(line => line.chat_type === CHAT.USER).pop();
   if (!last || last.content_type || team.members.some(member => member.robot && member.id === last.user_id)) return;
-  if (state.now() - last.timestamp * 1000 < ROBOT_ANSWERS_AFTER) return;
+  if (state.pauses(last.timestamp * 1000 + ROBOT_ANSWERS_AFTER, ROBOT_ANSWERS_AFTER)) return;
   const greets = /^(hi|hey|hello|good (morning|evening))\b/i.test(last.content);
   say(state, team, robots[last.chat_id % robots.length], CHAT.USER, 0,
     greets ? `Hi, ${last.user_name}!` : ANSWERS[last.chat_id % ANSWERS.length]);
 }
 function robotsHelp(state, team, help, robots) {
+  help.timestamp = Math.min(help.timestamp, state.now());
   const due = Math.floor((state.now() - help.timestamp) / ROBOT_HELPS_AFTER);
   for (const helper of robots) {
     if (help.helpers.length >= Math.min(due, help.target_count)) return;
@@ -179,6 +182,6 @@ function robotsHelp(state, team, help, robots) {
 }
 
 module.exports = {
-  TEAM_CONFIG, CHAT, NOTE, all, store, create, ofPlayer, find, own, say, tell, unread, read, join, leave, askHelp, weeklyHelps,
-  giveHelp,
+  TEAM_CONFIG, TOLD_FOR, CHAT, NOTE, all, store, create, ofPlayer, find, own, say, tell, unread, read, join, leave, askHelp,
+  weeklyHelps, giveHelp,
 };

@@ -11,6 +11,7 @@
 #include "economy/energy_model.h"
 #include "engine/data/sort.h"
 #include "engine/platform/platform.h"
+#include "items/taken.h"
 #include "net/api_manager.h"
 #include "net/protocol/team_api.pb.h"
 #include "storage/global.h"
@@ -45,10 +46,12 @@ void LivesBankModel::SendGetLivesBankInfo() {
 }
 void LivesBankModel::OnHelp(const wire::SGetMyHelpInfo& answer) {
   bool added = false;
-  for (auto& help : answer.help_list())
-    added |=
-        AddHelpInfoToStorage(HelpType::Team, int64_t(help.send_id()), int64_t(help.send_time()),
-                             int64_t(help.send_player_id()), int64_t(help.ask_player_id()), help.send_player_name());
+  for (auto& help : answer.help_list()) {
+    const auto id = int64_t(help.send_id()), time = int64_t(help.send_time());
+    if (IsFull() || Bank().ContainsKey(std::to_string(id)) || !TakeFromMate(id, time)) continue;
+    added |= AddHelpInfoToStorage(HelpType::Team, id, time, int64_t(help.send_player_id()),
+                                  int64_t(help.ask_player_id()), help.send_player_name());
+  }
   if (added) Tell(true);
 }
 

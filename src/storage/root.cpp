@@ -21,6 +21,7 @@ struct StorageScrew;
 struct StorageScrewActivity;
 struct StorageScrewShop;
 struct StorageTMatch;
+struct StorageTaken;
 struct StorageTeam;
 struct StorageUnseen;
 
@@ -38,7 +39,7 @@ std::vector<RootRecord> NewRoots() {
   return NewRootsOf<StorageCommon, StorageGlobal, StorageDecoration, StorageActivity, StorageCurrency, StorageTMatch,
                     StorageTeam, StorageMakeover, StorageASMR, StorageOneLine, StorageFindFriend, StorageLittleGame,
                     StoragePipe, StorageLineDianDian, StorageMakeUp, StorageMiniCooking, StoragePlot, StorageScrew,
-                    StorageScrewActivity, StorageScrewShop, StorageUnseen>();
+                    StorageScrewActivity, StorageScrewShop, StorageUnseen, StorageTaken>();
 }
 
 void Clear(const RootRecord& root) {

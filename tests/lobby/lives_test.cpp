@@ -11,6 +11,7 @@
 #include "economy/energy_model.h"
 #include "economy/lives_bank_model.h"
 #include "economy/mini_game_coins.h"
+#include "net/protocol/team_api.pb.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/kill.h"
@@ -78,6 +79,36 @@ TEST(Lives, OfTheBankAreHisWithTheTap) {
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("You have all your lives."));
   EXPECT_EQ(LivesBankModel::Instance()->Count(), before - 1);
+}
+
+// The server tells of each for some days, since an answer may be lost.
+TEST(Lives, OfMatesAreHisOnce) {
+  int64_t sent = 1'000;
+  Player player({.answers = {Answers<wire::CGetMyHelpInfo, wire::SGetMyHelpInfo>([&](auto&, auto& answer) {
+                   for (uint64_t id = 1; id <= 12; ++id) {
+                     auto& help = *answer.add_help_list();
+                     help.set_send_id(id);
+                     help.set_send_time(uint64_t(sent));
+                   }
+                   return 0;
+                 })}});
+  auto& bank = *LivesBankModel::Instance();
+  auto ask = [&] {
+    bank.SendGetLivesBankInfo();
+    player.Play(0.5);
+    return bank.Count();
+  };
+  auto use = [&] {
+    EnergyModel::Instance()->SetEnergy(0);
+    bank.TryToUseLives(bank.GetStorageHelpList()[0]->sendId);
+  };
+  EXPECT_EQ(ask(), 10);
+  for (int i = 0; i < 3; ++i) use();
+  EXPECT_EQ(ask(), 9) << "two had no room";
+  use();
+  EXPECT_EQ(ask(), 8);
+  sent = 2'000;  // a new server counts from 1 again
+  EXPECT_EQ(ask(), 10);
 }
 
 TEST(Lives, ComeFromATeamOnceTeamsAreOpen) {

@@ -76,6 +76,11 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   EXPECT_EQ(Ask<wire::SJoinTeam>(join).answer->team_info().members_size(), 3);
   EXPECT_EQ(unread(), 0);
   EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).answer->info().total_count(), 0);
+  wire::CGetPassGiftList gifts;
+  gifts.set_team_id(team);
+  EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 0);
+  account.token = bob;
+  EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1) << "his answer may have been lost";
 }
 
 TEST_F(ServerTest, LeavesATeamToPeopleBeforeRobots) {
@@ -116,10 +121,63 @@ TEST_F(ServerTest, HoldsPlayersToWhatAGameSends) {
     data.set_score(score);
     EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, wire::PARAMETER_ERROR) << score;
   }
-  data.set_score("17");
-  EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, 0);
+  for (const char* score : {"17", "12"}) {  // of two that are on their way
+    data.set_score(score);
+    EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, 0);
+  }
+  wire::CListMultipleLeaderboards list;
+  *list.add_query_list()->mutable_update_data() = data;
+  list.mutable_query_list(0)->set_leaderboard_type("casd");
+  EXPECT_EQ(Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().score(), 17u);
   for (int i = 0; i < 2000; ++i) *update.add_data_list() = data;
   EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, wire::PARAMETER_ERROR);
+}
+
+// One line, read from its start, and never nothing.
+TEST_F(ServerTest, ShowsNoSignsThatNobodySees) {
+  Login();
+  wire::CCreateTeam create;
+  create.set_name("Two\nlines \u202eback");
+  create.set_player_name("Ann\tLee");
+  const auto team = Ask<wire::SCreateTeam>(create).answer->team_info();
+  EXPECT_EQ(team.name(), "Two lines  back");
+  EXPECT_EQ(team.members(0).name(), "Ann Lee");
+  wire::CModifyPlayerName rename;
+  rename.set_new_name("\u200b\u2067");
+  EXPECT_EQ(Ask<wire::SModifyPlayerName>(rename).code, wire::TEAM_PARAM_INVALID_ERROR);
+  wire::CSendChannelChat say;
+  say.mutable_channel_id()->set_channel_type(wire::TEAM);
+  say.mutable_channel_id()->set_target_id(team.team_id());
+  wire::CGetChannelChats read;
+  *read.mutable_channel_id() = say.channel_id();
+  read.set_load_type(wire::FORWARD);
+  const struct {
+    const char *said, *heard;
+  } lines[] = {{"a\r\nb", "a  b"},
+               {"\U0001F468\u200d\U0001F467 \u2764\ufe0f", "\U0001F468\u200d\U0001F467 \u2764\ufe0f"}};
+  for (auto& line : lines) {
+    say.mutable_content()->set_content(line.said);
+    EXPECT_EQ(Ask<wire::SSendChannelChat>(say).code, 0);
+    const auto chat = *Ask<wire::SGetChannelChats>(read).answer;
+    EXPECT_EQ(chat.added_contents(chat.added_contents_size() - 1).content(), line.heard);
+  }
+  say.mutable_content()->set_content("\u3164");
+  EXPECT_EQ(Ask<wire::SSendChannelChat>(say).code, wire::CHAT_CONTENT_FORMAT_ERROR);
+}
+
+TEST_F(ServerTest, ForgetsPausesOfAClockThatRanAhead) {
+  Login();
+  wire::CCreateTeam create;
+  create.set_name("Early");
+  wire::CAskHelp help;
+  help.set_team_id(Ask<wire::SCreateTeam>(create).answer->team_info().team_id());
+  server->Control("clock?ms=900000000");
+  Login();
+  EXPECT_EQ(Ask<wire::SAskHelp>(help).code, 0);
+  server->Control("clock?ms=-900000000");
+  EXPECT_EQ(Ask<wire::SGetMyTeamInfo>(wire::CGetMyTeamInfo()).answer->next_ask_help_timestamp(), 0);
+  EXPECT_EQ(Ask<wire::SAskHelp>(help).code, 0);
+  EXPECT_EQ(Ask<wire::SAskHelp>(help).code, wire::TEAM_ASK_HELP_COOL_DOWN_ERROR);
 }
 
 TEST_F(ServerTest, FindsMembersForANewTeam) {
@@ -136,6 +194,8 @@ TEST_F(ServerTest, FindsMembersForANewTeam) {
   EXPECT_EQ(lives(), 0);
   server->Control("clock?ms=3600000");
   EXPECT_EQ(lives(), 5);
+  server->Control("clock?ms=60000");
+  EXPECT_EQ(lives(), 5) << "the answer may have been lost";
   EXPECT_EQ(Ask<wire::SGetTeamDetail>(detail).answer->team_info().members_size(), 10);
   wire::CSendTeamPassGift share;
   share.set_team_id(detail.team_id());
@@ -147,7 +207,10 @@ TEST_F(ServerTest, FindsMembersForANewTeam) {
   EXPECT_EQ(claimed(), 0);
   server->Control("clock?ms=3600000");
   EXPECT_EQ(claimed(), 2) << "the last one is for people";
-  server->Control("clock?ms=-7200000");
+  server->Control("clock?ms=400000000");
+  Login();
+  EXPECT_EQ(lives(), 0) << "but not for ever";
+  server->Control("clock?ms=-407260000");
 }
 
 TEST_F(ServerTest, HasRobotsThatAnswerThankAndGive) {
@@ -247,6 +310,7 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   get.set_leader_board_id("player_global_" + seasons.last_season_key());
   auto last = *Ask<wire::SGetLeaderBoard>(get).answer;
   EXPECT_FALSE(last.has_me());
+  EXPECT_NE(last.leader_board_entries(0).SerializeAsString(), now.leader_board_entries(0).SerializeAsString());
   EXPECT_GT(last.leader_board_entries_size(), 100) << "behind them is no prize";
 }
 

@@ -189,7 +189,9 @@ TEST_F(ServerTest, TakesACouponOnceHoweverItIsTyped) {
   claim.set_coupon_id("welcome");
   EXPECT_EQ(Ask<wire::SClaimCoupon>(claim).code, 0);
   claim.set_coupon_id("Welcome");
-  EXPECT_EQ(Ask<wire::SClaimCoupon>(claim).code, wire::COUPON_ALREADY_CLAIMED_ERROR);
+  const auto again = Ask<wire::SClaimCoupon>(claim);
+  EXPECT_EQ(again.code, wire::COUPON_ALREADY_CLAIMED_ERROR);
+  EXPECT_EQ(again.answer->coupon().rewards_size(), 1) << "the first answer may have been lost";
 }
 
 TEST_F(ServerTest, KeepsALetterUntilItIsOpened) {
@@ -230,6 +232,8 @@ TEST_F(ServerTest, HandsOutSettings) {
   segments.add_config_key("../../package");
   auto answer = *Ask<wire::SGetSegmentationConfig>(segments).answer;
   EXPECT_EQ(answer.config_data_size(), 1);
+  for (int i = 0; i < 1000; ++i) segments.add_config_key("config_screwopen");
+  EXPECT_EQ(Ask<wire::SGetSegmentationConfig>(segments).code, wire::PARAMETER_ERROR) << "it would be busy for long";
   EXPECT_EQ(Ask<wire::SGetResActivities>(wire::CGetResActivities()).code, 0);
   // What it does not know is an error, never a false success.
   EXPECT_EQ(Ask<wire::SCreateGuild>(wire::CCreateGuild()).code, wire::UNKNOWN_ERROR);

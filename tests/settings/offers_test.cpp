@@ -158,7 +158,7 @@ TEST(Coupons, AreHisWithTheServersAnswer) {
                                  [](auto&, auto&) { return wire::PROFILE_NOT_EXISTS_ERROR; }),
                              Answers<wire::CCreateProfile, wire::SCreateProfile>([](auto&, auto&) { return 0; }),
                              Answers<wire::CClaimCoupon, wire::SClaimCoupon>([&](auto& ask, auto& answer) {
-                               EXPECT_EQ(ask.coupon_id(), "WELCOME");
+                               EXPECT_NE(ask.coupon_id(), "");
                                auto& coupon = *answer.mutable_coupon();
                                coupon.set_title("Welcome");
                                for (auto& [what, count] : {std::pair("coin", 100), {"nothing", 5}, {"magnet", 2}}) {
@@ -194,6 +194,14 @@ TEST(Coupons, AreHisWithTheServersAnswer) {
   player.Play(1);
   player.Picture("Coupon");
   EXPECT_TRUE(player.Sees("Welcome"));
+
+  // The refusal brings the coupon along, for whom the first answer never reached.
+  code = wire::COUPON_ALREADY_CLAIMED_ERROR;
+  claim("route=coupon&couponId=welcome");
+  EXPECT_EQ(Coins(), coins + 100) << "he has had it";
+  for (int time = 0; time < 2; ++time) claim("route=coupon&couponId=LOST");
+  EXPECT_EQ(Coins(), coins + 200);
+  EXPECT_FALSE(kept.Has(link));
   AccountManager::Instance().Clear();
 }
 

@@ -319,6 +319,21 @@ TEST(Team, GiftIsHisThoughTheAnswerWasLost) {
   EXPECT_EQ(GetStorage<StorageTeam>().passGiftClaimCount, 1) << "once";
 }
 
+// The game has ended before it heard that the last share is his.
+TEST(Team, GiftIsHisInTheNextRunToo) {
+  Server server;
+  server.own = 5;
+  server.Give(5, 1);
+  server.gifts[0].set_total_count(1);
+  server.gifts[0].add_claimed_players(kSelf);
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam("ChatInput"));
+  EXPECT_TRUE(player.Waits([] { return GetStorage<StorageTeam>().passGiftClaimCount == 1; }));
+  player.Play(70);
+  EXPECT_EQ(GetStorage<StorageTeam>().passGiftClaimCount, 1) << "once";
+}
+
 TEST(Team, SendsWhatThePlayerWrites) {
   Server server;
   server.own = 5;

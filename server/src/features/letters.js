@@ -42,10 +42,12 @@ module.exports = {
     const id = ask.coupon_id.toUpperCase();  // the same coupon, however it was typed
     const coupon = COUPONS[id];
     if (!coupon) throw new Refusal(ERROR.COUPON_NOT_EXISTS, 'no such coupon');
-    if ((player.coupons ??= []).includes(id)) throw new Refusal(ERROR.COUPON_ALREADY_CLAIMED, 'claimed already');
+    const answer = { coupon: { ...coupon, coupon_id: id } };
+    // With the coupon: the first answer may have been lost, and the game knows what it has had.
+    if ((player.coupons ??= []).includes(id)) throw new Refusal(ERROR.COUPON_ALREADY_CLAIMED, 'claimed already', answer);
     player.coupons.push(id);
     state.changed();
-    return { coupon: { ...coupon, coupon_id: id } };
+    return answer;
   },
 
   CSendUserComplainMessage({ ask, player, state }) {
@@ -62,7 +64,7 @@ module.exports = {
   },
   // An answer takes its time.
   CListUserComplainMessage: ({ player, state }) => ({
-    messages: (player.support || []).filter(message => message.created_at <= state.now())
+    messages: (player.support || []).filter(message => !state.pauses(message.created_at, REPLY_AFTER))
       .sort((a, b) => a.created_at - b.created_at),
   }),
   CCheckUserComplainMessage: () => ({ result: false }),

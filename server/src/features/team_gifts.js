@@ -44,8 +44,10 @@ function share(kind, { ask, player, state }) {
 }
 const open = (kind, state, team) => team.gifts.filter(gift => gift.kind === kind && gift.expires > state.now());
 const isLeft = info => info.claimed_players.length < info.total_count;
-function take(state, team, { kind, info }, member) {
+function take(state, team, gift, member) {
+  const { kind, info } = gift;
   info.claimed_players.push(member.id);
+  if (!member.robot) (gift.taken ??= bare())[member.id] = state.now();
   teams.say(state, team, member, CHAT.USER, NOTES[kind].claim, '', info.player_name);
 }
 function claim(kind, { ask, player, state }) {
@@ -86,7 +88,10 @@ function list(kind, { ask, player, state }) {
   robotsGive(kind, state, team);
   const gifts = open(kind, state, team);
   for (const gift of gifts) shareWithRobots(state, team, gift);
-  return { gift_list: gifts.map(gift => gift.info).filter(isLeft) };
+  // For some days also those of which he has a share, even the last one: the answer that told him so may have been lost.
+  const isTold = ({ info, taken }) =>
+    info.claimed_players.includes(player.id) ? state.now() - taken?.[player.id] < teams.TOLD_FOR : isLeft(info);
+  return { gift_list: gifts.filter(isTold).map(gift => gift.info) };
 }
 
 const partners = state => state.part('partners', { invites: [], pairs: [] });

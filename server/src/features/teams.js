@@ -6,6 +6,7 @@ const limits = require('../limits');
 const teams = require('../team_store');
 
 const HELP_PAUSE = teams.TEAM_CONFIG.ask_help_cool_down_time * 1000;
+const TELLS_AGAIN_AFTER = 30 * 1000;
 const PAGE = 50;
 
 const sum = (members, value) => members.reduce((total, member) => total + value(member), 0);
@@ -30,11 +31,13 @@ function leading(state, player, id) {
   return team;
 }
 // What both forms of a team have.
-function checkForm({ description, badge = 1, require_level: level }) {
-  const { team_desc_max: longest, badge_index_max: badges } = teams.TEAM_CONFIG;
-  if (description.length > longest || badge < 0 || badge > badges || level !== limits.count(level))
+function readForm({ description: told, badge = 1, require_level: requireLevel }) {
+  const { team_desc_max: longest, badge_index_max: badges } = teams.TEAM_CONFIG, description = limits.text(told);
+  if (description.length > longest || badge < 0 || badge > badges || requireLevel !== limits.count(requireLevel))
     throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no such team');
+  return { description, requireLevel };
 }
+const mayNotAsk = (state, player) => state.pauses(player.nextHelp, HELP_PAUSE);
 // Whatever the player tells of himself shows in his team too.
 function refresh(state, player, news) {
   const now = update(state, player, news), team = teams.ofPlayer(state, player);
@@ -45,15 +48,13 @@ function refresh(state, player, news) {
 module.exports = {
   CCreateTeam({ ask, player, state }) {
     if (teams.ofPlayer(state, player)) throw new Refusal(ERROR.TEAM_ALREADY_IN_TEAM, 'already in a team');
-    checkForm(ask);
-    if (!ask.name.trim() || ask.name.length > teams.TEAM_CONFIG.team_name_max)
+    const form = { ...readForm(ask), name: limits.text(ask.name), badge: ask.badge };
+    if (!form.name.trim() || form.name.length > teams.TEAM_CONFIG.team_name_max)
       throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no name');
-    if (teams.all(state).some(team => team.name.toLowerCase() === ask.name.toLowerCase()))
+    if (teams.all(state).some(team => team.name.toLowerCase() === form.name.toLowerCase()))
       throw new Refusal(ERROR.TEAM_NAME_DUPLICATE, 'there is a team of this name');
     const founder = refresh(state, player, { name: ask.player_name, level: ask.player_level, country: ask.country_code });
-    const { name, description, badge, require_level: requireLevel } = ask;
-    const team = teams.create(state, state.part('teams'), { name, description, badge, requireLevel },
-      [{ ...founder, joined: state.now() }]);
+    const team = teams.create(state, state.part('teams'), form, [{ ...founder, joined: state.now() }]);
     teams.tell(state, team, founder, teams.NOTE.CREATE);
     return { team_info: full(state, team) };
   },
@@ -89,8 +90,8 @@ module.exports = {
     return { team_info: full(state, team) };
   },
   CModifyTeamInfo({ ask, player, state }) {
-    checkForm(ask);
-    Object.assign(leading(state, player, ask.team_id), { description: ask.description, requireLevel: ask.require_level });
+    const form = readForm(ask);
+    Object.assign(leading(state, player, ask.team_id), form);
     state.changed();
     return {};
   },
@@ -99,7 +100,7 @@ module.exports = {
     return {
       config: teams.TEAM_CONFIG,
       player_name: person(player).name,
-      next_ask_help_timestamp: player.nextHelp || 0,
+      next_ask_help_timestamp: mayNotAsk(state, player) ? player.nextHelp : 0,
       current_season_key: now.key,
       last_season_key: now.lastKey,
       current_season_start_timestamp: now.start,
@@ -135,7 +136,7 @@ module.exports = {
   // --- lives for each other
   CAskHelp({ ask, player, state }) {
     const team = teams.own(state, player, ask.team_id);
-    if ((player.nextHelp || 0) > state.now()) throw new Refusal(ERROR.TEAM_ASK_HELP_COOL_DOWN, 'too early');
+    if (mayNotAsk(state, player)) throw new Refusal(ERROR.TEAM_ASK_HELP_COOL_DOWN, 'too early');
     player.nextHelp = state.now() + HELP_PAUSE;
     return { next_ask_help_timestamp: player.nextHelp, help_info: teams.askHelp(state, team, person(player)) };
   },
@@ -148,12 +149,15 @@ module.exports = {
     return {};
   },
   CGetHelpList: ({ ask, player, state }) => ({ help_list: teams.own(state, player, ask.team_id).helps }),
-  // Each help is told once: the game forgets those that it has turned into a life, and would take them again.
+  // An answer may be lost, so each help is told for some days; the game knows what it has had. Who asks twice at once needs
+  // it only once.
   CGetMyHelpInfo({ player, state }) {
     if (teams.ofPlayer(state, player)) teams.own(state, player);
-    const { helps } = player;
-    if (helps) state.changed();
-    delete player.helps;
-    return { help_list: helps };
+    const now = state.now(), known = (player.helps ?? []).filter(help => !help.told || now - help.told < teams.TOLD_FOR);
+    const due = known.filter(help => !state.pauses(help.told + TELLS_AGAIN_AFTER, TELLS_AGAIN_AFTER));
+    if (known.length !== player.helps?.length || due.some(help => !help.told)) state.changed();
+    player.helps = known;
+    for (const help of due) help.told ??= now;
+    return { help_list: due.map(({ told, ...help }) => help) };
   },
 };

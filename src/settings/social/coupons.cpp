@@ -9,6 +9,7 @@
 #include "core/subjects.h"
 #include "core/utils.h"
 #include "engine/data/preferences.h"
+#include "engine/data/text.h"
 #include "engine/object/guard.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
@@ -19,6 +20,7 @@
 #include "net/protocol/error_code.pb.h"
 #include "progress/home_param.h"
 #include "storage/storage_manager.h"
+#include "storage/taken.h"
 #include "ui/popup.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
@@ -101,16 +103,20 @@ Task<> DeepLinkModel::Claim() {
   Guard over([this] { asking_ = false; });
   co_await LiveEvents::Get().Listed();
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  const bool refused = answer.code == wire::COUPON_NOT_EXISTS_ERROR ||
-                       answer.code == wire::COUPON_ALREADY_CLAIMED_ERROR || answer.code == wire::COUPON_EXPIRE_ERROR;
-  if (!answer && !refused) co_return;
-  const wire::Coupon given = answer ? answer->coupon() : wire::Coupon();
+  // Claimed already, it comes with the refusal: the first answer may have been lost.
+  const bool claimed = answer || answer.code == wire::COUPON_ALREADY_CLAIMED_ERROR;
+  if (!claimed && answer.code != wire::COUPON_NOT_EXISTS_ERROR && answer.code != wire::COUPON_EXPIRE_ERROR) co_return;
+  auto& taken = GetStorage<StorageTaken>().coupons;
+  const std::string id = UpperAscii(ask.coupon_id());
+  const bool isNew = claimed && answer->has_coupon() && !taken.Contains(id);
+  const wire::Coupon given = isNew ? answer->coupon() : wire::Coupon();
   CouponData coupon{given.title(), given.message(), {}};
   for (auto& reward : given.rewards())
     if (const int32_t item = ItemOf(reward.reward_type()))
       coupon.Items.push_back({item, int32_t(reward.reward_value())});
   kept.Together([&] {
     if (kept.GetText(kLink) == link) kept.Delete(kLink);  // the player may have followed another one meanwhile
+    if (isNew) taken.Add(id);
     CommonUtils::AddRewards(coupon.Items, {});
     StorageManager::Instance().SaveToLocal();
   });

@@ -3,6 +3,7 @@
 #include "config/localization_manager.h"
 #include "engine/data/sort.h"
 #include "items/rewards.h"
+#include "items/taken.h"
 #include "social/player_look.h"
 #include "social/team/chat.h"
 #include "social/team/chat_card.h"
@@ -22,7 +23,7 @@ Task<> TeamGifts::Ask() {
   auto listed = co_await AskList();
   if (!listed) co_return;
   for (auto& gift : *listed)
-    if (gift.IsClaimed() && unanswered_.erase(gift.id)) Grant(gift);
+    if (gift.IsClaimed()) Grant(gift);  // the answer that told him so may have been lost
   std::erase_if(*listed, [](auto& gift) { return gift.IsClaimed() || TheTeam().IsPlayerBlock(gift.from); });
   StableSort(*listed, [](auto& a, auto& b) { return a.posted < b.posted; });
   if (posts_.Take(std::move(*listed))) Changed(false);
@@ -42,11 +43,7 @@ Task<> TeamGifts::Claim(int64_t id) {
   const auto now = co_await AskClaim(id);
   claiming_ = false;
   TeamChat::Instance()->AskSoon();
-  if (!now) {
-    unanswered_.insert(id);
-    co_return Changed(false);
-  }
-  unanswered_.erase(id);
+  if (!now) co_return Changed(false);
   // Without a number somebody was faster: who has tapped in time is paid all the same.
   const bool late = now->total < 1;
   if (auto* held = posts_.Find(id)) {
@@ -57,6 +54,7 @@ Task<> TeamGifts::Claim(int64_t id) {
   Changed(false);
 }
 void TeamGifts::Grant(const TeamGift& gift) {
+  if (!TakeFromMate(gift.id, gift.posted)) return;
   CountClaim();
   auto share = Share(gift);
   CommonUtils::AddRewards(share, ReasonOf(gift));

@@ -1,6 +1,5 @@
 #pragma once
 #include <optional>
-#include <set>
 #include <string>
 #include "core/item_data.h"
 #include "core/services/analytics_service.h"
@@ -42,8 +41,7 @@ class TeamGifts : public ChatSource {
   const Posts<TeamGift>& GiftPosts() const { return posts_; }
 
  private:
-  void Grant(const TeamGift& gift);
+  void Grant(const TeamGift& gift);  // once
   Posts<TeamGift> posts_{Posts<TeamGift>::Kind::Returning};
   bool claiming_ = false;
-  std::set<int64_t> unanswered_;  // claims that the server may have booked
 };
