@@ -22,6 +22,7 @@ const commands = {
     const payment = { payment_id: 'web-' + state.number('payment'), product_id: query.get('product'), player_id: player.id };
     (player.web_payments ??= []).push(payment);
     player.payments = [...(player.payments || []), { ...payment, status: 1 }];
+    state.changed();
     lines.notify(player, 'POfficialPayCenterSuccess', { transaction_id: payment.payment_id });
     return payment;
   },

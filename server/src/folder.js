@@ -5,11 +5,11 @@ const path = require('path');
 const { spawn, spawnSync } = require('child_process');
 
 // These locks belong to the open file and end with who holds it, whatever ended him. Only a program of the system can take
-// them: it gets the file as its third.
+// them: it gets the file as number 3.
 const open = file => fs.openSync(file, 'a');
-const third = handle => ({ stdio: ['ignore', 'ignore', 'inherit', handle] });
+const passing = handle => ({ stdio: ['ignore', 'ignore', 'inherit', handle] });
 function lock(handle, ...how) {
-  const { error, status } = spawnSync('flock', [...how, '3'], third(handle));
+  const { error, status } = spawnSync('flock', [...how, '3'], passing(handle));
   if (error) throw error;
   return status === 0;
 }
@@ -36,7 +36,7 @@ function enter(folder) {
 // Each game shares the lock of this file while it plays. Who gets it alone knows that the last one has ended, and keeps it
 // until he has ended himself: the next game waits for that.
 function afterLastGame(file, end) {
-  spawn('flock', ['3'], third(open(file))).on('exit', code => code === 0 && end());
+  spawn('flock', ['3'], passing(open(file))).on('exit', code => code === 0 && end());
 }
 
 module.exports = { enter, afterLastGame };

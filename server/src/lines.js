@@ -44,7 +44,7 @@ function openLines(server, { wire, state, requests, ping, silence, robots }) {
     notify(player, name, value) {
       const notification = { notification_type: name, notification_data: wire.encode(wire.type(name), value) };
       const { body } = wire.seal(wire.type('PNotificationMessage'), notification);
-      lines.notifications.to('/player/' + player.id).emit('/push', 'PNotificationMessage', body);
+      state.settle(() => lines.notifications.to('/player/' + player.id).emit('/push', 'PNotificationMessage', body));
     },
     all: () => [lines.requests, lines.notifications, lines.match],
   };

@@ -116,6 +116,7 @@ TEST_F(ServerTest, HoldsPlayersToWhatAGameSends) {
   wire::CUpdateMultipleLeaderboards update;
   auto& data = *update.add_data_list();
   data.set_leaderboard_type("casd");
+  data.set_extra(R"({"name":"Two\nlines"})");
   (*data.mutable_unique_args())["ActivityId"] = "limits";
   for (const char* score : {"1e30", "-5", "many"}) {
     data.set_score(score);
@@ -128,7 +129,9 @@ TEST_F(ServerTest, HoldsPlayersToWhatAGameSends) {
   wire::CListMultipleLeaderboards list;
   *list.add_query_list()->mutable_update_data() = data;
   list.mutable_query_list(0)->set_leaderboard_type("casd");
-  EXPECT_EQ(Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().score(), 17u);
+  const auto own = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me();
+  EXPECT_EQ(own.score(), 17u);
+  EXPECT_EQ(own.extra(), R"({"name":"Two lines"})");
   for (int i = 0; i < 2000; ++i) *update.add_data_list() = data;
   EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, wire::PARAMETER_ERROR);
 }

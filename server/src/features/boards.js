@@ -51,7 +51,7 @@ function opened(state, id, run) {
 // How a player shows himself there, his name among it. The game has a face for who says nothing readable.
 function card(extra) {
   try {
-    const { name, ...look } = JSON.parse(limits.look(extra));
+    const { name = '', ...look } = JSON.parse(limits.look(extra));
     return JSON.stringify({ name: limits.name(name), ...look });
   } catch {
     return '';

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 
 #include "engine/files/files.h"
+#include "engine/platform/program.h"
 #include "tests/scripted_platform.h"
 
 using namespace engine;
@@ -28,6 +30,19 @@ TEST(Platform, OpensOnlyWebAddresses) {
   EXPECT_EQ(Platform::Get().NowMs() - before, 1000);
   Platform::Use(nullptr);
   Step(0);
+}
+
+// A browser that stays open would keep what the game has locked.
+TEST(Platform, KeepsItsFilesFromOtherPrograms) {
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_TRUE(StartProgram({"sleep", "1"}));
+  close(ends[1]);
+  char none = 0;
+  EXPECT_EQ(read(ends[0], &none, 1), 0);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
+  close(ends[0]);
 }
 
 TEST(Platform, KeepsItsIdAsLongAsItsDataFolder) {
