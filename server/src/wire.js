@@ -6,7 +6,7 @@ const zlib = require('zlib');
 const protobuf = require('protobufjs');
 
 const WORTH_PACKING = 1024;
-const LARGEST_BODY = 64 << 20;
+const LARGEST_BODY = 8 << 20;  // unpacked: twice the longest save
 
 class Wire {
   constructor(sources, secret) {

@@ -2,6 +2,9 @@
 // What the makers want to know: events, one a line of events.jsonl beside the state, and the groups of their tests.
 const fs = require('fs');
 const path = require('path');
+const limits = require('../limits');
+
+const AT_ONCE = 1000;  // events
 
 // Only what says something. A text "0" does, a number that nobody set doesn't.
 const isText = (name, part) => /^data\d$/.test(name) && part !== '';
@@ -18,7 +21,7 @@ function brief(value) {
 module.exports = {
   CSendEvents({ ask, state, requests }) {
     if (!state.file) return {};
-    const lines = ask.bi_events.map(event => {
+    const lines = limits.few(ask.bi_events, AT_ONCE).map(event => {
       const type = requests.wire.event(event.payload_type);
       const payload = type ? requests.wire.read(type, event.payload) : {};
       const { player_id, created_at, sequence } = event.common || {};
