@@ -25,7 +25,10 @@ TEST_F(ServerTest, LogsInAndKeepsTheClock) {
   EXPECT_EQ(Login(), player);
   std::string first = refresh_token;
   EXPECT_EQ(Login(first), player);
+  const std::string token = account.token;
   EXPECT_EQ(Login(first), player) << "the answer before may have been lost";
+  account.token = token;
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, 0) << "of another game on this device";
   server->Control("clock?ms=3600000");
   api->HeartBeat();
   EXPECT_TRUE(Until([&] { return api->GetServerTimeOffset() > 3500000; }));

@@ -24,13 +24,12 @@ function bind(state, player, network, token, taken) {
 const CODE_LIFE = 10 * 60 * 1000;
 const MOST_GUESSES = 5;
 
-// A new token for this player. Those of another device are told that the account has moved on.
+// A new token for this player. Those of another device are told that the account has moved on; on this one another game may
+// still run.
 function startSession(state, player, device) {
   const { tokens } = state.data;
   const own = Object.keys(tokens).filter(token => tokens[token].player === player.id);
-  for (const token of own)
-    if (tokens[token].device !== device) tokens[token].elsewhere = true;
-    else delete tokens[token];
+  for (const token of own) if (tokens[token].device !== device) tokens[token].elsewhere = true;
   for (const token of own.slice(0, -KEPT_TOKENS)) delete tokens[token];
   const token = crypto.randomBytes(18).toString('base64');
   // The same for as long as he stays on that device: the answer that brings a new one may be lost.
