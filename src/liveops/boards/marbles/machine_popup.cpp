@@ -96,9 +96,11 @@ class MarblesMainPopup : public EventPopup {
   }
 
   void LayPillars() {
+    constexpr const char* kFlowers[] = {"pink", "purple", "orange"};
     Ref<Node> pattern = pillars_->Child(0);
-    for (auto& place : machine::kPillars) {
+    for (size_t next = 0; auto& place : machine::kPillars) {
       auto pillar = Copy(pattern, pillars_);
+      pillar->Get<Image>()->SetSprite(Format("MarblesAtlas/pillar_{0}", kFlowers[next++ % std::size(kFlowers)]));
       pillar->Rectangle()->SetAnchoredPosition({place.x, place.y});
     }
     pattern->SetActive(false);
@@ -122,7 +124,16 @@ class MarblesMainPopup : public EventPopup {
     PutMarble(machine::kStart);
     marble_->SetAngles({});
   }
-  void PutMarble(machine::Place at) { marble_->Rectangle()->SetAnchoredPosition({at.x, at.y}); }
+  // While it flies, each part of its trail comes to where the one before it was; at rest they lie below it.
+  void PutMarble(machine::Place at, bool flies = false) {
+    Vec2 next{at.x, at.y};
+    marble_->Rectangle()->SetAnchoredPosition(next);
+    for (auto& part : trail_->Children()) {
+      const Vec2 was = part->Rectangle()->AnchoredPosition();
+      part->Rectangle()->SetAnchoredPosition(next);
+      if (flies) next = was;
+    }
+  }
   // Whoever climbs sees stars, and whom others have passed meanwhile the button light up.
   Task<> ShowRank() {
     auto list = co_await Machine().ranks.List();
@@ -193,7 +204,7 @@ class MarblesMainPopup : public EventPopup {
       co_await Count(0, seconds, seconds,
                      {marble_.get(),
                       [this, flight](float at) {
-                        PutMarble(machine::At(flight, at));
+                        PutMarble(machine::At(flight, at), true);
                         marble_->SetAngles({0, 0, -at * float(flight.vx)});
                       }})
           .SetEase(Ease::Linear);
@@ -202,6 +213,8 @@ class MarblesMainPopup : public EventPopup {
       else if (&flight != &road.back())
         PlayUISound("activity_pinballmachine_Impact");  // a wall
     }
+    const Vec2 end = marble_->Rectangle()->AnchoredPosition();
+    PutMarble({end.x, end.y});
     PlayUISound("activity_pinballmachine_drop");
     const int32_t part = std::max(1, machine::PillarPart(hits, Machine().Base().HitCnt)), slot = shot.result / part;
     if (slot > 1) {
@@ -318,6 +331,7 @@ class MarblesMainPopup : public EventPopup {
   Bound<Button> ladderButton_{this, "Root/Ladder", &MarblesMainPopup::OnLadder};
   Bound<Node> pillars_{this, "Root/Machine/Pillars"};
   Bound<Node> marble_{this, "Root/Machine/Marble"};
+  Bound<Node> trail_{this, "Root/Machine/Trail"};
   Bound<Node> lamp_{this, "Root/Machine/Lamp"};
   Bound<Label> score_{this, "Root/Machine/ScoreGroup/Text"};
   Bound<Node> points_{this, "Root/Machine/Points"};

@@ -115,6 +115,7 @@ class FruitWinstreakMainPopup : public EventPopup {
     spins_ = pulled_ = true;
     claim_->SetInteractable(false);
     ShowBar(Fruits().Wins(), 0.4f);
+    ScaleTo(lever_, Vec3{1, -0.6f, 1}, 0.25f).SetLoops(2, true);
     size_t won = 0;
     while (won + 1 < left.size() && left[won]->Id() != drawn) ++won;
     const size_t steps = left.size() < 2 ? 0 : won + 1 + left.size() * (left.size() < 5 ? 4 : 2);
@@ -141,6 +142,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   bool spins_ = false, pulled_ = false;
   Bound<Node> close_{this, "Root/CloseButton"};
   Bound<Node> cells_{this, "Root/Cells"};
+  Bound<Node> lever_{this, "Root/Lever"};
   Bound<Node> mascot_{this, "Root/Mascot"};
   Bound<Slider> bar_{this, "Root/Bar"};
   Bound<Label> wins_{this, "Root/Bar/Text"};
