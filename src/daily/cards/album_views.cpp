@@ -32,7 +32,6 @@
 #include "ui/sound_player.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
-#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -160,9 +159,7 @@ class UICollectCardMainView : public UIPopup {
     const auto state = Album().StateOf(group);
     const bool open = state.unlocked;
     node.Find<Label>("NameText")->SetKey("&key." + group.GroupName);
-    auto icon = node.Find<Image>("Icon");
-    icon->SetSprite(group.Atlas + "/" + group.Icon);
-    ShowOpen(*icon, open);
+    node.Find<Image>("Icon")->SetSprite(group.Atlas + "/" + group.Icon);
     node.Find("Lock")->SetActive(!open);
     auto opens = node.Find<Label>("LockText");
     opens->node()->SetActive(!open);

@@ -103,6 +103,7 @@ void DecorationSelectPopup::OnViewOpen(ViewParam param) {
   bus.AddEventListener(EventName::DECORATION_UNLOCK_BUILDING, this, &DecorationSelectPopup::OnUnlockItem);
   bus.Listen(this, &DecorationSelectPopup::OnIAPSuccess);
   bus.Listen(this, &DecorationSelectPopup::OnLobbyShows);
+  festivals_->Changed.Add({this, &DecorationSelectPopup::OnTab});
   Start();
 }
 void DecorationSelectPopup::Start() {
@@ -331,8 +332,7 @@ void DecorationSelectPopup::SetViewMode(ViewMode mode) {
   apply_->node()->SetActive(page.apply);
   ShowPossible(*apply_->node(), true);
   Arrange(false);
-  for (auto& [button, on] : {std::pair(&left_, mode == Area), {&right_, mode == Activity}})
-    (*button)->node()->Find("On")->SetActive(on);
+  if (tabs) (mode == Area ? areas_ : festivals_)->SetOn(true, false);
   IslandCoinShowEvent coins;
   coins.isShow = mode == ActivityItemNode;
   coins.areaID = area_;
@@ -362,7 +362,6 @@ void DecorationSelectPopup::Reload(Vec2 place) {
     auto icon = cell->Find<Image>("Icon");
     icon->SetSprite(entry.icon);
     icon->node()->SetActive(bool(entry.icon));
-    ShowOpen(*icon, !entry.locked);
     cell->Find("Lock")->SetActive(entry.locked);
     cell->Find("Check")->SetActive(entry.owned || entry.present);
     cell->Find("Tag")->SetActive(entry.tagged);
@@ -386,7 +385,7 @@ void DecorationSelectPopup::Reload(Vec2 place) {
   list_->SetNormalized(place);
 }
 
-void DecorationSelectPopup::OnSelectArea() { SetViewMode(Area); }
+void DecorationSelectPopup::OnTab(bool festivals) { festivals ? OnSelectActivity() : SetViewMode(Area); }
 void DecorationSelectPopup::OnSelectActivity() {
   EndPreview();
   SetTitle("UI_catalog_title_festival");

@@ -90,7 +90,7 @@ class DecorationSelectPopup : public UIPopup {
  private:
   void Reload(engine::Vec2 place);
   void Arrange(bool offersPass);
-  void OnSelectArea();
+  void OnTab(bool festivals);
   void OnSelectActivity();
   void OnBack();
   void OnUnlockItem();
@@ -102,9 +102,9 @@ class DecorationSelectPopup : public UIPopup {
   std::map<ViewMode, engine::Vec2> places_;  // where its list was left
   Bound<engine::Button> back_{this, "Root/CloseButton", &DecorationSelectPopup::OnBack};
   Bound<engine::Button> apply_{this, "Root/DecButton", &DecorationSelectPopup::OnApplyAll};
-  Bound<engine::Button> left_{this, "Root/TwoTitle/LeftBtn", &DecorationSelectPopup::OnSelectArea};
-  Bound<engine::Button> right_{this, "Root/TwoTitle/Right", &DecorationSelectPopup::OnSelectActivity};
   Bound<engine::Node> tabs_{this, "Root/TwoTitle"};
+  Bound<engine::Toggle> areas_{this, "Root/TwoTitle/LeftBtn"};
+  Bound<engine::Toggle> festivals_{this, "Root/TwoTitle/Right"};
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Label> desc_{this, "Root/DesText"};
   Bound<engine::ScrollView> list_{this, "Root/ScrollView"};

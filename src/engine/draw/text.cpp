@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "engine/draw/font.h"
 #include "engine/draw/quads.h"
@@ -57,7 +58,7 @@ struct TextBlock::Layout {
   // Once over all letters. Measures are parts of their size.
   struct Pass {
     float down = 0, grow = 0;
-    bool ink = false;  // the outline and what it drops, else the letters themselves
+    std::optional<Color> ink;  // of the outline and what it drops; else these are the letters themselves
   };
   void PaintLetters(Quads& to, Color tint, float pixels, const Pass& pass) const;
 };
@@ -261,8 +262,8 @@ void TextBlock::Layout::PaintLetters(Quads& to, Color tint, float pixels, const 
     const Dress& dress = tagged.dresses[letter.dress];
     float scale = factor * letter.size;
     Rect area{glyph.x * scale, glyph.y * scale, glyph.width * scale, glyph.height * scale};
-    Color top = pass.ink ? style.ink : dress.colored ? dress.color : style.color;
-    Color bottom = pass.ink ? style.ink : dress.colored ? dress.color : style.below;
+    Color top = pass.ink ? *pass.ink : dress.colored ? dress.color : style.color;
+    Color bottom = pass.ink ? *pass.ink : dress.colored ? dress.color : style.below;
     Color own = tint * character.tint;
     uint32_t low = PackColor(bottom * own), high = low;
     if (top != bottom) {  // from the base line to the height of capitals
@@ -290,8 +291,10 @@ void TextBlock::Paint(Painter& painter, DrawState state, const Mat4& place, Colo
   // How many pixels a unit of the text takes decides how sharp its edges are.
   float pixels = (painter.ToPixels(place.Point({0, 1, 0})) - painter.ToPixels(place.Point({0, 0, 0}))).Length();
   Quads letters(painter, state, place);
-  if (style.drop > 0) l.PaintLetters(letters, tint, pixels, {-style.drop, style.outline, true});
-  if (style.outline > 0) l.PaintLetters(letters, tint, pixels, {0, style.outline, true});
+  constexpr uint32_t kSteel = 0x3F5379;
+  const Color ink = state.grey > 0 ? Color::Hex(kSteel) : style.ink;
+  if (style.drop > 0) l.PaintLetters(letters, tint, pixels, {-style.drop, style.outline, ink});
+  if (style.outline > 0) l.PaintLetters(letters, tint, pixels, {0, style.outline, ink});
   l.PaintLetters(letters, tint, pixels, {});
   letters.Flush();
   if (!l.tagged.pictures.empty()) PaintPictures(painter, plain, place, tint);

@@ -131,6 +131,8 @@ void SizeFitter::Fit() {
   UIRect* rect = node()->Rectangle();
   if (!rect) return;
   Vec2 wish = WishOf(*node()), size = rect->size_;
+  if (auto element = node()->Get<LayoutElement>())
+    wish = {std::max(wish.x, (*element->least).x), std::max(wish.y, (*element->least).y)};
   rect->SetSize({width && wish.x >= 0 ? wish.x : size.x, height && wish.y >= 0 ? wish.y : size.y});
 }
 

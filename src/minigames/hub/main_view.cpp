@@ -23,7 +23,6 @@
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
-#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -132,13 +131,12 @@ class LittleGameMainView : public UIPopup {
     if (games_.size() == 1) return;  // nothing to choose
     tabs_.UpdateWith(games_, [this](auto& model, Node& tab) {
       const bool open = model->GameIsUnlocked(), chosen = model->game.type == shown_;
-      auto icon = tab.Find<Image>("Icon");
-      icon->SetSprite(model->IconName(2));
-      ShowOpen(*icon, open);
+      tab.Find<Image>("Face/Icon")->SetSprite(model->IconName(2));
       tab.Find("Selected")->SetActive(chosen);
-      tab.Find("Lock")->SetActive(!open);
-      tab.Find<Label>("Lock/LockText")
-          ->SetText(OpensAt("UI_SAVELADY_5", GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock));
+      tab.Find("Face/Lock")->SetActive(!open);
+      std::string opens = OpensAt("UI_SAVELADY_5", GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
+      std::ranges::replace(opens, ' ', '\n');  // the tabs are narrow
+      tab.Find<Label>("Face/Lock/LockText")->SetText(opens);
       tab.Find("Reminder")->SetActive(model->IsReminder());
     });
   }

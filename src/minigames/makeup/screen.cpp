@@ -25,7 +25,6 @@
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/view_system.h"
-#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -244,7 +243,6 @@ class LevelUI : public SceneScreen {
     const bool open = Dolls().GroupIsOpen(row), done = Dolls().GroupIsComplete(row->Id);
     const int32_t unlock = Dolls().GetGroupUnlockLevel(row);
     bubble->Find<Image>("Icon")->SetSprite("MakeUpAtlas/" + row->IconName);
-    ShowOpen(*bubble->Find<Image>("Icon"), open);
     bubble->Find("Play")->SetActive(open && !done);
     const bool free = paid_ || Dolls().CanEnterFree(Level().Id);
     bubble->Find("Done")->SetActive(open && done && free);

@@ -17,6 +17,9 @@ class WindowFitter : public Component, public SizeListener {
  public:
   Setting<bool> whole{false};
   void OnStarted() override { Fit(); }  // also around no row at all
+  void OnEnabled() override {           // another page may have changed the window meanwhile
+    if (Running()) Fit();
+  }
   void OnSized() override {
     if (Running()) Fit();
   }

@@ -38,7 +38,6 @@
 #include "ui/sound_player.h"
 #include "ui/view_helpers.h"
 #include "ui/widgets/head.h"
-#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -266,9 +265,7 @@ class IslandMainPopup : public EventPopup {
       const bool owned = item->IsOwned();
       const int32_t price = IslandEvent::PriceOf(node);
       cell.Find<Label>("NameText")->SetKey("&key." + item->Config().name);
-      auto icon = cell.Find<Image>("Icon");
-      icon->SetSprite(DecoPicture(*item));
-      ShowOpen(*icon, !locked);
+      cell.Find<Image>("Icon")->SetSprite(DecoPicture(*item));
       cell.Find("Check")->SetActive(owned);
       cell.Find("Lock")->SetActive(locked);
       for (auto* button : {"BuyButton", "GrayButton"}) {

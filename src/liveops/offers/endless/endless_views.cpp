@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-constexpr size_t kPlaces = 6;
+constexpr size_t kPlaces = 7;
 constexpr float kMove = 0.1f, kBeyond = 350;
 
 struct EndlessStepParam : UIViewParam {
@@ -40,7 +40,7 @@ class EndlessGiftPackMainItem : public UIView {
                   param_->offer->Run().id};
     pack->bought = {this, &EndlessGiftPackMainItem::OnBought};
     if (step.IsBox) {
-      pack->inPicture = [](auto&) { return true; };
+      if (step.Index > param_->offer->Taken()) pack->inPicture = [](auto&) { return true; };
       auto bubble = std::make_shared<ItemBubbleViewParam>();
       bubble->ItemDatas = EndlessOffer::ItemsOfStep(step);
       bubble->Toggle = true;
@@ -59,21 +59,19 @@ class EndlessGiftPackMainItem : public UIView {
     claim_->node()->SetActive(index >= taken && !paid);
     lock_->SetActive(index > taken);
     check_->SetActive(index < taken);
-    board_->SetSprite(index == taken ? "Common01Atlas/cell_gold" : "Common01Atlas/cell_cream");
   }
   int32_t Index() const { return param_->step->Index; }
 
  private:
-  // The further along the chain, the richer; what holds nothing but coins shows them large.
+  // The further along the chain, the richer.
   void ShowChest() {
     constexpr const char* kHues[] = {"green", "blue", "purple", "pink", "red", "gold"};
     const size_t steps = std::max<size_t>(1, param_->offer->Steps().size());
     const size_t rich = std::min(size_t(std::max(0, Index())) * std::size(kHues) / steps, std::size(kHues) - 1);
-    chest_->SetSprite(std::string("RewardAtlas/box-open_") + kHues[rich]);
+    const bool open = Index() == param_->offer->Taken();
+    chest_->SetSprite(std::string(open ? "RewardAtlas/box-open_" : "RewardAtlas/box_") + kHues[rich]);
     chest_->node()->SetActive(!param_->step->IsBox);
-    if (!pack_->Cells().empty()) return;
-    coins_->SetPosition(coins_->Position() - Vec3{0, 58, 0});
-    coins_->SetScale(1.3f);
+    items_->SetActive(!pack_->Cells().empty());  // the coins take its room
   }
   void OnClaim() {
     PlayUISound("Yx_Botton_tip");
@@ -97,9 +95,8 @@ class EndlessGiftPackMainItem : public UIView {
   void OnBox() { bubble_->CheckShow(); }
   std::shared_ptr<EndlessStepParam> param_;
   Ref<PackView> pack_;
-  Bound<Image> board_{this, "Board"};
   Bound<Image> chest_{this, "Chest"};
-  Bound<Node> coins_{this, "CoinGroup"};
+  Bound<Node> items_{this, "Items"};
   Bound<Node> buy_{this, "BuyButton"};
   Bound<Button> claim_{this, "ClaimButton", &EndlessGiftPackMainItem::OnClaim};
   Bound<Button> lock_button_{this, "Lock", &EndlessGiftPackMainItem::OnLocked};
@@ -110,7 +107,7 @@ class EndlessGiftPackMainItem : public UIView {
   Ref<ItemBubbleView> bubble_;
 };
 
-// Six gifts of the chain. When the first of them is taken they move on.
+// The gift that is open, and the next ones on the road to it. When it is taken they move on.
 class EndlessGiftPackMainPopup : public EventPopup {
  public:
   static constexpr char kRole[] = "MainPopup", kFile[] = "UIEndlessGiftPack";
@@ -118,9 +115,8 @@ class EndlessGiftPackMainPopup : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     for (size_t i = 0; i < kPlaces; ++i) Place(i)->SetActive(false);
     steps_ = Offer().Steps();
-    const size_t taken = size_t(std::max(0, Offer().Taken()));
-    first_ = steps_.size() > kPlaces ? std::min(taken, steps_.size() - kPlaces) : 0;
-    for (size_t i = 0; i < std::min(kPlaces, steps_.size()); ++i) Add(first_ + i, Place(i)->Position());
+    first_ = size_t(std::max(0, Offer().Taken()));
+    for (size_t i = 0; i < kPlaces; ++i) Add(first_ + i, Place(i)->Position());
   }
 
  private:
@@ -129,12 +125,15 @@ class EndlessGiftPackMainPopup : public EventPopup {
   LiveEvent& Event() override { return Offer(); }
   Ref<Node> Place(size_t i) const { return gifts_->Find("ItemPos" + std::to_string(i + 1)); }
   void Add(size_t step, Vec3 at) {
+    if (step >= steps_.size()) return;
     auto param = std::make_shared<EndlessStepParam>();
     param->step = steps_[step];
     param->offer = &Offer();
     param->taken = {this, &EndlessGiftPackMainPopup::OnTaken};
-    items_.push_back(AddChildView<EndlessGiftPackMainItem>(Copy().Folder() + "/EndlessGiftItem", gifts_, param));
-    items_.back()->SceneObject()->SetPosition(at);
+    const char* form = step == first_ ? "/EndlessGiftItem" : "/EndlessGiftStep";
+    auto item = AddChildView<EndlessGiftPackMainItem>(Copy().Folder() + form, gifts_, param);
+    item->SceneObject()->SetPosition(at);
+    items_.insert(step == first_ ? items_.begin() : items_.end(), item);
   }
   void Refresh() override { MoveOn().Forget(); }
   void OnTaken(int32_t) { MoveOn().Forget(); }
@@ -143,14 +142,15 @@ class EndlessGiftPackMainPopup : public EventPopup {
     moving_ = true;
     Guard over([this] { moving_ = false; });
     for (auto& item : items_) item->Refresh();
-    // Those beyond the first place stay where they are, once the last gifts are in view.
-    while (first_ < size_t(Offer().Taken()) && first_ + kPlaces < steps_.size()) {
-      auto gone = items_.front();
-      co_await ScaleTo(gone->SceneObject(), 0, 0.2f);
-      items_.erase(items_.begin());
-      RemoveChildView(gone);
-      Add(first_++ + kPlaces, Place(kPlaces - 1)->Position() + Vec3{kBeyond, 0, 0});
-      for (size_t i = 0; i < items_.size(); ++i) {
+    while (first_ < size_t(Offer().Taken()) && first_ + 1 < steps_.size()) {
+      co_await ScaleTo(items_.front()->SceneObject(), 0, 0.2f);
+      // The next one leaves the road, and opens.
+      for (int i = 0; i < 2; ++i) RemoveChildView(items_.front()), items_.erase(items_.begin());
+      Add(++first_, Place(0)->Position());
+      items_.front()->SceneObject()->SetScale(0.3f);
+      ScaleTo(items_.front()->SceneObject(), 1, 0.3f).SetEase(Ease::OutBack);
+      Add(first_ + kPlaces - 1, Place(kPlaces - 1)->Position() - Vec3{kBeyond, 0, 0});
+      for (size_t i = 1; i < items_.size(); ++i) {
         MoveTo(items_[i]->SceneObject(), Place(i)->Position(), kMove);
         co_await Milliseconds(kMove * 1000);
       }

@@ -129,6 +129,7 @@ class RechargeRebateMainPopup : public EventPopup {
       list->cells = {list->scroll->node()->Find("Viewport/Content/Item"),
                      [this](Ref<Node> node) { return AddChildView<RechargeRebateMainItem>(node); }};
     tabs_->SetActive(!Rebate().Days().empty());
+    daysTab_->Changed.Add({this, &RechargeRebateMainPopup::ShowTab});
     ShowTab(Rebate().HasDailyRewardClaim() && !Rebate().HasAnyCanClaim());
     EventDispatcher::Instance().AddEventListener(EventName::POPUP_CLOSE, this, &RechargeRebateMainPopup::OnPopupClose);
   }
@@ -146,10 +147,7 @@ class RechargeRebateMainPopup : public EventPopup {
     ofDays_ = days;
     sums_.scroll->node()->SetActive(!days);
     days_.scroll->node()->SetActive(days);
-    for (auto [tab, on] : {std::pair<Node*, bool>{tab1_->node(), !days}, {tab2_->node(), days}}) {
-      tab->Find("Selected")->SetActive(on);
-      tab->Find("UnSelected")->SetActive(!on);
-    }
+    (days ? daysTab_ : sumsTab_)->SetOn(true, false);
     title_->SetKey(days ? "&key.UI_RechargeRebate_daytitle" : "&key.UI_RechargeRebate_title");
     if (!changed) return;
     Fill();
@@ -187,8 +185,6 @@ class RechargeRebateMainPopup : public EventPopup {
   void OnPopupClose() {
     if (std::exchange(paid_, Rebate().Total()) != Rebate().Total()) Fill();
   }
-  void OnTab1() { ShowTab(false); }
-  void OnTab2() { ShowTab(true); }
   // After its end nothing is left behind.
   void OnClosing() {
     ShowGranted(Rebate().ClaimAllWhenInReward(), {.reason = BiUtil::ItemChangeReason::RebatePackageReward},
@@ -200,8 +196,8 @@ class RechargeRebateMainPopup : public EventPopup {
   Rows sums_{this, "Root/Sums"}, days_{this, "Root/Days"};
   Bound<Label> title_{this, "Root/TitleText"};
   Bound<Node> tabs_{this, "Root/Tabs"};
-  Bound<Button> tab1_{this, "Root/Tabs/Tab1", &RechargeRebateMainPopup::OnTab1};
-  Bound<Button> tab2_{this, "Root/Tabs/Tab2", &RechargeRebateMainPopup::OnTab2};
+  Bound<Toggle> sumsTab_{this, "Root/Tabs/Tab1"};
+  Bound<Toggle> daysTab_{this, "Root/Tabs/Tab2"};
   Bound<Button> close_{this, "Root/CloseButton", &RechargeRebateMainPopup::OnClosing};
 };
 

@@ -18,7 +18,6 @@
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/view_system.h"
-#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -65,7 +64,6 @@ void BoostSlots::Refresh() {
     auto show = [&](const char* part, bool shown) { slot.node->Find(part)->SetActive(shown); };
     show("Lock", !open);
     slot.node->SetScale(open ? 1 : kClosedScale);  // small, until it is of use
-    ShowOpen(*slot.node->Find<Image>("Icon"), open);
     show("Chosen", open && (endless || chosen));
     show("CheckTag", open && (endless || chosen));
     show("BuyTag", open && !endless && stock == 0);
