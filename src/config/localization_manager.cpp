@@ -67,12 +67,10 @@ std::string LocalizationManager::Format(std::string_view text, std::initializer_
   while (value != values.end()) {
     size_t at = text.find('%');
     if (at == text.npos || at + 1 == text.size()) break;
-    filled.append(text.substr(0, at));
-    if (text[at + 1] == 's' || text[at + 1] == 'S')
-      filled.append(*value++);
-    else
-      filled.append(text.substr(at, 2));
-    text.remove_prefix(at + 2);
+    const bool place = text[at + 1] == 's' || text[at + 1] == 'S';  // "%%s" becomes "%20"
+    filled.append(text.substr(0, at + !place));
+    if (place) filled.append(*value++);
+    text.remove_prefix(at + 1 + place);
   }
   return filled.append(text);
 }

@@ -1,11 +1,11 @@
 #include "core/events/mini_games.h"
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/join_lobby.h"
 #include "core/services/mini_games_service.h"
 #include "core/services/server_time_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/preferences.h"
-#include "engine/data/text.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
@@ -46,7 +46,7 @@ class GamesButton : public LobbyEntry {
         break;
       case AssetState::Downloading:
         face.part = Games::Get().DownloadPart();
-        face.text = Format("{0}%", int32_t(face.part * 100));
+        face.text = Percent(int32_t(face.part * 100));
         break;
       case AssetState::Downloaded:
         face.text = Texts::Get().Get(kHub ? "&key.UI_littlegame_enter" : "&key.UI_button_play");

@@ -42,6 +42,7 @@ TEST_F(LocalizationTest, FindsAndFillsTexts) {
   EXPECT_EQ(texts.GetLocalizedString("&key"), "");
   EXPECT_EQ(texts.GetLocalizedString("a"), "aba") << "texts that name each other in a circle";
   EXPECT_EQ(LocalizationManager::Format("%S%", {"5"}), "5%");
+  EXPECT_EQ(LocalizationManager::Format("-%%s %{b} %%", {"5", "6"}), "-%5 %{b} %%") << "as the Turks write it";
 }
 
 TEST_F(LocalizationTest, ChangesLanguage) {

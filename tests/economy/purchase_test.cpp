@@ -115,7 +115,7 @@ TEST(Purchases, HoldNobodyWhileTheServerIsSilent) {
   game.player.Play(1);
   EXPECT_FALSE(shop->IsPaying()) << "he would pay twice";
   EXPECT_TRUE(
-      game.player.Sees("The store is still waiting for the payment. Your purchase comes as soon as it is there."));
+      game.player.Sees("The store is still waiting for the payment. Once that arrives, you get your purchase."));
   close(line);
 }
 
@@ -127,7 +127,7 @@ TEST(Purchases, AreThereAsSoonAsAParentAgrees) {
   EventManager::Instance().Of<SDKEvents::UnfulfilledPaymentPending>().Subscribe(
       {shop.get(), [shop](auto&) { shop->DeliverLate(); }});  // as the lobby does
   game.Buy();
-  const char* waits = "The store is still waiting for the payment. Your purchase comes as soon as it is there.";
+  const char* waits = "The store is still waiting for the payment. Once that arrives, you get your purchase.";
   game.player.Play(9);
   EXPECT_EQ(game.Amount(201), 0);
   EXPECT_TRUE(game.player.Sees(waits));

@@ -115,19 +115,23 @@ TEST_P(EveryView, OpensAndCloses) {
   EXPECT_FALSE(TouchLock::Locked());
   EXPECT_EQ(Said(), "");
 }
+// Texts that code fills in stay in the language in which the window opens: that which GAME_LANGUAGE names, else a long
+// one. All of them in one run would take too long.
 TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
   const ViewKind& kind = *GetParam();
+  const char* named = std::getenv("GAME_LANGUAGE");
   Player player;
   StartEvents();
   auto& texts = LocalizationManager::Instance();
   const std::string before = texts.GetCurrentLocale();
-  texts.SetCurrentLocale("de");  // texts with numbers keep the language they were made in; this is a long one
+  texts.SetCurrentLocale(named ? named : "de");
   auto view = UIViewSystem::Instance()->Open(kind, Sample(kind));
   ASSERT_TRUE(view);
   player.Play(0.5);
   std::vector<Ref<Label>> labels;
   if (auto root = view ? view->SceneObject() : nullptr) root->CollectBelow(labels, false);
-  for (const char* language : LocalizationManager::supportedLocale) {
+  for (std::string_view language : LocalizationManager::supportedLocale) {
+    if (named && language != named) continue;
     texts.SetCurrentLocale(language);
     for (auto& label : labels) {
       if (!label || !label->Running() || label->Text().empty()) continue;

@@ -53,7 +53,7 @@ class PaySignInView : public UIView {
     buyDay_->node()->SetActive(buys);
     buyWeek_->node()->SetActive(buys);
     discount_->SetActive(buys && SignInModel::Discount() > 0);
-    discount_->Find<Label>("Text")->SetText(Format("-{0}%", SignInModel::Discount()));
+    discount_->Find<Label>("Text")->SetText(PercentOff(SignInModel::Discount()));
   }
   void OnClaim() { ShowGranted(Model().ClaimPaid(), {.reason = BiUtil::ItemChangeReason::DailyIapGift}); }
 

@@ -2,6 +2,7 @@
 
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
+#include "config/filled_text.h"
 #include "core/services/texts_service.h"
 #include "core/settings/atlas_config.h"
 #include "decoration/tables.h"
@@ -73,7 +74,7 @@ void UIAreaLoadingComponent::ShowBar(bool show) {
 }
 void UIAreaLoadingComponent::OnProgress(float part, const std::string&) {
   bar_->SetValue(part);
-  percent_->SetText(Format("{0}%", int32_t(part * 100 + 0.5f)));
+  percent_->SetText(Percent(int32_t(part * 100 + 0.5f)));
 }
 Task<> UIAreaLoadingComponent::OnDownload() {
   if (APIManager::Instance().HasNetwork()) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
@@ -209,7 +210,7 @@ void DecorationMainView::RefreshProgress(float seconds) {
   box_->node()->Get<Image>()->SetSprite(rate >= kWhole ? "UIIconAllAtlas/chest-open" : "UIIconAllAtlas/gift");
   Count(progress_->Value(), rate, seconds, {this, [this](float now) {
                                               progress_->SetValue(now);
-                                              progressText_->SetText(Format("{0}%", int32_t(now * 100 + 0.0001f)));
+                                              progressText_->SetText(Percent(int32_t(now * 100 + 0.0001f)));
                                             }});
 }
 

@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -58,7 +59,7 @@ void ShopItemView::Refresh(const ShopItemViewParam& param) {
   const bool cheaper = !video_ && row_->ShowDiscount > 0;
   if (discount_) {
     discount_->node()->Parent()->SetActive(cheaper);
-    discount_->SetText(Format("-{0}%", row_->ShowDiscount));
+    discount_->SetText(PercentOff(row_->ShowDiscount));
   }
   tag_->SetActive(!video_ && !cheaper && row_->Market != 0);
   if (row_->Market >= 1 && row_->Market <= 3) tagText_->SetText(TextOf(Format("UI_iap_market_{0}", row_->Market)));

@@ -131,10 +131,14 @@ std::vector<size_t> ShapedText::FindBreaks() const {
     }
     utext_close(utf8);
   }
-  // No line begins with a sign that stands apart from its word, as the French write "Hourra !".
+  // No line begins with a sign that stands apart from its word, as the French write "Hourra !", and none ends with the
+  // dots that a text begins with.
   std::erase_if(ends, [&](size_t at) {
+    constexpr std::string_view kDots = "…";
     auto rest = plain_.substr(at);
+    if (plain_.starts_with(kDots) && plain_.find_first_not_of("… ") >= at) return true;
     if (plain_[at - 1] != ' ') return false;
+    if (rest.starts_with(kDots)) return rest.size() == kDots.size() || rest[kDots.size()] == ' ';
     bool alone = rest.size() == 1 || !std::isalnum(uint8_t(rest[1]));
     return rest.starts_with("»") || (alone && std::strchr("!?:;%", rest[0]));
   });

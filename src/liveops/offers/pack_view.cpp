@@ -1,5 +1,6 @@
 #include "liveops/offers/pack_view.h"
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -32,8 +33,7 @@ void PackView::Offer(Pack pack) {
     auto discount = SceneObject()->Find<Label>("Discount/Text");
     if (discount && row->ShowDiscount > 0) {  // others are the window's own
       discount->node()->Parent()->SetActive(true);
-      discount->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-          "&key.UI_monopoly_discount", std::to_string(row->ShowDiscount) + "%"));
+      discount->SetText(FilledText("&key.UI_monopoly_discount", Percent(row->ShowDiscount)));
     }
   }
   auto items = GameConfigManager::Instance()->GetRewardsByShopId(pack_.shopId);

@@ -1,5 +1,6 @@
 #include "minigames/cooking/cooking.h"
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
@@ -50,7 +51,7 @@ std::string Model::GetListTitle(const MiniGameLevel& level) const {
 }
 MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
   const int32_t progress = Kitchen(level).MainProgress();
-  return {float(progress) / 100, Format("{0}%", progress)};
+  return {float(progress) / 100, Percent(progress)};
 }
 // The name goes without saying where only money counted.
 MiniGameModel::Feat Model::GetFeat(const MiniGameLevel& level) const {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -225,7 +226,7 @@ class UIGame : public LevelScreen {
       cell.Find("Price")->SetActive(goal.task->Type != "cash" && kitchen_->Done() < goal.target);
       cell.Find<Label>("Price/Text")->SetText(std::to_string(kitchen_->TargetPrice()));
     });
-    progress_->SetText(Format("{0}%", kitchen_->Progress()));
+    progress_->SetText(Percent(kitchen_->Progress()));
   }
   static void ShowTask(Node& cell, const std::string& icon, int32_t now, int32_t target) {
     cell.Find<Image>("Icon")->SetSprite(kPictures + icon);

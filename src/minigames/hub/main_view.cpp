@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "assets/resources.h"
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/join_lobby.h"
@@ -9,7 +10,6 @@
 #include "core/services/currency_service.h"
 #include "core/text/enum_name.h"
 #include "economy/purchase/iap_controller.h"
-#include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/avatar_model.h"
@@ -272,7 +272,7 @@ class OneLineEntry : public LobbyEntry {
     const auto levels = Game().Levels();
     const auto won = std::ranges::count_if(levels, [](auto* level) { return Game().GetPassTimes(level->Id) > 0; });
     const float part = levels.empty() ? 0 : float(won) / float(levels.size());
-    return {.text = Format("{0}%", int32_t(part * 100)), .claim = Game().IsReminder(), .part = part};
+    return {.text = Percent(int32_t(part * 100)), .claim = Game().IsReminder(), .part = part};
   }
   void OnTap() override {
     Game().SetClickedEnterBtn();

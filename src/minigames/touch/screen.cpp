@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "config/feature_config_managers.h"
+#include "config/filled_text.h"
 #include "core/composition.h"
 #include "core/debug_values.h"
 #include "core/device/device_helper.h"
@@ -106,7 +107,7 @@ class UITouchLevel : public SceneScreen {
   void Progress(float part) override {
     percent_ = StepsAt(part) * 100 / std::max(1, StepsAt(1));
     Game().Reach(Id(), percent_);
-    percentText_->SetText(Format("{0}%", int32_t(part * 100 + 0.001f)));
+    percentText_->SetText(Percent(int32_t(part * 100 + 0.001f)));
     SceneScreen::Progress(part);
   }
 

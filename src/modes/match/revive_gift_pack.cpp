@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/hub/group_model.h"
 #include "config/hub/modules/revive_gift_pack.h"
@@ -15,7 +16,6 @@
 #include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/random.h"
-#include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
@@ -130,7 +130,7 @@ void ReviveOfferView::OnViewOpen(ViewParam param) {
   desc_->SetKey(promise.text);
   type_->SetSprite(promise.icon);
   tag_->SetActive(pack_->Discount != 100);
-  tagText_->SetText(Format("-{0}%", pack_->Discount));
+  tagText_->SetText(PercentOff(pack_->Discount));
   coins_->SetText(std::to_string(pack_->ItemNums[0]));
   for (size_t i = 1; i < pack_->ItemIds.size(); ++i) AddCell(pack_->ItemIds[i], pack_->ItemNums[i]);
   price_->SetText(IAPController::Instance()->GetPrice(pack_->ShopId));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "config/filled_text.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 
@@ -28,6 +29,6 @@ void CKSlider::Show(float value) {
   float part = limit_ > 0 ? std::clamp(value / limit_, 0.f, 1.f) : 0;
   if (auto slider = node()->Get<Slider>()) slider->SetValue(part > 0 ? std::max(part, kLeastShown) : 0);
   if (auto text = node()->Find<Label>("Text"))
-    text->SetText(*PercentText ? Format("{0}%", int32_t(part * 100 + 0.001f))
+    text->SetText(*PercentText ? Percent(int32_t(part * 100 + 0.001f))
                                : Format("{0}/{1}", int32_t(std::floor(value)), int32_t(limit_)));
 }

@@ -1,5 +1,6 @@
 #include "engine/draw/text.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "draw_fixture.h"
@@ -104,6 +105,22 @@ TEST_F(TextTest, ASignStaysWithTheWordBeforeIt) {
       for (auto& sign : block.Characters())
         if (std::string_view("!?:%").find(text[size_t(sign.source)]) != std::string_view::npos)
           EXPECT_GT(sign.at.x, 20) << text << " in " << wide;
+    }
+  }
+}
+
+TEST_F(TextTest, DotsStayWithTheirWord) {
+  const std::pair<std::string, std::string> texts[] = {{"Gleich geht es los … 20%", "los"},
+                                                       {"Und … Pfannkuchen?", "Und"},
+                                                       {"… und du auch!", "und"},
+                                                       {"…¡y tú también!", "y"}};
+  for (auto& [text, word] : texts) {
+    for (float wide = 90; wide < 500; wide += 10) {
+      block.Set(text, style, {wide, 400});
+      auto height = [&](const std::string& part) {
+        return std::ranges::find(block.Characters(), int(text.find(part)), &TextBlock::Character::source)->at.y;
+      };
+      EXPECT_NEAR(height("…"), height(word), 1) << text << " in " << wide;
     }
   }
 }

@@ -82,7 +82,7 @@ TEST(StreaksInALevel, SayThatTheyAreAtStake) {
     player.Play(1);
     player.Tap("QuitButton");
     player.Play(0.5);
-    EXPECT_TRUE(player.Sees("Your streak starts again!")) << event;
+    EXPECT_TRUE(player.Sees("Your streak goes back to zero!")) << event;
     player.Picture(std::string("stake_") + event);
   }
 }

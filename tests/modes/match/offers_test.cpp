@@ -221,7 +221,7 @@ TEST(LevelOffers, WhoLeavesSeesWhatTheHatLosesAndTheLevelIsRecorded) {
   player.Play(0.5);
   player.Tap("Leave");
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("The magic hat starts again!"));
+  EXPECT_TRUE(player.Sees("The magic hat goes back to the start!"));
   player.Picture("hat_stake");
   player.Tap("Leave");
   ASSERT_TRUE(player.Waits([&] { return told.records.size() == 2; }));

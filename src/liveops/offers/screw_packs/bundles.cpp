@@ -1,4 +1,5 @@
 // Coins and lives that the screw puzzle sells for a while, a few times each.
+#include "config/filled_text.h"
 #include "config/hub/group_model.h"
 #include "config/hub/modules/screw_coin_gift_pack.h"
 #include "config/hub/modules/screw_live_gift_pack.h"
@@ -94,7 +95,7 @@ class BundlePopup : public EventPackPopup<Model> {
     if (!bundle.HasTables()) return;
     auto record = bundle.Kept();
     record->popCount = record->popCount + 1;
-    discount_->SetText(Format("-{0}%", bundle.Pack().Discount));
+    discount_->SetText(PercentOff(bundle.Pack().Discount));
     discount_->node()->Parent()->SetActive(bundle.Pack().Discount > 0);
     left_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_livesBundle_limit",
                                                                                 std::to_string(bundle.Left())));

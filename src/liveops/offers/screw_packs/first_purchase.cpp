@@ -1,4 +1,5 @@
 // A pack at a low price for who never bought it, in windows of time with rests between them.
+#include "config/filled_text.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -7,7 +8,6 @@
 #include "core/services/server_time_service.h"
 #include "core/sub_system.h"
 #include "economy/purchase/iap_controller.h"
-#include "engine/data/text.h"
 #include "liveops/offers/offer.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/lobby_entries.h"
@@ -80,7 +80,7 @@ class UIScrewFirstPurchasePopup : public PackPopup {
     times = times + 1;
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleShow, asked, times, shop_);
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
-    discount_->SetText(Format("-{0}%", offer ? offer->Discount : 0));
+    discount_->SetText(PercentOff(offer ? offer->Discount : 0));
   }
   Task<> OnViewClose() override {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleClose, bought_ ? "True" : "False",

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
@@ -193,9 +193,7 @@ class SelectablePackMainPopup : public EventPopup {
       auto row = Offer().Row(tier);
       if (!row) continue;
       part.root->Find<Label>("NotYetButton/Text")->SetText(IAPController::Instance()->GetPrice(row->ShopId));
-      part.root->Find<Label>("Discount/Text")
-          ->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_choosegift_off",
-                                                                                 row->Discount + "%"));
+      part.root->Find<Label>("Discount/Text")->SetText(FilledText("&key.UI_choosegift_off", Percent(row->Discount)));
     }
     Refresh();
     auto waits = [](Tier tier) { return Offer().IsFull(tier) && !Offer().IsBought(tier); };
