@@ -92,3 +92,15 @@ std::vector<std::string> CalendarNames() {
     if (file.ends_with(".json")) names.push_back(file.substr(0, file.size() - 5));
   return names;
 }
+std::map<std::string, std::string> CalendarTables() {
+  const std::string text = AskServer(
+      "const calendar = require('./server/src/calendar'), all = {};"
+      "for (const file of require('fs').readdirSync('server/calendar').filter(f => f.endsWith('.json')))"
+      "  all[file.slice(0, -5)] = JSON.stringify(calendar.read(file.slice(0, -5)).config);"
+      "console.log(JSON.stringify(all))");
+  JsonReader in(text);
+  std::map<std::string, std::string> tables;
+  std::string_view name;
+  for (in.BeginObject(); in.NextMember(name);) in.Read(tables[std::string(name)]);
+  return tables;
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 #include "liveops/framework/live_event.h"
@@ -8,5 +9,6 @@
 //   ActivityModel::Instance().Take({FromCalendar("collect_coin")});
 ListedEvent FromCalendar(const std::string& name);
 std::vector<std::string> CalendarNames();
+std::map<std::string, std::string> CalendarTables();  // of all of them, by name
 // All that the server lists at this moment.
 std::vector<ListedEvent> ListedByServer();

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/enums/shop.h"
@@ -63,8 +63,9 @@ class AvatarGiftMainView : public EndingPopup {
   void OnViewOpen(ViewParam param) override {
     EndingPopup::OnViewOpen(std::move(param));
     auto& model = *AvatarGiftModel::Instance();
-    discount_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        "&key.UI_avatarpack_discount", std::to_string(model.GetCurDiscount())));
+    const int32_t discount = model.GetCurDiscount();  // 100: it costs what it always does
+    discount_->node()->Parent()->SetActive(discount < 100);
+    discount_->SetText(FilledText("&key.UI_avatarpack_discount", discount));
     time_->Until(model.EndMs());
     pack_ = model.GetCurRewardData();
     buy_->node()->SetActive(bool(pack_));

@@ -208,7 +208,7 @@ Task<> ScrewBoard::Shatter(int32_t panel) {
   auto struck = bodies_->Panel(panel);
   if (!struck) co_return;
   const Vec2 at = struck->WorldPosition().xy();
-  auto hammer = Show(node(), "Hammer", "UIIconAllAtlas/hammer", ScrewOrder::kFlying + 100, at + Vec2{1.3f, 1.2f});
+  auto hammer = Show(node(), "Hammer", "UIIconAllAtlas/screw-hammer", ScrewOrder::kFlying + 100, at + Vec2{1.3f, 1.2f});
   hammer->node()->SetScale(1.7f);
   co_await RotateBy(hammer->node(), {0, 0, -35}, kRaise);
   co_await RotateBy(hammer->node(), {0, 0, 80}, kStrike).SetEase(Ease::InQuad);
