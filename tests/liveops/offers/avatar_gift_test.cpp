@@ -54,7 +54,8 @@ TEST(AvatarGift, ComesInRoundsForThoseWhoHaveBoughtBefore) {
   ASSERT_TRUE(Pops("AvatarGift"));
   player.Play(1);
   player.Picture("AvatarGift");
-  EXPECT_TRUE(player.Sees("-30%"));
+  EXPECT_TRUE(player.Sees("Portrait Pack"));
+  EXPECT_FALSE(player.Find("BuyButton/Tag")) << "it costs what it always does";
   player.Tap("CloseButton");
   player.Play(1);
   EXPECT_FALSE(Pops("AvatarGift")) << "once for each pack";
@@ -64,10 +65,10 @@ TEST(AvatarGift, ComesInRoundsForThoseWhoHaveBoughtBefore) {
   EXPECT_TRUE(Pops("AvatarGift"));
 
   player.Play(1.1);
-  EXPECT_TRUE(player.Sees("-30%"));
+  EXPECT_TRUE(player.Sees("Portrait Pack"));
   kept.curRoundEndTime = ServerTime::Get().NowMs();
   player.Play(2);
-  EXPECT_FALSE(player.Sees("-30%")) << "its window goes with it";
+  EXPECT_FALSE(player.Sees("Portrait Pack")) << "its window goes with it";
   EXPECT_FALSE(gift.CanShow()) << "it rests";
   kept.curRoundEndTime = ServerTime::Get().NowMs() - 259'200 * kSecond;
   EXPECT_TRUE(gift.CanShow());

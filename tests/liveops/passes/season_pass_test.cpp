@@ -196,9 +196,9 @@ TEST_F(SeasonPassTest, WhoHasItsLooksGetsCoinsForThem) {
     const auto all = fifth.AllPaid();
     return std::ranges::find(all, item, &ItemData::id) != all.end();
   };
-  EXPECT_TRUE(has(1202));
-  for (int32_t look : {1102, 1202}) AvatarModel::Instance()->UnLock(look);
-  EXPECT_FALSE(has(1202)) << "the badge of an earlier season";
+  EXPECT_TRUE(has(1225));
+  for (int32_t look : {1102, 1225}) AvatarModel::Instance()->UnLock(look);
+  EXPECT_FALSE(has(1225)) << "he has it already";
   const int64_t coins = Currency::Get().Amount(201);
   fifth.BuySuccess(false);
   EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "everybody has its frame";
