@@ -12,6 +12,7 @@
 #include "daily/cards/card_face.h"
 #include "daily/cards/cards.h"
 #include "engine/data/text.h"
+#include "engine/draw/material.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
@@ -50,10 +51,15 @@ struct UICollectCardGroupDetailParams : UIViewParam {
 };
 // The cards of a group. Looking at them takes the marks off those that are new.
 class UICollectCardGroupDetail : public UIPopup {
-  // Its shape in the dark, and its name, to wish for it.
+  // Its shape with a light rim, and its name, to wish for it.
   static void ShowMissing(const Node& card) {
+    [[maybe_unused]] static const bool known = AddShader("Shape", "", R"(
+      float light = dot(picture.rgb, vec3(0.30, 0.55, 0.15)) / max(picture.a, 0.001);
+      vec3 inside = mix(vec3(0.19, 0.07, 0.46), vec3(0.38, 0.20, 0.74), light);
+      return vec4(mix(vec3(0.87, 0.76, 1.0), inside, smoothstep(0.20, 0.42, light)) * picture.a, picture.a);)");
+    static const auto shape = std::make_shared<Material>("Shape");
     card.Find<Image>("Face/Frame")->SetSprite("Common01Atlas/cell_purple");
-    card.Find<Image>("Face/Icon")->SetColor(Color::Hex(0x3D1C86));
+    card.Find<Image>("Face/Icon")->material = shape;
   }
 
  public:

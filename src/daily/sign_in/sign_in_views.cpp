@@ -111,7 +111,6 @@ class UISignInController : public UIPopup {
       if (!last) ShowItem(day->Find("Item"), SignInModel::RewardOf(week_.before + place));
       day->Find("SignedIn")->SetActive(signedIn);
       day->Find("Today")->SetActive(today);
-      day->Get<CanvasGroup>()->SetAlpha(signedIn ? 0.75f : 1);
       auto button = day->Get<Button>();
       button->Clicked.Clear();
       button->moves = today;

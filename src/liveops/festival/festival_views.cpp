@@ -244,7 +244,7 @@ void HappyFoodMainView::OnViewOpen(ViewParam param) {
 // It winds upwards, three levels to a bend.
 Vec2 HappyFoodMainView::PlaceOf(int32_t level) {
   const int32_t row = (level - 1) / 3, step = (level - 1) % 3;
-  return {float(row % 2 ? 1 - step : step - 1) * 285, 200 + float(row) * 400 + float(step) * 50};
+  return {float(row % 2 ? 1 - step : step - 1) * 285, 250 + float(row) * 460 + float(step) * 50};
 }
 void HappyFoodMainView::MakeRoad() {
   constexpr const char* kTreats[] = {"popcorn", "donut", "strawberry", "icecream", "candy",
@@ -263,7 +263,7 @@ void HappyFoodMainView::MakeRoad() {
     plate->Get<Button>()->Clicked.Add({this, [this, id = level.Id] { OnLevel(id); }});
     plates_.push_back(plate);
   }
-  content_->Rectangle()->SetSizeDelta({0, PlaceOf(int32_t(plates_.size())).y + 190});
+  content_->Rectangle()->SetSizeDelta({0, PlaceOf(int32_t(plates_.size())).y + 230});
   pattern->SetActive(false);
   crumb->SetActive(false);
   CommonUtils::ShowOwnHead(own_);
@@ -276,12 +276,11 @@ void HappyFoodMainView::ShowRoad(int32_t next) {
   if (plates_.empty()) return;
   for (auto& level : Festival().Levels()) ShowPlate(level, next);
   own_->SetActive(next <= int32_t(plates_.size()));
-  own_->Rectangle()->SetAnchoredPosition(PlaceOf(next) + Vec2{0, 120});
+  own_->Rectangle()->SetAnchoredPosition(PlaceOf(next) + Vec2{0, 140});
 }
 void HappyFoodMainView::ShowPlate(const HappyFoodLevel& level, int32_t next) {
   auto plate = plates_[size_t(level.Id - 1)];
   const bool passed = level.Id < next, clouded = level.CloudUnlock >= next;
-  plate->Find<Image>("Icon")->SetColor(level.Id <= next ? Color() : Color::Hex(0xFFFFFF, 0.45f));
   plate->Find("Glow")->SetActive(level.Id == next);
   plate->Find("Lock")->SetActive(level.Id > next);
   plate->Find("Reward")->SetActive(!passed && level.ItemCnt > 0 && !clouded);
@@ -335,7 +334,7 @@ void HappyFoodMainView::OnLevel(int32_t level) {
 }
 void HappyFoodMainView::Tell(Ref<Node> above, std::string_view text) {
   bubble_->SetText(text);
-  bubble_->ShowAbove(above, 80);
+  bubble_->ShowAbove(above, 150);
 }
 
 // --- the lobby

@@ -27,6 +27,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 #include "ui/widgets/countdown.h"
+#include "ui/widgets/head.h"
 
 using namespace engine;
 
@@ -50,12 +51,10 @@ Packs PacksOf(int32_t shopId) {
   StableSort(packs, [](auto& a, auto& b) { return a->RewardLevel < b->RewardLevel; });
   return packs;
 }
-// One whose portrait the player has from elsewhere counts, too. Season passes bring frames of packs, and the portraits
-// come with nothing else.
+// One whose look the player has from elsewhere counts, too.
 bool IsBought(const AvatarGiftReward& pack) {
-  return Kept().buyRewardIds.Contains(pack.Id) || std::ranges::any_of(pack.AvatarIds, [](int32_t id) {
-           return Tables().GetAvatarUnLockType(id) && AvatarModel::Instance()->IsUnlocked(id);
-         });
+  return Kept().buyRewardIds.Contains(pack.Id) ||
+         std::ranges::any_of(pack.AvatarIds, [](int32_t id) { return AvatarModel::Instance()->IsUnlocked(id); });
 }
 
 // The pack that is on offer, its time, and what it costs.
@@ -71,13 +70,12 @@ class AvatarGiftMainView : public EndingPopup {
     time_->Until(model.EndMs());
     pack_ = model.GetCurRewardData();
     buy_->node()->SetActive(bool(pack_));
-    for (size_t i = 0; i < std::size(heads_); ++i) {
-      const bool used = pack_ && i < pack_->AvatarIds.size();
-      (*heads_[i])->Parent()->SetActive(used);
-      if (used) Show(*heads_[i], {pack_->AvatarIds[i], 1})->ShowCount("x1");
-    }
     if (!pack_) return;
-    Show(item_, {pack_->RewardId, pack_->RewardCnt});
+    // The portrait wears the frame that comes with it.
+    CommonUtils::ShowOwnHead(head_);
+    if (!pack_->AvatarIds.empty()) CommonUtils::UpdateHeadShow(head_, pack_->AvatarIds[0]);
+    if (pack_->AvatarIds.size() > 1) CommonUtils::UpdateAvatarFrameShow(head_, pack_->AvatarIds[1]);
+    AddChildView<UIItemView>(item_, std::make_shared<ItemViewParam>(ItemData{pack_->RewardId, pack_->RewardCnt}));
     buy_->Sell({.shopId = pack_->ShopId, .asker = this, .goods = AvatarGiftModel::GetItemDatas(*pack_)});
     EventDispatcher::Instance().Listen(this, &AvatarGiftMainView::OnSale);
   }
@@ -90,9 +88,6 @@ class AvatarGiftMainView : public EndingPopup {
   }
 
  private:
-  Ref<UIItemView> Show(Ref<Node> cell, const ItemData& item) {
-    return AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(item));
-  }
   void OnBuy() {
     if (IAPController::Instance()->IsPaying()) return;
     AvatarGiftModel::Instance()->SaveTempDatas(*pack_);
@@ -107,11 +102,8 @@ class AvatarGiftMainView : public EndingPopup {
   Bound<Label> discount_{this, "Root/BuyButton/Tag/Text"};
   Bound<Button> tapped_{this, "BuyButton", &AvatarGiftMainView::OnBuy};
   Bound<BuyButton> buy_{this, "BuyButton"};
-  Bound<Node> head1_{this, "Root/MiddleGroup/Heads/HeadItem1/UICommonItem"};
-  Bound<Node> head2_{this, "Root/MiddleGroup/Heads/HeadItem2/UICommonItem"};
-  Bound<Node> head3_{this, "Root/MiddleGroup/Heads/HeadItem3/UICommonItem"};
-  Bound<Node> item_{this, "Root/MiddleGroup/RewGroup/UICommonItem"};
-  Bound<Node>* const heads_[3] = {&head1_, &head2_, &head3_};
+  Bound<Node> head_{this, "Root/Head"};
+  Bound<Node> item_{this, "Root/UICommonItem"};
 };
 GAME_VIEW(AvatarGiftMainView);
 

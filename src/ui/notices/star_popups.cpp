@@ -1,5 +1,7 @@
 #include "ui/notices/star_popups.h"
 
+#include "engine/ui/ui_rect.h"
+
 using namespace engine;
 
 GAME_VIEW(LackStarsView);
@@ -20,6 +22,8 @@ void StarHelp::OnViewOpen(ViewParam param) {
   constexpr const char* kTexts[] = {"&key.UI_starpop_rules4", "&key.UI_starpop_play", "&key.UI_starpop_build"};
   okButtonText_->SetKey(kTexts[int(suggestion_)]);
   moreDescText_->SetActive(suggestion_ == Suggestion::Nothing);
+  constexpr Vec2 kShort{960, 1110};
+  if (!moreDescText_->ActiveSelf()) RectOf(SceneObject()->Find("Root")).SetSizeDelta(kShort);
 }
 void StarHelp::OnOkButtonClicked() {
   DoViewClose();

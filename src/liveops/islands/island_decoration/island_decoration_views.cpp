@@ -26,6 +26,7 @@
 #include "liveops/framework/last_chance.h"
 #include "liveops/framework/streak_panel.h"
 #include "liveops/islands/island_decoration/island_decoration.h"
+#include "liveops/islands/island_decoration/island_picture.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/level_lists.h"
@@ -70,6 +71,7 @@ class IslandBadgePopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     auto& event = IslandEvent::Of(CopyOf<IslandSeason>(*this));
+    IslandPicture(islandPlace_).ShowFinished(event);
     if (auto row = GameConfigManager::Instance()->GetItem(event.Base().FinalRewardBadgeID))
       icon_->SetSprite(row->Atlas + "/" + row->Icon);
     CommonUtils::UpdateAvatarShow(head_, AvatarModel::Instance()->UsingAvatar()->Item_id,
@@ -86,6 +88,7 @@ class IslandBadgePopup : public EventPopup {
   Bound<Image> icon_{this, "Root/Icon"};
 
  private:
+  Bound<Node> islandPlace_{this, "Root/Island"};
   Bound<Node> head_{this, "Root/Head"};
   Bound<Label> name_{this, "Root/NameText"};
   Bound<Button> ok_{this, "Root/ClaimButton", &IslandBadgePopup::OnOk};
@@ -127,6 +130,7 @@ class IslandMainPopup : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     if (auto row = GameConfigManager::Instance()->GetItem(Island().Base().TokenId))
       tokenIcon_->SetSprite(row->Atlas + "/" + row->Icon);
+    island_ = IslandPicture(islandPlace_);
     stages_ = {stage_, [this](Ref<Node> node) { return MakeStage(node); }};
     box_ = AddChildView<RewardSlot>(boxPlace_);
     AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
@@ -227,6 +231,7 @@ class IslandMainPopup : public EventPopup {
     today_->node()->SetActive(Season().daily && Island().IsOpen() &&
                               (Island().CountsLevels() || Island().RunsTomorrow()));
     pack_->node()->SetActive(owned < all && !IslandPacks::Get().IsSoldOut(Pack()));
+    island_.Show(Island(), open_, {this, &IslandMainPopup::OnItem});
     stages_.UpdateWith(Island().Stages(), [&](const IslandDecorationStage& stage, Stage& view, int32_t place) {
       Show(stage, view, size_t(place) > open_);
     });
@@ -351,6 +356,7 @@ class IslandMainPopup : public EventPopup {
 
   std::vector<Own<Stage>> made_;
   CellContainerWrapper<Stage> stages_;
+  IslandPicture island_;
   Ref<RewardSlot> box_;
   Guard away_;
   size_t open_ = 0;     // the last stage that shows itself open
@@ -368,6 +374,7 @@ class IslandMainPopup : public EventPopup {
   Bound<ScrollView> list_{this, "Root/List"};
   Bound<Node> stage_{this, "Root/List/Viewport/Content/Stage"};
   Bound<Node> streak_{this, "Root/WinStreak"};
+  Bound<Node> islandPlace_{this, "Root/Island"};
 };
 
 void IslandTipsPopup::OnPlay() {
