@@ -51,10 +51,12 @@ Packs PacksOf(int32_t shopId) {
   StableSort(packs, [](auto& a, auto& b) { return a->RewardLevel < b->RewardLevel; });
   return packs;
 }
-// One whose look the player has from elsewhere counts, too.
+// One whose portrait the player has from elsewhere counts, too. Season passes bring frames of packs, and the portraits
+// come with nothing else.
 bool IsBought(const AvatarGiftReward& pack) {
-  return Kept().buyRewardIds.Contains(pack.Id) ||
-         std::ranges::any_of(pack.AvatarIds, [](int32_t id) { return AvatarModel::Instance()->IsUnlocked(id); });
+  return Kept().buyRewardIds.Contains(pack.Id) || std::ranges::any_of(pack.AvatarIds, [](int32_t id) {
+           return Tables().GetAvatarUnLockType(id) && AvatarModel::Instance()->IsUnlocked(id);
+         });
 }
 
 // The pack that is on offer, its time, and what it costs.

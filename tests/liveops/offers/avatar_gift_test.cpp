@@ -100,4 +100,16 @@ TEST(AvatarGift, DeliversThePackThatWasPaid) {
   EXPECT_FALSE(gift.CanShow()) << "he has them all";
 }
 
+TEST(AvatarGift, OffersEachPortraitThatHeLacks) {
+  Buyer buyer;
+  auto& gift = buyer.gift;
+  const auto offered = [&] { return gift.GetCurRewardData()->AvatarIds; };
+  const auto first = offered();
+  ASSERT_EQ(first.size(), 2u);
+  AvatarModel::Instance()->UnLock(first[1]);
+  EXPECT_EQ(offered(), first) << "a season pass brought him its frame";
+  AvatarModel::Instance()->UnLock(first[0]);
+  EXPECT_NE(offered(), first);
+}
+
 }  // namespace

@@ -87,8 +87,7 @@ class DigTreasureMainPopup : public EventPopup {
   }
   void ShowFish(size_t treasure, bool found) {
     auto slot = fish_->Child(treasure + 1);
-    slot->Find<Image>("Icon")->grey = found ? 0.f : 1.f;
-    slot->Find<Image>("Icon")->SetAlpha(found ? 1 : 0.5f);
+    slot->Find<Image>("Icon")->flash = found ? 0.f : 0.4f;
     slot->Find("Check")->SetActive(found);
   }
 
