@@ -4,7 +4,7 @@
 #include "core/enums/activity.h"
 
 // The season passes: one class for each role, and a row here for each season. The thirteenth is a row, a calendar file,
-// a folder with a file "all.like", an emblem and its texts.
+// a folder with a file "all.like", an emblem, a badge and its texts.
 struct PassCopy {
   int32_t number;
   EActivityType kind;
