@@ -197,7 +197,7 @@ void DecoManager::Place(DecoNode& node, int32_t item, Built& built) {
   if (next && !nextOpen && next->IsUnlock()) built.nextArea = next->Id();
   built.rewards = area.Rewards();
   built.gifts = Underway(built.rewards);
-  CommonUtils::AddRewards(built.rewards, {.reason = ItemChangeReason::Deco});
+  built.rewards = CommonUtils::AddRewards(built.rewards, {.reason = ItemChangeReason::Deco});
 }
 
 bool DecoManager::BuyItem(int32_t id) {
@@ -234,6 +234,16 @@ void DecoManager::BuildingPlayAnimation(int32_t, int32_t id, std::string_view an
   if (point) point->PlayAnimation(animation);
 }
 
+DecoManager::ThemePlace DecoManager::PlaceOfTheme(int32_t theme) {
+  ThemePlace place;
+  for (auto& row : Tables().ActivityAreaStageConfigList())
+    if (row.themeid == theme) place = {std::max(place.stage, row.stageid), row.areaId};
+  return place;
+}
+bool DecoManager::OwnsTheme(int32_t theme) {
+  auto area = FindArea(PlaceOfTheme(theme).area);
+  return area && area->ThemeStageOwned(theme, 0);
+}
 void DecoManager::RewardAreaTheme(int32_t theme, int32_t stage) {
   auto row = Tables().GetActivityAreaStageConfig(theme, stage);
   auto area = FindArea(row ? row->areaId : kCornerArea);

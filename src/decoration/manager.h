@@ -56,6 +56,11 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   // Of the look that stands there; the point tells nothing that the look doesn't know.
   void BuildingPlayAnimation(int32_t point, int32_t item, std::string_view animation);
   void RewardAreaTheme(int32_t theme, int32_t stage);
+  struct ThemePlace {
+    int32_t stage = 1, area = 0;  // its last stage, and the area that wears it; no area: there is no such look
+  };
+  ThemePlace PlaceOfTheme(int32_t theme);
+  bool OwnsTheme(int32_t theme);
   // Shows a look of a theme area for as long as it is held.
   engine::Guard PreviewAreaStage(int32_t theme, int32_t stage);
   engine::Guard PreviewItemList(const std::vector<int32_t>& items, float cameraScale);

@@ -148,14 +148,16 @@ class StateDecoration : public IFsmState {
     if (!map || !Main::Game()->IsInDecoration()) co_return;  // another device took the account over
     if (auto* lobby = CommonUtils::TryGetLobbyView()) lobby->Show();
     AudioSysManager::Instance()->PlayMusic(kMusic);
-    seen().Set(1, true);
     {
       TouchLock still;
       const Vec2 square = map->PlaceOf(*map->World()->Areas().front());
       map->PinchMap().FocusTargetPosition(square, 2);
       co_await map->PinchMap().FocusPosition(square, 1, 1.8f);
     }
-    co_await StorySubSystem::Instance()->Play(StoryTrigger::AfterWorldIntro, "1");
+    auto stories = StorySubSystem::Instance();
+    co_await stories->Play(StoryTrigger::AfterWorldIntro, "1");
+    if (!stories->CanTriggerStory(StoryTrigger::AfterWorldIntro, "1"))
+      seen().Set(1, true);  // he has heard it to its end
   }
   // These modes come back soon.
   static bool KeepsLobby(FsmStateType next) {

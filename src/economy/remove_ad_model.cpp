@@ -76,7 +76,10 @@ const bool screws = JoinLobby({.name = "ScrewRemoveAds", .pages = kScrewPage, .s
 
 void RemoveAdModel::Init() {
   EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &RemoveAdModel::Forget);
-  AdLogicManager::isRemoveAd = [] { return Instance()->IsRemoveAd(); };
+  AdLogicManager::isRemoveAd = [](MixGamePlayType game) {
+    Instance()->LookAtStore();
+    return IsBought(game == MixGamePlayType::ScrewGame ? kScrews : kTriple);
+  };
 }
 
 // What was bought on another device, or before a reinstall. The store says it once, so it is asked once a login.
@@ -95,13 +98,7 @@ void RemoveAdModel::LookAtStore() {
   if (!IsBought(kTriple) && owns(*shop->model, kTriple)) SetRemoveAd();
   if (!IsBought(kScrews) && owns(*shop->screwGameModel, kScrews)) SetScrewRemoveAd();
 }
-bool RemoveAdModel::IsRemoveAd() {
-  LookAtStore();
-  const auto game = Main::Game();  // a level may have been begun from the other game's page
-  const bool screws = game && game->IsInRovivUzide();
-  const bool page = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
-  return IsBought(screws || page ? kScrews : kTriple);
-}
+bool RemoveAdModel::IsRemoveAd() { return AdLogicManager::isRemoveAd(CommonUtils::PresentGame()); }
 void RemoveAdModel::SetRemoveAd() { Kept().removeAd = true; }
 void RemoveAdModel::SetScrewRemoveAd() { GetStorage<StorageScrew>().removeAd.removeAd = true; }
 

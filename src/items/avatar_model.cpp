@@ -126,6 +126,7 @@ void AvatarModel::Use(Kind kind, int32_t id) {
   auto& worn = Kept().*Of(kind).worn;
   if (!IsUnlocked(id) || (kind == Kind::Badge && worn == id)) return;
   worn = id;
+  Unseen{kUnseen}.Take({{id, 1}});  // he needn't be told of it
   Count(Of(kind).used, id);
   TellChange();
 }
@@ -205,7 +206,10 @@ bool AvatarModel::ShouldShowRedPoint(Kind kind) const { return (Kept().*Of(kind)
 bool AvatarModel::ShouldShowRedPoint() const {
   return std::ranges::any_of(kLooks, [&](auto& look) { return ShouldShowRedPoint(look.kind); });
 }
-void AvatarModel::CloseRedPoint(Kind kind, int32_t id) { (Kept().*Of(kind).redPoints).Remove(id); }
+void AvatarModel::CloseRedPoint(Kind kind, int32_t id) {
+  (Kept().*Of(kind).redPoints).Remove(id);
+  Unseen{kUnseen}.Take({{id, 1}});
+}
 void AvatarModel::CloseAllRedPoint() {
   for (auto& look : kLooks)
     if (ShouldShowRedPoint(look.kind)) (Kept().*look.redPoints).Clear();

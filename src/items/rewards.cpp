@@ -13,15 +13,23 @@
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "items/avatar_model.h"
+#include "storage/storage_manager.h"
+#include "storage/unseen.h"
 
 using namespace engine;
 
 namespace {
 
-auto& Grants() {
-  static std::multimap<ItemType, GrantReward> grants;
-  return grants;
+struct Receiver {
+  GrantReward grant;
+  bool (*takes)();  // none: always
+};
+auto& Receivers() {
+  static std::multimap<ItemType, Receiver> receivers;
+  return receivers;
 }
+const BiUtil::ItemChangeReasonArgs kPaid{.reason = BiUtil::ItemChangeReason::Iap};
 
 int32_t Number(std::string_view text) {
   int32_t number = 0;
@@ -44,15 +52,46 @@ int32_t Throw(std::span<const int32_t> percentages) {
 
 }  // namespace
 
-bool RegisterReward(ItemType type, GrantReward grant) { return Grants().emplace(type, grant), true; }
+bool RegisterReward(ItemType type, GrantReward grant) { return RegisterEventReward(type, nullptr, grant); }
+bool RegisterEventReward(ItemType type, bool (*takes)(), GrantReward grant) {
+  return Receivers().emplace(type, Receiver{grant, takes}), true;
+}
 bool IsReceived(const Game::Item& row) {
-  return row.ResourceId != 0 || Grants().contains(CommonUtils::GetItemType(row));
+  return row.ResourceId != 0 || Receivers().contains(CommonUtils::GetItemType(row));
+}
+void GrantWaiting() {
+  auto& waiting = GetStorage<StorageUnseen>().untaken;
+  for (size_t i = waiting.Count(); i-- > 0;) {
+    const auto [id, count] = waiting.At(i);
+    auto row = GameConfigManager::Instance()->GetItem(id);
+    auto receiver = row ? Receivers().find(CommonUtils::GetItemType(*row)) : Receivers().end();
+    if (receiver == Receivers().end() || (receiver->second.takes && !receiver->second.takes())) continue;
+    const ItemData item{id, count};
+    waiting.Remove(id);
+    CommonUtils::AddRewards({&item, 1}, kPaid);
+  }
 }
 
 namespace CommonUtils {
 
-void AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason) {
-  for (const ItemData item : std::vector(items.begin(), items.end())) {  // who grants may change the caller's list
+ItemData Worth(const ItemData& item) {
+  auto row = GameConfigManager::Instance()->GetItem(item.id);
+  const auto type = row ? GetItemType(*row) : ItemType::None;
+  const bool look = type == ItemType::Badge || type == ItemType::Avatar || type == ItemType::AvatarFrame;
+  auto looks = AvatarModel::Instance();
+  // One that stays for a time needs an end, which a prize doesn't name.
+  return look && looks && (looks->IsUnlocked(item.id) || looks->IsLimit(item.id)) ? kLookAsCoins : item;
+}
+void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items) {
+  for (auto& item : items) {
+    const auto known = std::ranges::find(all, item.id, &ItemData::id);
+    known == all.end() ? void(all.push_back(item)) : void(known->cnt += item.cnt);
+  }
+}
+std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason) {
+  std::vector<ItemData> got;
+  for (const ItemData& promised : std::vector(items.begin(), items.end())) {  // who grants may change the caller's list
+    const ItemData item = got.emplace_back(Worth(promised));
     auto row = GameConfigManager::Instance()->GetItem(item.id);
     if (!row) {
       LogFault(Format("a reward of {0} items {1}, which nobody knows", item.cnt, item.id));
@@ -62,10 +101,18 @@ void AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonA
       Guarded("a reward", [&] { Currency::Get().Add(row->ResourceId, item.cnt, reason); });
       continue;
     }
-    auto [first, last] = Grants().equal_range(GetItemType(*row));
+    auto [first, last] = Receivers().equal_range(GetItemType(*row));
     if (first == last) LogFault(Format("a reward of {0} items {1}, whose kind nobody receives", item.cnt, item.id));
-    for (auto grant = first; grant != last; ++grant) Guarded("a reward", [&] { grant->second(*row, item, reason); });
+    for (auto to = first; to != last; ++to)
+      Guarded("a reward", [&] {
+        const Receiver& receiver = to->second;
+        if (reason.reason != kPaid.reason || !receiver.takes || receiver.takes())
+          return receiver.grant(*row, item, reason);
+        auto& waiting = GetStorage<StorageUnseen>().untaken;
+        waiting.Set(item.id, waiting.Get(item.id) + item.cnt);
+      });
   }
+  return got;
 }
 
 int64_t RewardTimeMs(const Game::Item& row, const ItemData& item) {

@@ -25,14 +25,23 @@ struct Sprite;
 // Several may share a type; each gets the whole amount.
 using GrantReward = void (*)(const Game::Item& row, const ItemData& item, const BiUtil::ItemChangeReasonArgs& reason);
 bool RegisterReward(ItemType type, GrantReward grant);
+// The same for things of a live event. `takes` tells whether one runs in which the player can use them. Until then what
+// he has paid for waits in the save; what he has won goes to `grant` at once.
+bool RegisterEventReward(ItemType type, bool (*takes)(), GrantReward grant);
+void GrantWaiting();                     // whose event has come: as often as you like
 bool IsReceived(const Game::Item& row);  // by somebody, or by the account
 
 namespace CommonUtils {
 
 // Gives the player a list of items, in its order. Currencies and resources go to the account, all else to whoever owns
 // its type. What can't be booked is a fault in the log, and the rest still arrives. Counters show it at once: what
-// flies there first is held back by `Underway`.
-void AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason);
+// flies there first is held back by `Underway`. The answer is what he really got, and what windows show.
+std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason);
+// What it would be for the player now: a portrait, frame or badge that he has already comes as coins.
+ItemData Worth(const ItemData& item);
+constexpr ItemData kLookAsCoins{1, 500};
+// Puts them to the others, one entry for each item.
+void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items);
 // The time that so many units of an item last.
 int64_t RewardTimeMs(const Game::Item& row, const ItemData& item);
 

@@ -43,7 +43,7 @@ constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
 constexpr int32_t kSeveralTries = 3;  // at a level
 
-bool IsFree() { return !UIViewSystem::Instance()->HasPopup(); }
+bool IsFree() { return !UIViewSystem::Instance()->IsTaken(); }
 std::vector<LobbyFeature> FeaturesOf(LobbyList list) {
   std::vector<LobbyFeature> features;
   const uint8_t pages = list == LobbyList::Screws ? kScrewPage : kClassicPage | kTMatchPage;
@@ -133,8 +133,8 @@ Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   auto over = present_;
   bool shown = false;
   Guarded(feature.name, [&] { shown = (feature.*hook)(LobbyTurn([over] { over.Set(true); })); });
-  if (over.IsSet()) co_return false;  // nobody kept the turn
-  bool window = hook != &LobbyFeature::result;
+  if (over.IsSet()) co_return false;             // nobody kept the turn
+  bool window = hook == &LobbyFeature::teaches;  // one that never came, as without a network, holds up nobody
   for (; !over.IsSet(); co_await NextFrame()) window |= !IsFree();
   shown &= window;
   if (shown) co_await Until([] { return !ItemsFly(); });  // what a gift brought would fly over the next window

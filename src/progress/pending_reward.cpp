@@ -43,7 +43,7 @@ std::vector<ItemData> PendingReward::Pay() {
   BiUtil::ItemChangeReasonArgs reason;
   JsonReader why(kept.GetText(kReason));
   ReadFields(&reason, FieldsOf<BiUtil::ItemChangeReasonArgs>(), why);
-  CommonUtils::AddRewards(items, reason);
+  items = CommonUtils::AddRewards(items, reason);
   kept.Together([&] {
     kept.SetInt(kDone, 1);
     StorageManager::Instance().SaveToLocal();

@@ -43,7 +43,7 @@ void Give(const BindingRow& kind, LobbyTurn turn = {}) {
   auto gift = BindingModel::Gift(kind.provider);
   Record().*kind.pending = false;
   Record().*kind.received = true;
-  CommonUtils::AddRewards(gift, {.reason = kind.reason});
+  gift = CommonUtils::AddRewards(gift, {.reason = kind.reason});
   ShowGranted<View>(gift, {.reason = kind.reason}, std::move(turn));
 }
 

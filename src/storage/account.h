@@ -55,6 +55,7 @@ struct StorageMailBack : StorageBase {
   Stored<uint64_t> backCd;  // no new reward before this time
   Stored<uint64_t> endTime;
   StorageDictionary<int32_t, StorageBackRewardInfo> rewardInfo;  // days 1 to 3
+  Stored<uint64_t> lastVisit;  // until the server's clock has told how long he was away
 };
 
 // The only come-back gift, three days.

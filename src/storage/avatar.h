@@ -14,6 +14,7 @@ struct StorageAvatar : StorageBase {
   Stored<int32_t> usingAvatarFame;  // frame in use
   Stored<int32_t> usingBadge;
   Stored<uint64_t> nameEffEndTime;  // end of the golden name
+  Stored<std::string> badgeSeason;  // the last one that paid its badge, or coins for who had it
 };
 
 struct StorageAvatarGiftTempData : StorageBase {

@@ -39,6 +39,13 @@ struct StorageRobotRankData : StorageBase {
   Stored<uint64_t> addScoreTime;  // robots are raised up to here
 };
 
+// What an island has paid for, whichever of its runs did.
+struct StorageIslandHistory : StorageBase {
+  StorageList<int32_t> stages;
+  Stored<bool> finished;    // all of it is built
+  Stored<bool> badgeShown;  // that it brought
+};
+
 // What outlives single events.
 struct StorageHistoryData : StorageBase {
   Stored<int32_t> piggyBankLast;  // row last bought
@@ -51,6 +58,7 @@ struct StorageHistoryData : StorageBase {
   Stored<int32_t> boxingDuelRobotId;                   // place in the robot list, from 0
   Stored<bool> boxingDuelPlayed;
   StorageDictionary<std::string, StorageRobotRankData> robotRankDatas;  // by event name
+  StorageDictionary<int32_t, StorageIslandHistory> islands;             // by area
 };
 StorageHistoryData& HistoryData();
 

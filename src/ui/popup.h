@@ -21,6 +21,7 @@ class UIPopupBGClickHandler : public engine::Component, public engine::TouchHand
 // name switches that step off. Its Root/CloseButton closes it, unless the popup itself listens to that.
 class UIPopup : public UIView {
  public:
+  bool TakesScreen() const override { return true; }
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
 

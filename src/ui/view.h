@@ -69,6 +69,8 @@ struct ViewKind {
 class UIView : public engine::Object, public Binds {
  public:
   virtual UIViewLayer ViewLayer() const { return UIViewLayer::Normal; }
+  // What lies below can't be touched: nothing else opens by itself over it, and no lesson points below it.
+  virtual bool TakesScreen() const { return false; }
   virtual void OnViewOpen(ViewParam) {}
   virtual void OnViewReady() {}          // when OnViewOpen of the very class is done: for what its bases do last
   virtual engine::Task<> OnViewClose();  // the node is destroyed when it is done

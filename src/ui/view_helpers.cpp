@@ -4,6 +4,7 @@
 #include <map>
 
 #include "assets/resources.h"
+#include "core/game.h"
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/motion/skeleton.h"
@@ -16,6 +17,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/touch.h"
+#include "storage/screw.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
@@ -149,6 +151,13 @@ bool IsLE_16_10() {
   return std::max(screen.x, screen.y) <= kNearSquare * std::min(screen.x, screen.y);
 }
 bool IsMixGamePlayer() { return UIViewSystem::isMixGamePlayer && UIViewSystem::isMixGamePlayer(); }
+MixGamePlayType PresentGame() {
+  using enum FsmStateType;
+  const auto game = Main::Game();
+  if (game && game->IsIn(ScrewGame)) return MixGamePlayType::ScrewGame;
+  const bool toys = game && (game->IsIn(TripleMatch) || game->IsIn(PVP));
+  return toys || !IsMixGamePlayer() ? MixGamePlayType::TMatch : ScrewLobbyPage();
+}
 
 namespace {
 const ViewKind* LobbyKind() {

@@ -2,6 +2,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/enums/lobby.h"
 #include "engine/motion/tween.h"
 #include "engine/object/task.h"
 #include "engine/scene/node.h"
@@ -66,7 +67,9 @@ bool IsLE_16_10();          // as square as tablets are
 constexpr bool IsFullScreenIOS() { return false; }
 
 // --- the lobby
-bool IsMixGamePlayer();           // has the lobby of both games
+bool IsMixGamePlayer();  // has the lobby of both games
+// The game that the player is in: in a level its own, whichever page it was begun from, elsewhere that of the page.
+MixGamePlayType PresentGame();
 IUILobbyView* TryGetLobbyView();  // none while it isn't open
 void OpenLobbyView(ViewParam param = nullptr);
 // Which of two pictures a player gets to see: the test groups' owner sets the answer.

@@ -141,6 +141,9 @@ std::vector<Ref<UIView>> UIViewSystem::OpenViews() const {
     for (auto& view : layer) open.push_back(view);
   return open;
 }
+bool UIViewSystem::IsTaken() const {
+  return std::ranges::any_of(OpenViews(), [](auto& view) { return view->TakesScreen(); });
+}
 bool UIViewSystem::HasPopup() const {
   for (auto& layer : windows_)
     for (auto& view : layer)

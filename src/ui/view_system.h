@@ -38,6 +38,7 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
   void CloseAll(const std::vector<UIViewLayer>& excludeLayer);
   engine::Task<> OnClose(engine::Own<UIView> view);
   void SortLayer();
+  bool IsTaken() const;  // something open takes the screen
   bool HasPopup() const;
   void Update(float deltaTime) override;
   std::vector<engine::Ref<UIView>> OpenViews() const;  // from bottom to top

@@ -17,6 +17,8 @@
 #include "economy/shop/shop_book.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "engine/scene/template.h"
+#include "engine/ui/button.h"
 #include "items/rewards.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/chests/level_chest_model.h"
@@ -477,6 +479,50 @@ TEST_F(Tutorials, AVanishedTargetLeavesThePlayerFree) {
   player.Play(0.5);
   EXPECT_TRUE(player.Tap("LevelButton"));
   EXPECT_FALSE(Guides().IsShowingGuide());
+}
+
+// A prize may come over it, its button may rest, or be hidden: something that leads on can always be tapped.
+TEST_F(Tutorials, HoldThePlayerOnlyWhileTheirButtonDoesSomething) {
+  Arrive(2);
+  player.Play(2);
+  Guides().FinishCurrent();
+  player.Play(0.5);
+  auto views = UIViewSystem::Instance();
+  auto node = Instantiate("Prefabs/UI/Common/Button", UIRoot::Instance().mRoot);
+  auto& button = *node->Get<Button>();
+  const auto holds = [&] {
+    player.Play(0.1);
+    auto view = views->Get<GuideView>();
+    return view && view->Holds();
+  };
+  int32_t lessons = 0;
+  for (auto& row : GameConfigManager::Instance()->GuideList()) {
+    if (!row.MaskEnable || CountTargets(row) == 0 || row.ClickToFinishType != 1) continue;
+    SCOPED_TRACE(row.GuideId);
+    for (size_t i = 0; i < CountTargets(row); ++i)
+      Guides().RegisterTarget(GuideTargetType(row.TargetTypes[i]), node,
+                              i < row.TargetParams.size() ? row.TargetParams[i] : "");
+    views->Open<GuideView>(std::make_shared<GuideViewParam>(row));
+    EXPECT_TRUE(holds());
+    button.SetInteractable(false);
+    EXPECT_FALSE(holds());
+    button.SetInteractable(true);
+    node->SetActive(false);
+    EXPECT_EQ(holds(), bool(TargetOf(row, 0))) << "the lobby may have another one";
+    node->SetActive(true);
+    EXPECT_TRUE(holds());
+    if (++lessons == 1) {
+      ShowGranted({{1, 10}}, {});
+      player.Play(2);
+      EXPECT_FALSE(holds());
+      EXPECT_TRUE(player.Tap("ContinueButton"));
+      EXPECT_TRUE(player.Waits([&] { return !views->IsTaken(); }));
+    }
+    views->Close<GuideView>();
+    player.Play(0.3);
+  }
+  EXPECT_GT(lessons, 20);
+  DestroyNow(node);
 }
 
 TEST_F(Tutorials, ALessonEndsWithTheWindowThatItExplains) {

@@ -33,7 +33,7 @@ struct StoryTest : testing::Test {
   static bool Won(int32_t chapter, size_t part) { return Story().IsWon(*Story().PartsOf(chapter).at(part)); }
   // A chapter whose first parts are won.
   void Enter(int32_t chapter, size_t won) {
-    Story().TakeStory(chapter);
+    Story().SetTold(chapter);
     for (size_t i = 0; i < won; ++i) Story().Claim(*Story().PartsOf(chapter)[i]);
     Story().EnterLevel(chapter, LevelEntry::Play);
     player.Play(1);

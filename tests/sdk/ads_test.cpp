@@ -163,7 +163,7 @@ TEST_F(AdsTest, FollowTheirRules) {
 
   static bool bought;
   bought = false;
-  AdLogicManager::isRemoveAd = [] { return bought; };
+  AdLogicManager::isRemoveAd = [](MixGamePlayType) { return bought; };
   EXPECT_EQ(rules.BannerHeight(), 110);
   bought = true;
   EventDispatcher::Instance().DispatchEvent(EventName::RestorePurchasesSuccess);

@@ -308,6 +308,9 @@ class CollectCardGateView : public LobbyEntry {
     param->isGuide = GuideSubSystem::Instance()->IsShowingGuide();
     UIViewSystem::Instance()->OpenLastFrame<UICollectCardMainView>(param);
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::CollectCardGateView);
+    // Who has found it needn't be told of it.
+    GetStorage<StorageGlobal>().collectCard.showedPopup = true;
+    GuideSubSystem::Instance()->Skip(GuideTrigger::CollectCard);
   }
 };
 

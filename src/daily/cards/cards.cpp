@@ -167,7 +167,8 @@ std::vector<ItemData> CollectCardModel::Claim(const CollectCard::Group& group) {
   if (!StateOf(group).CanClaim()) return {};
   auto items = ItemsOf(group.RewardId, group.RewardCnt);
   Kept().claimedGroup.Add(group.Id);
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CardReward, .data1 = std::to_string(group.Id)});
+  items = CommonUtils::AddRewards(items,
+                                  {.reason = BiUtil::ItemChangeReason::CardReward, .data1 = std::to_string(group.Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventCardReward, group.Id, ItemsAsText(items));
   TellAlbum();
   return items;

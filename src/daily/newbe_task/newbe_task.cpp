@@ -77,7 +77,9 @@ void NewbeTaskController::NewDay() {
   Kept().todayPoped = false;
 }
 void NewbeTaskController::Wake() {
+  uint64_t day = Now() / kDayMs;  // on which the next box opens at the latest, also after a clock that ran ahead
   for (auto info : Kept().taskInfos) {
+    info->startTime = std::min<uint64_t>(info->startTime, day++ * kDayMs);
     if (State(*info->state) == State::Lock && Now() >= info->startTime) info->state = int32_t(State::NoReward);
     if (State(*info->state) == State::NoReward && Passed() >= info->targetLevel) info->state = int32_t(State::CanClaim);
   }
@@ -116,7 +118,8 @@ std::vector<ItemData> NewbeTaskController::Claim() {
   if (!IsOpen() || StateOf(box) != State::CanClaim || items.empty()) return {};
   Find(box)->state = int32_t(State::Claimed);
   Kept().curId = box + 1;
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::NoviceTask, .data1 = std::to_string(box)});
+  items =
+      CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::NoviceTask, .data1 = std::to_string(box)});
   BiUtil::SendGameEvent(BiUtil::GameEventNoviceTaskReward, Days(), box, ItemsAsText(items));
   return items;
 }
@@ -128,6 +131,9 @@ NewbeTaskController::Due NewbeTaskController::DueAtHome() const {
   if (StateOf(Current()) == State::CanClaim) return Due::Reward;
   if (!kept.startPoped) return Due::Welcome;
   return returns_ > 1 && !kept.todayPoped ? Due::Today : Due::Nothing;
+}
+void NewbeTaskController::OnFound() {
+  if (!Kept().startPoped) OnShown(Due::Welcome);
 }
 void NewbeTaskController::OnShown(Due what) {
   auto& kept = Kept();

@@ -26,6 +26,7 @@ class NewbeTaskController : public GlobalSystem<NewbeTaskController>, public IIn
   enum class Due : uint8_t { Nothing, Welcome, Today, Reward };
   Due DueAtHome() const;
   void OnShown(Due what);
+  void OnFound();  // by himself: he needn't be told of it
   void NewDay();
 
  private:

@@ -170,7 +170,9 @@ class NewbeTaskGateView : public LobbyEntry {
             .claim = state == State::CanClaim,
             .part = float(NewbeTaskController::Passed()) / float(Ladder().TargetOf(Ladder().Current()))};
   }
-  void OnTap() override { ShowMain(Due::Nothing); }
+  void OnTap() override {
+    if (ShowMain(Due::Nothing)) Ladder().OnFound();
+  }
 };
 
 class NewbeTaskRewardView : public UIGetRewardNoLimitView {

@@ -70,7 +70,8 @@ std::vector<ItemData> SignInModel::Sign() {
     DrawItem(items, row->RandomRewardID1, row->RandomRewardCnt1, row->RandomRewardPro1);
     DrawItem(items, row->RandomRewardID2, row->RandomRewardCnt2, row->RandomRewardPro2);
   }
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::DailyBonus, .data1 = std::to_string(week.next)});
+  items = CommonUtils::AddRewards(items,
+                                  {.reason = BiUtil::ItemChangeReason::DailyBonus, .data1 = std::to_string(week.next)});
   if (kept.lastSignTime == 0 && Currency::Get().MainLevel() == Global().DailyBonusUnlcok)
     BiUtil::SendGameEvent(BiUtil::GameEventFunnelDailyGiftGet);
   kept.continueDays = week.next;
@@ -161,9 +162,9 @@ std::vector<ItemData> SignInModel::GrantPaid(bool bought) {
   DrawItem(items, row->RandomRewardID1, row->RandomRewardCnt1, row->RandomRewardPro1);
   DrawItem(items, row->RandomRewardID2, row->RandomRewardCnt2, row->RandomRewardPro2);
   const std::string claim = bought ? "1" : std::to_string(kWeek - LeftClaims());
-  CommonUtils::AddRewards(items,
-                          {.reason = bought ? BiUtil::ItemChangeReason::Iap : BiUtil::ItemChangeReason::DailyIapGift,
-                           .data1 = bought ? "" : claim});
+  items = CommonUtils::AddRewards(
+      items, {.reason = bought ? BiUtil::ItemChangeReason::Iap : BiUtil::ItemChangeReason::DailyIapGift,
+              .data1 = bought ? "" : claim});
   BiUtil::SendGameEvent(BiUtil::GameEventDailyIapGiftGet, claim);
   TellSigned();
   return items;

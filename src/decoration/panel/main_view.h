@@ -21,6 +21,7 @@ class DecorationMainView : public UIView {
  public:
   static constexpr Address<DecorationMainView> kAddress{"UIDecoration/UIDecorationMain"};
   static ViewParam Sample();
+  bool TakesScreen() const override { return true; }
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
   void SetData(int32_t node, int32_t item);

@@ -312,12 +312,15 @@ void IAPController::ShowLate(const IAPSuccessEvent& sale) {
   auto items = ItemsOf(*sale.shop);
   items.insert(items.end(), sale.goods.begin(), sale.goods.end());
   arrived_.insert(arrived_.end(), items.begin(), items.end());
+  arrives_ = Underway(arrived_);
+  if (UIViewSystem::Instance()->Get<UnfulfilledPaymentsNoticeController>()) return;
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = "&key.UI_common_notice7";
   notice->HasCloseButton = false;
-  notice->OKCallback = {this, [this, held = Underway(items)] {
+  notice->OKCallback = {this, [this] {
                           auto& fly = FlySystem::Instance();
                           const auto items = std::exchange(arrived_, {});
+                          const Underway held = std::exchange(arrives_, {});
                           const auto places = fly.PlacesAt(fly.Root(), items.size());
                           for (size_t i = 0; i < items.size(); ++i)
                             if (auto target = fly.GetShopTargetTransform(items[i].id))
@@ -341,18 +344,12 @@ Task<bool> IAPController::WatchVideo(int32_t shopId, Ref<UIView> asker) {
   co_return true;
 }
 
-bool IAPController::AmongScrews() {
-  if (Main::Game() && Main::Game()->IsInRovivUzide()) return true;
-  auto* lobby = CommonUtils::IsMixGamePlayer() ? CommonUtils::TryGetLobbyView() : nullptr;
-  return lobby && lobby->NavBarView() &&
-         lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::ScrewGameMain;
-}
 void IAPController::OpenPartPopup(int32_t needCoins, ShopPartSource from, std::string data1) {
   auto param = std::make_shared<ShopPartPopupParam>();
   param->placement = {BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough, std::move(data1)};
   param->needCoins = needCoins;
   param->source = from;
-  if (AmongScrews())
+  if (CommonUtils::PresentGame() == MixGamePlayType::ScrewGame)
     UIViewSystem::Instance()->Open<ScrewShopPartPopup>(param);
   else
     UIViewSystem::Instance()->Open<ShopPartPopup>(param);

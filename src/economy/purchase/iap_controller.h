@@ -11,6 +11,7 @@
 #include "core/sub_system.h"
 #include "economy/purchase/iap_manager.h"
 #include "economy/shop/shop_book.h"
+#include "items/underway.h"
 
 class UIView;
 struct IAPSuccessEvent;
@@ -38,13 +39,13 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
 
   void Purchase(PurchaseParam what);
   bool IsPaying() const { return sale_ != nullptr; }
+  bool HasPurchased() const { return model->IsPlayerPurchased() || screwGameModel->IsPlayerPurchased(); }
   void DeliverLate();  // purchases of earlier runs, as soon as the store is open and the running events are known
   // One that the player paid on the web: its items, granted now. Whoever confirms it keeps it in `completePayment`.
   std::vector<ItemData> ClaimReward(const Shop& row, const std::string& payment = "web");
   // The shop's free coins, for a video. True: they are his, though the screen may have gone.
   engine::Task<bool> WatchVideo(int32_t shopId, engine::Ref<UIView> asker = nullptr);
 
-  static bool AmongScrews();  // the player is in the screw puzzle, or on its page of the lobby
   // Coins are missing. Data: for what, to the statistics.
   void OpenPartPopup(int32_t needCoins, ShopPartSource from, std::string data1 = "");
 
@@ -84,6 +85,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   bool late_ = false;
   mutable double rate_ = 0;
   std::vector<ItemData> arrived_;  // without a window, and not yet shown
+  Underway arrives_;               // the same, kept from the counters until then
   struct {
     std::string product;
     engine::Ref<UIView> notice;

@@ -255,12 +255,12 @@ void ShopPartPopup::OnViewOpen(ViewParam param) {
 }
 void ShopPartPopup::OnSale(const IAPSuccessEvent& sale) {
   onPurchase_(sale.shop->Id);
-  if (NeedCoins > kFewCoins) Record().stopRecordPartNotBuyTimes = true;
+  if (!Side().forScrews && NeedCoins > kFewCoins) Record().stopRecordPartNotBuyTimes = true;
 }
 // Who often leaves without buying is shown smaller offers.
 Task<> ShopPartPopup::OnViewClose() {
   auto& record = Record();
-  if (!record.stopRecordPartNotBuyTimes && NeedCoins > kFewCoins) {
+  if (!Side().forScrews && !record.stopRecordPartNotBuyTimes && NeedCoins > kFewCoins) {
     record.partNotBuyTimes = record.partNotBuyTimes + 1;
     if (record.partNotBuyTimes >= MostRefusals()) record.stopRecordPartNotBuyTimes = true;
   }

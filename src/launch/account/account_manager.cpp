@@ -22,6 +22,7 @@
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/device_id.h"
+#include "storage/global.h"
 #include "storage/storage_manager.h"
 
 using namespace engine;
@@ -220,7 +221,10 @@ void AccountManager::UpdateStorageAfterLogin() {
   if (!loginResult_) return;
   auto& answer = *loginResult_;
   auto& kept = Kept();
-  if (kept.playerId != answer.player_id()) kept.extensions.Clear();
+  if (kept.playerId != answer.player_id()) {
+    kept.extensions.Clear();
+    GetStorage<StorageGlobal>().isDeleteAccount = false;  // another one had asked for that
+  }
   kept.playerId = answer.player_id();
   Take(kept.facebookId, answer.facebook_id());
   Take(kept.facebookName, answer.facebook_name());

@@ -32,7 +32,16 @@ GAME_SYSTEM(HappyFoodController);
 
 namespace {
 constexpr int32_t kCoin = 600;  // item that is gathered in festival levels
+constexpr int32_t kTicket = 601;
 using Reason = BiUtil::ItemChangeReason;
+
+const bool paid = RegisterEventReward(
+    ItemType::InfinityActivityCollect, [] { return HappyFoodController::Instance()->IsOpen(); },
+    [](auto&, auto& item, auto& reason) {
+      if (item.id != kTicket)
+        return LogFault(Format("a reward of {0} items {1}, whose kind nobody receives", item.cnt, item.id));
+      HappyFoodController::Instance()->AddTickets(item.cnt, reason);
+    });
 
 Ref<Match> Level() {  // of the festival; none while another one is played
   auto match = Match::Current();
@@ -83,7 +92,7 @@ void HappyFoodController::OnListed() {
   }
   PayBox();
   if (record->gotDefaultTicket) return;
-  record->ticket = base_.First().DefaultTicket;
+  record->ticket += base_.First().DefaultTicket;
   record->gotDefaultTicket = true;
 }
 int32_t HappyFoodController::Tickets() const { return HasTables() ? *Record()->ticket : 0; }
@@ -219,7 +228,7 @@ void HappyFoodController::PayBox() {
   record->claimedBox = true;
   if (!won_) won_ = Won{int32_t(Levels().size()), 0, false, {}};
   won_->box = {{1, *record->collect}};
-  CommonUtils::AddRewards(won_->box, {.reason = Reason::FoodActivityPassReward});
+  won_->box = CommonUtils::AddRewards(won_->box, {.reason = Reason::FoodActivityPassReward});
 }
 void HappyFoodController::OnResult(const TMatchActivityResultEvent& event) {
   auto level = Level();
@@ -241,7 +250,7 @@ std::vector<ItemData> HappyFoodController::ClaimRank(int32_t rank) {
   Record()->isClaimRank = true;
   auto items = Look().rewards(rank);
   const std::string place = std::to_string(rank);
-  CommonUtils::AddRewards(items, {.reason = Reason::FoodActivityRankReward, .data1 = place});
+  items = CommonUtils::AddRewards(items, {.reason = Reason::FoodActivityRankReward, .data1 = place});
   BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityRankReward, place, ItemsAsText(items));
   EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodClaimRank);
   return items;
@@ -253,6 +262,7 @@ RowRef<HappyFoodGiftPack> HappyFoodController::Pack() const {
 void HappyFoodController::OnSold(const IAPSuccessEvent& sale) {
   auto pack = packs_.Find(&HappyFoodGiftPack::ShopId, sale.shop->Id);
   if (!pack) return;
-  AddTickets(pack->TicketCount, {.reason = Reason::Iap});
+  // Those that were bought in its window have come as goods.
+  if (sale.goods.empty()) AddTickets(pack->TicketCount, {.reason = Reason::Iap});
   EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodBuy);
 }

@@ -26,7 +26,8 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
 
   int32_t Tickets() const;
   int32_t GetAddNum() const;  // tickets for the main level that is played, once it is won
-  bool HasTickets() const;    // enough for what the player can play next
+  void AddTickets(int32_t count, BiUtil::ItemChangeReasonArgs reason);
+  bool HasTickets() const;                                    // enough for what the player can play next
   int32_t TakeGained() { return std::exchange(gained_, 0); }  // won or bought since he last saw them
 
   const std::vector<HappyFoodLevel>& Levels() const { return levels_.Rows(); }
@@ -71,7 +72,6 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   void OnTask(const GameTaskEvent& event);
   void OnResult(const TMatchActivityResultEvent& event);
   void OnSold(const IAPSuccessEvent& sale) override;
-  void AddTickets(int32_t count, BiUtil::ItemChangeReasonArgs reason);
   std::vector<ItemData> used_;  // in the level that is played
   std::optional<Won> won_;
   int32_t gained_ = 0;

@@ -149,11 +149,12 @@ class HappyFoodGiftPackView : public EventPackPopup<HappyFoodController> {
 
  private:
   int32_t ShopId() const override { return shop_; }
-  int64_t EndMs() const override { return int64_t(Festival().Run().end); }  // behind it tickets are of no use
-  void ShowBought(std::vector<ItemData> items) override {
-    if (auto pack = Festival().Pack()) items.insert(items.begin(), {kTicket, pack->TicketCount});
-    EventPackPopup::ShowBought(std::move(items));
+  std::vector<ItemData> Goods() const override {
+    auto pack = Festival().Pack();
+    return pack ? std::vector<ItemData>{{kTicket, pack->TicketCount}} : std::vector<ItemData>();
   }
+  bool IsInPicture(const Game::Item& item) const override { return item.ItemId == kTicket; }
+  int64_t EndMs() const override { return int64_t(Festival().Run().end); }  // behind it tickets are of no use
   int32_t shop_ = 0;
   Bound<Label> tickets_{this, "Root/Tickets"};
 };

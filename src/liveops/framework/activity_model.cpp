@@ -6,16 +6,19 @@
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "core/debug_util.h"
+#include "core/device/sdk_events.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "core/subjects.h"
 #include "core/text/enum_name.h"
 #include "engine/data/preferences.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "items/rewards.h"
 #include "net/api_manager.h"
 #include "net/protocol/activity.pb.h"
 #include "progress/clock.h"
@@ -87,6 +90,18 @@ void ActivityModel::InitImmediately() {
   files_ = New<EventFiles>();
   files_->came = {this, &ActivityModel::OnFiles};
   EventDispatcher::Instance().Listen(this, &ActivityModel::OnSale);
+  EventManager::Instance().Subscribe(this, &ActivityModel::OnProfileReplaced);
+}
+// For another save every run begins anew.
+void ActivityModel::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&) {
+  ForgetList();
+  for (auto& [kind, event] : events_) event->Forget();
+}
+void ActivityModel::ForgetList() {
+  list_.clear();
+  answered_ = {};
+  listed_ = {};
+  fetched_ = kNever;
 }
 
 // --- what happens to the events
@@ -129,6 +144,7 @@ void ActivityModel::OnSecond() {
   const auto passed = [&](uint64_t time) { return before <= time && time < looked_; };
   const bool turns = std::ranges::any_of(list_, [&](auto& run) { return passed(run.start) || passed(run.rewardEnd); });
   if (turns && Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
+  GrantWaiting();
   TellEach([](LiveEvent& event) {
     event.Look();
     if (event.HasTables() && BeginsDay(DayNameOf(event.run_.kind))) event.OnNewDay();
@@ -214,12 +230,7 @@ void ActivityModel::OnFiles() {
 }
 void ActivityModel::Join(LiveEvent& event) {
   auto& place = events_[event.run_.kind];
-  if (place) {  // the whole game starts anew in this run, as in tests
-    list_.clear();
-    answered_ = {};
-    listed_ = {};
-    fetched_ = kNever;
-  }
+  if (place) ForgetList();  // the whole game starts anew in this run, as in tests
   place = &event;
 }
 void ActivityModel::Leave(LiveEvent& event) {

@@ -7,6 +7,10 @@
 #include "liveops/framework/event_files.h"
 #include "liveops/framework/live_event.h"
 
+namespace SDKEvents {
+struct ProfileReplacedEvent;
+}
+
 // The events that the server lists. Each list is kept for a while (SeverActivityDataFetchCD); of one kind the last run
 // in the list counts.
 class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
@@ -32,6 +36,8 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   bool Choose();
   void FetchFiles();
   void OnFiles();
+  void ForgetList();
+  void OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&);
   void OnSale(const IAPSuccessEvent& sale);
   void OnSecond();
   template <class F>

@@ -39,13 +39,19 @@ void EndingPopup::OnPause(bool paused) {
   away_ = paused;
   if (paused) Look();
 }
+bool EndingPopup::IsLastMoment() {
+  auto* event = EndsWith();
+  const int64_t left = event && event->LeftMs() <= 0 ? event->RewardLeftMs() : 0;
+  return left > 0 && (away_ || left <= kLastMoment);
+}
 void EndingPopup::Look() {
   const auto shop = IAPController::Instance();
   if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // he has closed it, and needn't be told
+  if (!over_ && IsLastMoment() && PayLast()) return;
   const bool gift = std::ranges::any_of(UIViewSystem::Instance()->OpenViews(),
                                         [](auto& view) { return bool(dynamic_cast<UIGetRewardView*>(view.get())); });
   if (over_ || gift || TouchLock::Locked() || (shop && shop->IsPaying())) return;
-  over_ = !Outlives(ServerTime::Get().NowMs()) || (away_ && PaysWhoLeaves());
+  over_ = !Outlives(ServerTime::Get().NowMs());
   if (over_) return OnOver();
   if (const bool played = IsPlayed(); std::exchange(played_, played) != played) Refresh();
 }

@@ -18,13 +18,17 @@ class EndingPopup : public UIPopup {
   // Whether it is still of use at that time of the server's clock, in ms. Else: until the rewards of its event lapse.
   virtual bool Outlives(uint64_t now);
   virtual void OnOver();  // instead: for who shows something else then
-  // It is over for who puts the device away, since that may sleep through the last moment for what it gives.
-  virtual bool PaysWhoLeaves() { return false; }
+  // Grants and shows what still waits in it; false: nothing does. Called in the last moment in which its event lets him
+  // claim, and when he puts the device away in the claim time, since that may sleep through the last moment. What he
+  // can still play on with goes on.
+  virtual bool PayLast() { return false; }
+  static constexpr int64_t kLastMoment = 2500;  // ms
 
  private:
   void OnPause(bool paused);
   void OnChange(const ActivityUpdateEvent& change);
   void Look();
   bool IsPlayed() { return EndsWith() && EndsWith()->LeftMs() > 0; }
+  bool IsLastMoment();
   bool over_ = false, played_ = false, away_ = false;
 };

@@ -12,8 +12,6 @@ class EventPopup : public EndingPopup {
   virtual LiveEvent& Event() = 0;
   const LiveEvent* EndsWith() override { return &Event(); }
   virtual bool Claims() { return true; }  // it is still of use when only the rewards wait
-  // What a place has won is claimed for who still looks at it when so much of the claim time is left, in ms.
-  static constexpr int64_t kLastMoment = 2500;
   bool Outlives(uint64_t) override { return Event().LeftMs() > 0 || (Event().RewardLeftMs() > 0 && Claims()); }
   void OnClose() { DoViewClose(); }
   void ShowOver();               // in place of the countdown

@@ -75,6 +75,11 @@ void LiveEvent::LevelLeft() {
 
 bool LiveEvent::IsListed(std::string_view id) { return ActivityModel::Instance().IsListed(id); }
 
+void LiveEvent::Forget() {
+  run_ = {.kind = run_.kind};
+  sound_ = ready_ = held_ = in_level_ = false;
+  Guarded("a forgotten event", [this] { OnForgotten(); });
+}
 bool LiveEvent::Take(const ListedEvent& run) {
   if (sound_ && run_.SameRun(run)) return false;
   const bool sameTables = sound_ && run_.id == run.id;       // damaged ones don't end a running event

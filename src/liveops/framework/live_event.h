@@ -110,6 +110,7 @@ class LiveEvent {
   virtual bool IsSound() const { return true; }   // of the tables just read; false: as if there were none
   virtual void OnListed() {}                      // a new run, or other times
   virtual void OnEachList() {}                    // that names it, when it is ready to serve
+  virtual void OnForgotten() {}                   // the save is another one: the next run begins as if never listed
   bool Serves(uint64_t from, uint64_t to) const;  // clock, files, tables, and nobody ended it by hand
   template <class R, class Begin>
   engine::Ref<R> RecordIn(StorageDictionary<std::string, R>& records, Begin begin) const {
@@ -128,6 +129,7 @@ class LiveEvent {
   void Look();  // whether another of its times has begun
   static bool IsListed(std::string_view id);
   bool Take(const ListedEvent& run);
+  void Forget();
   bool ReadTables(const std::string& text);
   ListedEvent run_;
   std::vector<EventTableBase*> tables_;

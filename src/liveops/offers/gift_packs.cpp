@@ -28,7 +28,7 @@ using namespace engine;
 
 namespace {
 
-bool InScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame; }
+bool InScrews() { return CommonUtils::PresentGame() == MixGamePlayType::ScrewGame; }
 int32_t Level() { return InScrews() ? ScrewMainLevel() : Currency::Get().MainLevel(); }
 template <class Row>
 const std::vector<int32_t>& ShopIdsOf(const Row& row) {

@@ -1,6 +1,5 @@
 #include "liveops/offers/pack_popup.h"
 
-#include "core/event_dispatcher.h"
 #include "core/services/server_time_service.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
@@ -13,13 +12,9 @@ void PackPopup::OnViewOpen(ViewParam param) {
   pack->pack = {ShopId(), Goods(), Run(), Placement()};
   pack->bought = {this, &PackPopup::OnBought};
   pack->inPicture = [this](const Game::Item& item) { return IsInPicture(item); };
+  pack->arrived = {this, &PackPopup::OnSeen};  // it leaves nothing more to buy, or the next pack
   pack_ = AddChildView<PackView>(root_, pack);
-  EventDispatcher::Instance().Listen(this, &PackPopup::OnSale);
   ShowTime();
-}
-// One that arrives by itself has a notice of its own; here it leaves nothing more to buy, or the next pack.
-void PackPopup::OnSale(const IAPSuccessEvent& sale) {
-  if (!sale.asker && sale.road != SaleRoad::Video && sale.shop->Id == pack_->Offered().shopId) OnSeen();
 }
 void PackPopup::OnSeen() {
   if (!SellsAgain()) return DoViewClose();

@@ -29,7 +29,6 @@ class PackPopup : public EndingPopup {
   void OnSeen();
   void OnClose() { DoViewClose(); }
   void OnBought(const IAPSuccessEvent& sale) { ShowBought(Pack::Bought(sale)); }
-  void OnSale(const IAPSuccessEvent& sale);
   engine::Ref<PackView> pack_;
   bool sold_ = false;
   Bound<engine::Node> root_{this, "Root"};

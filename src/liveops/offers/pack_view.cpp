@@ -93,10 +93,10 @@ void PackView::Fly(Callback<void()> landed) {
   one();
 }
 
-// A payment that was begun earlier may bring other goods than those offered now. One that arrives by itself has its own
-// notice; nobody should pay a second time for it.
+// A payment that was begun earlier may bring other goods than those offered now.
 void PackView::OnSale(const IAPSuccessEvent& sale) {
-  if (!sale.asker && sale.road != SaleRoad::Video && sale.shop->Id == pack_.shopId) Stop();
+  if (!sale.asker && sale.road != SaleRoad::Video && sale.shop->Id == pack_.shopId)
+    return param_->arrived ? param_->arrived() : SoldOut();
   if (sale.asker.get() != this) return;
   if (param_->showsGoods) ShowItems(Pack::Bought(sale));
   param_->bought(sale);

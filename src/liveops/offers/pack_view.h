@@ -20,6 +20,9 @@ struct PackParam : UIViewParam {
   Pack pack;
   // It was bought here, and all of it is the player's. An event's record is its own matter: see EventOffer.
   engine::Callback<void(const IAPSuccessEvent& sale)> bought;
+  // It came by itself, and has a notice of its own: the window offers its pack anew, and counts again. Without it the
+  // button says that it is sold, for nobody should pay a second time.
+  engine::Callback<void()> arrived;
   std::function<bool(const Game::Item&)> inPicture;  // what needs no cell
   bool showsGoods = true;                            // false: the window itself shows what is promised beyond the row
 };

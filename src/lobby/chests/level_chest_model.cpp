@@ -123,7 +123,7 @@ std::vector<ItemData> LevelChestModel::Claim(const ChestKind& chest) {
   record.total -= row.full;
   ++record.index;
   chest.write(record);
-  CommonUtils::AddRewards(items, {.reason = chest.reason});
+  items = CommonUtils::AddRewards(items, {.reason = chest.reason});
   Analytics::Get().SendGameEvent(chest.claimed, {ItemsText(items)});
   GameTaskEvent task;
   task.Category = chest.task;

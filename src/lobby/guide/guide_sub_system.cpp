@@ -184,6 +184,9 @@ void GuideSubSystem::PutOff(GuideTargetType target) {
   Drop();
   UIViewSystem::Instance()->Close<GuideView>();
 }
+void GuideSubSystem::Skip(GuideTrigger when) {
+  if (auto row = current_.empty() ? Match(when, "") : RowRef<Guide>()) Record(*row);
+}
 void GuideSubSystem::Drop() {
   current_.clear();
   turn_ = {};

@@ -21,6 +21,7 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   bool IsFinished(std::string_view guideId) const;
   bool IsShowingGuide() const;
   bool HoldsPlayer() const;           // it shows, and keeps him from all else
+  void Skip(GuideTrigger when);       // he has done by himself what it would teach
   std::string GetCurGuideId() const;  // also while it still waits for its controls
   void ClearCacheFinishedGuide() { finishedNow_.clear(); }
 

@@ -9,10 +9,10 @@
 #include "engine/motion/ease.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
+#include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/audio/audio_sys_manager.h"
-#include "ui/popup.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -39,7 +39,7 @@ bool IsCovered(const Node& target) {
   const auto views = UIViewSystem::Instance()->OpenViews();
   for (size_t i = views.size(); i-- > 0;) {
     if (target.IsBelow(views[i]->SceneObject().get())) return false;
-    if (dynamic_cast<UIPopup*>(views[i].get())) return true;
+    if (views[i]->TakesScreen()) return true;
   }
   return false;
 }
@@ -56,6 +56,8 @@ void TutorialMask::SetConfig(const Guide& config) {
 TutorialMask::Target TutorialMask::Measure(size_t index) const {
   auto target = TargetOf(*config_, index);
   if (!target || IsCovered(*target)) return {};
+  const auto button = target->Get<Button>();
+  if (button && !button->interactable && config_->ClickToFinishType != kAnyWhere) return {.rests = true};
   Vec2 low{kFar, kFar}, high{-kFar, -kFar};
   auto add = [&](Vec2 at) {
     low = {std::min(low.x, at.x), std::min(low.y, at.y)};
@@ -80,7 +82,7 @@ TutorialMask::Target TutorialMask::Measure(size_t index) const {
   const Rect area{low.x, low.y, high.x - low.x, high.y - low.y};
   // Where the player may go elsewhere, it may have left the screen.
   if (!config_->MaskEnable && !RectOf(node()).Area().Contains(area.Center())) return {};
-  return {area, true, target->Rectangle() ? kHole : 1};
+  return {.area = area, .there = true, .lit = target->Rectangle() ? kHole : 1};
 }
 void TutorialMask::OnAfterFrame(float) {
   if (!config_) return;
@@ -90,7 +92,7 @@ void TutorialMask::OnAfterFrame(float) {
   Follow(hole.Center(), hole.Size(), config_->MaskShape == kRectangle);
   // A target that only ever opens a window, such as a booster that has run out, would ask for the same tap for ever.
   // And who is free to go elsewhere has gone.
-  const bool covered = !Shows();
+  const bool covered = !Shows() && std::ranges::none_of(targets_, &Target::rests);
   if (covered && !std::exchange(covered_, covered) && ++covers_ >= (config_->MaskEnable ? kPatience : 1))
     return GuideSubSystem::Instance()->FinishCurrent();
   covered_ = covered;

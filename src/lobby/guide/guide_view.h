@@ -28,7 +28,8 @@ class TutorialMask : public GuideMask {
   struct Target {
     engine::Rect area;
     bool there = false;
-    float lit = 1;  // times its area
+    bool rests = false;  // a button that does nothing just now
+    float lit = 1;       // times its area
   };
   Target Measure(size_t index) const;
   const Guide* config_ = nullptr;
@@ -46,7 +47,7 @@ class GuideView : public UIView {
   void OnViewOpen(ViewParam param) override;
   void OnViewDestroy() override;
   void OnViewUpdate(float deltaTime) override;
-  bool Holds() const { return param_ && param_->config.MaskEnable; }  // else it only says where to
+  bool Holds() const { return mask_ && param_->config.MaskEnable && mask_->Shows(); }  // else it only says where to
 
  private:
   void PlaceText();

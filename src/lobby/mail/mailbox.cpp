@@ -3,6 +3,7 @@
 #include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "engine/scene/template.h"
+#include "items/rewards.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "lobby/mail/mail_model.h"
@@ -55,7 +56,9 @@ class UIMailboxController : public UIPopup {
  private:
   Task<> OnClaim() {
     button_->SetInteractable(false);
-    const auto mail = mail_;
+    close_->SetInteractable(false);  // who left now would get it without a word
+    auto mail = mail_;
+    for (auto& gift : mail.rewards) gift = CommonUtils::Worth(gift);
     if (co_await MailModel::Instance().ClaimMail(mail.id)) {
       ShowGranted(mail.rewards, {.reason = BiUtil::ItemChangeReason::Mail}, std::move(turn_));
     } else {

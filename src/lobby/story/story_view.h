@@ -16,6 +16,7 @@ class UIStoryController : public UIView {
  public:
   static constexpr Address<UIStoryController> kAddress{"UIStory/UIStory"};
   static ViewParam Sample();
+  bool TakesScreen() const override { return true; }
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
   void OnViewDestroy() override;

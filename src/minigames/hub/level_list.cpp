@@ -88,7 +88,7 @@ void LittleGameItemView::SetData(Ref<MiniGameModel> model, const MiniGameLevel& 
   level_ = &level;
   canShowRv_ = canShowRv;
   vip_ = level.LevelType == int32_t(ELittleGameTabType::Vip);
-  purchased_ = IAPController::Instance()->model->IsPlayerPurchased();
+  purchased_ = IAPController::Instance()->HasPurchased();
   status_ = model->GetLevelStatus(level.Id);
   RefreshUI();
 }

@@ -65,7 +65,7 @@ bool MiniGameModel::IsReminder() const {
          std::ranges::any_of(Levels(), [&](auto* row) { return GetLevelStatus(row->Id) == LevelStatus::UnLock; });
 }
 bool MiniGameModel::IsVIPReminder() const {
-  return IsOpen() && IAPController::Instance()->model->IsPlayerPurchased() &&
+  return IsOpen() && IAPController::Instance()->HasPurchased() &&
          std::ranges::any_of(Levels(ELittleGameTabType::Vip),
                              [&](auto* row) { return GetLevelStatus(row->Id) == LevelStatus::UnLock; });
 }

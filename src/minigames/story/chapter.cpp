@@ -120,7 +120,10 @@ class UIChapter : public SceneScreen {
   Task<> Play() {
     co_await NextFrame();  // figures that wake with the screen begin anew
     Rest();
-    if (Story().TakeStory(Id())) co_await TellStory();
+    if (!Story().IsTold(Id())) {
+      co_await TellStory();
+      Story().SetTold(Id());
+    }
     while (auto* part = Story().CurrentPart(Id())) {
       const size_t index = size_t(std::ranges::find(parts_, part) - parts_.begin());
       co_await Invite(index);

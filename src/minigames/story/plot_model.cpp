@@ -194,10 +194,12 @@ bool PlotModel::IsNew(const Level& chapter) const {
   auto* part = NewLevel();
   return part && part->MiniGameId == chapter.Id;
 }
-bool PlotModel::TakeStory(int32_t chapter) {
+bool PlotModel::IsTold(int32_t chapter) const {
+  const auto record = Kept().chapters.Get(chapter);
+  return record && record->storyPlayed;
+}
+void PlotModel::SetTold(int32_t chapter) {
   auto record = Kept().chapters.GetOrAdd(chapter);
   record->id = chapter;
-  if (record->storyPlayed) return false;
   record->storyPlayed = true;
-  return true;
 }

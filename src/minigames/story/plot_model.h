@@ -36,7 +36,8 @@ class PlotModel : public MiniGameModel {
   bool Enter(const Part& part);             // false: he can't pay
   void Notice(const Part& part) const;      // seen: it reminds of nothing any more
 
-  bool TakeStory(int32_t chapter);  // true once: how it begins is still to be told
+  bool IsTold(int32_t chapter) const;  // how it begins
+  void SetTold(int32_t chapter);
 
  protected:
   bool IsOffered() const override;

@@ -290,10 +290,10 @@ std::vector<ItemData> PVPActivityController::ClaimReward() {
   if (!HasReward()) return {};
   Record()->claimedReward = true;
   const auto& own = ranks.Known().Own();
-  auto items = ItemsOf(*RewardOf(own.rank));
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::BattlePvpRewards,
-                                  .data1 = std::to_string(own.rank),
-                                  .data2 = std::to_string(own.score)});
+  auto items =
+      CommonUtils::AddRewards(ItemsOf(*RewardOf(own.rank)), {.reason = BiUtil::ItemChangeReason::BattlePvpRewards,
+                                                             .data1 = std::to_string(own.rank),
+                                                             .data2 = std::to_string(own.score)});
   BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpReward, ItemsText(items), "2", own.rank, own.score);
   EventDispatcher::Instance().DispatchEvent(EventName::PVPClaimReward);
   return items;

@@ -86,6 +86,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
  private:
   bool IsSound() const override;
   void OnListed() override;
+  void OnForgotten() override { ranks.Forget(), listed_.clear(); }
   void OnEachList() override;
   void OnNewDay() override { Record()->matchSucCnt = Record()->matchRobotCnt = 0; }
   bool ForThisPlayer() const;

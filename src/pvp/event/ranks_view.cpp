@@ -9,6 +9,7 @@
 #include "engine/scene/template.h"
 #include "liveops/framework/event_popup.h"
 #include "net/network_system.h"
+#include "progress/clock.h"
 #include "pvp/event/duel_event.h"
 #include "social/ranks/rank_view.h"
 #include "ui/fly/fly_system.h"
@@ -145,9 +146,17 @@ class PVPRankView : public EventPopup {
     }
     busy_ = false;
     if (before == 0) co_return;
+    // Kept, it has to count in another duel, today or tomorrow.
+    const bool tomorrow = Event().LeftMs() > int64_t(CrossDaysModel::Instance()->GetTodayLeftTime());
+    if (!Duels().IsOpen() || !(Duels().CanPlay() || tomorrow)) {
+      Duels().ShowStreak();
+      if (final_) list_->SetRanks(param_->ranks);
+      co_return;
+    }
     DoViewClose();
     UIViewSystem::Instance()->Open("PVPSaveWinstreakView", param_);
   }
+  bool PayLast() override { return Duels().HasReward() && (OnClaim(), true); }
   void OnClaim() {
     auto row = Duels().RewardOf(Duels().ranks.Known().Own().rank);
     const int32_t rank = Duels().ranks.Known().Own().rank, score = Duels().ranks.Known().Own().score;

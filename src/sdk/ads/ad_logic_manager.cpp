@@ -23,6 +23,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 using Reason = BiUtil::CommonMonetizationAdEventFailedReason;
@@ -31,7 +32,13 @@ using AdEvent = BiUtil::CommonMonetizationAdEventType;
 namespace {
 
 StorageAd& Record() { return GetStorage<StorageGlobal>().ad; }
-bool AdsRemoved() { return AdLogicManager::isRemoveAd && AdLogicManager::isRemoveAd(); }
+bool AdsRemoved(MixGamePlayType of = CommonUtils::PresentGame()) {
+  return AdLogicManager::isRemoveAd && AdLogicManager::isRemoveAd(of);
+}
+// That of a level comes when he is home already, maybe on the other game's page.
+MixGamePlayType GameOf(int32_t film) {
+  return film >= int32_t(eAdInterstitial::Screw_LevelFinish) ? MixGamePlayType::ScrewGame : MixGamePlayType::TMatch;
+}
 
 template <class Row, auto group>
 RowRef<Row> RowOf(int32_t place) {
@@ -90,7 +97,7 @@ struct Check {
 // The first that refuses is the one reported.
 constexpr Check kChecks[] = {
     {Reason::CommonMonetizationEventReasonAdPaid, 0, 1000,
-     [](const Place& p) { return p.kind == AD_Type::Interstitial && AdsRemoved(); }},
+     [](const Place& p) { return p.kind == AD_Type::Interstitial && AdsRemoved(GameOf(p.id)); }},
     {Reason::CommonMonetizationEventReasonAdNewuserlevel, 5100, 1000, [](const Place& p) { return !p.IsUnlocked(); }},
     {Reason::CommonMonetizationEventReasonAdOverdisplay, 5100, 0,
      [](const Place& p) { return p.count.Get(p.id, 0) >= p.limit; }},

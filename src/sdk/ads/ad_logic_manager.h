@@ -44,8 +44,8 @@ class AdLogicManager : public Manager<AdLogicManager> {
   std::string DebugGetRVInfo();
   std::string DebugGetInterInfo();
 
-  static std::string_view NameOf(AD_Type kind, int32_t place);  // of a placement, for the statistics
-  static inline bool (*isRemoveAd)() = nullptr;  // set by the owner of the purchase that removes advertisements
+  static std::string_view NameOf(AD_Type kind, int32_t place);     // of a placement, for the statistics
+  static inline bool (*isRemoveAd)(MixGamePlayType of) = nullptr;  // set by the owner of what removes advertisements
 
  private:
   struct Refusal {

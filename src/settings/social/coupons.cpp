@@ -117,7 +117,7 @@ Task<> DeepLinkModel::Claim() {
   kept.Together([&] {
     if (kept.GetText(kLink) == link) kept.Delete(kLink);  // the player may have followed another one meanwhile
     if (isNew) taken.Add(id);
-    CommonUtils::AddRewards(coupon.Items, {});
+    coupon.Items = CommonUtils::AddRewards(coupon.Items, {});
     StorageManager::Instance().SaveToLocal();
   });
   if (coupon.Items.empty()) co_return;

@@ -79,7 +79,7 @@ std::optional<ReturnGift::Claimed> ReturnGift::ClaimBackReward() {
     claimed.reason = {
         .reason = BiUtil::ItemChangeReason::TeturnGetReward, .data1 = std::to_string(day), .data2 = Mark()};
     Info()[day]->state = int32_t(Day::Claimed);
-    CommonUtils::AddRewards(claimed.items, claimed.reason);
+    claimed.items = CommonUtils::AddRewards(claimed.items, claimed.reason);
     BiUtil::SendGameEvent(BiUtil::GameEventTeturnGetReward, day, AsJson(claimed.items), Mark());
     RefreshBackRewardState();
     return claimed;

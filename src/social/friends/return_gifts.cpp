@@ -48,12 +48,18 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
   }
   // Who came without a network isn't away for as long as his device's clock says.
   bool KnowsTime() const override { return APIManager::Instance().GetLastSyncServerTime() != 0; }
-  // The login itself is noted only after this.
-  void OnLogin() override { Look(int64_t(std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime))).Forget(); }
-  Task<> Look(int64_t last) {
+  // The login itself is noted only after this. A start without a server must not make him forget the last visit.
+  void OnLogin() override {
+    auto& last = Kept().mailBack.lastVisit;
+    if (last == 0u) last = std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime);
+    Look().Forget();
+  }
+  Task<> Look() {
     while (!KnowsTime())
       if (!co_await DelayCareDestory(1000)) co_return;
     auto& kept = Kept().mailBack;
+    const auto last = int64_t(*kept.lastVisit);
+    kept.lastVisit = 0;
     if (Now() < int64_t(*kept.backCd)) co_return RefreshBackRewardState();
     if (Now() < int64_t(*kept.endTime)) co_return;
     if (last == 0) co_return;  // he hasn't been here before

@@ -30,7 +30,7 @@ RankList Ranked(RankPlayerInfo own, std::vector<RankPlayerInfo> others) {
 
 Task<bool> RankSource::Open(std::reference_wrapper<const ViewKind> window, std::shared_ptr<RankViewParams> param) {
   auto atHome = [] { return Main::Game() && Main::Game()->IsInDecoration(); };
-  auto busy = [] { return UIViewSystem::Instance()->HasPopup(); };
+  auto busy = [] { return UIViewSystem::Instance()->IsTaken(); };
   const bool askedAtHome = atHome(), byItself = bool(param->turn) && !busy();
   auto list = co_await (param->turn ? Peek() : List());
   // Not over a level that he has begun meanwhile, and what the lobby shows by itself not over a window of his either.

@@ -6,6 +6,7 @@
 #include "config/game_system_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
+#include "core/device/sdk_events.h"
 #include "core/event_dispatcher.h"
 #include "core/events/leader_board.h"
 #include "core/events/team.h"
@@ -13,16 +14,21 @@
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
+#include "core/subjects.h"
 #include "engine/data/fields.h"
 #include "engine/data/text.h"
 #include "items/avatar_model.h"
+#include "items/rewards.h"
+#include "items/unseen.h"
 #include "net/api_manager.h"
 #include "net/protocol/team_api.pb.h"
 #include "progress/clock.h"
 #include "social/ranks/badge_views.h"
 #include "social/team/team_manager.h"
 #include "storage/common.h"
+#include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -132,6 +138,7 @@ void LeaderBoardManager::Init() {
         std::string_view(TeamModifyPlayerNameSuccessEvent::kName),
         std::string_view(TeamUpdatePlayerLevelSuccessEvent::kName)})
     bus.AddEventListener(event, this, &LeaderBoardManager::OnTeam);
+  EventManager::Instance().Subscribe(this, &LeaderBoardManager::OnProfileReplaced);
   TimeTickModel::Instance()->Register({this, &LeaderBoardManager::OnTick});
 }
 
@@ -152,7 +159,18 @@ void LeaderBoardManager::SetKeys(const std::string& current, const std::string& 
   if (ended) Ask(List::Global, true);  // his badge may wait there
   Changed();
 }
+void LeaderBoardManager::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&) {
+  kept_ = {};
+  key_.clear();
+  lastKey_.clear();
+  nextKey_ = 0;
+}
 void LeaderBoardManager::OnTick() {
+  // A badge may wait in it, and the first question have been lost.
+  if (!lastKey_.empty() && Now() >= nextBadge_ && GetStorage<StorageGlobal>().avatarData.badgeSeason != lastKey_) {
+    nextBadge_ = Now() + kMinute;
+    Ask(List::Global, true);
+  }
   const bool due = key_.empty() || lastKey_.empty() || Now() >= end_;
   if (!due || Now() < nextKey_ || !Account::Get().HasLogin()) return;
   nextKey_ = Now() + kMinute;
@@ -235,6 +253,7 @@ const LeaderBoardSeasonRewards* LeaderBoardManager::Badges() const {
   return GameSystemConfigManager::Instance()->GetLeaderBoardSeasonRewardsConfig(key_).get();
 }
 bool LeaderBoardManager::ShowHelp() { return Badges() && UIViewSystem::Instance()->Open("LeaderBoardBadgeHelpView"); }
+static const Unseen kWon{"SeasonBadge"};
 void LeaderBoardManager::BookBadge() {
   auto& tables = *GameSystemConfigManager::Instance();
   const auto row = tables.GetLeaderBoardSeasonRewardsConfig(lastKey_);
@@ -242,19 +261,23 @@ void LeaderBoardManager::BookBadge() {
   // Who hasn't played stands behind the last one, which may be a good place on a short list.
   if (!row || !own || own->score <= 0 || !AvatarModel::Instance()->IsActivity()) return;
   const int32_t badge = tables.GetBadgeIdByRank(*row, own->rank);
-  if (!badge || AvatarModel::Instance()->IsUnlocked(badge)) return;
-  AvatarModel::Instance()->UnLock(badge);
-  wonBadge_ = badge;
+  auto& paid = GetStorage<StorageGlobal>().avatarData.badgeSeason;
+  if (!badge || *paid == lastKey_) return;
+  paid = lastKey_;
+  for (auto& item : CommonUtils::AddRewards(std::vector<ItemData>{{badge, 1}}, {})) kWon.Add(item);
 }
 bool LeaderBoardManager::TryBadge(LobbyTurn turn) {
   BookBadge();  // his portrait may have opened meanwhile
-  const auto* own = Board(List::Global, true).Own();
-  if (!wonBadge_ || !own) return false;
+  const auto won = kWon.Items();
+  if (won.empty()) return false;
+  if (won != std::vector<ItemData>{{won.back().id, 1}}) {  // coins, or more than one badge
+    ShowGranted(kWon.Take(), {}, std::move(turn));
+    return true;
+  }
   auto param = std::make_shared<BadgeRewardParam>(std::move(turn));
-  param->badge = wonBadge_;
-  param->rank = own->rank;
-  param->score = own->score;
+  param->badge = won.back().id;
+  if (const auto* own = Board(List::Global, true).Own()) param->rank = own->rank, param->score = own->score;
   if (!UIViewSystem::Instance()->Open("LeaderBoardBageRewardView", param)) return false;
-  wonBadge_ = 0;
+  kWon.Take();
   return true;
 }

@@ -6,6 +6,9 @@
 #include "core/sub_system.h"
 #include "engine/object/event.h"
 
+namespace SDKEvents {
+struct ProfileReplacedEvent;
+}
 struct LeaderBoardUpdateSeasonKeyEvent;
 struct LeaderBoardSeasonRewards;
 
@@ -66,11 +69,12 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   void BookBadge();  // as soon as the last season's rank is known
   void OnTeam();
   void OnTick();
+  void OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&);
 
   std::array<Kept, 2 * kLists> kept_;  // of this season, then of the last one
   std::vector<SeasonFame> fame_;
   std::string key_, lastKey_;
   int64_t end_ = 0;
-  int64_t nextKey_ = 0;   // server ms: when it may be asked for again
-  int32_t wonBadge_ = 0;  // his already; he hasn't seen it yet
+  int64_t nextKey_ = 0;    // server ms: when it may be asked for again
+  int64_t nextBadge_ = 0;  // and the board of the last season, where a badge may wait
 };

@@ -56,8 +56,7 @@ Task<> TeamGifts::Claim(int64_t id) {
 void TeamGifts::Grant(const TeamGift& gift) {
   if (!TakeFromMate(gift.id, gift.posted)) return;
   CountClaim();
-  auto share = Share(gift);
-  CommonUtils::AddRewards(share, ReasonOf(gift));
+  auto share = CommonUtils::AddRewards(Share(gift), ReasonOf(gift));
   ShowShare(std::move(share), gift);
 }
 void TeamGifts::Fill(Ref<Node> item, const ChatRow& row) {

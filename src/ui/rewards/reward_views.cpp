@@ -47,7 +47,7 @@ void UIGetRewardParam::OnNotOpened(const ViewKind& kind, const ViewParam& self) 
 void UIGetRewardParam::OnAsked() {
   if (std::exchange(granted_, true)) return;
   underway_ = Underway(itemDatas);
-  if (autoAddReward) CommonUtils::AddRewards(itemDatas, itemChangeReasonArgs);
+  if (autoAddReward) itemDatas = CommonUtils::AddRewards(itemDatas, itemChangeReasonArgs);
 }
 void UIGetRewardParam::Close() {
   if (!std::exchange(granted_, false)) return;

@@ -35,6 +35,7 @@ class UIGetRewardView : public UIView {
  public:
   static constexpr Address<UIGetRewardView> kAddress{"UICommon/UICommonReward"};
   static ViewParam Sample();
+  bool TakesScreen() const override { return true; }
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
   virtual void ClaimOnClick();  // opens the box

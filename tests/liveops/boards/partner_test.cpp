@@ -240,7 +240,7 @@ TEST_F(Treehouse, TellsAPersonItsScoreUntilItArrives) {
   info.set_pair_id(7);
   info.set_activity_id(pair.Run().id);
   info.add_players()->set_player_id(900002);
-  pair.SetPair(info, false);
+  pair.SetPair(info);
   refused = 1;
   ASSERT_TRUE(pair.Spin(1));
   player.Play(1);

@@ -26,11 +26,15 @@ const char* NameOf(TileType kind) {
   constexpr const char* kNames[] = {"Start", "Normal", "GiftPack", "Event", "MiniGame"};
   return kNames[size_t(kind)];
 }
+bool CanPlay() {
+  auto board = MonopolyController::Instance();
+  return board->IsOpen() || (board->InReward() && board->HasMet());
+}
 const bool owned =
-    RegisterReward(ItemType::MonopolyDice,
-                   [](auto&, auto& item, auto&) { MonopolyController::Instance()->AddDice(item.cnt, "iap"); }) &&
-    RegisterReward(ItemType::MonopolyToken,
-                   [](auto&, auto& item, auto&) { MonopolyController::Instance()->AddToken(item.cnt); });
+    RegisterEventReward(ItemType::MonopolyDice, &CanPlay,
+                        [](auto&, auto& item, auto&) { MonopolyController::Instance()->AddDice(item.cnt, "iap"); }) &&
+    RegisterEventReward(ItemType::MonopolyToken, &CanPlay,
+                        [](auto&, auto& item, auto&) { MonopolyController::Instance()->AddToken(item.cnt); });
 
 }  // namespace
 
@@ -245,7 +249,7 @@ std::vector<ItemData> MonopolyController::EndGame(int32_t pairs, const char* how
   std::vector<ItemData> items;
   for (size_t i = game.Targets.size(); i-- > 0 && items.empty();)
     if (pairs >= game.Targets[i]) items.push_back({game.RewardId[i], game.RewardCnt[i] * multiple});
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent, .data1 = "game"});
+  items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent, .data1 = "game"});
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolySmallGame, how, pairs, items.empty() ? 0 : items[0].cnt);
   return items;
 }
@@ -315,10 +319,9 @@ void MonopolyController::OnLevelWon(const PlayedLevel&) {
 std::vector<ItemData> MonopolyController::ClaimRank(int32_t rank) {
   if (!HasRankReward()) return {};
   Kept()->claimedRankReward = true;
-  auto items = Look().rewards(rank);
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::MonopolyRankReward,
-                                  .data1 = std::to_string(rank),
-                                  .data2 = std::to_string(Score())});
+  auto items = CommonUtils::AddRewards(Look().rewards(rank), {.reason = BiUtil::ItemChangeReason::MonopolyRankReward,
+                                                              .data1 = std::to_string(rank),
+                                                              .data2 = std::to_string(Score())});
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyRankReward, rank, Score(), ItemsAsText(items));
   return items;
 }

@@ -29,17 +29,25 @@ constexpr uint64_t kDay = 24 * 3600'000;
 
 bool SameDay(uint64_t a, uint64_t b) { return a / kDay == b / kDay; }
 
-// Hammers are for all egg events that run. Those that were paid for never vanish: after the end they are for the last
-// one.
-const bool hammers = RegisterReward(ItemType::SmashEgg, [](auto&, auto& item, auto& reason) {
+bool CanSmash(const EggEvent& eggs) { return eggs.IsOpen() || eggs.InReward(); }
+// That is over, and in which the player took part: hammers become coins there.
+EggEvent* LastRun() {
   EggEvent* last = nullptr;
+  for (auto& copy : kEggs)
+    if (EggEvent& eggs = EggsOf(copy);
+        eggs.HasMet() && eggs.LeftMs() <= 0 && (!last || last->Run().end < eggs.Run().end))
+      last = &eggs;
+  return last;
+}
+bool TakesHammers() {
+  return LastRun() || std::ranges::any_of(kEggs, [](auto& copy) { return CanSmash(EggsOf(copy)); });
+}
+// Hammers are for all egg events that run.
+const bool hammers = RegisterEventReward(ItemType::SmashEgg, &TakesHammers, [](auto&, auto& item, auto& reason) {
   bool taken = false;
-  for (auto& copy : kEggs) {
-    EggEvent& eggs = EggsOf(copy);
-    if (eggs.IsOpen() || eggs.InReward()) eggs.AddHammer(item.cnt, reason), taken = true;
-    if (!eggs.Run().id.empty() && (!last || last->Run().end < eggs.Run().end)) last = &eggs;
-  }
-  if (!taken && last && reason.reason == BiUtil::ItemChangeReason::Iap) last->AddHammer(item.cnt, reason);
+  for (auto& copy : kEggs)
+    if (EggEvent& eggs = EggsOf(copy); CanSmash(eggs)) eggs.AddHammer(item.cnt, reason), taken = true;
+  if (!taken && reason.reason == BiUtil::ItemChangeReason::Iap) LastRun()->AddLate(item.cnt, reason);
 });
 
 }  // namespace
@@ -108,6 +116,11 @@ void EggEvent::AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason) {
   SetHammers(Kept()->hammerCount + count);
   BiUtil::SendItemChangeEvent(BiUtil::Item::Hammer, count, Kept()->hammerCount, reason);
 }
+// After its end, when they were paid for: they become coins at the next return home.
+void EggEvent::AddLate(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
+  seen_ = true;
+  AddHammer(count, reason);
+}
 bool EggEvent::CanFinishLevel() const {
   auto level = CurrentLevel();
   return HasTables() && level && int32_t(Kept()->smashedPos.Count()) + Hammers() >= level->Size * level->Size;
@@ -154,8 +167,7 @@ int32_t EggEvent::FrameToWin() const {
 std::vector<ItemData> EggEvent::ClaimStage(const SmashEggStageReward& row) {
   if (!HasTables() || !StageWaits(row)) return {};
   Kept()->stageRewardInfo.Set(row.Id, true);
-  auto items = ItemsOf(row.RewardID, row.RewardCnt);
-  CommonUtils::AddRewards(items, Reason("level_gift"));
+  auto items = CommonUtils::AddRewards(ItemsOf(row.RewardID, row.RewardCnt), Reason("level_gift"));
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEggLevelReward, std::min(Level(), int32_t(Levels().size())));
   Tell("Refresh");
   return items;
@@ -208,7 +220,7 @@ void EggEvent::OnSold(const IAPSuccessEvent& sale) {
 bool EggEvent::HasLeftOver() {
   seen_ |= IsOpen() || InReward();
   if (IsOpen() || Hammers() < 1) return false;
-  return InReward() ? !HasBundle() && IsAllFinished() && !HasStage() : seen_;
+  return InReward() ? !HasBundle() && IsAllFinished() && !HasStage() : seen_ && RewardLeftMs() <= 0;
 }
 std::vector<ItemData> EggEvent::Convert() {
   const int32_t left = Hammers();

@@ -48,6 +48,10 @@ class Bundles : public EggPopup {
       auto pack = std::make_shared<PackParam>();
       pack->pack = {.shopId = row.ShopId, .run = Eggs().Run().id};
       pack->bought = {this, [this, i = packs_.size()](const IAPSuccessEvent&) { OnBought(i); }};
+      pack->arrived = {this, [this, i = packs_.size()] {
+                         packs_[i]->Offer(Pack(packs_[i]->Offered()));
+                         Show();
+                       }};
       packs_.push_back(AddChildView<PackView>(node, pack));
     }
     pattern->SetActive(false);

@@ -21,7 +21,11 @@ GAME_SYSTEM(MarblesActivityController);
 
 namespace {
 
-const bool owned = RegisterReward(ItemType::Marbles, [](auto&, auto& item, auto& reason) {
+bool CanShoot() {
+  auto machine = MarblesActivityController::Instance();
+  return machine->IsOpen() || (machine->InReward() && machine->HasStarted() && machine->ShotsPay());
+}
+const bool owned = RegisterEventReward(ItemType::Marbles, &CanShoot, [](auto&, auto& item, auto& reason) {
   MarblesActivityController::Instance()->Add(item.cnt, reason);
 });
 
@@ -193,9 +197,8 @@ void MarblesActivityController::Advance(StorageRobotRankData& board) {
 std::vector<ItemData> MarblesActivityController::ClaimRank(int32_t rank) {
   if (!HasRankReward()) return {};
   Kept()->claimedRankReward = true;
-  auto items = Look().rewards(rank);
-  CommonUtils::AddRewards(items,
-                          {.reason = BiUtil::ItemChangeReason::TripRankingReward, .data1 = std::to_string(rank)});
+  auto items = CommonUtils::AddRewards(
+      Look().rewards(rank), {.reason = BiUtil::ItemChangeReason::TripRankingReward, .data1 = std::to_string(rank)});
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripRankingReward, rank, ItemsAsText(items), Run().id, Score());
   return items;
 }

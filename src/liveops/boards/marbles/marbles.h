@@ -30,6 +30,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   bool CanShow() const;
   bool PopsUp() const;  // to introduce itself until he has started, then once a day
   void OnPopped();
+  bool ShotsPay() const;
   bool HasRest() const;  // over, and marbles are left that still bring something
 
   int32_t Marbles() const { return HasTables() ? *Kept()->marblesCnt : 0; }
@@ -68,7 +69,6 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
 
  private:
   bool IsSound() const override;
-  bool ShotsPay() const;
   void OnListed() override;
   engine::Ref<StorageActivityMarbles> Kept() const;
   int32_t Draw(const MarblesMultiple& stake);

@@ -29,7 +29,9 @@ PartnerInvite RobotFrom(const RobotLook& look) {
   StoragePlayerInfo info;
   info.avatarId = look.avatar;
   info.frameId = look.frame;
-  return {{}, look.name, CommonUtils::SerializePlayerExtraInfo(info)};
+  std::string text = CommonUtils::SerializePlayerExtraInfo(info);
+  text.insert(text.size() - 1, std::string(",") + PartnerActivityController::kRobotMark);
+  return {{}, look.name, text};
 }
 
 }  // namespace
@@ -109,7 +111,7 @@ Task<> PartnerInvites::Accept(PartnerInvite who, Completion<bool> done) {
   const auto answer = co_await APIManager::Instance().Ask(accept);
   accepted_.erase(who.id);
   if (answer) {
-    Pair().SetPair(answer->info(), !who.id);
+    Pair().SetPair(answer->info());
     if (who.id) posts_.Close(who.id);
     TeamChat::Instance()->AskSoon();
   }

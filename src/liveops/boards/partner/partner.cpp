@@ -29,7 +29,8 @@ namespace {
 constexpr uint64_t kDay = 24 * 3600'000, kHour = 3600'000;
 constexpr uint64_t kAskEvery = 60'000;
 
-const bool owned = RegisterReward(ItemType::PartnerTocken, [](auto&, auto& item, auto&) {
+bool CanSpin() { return Pair().HasPartner() && !Pair().IsCompleted() && (Pair().IsOpen() || Pair().InReward()); }
+const bool owned = RegisterEventReward(ItemType::PartnerTocken, &CanSpin, [](auto&, auto& item, auto&) {
   Pair().AddToken(item.cnt);
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, item.cnt, "rewardoriap");
 });
@@ -54,11 +55,8 @@ void PartnerActivityController::OnListed() {
   for (size_t i = 1; i < ladder_.size(); ++i) ladder_[i].NeedScore += ladder_[i - 1].NeedScore;
   TeamChat::Instance()->AskSoon();  // invitations
 }
-// What was paid for may come before the events are listed: it is for the run that sold it.
 Ref<StorageActivityPartner> PartnerActivityController::Kept() const {
-  auto& records = PartnerRecords();
-  if (Run().id.empty() && records.Count()) return records.At(records.Count() - 1).second;
-  return RecordIn(records, [](StorageActivityPartner&) {});
+  return RecordIn(PartnerRecords(), [](StorageActivityPartner&) {});
 }
 
 // --- times
@@ -82,10 +80,11 @@ void PartnerActivityController::OnNewDay() {
 
 // --- the partner
 
-void PartnerActivityController::SetPair(const wire::PartnerPairInfo& pair, bool robot) {
+void PartnerActivityController::SetPair(const wire::PartnerPairInfo& pair) {
   if (pair.pair_id() <= 0 || pair.activity_id() != Run().id || !HasTables()) return;
   auto kept = Kept();
   const bool first = !HasPartner();
+  bool robot = false;
   kept->pairId = pair.pair_id();
   for (auto& player : pair.players()) {
     if (IsMe(player.player_id())) continue;
@@ -94,6 +93,7 @@ void PartnerActivityController::SetPair(const wire::PartnerPairInfo& pair, bool 
     SetPartnerScore(player.score());
     info.playerId = uint64_t(player.player_id());
     info.name = player.player_name();
+    robot = player.player_extra().find(kRobotMark) != std::string::npos;
     CommonUtils::SetStoragePlayerInfoExtra(info, player.player_extra());
     break;
   }
@@ -134,7 +134,7 @@ Task<> PartnerActivityController::AskPair() {
   wire::CGetMyPartnerPairInfo ask;
   ask.set_activity_id(Run().id);
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  if (answer && answer->has_pair_info()) SetPair(answer->pair_info(), false);
+  if (answer && answer->has_pair_info()) SetPair(answer->pair_info());
 }
 // One at a time, and the total only after the own score is there: the latest one wins.
 Task<> PartnerActivityController::Synchronize() {

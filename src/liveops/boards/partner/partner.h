@@ -52,7 +52,9 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool HasPartner() const { return HasTables() && *Kept()->pairId > 0; }
   bool IsValid() const { return IsOpen() && HasPartner(); }
   const StoragePlayerInfo& Partner() const { return Kept()->partnerPlayerInfo; }
-  void SetPair(const wire::PartnerPairInfo& pair, bool robot);
+  // Who stands in for a partner says so in his look: the server may answer with another one than was asked for.
+  static constexpr char kRobotMark[] = R"("isRobot":true)";
+  void SetPair(const wire::PartnerPairInfo& pair);
   void Follow();        // what he has done meanwhile: called as often as you like
   bool MeetsPartner();  // for the first time: he is shown now
   engine::Ref<StorageActivityPartner> Kept() const;

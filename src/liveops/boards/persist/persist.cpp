@@ -18,7 +18,8 @@ GAME_SYSTEM(PersistController);
 
 namespace {
 
-const bool owned = RegisterReward(ItemType::PersistToken, [](auto&, auto& item, auto&) {
+bool CanPlay() { return PersistController::Instance()->IsOpen() || PersistController::Instance()->InReward(); }
+const bool owned = RegisterEventReward(ItemType::PersistToken, &CanPlay, [](auto&, auto& item, auto&) {
   BiUtil::SendGameEvent(BiUtil::GameEventStopToEndTicketGet, item.cnt, "iap");
   PersistController::Instance()->AddToken(item.cnt);
 });
@@ -53,11 +54,8 @@ bool PersistController::IsSound() const {
   }
   return true;
 }
-// What was paid for may come before the events are listed: it is for the run that sold it.
 Ref<StorageActivityPersist> PersistController::Kept() const {
-  auto& records = PersistRecords();
-  if (Run().id.empty() && records.Count()) return records.At(records.Count() - 1).second;
-  return RecordIn(records, [](StorageActivityPersist&) {});
+  return RecordIn(PersistRecords(), [](StorageActivityPersist&) {});
 }
 
 bool PersistController::PopsUp() const {
@@ -173,13 +171,13 @@ std::vector<ItemData> PersistController::Rewards() const {
 std::vector<ItemData> PersistController::CashIn() {
   if (!IsPlaying() || !Kept()->rewardIds.Count()) return {};
   const bool complete = IsComplete();
-  const auto items = Rewards();
+  auto items = Rewards();
   const std::string run = std::to_string(Runs()), level = std::to_string(Level());
   EndRun(false);
-  CommonUtils::AddRewards(items, {.reason = complete ? BiUtil::ItemChangeReason::StopToEndGrandPrize
-                                                     : BiUtil::ItemChangeReason::StopToEndReward,
-                                  .data1 = run,
-                                  .data2 = complete ? "" : level});
+  items = CommonUtils::AddRewards(items, {.reason = complete ? BiUtil::ItemChangeReason::StopToEndGrandPrize
+                                                             : BiUtil::ItemChangeReason::StopToEndReward,
+                                          .data1 = run,
+                                          .data2 = complete ? "" : level});
   if (complete)
     BiUtil::SendGameEvent(BiUtil::GameEventStopToEndGrandPrize, run);
   else

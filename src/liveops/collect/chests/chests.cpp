@@ -55,7 +55,7 @@ std::vector<ItemData> ChestEvent::Claim() {
   for (auto& chest : Chests())
     if (InRound(chest) && --place == 0) items = DrawPools(chest);
   Advance();
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CollectionActivite, .data1 = word_});
+  items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CollectionActivite, .data1 = word_});
   BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestGet, ItemsAsText(items), word_);
   TellChange();
   return items;

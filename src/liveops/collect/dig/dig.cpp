@@ -24,7 +24,8 @@ namespace {
 
 constexpr int32_t kLargestBoard = 12;
 
-const bool shovels = RegisterReward(ItemType::DigTreasure, [](auto&, auto& item, auto& reason) {
+bool CanDig() { return DigTreasureController::Instance()->IsOpen() || DigTreasureController::Instance()->InReward(); }
+const bool shovels = RegisterEventReward(ItemType::DigTreasure, &CanDig, [](auto&, auto& item, auto& reason) {
   DigTreasureController::Instance()->AddScore(item.cnt, reason);
 });
 
@@ -85,10 +86,7 @@ DigBoard DigTreasureController::Lay(const DigTreasureItemPos& layout) const {
 // --- times
 
 Ref<StorageActivityDigTreasure> DigTreasureController::Kept() const {
-  // Goods that were paid for may arrive before the list of events: they are for the run that sold them.
-  auto& records = DigTreasureRecords();
-  if (Run().id.empty() && records.Count()) return records.At(records.Count() - 1).second;
-  return RecordIn(records, [&](StorageActivityDigTreasure& fresh) {
+  return RecordIn(DigTreasureRecords(), [&](StorageActivityDigTreasure& fresh) {
     const int32_t free = base_.First().FreeNumber;
     fresh.score = free;
     fresh.addedFree = true;
@@ -102,7 +100,8 @@ bool DigTreasureController::IsOpen() const { return LiveEvent::IsOpen() && (!IsF
 bool DigTreasureController::InReward() const {
   if (!LiveEvent::InReward()) return false;
   auto kept = Kept();
-  return kept->level > 0 && (!kept->isBuy || kept->score > 0 || HasClaim());
+  const bool began = kept->level > 0 || kept->score > base_.First().FreeNumber;  // everybody has the free ones
+  return began && (!kept->isBuy || kept->score > 0 || HasClaim());
 }
 
 // --- shovels
@@ -212,9 +211,8 @@ bool DigTreasureController::HasClaim() const {
 std::vector<ItemData> DigTreasureController::OpenBox(int32_t level) {
   if (!BoxWaits(level)) return {};
   Kept()->levelBox.Set(level, true);
-  auto items = BoxItems(level);
-  CommonUtils::AddRewards(items,
-                          {.reason = BiUtil::ItemChangeReason::DigForTreasureReward, .data1 = std::to_string(level)});
+  auto items = CommonUtils::AddRewards(
+      BoxItems(level), {.reason = BiUtil::ItemChangeReason::DigForTreasureReward, .data1 = std::to_string(level)});
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureReward, level);
   return items;
 }

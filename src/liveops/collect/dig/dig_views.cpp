@@ -6,6 +6,7 @@
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
+#include "items/rewards.h"
 #include "liveops/collect/dig/dig.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
@@ -57,6 +58,15 @@ class DigTreasureMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Digging(); }
+  bool PayLast() override {
+    std::vector<ItemData> gifts;
+    for (int32_t level = 1; level <= DigTreasureController::kLevels; ++level)
+      CommonUtils::AddUp(gifts, Digging().OpenBox(level));
+    if (gifts.empty()) return false;
+    ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::DigForTreasureReward});
+    ShowBoxes();
+    return true;
+  }
 
   // --- what stands around the board
   std::shared_ptr<RewardSlotParam> Box(int32_t level) {

@@ -136,7 +136,7 @@ std::vector<ItemData> CollectGuildController::Claim() {
   if (!CanClaim()) return {};
   auto items = BoxItems(Claimed());
   Kept().claimedId = Claimed() + 1;
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::TeamChest});
+  items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::TeamChest});
   if (*Kept().showId != Run().id && !CanClaim()) {
     Begin();
     Synchronize().Forget();

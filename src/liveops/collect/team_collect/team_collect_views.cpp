@@ -85,6 +85,7 @@ class CollectGuildMainPopup : public EventPopup {
   static constexpr float kRow = 124;
   LiveEvent& Event() override { return Cups(); }
   bool Claims() override { return Cups().CanClaim(); }
+  bool PayLast() override { return Cups().CanClaim() && (OnContinue(), true); }
   std::shared_ptr<RewardSlotParam> Box(int32_t box) {
     auto slot = std::make_shared<RewardSlotParam>();
     slot->items = Cups().BoxItems(box);

@@ -11,6 +11,7 @@
 #include "items/rewards.h"
 #include "liveops/framework/contests.h"
 #include "liveops/framework/draws.h"
+#include "liveops/framework/earlier_runs.h"
 
 using namespace engine;
 
@@ -89,8 +90,7 @@ std::vector<ItemData> BoxingDuelActivityController::PlayerMatch(BiUtil::ItemChan
   record->matchSuccessTime = record->robotLastAddTime = uint64_t(Now());
   record->currentState = Number(BoxingDuelStatus::Playing);
   ++record->joinTimes;
-  auto gifts = ItemsOf(Base().MatchRewardId, Base().MatchRewardCnt);
-  CommonUtils::AddRewards(gifts, {.reason = reason});
+  auto gifts = CommonUtils::AddRewards(ItemsOf(Base().MatchRewardId, Base().MatchRewardCnt), {.reason = reason});
   TellRefresh();
   return gifts;
 }
@@ -100,10 +100,9 @@ const BoxingDuelRobot& BoxingDuelActivityController::Robot() const {
   auto& rows = robots_.Rows();
   return rows[size_t(std::clamp(*HistoryData().boxingDuelRobotId, 0, int32_t(rows.size()) - 1))];
 }
-void BoxingDuelActivityController::RobotAddScore() {
-  auto record = Record();
+void BoxingDuelActivityController::RobotAddScore(StorageActivityBoxingDuel& duel) {
   auto& robot = Robot();
-  const int32_t lead = record->robotScore - record->score;
+  const int32_t lead = duel.robotScore - duel.score;
   size_t band = 0;  // far ahead it takes its time, as it does when it is behind
   for (size_t i = 0; i < 3; ++i)
     if (lead < robot.Selection[i + 1]) {
@@ -111,25 +110,41 @@ void BoxingDuelActivityController::RobotAddScore() {
       break;
     }
   if (Chance().Range(0, 100) <= robot.AddProb[band])
-    record->robotScore += robot.AddScore[size_t(DrawWeighted(robot.AddWeight))];
-  record->robotLastAddTime += uint64_t(1000ll * robot.Interval);
+    duel.robotScore += robot.AddScore[size_t(DrawWeighted(robot.AddWeight))];
+  duel.robotLastAddTime += uint64_t(1000ll * robot.Interval);
+}
+void BoxingDuelActivityController::PlayRobot(StorageActivityBoxingDuel& duel, int64_t until) {
+  CatchUp(int64_t(*duel.robotLastAddTime), 1000ll * Robot().Interval, until, [&](int64_t) { RobotAddScore(duel); });
+}
+void BoxingDuelActivityController::End(StorageActivityBoxingDuel& duel) {
+  duel.currentState = Number(BoxingDuelStatus::Wait);
+  duel.showedResult = false;
+  Decide(duel);
+  if (!duel.currentWin) ++HistoryData().boxingDuelFailTimes;
+}
+// A duel of an earlier run that was won, and never looked at, still pays.
+void BoxingDuelActivityController::OnListed() {
+  EachEarlierRun(BoxingDuelRecords(), Run().id, [this](auto& duel) {
+    if (duel.currentState == Number(BoxingDuelStatus::Playing)) {
+      PlayRobot(duel, int64_t(*duel.matchSuccessTime) + 1000ll * Base().ContinueTime - 1);
+      End(duel);
+    }
+    if (duel.currentWin && !duel.rewardsClaimed)
+      ShowLater(CommonUtils::AddRewards(WinItems(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards}));
+    duel.rewardsClaimed = true;
+  });
 }
 bool BoxingDuelActivityController::IsPlaying() {
   if (!(IsOpen() || InReward()) || Record()->currentState != Number(BoxingDuelStatus::Playing)) return false;
-  CatchUp(int64_t(*Record()->robotLastAddTime), 1000ll * Robot().Interval, std::min(Now(), DuelEnd()) - 1,
-          [this](int64_t) { RobotAddScore(); });
+  PlayRobot(*Record(), std::min(Now(), DuelEnd()) - 1);
   if (Now() < DuelEnd()) return true;
-  Record()->currentState = Number(BoxingDuelStatus::Wait);
-  Record()->showedResult = false;
-  Decide();
-  if (!Record()->currentWin) ++HistoryData().boxingDuelFailTimes;
+  End(*Record());
   return false;
 }
-void BoxingDuelActivityController::Decide() {
-  auto record = Record();
-  if (record->score == record->robotScore) record->robotScore += Robot().AddScore[0];
-  if (record->robotScore >= record->score) return;
-  record->currentWin = true;
+void BoxingDuelActivityController::Decide(StorageActivityBoxingDuel& duel) {
+  if (duel.score == duel.robotScore) duel.robotScore += Robot().AddScore[0];
+  if (duel.robotScore >= duel.score) return;
+  duel.currentWin = true;
   auto& history = HistoryData();
   history.boxingDuelRobotId = std::min(history.boxingDuelRobotId + 1, int32_t(robots_.Rows().size()) - 1);
   history.boxingDuelFailTimes = 0;
@@ -143,8 +158,8 @@ std::vector<ItemData> BoxingDuelActivityController::Claim() {
   auto record = Record();
   const std::string own = std::to_string(record->score), other = std::to_string(record->robotScore);
   record->rewardsClaimed = record->showedResult = true;
-  auto items = WinItems();
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::DuelPvpRewards, .data1 = own, .data2 = other});
+  auto items = CommonUtils::AddRewards(
+      WinItems(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards, .data1 = own, .data2 = other});
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, own, other, "win");
   TellRefresh();
   return items;
@@ -174,7 +189,7 @@ void BoxingDuelActivityController::OnLevelWon(const PlayedLevel&) {
   record->enterTimes = 0;
   gained_ += record->winScore;
   // Decided meanwhile: the points may still turn it.
-  if (record->currentState != Number(BoxingDuelStatus::Playing) && !record->currentWin) Decide();
+  if (record->currentState != Number(BoxingDuelStatus::Playing) && !record->currentWin) Decide(*record);
 }
 bool BoxingDuelActivityController::PopsUp() {
   if (!IsOpen()) return false;

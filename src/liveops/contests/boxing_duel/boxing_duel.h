@@ -43,7 +43,7 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool PopsUp();  // to invite: once, then once a day
   void OnPopped();
-  void RobotAddScore();
+  void RobotAddScore() { RobotAddScore(*Record()); }
 
  private:
   bool IsSound() const override;
@@ -53,7 +53,11 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   void OnBack() {
     if (HasTables()) ++Record()->dayBackLobbyTimes;
   }
-  void Decide();
+  void OnListed() override;
+  void RobotAddScore(StorageActivityBoxingDuel& duel);
+  void PlayRobot(StorageActivityBoxingDuel& duel, int64_t until);
+  void End(StorageActivityBoxingDuel& duel);
+  void Decide(StorageActivityBoxingDuel& duel);
   const BoxingDuelRobot& Robot() const;
   int64_t TurnAt(int64_t time) const;
   EventTable<BoxingDuelBase> base_{*this, "base"};

@@ -92,6 +92,7 @@ class BoxingDuelMainPopup : public EventPopup {
  private:
   LiveEvent& Event() override { return Duel(); }
   bool Claims() override { return told_ || Duel().HasReward() || Duel().HasResult(); }  // it is read in peace
+  bool PayLast() override { return Duel().HasReward() && (OnClaim(), true); }
   void OnNew() {
     if (Duel().State() == Status::CanMatch) OnHelp();
   }
@@ -135,6 +136,7 @@ class BoxingDuelMainPopup : public EventPopup {
     if (!found) co_return Refresh();
     SetHeight(kNoButton);
     tips_->SetKey("&key.UI_BoxingDuel_search");
+    close_->SetActive(false);  // who left now would get his gifts without a word
     co_await sides_->Search(wait);
     UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>(std::move(found));
     Refresh();

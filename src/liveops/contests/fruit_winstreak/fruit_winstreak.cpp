@@ -50,10 +50,10 @@ RowRef<FruitWinstreakReward> FruitWinstreakController::Claim() {
   const auto& drawn = *pool[size_t(std::max(DrawWeighted(rates), 0))];
   const int32_t needed = Needed();
   record->claimedIds.Add(drawn.Id);
-  const auto items = ItemsOf(drawn.RewardIds, drawn.RewardCnts);
+  auto items = ItemsOf(drawn.RewardIds, drawn.RewardCnts);
   const std::string round = std::to_string(record->curRound);
   BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakReward, round, ItemsAsText(items));
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::FruitwinStreak, .data1 = round});
+  items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::FruitwinStreak, .data1 = round});
   ++record->curRound;
   record->winstreakCnt = std::max(record->winstreakCnt - needed, 0);
   shown_ = record->winstreakCnt;

@@ -13,6 +13,7 @@
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/item_view.h"
+#include "ui/rewards/reward_views.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -81,6 +82,13 @@ class FruitWinstreakMainPopup : public EventPopup {
  private:
   LiveEvent& Event() override { return Fruits(); }
   bool Claims() override { return pulled_ || Fruits().HaveReward(); }  // who has pulled sees his prize in peace
+  bool PayLast() override {
+    const auto drawn = Fruits().Claim();
+    if (!drawn) return false;
+    ShowGranted(ItemsOf(drawn->RewardIds, drawn->RewardCnts), {.reason = BiUtil::ItemChangeReason::FruitwinStreak});
+    Refresh();
+    return true;
+  }
   void Refresh() override {
     if (spins_) return;
     const bool due = Fruits().HaveReward(), open = Fruits().IsOpen();

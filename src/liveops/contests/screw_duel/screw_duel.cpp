@@ -41,10 +41,9 @@ bool ActivityScrewWaveDuelController::IsSound() const {
 void ActivityScrewWaveDuelController::OnListed() {
   if (!HasTables()) return;
   EachEarlierRun(GetStorage<StorageScrewActivity>().screwWaveDuel, Run().id, [this](auto& duel) {
-    if (!duel.collectReward && duel.currentPlayBox > duel.currentRobotBox) {
-      CommonUtils::AddRewards(Prize(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
-      ShowLater(Prize());
-    }
+    CatchUpRobot(duel);
+    if (!duel.collectReward && duel.currentPlayBox > duel.currentRobotBox)
+      ShowLater(CommonUtils::AddRewards(Prize(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards}));
     duel.collectReward = true;
   });
   CatchUpRobot();
@@ -90,13 +89,14 @@ bool ActivityScrewWaveDuelController::Begin() {
 
 // --- the robot
 
-const ScrewWaveDuelRobot& ActivityScrewWaveDuelController::Robot(int64_t at) const {
-  const int32_t lead = Record()->currentPlayBox - Record()->currentRobotBox;
+const ScrewWaveDuelRobot& ActivityScrewWaveDuelController::Robot(const StorageActivityScrewWaveDuel& duel,
+                                                                 int64_t at) const {
+  const int32_t lead = duel.currentPlayBox - duel.currentRobotBox;
   size_t robot = 0;
   for (auto row = follow_.Rows().rbegin(); row != follow_.Rows().rend(); ++row) {
     auto& leads = lead >= 0 ? row->Score1 : row->Score2;
     auto& chosen = lead >= 0 ? row->Robot1 : row->Robot2;
-    if (int64_t(row->TimeCheck) * 1000 > at - Then(Record()->startChallengeTime) || leads.empty() || chosen.empty())
+    if (int64_t(row->TimeCheck) * 1000 > at - Then(duel.startChallengeTime) || leads.empty() || chosen.empty())
       continue;
     size_t place = 0;
     while (place + 1 < leads.size() && std::abs(lead) < leads[place]) ++place;
@@ -105,18 +105,21 @@ const ScrewWaveDuelRobot& ActivityScrewWaveDuelController::Robot(int64_t at) con
   }
   return robots_.Rows()[std::min(robot, robots_.Rows().size() - 1)];
 }
-void ActivityScrewWaveDuelController::CatchUpRobot() {
-  const State state = Now();
-  if (state != State::Runs && state != State::Result) return;
-  auto record = Record();
-  const int64_t until = std::min(Time(), EndsAt());
-  auto& robot = Robot(until);
-  int64_t last = Then(record->lastAddRobotBoxTime);
+// At the end it counts once more: closing the result must not change it.
+void ActivityScrewWaveDuelController::CatchUpRobot(StorageActivityScrewWaveDuel& duel) {
+  if (duel.endChallengeTime->empty() || duel.collectReward) return;
+  const int64_t end = Then(duel.endChallengeTime), until = std::min(Time(), end);
+  int64_t last = Then(duel.lastAddRobotBoxTime);
+  if (last >= end) return;
+  auto& robot = Robot(duel, until);
   for (int64_t next; (next = last + int64_t(DrawOf(robot.RobotCD, robot.RobotCDWeight)) * 1000) <= until; last = next)
-    record->currentRobotBox = record->currentRobotBox + DrawOf(robot.StepRandomScore, robot.StepRandomScoreWeight);
-  record->lastAddRobotBoxTime = std::to_string(last);
-  if (state == State::Result && record->currentPlayBox == record->currentRobotBox)
-    record->currentRobotBox = record->currentRobotBox + Chance().Range(1, 10);
+    duel.currentRobotBox = duel.currentRobotBox + DrawOf(robot.StepRandomScore, robot.StepRandomScoreWeight);
+  if (until == end) {
+    last = end;
+    if (duel.currentPlayBox == duel.currentRobotBox)
+      duel.currentRobotBox = duel.currentRobotBox + Chance().Range(1, 10);
+  }
+  duel.lastAddRobotBoxTime = std::to_string(last);
 }
 
 // --- the player
@@ -151,9 +154,7 @@ std::vector<ItemData> ActivityScrewWaveDuelController::Settle() {
                         won ? "win" : "fail");
   Tell();
   if (!won) return {};
-  auto prize = Prize();
-  CommonUtils::AddRewards(prize, {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
-  return prize;
+  return CommonUtils::AddRewards(Prize(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
 }
 bool ActivityScrewWaveDuelController::PopsUp() const {
   constexpr int32_t kHour = 3600;

@@ -21,7 +21,7 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   std::vector<ItemData> Prize() const;
   bool Begin();
   bool TakeNew() { return std::exchange(new_, false); }  // begun, and the player hasn't seen his rival yet
-  void CatchUpRobot();
+  void CatchUpRobot() { CatchUpRobot(*Record()); }
   // Settles a duel that is over. Nothing: he lost, or it isn't.
   std::vector<ItemData> Settle();
 
@@ -38,7 +38,8 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   void OnListed() override;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
-  const ScrewWaveDuelRobot& Robot(int64_t at) const;  // as he plays now
+  void CatchUpRobot(StorageActivityScrewWaveDuel& duel);
+  const ScrewWaveDuelRobot& Robot(const StorageActivityScrewWaveDuel& duel, int64_t at) const;  // as he plays now
   bool new_ = false;
   int32_t tries_ = 0, last_ = 0, gained_ = 0;
   EventTable<ScrewWaveDuelBase> base_{*this, "base"};

@@ -68,14 +68,11 @@ std::vector<ItemData> ActivityScrewWinStreak60Controller::Claim() {
   std::vector<ItemData> items;
   const int32_t due = Due();
   for (int32_t i = Claimed(); i < due; ++i)
-    for (auto& item : ItemsOf(Nodes()[size_t(i)].RewardID, Nodes()[size_t(i)].RandomRewardCnt)) {
-      auto known = std::ranges::find(items, item.id, &ItemData::id);
-      known == items.end() ? void(items.push_back(item)) : void(known->cnt += item.cnt);
-    }
+    CommonUtils::AddUp(items, ItemsOf(Nodes()[size_t(i)].RewardID, Nodes()[size_t(i)].RandomRewardCnt));
   if (items.empty()) return items;
   Record()->claimLevel = due;
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ScrewWinStreak60Rewards,
-                                  .data1 = std::to_string(Nodes()[size_t(due) - 1].RewardLevel)});
+  items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ScrewWinStreak60Rewards,
+                                          .data1 = std::to_string(Nodes()[size_t(due) - 1].RewardLevel)});
   std::string told;
   for (auto& item : items) told += Format("{0}|{1}\n", item.id, item.cnt);
   BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Reward, Wins(), told);

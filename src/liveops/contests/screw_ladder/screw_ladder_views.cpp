@@ -49,6 +49,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
  private:
   LiveEvent& Event() override { return Ladder(); }
   bool Claims() override { return Ladder().CanClaim(); }
+  bool PayLast() override { return Ladder().CanClaim() && (OnClaim(), true); }
   void Refresh() override {
     const int32_t wins = Ladder().Wins(), claimed = Ladder().Claimed();
     nodes_.UpdateWith(Ladder().Nodes(), [&](const ScrewWinStreak60Rewards& row, Node& node, int32_t index) {

@@ -205,7 +205,7 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Pay(int32_t race) {
     if (type == ItemType::Coin) coins += item.cnt;
     won.push_back(item);
   }
-  CommonUtils::AddRewards(won, {.reason = kReason, .data1 = std::to_string(race)});
+  won = CommonUtils::AddRewards(won, {.reason = kReason, .data1 = std::to_string(race)});
   BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestReward, race, coins);
   return won;
 }
@@ -213,8 +213,8 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::ClaimFree() {
   if (!HasTables() || !IsOpen() || Record()->levelFailTimes != 0 || Record()->raceLevel >= 1 ||
       !base_.First().Stage1FreeRewardId)
     return {};
-  const std::vector<ItemData> gift{{base_.First().Stage1FreeRewardId, 1}};
-  CommonUtils::AddRewards(gift, {.reason = kReason});
+  std::vector<ItemData> gift{{base_.First().Stage1FreeRewardId, 1}};
+  gift = CommonUtils::AddRewards(gift, {.reason = kReason});
   return gift;
 }
 

@@ -132,7 +132,7 @@ void SpeedRaceController::Pay() {
   prize_ = Prize();
   held_ = Underway(prize_);
   const std::string level = std::to_string(record->raceLevel);
-  CommonUtils::AddRewards(prize_, {.reason = BiUtil::ItemChangeReason::SpaceQuest, .data1 = level});
+  prize_ = CommonUtils::AddRewards(prize_, {.reason = BiUtil::ItemChangeReason::SpaceQuest, .data1 = level});
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestReward, level, ItemsAsText(prize_));
 }
 std::vector<ItemData> SpeedRaceController::Prize() const {

@@ -172,7 +172,7 @@ StarPrize StarChallengeController::Claim() {
   const int32_t rank = Rank();
   StarPrize prize = DrawStarPrize(rewards_.Rows(), rank, EndedRun());
   BiUtil::SendGameEvent(BiUtil::GameEventStarTournamentGet, rank, Stars(), ItemsAsText(prize.items));
-  CommonUtils::AddRewards(prize.items, {.reason = BiUtil::ItemChangeReason::StarTournament});
+  prize.items = CommonUtils::AddRewards(prize.items, {.reason = BiUtil::ItemChangeReason::StarTournament});
   Kept().collectStars = 0;
   Begin();
   EventDispatcher::Instance().DispatchEvent(EventName::StarChallengeRefresh);

@@ -29,11 +29,8 @@ class StarChallengeMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Stars(); }
-  bool Outlives(uint64_t) override {
-    return Stars().LeftMs() > 0 || (Stars().RewardLeftMs() > kLastMoment && Stars().Stars() > 0);
-  }
-  void OnOver() override { Stars().InReward() ? OnClaim() : EventPopup::OnOver(); }
-  bool PaysWhoLeaves() override { return Stars().InReward(); }
+  bool Claims() override { return Stars().Stars() > 0; }
+  bool PayLast() override { return Stars().InReward() && (OnClaim(), true); }
   void Refresh() override {
     const bool over = Stars().InReward();
     if (over && !claim_->node()->ActiveSelf()) list_->SetRanks(Stars().Ranks());

@@ -54,10 +54,10 @@ StarPrize SuperStarController::Claim(int32_t rank) {
   if (!InReward() || rank < 1) return {};
   StarPrize prize = DrawStarPrize(rewards_.Rows(), rank, EndedRun());
   const std::string place = std::to_string(rank), score = std::to_string(Score());
-  CommonUtils::AddRewards(prize.items, {.reason = BiUtil::ItemChangeReason::CupTournament,
-                                        .data1 = place,
-                                        .data2 = score,
-                                        .data3 = ranks.LeaderboardId()});
+  prize.items = CommonUtils::AddRewards(prize.items, {.reason = BiUtil::ItemChangeReason::CupTournament,
+                                                      .data1 = place,
+                                                      .data2 = score,
+                                                      .data3 = ranks.LeaderboardId()});
   BiUtil::SendGameEvent(BiUtil::GameEventCupTournamentReward, place, score, ranks.LeaderboardId(),
                         ItemsAsText(prize.items));
   Record()->score = 0;

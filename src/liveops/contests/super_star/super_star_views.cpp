@@ -61,9 +61,7 @@ class SuperStarClaimRewardPopup : public SuperStarRanks {
   }
 
  private:
-  bool Outlives(uint64_t) override { return Cups().RewardLeftMs() > kLastMoment; }
-  void OnOver() override { Cups().InReward() ? OnClaim() : SuperStarRanks::OnOver(); }
-  bool PaysWhoLeaves() override { return Cups().InReward(); }
+  bool PayLast() override { return Cups().InReward() && (OnClaim(), true); }
   void OnClaim() {
     auto prize = Cups().Claim(list_->Ranks().Own().rank);
     ShowRankReward(std::move(prize.items), {.reason = BiUtil::ItemChangeReason::CupTournament}, prize.box,

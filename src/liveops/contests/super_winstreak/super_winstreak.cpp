@@ -92,7 +92,7 @@ void SuperWinstreakController::ClaimDue() {
     std::string text;
     for (auto& item : items) text += Format(text.empty() ? "{0}:{1}" : ",{0}:{1}", item.id, item.cnt);
     BiUtil::SendGameEvent(BiUtil::GameEventWinStreakReward, info->winCnt, text);
-    CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::WinStreak});
+    items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::WinStreak});
     for (auto& item : items) Boxes().Add(item);
     EventDispatcher::Instance().DispatchEvent(EventName::SuperWinstreakClaimReward);
   }

@@ -35,8 +35,8 @@ class SuperWinstreakMain : public EventPopup {
     Build();
     hero_->SetPosition(PlaceOf(walk_.from));
     LookAt(walk_.from, 0);
-    const bool first = !Path().Record()->mainOpened;
-    Path().Record()->mainOpened = true;
+    const bool first = walk_.from == walk_.to && !Path().Record()->mainOpened;
+    if (first) Path().Record()->mainOpened = true;
     walk_.from != walk_.to ? Go().Forget() : first ? Tour().Forget() : RunningTask();
   }
 

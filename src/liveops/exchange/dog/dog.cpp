@@ -26,7 +26,8 @@ int32_t Bone() {
     if (CommonUtils::GetItemType(row) == ItemType::ShibaInu) return row.ItemId;
   return 0;
 }
-const bool bones = RegisterReward(ItemType::ShibaInu, [](auto&, auto& item, auto& reason) {
+bool CanFeed() { return ShibaInuController::Instance()->IsOpen() || ShibaInuController::Instance()->InReward(); }
+const bool bones = RegisterEventReward(ItemType::ShibaInu, &CanFeed, [](auto&, auto& item, auto& reason) {
   ShibaInuController::Instance()->AddIntegral(item.cnt, reason);
 });
 
@@ -40,12 +41,11 @@ bool ShibaInuController::IsSound() const {
 // --- times
 
 Ref<StorageActivityShibaInu> ShibaInuController::Kept() const {
-  // Bones that were paid for may arrive before the list of events: they are for the run that sold them.
-  auto& records = ShibaInuRecords();
-  if (Run().id.empty() && records.Count()) return records.At(records.Count() - 1).second;
-  return RecordIn(records, [](StorageActivityShibaInu& fresh) { fresh.mainPopupedCnt = 1; });
+  return RecordIn(ShibaInuRecords(), [](StorageActivityShibaInu& fresh) { fresh.mainPopupedCnt = 1; });
 }
-bool ShibaInuController::CanShow() const { return (IsOpen() || InReward()) && Kept()->popuped; }
+bool ShibaInuController::CanShow() const {
+  return (IsOpen() || InReward()) && (Kept()->popuped || Kept()->integral > 0);
+}
 void ShibaInuController::OnPopped() {
   Kept()->popuped = true;
   EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuPopup);
@@ -120,7 +120,7 @@ std::vector<ItemData> ShibaInuController::DoExchange(const ShibaInuExchange& row
   AddIntegral(-row.Integral, {.reason = BiUtil::ItemChangeReason::ActivityExchange});
   shown_ = CanExchangeCnt();
   std::vector<ItemData> items{{row.ItemId, row.ItemCount}};
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "normal"});
+  items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "normal"});
   BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", row.ItemId, row.ItemCount), "normal");
   if (!row.IsUnlimit) RewardSpecial();
   EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuExchangeSuc);
@@ -137,8 +137,8 @@ std::vector<ItemData> ShibaInuController::GetSpecialRewards() const {
 void ShibaInuController::RewardSpecial() {
   if (Kept()->rewarded || !IsExchangeAll()) return;
   Kept()->rewarded = true;
-  auto items = GetSpecialRewards();
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"});
+  auto items = CommonUtils::AddRewards(GetSpecialRewards(),
+                                       {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"});
   for (auto& item : items)
     BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", item.id, item.cnt), "finish");
 }

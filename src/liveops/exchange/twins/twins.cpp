@@ -31,7 +31,9 @@ constexpr auto kCoin = ResourceId::Coin;
 
 template <class Event>
 bool Join(const ExchangeCopy& copy, const char* tag) {
-  return RegisterReward(copy.item, [](auto&, auto& item, auto& reason) { Event::Instance()->Add(item.cnt, reason); }) &&
+  return RegisterEventReward(
+             copy.item, [] { return Event::Instance()->IsOpen() || Event::Instance()->InReward(); },
+             [](auto&, auto& item, auto& reason) { Event::Instance()->Add(item.cnt, reason); }) &&
          RegisterShopTag({tag, [](int32_t shopId) {
                             auto event = Event::Instance();
                             return event && event->IsOpen() ? event->ExtraOf(shopId) : 0;
@@ -182,7 +184,8 @@ std::vector<ItemData> ExchangeEvent::Exchange() {
   record.spent = record.spent + price;
   record.step = record.step + 1;
   ranks.Upload();
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ChristmasReward, .data1 = std::to_string(id)});
+  items = CommonUtils::AddRewards(items,
+                                  {.reason = BiUtil::ItemChangeReason::ChristmasReward, .data1 = std::to_string(id)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasReward, id, AsText(items));
   Changed();
   return items;
@@ -235,9 +238,8 @@ bool ExchangeEvent::HasRankReward() const { return InReward() && HasJoined() && 
 std::vector<ItemData> ExchangeEvent::ClaimRank(int32_t rank) {
   if (!HasRankReward()) return {};
   Record().claimedRank = true;
-  auto items = Look().rewards(rank);
-  CommonUtils::AddRewards(items,
-                          {.reason = BiUtil::ItemChangeReason::ChristmasRankReward, .data1 = std::to_string(rank)});
+  auto items = CommonUtils::AddRewards(
+      Look().rewards(rank), {.reason = BiUtil::ItemChangeReason::ChristmasRankReward, .data1 = std::to_string(rank)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasRankReward, rank);
   Changed();
   return items;

@@ -64,6 +64,10 @@ class MoreThings : public ExchangePopup {
     auto pack = std::make_shared<PackParam>();
     pack->pack = {.shopId = row->shopCfg->Id};
     pack->bought = {this, &MoreThings::OnBought};
+    pack->arrived = {this, [this] {
+                       sold_->Offer(Pack(sold_->Offered()));
+                       Show();
+                     }};
     sold_ = AddChildView<PackView>(pack_, pack);
   }
 

@@ -11,6 +11,7 @@
 #include "decoration/tables.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
+#include "liveops/framework/earlier_runs.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "progress/clock.h"
@@ -107,16 +108,34 @@ bool IslandEvent::CanBuy() const {
              Stages()[at].ItemIds, [&](int32_t node) { return !IsOwned(node) && PriceOf(node) <= Tokens(); });
 }
 
-// What the player owns already when the season begins, he has been paid for.
+// What is built between two runs, or after the claim time, is paid by the next one. Older saves tell of the present run
+// alone: there all that was owned when it began had been paid for.
+Ref<StorageIslandHistory> IslandEvent::History() const {
+  auto& islands = HistoryData().islands;
+  if (auto known = islands.Get(Base().AreaId)) return known;
+  auto history = islands.GetOrAdd(Base().AreaId);
+  const auto present = IslandDecorationRecords().Get(EventKey(Run().id));
+  for (auto& stage : Stages())
+    if (present ? present->stageRewardRecord.Contains(stage.Id) : IsDone(stage)) history->stages.Add(stage.Id);
+  history->finished = present ? *present->isFinalRewardGet : Current() == Stages().size();
+  history->badgeShown = present ? *present->isFinalBadgeGet : *history->finished;
+  return history;
+}
 Ref<StorageActivityIslandDecoration> IslandEvent::Record() const {
-  return RecordIn(IslandDecorationRecords(), [this](StorageActivityIslandDecoration& fresh) {
-    for (auto& stage : Stages()) {
+  const auto history = History();
+  return RecordIn(IslandDecorationRecords(), [&](StorageActivityIslandDecoration& fresh) {
+    for (auto& stage : Stages())
       for (int32_t node : stage.ItemIds)
         if (IsOwned(node)) fresh.decorationRecord.Add(node);
-      if (IsDone(stage)) fresh.stageRewardRecord.Add(stage.Id);
-    }
-    if (Current() == Stages().size()) fresh.isFinalRewardGet = true, fresh.isFinalBadgeGet = true;
+    fresh.isFinalRewardGet = fresh.isFinalBadgeGet = *history->finished;
+    if (!history->finished || history->badgeShown) return;
+    history->badgeShown = true;
+    ShowLater({{Base().FinalRewardBadgeID, 1}});
   });
+}
+void IslandEvent::OnEachList() {
+  LookThrough();
+  ShowLater(TakeFinished().items);
 }
 void IslandEvent::OnNode(int32_t node) {
   for (auto& stage : Stages())
@@ -125,22 +144,24 @@ void IslandEvent::OnNode(int32_t node) {
 void IslandEvent::LookThrough() {
   if (!HasTables() || !(IsOpen() || InReward())) return;
   auto record = Record();
+  auto history = History();
   auto pay = [&](std::vector<ItemData> items, Reason reason, std::string data) {
-    CommonUtils::AddRewards(items, {.reason = reason, .data1 = std::move(data)});
+    items = CommonUtils::AddRewards(items, {.reason = reason, .data1 = std::move(data)});
     finished_.items.insert(finished_.items.end(), items.begin(), items.end());
   };
   for (auto& stage : Stages()) {
     for (int32_t node : stage.ItemIds)
       if (IsOwned(node) && !record->decorationRecord.Contains(node)) record->decorationRecord.Add(node);
-    if (!IsDone(stage) || record->stageRewardRecord.Contains(stage.Id)) continue;
-    record->stageRewardRecord.Add(stage.Id);
+    if (!IsDone(stage) || history->stages.Contains(stage.Id)) continue;
+    history->stages.Add(stage.Id);
     finished_.stages.push_back(stage.Id);
     const auto items = ItemsOf(stage.RewardIds, stage.RewardCnts);
     pay(items, Reason::MysteriousIslandStageReward, std::to_string(stage.Id));
     BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandStageReward, stage.Id, ItemsAsText(items));
   }
   if (Current() < Stages().size() || record->isFinalRewardGet) return;
-  record->isFinalRewardGet = true;
+  record->isFinalRewardGet = history->finished = true;
+  record->isFinalBadgeGet = history->badgeShown = false;
   finished_.island = true;
   pay(FinalRewards(), Reason::MysteriousIslandFinalReward, "");
   const ItemData badge{Base().FinalRewardBadgeID, 1};
@@ -151,7 +172,7 @@ std::vector<ItemData> IslandEvent::FinalRewards() const {
   return ItemsOf(Base().FinalRewardIDs, Base().FinalRewardNums);
 }
 bool IslandEvent::BadgeWaits() const { return Record()->isFinalRewardGet && !Record()->isFinalBadgeGet; }
-void IslandEvent::SetBadgeShown() { Record()->isFinalBadgeGet = true; }
+void IslandEvent::SetBadgeShown() { Record()->isFinalBadgeGet = History()->badgeShown = true; }
 
 // --- tokens
 

@@ -9,6 +9,7 @@
 #include "liveops/framework/level_streak.h"
 #include "liveops/framework/live_event.h"
 #include "storage/event_games.h"
+#include "storage/event_races.h"
 
 // A season is a row.
 struct IslandSeason {
@@ -88,6 +89,8 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void OnNode(int32_t node);
+  void OnEachList() override;
+  engine::Ref<StorageIslandHistory> History() const;
   const IslandSeason& season_;
   LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winStreakTimes : nullptr; }};
   Finished finished_;

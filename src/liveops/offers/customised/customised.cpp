@@ -144,8 +144,7 @@ std::vector<ItemData> CustomizedGiftPackController::ClaimFree(Kind kind) {
   if (!kept || kept->claimedFree) return {};
   kept->claimedFree = true;
   if (kept->purchased) kept->endTime = Now();
-  auto items = FreeItems(kind);
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CustomizedGift});
+  auto items = CommonUtils::AddRewards(FreeItems(kind), {.reason = BiUtil::ItemChangeReason::CustomizedGift});
   EventDispatcher::Instance().DispatchEvent(EventName::ClaimFreeCustomizedGiftPack);
   return items;
 }

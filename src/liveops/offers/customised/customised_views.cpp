@@ -25,6 +25,7 @@ class CustomizedGiftPackPopup : public EndingPopup {
     auto pack = std::make_shared<PackParam>();
     pack->pack = Packs().PackOf(kind_);
     pack->bought = {this, &CustomizedGiftPackPopup::OnBought};
+    pack->arrived = {this, &CustomizedGiftPackPopup::Refresh};
     pack_ = AddChildView<PackView>(paid_, pack);
     buy_->Get<Button>()->Clicked.Add({this, [this] {
                                         BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftGet, EnumName(kind_),

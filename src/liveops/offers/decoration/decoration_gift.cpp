@@ -12,10 +12,10 @@
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "core/services/season_pass_service.h"
 #include "core/services/server_time_service.h"
 #include "decoration/catalogue/select_popup.h"
 #include "decoration/manager.h"
-#include "decoration/tables.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "liveops/offers/offer.h"
@@ -54,18 +54,17 @@ RowRef<DecorationGiftPack::Turn> TurnRow(int32_t turn) {
     if (row.TurnId == turn) return &row;
   return nullptr;
 }
-// Its last stage, and the area that wears it; no area: there is no such look.
-std::pair<int32_t, int32_t> StageAndArea(int32_t theme) {
-  int32_t stage = 1, area = 0;
-  for (auto& row : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
-    if (row.themeid == theme) stage = std::max(stage, row.stageid), area = row.areaId;
-  return {stage, area};
+// The pass that he has bought gives him that one.
+bool ComesWithPass(int32_t theme) {
+  auto& pass = SeasonPass::Get();
+  return pass.IsBuy() && pass.GetDecoRewardThemeId() == theme;
 }
 std::vector<int32_t> LeftInPool() {
   std::vector<int32_t> ids;
   for (auto& row : Tables().DecorationPoolList()) {
-    auto area = row.ThemeId ? DecoManager::Instance()->FindArea(StageAndArea(row.ThemeId).second) : nullptr;
-    if (area && !area->ThemeStageOwned(row.ThemeId, 0)) ids.push_back(row.Id);
+    auto& home = *DecoManager::Instance();
+    const bool known = row.ThemeId && home.FindArea(home.PlaceOfTheme(row.ThemeId).area);
+    if (known && !home.OwnsTheme(row.ThemeId) && !ComesWithPass(row.ThemeId)) ids.push_back(row.Id);
   }
   return ids;
 }
@@ -129,7 +128,7 @@ void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
     CommonUtils::AddRewards(ItemsOf(RewardRow()->RewardId, RewardRow()->RewardCnt),
                             {.reason = BiUtil::ItemChangeReason::Iap});
   if (auto pool = PoolRow(sold)) {
-    DecoManager::Instance()->RewardAreaTheme(pool->ThemeId, StageAndArea(pool->ThemeId).first);
+    DecoManager::Instance()->RewardAreaTheme(pool->ThemeId, DecoManager::Instance()->PlaceOfTheme(pool->ThemeId).stage);
     BiUtil::SendGameEvent(BiUtil::GameEventDecorationPack, pool->ThemeId);
   }
   if (sold == kept.decorationId) {
@@ -155,7 +154,8 @@ class DecorationGiftPackMainPopup : public PackPopup {
   // Home shows what was bought.
   void OnViewDestroy() override {
     PackPopup::OnViewDestroy();
-    if (bought_) DecoManager::Instance()->PreviewAreaStage(theme_, StageAndArea(theme_).first).Release();
+    if (bought_)
+      DecoManager::Instance()->PreviewAreaStage(theme_, DecoManager::Instance()->PlaceOfTheme(theme_).stage).Release();
   }
 
  protected:

@@ -66,7 +66,7 @@ std::vector<ItemData> EndlessOffer::Claim(int32_t index) {
   auto& step = *Next();
   auto items = ItemsOfStep(step);
   SetTaken(index + 1);
-  CommonUtils::AddRewards(items, Reason(step));
+  items = CommonUtils::AddRewards(items, Reason(step));
   return items;
 }
 bool EndlessOffer::Sells(const Shop& row) const {

@@ -126,6 +126,7 @@ class LuckyPackItemView : public UIView {
     auto pack = std::make_shared<PackParam>();
     pack->pack = Offered();
     pack->bought = {this, &LuckyPackItemView::OnBought};
+    pack->arrived = {this, &LuckyPackItemView::Refresh};
     pack_ = AddChildView<PackView>(SceneObject(), pack);
     buy_->Get<Button>()->Clicked.Add({this, &LuckyPackItemView::TellTap});
     Refresh();

@@ -29,12 +29,6 @@ constexpr uint64_t kDay = 86'400'000;
 constexpr float kHalfCent = 0.005f;  // sums of prices are never exact
 auto& Hub() { return RechargeRebateConfig::Model::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
-void Merge(std::vector<ItemData>& all, const std::vector<ItemData>& items) {
-  for (auto& item : items) {
-    auto known = std::ranges::find(all, item.id, &ItemData::id);
-    known == all.end() ? all.push_back(item) : void(known->cnt += item.cnt);
-  }
-}
 }  // namespace
 
 void RechargeRebateController::Init() {
@@ -62,7 +56,7 @@ bool RechargeRebateController::IsOpen() const {
   return LiveEvent::IsOpen() && IAPController::Instance()->model->IsPlayerPurchased() && IsOldEnough() &&
          Hub().Available();
 }
-bool RechargeRebateController::InReward() const { return LiveEvent::InReward() && HasAnyCanClaim(); }
+bool RechargeRebateController::InReward() const { return LiveEvent::InReward() && HasClaim(); }
 
 // --- what was paid
 
@@ -142,10 +136,10 @@ std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateGrade&
   if (!HasTables() || !IsReached(grade) || IsClaimed(grade)) return {};
   auto items = ItemsOf(grade.RewardIds, grade.RewardCnts);
   Kept()->gainRecord.Set(grade.GradeNum, true);
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::RebatePackageReward,
-                                  .data1 = BiGroup(),
-                                  .data2 = grade.TotalCharge,
-                                  .data3 = "normal"});
+  items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::RebatePackageReward,
+                                          .data1 = BiGroup(),
+                                          .data2 = grade.TotalCharge,
+                                          .data3 = "normal"});
   BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateReward, BiGroup(), grade.TotalCharge, ItemsAsText(items),
                         "normal");
   return items;
@@ -164,8 +158,8 @@ std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateDailyG
 std::vector<ItemData> RechargeRebateController::ClaimAllWhenInReward() {
   std::vector<ItemData> all;
   if (!InReward()) return all;
-  for (auto* grade : Grades()) Merge(all, Claim(*grade));
-  for (auto* day : Days()) Merge(all, Claim(*day));
+  for (auto* grade : Grades()) CommonUtils::AddUp(all, Claim(*grade));
+  for (auto* day : Days()) CommonUtils::AddUp(all, Claim(*day));
   return all;
 }
 

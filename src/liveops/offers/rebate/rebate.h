@@ -43,6 +43,7 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   // Granted, and marked as claimed. Nothing: it was before, or isn't reached.
   std::vector<ItemData> Claim(const RechargeRebateGrade& grade);
   std::vector<ItemData> Claim(const RechargeRebateDailyGrade& day);
+  bool HasClaim() const { return HasAnyCanClaim() || HasDailyRewardClaim(); }
   std::vector<ItemData> ClaimAllWhenInReward();  // for who leaves it after its end
 
   // --- for the statistics

@@ -96,7 +96,10 @@ class RechargeRebateMainItem : public UIView {
   }
   void OnClaim() {
     PlayUISound("Yx_Botton_tip");
-    auto items = grade_ ? Rebate().Claim(*grade_) : Rebate().Claim(*day_);
+    // After its end the last claim would end it all.
+    auto items = Rebate().InReward() ? Rebate().ClaimAllWhenInReward()
+                 : grade_            ? Rebate().Claim(*grade_)
+                                     : Rebate().Claim(*day_);
     Refresh(Rebate().Total());
     ShowGranted(std::move(items), {.reason = BiUtil::ItemChangeReason::RebatePackageReward});
   }
@@ -141,7 +144,12 @@ class RechargeRebateMainPopup : public EventPopup {
     CellContainerWrapper<RechargeRebateMainItem> cells;
   };
   LiveEvent& Event() override { return Rebate(); }
-  bool Claims() override { return Rebate().HasAnyCanClaim(); }
+  bool Claims() override { return Rebate().HasClaim(); }
+  bool PayLast() override {
+    if (!Claims()) return false;
+    OnClosing();
+    return true;
+  }
   void ShowTab(bool days) {
     const bool changed = days != ofDays_ || !filled_;
     ofDays_ = days;
@@ -170,7 +178,7 @@ class RechargeRebateMainPopup : public EventPopup {
   void Refresh() override {
     if (Event().LeftMs() > 0) return;
     tabs_->SetActive(false);
-    ShowTab(false);
+    ShowTab(!Rebate().HasAnyCanClaim());  // a claim gives what the other one holds, too
     Fill();
   }
   void Fill() {
@@ -207,9 +215,7 @@ class RechargeRebateGateView : public EventEntry {
   LiveEvent& Event() override { return Rebate(); }
   std::string Icon() const override { return "coin-bag"; }
   bool Shown() override { return Rebate().Shown(); }
-  LobbyFace Face() override {
-    return WithTime({.claim = Rebate().HasAnyCanClaim() || Rebate().HasDailyRewardClaim(), .part = Rebate().Part()});
-  }
+  LobbyFace Face() override { return WithTime({.claim = Rebate().HasClaim(), .part = Rebate().Part()}); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebatePage, Rebate().BiGroup(), "click", Rebate().Total(),
                           Rebate().BiNeed());

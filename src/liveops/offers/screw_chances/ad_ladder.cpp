@@ -100,8 +100,7 @@ Task<std::vector<ItemData>> ScrewAdLadder::Watch() {
   co_return gifts;
 }
 std::vector<ItemData> ScrewAdLadder::Pay() {
-  auto gifts = Owed();
-  CommonUtils::AddRewards(gifts, {.reason = kReason});
+  auto gifts = CommonUtils::AddRewards(Owed(), {.reason = kReason});
   Preferences::Get().Together([] {
     Owe({}, false);
     StorageManager::Instance().SaveToLocal();

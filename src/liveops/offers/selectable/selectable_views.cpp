@@ -182,6 +182,7 @@ class SelectablePackMainPopup : public EventPopup {
       pack->pack = Offer().PackOf(tier);
       pack->showsGoods = false;
       pack->bought = {this, &SelectablePackMainPopup::OnBought};
+      pack->arrived = {this, &SelectablePackMainPopup::Refresh};
       part.pack = AddChildView<PackView>(part.root, pack);
       for (size_t slot = 0; slot < SelectablePackController::Slots(tier); ++slot) {
         auto item = std::make_shared<SelectableItemParam>();
@@ -202,7 +203,7 @@ class SelectablePackMainPopup : public EventPopup {
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::SelectablePackChooseAreaClick,
                                                parts_[0].slots[0]->SceneObject(), "Slot");
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::SelectablePackChooseAreaClick, close_->node(), "Close");
-    GuideSubSystem::Instance()->Trigger(GuideTrigger::SelectablePackGuide);
+    if (!Offer().IsBought(Tier::Lower)) GuideSubSystem::Instance()->Trigger(GuideTrigger::SelectablePackGuide);
   }
 
  private:

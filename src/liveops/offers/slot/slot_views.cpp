@@ -91,6 +91,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     pack->pack = Slot().PackNow();
     pack->showsGoods = false;
     pack->bought = {this, &SlotGiftPackMainPopup::OnBought};
+    pack->arrived = {this, &SlotGiftPackMainPopup::Refresh};
     pack_ = AddChildView<PackView>(packRoot_, pack);
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_slotspack_usecoins",
                                                                                 std::to_string(Slot().TokenCost())));
@@ -129,7 +130,8 @@ class SlotGiftPackMainPopup : public EventPopup {
   void Refresh() override {
     if (busy_) return;
     Show();
-    if (Slot().HasFreeRoll() && !GuideSubSystem::Instance()->IsShowingGuide()) Play(Roll::Free);
+    // While a lesson is under way, its turn comes first.
+    if (Slot().HasFreeRoll() && GuideSubSystem::Instance()->GetCurGuideId().empty()) Play(Roll::Free);
   }
   void Show() {
     auto& row = Slot().Row();

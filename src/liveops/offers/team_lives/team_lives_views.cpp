@@ -49,6 +49,7 @@ void TeamLivesPack::OnViewOpen(ViewParam param) {
   param_ = std::static_pointer_cast<TeamLivesParam>(param);
   auto pack = std::make_shared<PackParam>();
   pack->bought = {this, &TeamLivesPack::OnBought};
+  pack->arrived = {this, [this] { Show(param_->pack); }};
   PackView::OnViewOpen(pack);
   auto bubble = std::make_shared<DescBubbleViewParam>();
   bubble->Toggle = true;

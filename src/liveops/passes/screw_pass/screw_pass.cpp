@@ -128,10 +128,10 @@ std::vector<ItemData> ActivityScrewGoldenPassController::Claim(const ScrewGolden
   if (StatusOf(row, paid) != Status::Available) return {};
   auto record = Record();
   (paid ? record->payRecord : record->freeRecord).Add(row.Level);
-  const auto items = Gift(row, paid);
+  auto items = Gift(row, paid);
   auto reason = Reason(row.Level);
   reason.data3 = paid ? "1" : "0";
-  CommonUtils::AddRewards(items, reason);
+  items = CommonUtils::AddRewards(items, reason);
   BiUtil::SendGameEvent(BiUtil::GameEventScrewBpClaimrewards, row.Level, reason.data3, ItemsAsText(items));
   EventDispatcher::Instance().DispatchEvent(EventClaimedScrewGoldenPassReward());
   return items;
@@ -148,25 +148,27 @@ std::vector<ItemData> ActivityScrewGoldenPassController::ClaimRepeating() {
   auto& gift = Repeating();
   for (int32_t i = 0; i < due; ++i) {
     const auto place = size_t(std::max(0, DrawPercent(gift.PayRewardWeight)));
-    auto known = std::ranges::find(items, gift.PayRewardID[place], &ItemData::id);
-    if (known == items.end()) known = items.insert(known, {gift.PayRewardID[place], 0});
-    known->cnt += gift.PayRewardCnt[place];
+    CommonUtils::AddUp(items, {{gift.PayRewardID[place], gift.PayRewardCnt[place]}});
   }
   if (items.empty()) return items;
   const int32_t before = (RepeatingFrom() - levels_.back()->Point) / gift.NeedPoint;
   Record()->cyclicPointRecord = RepeatingFrom() + due * gift.NeedPoint;
-  CommonUtils::AddRewards(items, Reason(int32_t(levels_.size()) + 1));
+  items = CommonUtils::AddRewards(items, Reason(int32_t(levels_.size()) + 1));
   BiUtil::SendGameEvent(BiUtil::GameEventScrewBpLoop, before, ItemsAsText(items), levels_.size() - 1);
   EventDispatcher::Instance().DispatchEvent(EventClaimedScrewGoldenPassReward());
   return items;
 }
 std::vector<ItemData> ActivityScrewGoldenPassController::AllPaid() const {
   std::vector<ItemData> all;
+  for (auto* row : levels_) CommonUtils::AddUp(all, ItemsOf(row->PayRewardID, row->PayRewardCnt));
+  return all;
+}
+std::vector<ItemData> ActivityScrewGoldenPassController::ClaimAll() {
+  std::vector<ItemData> all;
+  Record()->lastShowPoint = *Record()->collectPoint;
   for (auto* row : levels_)
-    for (auto& item : ItemsOf(row->PayRewardID, row->PayRewardCnt)) {
-      auto known = std::ranges::find(all, item.id, &ItemData::id);
-      known == all.end() ? void(all.push_back(item)) : void(known->cnt += item.cnt);
-    }
+    for (bool paid : {false, true}) CommonUtils::AddUp(all, Claim(*row, paid));
+  CommonUtils::AddUp(all, ClaimRepeating());
   return all;
 }
 

@@ -41,6 +41,7 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
   int32_t RepeatingDue() const;  // gifts after the last level
   std::vector<ItemData> ClaimRepeating();
   std::vector<ItemData> AllPaid() const;
+  std::vector<ItemData> ClaimAll();  // that is due, also what he hasn't seen yet
 
  private:
   bool IsSound() const override;

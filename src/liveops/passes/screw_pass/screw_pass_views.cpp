@@ -169,6 +169,12 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Pass(); }
+  bool PayLast() override {
+    auto gifts = Pass().HasClaim() ? Pass().ClaimAll() : std::vector<ItemData>();
+    if (gifts.empty()) return false;
+    ShowGranted(std::move(gifts), {.reason = kReason});
+    return true;
+  }
   // The level before his own, or an earlier one whose gift still waits.
   static int32_t FirstToSee() {
     auto waits = [](auto* row) {

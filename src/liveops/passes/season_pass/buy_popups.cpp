@@ -152,6 +152,8 @@ class GoldenPassBuyPopup : public PassPopup {
   }
   // It is his already.
   void OnSale(const IAPSuccessEvent& sale) {
+    const bool came = !sale.asker && sale.road != SaleRoad::Video;  // by itself, with a window of its own
+    if (came && (sale.shop->Id == Pass().Base().ShopId || sale.shop->Id == Pass().Base().ShopId2)) return DoViewClose();
     if (sale.asker != this) return;
     BiUtil::SendGameEvent(BiUtil::GameEventBpShopSuceed, IAPController::Instance()->GetPrice(sale.shop->Id),
                           SourceWord(from_));

@@ -69,12 +69,13 @@ void GoldenPassCommonController::OnTeam() {
 void GoldenPassCommonController::SetEnterDifficult(int32_t difficulty) {
   for (auto* pass : AllPasses()) pass->SetEnterDifficult(difficulty);
 }
-// Whoever sold it, and whenever it comes: it belongs to the season whose tables name the row.
+// Whoever sold it, and whenever it comes: it belongs to the season whose tables name the row, unless that is over.
 void GoldenPassCommonController::OnSale(const IAPSuccessEvent& sale) {
   if (!sale.shop || sale.shop->ShopType != int32_t(IAPShopType::GoldenPass)) return;
   GoldenPassActivityModel* owner = nullptr;
   for (auto* pass : AllPasses())
-    if (pass->HasTables() && (pass->Base().ShopId == sale.shop->Id || pass->Base().ShopId2 == sale.shop->Id))
+    if ((pass->IsOpen() || pass->InReward()) &&
+        (pass->Base().ShopId == sale.shop->Id || pass->Base().ShopId2 == sale.shop->Id))
       owner = pass;
   if (!owner) owner = Serving();
   if (!owner) return LogFault("a season pass was paid for while there is none");

@@ -300,6 +300,12 @@ class GoldenPassMainPopup : public PassPopup {
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = reason}, {}, box);
   }
 
+  bool PayLast() override {
+    auto gifts = Pass().IsHaveRewardClaim() ? Pass().ClaimAll() : std::vector<ItemData>();
+    if (gifts.empty()) return false;
+    ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::BattlepassBp});
+    return true;
+  }
   void Refresh() override { buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought()); }
   void OnBuy() {
     if (Pass().IsOpen() && !Pass().IsBought() && !GuideSubSystem::Instance()->IsShowingGuide()) OpenPassShop(Copy(), 0);

@@ -102,32 +102,25 @@ bool GoldenPassActivityModel::TookPart() const {
   const std::string& first = Record()->firstGetActitityTime;
   return first.empty() ? copy_.everybodyTookPart : TimeIn(first) < Run().end;
 }
-// What he has already comes as coins.
-static ItemData Worth(ItemData item) {
-  constexpr ItemData kInstead{1, 500};
-  auto row = GameConfigManager::Instance()->GetItem(item.id);
-  const auto type = row ? CommonUtils::GetItemType(*row) : ItemType::None;
-  const bool look = type == ItemType::Badge || type == ItemType::Avatar || type == ItemType::AvatarFrame;
-  return look && AvatarModel::Instance()->IsUnlocked(item.id) ? kInstead : item;
-}
+// One for a time stays until the season ends: after that it comes as coins.
+bool GoldenPassActivityModel::Lends(int32_t look) const { return AvatarModel::Instance()->IsLimit(look) && IsOpen(); }
 void GoldenPassActivityModel::GiveLooks() {
   looks_.clear();
   for (int32_t id : Base().BuyRewardIds) {
-    looks_.push_back(Worth({id, 1}));
+    looks_.push_back(Lends(id) ? ItemData{id, 1} : CommonUtils::Worth({id, 1}));
     if (looks_.back().id != id)
       CommonUtils::AddRewards({&looks_.back(), 1},
                               {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(id)});
   }
 }
-// Portraits and frames of the purchase stay until the season ends.
 void GoldenPassActivityModel::UnlockLooks() {
   if (!Record()->isBuy) return;
   auto looks = AvatarModel::Instance();
   for (int32_t id : Base().BuyRewardIds) {
     auto row = GameConfigManager::Instance()->GetItem(id);
     const auto type = row ? CommonUtils::GetItemType(*row) : ItemType::None;
-    if ((type == ItemType::Avatar || type == ItemType::AvatarFrame) && !looks->IsUnlocked(id))
-      looks->UnLock(id, Run().end);
+    const bool look = type == ItemType::Avatar || type == ItemType::AvatarFrame;
+    if (look && !looks->IsUnlocked(id) && (Lends(id) || !looks->IsLimit(id))) looks->UnLock(id, Run().end);
   }
 }
 
@@ -160,15 +153,20 @@ PassPrize GoldenPassActivityModel::PrizeOf(const GoldenPassRewards& row, bool pa
   PassPrize prize{.box = paid ? row.PayIsBox : row.FreeIsBox};
   if (ids.empty()) {
     prize.kind = PassPrize::Kind::Treasure;
-  } else if (paid && !row.ThemeIconName.empty()) {
+    return prize;
+  }
+  const bool his = (paid ? Record()->payRecord : Record()->freeRecord).Contains(row.Level);
+  if (paid && !row.ThemeIconName.empty()) {
     prize.kind = PassPrize::Kind::Theme;
     prize.theme = row.ThemeIconName;
+    constexpr ItemData kThemeAsCoins{1, 2000};
+    if (!his && DecoManager::Instance()->OwnsTheme(Theme()))
+      prize = {.kind = PassPrize::Kind::Items, .items = {kThemeAsCoins}};
   } else {
     if (prize.box) prize.kind = PassPrize::Kind::Box;
-    const bool his = (paid ? Record()->payRecord : Record()->freeRecord).Contains(row.Level);
     for (size_t i = 0; i < (prize.box ? ids.size() : 1); ++i) {
       const ItemData item{ids[i], counts[i]};
-      prize.items.push_back(his ? item : Worth(item));
+      prize.items.push_back(his ? item : CommonUtils::Worth(item));
     }
   }
   return prize;
@@ -198,13 +196,13 @@ BiUtil::ItemChangeReasonArgs GoldenPassActivityModel::ClaimReason(int32_t level,
 }
 std::vector<ItemData> GoldenPassActivityModel::Claim(const GoldenPassRewards& row, bool paid) {
   if (StatusOf(row, paid) != Status::Available) return {};
-  const PassPrize prize = PrizeOf(row, paid);
+  PassPrize prize = PrizeOf(row, paid);
   auto record = Record();
   (paid ? record->payRecord : record->freeRecord).Add(row.Level);
   if (prize.kind == PassPrize::Kind::Theme) ClaimTheme();
   if (!prize.items.empty()) {
     const auto reason = ClaimReason(row.Level, paid);
-    CommonUtils::AddRewards(prize.items, reason);
+    prize.items = CommonUtils::AddRewards(prize.items, reason);
     BiUtil::SendGameEvent(BiUtil::GameEventBpClaimrewards, row.Level, reason.data3, ItemsAsText(prize.items));
   }
   Tell(EventName::ClaimedGoldenPassReward);
@@ -212,10 +210,8 @@ std::vector<ItemData> GoldenPassActivityModel::Claim(const GoldenPassRewards& ro
 }
 // The look at its last stage.
 void GoldenPassActivityModel::ClaimTheme() {
-  int32_t stage = 1;
-  for (auto& row : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
-    if (row.themeid == Theme()) stage = std::max(stage, row.stageid);
-  DecoManager::Instance()->RewardAreaTheme(Theme(), stage);
+  auto& home = *DecoManager::Instance();
+  home.RewardAreaTheme(Theme(), home.PlaceOfTheme(Theme()).stage);
   BiUtil::SendGameEvent(BiUtil::GameEventBpDecoration, Theme());
 }
 int32_t GoldenPassActivityModel::RepeatingFrom() const {
@@ -228,13 +224,13 @@ std::pair<ItemData, int32_t> GoldenPassActivityModel::ClaimRepeating() {
   if (!CanClaimRepeating()) return {};
   auto& gift = Repeating();
   const auto place = size_t(DrawWeighted(gift.PayRewardWeight));
-  const std::vector<ItemData> items{{gift.PayRewardID[place], gift.PayRewardCnt[place]}};
+  std::vector<ItemData> items{{gift.PayRewardID[place], gift.PayRewardCnt[place]}};
   const int32_t before = (RepeatingFrom() - ladder_.Last().Point) / ladder_.step;
   Record()->cyclicPointRecord = RepeatingFrom() + ladder_.step;
   const size_t row = ladder_.rows.size() + 1;  // of the list, below its heading
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::BattlepassBpLoop,
-                                  .data1 = std::to_string(before),
-                                  .data2 = std::to_string(row)});
+  items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::BattlepassBpLoop,
+                                          .data1 = std::to_string(before),
+                                          .data2 = std::to_string(row)});
   BiUtil::SendGameEvent(BiUtil::GameEventBpLoop, before, ItemsAsText(items), row);
   Tell(EventName::ClaimedGoldenPassReward);
   return {items[0], gift.BoxType[place]};
@@ -242,12 +238,16 @@ std::pair<ItemData, int32_t> GoldenPassActivityModel::ClaimRepeating() {
 std::vector<ItemData> GoldenPassActivityModel::AllPaid() const {
   std::vector<ItemData> all;
   for (auto* row : ladder_.rows)
-    for (size_t i = 0; row->ThemeIconName.empty() && i < row->PayRewardID.size(); ++i) {
-      const ItemData item = Worth({row->PayRewardID[i], row->PayRewardCnt[i]});
-      auto known = std::ranges::find(all, item.id, &ItemData::id);
-      if (known == all.end()) known = all.insert(all.end(), {item.id, 0});
-      known->cnt += item.cnt;
-    }
+    for (size_t i = 0; row->ThemeIconName.empty() && i < row->PayRewardID.size(); ++i)
+      CommonUtils::AddUp(all, {CommonUtils::Worth({row->PayRewardID[i], row->PayRewardCnt[i]})});
+  return all;
+}
+std::vector<ItemData> GoldenPassActivityModel::ClaimAll() {
+  std::vector<ItemData> all;
+  Record()->lastShowPoint = *Record()->collectPoint;
+  for (auto* row : ladder_.rows)
+    for (bool paid : {false, true}) CommonUtils::AddUp(all, Claim(*row, paid));
+  while (CanClaimRepeating()) CommonUtils::AddUp(all, {ClaimRepeating().first});
   return all;
 }
 

@@ -49,6 +49,7 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   bool CanClaimRepeating() const;
   std::pair<ItemData, int32_t> ClaimRepeating();  // and its box; nothing: none is due
   int32_t RepeatingFrom() const;                  // points up to which repeating gifts were claimed
+  std::vector<ItemData> ClaimAll();               // that is due, also what he hasn't seen yet
   std::vector<ItemData> AllPaid() const;          // what the paid track holds
 
   // --- purchases
@@ -73,6 +74,7 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   const GoldenPassCyclicRewards& Repeating() const;
   void CheckFirstTime();
   void UnlockLooks();
+  bool Lends(int32_t look) const;  // a look of the purchase that stays for a time
   void GiveLooks();
   void ClaimTheme();
   BiUtil::ItemChangeReasonArgs ClaimReason(int32_t level, bool paid) const;

@@ -84,6 +84,11 @@ class PassOfferView : public UIView {
 class ReviveGoldenPassView : public PassOfferView {
  public:
   static constexpr Address<ReviveGoldenPassView> kAddress{"Activities/GoldenPass/UIReviveGoldPass"};
+  void OnViewOpen(ViewParam param) override {
+    PassOfferView::OnViewOpen(std::move(param));
+    text_->SetKey(reason_ == 1 ? "&key.UI_special_offer_freetime" : "&key.UI_special_offer_freebroom");
+    EventDispatcher::Instance().AddEventListener(EventName::BuyGoldenPassSuccess, this, &ReviveGoldenPassView::OnSold);
+  }
 
  protected:
   void OnBuy() override {
@@ -91,6 +96,10 @@ class ReviveGoldenPassView : public PassOfferView {
     pass.SetLastReviveShowTime(std::to_string(ServerTime::Get().NowMs()));
     pass.ShowBuyPopup(reason_ == 1 ? SeasonPassService::Source::TimeOut : SeasonPassService::Source::BarFull);
   }
+
+ private:
+  void OnSold() { SceneObject()->SetActive(false); }  // he goes on for free now
+  Bound<Label> text_{this, "Text"};
 };
 class ShopGoldenPassItemView : public PassOfferView {
  public:

@@ -1,0 +1,182 @@
+// What a player holds outlives its moment: goods that come when no event takes them, and prizes that he looks at when
+// the claim time ends.
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <numeric>
+
+#include "core/device/sdk_events.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "core/subjects.h"
+#include "engine/platform/platform.h"
+#include "items/avatar_model.h"
+#include "items/rewards.h"
+#include "liveops/boards/dice/dice.h"
+#include "liveops/boards/eggs/eggs.h"
+#include "liveops/boards/marbles/marbles.h"
+#include "liveops/boards/partner/partner.h"
+#include "liveops/boards/persist/persist.h"
+#include "liveops/collect/dig/dig.h"
+#include "liveops/contests/boxing_duel/boxing_duel.h"
+#include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
+#include "liveops/exchange/dog/dog.h"
+#include "liveops/festival/festival.h"
+#include "liveops/framework/activity_model.h"
+#include "storage/event_games.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+struct Outlives : testing::Test {
+  Player player{{.save = [] {
+    GetStorage<StorageTMatch>().mainLevel = 80;
+    GetStorage<StorageScrew>().mainLevel = 80;
+  }}};
+  void Take(const ListedEvent& run) {
+    ActivityModel::Instance().Take({run});
+    player.Play(1.2);
+  }
+};
+
+struct Goods {
+  const char* event;
+  int32_t item;
+  std::function<int32_t()> held;
+  std::function<void()> meets = [] {};  // without which he can't play
+};
+const Goods kGoods[] = {
+    {"smash_egg", 52, [] { return SmashEggController::Instance()->Hammers(); }},
+    {"dig_treasure", 53, [] { return DigTreasureController::Instance()->Score(); }},
+    {"marbles", 54, [] { return MarblesActivityController::Instance()->Marbles(); }},
+    {"shiba_inu", 58, [] { return ShibaInuController::Instance()->GetIntegral(); }},
+    {"partner", 59, [] { return PartnerActivityController::Instance()->Tokens(); },
+     [] { PartnerActivityController::Instance()->Kept()->pairId = 7; }},
+    {"happy_food", 601, [] { return HappyFoodController::Instance()->Tickets(); }},
+    {"monopoly", 611, [] { return MonopolyController::Instance()->Dice(); }},
+    {"persist", 612, [] { return PersistController::Instance()->Tokens(); }},
+};
+
+}  // namespace
+
+// A parent agrees the next day, or the game was closed.
+TEST_F(Outlives, GoodsThatNoEventTakesWaitForItsNextRun) {
+  for (auto& goods : kGoods) {
+    SCOPED_TRACE(goods.event);
+    ListedEvent run = FromCalendar(goods.event);
+    Take(run);
+    goods.meets();
+    const int32_t first = goods.held();  // that each run begins with
+    ActivityModel::Instance().Take({});
+    run.end = run.rewardEnd = run.start + 1;  // the old run is over, and still listed
+    Take(run);
+    const std::vector<ItemData> paid{{goods.item, 9}};
+    CommonUtils::AddRewards(paid, {.reason = BiUtil::ItemChangeReason::Iap});
+    run = FromCalendar(goods.event);
+    run.id += "-next";
+    Take(run);
+    goods.meets();
+    player.Play(1.2);
+    EXPECT_EQ(goods.held(), first + 9);
+    player.Play(2);
+    EXPECT_EQ(goods.held(), first + 9) << "once";
+  }
+}
+
+namespace {
+
+int64_t Purse() {
+  int64_t sum = 0;
+  for (int32_t id : {201, 301, 1001, 1002, 1003, 1004, 1005, 1006, 2001, 2002, 2003}) sum += Currency::Get().Amount(id);
+  return sum + int64_t(GetStorage<StorageGlobal>().avatarData.states.Count());
+}
+struct Prize {
+  const char *event, *window;
+  std::function<void()> wins;
+};
+std::function<void()> Levels(int count, void (*win)()) {
+  return [=] {
+    for (int i = 0; i < count; ++i) win();
+  };
+}
+const Prize kPrizes[] = {
+    {"golden_pass_1", "GoldenPassMainPopup", Levels(12, [] { PlayLevel(); })},
+    {"screw_golden_pass", "UIScrewGoldenPassMainPopUp", Levels(12, [] { PlayScrewLevel(); })},
+    {"screw_win_streak_60", "UIScrewWinStreak60MainPopUp", Levels(4, [] { PlayScrewLevel(); })},
+    {"fruit_winstreak", "FruitWinstreakMainPopup", Levels(4, [] { PlayLevel(); })},
+    {"dig_treasure", "DigTreasureMainPopup",
+     [] {
+       auto& dig = *DigTreasureController::Instance();
+       dig.AddScore(100, {});
+       for (int32_t block = 0; !dig.HasClaim(); ++block) dig.Dig(block);
+     }},
+    {"boxing_duel", "BoxingDuelMainPopup",
+     [] {
+       auto& duel = *BoxingDuelActivityController::Instance();
+       duel.PlayerMatch({});
+       duel.Record()->score = 10'000;
+       duel.Record()->currentWin = true;
+       duel.Record()->currentState = int32_t(BoxingDuelStatus::Wait);
+     }},
+};
+
+}  // namespace
+
+TEST_F(Outlives, TheLastMomentPaysWhoLooksAtHisPrize) {
+  for (bool leaves : {false, true})
+    for (auto& prize : kPrizes) {
+      SCOPED_TRACE(std::string(prize.event) + (leaves ? ", put away" : ""));
+      ListedEvent run = FromCalendar(prize.event);
+      run.id += leaves ? "-away" : "";
+      Take(run);
+      prize.wins();
+      const uint64_t now = ServerTime::Get().NowMs();
+      run.start = now - 100'000, run.end = now - 1000, run.rewardEnd = now + (leaves ? 3600'000 : 6000);
+      Take(run);
+      ASSERT_TRUE(UIViewSystem::Instance()->Open(prize.window));
+      player.Play(1);
+      const int64_t before = Purse();
+      if (leaves) {
+        Platform::Get().Paused(true);
+        Platform::Get().Paused(false);
+      } else {
+        player.Play(6);
+      }
+      EXPECT_GT(Purse(), before);
+      player.LeaveWindows();
+      player.TakeFaults();
+    }
+}
+
+// Who takes up his old progress in a running game.
+TEST_F(Outlives, AnotherSaveBeginsTheEventsAnew) {
+  const ListedEvent run = FromCalendar("marbles");
+  Take(run);
+  const int32_t first = MarblesActivityController::Instance()->Marbles();
+  EXPECT_GT(first, 0);
+  MarblesRecords().Clear();
+  EventManager::Instance().Trigger(SDKEvents::ProfileReplacedEvent{});
+  EXPECT_FALSE(MarblesActivityController::Instance()->HasTables());
+  Take(run);
+  EXPECT_EQ(MarblesActivityController::Instance()->Marbles(), first);
+}
+
+TEST_F(Outlives, ALookThatHeHasComesAsCoins) {
+  constexpr int32_t kBadge = 1201, kLent = 1107;  // the other one is for a time
+  const auto got = [](int32_t item) { return CommonUtils::AddRewards(std::vector<ItemData>{{item, 1}}, {}); };
+  EXPECT_EQ(got(kBadge), (std::vector<ItemData>{{kBadge, 1}}));
+  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(kBadge));
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_EQ(got(kBadge), (std::vector<ItemData>{CommonUtils::kLookAsCoins}));
+  EXPECT_EQ(got(kLent), (std::vector<ItemData>{CommonUtils::kLookAsCoins})) << "a prize names no end";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 2 * CommonUtils::kLookAsCoins.cnt);
+}
