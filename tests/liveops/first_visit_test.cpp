@@ -229,6 +229,7 @@ struct LeftOver {
   const char *event, *window;
   std::function<void()> gathers;
   bool screws = false;
+  const char* way = "";
 };
 class LaterDay : public testing::TestWithParam<LeftOver> {
  protected:
@@ -245,58 +246,60 @@ std::function<void()> Wins(int levels, void (*win)()) {
     for (int i = 0; i < levels; ++i) win();
   };
 }
-INSTANTIATE_TEST_SUITE_P(Events, LaterDay,
-                         testing::Values(LeftOver{"cattery", "CatteryMainView", Gets(55, 12)},
-                                         LeftOver{"shiba_inu", "UIShibalnuMain",
-                                                  [] {
-                                                    ShibaInuController::Instance()->OnPopped();
-                                                    Gets(58, 6)();
-                                                  }},
-                                         LeftOver{"persist", "PersistMainPopup",
-                                                  [] {
-                                                    PersistController::Instance()->Meet();
-                                                    Gets(612, 1)();
-                                                  }},
-                                         LeftOver{"monopoly", "MonopolyMainPopup",
-                                                  [] {
-                                                    MonopolyController::Instance()->Meet();
-                                                    Gets(611, 5)();
-                                                  }},
-                                         LeftOver{"marbles", "MarblesMainPopup",
-                                                  [] {
-                                                    MarblesActivityController::Instance()->Start();
-                                                    MarblesActivityController::Instance()->Add(3, {});
-                                                  }},
-                                         LeftOver{"partner", "PartnerMainPopup",
-                                                  [] {
-                                                    auto kept = PartnerActivityController::Instance()->Kept();
-                                                    kept->started = true;
-                                                    kept->pairId = 7;
-                                                    kept->tokenCnt = 40;
-                                                  }},
-                                         LeftOver{"smash_egg", "UISmashEggMain",
-                                                  [] {
-                                                    SmashEggController::Instance()->OnPopped();
-                                                    Gets(52, 2)();
-                                                  }},
-                                         LeftOver{"dig_treasure", "DigTreasureMainPopup",
-                                                  [] {
-                                                    DigTreasureController::Instance()->Board();
-                                                    DigTreasureController::Instance()->AddScore(2, {});
-                                                  }},
-                                         LeftOver{"island_decoration", "IslandDecorationMainPopup",
-                                                  [] {
-                                                    auto& island = IslandEvent::Of(kIslandSeasons[0]);
-                                                    island.OnShown(IslandEvent::Due::First);
-                                                    Currency::Get().Add(int32_t(island.Season().token), 500, {});
-                                                  }},
-                                         LeftOver{"golden_pass_1", "GoldenPassMainPopup",
-                                                  Wins(12, [] { PlayLevel(); })},
-                                         LeftOver{"screw_golden_pass", "UIScrewGoldenPassMainPopUp",
-                                                  Wins(12, [] { PlayScrewLevel(); }), true},
-                                         LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp",
-                                                  Wins(4, [] { PlayScrewLevel(); }), true}),
-                         [](auto& info) { return std::string(info.param.event); });
+INSTANTIATE_TEST_SUITE_P(
+    Events, LaterDay,
+    testing::Values(
+        LeftOver{"cattery", "CatteryMainView", Gets(55, 12)},
+        LeftOver{"shiba_inu", "UIShibalnuMain",
+                 [] {
+                   ShibaInuController::Instance()->OnPopped();
+                   Gets(58, 6)();
+                 }},
+        // Levels alone have brought it: the event never came to introduce itself.
+        LeftOver{"shiba_inu", "UIShibalnuMain", Gets(58, 6), false, "_unseen"},
+        LeftOver{"dig_treasure", "DigTreasureMainPopup", Gets(53, 9), false, "_unseen"},
+        LeftOver{"persist", "PersistMainPopup",
+                 [] {
+                   PersistController::Instance()->Meet();
+                   Gets(612, 1)();
+                 }},
+        LeftOver{"monopoly", "MonopolyMainPopup",
+                 [] {
+                   MonopolyController::Instance()->Meet();
+                   Gets(611, 5)();
+                 }},
+        LeftOver{"marbles", "MarblesMainPopup",
+                 [] {
+                   MarblesActivityController::Instance()->Start();
+                   MarblesActivityController::Instance()->Add(3, {});
+                 }},
+        LeftOver{"partner", "PartnerMainPopup",
+                 [] {
+                   auto kept = PartnerActivityController::Instance()->Kept();
+                   kept->started = true;
+                   kept->pairId = 7;
+                   kept->tokenCnt = 40;
+                 }},
+        LeftOver{"smash_egg", "UISmashEggMain",
+                 [] {
+                   SmashEggController::Instance()->OnPopped();
+                   Gets(52, 2)();
+                 }},
+        LeftOver{"dig_treasure", "DigTreasureMainPopup",
+                 [] {
+                   DigTreasureController::Instance()->Board();
+                   DigTreasureController::Instance()->AddScore(2, {});
+                 }},
+        LeftOver{"island_decoration", "IslandDecorationMainPopup",
+                 [] {
+                   auto& island = IslandEvent::Of(kIslandSeasons[0]);
+                   island.OnShown(IslandEvent::Due::First);
+                   Currency::Get().Add(int32_t(island.Season().token), 500, {});
+                 }},
+        LeftOver{"golden_pass_1", "GoldenPassMainPopup", Wins(12, [] { PlayLevel(); })},
+        LeftOver{"screw_golden_pass", "UIScrewGoldenPassMainPopUp", Wins(12, [] { PlayScrewLevel(); }), true},
+        LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp", Wins(4, [] { PlayScrewLevel(); }), true}),
+    [](auto& info) { return std::string(info.param.event) + info.param.way; });
 TEST_P(LaterDay, ShowsWhatIsLeftOfAnEvent) {
   ListedEvent run;
   const auto ready = [&] {

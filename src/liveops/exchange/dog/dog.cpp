@@ -44,7 +44,7 @@ Ref<StorageActivityShibaInu> ShibaInuController::Kept() const {
   return RecordIn(ShibaInuRecords(), [](StorageActivityShibaInu& fresh) { fresh.mainPopupedCnt = 1; });
 }
 bool ShibaInuController::CanShow() const {
-  return (IsOpen() || InReward()) && (Kept()->popuped || Kept()->integral > 0);
+  return IsOpen() ? *Kept()->popuped : InReward() && (Kept()->popuped || Kept()->integral > 0);
 }
 void ShibaInuController::OnPopped() {
   Kept()->popuped = true;

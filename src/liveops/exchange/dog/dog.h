@@ -14,7 +14,7 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   ShibaInuController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SHIBAINU) {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
-  bool CanShow() const;                                         // once it has introduced itself, or he holds bones
+  bool CanShow() const;  // once it has introduced itself; when it is over also to who holds bones
   bool PopsUp() const { return IsOpen() && !Kept()->popuped; }  // to do so
   void OnPopped();
   bool InvitesAgain() const;  // there is something new to buy, or the first win of a day
