@@ -56,7 +56,7 @@ class UICollectCardGroupDetail : public UIPopup {
     [[maybe_unused]] static const bool known = AddShader("Shape", "", R"(
       float light = dot(picture.rgb, vec3(0.30, 0.55, 0.15)) / max(picture.a, 0.001);
       vec3 inside = mix(vec3(0.19, 0.07, 0.46), vec3(0.38, 0.20, 0.74), light);
-      return vec4(mix(vec3(0.87, 0.76, 1.0), inside, smoothstep(0.20, 0.42, light)) * picture.a, picture.a);)");
+      return vec4(mix(vec3(0.87, 0.76, 1.0), inside, smoothstep(0.30, 0.42, light)) * picture.a, picture.a);)");
     static const auto shape = std::make_shared<Material>("Shape");
     card.Find<Image>("Face/Frame")->SetSprite("Common01Atlas/cell_purple");
     card.Find<Image>("Face/Icon")->material = shape;
