@@ -1,3 +1,4 @@
+#include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
@@ -17,6 +18,7 @@
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_task_system.h"
 #include "modes/match/screens/boost_slots.h"
+#include "modes/match/screens/sought_toys.h"
 #include "progress/home_param.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
@@ -115,6 +117,8 @@ class HappyFoodPrepareView : public FestivalLevelPopup {
     FestivalLevelPopup::OnViewOpen(std::move(param));
     auto row = Festival().GetLevelConfig(level_);
     tickets_->SetText(Format("{0}/{1}", Festival().Tickets(), row ? row->NeedTicket : 0));
+    auto layout = row ? TMatchActivityConfigManager::Instance()->GetLayout(row->LayoutActivityId) : nullptr;
+    ShowSought(toys_, layout ? layout->TargetItemId : std::vector<int32_t>{});
     boosts_ = New<BoostSlots>(slots_, ShopPartSource::happyfoodbuyprop);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::HappyFoodStartClick, play_->node());
   }
@@ -132,6 +136,7 @@ class HappyFoodPrepareView : public FestivalLevelPopup {
   }
   Own<BoostSlots> boosts_;
   bool left_ = false;
+  Bound<Node> toys_{this, "Root/Toys"};
   Bound<Label> tickets_{this, "Root/Tickets/Text"};
   Bound<Node> slots_{this, "Root/Boosts"};
   Bound<Button> play_{this, "Root/PlayButton", &HappyFoodPrepareView::OnPlay};
@@ -203,6 +208,7 @@ class HappyFoodMainView : public EventPopup {
   Bound<ScrollView> list_{this, "Root/Levels"};
   Bound<Node> content_{this, "Root/Levels/Viewport/Content"};
   Bound<Node> own_{this, "Root/Levels/Viewport/Content/Own"};
+  Bound<Node> toys_{this, "Root/Toys"};
   Bound<Label> tickets_{this, "Root/Tickets/Text"};
   Bound<Label> total_{this, "Root/Vouchers/Text"};
   Bound<Node> totalIcon_{this, "Root/Vouchers/Icon"};

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/resources.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
@@ -19,6 +18,7 @@
 #include "modes/match/level_lists.h"
 #include "modes/match/screens/difficulty_look.h"
 #include "modes/match/screens/level_cells.h"
+#include "modes/match/screens/sought_toys.h"
 #include "progress/match_model.h"
 #include "progress/match_param.h"
 #include "storage/global.h"
@@ -51,30 +51,21 @@ void UITMatchLevelPrepareView::OnViewOpen(::ViewParam param) {
   UIPopup::OnViewOpen(param);
   DressForNextLevel(SceneObject());
   if (auto own = std::dynamic_pointer_cast<UITMatchLevelPrepareViewParam>(param)) isAutoShow_ = own->IsAutoShow;
-  const std::string level = std::to_string(Progress::MainLevel());
-  const int32_t difficulty = TMatchConfigManager::Instance()->GetDifficulty(Progress::MainLevel());
+  auto& tables = *TMatchConfigManager::Instance();
+  const int32_t number = Progress::MainLevel(), difficulty = tables.GetDifficulty(number);
+  const std::string level = std::to_string(number);
   SeasonPass::Get().SetEnterDifficult(difficulty);
   title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_return_reward_help_target", level));
   tag_->SetActive(difficulty > 1);
   tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
   tag_->Get<Image>()->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
   boosts_ = New<BoostSlots>(slots_);
-  ShowToys();
+  auto layout = tables.GetLayout(number, tables.GetLevel(number)->LayoutId);
+  ShowSought(toys_, layout ? layout->TargetItemId : std::vector<int32_t>{});
   ShowHat();
   ShowPanels();
   GuideSubSystem::Instance()->Trigger(GuideTrigger::LevelPrepareOpen, level);
   boosts_->HintAtClock(clockHint_);
-}
-// What is to be found, in a small heap.
-void UITMatchLevelPrepareView::ShowToys() {
-  auto& tables = *TMatchConfigManager::Instance();
-  const int32_t level = Progress::MainLevel();
-  auto layout = tables.GetLayout(level, tables.GetLevel(level)->LayoutId);
-  for (size_t i = 0; auto toy = toys_->Find("Toy" + std::to_string(i + 1)); ++i) {
-    auto row = layout && i < layout->TargetItemId.size() ? tables.GetItem(layout->TargetItemId[i]) : nullptr;
-    toy->SetActive(bool(row));
-    if (row) toy->Get<Image>()->SetSprite(LoadPicture("TMatch/TMatchItemIcon/" + row->PrefabName));
-  }
 }
 void UITMatchLevelPrepareView::ShowHat() {
   const int32_t opens = TMatchConfigManager::Instance()->GlobalConfig().MatchLevelGoldenHatterUnlock;

@@ -22,7 +22,6 @@ class UITMatchLevelPrepareView : public UIPopup {
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchLevelPrepareView::OnClose}; }
 
  private:
-  void ShowToys();
   void ShowHat();
   void ShowPanels();
   void OnClose();
@@ -31,7 +30,7 @@ class UITMatchLevelPrepareView : public UIPopup {
   engine::Own<BoostSlots> boosts_;
   bool isAutoShow_ = false, starts_ = false;
   Bound<engine::Label> title_{this, "Root/TitleText"};
-  Bound<engine::Node> toys_{this, "Root/Toys/Sky/Inside"};
+  Bound<engine::Node> toys_{this, "Root/Toys"};
   Bound<engine::Node> hat_{this, "Root/GoldenHatGroup"};
   Bound<engine::Button> help_{this, "Root/GoldenHatGroup", &UITMatchLevelPrepareView::OnHelp};
   Bound<engine::Node> boostText_{this, "Root/BoostText"};
