@@ -29,7 +29,7 @@ void DuelSides::Show(const DuelRival& rival, int32_t own, int32_t other) {
   if (known) CommonUtils::UpdateHeadShow(other_, rival.head);
   bars_->SetActive(known);
   versus_->SetActive(!known);
-  heads_->Rectangle()->SetAnchoredPosition({0, known ? -64.f : 0});  // below the bars
+  heads_->Rectangle()->SetAnchoredPosition({0, known ? -50.f : 0});  // below the bars
   Score(own, other);
   Crown(0);
 }

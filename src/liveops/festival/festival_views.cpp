@@ -208,7 +208,6 @@ class HappyFoodMainView : public EventPopup {
   Bound<ScrollView> list_{this, "Root/Levels"};
   Bound<Node> content_{this, "Root/Levels/Viewport/Content"};
   Bound<Node> own_{this, "Root/Levels/Viewport/Content/Own"};
-  Bound<Node> toys_{this, "Root/Toys"};
   Bound<Label> tickets_{this, "Root/Tickets/Text"};
   Bound<Label> total_{this, "Root/Vouchers/Text"};
   Bound<Node> totalIcon_{this, "Root/Vouchers/Icon"};

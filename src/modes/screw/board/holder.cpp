@@ -34,7 +34,7 @@ constexpr Look kLooks[] = {{},
                            {"ScrewAtlas/ice-3", 1, "sfx_obstacle_ice"},
                            {"ScrewAtlas/shutter-closed", 1, "sfx_obstacle_switch"},
                            {"ScrewAtlas/bomb_{0}", 1, nullptr},
-                           {"UIIconAllAtlas/lock", 0.34f, "sfx_obstacle_lock"},
+                           {"UIIconAllAtlas/lock", 0.46f, "sfx_obstacle_lock"},
                            {"ScrewAtlas/tie-{1}", 1, "sfx_obstacle_chain"}};
 }  // namespace
 
@@ -60,14 +60,14 @@ void ScrewHolder::Build(const HeldScrew& held, const ScrewPlanScrew& screw, cons
   }
   if (kind_ == ScrewBlocker::LockBlocker) {
     key_ = ::Show(heads[size_t(held.others[0])], "Key", "UIIconAllAtlas/key", kAboveAll, {0.34f, 0.34f});
-    key_->node()->SetScale(0.3f);
+    key_->node()->SetScale(0.4f);
   } else if (kind_ == ScrewBlocker::BombBlocker) {
     auto text = Node::Make("Count", node());
     text->SetLayer(kPanelLayer);
     text->SetPosition(Vec3(kNumber));
     count_ = text->Add<TextRenderer>();
     count_->font = std::string("count");
-    count_->units = kScrewUnits * 0.64f;
+    count_->units = kScrewUnits * 0.86f;
     count_->order = order + 1;
     ::Show(picture_->node(), "Shape", Format("ScrewAtlas/{0}_{1}", PictureOf(screw.shape), HueOf(screw.color)), order,
            kShape);

@@ -55,10 +55,15 @@ bool ScrewLevel::Open() {
   if (!fault.empty()) return LogFault(Format("screw level {0}: {1}", played_.levelId, fault)), false;
   for (auto& box : plan_->boxes) played_.screws += int32_t(box.shapes.size());
   board_ = ScrewBoard::Make(plan_);
-  // Every ten levels the bench is of another wood.
-  constexpr uint32_t kWoods[] = {0xFFFFFF, 0xCFAE96, 0xFFD2C4, 0xD9F5BE, 0xE9D4FF};
-  board_->node()->Find<SpriteRenderer>("Back")->color =
-      Color::Hex(kWoods[size_t(std::max(played_.index - 1, 0)) / 10 % std::size(kWoods)]);
+  // Every ten levels the bench is of another wood. Bright paint needs a pale one.
+  constexpr struct {
+    uint32_t color;
+    bool pale = false;
+  } kWoods[] = {{0xFFFFFF}, {0xCFAE96}, {0xFFD2C4}, {0xA8EBD2, true}, {0xA9DBFF, true}, {0xD9C4FF, true}};
+  const auto& wood = kWoods[size_t(std::max(played_.index - 1, 0)) / 10 % std::size(kWoods)];
+  auto bench = board_->node()->Find<SpriteRenderer>("Back");
+  bench->color = Color::Hex(wood.color);
+  if (auto pale = wood.pale ? LoadAsset<Texture>("Textures/WorkshopPale") : nullptr) bench->sprite = MakeSprite(pale);
   Rules().Won.Add({this, &ScrewLevel::Win});
   Rules().Lost.Add({this, &ScrewLevel::OnLost});
   boosters_ = New<ScrewBoosters>(*this);
