@@ -73,8 +73,11 @@ void ScrewLosingPopup::OnViewOpen(ViewParam param) {
     if (made) AddChild(panel.view, made, ParamOf(panel.moment, level_->Rules().Reason()));
     return made;
   };
-  for (auto* panel : FindScrewPanels(LevelMoment::AtStake))
-    if (auto made = add(*panel, strip_.get())) made->SetPosition({kPageWide * float(pages_++), 0, 0});
+  for (auto* panel : FindScrewPanels(LevelMoment::AtStake)) {
+    auto page = MakeChild("UIScrewMain/StakePage", strip_.get(), false);
+    page->SetPosition({kPageWide * float(pages_), 0, 0});
+    if (add(*panel, page)) ++pages_;
+  }
   for (auto* panel : FindScrewPanels(LevelMoment::Standing))
     if (add(*panel, standing_.get())) no_banner_ = AdLogicManager::Instance().HideBanner();
 }
