@@ -4,6 +4,7 @@
 #include "core/events/app.h"
 #include "core/services/currency_service.h"
 #include "core/services/team_service.h"
+#include "engine/ui/ui_rect.h"
 #include "net/protocol/chat_api.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "social/team/chat.h"
@@ -391,6 +392,12 @@ TEST(Team, WaitsForItsServer) {
   ASSERT_TRUE(player.OpenTeam("Team5"));
   player.Tap("MenuBarGroup/SearchButton");
   player.Play(0.2);
+  const auto height = [] {
+    for (auto& view : UIViewSystem::Instance()->OpenViews())
+      if (view->Kind().name == "TeamMainPopup") return RectOf(view->SceneObject()->Find("Root")).Size().y;
+    return 0.f;
+  };
+  const float whole = height();
   server.reachable = false;
   OnApplicationPauseEvent back;
   EventDispatcher::Instance().DispatchEvent(back);
@@ -398,8 +405,10 @@ TEST(Team, WaitsForItsServer) {
   player.Look("team_offline");
   player.Play(5);
   EXPECT_TRUE(player.Sees("NoNetText"));
+  EXPECT_LT(height(), whole * 0.6f) << "no empty paper around the picture";
   server.reachable = true;
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Line/SearchButton"); })) << "the page that was left comes back";
+  EXPECT_EQ(height(), whole);
   const int pings = server.pings;
   player.Play(60);
   EXPECT_LE(server.pings, pings + 3) << "while it is heard there is no need to ask";

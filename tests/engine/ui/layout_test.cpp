@@ -115,6 +115,15 @@ TEST_F(LayoutTest, GridsFillTheirLines) {
   EXPECT_EQ(At(made, "Grid").Size().y, 50);
 }
 
+TEST_F(LayoutTest, AFewThingsStandInTheMiddleOfTheLeastSize) {
+  auto made = Show(R"(<Screen><Row name="Row" size="0 80" gap="10" across="middle" add="SizeFitter LayoutElement"
+    SizeFitter.height="false" least="300 -1"><Node size="100 80"/></Row></Screen>)");
+  EXPECT_EQ(At(made, "Row").Size(), (Vec2{300, 80}));
+  EXPECT_EQ(made->Find("Row")->Child(0)->Position().x, 0);
+  for (int i = 0; i < 2; ++i) Copy(made->Find("Row")->Child(0));
+  EXPECT_EQ(At(made, "Row").Size(), (Vec2{320, 80}));
+}
+
 TEST_F(LayoutTest, SizesGrowFromTextsUpwards) {
   auto made = Show(
       R"(<Screen><Column name="List" anchor="top" size="400 10" fill="true" down="top" gap="5" add="SizeFitter" SizeFitter.width="false">

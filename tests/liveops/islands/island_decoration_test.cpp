@@ -111,6 +111,19 @@ TEST_F(Islands, SellCoinsWhileThereIsSomethingToBuild) {
   EXPECT_FALSE(player.Sees("Root/Tokens/PlusButton"));
 }
 
+TEST_F(Islands, ArePicturedAsTheyGrow) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  BuildStage(sun, 0);
+  auto view = UIViewSystem::Instance()->Open("IslandDecorationMainPopup");
+  player.Play(0.3);
+  int built = 0, next = 0;
+  auto spots = view->SceneObject()->Find("Root/Island/Land/Spots");
+  for (auto& spot : spots->Children())
+    if (spot->ActiveSelf()) next += spot->Find("Next")->ActiveSelf(), built += !spot->Find("Pegs")->ActiveSelf();
+  EXPECT_EQ(built, 3);
+  EXPECT_EQ(next, 3);
+}
+
 // Who has only ever tapped its button can spend his coins after the end, too.
 TEST_F(Islands, StayOpenForWhoHasBeenThere) {
   auto run = FromCalendar("island_decoration");
