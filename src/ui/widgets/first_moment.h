@@ -7,6 +7,8 @@ class FirstMoment {
  public:
   void Begin() { since_ = engine::Time().realNow; }
   bool Lasts() const { return engine::Time().realNow - since_ < 0.5; }
+  // For buttons that cost coins: who pauses before his next tap hasn't read a price yet.
+  bool LastsForCoins() const { return engine::Time().realNow - since_ < 1; }
 
  private:
   double since_ = engine::Time().realNow;

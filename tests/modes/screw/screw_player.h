@@ -14,12 +14,14 @@
 // Somebody who plays screw levels by touch, and knows the lessons already.
 class ScrewPlayer : public Player {
  public:
-  explicit ScrewPlayer(int32_t level, bool knows = true)
-      : Player({.save = [level, knows] {
-          GetStorage<StorageScrew>().mainLevel = level;
-          for (auto& lesson : GameConfigManager::Instance()->GuideList())
-            if (knows) GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
-        }}) {
+  explicit ScrewPlayer(int32_t level, bool knows = true, std::vector<Scenario::Rows> tables = {})
+      : Player({.save =
+                    [level, knows] {
+                      GetStorage<StorageScrew>().mainLevel = level;
+                      for (auto& lesson : GameConfigManager::Instance()->GuideList())
+                        if (knows) GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
+                    },
+                .tables = std::move(tables)}) {
     AddStates(Main::Game()->Fsm());
     EnergyModel::Instance()->SetEnergyFull();
   }

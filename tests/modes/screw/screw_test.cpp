@@ -11,6 +11,7 @@
 #include "economy/energy_model.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
+#include "engine/platform/platform.h"
 #include "engine/ui/touch.h"
 #include "liveops/contests/screw_race/screw_race.h"
 #include "liveops/contests/win_streak/win_streak.h"
@@ -194,6 +195,59 @@ TEST(ScrewLevels, AreLeftForALife) {
   EXPECT_TRUE(player.Tap("Root/Buttons/ExitButton"));
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
   EXPECT_EQ(GetStorage<StorageScrew>().playerInfo.currentWinStreak, 0);
+}
+
+// The clock waits for who puts the game away, and nobody is asked twice.
+TEST(ScrewLevels, OneWithAClockPausesWhenTheGameIsPutAway) {
+  for (int32_t index : {12, 28}) {
+    ScrewPlayer player(index);
+    auto level = player.Start();
+    const float left = level->SecondsLeft();
+    auto put_away = [&] {
+      for (bool away : {true, false}) Platform::Get().Paused(away);
+      player.Play(1);
+    };
+    put_away();
+    EXPECT_EQ(player.Sees("Root/QuitButton"), index == 28);
+    if (index != 28) continue;
+    EXPECT_NEAR(level->SecondsLeft(), left, 0.1f);
+    player.Tap("Root/QuitButton");
+    player.Play(0.5);
+    put_away();
+    EXPECT_TRUE(player.Sees("Root/Buttons/StayButton"));
+    EXPECT_FALSE(player.Sees("Root/QuitButton")) << "not over another window";
+  }
+}
+// The last screw fills the area while he leaves and an event has its say.
+TEST(ScrewLevels, WhoHasLeftIsNotAskedToPlayOn) {
+  ScrewPlayer player(20);
+  APIManager::Instance().SaveServerTime(1'770'000'000'000);
+  player.Play(1.1);
+  ActivityModel::Instance().Take({FromCalendar("screw_win_streak")});
+  ASSERT_TRUE(ActivityScrewWinStreakController::Instance()->StartChallenge());
+  auto level = player.Start();
+  while (level->Rules().FreeInArea() > 1) {
+    player.TapOne(false);
+    player.Play(1);
+  }
+  player.TapOne(false);
+  level->Leave();
+  EXPECT_FALSE(player.Waits([&] { return player.Sees("Root/KeepingButton"); }, 3));
+  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+  EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+}
+// What it has cost, not what a life costs now.
+TEST(ScrewLevels, ALostOneShowsWhatItHasCost) {
+  for (bool endless : {false, true}) {
+    ScrewPlayer player(12);
+    if (endless) EnergyModel::Instance()->SetEnergyUnlimitedTime(3'000);
+    player.Start();
+    if (!endless) EnergyModel::Instance()->SetEnergyUnlimitedTime(3600'000);
+    player.Play(2);
+    UIViewSystem::Instance()->Open("UITryAgainPopup_ScrewGame");
+    player.Play(0.5);
+    EXPECT_EQ(player.Sees("Root/Life/LoseLifeGroup"), !endless);
+  }
 }
 
 // Two of it are his before he has read a word; then he is shown where to tap.

@@ -25,7 +25,7 @@ using namespace engine;
 
 namespace {
 Ref<ScrewLevel> current;
-constexpr int32_t kCoins = 201, kEnergy = 301;
+constexpr int32_t kCoins = 201, kEnergy = 301, kNewSlots = 2;
 constexpr const char* kTries = "PlayCount";  // beside the ways to lose
 
 BiUtil::ItemChangeReasonArgs Reason(BiUtil::ItemChangeReason reason, int32_t level) {
@@ -103,12 +103,16 @@ Task<> ScrewLevel::Begin() {
   if (auto front = UIViewSystem::Instance()->Get<ScrewFront>(); front && !tips_.empty()) front->ShowTip(*tips_[0]);
   GuideSubSystem::Instance()->Trigger(GuideTrigger::CloseScrewUnlockBoosterUI, std::to_string(played_.index));
 }
+bool ScrewLevel::ClockRuns() const {
+  if (row_.seconds <= 0 || !board_ || board_->asleep || clock_.Any()) return false;
+  const auto state = Rules().State();
+  return (state == ScrewGameState::InProgress || state == ScrewGameState::InUseBooster) &&
+         (runs_.Any() || !UIViewSystem::Instance()->HasPopup());
+}
 void ScrewLevel::Update(float delta) {
   if (!board_ || board_->asleep) return;
   seconds_played_ += delta;
-  if (row_.seconds <= 0 || clock_.Any() || (UIViewSystem::Instance()->HasPopup() && !runs_.Any())) return;
-  const auto state = Rules().State();
-  if (state != ScrewGameState::InProgress && state != ScrewGameState::InUseBooster) return;
+  if (!ClockRuns()) return;
   seconds_left_ -= delta;
   // What flies may still win.
   if (seconds_left_ <= 0 && Rules().Quiet()) Rules().TimeOut();
@@ -161,8 +165,9 @@ void ScrewLevel::KeepTaps() {
 
 // --- its end
 
-// A question whether to leave has answered itself.
+// A question whether to leave has answered itself. Who has left already isn't asked anything.
 void ScrewLevel::ShowEnd(bool won) {
+  if (leaves_) return;
   auto views = UIViewSystem::Instance();
   views->Close<UILevelPausePopUp_ScrewGame>();
   views->Close<UIConfirmLeaveLevelPopup_ScrewGame>();
@@ -180,11 +185,17 @@ Task<> ScrewLevel::OnSettled() {
   ShowEnd(true);
 }
 Task<> ScrewLevel::OnLost(LevelFailReason reason) {
+  constexpr double kLook = 0.5;  // one sees what went wrong
   NoteHelp();
+  // He has paid to play on and couldn't take a single screw: that was no second loss. Only the time was his own.
+  if (continues_ > 0 && taps_.size() == taps_before_ && reason != LevelFailReason::Timer) {
+    co_await Seconds(kLook);
+    co_return GoOn();
+  }
   constexpr const char* kReasons[] = {"None",          "Exit",          "CollectableArea", "Timer",      "IceFailed",
                                       "ConnectFailed", "ShutterFailed", "BombFailed",      "LockFailed", "TieFailed"};
   Count(kReasons[size_t(reason)]);
-  co_await Seconds(0.5);  // one sees what went wrong
+  co_await Seconds(kLook);
   if (Rules().State() == ScrewGameState::Fail) ShowEnd(false);
 }
 void ScrewLevel::Leave() {
@@ -225,15 +236,13 @@ struct ScrewLevel::Revival {
   std::vector<int32_t> ScrewGame::Global::* prices;
   BiUtil::ItemChangeReason paid;
   const char *why, *done;  // in the statistics
-  int32_t slots = 0;
 };
 const ScrewLevel::Revival* ScrewLevel::HowToRevive() const {
   using enum BiUtil::ItemChangeReason;
   using Global = ScrewGame::Global;
-  constexpr int32_t kSlots = 2;
   static constexpr Revival kAll[] = {
-      {LevelFailReason::CollectableArea, &Global::CoinPlayOn, ScrewSpaceRelive, "no_grid", "no_grid", kSlots},
-      {LevelFailReason::ConnectFailed, &Global::CoinPlayOn, ScrewSpaceRelive, "no_grid", "no_grid", kSlots},
+      {LevelFailReason::CollectableArea, &Global::CoinPlayOn, ScrewSpaceRelive, "no_grid", "no_grid"},
+      {LevelFailReason::ConnectFailed, &Global::CoinPlayOn, ScrewSpaceRelive, "no_grid", "no_grid"},
       {LevelFailReason::Timer, &Global::CoinLimitTimeLevel, ScrewTimeRelive, "time,", "time"},
       {LevelFailReason::BombFailed, &Global::CoinBomb, ScrewBoomRelive, "bomb", "bomb"},
       {LevelFailReason::IceFailed, &Global::CoinIce, ScrewSpecialItemRelive, "no_noil", "no_noil"},
@@ -249,15 +258,14 @@ const ScrewLevel::Revival* ScrewLevel::HowToRevive() const {
 int32_t ScrewLevel::ContinuePrice() const {
   constexpr int32_t kMostSlots = 16;
   auto* how = HowToRevive();
-  if (!how || (how->slots && boosters_->Slots() >= kMostSlots)) return 0;
+  if (!how || (!Rules().FreeInArea() && boosters_->Slots() >= kMostSlots)) return 0;
   const auto& prices = ScrewGameConfigManager::Instance()->GlobalConfig().*how->prices;
   return prices.empty() ? 0 : prices[std::min(size_t(continues_), prices.size() - 1)];
 }
 int32_t ScrewLevel::ContinueBrings() const {
-  auto* how = HowToRevive();
-  if (!how) return 0;
-  return how->reason == LevelFailReason::Timer ? ScrewGameConfigManager::Instance()->GlobalConfig().TimeLimitTimeLevel
-                                               : how->slots;
+  if (Rules().Reason() == LevelFailReason::Timer)
+    return ScrewGameConfigManager::Instance()->GlobalConfig().TimeLimitTimeLevel;
+  return Rules().FreeInArea() ? 0 : kNewSlots;
 }
 bool ScrewLevel::Continue(bool free) {
   using namespace BiUtil;
@@ -276,10 +284,18 @@ bool ScrewLevel::Continue(bool free) {
   }
   ++continues_;
   statistics_->CountRevive(how->reason);
-  if (how->slots) boosters_->AddSlots(how->slots);
-  if (time) seconds_left_ = float(ContinueBrings());
-  board_->Continue();
-  boosters_->Changed();
+  GoOn();
   tell(false, how->done);
   return true;
+}
+// Whatever has lost it, afterwards there are room and time for more than one tap.
+void ScrewLevel::GoOn() {
+  constexpr float kLeastSeconds = 20;
+  if (Rules().State() != ScrewGameState::Fail || leaves_) return;
+  if (Rules().Reason() == LevelFailReason::Timer) seconds_left_ = float(ContinueBrings());
+  if (row_.seconds > 0) seconds_left_ = std::max(seconds_left_, kLeastSeconds);
+  if (!Rules().FreeInArea()) boosters_->AddSlots(kNewSlots);
+  taps_before_ = taps_.size();
+  board_->Continue();
+  boosters_->Changed();
 }

@@ -39,9 +39,12 @@ class ScrewLevel : public engine::Object {
   ScrewStatistics& Statistics() const { return *statistics_; }
   const std::vector<const LevelPanel*>& Standings() const { return standings_; }
 
+  bool CostLife() const { return cost_life_; }
+
   // --- the clock of some levels
   float SecondsPlayed() const { return seconds_played_; }
   float SecondsLeft() const { return seconds_left_; }
+  bool ClockRuns() const;
   engine::Guard HoldClock() { return clock_.Take(); }
   engine::Guard RunClock() { return runs_.Take(); }  // also behind a window
 
@@ -58,6 +61,7 @@ class ScrewLevel : public engine::Object {
  private:
   struct Revival;
   const Revival* HowToRevive() const;
+  void GoOn();
   void Win();
   int32_t Count(const std::string& what);  // of this level's tries
   void KeepTaps();
@@ -75,6 +79,7 @@ class ScrewLevel : public engine::Object {
   std::vector<const LevelPanel*> tips_, standings_;  // as they were asked before the events that may end them
   engine::Holds clock_, runs_;
   int32_t continues_ = 0;
+  size_t taps_before_ = 0;  // the last of them
   float seconds_left_ = 0, seconds_played_ = 0;
   std::vector<std::pair<double, int32_t>> taps_;  // in real seconds; none once the player had help
   bool helped_ = false;

@@ -59,9 +59,7 @@ const ScrewRules::Kind ScrewRules::kKinds[] = {
      },
      [](const ScrewRules& rules, const HeldScrew& shutter) {
        if (!shutter.count || rules.state_ != ScrewGameState::InProgress || rules.bodies_->Moving()) return false;
-       for (size_t i = 0; i < rules.taken_.size(); ++i)
-         if (rules.MayTake(int32_t(i))) return false;
-       return true;
+       return !rules.AnyOpen();
      },
      LevelFailReason::ShutterFailed},
     {ScrewBlocker::BombBlocker, [](const ScrewRules&, const HeldScrew&) { return false; },
@@ -157,8 +155,15 @@ bool ScrewRules::Fits(int32_t screw) const {
   return FindPlace(screw, move) && move.box >= 0;
 }
 bool ScrewRules::MayTake(int32_t screw) const {
-  return state_ == ScrewGameState::InProgress && !taken_[size_t(screw)] && FreeInArea() > 0 && !Held(screw) &&
-         !bodies_->Covered(screw);
+  return state_ == ScrewGameState::InProgress && FreeInArea() > 0 && IsOpen(screw);
+}
+bool ScrewRules::IsOpen(int32_t screw) const {
+  return !taken_[size_t(screw)] && !Held(screw) && !bodies_->Covered(screw);
+}
+bool ScrewRules::AnyOpen() const {
+  for (size_t i = 0; i < taken_.size(); ++i)
+    if (IsOpen(int32_t(i))) return true;
+  return false;
 }
 std::vector<int32_t> ScrewRules::Group(int32_t screw) const {
   std::vector<int32_t> group{screw};
@@ -241,9 +246,7 @@ void ScrewRules::Fail(LevelFailReason reason) {
 }
 // A panel may hang over the key of the very lock that holds it.
 const HeldScrew* ScrewRules::Deadlock() const {
-  if (bodies_->Moving() || FreeInArea() == 0) return nullptr;
-  for (size_t i = 0; i < taken_.size(); ++i)
-    if (MayTake(int32_t(i))) return nullptr;
+  if (bodies_->Moving() || FreeInArea() == 0 || AnyOpen()) return nullptr;
   for (auto& kind : kKinds)
     for (auto& blocker : blockers_)
       if (blocker.kind == kind.kind && !blocker.over && !taken_[size_t(blocker.screw)] &&

@@ -71,6 +71,8 @@ class ScrewRules : public engine::Object {
   static const Kind kKinds[];
   enum class Moment : uint8_t { Leaves, Landed };
   int32_t Open() const;
+  bool IsOpen(int32_t screw) const;  // it could be taken, were there room
+  bool AnyOpen() const;
   bool FindPlace(int32_t screw, ScrewMove& move) const;
   bool Held(int32_t screw, ScrewBlocker except = ScrewBlocker::NONE) const;
   std::vector<int32_t> Group(int32_t screw) const;

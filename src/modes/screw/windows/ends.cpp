@@ -7,7 +7,6 @@
 #include "core/events/activity.h"
 #include "core/events/screw.h"
 #include "core/services/currency_service.h"
-#include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -96,10 +95,10 @@ bool ScrewLosingPopup::ShowNextPage() {
 
 void UIConfirmLeaveLevelPopup_ScrewGame::OnViewOpen(ViewParam param) {
   ScrewLosingPopup::OnViewOpen(std::move(param));
-  const bool unlimited = EnergyModel::Instance()->IsEnergyUnlimited();
-  life_->SetActive(!unlimited);
-  free_->SetActive(unlimited);
-  if (unlimited) text_->SetKey("&key.UI_findfriend_leavedesc");  // no life is lost
+  const bool cost = !level_ || level_->CostLife();
+  life_->SetActive(cost);
+  free_->SetActive(!cost);
+  if (!cost) text_->SetKey("&key.UI_findfriend_leavedesc");  // no life is lost
   if (level_) clock_ = level_->RunClock();
 }
 void UIConfirmLeaveLevelPopup_ScrewGame::OnLeave() {
@@ -114,13 +113,14 @@ namespace {
 struct LostLook {
   LevelFailReason reason;
   const char *title, *icon, *text;
+  const char* brings = "";
 };
 constexpr LostLook kLost[] = {
     {LevelFailReason::CollectableArea, "&key.UI_screw_lost_slots", "UIIconAllAtlas/slot-plus",
-     "&key.UI_screw_lost_text"},
+     "&key.UI_screw_lost_text", "+{0}"},
     {LevelFailReason::ConnectFailed, "&key.UI_screw_lost_slots", "UIIconAllAtlas/slot-plus",
-     "&key.UI_screw_new_rope_text"},
-    {LevelFailReason::Timer, "&key.UI_tm_timeout", "UIIconAllAtlas/clock", "&key.UI_tm_timeout_text"},
+     "&key.UI_screw_new_rope_text", "+{0}"},
+    {LevelFailReason::Timer, "&key.UI_tm_timeout", "UIIconAllAtlas/clock", "&key.UI_tm_timeout_text", "+{0}s"},
     {LevelFailReason::BombFailed, "&key.UI_screw_lost_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text"},
     {LevelFailReason::IceFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/ice-3", "&key.UI_screw_lost_stuck_text"},
     {LevelFailReason::ShutterFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/shutter-closed",
@@ -128,6 +128,9 @@ constexpr LostLook kLost[] = {
     {LevelFailReason::LockFailed, "&key.UI_screw_lost_stuck", "UIIconAllAtlas/lock", "&key.UI_screw_lost_stuck_text"},
     {LevelFailReason::TieFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/chain-link", "&key.UI_screw_lost_stuck_text"},
 };
+// A rope that holds its screws although there is room for them.
+constexpr LostLook kStuckRope{LevelFailReason::ConnectFailed, "&key.UI_screw_lost_stuck", "UIIconAllAtlas/screw",
+                              "&key.UI_screw_lost_stuck_text"};
 }  // namespace
 
 void UIKeepPlayingPopup_ScrewGame::OnViewOpen(ViewParam param) {
@@ -135,13 +138,13 @@ void UIKeepPlayingPopup_ScrewGame::OnViewOpen(ViewParam param) {
   const auto reason = level_ ? level_->Rules().Reason() : LevelFailReason::CollectableArea;
   auto* look = std::ranges::find(kLost, reason, &LostLook::reason);
   if (look == std::end(kLost)) look = kLost;
+  if (reason == kStuckRope.reason && level_->Rules().FreeInArea()) look = &kStuckRope;
   title_->SetKey(look->title);
   icon_->SetSprite(LoadShownSprite(look->icon));
   text_->SetKey(look->text);
   const int32_t price = level_ ? level_->ContinuePrice() : 900;
   price_->SetText(Format("{0:N0}", price));
-  if (const int32_t brings = price > 0 && level_ ? level_->ContinueBrings() : 0)
-    brings_->SetText(Format(reason == LevelFailReason::Timer ? "+{0}s" : "+{0}", brings));
+  if (price > 0 && level_) brings_->SetText(Format(look->brings, level_->ContinueBrings()));
   if (price > 0) return AddOffers(reason);
   hopeless_ = true;
   carousel_->SetActive(false);
@@ -190,7 +193,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPaid() {
   play_text_->SetKey("&key.UI_tm_free");
 }
 void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
-  if (over_ || first_moment_.Lasts() || IAPController::Instance()->IsPaying()) return;
+  if (over_ || first_moment_.LastsForCoins() || IAPController::Instance()->IsPaying()) return;
   if (hopeless_ || !level_) return OnGiveUp();
   const int32_t price = level_->ContinuePrice();
   if (!level_->Continue(free_))
@@ -211,10 +214,11 @@ void UIKeepPlayingPopup_ScrewGame::OnGiveUp() {
 
 void UITryAgainPopup_ScrewGame::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
-  const bool unlimited = EnergyModel::Instance()->IsEnergyUnlimited();
+  auto level = ScrewLevel::Current();
+  const bool cost = !level || level->CostLife();
   title_->SetText(LevelName(ScrewMainLevel()));
-  life_->SetActive(!unlimited);
-  free_->SetActive(unlimited);
+  life_->SetActive(cost);
+  free_->SetActive(!cost);
 }
 void UITryAgainPopup_ScrewGame::OnTryAgain() {
   if (std::exchange(over_, true)) return;

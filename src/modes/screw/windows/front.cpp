@@ -11,6 +11,7 @@
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/platform/platform.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/screens/buy_booster.h"
 #include "modes/screw/play/screw_level.h"
@@ -58,6 +59,7 @@ void ScrewFront::OnViewOpen(ViewParam) {
   bus.AddEventListener(EventName::LANGUAGE_CHNAGE, this, &ScrewFront::WriteLevel);
   WriteLevel();
   Refresh();
+  Platform::Get().Paused.Add({this, &ScrewFront::OnPutAway});
   if (!level) return;
   level->GetBoosters().Changed.Add({this, &ScrewFront::Refresh});
   level->GetBoard().Settled.Add({this, &ScrewFront::Refresh});
@@ -204,5 +206,12 @@ void ScrewFront::OnPause() {
   auto level = ScrewLevel::Current();
   const auto state = level ? level->Rules().State() : ScrewGameState::None;
   if ((state == ScrewGameState::InProgress || state == ScrewGameState::InUseBooster) && !level->Rules().RowMoves())
+    UIViewSystem::Instance()->Open<UILevelPausePopUp_ScrewGame>();
+}
+// Who comes back finds the clock standing, with whatever was before him.
+void ScrewFront::OnPutAway(bool away) {
+  auto level = ScrewLevel::Current();
+  if (away && level && level->ClockRuns() && !UIViewSystem::Instance()->HasPopup() &&
+      !GuideSubSystem::Instance()->IsShowingGuide())
     UIViewSystem::Instance()->Open<UILevelPausePopUp_ScrewGame>();
 }

@@ -25,6 +25,7 @@ class ScrewFront : public UIView {
   void PutHammerAway();
   void OnAddSlot();
   void OnPause();
+  void OnPutAway(bool away);
   void MakeRoomForBanner();
 
   int32_t shown_seconds_ = -1;
