@@ -25,8 +25,20 @@ void Game::Wait(float time) {
   bodies->StepBy(time);
   seconds += time;
 }
-void Game::Take(int32_t screw) {
-  auto moves = rules->Take(screw);
+void Game::Take(int32_t screw) { Fly(rules->Take(screw)); }
+bool Game::IsStuck() const {
+  return !Won() && rules->FreeInArea() > 0 && rules->Reason() != LevelFailReason::BombFailed;
+}
+bool Game::GoOn() {
+  const auto reason = rules->Reason();
+  const bool opens = reason == LevelFailReason::IceFailed || reason == LevelFailReason::ShutterFailed;
+  if (Won() || (IsStuck() && !opens)) return false;
+  if (rules->FreeInArea() == 0)
+    for (int32_t i = 0; i < 2; ++i) rules->AddSlot();
+  Fly(rules->Continue());
+  return true;
+}
+void Game::Fly(std::vector<ScrewMove> moves) {
   fullest = std::max(fullest, rules->InArea());
   for (size_t i = 0; i < moves.size(); ++i) {
     auto next = rules->Landed(moves[i].screw);
@@ -54,10 +66,10 @@ bool Proves(const ScrewPlan& plan, const std::vector<int32_t>& order, Numbers& n
   return Wins(plan, order, 0.25f, numbers) && Wins(plan, order, 2, numbers) && Wins(plan, order, kCalm, numbers);
 }
 
-Careless PlayCarelessly(const ScrewPlan& plan, Random& chance) {
+Careless PlayCarelessly(const ScrewPlan& plan, Random& chance, bool pays) {
   Game game(plan);
   Careless player;
-  for (int waits = 0; !game.Ended() && waits < 40;) {
+  for (int waits = 0; (!game.Ended() || (pays && game.GoOn())) && waits < 40;) {
     std::vector<int32_t> free, fits;
     for (int32_t i = 0; i < int32_t(plan.screws.size()); ++i)
       if (game.rules->MayTake(i)) (game.rules->Fits(i) ? fits : free).push_back(i);
@@ -71,8 +83,7 @@ Careless PlayCarelessly(const ScrewPlan& plan, Random& chance) {
     game.Wait(0.5f);
   }
   player.won = game.Won();
-  const auto reason = game.rules->Reason();
-  player.stuck = !player.won && reason != LevelFailReason::CollectableArea && reason != LevelFailReason::BombFailed;
+  player.stuck = game.IsStuck();
   player.got = float(game.rules->TakenCount()) / float(plan.screws.size());
   return player;
 }
@@ -89,6 +100,8 @@ void Measure(const ScrewPlan& plan, Random& chance, float aim, Numbers& numbers)
     if (!player.won) lost_at += player.got;
     if (played == kFirst && std::abs(float(won) / kFirst - aim) > kFar) break;
   }
+  // Further on a rope, a lock or a chain may still end it, which no room helps against.
+  for (int i = 0; i < played; ++i) numbers.stuck += PlayCarelessly(plan, chance, true).stuck;
   numbers.ease = float(won) / float(played);
   numbers.lost_at = lost ? lost_at / float(lost) : 1;
 }

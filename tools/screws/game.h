@@ -7,6 +7,8 @@ struct Game {
   explicit Game(const ScrewPlan& level);
   ~Game();
   void Take(int32_t screw);
+  bool IsStuck() const;  // lost, but not for want of room or time
+  bool GoOn();           // as one who pays for it; false: won, or a rope, a lock or a chain holds the rest
   void Wait(float seconds);
   bool Ended() const { return rules->State() != ScrewGameState::InProgress; }
   bool Won() const { return rules->State() == ScrewGameState::Win; }
@@ -17,6 +19,9 @@ struct Game {
   engine::Own<ScrewRules> rules;
   int32_t fullest = 0;  // area
   float seconds = 0;
+
+ private:
+  void Fly(std::vector<ScrewMove> moves);
 };
 
 // One who takes what fits, else anything.
@@ -25,14 +30,14 @@ struct Careless {
   float got = 0;                    // as a share of all screws
   std::vector<int32_t> order;       // in which he took them
 };
-Careless PlayCarelessly(const ScrewPlan& plan, engine::Random& chance);
+Careless PlayCarelessly(const ScrewPlan& plan, engine::Random& chance, bool pays = false);
 
 // What is said of a level: how it does under careless players, and along its order.
 struct Numbers {
   float ease = 0, lost_at = 1;  // share of games won; of the screws taken when one was lost
   int32_t fullest = 0;
   float seconds = 0;
-  int stuck = 0;  // games that ended so
+  int stuck = 0;  // games that ended so, with those of players who pay to go on
 };
 constexpr int kGames = 40;
 constexpr float kCalm = 0.6f;  // seconds between two taps

@@ -98,6 +98,7 @@ bool MeasureOne(int32_t level) {
   }
   if (!good) return std::printf("level %d: nobody has won it\n", level), false;
   Measure(made.plan, chance, 0.5f, made.numbers);
+  if (made.numbers.stuck) return std::printf("level %d: %d players got stuck\n", level, made.numbers.stuck), false;
   KeepNumbers(level, made);
   return true;
 }
