@@ -107,9 +107,11 @@ TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
     player.Play(0.2);
   }
   EXPECT_EQ(Pipes().GetCurPlayLevel(), 1);
-  player.Play(0.5);
   player.Picture("pipe_won");
-  ASSERT_TRUE(player.Tap("ContinueButton"));
+  for (int i = 0; i < 7 && Pipes().GetCurPlayLevel() == 1; ++i) {
+    if (player.Sees("ContinueButton")) player.Tap("ContinueButton");  // again and again, who wants to get on
+    player.Play(0.2);
+  }
   player.Play(1);
   EXPECT_EQ(Coins(), before + 20);
   EXPECT_EQ(Pipes().GetCurPlayLevel(), 2);

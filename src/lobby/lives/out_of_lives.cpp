@@ -86,7 +86,7 @@ class UiOutLivesController : public UIPopup {
     if (Lives().IsEnergyUnlimited()) DoViewClose();
   }
   Task<> OnRefill() {
-    if (first_moment_.Lasts()) co_return;  // the second tap of two on what has led here pays nothing
+    if (first_moment_.LastsForCoins()) co_return;  // the second tap of two on what has led here pays nothing
     if (Lives().BuyEnergyWithCoin()) {
       EventDispatcher::Instance().DispatchEvent(EventName::BuyEnergyInOutLives);
       DoViewClose();

@@ -46,16 +46,17 @@ class EndView : public UIPopup {
 
  protected:
   Ref<MiniGameModel> Model() const { return LittleGameManager::Instance()->GetModelByType(param_->game.type); }
-  // Such taps lead nowhere, and each of them begins the wait anew.
+  // Such taps lead nowhere, and each of them begins the wait anew; but who goes on tapping after a while means this.
   bool IsTappingOn(double quiet = 0) {
-    const double now = Time().realNow;
-    return now - std::exchange(quietSince_, now) < std::max<double>(quiet, param_->game.lastTaps);
+    constexpr double kLongest = 1.5;
+    const double now = Time().realNow, since = std::exchange(quietSince_, now);
+    return now - opened_ < kLongest && now - since < std::max<double>(quiet, param_->game.lastTaps);
   }
   std::shared_ptr<MiniGameEndParam> param_;
   bool left_ = false;
 
  private:
-  double quietSince_ = Time().realNow;
+  double opened_ = Time().realNow, quietSince_ = opened_;
 };
 
 class MiniGameSuccessView : public EndView {

@@ -112,7 +112,7 @@ TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   for (int i = 0; i < 2; ++i) {
     match->Rules().AddTime(0.5f - match->Data()->LastTimes);
     ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
-    player.Play(0.5);
+    player.Play(1);
     player.Picture("festival_continue");
     Currency::Get().Add(201, 5000, {});
     player.Tap("Root/PlayButton");

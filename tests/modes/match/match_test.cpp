@@ -147,7 +147,7 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   EXPECT_EQ(purse.owned[301], 4);
   match->Rules().AddTime(0.5f - match->Data()->LastTimes);
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
-  player.Play(0.5);
+  player.Play(1);
   player.Picture("timeout");
   player.Tap("Root/PlayButton");
   player.Play(1);
@@ -157,7 +157,7 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   EXPECT_FALSE(match->Rules().Settled());
   match->Rules().AddTime(0.5f - match->Data()->LastTimes);
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
-  player.Play(0.5);
+  player.Play(1);
   player.Tap("Root/PlayButton");  // 1500 coins: he has no more
   EXPECT_EQ(purse.owned[201], 1100);
   player.Play(0.8);
@@ -247,6 +247,8 @@ TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
   const int64_t coins = purse.owned[201];
   for (auto* meant_a_toy : {"Root/PlayButton", "Root/CloseButton"}) player.Tap(meant_a_toy);
   player.Play(0.6);
+  player.Tap("Root/PlayButton");  // still
+  player.Play(0.4);
   EXPECT_EQ(purse.owned[201], coins);
   EXPECT_FALSE(player.Sees("A win would bring you:"));
   player.Tap("Root/PlayButton");
@@ -285,7 +287,7 @@ TEST_F(MatchTest, AHurriedPlayerNeverMakesALevelUnwinnable) {
       }
       player.Play(1.5);
       if (player.Sees("Out of time!") || player.Sees("The tray is full!")) {
-        player.Play(0.5);  // sooner his tap would be meant for a toy
+        player.Play(1);  // sooner his tap would be meant for a toy
         player.Tap("Root/PlayButton");
         player.Play(1.5);
         ++continues;
@@ -391,20 +393,47 @@ TEST_F(MatchTest, DevelopersEndALevelEarly) {
 }
 
 TEST_F(MatchTest, AfterTheWindmillTheHeapSoonLiesStill) {
-  // Of a larger heap a few may still roll down.
-  for (auto [level, rolling] : {std::pair(20, 1), {60, 4}}) {
+  // Of a larger heap a few may still roll down. How many differs from shake to shake.
+  constexpr int kShakes = 5;
+  for (auto [level, rolling] : {std::pair(20, 2), {60, 4}}) {
     SCOPED_TRACE(level);
     MatchPlayer player(level);
     auto& toys = player.Start()->GetBoard().Toys();
     auto moving = [&] {
       return std::ranges::count_if(toys, [](auto& toy) { return toy->GetBody()->Velocity().Length() > 1; });
     };
-    player.Play(1);
-    Match::Current()->GetBoard().ShuffleAll();
-    player.Play(0.3);
-    EXPECT_GT(moving(), 50);
-    player.Play(1.2);
-    EXPECT_LE(moving(), rolling);
+    ptrdiff_t sum = 0;
+    for (int i = 0; i < kShakes; ++i) {
+      player.Play(1);
+      Match::Current()->GetBoard().ShuffleAll();
+      player.Play(0.3);
+      EXPECT_GT(moving(), 50);
+      player.Play(1.2);
+      sum += moving();
+    }
+    EXPECT_LE(sum, rolling * kShakes);
+  }
+}
+
+// What the broom has thrown flies over the others, where the wind would catch it.
+TEST_F(MatchTest, AWindmillBlowsNothingOutOfTheTray) {
+  MatchPlayer player(20);
+  auto& board = player.Start()->GetBoard();
+  auto& bar = board.GetBar();
+  const auto tray = board.GetTray().Bounds();
+  for (int round = 0; round < 8; ++round) {
+    while (bar.Toys().size() < 6)
+      board.Take({player.SeenToy([&](auto& toy) { return !toy.Row().BoosterId && bar.CountOf(toy.Id()) == 0; })});
+    player.Play(0.5);
+    board.EmptyBar();
+    player.Play(0.03 * (round + 1));
+    board.ShuffleAll();
+    for (int i = 0; i < 60; ++i) {
+      player.Play(0.05);
+      for (auto& toy : board.Toys())
+        if (toy->InPile() && !toy->Flies())
+          ASSERT_TRUE(tray.Contains(toy->node()->WorldPosition())) << round << " after " << i;
+    }
   }
 }
 

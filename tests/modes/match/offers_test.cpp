@@ -29,6 +29,11 @@ TEST(LevelOffers, AVideoOpensAnEighthSlotForThisLevel) {
   auto& bar = match->GetBoard().GetBar();
   ASSERT_EQ(bar.Slots(), 7u);
   AdLogicManager::Instance().SkipRewardAd = true;
+  match->GetBoard().Take({player.SeenToy([](auto&) { return true; })});
+  player.Tap("Root/AddSlot");
+  player.Play(0.5);
+  ASSERT_EQ(bar.Slots(), 7u) << "a toy that is on its way may end the level behind the video";
+  match->GetBoard().EmptyBar();
   player.Tap("Root/AddSlot");
   player.Play(0.5);
   AdLogicManager::Instance().SkipRewardAd = false;
@@ -52,7 +57,7 @@ TEST_P(RevivePack, PaysForGoingOn) {
   auto runOut = [&] {
     match->Rules().AddTime(0.5f - match->Data()->LastTimes);
     ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
-    player.Play(0.5);
+    player.Play(1);
   };
   runOut();
   player.Picture("revive_pack");
@@ -189,7 +194,7 @@ TEST(LevelOffers, StatisticsTellWhereABoosterWasBoughtAndWhetherALifeWasLeft) {
     told.paid_at = "nowhere";
     auto item = GameConfigManager::Instance()->GetItemByResourceId(resource);
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(item));
-    player.Play(0.5);
+    player.Play(1);
     player.Tap("Root/Offers/BuyButton");
     player.Play(0.5);
     return told.paid_at;

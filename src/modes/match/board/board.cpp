@@ -151,7 +151,7 @@ void Board::FitFarWall(bool banner) {
 }
 void Board::ShuffleAll(float force) {
   for (auto& toy : toys_)
-    if (toy->InPile()) toy->Shuffle(chance_, force);
+    if (toy->InPile() && !toy->Flies()) toy->Shuffle(chance_, force);
 }
 void Board::Uncover(Ref<Toy> toy) {
   constexpr float kWide = 2, kClear = 1.2f;
@@ -257,18 +257,19 @@ void Board::OnFrame(float delta) {
   looked_ = 0;
   KeepInside();
 }
+static bool Lands(const Ref<Toy>& toy) { return toy->state == Toy::State::Collectore; }
+bool Board::HasLanded() const { return std::ranges::all_of(bar_.Toys(), &Lands); }
 void Board::OnLanded(Ref<Toy> toy) {
   if (toy->Row().BoosterId) Open(toy).Forget();
-  auto landed = [](auto& other) { return other->state == Toy::State::Collectore; };
   for (size_t i = 0; i < meets_.size();) {
-    if (!std::all_of(meets_[i].begin(), meets_[i].end(), landed)) {
+    if (!std::ranges::all_of(meets_[i], &Lands)) {
       ++i;
       continue;
     }
     Meet(std::move(meets_[i])).Forget();
     meets_.erase(meets_.begin() + long(i));
   }
-  if (bar_.Full() && std::all_of(bar_.Toys().begin(), bar_.Toys().end(), landed)) Full();
+  if (bar_.Full() && HasLanded()) Full();
   Changed(int32_t(bar_.Toys().size()));
 }
 Task<> Board::Meet(std::vector<Ref<Toy>> three) {

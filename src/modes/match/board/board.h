@@ -48,6 +48,7 @@ class Board : public engine::Component {
   bool Take(std::vector<engine::Ref<Toy>> toys);
   void EmptyBar();                              // all toys back into the pile, in one step
   int32_t IndexOf(engine::Ref<Toy> toy) const;  // its place in the bar; 0 for one that isn't there
+  bool HasLanded() const;                       // nothing flies there any more
   void SetSlots(int32_t slots) { bar_.SetSlots(size_t(slots)); }
 
   engine::Random& GetChance() { return chance_; }

@@ -255,7 +255,8 @@ float Match::BannerRoom() const {
   return told > 0 ? told : kBannerRoom;
 }
 Task<> Match::EarnSlot() {
-  if (!offers_slot_) co_return;
+  // Nothing may be on its way that could end the level behind the video.
+  if (!offers_slot_ || !board_->HasLanded()) co_return;
   offers_slot_ = false;  // one tap, one video
   {
     Guard still = HoldClock();

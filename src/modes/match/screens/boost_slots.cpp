@@ -56,9 +56,11 @@ BoostSlots::BoostSlots(Ref<Node> row, ShopPartSource shop)
   Refresh();
   TimeTickModel::Instance()->Register({this, &BoostSlots::Tick});
 }
+// One that was won for a while works before its level, too.
+bool BoostSlots::Slot::IsOpen() const { return item && (Progress::MainLevel() >= opens || Boosters::Unlimited(type)); }
 void BoostSlots::Refresh() {
   for (auto& slot : slots_) {
-    const bool open = slot.item && Progress::MainLevel() >= slot.opens, endless = Boosters::Unlimited(slot.type);
+    const bool open = slot.IsOpen(), endless = Boosters::Unlimited(slot.type);
     const int64_t stock = slot.item ? Boosters::Stock(*slot.item) : 0;
     const bool chosen = Choice(slot.type) && stock > 0;
     auto show = [&](const char* part, bool shown) { slot.node->Find(part)->SetActive(shown); };
@@ -75,7 +77,7 @@ void BoostSlots::Refresh() {
   }
 }
 float BoostSlots::FreeHeight() const {
-  if (std::ranges::any_of(slots_, [](auto& slot) { return Progress::MainLevel() >= slot.opens; })) return 0;
+  if (std::ranges::any_of(slots_, &Slot::IsOpen)) return 0;
   return slots_[0].node->Rectangle()->Size().y * (1 - kClosedScale);
 }
 void BoostSlots::Tick() {
@@ -90,7 +92,7 @@ void BoostSlots::Tick() {
 }
 void BoostSlots::OnTap(size_t place) {
   auto& slot = slots_[place];
-  if (!slot.item || Progress::MainLevel() < slot.opens) return;
+  if (!slot.IsOpen()) return;
   AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
   // Also of one that needs no choice now: the lesson would hold the player here.
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LevelPrepareBoost);

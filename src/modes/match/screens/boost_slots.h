@@ -23,6 +23,7 @@ class BoostSlots : public engine::Object {
     int32_t opens = 0;  // the level
     RowRef<Game::Item> item;
     engine::Ref<engine::Node> node;
+    bool IsOpen() const;
   };
   void Refresh();
   void Tick();

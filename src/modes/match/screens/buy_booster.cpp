@@ -63,7 +63,7 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, name_, video);
 }
 void UITMatchBuyProps::OnBuy() {
-  if (!item_ || busy_ || over_) return;
+  if (!item_ || busy_ || over_ || first_moment_.LastsForCoins()) return;
   auto& purse = Currency::Get();
   if (purse.Cost(kCoins, cost_,
                  {.reason = BiUtil::ItemChangeReason::BuyItem,

@@ -39,8 +39,13 @@ void ShowHelp(Ref<Node> cells, const std::vector<ItemData>& items) {
   const auto shown = CellsOf(items);
   ShowLevelCells(cells, shown);
   for (size_t i = 0; i < shown.size() && shown.size() == items.size() && i + 1 < cells->ChildCount(); ++i)
-    if (auto item = GameConfigManager::Instance()->GetItem(items[i].id); ItemType(item->ItemType) == ItemType::Clock)
-      cells->Child(i + 1)->Find<Label>("NumberText")->SetText(Format("+{0}s", shown[i].num));
+    if (auto item = GameConfigManager::Instance()->GetItem(items[i].id)) {
+      const auto type = ItemType(item->ItemType);
+      if (type == ItemType::Clock || type == ItemType::Frozen)
+        cells->Child(i + 1)
+            ->Find<Label>("NumberText")
+            ->SetText(Format(type == ItemType::Clock ? "+{0}s" : "{0}s", shown[i].num));
+    }
 }
 constexpr float kOffer = 240;  // the height of one
 // A window is as high as what it has to show.
@@ -104,7 +109,7 @@ Task<> UITMatchContinueController::LeaveRoom() {
   GrowBy(-kOffer);
 }
 void UITMatchContinueController::OnContinue() {
-  if (over_ || !match_ || !row_ || match_->Rules().Settled() || first_moment_.Lasts()) return;
+  if (over_ || !match_ || !row_ || match_->Rules().Settled() || first_moment_.LastsForCoins()) return;
   const LevelKind& kind = match_->Kind();
   const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
   auto tell = [&](BiUtil::GameEventType event) {

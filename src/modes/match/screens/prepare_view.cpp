@@ -73,7 +73,8 @@ void UITMatchLevelPrepareView::ShowHat() {
   auto& texts = LocalizationManager::Instance();
   hat_->Find<Label>("DescText")
       ->SetText(open ? texts.GetLocalizedString("UI_tm_hat_short")
-                     : texts.GetLocalizedStringWithFormat("UI_tm_unlocks", std::to_string(opens)));
+                     : texts.GetLocalizedString("UI_tm_hat_title") + "\n" +
+                           texts.GetLocalizedStringWithFormat("UI_tm_unlocks", std::to_string(opens)));
   hat_->Find("Marks")->SetActive(open);
   hat_->Find("Closed")->SetActive(!open);
   const int32_t streak = open ? *GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt : 0;
