@@ -54,11 +54,12 @@ constexpr std::string_view kLetters = R"(
 constexpr std::string_view kPlain = R"(
   if (k.y == 2) return picture;
   // Full colours become as light as steel, so that a button of any hue looks like the one of steel; grey stays as it is.
-  float most = max(picture.r, max(picture.g, picture.b)), full = most - min(picture.r, min(picture.g, picture.b));
-  float light = dot(picture.rgb, vec3(0.30, 0.55, 0.15));
-  light *= 1.0 + full / max(most, 0.001) * clamp(2.0 * (0.9 - light), 0.0, 0.6);
-  vec3 steel = min(light * vec3(0.935, 0.99, 1.07), picture.a);
-  picture.rgb = mix(picture.rgb, steel, extra.x);
+  if (extra.x > 0.0) {
+    float most = max(picture.r, max(picture.g, picture.b)), full = most - min(picture.r, min(picture.g, picture.b));
+    float light = dot(picture.rgb, vec3(0.30, 0.55, 0.15));
+    light *= 1.0 + full / max(most, 0.001) * clamp(2.0 * (0.9 - light), 0.0, 0.6);
+    picture.rgb = mix(picture.rgb, min(light * vec3(0.935, 0.99, 1.07), picture.a), extra.x);
+  }
   picture.rgb += (picture.a - picture.rgb) * extra.y;
   return picture;
 )";
