@@ -3,6 +3,7 @@
 #include <vector>
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/node.h"
 
 namespace engine {
 
@@ -19,6 +20,12 @@ class ScriptedPlatform : public Platform {
 
   int64_t NowMs() const override { return start_ms + int64_t((Time().realNow - began_) * 1000 + 0.5); }
   int32_t ZoneOffsetMinutes(int64_t) const override { return zone_minutes; }
+  // He puts the phone away for so long: its clock goes on, but there are no frames.
+  void Sleep(int64_t ms) {
+    NotifyPause(true);
+    start_ms += ms;
+    NotifyPause(false);
+  }
   bool Share(const Shared& what) override {
     shared.push_back(what);
     return true;

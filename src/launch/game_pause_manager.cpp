@@ -1,5 +1,6 @@
 #include "launch/game_pause_manager.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/composition.h"
@@ -7,23 +8,24 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "engine/object/log.h"
-#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 
 GAME_SYSTEM(GamePauseManager);
 
 void GamePauseManager::AddCallback(engine::Callback<void()> resumed) { resumed_.push_back(std::move(resumed)); }
 
 void GamePauseManager::OnApplicationPause(bool paused) {
-  const double now = engine::Time().realNow;
+  OnApplicationPauseEvent event;
+  event.pause = paused;
+  const int64_t now = engine::Platform::Get().NowMs();
   if (paused) {
-    pauseTime_ = now;
+    left_ = now;
   } else {
-    DebugUtil::Log("pause time : {0},  pause reason = {1}", now - pauseTime_, int32_t(pauseReason_));
+    event.away = std::max<int64_t>(0, now - left_);  // that clock may have been set back
+    DebugUtil::Log("pause time : {0},  pause reason = {1}", double(event.away) / 1000, int32_t(pauseReason_));
     for (auto& resumed : std::exchange(resumed_, {})) engine::Guarded(resumed.Where(), resumed);
     pauseReason_ = 0;
     urlOpening_ = false;
   }
-  OnApplicationPauseEvent event;
-  event.pause = paused;
   EventDispatcher::Instance().DispatchEvent(std::move(event));
 }

@@ -18,7 +18,7 @@ class GamePauseManager : public GlobalSystem<GamePauseManager>, public IOnApplic
  private:
   uint8_t pauseReason_ = 0;
   bool urlOpening_ = false;
-  double pauseTime_ = 0;  // real time
+  int64_t left_ = 0;  // device time, in ms
   std::vector<engine::Callback<void()>> resumed_;
   Service<AwayService> service_{this};
 };

@@ -25,6 +25,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
+#include "tests/play/nap.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -450,6 +451,7 @@ TEST(Duel, WarnsBeforeTheLastToyAndTellsAtOnceWhoLeavesARobot) {
   }
   EXPECT_TRUE(warns());
   player.Picture("duel_nearly_full");
+  EXPECT_EQ(ChangedByANap(player), "");
   duel->Leave();
   EXPECT_TRUE(player.Waits([&] { return player.Sees("-1"); }, 15)) << "the point goes before his eyes";
   EXPECT_EQ(player.told, std::vector{false});

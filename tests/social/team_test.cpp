@@ -4,6 +4,7 @@
 #include "core/events/app.h"
 #include "core/services/currency_service.h"
 #include "core/services/team_service.h"
+#include "engine/ui/graphic.h"
 #include "engine/ui/ui_rect.h"
 #include "net/protocol/chat_api.pb.h"
 #include "net/protocol/team_api.pb.h"
@@ -13,6 +14,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
+#include "tests/play/nap.h"
 #include "tests/social/at_home.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/view_system.h"
@@ -272,6 +274,24 @@ TEST(Team, IsMadeForItsPrice) {
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ChatInput"); }));
   EXPECT_EQ(TheTeam().TeamName(), "Abc Club");
   EXPECT_EQ(Coins(), before - 50);
+}
+
+// Somebody who looks something up elsewhere finds his new team as he has left it.
+TEST(Team, ThatIsBeingMadeOutlivesANap) {
+  Server server;
+  TeamPlayer player(server);
+  ASSERT_TRUE(player.OpenTeam("Team5"));
+  player.Tap("MenuBarGroup/CreateButton");
+  player.Play(0.3);
+  player.Tap("NameInput");
+  player.Type("Abc Club");
+  const auto badge = [&]() -> std::shared_ptr<const Sprite> { return player.Find("Badge")->Get<Image>()->sprite; };
+  const auto chosen = badge();
+  const int pings = server.pings;
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(ChangedByANap(player), "");
+  player.Play(2);
+  EXPECT_EQ(badge(), chosen);
+  EXPECT_GT(server.pings, pings) << "whether it is still there is asked at once";
 }
 
 TEST(Team, TalksHelpsAndGives) {

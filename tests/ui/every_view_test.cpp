@@ -20,6 +20,7 @@
 #include "liveops/framework/ending_popup.h"
 #include "liveops/offers/crazy_box/crazy_box.h"
 #include "tests/liveops/calendar.h"
+#include "tests/play/nap.h"
 #include "tests/play/player.h"
 #include "tests/scripted_platform.h"
 #include "ui/notices/help_popup.h"
@@ -98,6 +99,7 @@ TEST_P(EveryView, OpensAndCloses) {
   player.Play(0.9);
   player.Picture(std::string(kind.name));
   EXPECT_EQ(Said(), "");
+  EXPECT_EQ(ChangedByANap(player), "");
 
   // Asked for while it is open, and anew while the one before still closes.
   views->Open(kind, Sample(kind));

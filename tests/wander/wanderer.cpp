@@ -15,6 +15,8 @@
 #include "engine/ui/text_input.h"
 #include "engine/ui/touch.h"
 #include "progress/home_param.h"
+#include "tests/play/nap.h"
+#include "tests/scripted_platform.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -118,10 +120,11 @@ void Wanderer::TapSomething() {
   if (input) player_.Type(chance_.Range(0, 2) ? "Toy ☺ 12" : "%s{0}</color>");
 }
 void Wanderer::LeaveAndReturn() {
-  Note("leaves the game for a while");
-  NotifyPause(true);
-  player_.Play(0.05);
-  NotifyPause(false);
+  constexpr int64_t kHour = 3600'000;
+  const int which = chance_.Range(0, 3);
+  Note(which == 0 ? "puts the phone away for a second" : which == 1 ? "for an hour" : "for a day");
+  if (which) return static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(which == 1 ? kHour : 24 * kHour);
+  if (const std::string changed = ChangedByANap(player_); !changed.empty()) Complain("after a nap " + changed);
 }
 
 std::string Wanderer::Place() const {

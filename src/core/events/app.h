@@ -14,6 +14,7 @@ struct DownloadFileError : GameEvent<"DOWNLOAD_ERROR"> {};     // alone: downloa
 struct DownloadFinishEvent : GameEvent<"DOWNLOAD_FINISH"> {};  // alone: once a burst of downloads is over
 struct OnApplicationPauseEvent : GameEvent<"OnApplicationPause"> {
   bool pause = false;  // false: it is back
+  int64_t away = 0;    // then: how long it was, in ms of the device's clock, which also goes on while a phone sleeps
 };
 
 struct PrivacyAcceptedEvent : GameEvent<"PRIVACY_ACCEPTED"> {};

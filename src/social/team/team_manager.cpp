@@ -416,9 +416,9 @@ void TeamManager::SetConnected(bool connected) {
   connected ? ::Tell<TeamNetworkConnectedEvent>() : ::Tell<TeamNetworkDisconnectEvent>();
 }
 void TeamManager::OnPause(const OnApplicationPauseEvent& event) {
-  connected_ = false;
-  ::Tell<TeamNetworkDisconnectEvent>();
-  pingNow_ = pingNow_ || !event.pause;
+  if (event.pause) return;
+  pingNow_ = true;  // whether the line has outlived that is seen by its answer
+  TeamChat::Instance()->AskSoon();
 }
 
 // --- what the team hears of its player

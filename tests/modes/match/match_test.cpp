@@ -12,6 +12,8 @@
 #include "modes/match/screens/prepare_view.h"
 #include "storage/global.h"
 #include "tests/modes/match/match_player.h"
+#include "tests/play/nap.h"
+#include "ui/ui_root.h"
 
 using namespace engine;
 
@@ -88,6 +90,24 @@ TEST_F(MatchTest, TheClockStandsWhileAnybodyHoldsIt) {
   EXPECT_NEAR(passes(), 0.5f, 0.1f);
   match->Rules().AddTime(10);
   EXPECT_NEAR(passes(), 1, 0.1f);
+  EXPECT_EQ(ChangedByANap(player), "");
+  EXPECT_EQ(passes(), 0);
+}
+
+// Phones keep a strip at the lower edge for themselves.
+TEST_F(MatchTest, TheBarStaysAboveTheBoosters) {
+  const auto apart = [](float strip) {  // in pixels
+    MatchPlayer player(3, {.save = [strip] {
+                         auto& device = Platform::Get();
+                         device.safe_area = {0, strip, device.screen.x, device.screen.y - strip};
+                       }});
+    const auto place = player.Start()->GetBoard().GetTray().Place();
+    const float unit = ScreenSize().y / UIRoot::Instance().RootHeight();
+    return place.bar.y * unit + ScreenSize().y / 2 - player.PixelsOf(*player.Find("PropGroup")).y;
+  };
+  const float usual = apart(0);
+  EXPECT_GT(usual, 0);
+  EXPECT_NEAR(apart(40), usual, 1);
 }
 
 TEST_F(MatchTest, EachFingerTakesItsToyAndAFlyingOneIsNotTakenTwice) {

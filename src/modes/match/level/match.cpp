@@ -114,9 +114,10 @@ Task<bool> Match::Build() {
   gifts_ = New<Gifts>(*this);
 
   auto& root = UIRoot::Instance();
-  const float notch = root.RootHeight() * (1 - Platform::Get().SafeArea().Top() / ScreenSize().y);
-  BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch + (combo_ ? kCombo : 0), kBelow + BannerRoom(),
-                   offers_slot_ ? 8 : 7);
+  const Rect safe = Platform::Get().SafeArea();
+  const float unit = root.RootHeight() / ScreenSize().y, notch = (ScreenSize().y - safe.Top()) * unit;
+  BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch + (combo_ ? kCombo : 0),
+                   kBelow + safe.y * unit + BannerRoom(), offers_slot_ ? 8 : 7);
   board_ = Board::Make(place, Chance().Next());
   Backdrop::Make({place}, board_->node(), PictureOf(layout.DifficultyMark));
   board_->Touch().asleep = true;
