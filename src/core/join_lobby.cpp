@@ -8,6 +8,7 @@ constexpr std::string_view kOrder[] = {
     "AccountDeletion",
     "Support",
     "Events",
+    "LaterFiles",
     "Mail",
     "Coupons",
     "OnlineTime",

@@ -28,6 +28,7 @@
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "launch/asset_check_manager.h"
+#include "launch/later_files.h"
 #include "launch/notification_manager.h"
 #include "launch/privacy_model.h"
 #include "progress/super_light_model.h"
@@ -199,7 +200,8 @@ Task<bool> Launching::ResVersionUpdateAsync() {
   }
   DownloadManager::Files files;
   for (auto& [name, group] : versions.GetLocalVersion()->ResGroups)
-    for (auto& file : versions.GetUpdateFilesDict(name)) files.insert(file);
+    for (auto& file : versions.GetUpdateFilesDict(name))
+      if (!ComesLater(file.first)) files.insert(file);
   const float before = toProgress_;
   auto progress = [this, before](float part, const std::string&) { toProgress_ = before + part * kDownloadShare; };
   co_return co_await AssetCheckManager::instance().DownloadFiles(std::move(files), {this, progress});

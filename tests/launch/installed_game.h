@@ -4,12 +4,14 @@
 #include <string>
 #include <thread>
 
+#include "assets/asset_config.h"
 #include "assets/asset_pack.h"
 #include "core/game.h"
 #include "engine/data/preferences.h"
 #include "engine/draw/renderer.h"
 #include "engine/files/files.h"
 #include "engine/object/loop.h"
+#include "engine/scene/camera.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "launch/my_main.h"
@@ -29,7 +31,8 @@ class InstalledGame {
   std::function<wire::ErrorCode(const PendingRequest&, Message&)> server;  // none: there is no network
 
   int32_t version = 1;
-  std::string silent;  // the address of one that never answers, in its place
+  std::string content = BuiltContent();  // what came with the app
+  std::string silent;                    // the address of one that never answers, in its place
 
   InstalledGame() { std::filesystem::remove_all(folder); }
   ~InstalledGame() {
@@ -44,12 +47,15 @@ class InstalledGame {
     engine::MakeFolder(folder);
     auto device = engine::New<engine::ScriptedPlatform>();
     device->data_folder = folder;
-    device->content_folder = BuiltContent();
+    device->content_folder = content;
     device->version_code = version;
     device->reach = server || !silent.empty() ? engine::Reach::Local : engine::Reach::None;
     engine::Platform::Use(std::move(device));
+    void ReadSettings(std::string_view name, void* settings, const engine::Fields& fields);
+    ReadSettings("AssetConfigController", &(AssetConfigController::Instance() = {}),
+                 engine::FieldsOf<AssetConfigController>());
     engine::Preferences::Open(folder + "/preferences");
-    UseAssetPack(BuiltContent() + "/assetpack");
+    UseAssetPack(content + "/assetpack");
     engine::Node::Make("Requests")
         ->Add<APIManager>()
         ->Init({.url = silent, .stand_in = silent.empty() ? server : nullptr});
@@ -74,7 +80,8 @@ class InstalledGame {
   static void Tap(std::string_view name) {
     auto node = UIRoot::Instance().mRootCanvas->node()->FindDeep(name);
     if (!node || !node->Active()) throw std::runtime_error("there is no " + std::string(name));
-    const engine::Vec2 at = WorldToScreen(*node);
+    const engine::Vec3 middle(node->Rectangle()->Area().Center());
+    const engine::Vec2 at = engine::Canvas::CameraOf(*node)->WorldToScreen(node->ToWorld(middle)).xy();
     engine::Touches::Feed({1, engine::TouchPhase::Began, at});
     engine::Touches::Feed({1, engine::TouchPhase::Ended, at});
     engine::Step(0.02);

@@ -59,10 +59,10 @@ void WriteSettings(const Sources& sources, const std::string& target) {
   WriteIfChanged(target + "/Settings/AtlasConfigController", Json(atlases));
 }
 
-// What belongs to one feature is asked for as one, wherever its screens and pictures lie.
+// What belongs to one feature is asked for as one, wherever its screens and pictures lie. Nobody needs all atlases.
 std::string GroupOf(std::string_view folder) {
   auto steps = Split(folder, '/');
-  bool shared = steps[0] == "Prefabs" || steps[0] == "Textures";
+  bool shared = steps[0] == "Prefabs" || steps[0] == "Textures" || steps[0] == "SpriteAtlas";
   return std::string(steps[shared && steps.size() > 1 ? 1 : 0]);
 }
 

@@ -1,0 +1,73 @@
+#include "launch/later_files.h"
+
+#include <algorithm>
+
+#include "assets/asset_config.h"
+#include "assets/download_batch.h"
+#include "assets/file_paths.h"
+#include "assets/version_manager.h"
+#include "core/join_lobby.h"
+#include "core/manager.h"
+#include "engine/data/text.h"
+#include "engine/object/guard.h"
+#include "engine/object/task.h"
+#include "engine/platform/platform.h"
+#include "ui/audio/audio_sys_manager.h"
+
+using namespace engine;
+
+namespace {
+bool IsLater(const BundleState& part) {
+  return !part.InInitialPacket && !FilePathTools::IsFileExists(LowerAscii(part.Path) + ".ab");
+}
+}  // namespace
+
+bool ComesLater(std::string_view bundle) {
+  for (auto& group : AssetConfigController::Instance().Groups)
+    for (auto& part : group.Paths)
+      if (EqualNoCase(part.Path + ".ab", bundle)) return IsLater(part);
+  return false;
+}
+
+namespace {
+
+class LaterFiles : public Manager<LaterFiles> {
+ public:
+  // What fails comes with another return home.
+  Task<> Fetch() {
+    if (fetching_ || Platform::Get().reach == Reach::None) co_return;
+    fetching_ = true;
+    Guard over([self = Ref<LaterFiles>(this)] {
+      if (self) self->fetching_ = false;
+    });
+    for (auto& [name, md5] : Missing()) {
+      DownloadManager::Files one;
+      one.emplace(name, md5);
+      auto batch = New<DownloadBatch>();
+      batch->Start(one);
+      while (batch->Left()) co_await NextFrame();
+      if (batch->Failed()) co_return;
+      if (name.starts_with("audio/")) AudioSysManager::Instance()->ResumeAllMusic();  // it was asked for in vain
+    }
+  }
+
+ private:
+  static DownloadManager::Files Missing() {
+    DownloadManager::Files files;
+    auto& versions = VersionManager::Instance();
+    if (!versions.GetRemoteVersion()) return files;
+    for (auto& group : AssetConfigController::Instance().Groups)
+      if (std::ranges::any_of(group.Paths, &IsLater))
+        for (auto& file : versions.GetUpdateFilesDict(group.GroupName))
+          if (ComesLater(file.first)) files.insert(file);
+    return files;
+  }
+  bool fetching_ = false;
+};
+
+const bool joined = JoinLobby({.name = "LaterFiles", .homes = [](const FsmParamDecoration&) {
+                                 LaterFiles::Instance().Fetch().Forget();
+                                 return false;
+                               }});
+
+}  // namespace

@@ -1,0 +1,46 @@
+#include <gtest/gtest.h>
+
+#include "assets/file_paths.h"
+#include "core/settings/configuration_controller.h"
+#include "net/protocol/error_code.pb.h"
+#include "tests/launch/installed_game.h"
+#include "tests/net/game_server.h"
+#include "ui/audio/audio_manager.h"
+
+using namespace engine;
+
+namespace {
+
+// What the app came without and the device has by now.
+int64_t Fetched() {
+  int64_t bytes = 0;
+  for (auto& file : std::filesystem::recursive_directory_iterator(FilePathTools::platformDownloadPath())) {
+    const std::string name = file.path().filename();
+    if (name == "hd.ab" || name == "bgm.ab") bytes += int64_t(file.file_size());
+  }
+  return bytes;
+}
+
+TEST(SmallDelivery, FetchesLittleBeforeTheFirstLevelAndTheRestBesideIt) {
+  constexpr int64_t kLittle = 7'000'000;
+  GameServer resources("--files " + BuiltContent() + "/server");
+  ConfigurationController::Instance().Res_Server_URL_Beta = resources.Address() + "/files/";
+  InstalledGame device;
+  device.content = BuiltContent() + "/split";
+  device.server = [](const PendingRequest&, Message&) { return wire::UNKNOWN_ERROR; };
+  device.Start();
+  ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
+  device.Agree();
+  ASSERT_TRUE(device.Waits(&InstalledGame::AtHome));
+  EXPECT_TRUE(FilePathTools::IsFileExists("spriteatlas/deco101atlas/hd.ab")) << "the town is seen at its best";
+  EXPECT_LT(Fetched(), kLittle);
+  auto plays = [] { return AudioManager::Instance().AnyMusicPlaying(); };
+  EXPECT_TRUE(device.Waits(plays)) << "as soon as it has come";
+
+  const int64_t before = Fetched();
+  device.Start();
+  ASSERT_TRUE(device.Waits(&InstalledGame::AtHome));
+  EXPECT_LT(Fetched() - before, kLittle) << "nor does the next start wait for the rest";
+}
+
+}  // namespace
