@@ -80,7 +80,7 @@ void OnKey(const SDL_KeyboardEvent& event) {
     case SDLK_ESCAPE:
       if (Touches::Selected()) return Touches::FeedKey(Key::Escape);
       if (Covered().Any()) return;
-      return Platform::Get().BackPressed();  // as the device's back gesture
+      return Platform::Get().BackPressed();  // a phone's window sends SDLK_AC_BACK for its gesture
     default:
       return;
   }
@@ -89,6 +89,7 @@ void OnKey(const SDL_KeyboardEvent& event) {
 }  // namespace
 
 bool HandleWindowEvents() {
+  // A phone's keyboard covers the lower half: its window has to tell it where the text stands (SDL_SetTextInputRect).
   TextInput::keyboard = [](bool shown) { shown ? SDL_StartTextInput() : SDL_StopTextInput(); };
   bool open = true;
   for (SDL_Event event; SDL_PollEvent(&event);) {

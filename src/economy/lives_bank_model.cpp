@@ -82,7 +82,8 @@ bool LivesBankModel::AddHelpInfoToStorage(HelpType type, int64_t sendId, int64_t
 void LivesBankModel::TryToSendFreeLives() {
   auto& last = GetStorage<StorageGlobal>().livesBank.lastSendFreeTime;
   const int64_t now = Platform::Get().NowMs();
-  if (Team::Get().HasTeam() || CommonUtils::GetTotalDays(uint64_t(*last)) >= CommonUtils::GetTotalDays(uint64_t(now)))
+  // A later day was set by a clock that ran ahead.
+  if (Team::Get().HasTeam() || CommonUtils::GetTotalDays(uint64_t(*last)) == CommonUtils::GetTotalDays(uint64_t(now)))
     return;
   if (last == 0)
     for (int64_t id = 1; id <= kFirstGifts; ++id) AddHelpInfoToStorage(HelpType::Free, id, id);

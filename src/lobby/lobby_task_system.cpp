@@ -173,9 +173,10 @@ Task<bool> LobbyTaskSystem::ShowLesson(LobbyList list) {
     if (co_await Show(feature, &LobbyFeature::teaches)) co_return true;
   co_return false;
 }
-// One of either, whichever has its turn. Neither page greets him with a sale, and one a login is enough.
+// One of either, whichever has its turn. Neither page greets him with a sale, one a login is enough, and without a
+// network nobody could pay.
 Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool greets) {
-  const bool sells = !greets && !sold_ && !hard_;
+  const bool sells = !greets && !sold_ && !hard_ && Platform::Get().reach != Reach::None;
   if (sells && invited_ && co_await ShowUnseenForLongest(list, &LobbyFeature::sells)) co_return sold_ = true;
   if (co_await ShowUnseenForLongest(list, &LobbyFeature::invites)) co_return invited_ = true;
   if (sells && !invited_ && co_await ShowUnseenForLongest(list, &LobbyFeature::sells)) co_return sold_ = true;

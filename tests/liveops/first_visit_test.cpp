@@ -80,6 +80,24 @@ bool Sells(const std::string& name) {
 
 }  // namespace
 
+// A sale that can't be paid would also cost the login's one.
+TEST(FirstVisit, SellsNothingWithoutANetwork) {
+  Regular player(30);
+  const auto sales = [&] {
+    int64_t count = 0;
+    for (int wins = 0; wins < 12; ++wins) {
+      PlayLevel();
+      count += std::ranges::count_if(player.Comes(FsmStateType::TripleMatch), &Sells);
+    }
+    return count;
+  };
+  player.Comes(FsmStateType::Login);
+  Platform::Get().reach = Reach::None;
+  EXPECT_EQ(sales(), 0);
+  Platform::Get().reach = Reach::Local;
+  EXPECT_EQ(sales(), 1);
+}
+
 TEST(FirstVisit, LeadsToALevelPastFewWindows) {
   for (int32_t level : {10, 20, 30, 40}) {
     SCOPED_TRACE(level);

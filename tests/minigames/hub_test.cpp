@@ -7,6 +7,7 @@
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "economy/shop/shop_book.h"
+#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
@@ -26,6 +27,7 @@
 #include "storage/match.h"
 #include "storage/screw.h"
 #include "tests/minigames/draw.h"
+#include "tests/play/nap.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -142,6 +144,13 @@ TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
   Enter(OneLine::kGame, 1);
   player.Play(2);
   player.Picture("oneline_lesson");
+  // Nothing is saved under the hand that draws, but who leaves the app may never come back.
+  GetStorage<StorageTMatch>().mainLevelFailCnt = 5;
+  Preferences::Get().Delete("StorageData");
+  player.Play(3);
+  EXPECT_FALSE(Preferences::Get().Has("StorageData"));
+  EXPECT_EQ(ChangedByANap(player), "");
+  EXPECT_TRUE(Preferences::Get().Has("StorageData"));
   const auto figure = OneLine::LoadFigure(1);
   std::vector<Vec2> way{figure.Point(0).Position.Vec()};
   for (int32_t point : {1, 2, 0})

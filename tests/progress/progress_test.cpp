@@ -164,6 +164,11 @@ TEST_F(Progressing, SpareLivesComeDailyAndNoneIsWasted) {
   EXPECT_EQ(bank.Count(), 4);
   EXPECT_FALSE(bank.TryToUseLives(bank.GetStorageHelpList()[0]->sendId));
   EXPECT_EQ(bank.Count(), 4);
+
+  global.livesBank.lastSendFreeTime = global.livesBank.lastSendFreeTime + 30 * kDay;
+  player.Play(0.1);
+  for (int i = 0; i < 2; ++i) bank.TryToSendFreeLives();
+  EXPECT_EQ(bank.Count(), 5) << "a clock that ran ahead and is right again costs none, and brings one";
 }
 
 TEST_F(Progressing, DevelopersGiveThemselvesWhatTheyNeed) {

@@ -156,6 +156,9 @@ TEST_F(AdsTest, FollowTheirRules) {
   EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));  // rests a minute
   player.Play(61);
   EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
+  // Watched by a clock that ran ahead.
+  record.rewardWatchLastTimeStamp.Set(int32_t(eAdReward::BuyProp), Utils::TotalSeconds() + 3600);
+  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
   record.rewardWatchCount.Set(int32_t(eAdReward::BuyProp), rules.GetRewardLimitPerDay(eAdReward::BuyProp));
   EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));
   record.resetStateTime = Utils::TotalSeconds() + 400 * 86400;  // by a clock that ran a year ahead

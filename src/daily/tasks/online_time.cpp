@@ -16,20 +16,26 @@ using namespace engine;
 
 namespace {
 
+constexpr float kKeepEvery = 60;  // seconds
+
 // The device keeps the seconds until the player comes home, so that they don't change the save all the time.
-class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>, public IInitable, public IUpdatable {
+class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>,
+                        public IInitable,
+                        public IUpdatable,
+                        public IOnApplicationPause {
  public:
   void Init() override {
     EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &OnlineTimeModel::OnLogin);
   }
   void Update(float seconds) override {
-    if (!online_ || (part_ += seconds) <= 1) return;
-    const auto whole = int32_t(part_);
-    part_ -= float(whole);
-    Write(Today() + whole);
+    if (online_ && (part_ += seconds) > kKeepEvery) Keep();
+  }
+  void OnApplicationPause(bool paused) override {
+    if (online_ && paused) Keep();
   }
   void OnEnterDecorate() {
     if (!online_) return;
+    Keep();
     auto& kept = GetStorage<StorageGlobal>().iceBreakingPack;
     const int32_t before = IsToday(kept.lastOnlineTime) ? *kept.onlineTime : 0;
     kept.onlineTime = before + Today();
@@ -38,6 +44,11 @@ class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>, public IInitable, 
   }
 
  private:
+  void Keep() {
+    const auto whole = int32_t(part_);
+    part_ -= float(whole);
+    Write(Today() + whole);
+  }
   static std::string Key(const char* name) { return Format("{0}{1}", name, *GetStorage<StorageCommon>().playerId); }
   static bool IsToday(int64_t moment) { return moment > CommonUtils::GetLocalZeroTimeStamp(); }
   static int32_t Today() {

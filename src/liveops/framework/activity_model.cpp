@@ -32,6 +32,10 @@ namespace {
 constexpr double kAgain = 10;  // seconds
 constexpr char kKept[] = "ListedEvents";
 
+bool IsOld(double fetched) {
+  return Time().realNow >= fetched + GameConfigManager::Instance()->GlobalConfig().SeverActivityDataFetchCD;
+}
+
 // Under which saves keep the last day of an event, where that isn't its kind's name: another name would give the player
 // the same day twice.
 std::string_view DayNameOf(EActivityType kind) {
@@ -91,6 +95,15 @@ void ActivityModel::InitImmediately() {
   files_->came = {this, &ActivityModel::OnFiles};
   EventDispatcher::Instance().Listen(this, &ActivityModel::OnSale);
   EventManager::Instance().Subscribe(this, &ActivityModel::OnProfileReplaced);
+  // A game that was left open comes home late, if at all. While a phone sleeps, the run's own clock may stand.
+  const auto returns = [this](const BaseEvent& event) {
+    const double away = double(event.As<OnApplicationPauseEvent>()->away) / 1000;  // 0: he leaves
+    const bool known = fetched_ != kNever;
+    if (known) fetched_ -= away;
+    // What couldn't be had before a video won't come after it.
+    if (away > 0 && IsOld(known ? fetched_ : Time().realNow - away)) RequestActivityInfosFromServer();
+  };
+  EventDispatcher::Instance().AddEventListener(OnApplicationPauseEvent::kName, {this, returns});
 }
 // For another save every run begins anew.
 void ActivityModel::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&) {
@@ -163,7 +176,7 @@ void ActivityModel::OnFrame(float delta) {
 // --- the list
 
 void ActivityModel::RequestActivityInfosFromServer() {
-  if (Time().realNow < fetched_ + GameConfigManager::Instance()->GlobalConfig().SeverActivityDataFetchCD) {
+  if (!IsOld(fetched_)) {
     // The player may have reached the level of another event meanwhile.
     if (Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
     FetchFiles();  // that failed to come

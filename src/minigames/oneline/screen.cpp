@@ -68,6 +68,9 @@ class OneLineGameView : public LevelScreen {
     // What was bought or given just before is safe; then nothing disturbs the hand.
     StorageManager::Instance().SaveChanges();
     freeze_ = StorageManager::Instance().Freeze();
+    // But who leaves the app may never come back.
+    Platform::Get().Paused.Add({this, [this](bool) { freeze_ = {}; }});
+    Platform::Get().Quitting.Add({this, [this] { freeze_ = {}; }});
   }
   bool AsksToLeave() const override { return false; }
   bool MayRetry() const override { return false; }

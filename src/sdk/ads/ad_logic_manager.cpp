@@ -102,7 +102,10 @@ constexpr Check kChecks[] = {
     {Reason::CommonMonetizationEventReasonAdOverdisplay, 5100, 0,
      [](const Place& p) { return p.count.Get(p.id, 0) >= p.limit; }},
     {Reason::CommonMonetizationEventReasonAdSeperateCooldown, 5100, 1000,
-     [](const Place& p) { return Utils::TotalSeconds() - p.last.Get(p.id, 0) < p.interval; }},
+     [](const Place& p) {
+       const int64_t since = Utils::TotalSeconds() - p.last.Get(p.id, 0);
+       return since >= 0 && since < p.interval;  // below 0: the clock ran ahead, then
+     }},
     {Reason::CommonMonetizationEventReasonAdNofill, 5200, 1000,
      [](const Place& p) { return !AdsManager::Instance().IsReady(p.kind); }},
 };

@@ -225,6 +225,24 @@ TEST_F(Events, ComeFromTheServer) {
   EXPECT_TRUE(player.Waits([&] { return nextTime.IsOpen(); })) << "what ran at the last visit, without a network";
 }
 
+TEST_F(Events, AreAskedForAnewAfterANight) {
+  auto& phone = static_cast<ScriptedPlatform&>(Platform::Get());
+  const auto after = [&](int64_t minutes) {
+    phone.Sleep(minutes * 60'000);
+    player.Play(1);
+    return questions;
+  };
+  offline = true;
+  model.RequestActivityInfosFromServer();
+  player.Play(15);
+  const int before = questions;
+  EXPECT_EQ(after(1), before) << "not after every video";
+  offline = false;
+  EXPECT_EQ(after(8 * 60), before + 1);
+  EXPECT_EQ(after(1), before + 1);
+  EXPECT_EQ(after(8 * 60), before + 2);
+}
+
 TEST_F(Events, SayWhomTheyAreFor) {
   auto& me = GetStorage<StorageCommon>();
   me.installedAt = kNow - 100'000;
