@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 #include "core/enums/bi.h"
+#include "core/enums/lobby.h"
 #include "core/manager.h"
 #include "engine/object/guard.h"
 #include "sdk/ads/ad_network.h"
