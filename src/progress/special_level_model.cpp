@@ -103,7 +103,10 @@ void TMatchSpecialLevelModel::SetOpenStorage() {
 void TMatchSpecialLevelModel::OnTick() {
   if (!isStart_ || !IsOpen()) return;
   if (StageNow() == Stage::Opening && Kept().endTime < Now()) ChallengeFailed();
-  if (StageNow() == Stage::Fail && Kept().nextEnterTime < Now()) SetOpenStorage();
+  // A time further off than it can be was set by a clock that ran ahead.
+  if (StageNow() == Stage::Fail)
+    if (const int64_t left = int64_t(Kept().nextEnterTime - Now()); left < 0 || left > GetCurrentCfg()->FailCd * 1000ll)
+      SetOpenStorage();
 }
 void TMatchSpecialLevelModel::ChallengeFailed() {
   auto& kept = Kept();

@@ -122,6 +122,12 @@ TEST_F(Progressing, ASpecialLevelOpensClosesAndMakesRoomForTheNext) {
   global.specialLevel.nextEnterTime = 1;
   player.Play(1.1);
   EXPECT_TRUE(special.IsInOpening()) << "another try";
+  global.specialLevel.endTime = 1;
+  player.Play(1.1);
+  EXPECT_FALSE(special.IsInOpening());
+  global.specialLevel.nextEnterTime = global.specialLevel.nextEnterTime + 365 * uint64_t(kDay);
+  player.Play(1.1);
+  EXPECT_TRUE(special.IsInOpening()) << "nobody waits for a date that a wrong clock has set";
   special.ChallengeSuccess();
   EXPECT_EQ(global.specialLevel.winCardCnt, row.RewardCnt[0]);
   CrossDaysModel::Instance()->StartUp();

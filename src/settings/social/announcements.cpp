@@ -69,9 +69,10 @@ const bool joined = RegisterLaunchStep("Announcements", [] { NewEventModel::Inst
 Task<bool> NewEventModel::GetUpdateInfo() {
   auto& kept = Preferences::Get();
   int64_t asked = 0;
-  if (ParseNumber(kept.GetText(kAsked), asked) && Utils::TotalSeconds() < asked + Rules().SeverActivityDataFetchCD)
-    co_return false;
-  kept.SetText(kAsked, std::to_string(Utils::TotalSeconds()));  // one that fails rests as long
+  const int64_t now = Utils::TotalSeconds();
+  const bool known = ParseNumber(kept.GetText(kAsked), asked) && asked <= now;  // else the clock ran ahead, then
+  if (known && now < asked + Rules().SeverActivityDataFetchCD) co_return false;
+  kept.SetText(kAsked, std::to_string(now));  // one that fails rests as long
   const auto answer = co_await APIManager::Instance().Ask(wire::CListAnnouncements());
   if (!answer) co_return false;
   data_ = nullptr;

@@ -2,6 +2,7 @@
 #include <span>
 
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/events/team.h"
 #include "core/services/texts_service.h"
 #include "engine/ui/button.h"
@@ -113,6 +114,7 @@ class UiLeaderBoardMainView : public UIView {
     auto& bus = EventDispatcher::Instance();
     bus.AddEventListener(TeamNetworkConnectedEvent::kName, this, &UiLeaderBoardMainView::OnNetwork);
     bus.AddEventListener(TeamNetworkDisconnectEvent::kName, this, &UiLeaderBoardMainView::OnNetwork);
+    bus.Listen(this, &UiLeaderBoardMainView::OnPause);
     OnNetwork();
     // Once it tells by itself what the badges are for.
     auto& kept = GetStorage<StorageTeam>();
@@ -131,6 +133,9 @@ class UiLeaderBoardMainView : public UIView {
     offline_->SetActive(!connected);
     boards_->SetActive(connected);
     if (connected) Show(page_);
+  }
+  void OnPause(const OnApplicationPauseEvent& event) {
+    if (!event.pause && boards_->Active()) Ask();  // it may have been long
   }
   void Show(size_t page) {
     page_ = page;

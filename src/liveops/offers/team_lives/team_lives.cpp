@@ -7,6 +7,7 @@
 #include "core/composition.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/events/team.h"
 #include "core/text/enum_name.h"
 #include "engine/data/text.h"
@@ -32,8 +33,8 @@ double PriceOf(const GuildLifeGiftPackShop& pack) {
 
 void GuildLifeController::Init() {
   // What was bought without a team, or without a network, is shared as soon as there are both.
-  for (std::string_view event :
-       {TeamCreateEvent::kName, TeamJoinTeamSuccessEvent::kName, TeamNetworkConnectedEvent::kName})
+  for (std::string_view event : {TeamCreateEvent::kName, TeamJoinTeamSuccessEvent::kName,
+                                 TeamNetworkConnectedEvent::kName, OnApplicationPauseEvent::kName})
     EventDispatcher::Instance().AddEventListener(event, this, &GuildLifeController::ShareAll);
 }
 Ref<StorageActivityGuildLife> GuildLifeController::Record() const {
