@@ -33,10 +33,11 @@ Ref<ScrewBoard> ScrewBoard::Make(std::shared_ptr<const ScrewPlan> plan) {
 void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
   plan_ = std::move(plan);
   camera_ = Node::Make("Main Camera", node())->Add<Camera>();
-  // Below a notch there is less room: all of it is seen a little smaller, and its lower edge stays where it is.
-  const float notch = 1 - Platform::Get().SafeArea().Top() / ScreenSize().y;
-  const float further = (kTop - kTrayLow) / (kTop - kTrayLow - 2 * kHalfHeight * notch);
-  const float middle = kTrayLow + (kHalfHeight - kBelowTray) * further;
+  // Between a notch and the strip at the lower edge there is less room: all of it is seen a little smaller.
+  const Rect safe = Platform::Get().SafeArea();
+  const float lost = 2 * kHalfHeight * (1 - safe.height / ScreenSize().y), strip = safe.y / ScreenSize().y;
+  const float further = (kTop - kTrayLow) / (kTop - kTrayLow - lost);
+  const float middle = kTrayLow + (kHalfHeight * (1 - 2 * strip) - kBelowTray) * further;
   camera_->half_height = kHalfHeight * further;
   camera_->node()->SetPosition({0, middle, -kDistance});
   camera_->layers = int32_t(LayerBit(kPanelLayer));
