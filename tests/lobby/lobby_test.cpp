@@ -19,11 +19,13 @@
 #include "engine/files/files.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
+#include "engine/ui/scroll_view.h"
 #include "items/rewards.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/chests/level_chest_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/guide/guide_view.h"
+#include "lobby/in_sight.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "lobby/lobby_task_system.h"
@@ -203,6 +205,21 @@ TEST_F(Lobby, ALessonKeepsWhatItShowsInSight) {
   crowded = false;
   player.Play(0.5);
   EXPECT_FALSE(guides.IsShowingGuide());
+}
+
+TEST_F(Lobby, AColumnGoesBackUnlessHeHasMovedIt) {
+  crowded = true;
+  Arrive(12);
+  auto column = player.Find("LeftGroup/ScrollView")->Get<ScrollView>();
+  for (const bool moved : {false, true}) {
+    BringIntoSight(player.Root()->FindDeep("ButtonMany0"));
+    player.Play(0.5);
+    EXPECT_LT(column->Normalized().y, 0.4f);
+    if (moved) column->SetNormalized({0, 0.5f});
+    player.Play(3);
+    EXPECT_NEAR(column->Normalized().y, moved ? 0.5f : 1, 0.01f);
+  }
+  crowded = false;
 }
 
 TEST_F(Lobby, WinsInARowAreExplainedOnce) {

@@ -19,6 +19,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "lobby/in_sight.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "progress/clock.h"
@@ -332,7 +333,6 @@ Ref<Node> AlbumPlaceOf(const Card& card) {
   if (auto album = UIViewSystem::Instance()->Get<UICollectCardMainView>()) return album->PlaceOf(card.GroupId);
   auto gate = CollectCardGateView::last;
   if (!gate || !gate->SceneObject()->Active() || !IsHome()) return nullptr;
-  if (auto column = gate->SceneObject()->GetAbove<ScrollView>())
-    CommonUtils::ScrollToCenter(column, gate->SceneObject());
+  BringIntoSight(gate->SceneObject());
   return gate->SceneObject();
 }

@@ -25,9 +25,6 @@ class UILobbyMainViewDecorationSelect : public LobbyEntry {
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::DecorationGateView, SceneObject());
     LobbyEntry::OnViewOpen(std::move(param));
   }
-  void ScrollToShow() {
-    if (auto column = SceneObject()->GetAbove<ScrollView>()) CommonUtils::ScrollToCenter(column, SceneObject());
-  }
 
  private:
   bool Shown() override {
@@ -48,9 +45,7 @@ bool Teach(LobbyTurn turn) {
       area->Status() == DecoAreaStatus::Lock || !gate || !lobby ||
       lobby->NavBarView()->GetUIType() != UILobbyNavigationBarViewUIType::Main || UIViewSystem::Instance()->HasPopup())
     return false;
-  if (!GuideSubSystem::Instance()->Trigger(GuideTrigger::Decoration, "", std::move(turn))) return false;
-  gate->ScrollToShow();
-  return true;
+  return GuideSubSystem::Instance()->Trigger(GuideTrigger::Decoration, "", std::move(turn));
 }
 
 const bool joined = RegisterLobbyEntry({"ButtonDecoration", &kViewKind<UILobbyMainViewDecorationSelect>,

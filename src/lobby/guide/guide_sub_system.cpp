@@ -16,9 +16,9 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
 #include "lobby/guide/guide_view.h"
+#include "lobby/in_sight.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
-#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 #include "ui/widgets/normal_layer_block.h"
 
@@ -47,11 +47,6 @@ RowRef<Guide> FindRow(std::string_view guideId) {
   return {};
 }
 
-// A button may lie beyond the edge of its column.
-void BringIntoSight(Ref<Node> target) {
-  auto list = target ? target->GetAbove<ScrollView>() : nullptr;
-  if (list) *list->vertical ? CommonUtils::ScrollToCenter(list, target) : CommonUtils::ScrollToCenter_W(list, target);
-}
 bool IsOutOfSight(const Node& target) {
   auto list = target.GetAbove<ScrollView>();
   return list && !RectOf(list->node()).Area().Contains(list->node()->ToLocal(target.WorldPosition()).xy());
