@@ -54,6 +54,14 @@ std::vector<LobbyFeature> FeaturesOf(LobbyList list) {
 bool IsNew(int32_t waits, int32_t left) { return waits != 0 && waits != left; }
 bool ShowNextLevel(LobbyTurn turn) { return TMatchModel::Instance()->TryToAutoShowPrepareView(std::move(turn)); }
 
+auto& KeptTurns() {
+  static auto* turns = new std::vector<std::pair<std::string_view, bool (*)()>>;
+  return *turns;
+}
+bool HasKeptTurn(const LobbyFeature& feature) {
+  return std::ranges::any_of(KeptTurns(), [&](auto& turn) { return turn.first == feature.name && turn.second(); });
+}
+
 // When an invitation or an offer has shown last, counted in such windows.
 std::string TurnKey(const LobbyFeature& feature) { return Format("Lobby.Window.{0}", feature.name); }
 int32_t LastTurn(const LobbyFeature& feature) { return int32_t(Preferences::Get().GetInt(TurnKey(feature), 0)); }
@@ -65,6 +73,11 @@ void NoteTurn(const LobbyFeature& feature) {
 }
 
 }  // namespace
+
+bool KeepTurn(std::string_view feature, bool (*due)()) {
+  KeptTurns().emplace_back(feature, due);
+  return true;
+}
 
 bool LobbyTaskSystem::ComesHome(const FsmParamDecoration& from) {
   bool taken = false;
@@ -141,9 +154,9 @@ Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   co_return shown;
 }
 // Few windows show, and none should wait for ever behind one that has something to say each day.
-Task<bool> LobbyTaskSystem::ShowUnseenForLongest(LobbyList list, Hook hook) {
+Task<bool> LobbyTaskSystem::ShowUnseenForLongest(LobbyList list, Hook hook, bool kept) {
   auto features = FeaturesOf(list);
-  std::erase_if(features, [&](auto& feature) { return !(feature.*hook); });
+  std::erase_if(features, [&](auto& feature) { return !(feature.*hook) || (kept && !HasKeptTurn(feature)); });
   StableSort(features, [](auto& a, auto& b) { return LastTurn(a) < LastTurn(b); });
   for (auto& feature : features) {
     if (!co_await Show(feature, hook)) continue;
@@ -175,7 +188,8 @@ Task<bool> LobbyTaskSystem::ShowLesson(LobbyList list) {
 }
 // One of either, whichever has its turn. Neither page greets him with a sale, one a login is enough, and without a
 // network nobody could pay.
-Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool greets) {
+Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool greets, bool kept) {
+  if (kept && co_await ShowUnseenForLongest(list, &LobbyFeature::invites, true)) co_return invited_ = true;
   const bool sells = !greets && !sold_ && !hard_ && Platform::Get().reach != Reach::None;
   if (sells && invited_ && co_await ShowUnseenForLongest(list, &LobbyFeature::sells)) co_return sold_ = true;
   if (co_await ShowUnseenForLongest(list, &LobbyFeature::invites)) co_return invited_ = true;
@@ -219,16 +233,17 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   // Not twice in a row: who builds each time he comes home has something to do there each time.
   const bool spared = std::exchange(spared_, !login && !quiet && !spared_ && SomethingWaits());
   const bool rests = quiet || spared_;
-  const int32_t most = greets ? kMostNewsAtFirst : kMostNews;
+  const bool kept = login && std::ranges::any_of(FeaturesOf(list), &HasKeptTurn);
+  const int32_t most = greets ? kMostNewsAtFirst - kept : kMostNews;
   windows += co_await ShowPrizes(list, most - windows);
   if (!rests)
     for (auto& feature : FeaturesOf(list))
       if (windows < most) windows += co_await Show(feature, &LobbyFeature::news);
   if (windows && !spared) quiet_ = std::max(quiet_, kQuietAfterNews);  // else he has had his quiet return before
   // Invitations and lessons take turns: there is always another event.
-  const bool free = !rests && windows < (login ? kMostBeforeInvitation : 1);
+  const bool free = !rests && (kept || windows < (login ? kMostBeforeInvitation : 1));
   const bool lesson = free && !windows && std::exchange(lessonsTurn_, false) && co_await ShowLesson(list);
-  if (free && !lesson && co_await Invite(list, greets)) {
+  if (free && !lesson && co_await Invite(list, greets, kept)) {
     ++windows;
     quiet_ = kQuietAfterInvitation;
     lessonsTurn_ = true;

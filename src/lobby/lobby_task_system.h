@@ -5,6 +5,11 @@
 #include "core/sub_system.h"
 #include "engine/object/completion.h"
 
+// An event's button may stand below the edge of its column, and gifts and news take the first turns of a login. So one
+// of them is kept for an event that has begun today, and in which he has something to use:
+//   KeepTurn("Monopoly", [] { return IsFirstDay(Board()) && !Board().HasMet() && Board().Dice() > 0; })
+bool KeepTurn(std::string_view feature, bool (*due)());  // always true
+
 struct EventExitScrewGame;
 enum class LobbyList : uint8_t { TripleMatch, Screws };
 
@@ -38,9 +43,9 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   void OnScrewsLeft(const EventExitScrewGame& event);
   engine::Task<> Run(LobbyList list);
   engine::Task<bool> Show(LobbyFeature feature, Hook hook);
-  engine::Task<bool> ShowUnseenForLongest(LobbyList list, Hook hook);
+  engine::Task<bool> ShowUnseenForLongest(LobbyList list, Hook hook, bool kept = false);
   engine::Task<int32_t> ShowPrizes(LobbyList list, int32_t most);
-  engine::Task<bool> Invite(LobbyList list, bool greets);
+  engine::Task<bool> Invite(LobbyList list, bool greets, bool kept);
   engine::Task<bool> ShowLesson(LobbyList list);
   bool SomethingWaits() const;
   engine::RunningTask running_;

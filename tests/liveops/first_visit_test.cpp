@@ -116,6 +116,18 @@ TEST(FirstVisit, LeadsToALevelPastFewWindows) {
   }
 }
 
+// Gifts and news take the first turns, and its button may stand below the edge of its column.
+TEST(FirstVisit, InvitesToAnEventThatBeganToday) {
+  for (auto& [event, window] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"monopoly", "MonopolyEntrancePopup"}, {"dig_treasure", "DigTreasureEntrancePopup"}}) {
+    Regular player(40, {event});
+    APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+    const auto windows = player.Comes(FsmStateType::Login);
+    EXPECT_EQ(windows.size(), 3u);
+    EXPECT_TRUE(std::ranges::count(windows, window)) << testing::PrintToString(windows);
+  }
+}
+
 // Neither game's page greets him with one, and nobody is in the mood for it after a level that he has lost.
 TEST(Sales, WaitForAGoodMoment) {
   UIViewSystem::isMixGamePlayer = [] { return true; };

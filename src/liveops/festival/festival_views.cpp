@@ -11,6 +11,7 @@
 #include "liveops/festival/festival.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
+#include "liveops/framework/first_day.h"
 #include "liveops/framework/rank_popup.h"
 #include "liveops/offers/crazy_box/crazy_box.h"
 #include "liveops/offers/pack_popup.h"
@@ -409,6 +410,7 @@ const bool joined =
     RegisterLobbyEntry({"ButtonHappyFoodGiftPack", &kViewKind<HappyFoodGiftPackGateView>, kClassicPage | kTMatchPage,
                         nullptr, "ticket-entry", "orange"}) &&
     JoinLobby(
-        {.name = "HappyFood", .homes = &ComesFromRoad, .prize = &ShowRanks, .invites = &Invite, .teaches = &Teach});
+        {.name = "HappyFood", .homes = &ComesFromRoad, .prize = &ShowRanks, .invites = &Invite, .teaches = &Teach}) &&
+    KeepTurn("HappyFood", [] { return IsFirstDay(Festival()) && Festival().PopsUp() && Festival().HasTickets(); });
 
 }  // namespace

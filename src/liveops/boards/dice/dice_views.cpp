@@ -6,6 +6,7 @@
 #include "liveops/boards/dice/windows.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
+#include "liveops/framework/first_day.h"
 #include "liveops/framework/last_chance.h"
 #include "liveops/framework/rank_popup.h"
 #include "liveops/offers/pack_popup.h"
@@ -180,6 +181,7 @@ const bool joined =
     RegisterLobbyEntry(
         {"ButtonMonopoly", &kViewKind<MonopolyGateView>, kClassicPage | kTMatchPage, nullptr, "dice", "green"}) &&
     JoinLobby({.name = "Monopoly", .prize = &ShowLeft, .invites = &Invite}) &&
+    KeepTurn("Monopoly", [] { return IsFirstDay(Board()) && !Board().HasMet() && Board().Dice() > 0; }) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelGain("Monopoly", &Gain);

@@ -6,6 +6,7 @@
 #include "liveops/boards/marbles/windows.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
+#include "liveops/framework/first_day.h"
 #include "liveops/framework/ladder_popup.h"
 #include "liveops/framework/rank_popup.h"
 #include "liveops/offers/pack_popup.h"
@@ -145,6 +146,7 @@ const bool joined =
     RegisterLobbyEntry(
         {"ButtonMarbles", &kViewKind<MarblesGateView>, kClassicPage | kTMatchPage, nullptr, "marble", "blue"}) &&
     JoinLobby({.name = "Marbles", .prize = &ShowLeft, .invites = &Invite}) &&
+    KeepTurn("Marbles", [] { return IsFirstDay(Machine()) && !Machine().HasStarted() && Machine().Marbles() > 0; }) &&
     RegisterLevelPanel({"Marbles", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelGain("Marbles",

@@ -7,6 +7,7 @@
 #include "engine/scene/template.h"
 #include "liveops/boards/persist/windows.h"
 #include "liveops/framework/event_entry.h"
+#include "liveops/framework/first_day.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
@@ -192,6 +193,7 @@ const bool joined =
     RegisterLobbyEntry(
         {"ButtonPersist", &kViewKind<PersistGateView>, kClassicPage | kTMatchPage, nullptr, "lantern", "red"}) &&
     JoinLobby({.name = "Persist", .prize = &Show<true>, .invites = &Show<false>, .teaches = &Teach}) &&
+    KeepTurn("Persist", [] { return IsFirstDay(Trail()) && Trail().PopsUp() && Trail().HasFreeTokens(); }) &&
     RegisterLevelPanel({"Persist", LevelMoment::Won, [] { return Trail().ShowsWins(); }, kViewKind<PersistFreeView>});
 
 }  // namespace
