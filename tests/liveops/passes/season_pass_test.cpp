@@ -5,6 +5,7 @@
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
+#include "engine/platform/platform.h"
 #include "items/avatar_model.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/passes/season_pass/common_controller.h"
@@ -214,6 +215,18 @@ TEST_F(SeasonPassTest, LevelsAreSoldOnceAndOnlyForCoins) {
   EXPECT_TRUE(pass.BuyLevel(1));
   EXPECT_FALSE(pass.BuyLevel(1));
   EXPECT_EQ(pass.Record()->collectPoint, pass.Ladder().rows[1]->Point);
+}
+
+TEST_F(SeasonPassTest, SellsNoLevelOnceItIsOver) {
+  auto season = FromCalendar("golden_pass_7");
+  season.end = uint64_t(Platform::Get().NowMs()) + 3000;
+  ActivityModel::Instance().Take({season});
+  ASSERT_TRUE(OpenPassMain(kPassCopies[6]));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("BuyLevel"));
+  player.Play(4);
+  EXPECT_TRUE(player.Sees("Root/List")) << "what he has won can still be collected";
+  EXPECT_FALSE(player.Sees("BuyLevel"));
 }
 
 TEST_F(SeasonPassTest, TheLastGiftComesAgainAndAgain) {

@@ -111,7 +111,7 @@ class MarblesMainPopup : public EventPopup {
     ShowMarbles();
     stakeText_->SetText("x" + std::to_string(stake_));
     const auto row = std::ranges::find(Machine().Stakes(), stake_, &MarblesMultiple::Multiple);
-    ColourStake(*stakeButton_, row == Machine().Stakes().end() ? 0 : row->Style);
+    ColourStake(*stakeButton_, row == Machine().Stakes().end() || stake_ > Machine().Marbles() ? 0 : row->Style);
     pack_->node()->SetActive(Machine().SellsPack());
   }
   void ShowPillars(int32_t number) {

@@ -145,7 +145,7 @@ class PartnerMainPopup : public EventPopup {
       sectors_->Child(i + 1)->Find<Label>("NumText")->SetText(std::to_string(wheel[i].Score * multiple_));
     tokens_->SetText(std::to_string(Pair().Tokens()));
     multipleText_->SetText("x" + std::to_string(multiple_));
-    ColourStake(*multiplier_, Pair().StyleOf(multiple_));
+    ColourStake(*multiplier_, Pair().CanSpin(multiple_) ? Pair().StyleOf(multiple_) : 0);
     spinText_->SetText(Pair().IsFree()
                            ? Texts::Get().Get("&key.UI_partner_free")
                            : Texts::Get().Get("&key.UI_partner_spin") + " " + std::to_string(Pair().Cost(multiple_)));

@@ -10,6 +10,7 @@
 #include "liveops/collect/dig/dig.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
+#include "liveops/framework/first_day.h"
 #include "liveops/framework/last_chance.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -87,7 +88,9 @@ class DigTreasureMainPopup : public EventPopup {
   }
   void ShowBoxes() {
     for (int32_t i = 0; i < int32_t(boxes_.size()); ++i) {
-      boxes_[size_t(i)]->Refresh(*Box(i + 1));
+      const auto box = Box(i + 1);
+      boxes_[size_t(i)]->Refresh(*box);
+      boxGroup_->Child(size_t(i))->Find("Open")->SetActive(box->state == RewardState::Ready);
       boxGroup_->Child(size_t(i))->SetScale(i + 1 == board_.level ? 0.96f : 0.8f);  // the present board's
     }
   }
@@ -340,9 +343,11 @@ bool Invite(LobbyTurn turn) {
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureFirstPop);
   return true;
 }
-const bool joined = RegisterLobbyEntry({"ButtonDigTreasure", &kViewKind<DigTreasureGateView>}) &&
-                    RegisterLobbyEntry({"ButtonDigTreasureGiftPack", &kViewKind<DigTreasureGiftPackGateView>,
-                                        kClassicPage | kTMatchPage, nullptr, "treasure_purple", "orange"}) &&
-                    JoinLobby({.name = "DigTreasure", .prize = &ShowLeft, .invites = &Invite});
+const bool joined =
+    RegisterLobbyEntry({"ButtonDigTreasure", &kViewKind<DigTreasureGateView>}) &&
+    RegisterLobbyEntry({"ButtonDigTreasureGiftPack", &kViewKind<DigTreasureGiftPackGateView>,
+                        kClassicPage | kTMatchPage, nullptr, "treasure_purple", "orange"}) &&
+    JoinLobby({.name = "DigTreasure", .prize = &ShowLeft, .invites = &Invite}) &&
+    KeepTurn("DigTreasure", [] { return IsFirstDay(Digging()) && Digging().PopsUp() && Digging().Score() > 0; });
 
 }  // namespace

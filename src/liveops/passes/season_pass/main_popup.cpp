@@ -306,7 +306,11 @@ class GoldenPassMainPopup : public PassPopup {
     ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::BattlepassBp});
     return true;
   }
-  void Refresh() override { buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought()); }
+  // Once its time is over neither the gold track nor a level is for sale.
+  void Refresh() override {
+    buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
+    if (Pass().HasTables()) table_->ReloadData();
+  }
   void OnBuy() {
     if (Pass().IsOpen() && !Pass().IsBought() && !GuideSubSystem::Instance()->IsShowingGuide()) OpenPassShop(Copy(), 0);
   }
