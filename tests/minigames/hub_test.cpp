@@ -299,10 +299,13 @@ TEST_F(MiniGamesTest, PortraitsOpenWithTheirLevelAndDropLater) {
   Pipes().Win(3);
   EXPECT_EQ(status(), AvatarInfo::Unlocked) << "the first pass drops nothing";
   EXPECT_TRUE(Hub().GivesHead(1018));
-  for (int i = 0; i < 3; ++i) Pipes().Win(3);  // the third chance is certain
+  for (int i = 0; i < 3 && status() != AvatarInfo::Owned; ++i) Pipes().Win(3);  // the third chance is certain
   EXPECT_EQ(status(), AvatarInfo::Owned);
   EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(1018));
   EXPECT_EQ(GetStorage<StorageLittleGame>().rewardAvatarTimes, 1);
+  EXPECT_EQ(Hub().GetRewardedId(), 1018);
+  Pipes().Win(1);
+  EXPECT_EQ(Hub().GetRewardedId(), 0) << "the next level announces its own alone";
 }
 
 TEST_F(MiniGamesTest, TheHubShowsGamesLevelsAndPortraits) {

@@ -136,6 +136,12 @@ class MakeUpCoinNumber : public CoinNum {
 };
 GAME_COMPONENT(MakeUpCoinNumber);
 
+// In a story: won coins fly there, and no shop opens over it.
+class ChapterCoinNumber : public CoinNum {
+  void OnTap() override {}
+};
+GAME_COMPONENT(ChapterCoinNumber);
+
 class BeginnerRebateCoinNum : public CoinNum {
   void OnTap() override { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::beginnerRebate); }
 };

@@ -41,6 +41,7 @@ class LevelScreen : public UIView {
   void Win(float fireworks, float popup);
   bool Won() const { return won_; }
   void ShowFireworks(bool on) { fireworks_->SetActive(on); }
+  void OfferVibrate(bool on) { vibrate_->node()->SetActive(on); }  // its switch
   // On the board, with its sound; counts as lost.
   void ShowMistake(engine::Vec2 at, const char* sound = "YX_oneline_fail");
   static void Shake();  // one short buzz, unless he wants none

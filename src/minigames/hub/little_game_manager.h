@@ -31,6 +31,7 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
 
   // Heads. Their states last from login to login.
   std::vector<AvatarInfo>& GetAvatarInfos();
+  void ForgetRewarded() { rewarded_ = 0; }  // another level is won
   void UnLockAvatar(const std::vector<int32_t>& ids);
   void RewardAvatar(int32_t level, BiUtil::GameEventType event);  // by chance, when a level was won again
   int32_t GetRewardedId() const { return rewarded_; }             // by the last level; 0: none

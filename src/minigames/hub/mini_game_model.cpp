@@ -183,6 +183,7 @@ BiUtil::ItemChangeReasonArgs MiniGameModel::ReasonOf(int32_t level) const {
 }
 std::vector<ItemData> MiniGameModel::Win(int32_t level) {
   std::vector<ItemData> won;
+  LittleGameManager::Instance()->ForgetRewarded();
   Preferences::Get().Together([&] {
     auto* row = Find(level);
     const bool first = GetPassTimes(level) == 0;

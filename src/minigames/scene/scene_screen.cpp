@@ -18,6 +18,7 @@ Task<bool> SceneScreen::PlayScene(Ref<Node> root, SceneScript script) {
   root_ = root;
   done_ = false;
   scene_ = New<ScriptedScene>(root, *area_, std::move(script), *this);
+  CoinsOrSwitch(false);
   co_await scene_->Play();
   ShowFireworks(true);
   co_await scene_->Rest(1.4f);
@@ -26,6 +27,7 @@ Task<bool> SceneScreen::PlayScene(Ref<Node> root, SceneScript script) {
 }
 void SceneScreen::LeaveScene() {
   if (auto scene = std::exchange(scene_, nullptr)) Destroy(root_);
+  CoinsOrSwitch(true);
   NoHand();
   Quiet();
   if (std::exchange(covered_, false)) UIViewSystem::Instance()->Close<LoadingTransitionController>();
@@ -37,6 +39,11 @@ void SceneScreen::LeaveScene() {
 Task<> SceneScreen::OnViewClose() {
   LeaveScene();
   return LevelScreen::OnViewClose();
+}
+void SceneScreen::CoinsOrSwitch(bool coins) {
+  if (!coins_) return;
+  coins_->SetActive(coins);
+  OfferVibrate(!coins);
 }
 bool SceneScreen::SkipEnding() {
   if (!scene_ || !done_) return false;

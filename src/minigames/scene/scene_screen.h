@@ -37,6 +37,7 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   void Sound(const std::string& name, bool loop) override;
   void Quiet() override;
   engine::Task<> Cover(bool on) override;
+  void CoinsOrSwitch(bool coins);  // a scene has the switch for vibration in their place
 
   engine::Ref<engine::Node> root_;
   engine::Own<ScriptedScene> scene_;
@@ -47,4 +48,5 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   Bound<DrawArea> area_{this, "Board"};
   Bound<engine::Slider> bar_{this, "SceneBar"};
   Bound<engine::Node> part_{this, "PartItem", kMayMiss};
+  Bound<engine::Node> coins_{this, "Coins", kMayMiss};
 };

@@ -73,7 +73,7 @@ class UIChapter : public SceneScreen {
     reward->items = {{chapter_->ChapterRewardId, chapter_->ChapterRewardCnt}};
     reward->state = Story().GetPassTimes(Id()) > 0 ? RewardState::Claimed : RewardState::Coming;
     AddChildView<RewardSlot>(reward_, reward);
-    coins_->SetActive(CommonUtils::IsMixGamePlayer());
+    gameCoins_->SetActive(CommonUtils::IsMixGamePlayer());
     for (size_t i = 0; i < parts_.size(); ++i)
       if (auto bubble = Trouble(i)->Find("Bubble"))
         bubble->Get<Button>()->Clicked.Add({this, [this, i] { OnBubble(i); }});
@@ -312,7 +312,7 @@ class UIChapter : public SceneScreen {
   Bound<Node> plan_{this, "Plan"};
   Bound<Node> step_{this, "StepItem"};
   Bound<Node> choice_{this, "ChoiceItem"};
-  Bound<Node> coins_{this, "Coins"};
+  Bound<Node> gameCoins_{this, "GameCoins"};
   Bound<Node> reward_{this, "Reward"};  // of the whole chapter
 };
 GAME_VIEW(UIChapter);
