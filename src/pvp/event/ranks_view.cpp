@@ -92,6 +92,7 @@ class PVPRankView : public EventPopup {
   LiveEvent& Event() override { return Duels(); }
   // While he looks it may end: now the last ranks count.
   void Refresh() override {
+    next_->SetActive(Event().LeftMs() > 0);
     if (Event().LeftMs() <= 0 && !std::exchange(final_, true)) ShowFinal().Forget();
   }
   Task<> ShowFinal() {
@@ -174,6 +175,7 @@ class PVPRankView : public EventPopup {
   bool busy_ = false, leaves_ = false;  // by himself: the next duel waits
   bool final_ = Duels().InReward();     // the last ranks are shown
   Bound<Node> place_{this, "Root/Ranks"};
+  Bound<Node> next_{this, "Root/NextWin"};  // what the ladder tells
   Bound<Node> ladder_{this, "Root/LevelGroup"};
   Bound<Button> close_{this, "Root/CloseButton", &PVPRankView::Leave};
   Bound<Button> claim_{this, "Root/ContinueButton", &PVPRankView::OnClaim};
