@@ -89,6 +89,18 @@ TEST(WeeklyHarvestLater, GoesOnAfterTheLastRow) {
   EXPECT_NEAR(double(week.LeftMs()), 7 * 86400e3, 1e4);
 }
 
+TEST(WeeklyHarvestLater, SaysThatItWaitsForANetwork) {
+  Player player({.now_ms = kNow + 7 * 86'400'000, .save = [] {
+                   GetStorage<StorageTMatch>().mainLevel = 24;
+                   GetStorage<StorageGlobal>().weeklyChallenge.curWeekId = 1;  // that of sunflowers
+                 }});
+  EntryHost lobby{"ButtonWeeklyChallenge"};
+  player.Play(1.1);
+  player.Tap("ButtonWeeklyChallenge");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("You need an internet connection for this."));
+}
+
 TEST(WeeklyHarvestInALevel, TeachesItselfWhereItOpens) {
   MatchPlayer player(
       21, {.now_ms = kNow, .save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_123"); }});

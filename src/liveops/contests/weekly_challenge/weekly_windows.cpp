@@ -97,7 +97,8 @@ void WeeklyGauge::OnTap() {
   const bool taught = guides.IsShowingGuide();
   if (taught) guides.FinishCurrent(Look().gauge);
   if (Week().Now() == State::Finished) return ShowPrize(kWeek, true);
-  if (Week().Now() != State::Runs) {
+  // Without a server's time the last week has ended, and no other one begins.
+  if (Week().Now() != State::Runs || Week().LeftMs() <= 0) {
     if (!WeeklyLadder::KnowsTime()) FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text");
     return;
   }

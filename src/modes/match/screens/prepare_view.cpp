@@ -70,14 +70,14 @@ void UITMatchLevelPrepareView::OnViewOpen(::ViewParam param) {
 void UITMatchLevelPrepareView::ShowHat() {
   const int32_t opens = TMatchConfigManager::Instance()->GlobalConfig().MatchLevelGoldenHatterUnlock;
   const bool open = Progress::MainLevel() >= opens;
+  const int32_t streak = open ? *GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt : 0;
   auto& texts = LocalizationManager::Instance();
   hat_->Find<Label>("DescText")
-      ->SetText(open ? texts.GetLocalizedString("UI_tm_hat_short")
+      ->SetText(open ? texts.GetLocalizedString(streak > 0 ? "UI_tm_hat_short" : "UI_tm_hat_empty")
                      : texts.GetLocalizedString("UI_tm_hat_title") + "\n" +
                            texts.GetLocalizedStringWithFormat("UI_tm_unlocks", std::to_string(opens)));
   hat_->Find("Marks")->SetActive(open);
   hat_->Find("Closed")->SetActive(!open);
-  const int32_t streak = open ? *GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt : 0;
   auto row = GameConfigManager::Instance()->GetGlodenHatterByTimes(streak);
   for (int32_t i = 1; i <= 3; ++i)
     hat_->Find("Marks/Mark" + std::to_string(i))
