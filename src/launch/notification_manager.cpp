@@ -39,7 +39,9 @@ void NotificationManager::RegistLocalNotifications() {
                                .at_ms = Platform::Get().NowMs() + after});
   }
 }
+// The device still holds those of an earlier run, which this one doesn't know.
 void NotificationManager::ClearNotifications() {
+  for (int32_t id = 1; id <= kReminders; ++id) Platform::Get().CancelNotice(id);
   for (auto& notice : std::vector(Platform::Get().PendingNotices())) Platform::Get().CancelNotice(notice.id);
 }
 void NotificationManager::SetNotification(bool on) {

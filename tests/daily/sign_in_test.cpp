@@ -196,6 +196,9 @@ TEST_F(SignIn, DevelopersSeeTheFirstPurchaseOfAPack) {
   EXPECT_FALSE(player.Sees("Pack/Buttons/ClaimButton"));
   player.Picture("sign_in_first_pack");
   Buy(SignInModel::ShopIdOf(true));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << "what it has brought";
+  player.Play(1);
+  player.Tap("ContinueButton");
   player.Play(1);
   EXPECT_FALSE(player.Sees("Pack/Buttons/PayButton1"));
   EXPECT_EQ(SignInModel::LeftClaims(), 6);

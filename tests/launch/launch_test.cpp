@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "assets/version_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -17,6 +19,7 @@
 #include "launch/back_key.h"
 #include "launch/game_setting_sub_system.h"
 #include "launch/network_sub_system.h"
+#include "launch/notification_manager.h"
 #include "launch/quality.h"
 #include "launch/sdk_events_handler.h"
 #include "launch/sdk_manager_pack.h"
@@ -296,6 +299,18 @@ TEST(Network, IsAskedForUntilItAnswers) {
   EXPECT_TRUE(network->UseNetwork());
   EXPECT_EQ(server.asked, 3);
   systems.Release();
+}
+
+TEST(Reminders, OfAnEarlierRunGoWhenHePlays) {
+  struct Device : ScriptedPlatform {
+    std::set<int32_t> waiting{1, 2, 3, 4};
+    void CancelNotice(int32_t id) override { waiting.erase(id); }
+  };
+  auto made = New<Device>();
+  auto& device = *made;
+  Platform::Use(std::move(made));
+  NotificationManager::Instance().InitManager();
+  EXPECT_TRUE(device.waiting.empty());
 }
 
 TEST(SmallModels, CountAndMeasure) {

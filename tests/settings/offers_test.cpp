@@ -10,6 +10,7 @@
 #include "economy/energy_model.h"
 #include "engine/data/preferences.h"
 #include "engine/platform/platform.h"
+#include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
 #include "items/avatar_model.h"
 #include "launch/account/account_manager.h"
@@ -29,6 +30,7 @@
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "storage/team.h"
 #include "tests/play/player.h"
 #include "tests/play/pops.h"
 #include "ui/view_system.h"
@@ -248,11 +250,13 @@ TEST(Announcements, ReachThoseWhomTheyConcern) {
 
 TEST(BindMail, LeadsFromTheOfferToTheGift) {
   int code = wire::EMAIL_COUNT_ERROR;
+  Ref<Button> back;
   Player player(
       {.save = [] { SetMainLevel(25); },
        .answers = {
            Answers<wire::CSendEmailVerify, wire::SSendEmailVerify>([&](auto&, auto&) { return code; }),
-           Answers<wire::CBindEmailVerify, wire::SBindEmailVerify>([](auto& ask, auto& answer) {
+           Answers<wire::CBindEmailVerify, wire::SBindEmailVerify>([&](auto& ask, auto& answer) {
+             EXPECT_TRUE(!back || !*back->interactable) << "while the server is asked";
              answer.set_email(ask.email());
              return ask.verify() == "1234" ? 0 : int(wire::EMAIL_VERIFY_ERROR);
            }),
@@ -281,6 +285,7 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
   tap("Next");
   player.Tap("InputField");
   player.Type("9");
+  back = player.Find("ReturnButton")->Get<Button>();
   tap("Next");
   EXPECT_TRUE(player.Sees("This code is wrong or has expired."));
   tap("UIBindMailInput2(Clone)/Root/CloseButton");
@@ -327,6 +332,30 @@ TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
     player.Play(1);
   }
   EXPECT_EQ(Team::Get().PlayerName(), "Ann B");
+}
+TEST(Rename, BeginsWithTheNameThatHeWasGiven) {
+  Player player;
+  auto& kept = GetStorage<StorageTeam>();
+  kept.playerName = "Player10001";
+  struct {
+    bool chosen, corrects;
+    const char *typed, *name;
+  } cases[] = {{false, false, "T", "T"}, {false, true, "2", "Player10002"}, {true, false, "b", "Player10001b"}};
+  for (auto& it : cases) {
+    kept.hasSetPlayerName = it.chosen;
+    UIViewSystem::Instance()->Open("UiPlayerNameModifyController");
+    player.Play(1);
+    auto field = player.Find("InputFieldBG")->Get<TextInput>();
+    EXPECT_EQ(field->Text(), "Player10001");
+    if (it.corrects) field->Press(Key::Backspace);
+    player.Type(it.typed);
+    EXPECT_EQ(field->Text(), it.name);
+    player.TapAt({540, 40});  // beside the window
+    player.Play(1);
+    ASSERT_TRUE(player.Sees("InputFieldBG")) << "what he has written isn't lost";
+    player.Tap("Root/CloseButton");
+    player.Play(1);
+  }
 }
 
 }  // namespace

@@ -35,6 +35,8 @@ uint32_t Over(uint32_t mark, uint32_t below) {
 
 }  // namespace
 
+// A device that is given nothing to share only answers.
+bool CanShare() { return Platform::Get().Share({}); }
 Picture GetWatermark(std::string_view waterMarkPath) {
   Picture mark;
   std::string bytes;

@@ -6,6 +6,7 @@
 // Players send pictures of what they have made, with the game's name in a corner.
 namespace ShareUtils {
 
+bool CanShare();  // there is a window for it on this device
 // Stamps it, keeps it as a file and opens the device's window for sharing. The last two pictures stay on the device.
 // False, with a line in the log: nothing was shared.
 bool ShareImg(engine::Picture picture, std::string_view shareTitle, std::string_view shareContent,

@@ -176,7 +176,7 @@ void SignInModel::OnBought(const IAPSuccessEvent& sale) {
   if (!sale.shop || (sale.shop->Id != day && sale.shop->Id != week)) return;
   auto& kept = Kept();
   BiUtil::SendGameEvent(BiUtil::GameEventDailyIapGiftBuy, sale.shop->Id);
-  GrantPaid(true);
+  bought_ = GrantPaid(true);
   if (sale.shop->Id == week) kept.buy7DaysTime = Now();
   kept.shopId1 = day;
   kept.shopId2 = week;

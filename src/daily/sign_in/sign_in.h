@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <utility>
 #include <vector>
 #include "config/rows/game.h"
 #include "config/table.h"
@@ -49,12 +50,14 @@ class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
   static RowRef<PaySign> NextPaid() { return PaidRow(0); }
   static int32_t ShopIdOf(bool week);
   static int32_t Discount();
-  std::vector<ItemData> ClaimPaid();  // granted; empty: nothing waits
+  std::vector<ItemData> ClaimPaid();                                         // granted; empty: nothing waits
+  std::vector<ItemData> TakeBought() { return std::exchange(bought_, {}); }  // granted with the last purchase
 
  private:
   static RowRef<PaySign> PaidRow(int32_t claim);  // 0: the next one
   std::vector<ItemData> GrantPaid(bool bought);
   void OnBought(const IAPSuccessEvent& sale);
+  std::vector<ItemData> bought_;
 };
 
 int64_t LeftToday();  // ms until the next day begins

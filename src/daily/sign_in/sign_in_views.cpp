@@ -34,11 +34,16 @@ class PaySignInView : public UIView {
     UIView::OnViewOpen(std::move(param));
     buyDay_->Sell({.shopId = SignInModel::ShopIdOf(false), .asker = this});
     buyWeek_->Sell({.shopId = SignInModel::ShopIdOf(true), .asker = this});
-    EventDispatcher::Instance().AddEventListener(SignedSuccessEvent::kName, this, &PaySignInView::Refresh);
+    EventDispatcher::Instance().AddEventListener(SignedSuccessEvent::kName, this, &PaySignInView::OnSigned);
+    Model().TakeBought();  // of an earlier visit
     Refresh();
   }
 
  private:
+  void OnSigned() {
+    Refresh();
+    ShowGranted(Model().TakeBought(), {.reason = BiUtil::ItemChangeReason::Iap});
+  }
   void Refresh() {
     const int32_t left = SignInModel::LeftClaims();
     const bool claimed = SignInModel::ClaimedToday(), buys = left < 1 && !claimed;

@@ -14,6 +14,11 @@ void UiFinishedRoomSaveShareController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   param_ = std::static_pointer_cast<SharePictureParam>(param);
   Shoot();
+  if (ShareUtils::CanShare()) return;
+  constexpr float kButton = 150;  // with what lies above it
+  share_->node()->SetActive(false);
+  auto& frame = RectOf(SceneObject()->Find("Root"));
+  frame.SetSizeDelta({frame.SizeDelta().x, frame.SizeDelta().y - kButton});
 }
 
 // Only the map: screens have a camera of their own. The picture is as wide as what the player sees.

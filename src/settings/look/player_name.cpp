@@ -35,16 +35,27 @@ class UiPlayerNameModifyController : public UIPopup {
   static constexpr Address<UiPlayerNameModifyController> kAddress{"UIGuild/UIGuildRenaming"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
-    NameInput->SetText(Team::Get().PlayerName());
+    NameInput->SetText(before_);
+    NameInput->Changed.Add({this, &UiPlayerNameModifyController::OnText});
     Touches::Select(NameInput->node());  // he came to write
     EventDispatcher::Instance().AddEventListener(TeamNetworkDisconnectEvent::kName, this,
                                                  &UiPlayerNameModifyController::Close);
   }
 
  protected:
-  Callback<void()> EmptyCloseAction() override { return {this, &UiPlayerNameModifyController::Close}; }
+  // What he has written isn't dropped by a tap that only put the keyboard away.
+  Callback<void()> EmptyCloseAction() override {
+    return {this, [this] {
+              if (NameInput->Text() == before_) Close();
+            }};
+  }
 
  private:
+  // The first letter takes the place of a name that he was given.
+  void OnText(const std::string& text) {
+    if (std::exchange(written_, true) || !text.starts_with(before_)) return;
+    NameInput->SetText(std::string(text.substr(before_.size())));
+  }
   void Close() {
     if (!GuideSubSystem::Instance()->IsShowingGuide()) DoViewClose();
   }
@@ -56,6 +67,8 @@ class UiPlayerNameModifyController : public UIPopup {
     if (auto* fault = Fault(name)) return TheTeam().Notify(fault);
     PlayerNameModel::Instance().Rename(std::move(name));
   }
+  const std::string before_ = Team::Get().PlayerName();
+  bool written_ = Kept().hasSetPlayerName;
   Bound<Button> close_{this, "Root/CloseButton", &UiPlayerNameModifyController::Close};
   Bound<TextInput> NameInput{this, "Root/InsideGroup/InputFieldBG"};
   Bound<Button> saveBtn{this, "Root/OKButton", &UiPlayerNameModifyController::OnOk};

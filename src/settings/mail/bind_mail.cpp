@@ -90,6 +90,10 @@ class MailInputPopup : public UIPopup {
   virtual Task<int32_t> Send(std::string text) = 0;          // 0, or the server's error
   virtual void Done() = 0;
   const std::string& Written() const { return input_->Text(); }
+  virtual void Answerable(bool yes) {  // its buttons rest while the server is asked
+    next_->SetInteractable(yes);
+    close_->SetInteractable(yes);
+  }
   void TellWrong(std::string_view key) {
     tip_->node()->SetActive(!key.empty());
     if (!key.empty()) tip_->SetKey(key);
@@ -116,10 +120,6 @@ class MailInputPopup : public UIPopup {
     resting_ = error == wire::EMAIL_COUNT_ERROR;
     if (resting_) co_return ShowRest();
     if (auto* key = WhenRefused(error)) TellWrong(key);
-  }
-  void Answerable(bool yes) {
-    next_->SetInteractable(yes);
-    close_->SetInteractable(yes);
   }
   // Codes are sent again in the next full hour.
   void ShowRest() {
@@ -195,6 +195,10 @@ class InputVerifyPopup : public MailInputPopup {
   void Done() override {
     OpenNext("BindMailSucPopup", std::move(turn_));
     DoViewClose();
+  }
+  void Answerable(bool yes) override {
+    MailInputPopup::Answerable(yes);
+    return_->SetInteractable(yes);
   }
   void OnReturn() {
     OpenNext("InputMailPopup", std::move(turn_));
