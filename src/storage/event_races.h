@@ -134,6 +134,7 @@ struct StorageActivityPVP : StorageBase {
   Stored<bool> inRank;
   Stored<int32_t> matchSucTotalCnt;  // ever
   Stored<uint64_t> lastAutoPopTime;  // of the match entrance
+  Stored<int32_t> untold;            // the last duel against a robot, until the server has it: 1 won, -1 lost
 };
 StorageDictionary<std::string, StorageActivityPVP>& PvpRecords();
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
@@ -27,6 +29,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/play/nap.h"
 #include "tests/play/player.h"
+#include "ui/notices/waiting_view.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -44,8 +47,9 @@ int32_t BoostOf(ItemType type) {
 // Somebody with an open event of duels. The server takes results, and finds him on the board.
 struct Duellist : Player {
   std::vector<bool> told;  // to the server: won or lost
+  bool silent = false;     // it doesn't answer
 
-  explicit Duellist(int32_t coins = 500)
+  explicit Duellist(int32_t coins = 500, std::string preferences = {})
       : Player({.save =
                     [] {
                       GetStorage<StorageTMatch>().mainLevel = 55;
@@ -54,6 +58,7 @@ struct Duellist : Player {
                         GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
                     },
                 .answers = {Answers<wire::CUpdatePvpLeaderBoard, wire::SUpdatePvpLeaderBoard>([this](auto& ask, auto&) {
+                              if (silent) return 5;  // a network error
                               told.push_back(ask.updates(0).is_win());
                               return 0;
                             }),
@@ -66,7 +71,8 @@ struct Duellist : Player {
                                 row.set_score(uint64_t(100 - i - (i == own && !told.empty() && !told.back())));
                               }
                               return 0;
-                            })}}) {
+                            })},
+                .preferences = std::move(preferences)}) {
     AddStates(Main::Game()->Fsm());
     ActivityModel::Instance().Take({FromCalendar("pvp")});
     Currency::Get().Add(kCoins, coins, {});
@@ -339,18 +345,20 @@ struct HeardLine : SocketIo {
   }
 };
 
-// The first one may be a windmill: where the toys then lie has that number, too.
-TEST(Duel, OperationsAreNumberedFromZero) {
-  const auto before = SetSocketOpener([](SocketOptions) -> Own<SocketIo> {
+struct Line : testing::Test, AccountService {
+  decltype(SetSocketOpener(nullptr)) before = SetSocketOpener([](SocketOptions) -> Own<SocketIo> {
     auto line = New<HeardLine>();
     HeardLine::last = line;
     return line;
   });
+  ~Line() override { SetSocketOpener(before); }
+  LoginStatus Status() const override { return LoginStatus::Login; }
+};
+
+// The first one may be a windmill: where the toys then lie has that number, too.
+TEST_F(Line, OperationsAreNumberedFromZero) {
   DuelOfPeople player;
-  struct LoggedIn : AccountService {
-    LoginStatus Status() const override { return LoginStatus::Login; }
-    Service<AccountService> service{this};
-  } account;
+  Service<AccountService> logged_in{this};
   ASSERT_TRUE(player.Waits([] { return bool(HeardLine::last); }));
   HeardLine::last->on_connect();
   player.Begin();
@@ -385,7 +393,43 @@ TEST(Duel, OperationsAreNumberedFromZero) {
   player.Push("PSyncLayoutInfo", stirred);
   player.Play(0.1);
   EXPECT_TRUE(duel->Rival().Ready(ItemType::Windmill)) << "his is over";
-  SetSocketOpener(before);
+}
+
+// Else the server finds somebody for who has gone.
+TEST_F(Line, WhoGivesUpHisSearchBeforeItStandsAsksForNobody) {
+  Duellist player;
+  Service<AccountService> logged_in{this};
+  ASSERT_TRUE(Duels().Search({}));
+  ASSERT_TRUE(player.Waits([] { return bool(HeardLine::last); }));
+  Duels().CancelSearch();
+  HeardLine::last->on_connect();
+  player.Play(0.5);
+  EXPECT_TRUE(HeardLine::last->Said<wire::CStartMatch>().empty());
+  EXPECT_EQ(HeardLine::last->Said<wire::CCancelMatch>().size(), 1u);
+}
+
+// He sees that something is under way, and his win counts though the game ends before the server has it.
+TEST(Duel, AWinReachesAServerThatWasSilentForLong) {
+  const std::string kept = testing::TempDir() + "duel_untold";
+  for (const char* file : {"", "-wal", "-shm"}) std::filesystem::remove(kept + file);
+  {
+    Duellist player(500, kept);
+    player.silent = true;
+    player.Fight();
+    player.FindAll();
+    player.Play(1);
+    EXPECT_FALSE(UIViewSystem::Instance()->Get<WaittingView>());
+    player.Play(2);
+    EXPECT_TRUE(UIViewSystem::Instance()->Get<WaittingView>());
+    EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/ContinueButton"); }, 12));
+    EXPECT_FALSE(UIViewSystem::Instance()->Get<WaittingView>());
+    EXPECT_TRUE(player.told.empty());
+  }
+  for (int start = 0; start < 2; ++start) {
+    Duellist player(500, kept);
+    player.Play(2);
+    EXPECT_EQ(player.told, std::vector(size_t(start == 0), true)) << "once";
+  }
 }
 
 // A slow device's heap comes when the other has already built its own.

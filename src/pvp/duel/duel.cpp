@@ -16,6 +16,7 @@
 #include "pvp/robot/robot.h"
 #include "pvp/screens/screens.h"
 #include "ui/notices/notice.h"
+#include "ui/notices/waiting_view.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
@@ -25,6 +26,7 @@ namespace {
 Ref<Duel> current;
 constexpr double kOtherBuilds = 5000, kRobotWaits = 1500, kResultWaits = 400, kTimeOutWaits = 500;  // ms
 constexpr int64_t kCountdown = 3000, kNoVerdict = 5000, kServerHas = 10000, kNeverBegins = 60000;
+constexpr float kQuick = 2;  // seconds: an answer that shows nothing
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 }  // namespace
 
@@ -251,12 +253,15 @@ Task<> Duel::OnTimeOut() {
   co_await Decide(false, false);
 }
 Task<> Duel::Tell(bool won) {
-  if (!std::exchange(told_, true)) report_ = Duels().ranks.Report(won);
+  if (!std::exchange(told_, true)) report_ = Duels().Report(won);
   for (int64_t since = Now(); !report_.IsSet() && Now() - since < kServerHas;) co_await NextFrame();
 }
 Task<> Duel::Decide(bool won, bool otherWon) {
   Duels().Book(won);
-  if (param_->isRobot) co_await Tell(won);
+  if (param_->isRobot) {
+    Guard waits = WaittingView::Hold(float(kServerHas) / 1000, kQuick);
+    co_await Tell(won);
+  }
   co_await ShowResult(won, otherWon);
 }
 void Duel::OnVerdict(bool won, bool otherWon) {

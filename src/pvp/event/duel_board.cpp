@@ -49,9 +49,10 @@ Task<> DuelBoard::Send() {
     entry.set_extra(Team::Get().PlayerLook());
     entry.set_is_win(results_.front().won);
     if (co_await APIManager::Instance().Ask(ask)) {
-      Told();
-      results_.front().told.Set(true);
+      auto told = results_.front().told;
       results_.pop_front();
+      Told();
+      told.Set(true);
       pause = kAgain;
     } else {
       co_await Milliseconds(pause);

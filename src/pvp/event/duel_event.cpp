@@ -69,7 +69,10 @@ MatchInfo OwnInfo() {
 // --- the event
 
 PVPActivityController::PVPActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PVP) {
-  ranks.Told.Add({this, [this] { Record()->inRank = true; }});
+  ranks.Told.Add({this, [this] {
+                    Record()->inRank = true;
+                    if (!ranks.Owes()) Record()->untold = 0;
+                  }});
   ranks.Came.Add({this, [this] {
                     if (!ranks.HasOwn()) return;
                     Record()->inRank = true;
@@ -93,6 +96,7 @@ void PVPActivityController::OnListed() {
   if (std::exchange(listed_, Run().id) != Run().id) ranks.Forget();
 }
 void PVPActivityController::OnEachList() {
+  if (Record()->untold && !ranks.Owes()) ranks.Report(Record()->untold > 0);  // the game ended before the server had it
   if (Record()->inRank && !ranks.HasOwn()) ranks.List().Forget();
 }
 RowRef<PVPRobot> PVPActivityController::RobotOf(int32_t difficulty) const {
@@ -142,6 +146,7 @@ bool PVPActivityController::Search(Callback<void()> found) {
   return true;
 }
 void PVPActivityController::OnConnected(WebSocketSession&) {
+  if (gives_up_) return;
   fight_url_.clear();
   NetworkSystem::Instance()->Send(ESessionType::EST_C2Match, *ask_);
 }
@@ -234,6 +239,10 @@ void PVPActivityController::Book(bool won) {
   record->winstreakCnt = entry_.streak + 1;
   record->realWinStreakCnt = entry_.real < 0 ? 1 : entry_.real + 1;
   EventDispatcher::Instance().DispatchEvent(EventName::PVP_WIN);
+}
+Completion<bool> PVPActivityController::Report(bool won) {
+  if (auto record = RecordOf(entry_)) record->untold = won ? 1 : -1;
+  return ranks.Report(won);
 }
 // He has left in the very moment in which he won.
 void PVPActivityController::OnLastWord(const wire::CommonServerPushPackage& package) {

@@ -68,6 +68,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   const DuelEntry& Entry() const { return entry_; }
   void Refund();                                                  // nobody decides it: entry and streak come back
   void Book(bool won);                                            // decided. A win is paid in this moment
+  engine::Completion<bool> Report(bool won);                      // against a robot: set when the server has it
   void CloseFight();                                              // the line, a moment after the last word
   void OnLastWord(const wire::CommonServerPushPackage& package);  // of a duel that he has left
 
