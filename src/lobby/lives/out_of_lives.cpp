@@ -36,6 +36,7 @@ class UiOutLivesController : public UIPopup {
     UIPopup::OnViewOpen(std::move(param));
     price_->SetText(std::to_string(Price()));
     inMatch_ = Main::Game()->IsInMatch();
+    SceneObject()->Find("Purse")->SetActive(inMatch_);  // the lobby shows his coins itself
     const size_t banked = size_t(LivesBankModel::Instance()->Count());
     bank_->node()->SetActive(!inMatch_ || banked > 0);
     if (inMatch_)

@@ -195,6 +195,7 @@ TEST(LevelOffers, StatisticsTellWhereABoosterWasBoughtAndWhetherALifeWasLeft) {
     auto item = GameConfigManager::Instance()->GetItemByResourceId(resource);
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(item));
     player.Play(1);
+    EXPECT_EQ(player.Sees("Purse"), Main::Game()->IsInMatch()) << "the lobby shows it anyway";
     player.Tap("Root/Offers/BuyButton");
     player.Play(0.5);
     return told.paid_at;

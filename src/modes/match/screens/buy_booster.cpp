@@ -8,7 +8,6 @@
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
-#include "modes/match/level/match.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/difficulty_look.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -40,8 +39,11 @@ ViewParam UITMatchBuyProps::Sample() {
 void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   DressForNextLevel(SceneObject());
-  if (auto purse = SceneObject()->Find("Purse"))
-    purse->SetActive(bool(Match::Current()));  // the lobby shows his coins itself
+  // The lobby shows his coins itself.
+  auto game = Main::Game();
+  for (auto [name, shown] :
+       {std::pair("Purse", game && game->IsInMatch()), std::pair("DuelPurse", game && game->IsInPVP())})
+    if (auto purse = SceneObject()->Find(name)) purse->SetActive(shown);
   auto data = std::dynamic_pointer_cast<UITMatchBuyPropsData>(param);
   if (!data || !data->inItem) return;
   item_ = data->inItem;
