@@ -101,7 +101,7 @@ void Measure(const ScrewPlan& plan, Random& chance, float aim, Numbers& numbers)
     if (played == kFirst && std::abs(float(won) / kFirst - aim) > kFar) break;
   }
   // Further on a rope, a lock or a chain may still end it, which no room helps against.
-  for (int i = 0; i < played; ++i) numbers.stuck += PlayCarelessly(plan, chance, true).stuck;
+  for (int i = 0; i < kGames; ++i) numbers.stuck += PlayCarelessly(plan, chance, true).stuck;
   numbers.ease = float(won) / float(played);
   numbers.lost_at = lost ? lost_at / float(lost) : 1;
 }
