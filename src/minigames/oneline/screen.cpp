@@ -6,6 +6,7 @@
 #include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "minigames/common/level_state.h"
 #include "minigames/oneline/one_line.h"
