@@ -58,6 +58,17 @@ TEST_F(ShopTest, ShowsItsOffersAndMovesOnWithWhatIsBought) {
   player.Picture("shop_coins");
 }
 
+TEST_F(ShopTest, ShowsWhatComesWithNoMoreAdsBetweenScrews) {
+  EXPECT_TRUE(UIViewSystem::Instance()->Open<ScrewShopMainPopup>());
+  player.Play(1);
+  player.Picture("shop_screws");
+  const auto plain = player.Find("Root1/Items"), pack = player.Find("Root2/Items");
+  EXPECT_FALSE(plain && plain->ActiveSelf());
+  ASSERT_TRUE(pack && pack->ActiveSelf());
+  EXPECT_EQ(pack->ChildCount(), 3u) << "beside its coins";
+  EXPECT_EQ(player.Find("Root1")->Rectangle()->Size().y, player.Find("Root2")->Rectangle()->Size().y);
+}
+
 TEST_F(ShopTest, SellsNothingThatNobodyReceives) {
   auto game = GameConfigManager::Instance();
   std::set<int32_t> lost;

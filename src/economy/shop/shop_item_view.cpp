@@ -71,9 +71,18 @@ void ShopItemView::ShowItems() {
   if (!itemsGroup_) return;
   constexpr size_t kMost = 7, kInALine = 4;
   constexpr float kLine = 92;
-  if (!fullHeight_) fullHeight_ = RectOf(SceneObject()).Size().y;
-  RectOf(SceneObject())
-      .SetSize({RectOf(SceneObject()).Size().x, fullHeight_ - (row_->ItemId.size() > kInALine + 1 ? 0 : kLine)});
+  const auto kind = IAPShopType(row_->ShopType);
+  if (kind == IAPShopType::NoAdPack || kind == IAPShopType::ScrewNoAd) {
+    // These tiles stand side by side, so they keep their size: gifts take the place of the words.
+    const bool gifts = kind == IAPShopType::ScrewNoAd && row_->ItemId.size() > 1;
+    itemsGroup_->SetActive(gifts);
+    if (tips_) tips_->node()->SetActive(!gifts);
+    if (!gifts) return;
+  } else {
+    if (!fullHeight_) fullHeight_ = RectOf(SceneObject()).Size().y;
+    RectOf(SceneObject())
+        .SetSize({RectOf(SceneObject()).Size().x, fullHeight_ - (row_->ItemId.size() > kInALine + 1 ? 0 : kLine)});
+  }
   Ref<Node> pattern = itemsGroup_->Children().front();
   for (size_t i = 1; i <= kMost; ++i) {
     bool shown = i < row_->ItemId.size();

@@ -76,6 +76,14 @@ TEST_F(ScrewEvents, AWeeksScrewsWaitForTheClockAndFillStepsAtOnce) {
   player.Play(1);
   player.Picture("screw_week");
   EXPECT_EQ(player.Text("Root/Bar/Text"), "18/40");
+  EXPECT_TRUE(player.Sees("Root/Prize"));
+  player.Tap("Root/CloseButton");
+  player.Play(1.1);
+  EXPECT_EQ(player.Text("ButtonStars/Time"), "18/40");
+  EXPECT_TRUE(player.Sees("ButtonStars/Next")) << "the gift that comes next";
+  Later(week.LeftMs() / 1000 - 3600);
+  KnowTheTime();
+  EXPECT_EQ(player.Text("ButtonStars/Time").substr(0, 2), "59") << "on its last day the time is what counts";
 }
 
 TEST_F(ScrewEvents, ScrewsFlyFromTheLevelToTheGauge) {
@@ -148,6 +156,12 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   player.Tap("ButtonSeasonPass");
   player.Play(2);
   player.Picture("screw_pass");
+  ASSERT_TRUE(player.Tap("Root/Header/Bar"));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UIPassHelp(Clone)"));
+  player.LeaveWindows();
+  player.Tap("ButtonSeasonPass");
+  player.Play(2);
   player.Tap("Gold");
   player.Play(0.3);
   EXPECT_TRUE(player.Sees("Unlock the gold track and it is yours!"));
@@ -296,22 +310,26 @@ TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   player.Tap("ButtonWitchWinStreak");
   player.Play(0.65);
   player.Picture("screw_ladder_climbs");
-  player.Play(1.5);
-  player.Picture("screw_ladder_top");
-  player.Tap("Root/CloseButton");
-  player.Play(1);
+  const int64_t before = Coins();
+  player.Play(2.5);
+  player.Picture("screw_ladder_opens");
+  EXPECT_EQ(Coins(), before + 30) << "what he has just reached opens by itself";
+  player.LeaveWindows();
+  for (int i = 0; i < 4; ++i) Win();
   const auto level = BeginScrewLevel();
-  EXPECT_EQ(ladder.Wins(), 6) << "still shown in the level";
+  EXPECT_EQ(ladder.Wins(), 10) << "still shown in the level";
   EXPECT_EQ(GetStorage<StorageScrewActivity>().screwWinStreak60.At(0).second->winLevel, 0) << "but lost if he quits";
   EndScrewLevel(level, false);
   EXPECT_EQ(ladder.Wins(), 0);
   player.Play(1.1);
   player.Tap("ButtonWitchWinStreak");
   player.Play(1);
+  player.Picture("screw_ladder_falls");
+  player.Play(3);
   player.Picture("screw_ladder");
   const int64_t coins = Coins();
-  EXPECT_EQ(ladder.Claim().size(), 2u) << "both that he has reached";
-  EXPECT_EQ(Coins(), coins + 30);
+  EXPECT_EQ(ladder.Claim().size(), 2u) << "what he had reached waits for him";
+  EXPECT_EQ(Coins(), coins + 40);
   EXPECT_TRUE(ladder.Claim().empty());
 }
 
@@ -388,8 +406,7 @@ struct VideosOfADay : Player {
                       today.resetStateTime = Utils::GetTomorrowTimestamp();
                       today.rewardWatchCount.Set(int32_t(eAdReward::ScrewBonusAd), watched);
                     },
-                .preferences = save}) {
-  }
+                .preferences = save}) {}
   void Begin() {
     ASSERT_TRUE(Waits([] { return AdLogicManager::Instance().ShouldShowRV(eAdReward::ScrewBonusAd, false); }, 70));
     ScrewAdLadder::Instance().Watch().Forget();

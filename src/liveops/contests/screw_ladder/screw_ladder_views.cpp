@@ -40,8 +40,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     nodes_ = {grid_->Child(0)};
     const int32_t from = Ladder().Shown();
     Ladder().MarkShown();
-    Count(float(from), float(Ladder().Wins()), from == Ladder().Wins() ? 0.f : 0.6f,
-          {this, [this](float now) { wins_->SetText(With("&key.UI_screw60_wins", int32_t(now + 0.5f))); }});
+    Tell(float(from));
     Refresh();
     Climb(from).Forget();
   }
@@ -61,6 +60,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
       if (slots_.size() == size_t(index)) slots_.push_back(AddChildView<RewardSlot>(node.Find("Slot")));
       RewardSlotParam gift;
       gift.items = ItemsOf(row.RewardID, row.RandomRewardCnt);
+      gift.box = row.BoxType;
       gift.state = index < claimed          ? RewardState::Claimed
                    : index < Ladder().Due() ? RewardState::Ready
                                             : RewardState::Coming;
@@ -70,34 +70,48 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     play_->node()->Find<Label>("Text")->SetKey(Ladder().CanClaim() ? "&key.UI_team_chest_claim"
                                                                    : "&key.UI_button_play");
   }
-  // The wand stands at the gift that comes next, and goes there from where the player saw it last.
+  void Tell(float wins) { wins_->SetText(With("&key.UI_screw60_wins", int32_t(wins + 0.5f))); }
+  // The wand stands at the gift that comes next, and goes there from where the player saw it last. Who has lost his
+  // streak sees it fall to the foot first. A gift that it has just reached opens.
   Task<> Climb(int32_t from) {
-    auto placeOf = [](int32_t wins) {
-      auto& nodes = Ladder().Nodes();
-      auto next = std::ranges::find_if(nodes, [wins](auto& row) { return wins < row.RewardLevel; });
-      return std::min(size_t(next - nodes.begin()), nodes.size() - 1);
-    };
-    auto cornerOf = [this](size_t index) {
-      auto node = slots_[index]->SceneObject()->Parent();
-      return wand_->Parent()->ToLocal(node->ToWorld(Vec3(node->Rectangle()->Area().Center() + Vec2{-74, 84})));
-    };
     co_await NextFrame();
     co_await NextFrame();  // the gifts have their places
-    size_t at = placeOf(from);
-    const size_t to = placeOf(Ladder().Wins());
-    const float step = std::min(0.45f, 1.8f / float(std::max<size_t>(1, at < to ? to - at : at - to)));
+    const int32_t wins = Ladder().Wins();
     wand_->SetActive(true);
-    wand_->SetPosition(cornerOf(at));
+    wand_->SetPosition(CornerOf(PlaceOf(from)));
     co_await Seconds(0.3f);
-    while (at != to) {
-      at = at < to ? at + 1 : at - 1;
-      co_await JumpTo(wand_, cornerOf(at), 60, 1, step);
+    if (wins < from) co_await Walk(from, 0);
+    co_await Walk(wins < from ? 0 : from, wins);
+    if (wins <= from || !Ladder().CanClaim()) co_return;
+    PlayUISound("sfx_reward");
+    co_await Seconds(0.5f);
+    OnClaim();
+  }
+  Task<> Walk(int32_t from, int32_t to) {
+    if (from == to) co_return;
+    Count(float(from), float(to), 0.6f, {this, &UIScrewWinStreak60MainPopUp::Tell});
+    size_t at = PlaceOf(from);
+    const size_t end = PlaceOf(to);
+    const float step = std::min(0.45f, 1.8f / float(std::max<size_t>(1, at < end ? end - at : at - end)));
+    while (at != end) {
+      at = at < end ? at + 1 : at - 1;
+      co_await JumpTo(wand_, CornerOf(at), 60, 1, step);
     }
-    if (from < Ladder().Wins() && Ladder().CanClaim()) PlayUISound("sfx_reward");
+  }
+  static size_t PlaceOf(int32_t wins) {
+    auto& nodes = Ladder().Nodes();
+    auto next = std::ranges::find_if(nodes, [wins](auto& row) { return wins < row.RewardLevel; });
+    return std::min(size_t(next - nodes.begin()), nodes.size() - 1);
+  }
+  Vec3 CornerOf(size_t index) const {
+    auto node = slots_[index]->SceneObject()->Parent();
+    return wand_->Parent()->ToLocal(node->ToWorld(Vec3(node->Rectangle()->Area().Center() + Vec2{-74, 84})));
   }
   void OnClaim() {
+    if (!Ladder().CanClaim()) return;
+    const int32_t box = Ladder().Nodes()[size_t(Ladder().Due()) - 1].BoxType;
     ShowGranted<UIGetGradeRewardView>(Ladder().Claim(), {.reason = BiUtil::ItemChangeReason::ScrewWinStreak60Rewards},
-                                      {}, 3);
+                                      {}, box);
     Refresh();
   }
   void OnPlay() {

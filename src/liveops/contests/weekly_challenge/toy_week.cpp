@@ -23,17 +23,13 @@ namespace {
 constexpr char kLesson[] = "GUIDE_3201";
 WeeklyChallengeController& Week() { return *WeeklyChallengeController::Instance(); }
 const WeeklyLook& ToyLook();
-std::string Picture(int32_t item) {
-  auto row = GameConfigManager::Instance()->GetItem(item);
-  return row ? row->Atlas + "/" + row->Icon : "UIIconAllAtlas/sunflower";
-}
 
 class WeeklyChallengeHelpView : public HelpPopup {
  public:
   static constexpr Address<WeeklyChallengeHelpView> kAddress{"UIWeeklyChallenge/UIWeekChallengeHelp"};
   void OnViewOpen(ViewParam param) override {
     HelpPopup::OnViewOpen(std::move(param));
-    icon_->SetSprite(Picture(Week().Item()));
+    icon_->SetSprite(WeeklyPicture(Week().Item()));
   }
 
  private:
@@ -45,19 +41,15 @@ class WeeklyChallengeView : public WeeklyLadderWindow {
   static constexpr Address<WeeklyChallengeView> kAddress{"UIWeeklyChallenge/UIWeekChallenge"};
   void OnViewOpen(ViewParam param) override {
     WeeklyLadderWindow::OnViewOpen(std::move(param));
-    icon_->SetSprite(Picture(Week().Item()));
+    icon_->SetSprite(WeeklyPicture(Week().Item()));
     if (auto week = GameConfigManager::Instance()->GetWeeklyChallenge(Week().Kind().record().curWeekId))
       picture_->SetSprite("ContestsAtlas/" + week->WeekPicture);
-    auto* prize = WeeklyLadder::Prize(Week().Ladder());
-    prize_->SetActive(prize);
-    if (prize) ShowItem(prize_, {prize->RewardId, prize->RewardCnt});
   }
 
  private:
   const WeeklyLook& Look() const override { return ToyLook(); }
   Bound<Image> icon_{this, "Root/Bar/Icon"};
   Bound<Image> picture_{this, "Root/Picture"};
-  Bound<Node> prize_{this, "Root/Prize"};
 };
 class WeeklyChallengeLockView : public WeeklyPrizeWindow {
  public:
@@ -113,15 +105,13 @@ class WeeklyChallengeGateView : public WeeklyGauge {
     ShowNext();
   }
   LobbyFace Face() override {
-    icon_->SetSprite(Picture(Week().Item()));  // another one each week
+    icon_->SetSprite(WeeklyPicture(Week().Item()));  // another one each week
     LobbyFace face = WeeklyGauge::Face();
     const int64_t doubled = ::Week().BuffMs();
     face.tag = doubled > 0 ? "x2" : "";
     doubled_->node()->Parent()->SetActive(doubled > 0);
     doubled_->SetText(CommonUtils::GetUnlimiteLeftTimeString(doubled));
-    if (auto* step = Week().Now() == WeeklyLadder::State::Runs ? Week().Current() : nullptr)
-      face.next = Picture(step->RewardId);
-    if (const auto gifts = ::Week().Gifts(); !gifts.empty()) gift_ = Picture(gifts.front().id);
+    if (const auto gifts = ::Week().Gifts(); !gifts.empty()) gift_ = WeeklyPicture(gifts.front().id);
     if (!gift_.empty()) face.claim = true, face.part = 1, face.next = gift_;
     return face;
   }
@@ -136,7 +126,7 @@ class WeeklyChallengeStrip : public EventStrip {
   void OnViewOpen(ViewParam param) override {
     EventStrip::OnViewOpen(std::move(param));
     auto* step = Week().Current();
-    Show(Picture(Week().Item()), step ? Picture(step->RewardId) : "", Week().Part(), Week().Gathered(),
+    Show(WeeklyPicture(Week().Item()), step ? WeeklyPicture(step->RewardId) : "", Week().Part(), Week().Gathered(),
          Week().Needed());
     doubled_->SetActive(Week().BuffMs() > 0);
   }

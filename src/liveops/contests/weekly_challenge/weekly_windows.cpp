@@ -18,6 +18,11 @@ using namespace engine;
 using State = WeeklyLadder::State;
 constexpr int64_t kWeek = 604'800'000;  // ms
 
+std::string WeeklyPicture(int32_t item) {
+  auto row = GameConfigManager::Instance()->GetItem(item);
+  return row ? row->Atlas + "/" + row->Icon : "UIIconAllAtlas/sunflower";
+}
+
 int64_t WeeklyWindow::EndOfWeek() const { return int64_t(ServerTime::Get().NowMs()) + Week().LeftMs(); }
 
 void WeeklyLadderWindow::OnViewOpen(ViewParam param) {
@@ -34,6 +39,9 @@ void WeeklyLadderWindow::OnViewOpen(ViewParam param) {
                                               : RewardState::Locked;
     slot.Refresh(step);
   });
+  auto* prize = WeeklyLadder::Prize(Week().Ladder());
+  prize_->SetActive(prize);
+  if (prize) ShowItem(prize_, {prize->RewardId, prize->RewardCnt});
 }
 void WeeklyLadderWindow::OnHelp() { UIViewSystem::Instance()->Open(Look().help, std::make_shared<HelpParam>()); }
 
@@ -60,10 +68,22 @@ void WeeklyGauge::OnViewOpen(ViewParam param) {
   GuideSubSystem::Instance()->RegisterTarget(Look().gauge, SceneObject());
   LobbyEntry::OnViewOpen(std::move(param));
 }
+LobbyFace WeeklyGauge::Face() {
+  constexpr int64_t kLastDay = 86'400'000;  // ms
+  const State now = Week().Now();
+  const bool runs = now == State::Runs && WeeklyLadder::KnowsTime();
+  const bool countsDown = now == State::Finished || (runs && Week().LeftMs() <= kLastDay);
+  auto* step = now == State::Runs ? Week().Current() : nullptr;
+  return {.text = countsDown ? "" : Text(),
+          .leftMs = countsDown ? Week().LeftMs() : 0,
+          .part = now == State::Finished ? 1 : Week().Part(),
+          .next = step ? WeeklyPicture(step->RewardId) : "",
+          .opensAt = Week().Kind().opensAt(),
+          .level = Week().Kind().level()};
+}
 std::string WeeklyGauge::Text() const {
   const State now = Week().Now();
   if (now == State::Locked) return Format("{0}", Week().Kind().opensAt());
-  if (now == State::Finished) return {};
   if (!WeeklyLadder::KnowsTime()) return LocalizationManager::Instance().GetLocalizedString("&key.UI_common_offline");
   return now == State::Waits ? "…" : Format("{0}/{1}", Week().Gathered(), Week().Needed());
 }

@@ -18,6 +18,8 @@ struct WeeklyLook {
   const char *locked, *next;      // texts: opens at level %s, all done
 };
 
+std::string WeeklyPicture(int32_t item);  // of what is gathered or given
+
 class WeeklyWindow : public UIPopup {
  protected:
   virtual const WeeklyLook& Look() const = 0;
@@ -27,7 +29,7 @@ class WeeklyWindow : public UIPopup {
   void OnClose() { DoViewClose(); }
 };
 
-// All steps, and how full the present one is.
+// All steps, how full the present one is, and above them what they lead to.
 class WeeklyLadderWindow : public WeeklyWindow {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -39,6 +41,7 @@ class WeeklyLadderWindow : public WeeklyWindow {
   Bound<engine::Slider> bar_{this, "Root/Bar"};
   Bound<engine::Label> count_{this, "Root/Bar/Text"};
   Bound<engine::Node> steps_node_{this, "Root/Steps"};
+  Bound<engine::Node> prize_{this, "Root/Prize"};
   Bound<engine::Button> help_{this, "Root/HelpButton", &WeeklyLadderWindow::OnHelp};
 };
 
@@ -59,7 +62,7 @@ class WeeklyPrizeWindow : public WeeklyWindow {
   Bound<engine::Button> continue_{this, "Root/ContinueButton", &WeeklyPrizeWindow::OnClose};
 };
 
-// Beside the level button: how full the present step is.
+// Beside the level button: how full the present step is, and its gift. On the week's last day how long it lasts.
 class WeeklyGauge : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -68,14 +71,7 @@ class WeeklyGauge : public LobbyEntry {
   virtual const WeeklyLook& Look() const = 0;
   WeeklyLadder& Week() const { return Look().week(); }
   bool Shown() override { return true; }
-  LobbyFace Face() override {
-    const bool finished = Week().Now() == WeeklyLadder::State::Finished;
-    return {.text = Text(),
-            .leftMs = finished ? Week().LeftMs() : 0,
-            .part = finished ? 1 : Week().Part(),
-            .opensAt = Week().Kind().opensAt(),
-            .level = Week().Kind().level()};
-  }
+  LobbyFace Face() override;
   int32_t TakeGained() override;
   std::string Text() const;
   void OnTap() override;

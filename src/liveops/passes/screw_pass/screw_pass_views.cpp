@@ -121,6 +121,7 @@ class ScrewPassCell : public TableViewCell {
     auto& slot = onPaid ? *paid : *free;
     RewardSlotParam gift;
     gift.items = Pass().Gift(row, onPaid);
+    gift.box = onPaid ? row.PayIsBox : row.FreeIsBox;
     slot.SceneObject()->SetActive(!gift.items.empty());
     if (gift.items.empty()) return;
     const Status status = Pass().StatusOf(row, onPaid);
@@ -160,8 +161,8 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     Climb(float(seen));
     if (have > seen) PlayUISound("screw_bp_add");
     auto& bus = EventDispatcher::Instance();
-    for (auto event : {EventBuyScrewGoldenPassSuccess::kName, EventClaimedScrewGoldenPassReward::kName})
-      bus.AddEventListener(event, this, &UIScrewGoldenPassMainPopUp::Refresh);
+    bus.AddEventListener(EventBuyScrewGoldenPassSuccess::kName, this, &UIScrewGoldenPassMainPopUp::Refresh);
+    bus.AddEventListener(EventClaimedScrewGoldenPassReward::kName, this, &UIScrewGoldenPassMainPopUp::OnClaimed);
     Refresh();
     const bool all = have >= Pass().Levels().back()->Point;  // the next one is told then
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBpEntermain, Pass().LevelAt(have) + all, record->isBuy ? "1" : "0");
@@ -208,6 +209,10 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     Climb(shown_);  // the repeating gift takes its points
     table_->ReloadData();
   }
+  void OnClaimed() {
+    Refresh();
+    table_->ScrollToTargetIndexCorrection(table_->FirstShown(), FirstToSee());
+  }
   // A single thing just flies; what is in a box is shown.
   void Claim(ScrewPassCell* cell, bool paid) {
     auto& levels = Pass().Levels();
@@ -227,6 +232,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
   Bound<Button> help_{this, "Root/HelpButton", &UIScrewGoldenPassMainPopUp::OnHelp};
   Bound<Button> buy_{this, "Root/Header/BuyButton", &UIScrewGoldenPassMainPopUp::OnBuy};
   Bound<Slider> bar_{this, "Root/Header/Bar"};
+  Bound<Button> barButton_{this, "Root/Header/Bar", &UIScrewGoldenPassMainPopUp::OnHelp};
   Bound<Label> count_{this, "Root/Header/Bar/Text"};
   Bound<Label> next_{this, "Root/Header/Next/Text"};
   Bound<TableView> table_{this, "Root/List"};
@@ -283,6 +289,10 @@ class UIScrewGoldenPassShopItemView : public UIView {
  public:
   static constexpr Address<UIScrewGoldenPassShopItemView> kAddress{"Activities/UISeasonPass/UIShopPassItem"};
   static ViewParam Param() { return Pass().IsOpen() && !Pass().IsBought() ? std::make_shared<UIViewParam>() : nullptr; }
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    price_->SetText(IAPController::Instance()->GetPrice(Pass().Base().ShopId1));
+  }
   void OnViewUpdate(float delta) override {
     UIView::OnViewUpdate(delta);
     if (!Param()) SceneObject()->SetActive(false);  // bought, or over
@@ -291,6 +301,7 @@ class UIScrewGoldenPassShopItemView : public UIView {
  private:
   void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
   Bound<Button> buy_{this, "BuyButton", &UIScrewGoldenPassShopItemView::OnBuy};
+  Bound<Label> price_{this, "BuyButton/Text"};
 };
 GAME_VIEW(UIScrewGoldenPassShopItemView);
 
