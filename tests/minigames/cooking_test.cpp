@@ -146,6 +146,9 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   EXPECT_TRUE(player.Sees("ContinueButton"));
   EXPECT_TRUE(player.Sees("Feat"));  // what it took: 40 dishes
   EXPECT_TRUE(player.Sees("40"));
+  player.TapAt({10, 10});
+  player.Play(1.5);
+  EXPECT_TRUE(player.Sees("ContinueButton")) << "he was still tapping for dishes";
 }
 
 }  // namespace

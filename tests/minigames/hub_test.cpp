@@ -262,7 +262,13 @@ TEST(OneStrokeHint, WalksOnWhileHeDraws) {
 }
 
 TEST_F(MiniGamesTest, LevelsOpenOneAfterTheOther) {
+  const size_t all = Hub().Icons().size();
+  EXPECT_GT(all, 1u) << "whoever hasn't chosen sees what there is";
   Hub().SetFirstGameType(ELittleGameType::Pipe);
+  const std::vector<std::string> own{std::string("Common02Atlas/") + Pipe::kGame.entry};
+  GetStorage<StorageTMatch>().mainLevel = 10;
+  EXPECT_EQ(Hub().Icons(), own);
+  GetStorage<StorageTMatch>().mainLevel = 12;
   auto& others = ModelOf(OneLine::kGame);
   EXPECT_EQ(Pipes().GetLevelStatus(1), LevelStatus::UnLock);
   EXPECT_EQ(Pipes().GetLevelStatus(2), LevelStatus::Lock) << "the one before it wasn't won";
@@ -275,6 +281,8 @@ TEST_F(MiniGamesTest, LevelsOpenOneAfterTheOther) {
   EXPECT_TRUE(Pipes().Win(1).empty()) << "only the first pass pays";
   GetStorage<StorageTMatch>().mainLevel = 15;
   EXPECT_EQ(others.GetLevelStatus(1), LevelStatus::UnLock);
+  EXPECT_EQ(Hub().Icons().size(), all);
+  EXPECT_EQ(Hub().Icons().front(), own.front());
 }
 
 TEST_F(MiniGamesTest, ThreeReplaysADayAreFree) {
@@ -322,6 +330,14 @@ TEST_F(MiniGamesTest, TheHubShowsGamesLevelsAndPortraits) {
   ASSERT_TRUE(player.Tap("HelpButton"));
   player.Play(0.5);
   player.Picture("games_help");
+}
+TEST_F(MiniGamesTest, AWonListBeginsAtItsEnd) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  const auto levels = Pipes().Levels(ELittleGameTabType::Normal);
+  for (auto* level : levels) Pipes().Win(level->Id);
+  ASSERT_TRUE(Hub().Open({}, false));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees(Pipes().GetListTitle(*levels.back())));
 }
 
 TEST_F(MiniGamesTest, TheOneStrokeGameHasAListOfItsOwn) {

@@ -12,9 +12,11 @@
 #include "minigames/story/plot_model.h"
 #include "storage/global.h"
 #include "storage/match.h"
+#include "storage/screw.h"
 #include "tests/minigames/draw.h"
 #include "ui/audio/audio_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -101,7 +103,12 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   Story().EnterLevel(1, LevelEntry::Play);
   player.Play(1);
   player.Picture("story_talk");
-  player.Play(7);
+  for (int talk = 0; talk < 2; ++talk) {
+    player.Play(5);
+    ASSERT_TRUE(player.Sees("Tap to go on")) << "who reads slowly isn't hurried";
+    player.TapAt(player.PixelsOf(*player.Find("Talks")));
+    player.Play(0.5);
+  }
   player.Picture("story_trouble");
   Help(1);
   player.Picture("story_lesson");
@@ -164,6 +171,23 @@ struct Told : AnalyticsService {
       events.push_back(std::to_string(int32_t(type)) + " " + Join(data, " "));
   }
 };
+// Both games bring them.
+TEST_F(StoryTest, WhoLacksTokensIsLedToHisOwnGame) {
+  UIViewSystem::isMixGamePlayer = [] { return true; };
+  for (auto page : {MixGamePlayType::TMatch, MixGamePlayType::ScrewGame}) {
+    GetStorage<StorageScrew>().curLobbyUIType = int32_t(page);
+    Enter(1, 1);
+    ASSERT_TRUE(player.Tap("2/Bubble"));
+    player.Play(1);
+    ASSERT_TRUE(player.Tap("OKButton"));
+    player.Play(3);
+    EXPECT_TRUE(Main::Game()->IsInDecoration());
+    EXPECT_EQ(player.Sees("UILevelPreparation(Clone)"), page == MixGamePlayType::TMatch);
+    player.LeaveWindows();
+  }
+  UIViewSystem::isMixGamePlayer = nullptr;
+}
+
 TEST_F(StoryTest, IsToldInFull) {
   Told told;
   Enter(1, 1);

@@ -80,7 +80,9 @@ class MiniGameSuccessView : public EndView {
   }
 
  private:
-  Callback<void()> EmptyCloseAction() override { return {this, &MiniGameSuccessView::OnClickBeside}; }
+  Callback<void()> EmptyCloseAction() override {
+    return param_->game.besideEnds ? Callback<void()>{this, &MiniGameSuccessView::OnClickBeside} : nullptr;
+  }
 
   void ShowFeat() {
     auto model = Model();

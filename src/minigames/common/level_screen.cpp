@@ -30,7 +30,6 @@ MiniGameModel& LevelScreen::Model() const { return ModelOf(param_->game); }
 void LevelScreen::Win(float fireworks, float popup) {
   if (std::exchange(won_, true)) return;
   wonAt_ = Time().realNow;
-  AudioSysManager::Instance()->PlaySound("YX_oneline_success");
   Shake();
   Model().SendResultBi("pass");
   rewards_ = Model().Win(Level().Id);
@@ -38,6 +37,7 @@ void LevelScreen::Win(float fireworks, float popup) {
 }
 Task<> LevelScreen::Celebrate(float fireworks, float popup) {
   co_await WaitOrTap(fireworks);
+  AudioSysManager::Instance()->PlaySound("YX_oneline_success");
   right_->SetActive(true);
   right_->SetScale(0.4f);
   ScaleTo(right_, 1, 0.25f).SetEase(Ease::OutBack);
@@ -58,7 +58,6 @@ Task<> LevelScreen::WaitOrTap(float seconds) {
 
 void LevelScreen::ShowMistake(Vec2 at, const char* sound) {
   AudioSysManager::Instance()->PlaySound(sound);
-  Shake();
   Model().Lose();
   KillTweens(mistake_.get());
   mistake_->SetWorldPosition(Board().ToWorld(Vec3(at)));
@@ -121,8 +120,12 @@ void LevelScreen::GoHomeThen(std::function<void()> then) {
   home->OnEnterFinish = std::move(then);
   GoHome(home);
 }
-void LevelScreen::OfferToPlayOn(std::string text) {
-  AskToPlayOn(std::move(text), {this, [this] { GoHomeThen([] { NextLevel::Get().Open(); }); }});
+void LevelScreen::OfferToPlayOn(std::string text, bool opensLevel) {
+  AskToPlayOn(std::move(text), {this, [this, opensLevel] {
+                                  GoHomeThen([opensLevel] {
+                                    if (opensLevel) NextLevel::Get().Open();
+                                  });
+                                }});
 }
 void LevelScreen::Leave() {
   if (won_ || std::exchange(left_, true)) return;

@@ -30,7 +30,8 @@ class LevelScreen : public UIView {
   static void AskToLeave(engine::Callback<void()> leave);
   void Leave();
   void GoHomeThen(std::function<void()> then);
-  void OfferToPlayOn(std::string text);  // something here waits for a later main level
+  // Something here waits for levels that are won elsewhere. Home, and there to the next one.
+  void OfferToPlayOn(std::string text, bool opensLevel = true);
 
   void SetTitle(std::string_view title) { title_->SetText(title); }  // in place of the level's number
   MiniGameModel& Model() const;

@@ -24,6 +24,7 @@ constexpr MiniGame kGame{
     .name = "UI_littlegame_enter_minicooking",
     .atlas = "MiniCookingAtlas",
     .lastTaps = 1,
+    .besideEnds = false,
     .android = {&Game::Global::MiniCookingInstallAtAndroid, &Game::Global::MiniCookingInstallAndroidBefore},
     .ios = {&Game::Global::MiniCookingInstallAtIos, &Game::Global::MiniCookingInstallIosBefore}};
 static const bool joined = RegisterMiniGame<Model>(kGame);

@@ -58,6 +58,7 @@ void LittleGameScrollView::ShowTab(ELittleGameTabType tab) {
   int32_t next = 0;  // after the last one that was won
   for (size_t i = 0; i < levels_.size(); ++i)
     if (model_->GetPassTimes(levels_[i]->Id) > 0) next = int32_t(i) + 1;
+  next = std::min(next, std::max(0, int32_t(levels_.size()) - 1));
   table_->ReloadData(TableView::ReloadType::ScrollToCorrection, next, true, true);
 }
 int32_t LittleGameScrollView::MaxUnlock(ELittleGameTabType tab) const {

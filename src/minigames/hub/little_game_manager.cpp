@@ -180,8 +180,15 @@ void LittleGameManager::DoRewardAvatar(AvatarInfo& head) {
 }
 
 std::vector<std::string> LittleGameManager::Icons() const {
+  auto games = GetOpenedGameModels(true);
+  // Once he has chosen one, that comes first, and locked ones stay out. They don't take the button away.
+  const auto locked = [](auto& model) { return !model->GameIsUnlocked(); };
+  if (const auto first = ChosenFirst(); first != ELittleGameType::None && !std::ranges::all_of(games, locked)) {
+    std::erase_if(games, locked);
+    StableSort(games, [first](auto& a, auto& b) { return a->game.type == first && b->game.type != first; });
+  }
   std::vector<std::string> icons;
-  for (auto& model : GetOpenedGameModels(true)) icons.push_back(std::string("Common02Atlas/") + model->game.entry);
+  for (auto& model : games) icons.push_back(std::string("Common02Atlas/") + model->game.entry);
   return icons;
 }
 std::vector<std::string> LittleGameManager::Groups() const {

@@ -69,8 +69,8 @@ class LineDianDianHUD : public LevelScreen {
     AudioSysManager::Instance()->PlaySound("YX_point_connection");
     for (auto& dot : Pair(group)) JumpTo(dot, dot->Position(), 0.5f * kUnit, 1, 0.5f).SetEase(Ease::OutQuart);
     if (move != DotsGame::Move::Won) return;
-    for (size_t i = 0; i < lines_.size(); ++i) Pulse(int32_t(i), true);
     Win(0.3f, 1.5f);
+    for (size_t i = 0; i < lines_.size(); ++i) Pulse(int32_t(i), true);  // without rings now
   }
   void OnLift() {
     if (!std::exchange(pressed_, false)) return;
@@ -83,6 +83,7 @@ class LineDianDianHUD : public LevelScreen {
       return;
     }
     ShowMistake(game_->Crossing());
+    Shake();
     CallLater(1, {this, &LineDianDianHUD::TryAgain}, true);
   }
   // While a loss shows, it alone decides how it goes on.

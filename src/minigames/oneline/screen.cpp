@@ -165,6 +165,7 @@ class OneLineGameView : public LevelScreen {
     } else if (step == OneLineGame::Step::Lost) {
       StopWalk();
       ShowMistake(Place(game_->Pen()));
+      Shake();
       Show(kFailed);
       RunBack().Forget();
     }

@@ -82,6 +82,7 @@ Task<> ScriptedScene::Play() {
   Tell(0);
   // The whole of it once more, as it is now.
   Show(view.HidePaths_Finish, false);
+  player_.Sound("yx_common_sweep", false);
   LookAt(root_, 0, 0, First(view.CameraSize_Finish, 0, kWholeStage), 0.5f);
   co_await Rest(0.5f);
   player_.Sound("ASMR_change", false);
@@ -223,7 +224,7 @@ Task<ScriptedScene::Step> ScriptedScene::Tapped(Step step) {
   for (;; co_await NextFrame()) {
     Point(step, step->Target);
     if (!std::exchange(pressed_, false)) continue;
-    player_.Sound("Yx_Botton_tip", false);
+    player_.Sound("yx_common_tap", false);
     for (Step live : Live())
       if (live->ActionType == step->ActionType && Hits(live->Target, at_)) co_return live;
   }

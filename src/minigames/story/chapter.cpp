@@ -186,14 +186,11 @@ class UIChapter : public SceneScreen {
       talk->SetActive(true);
       guides.RegisterTarget(GuideTargetType::PlotHelpBtn, talk);
       guides.Trigger(GuideTrigger::PlotHelpBtnShow);
-      co_await WaitForTap(3);
+      Area().pressed = {this, [this](Vec2) { tapped_ = true; }};
+      for (tapped_ = false; !tapped_;) co_await NextFrame();
       guides.FinishCurrent(GuideTargetType::PlotHelpBtn);
       talk->SetActive(false);
     }
-  }
-  Task<> WaitForTap(float seconds) {
-    Area().pressed = {this, [this](Vec2) { tapped_ = true; }};
-    for (tapped_ = false; seconds > 0 && !tapped_; seconds -= Time().delta) co_await NextFrame();
   }
 
   // --- the bubble of the present trouble
@@ -231,8 +228,11 @@ class UIChapter : public SceneScreen {
       return;
     }
     const int32_t price = Story().PriceOf(*parts_[index]);
-    OfferToPlayOn(price > 0 ? Texts::Get().Get("&key.UI_asmr2_nocoins")
-                            : WithLevel("UI_ASMR_level_locked", parts_[index]->UnlockLevelID));
+    // Either game brings tokens, so who comes from the screws finds his next level at home.
+    if (price > 0)
+      OfferToPlayOn(Texts::Get().Get("&key.UI_asmr2_nocoins"), CommonUtils::PresentGame() == MixGamePlayType::TMatch);
+    else
+      OfferToPlayOn(WithLevel("UI_ASMR_level_locked", parts_[index]->UnlockLevelID));
   }
 
   // --- one out of three

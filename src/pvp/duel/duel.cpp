@@ -69,6 +69,7 @@ DuelSide* Duel::MakeSide(const BoardPlace& place, Ref<Stage> stage, bool own) {
   const auto which = own ? SystemMgrType::P1 : SystemMgrType::P2;
   auto* side = new DuelSide(Board::Make(place, Chance().Next(), stage, own), param_->layoutCfg);
   side->repeats = !own && !param_->isRobot;
+  side->heard = !own;
   side->Cleared.Add({this, [this, which] { OnCleared(which); }});
   side->Overflown.Add({this, [this, which] { OnOverflown(which); }});
   return side;

@@ -124,15 +124,16 @@ void DuelSide::Play(const Operation& operation) {
     Used(operation.boost);
     Boost(ItemType(item->ItemType)).Forget();
   } else if (operation.uid > 0 && size_t(operation.uid) <= toys_.size()) {
-    Take({toys_[size_t(operation.uid) - 1]});
+    if (Take({toys_[size_t(operation.uid) - 1]}) && heard) AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
   }
 }
-void DuelSide::Take(const std::vector<Ref<Toy>>& toys) {
+bool DuelSide::Take(const std::vector<Ref<Toy>>& toys) {
   auto& bar = board_->GetBar();
   const size_t before = bar.Toys().size();
-  if (!board_->Take(toys)) return;
+  if (!board_->Take(toys)) return false;
   if (bar.Toys().size() < before + toys.size()) ++matches_;
   if (bar.Full() && Raise(PVPGameStatus::Lose)) Overflown();
+  return true;
 }
 
 // --- boosters

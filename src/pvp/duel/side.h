@@ -49,6 +49,7 @@ class DuelSide : public engine::Object {
   void Add(Operation operation) { waiting_.push_back(std::move(operation)); }
   void Update();  // plays one a frame, while the duel is on and nobody holds it
   bool held = false;
+  bool heard = false;  // what is picked sounds here. The player's own does so at his finger
 
   // --- boosters
   bool Ready(ItemType booster) const;              // it would do something now
@@ -62,7 +63,7 @@ class DuelSide : public engine::Object {
   engine::Vec3 Near() const;  // from where places count
   void FindTargets();
   void Play(const Operation& operation);
-  void Take(const std::vector<engine::Ref<Toy>>& toys);
+  bool Take(const std::vector<engine::Ref<Toy>>& toys);
   void Count(engine::Ref<Toy> toy, int32_t change);
   std::vector<engine::Ref<Toy>> Pull() const;  // by the magnet
   engine::Task<> Boost(ItemType booster);

@@ -12,6 +12,7 @@
 #include "items/underway.h"
 #include "modes/match/screens/buy_booster.h"
 #include "pvp/screens/screens.h"
+#include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/view_system.h"
 #include "ui/widgets/head.h"
@@ -105,6 +106,8 @@ void UIPVPMainController::ShowGoals(SystemMgrType which) {
     const auto target = targets.find(goal.toy);
     const int32_t left = target == targets.end() ? 0 : target->second;
     if (left == goal.left) continue;
+    if (left < goal.left && left % 3 == 0)
+      FlySystem::Instance().PlayHintStarsEffect(goal.card->Find("Icon")->WorldPosition().xy());  // a triple
     goal.left = left;
     goal.card->Find<Label>("Count")->SetText(std::to_string(left));
     CompleteTweens(goal.card);

@@ -478,7 +478,9 @@ TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
     if (three.size() < 3 && toy->InPile() && toy->Id() == kind) three.push_back(toy);
   board.Take(three);
   EXPECT_EQ(match->GetCombo()->Stage().id, 1);
-  player.Play(4);
+  player.Play(0.1);
+  EXPECT_TRUE(player.Sees("3/3")) << "what he has filled is seen for a moment";
+  player.Play(3.9);
   EXPECT_LT(board.Toys().size(), toys - 3) << "of mystery toys that are struck others come out";
   EXPECT_EQ(purse.owned[1005], 1) << "a combo pays with what isn't the player's own";
   // The lightning counted as well; then a pause begins the stage anew.

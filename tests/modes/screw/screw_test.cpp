@@ -50,10 +50,11 @@ TEST(ScrewLevels, AllThatTheTablesNameCanBePlayed) {
 TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
   for (int32_t index : {1, 2, 3, 12}) {
     ScrewPlayer player(index);
-    player.Start();
+    const auto screws = player.Start()->Plan().screws.size();
     player.Picture(Format("screws_{0}", index));
     player.Win();
     player.Picture("screws_won");
+    EXPECT_EQ(GetStorage<StorageScrew>().records.At(0).second->actions.Count(), screws) << "each tap, also the last";
     EXPECT_TRUE(player.Sees("Root/GetButton"));
     EXPECT_EQ(ScrewMainLevel(), index + 1);
     EXPECT_TRUE(player.Tap("Root/GetButton"));

@@ -15,7 +15,8 @@ using namespace engine;
 
 namespace {
 constexpr float kWarning = 2;  // seconds left
-}
+constexpr float kFull = 0.2f;  // seconds that a completed stage is seen
+}  // namespace
 
 ComboBar::ComboBar(Ref<ComboRun> combo, Ref<Node> node) : combo_(combo), node_(node) {
   node_->SetActive(true);
@@ -31,13 +32,22 @@ ComboBar::ComboBar(Ref<ComboRun> combo, Ref<Node> node) : combo_(combo), node_(n
   Refresh();
 }
 void ComboBar::Refresh() {
-  const int32_t all = std::max(combo_->Stage().cnt, 1);
-  node_->Find<Label>("Text")->SetText(Format("{0}/{1}", combo_->Count(), all));
+  if (!full_) Show(combo_->Count(), std::max(combo_->Stage().cnt, 1));
+}
+void ComboBar::Show(int32_t count, int32_t all) {
+  node_->Find<Label>("Text")->SetText(Format("{0}/{1}", count, all));
   auto slider = node_->Find<Slider>("Bar");
   KillTweens(slider);
-  Change(slider, &Slider::Value, &Slider::SetValue, float(combo_->Count()) / float(all), 0.1f);
+  Change(slider, &Slider::Value, &Slider::SetValue, float(count) / float(all), 0.1f);
 }
 void ComboBar::OnCompleted(const ComboData& stage) {
+  const int32_t all = std::max(stage.cnt, 1);
+  Show(all, all);
+  full_ = true;
+  CallLater(kFull, {this, [this] {
+                      full_ = false;
+                      Refresh();
+                    }});
   AudioSysManager::Instance()->PlaySound("yx_common_bling");
   ShakeManager::Instance().ShakeLight();
   auto icon = node_->Find("Icon");

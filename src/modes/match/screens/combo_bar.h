@@ -12,8 +12,10 @@ class ComboBar : public engine::Object {
 
  private:
   void Refresh();
+  void Show(int32_t count, int32_t all);
   void OnCompleted(const ComboData& stage);
   engine::Ref<ComboRun> combo_;
   engine::Ref<engine::Node> node_;
   engine::Tween blink_;
+  bool full_ = false;  // the stage that was just completed is seen
 };

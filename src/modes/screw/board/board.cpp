@@ -121,8 +121,9 @@ void ScrewBoard::OnPress(const Touch& touch) {
   if (rules_->State() == ScrewGameState::InUseBooster) return Struck(touch.at);
   const int32_t screw = ScrewAt(camera_->ScreenToWorld(Vec3(touch.at, kDistance)).xy());
   if (screw < 0) return;
-  if (!Tap(screw)) return Refuse(screw);
-  Taken(screw);
+  if (!rules_->MayTake(screw)) return Refuse(screw);
+  Taken(screw);  // the last one, too, before it wins
+  Tap(screw);
 }
 bool ScrewBoard::Tap(int32_t screw) {
   auto moves = rules_->Take(screw);
