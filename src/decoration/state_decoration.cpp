@@ -205,7 +205,12 @@ const bool joined = [] {
   };
   StarHelp::Build = [] {
     auto world = DecoManager::Instance()->CurrentWorld();
-    if (auto next = world ? world->GetNormalSuggestNode() : nullptr) DecoManager::Instance()->Select(next->Id());
+    auto next = world ? world->GetNormalSuggestNode() : nullptr;
+    if (!next) return;
+    if (!AssetCheckDecoration::IsMissing(next->Area().Id()))
+      DecoManager::Instance()->Select(next->Id());
+    else if (auto map = DecoMap::Instance())  // its pictures can be fetched there
+      map->LookAtSuggestNode(0.6f).Forget();
   };
   AudioSysManager::playHomeMusic = [] {
     if (Main::Game() && Main::Game()->IsInDecoration()) AudioSysManager::Instance()->PlayMusic(kMusic);

@@ -5,6 +5,7 @@
 #include "economy/currency_model.h"
 #include "progress/level_data.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 
 // Pays the stars of a won level when its player is home, and lets him see them.
 class StarCurrencyModel : public GlobalSystem<StarCurrencyModel>, public IInitable {
@@ -19,9 +20,7 @@ class StarCurrencyModel : public GlobalSystem<StarCurrencyModel>, public IInitab
     const int32_t stars = std::max(1, event.LevelData->stars);
     CurrencyModel::Instance()->AddRes(ResourceId::Key, stars, {.reason = BiUtil::ItemChangeReason::Star});
     if (!event.turn) return;
-    auto& fly = FlySystem::Instance();
-    const engine::Vec2 to = fly.PlaceOf(fly.GetTargetTransform(kStar));
-    fly.FlyItem(kStar, stars, engine::Vec2{0, to.y - 9}, to, {this, [turn = event.turn] {}});
+    FlySystem::Instance().FlyItem(kStar, stars, FindFlySource(), {this, [turn = event.turn] {}});
   }
 };
 GAME_SYSTEM(StarCurrencyModel);

@@ -14,6 +14,7 @@
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/view_helpers.h"
 
 using namespace engine;
@@ -30,7 +31,7 @@ const bool coins = JoinLobby(
        if (!model->Pay()) return false;
        auto& fly = FlySystem::Instance();
        fly.FlyItem(
-           kItem, model->GetRewardCount(), fly.Root()->WorldPosition().xy(), fly.PlaceOf(fly.GetTargetTransform(kItem)),
+           kItem, model->GetRewardCount(), FindFlySource(),
            {&fly, [turn] { EventDispatcher::Instance().DispatchEventImmediately(EventName::MiniGameCoinRefresh); }});
        return true;
      }});

@@ -13,7 +13,6 @@
 #include "storage/screw.h"
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
-#include "ui/ui_root.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -38,9 +37,8 @@ bool PayMiniGame(LobbyTurn turn) {
   if (items.empty()) return false;
   EventDispatcher::Instance().DispatchEvent(FLGResultExecuteEvent{.flgData = items});
   auto& flights = FlySystem::Instance();
-  auto from = FindFlyTarget(ItemType::MiniGameCoin, kFlyHome);  // the games' button, where he comes from
-  if (!from) from = UIRoot::Instance().mRoot;
-  flights.FlyItems(items, from, {&flights, [turn] {}});
+  // From the games' button, where he comes from.
+  flights.FlyItems(items, FindFlySource(ItemType::MiniGameCoin), {&flights, [turn] {}});
   return true;
 }
 

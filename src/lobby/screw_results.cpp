@@ -7,8 +7,8 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/sound_player.h"
-#include "ui/ui_root.h"
 
 using namespace engine;
 
@@ -26,7 +26,7 @@ bool PayCoins(LobbyTurn turn) {
   const ItemData item{kCoin, coins};
   CommonUtils::AddRewards({&item, 1}, {.reason = BiUtil::ItemChangeReason::PlayLevel});
   auto& flights = FlySystem::Instance();
-  flights.FlyItem(kCoin, coins, UIRoot::Instance().mRoot, {&flights, [turn] {}});
+  flights.FlyItem(kCoin, coins, FindFlySource(), {&flights, [turn] {}});
   return true;
 }
 // The weekly challenge says whether it took them.

@@ -40,6 +40,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/play/player.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
@@ -106,6 +107,15 @@ struct Lobby : testing::Test {
     data->stars = stars;
     data->win = true;
     return data;
+  }
+  // What a level has brought comes from where the next one begins.
+  void ExpectFlightFromLevel() {
+    auto& flights = FlySystem::Instance();
+    ASSERT_TRUE(player.Waits([&] { return flights.Root()->ChildCount() > 0; }, 5));
+    const auto level = FindFlyTarget(ItemType::None, kFlyHome);
+    ASSERT_TRUE(level);
+    const Vec2 from = flights.Root()->Child(0)->WorldPosition().xy();
+    EXPECT_LT((from - flights.PlaceOf(level)).Length(), 80);
   }
   static Type Page() { return CommonUtils::TryGetLobbyView()->NavBarView()->GetUIType(); }
 };
@@ -261,9 +271,10 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   LevelResult::Put(Won(29, 3));
   EXPECT_EQ(kLevelChest.read().total, 1) << "whatever becomes of the game now";
   GoHome(FsmStateType::Login);
-  player.Play(1.5);
+  ExpectFlightFromLevel();
+  player.Play(0.5);
   player.Picture("lobby_result");
-  player.Play(3.5);
+  player.Play(4.5);
   auto& chests = *LevelChestModel::Instance();
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Key), 3);
   EXPECT_EQ(kStarChest.read().total, 3);
@@ -362,6 +373,12 @@ TEST_F(Lobby, AStoryIsToldOnce) {
   auto& stories = *StorySubSystem::Instance();
   ASSERT_TRUE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1"));
   stories.Play(StoryTrigger::AfterWorldIntro, "1").Forget();
+  player.Play(1);
+  UIViewSystem::Instance()->CloseAll({});  // as the way to the login does
+  player.Play(1);
+  EXPECT_TRUE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1")) << "he hasn't heard it";
+  Arrive(2);
+  stories.Play(StoryTrigger::AfterWorldIntro, "1").Forget();
   player.Play(0.3);
   player.TapAt({200, 300});
   player.Play(0.4);
@@ -438,6 +455,8 @@ TEST_F(MixLobby, AWonScrewLevelPaysOnce) {
   GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::ScrewGame);
   GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
   GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount = 2;  // nobody takes them
+  GoHome(FsmStateType::Login);
+  ExpectFlightFromLevel();
   Arrive(12);
   EXPECT_EQ(Page(), Type::ScrewGameMain) << "where he was last";
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);

@@ -316,8 +316,10 @@ TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
     const char *typed, *name, *told;
   } cases[] = {{"Jo", "", "That name is too short or too long."},
                {"Ann😀", "", "This text can't be used. Please write something else."},
-               {"  Ann B \t", "Ann B", ""}};
+               {"  Ann B \t", "Ann B", ""},
+               {"Ann B", "Ann B", ""}};  // who keeps his name has chosen it, too
   for (auto& it : cases) {
+    known.clear();
     UIViewSystem::Instance()->Open("UiPlayerNameModifyController");
     player.Play(1);
     player.Picture("Rename");

@@ -9,6 +9,8 @@
 #include "core/time/time_text.h"
 #include "economy/currency_model.h"
 #include "engine/platform/platform.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/text_input.h"
 #include "launch/account/account_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
@@ -234,6 +236,17 @@ TEST(Support, AnswersThePlayer) {
   player.Tap("InputField");
   player.Type("Hello 😀there");
   EXPECT_TRUE(player.Sees("11/2000")) << "no letters outside of the first plane";
+  std::string more;
+  for (int i = 0; i < 40; ++i) more += " and coins";
+  player.Type(more);
+  player.Play(0.2);
+  auto paper = player.Find("InputField")->Get<ScrollView>();
+  EXPECT_NEAR(paper->Normalized().y, 0, 0.01f) << "what he writes is in sight";
+  player.Drag("InputField", {0, -600});
+  player.Play(1);
+  player.Picture("SupportReads");
+  EXPECT_NEAR(paper->Normalized().y, 1, 0.01f) << "and how it began can be read again";
+  player.Find("InputField")->Get<TextInput>()->SetText("Hello there");
   player.Tap("Send");
   player.Play(1);
   EXPECT_EQ(sent, "Hello there");

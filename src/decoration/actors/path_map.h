@@ -19,6 +19,7 @@ struct PathPoint {
 
   PointType Type() const { return PointType(config->pointType); }
   bool IsDoor() const { return Type() == PointType::InOutRestaurant || Type() == PointType::InOutBus; }
+  bool IsOpenHouse() const { return Type() == PointType::InOutRestaurant && unlocked; }
   bool StayAvailable() const { return there == 0; }
   // Where those who pass by begin: the seconds until the next ones, and how many come, by how far the town is. No
   // seconds: nobody begins there.

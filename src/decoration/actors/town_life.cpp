@@ -135,7 +135,8 @@ bool TownLife::SpawnNpc(DecoArea& area, bool onTheWay, PathPoint* door) {
   if (door) starts.push_back(door);
   if (!door && area.CurrentStage())
     for (int32_t id : PlacesIn(area))
-      if (auto* point = paths_->Find(id); point && point->StayAvailable() && point->IsDoor() != onTheWay)
+      if (auto* point = paths_->Find(id);
+          point && point->StayAvailable() && (onTheWay ? !point->IsDoor() : point->IsOpenHouse()))
         starts.push_back(point);
   if (free.empty() || starts.empty()) return false;
   auto* row = Any(free);

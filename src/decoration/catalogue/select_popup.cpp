@@ -310,12 +310,20 @@ void DecorationSelectPopup::SelectIsland(int32_t area) {
   EndPreview();
   area_ = area;
   Home().ShowIslandAreaByID(area);
-  Home().FocusIslandArea(area).Forget();
   SetTitle(Tables().GetAreaConfig(area)->areaName);
   SetViewMode(ActivityItemNode);
   const auto items = IslandItems();
   const auto missing = std::ranges::find(items, false, &Entry::owned);
   if (missing != items.end()) CommonUtils::ScrollToCenter_W(&*list_, cells_[size_t(missing - items.begin())]);
+  Visit(area).Forget();
+}
+Task<> DecorationSelectPopup::Visit(int32_t island) {
+  co_await Home().FocusIslandArea(island);
+  if (mode_ != ActivityItemNode || area_ != island || IsHideUI) co_return;
+  const auto items = IslandItems();
+  const auto missing = std::ranges::find(items, false, &Entry::owned);
+  auto item = missing == items.end() ? nullptr : Home().GetItem(missing->id);
+  if (auto map = DecoMap::Instance(); map && item) co_await map->FocusNode(item->Node().Id());
 }
 
 // --- the frame

@@ -70,6 +70,7 @@ class DecorationSelectPopup : public UIPopup {
   void SelectTheme(int32_t theme);
   void SelectIsland(int32_t area);
   void PreviewIsland(int32_t area);
+  engine::Task<> Visit(int32_t island);  // and what is missing there first, while its list is open
 
   virtual void Start();                 // its first page
   virtual bool LeadsBack() const;       // from a later page to the one before; else that closes it

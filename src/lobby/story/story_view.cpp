@@ -94,7 +94,10 @@ void UIStoryController::OnSkip() {
   Report(BiUtil::GameEventType::GameEventFunnelStoryClose);
   End();
 }
-void UIStoryController::End() { DoViewClose(); }
+void UIStoryController::End() {
+  told_ = true;
+  DoViewClose();
+}
 
 Task<> UIStoryController::OnViewClose() {
   if (first_) Report(BiUtil::GameEventType::GameEventFunnelFirstStoryClose);
@@ -104,6 +107,6 @@ Task<> UIStoryController::OnViewClose() {
 }
 void UIStoryController::OnViewDestroy() {
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
-  param_->over.Set(true);
+  param_->over.Set(told_);  // the return to the login cuts it off
   UIView::OnViewDestroy();
 }

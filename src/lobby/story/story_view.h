@@ -31,7 +31,7 @@ class UIStoryController : public UIView {
   std::shared_ptr<StoryViewParam> param_;
   int32_t next_ = 0;
   float since_ = 0;  // the line came
-  bool first_ = false;
+  bool first_ = false, told_ = false;
   engine::Ref<engine::SkeletonGraphic> speaker_;  // of the last line; none: a picture
   Bound<engine::Button> whole_{this, "", &UIStoryController::OnTap};
   Bound<engine::Button> skip_{this, "Dialog/Play", &UIStoryController::OnSkip};

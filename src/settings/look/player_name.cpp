@@ -79,7 +79,6 @@ GAME_VIEW(UiPlayerNameModifyController);
 
 Task<> PlayerNameModel::Ask(std::string name) {
   const std::string before = Team::Get().PlayerName();
-  if (name == before) co_return;
   wire::CModifyPlayerName ask;
   ask.set_new_name(name);
   const Guard waits = TheTeam().ShowWait();

@@ -204,6 +204,7 @@ void ContactUsController::RefreshMail() {
 void ContactUsController::OnClickBindMail() { UIViewSystem::Instance()->Open("BindMailPopup"); }
 void ContactUsController::OnChangeInputField(const std::string& text) {
   inputTextLengthText_->SetText(Format("{0}/{1}", Utf16Length(text), MaxInputLength));
+  inputField_->node()->Get<ScrollView>()->SetNormalized({0, 0});
 }
 Task<> ContactUsController::Send() {
   PlayUISound("Yx_Botton_tip");

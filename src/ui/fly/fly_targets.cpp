@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "ui/ui_root.h"
+
 using namespace engine;
 
 namespace {
@@ -24,4 +26,8 @@ Ref<Node> FindFlyTarget(ItemType type, FlyPlaces place) {
       if (target.type == wanted && target.places & place)
         if (auto node = target.find()) return node;
   return nullptr;
+}
+Ref<Node> FindFlySource(ItemType type) {
+  const auto source = FindFlyTarget(type, kFlyHome);
+  return source ? source : Ref<Node>(UIRoot::Instance().mRoot);
 }

@@ -19,6 +19,9 @@ struct FlyTarget {
 };
 bool RegisterFlyTarget(FlyTarget target);
 engine::Ref<engine::Node> FindFlyTarget(ItemType type, FlyPlaces place);
+// Where things come from that the player brings home: the place of that type, else the level button. Without one in
+// sight the middle of the screen.
+engine::Ref<engine::Node> FindFlySource(ItemType type = ItemType::None);
 // For a window that closes over its target: what still flies there would land on whatever lies below.
 void DropFlights(ItemType type);
 bool ItemsFly();  // to any target
