@@ -57,8 +57,11 @@ void UIPopup::RegistEmptyClose() {
   auto handler = SceneObject()->Get<UIPopupBGClickHandler>();
   if (auto action = EmptyCloseAction())
     SceneObject()->GetOrAdd<UIPopupBGClickHandler>()->handle = action;
-  else if (handler && *handler->outside)
-    handler->handle = {this, &UIPopup::OnClose};
+  else if (handler && *handler->outside)  // what the cross does, if there is one
+    handler->handle = {this, [this] {
+                         auto close = SceneObject()->Find<Button>("Root/CloseButton");
+                         close && close->node()->Active() ? close->Click() : OnClose();
+                       }};
 }
 void UIPopup::UnRegistEmptyClose() {
   if (auto handler = SceneObject()->Get<UIPopupBGClickHandler>()) handler->handle = nullptr;

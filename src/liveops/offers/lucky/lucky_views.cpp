@@ -53,6 +53,10 @@ class LuckyPackOffPopup : public EventPopup {
     return EventPopup::OnViewClose();
   }
 
+ protected:
+  // The new prices can be looked at first: what is drawn stays undecided.
+  Callback<void()> EmptyCloseAction() override { return {this, &LuckyPackOffPopup::DoViewClose}; }
+
  private:
   LiveEvent& Event() override { return Offer(); }
   LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
