@@ -8,9 +8,12 @@ enum class GoldenPassRewardStatus : int32_t {
   Available,
   Received,
 };
-// What is still missing for a gift that isn't ready.
-inline const char* MissingForGift(bool paid, bool bought, bool reached) {
-  return !paid || bought ? "&key.UI_bp_FreeReward1" : reached ? "&key.UI_bp_PaidReward2" : "&key.UI_bp_PaidReward1";
+// What is still missing for a gift that isn't ready. After the season nothing helps.
+inline const char* MissingForGift(bool open, bool paid, bool bought, bool reached) {
+  return !open             ? "&key.UI_Christmas_notice_end"
+         : !paid || bought ? "&key.UI_bp_FreeReward1"
+         : reached         ? "&key.UI_bp_PaidReward2"
+                           : "&key.UI_bp_PaidReward1";
 }
 
 enum class GoldenPassScrollStatus : int32_t {

@@ -145,6 +145,19 @@ TEST_F(SeasonPassTest, TellsWhatALockedGiftNeeds) {
   }
 }
 
+TEST_F(SeasonPassTest, PromisesNothingMoreAfterItsEnd) {
+  auto season = FromCalendar("golden_pass_7");
+  season.end = season.start + 1;
+  ActivityModel::Instance().Take({season});
+  ASSERT_TRUE(pass.InReward());
+  OpenPassMain(pass.Copy());
+  player.Play(1);
+  player.Tap("15m");
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("The event is over."));
+  player.Picture("pass_over");
+}
+
 TEST_F(SeasonPassTest, ALessonLeadsThroughItsGifts) {
   Start(7);
   EntryHost lobby{"ButtonGoldenPass7"};

@@ -113,7 +113,7 @@ class ScrewPassCell : public TableViewCell {
  private:
   static int32_t Reached() { return Pass().LevelAt(Pass().Record()->collectPoint); }
   static void SayMissing(bool paid, bool reached) {
-    FlySystem::Instance().ShowTip(Texts::Get().Get(MissingForGift(paid, Pass().IsBought(), reached)));
+    FlySystem::Instance().ShowTip(Texts::Get().Get(MissingForGift(Pass().IsOpen(), paid, Pass().IsBought(), reached)));
   }
   void Show(int32_t index, bool onPaid) {
     using Status = GoldenPassRewardStatus;
@@ -319,7 +319,8 @@ const bool joined =
                         kViewKind<UIScrewGoldenPassSalePack>}) &&
     RegisterShopEntry({"ScrewGoldenPass", &kViewKind<UIScrewGoldenPassShopItemView>,
                        &UIScrewGoldenPassShopItemView::Param, false, true}) &&
-    RegisterScrewGain("GoldenPass",
-                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "pass-screw", true, Pass().Brings()}; });
+    RegisterScrewGain("GoldenPass", [](bool) {
+      return TMatchRewardItemData{"UIIconAllAtlas", "pass-screw", true, Pass().Brings()};
+    });
 
 }  // namespace

@@ -244,7 +244,7 @@ class GoldenPassMainPopup : public PassPopup {
     tip_->ShowAbove(beside, 90);
   }
   const char* Missing(bool paid, int32_t points) const {
-    return MissingForGift(paid, Pass().IsBought(), Pass().Record()->collectPoint >= points);
+    return MissingForGift(Pass().IsOpen(), paid, Pass().IsBought(), Pass().Record()->collectPoint >= points);
   }
   void ShakeLock(Ref<Node> gift) {
     Ref<Node> lock = gift->Find("Lock");
@@ -255,7 +255,7 @@ class GoldenPassMainPopup : public PassPopup {
   void OnLevel(GoldenPassItemCell* cell) {
     auto& rows = Pass().Ladder().rows;
     if (size_t(cell->index) < rows.size() && Pass().Record()->collectPoint < rows[size_t(cell->index)]->Point)
-      Say(cell->node()->Find("Level"), "&key.UI_bp_FreeReward1");
+      Say(cell->node()->Find("Level"), Missing(false, rows[size_t(cell->index)]->Point));
   }
   void OnGift(GoldenPassItemCell* cell, bool paid) {
     GuideSubSystem::Instance()->FinishCurrent(paid ? GuideTargetType::GoldenPassPayReward
@@ -270,17 +270,17 @@ class GoldenPassMainPopup : public PassPopup {
         return;
       case GoldenPassRewardStatus::Available:
         pass.Claim(row, paid);
-        if (prize.kind != PassPrize::Kind::Treasure) AudioSysManager::Instance()->PlaySound("Yx_Reward_coin");
         if (prize.kind == PassPrize::Kind::Box)
-          ShowBox(prize.items, prize.box, BiUtil::ItemChangeReason::BattlepassBp);
-        else if (prize.kind == PassPrize::Kind::Items)
+          return ShowBox(prize.items, prize.box, BiUtil::ItemChangeReason::BattlepassBp);
+        if (prize.kind != PassPrize::Kind::Treasure) AudioSysManager::Instance()->PlaySound("Yx_Reward_coin");
+        if (prize.kind == PassPrize::Kind::Items)
           FlySystem::Instance().FlyItem(prize.items[0].id, prize.items[0].cnt, gift);
         else
           FlySystem::Instance().FlyItem_Flutter(1, 1, FlySystem::Instance().PlaceOf(gift), nullptr,
                                                 GetSpriteVariant("UIIconAllAtlas", IconOf(pass, prize)));
         return;
       case GoldenPassRewardStatus::Lock:
-        if (prize.kind == PassPrize::Kind::Treasure) return OnBuy();
+        if (prize.kind == PassPrize::Kind::Treasure && pass.IsOpen()) return OnBuy();
         if (paid && !pass.IsBought()) ShakeLock(gift);
         if (prize.kind == PassPrize::Kind::Box) {
           tip_->Hide();
