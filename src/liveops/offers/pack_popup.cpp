@@ -34,7 +34,6 @@ void PackPopup::LockButtons() {
   close_->SetInteractable(false);
 }
 void PackPopup::ShowBought(std::vector<ItemData> items) {
-  sold_ = true;
   pack_->Stop();
   auto goods = std::make_shared<UIGetRewardParam>();
   goods->itemDatas = std::move(items);

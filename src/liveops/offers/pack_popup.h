@@ -28,7 +28,10 @@ class PackPopup : public EndingPopup {
   void ShowTime();
   void OnSeen();
   void OnClose() { DoViewClose(); }
-  void OnBought(const IAPSuccessEvent& sale) { ShowBought(Pack::Bought(sale)); }
+  void OnBought(const IAPSuccessEvent& sale) {
+    sold_ = true;
+    ShowBought(Pack::Bought(sale));
+  }
   engine::Ref<PackView> pack_;
   bool sold_ = false;
   Bound<engine::Node> root_{this, "Root"};

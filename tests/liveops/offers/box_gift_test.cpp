@@ -47,6 +47,18 @@ TEST_F(BoxGift, IsBoughtOnceByTouch) {
   EXPECT_TRUE(Pops()) << "the next one can be bought again";
 }
 
+TEST_F(BoxGift, ShowsWhatWasPaidWhileItEnded) {
+  EXPECT_TRUE(Pops());
+  player.Play(1);
+  player.Tap("Root/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return !gift.IsOpen(); }));
+  auto over = FromCalendar("crazy_box_gift");
+  over.id = gift.Run().id;
+  over.end = over.rewardEnd = over.start + 1;
+  ActivityModel::Instance().Take({over});
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/ContinueButton"); }));
+}
+
 TEST_F(BoxGift, IsSoldInTheWebStoreToo) {
   IAPController::Instance()->ClaimReward(*gift.GetCurrentShopConfig());
   EXPECT_FALSE(gift.IsOpen());

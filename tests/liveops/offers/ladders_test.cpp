@@ -100,6 +100,17 @@ TEST_F(EndlessPacks, EachGiftIsTakenOnceAndMakesWayForTheNext) {
   player.Play(1);
 }
 
+TEST_F(EndlessPacks, ALockedBoxTellsWhatItHolds) {
+  Start("endless_gift_pack");
+  offer.SetTaken(8);
+  ASSERT_TRUE(offer.Open({}));
+  player.Play(1);
+  player.Tap("Box");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("Bubble"));
+  player.Picture("endless_locked_box");
+}
+
 TEST_F(EndlessPacks, AnEarlierPaymentThatArrivesMovesTheOpenWindowOn) {
   Start("endless_gift_pack");
   offer.SetTaken(2);
@@ -150,6 +161,13 @@ TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
   player.Picture("lucky_drawn");
   EXPECT_GT(offer.Off(), 0);
   EXPECT_NE(offer.Rows(), full);
+  player.Tap("UILuckycardDraw(Clone)/Root/Card");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UILuckycardDraw(Clone)"));
+  player.TapAt({5, 5});
+  player.Play(1);
+  player.Picture("lucky_new_prices");
+  EXPECT_FALSE(player.Sees("UILuckycardDraw(Clone)")) << "the new prices can be seen before he decides";
   while (offer.DrawsLeft() > 0) offer.Draw();
   const int32_t off = offer.Off();
   EXPECT_FALSE(offer.Draw());

@@ -109,6 +109,17 @@ TEST_F(IslandCoins, AFewPacksADay) {
   EXPECT_FALSE(packs.Open(2));
 }
 
+TEST_F(IslandCoins, ArenTSoldOnceTheIslandIsLeft) {
+  auto island = FromCalendar("island_decoration");
+  island.end = island.start + 1;
+  ActivityModel::Instance().Take({island});
+  EXPECT_TRUE(IslandPacks::Get().Open(1)) << "it can still be built";
+  player.LeaveWindows();
+  island.rewardEnd = island.end;
+  ActivityModel::Instance().Take({island});
+  EXPECT_FALSE(IslandPacks::Get().Open(1));
+}
+
 TEST_F(IslandCoins, ArenTSoldAgainWhenTheyHaveJustArrived) {
   EXPECT_TRUE(IslandPacks::Get().Open(1));
   player.Play(1);

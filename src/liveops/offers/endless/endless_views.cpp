@@ -26,7 +26,8 @@ constexpr float kMove = 0.1f, kBeyond = 350;
 struct EndlessStepParam : UIViewParam {
   const EndlessOffer::Step* step = nullptr;
   EndlessOffer* offer = nullptr;
-  Callback<void(int32_t index)> taken;  // its items have been shown
+  Callback<void(int32_t index)> taken;                              // its items have been shown
+  Callback<void(Ref<Node> box, const EndlessOffer::Step&)> looked;  // he wants to know what a box holds
 };
 // One gift of the chain: what it holds, and its price or "free".
 class EndlessGiftPackMainItem : public UIView {
@@ -39,14 +40,7 @@ class EndlessGiftPackMainItem : public UIView {
     pack->pack = {step.ShopId, step.ShopId ? std::vector<ItemData>() : EndlessOffer::ItemsOfStep(step),
                   param_->offer->Run().id};
     pack->bought = {this, &EndlessGiftPackMainItem::OnBought};
-    if (step.IsBox) {
-      if (step.Index > param_->offer->Taken()) pack->inPicture = [](auto&) { return true; };
-      auto bubble = std::make_shared<ItemBubbleViewParam>();
-      bubble->ItemDatas = EndlessOffer::ItemsOfStep(step);
-      bubble->Toggle = true;
-      bubble->ToggleGroup = "EndlessGiftPack";
-      bubble_ = AddChildView<ItemBubbleView>(SceneObject()->Find("Bubble"), bubble);
-    }
+    if (step.IsBox && step.Index > param_->offer->Taken()) pack->inPicture = [](auto&) { return true; };
     pack_ = AddChildView<PackView>(SceneObject(), pack);
     box_->SetActive(step.IsBox != 0);
     ShowChest();
@@ -92,7 +86,7 @@ class EndlessGiftPackMainItem : public UIView {
     else
       pack_->Fly(), CallLater(0.35f, over);  // the chain moves on while they are on their way
   }
-  void OnBox() { bubble_->CheckShow(); }
+  void OnBox() { param_->looked(box_, *param_->step); }
   std::shared_ptr<EndlessStepParam> param_;
   Ref<PackView> pack_;
   Bound<Image> chest_{this, "Chest"};
@@ -104,7 +98,6 @@ class EndlessGiftPackMainItem : public UIView {
   Bound<Node> check_{this, "Check"};
   Bound<Button> box_button_{this, "Box", &EndlessGiftPackMainItem::OnBox};
   Bound<Node> box_{this, "Box"};
-  Ref<ItemBubbleView> bubble_;
 };
 
 // The gift that is open, and the next ones on the road to it. When it is taken they move on.
@@ -113,6 +106,7 @@ class EndlessGiftPackMainPopup : public EventPopup {
   static constexpr char kRole[] = "MainPopup", kFile[] = "UIEndlessGiftPack";
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
+    contents_ = AddChildView<ItemBubbleView>(bubble_);
     for (size_t i = 0; i < kPlaces; ++i) Place(i)->SetActive(false);
     steps_ = Offer().Steps();
     first_ = size_t(std::max(0, Offer().Taken()));
@@ -130,6 +124,7 @@ class EndlessGiftPackMainPopup : public EventPopup {
     param->step = steps_[step];
     param->offer = &Offer();
     param->taken = {this, &EndlessGiftPackMainPopup::OnTaken};
+    param->looked = {this, &EndlessGiftPackMainPopup::OnLooked};
     const char* form = step == first_ ? "/EndlessGiftItem" : "/EndlessGiftStep";
     auto item = AddChildView<EndlessGiftPackMainItem>(Copy().Folder() + form, gifts_, param);
     item->SceneObject()->SetPosition(at);
@@ -137,6 +132,10 @@ class EndlessGiftPackMainPopup : public EventPopup {
   }
   void Refresh() override { MoveOn().Forget(); }
   void OnTaken(int32_t) { MoveOn().Forget(); }
+  void OnLooked(Ref<Node> box, const EndlessOffer::Step& step) {
+    contents_->ResetItems(EndlessOffer::ItemsOfStep(step));
+    contents_->ShowAbove(box, RectOf(box).Size().y / 2);
+  }
   Task<> MoveOn() {
     if (moving_) co_return;
     moving_ = true;
@@ -161,7 +160,9 @@ class EndlessGiftPackMainPopup : public EventPopup {
   std::vector<Ref<EndlessGiftPackMainItem>> items_;
   size_t first_ = 0;  // step in the first place
   bool moving_ = false;
+  Ref<ItemBubbleView> contents_;
   Bound<Node> gifts_{this, "Root/RewardGroup"};
+  Bound<Node> bubble_{this, "Root/Bubble"};
   Bound<Button> close_{this, "Root/CloseButton", &EndlessGiftPackMainPopup::OnClose};
 };
 

@@ -43,6 +43,11 @@ RowRef<IslandDecorationGiftPack> RowOf(const IslandPackCopy& copy) {
   return group ? copy.row(group->GroupId) : nullptr;
 }
 bool SoldOut(const IslandPackCopy& copy) { return !RowOf(copy) || BoughtToday() >= RowOf(copy)->Limit; }
+// Of the event, or of the time to claim.
+bool IsTime(const IslandPackCopy& copy) {
+  auto* event = IslandEvent::Find(kIslandSeasons[copy.season - 1]);
+  return !event || event->LeftMs() > 0 || event->RewardLeftMs() > 0;
+}
 void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 
 class IslandDecorationGiftMainPopup : public PackPopup {
@@ -61,7 +66,7 @@ class IslandDecorationGiftMainPopup : public PackPopup {
 
  protected:
   const LiveEvent* EndsWith() override { return IslandEvent::Find(kIslandSeasons[Copy().season - 1]); }
-  bool Outlives(uint64_t now) override { return EndingPopup::Outlives(now); }  // it sells again and again
+  bool Outlives(uint64_t) override { return IsTime(Copy()); }  // it sells again and again
   int32_t ShopId() const override { return RowOf(Copy()) ? RowOf(Copy())->ShopIds : 0; }
   bool IsInPicture(const Game::Item& item) const override { return item.ItemId == Copy().coin; }
   void ShowBought(std::vector<ItemData> items) override {
@@ -116,8 +121,9 @@ class IslandDecorationGiftController : public IslandPack<IslandDecorationGiftCon
   bool IsSoldOut(int32_t season) const override { return SoldOut(kCopies[season == 2]); }
   bool Open(int32_t season, LobbyTurn turn) override {
     auto& copy = kCopies[season == 2];
-    return !SoldOut(copy) && UIViewSystem::Instance()->Open(CopyView<IslandDecorationGiftMainPopup>(copy),
-                                                            std::make_shared<UIViewParam>(std::move(turn)));
+    return IsTime(copy) && !SoldOut(copy) &&
+           UIViewSystem::Instance()->Open(CopyView<IslandDecorationGiftMainPopup>(copy),
+                                          std::make_shared<UIViewParam>(std::move(turn)));
   }
 
  private:
