@@ -59,6 +59,14 @@ constexpr BiUtil::GameEventType kOnce[] = {BiUtil::GameEventFteLaunchApp,
 // The events go on while the rest of the game ends.
 bool HasNetwork() { return APIManager::Exists() && APIManager::Instance().HasNetwork(); }
 
+// Of the device's zone, whatever the season: summer time only adds to it.
+int32_t WinterOffsetMinutes() {
+  constexpr int64_t kHalfYear = int64_t{182} * 86'400'000;  // ms
+  const auto& device = Platform::Get();
+  const int64_t now = device.NowMs();
+  return std::min(device.ZoneOffsetMinutes(now), device.ZoneOffsetMinutes(now - kHalfYear));
+}
+
 void FillGame(Bi::Common& common) {
   auto& save = GetStorage<StorageCommon>();
   common.set_current_coin(uint64_t(Currency::Get().Amount(201)));
@@ -114,7 +122,7 @@ void FillCommon(wire::BiEvent::Common& common) {
   common.set_device_country(save.country);
   common.set_device_memory(std::to_string(DeviceHelper::GetTotalMemory()));
   common.set_device_model(DeviceHelper::GetDeviceModel());
-  common.set_device_timezone(Format("{0}", Platform::Get().ZoneOffsetMinutes(Platform::Get().NowMs()) / 60.0));
+  common.set_device_timezone(Format("{0}", WinterOffsetMinutes() / 60.0));
   common.set_device_type(DeviceHelper::GetDeviceType());
   common.set_network_type(std::string(EnumName(DeviceHelper::GetNetworkStatus())));
   common.set_ip(DeviceHelper::GetLocalIp());

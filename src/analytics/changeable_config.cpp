@@ -52,7 +52,7 @@ void ChangeableConfig::SetGroupId(std::string_view id) {
   auto& kept = Preferences::Get();
   if (id.empty()) return void(kept.Delete(KEY_GROUP));
   kept.SetText(KEY_GROUP, id);
-  Attribution::Get().SetSessionParameter("abtests", id);
+  Attribution::Get().SetPartnerParameter("abtests", id);
   std::string all = kept.GetText(KEY_GROUPAll);
   auto known = Split(all, ',', false);
   if (std::ranges::find(known, id) == known.end()) kept.SetText(KEY_GROUPAll, all + (all.empty() ? "" : ",") + group_);

@@ -61,7 +61,7 @@ constexpr float kBetweenBolts = 0.06f;  // seconds
 Ref<Launching> launch;  // the one of this run
 
 void Tell(const char* step) {
-  FirebasePlugin::Instance().TrackEvent(TavikNativeBridge::GetVersionName() + "_LAUNCH_" + step);
+  FirebasePlugin::Instance().TrackEvent(TavikNativeBridge::GetVersionName() + "_LAUNCH_" + step, {{"param", "{}"}});
 }
 
 }  // namespace

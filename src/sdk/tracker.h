@@ -17,6 +17,7 @@ class Tracker : public engine::Object {
   virtual void Track(const std::string& eventToken, const Values& values, const Revenue& revenue) = 0;
   virtual void TrackAd(double /*dollars*/, const Values&) {}
   virtual void SetSessionParameter(const std::string& /*key*/, const std::string& /*value*/) {}
+  virtual void SetPartnerParameter(const std::string& /*key*/, const std::string& /*value*/) {}
   virtual void SetPushToken(const std::string&) {}
   virtual std::string Id() const { return {}; }
   virtual std::string AdvertisingId() const { return {}; }

@@ -6,6 +6,7 @@
 #include "core/device/sdk_events.h"
 #include "core/launch_steps.h"
 #include "core/utils.h"
+#include "engine/data/preferences.h"
 #include "net/api_manager.h"
 #include "net/protocol/abtest_api.pb.h"
 #include "storage/common.h"
@@ -35,7 +36,10 @@ void ABTestManager::Init() {
        [](const wire::SGetABTestConfig& answer) {
          for (auto& [test, data] : answer.abtest_config()) {
            GetStorage<StorageCommon>().abtests.Set(test, data.group());
-           Utils::SaveToLocal("ABTEST_" + test, data.payload());
+           if (data.payload().empty())
+             Preferences::Get().Delete("ABTEST_" + test);
+           else
+             Utils::SaveToLocal("ABTEST_" + test, data.payload());
            DebugUtil::Log("### GetABTestConfigRequest response Success ### {0} : {1}", test, data.group());
          }
          EventManager::Instance().Trigger(SDKEvents::ABTestRequestFinishEvent{true});

@@ -178,6 +178,9 @@ void Remember(const char* key, int32_t id) {
   info.Set("UpdateTimeStamp", int64_t(Now()));
   GetStorage<StorageCommon>().extensions.Set(key, info.ToJson());
 }
+void Forget(const char* key) {
+  if (auto& known = GetStorage<StorageCommon>().extensions; !known.Get(key).empty()) known.Set(key, "");
+}
 
 }  // namespace
 
@@ -214,11 +217,14 @@ void UserSegmentationManager::ReloadUserSegmentation(bool anew) {
         Remember(kBasic, basicId = rule.SegmentationId);
         break;
       }
+    int32_t id = 0;
     for (auto& rule : tables->BehavioralRulesList())
       if (basicId != 0 && rule.SegmentationId / basicId == 1 && RuleHolds(rule.RuleExpression, basicId)) {
-        Remember(kBehavioral, rule.SegmentationId);
+        Remember(kBehavioral, id = rule.SegmentationId);
         break;
       }
+    if (anew && !basicId) Forget(kBasic);  // no rule says so any more
+    if (anew && !id) Forget(kBehavioral);
     basic = Known(kBasic), behavioral = Known(kBehavioral);
   }
   if (!behavioral) return;
@@ -231,7 +237,7 @@ void UserSegmentationManager::ReloadUserSegmentation(bool anew) {
     }
   EventDispatcher::Instance().DispatchEvent(EventName::UserSegmentationRefresh);
 }
-int32_t UserSegmentationManager::Group(int32_t UserSegmentation::Mapping::* column) {
+int32_t UserSegmentationManager::Group(int32_t UserSegmentation::Mapping::*column) {
   if (!mapping_)
     for (auto& row : UserSegmentationConfigManager::Instance()->MappingList())
       if (row.UserGroup == segId_ && !mapping_) mapping_ = &row;

@@ -19,6 +19,7 @@ class AttributionService {
   virtual std::string AdvertisingId() const { return {}; }
   virtual std::optional<AttributionInfo> Info() const { return {}; }
   virtual void SetSessionParameter(std::string_view /*key*/, std::string_view /*value*/) {}
+  virtual void SetPartnerParameter(std::string_view /*key*/, std::string_view /*value*/) {}  // passed on to partners
   virtual void SetPushToken(std::string_view) {}
   virtual std::string TrackerUrl(std::string_view /*name*/) const { return {}; }  // a link that tells who it is of
   virtual void TrackEvent(std::string_view /*name*/, int64_t /*unix_seconds*/, std::string_view /*json*/) {}

@@ -113,11 +113,7 @@ void CountRevenue(const Shop& row, const StoreProduct* product, const Unfulfille
   told.Set("isTest", payment.IsTest);
   told.Set("productId", row.Product_id_google2);
   Attribution::Get().TrackEvent("purchase", 0, told.ToJson());
-  FirebasePlugin::Instance().TrackEvent("purchase", {{"price", paid},
-                                                     {"currency", currency},
-                                                     {"transactionId", payment.TransactionId},
-                                                     {"isTest", int64_t(payment.IsTest)},
-                                                     {"productId", row.Product_id_google2}});
+  FirebasePlugin::Instance().TrackEvent("purchase", {{"param", told.ToJson()}});
   if (auto& social = SDK::GetInstance().social; social && !payment.IsTest)
     social->LogPurchase(paid, currency, row.Product_id_google2);
   Analytics::Get().OnThirdPartyTracking(row.Product_id_google2);

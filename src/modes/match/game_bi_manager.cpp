@@ -205,7 +205,8 @@ void GameBIManager::Finish(const char* result, int32_t reason) {
   info_->set_level_time(info_->total_time() > left ? info_->total_time() - left : 0);
   info_->set_level_result(result);
   if (reason) info_->set_fail_reason(uint32_t(reason));
-  if (auto combo = match->GetCombo()) info_->set_level_combo(uint32_t(combo->CoinCollect()));
+  if (auto combo = match->GetCombo(); combo && !reason && match->Data()->playType == TMatchPlayType::SpecialLevel)
+    info_->set_level_combo(uint32_t(combo->CoinCollect()));
   if (match->Kind().main && !reason) info_->set_level_score(uint32_t(match->Data()->stars));
   if (!reason) info_->set_level_clover_score(uint32_t(MiniGameCoinModel::Instance()->GetRewardCount()));
   SendLater().Forget();

@@ -35,6 +35,9 @@ void AdjustPlugin::OnChanged(const AttributionInfo& info) {
 void AdjustPlugin::SetSessionParameter(std::string_view key, std::string_view value) {
   if (tracker_) tracker_->SetSessionParameter(std::string(key), std::string(value));
 }
+void AdjustPlugin::SetPartnerParameter(std::string_view key, std::string_view value) {
+  if (tracker_) tracker_->SetPartnerParameter(std::string(key), std::string(value));
+}
 void AdjustPlugin::SetPushToken(std::string_view token) {
   if (tracker_ && !token.empty()) tracker_->SetPushToken(std::string(token));
 }

@@ -14,6 +14,7 @@ class AdjustPlugin : public engine::Object, public AttributionService {
   std::string InviteCode() const override { return inviteCode_; }
   std::optional<AttributionInfo> Info() const override { return info_; }
   void SetSessionParameter(std::string_view key, std::string_view value) override;
+  void SetPartnerParameter(std::string_view key, std::string_view value) override;
   void SetPushToken(std::string_view token) override;
   // Json is an object of texts and numbers. Events without a token are dropped.
   void TrackEvent(std::string_view name, int64_t unixSeconds, std::string_view json) override;
