@@ -32,7 +32,7 @@ void Add() {
 template <int32_t season>
 void Reset() {
   const int32_t area = Island<season>().Base().AreaId;
-  IslandDecorationRecords().Clear();
+  IslandDecorationRecords().Remove(EventKey(Island<season>().Run().id));
   for (auto [id, world] : GetStorage<StorageDecoration>().worldMap)
     if (auto island = world->areasData.Get(area)) Clear(*island);
   QuitApp();
