@@ -31,6 +31,10 @@ struct Tracked : Tracker {
   std::vector<Revenue> revenues;
   std::vector<Values> values;
   void Start(const std::string&) override {}
+  std::string group;
+  void SetPartnerParameter(const std::string& key, const std::string& value) override {
+    if (key == "abtests") group = value;
+  }
   void Track(const std::string&, const Values& v, const Revenue& revenue) override {
     revenues.push_back(revenue), values.push_back(v);
   }
@@ -92,6 +96,7 @@ TEST_F(PluginsTest, GroupsStayApart) {
   for (const char* id : {"12", "1", "12"}) groups.SetGroupId(id);
   EXPECT_TRUE(groups.IsTargetPlayer());
   EXPECT_EQ(Preferences::Get().GetText("groupAll"), "12,1");
+  EXPECT_EQ(tracked->group, "12");
   EXPECT_EQ(groups.Value("locale_en", "built in"), "built in");
 }
 

@@ -18,7 +18,11 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
  public:
   HappyFoodController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_HAPPY_FOOD) {}
   void Init() override;
-  bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
+  bool IsOpen() const override {
+    if (!LiveEvent::IsOpen()) return false;
+    ranks.IsReady();  // the road doesn't wait for the board, but an old one is left, and a lost score sent again
+    return true;
+  }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool PopsUp() const;

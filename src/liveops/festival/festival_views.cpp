@@ -166,6 +166,16 @@ class HappyFoodGiftPackView : public EventPackPopup<HappyFoodController> {
 };
 void OpenPack() { UIViewSystem::Instance()->Open<HappyFoodGiftPackView>(); }
 
+// What was gathered on the road, beside the coins that it has become: only these fly.
+class HappyFoodRewardView : public UIGetGradeRewardView {
+ public:
+  static constexpr Address<HappyFoodRewardView> kAddress{"UICommon/UICommonGradeReward"};
+  void ClaimOnClick() override {
+    UIGetGradeRewardView::ClaimOnClick();
+    std::erase_if(itemViews_, [](auto& cell) { return cell->Data().id == kVoucher; });
+  }
+};
+
 // --- the road
 
 // Each level is a treat on a plate. Whatever was won is booked: the window only shows it, and may be left at any time.
@@ -329,8 +339,9 @@ Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {
   ShowSums(Festival().Passed(), Festival().Total());
   if (won.box.empty()) co_return;
   own_->SetActive(false);
-  ShowGranted<UIGetGradeRewardView>(won.box, {.reason = BiUtil::ItemChangeReason::FoodActivityPassReward}, {}, 5,
-                                    {this, &HappyFoodMainView::OnAllWon});
+  won.box.insert(won.box.begin(), {kVoucher, won.box[0].cnt});
+  ShowGranted<HappyFoodRewardView>(won.box, {.reason = BiUtil::ItemChangeReason::FoodActivityPassReward}, {}, 5,
+                                   {this, &HappyFoodMainView::OnAllWon});
 }
 void HappyFoodMainView::OnLevel(int32_t level) {
   Finish(GuideTargetType::HappyFoodLevelClick);
@@ -388,6 +399,7 @@ GAME_VIEW(HappyFoodFinishView);
 GAME_VIEW(HappyFoodTicketNotEnoughView);
 GAME_VIEW(HappyFoodPrepareView);
 GAME_VIEW(HappyFoodGiftPackView);
+GAME_VIEW(HappyFoodRewardView);
 GAME_VIEW(HappyFoodMainView);
 GAME_VIEW(HappyFoodOpenView);
 

@@ -5,8 +5,8 @@
 #include "liveops/framework/ladder_bar.h"
 
 // All steps of a ladder in a window: its template has Root/Rows/Viewport/Content with one row as pattern, which has a
-// Slot and a Text. The last one is on top; the present one comes into view, unless he is to see what there is to be
-// won.
+// Slot and a Text. The last one is on top, in a colour of its own; the present one comes into view, unless he is to see
+// what there is to be won.
 class LadderPopup : public EventPopup {
  public:
   struct Param : UIViewParam {
@@ -32,10 +32,11 @@ class LadderPopup : public EventPopup {
       line->template Find<engine::Label>("Stage")->SetText(std::to_string(i + 1));
       line->template Find<engine::Label>("Text")->SetText(std::to_string(rows[i].NeedScore));
       line->Find("Present")->SetActive(i == place);
+      if (i + 1 == rows.size()) line->template Get<engine::Image>()->SetSprite("Common01Atlas/row_purple");
       AddChildView<RewardSlot>(line->Find("Slot"), SlotOfStep(rows[i], i < place));
     }
     pattern->SetActive(false);
-    if (!top && rows.size() > 1) list_->SetNormalized({0, float(place) / float(rows.size() - 1)});
+    if (!top && rows.size() > 1) list_->SetNormalized({0, std::min(1.f, float(place) / float(rows.size() - 1))});
   }
 
  private:

@@ -148,8 +148,10 @@ TEST_F(LanternTrail, TakesALateReviveForTheNextRun) {
 TEST_F(LanternTrail, GivesLanternsForTheDay) {
   EXPECT_EQ(trail.TakeFreeTokens(), 1);
   EXPECT_EQ(trail.TakeFreeTokens(), 0);
+  EXPECT_FALSE(trail.ShowsWins()) << "none counts until he has been there";
   ASSERT_TRUE(Pops("Persist"));
   player.LeaveWindows();
+  EXPECT_TRUE(trail.ShowsWins());
   for (int i = 0; i < 3; ++i) PlayLevel();
   EXPECT_EQ(trail.TakeFreeTokens(), 2);
   PlayLevel();

@@ -4,7 +4,9 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
+#include "core/services/currency_service.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/lobby_task_system.h"
@@ -17,6 +19,7 @@
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "tests/play/pops.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -63,6 +66,20 @@ TEST_F(FruitMachine, PaysForWinsInARowByTouch) {
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/PlayButton"); }));
   player.Play(0.5);
   player.Picture("fruit_won");
+}
+
+TEST_F(FruitMachine, CountsItsPrizeWhenTheLightHalts) {
+  for (int32_t id = 1; id < 9; ++id) fruits.Record()->claimedIds.Add(id);  // only coins are left
+  fruits.Record()->curRound = 9;
+  while (!fruits.HaveReward()) PlayLevel();
+  const int64_t coins = ShownAmount(ResourceId::Coin);
+  UIViewSystem::Instance()->Open("FruitWinstreakMainPopup");
+  player.Play(1.5);
+  while (player.FollowsLesson()) player.Play(1.5);
+  player.Tap("Root/ClaimButton");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "it is his at once";
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), coins) << "but it isn't told before";
+  EXPECT_TRUE(player.Waits([&] { return ShownAmount(ResourceId::Coin) == coins + 500; }));
 }
 
 TEST_F(FruitMachine, GivesEachPrizeOnceAndThenRests) {

@@ -9,6 +9,7 @@
 #include "net/api_manager.h"
 #include "net/protocol/leaderboard_api.pb.h"
 #include "progress/home_param.h"
+#include "storage/event_races.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/modes/match/match_player.h"
@@ -238,6 +239,24 @@ TEST_F(Festival, TheRanksPayWhenItIsOver) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 1250);
   EXPECT_FALSE(festival.HasRankReward());
   EXPECT_TRUE(festival.ClaimRank(1).empty());
+}
+
+TEST_F(Festival, ATapBesideItsLastRanksPaysAsTheirCrossDoes) {
+  Pass(4);
+  run.end = run.start + 1;
+  ActivityModel::Instance().Take({run});
+  EntryHost lobby{"ButtonHappyFood"};
+  player.Tap("ButtonHappyFood");
+  player.Play(1.5);
+  const int64_t coins = Currency::Get().Amount(201);
+  player.TapAt({5, 5});
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 1250);
+}
+
+TEST_F(Festival, OpensWithoutItsLeaderboard) {
+  HistoryData().happyFoodActivityId = "an earlier run";  // whose board the server has yet to forget
+  EXPECT_FALSE(festival.ranks.IsReady());
+  EXPECT_TRUE(festival.IsOpen());
 }
 
 TEST_F(Festival, TheRanksPayWhoStillLooksAtThemWhenTheirTimeIsOver) {

@@ -120,6 +120,7 @@ class MarblesMainPopup : public EventPopup {
   }
   void Reset() {
     lamp_->SetActive(false);
+    glow_->SetActive(false);
     ShowPillars(stake_);
     PutMarble(machine::kStart);
     marble_->SetAngles({});
@@ -216,6 +217,7 @@ class MarblesMainPopup : public EventPopup {
     const Vec2 end = marble_->Rectangle()->AnchoredPosition();
     PutMarble({end.x, end.y});
     PlayUISound("activity_pinballmachine_drop");
+    LightSlot(end.x);
     const int32_t part = std::max(1, machine::PillarPart(hits, Machine().Base().HitCnt)), slot = shot.result / part;
     if (slot > 1) {
       slotText_->SetText("x" + std::to_string(slot));
@@ -242,6 +244,12 @@ class MarblesMainPopup : public EventPopup {
                    ShowRank().Forget();
                    Teach();
                  }});
+  }
+  void LightSlot(float x) {
+    constexpr float kSlot = machine::kLane / float(machine::kSlots.size());
+    glow_->Rectangle()->SetAnchoredPosition({(std::floor(x / kSlot) + 0.5f) * kSlot, machine::kFloor});
+    glow_->SetActive(true);
+    CommonUtils::TweenOpen(glow_);
   }
   // The last hit that counts doubles all; later ones are silent.
   void Hit(int32_t pillar, int32_t hits, int32_t stake) {
@@ -333,6 +341,7 @@ class MarblesMainPopup : public EventPopup {
   Bound<Node> marble_{this, "Root/Machine/Marble"};
   Bound<Node> trail_{this, "Root/Machine/Trail"};
   Bound<Node> lamp_{this, "Root/Machine/Lamp"};
+  Bound<Node> glow_{this, "Root/Machine/SlotGlow"};  // where the marble has landed
   Bound<Label> score_{this, "Root/Machine/ScoreGroup/Text"};
   Bound<Node> points_{this, "Root/Machine/Points"};
   Bound<Label> slotText_{this, "Root/Machine/SlotText"};

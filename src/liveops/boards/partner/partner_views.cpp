@@ -205,7 +205,7 @@ class PartnerInvitePopup : public EventPopup {
   }
   void OnClose() { DoViewClose(); }
 
-  static constexpr int32_t kWait = 10;                   // seconds for an answer
+  static constexpr int32_t kWait = 15;                   // seconds: as long as a request does
   std::vector<PartnerOffer>& offers_ = PartnerOffers();  // drawn once: whom he taps is who stands there
   PartnerInvite asks_;
   Bound<Node> offer_{this, "Root/Receive"};
@@ -237,15 +237,22 @@ class PartnerGateView : public EventEntry {
   std::string Icon() const override { return "wheel"; }
   bool Shown() override {
     Pair().Follow();
-    if (Pair().HasPartner() && !head_) ShowPartner();
+    if (Pair().HasPartner() || Pair().IsOnGoing()) ShowPartner();
     return Pair().IsOpen() || Pair().CanShow();
   }
+  // Until he has one, an empty picture asks for him.
   void ShowPartner() {
-    head_ = MakeChild("Common/Head", SceneObject(), false);
-    head_->Rectangle()->SetAnchoredPosition({-44, 52});
-    head_->SetScale(0.4f);
+    const bool known = Pair().HasPartner();
+    if (head_ && known == known_) return;
+    if (!head_) {
+      head_ = MakeChild("Common/Head", SceneObject(), false);
+      head_->Rectangle()->SetAnchoredPosition({-44, 52});
+      head_->SetScale(0.4f);
+    }
+    known_ = known;
+    if (!known) return head_->Find<Image>("Icon")->SetSprite("UIIconAllAtlas/nobody");
     auto& partner = Pair().Partner();
-    CommonUtils::UpdateAvatarShow(head_, partner.avatarId, partner.frameId, 0);
+    CommonUtils::UpdateAvatarShow(head_, partner.avatarId, partner.frameId, partner.badge);
   }
   LobbyFace Face() override {
     return WithTime({.text = Pair().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"),
@@ -258,6 +265,7 @@ class PartnerGateView : public EventEntry {
     if (!Introduce({})) OpenWheel();
   }
   Ref<Node> head_;
+  bool known_ = false;  // his partner stands there
 };
 class PartnerGiftGateView : public EventEntry {
   LiveEvent& Event() override { return Pair(); }
@@ -284,8 +292,9 @@ const bool joined =
     JoinLobby({.name = "Partner", .prize = &ShowStage, .invites = &Invite}) &&
     RegisterLevelPanel({"Partner", LevelMoment::Won, &ShowsStreak<true>, kViewKind<PartnerWinStreakView>}) &&
     RegisterLevelPanel({"Partner", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<PartnerWinStreakView>}) &&
-    RegisterLevelGain("Partner",
-                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "wheel", true, Pair().Pay(true)}; });
+    RegisterLevelGain("Partner", [](bool) {
+      return TMatchRewardItemData{"UIIconAllAtlas", "wheel", true, Pair().Pay(true)};
+    });
 
 }  // namespace
 

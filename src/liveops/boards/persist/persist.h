@@ -39,7 +39,7 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   int32_t TakeFreeTokens();  // one a day, and more for the day's won levels
   int32_t Wins() const { return HasTables() ? *Kept()->winCnt : 0; }
   bool HasTakenForWins() const { return HasTables() && *Kept()->claimedFree; }
-  bool ShowsWins() const { return IsOpen() && Wins() <= Base().PassLevel; }
+  bool ShowsWins() const { return IsOpen() && *Kept()->firstPopup && Wins() <= Base().PassLevel; }
 
   // --- the run
   bool Start();  // false: no lantern

@@ -1,9 +1,10 @@
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "engine/ui/graphic.h"
+#include "items/underway.h"
 #include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
@@ -37,6 +38,7 @@ class FruitWinstreakItemView : public UIView {
   int32_t Id() const { return row_ ? row_->Id : 0; }
   void Refresh() { taken_->SetActive(row_ && Fruits().IsClaimed(row_->Id)); }
   void Light(bool on) { light_->SetActive(on); }
+  void SetGolden() { golden_->SetActive(true); }
   Task<> Win() {
     PlaySound("YX_fruitwinstreak_stop");
     for (int i = 0; i < 6; ++i) {
@@ -52,6 +54,7 @@ class FruitWinstreakItemView : public UIView {
   Ref<ItemRow> items_;
   Bound<Node> place_{this, "Items"};
   Bound<Node> light_{this, "Light"};
+  Bound<Node> golden_{this, "Golden"};
   Bound<Node> taken_{this, "Taken"};
 };
 
@@ -66,6 +69,7 @@ class FruitWinstreakMainPopup : public EventPopup {
       if (i >= rows.size()) continue;
       auto cell = AddChildView<FruitWinstreakItemView>(cells_->Child(i));
       cell->Show(rows[i]);
+      if (i + 1 == rows.size()) cell->SetGolden();
       views_.push_back(cell);
     }
     tune_ = AudioSysManager::Instance()->Tune("YX_fruitwinstreak_bgm");
@@ -96,6 +100,8 @@ class FruitWinstreakMainPopup : public EventPopup {
     close_->SetActive(!due);  // who left now would play on without his prize
     help_->node()->SetActive(!due);
     play_->node()->SetActive(!due && open);
+    play_->node()->Find<Label>("Text")->SetText(
+        FilledText("&key.UI_return_reward_help_target", Currency::Get().MainLevel()));
     ok_->node()->SetActive(!due && !open);
     text_->SetKey(due || open ? "&key.UI_WinningFruitMachine_desc1" : "&key.UI_WinningFruitMachine_desc2");
   }
@@ -116,16 +122,17 @@ class FruitWinstreakMainPopup : public EventPopup {
     std::vector<Ref<FruitWinstreakItemView>> left;
     for (auto& view : views_)
       if (!Fruits().IsClaimed(view->Id())) left.push_back(view);
-    if (const auto drawn = Fruits().Claim()) Spin(std::move(left), drawn->Id).Forget();
+    if (const auto drawn = Fruits().Claim()) Spin(std::move(left), *drawn).Forget();
   }
   // A light runs over what is left, and halts where it was drawn.
-  Task<> Spin(std::vector<Ref<FruitWinstreakItemView>> left, int32_t drawn) {
+  Task<> Spin(std::vector<Ref<FruitWinstreakItemView>> left, FruitWinstreakReward drawn) {
+    const Underway prize(ItemsOf(drawn.RewardIds, drawn.RewardCnts));
     spins_ = pulled_ = true;
     claim_->SetInteractable(false);
     ShowBar(Fruits().Wins(), 0.4f);
     ScaleTo(lever_, Vec3{1, -0.6f, 1}, 0.25f).SetLoops(2, true);
     size_t won = 0;
-    while (won + 1 < left.size() && left[won]->Id() != drawn) ++won;
+    while (won + 1 < left.size() && left[won]->Id() != drawn.Id) ++won;
     const size_t steps = left.size() < 2 ? 0 : won + 1 + left.size() * (left.size() < 5 ? 4 : 2);
     for (size_t i = 0; i < steps; ++i) {
       for (size_t k = 0; k < left.size(); ++k) left[k]->Light(k == i % left.size());

@@ -31,12 +31,12 @@ std::string Medal() {
 // Whoever races, in order: the player, then the robots.
 struct Racer {
   std::string name;
-  int32_t avatar = 0, frame = 0, shown = 0, score = 0;
+  int32_t avatar = 0, frame = 0, shown = 0, score = 0, badge = 0;
 };
 std::vector<Racer> Racers() {
   auto record = Cars().Record();
   const RankPlayerInfo own = OwnRankInfo(0, record->myScore);
-  std::vector<Racer> racers{{own.name, own.avatar, own.avatarFrame, record->myAniScore, record->myScore}};
+  std::vector<Racer> racers{{own.name, own.avatar, own.avatarFrame, record->myAniScore, record->myScore, own.badge}};
   for (auto robot : record->robotList)
     racers.push_back({robot->name, robot->head, robot->headFrame, robot->aniScore, robot->score});
   return racers;
@@ -144,7 +144,7 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
     lane->SetActive(i < racers.size());
     if (i >= racers.size()) continue;
     lane->Find<Label>("Car/Name")->SetText(racers[i].name);
-    CommonUtils::UpdateAvatarShow(lane->Find("Car/Head"), racers[i].avatar, racers[i].frame, 0);
+    CommonUtils::UpdateAvatarShow(lane->Find("Car/Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
     Place(i, racers[i].shown);
   }
   // Decided now, whatever becomes of the window; the rest only shows it.
@@ -240,7 +240,7 @@ class SpeedRacePlanView : public UIView {
       auto row = rows_->Child(i);
       row->SetActive(i < racers.size());
       if (i >= racers.size()) continue;
-      CommonUtils::UpdateAvatarShow(row->Find("Head"), racers[i].avatar, racers[i].frame, 0);
+      CommonUtils::UpdateAvatarShow(row->Find("Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
       row->Find<Label>("Score")->SetText(Format("{0}/{1}", racers[i].score, Cars().Race().WinScore));
       row->Find("First")->SetActive(places[i] == 1);
     }

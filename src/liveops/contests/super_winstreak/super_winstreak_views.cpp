@@ -108,6 +108,12 @@ class SuperWinstreakMain : public EventPopup {
   void ShowPrize() {
     ShowGranted<UIGetGradeRewardView>(std::exchange(walk_.prize, {}), {.reason = BiUtil::ItemChangeReason::WinStreak},
                                       std::move(turn_), walk_.box);
+    if (auto window = UIViewSystem::Instance()->Get<UIGetGradeRewardView>()) {  // the box flies there from its stone
+      auto box = window->SceneObject()->Find("BoxGroup");
+      const Vec3 there = box->Position();
+      box->SetWorldPosition(stones_.GetCellAt(walk_.to)->Find("Box")->WorldPosition());
+      MoveTo(box, there, 0.46f).SetEase(Ease::OutQuad).SetUnscaled();
+    }
     walk_.gifts = {};
     DoViewClose();
   }

@@ -41,6 +41,10 @@ std::string Text(std::string_view key, int32_t number) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
 }
 
+void Sparkle(const Label& counter) {
+  FlySystem::Instance().PlayHintStarsEffect(FlySystem::Instance().PlaceOf(counter.node()));
+}
+
 // The player among those who climb: as many heads as there are robots to show, around his own.
 class Crowd {
  public:
@@ -245,7 +249,9 @@ Task<> WinStreakMainPopup::Play(StreakClimb::Step step) {
         {this,
          [this, level = step.from + int32_t(step.won)](float players) { ShowClimb(level, int32_t(players + 0.5f)); }})
       .SetTarget(SceneObject())
-      .SetUnscaled();
+      .SetUnscaled()
+      .OnComplete({this, [this] { Sparkle(*players_); }});
+  if (step.won) Sparkle(*level_);
   co_await Milliseconds(700);
   if (reached_top_) ShowSuccess();
 }
@@ -296,7 +302,7 @@ class WinStreakMatchPopup : public OfClimb<EventPopup> {
         .SetTarget(SceneObject())
         .SetEase(Ease::OutQuart)
         .SetUnscaled();
-    if (players_) FlySystem::Instance().PlayHintStarsEffect(FlySystem::Instance().PlaceOf(players_->node()));
+    if (players_) Sparkle(*players_);
   }
   static void Appear(Node& head, float delay) {
     const Vec3 size = head.Scale();

@@ -55,7 +55,7 @@ class GiftView : public ExchangePopup {
     taken_->SetActive(!gift);
     if (!need) return;
     bar_->SetValue(std::min(1.f, float(total_) / float(need)));
-    text_->SetText(Format("{0}/{1}", std::min(total_, need), need));
+    text_->SetText(Format("{0}/{1}", total_, need));
   }
   void OnGift() {
     auto items = Exchange().ClaimGift();

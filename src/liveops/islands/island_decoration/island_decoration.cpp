@@ -60,10 +60,9 @@ void IslandEvent::Init() {
   if (auto home = DecoManager::Instance()) home->NodeChanged.Add({this, &IslandEvent::OnNode});
 }
 bool IslandEvent::IsSound() const {
-  return base_.First().FinalRewardNums.size() >= 2 && std::ranges::all_of(Stages(), [](auto& stage) {
-           return !stage.ItemIds.empty() &&
-                  std::ranges::all_of(stage.ItemIds, [](int32_t node) { return ItemOf(node) != 0; });
-         });
+  return !FinalRewards().empty() && std::ranges::all_of(Stages(), [](auto& stage) {
+    return !stage.ItemIds.empty() && std::ranges::all_of(stage.ItemIds, [](int32_t node) { return ItemOf(node) != 0; });
+  });
 }
 bool IslandEvent::HasWork() const {
   auto record = Record();
@@ -103,9 +102,9 @@ int32_t IslandEvent::Nodes() const {
 }
 bool IslandEvent::CanBuy() const {
   const size_t at = Current();
-  return at < Stages().size() &&
-         std::ranges::any_of(
-             Stages()[at].ItemIds, [&](int32_t node) { return !IsOwned(node) && PriceOf(node) <= Tokens(); });
+  return at < Stages().size() && std::ranges::any_of(Stages()[at].ItemIds, [&](int32_t node) {
+           return !IsOwned(node) && PriceOf(node) <= Tokens();
+         });
 }
 
 // What is built between two runs, or after the claim time, is paid by the next one. Older saves tell of the present run
