@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "assets/file_paths.h"
+#include "assets/version_manager.h"
 #include "core/settings/configuration_controller.h"
+#include "engine/ui/label.h"
 #include "net/protocol/error_code.pb.h"
 #include "tests/launch/installed_game.h"
 #include "tests/net/game_server.h"
@@ -30,10 +32,14 @@ TEST(SmallDelivery, FetchesLittleBeforeTheFirstLevelAndTheRestBesideIt) {
   device.server = [](const PendingRequest&, Message&) { return wire::UNKNOWN_ERROR; };
   device.Start();
   ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
+  std::vector<Ref<Label>> labels;
+  UIRoot::Instance().mRootCanvas->node()->CollectBelow(labels);
+  for (auto& label : labels) EXPECT_EQ(label->Text().find("UI_"), std::string::npos) << "it has the first words, too";
   device.Agree();
   ASSERT_TRUE(device.Waits(&InstalledGame::AtHome));
   EXPECT_TRUE(FilePathTools::IsFileExists("spriteatlas/deco101atlas/hd.ab")) << "the town is seen at its best";
   EXPECT_LT(Fetched(), kLittle);
+  EXPECT_TRUE(VersionManager::Instance().GetUpdateFilesDict("OneLine").empty()) << "the little games have come along";
   auto plays = [] { return AudioManager::Instance().AnyMusicPlaying(); };
   EXPECT_TRUE(device.Waits(plays)) << "as soon as it has come";
 

@@ -59,10 +59,12 @@ void WriteSettings(const Sources& sources, const std::string& target) {
   WriteIfChanged(target + "/Settings/AtlasConfigController", Json(atlases));
 }
 
-// What belongs to one feature is asked for as one, wherever its screens and pictures lie. Nobody needs all atlases.
+// What belongs to one feature is asked for as one, wherever its screens and pictures lie. Nobody needs all atlases, so
+// each is a group of its own.
 std::string GroupOf(std::string_view folder) {
   auto steps = Split(folder, '/');
-  bool shared = steps[0] == "Prefabs" || steps[0] == "Textures" || steps[0] == "SpriteAtlas";
+  if (steps[0] == "SpriteAtlas" && steps.size() > 1) return Format("{0}/{1}", steps[0], steps[1]);
+  bool shared = steps[0] == "Prefabs" || steps[0] == "Textures";
   return std::string(steps[shared && steps.size() > 1 ? 1 : 0]);
 }
 
@@ -167,6 +169,8 @@ void WriteManifest(const Sources& sources, const std::string& target) {
   RemoveOthers(split + "/assetpack/", few);
   for (auto& file : ListFiles(target + "/Settings"))
     if (file != "AssetConfigController") Link(target + "/Settings/" + file, split + "/Settings/" + file);
+  for (auto& file : ListFiles(target + "/Configs", true))  // the words of the start
+    Link(target + "/Configs/" + file, split + "/Configs/" + file);
   WriteIfChanged(server + "Version." + config.VersionCode + ".txt", whole.Manifest());
   small.Write();
   whole.Write();

@@ -20,7 +20,7 @@ namespace {
 std::vector<AssetGroup> BundleOf(const std::string& atlas) {
   if (!AtlasConfigController::Instance().GetAtlasPath(atlas)) return {};
   const char* variant = ResourcesManager::Instance().IsSdVariant() ? "sd" : "hd";
-  return {{atlas, Format("spriteatlas/{0}/{1}.ab", LowerAscii(atlas), variant)}};
+  return {{"SpriteAtlas/" + atlas, Format("spriteatlas/{0}/{1}.ab", LowerAscii(atlas), variant)}};
 }
 UpdateFiles Missing(const std::vector<AssetGroup>& bundles) {
   return VersionManager::Instance().GetUpdateFilesDict(bundles);
