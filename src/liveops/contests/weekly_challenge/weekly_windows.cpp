@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/text.h"
