@@ -10,6 +10,7 @@
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
+#include "items/underway.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/common/level_state.h"
 #include "minigames/hub/little_game_manager.h"
@@ -138,6 +139,7 @@ class UIChapter : public SceneScreen {
           break;
       }
       const ItemData won = Story().Claim(*part);
+      gift_ = Underway({won});
       BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, part->Id, "win",
                             LevelType(part->LevelType) == LevelType::ASRM ? "asmr" : "1of3");
       co_await Solve(index);
@@ -276,6 +278,7 @@ class UIChapter : public SceneScreen {
   Task<> ShowReward(ItemData won) {
     seen_ = false;
     ShowGranted({won}, {.reason = BiUtil::ItemChangeReason::NewDressUp}, {}, 0, {this, [this] { seen_ = true; }});
+    gift_ = {};  // the window holds it now
     while (!seen_) co_await NextFrame();
   }
 
@@ -297,7 +300,7 @@ class UIChapter : public SceneScreen {
     ShowPlace();
     co_return true;
   }
-  void OnSceneDone() override { Story().Claim(*playing_); }
+  void OnSceneDone() override { gift_ = Underway({Story().Claim(*playing_)}); }
 
   RowRef<Plot::Chapter> chapter_;
   std::vector<const Part*> parts_;
@@ -306,6 +309,7 @@ class UIChapter : public SceneScreen {
   CellContainerWrapper<> steps_, choices_;
   RunningTask visit_;
   Guard tune_;
+  Underway gift_;  // of what is solved just now
   int32_t chosen_ = -1;
   bool entered_ = false, tapped_ = false, seen_ = false;
 
