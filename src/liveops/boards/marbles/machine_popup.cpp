@@ -24,6 +24,7 @@
 #include "ui/notices/notice.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 #include "ui/widgets/long_press.h"
 
