@@ -142,7 +142,8 @@ void LobbyEntry::ShowGained(int32_t gained) {
 }
 
 void LobbyEntry::Tapped() {
-  Refresh();  // it may have opened since
+  Refresh();  // it may have opened since, or be over
+  if (!shown_) return;
   opens_at_ > 0 ? OnLockedTap() : OnTap();
 }
 void LobbyEntry::OnLockedTap() {

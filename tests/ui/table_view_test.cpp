@@ -84,6 +84,20 @@ TEST_F(TableTest, MayBeFilledAnewWhileItIsFilled) {
   EXPECT_EQ(table->GetCell(4)->node()->Name(), "4");
 }
 
+TEST_F(TableTest, NeverAsksForRowsThatHaveGone) {
+  table->ReloadData();
+  count = 3;  // nobody has told the table
+  auto* self = static_cast<TableTest*>(this);
+  int32_t last = 0;
+  auto fill = [&](Ref<TableViewCell> cell, int32_t i) { Fill(cell, last = std::max(last, i)); };
+  table->Init({.numberOfCells = {self, &TableTest::Count},
+               .sizeOfIndex = {self, &TableTest::Size},
+               .transformOfIndex = {self, &TableTest::Make},
+               .onInitCell = {self, fill}});
+  scroll->ScrollTo({0, 900});
+  EXPECT_EQ(last, 2);
+}
+
 TEST_F(TableTest, ShowsTheIndexAskedFor) {
   table->ReloadData(TableView::ReloadType::Keep);
   table->ReloadData(TableView::ReloadType::ScrollTo, 100, true);

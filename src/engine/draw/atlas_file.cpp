@@ -100,7 +100,12 @@ struct Part {
 // From where to where it reaches, with the gap around it.
 std::pair<int, int> Around(float begin, float length, int of) {
   auto pixel = [of](float part) { return int(part * float(of) + 0.5f); };
-  return {(pixel(begin) - kGap) / kGrid * kGrid, (pixel(begin + length) + kGap + kGrid - 1) / kGrid * kGrid};
+  return {std::max(0, pixel(begin) - kGap) / kGrid * kGrid,
+          std::min(of, (pixel(begin + length) + kGap + kGrid - 1) / kGrid * kGrid)};
+}
+// A damaged file may say anything, also what is no number.
+bool IsInside(const Rect& uv) {
+  return uv.x >= 0 && uv.y >= 0 && uv.width >= 0 && uv.height >= 0 && uv.Right() <= 1 && uv.Top() <= 1;
 }
 // `from` and `to` hold one cell for so many pixels each way.
 template <class Cell>
@@ -183,7 +188,7 @@ AtlasFile AtlasFile::Only(const std::set<std::string>& names) const {
   std::vector<Part> parts;
   std::vector<Extent> extents;
   for (auto& sprite : sprites) {
-    if (!names.contains(sprite.name)) continue;
+    if (!names.contains(sprite.name) || !IsInside(sprite.uv)) continue;
     const auto [x, right] = Around(sprite.uv.x, sprite.uv.width, width);
     const auto [y, top] = Around(sprite.uv.y, sprite.uv.height, height);
     parts.push_back({x, y, right - x, top - y});

@@ -51,6 +51,7 @@ std::vector<Object*>& Dead() {
   static auto* dead = new std::vector<Object*>;
   return *dead;
 }
+bool burying = false;  // objects are being deleted
 }  // namespace
 
 Object::~Object() {
@@ -60,6 +61,8 @@ Object::~Object() {
 void Retire(Object* object) {
   if (object->Alive()) detail::EndLife(object->life_.slot);
   Dead().push_back(object);
+  // Its owner is being deleted with it. What its tasks undo may lie there, and be gone in a moment.
+  while (burying && object->tasks_) object->tasks_->End();
 }
 void Bury() {
   TaskBase::EndStopped();
@@ -68,7 +71,9 @@ void Bury() {
     Dead().clear();
     for (Object* object : dead)
       while (object->tasks_) object->tasks_->End();
+    burying = true;
     for (Object* object : dead) delete object;
+    burying = false;
   }
 }
 

@@ -150,6 +150,7 @@ int32_t TableView::IndexAt(float distance) const {
 
 void TableView::OnScrolled(Vec2) {
   if (!numberOfCells_ || !source_.numberOfCells) return;
+  if (source_.numberOfCells() != numberOfCells_) return ReloadData();  // nobody has told that rows have gone
   float at = Distance();
   ShowRange(std::max(IndexAt(at) - 1, 0), std::min(IndexAt(at + ViewLength()) + 1, numberOfCells_ - 1));
   if (floatingIndex_ || onCellsFading) ShowFloating();

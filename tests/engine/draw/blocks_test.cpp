@@ -102,4 +102,18 @@ TEST_F(BlocksTest, APartOfAnAtlasLooksTheSame) {
   EXPECT_TRUE(plain.Only({}).sprites.empty());
 }
 
+TEST_F(BlocksTest, ADamagedPlaceCostsNoMoreThanItsPicture) {
+  AtlasFile plain = Sheet([](float, float) { return ~0u; }, 320);
+  Add(plain, "good", 80, 64);
+  const float broken[] = {-1, 1.5f, 3e38f, -3e38f, std::nanf("")};
+  for (float part : broken)
+    for (auto at : {&Rect::x, &Rect::y, &Rect::width, &Rect::height}) {
+      Add(plain, "broken", 80, 64);
+      plain.sprites.back().uv.*at = part;
+    }
+  AtlasFile packed = plain;
+  PackPixels(packed);
+  for (auto* file : {&plain, &packed}) EXPECT_EQ(file->Only({"good", "broken"}).sprites.size(), 1u);
+}
+
 }  // namespace

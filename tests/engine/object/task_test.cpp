@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/object/completion.h"
+#include "engine/object/guard.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/object/task_group.h"
@@ -215,6 +216,32 @@ TEST(TaskGroup, StopsOneOrAllOfThem) {
   EXPECT_EQ(b->opened, 2);
   EXPECT_EQ(c->opened, 3);
   one.Stop();
+}
+
+// What a part's task undoes may lie in the object that the part belongs to.
+TEST(Task, OfAPartEndsBeforeItsOwnerIsGone) {
+  struct Lamp : Object {
+    std::string& log;
+    explicit Lamp(std::string& log) : log(log) {}
+    Task<> Shine() {
+      Guard off([this] { log += "off "; });
+      co_await Seconds{9};
+    }
+  };
+  struct House : Object {
+    struct Wall {
+      std::string& log;
+      ~Wall() { log += "down "; }
+    } wall;
+    Own<Lamp> lamp;
+    explicit House(std::string& log) : wall{log}, lamp(New<Lamp>(log)) {}
+  };
+  std::string log;
+  auto house = New<House>(log);
+  house->lamp->Shine().Forget();
+  house = nullptr;
+  Step(0.01);
+  EXPECT_EQ(log, "off down ");
 }
 
 }  // namespace
