@@ -65,6 +65,7 @@ void VersionManager::LoadRemoteVersionFile(Callback<void(bool)> done) {
   request.seconds = 10;
   request.on_end = {
       this, [this, done, address = request.address](const HttpResponse& answer) { done(TakeRemote(address, answer)); }};
+  silent_ = true;
   SendHttp(std::move(request));
 }
 bool VersionManager::TakeRemote(const std::string& address, const HttpResponse& answer) {
@@ -75,6 +76,7 @@ bool VersionManager::TakeRemote(const std::string& address, const HttpResponse& 
     DebugUtil::LogError("Unexpected response from server: {0}, StatusCode = {1}", address, answer.status);
   auto manifest = answer.end == HttpEnd::Finished && good ? ::Asset::VersionInfo::Parse(answer.body) : nullptr;
   remoteVersionFile_ = manifest ? manifest : NewestKnown();
+  silent_ = !manifest;
   if (!manifest) return false;
   GetStorage<StorageCommon>().resVersion = manifest->Version;
   lastDownloadRemoteVersionTime_ = float(Time().now);

@@ -40,6 +40,7 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   void LoadLocalVersionFile();  // the built-in one when the device has none that can be read
   void LoadRemoteVersionFile(engine::Callback<void(bool)> done) override;
   bool IsVersionInfoValid() const;
+  bool IsServerSilent() const { return silent_; }  // it was asked for its list and hasn't answered
   float GetLastDownloadRemoteVersionTime() const { return lastDownloadRemoteVersionTime_; }
   engine::FileResult SaveVersionFile();  // the local one
   // Replaces the file whole, with a line break at the end.
@@ -114,6 +115,7 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   Manifest remoteVersionFile_;
   float lastCheckAppVersionTime_ = -1;  // seconds since the start; counts when it is above 0
   float lastDownloadRemoteVersionTime_ = -1;
+  bool silent_ = false;
   AppUpdateResult versionStatus_ = AppUpdateResult::Newest;
   int recording_ = 0;  // writes of the local manifest that are under way
 };

@@ -46,7 +46,7 @@ void VersionManager::StartProtectAndMergeDownloadedVersions(const Manifest& down
 }
 void VersionManager::EndProtect() {
   lastCheckAppVersionTime_ = lastDownloadRemoteVersionTime_ = kDue;
-  OfflineMode = ProtectMode = false;
+  OfflineMode = ProtectMode = silent_ = false;
 }
 
 void VersionManager::StartOfflineMode() {

@@ -1,6 +1,7 @@
 #include "assets/version_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/events/decoration.h"
 #include "core/events/match.h"
 #include "core/fsm.h"
@@ -16,6 +17,7 @@
 #include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/object/log.h"
+#include "engine/platform/platform.h"
 #include "engine/ui/touch.h"
 #include "launch/asset_check_manager.h"
 #include "lobby/film/cg_video_manager.h"
@@ -63,14 +65,15 @@ bool HomeOfScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() 
 // way in, the lobby opens.
 class StateDecoration : public IFsmState {
  public:
+  StateDecoration() { EventDispatcher::Instance().Listen(this, &StateDecoration::OnEvents); }
   FsmStateType Type() const override { return FsmStateType::Decoration; }
 
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override {
     param_ = std::dynamic_pointer_cast<FsmParamDecoration>(param);
     if (!param_) param_ = std::make_shared<FsmParamDecoration>(FsmStateType::Non);
-    // Nobody waits for a silent server: what is on the device will do.
-    const bool fetches =
-        param_->FromStateType == FsmStateType::Login && VersionManager::Instance().IsVersionInfoValid();
+    // Without a network, or while the server keeps silent, what is on the device will do.
+    const bool fetches = param_->FromStateType == FsmStateType::Login && Platform::Get().reach != Reach::None &&
+                         !VersionManager::Instance().IsServerSilent();
     if (fetches) {
       using Loading = UILoadingController;
       auto shown = std::make_shared<Loading::LoadingData>();
@@ -125,10 +128,18 @@ class StateDecoration : public IFsmState {
     if (world->Id() > 1) world->TryUnlock();
     auto map = DecoMap::Make(*world);
     away_.Release();
-    auto& island = GetStorage<StorageDecoration>().currentIslandID;
-    if (island == 0) island = kFirstIsland;
-    home.ShowIslandAreaByID(IslandSeasons::Get().IsOpen(kSecondIsland) ? kSecondIsland : *island);
+    ShowIsland();
     map->LookAtSuggestNode(0).Forget();
+  }
+  void ShowIsland() {
+    auto& own = GetStorage<StorageDecoration>().currentIslandID;
+    if (own == 0) own = kFirstIsland;
+    season_ = IslandSeasons::Get().IsOpen(kSecondIsland);
+    DecoManager::Instance()->ShowIslandAreaByID(season_ ? kSecondIsland : *own);
+  }
+  // After a start the home stands before anybody knows which events run.
+  void OnEvents(const ActivityUpdateEvent&) {
+    if (Main::Game()->IsInDecoration() && season_ != IslandSeasons::Get().IsOpen(kSecondIsland)) ShowIsland();
   }
   static Task<> Arrive(bool showsList) {
     if (!showsList || HomeOfScrews()) LevelResult::Show();  // nobody else will
@@ -168,6 +179,7 @@ class StateDecoration : public IFsmState {
   }
   std::shared_ptr<FsmParamDecoration> param_;
   Guard away_;
+  bool season_ = false;  // the second island shows because its event runs
 };
 GAME_STATE(StateDecoration);
 

@@ -7,6 +7,7 @@
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "engine/object/completion.h"
+#include "engine/object/loop.h"
 #include "ui/lobby_view.h"
 #include "ui/notices/small_notices.h"
 #include "ui/view_system.h"
@@ -55,11 +56,17 @@ Task<bool> AssetCheckManager::DownloadFiles(DownloadManager::Files files, Progre
   co_return !batch->Failed();
 }
 
+Task<bool> AssetCheckManager::LoadList() {
+  constexpr double kLongest = 3;  // seconds
+  Completion<bool> loaded;
+  VersionManager::Instance().LoadVersionFile({this, [loaded](bool good) { loaded.Set(good); }});
+  const double until = Time().realNow + kLongest;
+  co_await Until{[&] { return loaded.IsSet() || Time().realNow > until; }};
+  co_return loaded.IsSet() && co_await loaded;
+}
 Task<DownloadStatus> AssetCheckManager::DownloadLevelRequiredResAsync(Progress onProgress) {
   auto& versions = VersionManager::Instance();
-  Completion<bool> loaded;
-  versions.LoadVersionFile({this, [loaded](bool good) { loaded.Set(good); }});
-  co_await loaded;  // without an answer the newest that is known counts
+  if (!co_await LoadList()) co_return DownloadStatus{};
   auto files = versions.GetUpdateFilesDict(homeNeeds ? homeNeeds() : std::vector<AssetGroup>());
   if (files.empty()) co_return DownloadStatus{};
   const bool all = co_await DownloadFiles(std::move(files), onProgress);
@@ -67,9 +74,11 @@ Task<DownloadStatus> AssetCheckManager::DownloadLevelRequiredResAsync(Progress o
   co_return DownloadStatus{true, all};
 }
 
+// The window's one button begins the way home anew. Whatever he plays would end with that.
 void AssetCheckManager::OnDownloadError() {
   auto game = Main::Game();
-  if (!game || game->IsInMatch() || InLobby()) return;
+  const bool comesHome = game && (game->IsIn(FsmStateType::Launch) || (game->IsInDecoration() && !InLobby()));
+  if (!comesHome) return;
   DownloadManager::Instance().AbortAllDownloadTask();
   UIViewSystem::Instance()->Open<NetworkErrorView>();
 }

@@ -9,8 +9,8 @@ struct DownloadStatus {
   bool DownloadRequired = false, DownloadSuccess = false;
 };
 
-// Fetches the bundles that the start and the home world need. A failure before there is anything to play shows the
-// player the way on; later it is told to the caller alone.
+// Fetches the bundles that the start and the home world need. A failure on the way home shows the player the way on;
+// later it is told to the caller alone.
 class AssetCheckManager : public engine::Object {
  public:
   using Progress = engine::Callback<void(float part, const std::string& sizes)>;  // 0 to 1; "3.5M/10.0M"
@@ -18,6 +18,9 @@ class AssetCheckManager : public engine::Object {
   static AssetCheckManager& instance();
   // False: something didn't come. Files that are on their way already are waited for.
   engine::Task<bool> DownloadFiles(DownloadManager::Files files, Progress onProgress = nullptr);
+  // The server's list of what is new, for which a player waits a few seconds. False: it hasn't come, and he plays with
+  // what is here.
+  engine::Task<bool> LoadList();
   // What the parts of the home world need that the player has opened.
   engine::Task<DownloadStatus> DownloadLevelRequiredResAsync(Progress onProgress);
   static inline std::vector<AssetGroup> (*homeNeeds)() = nullptr;  // set by the home world

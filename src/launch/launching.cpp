@@ -5,7 +5,6 @@
 
 #include "analytics/changeable_config.h"
 #include "assets/file_paths.h"
-#include "assets/grouped_downloads.h"
 #include "assets/hot_patch_manager.h"
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
@@ -21,7 +20,6 @@
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/services/plugin_service.h"
-#include "core/text/enum_name.h"
 #include "engine/object/completion.h"
 #include "engine/object/guard.h"
 #include "engine/object/log.h"
@@ -49,9 +47,8 @@ namespace {
 constexpr float kDownloadShare = 20;
 constexpr double kBreath = 300;  // ms in which the bar moves on before a long frame
 
-// Seconds that the player waits for servers that don't answer.
-constexpr double kLongestFetch = 5;     // for remote values at a first start, the copying included
-constexpr double kLongestQuestion = 3;  // for the list of what is new
+// Seconds that the player waits for a server that doesn't answer.
+constexpr double kLongestFetch = 5;  // for remote values at a first start, the copying included
 
 // Super lightning strikes as many toys at once.
 constexpr const char* kBolt = "Particle/Prefabs/VFX_SuperLight01";
@@ -189,13 +186,8 @@ Task<> Launching::FirstRunAppCheckAsync() {
 Task<bool> Launching::ResVersionUpdateAsync() {
   auto& versions = VersionManager::Instance();
   if (versions.ProtectMode || versions.OfflineMode) co_return true;
-  using Code = AssetManager::DownloadResultCode;
-  Completion<Code> loaded;
-  AssetManager::Instance().LoadVersionFile({this, [loaded](Code code) { loaded.Set(code); }});
-  const double until = Time().realNow + kLongestQuestion;
-  co_await Until{[&] { return loaded.IsSet() || Time().realNow > until; }};
-  if (Code code = loaded.IsSet() ? co_await loaded : Code::VersionFileLoadFailed; code != Code::Success) {
-    DebugUtil::LogError("download version file failed: {0}", EnumName(code));
+  if (!co_await AssetCheckManager::instance().LoadList()) {
+    DebugUtil::LogError("the server hasn't told what is new");
     co_return true;  // plays with what is here
   }
   DownloadManager::Files files;

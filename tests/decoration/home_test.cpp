@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/fsm.h"
 #include "core/game.h"
+#include "core/services/island_service.h"
 #include "decoration/actors/town_life.h"
 #include "decoration/catalogue/select_popup.h"
 #include "decoration/map/deco_map.h"
@@ -237,6 +240,11 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   Enter();
   constexpr int32_t kChest = 111001;
   auto& home = *DecoManager::Instance();
+  Map().PinchMap().FocusTargetPosition(Map().Point(kChest)->Foot(), 1);
+  player.Play(0.2);
+  player.TapAt(Pixels(kChest));
+  player.Play(1);
+  EXPECT_FALSE(PanelOpen()) << "clouds lie over it";
   home.FocusIslandArea(111).Forget();
   player.Play(6);
   Map().PinchMap().FocusTargetPosition(Map().Point(kChest)->Foot(), 1);
@@ -281,6 +289,24 @@ TEST_F(AtHome, IslandCoinsAreCountedBesideWhatTheCatalogueOffers) {
   for (int page = 0; page < 3; ++page) player.Tap("Root/CloseButton"), player.Play(1);
   ASSERT_FALSE(DecorationSelectPopup::Shown());
   EXPECT_FALSE(counted());
+}
+
+// Nobody knows which events run when the home is made.
+TEST_F(AtHome, TheIslandWhoseEventRunsShowsAsSoonAsThatIsKnown) {
+  struct Season : IslandService {
+    bool open = false;
+    bool IsOpen(int32_t area) const override { return open && area == kSecondIsland; }
+    Service<IslandService> service{this};
+  } season;
+  Enter();
+  auto shows = [this](int32_t point) { return Map().Point(point)->node()->Active(); };
+  EXPECT_TRUE(shows(111001));
+  for (bool open : {true, false}) {
+    season.open = open;
+    EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
+    EXPECT_EQ(shows(112001), open);
+    EXPECT_EQ(shows(111001), !open);
+  }
 }
 
 TEST_F(AtHome, WeakDevicesSeePassersBy) {

@@ -293,6 +293,16 @@ TEST(TownCatalogue, ShowsTheChosenThemeAmongItsNeighbours) {
   home.RewardAreaTheme(2, 1);
   open();
   EXPECT_NEAR(player.PixelsOf(*player.Find("2")).x, ScreenSize().x / 2, 2);
+  EXPECT_TRUE(player.Sees("2/Check"));
+  player.Drag("Content/2", {400, 0});
+  player.Play(1);
+  player.Tap("Content/99");
+  player.Play(0.6);
+  player.Tap("DecButton");
+  player.Play(0.6);
+  player.Picture("look_applied");
+  EXPECT_TRUE(player.Sees("99/Check") && player.Sees("99/SelectBG")) << "that one stands there now";
+  EXPECT_FALSE(player.Sees("2/Check"));
 }
 
 struct Runner : Object {

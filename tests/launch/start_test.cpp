@@ -17,6 +17,7 @@
 #include "launch/account/account_manager.h"
 #include "launch/account/choose_progress.h"
 #include "launch/account/facebook_manager.h"
+#include "launch/asset_check_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/profile.pb.h"
@@ -146,12 +147,38 @@ TEST_F(StartTest, AFailedDownloadCanBeTriedAgain) {
   EXPECT_TRUE(VersionManager::Instance().IsVersionInfoValid()) << "the home looks there for its own pictures";
 }
 
+// The app comes with small pictures of the town; the large ones lie on the resource server.
+const std::string kSmall = BuiltContent() + "/split", kTown = "spriteatlas/deco101atlas/hd.ab";
+
+TEST_F(StartTest, SmallPicturesWillDoWithoutANetwork) {
+  content = kSmall;
+  Start();
+  Waits([] { return bool(Consent()); });
+  Agree();
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_FALSE(FilePathTools::IsFileExists(kTown));
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
+}
+
+// The window's only button would end what he plays.
+TEST_F(StartTest, AFailedDownloadIsNoMatterOfWhoeverPlays) {
+  Start();
+  Waits([] { return bool(Consent()); });
+  Agree();
+  ASSERT_TRUE(Waits(&AtHome));
+  Main::Game()->Fsm().ChangeState(FsmStateType::CG);
+  auto news = AssetCheckManager::instance().DownloadFiles({{"news/today.ab", "digest"}});
+  ASSERT_TRUE(Waits([&] { return news.Done(); }));
+  EXPECT_FALSE(UIViewSystem::Instance()->Get<NetworkErrorView>());
+}
+
 // A server that knows one player.
 struct LoginTest : StartTest {
   std::string refused;  // a request, with an error
   std::string seen;
   bool taken = false;   // the social account is player 8's
   std::string profile;  // of the server; empty: none yet
+  bool counts = false;  // without a question to the player
   LoginTest() {
     server = [this](const PendingRequest& request, Message& answer) {
       seen += request.name + " ";
@@ -178,6 +205,7 @@ struct LoginTest : StartTest {
         auto& kept = *static_cast<wire::SGetProfile&>(answer).mutable_profile();
         kept.set_json(profile);
         kept.set_version(1'000'000);
+        kept.set_force(counts);
         return wire::PROFILE_VERSION_CONFLICTION_ERROR;
       }
       return wire::SUCCESS;
@@ -285,6 +313,34 @@ TEST_F(LoginTest, AsksWhichProgressCounts) {
   tip->SceneObject()->Find<Button>("Root/ContentGroup/ButtonGroup/ConfirmButton")->Clicked();
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
+}
+
+TEST_F(LoginTest, AKnownPlayerFindsHisTownOnANewDevice) {
+  Reach();
+  ASSERT_TRUE(Waits(&AtHome));
+  GetStorage<StorageTMatch>().mainLevel = 40;
+  profile = Replace(StorageManager::Instance().ToJson(), "\"updatedAt\":", "\"updatedAt\":1");  // of another device
+  counts = true;
+  End();
+  std::filesystem::remove_all(folder);
+
+  const std::string all = std::filesystem::absolute(BuiltContent() + "/server/android/"),
+                    some = folder + "/server/android/";
+  const std::string list = VersionManager::Instance().RemoteVersionFileName();
+  const std::string pictures = VersionManager::Instance().GetLocalVersion()->Version;
+  std::filesystem::create_directories(some);
+  std::filesystem::copy_file(all + list, some + list);
+  GameServer resources("--files " + folder + "/server");
+  ConfigurationController::Instance().Res_Server_URL_Beta = resources.Address() + "/files/";
+  content = kSmall;
+  Reach();
+  ASSERT_TRUE(Waits([] { return bool(UIViewSystem::Instance()->Get<NetworkErrorView>()); })) << "they can't be had yet";
+  std::filesystem::create_directory_symlink(all + pictures, some + pictures);
+  Waits([] { return false; }, 1);
+  Tap("RetryButton");
+  ASSERT_TRUE(Waits(&AtHome));
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
+  EXPECT_TRUE(FilePathTools::IsFileExists(kTown));
 }
 
 // Binding what another player has makes this device his.

@@ -279,11 +279,16 @@ void DecorationSelectPopup::SelectTheme(int32_t theme) {
   SetTitle(look->name);
   Arrange(FromPass() && theme == param_->defaultThemeId && !SeasonPass::Get().IsBuy());
   ShowPossible(*apply_->node(), OwnsTheme());
+  if (auto chosen = MarkChosen()) CommonUtils::ScrollToCenter_W(&*list_, chosen);
+}
+Ref<Node> DecorationSelectPopup::MarkChosen() {
+  Ref<Node> chosen;
   for (auto& cell : cells_) {
-    const bool chosen = cell->Name() == std::to_string(theme);
-    cell->Find("SelectBG")->SetActive(chosen);
-    if (chosen) CommonUtils::ScrollToCenter_W(&*list_, cell);
+    const bool is = cell->Name() == std::to_string(theme_);
+    cell->Find("SelectBG")->SetActive(is);
+    if (is) chosen = cell;
   }
+  return chosen;
 }
 Task<> DecorationSelectPopup::Fetch(int32_t theme) {
   const int32_t area = area_;
@@ -432,6 +437,8 @@ void DecorationSelectPopup::OnApplyAll() {
     EndPreview();
     area->ChangeTheme(theme_, stage_);
     PlayUISound("sfx_room_item_confirm");
+    Reload(list_->Normalized());  // the tick goes to what stands there now
+    MarkChosen();
     return;
   }
   auto& pass = SeasonPass::Get();

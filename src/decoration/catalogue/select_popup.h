@@ -90,6 +90,7 @@ class DecorationSelectPopup : public UIPopup {
 
  private:
   void Reload(engine::Vec2 place);
+  engine::Ref<engine::Node> MarkChosen();  // none: the chosen theme isn't listed
   void Arrange(bool offersPass);
   void OnTab(bool festivals);
   void OnSelectActivity();

@@ -337,6 +337,7 @@ Ref<DecoPoint> DecoMap::PointAt(Vec2 pixels) const {
   Ref<DecoPoint> front;
   for (auto& [id, point] : points_)
     if (point->node()->Active() && !point->Node()->Locked() && point->Contains(at) &&
+        !(clouds_ && point->Node()->Area().IsIsland()) &&
         (!front || point->node()->Position().z < front->node()->Position().z))
       front = point;
   return front;
