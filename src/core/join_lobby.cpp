@@ -94,6 +94,7 @@ constexpr std::string_view kOrder[] = {
     "SlotGiftPack",
     "GuildLife",
     "NewbeTask",
+    "NewbeTaskGreeting",
     "MailBack",
     "BackGift",
     "BackOnce",
@@ -110,6 +111,7 @@ constexpr std::string_view kOrder[] = {
     "ScrewCoinGiftPack",
     "ScrewLiveGiftPack",
     "ScrewWaveDuel",
+    "ScrewAdWheel",
     "ScrewFirstPurchase",
     // The gift of the day comes after what was won yesterday, and the other things of every day are not in a hurry.
     "SignIn",

@@ -81,6 +81,28 @@ TEST_F(FirstTasks, AGiftComesByItselfInOneWindow) {
   EXPECT_FALSE(comes({}));
 }
 
+TEST_F(FirstTasks, TheLastGiftFinishesTheCakeBeforeHisEyes) {
+  Raise("DecorationEnterFinish");
+  EXPECT_TRUE(FindLobbyFeature("NewbeTaskGreeting").news({}));
+  player.Play(1);
+  EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"NewbeTaskBeginPopup"});
+  EXPECT_FALSE(FindLobbyFeature("NewbeTaskGreeting").news({})) << "once";
+  Reach(31);
+  for (auto info : kept.taskInfos) info->startTime = 1;
+  ladder.NewDay();
+  for (int box = 1; box < 3; ++box) EXPECT_FALSE(ladder.Claim().empty());
+  EXPECT_TRUE(FindLobbyFeature("NewbeTask").news({}));
+  for (auto* button : {"ClaimButton", "ContinueButton"}) {
+    ASSERT_TRUE(player.Waits([&] { return player.Sees(button); }));
+    player.Play(1);
+    player.Tap(button);
+  }
+  player.Play(1.2);
+  player.Picture("first_tasks_done");
+  EXPECT_TRUE(player.Sees("Guests")) << "who eat it";
+  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Cake"); }));
+}
+
 TEST_F(FirstTasks, NobodyWhoIsFartherBeginsThem) {
   GetStorage<StorageTMatch>().mainLevel = 11;
   Raise("DecorationEnterFinish");

@@ -181,24 +181,25 @@ class NewbeTaskRewardView : public UIGetRewardNoLimitView {
 };
 GAME_VIEW(NewbeTaskRewardView);
 
-// Its own window alone: the cake can be seen at any time. It never runs out, so it waits for what is new.
+// Its own window alone, since the cake can be seen at any time; the last one finishes that before his eyes.
 bool ShowGift(LobbyTurn turn) {
   if (Ladder().DueAtHome() != Due::Reward) return false;
+  if (Ladder().LeftBoxes() == 1) return ShowMain(Due::Reward, std::move(turn));
   ShowGranted<NewbeTaskRewardView>(Ladder().Claim(), {.reason = BiUtil::ItemChangeReason::NoviceTask}, std::move(turn));
   return true;
 }
-bool Invite(LobbyTurn turn) {
-  const Due due = Ladder().DueAtHome();
-  if (due == Due::Nothing) return false;
-  if (due != Due::Welcome) return ShowMain(due, std::move(turn));
-  if (!UIViewSystem::Instance()->Open<NewbeTaskBeginPopup>(std::make_shared<UIViewParam>(std::move(turn))))
+bool Greet(LobbyTurn turn) {
+  if (Ladder().DueAtHome() != Due::Welcome ||
+      !UIViewSystem::Instance()->Open<NewbeTaskBeginPopup>(std::make_shared<UIViewParam>(std::move(turn))))
     return false;
-  Ladder().OnShown(due);
+  Ladder().OnShown(Due::Welcome);
   return true;
 }
+bool Invite(LobbyTurn turn) { return Ladder().DueAtHome() == Due::Today && ShowMain(Due::Today, std::move(turn)); }
 
 const bool joined = RegisterLobbyEntry({"Button3DayTask", &kViewKind<NewbeTaskGateView>, kClassicPage | kTMatchPage,
                                         nullptr, "cake", "orange"}) &&
-                    JoinLobby({.name = "NewbeTask", .news = &ShowGift, .invites = &Invite});
+                    JoinLobby({.name = "NewbeTask", .news = &ShowGift, .invites = &Invite}) &&
+                    JoinLobby({.name = "NewbeTaskGreeting", .news = &Greet});
 
 }  // namespace

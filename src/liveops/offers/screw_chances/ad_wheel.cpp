@@ -89,3 +89,9 @@ bool ScrewAdWheel::TryShowLuckySpinAdPopup(LobbyTurn turn) {
   kept.luckySpinAdLastPopTime = now;
   return true;
 }
+
+namespace {
+const bool joined = JoinLobby({.name = "ScrewAdWheel", .pages = kScrewPage, .invites = [](LobbyTurn turn) {
+                                 return ScrewAdWheel::Instance().TryShowLuckySpinAdPopup(std::move(turn));
+                               }});
+}  // namespace
