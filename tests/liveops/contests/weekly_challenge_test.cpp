@@ -70,6 +70,7 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
   player.Play(1);
   player.Picture("week_ladder");
   EXPECT_EQ(player.Text("Root/Bar/Text"), "2/6");
+  EXPECT_EQ(player.Text("Root/Doubled/Time").substr(0, 3), "14m");
 }
 
 TEST(WeeklyHarvestLater, GoesOnAfterTheLastRow) {

@@ -73,3 +73,33 @@ TEST_F(CrazyBoxTest, EachTaskPaysACapsuleWhileItsTimeLasts) {
   EXPECT_FALSE(box.TryGetReward());
   EXPECT_FALSE(box.CanShow());
 }
+
+// The device's clock runs ahead, and no server has told the time yet.
+TEST_F(CrazyBoxTest, ATaskOutlivesAStartWithAWrongClock) {
+  auto& api = APIManager::Instance();
+  const uint64_t now = ServerTime::Get().NowMs();
+  CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 1}}, {});
+  EXPECT_TRUE(box.HasTask()) << "what he buys begins at once";
+  Sort(5);
+  GetStorage<StorageGlobal>().crazyBox.endTime = int64_t(now) - 1;
+  player.Play(1.1);
+  Sort(4);
+  EXPECT_EQ(box.Task().Current(), 9) << "it counts on without a network";
+  GetStorage<StorageGlobal>().crazyBox.endTime = int64_t(now) + 3600'000;
+  api.SaveServerTime(now);
+  player.Play(1.1);
+  EXPECT_EQ(box.Task().Current(), 9);
+
+  EntryHost lobby{"ButtonCrazyBox"};
+  player.Play(1.1);
+  player.Tap("ButtonCrazyBox");
+  player.Play(0.1);
+  EXPECT_NE(player.Text("Bar/Text"), "9/15") << "the bar grows";
+  player.Play(1);
+  EXPECT_EQ(player.Text("Bar/Text"), "9/15");
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  player.Tap("ButtonCrazyBox");
+  player.Play(0.1);
+  EXPECT_EQ(player.Text("Bar/Text"), "9/15") << "he has seen it";
+}

@@ -34,6 +34,7 @@
 #include "tests/play/pops.h"
 #include "tests/scripted_platform.h"
 #include "ui/fly/fly_system.h"
+#include "ui/lists/table_view.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -98,6 +99,17 @@ TEST_F(ScrewEvents, ScrewsFlyFromTheLevelToTheGauge) {
   UIViewSystem::isMixGamePlayer = nullptr;
 }
 
+TEST_F(ScrewEvents, AGiftThatWasCountedLateShowsAtTheNextReturn) {
+  EntryHost lobby{{"ButtonStars"}, kScrewPage};
+  const auto shows = FindLobbyFeature("ScrewWeeklyChallenge").result;
+  for (int i = 0; i < 2; ++i) Win();
+  EXPECT_FALSE(shows({})) << "no clock yet";
+  KnowTheTime();
+  ASSERT_TRUE(FindLobbyFeature("ScrewWeekItems").result({}));
+  EXPECT_TRUE(shows({}));
+  EXPECT_FALSE(shows({})) << "once";
+}
+
 TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   auto& chest = *ScrewLevelChestController::Instance();
   chest.ResetLevelChest();
@@ -130,7 +142,7 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
 
 TEST_F(ScrewEvents, AVideoTurnsAWheel) {
   player.Play(1);
-  ASSERT_TRUE(ScrewAdWheel::Instance().TryShowLuckySpinAdPopup({}));
+  ASSERT_TRUE(FindLobbyFeature("ScrewAdWheel").invites({}));
   player.Play(1);
   player.Picture("screw_ad_wheel");
   EXPECT_FALSE(ScrewAdWheel::Instance().TryShowLuckySpinAdPopup({})) << "not again at once";
@@ -190,6 +202,12 @@ TEST_F(ScrewEvents, PointsAfterTheLastLevelOfThePassBringGiftAfterGift) {
   player.Tap("ButtonSeasonPass");
   player.Play(3);
   EXPECT_TRUE(player.Sees("19/8")) << "what waits for who unlocks it";
+  auto list = player.Find("Root/List")->Get<TableView>();
+  const auto last = int32_t(pass.Levels().size());
+  list->ReloadData(TableView::ReloadType::ScrollToCorrection, last);
+  player.TapAt(player.PixelsOf(*list->GetCell(last)->node()->Find("Gold")));
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("Unlock the gold track and it is yours!"));
   EXPECT_TRUE(pass.ClaimRepeating().empty());
   pass.Record()->isBuy = true;
   EXPECT_FALSE(pass.ClaimRepeating().empty());
@@ -223,6 +241,7 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
     player.Tap("ButtonSealSprint");
     player.Play(1);
     player.Picture("screw_races");
+    EXPECT_TRUE(player.Sees("Free gift"));
     player.Tap("PlayButton");
     player.Play(1);
     player.Tap("ContinueButton");

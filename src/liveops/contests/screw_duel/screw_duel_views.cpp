@@ -140,7 +140,11 @@ class UIScrewWaveDuelCollectPopup : public DuelWinPopup {
     const int32_t tries = std::clamp(Duel().TriesNow(), 1, 4);
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
         Format("&key.UI_BoxingDuel_Try_{0}", tries), std::to_string(Duel().TriesNow())));
+    time_->Until(Duel().EndsAt());
   }
+
+ private:
+  Bound<Countdown> time_{this, "Root/Countdown"};
 };
 GAME_VIEW(UIScrewWaveDuelCollectPopup);
 

@@ -209,13 +209,17 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Pay(int32_t race) {
   BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestReward, race, coins);
   return won;
 }
-std::vector<ItemData> ActivityScrewSealSpeedRaceController::ClaimFree() {
+std::vector<ItemData> ActivityScrewSealSpeedRaceController::FreeGift() const {
   if (!HasTables() || !IsOpen() || Record()->levelFailTimes != 0 || Record()->raceLevel >= 1 ||
       !base_.First().Stage1FreeRewardId)
     return {};
-  std::vector<ItemData> gift{{base_.First().Stage1FreeRewardId, 1}};
-  gift = CommonUtils::AddRewards(gift, {.reason = kReason});
-  return gift;
+  return {{base_.First().Stage1FreeRewardId, 1}};
+}
+std::vector<ItemData> ActivityScrewSealSpeedRaceController::ClaimFree() {
+  return CommonUtils::AddRewards(FreeGift(), {.reason = kReason});
+}
+int32_t ActivityScrewSealSpeedRaceController::WinsOf(int32_t number) const {
+  return number < 1 || number > Races() ? 0 : races_.Rows()[size_t(number) - 1].WinLevel;
 }
 
 void ActivityScrewSealSpeedRaceController::AnsweredInvitation(const char* how) {

@@ -23,6 +23,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   int32_t Races() const { return int32_t(races_.Rows().size()); }
   std::vector<ItemData> Prize() const { return PrizeOf(Number()); }
   std::vector<ItemData> PrizeOf(int32_t number) const;
+  int32_t WinsOf(int32_t number) const;  // levels to be won
 
   bool BeginRace(std::string_view source = "");          // which the statistics hear
   bool TakeNew() { return std::exchange(new_, false); }  // begun, and the player hasn't seen the others yet
@@ -39,7 +40,8 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   void MarkShown();
   bool HasNews() const;  // since he last saw the track
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  std::vector<ItemData> ClaimFree();  // before the very first race
+  std::vector<ItemData> FreeGift() const;  // that comes with the very first race; empty: he has begun it before
+  std::vector<ItemData> ClaimFree();
 
   bool MovesOn();       // the track has news
   bool PopsUp() const;  // to invite

@@ -165,9 +165,15 @@ class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
       RewardSlotParam gift;
       gift.items = Race().PrizeOf(number);
       gift.state = number < next ? RewardState::Claimed : number == next ? RewardState::Coming : RewardState::Locked;
-      races_->Child(i)->SetActive(!gift.items.empty());
-      AddChildView<RewardSlot>(races_->Child(i))->Refresh(gift);
+      auto race = races_->Child(i);
+      race->SetActive(!gift.items.empty());
+      AddChildView<RewardSlot>(race)->Refresh(gift);
+      race->Find("Need")->SetActive(number >= next);
+      race->Find<Label>("Need/Text")->SetText(std::to_string(Race().WinsOf(number)));
     }
+    const auto free = Race().FreeGift();
+    free_->SetActive(!free.empty());
+    if (!free.empty()) ShowItem(free_->Find("Item"), free.front());
   }
   Task<> OnViewClose() override {
     co_await EventIntro::OnViewClose();
@@ -189,6 +195,7 @@ class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
   }
   const char* source_ = "2";  // for the statistics
   Bound<Node> races_{this, "Root/Showpiece/Picture/Races"};
+  Bound<Node> free_{this, "Root/Free"};  // comes with the start
 };
 GAME_VIEW(UIScrewSealSpeedRaceEntrancePopUp);
 void OfferNextRace(LobbyTurn turn) {

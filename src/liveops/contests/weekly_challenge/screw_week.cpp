@@ -77,24 +77,25 @@ class ScrewWeeklyChallengeGateView : public WeeklyGauge {
   void OnViewOpen(ViewParam param) override {
     icon_->SetSprite("UIIconAllAtlas/screw");
     shown = SceneObject();
-    EventDispatcher::Instance().Listen(this, &ScrewWeeklyChallengeGateView::OnHome);
+    RefreshOn(EventScrewResultOtherExecute::kName);
     WeeklyGauge::OnViewOpen(std::move(param));
   }
   static inline Ref<Node> shown;
 
  private:
   const WeeklyLook& Look() const override { return ScrewLook(); }
-  // What the level's screws have filled is the player's already.
-  void OnHome(const EventScrewResultOtherExecute& home) {
-    Refresh();
-    auto& flights = FlySystem::Instance();
-    flights.FlyItems(Week().TakeGifts(), SceneObject(), {&flights, [turn = home.turn] {}});
-  }
 };
 
 Ref<Node> Place() {
   auto& gate = ScrewWeeklyChallengeGateView::shown;
   return gate && gate->Active() ? gate : nullptr;
+}
+// What full steps have brought, also those that were counted late. It is the player's already.
+bool FlyGifts(LobbyTurn turn) {
+  if (!Place() || Week().Gifts().empty()) return false;
+  auto& flights = FlySystem::Instance();
+  flights.FlyItems(Week().TakeGifts(), Place(), {&flights, [turn = std::move(turn)] {}});
+  return true;
 }
 bool Invite(LobbyTurn turn) {
   return GuideSubSystem::Instance()->IsFinished(kLesson) &&
@@ -107,13 +108,17 @@ bool Teach(LobbyTurn turn) {
          !UIViewSystem::Instance()->HasPopup() && Week().Kind().level() >= Week().Kind().opensAt() &&
          GuideSubSystem::Instance()->Trigger(GuideTrigger::ScrewWeeklyChallenge, "", std::move(turn));
 }
-const bool joined =
-    RegisterLobbyEntry({"ButtonStars", &kViewKind<ScrewWeeklyChallengeGateView>, kScrewPage}) &&
-    RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
-    JoinLobby({.name = "ScrewWeeklyChallenge", .pages = kScrewPage, .invites = &Invite, .teaches = &Teach}) &&
-    RegisterScrewPanel({"WeeklyChallenge", LevelMoment::AtStake, [] { return AtStake() > 0; },
-                        kViewKind<WeeklyChallengeFailWidget>}) &&
-    RegisterScrewGain("WeeklyChallenge",
-                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, Week().Brings()}; });
+const bool joined = RegisterLobbyEntry({"ButtonStars", &kViewKind<ScrewWeeklyChallengeGateView>, kScrewPage}) &&
+                    RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
+                    JoinLobby({.name = "ScrewWeeklyChallenge",
+                               .pages = kScrewPage,
+                               .result = &FlyGifts,
+                               .invites = &Invite,
+                               .teaches = &Teach}) &&
+                    RegisterScrewPanel({"WeeklyChallenge", LevelMoment::AtStake, [] { return AtStake() > 0; },
+                                        kViewKind<WeeklyChallengeFailWidget>}) &&
+                    RegisterScrewGain("WeeklyChallenge", [](bool) {
+                      return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, Week().Brings()};
+                    });
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "core/time/time_text.h"
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
 #include "liveops/framework/event_strip.h"
@@ -44,12 +45,17 @@ class WeeklyChallengeView : public WeeklyLadderWindow {
     icon_->SetSprite(WeeklyPicture(Week().Item()));
     if (auto week = GameConfigManager::Instance()->GetWeeklyChallenge(Week().Kind().record().curWeekId))
       picture_->SetSprite("ContestsAtlas/" + week->WeekPicture);
+    const int64_t doubled = ::Week().BuffMs();
+    doubled_->node()->SetActive(doubled > 0);
+    doubled_->Until(int64_t(ServerTime::Get().NowMs()) + doubled,
+                    {this, [this] { doubled_->node()->SetActive(false); }});
   }
 
  private:
   const WeeklyLook& Look() const override { return ToyLook(); }
   Bound<Image> icon_{this, "Root/Bar/Icon"};
   Bound<Image> picture_{this, "Root/Picture"};
+  Bound<Countdown> doubled_{this, "Root/Doubled"};
 };
 class WeeklyChallengeLockView : public WeeklyPrizeWindow {
  public:

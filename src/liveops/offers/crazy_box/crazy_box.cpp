@@ -24,6 +24,7 @@ namespace {
 
 StorageCrazyBox& Kept() { return GetStorage<StorageGlobal>().crazyBox; }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
+bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }  // a server has told it
 
 const bool time = RegisterReward(ItemType::CrazyBox, [](auto& row, auto& item, auto&) {
   CrazyBoxController::Instance()->AddTime(int64_t(item.cnt) * row.InfiniityTime * 1000);
@@ -41,19 +42,17 @@ void CrazyBoxController::Init() {
 
 int64_t CrazyBoxController::LeftMs() const { return Kept().endTime ? Kept().endTime - Now() : 0; }
 bool CrazyBoxController::CanClaim() const { return Kept().canClaim; }
-// Not before the game knows the time.
-bool CrazyBoxController::CanShow() const {
-  return APIManager::Instance().GetLastSyncServerTime() != 0 && (Kept().isActive || CanClaim());
-}
+bool CrazyBoxController::CanShow() const { return KnowsTime() && (Kept().isActive || CanClaim()); }
 void CrazyBoxController::AddTime(int64_t ms) {
   auto& kept = Kept();
   kept.endTime = std::max(*kept.endTime, Now()) + ms;
   SetStatus(true);
 }
-// A level that was begun in time counts whole.
+// A level that was begun in time counts whole. The device's own clock may run ahead, and would end the round at each
+// start.
 void CrazyBoxController::CheckOpenStatus() {
   if (Match::Current()) return;
-  SetStatus(LeftMs() > 0);
+  if (KnowsTime()) SetStatus(LeftMs() > 0);
   Follow();
 }
 void CrazyBoxController::SetStatus(bool active) {
@@ -112,6 +111,15 @@ int32_t CrazyBoxController::TakeGained() {
   const int32_t gained = now - Kept().taskLastGateProgress;
   if (gained > 0) Kept().taskLastGateProgress = now;
   return gained;
+}
+
+int32_t CrazyBoxController::TakeShown() {
+  auto& shown = Kept().currentTask.extraParam;
+  const int32_t now = std::min(task_.Current(), task_.Target());
+  if (shown.Count() == 0) shown.Add(0);
+  const int32_t before = shown[0];
+  shown.Set(0, now);
+  return std::min(before, now);
 }
 
 RowRef<CrazyBox::Reward> CrazyBoxController::TryGetReward() {

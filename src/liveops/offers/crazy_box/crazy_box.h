@@ -23,6 +23,7 @@ class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IInit
   RowRef<CrazyBox::Reward> TryGetReward();  // granted; none: no capsule waits
   static std::vector<ItemData> ItemsOf(const CrazyBox::Reward& reward);
   int32_t TakeGained();  // of the task, since the lobby's button showed it
+  int32_t TakeShown();   // as far as the machine has shown it; from now on it is the present state
 
  private:
   void CheckOpenStatus();

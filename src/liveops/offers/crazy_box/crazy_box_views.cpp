@@ -44,22 +44,34 @@ class CrazyBoxMainView : public EndingPopup {
                           own && own->IsPop ? "pop" : "click");
     time_->Until(int64_t(ServerTime::Get().NowMs()) + Box().LeftMs());
     EventDispatcher::Instance().AddEventListener(EventName::CrazyBoxTaskUpdate, this, &CrazyBoxMainView::Refresh);
-    if (Box().CanClaim()) Draw().Forget();
+    if (!Box().CanClaim()) return;
+    ShowTask();
+    Draw().Forget();
   }
 
  protected:
   void Refresh() override {
-    auto& task = Box().Task();
-    const int32_t now = std::min(task.Current(), task.Target());
-    plan_->SetActive(Box().HasTask());
-    task_->SetText(task.Desc());
-    bar_->SetValue(float(now) / float(std::max(1, task.Target())));
-    count_->SetText(Format("{0}/{1}", now, task.Target()));
-    capsule_->SetActive(Box().CanClaim());
+    if (!drawing_.Any()) ShowTask();  // until its capsule is out, the task that filled it stays
   }
   bool Outlives(uint64_t) override { return drawing_.Any() || Box().LeftMs() > 0 || Box().CanClaim(); }
 
  private:
+  // The bar grows from where he saw it last.
+  void ShowTask() {
+    constexpr float kGrows = 0.5f;  // seconds
+    auto& task = Box().Task();
+    plan_->SetActive(Box().HasTask());
+    task_->SetText(task.Desc());
+    capsule_->SetActive(Box().CanClaim());
+    const int32_t now = std::min(task.Current(), task.Target()), from = Box().TakeShown();
+    if (from == now && grows_.Alive()) return;
+    auto show = [this, target = task.Target()](float done) {
+      bar_->SetValue(done / float(std::max(1, target)));
+      count_->SetText(Format("{0}/{1}", int32_t(done), target));
+    };
+    show(float(from));
+    if (from < now) grows_ = Count(float(from), float(now), kGrows, {this, show});
+  }
   Task<> Draw() {
     TouchLock still;
     auto drawing = drawing_.Take();
@@ -72,6 +84,7 @@ class CrazyBoxMainView : public EndingPopup {
     ShowGranted<UIGetGradeRewardView>(CrazyBoxController::ItemsOf(*reward),
                                       {.reason = BiUtil::ItemChangeReason::GachaponTaskReward}, {},
                                       LookOf(reward->Color));
+    drawing.Release();
     Refresh();
   }
   void OnPlay() {
@@ -82,6 +95,7 @@ class CrazyBoxMainView : public EndingPopup {
   void OnClose() { DoViewClose(); }
 
   Holds drawing_;
+  Tween grows_;
   Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<Node> machine_{this, "Root/Machine"};
   Bound<Node> capsule_{this, "Root/Machine/Capsule"};

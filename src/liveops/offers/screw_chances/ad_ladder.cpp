@@ -7,6 +7,7 @@
 #include "core/events/economy.h"
 #include "core/events/screw.h"
 #include "core/join_lobby.h"
+#include "core/services/texts_service.h"
 #include "engine/data/fields.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -20,6 +21,7 @@
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/ads/watch_video.h"
 #include "storage/storage_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/popup.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
@@ -173,11 +175,19 @@ class UIScrewAdBonusGateView : public LobbyEntry {
 
  private:
   // By the server's day alone.
-  bool Shown() override {
-    return APIManager::Instance().GetLastSyncServerTime() != 0 && ScrewAdLadder::Instance().IsOpen();
+  static bool KnowsDay() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
+  bool Shown() override { return ScrewAdLadder::Instance().IsOpen(); }
+  LobbyFace Face() override {
+    const bool online = KnowsDay();
+    base_->SetSprite(online ? "Common01Atlas/entry_blue" : "Common01Atlas/entry_steel");
+    if (!online) return {.text = Texts::Get().Get("&key.UI_common_offline")};
+    return {.leftMs = Ads().AdResetLeftMs(), .part = ScrewAdLadder::Instance().Part()};
   }
-  LobbyFace Face() override { return {.leftMs = Ads().AdResetLeftMs(), .part = ScrewAdLadder::Instance().Part()}; }
-  void OnTap() override { UIViewSystem::Instance()->Open<UIScrewAdBonusView>(); }
+  void OnTap() override {
+    if (KnowsDay()) return void(UIViewSystem::Instance()->Open<UIScrewAdBonusView>());
+    FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text");
+  }
+  Bound<Image> base_{this, "Base"};
 };
 const bool joined =
     RegisterLobbyEntry({"ButtonADBouns", &kViewKind<UIScrewAdBonusGateView>, kScrewPage, nullptr, "popcorn", "blue"}) &&

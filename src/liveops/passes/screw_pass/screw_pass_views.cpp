@@ -103,7 +103,10 @@ class ScrewPassCell : public TableViewCell {
                    : Pass().RepeatingDue() > 0 ? RewardState::Ready
                                                : RewardState::Coming;
       gift.claim = {this, [this] { claim(this, true); }};
-      gift.tapped = {this, [] { SayMissing(true, Reached() > Pass().Levels().back()->Level); }};
+      gift.tapped = {this, [] {
+                       const auto [done, whole] = Pass().Way(Pass().Record()->collectPoint);
+                       SayMissing(true, done >= whole);
+                     }};
       return paid->Refresh(gift);
     }
     Show(index, false);
