@@ -28,7 +28,7 @@ namespace QualityManager {
 bool IsLowPowerDevice() { return low_power; }
 void MatchQuality() {
   const int32_t memory = Platform::Get().memory_mb;  // 0: unknown
-  if (IsAndroid() && (IsWeakProcessor() || (memory != 0 && memory <= kWeakMb))) low_power = true;
+  low_power = IsAndroid() && (IsWeakProcessor() || (memory != 0 && memory <= kWeakMb));
   Platform::Get().frame_rate = low_power ? 30 : 60;
   if (low_power) ResourcesManager::Instance().UseSDAtlas(true);
 }
