@@ -483,6 +483,13 @@ TEST(Duel, WarnsBeforeTheLastToyAndTellsAtOnceWhoLeavesARobot) {
   Duellist player;
   Duels().ranks.List().Forget();
   auto duel = player.Fight();
+  const int32_t fan = GameConfigManager::Instance()->GetItem(BoostOf(ItemType::Windmill))->ResourceId;
+  Currency::Get().Cost(fan, int32_t(Currency::Get().Amount(fan)), {});
+  player.Tap("Fan");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("DuelPurse/Coins/CountText")) << "what he can spend on another one";
+  player.Tap("Root/CloseButton");
+  player.Play(0.5);
   auto warns = [&] { return player.Find("TagGroup/BG")->Position().y > -1; };
   std::vector<int32_t> kinds;
   auto& bar = duel->Player().GetBoard().GetBar();

@@ -178,6 +178,7 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   match->Rules().AddTime(0.5f - match->Data()->LastTimes);
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
   player.Play(1);
+  EXPECT_TRUE(player.Sees("15s")) << "of frost";
   player.Tap("Root/PlayButton");  // 1500 coins: he has no more
   EXPECT_EQ(purse.owned[201], 1100);
   player.Play(0.8);
@@ -521,6 +522,17 @@ TEST_F(MatchTest, AMagnetTakesWhatTheBarHasRoomFor) {
   match->GetBoosters().Apply(*GameConfigManager::Instance()->GetItemByResourceId(1001));
   player.Play(1.5);
   EXPECT_EQ(bar.Toys().size(), 4u);
+}
+
+TEST(LevelPreparation, ShowsHowLongAWonBoostRunsAlsoBeforeItsLevel) {
+  MatchPlayer player(8);
+  UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 3'600'000, {});
+  ASSERT_TRUE(UITMatchLevelPrepareView::TryToOpen(false));
+  player.Play(1.5);
+  player.Picture("prepare_endless");
+  EXPECT_TRUE(player.Sees("Root/Boosts/Lighting/Countless"));
+  EXPECT_FALSE(player.Sees("Root/Boosts/Lighting/Lock"));
+  EXPECT_TRUE(player.Sees("Root/Boosts/Clock/Lock"));
 }
 
 // Who bought a pack has lightning without end when its lesson comes.
