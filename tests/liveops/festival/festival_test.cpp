@@ -1,8 +1,10 @@
 #include "liveops/festival/festival.h"
+#include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/screens/level_popups.h"
@@ -147,6 +149,10 @@ TEST_F(Festival, TheRoadLeadsFromPlateToPlate) {
   player.Tap("Root/PlayButton");
   player.Play(1);
   player.Picture("fair_prepare");
+  auto layout = TMatchActivityConfigManager::Instance()->GetLayout(festival.GetLevelConfig(1)->LayoutActivityId);
+  size_t sought = 0;
+  while (player.Sees(Format("Toys/Sky/Inside/Toy{0}", sought + 1))) ++sought;
+  EXPECT_EQ(sought, layout->TargetItemId.size()) << "he sees what the level wants";
   Record().ticket = 2;
   player.Tap("UIHappyFoodPreparation(Clone)/Root/PlayButton");
   player.Play(1.2);
