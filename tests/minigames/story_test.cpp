@@ -16,6 +16,7 @@
 #include "tests/minigames/draw.h"
 #include "ui/audio/audio_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/audio/common_set_model.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -110,6 +111,8 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
     player.Play(0.5);
   }
   player.Picture("story_trouble");
+  EXPECT_TRUE(player.Sees("OwnCoins")) << "where those fly that he wins";
+  EXPECT_FALSE(player.Sees("VibrateButton"));
   Help(1);
   player.Picture("story_lesson");
   Choose(1);
@@ -120,6 +123,9 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   Help(2);
   player.Play(1);
   player.Picture("story_dust");
+  EXPECT_FALSE(player.Sees("OwnCoins"));
+  player.Tap("VibrateButton");
+  EXPECT_TRUE(CommonSetModel::Instance().ShakeClose());
   Rub("Dust");
   player.Play(1);
   for (auto& part : player.Find("Parts")->Children())

@@ -1,4 +1,5 @@
 // Friends who come by the player's link, and reach a level, bring him coins.
+#include "assets/helpers/share_utils.h"
 #include "config/game_system_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
@@ -30,7 +31,7 @@ using namespace engine;
 namespace {
 
 const GameSystem::Global& Rules() { return GameSystemConfigManager::Instance()->GlobalConfig(); }
-bool IsOpen() { return TMatchModel::GetMainLevel() >= Rules().InviteUnlock; }
+bool IsOpen() { return TMatchModel::GetMainLevel() >= Rules().InviteUnlock && ShareUtils::CanShare(); }
 
 class InviteMainPopup : public UIPopup {
  public:
