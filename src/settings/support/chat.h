@@ -15,7 +15,12 @@ class ContactUsController : public UIPopup {
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  engine::Callback<void()> EmptyCloseAction() override { return {this, &ContactUsController::DoViewClose}; }
+  // What he has written isn't dropped by a tap that only put the keyboard away.
+  engine::Callback<void()> EmptyCloseAction() override {
+    return {this, [this] {
+              if (inputField_->Text().empty()) DoViewClose();
+            }};
+  }
 
  private:
   engine::Task<> ReloadUI();
