@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "assets/file_paths.h"
+#include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "core/settings/configuration_controller.h"
+#include "decoration/map/downloads.h"
 #include "engine/ui/label.h"
 #include "net/protocol/error_code.pb.h"
 #include "tests/launch/installed_game.h"
@@ -31,6 +33,7 @@ TEST(SmallDelivery, FetchesLittleBeforeTheFirstLevelAndTheRestBesideIt) {
   device.content = BuiltContent() + "/split";
   device.server = [](const PendingRequest&, Message&) { return wire::UNKNOWN_ERROR; };
   device.Start();
+  ResourcesManager::Instance().UseSDAtlas(false);  // it is no weak phone
   ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
   std::vector<Ref<Label>> labels;
   UIRoot::Instance().mRootCanvas->node()->CollectBelow(labels);
@@ -47,6 +50,23 @@ TEST(SmallDelivery, FetchesLittleBeforeTheFirstLevelAndTheRestBesideIt) {
   device.Start();
   ASSERT_TRUE(device.Waits(&InstalledGame::AtHome));
   EXPECT_LT(Fetched() - before, kLittle) << "nor does the next start wait for the rest";
+}
+
+// The network was missing at the start, and has told of new pictures since then.
+TEST(SmallDelivery, OldPicturesOfTheTownWillDo) {
+  InstalledGame device;
+  device.Start();
+  ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
+  device.Agree();
+  ASSERT_TRUE(device.Waits(&InstalledGame::AtHome));
+  auto& versions = VersionManager::Instance();
+  auto newest = ::Asset::VersionInfo::Parse(versions.GetLocalVersion()->ToJson());
+  for (auto& [name, group] : newest->ResGroups)
+    for (auto bundle = group->AssetBundles.begin(); bundle != group->AssetBundles.end(); ++bundle)
+      bundle.value().HashString = "new";
+  versions.SetRemoteVersion(newest);
+  ASSERT_FALSE(versions.GetUpdateFilesDict(AssetCheckDecoration::GetResRequired(101)).empty());
+  EXPECT_FALSE(AssetCheckDecoration::IsMissing(101)) << "he can build";
 }
 
 }  // namespace

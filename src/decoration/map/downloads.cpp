@@ -1,5 +1,8 @@
 #include "decoration/map/downloads.h"
 
+#include <algorithm>
+
+#include "assets/file_paths.h"
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "config/filled_text.h"
@@ -31,7 +34,12 @@ UpdateFiles Missing(const std::vector<AssetGroup>& bundles) {
 std::vector<AssetGroup> AssetCheckDecoration::GetResRequired(int32_t area) {
   return BundleOf(Format("Deco{0}Atlas", area));
 }
-bool AssetCheckDecoration::IsMissing(int32_t area) { return !Missing(GetResRequired(area)).empty(); }
+// Where there are newer ones, those of before will do until the next start.
+bool AssetCheckDecoration::IsMissing(int32_t area) {
+  const auto needed = GetResRequired(area);
+  auto absent = [](const AssetGroup& bundle) { return !FilePathTools::IsFileExists(bundle.resPath); };
+  return std::ranges::any_of(needed, absent) && !Missing(needed).empty();
+}
 std::vector<AssetGroup> AssetCheckDecoration::GetActivityResRequired(const std::vector<std::string>& activities) {
   std::vector<AssetGroup> all;
   for (auto& activity : activities)
