@@ -5,6 +5,7 @@
 #include "assets/asset_config.h"
 #include "assets/download_batch.h"
 #include "assets/file_paths.h"
+#include "assets/grouped_downloads.h"
 #include "assets/version_manager.h"
 #include "core/join_lobby.h"
 #include "core/manager.h"
@@ -18,7 +19,9 @@ using namespace engine;
 
 namespace {
 bool IsLater(const BundleState& part) {
-  return !part.InInitialPacket && !FilePathTools::IsFileExists(LowerAscii(part.Path) + ".ab");
+  if (part.InInitialPacket) return false;
+  const std::string bundle = LowerAscii(part.Path) + ".ab";
+  return CommonUtils::ShownInPlaceOf(bundle).empty() && !FilePathTools::IsFileExists(bundle);
 }
 }  // namespace
 

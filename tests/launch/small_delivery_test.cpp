@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "assets/file_paths.h"
-#include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "core/settings/configuration_controller.h"
 #include "decoration/map/downloads.h"
@@ -33,7 +32,6 @@ TEST(SmallDelivery, FetchesLittleBeforeTheFirstLevelAndTheRestBesideIt) {
   device.content = BuiltContent() + "/split";
   device.server = [](const PendingRequest&, Message&) { return wire::UNKNOWN_ERROR; };
   device.Start();
-  ResourcesManager::Instance().UseSDAtlas(false);  // it is no weak phone
   ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
   std::vector<Ref<Label>> labels;
   UIRoot::Instance().mRootCanvas->node()->CollectBelow(labels);
