@@ -111,6 +111,7 @@ FileResult VersionManager::SaveInitialVersionFileToDownloadPath() {
 
 void VersionManager::PatchVersionAfterOverLayInstall(Callback<void()> done) {
   DebugUtil::Log("PatchVersionAfterOverLayInstall begin");
+  Preferences::Get().Delete(kExported);  // whoever is stopped from here on copies anew at the next start
   const std::string folder = FilePathTools::platformDownloadPath();
   PatchLog log;
   auto mine = ReadBuiltInManifest();

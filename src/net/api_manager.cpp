@@ -297,11 +297,10 @@ void APIManager::JoinNotificationChannel(const std::string& channel) {
     return engine::Log("serverNotificaitonManager null or disconnected");
   wire::CJoinNotificationChannel join;
   join.set_channel_id(channel);
-  notification_line_->Send(NewRequest<wire::CJoinNotificationChannel, wire::SJoinNotificationChannel>(
-      join, {this, [](const wire::SJoinNotificationChannel&) { engine::Log("joined the player's channel"); }},
-      {this, [](wire::ErrorCode code, const std::string&, auto*) {
-         engine::Log("failed to join the player's channel: " + ErrorName(code));
-       }}));
+  notification_line_->Send(join, {this, [](const Message&) { engine::Log("joined the player's channel"); }},
+                           {this, [](wire::ErrorCode code, const std::string&, const Message*) {
+                              engine::Log("failed to join the player's channel: " + ErrorName(code));
+                            }});
 }
 
 void APIManager::CloseWebsockets() {

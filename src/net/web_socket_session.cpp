@@ -49,6 +49,7 @@ void WebSocketSession::Update() {
   const engine::Reach reach = engine::Platform::Get().reach;
   bool reachable = Account::Get().HasLogin() && reach != engine::Reach::None;
   // The line hangs on a way that is gone, which it would notice after its next ping only.
+  if (reach == engine::Reach::None) reach_ = reach;  // also when the same one comes back
   if (reachable && socket_ && reach != reach_) {
     retry_at_ = 0;
     Lose();

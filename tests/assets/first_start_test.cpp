@@ -154,6 +154,7 @@ TEST_F(FirstStart, GoesOnAfterItWasKilled) {
   ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
   EXPECT_EXIT(
       {
+        Preferences::Get().SetText("InInitialPacketExported", "v1-build");  // copied once, and since then deleted
         versions().PatchVersionAfterOverLayInstall();
         RunUntil([&] { return OnDevice() == "g/a.ab=1 "; });
         raise(SIGKILL);

@@ -210,6 +210,19 @@ TEST_F(SessionTest, DoesNotHammerAServerThatDropsItsGuests) {
   EXPECT_EQ(FakeSocket::opened, 2);
 }
 
+TEST_F(SessionTest, OpensAnewAfterAMomentWithoutNetwork) {
+  const auto before = std::exchange(engine::Platform::Get().reach, engine::Reach::None);
+  Frame();
+  EXPECT_EQ(FakeSocket::opened, 1);
+  engine::Platform::Get().reach = before;
+  Frame();
+  EXPECT_EQ(FakeSocket::opened, 2);
+  FakeSocket::last->Accept();
+  Frame();
+  EXPECT_EQ(FakeSocket::opened, 2);
+  EXPECT_EQ(session->State(), ESessionState::ESS_Connected);
+}
+
 TEST_F(SessionTest, MayEndInsideItsOwnCallbacks) {
   session->RegisterPushMsg({system.get(), [this](const wire::CommonServerPushPackage& push) {
                               pushed.push_back(push.server_sn());
