@@ -39,6 +39,21 @@ struct OneAd : AdNetwork {
     co_return AdEnd::Earned;
   }
 };
+// Fails at first, and writes down with which bids it was asked to load.
+struct Auction : AdNetwork {
+  std::string told, bids[size_t(AD_Type::Count)];
+  int loads[size_t(AD_Type::Count)] = {};
+  Task<bool> Load(AD_Type kind) override {
+    told += std::to_string(int(kind)) + std::exchange(bids[size_t(kind)], "") + " ";
+    co_return ++loads[size_t(kind)] > 1;
+  }
+  bool IsReady(AD_Type kind) const override { return loads[size_t(kind)] > 1; }
+  Task<AdEnd> Play(AD_Type, std::string) override { co_return AdEnd::Left; }
+  void SetBid(AD_Type kind, const AdBid& bid) override { bids[size_t(kind)] = bid.offer; }
+};
+struct Bidder : AdBidder {
+  Task<AdBid> Ask(AD_Type) override { co_return AdBid{.offer = "bid"}; }
+};
 // A subsystem that pays.
 struct Payer : Object {
   int coins = 0;
@@ -107,6 +122,15 @@ TEST_F(AdsTest, TheirClicksAndWhatTheyShouldBringAreKnown) {
   Watch(0.2);
   EXPECT_EQ(payer->coins, 50);
   EXPECT_EQ(social->ads, "2seen 2clicked ");
+}
+
+TEST_F(AdsTest, OthersBidForTheFirstVideoAndForEveryBanner) {
+  auto network = New<Auction>();
+  auto bidder = New<Bidder>();
+  AdsManager::Instance().LoadInterstitials();
+  AdsManager::Instance().Initialize(network, nullptr, bidder);
+  player.Play(2);
+  EXPECT_EQ(network->told, "2bid 1bid 4bid 2 1 4bid ");
 }
 
 TEST_F(AdsTest, ClosedEarlyPayNothingAndAlwaysAnswer) {

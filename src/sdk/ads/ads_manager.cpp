@@ -24,7 +24,7 @@ constexpr double kSilence = 10000;  // ms after which an advertisement that neve
 
 // What the advertisement that waits is expected to bring.
 void KeepExpected(AD_Type kind, double dollars) {
-  if (dollars > 0)
+  if (dollars > 0 && kind != AD_Type::Banner)
     Preferences::Get().SetText(kind == AD_Type::RewardVideo ? "ADS_REWARDED_VIDEO_REVENUE" : "ADS_INTERSTITIAL_REVENUE",
                                Format("{0}", dollars));
 }
@@ -40,12 +40,13 @@ void AdSource::Load(AD_Type kind) {
   if (!std::exchange(loading_[size_t(kind)], true)) KeepLoading(kind).Forget();
 }
 Task<> AdSource::KeepLoading(AD_Type kind) {
-  // The first of a run; later ones are worth what the network says.
-  if (bidder_ && !std::exchange(bid_[size_t(kind)], true)) {
-    const AdBid bid = co_await bidder_->Ask(kind);
-    if (network_) network_->SetBid(kind, bid);
-  }
   for (size_t failures = 0; network_ && !IsReady(kind); ++failures) {
+    // For the first of a run, since later ones are worth what the network says; for every banner.
+    if (bidder_ && (!std::exchange(bid_[size_t(kind)], true) || kind == AD_Type::Banner)) {
+      const AdBid bid = co_await bidder_->Ask(kind);
+      if (!network_) break;
+      network_->SetBid(kind, bid);
+    }
     if (co_await network_->Load(kind)) {
       KeepExpected(kind, network_->Expected(kind));
       continue;
@@ -95,7 +96,7 @@ void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page, Ref<AdBidd
   own_ = New<AdSource>(films_, std::vector<int32_t>{3, 4, 6, 10, 18, 34});
   share_ = 0;
   LoadAll(AD_Type::RewardVideo);
-  if (interstitials_) LoadAll(AD_Type::Interstitial);
+  if (interstitials_) LoadInterstitials();
   if (films_) AskForShare().Forget();
   TellPlayer().Forget();
 }
@@ -106,6 +107,7 @@ Task<> AdsManager::TellPlayer() {
 void AdsManager::LoadInterstitials() {
   interstitials_ = true;
   LoadAll(AD_Type::Interstitial);
+  if (max_) max_->Load(AD_Type::Banner);
 }
 void AdsManager::LoadAll(AD_Type kind) {
   if (max_) max_->Load(kind);

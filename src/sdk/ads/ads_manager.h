@@ -30,7 +30,7 @@ class AdsManager : public Manager<AdsManager> {
  public:
   void Initialize(engine::Ref<AdNetwork> network, engine::Ref<AdPage> page = nullptr,
                   engine::Ref<AdBidder> bidder = nullptr);
-  void LoadInterstitials();  // from now on; videos load from the start
+  void LoadInterstitials();  // and banners, from now on; videos load from the start
   bool IsReady(AD_Type kind) const;
   engine::Task<AdEnd> Play(AD_Type kind, std::string placement);
   void ShowBanner(bool show);
