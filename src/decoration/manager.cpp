@@ -24,7 +24,7 @@
 #include "net/api_manager.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/others.pb.h"
-#include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/watch_video.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/notices/fly_notice.h"
@@ -149,8 +149,7 @@ std::optional<Built> DecoManager::Build(int32_t node, int32_t item) { return Bui
 Task<std::optional<Built>> DecoManager::BuildForVideo(int32_t node, int32_t item) {
   auto point = FindNode(node);
   if (!point || !point->CanPassTest() || !point->UnLocked()) co_return std::nullopt;
-  if (co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::DecoBuyNode) != AdEnd::Earned)
-    co_return std::nullopt;
+  if (!co_await WatchVideo(eAdReward::DecoBuyNode)) co_return std::nullopt;
   co_return Build(node, item, true);
 }
 std::optional<Built> DecoManager::Build(int32_t nodeId, int32_t itemId, bool watched) {

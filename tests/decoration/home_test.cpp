@@ -16,6 +16,7 @@
 #include "engine/scene/camera.h"
 #include "engine/ui/touch.h"
 #include "progress/home_param.h"
+#include "sdk/sdk.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/decoration/purse.h"
@@ -96,6 +97,41 @@ TEST_F(AtHome, TooFewStarsKeepThePanelOpen) {
   EXPECT_TRUE(player.Sees("UILackStars(Clone)"));
   EXPECT_TRUE(PanelOpen());
   EXPECT_EQ(Map().Point(101001)->Node()->Status(), DecoNodeStatus::Unlock);
+}
+
+TEST_F(AtHome, ABuildingForAVideoSaysWhenThereIsNone) {
+  auto& home = *DecoManager::Instance();
+  const_cast<TableNodes&>(home.FindNode(101001)->Config()).costType = 999;
+  SDK::GetInstance().words["ads"] = "none";
+  purse.level = 20;
+  Enter();
+  ASSERT_TRUE(home.Select(101001));
+  player.Play(0.8);
+  player.Picture("for_a_video");
+  ASSERT_TRUE(player.Tap("ADSButton"));
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("The video is still loading. Try again in a moment!"));
+  EXPECT_TRUE(PanelOpen());
+  SDK::GetInstance().words.clear();
+  player.Play(40);  // one has come
+  ASSERT_TRUE(player.Tap("ADSButton"));
+  player.Play(6);
+  ASSERT_TRUE(player.Tap("Close"));
+  EXPECT_TRUE(player.Waits([&] { return home.FindNode(101001)->IsOwned() && !PanelOpen(); }, 5));
+}
+
+TEST_F(AtHome, FiveLooksAreReachedByAFinger) {
+  Enter();
+  auto param = std::make_shared<DecorationMainParam>();
+  param->node = 100003;
+  UIViewSystem::Instance()->Open<DecorationMainView>(param);
+  player.Play(0.8);
+  player.Picture("five_looks");
+  ASSERT_TRUE(player.Drag("1000032", {-400, 0}));
+  player.Play(0.5);
+  player.Picture("five_looks_moved");
+  ASSERT_TRUE(player.Tap("1000034"));
+  EXPECT_TRUE(player.Sees("1000034/SelectedBase"));
 }
 
 TEST_F(AtHome, ClosedInTheMiddleOfAPurchaseItIsStillBuilt) {

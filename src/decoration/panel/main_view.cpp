@@ -30,12 +30,12 @@
 #include "engine/ui/layout.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/story/story_sub_system.h"
-#include "sdk/ads/ad_logic_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/fly/transform_fly.h"
 #include "ui/notices/star_popups.h"
 #include "ui/sound_player.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -107,7 +107,7 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
   for (auto& look : node->Items()) {
     if (look->Id() == node->Config().defaultItem && !area.IsThemeArea()) continue;
     if (look->NeedsBuying() && !extras) continue;
-    auto cell = Instantiate("Prefabs/UI/UIDecoration/UIDecorationItem", layout_);
+    auto cell = Instantiate("Prefabs/UI/UIDecoration/UIDecorationItem", looks_->Content());
     if (!cell) continue;
     if (!first) first = look->Id();
     cell->SetName(std::to_string(look->Id()));
@@ -125,6 +125,8 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
       GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::DecorationItemClick, cell);
     cells_.push_back(cell);
   }
+  constexpr size_t kInSight = 4;
+  looks_->SetEnabled(cells_.size() > kInSight);  // otherwise a tap that slips would pull at them
   // Beside the stars and over the bar, where there are any.
   RectOf(areaName_->node()).SetAnchoredPosition({area.IsIsland() ? 0.f : 170.f, -6});
   areaName_->SetKey(Format("&key.{0}", area.Config().areaName));
@@ -139,6 +141,8 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
   auto current = node->CurrentItem();
   bool chosen = current && current->Id() != node->Config().defaultItem;
   SelectItem(item ? item : chosen ? current->Id() : first);
+  for (auto& cell : cells_)
+    if (cell->Name() == std::to_string(item_)) CommonUtils::ScrollToCenter_W(&*looks_, cell);
   TellIsland(BiUtil::GameEventMysteriousIsland);
 }
 bool DecorationMainView::OnIsland() const {
@@ -182,7 +186,7 @@ void DecorationMainView::RefreshButtons() {
   const bool priced = item && item->NeedsBuying();
   confirm_->node()->SetActive(!locked && !priced && !byVideo);
   watch_->node()->SetActive(!locked && !priced && byVideo);
-  watch_->SetInteractable(byVideo && AdLogicManager::Instance().ShouldShowRV(eAdReward::DecoBuyNode));
+  watch_->SetInteractable(true);  // says so when there is none
   buy_->node()->SetActive(!locked && priced);
   if (locked) return;
   auto price = [](Button& button, int32_t resource, int32_t count, bool free) {

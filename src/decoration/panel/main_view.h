@@ -4,6 +4,7 @@
 #include "decoration/manager.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll_view.h"
 #include "ui/bubbles/bubbles.h"
 #include "ui/view.h"
 
@@ -63,7 +64,7 @@ class DecorationMainView : public UIView {
   engine::Ref<ItemBubbleView> inBox_;
   Bound<engine::Label> areaName_{this, "Safe/TopGroup/AreaName"};
   Bound<engine::Label> title_{this, "Safe/SelectUI/Title"};
-  Bound<engine::Node> layout_{this, "Safe/SelectUI/FurnituresLayout"};
+  Bound<engine::ScrollView> looks_{this, "Safe/SelectUI/FurnituresLayout"};
   Bound<engine::Button> cancel_{this, "Safe/SelectUI/CloseButton", &DecorationMainView::OnCancel};
   Bound<engine::Button> confirm_{this, "Safe/SelectUI/Buttons/SureSelectButton", &DecorationMainView::OnConfirm};
   Bound<engine::Button> buy_{this, "Safe/SelectUI/Buttons/BuyButton", &DecorationMainView::OnBuy};
