@@ -25,8 +25,13 @@ struct TableContent : ContentCheck {
     }
   }
   // Scripted scenes: groups of touches, which a mouse must be able to do as well.
-  template <class Group, class Step>
-  void Touches(const char* table, const std::vector<Group>& groups, const std::vector<Step>& steps) {
+  template <class Scene, class Group, class Step>
+  void Touches(const char* table, const std::vector<Scene>& scenes, const std::vector<Group>& groups,
+               const std::vector<Step>& steps) {
+    for (auto& scene : scenes) {
+      At(table, scene.Id);
+      Expect(scene.VideoName.empty(), "names a film, which scenes don't play");
+    }
     Unique(table, steps, &Step::Id);
     for (auto& group : groups) {
       At(table, group.Id);
@@ -538,8 +543,8 @@ void Stories(Config::PlotConfigManager& plot) {
 TEST_F(TableContent, ScriptedScenes) {
   FLGConfigManager touch;
   Config::PlotConfigManager plot;
-  Touches("FLG step", touch.GroupList(), touch.StepNewList());
-  Touches("Plot step", plot.AsmrGroupConfigList(), plot.AsmrStepConfigList());
+  Touches("FLG step", touch.LevelList(), touch.GroupList(), touch.StepNewList());
+  Touches("Plot step", plot.AsmrLevelConfigList(), plot.AsmrGroupConfigList(), plot.AsmrStepConfigList());
   // Whoever chooses one of the two as the first game is at once in it.
   EXPECT_EQ(touch.GetLevel(1)->UnlockLevelID, 1);
   EXPECT_EQ(plot.LevelList().at(0).UnlockLevelID, 1);

@@ -55,6 +55,7 @@ TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
   ASSERT_TRUE(PressDebugOption("FLG_Open"));
   player.Play(1);
   player.Picture("flg_list");
+  EXPECT_TRUE(player.Sees("DescText")) << "of portraits";
   ASSERT_TRUE(player.Tap("Play"));
   player.Play(3);
   player.Picture("flg_dust");
@@ -69,6 +70,7 @@ TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
   player.Picture("flg_open");
   EXPECT_EQ(Game().GetPassTimes(1), 0);
   EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 75);
+  EXPECT_EQ(player.Text("SceneBar/Text"), "75%");
   for (int i = 0; i < 2; ++i) Swipe("Spots/Crank");
   player.Play(0.5);
   EXPECT_EQ(Game().GetPassTimes(1), 1) << "with the last touch";
@@ -78,8 +80,8 @@ TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
   player.Picture("flg_won");
   ASSERT_TRUE(player.Tap("ContinueButton"));
   player.Play(2);
-  player.Picture("flg_next");
-  EXPECT_TRUE(player.Sees("Lantern")) << "the next level";
+  EXPECT_TRUE(Main::Game()->IsInDecoration());
+  EXPECT_TRUE(PendingReward::Pay().empty()) << "paid at home";
 }
 
 TEST_F(TouchTest, ALanternIsLit) {

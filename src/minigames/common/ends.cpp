@@ -142,7 +142,7 @@ class MiniGameSuccessView : public EndView {
     if (param_->game.next != GuideTargetType::None) GuideSubSystem::Instance()->FinishCurrent(param_->game.next);
     if (param_->ways.back) return param_->ways.on ? Take(param_->ways.on) : GoBack();
     auto model = Model();
-    const int32_t next = model->GetNextPlayLevelId(model->GetCurPlayLevel());
+    const int32_t next = model->game.goesOn ? model->GetNextPlayLevelId(model->GetCurPlayLevel()) : 0;
     const auto status = next ? model->GetLevelStatus(next) : LevelStatus::Lock;
     if (status == LevelStatus::Lock || (status == LevelStatus::Passed && !model->CanEnterFree(next))) return GoBack();
     if (std::exchange(left_, true)) return;

@@ -87,22 +87,10 @@ class LittleGameMainView : public UIPopup {
 
  protected:
   static LittleGameManager& Hub() { return *LittleGameManager::Instance(); }
-  virtual std::vector<Ref<MiniGameModel>> Games() const {
-    if (Hub().LastUIGameType == ELittleGameType::Asmr) return {Hub().GetModelByType(ELittleGameType::Asmr)};
-    return Hub().GetOpenedGameModels();
-  }
-  virtual void TellOpened() const {
-    if (IsTouchGame()) BiUtil::SendGameEvent(BiUtil::GameEventAsmrEnterMainui, "tap", "", "", games_[0]->game.key);
-  }
-  virtual void TellClosed() const {
-    if (!IsTouchGame()) return BiUtil::SendGameEvent(BiUtil::GameEventSmallGameExit, EnumName(shown_));
-    auto levels = games_[0]->Levels(ELittleGameTabType::Normal);
-    std::erase_if(levels, [&](auto* level) { return games_[0]->GetLevelStatus(level->Id) != LevelStatus::UnLock; });
-    BiUtil::SendGameEvent(BiUtil::GameEventAsmrExit, levels.empty() ? 0 : levels.front()->Id,
-                          levels.empty() ? 0 : levels.back()->Id, "", games_[0]->game.key);
-  }
+  virtual std::vector<Ref<MiniGameModel>> Games() const { return Hub().GetOpenedGameModels(); }
+  virtual void TellOpened() const {}
+  virtual void TellClosed() const { BiUtil::SendGameEvent(BiUtil::GameEventSmallGameExit, EnumName(shown_)); }
   virtual void TellPage(const MiniGamePage& page, bool seen) const {
-    if (IsTouchGame()) return;
     SendLevels(seen ? BiUtil::GameEventSmallGameEnterMainui : BiUtil::GameEventSmallGameExit, page, EnumName(shown_));
   }
   template <class... First>
@@ -110,7 +98,6 @@ class LittleGameMainView : public UIPopup {
     BiUtil::SendGameEvent(event, first..., page.MaxUnlock(ELittleGameTabType::Normal),
                           page.MaxUnlock(ELittleGameTabType::Vip));
   }
-  bool IsTouchGame() const { return shown_ == ELittleGameType::Asmr; }  // it stands alone, and tells in its own way
   const MiniGamePage& FirstPage() const { return *pages_.at(0); }
   Ref<Node> HelpButton() const { return help_->node(); }
   virtual void OnHelp() { UIViewSystem::Instance()->Open<LittleGameHelpView>(); }
@@ -223,11 +210,9 @@ class LittleGameMainView : public UIPopup {
   Bound<Node> plot_{this, "Plot"};
 };
 
-// The one-stroke game alone, for its own button in the lobby.
-class OneLineMainPopup : public LittleGameMainView {
+// A game alone, for its own button in the lobby, with a word on its heads.
+class OneGameMainView : public LittleGameMainView {
  public:
-  static constexpr Address<OneLineMainPopup> kAddress{"UIFLG/UIFLGMain"};
-
   void OnViewOpen(ViewParam param) override {
     Hub().LastUIGameTabType = ELittleGameTabType::Normal;
     LittleGameMainView::OnViewOpen(std::move(param));
@@ -235,15 +220,48 @@ class OneLineMainPopup : public LittleGameMainView {
       desc_->SetKey("&key.UI_ASMR_3");
     else
       desc_->SetText(OpensAt("UI_ASMR_31", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
+  }
+
+ protected:
+  virtual ELittleGameType Type() const = 0;
+  MiniGameModel& Game() const { return *Hub().GetModelByType(Type()); }
+
+ private:
+  Callback<void()> EmptyCloseAction() override { return {this, &OneGameMainView::DoViewClose}; }
+  std::vector<Ref<MiniGameModel>> Games() const override { return {&Game()}; }
+  void TellPage(const MiniGamePage&, bool) const override {}
+  Bound<Label> desc_{this, "DescText"};
+};
+
+class FLGMainPopup : public OneGameMainView {
+ public:
+  static constexpr Address<FLGMainPopup> kAddress{"UIFLG/UIFLGMain"};
+
+ private:
+  ELittleGameType Type() const override { return ELittleGameType::Asmr; }
+  void TellOpened() const override {
+    BiUtil::SendGameEvent(BiUtil::GameEventAsmrEnterMainui, "tap", "", "", Game().game.key);
+  }
+  void TellClosed() const override {
+    auto levels = Game().Levels(ELittleGameTabType::Normal);
+    std::erase_if(levels, [&](auto* level) { return Game().GetLevelStatus(level->Id) != LevelStatus::UnLock; });
+    BiUtil::SendGameEvent(BiUtil::GameEventAsmrExit, levels.empty() ? 0 : levels.front()->Id,
+                          levels.empty() ? 0 : levels.back()->Id, "", Game().game.key);
+  }
+};
+
+class OneLineMainPopup : public OneGameMainView {
+ public:
+  static constexpr Address<OneLineMainPopup> kAddress{"UIFLG/UIFLGMain"};
+  void OnViewOpen(ViewParam param) override {
+    OneGameMainView::OnViewOpen(std::move(param));
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::OnelineHelpBtn, HelpButton());
     if (Currency::Get().MainLevel() > 4) guides.Trigger(GuideTrigger::OnelineLevelOpen, "5");
   }
 
  private:
-  Callback<void()> EmptyCloseAction() override { return {this, &OneLineMainPopup::DoViewClose}; }
-  std::vector<Ref<MiniGameModel>> Games() const override { return {Hub().GetModelByType(ELittleGameType::OneLine)}; }
-  void TellPage(const MiniGamePage&, bool) const override {}
+  ELittleGameType Type() const override { return ELittleGameType::OneLine; }
   void TellOpened() const override { SendLevels(BiUtil::GameEventLineEnterMainui, FirstPage()); }
   void TellClosed() const override {
     SendLevels(BiUtil::GameEventLineExit, FirstPage());
@@ -251,9 +269,8 @@ class OneLineMainPopup : public LittleGameMainView {
   }
   void OnHelp() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::OnelineHelpBtn);
-    LittleGameMainView::OnHelp();
+    OneGameMainView::OnHelp();
   }
-  Bound<Label> desc_{this, "DescText"};
 };
 
 // Its button, which players don't see: they find the game in the hub.
@@ -285,16 +302,20 @@ const bool joined = RegisterLobbyEntry(
     {"btnOneLine", &kViewKind<OneLineEntry>, kClassicPage | kTMatchPage, nullptr, "gamepad", "purple"});
 
 GAME_VIEW(LittleGameMainView);
+GAME_VIEW(FLGMainPopup);
 GAME_VIEW(OneLineMainPopup);
 GAME_VIEW(LittleGameHelpView);
 
 }  // namespace
 
 bool OpenHub(std::shared_ptr<LittleGameMainViewParam> param) {
-  return bool(UIViewSystem::Instance()->Open<LittleGameMainView>(std::move(param)));
+  auto& views = *UIViewSystem::Instance();
+  if (param->LittleGameType == ELittleGameType::Asmr) return bool(views.Open<FLGMainPopup>(std::move(param)));
+  return bool(views.Open<LittleGameMainView>(std::move(param)));
 }
 void CloseHub() {
   UIViewSystem::Instance()->Close<LittleGameMainView>();
+  UIViewSystem::Instance()->Close<FLGMainPopup>();
   UIViewSystem::Instance()->Close<OneLineMainPopup>();
 }
 

@@ -45,6 +45,7 @@ struct MiniGame {
   InstallWindow android{}, ios{};
   bool lastCounts = true;      // whoever installed at the very end of the window has it, too
   bool remindsLocked = false;  // its badge shows though the game isn't open yet
+  bool goesOn = true;          // who has won a level may go on to the next one at once
 };
 
 // A level of a mini-game, as its state gets it.

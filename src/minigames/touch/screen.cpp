@@ -46,7 +46,7 @@ class UITouchLevel : public SceneScreen {
   }
 
   Task<> OnViewClose() override {
-    BiUtil::SendGameEvent(BiUtil::GameEventAsmrExitLevel, Id(), percent_, passed_ ? "" : "Foce Exit", kGame.key);
+    BiUtil::SendGameEvent(BiUtil::GameEventAsmrExitLevel, Id(), Complete(), passed_ ? "" : "Foce Exit", kGame.key);
     return SceneScreen::OnViewClose();
   }
 
@@ -104,10 +104,18 @@ class UITouchLevel : public SceneScreen {
                 }});
   }
 
+  // Statistics count the group that he is in, too, unless it is the only one.
+  int32_t Complete() const {
+    const size_t all = script_.groups.size();
+    return passed_ || all < 2 ? percent_ : int32_t((SceneGroup() + 1) * 100 / all);
+  }
+  // Only whole groups of touches count, or whole steps where there are no groups.
   void Progress(float part) override {
-    percent_ = StepsAt(part) * 100 / std::max(1, StepsAt(1));
+    const int32_t all = row_->NewLevel ? int32_t(script_.groups.size()) : StepsAt(1);
+    const int32_t done = part >= 1 ? all : row_->NewLevel ? int32_t(SceneGroup()) : StepsAt(part);
+    percent_ = done * 100 / std::max(1, all);
     Game().Reach(Id(), percent_);
-    percentText_->SetText(Percent(int32_t(part * 100 + 0.001f)));
+    percentText_->SetText(Percent(percent_));
     SceneScreen::Progress(part);
   }
 

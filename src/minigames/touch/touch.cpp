@@ -26,7 +26,8 @@ constexpr MiniGame kGame{.type = ELittleGameType::Asmr,
                          .name = "UI_littlegame_enter_asmr",
                          .atlas = "FLGCommon",
                          .shop = ShopPartSource::asmr,
-                         .remindsLocked = true};
+                         .remindsLocked = true,
+                         .goesOn = false};
 static const bool joined = RegisterMiniGame<Model>(kGame);
 
 namespace {
