@@ -258,7 +258,8 @@ const ScrewLevel::Revival* ScrewLevel::HowToRevive() const {
 int32_t ScrewLevel::ContinuePrice() const {
   constexpr int32_t kMostSlots = 16;
   auto* how = HowToRevive();
-  if (!how || (!Rules().FreeInArea() && boosters_->Slots() >= kMostSlots)) return 0;
+  const bool room = how && how->paid == BiUtil::ItemChangeReason::ScrewSpaceRelive && !Rules().FreeInArea();
+  if (!how || (room && boosters_->Slots() >= kMostSlots)) return 0;
   const auto& prices = ScrewGameConfigManager::Instance()->GlobalConfig().*how->prices;
   return prices.empty() ? 0 : prices[std::min(size_t(continues_), prices.size() - 1)];
 }
