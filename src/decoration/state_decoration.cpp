@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "assets/version_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -44,15 +46,18 @@ using namespace engine;
 
 namespace {
 
-// The pictures of what the player has opened.
+std::vector<int32_t> OpenAreas() {
+  std::vector<int32_t> open;
+  for (auto [worldId, world] : GetStorage<StorageDecoration>().worldMap)
+    if (world->state == 1)
+      for (auto [areaId, area] : world->areasData)
+        if (worldId > 1 || area->state != 0) open.push_back(areaId);
+  return open;
+}
 std::vector<AssetGroup> PicturesNeeded() {
   std::vector<AssetGroup> needed;
-  for (auto [worldId, world] : GetStorage<StorageDecoration>().worldMap) {
-    if (world->state != 1) continue;
-    for (auto [areaId, area] : world->areasData)
-      if (worldId > 1 || area->state != 0)
-        for (auto& bundle : AssetCheckDecoration::GetResRequired(areaId)) needed.push_back(bundle);
-  }
+  for (int32_t area : OpenAreas())
+    for (auto& bundle : AssetCheckDecoration::GetResRequired(area)) needed.push_back(bundle);
   return needed;
 }
 
@@ -185,6 +190,7 @@ GAME_STATE(StateDecoration);
 
 const bool joined = [] {
   AssetCheckManager::homeNeeds = &PicturesNeeded;
+  AssetCheckManager::homeIsBare = [] { return std::ranges::any_of(OpenAreas(), &AssetCheckDecoration::IsMissing); };
   RegisterLaunchStep("Worlds", [] { DecoManager::Instance()->LoadWorlds(); });
   RegisterLaunchStep("IslandAreas", [] { DecoManager::Instance()->RequestUnlockIslandAreasConfig(); });
   JoinLobby({.name = "LevelFinished", .homes = [](const FsmParamDecoration& from) {

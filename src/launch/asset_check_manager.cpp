@@ -16,6 +16,8 @@ using namespace engine;
 
 namespace {
 
+constexpr double kPatience = 5, kEndless = 1e9;  // seconds
+
 std::string Sizes(const std::vector<DownloadManager::Info>& infos) {
   constexpr double kMega = 1 << 20;
   double here = 0, all = 0;
@@ -43,21 +45,28 @@ AssetCheckManager::AssetCheckManager() {
 }
 
 Task<bool> AssetCheckManager::DownloadFiles(DownloadManager::Files files, Progress onProgress) {
+  const bool all = co_await Fetch(std::move(files), onProgress, kEndless);
+  if (!all) OnDownloadError();
+  co_return all;
+}
+// Patience: seconds until something must have come. What hasn't ended by then goes on beside the game.
+Task<bool> AssetCheckManager::Fetch(DownloadManager::Files files, Progress onProgress, double patience) {
   auto batch = New<DownloadBatch>();
   batch->Start(files);
   for (auto& info : batch->Infos())
     BiUtil::SendGameEvent(BiUtil::GameEventDownloadStart, info->fileName, info->downloadSize);
+  const double until = Time().realNow + patience;
   while (batch->Left()) {
+    if (Time().realNow > until && batch->Progress() <= 0) co_return false;
     onProgress(batch->Progress(), Sizes(batch->Infos()));
     co_await NextFrame();
   }
   onProgress(1, "");
-  if (batch->Failed()) OnDownloadError();
   co_return !batch->Failed();
 }
 
 Task<bool> AssetCheckManager::LoadList() {
-  constexpr double kLongest = 3;  // seconds
+  constexpr double kLongest = 3;
   Completion<bool> loaded;
   VersionManager::Instance().LoadVersionFile({this, [loaded](bool good) { loaded.Set(good); }});
   const double until = Time().realNow + kLongest;
@@ -69,9 +78,11 @@ Task<DownloadStatus> AssetCheckManager::DownloadLevelRequiredResAsync(Progress o
   if (!co_await LoadList()) co_return DownloadStatus{};
   auto files = versions.GetUpdateFilesDict(homeNeeds ? homeNeeds() : std::vector<AssetGroup>());
   if (files.empty()) co_return DownloadStatus{};
-  const bool all = co_await DownloadFiles(std::move(files), onProgress);
+  const bool required = homeIsBare && homeIsBare();
+  const bool all = co_await Fetch(std::move(files), onProgress, required ? kEndless : kPatience);
   if (!all) versions.EndProtect();  // the next check asks the server again
-  co_return DownloadStatus{true, all};
+  if (!all && required) OnDownloadError();
+  co_return DownloadStatus{all || required, all};
 }
 
 // The window's one button begins the way home anew. Whatever he plays would end with that.

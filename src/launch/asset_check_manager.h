@@ -21,11 +21,15 @@ class AssetCheckManager : public engine::Object {
   // The server's list of what is new, for which a player waits a few seconds. False: it hasn't come, and he plays with
   // what is here.
   engine::Task<bool> LoadList();
-  // What the parts of the home world need that the player has opened.
+  // What the parts of the home world need that the player has opened. Nothing is required that small pictures stand in
+  // for: if the server gives none of it, it comes beside the game.
   engine::Task<DownloadStatus> DownloadLevelRequiredResAsync(Progress onProgress);
-  static inline std::vector<AssetGroup> (*homeNeeds)() = nullptr;  // set by the home world
+  // Set by the home world: what that is, and whether a part of it has no pictures at all.
+  static inline std::vector<AssetGroup> (*homeNeeds)() = nullptr;
+  static inline bool (*homeIsBare)() = nullptr;
 
  private:
   AssetCheckManager();
+  engine::Task<bool> Fetch(DownloadManager::Files files, Progress onProgress, double patience);
   void OnDownloadError();
 };

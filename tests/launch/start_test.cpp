@@ -315,31 +315,56 @@ TEST_F(LoginTest, AsksWhichProgressCounts) {
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
 }
 
-TEST_F(LoginTest, AKnownPlayerFindsHisTownOnANewDevice) {
-  Reach();
-  ASSERT_TRUE(Waits(&AtHome));
-  GetStorage<StorageTMatch>().mainLevel = 40;
-  profile = Replace(StorageManager::Instance().ToJson(), "\"updatedAt\":", "\"updatedAt\":1");  // of another device
-  counts = true;
-  End();
-  std::filesystem::remove_all(folder);
+// Whose progress the server knows.
+struct NewDevice : LoginTest {
+  const std::string published = std::filesystem::absolute(BuiltContent() + "/server/android/");
+  const std::string offered = folder + "/server/android/", list = VersionManager::Instance().RemoteVersionFileName();
+  std::optional<GameServer> resources;
+  NewDevice() {
+    Reach();
+    EXPECT_TRUE(Waits(&AtHome));
+    GetStorage<StorageTMatch>().mainLevel = 40;
+    profile = Replace(StorageManager::Instance().ToJson(), "\"updatedAt\":", "\"updatedAt\":1");  // of another device
+    counts = true;
+    End();
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(offered);
+    std::filesystem::copy_file(published + list, offered + list);
+    resources.emplace("--files " + folder + "/server");
+    ConfigurationController::Instance().Res_Server_URL_Beta = resources->Address() + "/files/";
+    content = kSmall;
+  }
+  void OfferPictures() {
+    const std::string version = VersionManager::Instance().GetLocalVersion()->Version;
+    std::filesystem::create_directory_symlink(published + version, offered + version);
+  }
+};
 
-  const std::string all = std::filesystem::absolute(BuiltContent() + "/server/android/"),
-                    some = folder + "/server/android/";
-  const std::string list = VersionManager::Instance().RemoteVersionFileName();
-  const std::string pictures = VersionManager::Instance().GetLocalVersion()->Version;
-  std::filesystem::create_directories(some);
-  std::filesystem::copy_file(all + list, some + list);
-  GameServer resources("--files " + folder + "/server");
-  ConfigurationController::Instance().Res_Server_URL_Beta = resources.Address() + "/files/";
-  content = kSmall;
+TEST_F(NewDevice, ShowsAKnownPlayerHisTown) {
+  OfferPictures();
   Reach();
-  ASSERT_TRUE(Waits([] { return bool(UIViewSystem::Instance()->Get<NetworkErrorView>()); })) << "they can't be had yet";
-  std::filesystem::create_directory_symlink(all + pictures, some + pictures);
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
+  EXPECT_TRUE(FilePathTools::IsFileExists(kTown));
+}
+
+TEST_F(NewDevice, WaitsForPicturesOnlyWhereNoSmallOnesStandIn) {
+  Reach();
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_FALSE(UIViewSystem::Instance()->Get<NetworkErrorView>());
+  EXPECT_FALSE(FilePathTools::IsFileExists(kTown));
+  End();
+
+  for (auto& kept : {"/DownLoad", "/preferences"}) std::filesystem::remove_all(folder + kept);
+  content = folder + "/app";
+  std::filesystem::copy(kSmall, content, std::filesystem::copy_options::recursive);
+  std::filesystem::remove(content + "/assetpack/spriteatlas/deco101atlas/sd.ab");
+  Reach();
+  ASSERT_TRUE(Waits([] { return bool(UIViewSystem::Instance()->Get<NetworkErrorView>()); }));
+  OfferPictures();
   Waits([] { return false; }, 1);
   Tap("RetryButton");
-  ASSERT_TRUE(Waits(&AtHome));
-  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
+  EXPECT_TRUE(Waits(&AtHome));
   EXPECT_TRUE(FilePathTools::IsFileExists(kTown));
 }
 

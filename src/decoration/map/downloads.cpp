@@ -34,11 +34,13 @@ UpdateFiles Missing(const std::vector<AssetGroup>& bundles) {
 std::vector<AssetGroup> AssetCheckDecoration::GetResRequired(int32_t area) {
   return BundleOf(Format("Deco{0}Atlas", area));
 }
-// Where there are newer ones, those of before will do until the next start.
+// Small pictures do until the large ones have come, and those of before where there are newer ones.
 bool AssetCheckDecoration::IsMissing(int32_t area) {
-  const auto needed = GetResRequired(area);
-  auto absent = [](const AssetGroup& bundle) { return !FilePathTools::IsFileExists(bundle.resPath); };
-  return std::ranges::any_of(needed, absent) && !Missing(needed).empty();
+  const auto bundles = GetResRequired(area);
+  return !Missing(bundles).empty() && std::ranges::none_of(bundles, [](const AssetGroup& bundle) {
+    const std::string folder = bundle.resPath.substr(0, bundle.resPath.rfind('/'));
+    return FilePathTools::IsFileExists(folder + "/hd.ab") || FilePathTools::IsFileExists(folder + "/sd.ab");
+  });
 }
 std::vector<AssetGroup> AssetCheckDecoration::GetActivityResRequired(const std::vector<std::string>& activities) {
   std::vector<AssetGroup> all;

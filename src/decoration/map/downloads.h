@@ -15,7 +15,7 @@
 // The bundles with the home world's pictures.
 namespace AssetCheckDecoration {
 std::vector<AssetGroup> GetResRequired(int32_t area);
-bool IsMissing(int32_t area);  // some of it isn't on this device
+bool IsMissing(int32_t area);  // this device has no pictures of it
 std::vector<AssetGroup> GetActivityResRequired(const std::vector<std::string>& activities);  // looks of events
 }  // namespace AssetCheckDecoration
 
