@@ -24,7 +24,6 @@
 #include "ui/notices/notice.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
-#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 #include "ui/widgets/long_press.h"
 
@@ -121,7 +120,6 @@ class MarblesMainPopup : public EventPopup {
   }
   void Reset() {
     lamp_->SetActive(false);
-    glow_->SetActive(false);
     ShowPillars(stake_);
     PutMarble(machine::kStart);
     marble_->SetAngles({});
@@ -248,9 +246,9 @@ class MarblesMainPopup : public EventPopup {
   }
   void LightSlot(float x) {
     constexpr float kSlot = machine::kLane / float(machine::kSlots.size());
-    glow_->Rectangle()->SetAnchoredPosition({(std::floor(x / kSlot) + 0.5f) * kSlot, machine::kFloor});
-    glow_->SetActive(true);
-    CommonUtils::TweenOpen(glow_);
+    glow_->node()->Rectangle()->SetAnchoredPosition({(std::floor(x / kSlot) + 0.5f) * kSlot, machine::kFloor});
+    glow_->SetAlpha(1);
+    Change(glow_.get(), &Graphic::Alpha, &Graphic::SetAlpha, 0.f, 1).SetEase(Ease::InQuad);
   }
   // The last hit that counts doubles all; later ones are silent.
   void Hit(int32_t pillar, int32_t hits, int32_t stake) {
@@ -342,7 +340,7 @@ class MarblesMainPopup : public EventPopup {
   Bound<Node> marble_{this, "Root/Machine/Marble"};
   Bound<Node> trail_{this, "Root/Machine/Trail"};
   Bound<Node> lamp_{this, "Root/Machine/Lamp"};
-  Bound<Node> glow_{this, "Root/Machine/SlotGlow"};  // where the marble has landed
+  Bound<Image> glow_{this, "Root/Machine/SlotGlow"};  // where the marble has landed
   Bound<Label> score_{this, "Root/Machine/ScoreGroup/Text"};
   Bound<Node> points_{this, "Root/Machine/Points"};
   Bound<Label> slotText_{this, "Root/Machine/SlotText"};

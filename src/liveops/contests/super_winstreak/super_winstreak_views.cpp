@@ -112,7 +112,7 @@ class SuperWinstreakMain : public EventPopup {
       auto box = window->SceneObject()->Find("BoxGroup");
       const Vec3 there = box->Position();
       box->SetWorldPosition(stones_.GetCellAt(walk_.to)->Find("Box")->WorldPosition());
-      MoveTo(box, there, 0.46f).SetEase(Ease::OutQuad).SetUnscaled();
+      MoveTo(box, there, 0.6f).SetEase(Ease::InOutQuad).SetUnscaled();
     }
     walk_.gifts = {};
     DoViewClose();
