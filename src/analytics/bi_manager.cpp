@@ -144,6 +144,7 @@ void FillCommon(wire::BiEvent::Common& common) {
 void BIManager::InitImmediately() {
   Restore();
   CheckSession();
+  sendDue_ = Time().realNow + EVENT_SENT_INTERVAL;
 }
 
 // --- what is sent

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include "config/localization_manager.h"
 #include "engine/data/text.h"
 
@@ -14,3 +15,9 @@ std::string Percent(const T& value) {
   return FilledText("&key.UI_loading_progress_text", value);
 }
 inline std::string PercentOff(int32_t percent) { return "-" + Percent(percent); }
+
+// "3/10" of what is to be reached, never more than all of it.
+template <class Done, class Whole>
+std::string OutOf(Done done, Whole whole) {
+  return engine::Format("{0}/{1}", std::min(int64_t(done), int64_t(whole)), whole);
+}

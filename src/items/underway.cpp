@@ -13,6 +13,7 @@
 namespace {
 
 std::map<ResourceId, int64_t> all;
+std::map<int32_t, int32_t> allItems;
 uint32_t arrived = 0;
 
 struct Load {
@@ -28,6 +29,7 @@ struct Load {
         amounts.emplace_back(ResourceId::Energy_Infinity, CommonUtils::RewardTimeMs(*row, item));
     }
     for (auto [id, amount] : amounts) all[id] += amount;
+    for (auto& item : items) allItems[item.id] += item.cnt;
   }
   Load(const Load&) = delete;
   ~Load() {
@@ -36,7 +38,10 @@ struct Load {
       all[id] -= amount;
       EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = id});
     }
-    for (auto& item : items) EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = item.id});
+    for (auto& item : items) {
+      allItems[item.id] -= item.cnt;
+      EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = item.id});
+    }
   }
 };
 
@@ -46,6 +51,10 @@ Underway::Underway(const std::vector<ItemData>& items) : held_(std::make_shared<
 int64_t Underway::Of(ResourceId id) {
   const auto amount = all.find(id);
   return amount == all.end() ? 0 : amount->second;
+}
+int32_t Underway::OfItem(int32_t item) {
+  const auto amount = allItems.find(item);
+  return amount == allItems.end() ? 0 : amount->second;
 }
 uint32_t Underway::Arrived() { return arrived; }
 int64_t ShownAmount(ResourceId id) {

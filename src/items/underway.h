@@ -10,8 +10,9 @@ class Underway {
  public:
   Underway() = default;
   explicit Underway(const std::vector<ItemData>& items);
-  static int64_t Of(ResourceId id);  // of Energy_Infinity: milliseconds
-  static uint32_t Arrived();         // how often the player has seen such things arrive
+  static int64_t Of(ResourceId id);     // of Energy_Infinity: milliseconds
+  static int32_t OfItem(int32_t item);  // things of events, which the account doesn't count
+  static uint32_t Arrived();            // how often the player has seen such things arrive
 
  private:
   std::shared_ptr<const void> held_;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/composition.h"
+#include "core/device/device_helper.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/match.h"
@@ -20,6 +21,7 @@
 #include "items/unseen.h"
 #include "lobby/chests/level_chest_model.h"
 #include "progress/match_model.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -80,6 +82,7 @@ bool KeepTurn(std::string_view feature, bool (*due)()) {
 }
 
 bool LobbyTaskSystem::ComesHome(const FsmParamDecoration& from) {
+  GetStorage<StorageGlobal>().osVersion = DeviceHelper::GetOSName();
   bool taken = false;
   for (auto* joined : LobbyFeatures())
     if (joined->value.homes && !taken) Guarded(joined->name, [&] { taken = joined->value.homes(from); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -51,7 +52,7 @@ float SuperLightModel::GetPercent() const {
 }
 std::string SuperLightModel::GetPercentString() const {
   const int32_t goal = Rules().SuperLightWinCnt;
-  return engine::Format("{0}/{1}", std::min(goal, GetWinCnt()), goal);
+  return OutOf(GetWinCnt(), goal);
 }
 
 // From its start on a level counts as lost; the win gives back what was held back.

@@ -96,7 +96,7 @@ class UICollectCardGroupDetail : public UIPopup {
     complete_->SetActive(state.claimed);
     bar_->node()->SetActive(!state.claimed && !state.CanClaim());
     bar_->SetValue(float(state.held) / float(std::max(1, state.all)));
-    count_->SetText(Format("{0}/{1}", state.held, state.all));
+    count_->SetText(OutOf(state.held, state.all));
   }
   void OnClaim() {
     ShowGranted(Album().Claim(*group_), {.reason = BiUtil::ItemChangeReason::CardReward});
@@ -174,7 +174,7 @@ class UICollectCardMainView : public UIPopup {
     auto bar = node.Find<Slider>("Bar");
     bar->node()->SetActive(open && !state.IsComplete());
     bar->SetValue(float(state.held) / float(std::max(1, state.all)));
-    bar->node()->Find<Label>("Text")->SetText(Format("{0}/{1}", state.held, state.all));
+    bar->node()->Find<Label>("Text")->SetText(OutOf(state.held, state.all));
     const auto pays = ItemsOf(group.RewardId, group.RewardCnt);
     auto reward = bar->node()->Find("Reward");
     reward->SetActive(!pays.empty());
@@ -218,7 +218,7 @@ class UICollectCardMainView : public UIPopup {
   void ShowPoints(int32_t points) {
     const int32_t need = CollectCardModel::GoldPrice();
     points_->SetValue(float(points) / float(need));
-    pointText_->SetText(Format("{0}/{1}", points, need));
+    pointText_->SetText(OutOf(points, need));
   }
 
   void OnTick() {

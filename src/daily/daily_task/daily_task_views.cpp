@@ -139,7 +139,7 @@ class DailyTaskMainView : public UIPopup {
     const auto boxes = Tasks().Boxes();
     const int32_t most = boxes.empty() ? 1 : std::max(1, boxes.back()->Point);
     const int32_t points = std::min(Tasks().Points(), most);
-    points_->SetText(Format("{0}/{1}", points, most));
+    points_->SetText(OutOf(points, most));
     bar_->SetValue(float(points) / float(most));
     constexpr const char* kHues[] = {"green", "blue", "purple"};
     for (size_t i = 0; i < boxViews_.size(); ++i) {

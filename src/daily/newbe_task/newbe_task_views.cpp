@@ -44,7 +44,7 @@ class NewbeTaskMainPopup : public UIPopup {
   void OnOpened() { Run().Forget(); }
   void Refresh() {
     const int32_t box = Ladder().Current();
-    const State state = Ladder().StateOf(box);
+    const State state = state_ = Ladder().StateOf(box);
     const bool counts = state == State::NoReward || state == State::CanClaim;
     constexpr const char* kHues[] = {"green", "blue", "purple"};
     for (int32_t i = 0; i < int32_t(views_.size()); ++i) {
@@ -74,6 +74,7 @@ class NewbeTaskMainPopup : public UIPopup {
   }
   void OnTick() {
     const int32_t box = Ladder().Current();
+    if (Ladder().StateOf(box) != state_) return Refresh();  // it is tomorrow
     if (!Ladder().IsOpen())
       goal_->SetKey("&key.UI_3dayTask_help3");
     else if (Ladder().StateOf(box) == State::Lock)
@@ -85,7 +86,7 @@ class NewbeTaskMainPopup : public UIPopup {
   void ShowLevel(int32_t level) {
     const int32_t target = Ladder().TargetOf(Ladder().Current());
     bar_->SetValue(float(level) / float(target));
-    levels_->SetText(Format("{0}/{1}", std::min(level, target), target));
+    levels_->SetText(OutOf(level, target));
   }
 
   // First the levels that were won since, then what they bring.
@@ -126,6 +127,7 @@ class NewbeTaskMainPopup : public UIPopup {
   void OnHelp() { HelpPopup::Show("UINewbeTask/UINewbeTaskHelp"); }
 
   int32_t level_ = 0;  // that the bar shows
+  State state_ = State::Lock;
   std::vector<Ref<RewardSlot>> views_;
   Bound<Node> boxes_{this, "Root/Boxes"};
   Bound<Node> cake_{this, "Root/Cake"};

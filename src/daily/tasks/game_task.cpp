@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/feature_config_managers.h"
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -44,7 +45,7 @@ std::string BaseGameTask::Desc() const {
 std::string BaseGameTask::Progress() const {
   const int32_t now = std::min(Current(), Target());
   return Category() == GameTaskCategory::OnlineTime ? CommonUtils::FormatPropItemTime(int64_t(now) * 1000)
-                                                    : Format("{0}/{1}", now, Target());
+                                                    : OutOf(now, Target());
 }
 
 void BaseGameTask::UpdateCurrent(int32_t current) {

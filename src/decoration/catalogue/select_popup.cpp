@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
@@ -207,7 +208,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Themes() {
                       .locked = !owned,
                       .tagged = SeasonPass::Get().IsHaveStageActivityReward(row.themeid),
                       .far = IsFar(row),
-                      .count = stages > 1 ? Format("{0}/{1}", reached, stages) : "",
+                      .count = stages > 1 ? OutOf(reached, stages) : "",
                       .present = row.themeid == area->Theme()});
   }
   return themes;
@@ -224,7 +225,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Islands() {
     islands.push_back({.id = id,
                        .name = area->Config().areaName,
                        .icon = DecoIcon(*area),
-                       .count = Format("{0}/{1}", owned, all),
+                       .count = OutOf(owned, all),
                        .whole = true});
   }
   return islands;

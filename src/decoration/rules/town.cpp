@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analytics/bi_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
 #include "decoration/manager.h"
@@ -257,14 +258,18 @@ void DecoArea::ChangeTheme(int32_t theme, int32_t stage) {
   if (!look) return;
   Record().themeId = theme;
   Record().themeInfoDic.Set(theme, stage);
+  const auto change = [](DecoNode& node, int32_t item) {
+    node.ChangeItem(item);
+    BiUtil::SendDecoEvent_ChangeItem(node.Id(), std::max(item, 0));
+  };
   EachNode([&](DecoNode& node) {
     auto item = std::ranges::find_if(node.Items(), [&](auto& i) { return Lists(look->item_group, i->Id()); });
     if (item == node.Items().end()) {
-      if (IsThemeArea()) node.ChangeItem(-1);
+      if (IsThemeArea()) change(node, -1);
       return;
     }
     (*item)->Buy();
-    if (node.IsOwned() || IsThemeArea()) node.ChangeItem((*item)->Id());
+    if (node.IsOwned() || IsThemeArea()) change(node, (*item)->Id());
   });
 }
 void DecoArea::ApplyItemList(const std::vector<int32_t>& items) {

@@ -62,6 +62,15 @@ BiUtil::ItemChangeReasonArgs Bought(const std::string& product) {
   return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = product};
 }
 
+// What a row promises beyond itself: some have a name of their own for statistics.
+BiUtil::ItemChangeReasonArgs Promised(const Shop& row, const std::string& product) {
+  auto reason = Bought(product);
+  if (row.ShopType == int32_t(IAPShopType::PiggyBank)) reason.reason = BiUtil::ItemChangeReason::PiggyBank;
+  if (row.ShopType == int32_t(IAPShopType::ScrewOnePlusOne))
+    reason.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift;
+  return reason;
+}
+
 std::map<FsmStateType, SalePlace>& SalePlaces() {
   static std::map<FsmStateType, SalePlace> places;
   return places;
@@ -281,7 +290,7 @@ void IAPController::Count(const Shop& row, const UnfulfilledPayment& payment) {
 }
 void IAPController::Book(IAPSuccessEvent sale, const std::string& product) {
   Guarded("the items of a purchase", [&] { CommonUtils::AddRewards(ItemsOf(*sale.shop), Bought(product)); });
-  Guarded("what a purchase promised", [&] { CommonUtils::AddRewards(sale.goods, Bought(product)); });
+  Guarded("what a purchase promised", [&] { CommonUtils::AddRewards(sale.goods, Promised(*sale.shop, product)); });
   TellTrackers(*sale.shop);
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseSuccess, product);
   EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));

@@ -54,7 +54,7 @@ void ShopItemView::Refresh(const ShopItemViewParam& param) {
   SetActive(coins_, first > 0);
   if (coins_) coins_->Find<Label>("NumberText")->SetText(std::to_string(first));
   if (left_) left_->SetText(std::to_string(ads.GetRewardLastCount(eAdReward::Shop)));
-  price_->SetText(video_ ? TextOf("UI_shop_free") : IAPController::Instance()->GetPrice(row_->Id));
+  ShowPrice().Forget();
 
   const bool cheaper = !video_ && row_->ShowDiscount > 0;
   if (discount_) {
@@ -65,6 +65,14 @@ void ShopItemView::Refresh(const ShopItemViewParam& param) {
   if (row_->Market >= 1 && row_->Market <= 3) tagText_->SetText(TextOf(Format("UI_iap_market_{0}", row_->Market)));
   ShowItems();
   ShowTags();
+}
+// Before the store is open nobody knows in which currency he pays.
+Task<> ShopItemView::ShowPrice() {
+  auto shop = IAPController::Instance();
+  price_->SetText(video_ ? TextOf("UI_shop_free") : shop->GetPrice(row_->Id));
+  if (video_ || !shop->manager || shop->manager->Opened().IsSet()) co_return;
+  co_await shop->manager->Opened();
+  price_->SetText(shop->GetPrice(row_->Id));
 }
 // The first stands by itself; as many others as there is room for.
 void ShopItemView::ShowItems() {

@@ -60,6 +60,7 @@ class ShopItemView : public UIView {
 
  private:
   void ShowItems();
+  engine::Task<> ShowPrice();
   void ShowTags();
   void OnBuy();
   engine::Task<> OnVideo();

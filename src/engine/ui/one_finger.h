@@ -10,10 +10,19 @@ class OneFinger {
   OneFinger(const OneFinger&) : OneFinger() {}
   OneFinger& operator=(const OneFinger&) { return *this; }
   ~OneFinger() { --count_; }
-  static bool Alone() { return count_ > 0; }
+  static bool Alone() { return count_ > 0 && several_ == 0; }
 
  private:
-  static inline int count_ = 0;
+  friend class SeveralFingers;
+  static inline int count_ = 0, several_ = 0;
+};
+
+// For a step in between that takes two.
+class SeveralFingers {
+ public:
+  SeveralFingers() { ++OneFinger::several_; }
+  SeveralFingers(const SeveralFingers&) = delete;
+  ~SeveralFingers() { --OneFinger::several_; }
 };
 
 }  // namespace engine

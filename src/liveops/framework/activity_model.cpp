@@ -160,7 +160,9 @@ void ActivityModel::OnSecond() {
   GrantWaiting();
   TellEach([](LiveEvent& event) {
     event.Look();
-    if (event.HasTables() && BeginsDay(DayNameOf(event.run_.kind))) event.OnNewDay();
+    if (!event.HasTables() || !BeginsDay(DayNameOf(event.run_.kind))) return;
+    event.OnNewDay();
+    event.TellChange();
   });
 }
 void ActivityModel::OnFrame(float delta) {

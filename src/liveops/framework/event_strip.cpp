@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "engine/data/text.h"
 #include "modes/match/level_lists.h"
@@ -20,7 +21,7 @@ void EventStrip::Show(const std::string& icon, const std::string& prize, float p
   icon_->SetSprite(icon);
   box_->SetSprite(prize);
   bar_->SetValue(part);
-  for (auto& text : {text_.get(), count_.get()}) text->SetText(Format("{0}/{1}", gathered, needed));
+  for (auto& text : {text_.get(), count_.get()}) text->SetText(OutOf(gathered, needed));
   constexpr size_t kWide = 2;  // three of them leave no room for bars
   const bool narrow = FindLevelPanels(LevelMoment::Strip).size() > kWide;
   bar_->node()->SetActive(!narrow);

@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include "config/filled_text.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/button.h"
@@ -27,9 +28,8 @@ class LadderBar : public UIView {
     if (rows.empty()) return;
     const int32_t from = place ? rows[place - 1].NeedScore : 0, all = rows[place].NeedScore - from;
     bar_->SetValue(std::min(1.f, float(score - from) / float(std::max(1, all))));
-    text_->SetText(score >= rows.back().NeedScore ? std::to_string(score)
-                                                  : engine::Format("{0}/{1}", score - from, all));
-    stage_->SetText(engine::Format("{0}/{1}", place + 1, rows.size()));
+    text_->SetText(score >= rows.back().NeedScore ? std::to_string(score) : OutOf(score - from, all));
+    stage_->SetText(OutOf(place + 1, rows.size()));
     const auto slot = SlotOfStep(rows[place], score >= rows[place].NeedScore);
     if (reward_)
       reward_->Refresh(*slot);

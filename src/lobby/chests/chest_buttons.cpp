@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
@@ -13,9 +14,7 @@ using namespace engine;
 namespace {
 
 auto& Chests() { return *LevelChestModel::Instance(); }
-std::string Progress(const ChestKind& chest) {
-  return Format("{0}/{1}", std::min(chest.read().total, Chests().Full(chest)), Chests().Full(chest));
-}
+std::string Progress(const ChestKind& chest) { return OutOf(chest.read().total, Chests().Full(chest)); }
 
 // What a chest needs before it opens.
 class ChestPopup : public UIPopup {

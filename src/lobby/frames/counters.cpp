@@ -6,6 +6,7 @@
 #include "core/events/decoration.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
+#include "core/services/analytics_service.h"
 #include "core/time/time_text.h"
 #include "core/utils.h"
 #include "economy/currency_model.h"
@@ -17,7 +18,9 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/underway.h"
+#include "storage/global.h"
 #include "storage/screw.h"
+#include "storage/storage_manager.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/lobby_view.h"
 #include "ui/notices/star_popups.h"
@@ -247,6 +250,8 @@ class LifeNumber : public ResBar {
     if (screws) return OpenScrewShopForLives();
     EventDispatcher::Instance().DispatchEvent(
         JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Energy});
+    Analytics::Get().SendGameEvent(BiUtil::GameEventType::GameEventLivesbankClick,
+                                   {std::to_string(GetStorage<StorageGlobal>().livesBankHelpData.Count())});
   }
   bool Counts(ItemType type) const override { return type == ItemType::Energy || type == ItemType::EnergyInfinity; }
   float since_ = 1;

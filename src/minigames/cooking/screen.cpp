@@ -230,7 +230,7 @@ class UIGame : public LevelScreen {
   }
   static void ShowTask(Node& cell, const std::string& icon, int32_t now, int32_t target) {
     cell.Find<Image>("Icon")->SetSprite(kPictures + icon);
-    cell.Find<Label>("Bar/Text")->SetText(Format("{0}/{1}", now, target));
+    cell.Find<Label>("Bar/Text")->SetText(OutOf(now, target));
     cell.Find<Slider>("Bar")->SetValue(target > 0 ? std::min(1.f, float(now) / float(target)) : 1);
     cell.Find("Check")->SetActive(now >= target);
     cell.Find("Price")->SetActive(false);

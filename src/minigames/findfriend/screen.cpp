@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "core/composition.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -79,7 +80,7 @@ class FindFriendGameView : public LevelScreen {
            ShowCount();
          }});
   }
-  void ShowCount() { count_->SetText(Format("{0}/{1}", seen_, game_->GetAllTargets().size())); }
+  void ShowCount() { count_->SetText(OutOf(seen_, game_->GetAllTargets().size())); }
 
   Ref<Node> level_;
   std::optional<FindFriendGame> game_;

@@ -42,7 +42,7 @@ void AskToPlayOn(std::string text, Callback<void()> play) {
 void LittleGameScrollView::OnViewOpen(ViewParam param) {
   MiniGamePage::OnViewOpen(param);
   model_ = static_cast<MiniGamePageParam&>(*param).model;
-  canShowRv_ = AdLogicManager::Instance().ShouldShowRV(model_->game.ad);
+  canShowRv_ = model_->game.ad != eAdReward::Free && AdLogicManager::Instance().ShouldShowRV(model_->game.ad);
   table_->Init({.numberOfCells = {this, [this] { return int32_t(levels_.size()); }},
                 .sizeOfIndex = {this, [](int32_t) { return kRowHeight; }},
                 .transformOfIndex = {this, &LittleGameScrollView::MakeCell},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "engine/data/preferences.h"
@@ -60,7 +61,7 @@ MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
   auto game = Tables().GetGameCfg(level.Id);
   if (GetPassTimes(level.Id) > 0 || !game || game->MainGroupIds.empty()) return {1, "100%"};
   const auto done = std::ranges::count_if(game->MainGroupIds, [&](int32_t id) { return GroupIsComplete(id); });
-  return {float(done) / float(game->MainGroupIds.size()), Format("{0}/{1}", done, game->MainGroupIds.size())};
+  return {float(done) / float(game->MainGroupIds.size()), OutOf(done, game->MainGroupIds.size())};
 }
 
 Model::Passed Model::WinGroup(int32_t level, int32_t group) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "decoration/transition.h"
 #include "engine/data/text.h"
 #include "engine/object/loop.h"
@@ -64,8 +65,7 @@ void SceneScreen::Progress(float part) {
     cell.Find<Image>("Icon")->SetSprite(p.icon);
     cell.Find("Now")->SetActive(before && !over);
     cell.Find("Check")->SetActive(over);
-    cell.Find<Label>("Text")->SetText(p.alone ? Format("{0}/{1}", index, parts_.size())
-                                              : Format("{0}/{1}", own, p.steps));
+    cell.Find<Label>("Text")->SetText(p.alone ? OutOf(index, parts_.size()) : OutOf(own, p.steps));
     before = over;
   });
   if (part >= 1 && !std::exchange(done_, true)) OnSceneDone();

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "core/enums/mini_games.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
+#include "engine/ui/one_finger.h"
 #include "engine/ui/ui_rect.h"
 #include "minigames/common/stage.h"
 #include "minigames/scene/scratch_card.h"
@@ -252,6 +254,8 @@ Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
   }
 }
 Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
+  std::optional<SeveralFingers> fingers;
+  if (twoFingers) fingers.emplace();
   float way = 0, spread = 0;
   for (float part = 0; part < 1; co_await NextFrame()) {
     Point(step, step->Target);
@@ -274,6 +278,7 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
   Tremble();
 }
 Task<> ScriptedScene::Held(Step step) {
+  const SeveralFingers fingers;
   for (float part = 0; part < 1; co_await NextFrame()) {
     Point(step, step->Target);
     if (Touches::Down().size() == 2) part += step->RequireValue > 0 ? Time().delta / step->RequireValue : 1;

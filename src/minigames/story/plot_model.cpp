@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "assets/resources.h"
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/item_types.h"
 #include "core/services/currency_service.h"
@@ -99,7 +100,7 @@ MiniGameModel::Progress PlotModel::GetProgress(const Level& chapter) const {
   const auto parts = PartsOf(chapter.Id);
   if (parts.empty()) return {};
   const auto won = std::ranges::count_if(parts, [&](auto* part) { return IsWon(*part); });
-  return {float(won) / float(parts.size()), Format("{0}/{1}", won, parts.size())};
+  return {float(won) / float(parts.size()), OutOf(won, parts.size())};
 }
 int32_t PlotModel::CoinsToUnlock() const {
   int32_t coins = 0;

@@ -71,14 +71,15 @@ void UIPVPResultPopup::OnViewOpen(ViewParam param) {
   title_->SetStyle("title", hue);
   glow_->SetActive(won);
   Play(won ? "YX_PVP_success" : "YX_PVP_fail");
-  auto show = [](Ref<Node> place, const MatchInfo& info, bool won, int32_t score) {
+  auto show = [](Ref<Node> place, const MatchInfo& info, bool won, int32_t score, int32_t had) {
     ShowDuelist(place, info);
-    place->Find("Points/Text")->Get<Label>()->SetText(won ? "+" + std::to_string(score) : "-1");
+    place->Find("Points/Text")->Get<Label>()->SetText(won ? "+" + std::to_string(score) : had ? "-1" : "0");
     place->Find("Coin/Text")->Get<Label>()->SetText(std::to_string(Duels().Base().CostCoin));
     place->Find("Crown")->SetActive(won);
   };
-  show(own_, OwnInfo(), won, Duels().ScoreOf(Duels().Entry().streak));
-  show(other_, Duels().Opponent(), result.p2Win, Duels().ScoreOf(Duels().Opponent().winStreakCnt));
+  show(own_, OwnInfo(), won, Duels().ScoreOf(Duels().Entry().streak),
+       Duels().HasTables() ? *Duels().Record()->score : 0);
+  show(other_, Duels().Opponent(), result.p2Win, Duels().ScoreOf(Duels().Opponent().winStreakCnt), 1);
   continue_->node()->SetActive(false);
   ShowCoins(won || result.p2Win).Forget();
 }

@@ -114,7 +114,7 @@ class MonopolyMainPopup : public EventPopup {
   void ShowCounts() {
     dice_->SetText(std::to_string(Board().Dice() - dueDice_));
     tokens_->SetText(std::to_string(Board().Tokens() - dueTokens_));
-    multiple_->SetText("x" + std::to_string(Board().Multiple()));
+    multiple_->SetText("x" + std::to_string(stake_ ? stake_ : Board().Multiple()));
     ColourStake(*multiplier_, IsBold() ? 2 : 1);
     const bool shakes = Board().Tokens() >= Board().Base().ShopAnimNeedToken && Board().HasTables();
     if (shakes != std::exchange(shakes_, shakes)) shopAnimator_->Play(shakes ? "shake" : "idle");
@@ -159,7 +159,9 @@ class MonopolyMainPopup : public EventPopup {
   }
   void Roll(bool byItself) {
     if (busy_.Any()) return;
+    const int32_t stake = Board().Multiple();
     if (auto turn = Board().Roll(byItself)) {
+      stake_ = stake;
       Play(std::move(*turn)).Forget();
     } else {
       OnStop();
@@ -185,6 +187,7 @@ class MonopolyMainPopup : public EventPopup {
         rolled = card == BoardCard::FreeRoll;
       }
     }
+    stake_ = 0;
     ShowCounts();
     ShowButtons();
     if (!auto_) {
@@ -195,8 +198,9 @@ class MonopolyMainPopup : public EventPopup {
     if (auto_) Roll(true);
   }
   void Owe(const Turn& turn, int32_t sign) {
-    dueTokens_ += sign * (turn.startTokens + turn.tokens);
-    dueDice_ += sign * turn.returnedDice;
+    const auto of = [&](int32_t item) { return turn.prize.id == item ? turn.prize.cnt : 0; };
+    dueTokens_ += sign * (turn.startTokens + turn.tokens + of(MonopolyController::kToken));
+    dueDice_ += sign * (turn.returnedDice + of(MonopolyController::kDice));
   }
   Task<> ShowDie(int32_t point) {
     PlayUISound("Yx_Activity_TD_1");
@@ -216,7 +220,7 @@ class MonopolyMainPopup : public EventPopup {
       co_await JumpTo(token_, Above(tile), last ? 120.f : 70.f, 1, hurry_ ? 0.08f : last ? 0.38f : 0.24f);
       PlayUISound("Yx_Activity_TD_2");
       Dip(TileNode(tile));
-      if (tile == 1 && turn.startTokens) FlyTokens(1, turn.startTokens);
+      if (tile == 1 && turn.startTokens) FlyTokens(TileNode(1), turn.startTokens);
     }
   }
   void Dip(Ref<Node> tile) {
@@ -224,7 +228,7 @@ class MonopolyMainPopup : public EventPopup {
     ScaleTo(tile, 1.f, 0.22f).SetEase(Ease::OutBack);
   }
   Task<> Land(Turn turn) {
-    if (turn.returnedDice) FlyDice(turn.returnedDice);
+    if (turn.returnedDice) FlyDice(token_, turn.returnedDice);
     if (turn.hops.empty()) co_return;
     const int32_t tile = turn.hops.back();
     switch (turn.kind) {
@@ -232,7 +236,7 @@ class MonopolyMainPopup : public EventPopup {
         PlayUISound("Yx_Activity_TD_6");
         break;
       case TileType::Normal:
-        if (turn.tokens) FlyTokens(tile, turn.tokens);
+        if (turn.tokens) FlyTokens(TileNode(tile), turn.tokens);
         co_await Wait(0.35f);
         break;
       case TileType::GiftPack: {
@@ -260,7 +264,7 @@ class MonopolyMainPopup : public EventPopup {
     co_await over;
     if (const int32_t won = Board().Tokens() - before; won > 0) {
       dueTokens_ += won;
-      FlyTokens(tile, won);
+      FlyTokens(TileNode(tile), won);
     }
   }
   // He left on his way to a game.
@@ -279,19 +283,19 @@ class MonopolyMainPopup : public EventPopup {
     param->gone = Guard([over] { over.Set(true); });
     return over;
   }
-  void FlyTokens(int32_t tile, int32_t count) {
+  void FlyTokens(Ref<Node> from, int32_t count) {
     PlayUISound("Yx_Activity_TD_4");
     auto& flights = FlySystem::Instance();
-    flights.FlyItem(MonopolyController::kToken, count, TileNode(tile)->WorldPosition().xy(),
-                    flights.PlaceOf(TokenPlace()), {this, [this, count] {
-                                                      dueTokens_ = std::max(0, dueTokens_ - count);
-                                                      ShowCounts();
-                                                      Pop(*tokens_);
-                                                    }});
+    flights.FlyItem(MonopolyController::kToken, count, from->WorldPosition().xy(), flights.PlaceOf(TokenPlace()),
+                    {this, [this, count] {
+                       dueTokens_ = std::max(0, dueTokens_ - count);
+                       ShowCounts();
+                       Pop(*tokens_);
+                     }});
   }
-  void FlyDice(int32_t count) {
+  void FlyDice(Ref<Node> from, int32_t count) {
     auto& flights = FlySystem::Instance();
-    flights.FlyItem(MonopolyController::kDice, count, token_->WorldPosition().xy(), flights.PlaceOf(DicePlace()),
+    flights.FlyItem(MonopolyController::kDice, count, from->WorldPosition().xy(), flights.PlaceOf(DicePlace()),
                     {this, [this, count] {
                        dueDice_ = std::max(0, dueDice_ - count);
                        ShowCounts();
@@ -322,7 +326,11 @@ class MonopolyMainPopup : public EventPopup {
     CallLater(1.5f, {this, [closed = cardClosed_] { closed.Set(true); }});
     co_await cardClosed_;
     card_->SetActive(false);
-    if (turn.prize.id)
+    if (turn.prize.id == MonopolyController::kToken)
+      FlyTokens(cardItem_, turn.prize.cnt);
+    else if (turn.prize.id == MonopolyController::kDice)
+      FlyDice(cardItem_, turn.prize.cnt);
+    else if (turn.prize.id)
       FlySystem::Instance().FlyItem(
           turn.prize.id, turn.prize.cnt, cardItem_->WorldPosition().xy(),
           FlySystem::Instance().PlaceOf(FlySystem::Instance().GetTargetTransform(turn.prize.id)));
@@ -373,6 +381,7 @@ class MonopolyMainPopup : public EventPopup {
   Holds busy_;
   bool auto_ = false, hurry_ = false, shakes_ = false;
   int32_t dueTokens_ = 0, dueDice_ = 0;  // still on their way to the counters
+  int32_t stake_ = 0;                    // while the token walks: the dice that are left may allow less
   Completion<bool> cardClosed_, hurried_;
   Ref<DescBubbleView> bubble_;
   Bound<Node> tiles_{this, "Root/Board/Tiles"};

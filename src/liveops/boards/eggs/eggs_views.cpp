@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
@@ -46,7 +47,7 @@ class Bundles : public EggPopup {
     for (auto& row : Eggs().Bundles()) {
       auto node = engine::Copy(pattern, rows_);
       auto pack = std::make_shared<PackParam>();
-      pack->pack = {.shopId = row.ShopId, .run = Eggs().Run().id};
+      pack->pack = {.shopId = row.ShopId, .goods = ItemsOf(row.RewardIds, row.RewardCounts), .run = Eggs().Run().id};
       pack->bought = {this, [this, i = packs_.size()](const IAPSuccessEvent&) { OnBought(i); }};
       pack->arrived = {this, [this, i = packs_.size()] {
                          packs_[i]->Offer(Pack(packs_[i]->Offered()));
@@ -115,7 +116,7 @@ class Tasks : public EggPopup {
       if (!row->ActiveSelf()) high -= kRow;
       const int32_t done = Eggs().Progress(task);
       row->Find<Slider>("Slider")->SetValue(float(done) / float(task.TargetCount));
-      row->Find<Label>("Slider/Text")->SetText(Format("{0}/{1}", done, task.TargetCount));
+      row->Find<Label>("Slider/Text")->SetText(OutOf(done, task.TargetCount));
       row->Find("ClaimButton")->SetActive(Eggs().TaskWaits(task));
       row->Find("GoButton")->SetActive(Event().LeftMs() > 0 && !Eggs().TaskWaits(task) && !Eggs().TaskTaken(task));
       row->Find("Claimed")->SetActive(Eggs().TaskTaken(task));

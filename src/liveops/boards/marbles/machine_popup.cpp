@@ -105,7 +105,9 @@ class MarblesMainPopup : public EventPopup {
     }
     pattern->SetActive(false);
   }
-  void ShowMarbles() { marbles_->SetText(std::to_string(Machine().Marbles())); }
+  void ShowMarbles() {
+    marbles_->SetText(std::to_string(Machine().Marbles() - Underway::OfItem(MarblesActivityController::kItem)));
+  }
   void ShowCounts() {
     stake_ = Machine().BestStake(stake_);
     ShowMarbles();

@@ -37,6 +37,7 @@ bool MarblesActivityController::IsSound() const {
     return row && !row->Multiples.empty();
   };
   return Stakes()[0].Multiple == 1 &&
+         std::ranges::none_of(results_.Rows(), [](auto& row) { return row.Multiples.empty(); }) &&
          std::ranges::all_of(Stakes(),
                              [&](auto& row) {
                                return row.Multiple > 0 && !row.Rate.empty() &&

@@ -22,6 +22,7 @@ struct MarbleShot {
 // robots.
 class MarblesActivityController : public GlobalSystem<MarblesActivityController>, public LiveEvent {
  public:
+  static constexpr int32_t kItem = 54;
   MarblesActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_MARBLES) {}
   int32_t OpensAt() const override { return Base().OpenLevel; }
   const MarblesBase& Base() const { return base_.First(); }

@@ -27,7 +27,7 @@ class MarblesGiftPopup : public EventPackPopup<MarblesActivityController> {
   void Refresh() override {
     left_->SetText(
         FilledText("&key.UI_partner_packCount", Format("{0}/{1}", Machine().PacksLeft(), Machine().Base().LimitBuy)));
-    if (!Machine().PacksLeft()) View().SoldOut();
+    Machine().PacksLeft() ? Offer() : View().SoldOut();
   }
   bool SellsAgain() const override { return Machine().PacksLeft() > 0; }
   int32_t ShopId() const override { return Machine().Base().ShopId; }

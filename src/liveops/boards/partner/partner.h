@@ -33,6 +33,7 @@ struct PartnerSpin {
 // brings points. Who has no partner yet invites one, or is invited (invites.h).
 class PartnerActivityController : public GlobalSystem<PartnerActivityController>, public LiveEvent, public IInitable {
  public:
+  static constexpr int32_t kToken = 59;  // item
   PartnerActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PARTNER) {}
   void Init() override;
   int32_t OpensAt() const override { return Base().OpenLevel; }

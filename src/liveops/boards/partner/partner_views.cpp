@@ -35,7 +35,7 @@ class PartnerGiftPopup : public EventPackPopup<PartnerActivityController> {
   void Refresh() override {
     left_->SetText(
         FilledText("&key.UI_partner_packCount", Format("{0}/{1}", Pair().PacksLeft(), Pair().Base().BuyLimit)));
-    if (!Pair().PacksLeft()) View().SoldOut();
+    Pair().PacksLeft() ? Offer() : View().SoldOut();
   }
   bool SellsAgain() const override { return Pair().PacksLeft() > 0; }
   int32_t ShopId() const override { return Pair().Base().ShopId; }

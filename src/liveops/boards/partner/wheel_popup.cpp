@@ -143,7 +143,7 @@ class PartnerMainPopup : public EventPopup {
     const auto& wheel = Pair().Wheel();
     for (size_t i = 0; i < wheel.size() && i + 1 < sectors_->ChildCount(); ++i)
       sectors_->Child(i + 1)->Find<Label>("NumText")->SetText(std::to_string(wheel[i].Score * multiple_));
-    tokens_->SetText(std::to_string(Pair().Tokens()));
+    ShowCount();
     multipleText_->SetText("x" + std::to_string(multiple_));
     ColourStake(*multiplier_, Pair().CanSpin(multiple_) ? Pair().StyleOf(multiple_) : 0);
     spinText_->SetText(Pair().IsFree()
@@ -155,6 +155,9 @@ class PartnerMainPopup : public EventPopup {
     spin_->SetInteractable(Pair().HasPartner() && idle);
     multiplier_->SetInteractable(Pair().HasPartner() && idle && !Pair().IsFree());
     pack_->node()->SetActive(Pair().SellsPack());
+  }
+  void ShowCount() {
+    tokens_->SetText(std::to_string(Pair().Tokens() - Underway::OfItem(PartnerActivityController::kToken)));
   }
   void OnMultiple() {
     if (busy_.Any()) return;
@@ -188,7 +191,8 @@ class PartnerMainPopup : public EventPopup {
   }
   Task<> Play(PartnerSpin spin) {
     auto busy = busy_.Take();
-    tokens_->SetText(std::to_string(Pair().Tokens()));
+    const Underway gifts(spin.stages.plain), boxed(spin.stages.boxed);
+    ShowCount();
     spin_->SetInteractable(false);
     multiplier_->SetInteractable(false);
     PlayUISound("YX_partner_spin");

@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/join_lobby.h"
@@ -62,9 +63,12 @@ class PersistFreeView : public UIView {
     for (;;) {
       const int32_t wins = Trail().Wins(), all = std::max(1, Trail().Base().PassLevel);
       bar_->SetValue(std::min(1.f, float(wins) / float(all)));
-      wins_->SetText(Format("{0}/{1}", wins, all));
-      if (Trail().HasTakenForWins())
-        tip_->SetText(CommonUtils::FormatPropItemTime(int64_t(CrossDaysModel::Instance()->GetTodayLeftTime())));
+      wins_->SetText(OutOf(wins, all));
+      const auto today = int64_t(CrossDaysModel::Instance()->GetTodayLeftTime());
+      if (Trail().HasTakenForWins() && Trail().LeftMs() <= today)
+        tip_->SetText("");  // none come any more
+      else if (Trail().HasTakenForWins())
+        tip_->SetText(CommonUtils::FormatPropItemTime(today));
       else
         tip_->SetKey("&key.UI_xmas_addup");
       co_await Seconds(1);

@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/join_lobby.h"
 #include "engine/data/text.h"
@@ -26,7 +27,7 @@ class ChestPopup : public EventPopup {
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
         Tips(), std::to_string(std::max(0, needed - gathered))));
     if (box_) {
-      plan_->SetText(Format("{0}/{1}", gathered, needed));
+      plan_->SetText(OutOf(gathered, needed));
       box_->SetSprite(EventStrip::BoxPicture(stage));
       bar_->SetValue(chests.Part());
     } else {

@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
@@ -100,7 +101,7 @@ class CollectGuildMainPopup : public EventPopup {
     own_ = int32_t(std::ranges::find(members_, Cups().Me(), &CollectGuildPlayerInfo::playerId) - members_.begin());
     for (size_t i = 0; i < slots_.size(); ++i) slots_[i]->Refresh(*Box(int32_t(i)));
     bar_->SetValue(Cups().TotalPart());
-    count_->SetText(Format("{0}/{1}", Cups().Total(), Cups().Target()));
+    count_->SetText(OutOf(Cups().Total(), Cups().Target()));
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_team_chest_2",
                                                                                 std::to_string(Cups().Target())));
     continue_->node()->Find<Label>("Text")->SetKey(Cups().CanClaim() ? "&key.UI_team_chest_claim"

@@ -253,8 +253,8 @@ class BoxingDuelGateView : public EventEntry {
   LobbyFace Face() override {
     const Status state = Duel().State();
     const int64_t until = state == Status::Playing ? Duel().DuelEnd() : Duel().NextTurn();
-    return WithTime({.leftMs = state == Status::CanMatch ? 0 : until - int64_t(ServerTime::Get().NowMs()),
-                     .claim = Duel().HasReward()});
+    const bool waits = state == Status::Playing || (state == Status::Wait && Duel().CanStartNextTurn());
+    return WithTime({.leftMs = waits ? until - int64_t(ServerTime::Get().NowMs()) : 0, .claim = Duel().HasReward()});
   }
   int32_t TakeGained() override { return Duel().TakeGained(); }
   void OnTap() override {

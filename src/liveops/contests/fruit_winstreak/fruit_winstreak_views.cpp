@@ -3,6 +3,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
+#include "engine/scene/template.h"
 #include "engine/ui/graphic.h"
 #include "items/underway.h"
 #include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
@@ -64,6 +65,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     auto& rows = Fruits().Rewards();
+    while (cells_->ChildCount() < rows.size()) Copy(cells_->Child(0), cells_);
     for (size_t i = 0; i < cells_->ChildCount(); ++i) {
       cells_->Child(i)->SetActive(i < rows.size());
       if (i >= rows.size()) continue;
@@ -108,7 +110,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   void ShowBar(int32_t wins, float seconds) {
     const int32_t needed = std::max(Fruits().Needed(), 1);
     const float part = std::min(float(wins) / float(needed), 1.f);
-    wins_->SetText(Format("{0}/{1}", std::min(wins, needed), needed));
+    wins_->SetText(OutOf(wins, needed));
     if (seconds <= 0) return bar_->SetValue(part);
     Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds).SetUnscaled();
   }
@@ -188,7 +190,7 @@ class FruitWinstreakStakeView : public UIView {
   static constexpr Address<FruitWinstreakStakeView> kAddress{"Activities/FruitWinstreak/UIFruitWinstreakStake"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    wins_->SetText(Format("{0}/{1}", Fruits().Wins(), Fruits().Needed()));
+    wins_->SetText(OutOf(Fruits().Wins(), Fruits().Needed()));
   }
 
  private:

@@ -172,8 +172,9 @@ class UIScrewWaveDuelEntranceView : public EventEntry {
   std::string Icon() const override { return "target"; }
   bool Shown() override { return Duel().IsPreview() || Duel().Now() != State::Over; }
   LobbyFace Face() override {
-    auto record = Duel().Record();
     const State now = Duel().Now();
+    if (now == State::Runs) Duel().CatchUpRobot();
+    auto record = Duel().Record();
     LobbyFace face{.leftMs = Duel().StateLeftMs(), .claim = now == State::Waits || now == State::Result};
     if (now == State::Runs) face.tag = Format("{0}:{1}", *record->currentPlayBox, *record->currentRobotBox);
     if (now == State::Result) face.text = LocalizationManager::Instance().GetLocalizedString("UI_bp_end");

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
@@ -55,8 +56,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
       const int32_t before = index ? Ladder().Nodes()[size_t(index) - 1].RewardLevel : 0;
       const bool here = before <= wins && wins < row.RewardLevel;
       node.Find("Here")->SetActive(here);
-      node.Find<Label>("Level")->SetText(here ? Format("{0}/{1}", wins, row.RewardLevel)
-                                              : std::to_string(row.RewardLevel));
+      node.Find<Label>("Level")->SetText(here ? OutOf(wins, row.RewardLevel) : std::to_string(row.RewardLevel));
       if (slots_.size() == size_t(index)) slots_.push_back(AddChildView<RewardSlot>(node.Find("Slot")));
       RewardSlotParam gift;
       gift.items = ItemsOf(row.RewardID, row.RandomRewardCnt);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
@@ -120,7 +121,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
       }
       lane.Find("Own")->SetActive(runner.name.empty());
       lane.Find<Label>("Name")->SetText(NameOf(runner));
-      lane.Find<Label>("Text")->SetText(Format("{0}/{1}", runner.score, goal));
+      lane.Find<Label>("Text")->SetText(OutOf(runner.score, goal));
       toy->Get<Image>()->SetSprite(toys.at(runner.name));
       // The player goes in the middle, where the first of the list would be.
       const int32_t way = (index + 2) % 5;
@@ -220,6 +221,7 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   }
   LobbyFace Face() override {
     const bool runs = Race().InRace();
+    if (runs) Race().CatchUpRobots();
     return WithTime({.claim = runs && Race().Record()->hasWinner, .rank = runs ? Race().Rank() : 0});
   }
   int32_t TakeGained() override { return Race().TakeGained(); }
@@ -251,7 +253,7 @@ class UIScrewSealSpeedRacePlanView : public UIView {
       auto name = row.Find<Label>("NameText");
       name->SetText(NameOf(runner));
       if (own) CommonUtils::TryToAddMyGoldNameEffect(name);
-      row.Find<Label>("LevelText")->SetText(Format("{0}/{1}", runner.score, Race().Race().WinLevel));
+      row.Find<Label>("LevelText")->SetText(OutOf(runner.score, Race().Race().WinLevel));
     });
   }
 

@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
@@ -241,7 +242,7 @@ class SpeedRacePlanView : public UIView {
       row->SetActive(i < racers.size());
       if (i >= racers.size()) continue;
       CommonUtils::UpdateAvatarShow(row->Find("Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
-      row->Find<Label>("Score")->SetText(Format("{0}/{1}", racers[i].score, Cars().Race().WinScore));
+      row->Find<Label>("Score")->SetText(OutOf(racers[i].score, Cars().Race().WinScore));
       row->Find("First")->SetActive(places[i] == 1);
     }
   }
@@ -261,7 +262,7 @@ class SpeedRaceStakeView : public UIView {
   static constexpr Address<SpeedRaceStakeView> kAddress{"Activities/SpeedRace/UISpeedRaceStake"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    score_->SetText(Format("{0}/{1}", Cars().ScoreInLevel() + 1, Cars().Race().WinScore));
+    score_->SetText(OutOf(Cars().ScoreInLevel() + 1, Cars().Race().WinScore));
   }
 
  private:
@@ -279,7 +280,10 @@ class SpeedRaceGateView : public EventEntry {
   LiveEvent& Event() override { return Cars(); }
   std::string Icon() const override { return "racing-car"; }
   bool Shown() override { return Cars().IsOpen(); }
-  LobbyFace Face() override { return WithTime({.rank = Cars().IsInChallenge() ? Cars().Places().front() : 0}); }
+  LobbyFace Face() override {
+    Cars().CheckRobots();
+    return WithTime({.rank = Cars().IsInChallenge() ? Cars().Places().front() : 0});
+  }
   int32_t TakeGained() override { return Cars().TakeGained(); }
   void OnTap() override {
     auto record = Cars().Record();

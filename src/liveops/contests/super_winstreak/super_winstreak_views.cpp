@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "config/filled_text.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
@@ -160,7 +161,7 @@ class SuperWinstreakStakeView : public UIView {
   static constexpr Address<SuperWinstreakStakeView> kAddress{"Activities/SuperWinstreak/UISuperWinStreakStake"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    wins_->SetText(Format("{0}/{1}", Path().WinsInLevel() + 1, Path().NextTarget()));
+    wins_->SetText(OutOf(Path().WinsInLevel() + 1, Path().NextTarget()));
     // Who stands at a box has nothing to lose.
     if (Path().WinsInLevel() <= Path().Wins()) text_->SetKey("&key.UI_trail_tip");
     box_->SetSprite(BoxPicture(GradeOfRankBox(Path().NextBox().BoxType)));

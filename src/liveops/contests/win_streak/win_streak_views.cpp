@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
@@ -178,7 +179,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   play_->node()->SetActive(plays);
   continue_->node()->SetActive(!plays);
   if (Climb().IsInChallenge())
-    time_->Until(Climb().ChallengeEnd());
+    time_->Until(Climb().ChallengeEnd(), {this, &WinStreakMainPopup::OnClose});  // no level counts any more
   else
     time_->node()->SetActive(false);
   if (step) {
@@ -207,8 +208,8 @@ void WinStreakMainPopup::OnPlatform(int32_t platform) {
                                                      : Texts::Get().Get("&key.UI_lava_explain2"));
 }
 void WinStreakMainPopup::ShowClimb(int32_t level, int32_t players) {
-  level_->SetText(Format("{0}/{1}", level, StreakClimb::kTop));
-  players_->SetText(Format("{0}/{1}", players, StreakClimb::kPlayers));
+  level_->SetText(OutOf(level, StreakClimb::kTop));
+  players_->SetText(OutOf(players, StreakClimb::kPlayers));
 }
 // The player stands in the middle, the others around him.
 Vec3 WinStreakMainPopup::PlaceOn(int32_t platform, size_t head) const {
@@ -295,10 +296,8 @@ class WinStreakMatchPopup : public OfClimb<EventPopup> {
       }
     Appear(crowd_->Own(), 0.1f);
     AudioSysManager::Instance()->PlaySound("Yx_WinStreak_Match");
-    co_await Count(
-        0, StreakClimb::kPlayers, 2,
-        {this,
-         [this](float players) { players_->SetText(Format("{0}/{1}", int32_t(players), StreakClimb::kPlayers)); }})
+    co_await Count(0, StreakClimb::kPlayers, 2,
+                   {this, [this](float players) { players_->SetText(OutOf(int32_t(players), StreakClimb::kPlayers)); }})
         .SetTarget(SceneObject())
         .SetEase(Ease::OutQuart)
         .SetUnscaled();
@@ -381,7 +380,7 @@ class WinStreakStakeView : public OfClimb<UIView> {
   static constexpr char kRole[] = "StakeView", kFile[] = "UIWinStreakStake";
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    level_->SetText(Format("{0}/{1}", Climb().Record()->level + int32_t(&Copy() == &kStreak), StreakClimb::kTop));
+    level_->SetText(OutOf(Climb().Record()->level + int32_t(&Copy() == &kStreak), StreakClimb::kTop));
   }
 
  private:

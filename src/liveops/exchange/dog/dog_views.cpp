@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
@@ -34,8 +35,7 @@ class ShibaInuGiftPackPopup : public EventPackPopup<ShibaInuController> {
 
  private:
   int32_t ShopId() const override { return Dog().PackShopId(); }
-  int64_t EndMs() const override { return int64_t(Dog().Run().rewardEnd); }
-  bool Outlives(uint64_t now) override { return EventPackPopup::Outlives(now + ShibaInuController::kPackNeedsMs); }
+  int64_t EndMs() const override { return int64_t(Dog().Run().rewardEnd) - ShibaInuController::kPackNeedsMs; }
 };
 void OpenPack() { UIViewSystem::Instance()->Open<ShibaInuGiftPackPopup>(); }
 
@@ -128,7 +128,7 @@ class UIShibalnuMain : public EventPopup {
   void Refresh() override {
     const bool all = Dog().IsExchangeAll();
     integral_->SetText(std::to_string(Dog().GetIntegral()));
-    progress_->SetText(Format("{0}/{1}", Dog().GetNormalExchangedCnt(), rows_.size()));
+    progress_->SetText(OutOf(Dog().GetNormalExchangedCnt(), rows_.size()));
     for (size_t i = 0; i < cells_.size(); ++i) cells_[i]->Refresh(*Cell(rows_[i]));
     if (endless_) endless_->Refresh(*Cell(*Dog().GetUnlimitExchangeCfg()));
     normal_->SetActive(!all);

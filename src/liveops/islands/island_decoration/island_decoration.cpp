@@ -187,7 +187,10 @@ std::vector<int32_t> IslandEvent::Pays() const {
     if (pays.size() <= kMostWins) pays.push_back(row.Multiple);
   return pays;
 }
-int32_t IslandEvent::NextPay() const { return LevelPay(Pays(), streak_.At()); }
+int32_t IslandEvent::NextPay() const { return Payable(LevelPay(Pays(), streak_.At())); }
+int32_t IslandEvent::Payable(int32_t pay) const {
+  return season_.daily ? std::min(pay, std::max(0, Base().DailyTokenLimit - WonToday())) : pay;
+}
 int32_t IslandEvent::Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
 int32_t IslandEvent::WonToday() const { return Record()->todayGetTokenNum; }
 bool IslandEvent::RunsTomorrow() const { return LeftMs() > int64_t(CrossDaysModel::Instance()->GetTodayLeftTime()); }
@@ -203,12 +206,9 @@ void IslandEvent::OnLevelWon(const PlayedLevel& level) {
   if (!season_.daily && IsOpen()) GameBIManager::Instance()->LevelInfo().set_island_coin(uint32_t(Streak(false)));
   if (!CountsLevels() || level.index < OpensAt()) return;
   auto record = Record();
-  int32_t won = LevelPay(Pays(), streak_.At());
+  const int32_t won = NextPay();
   streak_.Count(kMostWins);
-  if (season_.daily) {
-    won = std::min(won, Base().DailyTokenLimit - record->todayGetTokenNum);
-    record->todayGetTokenNum = record->todayGetTokenNum + won;
-  }
+  if (season_.daily) record->todayGetTokenNum = record->todayGetTokenNum + won;
   record->lastAddScore = won;
   gained_ += won;
   Currency::Get().Add(int32_t(season_.token), won,

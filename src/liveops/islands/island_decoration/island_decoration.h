@@ -88,6 +88,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   engine::Ref<StorageActivityIslandDecoration> Record() const;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
+  int32_t Payable(int32_t pay) const;  // of it, today
   void OnNode(int32_t node);
   void OnEachList() override;
   engine::Ref<StorageIslandHistory> History() const;

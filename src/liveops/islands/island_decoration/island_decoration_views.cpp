@@ -215,7 +215,7 @@ class IslandMainPopup : public EventPopup {
     const int32_t owned = Island().Owned(), all = Island().Nodes();
     tokens_->SetText(std::to_string(Island().Tokens()));
     bar_->SetValue(float(owned) / float(std::max(1, all)));
-    count_->SetText(Format("{0}/{1}", owned, all));
+    count_->SetText(OutOf(owned, all));
     RewardSlotParam box;
     box.items = Island().FinalRewards();
     box.items.insert(box.items.begin(), {Island().Base().FinalRewardBadgeID, 1});

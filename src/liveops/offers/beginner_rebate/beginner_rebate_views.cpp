@@ -144,8 +144,9 @@ class BeginnerRebateMainPopup : public UIPopup {
         break;
       case BeginnerRebateController::Refusal::None:
         notice->TitleString = "&key.UI_beginnerRebate_confirm1";
-        notice->DescString = Say("&key.UI_beginnerRebate_confirm2", row->CostCoin, std::ranges::min(row->RewardCoin),
-                                 std::ranges::max(row->RewardCoin));
+        if (const auto& coins = row->RewardCoin; !coins.empty())
+          notice->DescString =
+              Say("&key.UI_beginnerRebate_confirm2", row->CostCoin, std::ranges::min(coins), std::ranges::max(coins));
         notice->OKButtonText = "&key.UI_beginnerRebate_confirm3";
         notice->OKCallback = {this, [this, cost = row->CostCoin] {
                                 if (Rebate().Save(source_)) ShowSaving(cost).Forget();

@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"

@@ -58,6 +58,12 @@ class IslandDecorationGiftMainPopup : public PackPopup {
     for (auto& item : GameConfigManager::Instance()->GetRewardsByShopId(ShopId()))
       if (item.id == Copy().coin) count_->SetText(std::to_string(item.cnt));
     ShowLeft();
+    EventDispatcher::Instance().AddEventListener(EventName::IslandDecorationForceRefresh, this,
+                                                 &IslandDecorationGiftMainPopup::OnNewDay);
+  }
+  void OnNewDay() {
+    Offer();
+    ShowLeft();
   }
   void OnViewDestroy() override {
     PackPopup::OnViewDestroy();

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -81,7 +82,7 @@ class RechargeRebateMainItem : public UIView {
       text_->SetText(Say("&key.UI_RechargeRebate_text3", std::to_string(day_->Day)));
       bar_->node()->SetActive(!claimed);
       bar_->SetValue(float(days) / float(std::max(1, day_->Day)));
-      barText_->SetText(Format("{0}/{1}", days, day_->Day));
+      barText_->SetText(OutOf(days, day_->Day));
     }
     claim_->node()->SetActive(reached && !claimed);
     shop_->node()->SetActive(!reached && Rebate().IsOpen());  // afterwards payments don't count

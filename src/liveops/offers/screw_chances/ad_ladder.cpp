@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
@@ -143,7 +144,7 @@ class UIScrewAdBonusView : public UIPopup {
       row_->Child(i)->Find<Label>("Need")->SetText(std::to_string(row->AdNum[i]));
     }
     Change(bar_.get(), &Slider::Value, &Slider::SetValue, ladder.Part(), 0.5f);
-    count_->SetText(row ? Format("{0}/{1}", ladder.Watched(), row->AdNum.back()) : "");
+    count_->SetText(row ? OutOf(ladder.Watched(), row->AdNum.back()) : "");
     const auto [done, whole] = ladder.ToNext();
     next_->SetText(whole ? LocalizationManager::Instance().GetLocalizedStringWithFormats(
                                "UI_dailyAds_progress", {std::to_string(done), std::to_string(whole)})

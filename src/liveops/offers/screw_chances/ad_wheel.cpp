@@ -1,6 +1,7 @@
 #include "liveops/offers/screw_chances/ad_wheel.h"
 
 #include "config/feature_config_managers.h"
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/analytics_service.h"
@@ -39,7 +40,7 @@ class UIScrewAdLuckySpinView : public WheelPopup {
   std::vector<ItemData> Gifts() const override { return ScrewAdWheel::Instance().Gifts(); }
   bool ShowCount() override {
     desc_->SetText("");
-    tips_->SetText(Format("{0}/{1}", Ads().GetRewardWatchedCount(kPlace), Ads().GetRewardLimitPerDay(kPlace)));
+    tips_->SetText(OutOf(Ads().GetRewardWatchedCount(kPlace), Ads().GetRewardLimitPerDay(kPlace)));
     return ScrewAdWheel::Instance().IsOpen();
   }
   Task<std::optional<size_t>> Turn() override { return ScrewAdWheel::Instance().Turn(); }

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
@@ -57,7 +58,7 @@ class UIScrewLevelChestEntranceView : public LobbyEntry {
   LobbyFace Face() override {
     const float part = Chest().Part();
     auto chest = Chest().CurrentLevelChest();
-    return {.text = chest ? Format("{0}/{1}", int32_t(std::lround(part * float(chest->Level))), chest->Level) : "",
+    return {.text = chest ? OutOf(int32_t(std::lround(part * float(chest->Level))), chest->Level) : "",
             .claim = Chest().AvailableRewardNum() > 0,
             .part = part};
   }

@@ -1,9 +1,9 @@
 #include "modes/match/screens/combo_bar.h"
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
-#include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
@@ -35,7 +35,7 @@ void ComboBar::Refresh() {
   if (!full_) Show(combo_->Count(), std::max(combo_->Stage().cnt, 1));
 }
 void ComboBar::Show(int32_t count, int32_t all) {
-  node_->Find<Label>("Text")->SetText(Format("{0}/{1}", count, all));
+  node_->Find<Label>("Text")->SetText(OutOf(count, all));
   auto slider = node_->Find<Slider>("Bar");
   KillTweens(slider);
   Change(slider, &Slider::Value, &Slider::SetValue, float(count) / float(all), 0.1f);

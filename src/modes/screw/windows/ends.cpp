@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
@@ -259,7 +260,7 @@ Task<> UIScrewWinPopup_ScrewGame::ShowProgress(int32_t won) {
   constexpr float kWait = 1.5f, kGrow = 0.4f;
   const auto before = NextScrewUnlock(won, false), now = NextScrewUnlock(ScrewMainLevel(), true);
   auto write = [this](const ScrewUnlock& unlock) {
-    progress_text_->SetText(unlock.of ? Format("{0}/{1}", unlock.done, unlock.of) : "");
+    progress_text_->SetText(unlock.of ? OutOf(unlock.done, unlock.of) : "");
   };
   progress_->node()->SetActive(before.feature != GameFeatureType::None);
   if (before.feature == GameFeatureType::None) co_return;
