@@ -11,8 +11,14 @@ install_packages() {
   echo "Installing: $missing"
   local root=
   [ "$(id -u)" = 0 ] || root=sudo
-  $root apt-get update -qq
-  DEBIAN_FRONTEND=noninteractive $root apt-get install -y -qq --no-install-recommends $missing
+  # Where the system is just updating itself, its packages are locked. Only installing can wait for that by itself.
+  local said tries=0
+  until said=$(LC_ALL=C $root apt-get update -qq 2>&1); do
+    [[ $said == *"Could not get lock"* ]] && [ $((tries += 1)) -le 120 ] || { echo "$said"; return 1; }
+    [ $tries = 1 ] && echo "The system is updating itself: waiting for it."
+    sleep 5
+  done
+  DEBIAN_FRONTEND=noninteractive $root apt-get -o DPkg::Lock::Timeout=600 install -y -qq --no-install-recommends $missing
 }
 
 # The copy of the lock file tells whether the installed packages are those of this version.
