@@ -38,6 +38,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
 #include "tests/play/player.h"
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
@@ -55,9 +56,10 @@ using Type = UILobbyNavigationBarViewUIType;
 // As many buttons as the game can ever have at once.
 constexpr int32_t kCrowd = 15;
 bool crowded = false;
+int32_t taps = 0;
 struct Many : LobbyEntry {
   bool Shown() override { return crowded; }
-  void OnTap() override {}
+  void OnTap() override { ++taps; }
   LobbyFace Face() override {
     return {.leftMs = 5 * 3600'000,
             .claim = Index() % 3 == 0,
@@ -119,6 +121,19 @@ struct Lobby : testing::Test {
   }
   static Type Page() { return CommonUtils::TryGetLobbyView()->NavBarView()->GetUIType(); }
 };
+
+// Its matter ends between two looks.
+TEST_F(Lobby, AButtonWhoseTimeIsOverLeadsNowhere) {
+  EntryHost lobby{"ButtonMany0"};
+  for (bool open : {true, false}) {
+    crowded = true;
+    player.Play(1.1);
+    crowded = open;
+    player.Tap("ButtonMany0");
+    EXPECT_EQ(std::exchange(taps, 0), open);
+  }
+  crowded = false;
+}
 
 TEST_F(Lobby, TabsLeadToPagesAndBack) {
   Arrive(12);
