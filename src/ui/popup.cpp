@@ -57,10 +57,11 @@ void UIPopup::RegistEmptyClose() {
   auto handler = SceneObject()->Get<UIPopupBGClickHandler>();
   if (auto action = EmptyCloseAction())
     SceneObject()->GetOrAdd<UIPopupBGClickHandler>()->handle = action;
-  else if (handler && *handler->outside)  // what the cross does, if there is one
+  else if (handler && *handler->outside)  // what the cross does: nothing while that is hidden
     handler->handle = {this, [this] {
                          auto close = SceneObject()->Find<Button>("Root/CloseButton");
-                         close && close->node()->Active() ? close->Click() : OnClose();
+                         if (!close) return OnClose();
+                         if (close->node()->Active()) close->Click();
                        }};
 }
 void UIPopup::UnRegistEmptyClose() {
