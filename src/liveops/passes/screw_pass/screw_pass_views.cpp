@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
@@ -205,7 +204,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     const int32_t next = Pass().LevelAt(int32_t(points)) + 1;
     if (std::exchange(told_, next) < next && told_ > 0) PlayUISound("GoldPass_KeyLevel");
     bar_->SetValue(float(done) / float(std::max(1, whole)));
-    count_->SetText(OutOf(done, whole));
+    count_->SetText(Format("{0}/{1}", done, whole));  // the last gift may wait several times
     next_->SetText(next < int32_t(Pass().Levels().size()) ? std::to_string(next) : "∞");
   }
   void Refresh() override {
@@ -323,8 +322,7 @@ const bool joined =
                         kViewKind<UIScrewGoldenPassSalePack>}) &&
     RegisterShopEntry({"ScrewGoldenPass", &kViewKind<UIScrewGoldenPassShopItemView>,
                        &UIScrewGoldenPassShopItemView::Param, false, true}) &&
-    RegisterScrewGain("GoldenPass", [](bool) {
-      return TMatchRewardItemData{"UIIconAllAtlas", "pass-screw", true, Pass().Brings()};
-    });
+    RegisterScrewGain("GoldenPass",
+                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "pass-screw", true, Pass().Brings()}; });
 
 }  // namespace
