@@ -393,11 +393,15 @@ TEST_F(AtHome, TheTownIsAliveForAnHour) {
     EXPECT_GT(town.Count(), begun * 2 / 3) << i;
     EXPECT_LT(town.Count(), begun * 2) << i;
     std::map<const Node*, Vec3> now;
+    std::vector<std::pair<Ref<Node>, Vec3>> stand;
     for (auto& one : town.node()->Children()) {
       const Vec3 at = now[one.get()] = one->Position();
-      EXPECT_FALSE(before.contains(one.get()) && (before[one.get()] - at).xy().Length() < 0.001f &&
-                   one->Get<DecoCar>());
+      if (before.contains(one.get()) && (before[one.get()] - at).xy().Length() < 0.001f && one->Get<DecoCar>())
+        stand.emplace_back(one, at);
     }
+    // One may be at the same stop again, but only for some seconds.
+    if (!stand.empty()) player.Play(10);
+    for (auto& [car, at] : stand) EXPECT_FALSE(car && (car->Position() - at).xy().Length() < 0.001f);
     before = std::move(now);
   }
 }

@@ -24,6 +24,7 @@
 #include "liveops/boards/partner/partner.h"
 #include "liveops/boards/persist/persist.h"
 #include "liveops/collect/dig/dig.h"
+#include "liveops/contests/screw_ladder/screw_ladder.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/islands/island_decoration/island_decoration.h"
@@ -328,7 +329,12 @@ INSTANTIATE_TEST_SUITE_P(
                  }},
         LeftOver{"golden_pass_1", "GoldenPassMainPopup", Wins(12, [] { PlayLevel(); })},
         LeftOver{"screw_golden_pass", "UIScrewGoldenPassMainPopUp", Wins(12, [] { PlayScrewLevel(); }), true},
-        LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp", Wins(4, [] { PlayScrewLevel(); }), true}),
+        LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp",
+                 [] {
+                   Wins(4, [] { PlayScrewLevel(); })();
+                   ActivityScrewWinStreak60Controller::Instance()->MarkShown();  // it opens only what is new to him
+                 },
+                 true}),
     [](auto& info) { return std::string(info.param.event) + info.param.way; });
 TEST_P(LaterDay, ShowsWhatIsLeftOfAnEvent) {
   ListedEvent run;

@@ -321,15 +321,13 @@ void DecorationSelectPopup::SelectIsland(int32_t area) {
   const auto items = IslandItems();
   const auto missing = std::ranges::find(items, false, &Entry::owned);
   if (missing != items.end()) CommonUtils::ScrollToCenter_W(&*list_, cells_[size_t(missing - items.begin())]);
-  Visit(area).Forget();
+  Visit(area, missing == items.end() ? nullptr : Home().GetItem(missing->id)).Forget();
 }
-Task<> DecorationSelectPopup::Visit(int32_t island) {
+Task<> DecorationSelectPopup::Visit(int32_t island, Ref<DecoItem> missing) {
   co_await Home().FocusIslandArea(island);
-  if (mode_ != ActivityItemNode || area_ != island || IsHideUI) co_return;
-  const auto items = IslandItems();
-  const auto missing = std::ranges::find(items, false, &Entry::owned);
-  auto item = missing == items.end() ? nullptr : Home().GetItem(missing->id);
-  if (auto map = DecoMap::Instance(); map && item) co_await map->FocusNode(item->Node().Id());
+  auto map = DecoMap::Instance();
+  if (map && missing && mode_ == ActivityItemNode && area_ == island && !IsHideUI)
+    co_await map->FocusNode(missing->Node().Id());
 }
 
 // --- the frame

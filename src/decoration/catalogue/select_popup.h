@@ -13,6 +13,7 @@
 #include "ui/popup.h"
 
 class DecoArea;
+class DecoItem;
 struct IAPSuccessEvent;
 
 struct DecorationSelectPopupParam : UIViewParam {
@@ -70,7 +71,8 @@ class DecorationSelectPopup : public UIPopup {
   void SelectTheme(int32_t theme);
   void SelectIsland(int32_t area);
   void PreviewIsland(int32_t area);
-  engine::Task<> Visit(int32_t island);  // and what is missing there first, while its list is open
+  // The island, and then what is missing there, if its list is still open.
+  engine::Task<> Visit(int32_t island, engine::Ref<DecoItem> missing);
 
   virtual void Start();                 // its first page
   virtual bool LeadsBack() const;       // from a later page to the one before; else that closes it
