@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/lobby.h"
@@ -47,9 +47,7 @@ void LobbyEntry::Refresh() {
   LobbyFace face = Face();
   const bool locked = (face.level < 0 ? Currency::Get().MainLevel() : face.level) < face.opensAt;
   opens_at_ = locked ? face.opensAt : 0;
-  if (locked)
-    face = {.text = LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_SAVELADY_5",
-                                                                                 std::to_string(face.opensAt))};
+  if (locked) face = {.text = FilledText("&key.UI_SAVELADY_5", face.opensAt)};
   if (face.text.empty() && face.leftMs > 0) face.text = CommonUtils::FormatLongToTimeStr(face.leftMs, false);
   Expect(!face.text.empty(), bool(text_), "Time");
   if (plate_) plate_->SetActive(!face.text.empty());
@@ -147,6 +145,5 @@ void LobbyEntry::Tapped() {
   opens_at_ > 0 ? OnLockedTap() : OnTap();
 }
 void LobbyEntry::OnLockedTap() {
-  FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-      "&key.UI_common_function_locked_tip", std::to_string(opens_at_)));
+  FlySystem::Instance().ShowTip(FilledText("&key.UI_common_function_locked_tip", opens_at_));
 }

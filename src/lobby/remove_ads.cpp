@@ -1,5 +1,5 @@
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/texts_service.h"
@@ -38,9 +38,7 @@ class UIRemoveAdPopup : public UIPopup {
                 .placement = {BiUtil::MonetizationIAPEventPlacement::PlacementRemoveAdBundle, ""}});
     auto row = GameConfigManager::Instance()->GetShopCfgById(shopId_);
     const size_t count = row ? std::min(row->ItemId.size(), row->ItemCnt.size()) : 0;
-    if (count > 0)
-      desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_NoAds_2",
-                                                                                  std::to_string(row->ItemCnt[0])));
+    if (count > 0) desc_->SetText(FilledText("&key.UI_NoAds_2", row->ItemCnt[0]));
     gifts_->SetActive(count > 0);
     constexpr float kHigh = 1130, kGifts = 230;
     RectOf(SceneObject()->Find("Root")).SetSizeDelta({900, kHigh - (count > 0 ? 0 : kGifts)});

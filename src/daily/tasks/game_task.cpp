@@ -37,8 +37,7 @@ std::string BaseGameTask::Desc() const {
   const std::string count = Category() == GameTaskCategory::OnlineTime
                                 ? CommonUtils::FormatPropItemTime(int64_t(Target()) * 1000)
                                 : std::to_string(Target());
-  if (GameTaskType(Type()) != GameTaskType::UseSpecifiedBoost)
-    return texts.GetLocalizedStringWithFormat(type->Loc, count);
+  if (GameTaskType(Type()) != GameTaskType::UseSpecifiedBoost) return FilledText(type->Loc, count);
   auto item = GameConfigManager::Instance()->GetItem(Config().Param.size() > 1 ? Config().Param[1] : 0);
   return texts.GetLocalizedStringWithFormats(type->Loc, {item ? texts.GetLocalizedString(item->Name) : "", count});
 }

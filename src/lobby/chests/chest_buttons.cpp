@@ -55,8 +55,7 @@ class UILevelChestPopup : public ChestPopup {
     ChestPopup::OnViewOpen(std::move(param));
     // One level for each win that is still missing.
     const int32_t level = Chests().Full(kLevelChest) + Currency::Get().MainLevel() - kLevelChest.read().total;
-    help_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_common_level_desc",
-                                                                                std::to_string(level)));
+    help_->SetText(FilledText("&key.UI_common_level_desc", level));
   }
 
  private:

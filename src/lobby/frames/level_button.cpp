@@ -4,7 +4,7 @@
 #include <cmath>
 #include <vector>
 
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
@@ -101,8 +101,7 @@ void UILobbyMainViewLevelButton::RefreshUI() {
   if (IsSpecial())
     levelText_->SetKey("&key.UI_spelevel_title1");
   else
-    levelText_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        "&key.UI_return_reward_help_target", std::to_string(Level())));
+    levelText_->SetText(FilledText("&key.UI_return_reward_help_target", Level()));
   tagIcon_->node()->SetActive(difficulty > 1 && !IsSpecial());
   tagIcon_->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
   tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");

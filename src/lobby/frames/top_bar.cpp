@@ -1,7 +1,7 @@
 #include "lobby/frames/top_bar.h"
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "items/avatar_model.h"
@@ -50,9 +50,8 @@ void UILobbyPortrait::Refresh() {
 }
 void UILobbyPortrait::OnTap() {
   if (!AvatarModel::Instance()->IsActivity())
-    return FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        "&key.UI_common_function_locked_tip",
-        std::to_string(GameConfigManager::Instance()->GlobalConfig().AvatarUnlock)));
+    return FlySystem::Instance().ShowTip(
+        FilledText("&key.UI_common_function_locked_tip", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
   UIViewSystem::Instance()->Open("UIPortraitSetView");
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::AvatarView);
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::SeasonBadgeHead);

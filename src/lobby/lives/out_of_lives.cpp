@@ -1,5 +1,5 @@
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
@@ -39,9 +39,7 @@ class UiOutLivesController : public UIPopup {
     SceneObject()->Find("Purse")->SetActive(inMatch_);  // the lobby shows his coins itself
     const size_t banked = size_t(LivesBankModel::Instance()->Count());
     bank_->node()->SetActive(!inMatch_ || banked > 0);
-    if (inMatch_)
-      bankText_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-          "&key.UI_common_notice9", std::to_string(std::min(banked, kMostAtOnce))));
+    if (inMatch_) bankText_->SetText(FilledText("&key.UI_common_notice9", std::min(banked, kMostAtOnce)));
     games_->SetActive(!MiniGames::Get().Icons().empty() &&
                       MiniGames::Get().AssetState() == CommonRes::AssetState::Downloaded);
     Fit();

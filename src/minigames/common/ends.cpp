@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/scene/cell_container.h"
 #include "engine/object/loop.h"
 #include "engine/ui/button.h"
@@ -102,7 +102,7 @@ class MiniGameSuccessView : public EndView {
     auto& all = hub.GetAvatarInfos();
     if (!AvatarModel::Instance()->IsActivity()) {
       const int32_t opens = GameConfigManager::Instance()->GlobalConfig().AvatarUnlock;
-      desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_16", std::to_string(opens)));
+      desc_->SetText(FilledText("UI_ASMR_16", opens));
       return Show(all);
     }
     if (auto won = std::ranges::find(all, hub.GetRewardedId(), &AvatarInfo::id);

@@ -1,4 +1,4 @@
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
@@ -25,10 +25,6 @@ namespace {
 constexpr float kRowHeight = 282;
 
 }  // namespace
-
-std::string WithLevel(const char* key, int32_t level) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(level));
-}
 
 void AskToPlayOn(std::string text, Callback<void()> play) {
   auto notice = std::make_shared<NoticeUIData>();
@@ -119,9 +115,9 @@ void LittleGameItemView::ShowLock() {
   lockTip_->node()->SetActive(status_ == LevelStatus::Lock && (!VipOnly() || unlock < 1));
   vipTip_->node()->SetActive(VipOnly() && unlock > 0);
   lockTip_->SetText(unlock < 1 ? Texts::Get().Get("&key.UI_ASMR_about_to_unlock")
-                    : early    ? WithLevel("UI_ASMR_level_locked", unlock)
+                    : early    ? FilledText("UI_ASMR_level_locked", unlock)
                                : Texts::Get().Get("&key.UI_ASMR_button_cannot_play"));
-  vipTip_->SetText(early && status_ != LevelStatus::UnLock ? WithLevel("UI_ASMR_7", unlock)
+  vipTip_->SetText(early && status_ != LevelStatus::UnLock ? FilledText("UI_ASMR_7", unlock)
                                                            : Texts::Get().Get("&key.UI_ASMR_71"));
 }
 void LittleGameItemView::ShowButtons() {
@@ -154,10 +150,10 @@ void LittleGameItemView::OnClickLock() {
   if (unlock > 0 && Currency::Get().MainLevel() >= unlock)  // only the one before it is missing
     return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_ASMR_button_cannot_play"));
   if (unlock > 0)
-    return AskToPlayOn(WithLevel("UI_ASMR_level_locked", unlock), {LittleGameManager::Instance().get(), [] {
-                                                                     CloseHub();
-                                                                     NextLevel::Get().Open();
-                                                                   }});
+    return AskToPlayOn(FilledText("UI_ASMR_level_locked", unlock), {LittleGameManager::Instance().get(), [] {
+                                                                      CloseHub();
+                                                                      NextLevel::Get().Open();
+                                                                    }});
   auto notice = std::make_shared<NoticeUIData>();
   notice->TitleString = "&key.UI_common_box_tittle";
   notice->DescString = "&key.UI_ASMR_about_to_unlock";

@@ -28,17 +28,13 @@ using namespace engine;
 
 namespace {
 
-std::string OpensAt(const char* key, int32_t level) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(level));
-}
-
 // All heads, and where each is won.
 class LittleGameHelpView : public UIPopup {
  public:
   static constexpr Address<LittleGameHelpView> kAddress{"UILittleGame/UILittleGameHelp"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
-    rule_->SetText(OpensAt("UI_ASMR_27", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
+    rule_->SetText(FilledText("UI_ASMR_27", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
     rows_ = {row_.get()};
     rows_.UpdateWith(LittleGameManager::Instance()->GetAvatarInfos(), [](const AvatarInfo& head, Node& row) {
       row.Find<Image>("Icon")->SetSprite(ResUtil::GetIcon(head.id));
@@ -121,7 +117,7 @@ class LittleGameMainView : public UIPopup {
       tab.Find<Image>("Face/Icon")->SetSprite(model->IconName(2));
       tab.Find("Selected")->SetActive(chosen);
       tab.Find("Face/Lock")->SetActive(!open);
-      std::string opens = OpensAt("UI_SAVELADY_5", GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
+      std::string opens = FilledText("UI_SAVELADY_5", GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
       std::ranges::replace(opens, ' ', '\n');  // the tabs are narrow
       tab.Find<Label>("Face/Lock/LockText")->SetText(opens);
       tab.Find("Reminder")->SetActive(model->IsReminder());
@@ -219,7 +215,7 @@ class OneGameMainView : public LittleGameMainView {
     if (AvatarModel::Instance()->IsActivity())
       desc_->SetKey("&key.UI_ASMR_3");
     else
-      desc_->SetText(OpensAt("UI_ASMR_31", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
+      desc_->SetText(FilledText("UI_ASMR_31", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
   }
 
  protected:

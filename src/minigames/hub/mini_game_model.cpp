@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "assets/resources.h"
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "config/mini_game_config_managers.h"
@@ -113,7 +114,7 @@ int32_t MiniGameModel::GetNextPlayLevelId(int32_t level) const {
   return at == levels.end() || at + 1 == levels.end() ? 0 : at[1]->Id;
 }
 std::string MiniGameModel::GetTitle(const Level& level) const {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_level_id", level.ShowLevel);
+  return FilledText("UI_ASMR_level_id", level.ShowLevel);
 }
 std::string MiniGameModel::GetAvatarInfoString(int32_t id) const {
   for (auto tab : {ELittleGameTabType::Normal, ELittleGameTabType::Vip})

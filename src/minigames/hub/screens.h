@@ -20,7 +20,6 @@ void CloseHub();
 bool OpenChoice(LobbyTurn turn);
 // Something waits for a later main level: a word on it, and the way there.
 void AskToPlayOn(std::string text, engine::Callback<void()> play);
-std::string WithLevel(const char* key, int32_t level);  // a text that names a main level
 // A head on a tile of the hub: his, waiting to be won, or locked.
 void ShowHead(engine::Node& tile, const struct AvatarInfo& head);
 

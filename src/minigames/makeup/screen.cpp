@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "config/feature_config_managers.h"
+#include "config/filled_text.h"
 #include "core/composition.h"
 #include "core/debug_values.h"
 #include "core/services/analytics_service.h"
@@ -249,7 +250,7 @@ class LevelUI : public SceneScreen {
     bubble->Find("Video")->SetActive(open && done && !free);
     bubble->Find("Lock")->SetActive(!open);
     bubble->Find("Tip")->SetActive(Currency::Get().MainLevel() < unlock);
-    bubble->Find<Label>("Tip/Text")->SetText(WithLevel("UI_SAVELADY_5", unlock));
+    bubble->Find<Label>("Tip/Text")->SetText(FilledText("UI_SAVELADY_5", unlock));
     bubble->SetActive(true);
     bubble->SetScale(0.3f);
     ScaleTo(bubble, 1, 0.3f).SetEase(Ease::OutBack);
@@ -259,7 +260,7 @@ class LevelUI : public SceneScreen {
     if (!Dolls().GroupIsOpen(row)) {
       const int32_t unlock = Dolls().GetGroupUnlockLevel(row);
       if (Currency::Get().MainLevel() < unlock)
-        OfferToPlayOn(WithLevel("UI_ASMR_level_locked", unlock));
+        OfferToPlayOn(FilledText("UI_ASMR_level_locked", unlock));
       else
         FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_Makeup_unlock2"));
       co_return;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "core/composition.h"
 #include "core/debug_values.h"
 #include "core/scene/cell_container.h"
@@ -221,7 +222,7 @@ class UIChapter : public SceneScreen {
     bubble->Find("Price")->SetActive(price > 0 || !reached);
     bubble->Find("Price/Icon")->SetActive(price > 0);
     bubble->Find<Label>("Price/Text")
-        ->SetText(price > 0 ? std::to_string(price) : WithLevel("UI_SAVELADY_5", part.UnlockLevelID));
+        ->SetText(price > 0 ? std::to_string(price) : FilledText("UI_SAVELADY_5", part.UnlockLevelID));
   }
   void OnBubble(size_t index) {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PlotLevelBubble);
@@ -234,7 +235,7 @@ class UIChapter : public SceneScreen {
     if (price > 0)
       OfferToPlayOn(Texts::Get().Get("&key.UI_asmr2_nocoins"), CommonUtils::PresentGame() == MixGamePlayType::TMatch);
     else
-      OfferToPlayOn(WithLevel("UI_ASMR_level_locked", parts_[index]->UnlockLevelID));
+      OfferToPlayOn(FilledText("UI_ASMR_level_locked", parts_[index]->UnlockLevelID));
   }
 
   // --- one out of three

@@ -93,9 +93,7 @@ bool PlotModel::TakeOpened(const Level& chapter) {
   auto record = Kept().chapters.Get(chapter.Id);
   return !record || !record->storyPlayed;  // else he went on into it at once
 }
-std::string PlotModel::GetTitle(const Level& chapter) const {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_asmr2_level", chapter.ShowLevel);
-}
+std::string PlotModel::GetTitle(const Level& chapter) const { return FilledText("UI_asmr2_level", chapter.ShowLevel); }
 MiniGameModel::Progress PlotModel::GetProgress(const Level& chapter) const {
   const auto parts = PartsOf(chapter.Id);
   if (parts.empty()) return {};

@@ -1,5 +1,6 @@
 #include "settings/look/look_cell.h"
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/sound_player.h"
@@ -28,7 +29,7 @@ std::string LookCell::LockText() const {
   auto& row = param_->row;
   auto& texts = LocalizationManager::Instance();
   return AvatarModel::UnLockType(row.Unlock_type) == AvatarModel::UnLockType::Level
-             ? texts.GetLocalizedStringWithFormat(row.Lock_desc, std::to_string(row.Unlock_param))
+             ? FilledText(row.Lock_desc, row.Unlock_param)
              : texts.GetLocalizedString(row.Lock_desc);
 }
 void LookCell::OnClick() {

@@ -1,5 +1,6 @@
 // The way to an e-mail address of the player: what it brings, how old he is, the address, the code that was sent there.
 // Each window hands the lobby's turn on to the next.
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
@@ -126,8 +127,7 @@ class MailInputPopup : public UIPopup {
     if (!resting_) return;
     const int64_t left = kHour - int64_t(ServerTime::Get().NowMs()) % kHour;
     tip_->node()->SetActive(true);
-    tip_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_subscribe_frequency",
-                                                                               CommonUtils::FormatPropItemTime(left)));
+    tip_->SetText(FilledText("&key.UI_subscribe_frequency", CommonUtils::FormatPropItemTime(left)));
   }
   bool resting_ = false;
   Bound<Button> close_{this, "CloseButton", &MailInputPopup::OnClose};
@@ -176,8 +176,7 @@ class InputVerifyPopup : public MailInputPopup {
     if (auto own = std::dynamic_pointer_cast<InputVerifyParam>(param)) email_ = own->email;
     MailInputPopup::OnViewOpen(std::move(param));
     TellWrong("&key.UI_subscribe_tips7");
-    desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_subscribe_tips4",
-                                                                                Team::Get().PlayerName()));
+    desc_->SetText(FilledText("&key.UI_subscribe_tips4", Team::Get().PlayerName()));
   }
 
  private:

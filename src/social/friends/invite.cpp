@@ -1,5 +1,6 @@
 // Friends who come by the player's link, and reach a level, bring him coins.
 #include "assets/helpers/share_utils.h"
+#include "config/filled_text.h"
 #include "config/game_system_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
@@ -39,8 +40,7 @@ class InviteMainPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
     if (Rules().InviteReward1.size() > 1) reward_->SetText("x" + std::to_string(Rules().InviteReward1[1]));
-    desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        "&key.UI_invite_friends_desc2", std::to_string(Rules().InviteRewardLevel)));
+    desc_->SetText(FilledText("&key.UI_invite_friends_desc2", Rules().InviteRewardLevel));
   }
 
  private:

@@ -1,9 +1,9 @@
 // The season's badges: what they are for, and the one that the player has won.
 #include "social/ranks/badge_views.h"
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
-#include "config/localization_manager.h"
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
@@ -90,8 +90,7 @@ class LeaderBoardBageRewardView : public UIPopup {
     card_->SetActive(won.rank > 0);
     text_->node()->SetActive(won.rank > 0);
     if (won.rank <= 0) return;
-    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_LeaderBoard_Ranking",
-                                                                                std::to_string(won.rank)));
+    text_->SetText(FilledText("&key.UI_LeaderBoard_Ranking", won.rank));
     ShowOwnCard(card_, won.rank, won.score);
   }
 

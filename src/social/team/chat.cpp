@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "assets/helpers/bad_word_filter.h"
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
@@ -147,8 +148,7 @@ class ChatLines : public ChatSource {
         {wire::TEAM_PARTNER_JOIN, "&key.UI_Partner_teamInvitation_notice", &wire::RecvContent::user_name}};
     for (auto& words : line.chat_type() == wire::USER_MESSAGE ? std::span(kSaid) : std::span(kTold))
       if (words.note == line.content_type())
-        return words.about ? texts.GetLocalizedStringWithFormat(words.key, (line.*words.about)())
-                           : texts.GetLocalizedString(words.key);
+        return words.about ? FilledText(words.key, (line.*words.about)()) : texts.GetLocalizedString(words.key);
     return line.content();
   }
 

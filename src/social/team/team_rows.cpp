@@ -1,7 +1,7 @@
 #include "social/team/team_rows.h"
 
 #include "assets/helpers/text_checks.h"
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
@@ -115,7 +115,7 @@ void MemberRows::Act(const TeamMember& member) {
   open_ = 0;
   if (IsMe(team_.leader)) {
     auto question = std::make_shared<NoticeUIData>();
-    question->DescString = LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_team_35", member.name);
+    question->DescString = FilledText("&key.UI_team_35", member.name);
     question->HasCancelButton = true;
     question->OKButtonText = "&key.UI_button_yes";
     question->OKCallback = {&TheTeam(), [id = member.id] { TheTeam().KickMember(id).Forget(); }};

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "assets/resources_manager.h"
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/services/analytics_service.h"
 #include "engine/draw/renderer.h"
@@ -76,6 +77,6 @@ void UILoadingController::OnFrame(float) {
 void UILoadingController::ShowProgress(const std::string& extraInfo) {
   constexpr const char* kTexts[] = {"UI_loading_init", "UI_loading_upgrade", "UI_loading_load"};
   std::string percent = std::to_string(int(slider_->Value() * 100));
-  std::string text = LocalizationManager::Instance().GetLocalizedStringWithFormat(kTexts[int(currentStep_)], percent);
+  std::string text = FilledText(kTexts[int(currentStep_)], percent);
   progressText_->SetText(extraInfo.empty() ? text : text + " " + extraInfo);
 }

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "engine/data/text.h"
 
 using namespace engine;
@@ -32,7 +32,7 @@ void ScrollNumberView::Run(int32_t from, int32_t to, float seconds) {
 }
 void ScrollNumberView::Show(int32_t value) {
   std::string number = std::to_string(value);
-  text_->SetText(key_.empty() ? number : LocalizationManager::Instance().GetLocalizedStringWithFormat(key_, number));
+  text_->SetText(key_.empty() ? number : FilledText(key_, number));
 }
 void ScrollNumberView::OnViewDestroy() {
   KillTweener();

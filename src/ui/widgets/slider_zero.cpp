@@ -1,6 +1,6 @@
 #include "ui/widgets/slider_zero.h"
 
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 
 using namespace engine;
 
@@ -8,6 +8,5 @@ GAME_COMPONENT(SliderZero);
 
 void SliderZero::OnDisabled() {
   if (Ref<engine::Slider> bar = Slider) bar->SetValue(0);
-  if (Ref<LocalizeRichText> text = ProgressText)
-    text->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_loading_progress_text", "0.0"));
+  if (Ref<LocalizeRichText> text = ProgressText) text->SetText(FilledText("UI_loading_progress_text", "0.0"));
 }

@@ -24,8 +24,7 @@ class ChestPopup : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     auto& chests = Chests();
     const int32_t gathered = chests.Gathered(), needed = chests.Needed(), stage = chests.Stage();
-    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        Tips(), std::to_string(std::max(0, needed - gathered))));
+    tips_->SetText(FilledText(Tips(), std::max(0, needed - gathered)));
     if (box_) {
       plan_->SetText(OutOf(gathered, needed));
       box_->SetSprite(EventStrip::BoxPicture(stage));

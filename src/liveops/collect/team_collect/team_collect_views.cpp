@@ -102,8 +102,7 @@ class CollectGuildMainPopup : public EventPopup {
     for (size_t i = 0; i < slots_.size(); ++i) slots_[i]->Refresh(*Box(int32_t(i)));
     bar_->SetValue(Cups().TotalPart());
     count_->SetText(OutOf(Cups().Total(), Cups().Target()));
-    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_team_chest_2",
-                                                                                std::to_string(Cups().Target())));
+    tips_->SetText(FilledText("&key.UI_team_chest_2", Cups().Target()));
     continue_->node()->Find<Label>("Text")->SetKey(Cups().CanClaim() ? "&key.UI_team_chest_claim"
                                                                      : "&key.UI_button_play");
     MakeRoom();

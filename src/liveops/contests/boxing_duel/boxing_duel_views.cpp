@@ -1,5 +1,5 @@
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
@@ -196,8 +196,7 @@ class BoxingDuelLevelFirstTip : public UIView {
   static constexpr Address<BoxingDuelLevelFirstTip> kAddress{"Activities/BoxingDuel/UIBoxingDuelTips"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_BoxingDuel_level2",
-                                                                                std::to_string(Duel().ScoreOf(1))));
+    text_->SetText(FilledText("&key.UI_BoxingDuel_level2", Duel().ScoreOf(1)));
     SceneObject()->SetActive(false);
     CallLater(1, {this, [this] { CommonUtils::TweenOpen((SceneObject()->SetActive(true), SceneObject())); }});
     CallLater(4, {this, [this] { SceneObject()->SetActive(false); }});

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
@@ -138,8 +139,7 @@ class UIScrewWaveDuelCollectPopup : public DuelWinPopup {
     Show(Rival(), record->currentPlayBox, record->currentRobotBox, Duel().TakeLastBoxes());
     CallLater(0.7f, {this, [] { PlayUISound("screw_PVP_PropCollection"); }}, true);
     const int32_t tries = std::clamp(Duel().TriesNow(), 1, 4);
-    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        Format("&key.UI_BoxingDuel_Try_{0}", tries), std::to_string(Duel().TriesNow())));
+    tips_->SetText(FilledText(Format("&key.UI_BoxingDuel_Try_{0}", tries), Duel().TriesNow()));
     time_->Until(Duel().EndsAt());
   }
 
@@ -154,8 +154,7 @@ class UIScrewWaveDuelLevelFirstTryTip : public UIView {
   static constexpr Address<UIScrewWaveDuelLevelFirstTryTip> kAddress{"Activities/UIWaveDuel/LevelTip"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_screwduel_tip",
-                                                                                std::to_string(Duel().BoxesFor(1))));
+    text_->SetText(FilledText("&key.UI_screwduel_tip", Duel().BoxesFor(1)));
     SceneObject()->SetActive(Duel().TriesNow() < 2);
     CallLater(1.5f, {this, [this] { SceneObject()->SetActive(false); }});
   }

@@ -23,9 +23,6 @@ using namespace engine;
 namespace {
 
 ActivityScrewWinStreak60Controller& Ladder() { return *ActivityScrewWinStreak60Controller::Instance(); }
-std::string With(const char* key, int32_t number) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
-}
 
 class UIScrewWinStreak60HelpPopUp : public HelpPopup {
  public:
@@ -70,7 +67,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     play_->node()->Find<Label>("Text")->SetKey(Ladder().CanClaim() ? "&key.UI_team_chest_claim"
                                                                    : "&key.UI_button_play");
   }
-  void Tell(float wins) { wins_->SetText(With("&key.UI_screw60_wins", int32_t(wins + 0.5f))); }
+  void Tell(float wins) { wins_->SetText(FilledText("&key.UI_screw60_wins", int32_t(wins + 0.5f))); }
   // The wand stands at the gift that comes next, and goes there from where the player saw it last. Who has lost his
   // streak sees it fall to the foot first. A gift that it has just reached opens.
   Task<> Climb(int32_t from) {
@@ -146,7 +143,7 @@ class UIScrewWinStreak60FailPopWidget : public UIView {
   static constexpr Address<UIScrewWinStreak60FailPopWidget> kAddress{"Activities/UIWitchWinStreak/WitchWinFailGroup"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    text_->SetText(With("&key.UI_screw60_lose", Ladder().Wins()));
+    text_->SetText(FilledText("&key.UI_screw60_lose", Ladder().Wins()));
   }
 
  private:

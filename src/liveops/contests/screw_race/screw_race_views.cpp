@@ -33,9 +33,6 @@ using namespace engine;
 namespace {
 
 ActivityScrewSealSpeedRaceController& Race() { return *ActivityScrewSealSpeedRaceController::Instance(); }
-std::string With(const char* key, int32_t number) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
-}
 std::string NameOf(const ActivityScrewSealSpeedRaceController::Runner& runner) {
   return runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name;
 }
@@ -63,7 +60,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     const int32_t goal = std::max(1, Race().Race().WinLevel);
     stage_->SetText(
         Format("{0}  {1}/{2}", Texts::Get().Get("&key.UI_screwrace_title"), Race().Number(), Race().Races()));
-    desc_->SetText(!record->hasWinner  ? With("&key.UI_Dash_Desc6", goal - record->myScore)
+    desc_->SetText(!record->hasWinner  ? FilledText("&key.UI_Dash_Desc6", goal - record->myScore)
                    : record->isSuccess ? Texts::Get().Get("&key.UI_Dash_Won")
                                        : Texts::Get().Get("&key.UI_Dash_Fail"));
     Show(goal);

@@ -104,8 +104,7 @@ class SpeedRaceStartPopup : public EventIntro {
     EventIntro::OnViewOpen(std::move(param));
     medal_->SetSprite(Medal());
     title_->SetKey(Cars().Race().RaceDesc);
-    goal_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        "&key.UI_race_desc_racing", std::to_string(Cars().Race().WinScore)));
+    goal_->SetText(FilledText("&key.UI_race_desc_racing", Cars().Race().WinScore));
   }
 
  private:
@@ -157,8 +156,7 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
   SetHeight(kHigh - (button ? 0 : kButton));
   if (result_.over) play_->node()->Find<Label>("Text")->SetKey("&key.UI_button_continue");
   if (!result_.over)
-    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_race_desc_racing",
-                                                                                std::to_string(goal_)));
+    tips_->SetText(FilledText("&key.UI_race_desc_racing", goal_));
   else
     tips_->SetKey(!result_.won      ? "&key.UI_race_desc_fail"
                   : champion        ? "&key.UI_race_desc_finish"

@@ -1,4 +1,4 @@
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
@@ -40,9 +40,7 @@ class StarChallengeMainPopup : public EventPopup {
       auto& place = *ranks_->Rectangle();
       place.SetOffsets({place.OffsetMin().x, kRoomForButton}, place.OffsetMax());
     }
-    over ? tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-               "&key.UI_star_5", std::to_string(list_->Ranks().Own().rank)))
-         : tips_->SetKey("&key.UI_star_4");
+    over ? tips_->SetText(FilledText("&key.UI_star_5", list_->Ranks().Own().rank)) : tips_->SetKey("&key.UI_star_4");
   }
   void OnClaim() {
     auto prize = Stars().Claim();

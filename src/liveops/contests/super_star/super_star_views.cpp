@@ -1,4 +1,4 @@
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
@@ -55,8 +55,7 @@ class SuperStarClaimRewardPopup : public SuperStarRanks {
   static constexpr Address<SuperStarClaimRewardPopup> kAddress{"Activities/SuperStar/UISuperStarAcquire"};
   void OnViewOpen(ViewParam param) override {
     SuperStarRanks::OnViewOpen(std::move(param));
-    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        "&key.UI_star_5", std::to_string(list_->Ranks().Own().rank)));
+    tips_->SetText(FilledText("&key.UI_star_5", list_->Ranks().Own().rank));
     if (Cups().HasTables()) Cups().OnPoppedReward();
   }
 

@@ -1,4 +1,4 @@
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "core/join_lobby.h"
@@ -63,8 +63,7 @@ class WeeklyChallengeFailWidget : public UIView {
   static constexpr Address<WeeklyChallengeFailWidget> kAddress{"UIScrewMain/WeekChallengeGroup"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_screwweek_lose",
-                                                                                std::to_string(AtStake())));
+    text_->SetText(FilledText("&key.UI_screwweek_lose", AtStake()));
   }
 
  private:

@@ -56,8 +56,7 @@ void WeeklyPrizeWindow::OnViewOpen(ViewParam param) {
   if (wanted.disableUnlockText)
     tips_->SetKey(Look().next);
   else
-    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        Look().locked, std::to_string(Week().Kind().opensAt())));
+    tips_->SetText(FilledText(Look().locked, Week().Kind().opensAt()));
   auto* prize = WeeklyLadder::Prize(Week().LadderAt(wanted.at));
   prize_->SetActive(prize);
   if (!prize) return;

@@ -38,9 +38,6 @@ class OfClimb : public Window {
     OpenInTurn(CopyView<V>(Copy()), std::move(turn));
   }
 };
-std::string Text(std::string_view key, int32_t number) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
-}
 
 void Sparkle(const Label& counter) {
   FlySystem::Instance().PlayHintStarsEffect(FlySystem::Instance().PlaceOf(counter.node()));
@@ -74,7 +71,7 @@ class WinStreakHelpPopup : public OfClimb<HelpPopup> {
   static constexpr char kRole[] = "HelpPopup", kFile[] = "UIWinStreakHelp";
   void OnViewOpen(ViewParam param) override {
     HelpPopup::OnViewOpen(std::move(param));
-    prize_->SetText(Text("&key.UI_lava_rules3", Climb().Pool()));
+    prize_->SetText(FilledText("&key.UI_lava_rules3", Climb().Pool()));
   }
 
  private:
@@ -137,7 +134,7 @@ class WinStreakSuccessPopup : public OfClimb<EventPopup> {
     coins_->SetText(std::to_string(Climb().MyPrize()));
     pool_->SetText(std::to_string(Climb().Pool()));
     const int32_t robots = Climb().Record()->robotCount;
-    tips_->SetText(Text("&key.UI_lava_win1", robots));
+    tips_->SetText(FilledText("&key.UI_lava_win1", robots));
     CommonUtils::ShowOwnHead(own_);
     CellContainerWrapper<Node> others{other_};
     for (int32_t i = 0; i < std::min(robots, 5); ++i)
@@ -196,7 +193,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   else if (step)
     tips_->SetKey(step->won ? "&key.UI_lava_advance_desc" : "&key.UI_lava_fail_desc");
   else
-    tips_->SetText(Text("&key.UI_lava_normal_desc2", left));
+    tips_->SetText(FilledText("&key.UI_lava_normal_desc2", left));
 }
 void WinStreakMainPopup::Tell(Ref<Node> above, std::string text) {
   bubble_->SetText(text);
@@ -204,7 +201,7 @@ void WinStreakMainPopup::Tell(Ref<Node> above, std::string text) {
 }
 void WinStreakMainPopup::OnPlatform(int32_t platform) {
   auto record = Climb().Record();
-  Tell(Platform(platform), platform == record->level ? ::Text("&key.UI_lava_explain3", record->robotCount + 1)
+  Tell(Platform(platform), platform == record->level ? FilledText("&key.UI_lava_explain3", record->robotCount + 1)
                                                      : Texts::Get().Get("&key.UI_lava_explain2"));
 }
 void WinStreakMainPopup::ShowClimb(int32_t level, int32_t players) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/hub/modules/customized_gift_pack.h"
 #include "config/localization_manager.h"
@@ -127,8 +128,7 @@ std::string CustomizedGiftPackController::Desc(Kind kind) const {
   if (!row || !kept) return {};
   if (kind != Kind::LevelReach) return texts.GetLocalizedString(row->Desc);
   if (kept->firstPopLevelId == 0) kept->firstPopLevelId = Currency::Get().MainLevel();
-  return texts.GetLocalizedStringWithFormat(row->Desc,
-                                            std::to_string(std::max(*kept->firstPopLevelId, *kept->levelId)));
+  return FilledText(row->Desc, std::max(*kept->firstPopLevelId, *kept->levelId));
 }
 std::string CustomizedGiftPackController::RunOf(Kind kind) const {
   return Kept(kind) ? Format("{0}-{1}", EnumName(kind), *Kept(kind)->startTime) : "";

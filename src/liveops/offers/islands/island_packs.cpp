@@ -1,7 +1,7 @@
 // Coins for the two decorated islands: a pack for each, and a few of them a day.
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/hub/modules/island_decoration_pack.h"
-#include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
@@ -85,8 +85,7 @@ class IslandDecorationGiftMainPopup : public PackPopup {
   const IslandPackCopy& Copy() const { return CopyOf<IslandPackCopy>(*this); }
   void ShowLeft() {
     const int32_t limit = RowOf(Copy()) ? RowOf(Copy())->Limit : 0;
-    left_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        "&key.UI_UniversalToken_available", Format("{0}/{1}", limit - BoughtToday(), limit)));
+    left_->SetText(FilledText("&key.UI_UniversalToken_available", Format("{0}/{1}", limit - BoughtToday(), limit)));
   }
   void OnSeen() {
     PlayUISound("activity_Seasondecoration_fly");

@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/events/economy.h"
 #include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
@@ -24,10 +24,6 @@ using namespace engine;
 
 namespace {
 
-std::string Say(const char* key, int32_t number) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
-}
-
 class LuckyPackHelpPopup : public HelpPopup {
  public:
   static constexpr char kRole[] = "HelpPopup", kFile[] = "UILuckycardHelp";
@@ -45,7 +41,7 @@ class LuckyPackOffPopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(param);
     if (auto own = std::dynamic_pointer_cast<LuckyPackOffParam>(param)) param_ = own;
-    best_->SetText(Say("&key.UI_luckycardpack_desc2", Offer().Best()));
+    best_->SetText(FilledText("&key.UI_luckycardpack_desc2", Offer().Best()));
     Reveal(param_->best, param_->card).Forget();
   }
   Task<> OnViewClose() override {
@@ -72,8 +68,8 @@ class LuckyPackOffPopup : public EventPopup {
     ShowButtons(best, false);
     perfect_->SetActive(false);
     AudioSysManager::Instance()->PlaySound("TM1_lucky_invert2");
-    off_->SetText(Say("&key.UI_luckycardpack_discount", Offer().Off()));
-    left_->SetText(Say("&key.UI_luckycardpack_reroll2", Offer().DrawsLeft()));
+    off_->SetText(FilledText("&key.UI_luckycardpack_discount", Offer().Off()));
+    left_->SetText(FilledText("&key.UI_luckycardpack_reroll2", Offer().DrawsLeft()));
     // It turns over on its way to the middle.
     constexpr float kApart = 280, kTurn = 0.2f;
     Ref<Node> shown = card_;
@@ -95,7 +91,7 @@ class LuckyPackOffPopup : public EventPopup {
     if (Offer().DrawsLeft() == 0) return Keep();
     auto notice = std::make_shared<NoticeUIData>();
     notice->TitleString = "&key.UI_luckycardpack_warningtitle";
-    notice->DescString = Say("&key.UI_luckycardpack_warning2", Offer().DrawsLeft());
+    notice->DescString = FilledText("&key.UI_luckycardpack_warning2", Offer().DrawsLeft());
     notice->OKButtonText = "&key.UI_luckycardpack_warningyes";
     notice->OKCallback = {this, &LuckyPackOffPopup::Keep};
     CommonUtils::OpenCommonConfirmWindow(notice);
@@ -215,9 +211,9 @@ class LuckyPackMainPopup : public EventPopup {
       card->Find("Back")->SetActive(!shown);
       card->Find("Text")->SetActive(shown);
       card->GetOrAdd<CanvasGroup>()->SetAlpha(off > 0 && !shown ? 0.55f : 1);
-      if (shown) card->Find<Label>("Text")->SetText(Say("&key.UI_luckycardpack_discount", off));
+      if (shown) card->Find<Label>("Text")->SetText(FilledText("&key.UI_luckycardpack_discount", off));
     }
-    if (off > 0) desc_->SetText(Say("&key.UI_luckycardpack_desc2", off));
+    if (off > 0) desc_->SetText(FilledText("&key.UI_luckycardpack_desc2", off));
     for (auto& item : items_) item->Refresh();
   }
   void OnShown() {
@@ -281,7 +277,7 @@ class LuckyPackGateView : public EventEntry {
     const auto offs = Offer().Discounts();
     if (offs.empty()) return WithTime({});
     const auto second = size_t(ServerTime::Get().NowMs() / 1000);
-    return WithTime({.tag = Say("&key.UI_luckycardpack_discount2", offs[second % offs.size()])});
+    return WithTime({.tag = FilledText("&key.UI_luckycardpack_discount2", offs[second % offs.size()])});
   }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountShow, Offer().Run().id, "click");

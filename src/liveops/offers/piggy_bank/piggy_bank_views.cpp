@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/events/activity.h"
 #include "engine/data/text.h"
 #include "liveops/framework/event_entry.h"
@@ -46,8 +46,7 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
                    (1 - kMark) * std::max(0.f, (saved - lower) / (upper - lower)));
     lower_->SetText(std::to_string(stage->LowerLimit));
     upper_->SetText(std::to_string(stage->UpLimit));
-    desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_piggybank_full",
-                                                                                std::to_string(stage->LowerLimit)));
+    desc_->SetText(FilledText("&key.UI_piggybank_full", stage->LowerLimit));
     buy_->SetActive(Pig().CanBuy());
     notYet_->SetActive(!Pig().CanBuy());
     notYetPrice_->SetText(buy_->Find<Label>("Text")->Text());

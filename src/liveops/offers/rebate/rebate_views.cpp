@@ -27,9 +27,6 @@ using namespace engine;
 namespace {
 
 auto& Rebate() { return *RechargeRebateController::Instance(); }
-std::string Say(const char* key, const std::string& what) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, what);
-}
 
 // One reward: for a sum, or for so many days with a purchase.
 class RechargeRebateMainItem : public UIView {
@@ -79,7 +76,7 @@ class RechargeRebateMainItem : public UIView {
       const int32_t days = std::min(Rebate().PaidDays(), day_->Day);
       reached = days >= day_->Day;
       claimed = Rebate().IsClaimed(*day_);
-      text_->SetText(Say("&key.UI_RechargeRebate_text3", std::to_string(day_->Day)));
+      text_->SetText(FilledText("&key.UI_RechargeRebate_text3", day_->Day));
       bar_->node()->SetActive(!claimed);
       bar_->SetValue(float(days) / float(std::max(1, day_->Day)));
       barText_->SetText(OutOf(days, day_->Day));
@@ -91,9 +88,10 @@ class RechargeRebateMainItem : public UIView {
   void ShowMissing(float total) {
     const float target = RechargeRebateController::Target(*grade_);
     auto& shop = *IAPController::Instance();
-    text_->SetText(RechargeRebateController::Reaches(total, *grade_)
-                       ? LocalizationManager::Instance().GetLocalizedString("UI_RechargeRebate_text1")
-                       : Say("&key.UI_RechargeRebate_text2", shop.GetLocalizedPriceString(double(target - total))));
+    text_->SetText(
+        RechargeRebateController::Reaches(total, *grade_)
+            ? LocalizationManager::Instance().GetLocalizedString("UI_RechargeRebate_text1")
+            : FilledText("&key.UI_RechargeRebate_text2", shop.GetLocalizedPriceString(double(target - total))));
   }
   void OnClaim() {
     PlayUISound("Yx_Botton_tip");

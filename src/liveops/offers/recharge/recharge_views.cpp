@@ -1,4 +1,4 @@
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "engine/data/text.h"
@@ -37,8 +37,7 @@ class RechargeGiftPackMainItem : public UIView {
     pack->bought = own->bought;
     pack_ = AddChildView<PackView>(SceneObject(), pack);
     if (auto gift = Offer().Gift(place_))
-      discount_->Find<Label>("Text")->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-          "&key.UI_recharge_off", std::to_string(gift->Discount)));
+      discount_->Find<Label>("Text")->SetText(FilledText("&key.UI_recharge_off", gift->Discount));
     Refresh(Offer().Bought());
   }
   void Refresh(int32_t bought) {

@@ -30,12 +30,9 @@ class UIScrewLevelChestSpinRewardPopUp : public WheelPopup {
     return chest ? Chest().Gifts(*chest) : std::vector<ItemData>();
   }
   bool ShowCount() override {
-    auto say = [](Label& label, const char* key, int32_t number) {
-      label.SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number)));
-    };
     const int32_t turns = Chest().AvailableRewardNum();
-    say(*desc_, "&key.UI_luckyspin_next", Chest().NextRewardRequestLevel());
-    say(*tips_, "&key.UI_common_level_desc2", turns);
+    desc_->SetText(FilledText("&key.UI_luckyspin_next", Chest().NextRewardRequestLevel()));
+    tips_->SetText(FilledText("&key.UI_common_level_desc2", turns));
     return turns > 0;
   }
   Task<std::optional<size_t>> Turn() override { co_return Chest().Spin(); }

@@ -97,8 +97,7 @@ class BundlePopup : public EventPackPopup<Model> {
     record->popCount = record->popCount + 1;
     discount_->SetText(PercentOff(bundle.Pack().Discount));
     discount_->node()->Parent()->SetActive(bundle.Pack().Discount > 0);
-    left_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_livesBundle_limit",
-                                                                                std::to_string(bundle.Left())));
+    left_->SetText(FilledText("&key.UI_livesBundle_limit", bundle.Left()));
   }
 
  private:

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
@@ -93,8 +93,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     pack->bought = {this, &SlotGiftPackMainPopup::OnBought};
     pack->arrived = {this, &SlotGiftPackMainPopup::Refresh};
     pack_ = AddChildView<PackView>(packRoot_, pack);
-    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_slotspack_usecoins",
-                                                                                std::to_string(Slot().TokenCost())));
+    tips_->SetText(FilledText("&key.UI_slotspack_usecoins", Slot().TokenCost()));
     Show();
     const auto shown = Slot().Reels();
     for (size_t i = 0; i < shown.size(); ++i) reels_[i].Place(float(shown[i] - 1));

@@ -1,5 +1,5 @@
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/join_lobby.h"
 #include "core/time/time_text.h"
 #include "items/rewards.h"
@@ -67,7 +67,7 @@ void TeamLivesPack::Show(RowRef<GuildLifeController::Row> pack) {
     const std::string lasts =
         CommonUtils::FormatPropItemTime(CommonUtils::RewardTimeMs(*life, {pack->GuildRewrdId, pack->GuildRewardCnt}));
     share_->SetText(lasts);
-    bubble_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_teamgift_hint", lasts));
+    bubble_->SetText(FilledText("&key.UI_teamgift_hint", lasts));
   }
   Refresh();
 }

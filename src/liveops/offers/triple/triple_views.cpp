@@ -1,4 +1,4 @@
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "engine/data/text.h"
@@ -29,8 +29,7 @@ class TripleGiftPackMainPopup : public EventPopup {
       views_.push_back(AddChildView<PackView>(place, pack));
       if (auto discount = place->Find("Discount")) {
         discount->SetActive(gift->Discount < 100);
-        discount->Find<Label>("Text")->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-            "&key.UI_TripleGift_discount", std::to_string(gift->Discount)));
+        discount->Find<Label>("Text")->SetText(FilledText("&key.UI_TripleGift_discount", gift->Discount));
       }
     }
   }

@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -239,7 +240,7 @@ class GoldenPassBuyNodeSurePopup : public PassPopup {
     auto& rows = Pass().Ladder().rows;
     const std::string price = size_t(level_) < rows.size() ? std::to_string(rows[size_t(level_)]->BuyLevelCoin) : "";
     price_->SetText(price);
-    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_bp_exp", price));
+    text_->SetText(FilledText("&key.UI_bp_exp", price));
   }
 
  private:

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "assets/resources.h"
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "config/rows/game.h"
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
@@ -64,7 +64,7 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   match_ = Match::Current();
   if (!match_) return;
   const std::string level = std::to_string(match_->Data()->level);
-  level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(match_->Kind().title, level));
+  level_->SetText(FilledText(match_->Kind().title, level));
   match_->Rules().GoalChanged.Add({this, &UITMatchMainController::OnGoalChanged});
   match_->Rules().TimeAdded.Add({this, &UITMatchMainController::OnTimeAdded});
   shown_time_ = match_->Data()->LastTimes;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
@@ -55,7 +56,7 @@ void UITMatchLevelPrepareView::OnViewOpen(::ViewParam param) {
   const int32_t number = Progress::MainLevel(), difficulty = tables.GetDifficulty(number);
   const std::string level = std::to_string(number);
   SeasonPass::Get().SetEnterDifficult(difficulty);
-  title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_return_reward_help_target", level));
+  title_->SetText(FilledText("UI_return_reward_help_target", level));
   tag_->SetActive(difficulty > 1);
   tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
   tag_->Get<Image>()->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
@@ -74,8 +75,7 @@ void UITMatchLevelPrepareView::ShowHat() {
   auto& texts = LocalizationManager::Instance();
   hat_->Find<Label>("DescText")
       ->SetText(open ? texts.GetLocalizedString(streak > 0 ? "UI_tm_hat_short" : "UI_tm_hat_empty")
-                     : texts.GetLocalizedString("UI_tm_hat_title") + "\n" +
-                           texts.GetLocalizedStringWithFormat("UI_tm_unlocks", std::to_string(opens)));
+                     : texts.GetLocalizedString("UI_tm_hat_title") + "\n" + FilledText("UI_tm_unlocks", opens));
   hat_->Find("Marks")->SetActive(open);
   hat_->Find("Closed")->SetActive(!open);
   auto row = GameConfigManager::Instance()->GetGlodenHatterByTimes(streak);

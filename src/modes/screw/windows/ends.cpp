@@ -28,10 +28,7 @@ GAME_VIEW(UIScrewWinPopup_ScrewGame);
 namespace {
 constexpr float kPageWide = 840;
 
-std::string LevelName(int32_t level) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_return_reward_help_target",
-                                                                      std::to_string(level));
-}
+std::string LevelName(int32_t level) { return FilledText("UI_return_reward_help_target", level); }
 std::shared_ptr<LevelPanelParam> ParamOf(LevelMoment moment, LevelFailReason reason = LevelFailReason::None) {
   auto param = std::make_shared<LevelPanelParam>();
   param->moment = moment;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
@@ -93,8 +93,7 @@ void ScrewFront::WriteLevel() {
   auto level = ScrewLevel::Current();
   const bool special = level && level->Special(), hard = level && (special || level->Row().Hard()),
              timed = level && level->Row().seconds > 0;
-  level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-      "UI_return_reward_help_target", std::to_string(level ? level->Played().index : 1)));
+  level_->SetText(FilledText("UI_return_reward_help_target", level ? level->Played().index : 1));
   hard_text_->SetText(Texts::Get().Get("&key.UI_hard_level_1") + " " +
                       Texts::Get().Get(special ? "&key.UI_TreasureClimb_oneShotLevel" : "&key.UI_hard_level_CAP"));
   header_->SetActive(!hard && !clock_->ActiveSelf());
@@ -155,9 +154,7 @@ void ScrewFront::Refresh() {
     node->Get<Button>()->SetInteractable(!open || helps);
     node->Find("Normal")->SetActive(open);
     node->Find("Lock")->SetActive(!open);
-    node->Find<Label>("Lock/Text")
-        ->SetText(
-            LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_Level", std::to_string(kind.opens)));
+    node->Find<Label>("Lock/Text")->SetText(FilledText("UI_ASMR_Level", kind.opens));
     node->Find("Normal/Number")->SetActive(stock_[i] > 0);
     node->Find<Label>("Normal/Number/Text")->SetText(std::to_string(stock_[i]));
     node->Find("Normal/BuyIcon")->SetActive(stock == 0 && helps);
