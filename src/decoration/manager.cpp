@@ -4,7 +4,6 @@
 
 #include "analytics/bi_util.h"
 #include "core/composition.h"
-#include "core/debug_util.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/actors/town_life.h"
@@ -227,7 +226,7 @@ bool DecoManager::ChangeItem(int32_t nodeId, int32_t itemId) {
 
 void DecoManager::BuildingPlayAnimation(int32_t, int32_t id, std::string_view animation) {
   auto item = GetItem(id);
-  if (!item) return DebugUtil::LogError(Format("BuildingPlayAnimation not found building: {0}", id));
+  if (!item) return LogFault(Format("BuildingPlayAnimation not found building: {0}", id));
   auto map = Map();
   auto point = map && item->Node().CurrentItem() == item ? map->Point(item->Node().Id()) : nullptr;
   if (point) point->PlayAnimation(animation);

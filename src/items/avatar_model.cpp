@@ -13,6 +13,8 @@
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "items/rewards.h"
 #include "items/unseen.h"
 #include "storage/global.h"
@@ -157,7 +159,7 @@ void AvatarModel::UnLock(int32_t id, uint64_t endTime) {
   }
   kept.states.Set(id, 1);
   auto item = GameConfigManager::Instance()->GetItem(id);
-  if (!item) return DebugUtil::LogError("Item表没配对应ID：{0}", id);
+  if (!item) return LogFault(Format("Item表没配对应ID：{0}", id));
   for (auto& look : kLooks) {
     if (look.item != CommonUtils::GetItemType(*item)) continue;
     Count(look.unlocked, id);

@@ -1,8 +1,9 @@
 #include "items/res_util.h"
 
 #include "config/game_config_manager.h"
-#include "core/debug_util.h"
 #include "core/text/enum_name.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "ui/fly/fly_system.h"
 
@@ -34,15 +35,16 @@ constexpr std::pair<ResourceId, Bi::Item> kItems[] = {
 int32_t ConvertResourceIdToBiItem(ResourceId id) {
   for (auto& [resource, item] : kItems)
     if (resource == id) return item;
-  DebugUtil::LogError("ResourceId = {0}在BI表里未配置Item", id == ResourceId::Gem    ? "Gem"
-                                                            : id == ResourceId::None ? "None"
-                                                                                     : std::to_string(int32_t(id)));
+  const std::string name = id == ResourceId::Gem    ? "Gem"
+                           : id == ResourceId::None ? "None"
+                                                    : std::to_string(int32_t(id));
+  engine::LogFault(engine::Format("ResourceId = {0}在BI表里未配置Item", name));
   return Bi::ITEM_COIN;
 }
 int32_t ConvertItemTypeToBiItem(ItemType type) {
   if (type == ItemType::LightingInfinity || type == ItemType::ClockInfinity || type == ItemType::WeeklyChallengeBuff)
     return int32_t(type);
-  DebugUtil::LogError("ItemType = {0}在BI表里未配置Item", EnumName(type));
+  engine::LogFault(engine::Format("ItemType = {0}在BI表里未配置Item", EnumName(type)));
   return Bi::ITEM_COIN;
 }
 std::shared_ptr<const engine::Sprite> GetIcon(int32_t id) {

@@ -189,6 +189,15 @@ bool Player::Tap(std::string_view what) {
     return ADD_FAILURE() << what << " lies below " << (hit ? hit->Name() : "nothing that takes touches"), false;
   return TapAt(at);
 }
+bool Player::TapSoon(std::string_view what) {
+  Waits(
+      [&] {
+        auto node = Find(what);
+        return node && Takes(*node, Touches::Topmost(PixelsOf(*node)).get());
+      },
+      3);
+  return Tap(what);
+}
 bool Player::TapAt(Vec2 at) {
   Touches::Feed({0, TouchPhase::Began, at});
   Step(kFrame);

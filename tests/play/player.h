@@ -35,6 +35,7 @@ class Player {
 
   // False, and a fault in the test, when there is nothing to tap, or when something else lies over it.
   bool Tap(std::string_view what);
+  bool TapSoon(std::string_view what);  // waits, up to 3 s, until it can be tapped
   bool TapAt(engine::Vec2 pixels);
   // Taps where a lesson points. False: none is shown.
   bool FollowsLesson();

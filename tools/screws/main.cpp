@@ -63,7 +63,9 @@ bool Read(int32_t level, ScrewPlan& plan) {
   if (!fault.empty()) std::printf("level %d: %s\n", level, fault.c_str());
   return fault.empty();
 }
+bool IsByHand(int32_t level) { return level <= 8 || level == 10; }
 bool MakeOne(int32_t level) {
+  if (IsByHand(level)) return std::printf("level %d is made by hand: measure it instead\n", level), false;
   auto made = MakeLevel(level);
   if (made.plan.screws.empty()) return std::printf("level %d: nothing stood the proof\n", level), false;
   ReplaceFile(Format("{0}/Config/ss_{1}.screws", folder, level), WriteLevel(made.plan, level));

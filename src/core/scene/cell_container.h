@@ -3,7 +3,8 @@
 #include <memory>
 #include <type_traits>
 #include <vector>
-#include "core/debug_util.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "engine/scene/node.h"
 #include "engine/scene/template.h"
 
@@ -23,13 +24,13 @@ class CellContainerWrapper {
     if (temp_)
       temp_->SetActive(false);
     else
-      DebugUtil::LogError("[CellContainerWrapper] template can not be null");
+      engine::LogFault("[CellContainerWrapper] template can not be null");
   }
 
   // Awake. One more than there are makes a new one; none for any other place.
   T* GetCellAt(int32_t index) {
     if (index < 0 || size_t(index) > cells_.size() || !temp_)
-      return DebugUtil::LogError("[CellContainerWrapper] there is no cell {0}", index), nullptr;
+      return engine::LogFault(engine::Format("[CellContainerWrapper] there is no cell {0}", index)), nullptr;
     if (size_t(index) == cells_.size()) cells_.emplace_back();
     Cell& cell = cells_[size_t(index)];
     if (!cell.node) Make(cell);  // new, or somebody destroyed it

@@ -1,6 +1,8 @@
 #include "core/scene/game_object_wrapper.h"
 
 #include "core/scene/transform_util.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 
 using namespace engine;
 
@@ -79,7 +81,7 @@ void GameObjectWrapper::DetachChild(Ref<Node> child) {
 
 Ref<Button> UIGameObjectWrapper::BindButton(std::string_view key, Callback<void()> action) const {
   auto button = GetItem<Button>(key);
-  if (!button) return DebugUtil::LogError("BindButton failed, button key = {0}", key), nullptr;
+  if (!button) return LogFault(Format("BindButton failed, button key = {0}", key)), nullptr;
   button->Clicked.Clear();
   button->Clicked.Add(std::move(action));
   return button;

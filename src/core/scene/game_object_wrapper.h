@@ -1,8 +1,9 @@
 #pragma once
 #include <string>
 #include <string_view>
-#include "core/debug_util.h"
 #include "core/scene/game_object_factory.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "engine/scene/node.h"
 #include "engine/ui/button.h"
 
@@ -12,7 +13,7 @@ enum class Space : uint8_t { World, Self };
 class GameObjectWrapper {
  public:
   explicit GameObjectWrapper(engine::Ref<engine::Node> gameObject) : gameObject_(gameObject) {
-    if (!gameObject) DebugUtil::LogError("GameObjectWrapper: gameObject is null");
+    if (!gameObject) engine::LogFault("GameObjectWrapper: gameObject is null");
   }
   virtual ~GameObjectWrapper() = default;
   engine::Ref<engine::Node> GameObject() const { return gameObject_; }
@@ -90,7 +91,8 @@ class UIGameObjectWrapper : public GameObjectWrapper {
   template <class T>
   engine::Ref<T> GetItem(std::string_view key = "") const {  // with a line in the log when the node lacks it
     auto item = TryGetItem<T>(key);
-    if (!item && GetItem(key)) DebugUtil::LogError("GetItem failed, game object name = {0}/{1}", Name(), key);
+    if (!item && GetItem(key))
+      engine::LogFault(engine::Format("GetItem failed, game object name = {0}/{1}", Name(), key));
     return item;
   }
   // In place of what code bound before; none when there is no button.

@@ -2,7 +2,8 @@
 #include <map>
 #include <string>
 #include <vector>
-#include "core/debug_util.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "engine/scene/node.h"
 
 // The bones of a rig that is built of nodes, by their names. Of two with one name the first counts.
@@ -11,7 +12,8 @@ class Skeleton {
   explicit Skeleton(const std::vector<engine::Ref<engine::Node>>& bones) {
     for (auto& bone : bones)
       if (bone && !bones_.emplace(bone->Name(), bone).second)
-        DebugUtil::LogError("Skeleton Add Bone, a bone has already been collected with same name : {0}", bone->Name());
+        engine::LogFault(
+            engine::Format("Skeleton Add Bone, a bone has already been collected with same name : {0}", bone->Name()));
   }
   engine::Ref<engine::Node> GetBone(std::string_view name) const {
     auto known = bones_.find(name);

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/debug_util.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
+#include "engine/object/log.h"
 
 using namespace engine;
 
@@ -42,8 +42,7 @@ bool DecorationPropertyComponent::GetAreaBaseZ(int32_t area, int32_t& z) {
   auto* base = std::ranges::find(kBases, area, [](auto& b) { return b.area; });
   z = base == std::end(kBases) ? 0 : base->z;
   if (base != std::end(kBases)) return true;
-  if (area != kSurface)
-    DebugUtil::LogError(Format("GetAreaBaseZ error: not found area[{0}] base z, default return 0", area));
+  if (area != kSurface) LogFault(Format("GetAreaBaseZ error: not found area[{0}] base z, default return 0", area));
   return false;
 }
 bool DecorationPropertyComponent::CheckAreaZ(int32_t area, float z, std::string& error) {

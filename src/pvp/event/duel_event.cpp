@@ -6,7 +6,6 @@
 #include "config/hub/modules/pvp.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
-#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/pvp.h"
 #include "core/events/told.h"
@@ -18,6 +17,7 @@
 #include "core/settings/configuration_controller.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "items/item_text.h"
 #include "items/player_info.h"
 #include "items/rewards.h"
@@ -286,7 +286,7 @@ RowRef<PVPRank> PVPActivityController::RewardOf(int32_t rank) const {
 std::vector<ItemData> PVPActivityController::ItemsOf(const PVPRank& row) {
   std::vector<ItemData> items;
   if (row.RewardIds.size() != row.RewardCnts.size()) {
-    DebugUtil::LogError("pvp排行榜配置的奖励数据不对称：order:{0}", row.Order);
+    LogFault(Format("pvp排行榜配置的奖励数据不对称：order:{0}", row.Order));
     return items;
   }
   for (size_t i = 0; i < row.RewardIds.size(); ++i) items.push_back({row.RewardIds[i], row.RewardCnts[i]});

@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "core/debug_util.h"
+#include "engine/data/text.h"
 #include "engine/object/completion.h"
+#include "engine/object/log.h"
 #include "engine/ui/graphic.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/widgets/gold_name.h"
@@ -84,7 +85,7 @@ void CommonRankView::OnViewOpen(ViewParam param) {
   table_->SetFloatingTransformAndIndex({this, [this] { return MakeCell(ranks_.own - kMedals); }},
                                        {this, [this] { return ranks_.own - kMedals; }});
   auto* ranks = dynamic_cast<RankViewParams*>(param.get());
-  ranks ? SetRanks(ranks->ranks) : DebugUtil::LogError("通用排行榜必须传数据");
+  ranks ? SetRanks(ranks->ranks) : LogFault("通用排行榜必须传数据");
 }
 void CommonRankView::SetLook(RankLook look) {
   look_ = std::move(look);

@@ -226,6 +226,7 @@ TEST_F(Events, ComeFromTheServer) {
 }
 
 TEST_F(Events, AreAskedForAnewAfterANight) {
+  Party<kPersist> party;
   auto& phone = static_cast<ScriptedPlatform&>(Platform::Get());
   const auto after = [&](int64_t minutes) {
     phone.Sleep(minutes * 60'000);

@@ -40,7 +40,7 @@ bool RechargeGiftPackController::Sells(const Shop& row) const {
 }
 void RechargeGiftPackController::Book(const IAPSuccessEvent& sale) {
   ++Kept()->buyIndex;
-  // A payment of an older version doesn't know of the present.
+  // A payment from the web, or of an older version, doesn't bring the present.
   if (Bought() == kPacks && sale.goods.empty())
     CommonUtils::AddRewards(FinalReward(), {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "recharge_gift_pack"});
   EventDispatcher::Instance().DispatchEvent(EventName::BuyRechargeGiftPackSuccess);

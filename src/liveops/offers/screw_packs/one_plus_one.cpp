@@ -88,7 +88,7 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
     HoldFree();
     EventDispatcher::Instance().DispatchEventImmediately(EventName::RefreshScrewOnePlusOneGiftPack);
   }
-  // A payment of an older version doesn't know of the free pack.
+  // A payment from the web, or of an older version, doesn't bring the free pack.
   static void Complete(const IAPSuccessEvent& sale, const Gift& gift) {
     if (sale.goods.empty())
       CommonUtils::AddRewards(FreeOf(gift), {.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift});

@@ -99,7 +99,7 @@ bool SelectablePackController::Sells(const Shop& row) const {
 void SelectablePackController::Book(const IAPSuccessEvent& sale) {
   const Tier tier = Row(Higher) && Row(Higher)->ShopId == sale.shop->Id ? Higher : Lower;
   const auto chosen = sale.goods.empty() ? Chosen(tier) : sale.goods;
-  if (sale.goods.empty())  // of an older version, which didn't tell them
+  if (sale.goods.empty())  // from the web or of an older version, which don't tell them
     CommonUtils::AddRewards(chosen, {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
   Keep(tier, chosen);
   if (!IsBought(tier))

@@ -192,7 +192,7 @@ SlotGiftPackController::Luck SlotGiftPackController::LuckOf() const {
 
 bool SlotGiftPackController::Sells(const Shop& row) const { return row.ShopType == int32_t(IAPShopType::SlotGiftPack); }
 void SlotGiftPackController::Book(const IAPSuccessEvent& sale) {
-  if (sale.goods.empty())  // of an older version, which didn't tell what it promised
+  if (sale.goods.empty())  // from the web or of an older version, which don't tell what it promised
     CommonUtils::AddRewards(Rewards(),
                             {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsBuySucceed, ItemsAsText(sale.goods.empty() ? Rewards() : sale.goods),
