@@ -159,7 +159,7 @@ void AvatarModel::UnLock(int32_t id, uint64_t endTime) {
   }
   kept.states.Set(id, 1);
   auto item = GameConfigManager::Instance()->GetItem(id);
-  if (!item) return LogFault(Format("Item表没配对应ID：{0}", id));
+  if (!item) return engine::LogFault(engine::Format("Item表没配对应ID：{0}", id));
   for (auto& look : kLooks) {
     if (look.item != CommonUtils::GetItemType(*item)) continue;
     Count(look.unlocked, id);

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "analytics/segmentation/flexible_segmentation.h"
+#include "analytics/reserved/flexible_segmentation.h"
 #include "analytics/segmentation/rule.h"
 #include "analytics/segmentation/user_segmentation.h"
 #include "config/game_config_manager.h"

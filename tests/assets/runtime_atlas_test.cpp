@@ -1,4 +1,4 @@
-#include "assets/helpers/runtime_atlas.h"
+#include "assets/helpers/reserved/runtime_atlas.h"
 
 #include "engine/draw/render_target.h"
 #include "engine/platform/platform.h"

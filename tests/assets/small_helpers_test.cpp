@@ -5,11 +5,11 @@
 #include <numeric>
 #include <thread>
 
-#include "assets/helpers/collections.h"
-#include "assets/helpers/delay_action.h"
-#include "assets/helpers/mini_game_resources.h"
-#include "assets/helpers/my_help_scene.h"
-#include "assets/helpers/my_help_text.h"
+#include "assets/helpers/reserved/collections.h"
+#include "assets/helpers/reserved/delay_action.h"
+#include "assets/helpers/reserved/mini_game_resources.h"
+#include "assets/helpers/reserved/my_help_scene.h"
+#include "assets/helpers/reserved/my_help_text.h"
 #include "assets/helpers/share_utils.h"
 #include "config/game_config_manager.h"
 #include "core/sub_system_manager.h"
@@ -24,7 +24,7 @@
 #include "tests/built_content.h"
 #include "tests/scripted_platform.h"
 #include "ui/global.h"
-#include "ui/lists/grid_scroll.h"
+#include "ui/reserved/grid_scroll.h"
 
 using namespace engine;
 using namespace CommonUtils;

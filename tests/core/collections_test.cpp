@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "core/collections.h"
-#include "core/containers.h"
-#include "core/letters.h"
-#include "core/pool_utils.h"
+#include "core/reserved/collections.h"
+#include "core/reserved/containers.h"
+#include "core/reserved/letters.h"
+#include "core/reserved/pool_utils.h"
 
 namespace {
 

@@ -4,12 +4,12 @@
 #include <filesystem>
 #include <thread>
 
-#include "core/async/async.h"
-#include "core/async/async_task_manager.h"
-#include "core/collections.h"
 #include "core/device/device_helper.h"
 #include "core/file_cache/network_file_io_manager.h"
-#include "core/object_pool.h"
+#include "core/reserved/async.h"
+#include "core/reserved/async_task_manager.h"
+#include "core/reserved/collections.h"
+#include "core/reserved/object_pool.h"
 #include "core/table_manager.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"

@@ -4,8 +4,8 @@
 
 #include "core/settings/atlas_config.h"
 #include "core/settings/check.h"
-#include "core/settings/debug_config.h"
-#include "core/settings/packaging_settings.h"
+#include "core/settings/reserved/debug_config.h"
+#include "core/settings/reserved/packaging_settings.h"
 #include "core/text/ciphers.h"
 #include "core/text/mask_word.h"
 #include "core/text/string_utils.h"

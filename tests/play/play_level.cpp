@@ -4,7 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
-#include "modes/screw/levels/screw_lists.h"
+#include "modes/screw/play/screw_lists.h"
 #include "progress/level_data.h"
 #include "progress/level_moments.h"
 #include "progress/level_result.h"

@@ -6,8 +6,8 @@
 #include "engine/files/files.h"
 #include "engine/platform/platform.h"
 #include "sdk/ads/ad_config.h"
-#include "sdk/plugins/native_messages.h"
-#include "sdk/plugins/service_group.h"
+#include "sdk/reserved/native_messages.h"
+#include "sdk/reserved/service_group.h"
 #include "sdk/sdk.h"
 #include "tests/play/player.h"
 

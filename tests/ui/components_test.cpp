@@ -5,15 +5,15 @@
 #include "engine/platform/platform.h"
 #include "tests/play/player.h"
 #include "ui/bubbles/bubble_label_info.h"
-#include "ui/effects/bm_font_scale.h"
 #include "ui/quality_mgr.h"
+#include "ui/reserved/behaviour_event.h"
+#include "ui/reserved/bm_font_scale.h"
+#include "ui/reserved/ck_scroll_view.h"
+#include "ui/reserved/toggle_button.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
 #include "ui/widgets/bar_mark.h"
-#include "ui/widgets/behaviour_event.h"
-#include "ui/widgets/ck_scroll_view.h"
 #include "ui/widgets/reuseable.h"
-#include "ui/widgets/toggle_button.h"
 
 using namespace engine;
 

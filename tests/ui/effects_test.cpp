@@ -3,10 +3,10 @@
 #include "engine/scene/template.h"
 #include "tests/play/player.h"
 #include "ui/effects/shiny_effect.h"
-#include "ui/effects/text_wrap.h"
+#include "ui/reserved/polygon.h"
+#include "ui/reserved/slider_text.h"
+#include "ui/reserved/text_wrap.h"
 #include "ui/ui_root.h"
-#include "ui/widgets/polygon.h"
-#include "ui/widgets/slider_text.h"
 
 using namespace engine;
 

@@ -2,10 +2,10 @@
 
 #include "engine/object/loop.h"
 #include "tests/play/player.h"
-#include "ui/lists/loop_scroll_list.h"
 #include "ui/lists/pageable.h"
 #include "ui/lists/table_view.h"
-#include "ui/lists/ui_list.h"
+#include "ui/reserved/loop_scroll_list.h"
+#include "ui/reserved/ui_list.h"
 #include "ui/ui_root.h"
 
 using namespace engine;

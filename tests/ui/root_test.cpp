@@ -4,10 +4,10 @@
 
 #include "engine/scene/camera.h"
 #include "tests/play/player.h"
-#include "ui/notices/tip_text.h"
-#include "ui/rect_extension.h"
+#include "ui/reserved/rect_extension.h"
+#include "ui/reserved/skeleton_player.h"
+#include "ui/reserved/tip_text.h"
 #include "ui/ui_root.h"
-#include "ui/widgets/skeleton_player.h"
 
 using namespace engine;
 

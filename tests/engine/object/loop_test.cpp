@@ -11,8 +11,8 @@
 #include "engine/object/guard.h"
 #include "engine/object/log.h"
 #include "engine/object/missing_reference.h"
+#include "engine/object/reserved/timer.h"
 #include "engine/object/task.h"
-#include "engine/object/timer.h"
 
 using namespace engine;
 

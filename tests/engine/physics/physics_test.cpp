@@ -5,7 +5,7 @@
 
 #include "engine/draw/solid.h"
 #include "engine/object/loop.h"
-#include "engine/physics/touched_bodies.h"
+#include "engine/physics/reserved/touched_bodies.h"
 #include "engine/scene/asset.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"

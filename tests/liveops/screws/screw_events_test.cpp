@@ -19,7 +19,7 @@
 #include "liveops/offers/screw_chances/ad_wheel.h"
 #include "liveops/offers/screw_chances/level_chest.h"
 #include "liveops/passes/screw_pass/screw_pass.h"
-#include "modes/screw/levels/screw_lists.h"
+#include "modes/screw/play/screw_lists.h"
 #include "net/api_manager.h"
 #include "progress/home_param.h"
 #include "sdk/ads/ad_logic_manager.h"

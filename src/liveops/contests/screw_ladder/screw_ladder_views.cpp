@@ -11,7 +11,7 @@
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
 #include "lobby/lobby_entries.h"
-#include "modes/screw/levels/screw_lists.h"
+#include "modes/screw/play/screw_lists.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"

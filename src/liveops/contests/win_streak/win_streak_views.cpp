@@ -12,7 +12,7 @@
 #include "liveops/framework/event_intro.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/level_lists.h"
-#include "modes/screw/levels/screw_lists.h"
+#include "modes/screw/play/screw_lists.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/bubbles/bubbles.h"

@@ -12,7 +12,7 @@
 #include "liveops/framework/event_popup.h"
 #include "liveops/passes/screw_pass/screw_pass.h"
 #include "lobby/lobby_entries.h"
-#include "modes/screw/levels/screw_lists.h"
+#include "modes/screw/play/screw_lists.h"
 #include "ui/fly/fly_system.h"
 #include "ui/lists/table_view.h"
 #include "ui/notices/help_popup.h"

@@ -3,9 +3,9 @@
 #include "core/played_level.h"
 #include "engine/object/guard.h"
 #include "modes/screw/board/board.h"
-#include "modes/screw/levels/screw_lists.h"
 #include "modes/screw/play/boosters.h"
 #include "modes/screw/play/level_rows.h"
+#include "modes/screw/play/screw_lists.h"
 #include "modes/screw/play/statistics.h"
 
 // Starts a level of the screw puzzle: ChangeState(FsmStateType::ScrewGame, param).

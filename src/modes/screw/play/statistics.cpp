@@ -9,8 +9,8 @@
 #include "economy/mini_game_coins.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
-#include "modes/screw/levels/screw_lists.h"
 #include "modes/screw/play/screw_level.h"
+#include "modes/screw/play/screw_lists.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "storage/storage_manager.h"
 

@@ -5,7 +5,7 @@
 #include "config/hub/modules/screw_revive_gift_pack.h"
 #include "core/composition.h"
 #include "core/events/screw.h"
-#include "modes/screw/levels/screw_lists.h"
+#include "modes/screw/play/screw_lists.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 

@@ -1,0 +1,15 @@
+#include "assets/helpers/reserved/model_screen_to_texture.h"
+
+#include "core/scene/cameras.h"
+#include "core/text/string_utils.h"
+
+using namespace engine;
+
+GAME_COMPONENT(ModelScreenToTexture);
+
+void ModelScreenToTexture::SetLayRot(Ref<Node> transform, std::string_view layRot) {
+  auto camera = CameraManager::MainCamera();
+  if (!transform || !camera) return;
+  Quat more = layRot.empty() ? Quat() : Quat::Euler(StringUtils::StringToVector3(layRot, 1));
+  transform->SetWorldRotation(camera->node()->WorldRotation() * more);
+}

@@ -1,0 +1,19 @@
+#include "core/reserved/component_bridge.h"
+
+using namespace engine;
+
+// The first one sees to all bridges of the node. It sleeps meanwhile, so that what they add wakes together.
+void ComponentBridge::OnCreated() {
+  if (inited_) return;
+  Ref<Node> own = node();
+  own->SetActive(false);
+  std::vector<Ref<ComponentBridge>> bridges;
+  for (auto& component : own->Components())
+    if (auto* bridge = dynamic_cast<ComponentBridge*>(component.get())) bridges.push_back(bridge);
+  for (auto& bridge : bridges) {
+    bridge->inited_ = true;
+    if (auto target = bridge->AddTargetComponent()) target->SetEnabled(bridge->Enabled());
+    own->Remove(bridge);
+  }
+  own->SetActive(true);
+}

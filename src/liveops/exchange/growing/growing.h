@@ -1,0 +1,130 @@
+#pragma once
+#include <optional>
+#include "config/rows/event_collections.h"
+#include "core/item_data.h"
+#include "core/services/analytics_service.h"
+#include "core/sub_system.h"
+#include "liveops/exchange/growing/copies.h"
+#include "liveops/framework/level_pieces.h"
+#include "liveops/framework/live_event.h"
+#include "social/ranks/rank_board.h"
+#include "social/ranks/rank_view.h"
+#include "storage/event_collections.h"
+
+// What the player has in such an event; its records call the members differently.
+struct ExchangeRecord {
+  Stored<bool>&popUped, &claimedRank;
+  Stored<int32_t>&gift, &step;            // the next ones, from 1
+  Stored<int32_t>&held, &spent, &bought;  // things; those bought have yet to be seen on the lobby's button
+};
+
+// Won levels bring things, and things buy the steps of a ladder, each of which makes something grow. After the last one
+// they buy a surprise as often as one likes. All players together fill the server's gift, and who spends the most is
+// the first on the event's board.
+class ExchangeEvent : public SubSystem, public LiveEvent {
+ public:
+  explicit ExchangeEvent(const ExchangeCopy& copy);
+  bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
+  bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
+  int32_t OpensAt() const override { return Base().OpenLevel; }
+  bool PopsUp() const;  // also after the end, for what he can still exchange
+  void OnPopped();
+
+  virtual CASDBase Base() const = 0;  // all tables as two of the events call their columns
+  virtual std::vector<CASDExchange> Ladder() const = 0;
+  virtual ExchangeRecord Record() const = 0;
+
+  int32_t Held() const { return HasTables() ? *Record().held : 0; }
+  int32_t Spent() const { return HasTables() ? *Record().spent : 0; }
+  int32_t ItemId() const;
+  void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
+  int32_t TakeGained();                   // by levels and purchases, since the player last saw it
+  bool Buy();                             // for coins; false: too few, or the event is over
+  int32_t ExtraOf(int32_t shopId) const;  // that come with a row of the shop
+
+  int32_t Stage() const;  // of what grows: from 1, one more with each step
+  bool LadderDone() const { return HasTables() && *Record().step > int32_t(Ladder().size()); }
+  int32_t Price() const;  // of the next exchange
+  bool CanExchange() const { return HasTables() && Held() >= Price(); }
+  std::vector<ItemData> Exchange();  // granted; nothing: none was made, and nothing spent
+
+  int32_t Total() const;                 // of all players
+  std::optional<CASDGift> Gift() const;  // the next one; none: all are taken
+  CASDGift LastGift() const;
+  bool HasGift() const;
+  std::vector<ItemData> ClaimGift();
+
+  bool HasJoined() const { return Held() + Spent() > 0; }
+  bool HasRankReward() const;
+  RankLook Look() const { return BandedRankLookOf(prizes_.Rows(), std::string("UIIconAllAtlas/") + copy.icon); }
+  const std::vector<HappyFoodRank>& Prizes() const { return prizes_.Rows(); }
+  std::vector<ItemData> ClaimRank(int32_t rank);  // done with, also when the rank wins nothing
+
+  const ExchangeCopy& copy;
+  RankBoard ranks;
+
+ protected:
+  bool IsSound() const override;
+  virtual std::vector<CASDGift> Gifts() const = 0;
+  virtual std::vector<CASDTotalCollect> Totals() const = 0;
+
+ private:
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnSold(const IAPSuccessEvent& sale) override;
+  void OnNewDay() override { Record().popUped = false; }
+  void Changed() const;
+  LevelPieces pieces_;
+  int32_t gained_ = 0;
+  uint64_t popped_ = 0;
+  EventTable<HappyFoodRank> prizes_{*this, "rank"};
+  EventTable<CASDCyclicExchange> pool_{*this, "cyclicexchange"};
+  EventTable<CASDShopExtra> extras_{*this, "shopextra", 0};
+};
+
+class HCEActivityController : public GlobalSystem<HCEActivityController, ExchangeEvent> {
+ public:
+  HCEActivityController() : GlobalSystem(kExchanges[0]) {}
+  CASDBase Base() const override;
+  std::vector<CASDExchange> Ladder() const override;
+  ExchangeRecord Record() const override;
+
+ private:
+  std::vector<CASDGift> Gifts() const override;
+  std::vector<CASDTotalCollect> Totals() const override;
+  EventTable<HCEBase> base_{*this, "base"};
+  EventTable<HCEExchange> ladder_{*this, "exchange"};
+  EventTable<HCEGift> gifts_{*this, "gift"};
+  EventTable<HCETotalBell> totals_{*this, "totalbell"};
+};
+
+// The two others share the names of their columns and the form of their records.
+class CollectExchange : public ExchangeEvent {
+ public:
+  using ExchangeEvent::ExchangeEvent;
+  CASDBase Base() const override { return base_.First(); }
+  std::vector<CASDExchange> Ladder() const override { return ladder_.Rows(); }
+
+ protected:
+  static ExchangeRecord RecordOf(StorageActivityCattery& record);
+
+ private:
+  std::vector<CASDGift> Gifts() const override { return gifts_.Rows(); }
+  std::vector<CASDTotalCollect> Totals() const override { return totals_.Rows(); }
+  EventTable<CASDBase> base_{*this, "base"};
+  EventTable<CASDExchange> ladder_{*this, "exchange"};
+  EventTable<CASDGift> gifts_{*this, "gift"};
+  EventTable<CASDTotalCollect> totals_{*this, "totalcollect"};
+};
+class CatteryActivityController : public GlobalSystem<CatteryActivityController, CollectExchange> {
+ public:
+  CatteryActivityController() : GlobalSystem(kExchanges[1]) {}
+  ExchangeRecord Record() const override;
+};
+class CASDActivityController : public GlobalSystem<CASDActivityController, CollectExchange> {
+ public:
+  CASDActivityController() : GlobalSystem(kExchanges[2]) {}
+  ExchangeRecord Record() const override;
+};
+
+ExchangeEvent& EventOf(const ExchangeCopy& copy);

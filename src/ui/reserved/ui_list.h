@@ -1,0 +1,108 @@
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+#include <vector>
+#include "ui/bound.h"
+#include "ui/reserved/loop_scroll_list.h"
+
+// What fills one thing of a UIList, with Bound members. It is used again for other data.
+template <class T>
+class UIListItem : public engine::Object, public Binds {
+ public:
+  virtual void InitUI(engine::Ref<engine::Node> /*node*/) {}  // once, when all is bound
+  virtual void OnBindData(const T& data) = 0;
+  virtual void OnDispose() {}  // it shows these data no more
+  virtual void OnSelected(bool) {}
+  // 1 in the middle of the view, and half of that the list's width away: for items that grow as they come near.
+  virtual void OnDistancePercentFromViewCenter(float) {}
+  int32_t Index() const { return index_; }  // -1: it waits for data
+  engine::Ref<engine::Node> GetGameObject() const { return gameObject_; }
+
+ protected:
+  template <class Owner>
+  engine::Ref<Owner> Context() const {  // what the list was made with
+    return dynamic_cast<Owner*>(context_.get());
+  }
+
+ private:
+  template <class, class>
+  friend class UIList;
+  int32_t index_ = -1;
+  engine::Ref<engine::Node> gameObject_;
+  engine::Ref<engine::Object> context_;
+};
+
+// A list of data on a LoopScrollList, each shown by an item of one class; at most one is selected.
+//   UIList<Avatar, AvatarItem> avatars_{list};
+//   avatars_.SetDatas(all);
+template <class TData, class TItem>
+class UIList : public engine::Object {
+ public:
+  // The context, such as the screen, is there for its items.
+  explicit UIList(engine::Ref<LoopScrollList> list, engine::Ref<engine::Object> context = nullptr)
+      : list_(list), context_(context) {
+    list->onItemRender = {this, &UIList::Fill};
+    list->onItemRelease = {this, &UIList::Release};
+    if (auto view = list->node()->Get<engine::ScrollView>()) view->Moved.Add({this, &UIList::TellDistances});
+  }
+  void SetDatas(std::vector<TData> datas) {
+    datas_ = std::move(datas);
+    ApplyData();
+  }
+  void ClearDatas() { SetDatas({}); }
+  void ApplyData() { list_->SetChildCount(int32_t(datas_.size())); }  // after the data were changed in place
+  std::vector<TData>& Datas() { return datas_; }
+
+  void ScrollTo(int32_t index) { list_->ScrollTo(index); }
+  void Select(int32_t index) {  // -1: none
+    currentSelect_ = index;
+    for (auto& [node, item] : items_)
+      if (item->index_ >= 0) item->OnSelected(item->index_ == currentSelect_);
+  }
+  engine::Ref<TItem> GetItem(int32_t index) const {  // none when it isn't in sight
+    for (auto& [node, item] : items_)
+      if (index >= 0 && item->index_ == index) return item;
+    return nullptr;
+  }
+  const TData* GetSelectedData() const {
+    return currentSelect_ >= 0 && size_t(currentSelect_) < datas_.size() ? &datas_[size_t(currentSelect_)] : nullptr;
+  }
+
+ private:
+  void Fill(int32_t index, engine::Ref<engine::Node> node) {
+    auto& item = items_[node.get()];
+    if (!item || !item->gameObject_) {  // a new node may lie where one was that is gone
+      item = engine::New<TItem>();
+      item->gameObject_ = node;
+      item->context_ = context_;
+      item->BindTo(node);
+      item->InitUI(node);
+    }
+    item->index_ = index;
+    item->OnBindData(datas_[size_t(index)]);
+    item->OnSelected(index == currentSelect_);
+    TellDistance(*node, *item);
+  }
+  void Release(engine::Ref<engine::Node> node) {
+    auto& item = *items_[node.get()];
+    item.index_ = -1;
+    item.OnDispose();
+  }
+  void TellDistances(engine::Vec2) {
+    for (auto& [node, item] : items_)
+      if (item->index_ >= 0) TellDistance(*node, *item);
+  }
+  void TellDistance(engine::Node& node, TItem& item) {
+    const engine::UIRect& view = engine::RectOf(list_->node());
+    const engine::Vec2 middle = node.Rectangle()->Area().Center();
+    const engine::Vec2 away = list_->node()->ToLocal(node.ToWorld(engine::Vec3(middle))).xy() - view.Area().Center();
+    const float distance = std::abs(*list_->Horizontal ? away.x : away.y);
+    item.OnDistancePercentFromViewCenter(1 - 0.5f * distance / std::max(view.Size().x, 1.f));
+  }
+  engine::Ref<LoopScrollList> list_;
+  engine::Ref<engine::Object> context_;
+  std::vector<TData> datas_;
+  std::unordered_map<engine::Node*, engine::Own<TItem>> items_;
+  int32_t currentSelect_ = -1;
+};

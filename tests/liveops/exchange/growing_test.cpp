@@ -1,0 +1,219 @@
+#include <gtest/gtest.h>
+
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/ui/label.h"
+#include "items/rewards.h"
+#include "liveops/exchange/growing/growing.h"
+#include "liveops/framework/activity_model.h"
+#include "net/protocol/leaderboard_api.pb.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+#include "tests/play/pops.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+struct Exchanges : testing::Test {
+  std::string board;  // on which the player stands
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 80; },
+                 .answers = {Answers<wire::CUpdateMultipleLeaderboards, wire::SUpdateMultipleLeaderboards>(
+                     [this](auto& ask, auto&) {
+                       board = ask.data_list(0).leaderboard_type();
+                       return 0;
+                     })}}};
+  void Start(const char* name) { ActivityModel::Instance().Take({FromCalendar(name)}); }
+  void Win(int32_t piece, int32_t count) { PlayLevel({{piece, count}}); }
+};
+struct Twin {
+  const char *file, *button, *picture;
+  int32_t item, piece;
+  int place;
+};
+struct EachExchange : Exchanges, testing::WithParamInterface<Twin> {};
+
+}  // namespace
+
+TEST_P(EachExchange, GrowsWithWhatLevelsBring) {
+  const Twin twin = GetParam();
+  ExchangeEvent& event = EventOf(kExchanges[size_t(twin.place)]);
+  Start(twin.file);
+  ASSERT_TRUE(event.IsOpen());
+  Win(twin.piece, 9);
+  CommonUtils::AddRewards(std::vector<ItemData>{{twin.item, 4}}, {});
+  EXPECT_EQ(event.Held(), 13);
+  EntryHost lobby{twin.button, std::string(twin.button) + "Gift"};
+  player.Play(1.1);
+  player.Tap(twin.button);
+  player.Play(1.5);
+  player.Picture(std::string(twin.picture) + "_first");
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("MainButton");
+  player.Tap("MainButton");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "his with the tap, and once";
+  EXPECT_EQ(event.Held(), 1);
+  EXPECT_EQ(event.Stage(), 2);
+  player.Play(6);
+  player.Picture(std::string(twin.picture) + "_gift");
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Tap("MainButton");
+  player.Play(1);
+  player.Picture(std::string(twin.picture) + "_more");
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+
+  CommonUtils::AddRewards(std::vector<ItemData>{{twin.item, 700}}, {});
+  while (event.Stage() < 6) ASSERT_FALSE(event.Exchange().empty());
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  player.Tap(twin.button);
+  player.Play(1);
+  player.Tap("MainButton");
+  EXPECT_TRUE(event.LadderDone());
+  EXPECT_EQ(event.Spent(), 450);
+  EXPECT_EQ(event.Price(), 60);
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Firework/Top"); }, 8));
+  player.Play(0.2);
+  player.Picture(std::string(twin.picture) + "_firework");
+  player.Play(4);
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  EXPECT_FALSE(event.Exchange().empty()) << "a surprise";
+  EXPECT_EQ(event.Stage(), 7);
+  player.Picture(std::string(twin.picture) + "_last");
+}
+INSTANTIATE_TEST_SUITE_P(All, EachExchange,
+                         testing::Values(Twin{"happy_christmas_eve", "ButtonHappyChristmasEve", "bells", 57, 714, 0},
+                                         Twin{"cattery", "ButtonCattery", "cattery", 55, 715, 1},
+                                         Twin{"casd", "ButtonCASD", "casd", 56, 716, 2}),
+                         [](auto& info) { return std::string(info.param.picture); });
+
+TEST_F(Exchanges, SpendsNothingForNothing) {
+  Start("cattery");
+  auto& event = *CatteryActivityController::Instance();
+  CommonUtils::AddRewards(std::vector<ItemData>{{55, 11}}, {});
+  EXPECT_TRUE(event.Exchange().empty());
+  EXPECT_EQ(event.Held(), 11);
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_FALSE(event.Buy());
+  EXPECT_EQ(event.Held(), 11);
+  Currency::Get().Add(201, 300, {});
+  EXPECT_TRUE(event.Buy());
+  EXPECT_EQ(event.Held(), 23);
+  EXPECT_EQ(Currency::Get().Amount(201), coins);
+  EXPECT_EQ(event.ExtraOf(1002), 40);
+  EXPECT_EQ(event.ExtraOf(1), 10);
+  EXPECT_EQ(event.ExtraOf(77), 0);
+}
+
+// He comes back when it is over: the lobby is a new one then.
+TEST_F(Exchanges, StayOpenForWhatIsLeft) {
+  auto run = FromCalendar("cattery");
+  ActivityModel::Instance().Take({run});
+  CommonUtils::AddRewards(std::vector<ItemData>{{55, 12}}, {});
+  for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
+  ActivityModel::Instance().Take({run});
+  EntryHost lobby{"ButtonCattery"};
+  player.Play(1.1);
+  player.Tap("ButtonCattery");
+  player.Play(1.5);
+  player.Tap("MainButton");
+  EXPECT_EQ(CatteryActivityController::Instance()->Held(), 0);
+  player.Play(6);
+  player.LeaveWindows();
+}
+
+// The total follows from the time alone, in steps of ten.
+// After the end the last exchange still brings its gift; then there is nothing to do there any more.
+TEST_F(Exchanges, LeadOutWhoHasNothingLeftToExchange) {
+  Start("cattery");
+  ExchangeEvent& event = EventOf(kExchanges[1]);
+  CommonUtils::AddRewards(std::vector<ItemData>{{55, event.Price()}}, {});
+  auto run = FromCalendar("cattery");
+  for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(event.InReward());
+  event.ClaimRank(1);
+  ASSERT_TRUE(Pops("Cattery"));
+  player.Play(1.5);
+  player.Tap("MainButton");
+  player.Play(6);
+  EXPECT_TRUE(player.Sees("ClaimButton")) << "the box";
+  EXPECT_TRUE(player.Sees("MainButton")) << "nothing closes meanwhile";
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(1.5);
+  player.Picture("exchange_over");
+  EXPECT_TRUE(player.Sees("The event is over."));
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("MainButton"));
+}
+
+TEST_F(Exchanges, FillsTheGiftOfAll) {
+  auto run = FromCalendar("happy_christmas_eve");
+  const uint64_t now = ServerTime::Get().NowMs();
+  run.start = now - 3 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  auto& event = *HCEActivityController::Instance();
+  EXPECT_EQ(event.Total(), 7000) << "half of the first six hours";
+  EXPECT_FALSE(event.HasGift());
+  EXPECT_TRUE(event.ClaimGift().empty());
+  run.start = now - 24 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  EXPECT_EQ(event.Total(), 170000);
+  EXPECT_FALSE(event.ClaimGift().empty());
+  EXPECT_FALSE(event.ClaimGift().empty());
+  EXPECT_TRUE(event.ClaimGift().empty()) << "the third needs more";
+}
+
+// The last row of the ranks is for taking part: whoever found a key is on the board when the event ends.
+TEST_F(Exchanges, RankWhoeverHasFoundSomething) {
+  Start("casd");
+  player.Play(2);
+  EXPECT_EQ(board, "");
+  Win(716, 3);
+  EXPECT_TRUE(player.Waits([&] { return board == "casd"; }));
+}
+
+// Things that come with a purchase have a tag on its row, where they hide nothing.
+TEST_F(Exchanges, LeaveTheShopsAmountsInSight) {
+  Start("cattery");
+  auto shop = UIViewSystem::Instance()->Open<ShopWholePopup>();
+  ASSERT_TRUE(shop);
+  player.Play(1);
+  player.Picture("shop_tags_packs");
+  int tags = 0;
+  auto look = [&](auto& self, Ref<Node> node) -> void {
+    for (Ref<Node> child : node->Children()) self(self, child);
+    if (node->Name() != "Tags" || !node->Active()) return;
+    for (Ref<Node> tag : node->Children()) {
+      ++tags;
+      for (const char* amount : {"TipsText", "CoinGroup/NumberText"}) {
+        auto label = node->Parent()->Find<Label>(amount);
+        if (!label) continue;
+        Vec3 a[4], b[4];
+        tag->Rectangle()->WorldCorners(a);
+        label->node()->Rectangle()->WorldCorners(b);
+        EXPECT_FALSE(a[0].x < b[2].x && b[0].x < a[2].x && a[0].y < b[2].y && b[0].y < a[2].y) << label->Text();
+      }
+    }
+  };
+  look(look, shop->SceneObject());
+  EXPECT_GT(tags, 3);
+  player.Drag("Viewport", {0, 600});
+  player.Play(1);
+  player.Picture("shop_tags_coins");
+}
