@@ -34,11 +34,6 @@ int32_t install_days = 0, device_level = 0, online_time = 0;
 
 auto& Ice() { return GetStorage<StorageGlobal>().iceBreakingPack; }
 
-void Tell(std::string text) {
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = std::move(text);
-  CommonUtils::OpenCommonConfirmWindow(notice);
-}
 template <class... Record>
 void ClearRoots() {
   for (auto& root : StorageManager::Instance().Roots())
@@ -100,7 +95,7 @@ const bool common = AddDebugOptions(
         Press("StorageChoose", "存档选择", 0, &AskWhichSave),
         Press("ShowOtherLoginWindow", "弹出顶号弹窗", 0,
               [] { EventManager::Instance().Trigger(SDKEvents::AccountLoginOtherDeviceEvent{}); }),
-        Press("ShowGroupInfo", "查看分组", 0, [] { Tell(ConfigHubManager::Instance().DebugGroupList()); }),
+        Press("ShowGroupInfo", "查看分组", 0, [] { Tell({.text = ConfigHubManager::Instance().DebugGroupList()}); }),
     });
 
 const bool games = AddDebugOptions(
@@ -114,7 +109,7 @@ const bool games = AddDebugOptions(
 class DownloadTest : public Manager<DownloadTest> {
  public:
   void Start() {
-    if (running_) return Tell("当前正在下载中");
+    if (running_) return Tell({.text = "当前正在下载中"});
     running_ = DownloaderManager::Instance().CreateTestDownloader();
     if (!running_->NeedDownload()) return End("没有需要下载的资源");
     running_->OnDownloadProgressCallback.Add(
@@ -130,7 +125,7 @@ class DownloadTest : public Manager<DownloadTest> {
  private:
   void End(const char* what) {
     running_ = nullptr;
-    Tell(what);
+    Tell({.text = what});
   }
   engine::Own<Downloader> running_;
 };
@@ -152,7 +147,7 @@ const bool ice = AddDebugOptions(
                 Ice().chainEndTime = 0;
               }),
         Shown("IceBreakingPackCurrentChainID", "当前礼包链ID", 0, [] { return *Ice().chainId; }),
-        Press("IceBreakingPackCurrentInfo", "显示当前存储", 0, [] { Tell(IceText()); }),
+        Press("IceBreakingPackCurrentInfo", "显示当前存储", 0, [] { Tell({.text = IceText()}); }),
     });
 
 }  // namespace

@@ -82,14 +82,14 @@ void CheckClientVersion() {
     newest = version;
     return;
   }
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = "&key.UI_login_tip1";
-  notice->OKButtonText = "&key.UI_login_tip1_btn";
-  notice->OKCallback = {&UIRoot::Instance(), [] {
-                          BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
-                          Global::OpenAppStore();
-                        }};
-  CommonUtils::OpenCommonConfirmWindow(notice, true);
+  Tell({.text = "&key.UI_login_tip1",
+        .ok = "&key.UI_login_tip1_btn",
+        .onOk = {&UIRoot::Instance(),
+                 [] {
+                   BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
+                   Global::OpenAppStore();
+                 }},
+        .top = true});
 }
 
 const bool joined = RegisterLaunchStep("FirstGifts", &GiveFirstGifts) &&

@@ -67,11 +67,7 @@ class UIRemoveAdPopup : public UIPopup {
     if (sale.shop->Id != shopId_) return;
     if (!sale.asker) return DoViewClose();  // it arrived by itself, with its own notice
     if (sale.asker.get() != this) return;
-    auto notice = std::make_shared<NoticeUIData>();
-    notice->DescString = "&key.UI_common_notice5";
-    notice->HasCloseButton = false;
-    notice->OKCallback = {this, &UIRemoveAdPopup::OnThanks};
-    CommonUtils::OpenCommonConfirmWindow(notice);
+    Tell({.text = "&key.UI_common_notice5", .onOk = {this, &UIRemoveAdPopup::OnThanks}, .cross = false});
   }
   void OnThanks() {
     for (auto& item : items_) item->Fly();

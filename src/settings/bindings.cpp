@@ -70,9 +70,7 @@ Task<bool> BindingModel::Bind(Provider provider) {
   const auto answer = co_await accounts.Bind(provider);
   waiting.Release();
   if (answer != BindAnswer::Bound) {
-    auto notice = std::make_shared<NoticeUIData>();
-    notice->DescString = kind.failure;
-    CommonUtils::OpenCommonConfirmWindow(notice);
+    Tell({.text = kind.failure});
     co_return false;
   }
   if (!before && !(Record().*kind.received)) Record().*kind.pending = true;

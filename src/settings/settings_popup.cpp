@@ -40,13 +40,7 @@ void ShowSwitch(Button& button, bool on) {
   button.node()->Find("On")->SetActive(on);
   button.node()->Find("Off")->SetActive(!on);
 }
-void TellOfPurchases(const char* text) {
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->TitleString = "&key.UI_common_box_tittle";
-  notice->DescString = text;
-  notice->OKButtonText = "&key.UI_button_continue";
-  CommonUtils::OpenCommonConfirmWindow(notice);
-}
+void TellOfPurchases(const char* text) { Tell({.text = text, .ok = "&key.UI_button_continue"}); }
 // It belongs to no screen: what was found counts also when the player has gone on.
 Task<> Restore() {
   WaittingView::Open(kLongestWait);
@@ -112,11 +106,8 @@ void UISettingPopup::OnService() { OpenTermsOfService(); }
 void UISettingPopup::OnDeleteButtonClicked() { FAQModel::Instance().AskForDeletion(); }
 
 void UISettingPopup::OnRestoreBuyButtonClicked() {
-  if (!IAPController::Instance()->manager->IsInitialized()) {
-    auto notice = std::make_shared<NoticeUIData>();
-    notice->DescString = "&key.UI_cannot_connect_to_google_play";
-    return CommonUtils::OpenCommonConfirmWindow(notice);
-  }
+  if (!IAPController::Instance()->manager->IsInitialized())
+    return Tell({.text = "&key.UI_cannot_connect_to_google_play"});
   if (GetStorage<StorageGlobal>().removeAd.removeAd) return TellOfPurchases("&key.UI_common_notice5");
   Restore().Forget();
 }

@@ -17,15 +17,11 @@ void CookingDataUtils::BackToLogin() {
   if (auto game = Main::Game()) game->Fsm().ChangeState(FsmStateType::Login);
 }
 void CookingDataUtils::OpenQuitGame(Callback<void()> cancelAction) {
-  auto question = std::make_shared<NoticeUIData>();
-  question->DescString = "&key.UI_quit_game_tips_text";
-  question->OKButtonText = "&key.UI_button_yes";
-  question->CancelButtonText = "&key.UI_button_no";
-  question->HasCancelButton = true;
   // Reminders are planned by whoever hears that the app ends.
-  question->OKCallback = {this, [] { Platform::Get().Quit(); }};
-  question->CancelCallback = std::move(cancelAction);
-  CommonUtils::OpenCommonConfirmWindow(std::move(question));
+  Asks({.text = "&key.UI_quit_game_tips_text",
+        .ok = "&key.UI_button_yes",
+        .onOk = {this, [] { Platform::Get().Quit(); }},
+        .onNo = std::move(cancelAction)});
 }
 
 void CookingDataUtils::SetStorageExtensionData(const std::string& k, std::string v) {

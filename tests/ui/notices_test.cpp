@@ -29,6 +29,10 @@ struct NoticeTest : testing::Test, Object {
     notice->CloseCallback = Write("end of " + text);
     return notice;
   }
+  Task<> AskForTea() {
+    const bool tea = co_await Asks({.text = "tea?", .onNo = Write("no")});
+    diary += tea ? "tea;" : "none;";
+  }
 };
 
 TEST_F(NoticeTest, TellsTheAnswerThenTheEndEachTime) {
@@ -40,6 +44,16 @@ TEST_F(NoticeTest, TellsTheAnswerThenTheEndEachTime) {
     player.Play(0.3);
   }
   EXPECT_EQ(diary, "no to tea;end of tea;yes to tea;end of tea;");
+}
+
+TEST_F(NoticeTest, WhoAsksGoesOnWithTheAnswerAndTheCrossIsANo) {
+  for (const char* answer : {"YesButton", "NoButton", "CloseButton"}) {
+    AskForTea().Forget();
+    player.Play(0.4);
+    player.Tap(answer);
+    player.Play(0.3);
+  }
+  EXPECT_EQ(diary, "tea;no;none;none;");
 }
 
 TEST_F(NoticeTest, ClosesAlsoWhenItsCallerFails) {

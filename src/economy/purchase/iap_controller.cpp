@@ -22,7 +22,6 @@
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
-#include "engine/object/completion.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "items/rewards.h"
@@ -128,24 +127,6 @@ void CountRevenue(const Shop& row, const StoreProduct* product, const Unfulfille
   Analytics::Get().OnThirdPartyTracking(row.Product_id_google2);
 }
 
-void ShowNotice(std::string text) {
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = std::move(text);
-  CommonUtils::OpenCommonConfirmWindow(notice);
-}
-
-Completion<bool> Confirm(std::string question) {
-  Completion<bool> answer;
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = std::move(question);
-  notice->HasCancelButton = true;
-  auto* owner = IAPController::Instance().get();
-  notice->OKCallback = {owner, [answer] { answer.Set(true); }};
-  notice->CloseCallback = {owner, [answer] { answer.Set(false); }};
-  CommonUtils::OpenCommonConfirmWindow(notice);
-  return answer;
-}
-
 }  // namespace
 
 bool RegisterSalePlace(FsmStateType mode, SalePlace place) {
@@ -190,12 +171,12 @@ Task<> IAPController::Buy(PurchaseParam what) {
   std::string product = row->Product_id_google2;
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseClick, product);
   if (!manager->IsInitialized() || Platform::Get().reach == Reach::None)
-    co_return ShowNotice("&key.UI_cannot_connect_to_google_play");
+    co_return ::Tell({.text = "&key.UI_cannot_connect_to_google_play"});
   if (awaited_.contains(product)) co_return ShowWaits(product);  // he would pay twice
   if (manager->AwaitsConsent(product)) {
     const bool onlyOnce = row->PurchaseType != 0 || (row->ItemId.empty() && what.goods.empty());
     if (onlyOnce) co_return ShowWaits(product);
-    if (!co_await Confirm("&key.UI_common_iap_again") || sale_) co_return;
+    if (!co_await Asks({.text = "&key.UI_common_iap_again"}) || sale_) co_return;
   }
 
   std::optional<StoreFailureReason> refused;
@@ -218,9 +199,9 @@ Task<> IAPController::Buy(PurchaseParam what) {
   if (waits)
     ShowWaits(product);
   else
-    ShowNotice(cancelled                                        ? "&key.UI_common_iap"
-               : refused == StoreFailureReason::PaymentDeclined ? "&key.UI_common_iap_declined"
-                                                                : "&key.UI_cannot_connect_to_google_play");
+    ::Tell({.text = cancelled                                        ? "&key.UI_common_iap"
+                    : refused == StoreFailureReason::PaymentDeclined ? "&key.UI_common_iap_declined"
+                                                                     : "&key.UI_cannot_connect_to_google_play"});
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
        cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
                  : MonetizationIAPEventReason::MonetizationEventReasonIapFail);

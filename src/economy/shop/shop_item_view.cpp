@@ -135,20 +135,14 @@ Task<> ShopItemView::OnVideo() {
     co_await IAPController::Instance()->WatchVideo(row_->Id, this);
     co_return;
   }
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = "&key.UI_button_loading_ADS";
-  CommonUtils::OpenCommonConfirmWindow(notice);
+  Tell({.text = "&key.UI_button_loading_ADS"});
 }
 
 void ShopItemView::OnSale(const IAPSuccessEvent& sale) {
   if (sale.asker != this || sale.shop->Id != row_->Id) return;
   if (row_->ShopType != int32_t(IAPShopType::NoAdPack) && row_->ShopType != int32_t(IAPShopType::ScrewNoAd))
     return Fly();
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = "&key.UI_common_notice5";
-  notice->HasCloseButton = false;
-  notice->OKCallback = {this, &ShopItemView::Fly};
-  CommonUtils::OpenCommonConfirmWindow(notice);
+  Tell({.text = "&key.UI_common_notice5", .onOk = {this, &ShopItemView::Fly}, .cross = false});
 }
 void ShopItemView::Fly() {
   if (row_->ItemId.empty()) return;

@@ -62,10 +62,7 @@ class UIMailboxController : public UIPopup {
     if (co_await MailModel::Instance().ClaimMail(mail.id)) {
       ShowGranted(mail.rewards, {.reason = BiUtil::ItemChangeReason::Mail}, std::move(turn_));
     } else {
-      auto notice = std::make_shared<NoticeUIData>();
-      notice->DescString = "&key.UI_store_common_offlineerr_text";
-      notice->HasCloseButton = false;
-      CommonUtils::OpenCommonConfirmWindow(notice);
+      Tell({.text = "&key.UI_store_common_offlineerr_text", .cross = false});
     }
     DoViewClose();
   }

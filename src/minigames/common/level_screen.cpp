@@ -105,14 +105,11 @@ void LevelScreen::OnBack() {
   AsksToLeave() ? AskToLeave({this, &LevelScreen::Leave}) : Leave();
 }
 void LevelScreen::AskToLeave(Callback<void()> leave) {
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->TitleString = "&key.UI_findfriend_leavetitle";
-  notice->DescString = "&key.UI_findfriend_leavedesc";
-  notice->HasCancelButton = true;
-  notice->CancelButtonText = "&key.UI_findfriend_leave";
-  notice->OKButtonText = "&key.UI_findfriend_continue";
-  notice->CancelCallback = std::move(leave);
-  CommonUtils::OpenCommonConfirmWindow(notice);
+  Asks({.title = "&key.UI_findfriend_leavetitle",
+        .text = "&key.UI_findfriend_leavedesc",
+        .ok = "&key.UI_findfriend_continue",
+        .no = "&key.UI_findfriend_leave",
+        .onNo = std::move(leave)});
 }
 void LevelScreen::GoHomeThen(std::function<void()> then) {
   if (won_ || std::exchange(left_, true)) return;

@@ -27,12 +27,7 @@ constexpr float kRowHeight = 282;
 }  // namespace
 
 void AskToPlayOn(std::string text, Callback<void()> play) {
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->TitleString = "&key.UI_common_box_tittle";
-  notice->DescString = std::move(text);
-  notice->OKButtonText = "&key.UI_button_play";
-  notice->OKCallback = std::move(play);
-  CommonUtils::OpenCommonConfirmWindow(notice);
+  Tell({.text = std::move(text), .ok = "&key.UI_button_play", .onOk = std::move(play)});
 }
 
 void LittleGameScrollView::OnViewOpen(ViewParam param) {
@@ -154,10 +149,6 @@ void LittleGameItemView::OnClickLock() {
                                                                       CloseHub();
                                                                       NextLevel::Get().Open();
                                                                     }});
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->TitleString = "&key.UI_common_box_tittle";
-  notice->DescString = "&key.UI_ASMR_about_to_unlock";
-  notice->OKButtonText = "&key.UI_button_ok";
-  CommonUtils::OpenCommonConfirmWindow(notice);
+  Tell({.text = "&key.UI_ASMR_about_to_unlock"});
 }
 void LittleGameItemView::OnShop() { IAPController::Instance()->OpenPartPopup(0, model_->game.shop); }

@@ -160,9 +160,7 @@ void MiniGameModel::TellEntry(int32_t level, LevelEntry how) const {
 Task<bool> MiniGameModel::WatchVideo() const {
   auto& videos = AdLogicManager::Instance();
   if (!videos.ShouldShowRV(game.ad)) {
-    auto notice = std::make_shared<NoticeUIData>();
-    notice->DescString = "&key.UI_button_loading_ADS";
-    CommonUtils::OpenCommonConfirmWindow(notice);
+    Tell({.text = "&key.UI_button_loading_ADS"});
     co_return false;
   }
   co_return co_await videos.TryShowRewardedVideo(game.ad) == AdEnd::Earned;

@@ -291,11 +291,7 @@ Task<> Duel::ShowResult(bool won, bool otherWon) {
 void Duel::OnRoomDeleted() {
   if (param_->isRobot || std::exchange(shown_, true)) return;  // one against a robot needs no room
   Duels().Refund();
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = "&key.UI_pvp_gameover";
-  notice->HasCloseButton = false;
-  notice->OKCallback = {this, [] { GoHome(FsmStateType::PVP); }};
-  CommonUtils::OpenCommonConfirmWindow(notice);
+  ::Tell({.text = "&key.UI_pvp_gameover", .onOk = {this, [] { GoHome(FsmStateType::PVP); }}, .cross = false});
 }
 void Duel::Leave() {
   if (param_->isRobot) Tell(false).Forget();

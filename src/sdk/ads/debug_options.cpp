@@ -11,11 +11,6 @@
 namespace {
 
 AdLogicManager& Rules() { return AdLogicManager::Instance(); }
-void Show(std::string text) {
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = std::move(text);
-  CommonUtils::OpenCommonConfirmWindow(notice);
-}
 
 template <AD_Type kind>
 std::string Status() {
@@ -49,8 +44,8 @@ std::string Waiting() {
           }},
      {.member = "ResetIntialData", .label = "重置插屏广告", .press = [] { Rules().DebugResetInter(); }},
      {.member = "ResetAdStorage", .label = "重置广告次数", .press = [] { Rules().DebugResetRV(); }},
-     {.member = "ShowRVInfo", .label = "RV广告信息", .press = [] { Show(Rules().DebugGetRVInfo()); }},
-     {.member = "ShowInterInfo", .label = "插屏广告信息", .press = [] { Show(Rules().DebugGetInterInfo()); }},
+     {.member = "ShowRVInfo", .label = "RV广告信息", .press = [] { Tell({.text = Rules().DebugGetRVInfo()}); }},
+     {.member = "ShowInterInfo", .label = "插屏广告信息", .press = [] { Tell({.text = Rules().DebugGetInterInfo()}); }},
      {.member = "SkipRewardAd", .label = "跳过激励视频", .press = [] { Rules().SkipRewardAd = true; }},
      {.member = "CancelSkipRewardAd", .label = "恢复正常播放激励视频", .press = [] { Rules().SkipRewardAd = false; }}});
 

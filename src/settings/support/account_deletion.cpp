@@ -23,15 +23,8 @@ namespace {
 constexpr uint32_t kDeletionRequest = 5;  // the support's automatic message that files the wish
 constexpr float kLongestWait = 30;
 
-std::shared_ptr<NoticeUIData> MakeNotice(const char* title, const char* text) {
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->TitleString = title;
-  notice->DescString = text;
-  notice->HasCloseButton = false;
-  return notice;
-}
 void TellToWait() {
-  CommonUtils::OpenCommonConfirmWindow(MakeNotice("&key.UI_common_DocDelete_title2", "&key.UI_common_DocDelete_desc3"));
+  Tell({.title = "&key.UI_common_DocDelete_title2", .text = "&key.UI_common_DocDelete_desc3", .cross = false});
 }
 
 const bool checked = JoinLobby({.name = "AccountDeletion", .homes = [](const FsmParamDecoration&) {
@@ -43,11 +36,11 @@ const bool checked = JoinLobby({.name = "AccountDeletion", .homes = [](const Fsm
 
 void FAQModel::AskForDeletion() {
   if (GetStorage<StorageGlobal>().isDeleteAccount) return TellToWait();
-  auto notice = MakeNotice("&key.UI_common_DocDelete_title1", "&key.UI_common_DocDelete_desc1");
-  notice->HasCancelButton = true;
-  notice->CancelButtonText = "&key.UI_button_cancel";
-  notice->OKCallback = {this, [this] { Request().Forget(); }};
-  CommonUtils::OpenCommonConfirmWindow(notice);
+  Asks({.title = "&key.UI_common_DocDelete_title1",
+        .text = "&key.UI_common_DocDelete_desc1",
+        .no = "&key.UI_button_cancel",
+        .onOk = {this, [this] { Request().Forget(); }},
+        .cross = false});
 }
 Task<> FAQModel::Request() {
   wire::CAutoSendUserComplainMessage ask;
@@ -66,13 +59,13 @@ Task<> FAQModel::Check() {
     co_return;
   }
   if (!answer->result()) co_return;
-  auto notice = MakeNotice("", "&key.UI_login_tip_delete_account");
-  notice->HasCancelButton = true;
-  notice->OKButtonText = "&key.UI_BUTTON_Ok";
-  notice->CancelButtonText = "&key.UI_button_cancel";
-  notice->OKCallback = {this, &FAQModel::OnClickYes};
-  notice->CancelCallback = {this, &FAQModel::OnClickNo};
-  CommonUtils::OpenCommonConfirmWindow(notice, true);
+  Asks({.text = "&key.UI_login_tip_delete_account",
+        .ok = "&key.UI_BUTTON_Ok",
+        .no = "&key.UI_button_cancel",
+        .onOk = {this, &FAQModel::OnClickYes},
+        .onNo = {this, &FAQModel::OnClickNo},
+        .cross = false,
+        .top = true});
 }
 
 // Nothing is erased here before the server has deleted the account: else it would stay without its player.
@@ -86,7 +79,7 @@ Task<> FAQModel::Answer(bool confirm) {
   if (!answer) {
     PlayerSession::deletionConfirmed = false;
     DebugUtil::Log("CDeleteAccount erro code = {0} message = {1}", answer.code, answer.text);
-    CommonUtils::OpenCommonConfirmWindow(MakeNotice("", "&key.UI_POPUP_SERVERERROR_"), true);
+    Tell({.text = "&key.UI_POPUP_SERVERERROR_", .cross = false, .top = true});
     co_return;
   }
   GetStorage<StorageGlobal>().isDeleteAccount = false;  // from now on he may ask again

@@ -51,12 +51,6 @@ const bool fetched = JoinLobby({.name = "Support", .homes = [](const FsmParamDec
                                   return false;
                                 }});
 
-void TellPlayer(const char* text) {
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = text;
-  CommonUtils::OpenCommonConfirmWindow(notice);
-}
-
 size_t WordLength(std::string_view text, std::string_view also) {
   size_t length = 0;
   while (length < text.size() && (std::isalnum(uint8_t(text[length])) || also.find(text[length]) != also.npos))
@@ -209,14 +203,14 @@ void ContactUsController::OnChangeInputField(const std::string& text) {
 Task<> ContactUsController::Send() {
   PlayUISound("Yx_Botton_tip");
   const std::string text = inputField_->Text(), address = Support().GetSubscribeEmailAddress();
-  if (text.empty()) co_return TellPlayer("&key.UI_contactus_panel_input_popup_text");
+  if (text.empty()) co_return ::Tell({.text = "&key.UI_contactus_panel_input_popup_text"});
   if (!address.empty() && !CommonUtils::IsEmail(address))
-    co_return TellPlayer("&key.UI_contactus_panel_email_err_text");
+    co_return ::Tell({.text = "&key.UI_contactus_panel_email_err_text"});
   WaittingView::Open(kLongestSend);
   Guard waiting(&WaittingView::Close);
   const bool sent = co_await Support().SenMyMessage(address, text);
   waiting.Release();
-  if (!sent) co_return TellPlayer("&key.UI_contactus_panel_send_err_text");
+  if (!sent) co_return ::Tell({.text = "&key.UI_contactus_panel_send_err_text"});
   inputField_->SetText("");
   AddMine(text, TimeUtils::GetTimeStampMilliseconds());
 }

@@ -49,7 +49,7 @@ constexpr int32_t kPingsToLose = 3;
 
 StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
 template <class Event>
-void Tell() {
+void Say() {
   EventDispatcher::Instance().DispatchEvent(Event());
 }
 
@@ -154,7 +154,7 @@ void TeamManager::Take(const wire::SGetMyTeamInfo& answer) {
   if (const int64_t before = TeamId(); before != std::max<int64_t>(0, answer.team_id())) {
     SetTeam(answer.team_id(), nullptr);
     if (HasTeam()) {
-      ::Tell<TeamJoinTeamSuccessEvent>();
+      Say<TeamJoinTeamSuccessEvent>();
     } else {
       EventDispatcher::Instance().DispatchEvent(EventName::TEAM_KICK_OUT);
       Notify("&key.UI_leavteam_tips1");
@@ -167,7 +167,7 @@ void TeamManager::Take(const wire::SGetMyTeamInfo& answer) {
   unread_ = answer.unread_chat_count();
   Mark();
   Changed();
-  ::Tell<TeamGetTipsInfoSuccessEvent>();
+  Say<TeamGetTipsInfoSuccessEvent>();
   LeaderBoardUpdateSeasonKeyEvent season;
   season.CurrentSeasonKey = answer.current_season_key();
   season.LastSeasonKey = answer.last_season_key();
@@ -222,7 +222,7 @@ Task<bool> TeamManager::JoinTeam(int64_t id) {
   BiUtil::SendGameEvent(BiUtil::GameEventJoinTeamSuccess, answer->team_info().name(),
                         answer->team_info().member_count());
   SetTeam(id, Held(answer->team_info()));
-  ::Tell<TeamJoinTeamSuccessEvent>();
+  Say<TeamJoinTeamSuccessEvent>();
   co_return true;
 }
 Task<bool> TeamManager::LeaveTeam() {
@@ -235,7 +235,7 @@ Task<bool> TeamManager::LeaveTeam() {
   if (!Arrives(answer, moves)) co_return false;
   BiUtil::SendGameEvent(BiUtil::GameEventLevelTeamSuccess, TeamName(), MemberCount());
   SetTeam(0, nullptr);
-  ::Tell<TeamLeaveSuccessEvent>();
+  Say<TeamLeaveSuccessEvent>();
   co_return true;
 }
 Task<bool> TeamManager::KickMember(int64_t id) {
@@ -340,9 +340,7 @@ void TeamManager::ClearPlayerHelpCD() {
 
 void TeamManager::Notify(const char* text) {
   if (UIViewSystem::Instance()->Get<NoticeController>()) return;
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = text;
-  CommonUtils::OpenCommonConfirmWindow(notice);
+  ::Tell({.text = text});
 }
 const char* TeamManager::FaultIn(std::string_view text) {
   if (BadWordFilterManager::Instance().CensorText(text)) return "&key.UI_sensitivewords_notice";
@@ -413,7 +411,7 @@ Task<> TeamManager::Ping() {
 }
 void TeamManager::SetConnected(bool connected) {
   if (connected == std::exchange(connected_, connected)) return;
-  connected ? ::Tell<TeamNetworkConnectedEvent>() : ::Tell<TeamNetworkDisconnectEvent>();
+  connected ? Say<TeamNetworkConnectedEvent>() : Say<TeamNetworkDisconnectEvent>();
 }
 void TeamManager::OnPause(const OnApplicationPauseEvent& event) {
   if (event.pause) return;
@@ -434,7 +432,7 @@ Task<> TeamManager::Tell() {
   if (own_)
     for (auto& one : own_->members)
       if (one.IsMe()) one.level = level, one.name = PlayerName();
-  ::Tell<TeamUpdatePlayerLevelSuccessEvent>();
+  Say<TeamUpdatePlayerLevelSuccessEvent>();
 }
 void TeamManager::OnWon(const TMatchResultExecuteEvent& event) {
   if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win) return;

@@ -66,6 +66,37 @@ void CommonUtils::OpenCommonConfirmWindow(std::shared_ptr<NoticeUIData> data, bo
     views->Open<NoticeController>(std::move(data));
 }
 
+namespace {
+
+std::shared_ptr<NoticeUIData> DataOf(NoticeWords& notice) {
+  auto data = std::make_shared<NoticeUIData>();
+  data->TitleString = std::move(notice.title);
+  data->DescString = std::move(notice.text);
+  if (!notice.ok.empty()) data->OKButtonText = std::move(notice.ok);
+  if (!notice.no.empty()) data->CancelButtonText = std::move(notice.no);
+  data->OKCallback = std::move(notice.onOk);
+  data->CancelCallback = std::move(notice.onNo);
+  data->HasCloseButton = notice.cross;
+  return data;
+}
+
+}  // namespace
+
+void Tell(NoticeWords notice) { CommonUtils::OpenCommonConfirmWindow(DataOf(notice), notice.top); }
+Completion<bool> Asks(NoticeWords notice) {
+  Completion<bool> answer;
+  auto data = DataOf(notice);
+  data->HasCancelButton = true;
+  auto* owner = UIViewSystem::Instance().get();
+  data->OKCallback = {owner, [answer, then = std::move(data->OKCallback)] {
+                        answer.Set(true);
+                        then();
+                      }};
+  data->CloseCallback = {owner, [answer] { answer.Set(false); }};
+  CommonUtils::OpenCommonConfirmWindow(std::move(data), notice.top);
+  return answer;
+}
+
 // --- languages
 
 void LanguageNoticeController::OnViewOpen(ViewParam param) {

@@ -1,17 +1,28 @@
 #pragma once
 #include <optional>
 #include <string>
+#include "engine/object/completion.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "ui/popup.h"
 
-// A question or a word to the player. CloseCallback comes exactly once, however the notice goes; a second notice of the
-// same class waits for the first.
-//   auto notice = std::make_shared<NoticeUIData>();
-//   notice->DescString = "&key.UI_quit_game_tips_text";
-//   notice->HasCancelButton = true;
-//   notice->OKCallback = {this, &Settings::Leave};
-//   CommonUtils::OpenCommonConfirmWindow(notice);
+// A word to the player, with one wide button, or a question, with yes and no:
+//   Tell({.text = "&key.UI_common_notice5"});
+//   if (co_await Asks({.text = "&key.UI_quit_game_tips_text"})) Leave();
+// A second notice waits for the first.
+struct NoticeWords {
+  std::string title;  // none: the usual one
+  std::string text;
+  std::string ok, no;                   // on the buttons; none: the usual ones
+  engine::Callback<void()> onOk, onNo;  // the cross is neither
+  bool cross = true;
+  bool top = false;  // above everything
+};
+void Tell(NoticeWords notice);
+engine::Completion<bool> Asks(NoticeWords notice);  // the cross is a no
+
+// All that a notice can be, for those that have a class of their own or change how they close. CloseCallback comes
+// exactly once, however the notice goes.
 struct NoticeUIData : UIViewParam {
   std::string TitleString;  // none: the usual one
   std::string DescString;

@@ -181,15 +181,14 @@ class MarblesMainPopup : public EventPopup {
     if (Machine().SellsPack() && Machine().PacksLeft()) return OpenMarblePack();
     if (!Machine().IsOpen())
       return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_pinballmachine_notenough2"));
-    auto notice = std::make_shared<NoticeUIData>();
-    notice->DescString = "&key.UI_pinballmachine_notenough1";
-    notice->OKButtonText = "&key.UI_button_play";
-    notice->OKCallback = {this, [this] {
-                            LobbyTurn turn = std::move(turn_);
-                            DoViewClose();
-                            NextLevel::Get().Open(std::move(turn));
-                          }};
-    CommonUtils::OpenCommonConfirmWindow(notice);
+    Tell({.text = "&key.UI_pinballmachine_notenough1",
+          .ok = "&key.UI_button_play",
+          .onOk = {this, &MarblesMainPopup::OnLevel}});
+  }
+  void OnLevel() {
+    LobbyTurn turn = std::move(turn_);
+    DoViewClose();
+    NextLevel::Get().Open(std::move(turn));
   }
 
   // --- a shot

@@ -74,11 +74,7 @@ class CollectGuildMainPopup : public EventPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestClick, own_ + 1, Cups().Total(), Cups().Claimed());
   }
   Task<> OnViewClose() override {
-    if (Cups().Left()) {
-      auto notice = std::make_shared<NoticeUIData>();
-      notice->DescString = "&key.UI_team_chest_5";
-      CommonUtils::OpenCommonConfirmWindow(notice);
-    }
+    if (Cups().Left()) Tell({.text = "&key.UI_team_chest_5"});
     return EventPopup::OnViewClose();
   }
 

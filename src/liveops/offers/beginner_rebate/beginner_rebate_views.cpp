@@ -127,32 +127,31 @@ class BeginnerRebateMainPopup : public UIPopup {
   }
   void OnSave() {
     auto row = Rebate().GetCurCfg();
-    auto notice = std::make_shared<NoticeUIData>();
     switch (Rebate().MaySave()) {
       case BeginnerRebateController::Refusal::Waits:
         return;
       case BeginnerRebateController::Refusal::NoChance:
         return void(UIViewSystem::Instance()->Open<BeginnerRebateNoChancePopup>());
       case BeginnerRebateController::Refusal::NoCoins:
-        notice->TitleString = "&key.UI_beginnerRebate_noCoin1";
-        notice->DescString = "&key.UI_beginnerRebate_noCoin2";
-        notice->OKButtonText = "&key.UI_beginnerRebate_noCoin3";
-        notice->OKCallback = {this, [row] {
+        return Tell({.title = "&key.UI_beginnerRebate_noCoin1",
+                     .text = "&key.UI_beginnerRebate_noCoin2",
+                     .ok = "&key.UI_beginnerRebate_noCoin3",
+                     .onOk = {this, [row] {
                                 constexpr int32_t kCoins = 201;
                                 OpenCoins(row->CostCoin - int32_t(Currency::Get().Amount(kCoins)));
-                              }};
-        break;
-      case BeginnerRebateController::Refusal::None:
-        notice->TitleString = "&key.UI_beginnerRebate_confirm1";
-        if (const auto& coins = row->RewardCoin; !coins.empty())
-          notice->DescString =
-              Say("&key.UI_beginnerRebate_confirm2", row->CostCoin, std::ranges::min(coins), std::ranges::max(coins));
-        notice->OKButtonText = "&key.UI_beginnerRebate_confirm3";
-        notice->OKCallback = {this, [this, cost = row->CostCoin] {
-                                if (Rebate().Save(source_)) ShowSaving(cost).Forget();
-                              }};
+                              }}});
+      case BeginnerRebateController::Refusal::None: {
+        const auto& coins = row->RewardCoin;
+        Tell({.title = "&key.UI_beginnerRebate_confirm1",
+              .text = coins.empty() ? ""
+                                    : Say("&key.UI_beginnerRebate_confirm2", row->CostCoin, std::ranges::min(coins),
+                                          std::ranges::max(coins)),
+              .ok = "&key.UI_beginnerRebate_confirm3",
+              .onOk = {this, [this, cost = row->CostCoin] {
+                         if (Rebate().Save(source_)) ShowSaving(cost).Forget();
+                       }}});
+      }
     }
-    CommonUtils::OpenCommonConfirmWindow(notice);
   }
   Task<> ShowSaving(int32_t cost) {
     saving_ = true;

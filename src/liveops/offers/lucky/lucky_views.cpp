@@ -89,12 +89,10 @@ class LuckyPackOffPopup : public EventPopup {
   }
   void OnOk() {
     if (Offer().DrawsLeft() == 0) return Keep();
-    auto notice = std::make_shared<NoticeUIData>();
-    notice->TitleString = "&key.UI_luckycardpack_warningtitle";
-    notice->DescString = FilledText("&key.UI_luckycardpack_warning2", Offer().DrawsLeft());
-    notice->OKButtonText = "&key.UI_luckycardpack_warningyes";
-    notice->OKCallback = {this, &LuckyPackOffPopup::Keep};
-    CommonUtils::OpenCommonConfirmWindow(notice);
+    Tell({.title = "&key.UI_luckycardpack_warningtitle",
+          .text = FilledText("&key.UI_luckycardpack_warning2", Offer().DrawsLeft()),
+          .ok = "&key.UI_luckycardpack_warningyes",
+          .onOk = {this, &LuckyPackOffPopup::Keep}});
   }
   void Keep() {
     BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountConfirm, Offer().Run().id,
@@ -157,14 +155,11 @@ class LuckyPackItemView : public UIView {
   }
   void OnAsk() {
     TellTap();
-    auto notice = std::make_shared<NoticeUIData>();
-    notice->TitleString = "&key.UI_luckycardpack_warningtitle";
-    notice->DescString = "&key.UI_luckycardpack_warning";
-    notice->OKButtonText = "&key.UI_luckycardpack_warningyes";
-    notice->CancelButtonText = "&key.UI_luckycardpack_warningno";
-    notice->HasCancelButton = true;
-    notice->OKCallback = {this, &LuckyPackItemView::OnSure};
-    CommonUtils::OpenCommonConfirmWindow(notice);
+    Asks({.title = "&key.UI_luckycardpack_warningtitle",
+          .text = "&key.UI_luckycardpack_warning",
+          .ok = "&key.UI_luckycardpack_warningyes",
+          .no = "&key.UI_luckycardpack_warningno",
+          .onOk = {this, &LuckyPackItemView::OnSure}});
   }
   void OnSure() {
     const Pack pack = Offered();

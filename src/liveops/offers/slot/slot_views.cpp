@@ -228,11 +228,9 @@ class SlotGiftPackMainPopup : public EventPopup {
     Play(lesson ? Roll::Lesson : Roll::Paid);
   }
   void OnTooFew() {
-    auto notice = std::make_shared<NoticeUIData>();
-    notice->DescString = "&key.UI_slotspack_notenough";
-    notice->OKButtonText = "&key.UI_button_play";
-    notice->OKCallback = {this, &SlotGiftPackMainPopup::OnLevel};
-    CommonUtils::OpenCommonConfirmWindow(notice);
+    Tell({.text = "&key.UI_slotspack_notenough",
+          .ok = "&key.UI_button_play",
+          .onOk = {this, &SlotGiftPackMainPopup::OnLevel}});
   }
   void OnLevel() {
     LobbyTurn turn = std::move(turn_);

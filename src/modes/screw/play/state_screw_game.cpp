@@ -38,10 +38,7 @@ Task<bool> StateScrewGame::PreEnterAsync(std::shared_ptr<FsmParam> param) {
 }
 void StateScrewGame::EnterFinish() {
   if (open_) return void(level_->Begin().Forget());
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = Format("No Exits LevelId:{0}, please restart game!!!!!!", level_->Played().levelId);
-  notice->HasCloseButton = false;
-  CommonUtils::OpenCommonConfirmWindow(notice);
+  Tell({.text = Format("No Exits LevelId:{0}, please restart game!!!!!!", level_->Played().levelId), .cross = false});
   GoHome(FsmStateType::ScrewGame);
 }
 void StateScrewGame::Exit(FsmStateType) {
