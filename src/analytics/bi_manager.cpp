@@ -69,8 +69,8 @@ int32_t WinterOffsetMinutes() {
 
 void FillGame(Bi::Common& common) {
   auto& save = GetStorage<StorageCommon>();
-  common.set_current_coin(uint64_t(Currency::Get().Amount(201)));
-  common.set_current_energy(uint64_t(Currency::Get().Amount(301)));
+  common.set_current_coin(uint64_t(Currency::Get().Amount(ResourceId::Coin)));
+  common.set_current_energy(uint64_t(Currency::Get().Amount(ResourceId::Energy)));
   common.set_max_area_id(101);
   common.set_max_level_id(uint64_t(Currency::Get().MainLevel()));
   common.set_setting_language(save.locale);

@@ -57,6 +57,4 @@ int32_t Underway::OfItem(int32_t item) {
   return amount == allItems.end() ? 0 : amount->second;
 }
 uint32_t Underway::Arrived() { return arrived; }
-int64_t ShownAmount(ResourceId id) {
-  return std::max<int64_t>(0, Currency::Get().Amount(int32_t(id)) - Underway::Of(id));
-}
+int64_t ShownAmount(ResourceId id) { return std::max<int64_t>(0, Currency::Get().Amount(id) - Underway::Of(id)); }

@@ -153,7 +153,7 @@ void FinishChapters(int32_t last) {
     "[小游戏]asmr3.0",
     {Press("PlotReset", "清空存档", 0, &Forget<StoragePlot>),
      Value(
-         "PlotCoinNumber", "清空存档", 0, [] { return Currency::Get().Amount(int32_t(ResourceId::MiniGameCoin)); },
+         "PlotCoinNumber", "清空存档", 0, [] { return Currency::Get().Amount(ResourceId::MiniGameCoin); },
          [](int32_t count) {
            const ItemData coins{4, count};
            CommonUtils::AddRewards({&coins, 1}, {.reason = BiUtil::ItemChangeReason::Debug});

@@ -1,9 +1,10 @@
 #pragma once
 #include <cstdint>
+#include "core/item_types.h"
 #include "core/services/analytics_service.h"
 #include "core/services/service.h"
 
-// What the player owns and may spend, by resource id (201 is coins, 301 energy), and the level that gates the features.
+// What the player owns and may spend, by `ResourceId` or its number in tables, and the level that gates the features.
 class CurrencyService {
  public:
   virtual ~CurrencyService() = default;
@@ -13,5 +14,14 @@ class CurrencyService {
   // False: there is not enough, nothing was spent.
   virtual bool Cost(int32_t /*resource*/, int64_t /*amount*/, const BiUtil::ItemChangeReasonArgs&) { return false; }
   virtual int32_t MainLevel() const { return 1; }
+
+  int64_t Amount(ResourceId resource) const { return Amount(int32_t(resource)); }
+  bool CanAfford(ResourceId resource, int64_t amount) const { return CanAfford(int32_t(resource), amount); }
+  void Add(ResourceId resource, int64_t amount, const BiUtil::ItemChangeReasonArgs& reason) {
+    Add(int32_t(resource), amount, reason);
+  }
+  bool Cost(ResourceId resource, int64_t amount, const BiUtil::ItemChangeReasonArgs& reason) {
+    return Cost(int32_t(resource), amount, reason);
+  }
 };
 using Currency = Service<CurrencyService>;

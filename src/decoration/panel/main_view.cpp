@@ -44,7 +44,6 @@ GAME_VIEW(DecorationMainView);
 
 namespace {
 
-constexpr int32_t kKeyItem = int32_t(ResourceId::Key);
 constexpr float kSlide = 0.25f, kTopAway = 300, kPanelAway = -640;
 
 void ShowIslandCoins(int32_t area) {  // 0: none
@@ -199,11 +198,11 @@ void DecorationMainView::RefreshButtons() {
   price(*buy_, item->Config().openResource, item->Config().price, false);
 }
 void DecorationMainView::RefreshStars() {
-  starsShown_ = int32_t(Currency::Get().Amount(kKeyItem));
+  starsShown_ = int32_t(Currency::Get().Amount(ResourceId::Key));
   stars_->SetText(std::to_string(starsShown_));
 }
 void DecorationMainView::CountStars(float seconds) {
-  Count(float(starsShown_), float(Currency::Get().Amount(kKeyItem)), seconds,
+  Count(float(starsShown_), float(Currency::Get().Amount(ResourceId::Key)), seconds,
         {this, [this](float now) { stars_->SetText(std::to_string(starsShown_ = int32_t(std::lround(now)))); }});
 }
 void DecorationMainView::RefreshProgress(float seconds) {

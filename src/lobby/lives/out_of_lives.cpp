@@ -93,7 +93,7 @@ class UiOutLivesController : public UIPopup {
     }
     if (Lives().IsEnergyFull()) co_return DoViewClose();  // they came back meanwhile
     refill_->SetInteractable(false);
-    IAPController::Instance()->OpenPartPopup(int32_t(Price() - Currency::Get().Amount(int32_t(ResourceId::Coin))),
+    IAPController::Instance()->OpenPartPopup(int32_t(Price() - Currency::Get().Amount(ResourceId::Coin)),
                                              ShopPartSource::buylives, "2");
     co_await Seconds(1);
     refill_->SetInteractable(true);

@@ -33,7 +33,7 @@ static const bool joined = RegisterMiniGame<PlotModel>(kPlot);
 
 namespace {
 
-constexpr auto kCoins = int32_t(ResourceId::MiniGameCoin);
+constexpr auto kCoins = ResourceId::MiniGameCoin;
 Config::PlotConfigManager& Tables() { return *Config::PlotConfigManager::Instance(); }
 StoragePlot& Kept() { return GetStorage<StoragePlot>(); }
 Ref<StorageLevel> RecordOf(const Plot::Level& part) {

@@ -35,7 +35,6 @@ using namespace engine;
 GAME_SYSTEM(PVPActivityController);
 
 namespace {
-constexpr int32_t kCoins = 201;
 constexpr double kEnter = 700, kCancel = 2000, kLeave = 1000;  // ms
 constexpr uint32_t kPopUp = 300;                               // seconds, when the event doesn't tell
 
@@ -54,7 +53,7 @@ BiUtil::ItemChangeReasonArgs Reason(const char* what, const DuelEntry& entry) {
           .data3 = std::to_string(entry.number)};
 }
 void Pay(int32_t coins, const char* what, const DuelEntry& entry) {
-  Currency::Get().Add(kCoins, coins, Reason(what, entry));
+  Currency::Get().Add(ResourceId::Coin, coins, Reason(what, entry));
 }
 Ref<StorageActivityPVP> RecordOf(const DuelEntry& entry) { return PvpRecords().Get(EventKey(entry.event)); }
 
@@ -214,7 +213,7 @@ Task<> PVPActivityController::Enter() {
   // Lost until it is won, whatever becomes of the game.
   record->winstreakCnt = 0;
   record->realWinStreakCnt = entry_.real >= 1 ? -1 : entry_.real - 1;
-  if (Currency::Get().Cost(kCoins, Base().CostCoin, Reason("ticket", entry_))) entry_.paid = Base().CostCoin;
+  if (Currency::Get().Cost(ResourceId::Coin, Base().CostCoin, Reason("ticket", entry_))) entry_.paid = Base().CostCoin;
   co_await Milliseconds(kEnter);
   auto param = std::make_shared<FsmParamPVP>();
   param->level = entry_.opponent.levelId;
@@ -267,7 +266,7 @@ Task<> PVPActivityController::CloseFightLater() {
 void PVPActivityController::ShowStreak() { shown_streak_ = Record()->winstreakCnt; }
 bool PVPActivityController::KeepStreak() {
   const int32_t price = StreakPrice(shown_streak_);
-  if (price > 0 && !Currency::Get().Cost(kCoins, price,
+  if (price > 0 && !Currency::Get().Cost(ResourceId::Coin, price,
                                          {.reason = BiUtil::ItemChangeReason::BattlePvp,
                                           .data1 = "winstreak",
                                           .data3 = std::to_string(entry_.number)}))

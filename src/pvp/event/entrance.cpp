@@ -18,7 +18,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kCoins = 201;
 constexpr uint64_t kSearch = 30000;  // ms
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 void Tip(const char* text) { FlySystem::Instance().ShowTip(text); }
@@ -96,7 +95,7 @@ class PvPMatchEntranceView : public EventPopup {
     }
     if (!Duels().CanPlay()) return Tip("&key.UI_pvp_cdtips");
     BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpJoin);
-    const int64_t lacks = Duels().Base().CostCoin - Currency::Get().Amount(kCoins);
+    const int64_t lacks = Duels().Base().CostCoin - Currency::Get().Amount(ResourceId::Coin);
     if (lacks > 0) return IAPController::Instance()->OpenPartPopup(int32_t(lacks), ShopPartSource::pvpmatch);
     until_ = Now() + kSearch;
     ShowState(State::Searching);

@@ -21,7 +21,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kCoins = 201;
 constexpr double kServerHears = 5;  // seconds
 
 struct PVPRankViewParams : RankViewParams {
@@ -208,7 +207,7 @@ class PVPSaveWinstreakView : public EventPopup {
     answered_ = Duels().KeepStreak();
     if (answered_) return DoViewClose();
     const int64_t price = Duels().StreakPrice(Duels().ShownStreak());
-    IAPController::Instance()->OpenPartPopup(int32_t(price - Currency::Get().Amount(kCoins)),
+    IAPController::Instance()->OpenPartPopup(int32_t(price - Currency::Get().Amount(ResourceId::Coin)),
                                              ShopPartSource::pvpwinstreak);
   }
   void OnClickClose() {

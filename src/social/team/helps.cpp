@@ -75,7 +75,7 @@ Task<> HelpRequests::SendHelp(int64_t id, Vec2 from) {
   TeamChat::Instance()->AskSoon();  // he may be thanked, or others were faster
   if (!TheTeam().Arrives(answer, moves)) co_return Changed(false);
   // Whoever helps gets a coin.
-  Currency::Get().Add(int32_t(ResourceId::Coin), 1, {.reason = BiUtil::ItemChangeReason::Team});
+  Currency::Get().Add(ResourceId::Coin, 1, {.reason = BiUtil::ItemChangeReason::Team});
   auto& fly = FlySystem::Instance();
   fly.FlyItem(kCoinItem, 1, from, fly.PlaceOf(fly.GetTargetTransform(kCoinItem)));
   if (auto* help = posts_.Find(id)) {

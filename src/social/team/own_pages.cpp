@@ -98,9 +98,9 @@ class CreatePage : public TeamForm {
   void OnBadge(const TeamCreateOnSetBadgeEvent& chosen) { ShowBadge(chosenBadge_ = chosen.badge); }
   void OnChoose() { UIViewSystem::Instance()->Open("UiTeamBadgeController"); }
   void OnCreate() {
-    const int32_t price = TheTeam().Rules().createCoins, coins = int32_t(ResourceId::Coin);
-    if (!Currency::Get().CanAfford(coins, price))
-      return IAPController::Instance()->OpenPartPopup(int32_t(price - Currency::Get().Amount(coins)),
+    const int32_t price = TheTeam().Rules().createCoins;
+    if (!Currency::Get().CanAfford(ResourceId::Coin, price))
+      return IAPController::Instance()->OpenPartPopup(int32_t(price - Currency::Get().Amount(ResourceId::Coin)),
                                                       ShopPartSource::createteam, "team");
     const std::string name(Trim(name_->Text()));
     const int32_t width = CommonUtils::GetStringLength(name);

@@ -198,8 +198,7 @@ Task<bool> TeamManager::CreateTeam(std::string name, std::string desc, int32_t b
   const Guard waits = ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(wish);
   if (!Arrives(answer, moves) || answer->team_info().team_id() < 1) co_return false;
-  const auto coins = int32_t(ResourceId::Coin);
-  Currency::Get().Cost(coins, rules_.createCoins, {.reason = BiUtil::ItemChangeReason::Team});
+  Currency::Get().Cost(ResourceId::Coin, rules_.createCoins, {.reason = BiUtil::ItemChangeReason::Team});
   Kept().blockIds.Clear();
   BiUtil::SendGameEvent(BiUtil::GameEventCreateTeamSuccess, answer->team_info().name());
   SetTeam(answer->team_info().team_id(), Held(answer->team_info()));

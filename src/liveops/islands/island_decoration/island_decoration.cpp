@@ -175,11 +175,11 @@ void IslandEvent::SetBadgeShown() { Record()->isFinalBadgeGet = History()->badge
 
 // --- tokens
 
-int32_t IslandEvent::Tokens() const { return int32_t(Currency::Get().Amount(int32_t(season_.token))); }
+int32_t IslandEvent::Tokens() const { return int32_t(Currency::Get().Amount(season_.token)); }
 void IslandEvent::GiveFirstTokens() {
   if (Record()->isTokenGifted) return;
   Record()->isTokenGifted = true;
-  Currency::Get().Add(int32_t(season_.token), Base().GiftTokens, {.reason = Reason::MysteriousIsland});
+  Currency::Get().Add(season_.token, Base().GiftTokens, {.reason = Reason::MysteriousIsland});
 }
 std::vector<int32_t> IslandEvent::Pays() const {
   std::vector<int32_t> pays;
@@ -211,8 +211,7 @@ void IslandEvent::OnLevelWon(const PlayedLevel& level) {
   if (season_.daily) record->todayGetTokenNum = record->todayGetTokenNum + won;
   record->lastAddScore = won;
   gained_ += won;
-  Currency::Get().Add(int32_t(season_.token), won,
-                      {.reason = Reason::MysteriousIsland, .data1 = std::to_string(level.index)});
+  Currency::Get().Add(season_.token, won, {.reason = Reason::MysteriousIsland, .data1 = std::to_string(level.index)});
 }
 
 // --- at home

@@ -24,7 +24,7 @@ GAME_SYSTEM(BeginnerRebateController);
 
 namespace {
 constexpr uint64_t kDay = 86'400'000;
-constexpr int32_t kCoins = 201, kCoin = 1;  // resource, item
+constexpr int32_t kCoin = 1;  // item
 auto& Kept() { return GetStorage<StorageGlobal>().beginnerRebate; }
 auto& Rules() { return GameSystemConfigManager::Instance()->GlobalConfig(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
@@ -80,7 +80,7 @@ void BeginnerRebateController::OnSale(const IAPSuccessEvent&) {
 BeginnerRebateController::Refusal BeginnerRebateController::MaySave() const {
   auto row = GetCurCfg();
   if (!row || Kept().rewardCnt > 0) return Refusal::Waits;
-  if (!Currency::Get().CanAfford(kCoins, row->CostCoin)) return Refusal::NoCoins;
+  if (!Currency::Get().CanAfford(ResourceId::Coin, row->CostCoin)) return Refusal::NoCoins;
   return HaveSaveChance() ? Refusal::None : Refusal::NoChance;
 }
 bool BeginnerRebateController::Save(const std::string& source) {
@@ -90,7 +90,7 @@ bool BeginnerRebateController::Save(const std::string& source) {
   if (drawn >= row->RewardCoin.size()) return LogFault(Format("新手礼包ID：{0}奖励配置有问题", row->Id)), false;
   const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::NewUserLoginActivitySave,
                                             .data1 = std::to_string(row->Id)};
-  if (!Currency::Get().Cost(kCoins, row->CostCoin, reason)) return false;
+  if (!Currency::Get().Cost(ResourceId::Coin, row->CostCoin, reason)) return false;
   Kept().coinUnlockTime = Now() / kDay * kDay + kDay;
   Kept().purchaseTime = 0;
   Kept().rewardCnt = row->RewardCoin[drawn];

@@ -133,13 +133,11 @@ class BeginnerRebateMainPopup : public UIPopup {
       case BeginnerRebateController::Refusal::NoChance:
         return void(UIViewSystem::Instance()->Open<BeginnerRebateNoChancePopup>());
       case BeginnerRebateController::Refusal::NoCoins:
-        return Tell({.title = "&key.UI_beginnerRebate_noCoin1",
-                     .text = "&key.UI_beginnerRebate_noCoin2",
-                     .ok = "&key.UI_beginnerRebate_noCoin3",
-                     .onOk = {this, [row] {
-                                constexpr int32_t kCoins = 201;
-                                OpenCoins(row->CostCoin - int32_t(Currency::Get().Amount(kCoins)));
-                              }}});
+        return Tell(
+            {.title = "&key.UI_beginnerRebate_noCoin1",
+             .text = "&key.UI_beginnerRebate_noCoin2",
+             .ok = "&key.UI_beginnerRebate_noCoin3",
+             .onOk = {this, [row] { OpenCoins(row->CostCoin - int32_t(Currency::Get().Amount(ResourceId::Coin))); }}});
       case BeginnerRebateController::Refusal::None: {
         const auto& coins = row->RewardCoin;
         Tell({.title = "&key.UI_beginnerRebate_confirm1",

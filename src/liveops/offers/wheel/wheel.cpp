@@ -21,7 +21,7 @@ using namespace engine;
 GAME_SYSTEM(KittenWheelController);
 
 namespace {
-constexpr int32_t kCoins = 201, kCoin = 1;  // resource, item
+constexpr int32_t kCoin = 1;  // item
 void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 }  // namespace
 
@@ -115,7 +115,8 @@ KittenWheelController::Turn KittenWheelController::Play() {
   auto kept = Kept();
   Turn turn{Row()};
   const std::string number = std::to_string(kept->curIndex + 1);
-  if (!Currency::Get().Cost(kCoins, turn.row.CostCoin, {.reason = BiUtil::ItemChangeReason::LuckyCat, .data1 = number}))
+  if (!Currency::Get().Cost(ResourceId::Coin, turn.row.CostCoin,
+                            {.reason = BiUtil::ItemChangeReason::LuckyCat, .data1 = number}))
     return {};
   turn.sector = DrawWeighted(turn.row.Weight);
   turn.coins = Prize(turn.row, size_t(turn.sector));

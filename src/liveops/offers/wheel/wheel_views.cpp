@@ -141,11 +141,10 @@ class KittenWheelMainPopup : public EventPopup {
     if (busy_) return;
     auto& row = Wheel().Row();
     const char* refused = nullptr;
-    constexpr int32_t kCoins = 201;
     if (!Wheel().CanPlay()) {
       UIViewSystem::Instance()->Open<KittenWheelDeficiencyPopup>();
       refused = "no_chance";
-    } else if (!Currency::Get().CanAfford(kCoins, row.CostCoin)) {
+    } else if (!Currency::Get().CanAfford(ResourceId::Coin, row.CostCoin)) {
       FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_luckyCat_noCoin"));
       refused = "no_coin";
     }

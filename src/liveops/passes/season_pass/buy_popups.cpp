@@ -283,7 +283,7 @@ bool OpenPassBought(const PassCopy& copy, LobbyTurn turn) {
 // Who can't pay it is shown the coins.
 void OpenPassLevelShop(const PassCopy& copy, int32_t level) {
   const int32_t price = PassOf(copy).Ladder().rows.at(size_t(level))->BuyLevelCoin;
-  if (const int64_t missing = price - Currency::Get().Amount(201); missing > 0) {
+  if (const int64_t missing = price - Currency::Get().Amount(ResourceId::Coin); missing > 0) {
     FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString("UI_HOME_LACKCOINS_Title"));
     return IAPController::Instance()->OpenPartPopup(int32_t(missing), ShopPartSource::goldpassbuynode);
   }

@@ -24,7 +24,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kCoins = 201;
 constexpr uint64_t kDay = 24 * 3600'000;
 
 // The server's time as the record keeps it.
@@ -287,7 +286,7 @@ bool GoldenPassActivityModel::BuyLevel(int32_t level) {
     return false;
   auto& row = *ladder_.rows[size_t(level)];
   if (row.BuyLevelCoin > 0 &&
-      !Currency::Get().Cost(kCoins, row.BuyLevelCoin, {.reason = BiUtil::ItemChangeReason::BpUpgrade}))
+      !Currency::Get().Cost(ResourceId::Coin, row.BuyLevelCoin, {.reason = BiUtil::ItemChangeReason::BpUpgrade}))
     return false;
   record->collectPoint = row.Point;
   BiUtil::SendGameEvent(BiUtil::GameEventBpUpgrade, level, Text(record->isBuy), "coin");

@@ -12,16 +12,12 @@
 #include "progress/level_data.h"
 #include "progress/match_model.h"
 
-namespace {
-constexpr int32_t kEnergy = 301;
-}  // namespace
-
 int32_t Progress::MainLevel() { return TMatchModel::GetMainLevel(); }
 TMatch::Layout Progress::NextLayout() { return EvaluationSystemModel::Instance()->GetCurrentLevelLayout(); }
 bool Progress::TakeLife(int32_t level) {
   const bool free = EnergyModel::Instance()->IsEnergyUnlimited();
-  const bool taken =
-      Currency::Get().Cost(kEnergy, 1, {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(level)});
+  const bool taken = Currency::Get().Cost(
+      ResourceId::Energy, 1, {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(level)});
   return taken && !free;
 }
 
@@ -51,6 +47,6 @@ void Progress::Win(TMatchLevelData& level, bool returnLife) {
   EvaluationSystemModel::Instance()->Win(level.stars);
   TMatchModel::Instance()->MainLevelFinish();
   if (returnLife)
-    Currency::Get().Add(kEnergy, 1,
+    Currency::Get().Add(ResourceId::Energy, 1,
                         {.reason = BiUtil::ItemChangeReason::EnergyPassLevel, .data1 = std::to_string(level.level)});
 }

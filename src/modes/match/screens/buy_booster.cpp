@@ -19,7 +19,7 @@ using namespace engine;
 GAME_VIEW(UITMatchBuyProps);
 
 namespace {
-constexpr int32_t kCoins = 201, kMagnet = 1001;
+constexpr int32_t kMagnet = 1001;
 // In a level, in a duel, or before either.
 std::string PlaceOfSale() {
   auto game = Main::Game();
@@ -67,13 +67,13 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
 void UITMatchBuyProps::OnBuy() {
   if (!item_ || busy_ || over_ || first_moment_.LastsForCoins()) return;
   auto& purse = Currency::Get();
-  if (purse.Cost(kCoins, cost_,
+  if (purse.Cost(ResourceId::Coin, cost_,
                  {.reason = BiUtil::ItemChangeReason::BuyItem,
                   .data1 = std::to_string(item_->ItemId),
                   .data2 = std::to_string(count_),
                   .data3 = PlaceOfSale()}))
     return Give(count_, cost_);
-  OpenShopPartPopup(int32_t(cost_ - purse.Amount(kCoins)));
+  OpenShopPartPopup(int32_t(cost_ - purse.Amount(ResourceId::Coin)));
 }
 void UITMatchBuyProps::OpenShopPartPopup(int32_t needCoins) {
   IAPController::Instance()->OpenPartPopup(needCoins, source_, std::to_string(item_->ItemId));

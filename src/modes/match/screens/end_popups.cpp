@@ -29,7 +29,6 @@ GAME_VIEW(UITMatchWinController);
 GAME_VIEW(UITMatchFailController);
 
 namespace {
-constexpr int32_t kCoins = 201;
 std::vector<ItemData> Items(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
   std::vector<ItemData> items;
   for (size_t i = 0; i < ids.size() && i < counts.size(); ++i) items.push_back({ids[i], counts[i]});
@@ -136,9 +135,9 @@ bool UITMatchContinueController::Pay() {
                                       .data1 = std::to_string(festival ? match_->Data()->level : match_->continues)};
   if (festival) reason.data2 = reason_ == 1 ? "time" : "space";
   auto& purse = Currency::Get();
-  if (purse.Cost(kCoins, row_->ReviveCost, reason)) return true;
-  IAPController::Instance()->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(kCoins)), match_->Kind().continues,
-                                           reason_ == 1 ? "timeout" : "spaceout");
+  if (purse.Cost(ResourceId::Coin, row_->ReviveCost, reason)) return true;
+  IAPController::Instance()->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(ResourceId::Coin)),
+                                           match_->Kind().continues, reason_ == 1 ? "timeout" : "spaceout");
   return false;
 }
 void UITMatchContinueController::OnVideo() {

@@ -25,7 +25,7 @@ using namespace engine;
 
 namespace {
 Ref<ScrewLevel> current;
-constexpr int32_t kCoins = 201, kEnergy = 301, kNewSlots = 2;
+constexpr int32_t kNewSlots = 2;
 constexpr const char* kTries = "PlayCount";  // beside the ways to lose
 
 BiUtil::ItemChangeReasonArgs Reason(BiUtil::ItemChangeReason reason, int32_t level) {
@@ -80,7 +80,8 @@ bool ScrewLevel::Open() {
 
   const bool free = EnergyModel::Instance()->IsEnergyUnlimited();
   cost_life_ =
-      Currency::Get().Cost(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId)) && !free;
+      Currency::Get().Cost(ResourceId::Energy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId)) &&
+      !free;
   opened_ = true;
   CountScrewEntry();
   statistics_ = New<ScrewStatistics>(*this);
@@ -125,7 +126,7 @@ void ScrewLevel::Win() {
   auto& waiting = saved.playerInfo.unclaimedLevelReward;
   if (!played_.special) standings_ = FindScrewPanels(LevelMoment::Standing);
   if (cost_life_)
-    Currency::Get().Add(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
+    Currency::Get().Add(ResourceId::Energy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
   if (!played_.special) {
     saved.mainLevel = played_.index + 1;
     waiting.unClaimedWeeklyCount = waiting.unClaimedWeeklyCount + ScrewsForWeeklyChallenge();
@@ -281,7 +282,7 @@ bool ScrewLevel::Continue(bool free) {
   };
   if (!free) {
     tell(true, how->why);
-    if (!Currency::Get().Cost(kCoins, price, {.reason = how->paid})) return false;
+    if (!Currency::Get().Cost(ResourceId::Coin, price, {.reason = how->paid})) return false;
   }
   ++continues_;
   statistics_->CountRevive(how->reason);

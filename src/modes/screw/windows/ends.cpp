@@ -196,7 +196,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
   const int32_t price = level_->ContinuePrice();
   if (!level_->Continue(free_))
     return IAPController::Instance()->OpenPartPopup(
-        int32_t(price - Currency::Get().Amount(201)),
+        int32_t(price - Currency::Get().Amount(ResourceId::Coin)),
         level_->Rules().Reason() == LevelFailReason::Timer ? ShopPartSource::buyitem : ShopPartSource::relive);
   over_ = true;
   DoViewClose();
