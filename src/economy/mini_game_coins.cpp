@@ -54,11 +54,9 @@ void MiniGameCoinModel::SetAnyUnclaimedLevelPassRewards(bool any) {
 }
 bool MiniGameCoinModel::Pay() {
   if (!IsAnyUnclaimedLevelPassRewards()) return false;
-  Preferences::Get().Together([this] {
+  BookTogether([this] {
     SetAnyUnclaimedLevelPassRewards(false);
-    Currency::Get().Add(int32_t(ResourceId::MiniGameCoin), GetRewardCount(),
-                        {.reason = BiUtil::ItemChangeReason::PlayLevel});
-    StorageManager::Instance().SaveToLocal();
+    Currency::Get().Add(ResourceId::MiniGameCoin, GetRewardCount(), {.reason = BiUtil::ItemChangeReason::PlayLevel});
   });
   return true;
 }

@@ -43,10 +43,7 @@ bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
   auto level = kept.GetInt(key, 1) == 0 ? Waiting() : nullptr;
   if (!level) return false;
   Tell(std::move(level), piece, std::move(turn));
-  kept.Together([&] {
-    kept.SetInt(key, 1);
-    StorageManager::Instance().SaveToLocal();
-  });
+  BookTogether([&] { kept.SetInt(key, 1); });
   return true;
 }
 

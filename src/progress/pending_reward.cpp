@@ -44,9 +44,6 @@ std::vector<ItemData> PendingReward::Pay() {
   JsonReader why(kept.GetText(kReason));
   ReadFields(&reason, FieldsOf<BiUtil::ItemChangeReasonArgs>(), why);
   items = CommonUtils::AddRewards(items, reason);
-  kept.Together([&] {
-    kept.SetInt(kDone, 1);
-    StorageManager::Instance().SaveToLocal();
-  });
+  BookTogether([&] { kept.SetInt(kDone, 1); });
   return items;
 }

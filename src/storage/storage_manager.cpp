@@ -140,6 +140,15 @@ bool StorageManager::SaveToLocal() {
   return !unsaved_;
 }
 
+bool BookTogether(const std::function<void()>& book) {
+  bool saved = false;
+  const bool together = Preferences::Get().Together([&] {
+    book();
+    saved = StorageManager::Instance().SaveToLocal();
+  });
+  return together && saved;
+}
+
 bool StorageManager::HasChanges() const { return unsaved_ || storageChanges.localVersion > lastSavedLocalVersion_; }
 void StorageManager::SaveChanges() {
   if (!inited_ || frozen_.Any() || !HasChanges()) return;

@@ -119,3 +119,7 @@ template <class T>
 T& GetStorage() {
   return StorageManager::Instance().GetStorage<T>();
 }
+
+// Whatever this changes in the save and in the device's settings reaches the disk at once and together, or not at all.
+// False: not yet; the store tries again by itself.
+bool BookTogether(const std::function<void()>& book);

@@ -20,7 +20,6 @@
 #include "economy/remove_ad_model.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/document.h"
-#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
@@ -240,18 +239,14 @@ bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   sale.asker = road == SaleRoad::Live && waits ? sale_->asker : nullptr;
   sale.road = road == SaleRoad::Live && !waits ? SaleRoad::Late : road;
   sale.run = payment.Run;
-  for (size_t i = 0; i < std::min(payment.GoodsId.size(), payment.GoodsCnt.size()); ++i)
-    sale.goods.push_back({payment.GoodsId[i], payment.GoodsCnt[i]});
-  bool saved = false;
-  bool together = Preferences::Get().Together([&] {
+  sale.goods = ItemsOf(payment.GoodsId, payment.GoodsCnt);
+  const bool done = BookTogether([&] {
     GetStorage<StorageGlobal>().completePayment.Set(payment.PaymentId, payment.ProductId);
     Count(*row, payment);
     Book(sale, payment.ProductId);
-    saved = StorageManager::Instance().SaveToLocal();
   });
   TellShopId(*row, IapShopBiData3);
   if (!sale.asker) ShowLate(sale);
-  const bool done = together && saved;
   if (done && waits && road == SaleRoad::Live) {  // what the server still has to write down needn't hold the player
     sale_->waits.Release();
     sale_ = nullptr;

@@ -9,7 +9,6 @@
 #include "core/services/analytics_service.h"
 #include "core/services/live_events_service.h"
 #include "economy/purchase/iap_controller.h"
-#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "net/api_manager.h"
 #include "net/protocol/bi.pb.h"
@@ -84,13 +83,11 @@ void PaymentController::OnList(const wire::SGetTransaction& answer) {
         DebugUtil::LogError("no shop row sells what was paid on the web: {0}", payment.product_id());
         continue;
       }
-      bool saved = false;
-      const bool together = Preferences::Get().Together([&] {
+      const bool done = BookTogether([&] {
         Delivered().Set(payment.payment_id(), payment.product_id());
         for (auto& item : IAPController::Instance()->ClaimReward(*row, payment.payment_id())) Merge(goods, item);
-        saved = StorageManager::Instance().SaveToLocal();
       });
-      if (!together || !saved) continue;  // the server keeps it until it is safe here
+      if (!done) continue;  // the server keeps it until it is safe here
     }
     done_.insert(payment.payment_id());
     SendFullfillPayment(payment.payment_id(), payment.product_id()).Forget();

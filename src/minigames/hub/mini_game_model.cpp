@@ -14,13 +14,13 @@
 #include "core/text/enum_name.h"
 #include "core/text/string_utils.h"
 #include "economy/purchase/iap_controller.h"
-#include "engine/data/preferences.h"
 #include "engine/platform/platform.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "progress/pending_reward.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/common.h"
+#include "storage/storage_manager.h"
 #include "ui/notices/notice.h"
 
 using namespace engine;
@@ -183,7 +183,7 @@ BiUtil::ItemChangeReasonArgs MiniGameModel::ReasonOf(int32_t level) const {
 std::vector<ItemData> MiniGameModel::Win(int32_t level) {
   std::vector<ItemData> won;
   LittleGameManager::Instance()->ForgetRewarded();
-  Preferences::Get().Together([&] {
+  BookTogether([&] {
     auto* row = Find(level);
     const bool first = GetPassTimes(level) == 0;
     if (!first)
@@ -195,7 +195,6 @@ std::vector<ItemData> MiniGameModel::Win(int32_t level) {
       for (size_t i = 0; i < row->LevelRewards.size(); ++i)
         won.push_back({row->LevelRewards[i], row->LevelRewardsAmount[i]});
     if (!won.empty()) PendingReward::Put(won, ReasonOf(level));
-    StorageManager::Instance().SaveToLocal();
   });
   return won;
 }

@@ -5,9 +5,9 @@
 #include "config/filled_text.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
-#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "minigames/hub/little_game_manager.h"
+#include "storage/storage_manager.h"
 
 using namespace engine;
 
@@ -66,7 +66,7 @@ MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
 
 Model::Passed Model::WinGroup(int32_t level, int32_t group) {
   Passed passed;
-  Preferences::Get().Together([&] {
+  BookTogether([&] {
     auto& done = GetStorage<StorageMakeUp>().passGroupIds;
     const bool again = done.Contains(group);
     if (!again) done.Add(group);
@@ -78,7 +78,6 @@ Model::Passed Model::WinGroup(int32_t level, int32_t group) {
       else
         CountPass(level);
     }
-    StorageManager::Instance().SaveToLocal();
   });
   return passed;
 }

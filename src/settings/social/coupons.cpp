@@ -114,11 +114,10 @@ Task<> DeepLinkModel::Claim() {
   for (auto& reward : given.rewards())
     if (const int32_t item = ItemOf(reward.reward_type()))
       coupon.Items.push_back({item, int32_t(reward.reward_value())});
-  kept.Together([&] {
+  BookTogether([&] {
     if (kept.GetText(kLink) == link) kept.Delete(kLink);  // the player may have followed another one meanwhile
     if (isNew) taken.Add(id);
     coupon.Items = CommonUtils::AddRewards(coupon.Items, {});
-    StorageManager::Instance().SaveToLocal();
   });
   if (coupon.Items.empty()) co_return;
   CouponList.push_back(std::move(coupon));

@@ -104,10 +104,7 @@ Task<std::vector<ItemData>> ScrewAdLadder::Watch() {
 }
 std::vector<ItemData> ScrewAdLadder::Pay() {
   auto gifts = CommonUtils::AddRewards(Owed(), {.reason = kReason});
-  Preferences::Get().Together([] {
-    Owe({}, false);
-    StorageManager::Instance().SaveToLocal();
-  });
+  BookTogether([] { Owe({}, false); });
   return gifts;
 }
 // Nobody knows whether that one was watched to its end.

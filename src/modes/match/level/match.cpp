@@ -10,7 +10,6 @@
 #include "core/events/match.h"
 #include "core/events/told.h"
 #include "core/services/analytics_service.h"
-#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -300,8 +299,7 @@ void Match::Win() {
   // The last toy may have been on its way while the time ran out.
   UIViewSystem::Instance()->Close<UITMatchContinueController>();
   data_->win = true;
-  auto& kept = Preferences::Get();
-  kept.Together([&] {
+  BookTogether([&] {
     if (kind_->main) {
       LevelResult::Settle();
       Progress::Win(*data_, cost_life_);
@@ -309,7 +307,6 @@ void Match::Win() {
     }
     if (data_->playType == TMatchPlayType::SpecialLevel) TMatchSpecialLevelModel::Instance()->ChallengeSuccess();
     LevelMoments::Win(Played());
-    StorageManager::Instance().SaveToLocal();
   });
   GameBIManager::Instance()->Finish("pass", 0);
   Celebrate().Forget();

@@ -7,7 +7,6 @@
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
-#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -135,10 +134,7 @@ void ScrewLevel::Win() {
   waiting.watchedRv = false;
   saved.playerInfo.currentWinStreak = saved.playerInfo.currentWinStreak + 1;
   KeepTaps();
-  Preferences::Get().Together([&] {
-    LevelMoments::Win(played_);
-    StorageManager::Instance().SaveToLocal();
-  });
+  BookTogether([&] { LevelMoments::Win(played_); });
 }
 int32_t ScrewLevel::Count(const std::string& what) {
   auto& counts = GetStorage<StorageScrew>().playerInfo.records.GetOrAdd(played_.index)->failedInfo;
