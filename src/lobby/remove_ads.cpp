@@ -2,6 +2,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/item_data.h"
 #include "core/services/texts_service.h"
 #include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
@@ -37,17 +38,16 @@ class UIRemoveAdPopup : public UIPopup {
                 .asker = this,
                 .placement = {BiUtil::MonetizationIAPEventPlacement::PlacementRemoveAdBundle, ""}});
     auto row = GameConfigManager::Instance()->GetShopCfgById(shopId_);
-    const size_t count = row ? std::min(row->ItemId.size(), row->ItemCnt.size()) : 0;
-    if (count > 0) desc_->SetText(FilledText("&key.UI_NoAds_2", row->ItemCnt[0]));
-    gifts_->SetActive(count > 0);
+    const auto items = row ? ItemsOf(row->ItemId, row->ItemCnt) : std::vector<ItemData>();
+    if (!items.empty()) desc_->SetText(FilledText("&key.UI_NoAds_2", items[0].cnt));
+    gifts_->SetActive(!items.empty());
     constexpr float kHigh = 1130, kGifts = 230;
-    RectOf(SceneObject()->Find("Root")).SetSizeDelta({900, kHigh - (count > 0 ? 0 : kGifts)});
+    RectOf(SceneObject()->Find("Root")).SetSizeDelta({900, kHigh - (items.empty() ? kGifts : 0)});
     cell_->SetActive(false);
-    for (size_t i = 0; i < count; ++i) {
+    for (auto& item : items) {
       auto cell = Copy(cell_, gifts_);
       cell->SetActive(true);
-      items_.push_back(
-          AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(ItemData{row->ItemId[i], row->ItemCnt[i]})));
+      items_.push_back(AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(item)));
     }
     auto& bus = EventDispatcher::Instance();
     bus.Listen(this, &UIRemoveAdPopup::OnSale);

@@ -50,12 +50,6 @@ constexpr float kLongestWait = 120, kLongestWaitPaid = 15;  // seconds
 constexpr int32_t kCurrencyRow = 6;                         // its price shows which currency the player pays in
 
 RowRef<Shop> RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCfgById(id); }
-std::vector<ItemData> ItemsOf(const Shop& row) {
-  std::vector<ItemData> items;
-  for (size_t i = 0; i < std::min(row.ItemId.size(), row.ItemCnt.size()); ++i)
-    items.push_back({row.ItemId[i], row.ItemCnt[i]});
-  return items;
-}
 BiUtil::ItemChangeReasonArgs Bought(const std::string& product) {
   return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = product};
 }
@@ -265,7 +259,8 @@ void IAPController::Count(const Shop& row, const UnfulfilledPayment& payment) {
   }
 }
 void IAPController::Book(IAPSuccessEvent sale, const std::string& product) {
-  Guarded("the items of a purchase", [&] { CommonUtils::AddRewards(ItemsOf(*sale.shop), Bought(product)); });
+  Guarded("the items of a purchase",
+          [&] { CommonUtils::AddRewards(ItemsOf(sale.shop->ItemId, sale.shop->ItemCnt), Bought(product)); });
   Guarded("what a purchase promised", [&] { CommonUtils::AddRewards(sale.goods, Promised(*sale.shop, product)); });
   TellTrackers(*sale.shop);
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseSuccess, product);
@@ -277,7 +272,7 @@ std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::str
   sale.road = SaleRoad::Web;
   Count(row, {.TransactionId = payment});
   Book(std::move(sale), std::to_string(row.Id));
-  return ItemsOf(row);
+  return ItemsOf(row.ItemId, row.ItemCnt);
 }
 
 void IAPController::ShowWaits(const std::string& product) {
@@ -290,7 +285,7 @@ void IAPController::ShowWaits(const std::string& product) {
 // One notice tells of all that have come meanwhile.
 void IAPController::ShowLate(const IAPSuccessEvent& sale) {
   if (waits_.notice && waits_.product == sale.shop->Product_id_google2) UIViewSystem::Instance()->Close(waits_.notice);
-  auto items = ItemsOf(*sale.shop);
+  auto items = ItemsOf(sale.shop->ItemId, sale.shop->ItemCnt);
   items.insert(items.end(), sale.goods.begin(), sale.goods.end());
   arrived_.insert(arrived_.end(), items.begin(), items.end());
   arrives_ = Underway(arrived_);

@@ -8,6 +8,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "config/mini_game_config_managers.h"
+#include "config/rewards.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "core/services/mini_games_service.h"
@@ -191,9 +192,7 @@ std::vector<ItemData> MiniGameModel::Win(int32_t level) {
     else if (row)
       LittleGameManager::Instance()->UnLockAvatar(row->UnlockAvatar);
     CountPass(level);
-    if (first && row && row->LevelRewards.size() == row->LevelRewardsAmount.size())
-      for (size_t i = 0; i < row->LevelRewards.size(); ++i)
-        won.push_back({row->LevelRewards[i], row->LevelRewardsAmount[i]});
+    if (first && row) won = Rewards(row->LevelRewards, row->LevelRewardsAmount);
     if (!won.empty()) PendingReward::Put(won, ReasonOf(level));
   });
   return won;

@@ -4,6 +4,7 @@
 #include <climits>
 
 #include "config/hub/modules/pvp.h"
+#include "config/rewards.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -283,13 +284,9 @@ RowRef<PVPRank> PVPActivityController::RewardOf(int32_t rank) const {
   return row || rank_.Rows().empty() ? row : RowRef<PVPRank>(&rank_.Rows().back());
 }
 std::vector<ItemData> PVPActivityController::ItemsOf(const PVPRank& row) {
-  std::vector<ItemData> items;
-  if (row.RewardIds.size() != row.RewardCnts.size()) {
+  if (row.RewardIds.size() != row.RewardCnts.size())
     LogFault(Format("pvp排行榜配置的奖励数据不对称：order:{0}", row.Order));
-    return items;
-  }
-  for (size_t i = 0; i < row.RewardIds.size(); ++i) items.push_back({row.RewardIds[i], row.RewardCnts[i]});
-  return items;
+  return Rewards(row.RewardIds, row.RewardCnts);
 }
 bool PVPActivityController::HasReward() const {
   return InReward() && !Record()->claimedReward && ranks.HasOwn() && RewardOf(ranks.Known().Own().rank);

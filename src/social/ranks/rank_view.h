@@ -31,11 +31,8 @@ RankLook RankLookOf(const std::vector<Row>& rows, std::string icon, int32_t (*gr
   };
   if constexpr (requires(Row row) { row.RewardId; })
     look.rewards = [&rows](int32_t rank) {
-      std::vector<ItemData> items;
-      if (const auto row = RankRow(rows, rank))
-        for (size_t i = 0; i < row->RewardId.size() && i < row->RewardCnt.size(); ++i)
-          items.push_back({row->RewardId[i], row->RewardCnt[i]});
-      return items;
+      const auto row = RankRow(rows, rank);
+      return row ? ItemsOf(row->RewardId, row->RewardCnt) : std::vector<ItemData>();
     };
   return look;
 }

@@ -194,10 +194,8 @@ std::optional<Dug> DigTreasureController::Dig(int32_t block) {
 // --- boxes
 
 std::vector<ItemData> DigTreasureController::BoxItems(int32_t level) const {
-  std::vector<ItemData> items;
-  if (auto row = levels_.Find(&DigTreasureLevel::Id, level))
-    for (size_t i = 0; i < row->RewardID.size(); ++i) items.push_back({row->RewardID[i], row->RewardCnt[i]});
-  return items;
+  auto row = levels_.Find(&DigTreasureLevel::Id, level);
+  return row ? ItemsOf(row->RewardID, row->RewardCnt) : std::vector<ItemData>();
 }
 bool DigTreasureController::BoxWaits(int32_t level) const {
   return HasTables() && Kept()->levelBox.ContainsKey(level) && !BoxTaken(level);

@@ -122,11 +122,9 @@ float CollectGuildController::TotalPart() const {
   return part;
 }
 std::vector<ItemData> CollectGuildController::BoxItems(int32_t box) const {
-  std::vector<ItemData> items;
-  if (box < 0 || size_t(box) >= boxes_.Rows().size()) return items;
+  if (box < 0 || size_t(box) >= boxes_.Rows().size()) return {};
   auto& row = boxes_.Rows()[size_t(box)];
-  for (size_t i = 0; i < row.RewardID.size(); ++i) items.push_back({row.RewardID[i], row.RewardCnt[i]});
-  return items;
+  return ItemsOf(row.RewardID, row.RewardCnt);
 }
 // What the team has earned with him stays his when he leaves it.
 bool CollectGuildController::CanClaim() const {

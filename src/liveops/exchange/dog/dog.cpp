@@ -4,6 +4,7 @@
 
 #include "config/game_config_manager.h"
 #include "config/hub/modules/shiba_inu_gift_pack.h"
+#include "config/rewards.h"
 #include "core/composition.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
@@ -128,11 +129,7 @@ std::vector<ItemData> ShibaInuController::DoExchange(const ShibaInuExchange& row
 }
 std::vector<ItemData> ShibaInuController::GetSpecialRewards() const {
   auto& base = base_.First();
-  std::vector<ItemData> items;
-  if (base.BoxRewardIds.size() == base.BoxRewardCnts.size())
-    for (size_t i = 0; i < base.BoxRewardIds.size(); ++i)
-      items.push_back({base.BoxRewardIds[i], base.BoxRewardCnts[i]});
-  return items;
+  return Rewards(base.BoxRewardIds, base.BoxRewardCnts);
 }
 void ShibaInuController::RewardSpecial() {
   if (Kept()->rewarded || !IsExchangeAll()) return;

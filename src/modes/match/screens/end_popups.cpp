@@ -29,11 +29,6 @@ GAME_VIEW(UITMatchWinController);
 GAME_VIEW(UITMatchFailController);
 
 namespace {
-std::vector<ItemData> Items(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
-  std::vector<ItemData> items;
-  for (size_t i = 0; i < ids.size() && i < counts.size(); ++i) items.push_back({ids[i], counts[i]});
-  return items;
-}
 void ShowHelp(Ref<Node> cells, const std::vector<ItemData>& items) {
   const auto shown = CellsOf(items);
   ShowLevelCells(cells, shown);
@@ -64,8 +59,8 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
   row_ = TMatchConfigManager::Instance()->GetRevive(reason_, match_ ? match_->continues : 0);
   if (row_) {
     price_->SetText(std::to_string(row_->ReviveCost));
-    ShowHelp(cells_, Items(row_->RewardID, row_->RewardCnt));
-    ShowHelp(brings_, Items(row_->AdRewardID, row_->AdRewardCnt));
+    ShowHelp(cells_, ItemsOf(row_->RewardID, row_->RewardCnt));
+    ShowHelp(brings_, ItemsOf(row_->AdRewardID, row_->AdRewardCnt));
   }
   const bool main = match_ && match_->Kind().main;  // the others have neither offers nor videos
   auto offer = main ? FindLevelPanel(LevelMoment::Revive) : nullptr;
@@ -157,7 +152,7 @@ Task<> UITMatchContinueController::ShowVideo() {
 void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
   over_ = true;
   DoViewClose();
-  match_->GoOn(Items(ids, counts));
+  match_->GoOn(ItemsOf(ids, counts));
   TMatchReviveEvent event;
   event.reason = reason_;
   EventDispatcher::Instance().DispatchEvent(event);
