@@ -11,6 +11,7 @@
 #include "net/api_manager.h"
 #include "net/protocol/others.pb.h"
 #include "net/protocol/personas_api.pb.h"
+#include "net/server_config.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 
@@ -115,9 +116,7 @@ void PlayerPropertiesManager::Foretell() {
 Task<> PlayerPropertiesManager::AskForCampaign() {
   const std::string campaign = Bare(*GetStorage<StorageCommon>().marketing.campaign);
   if (campaign.empty() || !APIManager::Exists()) co_return;
-  wire::CGetConfig ask;
-  ask.set_route("campaigns_group");
-  auto answer = co_await APIManager::Instance().Ask(ask);
+  auto answer = co_await ServerConfig("campaigns_group");
   Document groups;
   if (!answer || type_ == PlayerPurchaseType::PAID || !Document::Parse(answer->config().json(), groups)) co_return;
   for (auto& [name, value] : groups.Members()) {

@@ -104,6 +104,7 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
 
   using Asked = std::shared_ptr<OnAppVersion>;                           // emptied by whoever answers first
   Asked AskForAppVersion(OnAppVersion done, std::optional<float> wait);  // none: answered already
+  engine::Task<> AskServer(Asked asked, std::optional<float> wait);
   engine::Task<> AnswerAfter(double seconds, Asked asked);
   void TakeAppVersion(const std::string& json, std::optional<float> wait);
 

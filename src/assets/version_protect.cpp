@@ -9,6 +9,7 @@
 #include "engine/object/loop.h"
 #include "net/api_manager.h"
 #include "net/protocol/others.pb.h"
+#include "net/server_config.h"
 
 using namespace engine;
 
@@ -75,22 +76,20 @@ VersionManager::Asked VersionManager::AskForAppVersion(OnAppVersion done, std::o
   BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::CheckUpdateStart);
 
   auto asked = std::make_shared<OnAppVersion>(std::move(done));
-  wire::CGetConfig request;
-  request.set_route("minSupportAppVer");
-  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(
-      request,
-      {this,
-       [this, asked, wait](const wire::SGetConfig& answer) {
-         TakeAppVersion(answer.config().json(), wait);
-         std::exchange(*asked, nullptr)(versionStatus_);
-       }},
-      {this, [this, asked](wire::ErrorCode code, const std::string& text, const wire::SGetConfig*) {
-         DebugUtil::Log("check version get config failed with errno = {0} errmsg = {1}", ErrorName(code), text);
-         versionStatus_ = AppUpdateResult::Newest;
-         BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::CheckUpdateFailure, ErrorName(code), text);
-         std::exchange(*asked, nullptr)(versionStatus_);
-       }});
+  AskServer(asked, wait).Forget();
   return asked;
+}
+Task<> VersionManager::AskServer(Asked asked, std::optional<float> wait) {
+  const auto answer = co_await ServerConfig("minSupportAppVer");
+  if (answer) {
+    TakeAppVersion(answer->config().json(), wait);
+  } else {
+    const std::string error = ErrorName(answer.code);
+    DebugUtil::Log("check version get config failed with errno = {0} errmsg = {1}", error, answer.text);
+    versionStatus_ = AppUpdateResult::Newest;
+    BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::CheckUpdateFailure, error, answer.text);
+  }
+  std::exchange(*asked, nullptr)(versionStatus_);
 }
 Task<> VersionManager::AnswerAfter(double seconds, Asked asked) {
   co_await Milliseconds(seconds * 1000);

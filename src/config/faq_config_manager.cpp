@@ -3,8 +3,8 @@
 #include "config/localization_manager.h"
 #include "engine/object/log.h"
 #include "engine/scene/asset.h"
-#include "net/api_manager.h"
 #include "net/protocol/others.pb.h"
+#include "net/server_config.h"
 
 using namespace engine;
 
@@ -33,15 +33,15 @@ void FAQConfigManager::InitConfigs() {
     LogFault("Load contactus config error!");
     return;
   }
-  wire::CGetConfig request;
-  request.set_route("config_faq");
-  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(request,
-                                                                  {this, [this](const wire::SGetConfig& answer) {
-                                                                     if (answer.config().json().empty())
-                                                                       Log("config_faq 服务器配置为空！");
-                                                                     else if (!Fill(answer.config().json()))
-                                                                       Log("Load remote contactus config error!");
-                                                                   }});
+  AskServer().Forget();
+}
+Task<> FAQConfigManager::AskServer() {
+  const auto answer = co_await ServerConfig("config_faq");
+  if (!answer) co_return;
+  if (answer->config().json().empty())
+    Log("config_faq 服务器配置为空！");
+  else if (!Fill(answer->config().json()))
+    Log("Load remote contactus config error!");
 }
 
 bool FAQConfigManager::Fill(std::string json) {

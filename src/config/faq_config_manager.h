@@ -5,6 +5,7 @@
 #include "config/rows/texts.h"
 #include "config/table.h"
 #include "core/manager.h"
+#include "engine/object/task.h"
 
 // Questions and answers of the help desk. Those that the game brings along give way to the server's.
 class FAQConfigManager : public Manager<FAQConfigManager> {
@@ -23,6 +24,7 @@ class FAQConfigManager : public Manager<FAQConfigManager> {
     std::map<int32_t, ContactUsFaqConfig> faq;
     std::map<std::string, ContactUsI18nConfig, std::less<>> i18n;
   };
+  engine::Task<> AskServer();
   bool Fill(std::string json);  // false: it can't be used, all stays as it is
   std::string Text(std::string_view key) const;
 

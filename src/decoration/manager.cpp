@@ -20,9 +20,8 @@
 #include "engine/ui/touch.h"
 #include "items/rewards.h"
 #include "lobby/story/story_sub_system.h"
-#include "net/api_manager.h"
-#include "net/protocol/error_code.pb.h"
 #include "net/protocol/others.pb.h"
+#include "net/server_config.h"
 #include "sdk/ads/watch_video.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -327,21 +326,15 @@ Guard DecoManager::PreviewItemList(const std::vector<int32_t>& items, float came
 
 // --- islands: each stands for the others' place, so one shows at a time
 
-void DecoManager::RequestUnlockIslandAreasConfig() {
-  wire::CGetConfig question;
-  question.set_route("islandUnlockAreas");
-  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(
-      question, {this, &DecoManager::OnIslands}, {this, [](wire::ErrorCode code, const std::string& text, auto*) {
-                                                    Log(
-                                                        Format("get config islandUnlockAreas failed with errno = {0} "
-                                                               "errmsg = {1}",
-                                                               int32_t(code), text));
-                                                  }});
-}
-void DecoManager::OnIslands(const wire::SGetConfig& answer) {
+void DecoManager::RequestUnlockIslandAreasConfig() { AskForIslands().Forget(); }
+Task<> DecoManager::AskForIslands() {
+  const auto answer = co_await ServerConfig("islandUnlockAreas");
+  if (!answer)
+    co_return Log(
+        Format("get config islandUnlockAreas failed with errno = {0} errmsg = {1}", int32_t(answer.code), answer.text));
   Document areas;
-  if (!Document::Parse(answer.config().json(), areas) || areas["areaIds"].Members().empty())
-    return Log("海岛地图开放配置为空");
+  if (!Document::Parse(answer->config().json(), areas) || areas["areaIds"].Members().empty())
+    co_return Log("海岛地图开放配置为空");
   auto& offered = GetStorage<StorageDecoration>().unlockIslandAreas;
   offered.Clear();
   for (auto& [name, level] : areas["areaIds"].Members())

@@ -11,9 +11,6 @@
 #include "items/underway.h"
 
 class DecoMap;
-namespace wire {
-class SGetConfig;
-}
 
 // What a purchase brought about. All of it is stored and granted already.
 struct Built {
@@ -80,7 +77,7 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   using Looks = std::vector<std::pair<int32_t, int32_t>>;  // by point; below 0: nothing stands there
   engine::Guard Preview(Looks looks, engine::Vec2 at, float cameraScale);
   void CountBuilt();
-  void OnIslands(const wire::SGetConfig& answer);
+  engine::Task<> AskForIslands();
   std::optional<Built> Build(int32_t node, int32_t item, bool watched);
   void Place(DecoNode& node, int32_t item, Built& built);
   std::vector<engine::Own<DecoWorld>> worlds_;

@@ -3,8 +3,8 @@
 #include "core/launch_steps.h"
 #include "engine/data/document.h"
 #include "engine/data/text.h"
-#include "net/api_manager.h"
 #include "net/protocol/others.pb.h"
+#include "net/server_config.h"
 #include "storage/mini_games.h"
 #include "storage/storage_manager.h"
 
@@ -14,19 +14,14 @@ namespace {
 
 constexpr const char* kRoute = "p_g_s_b";
 
-void Take(const wire::SGetConfig& answer) {
+Task<> AskForNewest() {
+  const auto answer = co_await ServerConfig(kRoute);
+  if (!answer) co_return DebugUtil::LogWarning("p_g_s_b fetch error. err = {0}", answer.text);
   Document config;
-  if (!Document::Parse(answer.config().json(), config) || !config[kRoute])
-    return DebugUtil::LogError("p_g_s_b json raw data is empty");
+  if (!Document::Parse(answer->config().json(), config) || !config[kRoute])
+    co_return DebugUtil::LogError("p_g_s_b json raw data is empty");
   GetStorage<StorageLittleGame>().aOpenMaxCode = int32_t(config[kRoute].Integer());
 }
-const bool asks = RegisterLaunchStep("MiniGameSupport", [] {
-  wire::CGetConfig ask;
-  ask.set_route(kRoute);
-  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(
-      ask, {&APIManager::Instance(), &Take}, {&APIManager::Instance(), [](auto, const std::string& text, auto*) {
-                                                DebugUtil::LogWarning("p_g_s_b fetch error. err = {0}", text);
-                                              }});
-});
+const bool asks = RegisterLaunchStep("MiniGameSupport", [] { AskForNewest().Forget(); });
 
 }  // namespace

@@ -14,8 +14,8 @@
 #include "engine/draw/texture.h"
 #include "engine/net/http_client.h"
 #include "engine/platform/platform.h"
-#include "net/api_manager.h"
 #include "net/protocol/others.pb.h"
+#include "net/server_config.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
@@ -35,22 +35,18 @@ const bool promotes = JoinLobby({.name = "Promotions", .sells = [](LobbyTurn tur
 
 }  // namespace
 
-void PromotionManager::RequestPromotionConfig() {
-  wire::CGetConfig ask;
-  ask.set_route("crossPromo");
-  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(
-      ask, {this, [this](const wire::SGetConfig& answer) { Read(answer.config().json()); }},
-      {this, [](auto, const std::string& text, auto*) { DebugUtil::Log("no promotions: {0}", text); }});
-}
+void PromotionManager::RequestPromotionConfig() { AskForApps().Forget(); }
 
 // Taken whole or not at all.
-void PromotionManager::Read(const std::string& json) {
+Task<> PromotionManager::AskForApps() {
+  const auto answer = co_await ServerConfig("crossPromo");
+  if (!answer) co_return DebugUtil::Log("no promotions: {0}", answer.text);
   Document config;
-  if (!Document::Parse(json, config) || !config["version"])
-    return DebugUtil::LogError("PromotionConfig error, not found version");
+  if (!Document::Parse(answer->config().json(), config) || !config["version"])
+    co_return DebugUtil::LogError("PromotionConfig error, not found version");
   JsonReader in(config["apps"].ToJson());
   auto apps = ReadRows<PromotionApp>(in);
-  if (!in.Error().empty()) return DebugUtil::LogError("PromotionConfig error, its apps can't be read");
+  if (!in.Error().empty()) co_return DebugUtil::LogError("PromotionConfig error, its apps can't be read");
   isOpen_ = Platform::Get().version_code >= config["version"]["google"].Integer();
   coolDownMs_ = config["cooldownMinutes"].Integer() * 60'000;
   maxPopTimes_ = int32_t(config["maxPopTimes"].Integer());

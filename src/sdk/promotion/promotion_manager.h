@@ -26,7 +26,7 @@ class PromotionManager : public Manager<PromotionManager> {
   std::shared_ptr<const engine::Sprite> PictureOf(const std::string& appName) const;  // none: not here yet
 
  private:
-  void Read(const std::string& json);
+  engine::Task<> AskForApps();
   void CheckDownloadImage();
   void LoadUrlImage(const PromotionApp& app);
   engine::Task<> TryAgain(std::string appName);
