@@ -23,6 +23,7 @@
 #include "pvp/duel/duel.h"
 #include "pvp/event/duel_event.h"
 #include "pvp/robot/robot.h"
+#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -430,6 +431,18 @@ TEST(Duel, AWinReachesAServerThatWasSilentForLong) {
     player.Play(2);
     EXPECT_EQ(player.told, std::vector(size_t(start == 0), true)) << "once";
   }
+}
+
+TEST(Duel, AnotherSaveIsNotToldOfAsItsOwn) {
+  Duellist player;
+  player.silent = true;
+  player.Fight();
+  player.FindAll();
+  ASSERT_TRUE(player.Waits([] { return Duels().ranks.Owes(); }));
+  GetStorage<StorageCommon>().playerId = 4711;
+  player.silent = false;
+  EXPECT_TRUE(player.Waits([] { return !Duels().ranks.Owes(); }, 60));
+  EXPECT_TRUE(player.told.empty());
 }
 
 // A slow device's heap comes when the other has already built its own.

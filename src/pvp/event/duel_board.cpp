@@ -33,7 +33,7 @@ RankPlayerInfo Read(const wire::PvpLeaderBoardEntryInfo& entry, bool own) {
 }  // namespace
 
 Completion<bool> DuelBoard::Report(bool won) {
-  results_.push_back({won, {}});
+  results_.push_back({won, Me(), {}});
   auto told = results_.back().told;
   if (!sends_) Send().Forget();
   return told;
@@ -42,17 +42,21 @@ Task<> DuelBoard::Send() {
   sends_ = true;
   double pause = kAgain;
   while (!results_.empty()) {
+    const Result result = results_.front();
+    if (result.player != Me()) {
+      results_.pop_front();
+      continue;
+    }
     wire::CUpdatePvpLeaderBoard ask;
     auto& entry = *ask.add_updates();
-    entry.set_player_id(Me());
+    entry.set_player_id(result.player);
     entry.set_name(Team::Get().PlayerName());
     entry.set_extra(Team::Get().PlayerLook());
-    entry.set_is_win(results_.front().won);
+    entry.set_is_win(result.won);
     if (co_await APIManager::Instance().Ask(ask)) {
-      auto told = results_.front().told;
       results_.pop_front();
-      Told();
-      told.Set(true);
+      if (result.player == Me()) Told();
+      result.told.Set(true);
       pause = kAgain;
     } else {
       co_await Milliseconds(pause);

@@ -9,7 +9,8 @@ class DuelBoard : public RankSource {
  public:
   explicit DuelBoard(engine::Callback<std::string()> run) : run_(std::move(run)) {}
 
-  // A duel against a robot is over. It goes out again until the server has it, unseen; set when it has.
+  // A duel against a robot is over. It goes out again until the server has it, unseen; set when it has. With another
+  // save it stops: the next one who plays hasn't fought it.
   engine::Completion<bool> Report(bool won);
 
   // One request for all who ask, answered within 5 s.
@@ -25,6 +26,7 @@ class DuelBoard : public RankSource {
   using Answer = std::optional<RankList>;
   struct Result {
     bool won = false;
+    uint64_t player = 0;
     engine::Completion<bool> told;
   };
   engine::Task<> Send();
