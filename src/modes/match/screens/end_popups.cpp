@@ -58,7 +58,7 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
   text_->SetKey(reason_ == 1 ? "&key.UI_tm_timeout_text" : "&key.UI_tm_spaceout_text");
   row_ = TMatchConfigManager::Instance()->GetRevive(reason_, match_ ? match_->continues : 0);
   if (row_) {
-    price_->SetText(std::to_string(row_->ReviveCost));
+    price_->SetText(Format("{0:N0}", row_->ReviveCost));
     ShowHelp(cells_, ItemsOf(row_->RewardID, row_->RewardCnt));
     ShowHelp(brings_, ItemsOf(row_->AdRewardID, row_->AdRewardCnt));
   }
