@@ -82,7 +82,7 @@ bool KeepTurn(std::string_view feature, bool (*due)()) {
 }
 
 bool LobbyTaskSystem::ComesHome(const FsmParamDecoration& from) {
-  GetStorage<StorageGlobal>().osVersion = DeviceHelper::GetOSName();
+  GetStorage<StorageGlobal>().osVersion = DeviceHelper::GetOSVersion();
   bool taken = false;
   for (auto* joined : LobbyFeatures())
     if (joined->value.homes && !taken) Guarded(joined->name, [&] { taken = joined->value.homes(from); });

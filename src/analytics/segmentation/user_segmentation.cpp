@@ -237,7 +237,7 @@ void UserSegmentationManager::ReloadUserSegmentation(bool anew) {
     }
   EventDispatcher::Instance().DispatchEvent(EventName::UserSegmentationRefresh);
 }
-int32_t UserSegmentationManager::Group(int32_t UserSegmentation::Mapping::*column) {
+int32_t UserSegmentationManager::Group(int32_t UserSegmentation::Mapping::* column) {
   if (!mapping_)
     for (auto& row : UserSegmentationConfigManager::Instance()->MappingList())
       if (row.UserGroup == segId_ && !mapping_) mapping_ = &row;

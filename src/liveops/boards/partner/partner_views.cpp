@@ -292,9 +292,8 @@ const bool joined =
     JoinLobby({.name = "Partner", .prize = &ShowStage, .invites = &Invite}) &&
     RegisterLevelPanel({"Partner", LevelMoment::Won, &ShowsStreak<true>, kViewKind<PartnerWinStreakView>}) &&
     RegisterLevelPanel({"Partner", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<PartnerWinStreakView>}) &&
-    RegisterLevelGain("Partner", [](bool) {
-      return TMatchRewardItemData{"UIIconAllAtlas", "wheel", true, Pair().Pay(true)};
-    });
+    RegisterLevelGain("Partner",
+                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "wheel", true, Pair().Pay(true)}; });
 
 }  // namespace
 

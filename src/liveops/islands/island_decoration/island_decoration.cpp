@@ -102,9 +102,9 @@ int32_t IslandEvent::Nodes() const {
 }
 bool IslandEvent::CanBuy() const {
   const size_t at = Current();
-  return at < Stages().size() && std::ranges::any_of(Stages()[at].ItemIds, [&](int32_t node) {
-           return !IsOwned(node) && PriceOf(node) <= Tokens();
-         });
+  return at < Stages().size() &&
+         std::ranges::any_of(
+             Stages()[at].ItemIds, [&](int32_t node) { return !IsOwned(node) && PriceOf(node) <= Tokens(); });
 }
 
 // What is built between two runs, or after the claim time, is paid by the next one. Older saves tell of the present run
