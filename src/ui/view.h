@@ -73,6 +73,7 @@ class UIView : public engine::Object, public Binds {
   virtual bool TakesScreen() const { return false; }
   virtual void OnViewOpen(ViewParam) {}
   virtual void OnViewReady() {}          // when OnViewOpen of the very class is done: for what its bases do last
+  virtual void OnLeft() {}               // it closes alone, not with all others: the player goes on where he is
   virtual engine::Task<> OnViewClose();  // the node is destroyed when it is done
   virtual void OnViewDestroy();
   virtual void OnViewUpdate(float deltaTime);

@@ -36,8 +36,11 @@ struct IAPSuccessEvent : GameEvent<"IAPSuccess"> {
   const Shop* shop = nullptr;
   engine::Ref<UIView> asker;    // the screen that shows it, while there is one
   std::vector<ItemData> goods;  // promised beyond the row, and granted with it
+  std::vector<ItemData> came;   // of the row and the goods, what the player really got: windows show that
   std::string run;              // of the event that sold it; empty: none, or nobody knows any more
   SaleRoad road = SaleRoad::Live;
+  // Who gives something that isn't an item, such as a pass, says so here. When nobody does, coins come in its place.
+  std::shared_ptr<bool> unlocked = std::make_shared<bool>(false);
 };
 
 namespace EventName {
