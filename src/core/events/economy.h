@@ -1,4 +1,7 @@
 #pragma once
+#include <memory>
+#include <string>
+#include <vector>
 #include "core/events.h"
 #include "core/item_data.h"
 #include "core/item_types.h"
@@ -30,17 +33,21 @@ struct GameItemUseEvent : GameEvent<"GAME_ITEM_USE"> {
 
 enum class SaleRoad : uint8_t { Live, Late, Web, Video };  // Video: the shop's free item, no purchase
 
+// What the player gets for his money. Whoever books something of a sale beyond its row and its goods writes it down here.
+struct SaleGains {
+  std::vector<ItemData> came;  // windows show that
+  bool unlocked = false;       // also what is no item, such as a pass
+};
+
 // A row of the shop is the player's. Delivered at once, inside the step that books it: what its listeners change is
-// saved with it, or not at all.
+// saved with it, or not at all. When it brings nothing in the end, coins of the same worth come in its place.
 struct IAPSuccessEvent : GameEvent<"IAPSuccess"> {
   const Shop* shop = nullptr;
   engine::Ref<UIView> asker;    // the screen that shows it, while there is one
   std::vector<ItemData> goods;  // promised beyond the row, and granted with it
-  std::vector<ItemData> came;   // of the row and the goods, what the player really got: windows show that
   std::string run;              // of the event that sold it; empty: none, or nobody knows any more
   SaleRoad road = SaleRoad::Live;
-  // Who gives something that isn't an item, such as a pass, says so here. When nobody does, coins come in its place.
-  std::shared_ptr<bool> unlocked = std::make_shared<bool>(false);
+  std::shared_ptr<SaleGains> gains = std::make_shared<SaleGains>();
 };
 
 namespace EventName {
