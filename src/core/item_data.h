@@ -11,6 +11,8 @@ struct ItemData {
   bool operator==(const ItemData&) const = default;
 };
 
+constexpr int32_t kCoinItem = 1;
+
 // Columns of tables that go together by place. An item without a count isn't there.
 inline std::vector<ItemData> ItemsOf(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
   std::vector<ItemData> items;

@@ -39,7 +39,7 @@ namespace CommonUtils {
 std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason);
 // What it would be for the player now: a portrait, frame or badge that he has already comes as coins.
 ItemData Worth(const ItemData& item);
-constexpr ItemData kLookAsCoins{1, 500};
+constexpr ItemData kLookAsCoins{kCoinItem, 500};
 // Puts them to the others, one entry for each item.
 void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items);
 // The time that so many units of an item last.

@@ -14,8 +14,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kCoin = 1;  // item
-
 auto& Waiting() { return GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward; }
 
 // What a won screw level brought is the player's when he is home: booked in one step, shown after it.
@@ -23,10 +21,10 @@ bool PayCoins(LobbyTurn turn) {
   const int32_t coins = Waiting().unClaimedCoinCount;
   if (coins < 1) return false;
   Waiting().unClaimedCoinCount = 0;
-  const ItemData item{kCoin, coins};
+  const ItemData item{kCoinItem, coins};
   CommonUtils::AddRewards({&item, 1}, {.reason = BiUtil::ItemChangeReason::PlayLevel});
   auto& flights = FlySystem::Instance();
-  flights.FlyItem(kCoin, coins, FindFlySource(), {&flights, [turn] {}});
+  flights.FlyItem(kCoinItem, coins, FindFlySource(), {&flights, [turn] {}});
   return true;
 }
 // The weekly challenge says whether it took them.

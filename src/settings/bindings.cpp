@@ -23,12 +23,11 @@ struct BindingRow {
   Provider provider;
   const char* gift;  // a row of the global rewards
   BiUtil::ItemChangeReason reason;
-  Stored<bool> StorageSocialBind::* pending;
-  Stored<bool> StorageSocialBind::* received;
+  Stored<bool> StorageSocialBind::*pending;
+  Stored<bool> StorageSocialBind::*received;
   const char* failure;
 };
 constexpr float kLongestWait = 30;
-constexpr int32_t kCoinItem = 1;
 constexpr BindingRow kRows[] = {
     {Provider::Facebook, "FBBind", BiUtil::ItemChangeReason::FbBind, &StorageSocialBind::facebookFirstBindPendingReward,
      &StorageSocialBind::facebookBindRewardReceived, "&key.UI_bind_fb_fail_authen_error_text"},

@@ -115,7 +115,7 @@ Task<AdEnd> SignInModel::WatchVideo() {
   const int32_t coins = VideoCoins();  // as was promised, though a day may end meanwhile
   const AdEnd end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::SignIn);
   if (end != AdEnd::Earned) co_return end;
-  const ItemData item{1, coins};
+  const ItemData item{kCoinItem, coins};
   CommonUtils::AddRewards({&item, 1}, {.reason = BiUtil::ItemChangeReason::Ads, .data1 = "SignIn"});
   TellSigned();
   co_return end;
@@ -158,7 +158,7 @@ std::vector<ItemData> SignInModel::GrantPaid(bool bought) {
   kept.lastClaimTime = Now();
   auto row = PaidRow(kept.payClaimedTimes);
   if (!row) return {};
-  std::vector<ItemData> items{{1, row->CoinCnt}};
+  std::vector<ItemData> items{{kCoinItem, row->CoinCnt}};
   DrawItem(items, row->RandomRewardID1, row->RandomRewardCnt1, row->RandomRewardPro1);
   DrawItem(items, row->RandomRewardID2, row->RandomRewardCnt2, row->RandomRewardPro2);
   const std::string claim = bought ? "1" : std::to_string(kWeek - LeftClaims());

@@ -169,7 +169,8 @@ class UISignInController : public UIPopup {
       end = co_await Model().WatchVideo();
     }
     if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
-    if (end == AdEnd::Earned) ShowGranted<UIGetRewardView>({{1, coins}}, {.reason = BiUtil::ItemChangeReason::Ads});
+    if (end == AdEnd::Earned)
+      ShowGranted<UIGetRewardView>({{kCoinItem, coins}}, {.reason = BiUtil::ItemChangeReason::Ads});
     const bool more = end != AdEnd::Earned && AdLogicManager::Instance().ShouldShowRV(eAdReward::SignIn, false);
     ads_->node()->SetActive(more || end == AdEnd::NotShown);
   }

@@ -85,10 +85,9 @@ void PackView::Fly(Callback<void()> landed) {
     ++*left;
     cell->Fly({&fly, one});
   }
-  constexpr int32_t kCoin = 1;
   if (coinAmount_ > 0) {
     ++*left;
-    fly.FlyItem(kCoin, coinAmount_, Ref<Node>(coins_), {&fly, one});
+    fly.FlyItem(kCoinItem, coinAmount_, Ref<Node>(coins_), {&fly, one});
   }
   one();
 }

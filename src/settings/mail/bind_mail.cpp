@@ -24,7 +24,6 @@ using namespace engine;
 namespace {
 
 using State = MailBackController::ESubscriptState;
-constexpr int32_t kCoinItem = 1;
 constexpr int64_t kHour = 3'600'000;
 
 void OpenNext(const char* window, LobbyTurn turn) {

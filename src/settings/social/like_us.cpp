@@ -24,7 +24,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kCoinItem = 1;
 constexpr float kAtThePage = 2;  // seconds
 
 StorageLikeUs& Kept() { return GetStorage<StorageGlobal>().likeUs; }

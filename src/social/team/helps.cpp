@@ -19,8 +19,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kCoinItem = 1;
-
 const bool joined =
     RegisterChatSource("Help", []() -> ChatSource& { return TeamChat::Instance()->Source<HelpRequests>(); });
 int64_t Self() { return int64_t(*GetStorage<StorageCommon>().playerId); }

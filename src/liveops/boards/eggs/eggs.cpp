@@ -24,7 +24,6 @@ GAME_SYSTEM(SmashEgg2Controller);
 namespace {
 
 constexpr int32_t kLogIn = 1, kWinLevels = 2;  // kinds of tasks
-constexpr int32_t kCoin = 1;                   // item
 constexpr uint64_t kDay = 24 * 3600'000;
 
 bool SameDay(uint64_t a, uint64_t b) { return a / kDay == b / kDay; }
@@ -225,7 +224,7 @@ bool EggEvent::HasLeftOver() {
 std::vector<ItemData> EggEvent::Convert() {
   const int32_t left = Hammers();
   if (left < 1) return {};
-  std::vector<ItemData> coins{{kCoin, left * Base().ExchangeCount}};
+  std::vector<ItemData> coins{{kCoinItem, left * Base().ExchangeCount}};
   CommonUtils::AddRewards(coins, Reason("hammer_exchange"));
   AddHammer(-left, {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = std::to_string(Level())});
   return coins;

@@ -24,7 +24,6 @@ GAME_SYSTEM(BeginnerRebateController);
 
 namespace {
 constexpr uint64_t kDay = 86'400'000;
-constexpr int32_t kCoin = 1;  // item
 auto& Kept() { return GetStorage<StorageGlobal>().beginnerRebate; }
 auto& Rules() { return GameSystemConfigManager::Instance()->GlobalConfig(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
@@ -99,7 +98,7 @@ bool BeginnerRebateController::Save(const std::string& source) {
 }
 int32_t BeginnerRebateController::Claim(const std::string& source) {
   if (!HaveReward()) return 0;
-  const ItemData coins{kCoin, Kept().rewardCnt};
+  const ItemData coins{kCoinItem, Kept().rewardCnt};
   const int32_t step = Kept().curId;
   Kept().rewardCnt = 0;
   Kept().curId = step + 1;

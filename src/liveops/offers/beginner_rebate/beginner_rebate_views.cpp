@@ -172,7 +172,7 @@ class BeginnerRebateMainPopup : public UIPopup {
       return FlySystem::Instance().ShowTip(Say("&key.UI_beginnerRebate_countdownTips1", UnlockTime()));
     const int32_t coins = Rebate().Claim(source_);
     Refresh();
-    ShowGranted<BeginnerRebateRewardPopup>({{1, coins}},
+    ShowGranted<BeginnerRebateRewardPopup>({{kCoinItem, coins}},
                                            {.reason = BiUtil::ItemChangeReason::NewUserLoginActivityReceive});
   }
   void OnPlay() {

@@ -52,9 +52,8 @@ class CrazyBoxGiftView : public EventPackPopup<CrazyBoxGiftController> {
   Task<> ShowPurchaseSuccess() {
     LockButtons();
     for (auto& cell : View().Cells()) cell->Fly_Flutter();
-    constexpr int32_t kCoin = 1;
     auto& fly = FlySystem::Instance();
-    if (View().Coins() > 0) fly.FlyItem_Flutter(kCoin, View().Coins(), fly.PlaceOf(coin_));
+    if (View().Coins() > 0) fly.FlyItem_Flutter(kCoinItem, View().Coins(), fly.PlaceOf(coin_));
     co_await Seconds{2};
     auto next = std::make_shared<UIViewParam>(std::move(turn_));
     DoViewClose();

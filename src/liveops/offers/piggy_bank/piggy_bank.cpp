@@ -17,7 +17,6 @@ using namespace engine;
 GAME_SYSTEM(PiggyBankController);
 
 namespace {
-constexpr int32_t kCoin = 1;  // item
 void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::PiggyBankRefresh); }
 }  // namespace
 
@@ -84,9 +83,9 @@ void PiggyBankController::Book(const IAPSuccessEvent& sale) {
   if (record->isFinish || !record->id) return;
   int32_t beyond = Saved();
   for (auto& item : sale.goods)
-    if (item.id == kCoin) beyond -= item.cnt;
+    if (item.id == kCoinItem) beyond -= item.cnt;
   if (beyond > 0) {
-    const ItemData coins{kCoin, beyond};
+    const ItemData coins{kCoinItem, beyond};
     CommonUtils::AddRewards({&coins, 1}, {.reason = BiUtil::ItemChangeReason::PiggyBank});
   }
   BiUtil::SendGameEvent(BiUtil::GameEventPiggyBankGet, Saved(), record->id);

@@ -21,7 +21,6 @@ using namespace engine;
 GAME_SYSTEM(KittenWheelController);
 
 namespace {
-constexpr int32_t kCoin = 1;  // item
 void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 }  // namespace
 
@@ -121,7 +120,7 @@ KittenWheelController::Turn KittenWheelController::Play() {
   turn.sector = DrawWeighted(turn.row.Weight);
   turn.coins = Prize(turn.row, size_t(turn.sector));
   kept->curIndex = kept->curIndex + 1;
-  const ItemData prize{kCoin, turn.coins};
+  const ItemData prize{kCoinItem, turn.coins};
   turn.prize = Underway({prize});
   CommonUtils::AddRewards(
       {&prize, 1},

@@ -79,8 +79,7 @@ class KittenWheelRewardView : public UIPopup {
  private:
   void OnContinue() {
     if (std::exchange(left_, true)) return;
-    constexpr int32_t kCoin = 1;
-    FlySystem::Instance().FlyItem(kCoin, param_->coins, Ref<Node>(icon_));
+    FlySystem::Instance().FlyItem(kCoinItem, param_->coins, Ref<Node>(icon_));
     DoViewClose();
   }
   std::shared_ptr<KittenWheelRewardViewParams> param_;
@@ -166,7 +165,10 @@ class KittenWheelMainPopup : public EventPopup {
     const float from = wheel_->Angles().z;
     const float way = std::fmod(at - from, 360.f) - 360 * float(kRounds);
     co_await Count(0, 1, kSeconds,
-                   {this, [this, from, way](float part) { wheel_->SetAngles({0, 0, from + way * part}); }})
+                   {this,
+                    [this, from, way](float part) {
+                      wheel_->SetAngles({0, 0, from + way * part});
+                    }})
         .SetEase(Ease::InOutCubic);
     Ref<Node> prize = wheel_->Find(Format("Item{0}/Text", turn.sector + 1));
     co_await ScaleTo(prize, 1.4f, 0.25f).SetEase(Ease::OutBack);

@@ -28,7 +28,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kCoinItem = 1;
 using Source = SeasonPassService::Source;
 
 struct PassShopParam : UIViewParam {
