@@ -58,6 +58,7 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   };
   ThemePlace PlaceOfTheme(int32_t theme);
   bool OwnsTheme(int32_t theme);
+  static constexpr ItemData kThemeAsCoins{kCoinItem, 2000};  // for who owns it already
   // Shows a look of a theme area for as long as it is held.
   engine::Guard PreviewAreaStage(int32_t theme, int32_t stage);
   engine::Guard PreviewItemList(const std::vector<int32_t>& items, float cameraScale);

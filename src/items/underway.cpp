@@ -6,7 +6,6 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/told.h"
 #include "core/services/currency_service.h"
 #include "items/rewards.h"
 
@@ -38,10 +37,7 @@ struct Load {
       all[id] -= amount;
       EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = id});
     }
-    for (auto& item : items) {
-      allItems[item.id] -= item.cnt;
-      EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = item.id});
-    }
+    for (auto& item : items) allItems[item.id] -= item.cnt;
   }
 };
 

@@ -5,7 +5,8 @@
 #include "core/item_types.h"
 
 // Things that are the player's already, while they still fly to their counter or wait in a window. Counters leave them
-// out as long as anybody holds a copy, and hear of it when the last one has gone.
+// out as long as anybody holds a copy. It belongs to that window, to its parameter or to the flight, and goes with it:
+// what has to wait longer is `Unseen`, which the save knows.
 class Underway {
  public:
   Underway() = default;

@@ -1,6 +1,8 @@
 #include "items/unseen.h"
 
+#include "config/game_config_manager.h"
 #include "engine/data/text.h"
+#include "items/rewards.h"
 #include "items/underway.h"
 #include "storage/storage_manager.h"
 #include "storage/unseen.h"
@@ -26,7 +28,12 @@ std::vector<ItemData> ItemsOf(std::string_view what) {  // empty: all
 
 void Unseen::HoldBack() {
   static auto* held = new Underway;  // it outlives the bus that hears of what is let go
-  *held = Underway(ItemsOf(""));
+  auto items = ItemsOf("");
+  std::erase_if(items, [](auto& item) {
+    auto row = GameConfigManager::Instance()->GetItem(item.id);
+    return row && CommonUtils::GetItemType(*row) == ItemType::EnergyInfinity;
+  });
+  *held = Underway(items);
 }
 void Unseen::Add(const ItemData& item) const {
   const std::string key = KeyOf(what_, item);

@@ -4,7 +4,7 @@
 #include "core/item_data.h"
 
 // Things that are the player's already, though no window has shown them to him yet. The save keeps them until then, and
-// counters leave them out:
+// counters leave them out, but for endless lives, which run already:
 //   Unseen{"Portraits"}.Add({id, 1});
 class Unseen {
  public:

@@ -89,6 +89,7 @@ void UIViewSystem::Close(Ref<UIView> view) {
   if (at == layer.end()) return;
   Own<UIView> closing = std::move(*at);
   layer.erase(at);
+  Guarded(view->Kind().name, [&] { view->OnLeft(); });
   OnClose(std::move(closing)).Forget();
 }
 void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {

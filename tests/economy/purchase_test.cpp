@@ -9,6 +9,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "liveops/framework/activity_model.h"
 #include "net/api_manager.h"
 #include "sdk/sdk.h"
@@ -18,6 +19,7 @@
 #include "tests/economy/game_of_purchases.h"
 #include "tests/engine/net/loopback_server.h"
 #include "tests/kill.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -155,6 +157,50 @@ TEST(Purchases, AskBeforeTheSameIsBoughtWhileAParentDecides) {
   game.player.Play(1);
   EXPECT_EQ(buy(kNoAds, "OKButton"), 3u);
   EXPECT_EQ(buy(kNoAds, "OKButton"), 3u) << "a second one would bring nothing";
+}
+
+// The first gets no answer, and is bought once more; both come later, each with what it promised.
+TEST(Purchases, KeepTheirGoodsThoughTheStoreGaveNoAnswer) {
+  Folder folder;
+  PaymentServer server;
+  const auto buy = [](Player& player, int32_t extra) {
+    IAPController::Instance()->Purchase({.shopId = GameOfPurchases::kRow, .goods = {{1, extra}}});
+    player.Play(2);
+  };
+  {
+    GameOfPurchases game(server, folder / "preferences");
+    Word lost("lost");
+    buy(game.player, 100);
+    EXPECT_TRUE(game.player.Sees("No answer from the store yet. What you have paid for comes by itself."));
+    game.player.Tap("OKButton");
+    SDK::GetInstance().words["store"] = "later";
+    buy(game.player, 20);
+    game.player.Play(12);
+    IAPController::Instance()->DeliverLate();
+    game.player.Play(2);
+    EXPECT_EQ(game.Amount(201), 1020) << "a parent has agreed to the second one";
+  }
+  Word word("repeat");
+  GameOfPurchases game(server, folder / "preferences");
+  IAPController::Instance()->DeliverLate();
+  game.player.Play(3);
+  EXPECT_EQ(game.Amount(201), 1020 + 1100);
+}
+
+// The notice of a late payment goes with the page on which it stood.
+TEST(Purchases, AreCountedWhenTheirNoticeHasGoneUnread) {
+  Word word("later");
+  PaymentServer server;
+  GameOfPurchases game(server);
+  game.Buy();
+  game.player.Play(12);
+  IAPController::Instance()->DeliverLate();
+  game.player.Play(1);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), 0) << "until the player has read it";
+  UIViewSystem::Instance()->CloseAll({});
+  game.player.Play(1);
+  EXPECT_EQ(game.Amount(201), kGoods);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), kGoods);
 }
 
 TEST(Purchases, AreReportedAgainByTheStore) {

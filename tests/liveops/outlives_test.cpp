@@ -131,28 +131,33 @@ const Prize kPrizes[] = {
 
 }  // namespace
 
+// Whether he waits for it, puts the phone away, or closes the window.
 TEST_F(Outlives, TheLastMomentPaysWhoLooksAtHisPrize) {
-  for (bool leaves : {false, true})
+  for (const std::string way : {"last moment", "put away", "closed"})
     for (auto& prize : kPrizes) {
-      SCOPED_TRACE(std::string(prize.event) + (leaves ? ", put away" : ""));
+      SCOPED_TRACE(prize.event + (", " + way));
       ListedEvent run = FromCalendar(prize.event);
-      run.id += leaves ? "-away" : "";
+      run.id += way;
       Take(run);
       prize.wins();
       const uint64_t now = ServerTime::Get().NowMs();
-      run.start = now - 100'000, run.end = now - 1000, run.rewardEnd = now + (leaves ? 3600'000 : 6000);
+      run.start = now - 100'000, run.end = now - 1000, run.rewardEnd = now + (way == "last moment" ? 6000 : 3600'000);
       Take(run);
       ASSERT_TRUE(UIViewSystem::Instance()->Open(prize.window));
       player.Play(1);
       const int64_t before = Purse();
-      if (leaves) {
+      if (way == "put away") {
         Platform::Get().Paused(true);
         Platform::Get().Paused(false);
+      } else if (way == "closed") {
+        UIViewSystem::Instance()->Close(UIViewSystem::Instance()->OpenViews().back());
       } else {
         player.Play(6);
       }
-      EXPECT_GT(Purse(), before);
+      const int64_t paid = Purse();
+      EXPECT_GT(paid, before);
       player.LeaveWindows();
+      EXPECT_EQ(Purse(), paid) << "once";
       player.TakeFaults();
     }
 }

@@ -30,7 +30,6 @@ inline constexpr char HappyFoodClaimRank[] = "HappyFoodClaimRank";
 inline constexpr char HCEBellChanged[] = "HCEBellChanged";  // alone: a row names it for both
 inline constexpr char IslandDecorationForceRefresh[] = "IslandDecorationForceRefresh";
 inline constexpr char IslandDecorationGiftBuySuccess[] = "IslandDecorationGiftBuySuccess";
-inline constexpr char IslandDecorationGiftClaimRefresh[] = "IslandDecorationGiftClaimRefresh";
 inline constexpr char IslandDecorationGiftPopupClose[] = "IslandDecorationGiftPopupClose";
 inline constexpr char KittenWheelRefresh[] = "KittenWheelRefresh";
 inline constexpr char KittenWheelRefreshAmount[] = "KittenWheelRefreshAmount";

@@ -8,10 +8,6 @@ struct SelectItemEvent : GameEvent<"CHOOSE_ONE_BUILDING"> {
   int32_t itemId = 0;
 };
 
-struct IslandCoinScrollTextEvent : GameEvent<"IslandCoinScrollText"> {
-  int32_t addNum = 0;
-};
-
 struct IslandCoinShowEvent : GameEvent<"IslandCoinShow"> {
   bool isShow = false;
   int32_t areaID = 0;

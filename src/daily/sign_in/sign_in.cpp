@@ -176,7 +176,9 @@ void SignInModel::OnBought(const IAPSuccessEvent& sale) {
   if (!sale.shop || (sale.shop->Id != day && sale.shop->Id != week)) return;
   auto& kept = Kept();
   BiUtil::SendGameEvent(BiUtil::GameEventDailyIapGiftBuy, sale.shop->Id);
-  bought_ = GrantPaid(true);
+  auto items = GrantPaid(true);
+  CommonUtils::AddUp(sale.gains->came, items);
+  bought_ = sale.asker ? std::move(items) : std::vector<ItemData>();  // else a notice tells
   if (sale.shop->Id == week) kept.buy7DaysTime = Now();
   kept.shopId1 = day;
   kept.shopId2 = week;

@@ -141,6 +141,7 @@ void SignInWheelController::OnBought(const IAPSuccessEvent& sale) {
   }
   auto& kept = Kept();
   if (kept.payCfgId == 0) kept.payCfgId = int32_t(row.get() - rows.data()) + 1;
+  sale.gains->unlocked = true;
   const bool one = sale.shop->Id == row->ShopIds[0];
   kept.payLeftCnt = kept.payLeftCnt + (one ? 1 : 7);
   if (!one && row->Extra > 0) kept.payBonusScore = kept.payBonusScore + row->Extra;

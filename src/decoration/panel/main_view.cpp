@@ -275,7 +275,6 @@ void DecorationMainView::OnBuy() {
       Lack(item->Config().openResource);
     return;
   }
-  if (OnIsland()) EventDispatcher::Instance().DispatchEvent(IslandCoinScrollTextEvent{.addNum = -item->Config().price});
   TellIsland(BiUtil::GameEventMysteriousIslandClick);
   Celebrate({.node = node_, .item = item_}, item->Config().price, false).Forget();
 }

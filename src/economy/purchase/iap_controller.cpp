@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 
 #include "analytics/bi_util.h"
@@ -54,6 +55,28 @@ BiUtil::ItemChangeReasonArgs Bought(const std::string& product) {
   return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = product};
 }
 
+float PriceOf(const Shop& row) {
+  float price = 0;
+  ParseNumber(row.Price, price);
+  return price;
+}
+// What the same money buys: at the best rate among the shop's coins that cost no more, else at that of the cheapest.
+ItemData WorthInCoins(const Shop& sold) {
+  const float price = PriceOf(sold);
+  float rate = 0, cheapest = std::numeric_limits<float>::max();
+  for (auto& row : GameConfigManager::Instance()->ShopList()) {
+    const float cost = PriceOf(row);
+    if (row.ShopType != int32_t(IAPShopType::Coin) || row.ItemCnt.empty() || cost <= 0) continue;
+    const float its = float(row.ItemCnt[0]) / cost;
+    if (cost <= price)
+      rate = cheapest <= price ? std::max(rate, its) : its;
+    else if (cost < cheapest)
+      rate = its;
+    cheapest = std::min(cheapest, cost);
+  }
+  return {kCoinItem, int32_t(std::ceil(price * rate))};
+}
+
 // What a row promises beyond itself: some have a name of their own for statistics.
 BiUtil::ItemChangeReasonArgs Promised(const Shop& row, const std::string& product) {
   auto reason = Bought(product);
@@ -97,8 +120,7 @@ void TellTrackers(const Shop& row) {
 
 void CountRevenue(const Shop& row, const StoreProduct* product, const UnfulfilledPayment& payment) {
   auto& save = GetStorage<StorageCommon>();
-  float price = payment.Dollars;
-  if (price <= 0) ParseNumber(row.Price, price);
+  const float price = payment.Dollars > 0 ? payment.Dollars : PriceOf(row);
   auto cents = uint64_t(std::nearbyint(price * 100));  // halves go to the even neighbour
   save.revenueUSDCents = save.revenueUSDCents + cents;
   save.activeData.activeRevenueUSDCents = save.activeData.activeRevenueUSDCents + cents;
@@ -188,12 +210,13 @@ Task<> IAPController::Buy(PurchaseParam what) {
   if (!refused) co_return;
   bool cancelled = refused == StoreFailureReason::UserCancelled;
   // Who is told that it failed would pay again.
-  const bool waits = refused == StoreFailureReason::ExistingPurchasePending;
-  if (waits)
+  const bool silent = refused == StoreFailureReason::Unknown || manager->IsProductAlreadyOwned(product);
+  if (refused == StoreFailureReason::ExistingPurchasePending)
     ShowWaits(product);
   else
     ::Tell({.text = cancelled                                        ? "&key.UI_common_iap"
                     : refused == StoreFailureReason::PaymentDeclined ? "&key.UI_common_iap_declined"
+                    : silent                                         ? "&key.UI_common_iap_no_answer"
                                                                      : "&key.UI_cannot_connect_to_google_play"});
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
        cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
@@ -234,13 +257,14 @@ bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   sale.road = road == SaleRoad::Live && !waits ? SaleRoad::Late : road;
   sale.run = payment.Run;
   sale.goods = ItemsOf(payment.GoodsId, payment.GoodsCnt);
+  bool unforeseen = false;  // what came in its place has no window
   const bool done = BookTogether([&] {
     GetStorage<StorageGlobal>().completePayment.Set(payment.PaymentId, payment.ProductId);
     Count(*row, payment);
-    Book(sale, payment.ProductId);
+    unforeseen = !Book(sale, payment.ProductId);
   });
   TellShopId(*row, IapShopBiData3);
-  if (!sale.asker) ShowLate(sale);
+  if (!sale.asker || unforeseen) ShowLate(sale);
   if (done && waits && road == SaleRoad::Live) {  // what the server still has to write down needn't hold the player
     sale_->waits.Release();
     sale_ = nullptr;
@@ -252,27 +276,40 @@ void IAPController::Count(const Shop& row, const UnfulfilledPayment& payment) {
   Guarded("the value of a purchase", [&] { CountRevenue(row, manager->GetProduct(row.Product_id_google2), payment); });
   if (auto segments = UserSegmentationController::Instance(); segments && row.Id <= ShopTypeIdFlag)
     Guarded("the record of a purchase", [&] { segments->AddPurchasedRecord(row); });
-  if (row.ShopType == int32_t(IAPShopType::NoAdPack)) RemoveAdModel::Instance()->SetRemoveAd();
+}
+bool IAPController::Book(const IAPSuccessEvent& sale, const std::string& product) {
+  auto& gains = *sale.gains;
+  const Shop& row = *sale.shop;
+  if (row.ShopType == int32_t(IAPShopType::NoAdPack)) {
+    RemoveAdModel::Instance()->SetRemoveAd();
+    gains.unlocked = true;
+  }
   if (row.ShopType == int32_t(IAPShopType::ScrewNoAd)) {
     RemoveAdModel::Instance()->SetScrewRemoveAd();
+    gains.unlocked = true;
     BiUtil::SendGameEvent(BiUtil::GameEventScrewPurchaseNoads);
   }
-}
-void IAPController::Book(IAPSuccessEvent sale, const std::string& product) {
-  Guarded("the items of a purchase",
-          [&] { CommonUtils::AddRewards(ItemsOf(sale.shop->ItemId, sale.shop->ItemCnt), Bought(product)); });
-  Guarded("what a purchase promised", [&] { CommonUtils::AddRewards(sale.goods, Promised(*sale.shop, product)); });
-  TellTrackers(*sale.shop);
+  Guarded("the items of a purchase", [&] { GrantBesides(sale, ItemsOf(row.ItemId, row.ItemCnt), Bought(product)); });
+  Guarded("what a purchase promised", [&] { GrantBesides(sale, sale.goods, Promised(row, product)); });
+  TellTrackers(row);
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseSuccess, product);
-  EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+  EventDispatcher::Instance().DispatchEventImmediately(sale);
+  if (gains.unlocked || !gains.came.empty()) return true;
+  const ItemData coins = WorthInCoins(row);
+  GrantBesides(sale, {&coins, 1}, Bought(product));
+  return false;
+}
+void IAPController::GrantBesides(const IAPSuccessEvent& sale, std::span<const ItemData> items,
+                                 const BiUtil::ItemChangeReasonArgs& reason) {
+  CommonUtils::AddUp(sale.gains->came, CommonUtils::AddRewards(items, reason));
 }
 std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::string& payment) {
   IAPSuccessEvent sale;
   sale.shop = &row;
   sale.road = SaleRoad::Web;
   Count(row, {.TransactionId = payment});
-  Book(std::move(sale), std::to_string(row.Id));
-  return ItemsOf(row.ItemId, row.ItemCnt);
+  Book(sale, std::to_string(row.Id));
+  return sale.gains->came;
 }
 
 void IAPController::ShowWaits(const std::string& product) {
@@ -285,9 +322,7 @@ void IAPController::ShowWaits(const std::string& product) {
 // One notice tells of all that have come meanwhile.
 void IAPController::ShowLate(const IAPSuccessEvent& sale) {
   if (waits_.notice && waits_.product == sale.shop->Product_id_google2) UIViewSystem::Instance()->Close(waits_.notice);
-  auto items = ItemsOf(sale.shop->ItemId, sale.shop->ItemCnt);
-  items.insert(items.end(), sale.goods.begin(), sale.goods.end());
-  arrived_.insert(arrived_.end(), items.begin(), items.end());
+  CommonUtils::AddUp(arrived_, sale.gains->came);
   arrives_ = Underway(arrived_);
   if (UIViewSystem::Instance()->Get<UnfulfilledPaymentsNoticeController>()) return;
   auto notice = std::make_shared<NoticeUIData>();
@@ -295,13 +330,15 @@ void IAPController::ShowLate(const IAPSuccessEvent& sale) {
   notice->HasCloseButton = false;
   notice->OKCallback = {this, [this] {
                           auto& fly = FlySystem::Instance();
-                          const auto items = std::exchange(arrived_, {});
-                          const Underway held = std::exchange(arrives_, {});
-                          const auto places = fly.PlacesAt(fly.Root(), items.size());
-                          for (size_t i = 0; i < items.size(); ++i)
-                            if (auto target = fly.GetShopTargetTransform(items[i].id))
-                              fly.FlyItem(items[i].id, items[i].cnt, places[i], fly.PlaceOf(target));
+                          const auto places = fly.PlacesAt(fly.Root(), arrived_.size());
+                          for (size_t i = 0; i < arrived_.size(); ++i)
+                            if (auto target = fly.GetShopTargetTransform(arrived_[i].id))
+                              fly.FlyItem(arrived_[i].id, arrived_[i].cnt, places[i], fly.PlaceOf(target));
                         }};
+  notice->CloseCallback = {this, [this] {
+                             arrived_.clear();
+                             arrives_ = {};
+                           }};
   UIViewSystem::Instance()->Open<UnfulfilledPaymentsNoticeController>(notice);
 }
 

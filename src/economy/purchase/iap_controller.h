@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <set>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -41,8 +42,12 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   bool IsPaying() const { return sale_ != nullptr; }
   bool HasPurchased() const { return model->IsPlayerPurchased() || screwGameModel->IsPlayerPurchased(); }
   void DeliverLate();  // purchases of earlier runs, as soon as the store is open and the running events are known
-  // One that the player paid on the web: its items, granted now. Whoever confirms it keeps it in `completePayment`.
+  // One that the player paid on the web: what it brings, granted now. Whoever confirms it keeps it in
+  // `completePayment`.
   std::vector<ItemData> ClaimReward(const Shop& row, const std::string& payment = "web");
+  // More than the row and the goods of a sale: granted by who hears of it, and shown with them.
+  static void GrantBesides(const IAPSuccessEvent& sale, std::span<const ItemData> items,
+                           const BiUtil::ItemChangeReasonArgs& reason);
   // The shop's free coins, for a video. True: they are his, though the screen may have gone.
   engine::Task<bool> WatchVideo(int32_t shopId, engine::Ref<UIView> asker = nullptr);
 
@@ -68,7 +73,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   engine::Task<> DeliverWhenKnown();
   bool Deliver(const UnfulfilledPayment& payment, SaleRoad road);
   void Count(const Shop& row, const UnfulfilledPayment& payment);
-  void Book(IAPSuccessEvent sale, const std::string& product);
+  bool Book(const IAPSuccessEvent& sale, const std::string& product);  // false: coins came in its place
   void ShowLate(const IAPSuccessEvent& sale);
   void Tell(BiUtil::MonetizationIAPEventType type, const std::string& product,
             BiUtil::MonetizationIAPEventReason reason = {}) const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <tuple>
 
 #include "core/debug_util.h"
 #include "core/device/sdk_events.h"
@@ -34,6 +35,7 @@ constexpr const char* UNFULFILLED_PAYMENTS_KEY = "unfulfilled_payments";
 constexpr int32_t kVerifyTries = 4;
 constexpr double kInitAgain = 5000, kRemind = 60000, kSettle = 5000;  // ms
 constexpr int64_t kConsent = 24 * 3600 * 1000;                        // ms. Nobody tells that a parent has refused
+constexpr int64_t kSilent = 30 * kConsent;  // ms. A store may still report what it gave no answer to
 
 template <class Resp>
 struct Answer {
@@ -188,8 +190,12 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
 
   std::string prepared = co_await Prepare(id);
   if (prepared.empty()) co_return StoreFailureReason::ProductUnavailable;
-  std::erase_if(payments_, [&](auto& old) { return old.ProductId == id && !old.IsPaid() && !old.Pending; });
+  const int64_t now = Platform::Get().NowMs();
+  std::erase_if(payments_, [&](auto& old) {
+    return old.ProductId == id && !old.IsPaid() && !old.Pending && std::abs(now - old.Begun) > kSilent;
+  });
   auto& begun = payments_.emplace_back(UnfulfilledPayment{prepared, id});
+  begun.Begun = now;
   for (auto& item : goods) begun.GoodsId.push_back(item.id), begun.GoodsCnt.push_back(item.cnt);
   begun.Run = run;
   Keep();
@@ -204,6 +210,8 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
   Tell(IapStep::Failure, {prepared, id}, std::string(EnumName(reason)));
   if (payment && reason == StoreFailureReason::ExistingPurchasePending)
     payment->Pending = true, payment->PendingSince = Platform::Get().NowMs();
+  else if (payment && reason != StoreFailureReason::Unknown)
+    payment->Begun = 0;
   Keep();
   co_return reason;
 }
@@ -217,8 +225,11 @@ void IAPManager::OnPaid(const StoreSale& sale) {
   auto unpaid = [&](auto& payment) { return payment.ProductId == id && !payment.IsPaid(); };
   auto* payment = buying_.empty() ? nullptr : Find(&UnfulfilledPayment::PaymentId, buying_);
   if (!payment || !unpaid(*payment)) {
-    auto known = std::ranges::find_if(payments_, unpaid);
-    payment = known != payments_.end() ? &*known : &payments_.emplace_back(UnfulfilledPayment{"", id});
+    // A parent has agreed, or else the store comes back to the latest one that it gave no answer to.
+    auto known = std::ranges::max_element(payments_, {},
+                                          [&](auto& one) { return std::tuple(unpaid(one), one.Pending, one.Begun); });
+    const bool found = known != payments_.end() && unpaid(*known);
+    payment = found ? &*known : &payments_.emplace_back(UnfulfilledPayment{"", id});
   }
   payment->TransactionId = sale.transactionId;
   payment->Receipt = sale.receipt;

@@ -24,6 +24,7 @@ struct UnfulfilledPayment {
   uint64_t Player = 0;                     // who has got it; 0: nobody yet
   bool Pending = false;                    // the store has yet to say whether it is paid
   int64_t PendingSince = 0;                // ms
+  int64_t Begun = 0;                       // ms; 0: nobody waits for it any more
   float Dollars = 0;                       // paid, as the game server says; 0: it doesn't
   bool IsTest = false;                     // nobody has paid
 

@@ -106,7 +106,7 @@ void ShopItemView::ShowItems() {
 void ShopItemView::ShowTags() {
   if (!tagsGroup_ || !row_) return;
   std::vector<int32_t> counts;
-  for (auto& tag : Tags()) counts.push_back(video_ ? 0 : tag.countFor(row_->Id));
+  for (auto& tag : Tags()) counts.push_back(video_ ? 0 : tag.extraOf(row_->Id).cnt);
   if (counts == tagCounts_) return;
   tagCounts_ = std::move(counts);
   for (auto& tag : tags_) Destroy(tag);
@@ -125,8 +125,13 @@ void ShopItemView::OnBuy() {
   using enum IAPShopType;
   for (auto kind : {ScrewCoin, ScrewPack, ScrewNoAd})
     if (row_->ShopType == int32_t(kind)) BiUtil::SendGameEvent(BiUtil::GameEventScrewCheckOut);
-  IAPController::Instance()->Purchase(
-      {.shopId = row_->Id, .asker = this, .placement = shop ? shop->Placement() : PurchasePlacement()});
+  std::vector<ItemData> extras;
+  for (auto& tag : Tags())
+    if (const ItemData extra = tag.extraOf(row_->Id); extra.cnt > 0) extras.push_back(extra);
+  IAPController::Instance()->Purchase({.shopId = row_->Id,
+                                       .asker = this,
+                                       .goods = std::move(extras),
+                                       .placement = shop ? shop->Placement() : PurchasePlacement()});
 }
 Task<> ShopItemView::OnVideo() {
   auto& ads = AdLogicManager::Instance();

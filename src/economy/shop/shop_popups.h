@@ -25,11 +25,11 @@ struct ShopPartPopupParam : UIViewParam {
   PurchasePlacement placement;
 };
 
-// What a purchase adds to an event, on the rows of the shop: a template below Prefabs/UI/ with a NumberText, and how
-// much a row brings. 0: the row has no such tag. Asked every second: events open and close while the shop is open.
+// What a purchase adds to an event, on the rows of the shop: a template below Prefabs/UI/ with a NumberText, and what a
+// row brings. None of it: the row has no such tag. Asked every second: events open and close while the shop is open.
 struct ShopTag {
   const char* address;
-  int32_t (*countFor)(int32_t shopId);
+  ItemData (*extraOf)(int32_t shopId);
 };
 bool RegisterShopTag(ShopTag tag);
 

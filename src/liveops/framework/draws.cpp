@@ -19,8 +19,8 @@ int32_t DrawWeighted(const std::vector<int32_t>& weights) {
     if ((drawn -= weights[i]) < 0) return int32_t(i);
   return int32_t(weights.size()) - 1;
 }
-int32_t DrawPercent(const std::vector<int32_t>& weights) {
-  int32_t drawn = Chance().Range(0, 100);
+int32_t DrawPercent(const std::vector<int32_t>& weights, Random& chance) {
+  int32_t drawn = chance.Range(0, 100);
   for (size_t i = 0; i < weights.size(); drawn -= weights[i++])
     if (drawn <= weights[i]) return int32_t(i);
   return int32_t(weights.size()) - 1;

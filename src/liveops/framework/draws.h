@@ -22,7 +22,7 @@ std::vector<ItemData> DrawPools(const Row& row, engine::Random& chance = engine:
 int32_t DrawWeighted(const std::vector<int32_t>& weights);
 // Weights in percent, one after the other: the first up to whose end a draw from 0 to 99 comes, that end included. Past
 // what they add up to it is the last one; -1: there are none.
-int32_t DrawPercent(const std::vector<int32_t>& weights);
+int32_t DrawPercent(const std::vector<int32_t>& weights, engine::Random& chance = engine::Chance());
 // As JSON, for statistics.
 std::string ItemsAsText(const std::vector<ItemData>& items);
 template <class Row>

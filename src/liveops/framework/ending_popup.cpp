@@ -39,11 +39,11 @@ void EndingPopup::OnPause(bool paused) {
   away_ = paused;
   if (paused) Look();
 }
-bool EndingPopup::IsLastMoment() {
-  auto* event = EndsWith();
-  const int64_t left = event && event->LeftMs() <= 0 ? event->RewardLeftMs() : 0;
-  return left > 0 && (away_ || left <= kLastMoment);
+void EndingPopup::OnLeft() {
+  if (IsClaimTime()) PayLast();
 }
+bool EndingPopup::IsClaimTime() { return EndsWith() && EndsWith()->LeftMs() <= 0 && EndsWith()->RewardLeftMs() > 0; }
+bool EndingPopup::IsLastMoment() { return IsClaimTime() && (away_ || EndsWith()->RewardLeftMs() <= kLastMoment); }
 void EndingPopup::Look() {
   const auto shop = IAPController::Instance();
   if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // he has closed it, and needn't be told

@@ -10,6 +10,7 @@ struct ActivityUpdateEvent;
 class EndingPopup : public UIPopup {
  public:
   void OnViewReady() override;
+  void OnLeft() override;
 
  protected:
   virtual const LiveEvent* EndsWith() { return nullptr; }  // the event that it belongs to
@@ -18,9 +19,10 @@ class EndingPopup : public UIPopup {
   // Whether it is still of use at that time of the server's clock, in ms. Else: until the rewards of its event lapse.
   virtual bool Outlives(uint64_t now);
   virtual void OnOver();  // instead: for who shows something else then
-  // Grants and shows what still waits in it; false: nothing does. Called in the last moment in which its event lets him
-  // claim, and when he puts the device away in the claim time, since that may sleep through the last moment. What he
-  // can still play on with goes on.
+  // Grants and shows what still waits in it; false: nothing does. Called when he closes it in the claim time, in the
+  // last moment of that, and when he puts the device away, since that may sleep through the last moment. So it is also
+  // called after a button that claims. What he can still play on with goes on. The window that shows it gets a copy of
+  // `turn_`.
   virtual bool PayLast() { return false; }
   static constexpr int64_t kLastMoment = 2500;  // ms
 
@@ -29,6 +31,7 @@ class EndingPopup : public UIPopup {
   void OnChange(const ActivityUpdateEvent& change);
   void Look();
   bool IsPlayed() { return EndsWith() && EndsWith()->LeftMs() > 0; }
+  bool IsClaimTime();
   bool IsLastMoment();
   bool over_ = false, played_ = false, away_ = false;
 };

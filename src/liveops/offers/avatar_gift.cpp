@@ -96,7 +96,7 @@ class AvatarGiftMainView : public EndingPopup {
   }
   void OnSale(const IAPSuccessEvent& sale) {
     if (sale.asker.get() != this) return;
-    ShowGranted(sale.goods, {.reason = BiUtil::ItemChangeReason::Iap}, std::move(turn_));
+    ShowGranted(sale.gains->came, {.reason = BiUtil::ItemChangeReason::Iap}, std::move(turn_));
     DoViewClose();
   }
   RowRef<AvatarGiftReward> pack_;
@@ -235,7 +235,8 @@ void AvatarGiftModel::OnIAPSuccessEvent(const IAPSuccessEvent& sale) {
     DebugUtil::LogError("重复购买等级为：{0}的头像礼包", pack.Id);
   else
     kept.buyRewardIds.Add(pack.Id);
-  if (sale.goods.empty()) CommonUtils::AddRewards(GetItemDatas(pack), {.reason = BiUtil::ItemChangeReason::Iap});
+  if (sale.goods.empty())
+    IAPController::GrantBesides(sale, GetItemDatas(pack), {.reason = BiUtil::ItemChangeReason::Iap});
 
   auto started = kept.tempData.Get(pack.ShopId);
   const bool ofThisRound = started && started->tempRealRoundId == kept.curRealRoundId;

@@ -30,7 +30,7 @@ class PackPopup : public EndingPopup {
   void OnClose() { DoViewClose(); }
   void OnBought(const IAPSuccessEvent& sale) {
     sold_ = true;
-    ShowBought(Pack::Bought(sale));
+    ShowBought(sale.gains->came);
   }
   engine::Ref<PackView> pack_;
   bool sold_ = false;

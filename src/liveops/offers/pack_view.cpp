@@ -10,12 +10,6 @@
 
 using namespace engine;
 
-std::vector<ItemData> Pack::Bought(const IAPSuccessEvent& sale) {
-  auto items = GameConfigManager::Instance()->GetRewardsByShopId(sale.shop->Id);
-  items.insert(items.end(), sale.goods.begin(), sale.goods.end());
-  return items;
-}
-
 void PackView::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
   param_ = std::dynamic_pointer_cast<PackParam>(param);
@@ -97,6 +91,6 @@ void PackView::OnSale(const IAPSuccessEvent& sale) {
   if (!sale.asker && sale.road != SaleRoad::Video && sale.shop->Id == pack_.shopId)
     return param_->arrived ? param_->arrived() : SoldOut();
   if (sale.asker.get() != this) return;
-  if (param_->showsGoods) ShowItems(Pack::Bought(sale));
+  if (param_->showsGoods) ShowItems(sale.gains->came);
   param_->bought(sale);
 }

@@ -14,7 +14,6 @@ struct Pack {
   std::vector<ItemData> goods = {};  // promised beyond the row: they travel with the payment and come with it
   std::string run = {};              // Run().id of the event that sells it
   PurchasePlacement placement = {};
-  static std::vector<ItemData> Bought(const IAPSuccessEvent& sale);  // all that the player got
 };
 struct PackParam : UIViewParam {
   Pack pack;

@@ -75,14 +75,12 @@ class AmountBar : public ResBar {
  public:
   explicit AmountBar(ResourceId resource, ItemType item) : resource_(resource), item_(item) {}
   void OnEnabled() override {
-    if (!CurrencyModel::Instance()) return;  // the template alone is looked at
-    EventDispatcher::Instance().Listen(this, &AmountBar::OnChange);
-    ShowNow();
+    if (CurrencyModel::Instance()) ShowNow();  // else the template alone is looked at
   }
-  void OnDisabled() override {
-    EventDispatcher::Instance().Unlisten(this, &AmountBar::OnChange);
-    run_.Kill();
+  void OnFrame(float) override {
+    if (CurrencyModel::Instance()) CountOn();
   }
+  void OnDisabled() override { run_.Kill(); }
 
  protected:
   bool Counts(ItemType type) const override { return type == item_; }
@@ -107,9 +105,6 @@ class AmountBar : public ResBar {
   }
 
  private:
-  void OnChange(const ResChangeEvent& change) {
-    if (change.CurrencyId == resource_) CountOn();
-  }
   const ItemType item_;
   int32_t number_ = 0, target_ = 0;
   Tween run_;
@@ -179,10 +174,7 @@ class IslandCoinBar : public AmountBar {
   IslandCoinBar() : AmountBar(ResourceId::Decoration, ItemType::IslandDecToken) {}
   void OnCreated() override {
     AmountBar::OnCreated();
-    auto& bus = EventDispatcher::Instance();
-    bus.Listen(this, &IslandCoinBar::OnShow);
-    bus.AddEventListener(IslandCoinScrollTextEvent::kName, this, &IslandCoinBar::OnSpent);
-    bus.AddEventListener("IslandDecorationGiftClaimRefresh", this, &IslandCoinBar::OnSpent);
+    EventDispatcher::Instance().Listen(this, &IslandCoinBar::OnShow);
   }
   static Ref<Node> Place() {  // also in the lobby that hides its bar
     auto icon = GetTopView<IslandCoinBar>();
@@ -200,7 +192,6 @@ class IslandCoinBar : public AmountBar {
       if (auto sprite = GetSpriteVariant(row->Atlas, row->Icon))
         node()->FindDeep("Icon")->Get<Image>()->SetSprite(sprite);
   }
-  void OnSpent() { CountOn(); }
   void OnTap() override {}
 };
 GAME_COMPONENT(IslandCoinBar);
@@ -219,12 +210,15 @@ class LifeNumber : public ResBar {
     OnFrame(0);  // the first picture of the lobby stands for a while
   }
   void OnFrame(float delta) override {
-    if ((since_ += delta) < 1 || !EnergyModel::Instance()) return;
-    since_ = 0;
+    if (!EnergyModel::Instance()) return;
     auto& lives = *EnergyModel::Instance();
-    const int64_t free = lives.EnergyUnlimitedLeftShowTime();
+    const int64_t count = ShownAmount(ResourceId::Energy), free = lives.EnergyUnlimitedLeftShowTime();
+    const std::pair now(count, free > 0);
+    if ((since_ += delta) < 1 && now == shown_) return;
+    since_ = 0;
+    shown_ = now;
     const bool waits = free <= 0 && !lives.IsEnergyFull();
-    Write("CountText", std::to_string(ShownAmount(ResourceId::Energy)));
+    Write("CountText", std::to_string(count));
     Show("CountText", free <= 0);
     Show("Infinite", free > 0);
     Show("BuyImage", waits);
@@ -232,15 +226,8 @@ class LifeNumber : public ResBar {
                       : waits  ? Utils::GetTimeString("%mm:%ss", int32_t(lives.LeftAutoAddEnergyTime() / 1000))
                                : CommonUtils::LocalEnergyFullStrStr());
   }
-  void OnCreated() override {
-    ResBar::OnCreated();
-    EventDispatcher::Instance().Listen(this, &LifeNumber::OnChange);
-  }
 
  private:
-  void OnChange(const ResChangeEvent& change) {
-    if (change.CurrencyId == ResourceId::Energy || change.CurrencyId == ResourceId::Energy_Infinity) since_ = 1;
-  }
   // Without a tab for it, the bank of lives is found here, also while none are missing.
   void OnTap() override {
     const bool mix = CommonUtils::IsMixGamePlayer(), screws = mix && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
@@ -255,6 +242,7 @@ class LifeNumber : public ResBar {
   }
   bool Counts(ItemType type) const override { return type == ItemType::Energy || type == ItemType::EnergyInfinity; }
   float since_ = 1;
+  std::pair<int64_t, bool> shown_;  // lives, and whether they are endless
 };
 GAME_COMPONENT(LifeNumber);
 

@@ -91,8 +91,13 @@ class PVPRankView : public EventPopup {
   LiveEvent& Event() override { return Duels(); }
   // While he looks it may end: now the last ranks count.
   void Refresh() override {
-    next_->SetActive(Event().LeftMs() > 0);
+    next_->SetActive(AnotherCounts());
     if (Event().LeftMs() <= 0 && !std::exchange(final_, true)) ShowFinal().Forget();
+  }
+  // Today or tomorrow.
+  bool AnotherCounts() {
+    const bool tomorrow = Event().LeftMs() > int64_t(CrossDaysModel::Instance()->GetTodayLeftTime());
+    return Duels().IsOpen() && (Duels().CanPlay() || tomorrow);
   }
   Task<> ShowFinal() {
     if (const auto list = co_await Duels().ranks.List()) {
@@ -146,10 +151,9 @@ class PVPRankView : public EventPopup {
     }
     busy_ = false;
     if (before == 0) co_return;
-    // Kept, it has to count in another duel, today or tomorrow.
-    const bool tomorrow = Event().LeftMs() > int64_t(CrossDaysModel::Instance()->GetTodayLeftTime());
-    if (!Duels().IsOpen() || !(Duels().CanPlay() || tomorrow)) {
+    if (!AnotherCounts()) {  // in which it would be of use to keep it
       Duels().ShowStreak();
+      ShowNow();
       if (final_) list_->SetRanks(param_->ranks);
       co_return;
     }
@@ -167,7 +171,7 @@ class PVPRankView : public EventPopup {
                    {.reason = BiUtil::ItemChangeReason::BattlePvpRewards,
                     .data1 = std::to_string(rank),
                     .data2 = std::to_string(score)},
-                   GradeOfRankBox(row->BoxType));
+                   GradeOfRankBox(row->BoxType), turn_);
   }
   std::shared_ptr<PVPRankViewParams> param_;
   Ref<CommonRankView> list_;

@@ -155,5 +155,10 @@ TEST_F(EggMeadow, TakesPaidHammersAfterItsEnd) {
   Give(3);
   EXPECT_EQ(eggs.Hammers(), 0);
   Give(5, BiUtil::ItemChangeReason::Iap);
-  EXPECT_EQ(eggs.Hammers(), 5);
+  EXPECT_EQ(eggs.Hammers(), 0);
+  auto next = FromCalendar("smash_egg");
+  next.id += "-next";
+  ActivityModel::Instance().Take({next});
+  player.Play(1.2);
+  EXPECT_EQ(eggs.Hammers(), 5) << "they wait for the next meadow";
 }

@@ -12,6 +12,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -45,6 +46,20 @@ TEST_F(StarContest, InvitesNobodyWhileAnotherContestHasItsTurn) {
   EXPECT_FALSE(stars.IsOpen() || stars.PopsUp());
   PlayLevel();
   EXPECT_EQ(stars.Stars(), 0);
+}
+
+TEST_F(StarContest, PaysWhoClosesItWithoutATapOnHisPrize) {
+  for (int i = 0; i < 4; ++i) PlayLevel();
+  EndIn(-1000);
+  ASSERT_TRUE(stars.InReward());
+  const int64_t coins = Coins();
+  UIViewSystem::Instance()->Open("StarChallengeMainPopup");
+  player.Play(1);
+  player.Tap("Root/CloseButton");
+  const int64_t won = Coins() - coins;
+  EXPECT_GT(won, 0);
+  player.LeaveWindows();
+  EXPECT_EQ(Coins() - coins, won);
 }
 
 TEST_F(StarContest, GoesFromItsInvitationToItsPrizeByTouch) {

@@ -113,9 +113,9 @@ TEST_F(Exchanges, SpendsNothingForNothing) {
   EXPECT_TRUE(event.Buy());
   EXPECT_EQ(event.Held(), 23);
   EXPECT_EQ(Currency::Get().Amount(201), coins);
-  EXPECT_EQ(event.ExtraOf(1002), 40);
-  EXPECT_EQ(event.ExtraOf(1), 10);
-  EXPECT_EQ(event.ExtraOf(77), 0);
+  EXPECT_EQ(event.ExtraOf(1002).cnt, 40);
+  EXPECT_EQ(event.ExtraOf(1).cnt, 10);
+  EXPECT_EQ(event.ExtraOf(77).cnt, 0);
 }
 
 // He comes back when it is over: the lobby is a new one then.

@@ -29,24 +29,13 @@ constexpr uint64_t kDay = 24 * 3600'000;
 bool SameDay(uint64_t a, uint64_t b) { return a / kDay == b / kDay; }
 
 bool CanSmash(const EggEvent& eggs) { return eggs.IsOpen() || eggs.InReward(); }
-// That is over, and in which the player took part: hammers become coins there.
-EggEvent* LastRun() {
-  EggEvent* last = nullptr;
-  for (auto& copy : kEggs)
-    if (EggEvent& eggs = EggsOf(copy);
-        eggs.HasMet() && eggs.LeftMs() <= 0 && (!last || last->Run().end < eggs.Run().end))
-      last = &eggs;
-  return last;
-}
 bool TakesHammers() {
-  return LastRun() || std::ranges::any_of(kEggs, [](auto& copy) { return CanSmash(EggsOf(copy)); });
+  return std::ranges::any_of(kEggs, [](auto& copy) { return CanSmash(EggsOf(copy)); });
 }
 // Hammers are for all egg events that run.
 const bool hammers = RegisterEventReward(ItemType::SmashEgg, &TakesHammers, [](auto&, auto& item, auto& reason) {
-  bool taken = false;
   for (auto& copy : kEggs)
-    if (EggEvent& eggs = EggsOf(copy); CanSmash(eggs)) eggs.AddHammer(item.cnt, reason), taken = true;
-  if (!taken && reason.reason == BiUtil::ItemChangeReason::Iap) LastRun()->AddLate(item.cnt, reason);
+    if (EggEvent& eggs = EggsOf(copy); CanSmash(eggs)) eggs.AddHammer(item.cnt, reason);
 });
 
 }  // namespace
@@ -114,11 +103,6 @@ void EggEvent::AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason) {
     reason = {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = "iap"};
   SetHammers(Kept()->hammerCount + count);
   BiUtil::SendItemChangeEvent(BiUtil::Item::Hammer, count, Kept()->hammerCount, reason);
-}
-// After its end, when they were paid for: they become coins at the next return home.
-void EggEvent::AddLate(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
-  seen_ = true;
-  AddHammer(count, reason);
 }
 bool EggEvent::CanFinishLevel() const {
   auto level = CurrentLevel();

@@ -39,7 +39,6 @@ class EggEvent : public SubSystem, public LiveEvent {
 
   int32_t Hammers() const { return HasTables() ? *Kept()->hammerCount : 0; }
   void AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason);
-  void AddLate(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
 
   const SmashEggBase& Base() const { return base_.First(); }
   const std::vector<SmashEggLevel>& Levels() const { return levels_.Rows(); }

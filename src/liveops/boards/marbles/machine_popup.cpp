@@ -26,6 +26,7 @@
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
 #include "ui/widgets/long_press.h"
+#include "ui/widgets/tally.h"
 
 using namespace engine;
 
@@ -75,6 +76,8 @@ class MarblesMainPopup : public EventPopup {
     spring_->onDrag = {this, [this](const Touch&) { OnPull(); }};
     spring_->onEndDrag = {this, [this](const Touch&) { OnLetGo(); }};
     Reset();
+    Tally::Of(*marbles_,
+              {this, [] { return Machine().Marbles() - Underway::OfItem(MarblesActivityController::kItem); }});
     ShowCounts();
     ShowRank().Forget();
     EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnSale);
@@ -105,12 +108,8 @@ class MarblesMainPopup : public EventPopup {
     }
     pattern->SetActive(false);
   }
-  void ShowMarbles() {
-    marbles_->SetText(std::to_string(Machine().Marbles() - Underway::OfItem(MarblesActivityController::kItem)));
-  }
   void ShowCounts() {
     stake_ = Machine().BestStake(stake_);
-    ShowMarbles();
     stakeText_->SetText("x" + std::to_string(stake_));
     const auto row = std::ranges::find(Machine().Stakes(), stake_, &MarblesMultiple::Multiple);
     ColourStake(*stakeButton_, row == Machine().Stakes().end() || stake_ > Machine().Marbles() ? 0 : row->Style);
@@ -195,7 +194,6 @@ class MarblesMainPopup : public EventPopup {
   Task<> Play(MarbleShot shot, int32_t force) {
     auto busy = busy_.Take();
     const Underway gifts(shot.rewards);
-    ShowMarbles();
     score_->SetText("0");  // that of the last one stood there until now
     PlayUISound("activity_pinballmachine_shoot");
     int32_t hits = 0;

@@ -28,6 +28,7 @@
 #include "ui/view_system.h"
 #include "ui/widgets/head.h"
 #include "ui/widgets/long_press.h"
+#include "ui/widgets/tally.h"
 
 using namespace engine;
 
@@ -64,6 +65,7 @@ class PartnerMainPopup : public EventPopup {
     bus.AddEventListener(EventName::TEAM_SEND_JOINPARTNER_SUCCESS, this, &PartnerMainPopup::Welcome);
     bus.Listen(this, &PartnerMainPopup::OnSale);
     bus.Listen(this, &PartnerMainPopup::OnLesson);
+    Tally::Of(*tokens_, {this, [] { return Pair().Tokens() - Underway::OfItem(PartnerActivityController::kToken); }});
     ShowBuilders();
     ShowButtons();
     Welcome();
@@ -143,7 +145,6 @@ class PartnerMainPopup : public EventPopup {
     const auto& wheel = Pair().Wheel();
     for (size_t i = 0; i < wheel.size() && i + 1 < sectors_->ChildCount(); ++i)
       sectors_->Child(i + 1)->Find<Label>("NumText")->SetText(std::to_string(wheel[i].Score * multiple_));
-    ShowCount();
     multipleText_->SetText("x" + std::to_string(multiple_));
     ColourStake(*multiplier_, Pair().CanSpin(multiple_) ? Pair().StyleOf(multiple_) : 0);
     spinText_->SetText(Pair().IsFree()
@@ -155,9 +156,6 @@ class PartnerMainPopup : public EventPopup {
     spin_->SetInteractable(Pair().HasPartner() && idle);
     multiplier_->SetInteractable(Pair().HasPartner() && idle && !Pair().IsFree());
     pack_->node()->SetActive(Pair().SellsPack());
-  }
-  void ShowCount() {
-    tokens_->SetText(std::to_string(Pair().Tokens() - Underway::OfItem(PartnerActivityController::kToken)));
   }
   void OnMultiple() {
     if (busy_.Any()) return;
@@ -191,8 +189,7 @@ class PartnerMainPopup : public EventPopup {
   }
   Task<> Play(PartnerSpin spin) {
     auto busy = busy_.Take();
-    const Underway gifts(spin.stages.plain), boxed(spin.stages.boxed);
-    ShowCount();
+    Underway plain(spin.stages.plain), boxed(spin.stages.boxed);
     spin_->SetInteractable(false);
     multiplier_->SetInteractable(false);
     PlayUISound("YX_partner_spin");
@@ -208,17 +205,17 @@ class PartnerMainPopup : public EventPopup {
     co_await MoveWorldTo(gain_->node(), ladder_->WorldPosition(), 0.35f).SetEase(Ease::InQuad);
     gain_->node()->SetActive(false);
     my_->Find<Label>("Score")->SetText(std::to_string(Pair().OwnScore()));
-    co_await ShowStages(std::move(spin.stages));
+    co_await ShowStages(std::move(spin.stages), std::move(plain), std::move(boxed));
     busy.Release();
     Rest();
   }
   // The bar runs; then plain rewards, boxes, and the house one after the other.
-  Task<> ShowStages(PartnerStages stages) {
+  Task<> ShowStages(PartnerStages stages, Underway plain = {}, Underway boxed = {}) {
     if (stages.to > stages.from) PlayUISound("YX_partner_pen");
     co_await bar_->Run(Pair().Ladder(), stages.from, stages.to);
     if (stages.to > stages.from) PlayUISound("YX_partner_bling");
-    co_await Shown(std::move(stages.plain), 0);
-    co_await Shown(std::move(stages.boxed), stages.box);
+    co_await Shown(std::move(stages.plain), 0, std::move(plain));
+    co_await Shown(std::move(stages.boxed), stages.box, std::move(boxed));
     if (boxes_ == Pair().Boxes()) co_return ShowHouse();
     boxes_ = Pair().Boxes();
     PlayUISound("YX_partner_upgrade");
@@ -227,7 +224,7 @@ class PartnerMainPopup : public EventPopup {
     house->SetScale(0.9f);
     co_await ScaleTo(house, 1.f, 0.4f).SetEase(Ease::OutBack);
   }
-  Task<> Shown(std::vector<ItemData> items, int32_t box) {
+  Task<> Shown(std::vector<ItemData> items, int32_t box, Underway held) {
     if (items.empty()) co_return;
     Completion<bool> seen;
     const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::TwoCooperationReward};
@@ -235,6 +232,7 @@ class PartnerMainPopup : public EventPopup {
       ShowGranted<UIGetGradeRewardView>(std::move(items), reason, {}, box, {this, [seen] { seen.Set(true); }});
     else
       ShowGranted(std::move(items), reason, {}, 0, {this, [seen] { seen.Set(true); }});
+    held = {};  // the window holds them back now
     co_await seen;
   }
   void Rest() {

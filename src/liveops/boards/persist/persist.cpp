@@ -191,7 +191,9 @@ void PersistController::OnSold(const IAPSuccessEvent& sale) {
     Kept()->leftMastWin = Base().BuyTokenLevel;
     Kept()->purchased = true;
   } else if (sale.shop->Id == Base().ReviveShopId) {
+    if (!CanPlay() || !(IsLost() || IsPlaying() || Tokens() > 0)) return;
     auto kept = Kept();
+    sale.gains->unlocked = true;
     BiUtil::SendGameEvent(BiUtil::GameEventStopToEndRelive, Runs(), kept->lostLevel);
     kept->leftMastWin = Base().ReviveLevel;
     kept->purchased = true;

@@ -64,7 +64,7 @@ class DigTreasureMainPopup : public EventPopup {
     for (int32_t level = 1; level <= DigTreasureController::kLevels; ++level)
       CommonUtils::AddUp(gifts, Digging().OpenBox(level));
     if (gifts.empty()) return false;
-    ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::DigForTreasureReward});
+    ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::DigForTreasureReward}, turn_);
     ShowBoxes();
     return true;
   }

@@ -6,6 +6,7 @@
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "items/rewards.h"
 #include "liveops/collect/team_collect/team_collect.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
@@ -82,7 +83,14 @@ class CollectGuildMainPopup : public EventPopup {
   static constexpr float kRow = 124;
   LiveEvent& Event() override { return Cups(); }
   bool Claims() override { return Cups().CanClaim(); }
-  bool PayLast() override { return Cups().CanClaim() && (OnContinue(), true); }
+  bool PayLast() override {
+    std::vector<ItemData> gifts;
+    while (Cups().CanClaim()) CommonUtils::AddUp(gifts, Claim());
+    if (gifts.empty()) return false;
+    ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::TeamChest}, turn_);
+    Refresh();
+    return true;
+  }
   std::shared_ptr<RewardSlotParam> Box(int32_t box) {
     auto slot = std::make_shared<RewardSlotParam>();
     slot->items = Cups().BoxItems(box);
@@ -116,6 +124,10 @@ class CollectGuildMainPopup : public EventPopup {
   void Fill(Ref<TableViewCell> made, int32_t index) {
     static_cast<CollectGuildItemCell&>(*made).SetData(index + 1, members_[size_t(index)], index == own_);
   }
+  std::vector<ItemData> Claim() {
+    BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestGet, own_ + 1, Cups().Total(), Cups().Claimed() + 1);
+    return Cups().Claim();
+  }
   void OnContinue() {
     if (!Cups().CanClaim()) {
       DoViewClose();
@@ -123,8 +135,7 @@ class CollectGuildMainPopup : public EventPopup {
       return;
     }
     const int32_t box = Cups().Claimed() + 1;
-    BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestGet, own_ + 1, Cups().Total(), box);
-    ShowGranted<UIGetGradeRewardView>(Cups().Claim(), {.reason = BiUtil::ItemChangeReason::TeamChest}, {}, box);
+    ShowGranted<UIGetGradeRewardView>(Claim(), {.reason = BiUtil::ItemChangeReason::TeamChest}, turn_, box);
     const bool over = box == CollectGuildController::kBoxes || Cups().Claimed() != box;  // or another run has begun
     over ? DoViewClose() : Refresh();
   }

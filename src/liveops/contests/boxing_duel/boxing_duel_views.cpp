@@ -146,7 +146,7 @@ class BoxingDuelMainPopup : public EventPopup {
     DoViewClose();
   }
   void OnClaim() {
-    ShowGranted<UIGetGradeRewardView>(Duel().Claim(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
+    ShowGranted<UIGetGradeRewardView>(Duel().Claim(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards}, turn_);
     Refresh();
   }
   void OnBox() { prize_->CheckShow(); }

@@ -5,6 +5,7 @@
 #include "core/services/next_level_service.h"
 #include "engine/scene/template.h"
 #include "engine/ui/graphic.h"
+#include "items/rewards.h"
 #include "items/underway.h"
 #include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
 #include "liveops/framework/event_entry.h"
@@ -89,9 +90,10 @@ class FruitWinstreakMainPopup : public EventPopup {
   LiveEvent& Event() override { return Fruits(); }
   bool Claims() override { return pulled_ || Fruits().HaveReward(); }  // who has pulled sees his prize in peace
   bool PayLast() override {
-    const auto drawn = Fruits().Claim();
-    if (!drawn) return false;
-    ShowGranted(ItemsOf(drawn->RewardIds, drawn->RewardCnts), {.reason = BiUtil::ItemChangeReason::FruitwinStreak});
+    std::vector<ItemData> gifts;
+    while (const auto drawn = Fruits().Claim()) CommonUtils::AddUp(gifts, ItemsOf(drawn->RewardIds, drawn->RewardCnts));
+    if (gifts.empty()) return false;
+    ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::FruitwinStreak}, turn_);
     Refresh();
     return true;
   }

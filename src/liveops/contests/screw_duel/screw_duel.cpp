@@ -26,8 +26,13 @@ namespace {
 int64_t Time() { return int64_t(ServerTime::Get().NowMs()); }
 int64_t Then(const Stored<std::string>& text) { return int64_t(TimeOf(text)); }
 void Tell() { EventDispatcher::Instance().DispatchEvent(EventName::ScrewActivityWaveDuelUpdate); }
-int32_t DrawOf(const std::vector<int32_t>& values, const std::vector<int32_t>& weights) {
-  return values[size_t(std::clamp(DrawPercent(weights), 0, int32_t(values.size()) - 1))];
+int32_t DrawOf(const std::vector<int32_t>& values, const std::vector<int32_t>& weights, Random& chance = Chance()) {
+  return values[size_t(std::clamp(DrawPercent(weights, chance), 0, int32_t(values.size()) - 1))];
+}
+// After that moment. However often he is asked, the robot waits as long: else looking on would hurry him.
+int64_t WaitOf(const ScrewWaveDuelRobot& robot, int64_t since) {
+  Random chance{uint64_t(since)};
+  return int64_t(DrawOf(robot.RobotCD, robot.RobotCDWeight, chance)) * 1000;
 }
 
 }  // namespace
@@ -112,7 +117,7 @@ void ActivityScrewWaveDuelController::CatchUpRobot(StorageActivityScrewWaveDuel&
   int64_t last = Then(duel.lastAddRobotBoxTime);
   if (last >= end) return;
   auto& robot = Robot(duel, until);
-  for (int64_t next; (next = last + int64_t(DrawOf(robot.RobotCD, robot.RobotCDWeight)) * 1000) <= until; last = next)
+  for (int64_t next; (next = last + WaitOf(robot, last)) <= until; last = next)
     duel.currentRobotBox = duel.currentRobotBox + DrawOf(robot.StepRandomScore, robot.StepRandomScoreWeight);
   if (until == end) {
     last = end;

@@ -108,7 +108,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     if (!Ladder().CanClaim()) return;
     const int32_t box = Ladder().Nodes()[size_t(Ladder().Due()) - 1].BoxType;
     ShowGranted<UIGetGradeRewardView>(Ladder().Claim(), {.reason = BiUtil::ItemChangeReason::ScrewWinStreak60Rewards},
-                                      {}, box);
+                                      turn_, box);
     Refresh();
   }
   void OnPlay() {

@@ -56,8 +56,6 @@ bool SpeedRaceController::StartChallenge() {
   record->myScore = record->myAniScore = 0;
   record->startChallengeTime = record->robotAddScoreTime = std::to_string(Now());
   record->excuteAddTimes = 0;
-  prize_.clear();
-  held_ = {};
 
   const int32_t streak = HistoryStreak();
   auto& race = Race();
@@ -129,11 +127,10 @@ void SpeedRaceController::Pay() {
   if (record->claimedLevel == *record->raceLevel) return;
   record->isSuccess = true;
   record->claimedLevel = *record->raceLevel;
-  prize_ = Prize();
-  held_ = Underway(prize_);
   const std::string level = std::to_string(record->raceLevel);
-  prize_ = CommonUtils::AddRewards(prize_, {.reason = BiUtil::ItemChangeReason::SpaceQuest, .data1 = level});
-  BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestReward, level, ItemsAsText(prize_));
+  const auto prize = CommonUtils::AddRewards(Prize(), {.reason = BiUtil::ItemChangeReason::SpaceQuest, .data1 = level});
+  for (auto& item : prize) Unshown().Add(item);
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestReward, level, ItemsAsText(prize));
 }
 std::vector<ItemData> SpeedRaceController::Prize() const {
   auto items = ItemsOf(Race().WinRewardIds, Race().WinRewardCnt);
@@ -159,9 +156,7 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
   }
   if (record->myScore < Race().WinScore) return {};
   Pay();
-  if (prize_.empty()) prize_ = Prize();  // the game has ended since it was granted
-  Result result{.over = true, .won = true, .more = !IsLast(), .prize = std::exchange(prize_, {})};
-  held_ = {};
+  Result result{.over = true, .won = true, .more = !IsLast(), .prize = Unshown().Take()};
   record->inChallenge = false;
   if (result.more) {
     ++record->raceLevel;

@@ -2,7 +2,7 @@
 #include "config/rows/event_races.h"
 #include "core/item_data.h"
 #include "core/sub_system.h"
-#include "items/underway.h"
+#include "items/unseen.h"
 #include "liveops/framework/level_streak.h"
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
@@ -32,6 +32,8 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   std::vector<ItemData> Prize() const;  // without portraits that he has
 
+  // Won, and not yet shown to him. The race may be long over.
+  static Unseen Unshown() { return Unseen{"SpeedRace"}; }
   // Ends a race that somebody has won, as the track shows it. What the player has won is his since his last level.
   struct Result {
     bool over = false, won = false, more = false;  // more: another race may follow
@@ -55,8 +57,6 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   EventTable<SpeedRaceRobot> robots_{*this, "robot"};
   EventTable<SpeedRaceName> names_{*this, "name", kRobots + 1};  // one may be the player's own
   LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->myScore : nullptr; }};
-  std::vector<ItemData> prize_;
-  Underway held_;  // until the track shows it
   bool counted_ = false;
   int32_t gained_ = 0;
 };

@@ -277,15 +277,15 @@ class SpeedRaceGateView : public EventEntry {
  private:
   LiveEvent& Event() override { return Cars(); }
   std::string Icon() const override { return "racing-car"; }
-  bool Shown() override { return Cars().IsOpen(); }
+  bool Shown() override { return Cars().IsOpen() || Cars().HasResult(); }
   LobbyFace Face() override {
     Cars().CheckRobots();
-    return WithTime({.rank = Cars().IsInChallenge() ? Cars().Places().front() : 0});
+    return WithTime({.claim = Cars().HasResult(), .rank = Cars().IsInChallenge() ? Cars().Places().front() : 0});
   }
   int32_t TakeGained() override { return Cars().TakeGained(); }
   void OnTap() override {
     auto record = Cars().Record();
-    if (!Cars().IsInChallenge()) {
+    if (!Cars().IsInChallenge() && !Cars().HasResult()) {
       BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestIcon, record->raceLevel);
       OpenFor<SpeedRaceStartPopup>(Source::Player);
       return;
@@ -302,7 +302,13 @@ GAME_VIEW(SpeedRacePlanView);
 GAME_VIEW(SpeedRaceStakeView);
 
 bool ShowResult(LobbyTurn turn) {
-  if (!Cars().HasResult()) return false;
+  if (!Cars().HasResult()) {  // else the track shows it, unless its event has gone meanwhile
+    auto left = Cars().Unshown().Take();
+    if (left.empty()) return false;
+    ShowGranted<UIGetGradeRewardView>(std::move(left), {.reason = BiUtil::ItemChangeReason::SpaceQuest},
+                                      std::move(turn));
+    return true;
+  }
   auto record = Cars().Record();
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceIconPop, record->raceLevel,
                         record->myScore >= Cars().Race().WinScore ? "win" : "fail", Cars().Places().front(),

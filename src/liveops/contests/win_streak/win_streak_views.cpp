@@ -105,6 +105,9 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
   void OnPrize() { Tell(prize_button_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
   void OnClose();
   void ShowSuccess();
+  void OnEnd() {
+    play_->node()->ActiveSelf() ? OnClose() : time_->node()->SetActive(false);  // no level counts any more
+  }
 
   Guard no_strip_ = AdLogicManager::Instance().HideBanner();
   std::unique_ptr<Crowd> crowd_;
@@ -172,13 +175,13 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   for (size_t i = 0; i < crowd_->Count(); ++i) crowd_->Other(i).SetPosition(PlaceOn(level, i + 1));
   crowd_->Own().SetPosition(PlaceOn(level, 0));
   for (int32_t i = 0; i < level && level < StreakClimb::kTop; ++i) Platform(i)->SetActive(false);
-  const bool plays = !step && own && own->sourceType == 1 && Climb().IsInChallenge();
+  // A step that was won after the end is still shown.
+  const bool counts = Climb().IsInChallenge() && Climb().ChallengeEnd() > int64_t(ServerTime::Get().NowMs());
+  const bool plays = !step && own && own->sourceType == 1 && counts;
   play_->node()->SetActive(plays);
   continue_->node()->SetActive(!plays);
-  if (Climb().IsInChallenge())
-    time_->Until(Climb().ChallengeEnd(), {this, &WinStreakMainPopup::OnClose});  // no level counts any more
-  else
-    time_->node()->SetActive(false);
+  time_->node()->SetActive(counts);
+  if (counts) time_->Until(Climb().ChallengeEnd(), {this, &WinStreakMainPopup::OnEnd});
   if (step) {
     reached_top_ = step->won && step->from == StreakClimb::kTop - 1;
     Climb().Tell(StreakClimb::Moment::Shown, step->from + 1);

@@ -36,7 +36,7 @@ bool Join(const ExchangeCopy& copy, const char* tag) {
              [](auto&, auto& item, auto& reason) { Event::Instance()->Add(item.cnt, reason); }) &&
          RegisterShopTag({tag, [](int32_t shopId) {
                             auto event = Event::Instance();
-                            return event && event->IsOpen() ? event->ExtraOf(shopId) : 0;
+                            return event && event->IsOpen() ? event->ExtraOf(shopId) : ItemData();
                           }});
 }
 const char* BoardOf(const ExchangeCopy& copy) {
@@ -143,15 +143,19 @@ bool ExchangeEvent::Buy() {
       {.reason = BiUtil::ItemChangeReason::BuyItem, .data1 = std::to_string(base.CollectSaleCoin)});
   return true;
 }
-int32_t ExchangeEvent::ExtraOf(int32_t shopId) const {
+ItemData ExchangeEvent::ExtraOf(int32_t shopId) const {
   auto row = extras_.Find(&CASDShopExtra::ShopId, shopId);
-  return row ? row->Cnt : 0;
+  return {ItemId(), row ? row->Cnt : 0};
 }
 void ExchangeEvent::OnSold(const IAPSuccessEvent& sale) {
-  const int32_t extra = IsOpen() || InReward() ? ExtraOf(sale.shop->Id) : 0;
-  if (extra <= 0) return;
-  Add(extra, {.reason = BiUtil::ItemChangeReason::Iap});
-  Record().bought = Record().bought + extra;
+  if (!IsOpen() && !InReward()) return;
+  ItemData extra = ExtraOf(sale.shop->Id);
+  const auto came = std::ranges::find(sale.goods, extra.id, &ItemData::id);  // from where it was promised
+  if (came != sale.goods.end())
+    extra = *came;
+  else if (extra.cnt > 0)
+    IAPController::GrantBesides(sale, {&extra, 1}, {.reason = BiUtil::ItemChangeReason::Iap});
+  if (extra.cnt > 0) Record().bought = Record().bought + extra.cnt;
 }
 
 // --- exchanges
@@ -225,7 +229,7 @@ std::vector<ItemData> ExchangeEvent::ClaimGift() {
   const CASDGift gift = *Gift();
   auto items = ItemsOf(gift.RewardIds, gift.RewardCnts);
   Record().gift = Record().gift + 1;
-  CommonUtils::AddRewards(
+  items = CommonUtils::AddRewards(
       items, {.reason = BiUtil::ItemChangeReason::ChristmasAllServersReward, .data1 = std::to_string(gift.Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasAllServersReward, gift.Id, AsText(items));
   Changed();

@@ -38,9 +38,9 @@ class ExchangeEvent : public SubSystem, public LiveEvent {
   int32_t Spent() const { return HasTables() ? *Record().spent : 0; }
   int32_t ItemId() const;
   void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
-  int32_t TakeGained();                   // by levels and purchases, since the player last saw it
-  bool Buy();                             // for coins; false: too few, or the event is over
-  int32_t ExtraOf(int32_t shopId) const;  // that come with a row of the shop
+  int32_t TakeGained();                    // by levels and purchases, since the player last saw it
+  bool Buy();                              // for coins; false: too few, or the event is over
+  ItemData ExtraOf(int32_t shopId) const;  // that comes with a row of the shop
 
   int32_t Stage() const;  // of what grows: from 1, one more with each step
   bool LadderDone() const { return HasTables() && *Record().step > int32_t(Ladder().size()); }

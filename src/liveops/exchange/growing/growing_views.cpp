@@ -10,6 +10,7 @@
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/template.h"
+#include "items/rewards.h"
 #include "items/underway.h"
 #include "liveops/exchange/growing/growing.h"
 #include "liveops/exchange/growing/windows.h"
@@ -58,11 +59,13 @@ class MoreThings : public ExchangePopup {
       frame->SetSize(frame->Size() - Vec2{0, pack_->Rectangle()->Size().y + 20});
       return;
     }
-    const int32_t extra = Exchange().ExtraOf(row->shopCfg->Id);
-    pack_->Find("Extra")->SetActive(extra);
-    pack_->Find<Label>("Extra/Text")->SetText("+" + std::to_string(extra));
+    const ItemData extra = Exchange().ExtraOf(row->shopCfg->Id);
+    pack_->Find("Extra")->SetActive(extra.cnt > 0);
+    pack_->Find<Label>("Extra/Text")->SetText("+" + std::to_string(extra.cnt));
     auto pack = std::make_shared<PackParam>();
     pack->pack = {.shopId = row->shopCfg->Id};
+    if (extra.cnt > 0) pack->pack.goods = {extra};
+    pack->showsGoods = false;
     pack->bought = {this, &MoreThings::OnBought};
     pack->arrived = {this, [this] {
                        sold_->Offer(Pack(sold_->Offered()));
@@ -151,6 +154,8 @@ class MainView : public ExchangePopup {
     auto step = std::make_shared<RewardSlotParam>();
     step->items = ItemsOf(row.RewardId, row.RewardCnt);
     step->state = row.Id < Exchange().Stage() ? RewardState::Claimed : RewardState::Coming;
+    if (step->state == RewardState::Coming)
+      std::ranges::transform(step->items, step->items.begin(), &CommonUtils::Worth);
     return step;
   }
   // Each step has its share of the bar, whatever it costs.

@@ -55,7 +55,7 @@ class CustomizedGiftPackPopup : public EndingPopup {
                    if (!Packs().IsActive(kind_)) DoViewClose();
                  }});
   }
-  void OnBought(const IAPSuccessEvent& sale) { Show(Pack::Bought(sale)); }
+  void OnBought(const IAPSuccessEvent& sale) { Show(sale.gains->came); }
   void OnFree() {
     BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftGet, EnumName(kind_), "free");
     if (auto items = Packs().ClaimFree(kind_); !items.empty()) Show(std::move(items));

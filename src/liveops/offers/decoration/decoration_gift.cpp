@@ -124,11 +124,16 @@ void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
   auto& kept = Kept();
   int32_t sold = kept.decorationId;
   ParseNumber(sale.run, sold);
-  if (sale.goods.empty() && RewardRow())
-    CommonUtils::AddRewards(ItemsOf(RewardRow()->RewardId, RewardRow()->RewardCnt),
-                            {.reason = BiUtil::ItemChangeReason::Iap});
-  if (auto pool = PoolRow(sold)) {
-    DecoManager::Instance()->RewardAreaTheme(pool->ThemeId, DecoManager::Instance()->PlaceOfTheme(pool->ThemeId).stage);
+  auto& home = *DecoManager::Instance();
+  auto pool = PoolRow(sold);
+  const bool gone = !pool || home.OwnsTheme(pool->ThemeId);  // he has got it in another way meanwhile
+  std::vector<ItemData> items;
+  if (sale.goods.empty() && RewardRow()) items = ItemsOf(RewardRow()->RewardId, RewardRow()->RewardCnt);
+  if (gone) items.push_back(DecoManager::kThemeAsCoins);
+  IAPController::GrantBesides(sale, items, {.reason = BiUtil::ItemChangeReason::Iap});
+  if (!gone) {
+    home.RewardAreaTheme(pool->ThemeId, home.PlaceOfTheme(pool->ThemeId).stage);
+    sale.gains->unlocked = true;
     BiUtil::SendGameEvent(BiUtil::GameEventDecorationPack, pool->ThemeId);
   }
   if (sold == kept.decorationId) {

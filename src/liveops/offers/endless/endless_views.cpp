@@ -73,7 +73,7 @@ class EndlessGiftPackMainItem : public UIView {
     if (items.empty()) return FlySystem::Instance().ShowTip("&key.UI_EndlessGift_tips");
     Show(std::move(items));
   }
-  void OnBought(const IAPSuccessEvent& sale) { Show(Pack::Bought(sale)); }
+  void OnBought(const IAPSuccessEvent& sale) { Show(sale.gains->came); }
   void OnLocked() { FlySystem::Instance().ShowTip("&key.UI_EndlessGift_tips"); }
   // They are the player's already.
   void Show(std::vector<ItemData> items) {

@@ -89,7 +89,6 @@ class IslandDecorationGiftMainPopup : public PackPopup {
   }
   void OnSeen() {
     PlayUISound("activity_Seasondecoration_fly");
-    Tell(EventName::IslandDecorationGiftClaimRefresh);
     if (SoldOut(Copy())) return DoViewClose();
     Offer();
     ShowLeft();

@@ -86,7 +86,7 @@ void PiggyBankController::Book(const IAPSuccessEvent& sale) {
     if (item.id == kCoinItem) beyond -= item.cnt;
   if (beyond > 0) {
     const ItemData coins{kCoinItem, beyond};
-    CommonUtils::AddRewards({&coins, 1}, {.reason = BiUtil::ItemChangeReason::PiggyBank});
+    IAPController::GrantBesides(sale, {&coins, 1}, {.reason = BiUtil::ItemChangeReason::PiggyBank});
   }
   BiUtil::SendGameEvent(BiUtil::GameEventPiggyBankGet, Saved(), record->id);
   record->isFinish = true;

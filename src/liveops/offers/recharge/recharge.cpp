@@ -42,7 +42,8 @@ void RechargeGiftPackController::Book(const IAPSuccessEvent& sale) {
   ++Kept()->buyIndex;
   // A payment from the web, or of an older version, doesn't bring the present.
   if (Bought() == kPacks && sale.goods.empty())
-    CommonUtils::AddRewards(FinalReward(), {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "recharge_gift_pack"});
+    IAPController::GrantBesides(sale, FinalReward(),
+                                {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "recharge_gift_pack"});
   EventDispatcher::Instance().DispatchEvent(EventName::BuyRechargeGiftPackSuccess);
 }
 bool RechargeGiftPackController::TryPop(LobbyTurn turn) {

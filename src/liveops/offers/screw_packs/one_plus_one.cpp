@@ -75,36 +75,26 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
   Ref<StorageActivityScrewOnePlusOneGiftPack> Record() const {
     return RecordIn(GetStorage<StorageScrewActivity>().screwOnePlusOne, [](auto&) {});
   }
-  void OnEachList() override {
-    HoldFree();
-    if (HasFree())  // after a start they have shown it already
-      for (auto counted : {ResourceId::Coin, ResourceId::Energy_Infinity})
-        EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = counted});
-  }
-  // Counters leave it out until he has taken it.
-  void HoldFree() { held_ = HasFree() ? Underway(FreeOf(*OfPlayer())) : Underway(); }
   void SetTaken(int32_t count) {
     Record()->claimCount = count;
-    HoldFree();
     EventDispatcher::Instance().DispatchEventImmediately(EventName::RefreshScrewOnePlusOneGiftPack);
   }
   // A payment from the web, or of an older version, doesn't bring the free pack.
   static void Complete(const IAPSuccessEvent& sale, const Gift& gift) {
     if (sale.goods.empty())
-      CommonUtils::AddRewards(FreeOf(gift), {.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift});
+      IAPController::GrantBesides(sale, FreeOf(gift), {.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift});
   }
   bool Sells(const Shop& row) const override { return OfPlayer() && OfPlayer()->ShopId == row.Id; }
   void Book(const IAPSuccessEvent& sale) override {
     Complete(sale, *OfPlayer());
     if (Taken() > 0) return;
-    SetTaken(1);
+    SetTaken(sale.asker ? 1 : 2);  // without the window a notice tells of both
     BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "iap");
   }
   void OnLateSale(const IAPSuccessEvent& sale) {
     auto gift = IsOfRun(sale.run) ? nullptr : gifts_.Find(&Gift::ShopId, sale.shop->Id);
     if (gift) Complete(sale, *gift);
   }
-  Underway held_;
   EventTable<ScrewOnePlusOneGiftPackBase> base_{*this, "base"};
   EventTable<Gift> gifts_{*this, "giftpack"};
 };
@@ -132,6 +122,13 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     free_ = AddChildView<PackView>(right_, free);
   }
 
+  // The other one is his as well, whether he has taken it or not.
+  Task<> OnViewClose() override {
+    OnePlusOne().TakeFree();
+    gift_ = {};
+    co_await EventPopup::OnViewClose();
+  }
+
  private:
   LiveEvent& Event() override { return OnePlusOne(); }
   bool Outlives(uint64_t now) override { return OnePlusOne().HasFree() || EventPopup::Outlives(now); }
@@ -145,15 +142,17 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     claim_->SetInteractable(taken == 1);
   }
   void OnBought(const IAPSuccessEvent&) {
+    gift_ = Underway(free_->Offered().goods);
     paid_->Fly();
     Refresh();
   }
   void OnClaim() {
-    const Underway flying(free_->Offered().goods);
     if (OnePlusOne().TakeFree().empty()) return;
     Refresh();
     free_->Fly({this, &UIScrewOnePlusOneGiftMainPopup::OnClose});
+    gift_ = {};  // what flies is held back by itself
   }
+  Underway gift_;
   Ref<PackView> paid_, free_;
   Bound<Node> left_{this, "Root/LeftGroup"};
   Bound<Node> right_{this, "Root/RightGroup"};

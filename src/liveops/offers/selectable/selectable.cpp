@@ -100,7 +100,8 @@ void SelectablePackController::Book(const IAPSuccessEvent& sale) {
   const Tier tier = Row(Higher) && Row(Higher)->ShopId == sale.shop->Id ? Higher : Lower;
   const auto chosen = sale.goods.empty() ? Chosen(tier) : sale.goods;
   if (sale.goods.empty())  // from the web or of an older version, which don't tell them
-    CommonUtils::AddRewards(chosen, {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
+    IAPController::GrantBesides(sale, chosen,
+                                {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
   Keep(tier, chosen);
   if (!IsBought(tier))
     BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftBuySuccess, tier == Higher ? "1" : "0", ConfirmTimes(tier),

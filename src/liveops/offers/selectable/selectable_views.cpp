@@ -241,10 +241,10 @@ class SelectablePackMainPopup : public EventPopup {
   }
   void OnBought(const IAPSuccessEvent& sale) {
     Refresh();
-    ShowGranted(Pack::Bought(sale), {.reason = BiUtil::ItemChangeReason::Iap}, {}, 0, {this, [this] {
-                                                                                         if (!Offer().IsOpen())
-                                                                                           DoViewClose();
-                                                                                       }});
+    ShowGranted(sale.gains->came, {.reason = BiUtil::ItemChangeReason::Iap}, {}, 0, {this, [this] {
+                                                                                       if (!Offer().IsOpen())
+                                                                                         DoViewClose();
+                                                                                     }});
   }
   Part parts_[2];
   void OnLeave() {

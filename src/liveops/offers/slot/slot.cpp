@@ -193,8 +193,8 @@ SlotGiftPackController::Luck SlotGiftPackController::LuckOf() const {
 bool SlotGiftPackController::Sells(const Shop& row) const { return row.ShopType == int32_t(IAPShopType::SlotGiftPack); }
 void SlotGiftPackController::Book(const IAPSuccessEvent& sale) {
   if (sale.goods.empty())  // from the web or of an older version, which don't tell what it promised
-    CommonUtils::AddRewards(Rewards(),
-                            {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
+    IAPController::GrantBesides(sale, Rewards(),
+                                {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsBuySucceed, ItemsAsText(sale.goods.empty() ? Rewards() : sale.goods),
                         Multiple(), Tokens(), IAPController::Instance()->GetPrice(sale.shop->Id));
   Kept()->packBuyCnt = Kept()->packBuyCnt + 1;

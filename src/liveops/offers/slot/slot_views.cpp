@@ -129,8 +129,8 @@ class SlotGiftPackMainPopup : public EventPopup {
   void Refresh() override {
     if (busy_) return;
     Show();
-    // While a lesson is under way, its turn comes first.
-    if (Slot().HasFreeRoll() && GuideSubSystem::Instance()->GetCurGuideId().empty()) Play(Roll::Free);
+    // While its lesson is under way, that turn comes first.
+    if (Slot().HasFreeRoll() && GuideSubSystem::Instance()->GetCurGuideId() != "GUIDE_2701") Play(Roll::Free);
   }
   void Show() {
     auto& row = Slot().Row();
@@ -243,7 +243,7 @@ class SlotGiftPackMainPopup : public EventPopup {
   }
   void OnBought(const IAPSuccessEvent& sale) {
     auto param = std::make_shared<UIGetStackewardParam>();
-    param->itemDatas = Pack::Bought(sale);
+    param->itemDatas = sale.gains->came;
     param->itemDataGroups = Slot().GroupsOf(param->itemDatas);
     param->closeAction = {this, &SlotGiftPackMainPopup::OnSeen};
     UIViewSystem::Instance()->Open<UIGetRewardStackView>(param);

@@ -43,7 +43,7 @@ class TripleGiftPackMainPopup : public EventPopup {
   }
   void OnBought(const IAPSuccessEvent& sale) {
     for (auto& view : views_) view->Stop();
-    ShowGranted(Pack::Bought(sale), {.reason = BiUtil::ItemChangeReason::Iap}, std::move(turn_));
+    ShowGranted(sale.gains->came, {.reason = BiUtil::ItemChangeReason::Iap}, std::move(turn_));
     DoViewClose();
   }
   std::vector<Ref<PackView>> views_;

@@ -10,7 +10,6 @@
 #include "core/events/economy.h"
 #include "core/events/screw.h"
 #include "economy/energy_model.h"
-#include "engine/object/log.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "storage/screw.h"
@@ -172,13 +171,13 @@ std::vector<ItemData> ActivityScrewGoldenPassController::ClaimAll() {
   return all;
 }
 
-// --- the purchase: it counts whoever asked, also in the days after the end, and that of a season that is long over
+// --- the purchase: it counts whoever asked, also in the days after the end, and also that of an earlier season
 
 void ActivityScrewGoldenPassController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::ScrewGoldPass)) return;
-  if (!HasTables()) return LogFault("a pass of the screws was paid for while there is none");
-  if (Record()->isBuy) return;
+  if (!HasTables() || RewardLeftMs() <= 0 || Record()->isInvalid || Record()->isBuy) return;
   Record()->isBuy = true;
+  sale.gains->unlocked = true;
   GetStorage<StorageScrewActivity>().activityHistoryData.lastGoldenPassBuy = true;
   auto lives = EnergyModel::Instance();
   lives->SetCanBeyondEnergy(Base().EnergyMax, int64_t(Run().rewardEnd), true);

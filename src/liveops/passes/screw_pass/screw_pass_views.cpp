@@ -71,8 +71,8 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
   bool Claims() override { return false; }
   // It is his already.
   void OnSale(const IAPSuccessEvent& sale) {
-    if (sale.asker == this) OpenInTurn<UIScrewGoldenPassPurchaseSuccessPopUp>(std::move(turn_));
-    if (Pass().IsBought()) DoViewClose();
+    if (sale.asker == this && sale.gains->unlocked) OpenInTurn<UIScrewGoldenPassPurchaseSuccessPopUp>(std::move(turn_));
+    if (sale.asker == this || Pass().IsBought()) DoViewClose();
   }
   Ref<ItemRow> items_;
   Bound<Node> place_{this, "Root/Items"};
@@ -176,7 +176,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
   bool PayLast() override {
     auto gifts = Pass().HasClaim() ? Pass().ClaimAll() : std::vector<ItemData>();
     if (gifts.empty()) return false;
-    ShowGranted(std::move(gifts), {.reason = kReason});
+    ShowGranted(std::move(gifts), {.reason = kReason}, turn_);
     return true;
   }
   // The level before his own, or an earlier one whose gift still waits.

@@ -155,6 +155,7 @@ class GoldenPassBuyPopup : public PassPopup {
     const bool came = !sale.asker && sale.road != SaleRoad::Video;  // by itself, with a window of its own
     if (came && (sale.shop->Id == Pass().Base().ShopId || sale.shop->Id == Pass().Base().ShopId2)) return DoViewClose();
     if (sale.asker != this) return;
+    if (!sale.gains->unlocked) return DoViewClose();  // it was over before he had paid
     BiUtil::SendGameEvent(BiUtil::GameEventBpShopSuceed, IAPController::Instance()->GetPrice(sale.shop->Id),
                           SourceWord(from_));
     if (from_ == Source::LobbyPopup) OpenPassBought(Copy(), std::move(turn_));  // the lobby goes on after it

@@ -1,11 +1,13 @@
 #include "liveops/passes/season_pass/common_controller.h"
 
+#include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/team.h"
 #include "core/join_lobby.h"
+#include "engine/data/text.h"
 #include "liveops/passes/season_pass/pass_view.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level_lists.h"
@@ -63,13 +65,21 @@ GoldenPassActivityModel* GoldenPassCommonController::Serving() const {
 
 // --- what happens to all of them
 
+static bool IsGoldenRow(const Shop& sold, const GoldenPassBase& base) {
+  if (sold.Id == base.ShopId || sold.Id == base.ShopId2) return sold.Id == base.ShopId2;
+  auto plain = GameConfigManager::Instance()->GetShopCfgById(base.ShopId);
+  float price = 0, plainPrice = 0;
+  return plain && ParseNumber(sold.Price, price) && ParseNumber(plain->Price, plainPrice) && price > plainPrice;
+}
+
 void GoldenPassCommonController::OnTeam() {
   for (auto* pass : AllPasses()) pass->Announce();
 }
 void GoldenPassCommonController::SetEnterDifficult(int32_t difficulty) {
   for (auto* pass : AllPasses()) pass->SetEnterDifficult(difficulty);
 }
-// Whoever sold it, and whenever it comes: it belongs to the season whose tables name the row, unless that is over.
+// Whoever sold it, and whenever it comes: it belongs to the season whose tables name the row, or else to the one that
+// runs. Who paid for the higher tier of another one gets that.
 void GoldenPassCommonController::OnSale(const IAPSuccessEvent& sale) {
   if (!sale.shop || sale.shop->ShopType != int32_t(IAPShopType::GoldenPass)) return;
   GoldenPassActivityModel* owner = nullptr;
@@ -78,8 +88,11 @@ void GoldenPassCommonController::OnSale(const IAPSuccessEvent& sale) {
         (pass->Base().ShopId == sale.shop->Id || pass->Base().ShopId2 == sale.shop->Id))
       owner = pass;
   if (!owner) owner = Serving();
-  if (!owner) return LogFault("a season pass was paid for while there is none");
-  owner->BuySuccess(owner->Copy().higherTier && owner->Base().ShopId2 == sale.shop->Id);
+  if (!owner || !(owner->IsOpen() || owner->InReward())) return;
+  const bool golden = IsGoldenRow(*sale.shop, owner->Base());
+  if (golden ? !owner->Copy().higherTier || owner->IsGolden() : owner->IsBought()) return;
+  owner->BuySuccess(golden);
+  sale.gains->unlocked = true;
   if (!sale.asker) OpenPassBought(owner->Copy());
 }
 

@@ -190,6 +190,7 @@ class GoldenPassMainPopup : public PassPopup {
       table_->ScrollToTargetIndexCorrection(table_->FirstShown(), FirstToShow());
   }
   void ShowProgress() {
+    buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
     const int32_t points = Pass().Record()->lastShowPoint;
     const auto [from, to] = SpanAt(points);
     span_ = to - from;
@@ -304,7 +305,7 @@ class GoldenPassMainPopup : public PassPopup {
   bool PayLast() override {
     auto gifts = Pass().IsHaveRewardClaim() ? Pass().ClaimAll() : std::vector<ItemData>();
     if (gifts.empty()) return false;
-    ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::BattlepassBp});
+    ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::BattlepassBp}, turn_);
     return true;
   }
   // Once its time is over neither the gold track nor a level is for sale.

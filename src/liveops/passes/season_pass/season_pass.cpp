@@ -158,9 +158,8 @@ PassPrize GoldenPassActivityModel::PrizeOf(const GoldenPassRewards& row, bool pa
   if (paid && !row.ThemeIconName.empty()) {
     prize.kind = PassPrize::Kind::Theme;
     prize.theme = row.ThemeIconName;
-    constexpr ItemData kThemeAsCoins{1, 2000};
     if (!his && DecoManager::Instance()->OwnsTheme(Theme()))
-      prize = {.kind = PassPrize::Kind::Items, .items = {kThemeAsCoins}};
+      prize = {.kind = PassPrize::Kind::Items, .items = {DecoManager::kThemeAsCoins}};
   } else {
     if (prize.box) prize.kind = PassPrize::Kind::Box;
     for (size_t i = 0; i < (prize.box ? ids.size() : 1); ++i) {

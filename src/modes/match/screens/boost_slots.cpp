@@ -45,7 +45,7 @@ BoostSlots::BoostSlots(Ref<Node> row, ShopPartSource shop)
   slots_[1].opens = global.MatchLevelBoosterClockUnlock;
   slots_[1].item = items->GetItemByResourceId(kClock);
   slots_[1].node = row->Find("Clock");
-  if (SuperLightModel::Instance()->HaveSuperLight())
+  if (auto& light = *SuperLightModel::Instance(); light.IsActived() && light.IsFull())
     slots_[0].node->Find<Image>("Icon")->SetSprite("UIIconAllAtlas/superlight");
   for (size_t i = 0; i < slots_.size(); ++i) {
     slots_[i].node->Get<Button>()->Clicked.Add({this, [this, i] { OnTap(i); }});
@@ -81,6 +81,7 @@ float BoostSlots::FreeHeight() const {
   return slots_[0].node->Rectangle()->Size().y * (1 - kClosedScale);
 }
 void BoostSlots::Tick() {
+  Refresh();
   auto& ends = GetStorage<StorageCurrency>().unlimitItemEndUTCTimeInSecondsDict;
   for (auto& slot : slots_) {
     if (!slot.node->Find("Countless")->ActiveSelf()) continue;
