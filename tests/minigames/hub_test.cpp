@@ -6,6 +6,7 @@
 #include "core/events/app.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
+#include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_book.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -14,6 +15,7 @@
 #include "engine/ui/touch.h"
 #include "items/avatar_model.h"
 #include "minigames/common/drawn_line.h"
+#include "minigames/cooking/kitchen.h"
 #include "minigames/findfriend/find_friend.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
@@ -330,6 +332,54 @@ TEST_F(MiniGamesTest, TheHubShowsGamesLevelsAndPortraits) {
   ASSERT_TRUE(player.Tap("HelpButton"));
   player.Play(0.5);
   player.Picture("games_help");
+}
+// Only what he can play now and has never won.
+TEST_F(MiniGamesTest, MarksGoWithTheLastWin) {
+  GetStorage<StorageTMatch>().mainLevel = 200;
+  auto& bought = GetStorage<StorageGlobal>().shop.purchasedTimes;
+  for (auto& game : Hub().GetOpenedGameModels()) {
+    if (game->game.type == ELittleGameType::Plot) continue;  // it marks what nobody has looked at
+    const auto marks = [&] { return std::pair(game->IsReminder(), game->IsVIPReminder()); };
+    const auto win = [&](ELittleGameTabType tab) {
+      for (auto* level : game->Levels(tab)) {
+        EXPECT_TRUE(game->IsReminder()) << level->Id;
+        if (game->game.type == ELittleGameType::MiniCooking) MiniCooking::Kitchen(*level).Enter();  // begins its record
+        game->Win(level->Id);
+      }
+    };
+    SCOPED_TRACE(game->game.key);
+    bought.Clear();
+    EXPECT_EQ(marks(), std::pair(true, false));
+    win(ELittleGameTabType::Normal);
+    EXPECT_EQ(marks(), std::pair(false, false)) << "he never buys";
+    bought.Set(IAPModel::ICEBREAK_SHOPID, 1);
+    EXPECT_EQ(marks(), std::pair(true, true));
+    win(ELittleGameTabType::Vip);
+    EXPECT_EQ(marks(), std::pair(false, false)) << "all is won";
+  }
+}
+TEST_F(MiniGamesTest, APurchaseMarksTheVipLevels) {
+  GetStorage<StorageTMatch>().mainLevel = 30;
+  GetStorage<StorageGlobal>().shop.purchasedTimes.Clear();
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  for (auto* level : Pipes().Levels(ELittleGameTabType::Normal)) Pipes().Win(level->Id);
+  ASSERT_TRUE(Hub().Open({}, false));
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Tab2/Reminder"));
+  ASSERT_TRUE(player.Tap("Tab2"));
+  player.Play(0.5);
+  player.Picture("games_for_buyers");
+  IAPController::Instance()->ClaimReward(*GameConfigManager::Instance()->GetShopCfgById(2));
+  EXPECT_TRUE(player.Sees("Tab2/Reminder"));
+}
+TEST_F(MiniGamesTest, ALockedGameTellsWhenItsFirstLevelOpens) {
+  GetStorage<StorageTMatch>().mainLevel = 10;
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  ASSERT_TRUE(Hub().Open({}, false));
+  player.Play(1);
+  player.Picture("games_locked");
+  EXPECT_TRUE(player.Sees("Level\n15"));
+  EXPECT_TRUE(player.Sees("Level\n30"));
 }
 TEST_F(MiniGamesTest, AWonListBeginsAtItsEnd) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);

@@ -40,6 +40,21 @@ TEST_F(MakeUpTest, ALevelIsWonWithItsLastGroup) {
   EXPECT_TRUE(again.counts && !again.first && again.won.empty());
 }
 
+TEST_F(MakeUpTest, AGroupOfALaterLevelCallsNobody) {
+  auto& level = GetStorage<StorageTMatch>().mainLevel;
+  const auto calls = [] { return LittleGameManager::Instance()->IsReminder(); };
+  level = 8;
+  EXPECT_TRUE(calls());
+  Dolls().WinGroup(1, 101);
+  EXPECT_TRUE(calls());
+  Dolls().WinGroup(1, 102);
+  EXPECT_FALSE(calls()) << "the dress comes at level 9";
+  level = 9;
+  EXPECT_TRUE(calls());
+  Dolls().WinGroup(1, 103);
+  EXPECT_FALSE(calls()) << "and the next doll at level 13";
+}
+
 // From the story to the reward, by touch.
 TEST_F(MakeUpTest, ADollBecomesBeautiful) {
   Dolls().EnterLevel(1, LevelEntry::Play);

@@ -219,7 +219,8 @@ TEST(Season, WaitsForANetworkOnWhicheverPage) {
   player.Play(0.5);
   player.Tap("HallOfFameButton");
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("NONetworkGroup"));
+  player.Picture("rank_offline");
+  EXPECT_TRUE(player.Sees("The rankings can't be reached right now. Please try again."));
   GoHomeAndConnect(player);
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Autumn season 2026"); }));
 }

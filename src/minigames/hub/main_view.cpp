@@ -4,6 +4,8 @@
 #include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
@@ -73,6 +75,7 @@ class LittleGameMainView : public UIPopup {
     if (!games_.empty()) ShowGame(known ? hub.LastUIGameType : games_[0]->game.type);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGameMainCloseBtn, close_->node());
     for (auto& page : pages_) page->CheckPlayBtnGuide();
+    EventDispatcher::Instance().Listen(this, &LittleGameMainView::OnSale);
     TellOpened();
   }
   Task<> OnViewClose() override {
@@ -99,6 +102,7 @@ class LittleGameMainView : public UIPopup {
   virtual void OnHelp() { UIViewSystem::Instance()->Open<LittleGameHelpView>(); }
 
  private:
+  void OnSale(const IAPSuccessEvent&) { RefreshTabs(); }  // VIP levels may wait now
   void MakeTabs() {
     tabs_ = {tabItem_.get()};
     tabItem_->Parent()->SetActive(games_.size() > 1);
@@ -111,13 +115,17 @@ class LittleGameMainView : public UIPopup {
   }
   void RefreshTabs() {
     title_->SetKey(std::string("&key.") + Hub().GetModelByType(shown_)->game.name);
+    vipBadge_->SetActive(Hub().GetModelByType(shown_)->IsVIPReminder());
     if (games_.size() == 1) return;  // nothing to choose
     tabs_.UpdateWith(games_, [this](auto& model, Node& tab) {
       const bool open = model->GameIsUnlocked(), chosen = model->game.type == shown_;
       tab.Find<Image>("Face/Icon")->SetSprite(model->IconName(2));
       tab.Find("Selected")->SetActive(chosen);
       tab.Find("Face/Lock")->SetActive(!open);
-      std::string opens = FilledText("UI_SAVELADY_5", GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
+      const auto levels = model->Levels(ELittleGameTabType::Normal);
+      const int32_t first = levels.empty() ? 0 : model->GetUnlockLevel(*levels[0]);
+      std::string opens =
+          FilledText("UI_SAVELADY_5", std::max(GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock, first));
       std::ranges::replace(opens, ' ', '\n');  // the tabs are narrow
       tab.Find<Label>("Face/Lock/LockText")->SetText(opens);
       tab.Find("Reminder")->SetActive(model->IsReminder());
@@ -159,7 +167,6 @@ class LittleGameMainView : public UIPopup {
     plot_->SetActive(story);
     normal_->SetActive(!story);
     vipTab_->node()->SetActive(!Hub().GetModelByType(shown_)->Levels(ELittleGameTabType::Vip).empty());
-    vipBadge_->SetActive(Hub().GetModelByType(shown_)->IsVIPReminder());
     if (story && games_.size() == 1)
       BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpEnterMainui, guided_ ? "guide" : "tap");
     for (size_t i = 0; i < games_.size(); ++i) {

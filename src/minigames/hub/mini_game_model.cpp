@@ -62,14 +62,17 @@ bool MiniGameModel::GameIsUnlocked() const {
   if (LittleGameManager::Instance()->GetOpenedGameModels().size() == 1 && IsOpen()) return true;
   return Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock;
 }
+bool MiniGameModel::AwaitsFirstWin(const Level& level) const {
+  return GetLevelStatus(level.Id) == LevelStatus::UnLock &&
+         (level.LevelType != kVip || IAPController::Instance()->HasPurchased());
+}
 bool MiniGameModel::IsReminder() const {
   return IsOpen() && (game.remindsLocked || GameIsUnlocked()) &&
-         std::ranges::any_of(Levels(), [&](auto* row) { return GetLevelStatus(row->Id) == LevelStatus::UnLock; });
+         std::ranges::any_of(Levels(), [&](auto* row) { return AwaitsFirstWin(*row); });
 }
 bool MiniGameModel::IsVIPReminder() const {
-  return IsOpen() && IAPController::Instance()->HasPurchased() &&
-         std::ranges::any_of(Levels(ELittleGameTabType::Vip),
-                             [&](auto* row) { return GetLevelStatus(row->Id) == LevelStatus::UnLock; });
+  return IsOpen() &&
+         std::ranges::any_of(Levels(ELittleGameTabType::Vip), [&](auto* row) { return AwaitsFirstWin(*row); });
 }
 int32_t MiniGameModel::GetGameOrder() const {
   return LittleGameCommonConfigManager::Instance()->GetOrderByGameType(int32_t(game.type));

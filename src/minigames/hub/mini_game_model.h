@@ -79,7 +79,7 @@ class MiniGameModel : public engine::Object {
   void SetClickedEnterBtn() const;  //
   bool IsFirstSelectGame() const;   // he began with it. Asking may choose it: see LittleGameManager
   bool GameIsUnlocked() const;      // not all that he gets are open from the start
-  virtual bool IsReminder() const;  // a level waits for its first try
+  bool IsReminder() const;          // a level waits for its first win
   bool IsVIPReminder() const;       // and one of those that paying players have
   int32_t GetGameOrder() const;     // higher comes first
   virtual int32_t CoinsToUnlock() const { return 0; }
@@ -106,7 +106,8 @@ class MiniGameModel : public engine::Object {
   virtual std::vector<const Level*> Levels() const = 0;  // all, in the order of their table
   const Level* Find(int32_t level) const;
   LevelStatus GetLevelStatus(int32_t level) const;
-  int32_t GetUnlockLevel(const Level& level) const;  // main level; 0: it isn't there yet
+  virtual bool AwaitsFirstWin(const Level& level) const;  // and he can play it now: what all marks ask
+  int32_t GetUnlockLevel(const Level& level) const;       // main level; 0: it isn't there yet
   virtual int32_t GetPassTimes(int32_t level) const = 0;
   virtual bool PlaysAgain() const { return true; }  // what was won
   // True once: it has come open since the list was last seen, which shows that.

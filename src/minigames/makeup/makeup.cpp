@@ -63,6 +63,13 @@ MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
   const auto done = std::ranges::count_if(game->MainGroupIds, [&](int32_t id) { return GroupIsComplete(id); });
   return {float(done) / float(game->MainGroupIds.size()), OutOf(done, game->MainGroupIds.size())};
 }
+bool Model::AwaitsFirstWin(const MiniGameLevel& level) const {
+  auto game = Tables().GetGameCfg(level.Id);
+  return PuzzleModel::AwaitsFirstWin(level) && game && std::ranges::any_of(game->GroupIds, [&](int32_t id) {
+           auto group = Tables().GetGroup(id);
+           return group && !GroupIsComplete(id) && GroupIsOpen(group);
+         });
+}
 
 Model::Passed Model::WinGroup(int32_t level, int32_t group) {
   Passed passed;

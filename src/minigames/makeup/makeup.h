@@ -12,6 +12,7 @@ class Model : public PuzzleModel<StorageMakeUp, Config::MakeUpConfigManager, Mak
  public:
   using PuzzleModel::PuzzleModel;
   Progress GetProgress(const MiniGameLevel& level) const override;
+  bool AwaitsFirstWin(const MiniGameLevel& level) const override;  // its next group may be for a later main level
   void SendResultBi(std::string_view result) const override;
   using PuzzleModel::TellEntry;  // also for each further group of a visit
   void TellSkip() const;         // of a story

@@ -21,7 +21,7 @@ class PlotModel : public MiniGameModel {
   bool TakeOpened(const Level& chapter) override;
   bool IsNew(const Level& chapter) const override;
   void SendResultBi(std::string_view) const override {}  // each of a chapter's own levels tells its end
-  bool IsReminder() const override { return IsOpen() && GameIsUnlocked() && NewLevel(); }
+  bool AwaitsFirstWin(const Level& chapter) const override { return IsNew(chapter); }
 
   // --- the levels of a chapter
   using Part = Plot::Level;

@@ -137,6 +137,9 @@ TEST_F(NewLook, IsBoughtWithItsPack) {
   player.Picture("decoration_pack");
   const int64_t coins = Coins();
   player.Tap("Root/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Look"); })) << "among the gifts";
+  player.Play(1);
+  player.Picture("decoration_bought");
   Collects();
   EXPECT_EQ(Coins(), coins + 2500) << "once";
   player.Play(1.1);

@@ -26,6 +26,7 @@
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -146,6 +147,23 @@ void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
 
 namespace {
 
+// The look is the first of the gifts. It stands at home already, so it flies nowhere.
+class DecorationGiftPackRewardView : public UIGetRewardNoLimitView {
+ public:
+  static constexpr Address<DecorationGiftPackRewardView> kAddress{"UICommon/UICommonRewardNoLimit"};
+
+ private:
+  void MakeCells() override {
+    auto pool = PoolRow(Kept().decorationId);
+    if (!pool) return UIGetRewardNoLimitView::MakeCells();
+    auto cells = MakeGrid("UICommonItem", Items().size() + 1);
+    cells[0]->SetName("Look");
+    cells[0]->SetActive(true);
+    cells[0]->Find<Image>("Icon")->SetSprite(pool->Atlas + "/" + pool->Icon);
+    for (size_t i = 1; i < cells.size(); ++i) AddCell(cells[i], Items()[i - 1]);
+  }
+};
+
 class DecorationGiftPackMainPopup : public PackPopup {
  public:
   static constexpr Address<DecorationGiftPackMainPopup> kAddress{"UIDecorationGiftPack/UIDecorationGiftPack"};
@@ -170,6 +188,7 @@ class DecorationGiftPackMainPopup : public PackPopup {
   }
   std::string Run() const override { return std::to_string(Kept().decorationId); }
   int64_t EndMs() const override { return int64_t(*Kept().endTime); }
+  const ViewKind& RewardWindow() const override { return kViewKind<DecorationGiftPackRewardView>; }
   void ShowBought(std::vector<ItemData> items) override {
     bought_ = true;
     PackPopup::ShowBought(std::move(items));
@@ -200,6 +219,7 @@ class DecorationGiftPackGateView : public OfferEntry<DecorationGiftPackModel> {
 };
 
 GAME_VIEW(DecorationGiftPackMainPopup);
+GAME_VIEW(DecorationGiftPackRewardView);
 const bool joined = RegisterLobbyEntry({"ButtonDecorationGiftPack", &kViewKind<DecorationGiftPackGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "house", "orange"}) &&
                     JoinLobby({.name = "DecorationGift", .sells = [](LobbyTurn turn) {
