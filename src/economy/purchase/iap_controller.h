@@ -9,6 +9,7 @@
 #include "core/enums/shop.h"
 #include "core/fsm_state.h"
 #include "core/item_data.h"
+#include "core/services/analytics_service.h"
 #include "core/sub_system.h"
 #include "economy/purchase/iap_manager.h"
 #include "economy/shop/shop_book.h"

@@ -1,11 +1,13 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "items/underway.h"
 #include "liveops/framework/live_event.h"
 #include "storage/screw.h"
 #include "storage/screw_activity.h"
 #include "tests/liveops/offers/buyer.h"
 #include "tests/play/pops.h"
 #include "tests/scripted_platform.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -80,6 +82,20 @@ TEST_F(ScrewPacks, TheSecondOneIsFreeOnceTheFirstIsPaid) {
   EXPECT_EQ(Coins(), coins + 2600 + 1600);
   player.Play(3);
   EXPECT_FALSE(player.Sees("ButtonOnePlusOneReward"));
+}
+
+TEST_F(ScrewPacks, NothingIsHiddenFromWhoLeavesTheFreeOne) {
+  Start("screw_one_plus_one");
+  UIViewSystem::Instance()->Open("UIScrewOnePlusOneGiftMainPopup");
+  player.Play(1);
+  player.Tap("LeftGroup/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return Bought(1001402) > 0; }));
+  player.Play(2);
+  EXPECT_LT(ShownAmount(ResourceId::Coin), Coins()) << "the free ones wait in the window";
+  player.Tap("Root/CloseButton");
+  player.Play(2);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), Coins());
+  EXPECT_EQ(Underway::Of(ResourceId::Energy_Infinity), 0) << "they run already";
 }
 
 TEST_F(ScrewPacks, WhoNeverPaidIsOfferedAGoodStartForADay) {
