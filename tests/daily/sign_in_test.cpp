@@ -31,11 +31,12 @@ struct SignIn : testing::Test {
 
   const int32_t kFirstGift = GameConfigManager::Instance()->GetDailyBonusReward(1)->RewardCnt[0];  // coins
   static int64_t Coins() { return Currency::Get().Amount(201); }
-  void Buy(int32_t row) {
+  void Buy(int32_t row, engine::Ref<UIView> window = nullptr) {
     IAPSuccessEvent sale;
     sale.shop = GameConfigManager::Instance()->GetShopCfgById(row).get();
     ASSERT_TRUE(sale.shop) << row;
-    sale.road = SaleRoad::Late;
+    sale.asker = window;
+    sale.road = window ? SaleRoad::Live : SaleRoad::Late;
     EventDispatcher::Instance().DispatchEventImmediately(sale);
   }
   void Yesterday() {  // what was done today was done then
@@ -195,7 +196,7 @@ TEST_F(SignIn, DevelopersSeeTheFirstPurchaseOfAPack) {
   EXPECT_TRUE(player.Sees("Pack/Buttons/PayButton2"));
   EXPECT_FALSE(player.Sees("Pack/Buttons/ClaimButton"));
   player.Picture("sign_in_first_pack");
-  Buy(SignInModel::ShopIdOf(true));
+  Buy(SignInModel::ShopIdOf(true), UIViewSystem::Instance()->OpenViews().back());
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << "what it has brought";
   player.Play(1);
   player.Tap("ContinueButton");
