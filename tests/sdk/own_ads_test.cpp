@@ -79,6 +79,8 @@ TEST(Promotion, ShowsAnotherGameNowAndThen) {
   promotions.RequestPromotionConfig();
   EXPECT_FALSE(promotions.TryPopPromotion({})) << "its picture isn't here";
   ASSERT_TRUE(RunUntil([&] { return bool(promotions.PictureOf("Garden")); }));
+  GetStorage<StorageGlobal>().promotion.lastPromotionPopTime =
+      uint64_t(Platform::Get().NowMs() + 86'400'000);  // by a clock that ran ahead
   for (int32_t times = 1; times <= 2; ++times) {
     EXPECT_TRUE(promotions.TryPopPromotion({}));
     player.Play(1);
