@@ -13,6 +13,7 @@ class ScriptedPlatform : public Platform {
  public:
   int64_t start_ms = 1767225600000;  // 2026-01-01
   int32_t zone_minutes = 0;
+  int64_t free_bytes = -1;
   bool somebody_takes_addresses = true;
   std::vector<std::string> opened;
   std::vector<Shared> shared;
@@ -20,6 +21,7 @@ class ScriptedPlatform : public Platform {
 
   int64_t NowMs() const override { return start_ms + int64_t((Time().realNow - began_) * 1000 + 0.5); }
   int32_t ZoneOffsetMinutes(int64_t) const override { return zone_minutes; }
+  int64_t FreeBytes() const override { return free_bytes; }
   // He puts the phone away for so long: its clock goes on, but there are no frames.
   void Sleep(int64_t ms) {
     NotifyPause(true);

@@ -62,6 +62,16 @@ bool Quiet(double now) {
   return now - busy > kSeconds;
 }
 
+// Two games would overwrite each other's save. One that was just closed may still be writing.
+bool IsOpenAlready(const std::string& folder) {
+  constexpr double kPatience = 2;  // seconds
+  for (const double until = Now() + kPatience; !LockFolder(folder);) {
+    if (Now() > until) return true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  }
+  return false;
+}
+
 // Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same, and
 // they follow each other at once; until the lobby stands they last as long as a player's, since the server does, too.
 void Run(const Options& options, double start) {
@@ -111,6 +121,8 @@ int main(int count, char** words) {
   DebugUtil::LogEnable = options.log;
   if (!options.log) SetLogSink(&ShowFaultsOnly);
   MakeFolder(options.data_folder);
+  if (IsOpenAlready(options.data_folder))
+    return std::fprintf(stderr, "play: the game is open already; --data gives another player his own folder\n"), 1;
   Platform::Use(MakeDesktop(options.data_folder, options.content_folder));
   Platform::Get().screen = {float(options.width), float(options.height)};
   if (fault = FindSettingsFault(); !fault.empty()) return std::fprintf(stderr, "play: %s\n", fault.c_str()), 2;

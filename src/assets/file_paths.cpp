@@ -104,6 +104,11 @@ std::string GetBundleLoadPath(std::string_view path) {
   return (BundleFolder().empty() ? platformDownloadPath() : BundleFolder()).append("/").append(path);
 }
 bool IsFileExists(std::string_view path) { return FileExists(GetBundleLoadPath(path)); }
+bool HasRoom() {
+  constexpr int64_t kLeast = 50'000'000;
+  const int64_t free = Platform::Get().FreeBytes();
+  return free < 0 || free >= kLeast;
+}
 
 std::string NormalizePath(std::string_view path) {
   std::string normal(path);

@@ -25,6 +25,8 @@ void UseBundleFolder(std::string folder);
 
 std::string GetBundleLoadPath(std::string_view path);
 bool IsFileExists(std::string_view path);  // below the folder of the bundles
+// For files that nobody waits for: the last of the device's room is the save's.
+bool HasRoom();
 
 std::string NormalizePath(std::string_view path);       // "\" becomes "/"
 std::string NormalizeDirectory(std::string_view path);  // ends with "/", unless it is empty

@@ -134,6 +134,7 @@ class StateDecoration : public IFsmState {
     auto map = DecoMap::Make(*world);
     away_.Release();
     ShowIsland();
+    map->GatherPictures();
     map->LookAtSuggestNode(0).Forget();
   }
   void ShowIsland() {

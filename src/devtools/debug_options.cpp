@@ -46,9 +46,7 @@ void ForgetPreferences() {
   QuitApp();
 }
 void ClearServer() {
-  ClearRoots<StorageCommon, StorageActivity, StorageCurrency, StorageDecoration, StorageGlobal, StorageTMatch,
-             StorageTeam, StorageMakeover, StorageASMR, StorageScrew, StorageScrewActivity>();
-  PressDebugOption("ClearLittleGameStorage");
+  StorageManager::Instance().Clear();
   Preferences::Get().DeleteAll();
   QuitApp();
 }

@@ -1,5 +1,6 @@
 #include "launch/asset_check_manager.h"
 
+#include "assets/file_paths.h"
 #include "assets/version_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -49,16 +50,19 @@ Task<bool> AssetCheckManager::DownloadFiles(DownloadManager::Files files, Progre
   if (!all) OnDownloadError();
   co_return all;
 }
-// Patience: seconds until something must have come. What hasn't ended by then goes on beside the game.
+// Patience: seconds in which something has to come. When nothing does, the rest goes on beside the game.
 Task<bool> AssetCheckManager::Fetch(DownloadManager::Files files, Progress onProgress, double patience) {
   auto batch = New<DownloadBatch>();
   batch->Start(files);
   for (auto& info : batch->Infos())
     BiUtil::SendGameEvent(BiUtil::GameEventDownloadStart, info->fileName, info->downloadSize);
-  const double until = Time().realNow + patience;
-  while (batch->Left()) {
-    if (Time().realNow > until && batch->Progress() <= 0) co_return false;
-    onProgress(batch->Progress(), Sizes(batch->Infos()));
+  double until = Time().realNow + patience;
+  for (float before = 0; batch->Left();) {
+    const float progress = batch->Progress();
+    if (progress > before) until = Time().realNow + patience;
+    if (Time().realNow > until && progress < 1) co_return false;
+    before = progress;
+    onProgress(progress, Sizes(batch->Infos()));
     co_await NextFrame();
   }
   onProgress(1, "");
@@ -79,6 +83,7 @@ Task<DownloadStatus> AssetCheckManager::DownloadLevelRequiredResAsync(Progress o
   auto files = versions.GetUpdateFilesDict(homeNeeds ? homeNeeds() : std::vector<AssetGroup>());
   if (files.empty()) co_return DownloadStatus{};
   const bool required = homeIsBare && homeIsBare();
+  if (!required && !FilePathTools::HasRoom()) co_return DownloadStatus{};
   const bool all = co_await Fetch(std::move(files), onProgress, required ? kEndless : kPatience);
   if (!all) versions.EndProtect();  // the next check asks the server again
   if (!all && required) OnDownloadError();

@@ -36,7 +36,7 @@ namespace {
 
 class LaterFiles : public Manager<LaterFiles> {
  public:
-  // What fails comes with another return home.
+  // What fails comes with another return home. A file that the server doesn't have keeps none of the others away.
   Task<> Fetch() {
     if (fetching_ || Platform::Get().reach == Reach::None) co_return;
     fetching_ = true;
@@ -44,13 +44,16 @@ class LaterFiles : public Manager<LaterFiles> {
       if (self) self->fetching_ = false;
     });
     for (auto& [name, md5] : Missing()) {
+      if (!FilePathTools::HasRoom()) co_return;
       DownloadManager::Files one;
       one.emplace(name, md5);
       auto batch = New<DownloadBatch>();
       batch->Start(one);
       while (batch->Left()) co_await NextFrame();
-      if (batch->Failed()) co_return;
-      if (name.starts_with("audio/")) AudioSysManager::Instance()->ResumeAllMusic();  // it was asked for in vain
+      const auto result = batch->Infos().front()->result;
+      if (result == DownloadResult::ServerUnreachable || result == DownloadResult::ForceAbort) co_return;
+      if (result == DownloadResult::Success && name.starts_with("audio/"))
+        AudioSysManager::Instance()->ResumeAllMusic();  // it was asked for in vain
     }
   }
 

@@ -8,6 +8,7 @@
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "storage/taken.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -88,6 +89,9 @@ TEST(DebugMenu, TestsPressOptionsByName) {
   uint64_t now = GetStorage<StorageCommon>().installedAt;
   EXPECT_TRUE(PressDebugOption("SetInstallAtIsDaysBefore", "3"));
   EXPECT_NEAR(double(now - GetStorage<StorageCommon>().installedAt), 3 * 86'400'000.0, 5000);
+  GetStorage<StorageTaken>().coupons.Add("summer");
+  EXPECT_TRUE(PressDebugOption("ClearServerStorage"));
+  EXPECT_EQ(GetStorage<StorageTaken>().coupons.Count(), 0) << "all that he ever had";
   EXPECT_FALSE(PressDebugOption("Nobody"));
 }
 

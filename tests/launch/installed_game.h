@@ -33,6 +33,7 @@ class InstalledGame {
   int32_t version = 1;
   std::string content = BuiltContent();  // what came with the app
   std::string silent;                    // the address of one that never answers, in its place
+  int64_t free_bytes = -1;
 
   InstalledGame() { std::filesystem::remove_all(folder); }
   ~InstalledGame() {
@@ -49,6 +50,7 @@ class InstalledGame {
     device->data_folder = folder;
     device->content_folder = content;
     device->version_code = version;
+    device->free_bytes = free_bytes;
     device->reach = server || !silent.empty() ? engine::Reach::Local : engine::Reach::None;
     engine::Platform::Use(std::move(device));
     void ReadSettings(std::string_view name, void* settings, const engine::Fields& fields);

@@ -3,9 +3,12 @@
 #include "assets/file_paths.h"
 #include "assets/version_manager.h"
 #include "core/settings/configuration_controller.h"
+#include "decoration/manager.h"
+#include "decoration/map/area_pictures.h"
 #include "decoration/map/downloads.h"
 #include "engine/ui/label.h"
 #include "net/protocol/error_code.pb.h"
+#include "progress/home_param.h"
 #include "tests/launch/installed_game.h"
 #include "tests/net/game_server.h"
 #include "ui/audio/audio_manager.h"
@@ -48,6 +51,46 @@ TEST(SmallDelivery, FetchesLittleBeforeTheFirstLevelAndTheRestBesideIt) {
   device.Start();
   ASSERT_TRUE(device.Waits(&InstalledGame::AtHome));
   EXPECT_LT(Fetched() - before, kLittle) << "nor does the next start wait for the rest";
+}
+
+// The server lacks the first file, the music, which keeps none of the others away.
+TEST(SmallDelivery, LeavesTheLastRoomToTheSave) {
+  constexpr const char* kTown = "spriteatlas/deco101atlas/hd.ab";
+  InstalledGame device;
+  const std::string files = device.folder + "/server";
+  const auto published = std::filesystem::absolute(BuiltContent() + "/server");
+  for (auto& file : std::filesystem::recursive_directory_iterator(published)) {
+    const auto link = files / file.path().lexically_relative(published);
+    std::filesystem::create_directories(link.parent_path());
+    if (file.is_regular_file() && link.filename() != "bgm.ab") std::filesystem::create_symlink(file.path(), link);
+  }
+  GameServer resources("--files " + files);
+  ConfigurationController::Instance().Res_Server_URL_Beta = resources.Address() + "/files/";
+  device.content = BuiltContent() + "/split";
+  device.server = [](const PendingRequest&, Message&) { return wire::UNKNOWN_ERROR; };
+  device.free_bytes = 49'999'999;
+  device.Start();
+  ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
+  device.Agree();
+  ASSERT_TRUE(device.Waits(&InstalledGame::AtHome)) << "small pictures will do";
+  device.Waits([] { return false; }, 5);
+  EXPECT_EQ(Fetched(), 0);
+
+  auto house = [] { return DecoPicture(*DecoManager::Instance()->FindNode(101001)->Items().front()); };
+  auto visit = [&] {
+    Main::Game()->Fsm().ChangeState(FsmStateType::CG);
+    ASSERT_TRUE(device.Waits([] { return Main::Game()->IsIn(FsmStateType::CG); }));
+    GoHome(FsmStateType::CG);
+    ASSERT_TRUE(device.Waits(&InstalledGame::AtHome));
+  };
+  const auto small = house();
+  visit();
+  EXPECT_EQ(house(), small);
+  static_cast<ScriptedPlatform&>(Platform::Get()).free_bytes = 50'000'000;
+  visit();
+  EXPECT_TRUE(device.Waits([] { return FilePathTools::IsFileExists(kTown); })) << "he has made room";
+  visit();
+  EXPECT_NE(house()->uv, small->uv) << "he sees the large ones";
 }
 
 // The network was missing at the start, and has told of new pictures since then.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cstdlib>
 
 #include "assets/file_paths.h"
@@ -366,6 +367,27 @@ TEST_F(NewDevice, WaitsForPicturesOnlyWhereNoSmallOnesStandIn) {
   Tap("RetryButton");
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_TRUE(FilePathTools::IsFileExists(kTown));
+}
+
+TEST_F(NewDevice, WaitsSecondsForALineThatGoesDead) {
+  std::atomic<bool> dead = false;
+  LoopbackServer dying(
+      [&](const std::string& request) {
+        const auto words = Split(std::string_view(request).substr(0, request.find("\r\n")), ' ');
+        std::string bytes;
+        ReadFile(published + std::string(words[1].substr(std::string_view("/files/android/").size())), bytes);
+        const std::string head = Format("HTTP/1.1 200 OK\r\nContent-Length: {0}\r\n\r\n", bytes.size());
+        if (words[0] == "HEAD") return head;
+        dead = words[1].ends_with(".ab");
+        return head + bytes.substr(0, dead ? bytes.size() / 2 : bytes.size());
+      },
+      true);
+  ConfigurationController::Instance().Res_Server_URL_Beta = dying.Address("/files/");
+  Reach();
+  ASSERT_TRUE(Waits([&] { return bool(dead); }));
+  EXPECT_TRUE(Waits(&AtHome, 10));
+  EXPECT_FALSE(FilePathTools::IsFileExists(kTown));
+  End();
 }
 
 // Binding what another player has makes this device his.

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "core/device/sdk_events.h"
 #include "core/item_types.h"
+#include "core/subjects.h"
 #include "economy/currency_model.h"
+#include "liveops/framework/activity_model.h"
 #include "lobby/mail/mail_model.h"
 #include "net/protocol/mail.pb.h"
 #include "storage/global.h"
@@ -99,6 +102,28 @@ TEST(Mail, ALostAnswerIsMadeGoodAtTheNextLogin) {
   player.Play(2);
   EXPECT_EQ(Coins(), 100);
   EXPECT_EQ(post.asked, 2);
+}
+
+// Without a list of events nobody can say which of them a prize belongs to.
+TEST(Mail, CanBeLeftWhileItWaitsForTheEvents) {
+  Post post;
+  Player player({.answers = post.Answers(), .events_known = false});
+  player.Play(21);
+  MailModel::Instance().RequestMailList();
+  ASSERT_TRUE(player.Waits([] { return MailModel::Instance().GetMailsCount() == 1; }));
+  bool over = false;
+  ASSERT_TRUE(Pops("Mail", LobbyTurn([&] { over = true; })));
+  player.Play(1);
+  player.Tap("MailGroup/Button");
+  ASSERT_TRUE(player.Waits([&] { return post.given; }));
+  player.Play(1);
+  EXPECT_TRUE(player.Tap("Root/CloseButton"));
+  EXPECT_TRUE(player.Waits([&] { return over; })) << "the lobby goes on";
+  EventManager::Instance().Trigger(SDKEvents::ProfileReplacedEvent{});
+  player.Play(1);
+  EXPECT_EQ(Coins(), 0) << "that save's events aren't known either";
+  ActivityModel::Instance().Take({});
+  EXPECT_EQ(Coins(), 100);
 }
 
 }  // namespace

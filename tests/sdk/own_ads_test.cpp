@@ -13,6 +13,7 @@
 #include "tests/net/game_server.h"
 #include "tests/net/net_fixture.h"
 #include "tests/play/player.h"
+#include "tests/scripted_platform.h"
 #include "tests/sdk/hears_of_ads.h"
 #include "ui/view_system.h"
 
@@ -21,15 +22,15 @@ using namespace engine;
 namespace {
 
 constexpr const char* kFilm = "https://films.example/garden";
-std::vector<ServerAnswer> Films(double rate) {
+std::vector<ServerAnswer> Films(double rate, const std::string& film = kFilm) {
   return {Answers<wire::CGetAdvertisementSplitter, wire::SGetAdvertisementSplitter>([rate](auto&, auto& answer) {
             answer.set_rate(rate);
             answer.set_ecpm_floor(1);
             return 0;
           }),
-          Answers<wire::CGetAdvertisement, wire::SGetAdvertisement>([](auto&, auto& answer) {
+          Answers<wire::CGetAdvertisement, wire::SGetAdvertisement>([film](auto&, auto& answer) {
             answer.add_advertisement()->set_ad_id("without a film");
-            answer.add_advertisement()->set_ad_url(kFilm);
+            answer.add_advertisement()->set_ad_url(film);
             return 0;
           })};
 }
@@ -63,6 +64,23 @@ TEST(OwnAds, ShareTheScreenAsTheServerSays) {
   }
 }
 
+TEST(OwnAds, AreFetchedWhileTheDeviceHasRoom) {
+  if (!GameServer::HasNode()) GTEST_SKIP();
+  GameServer server("--files /tmp");
+  const std::string name = "film" + std::to_string(getpid()) + ".mp4", address = server.Address() + "/files/" + name;
+  ReplaceFile("/tmp/" + name, "film");
+  Player player({.answers = Films(1, address)});
+  auto& device = static_cast<ScriptedPlatform&>(Platform::Get());
+  const std::string here = device.data_folder + "/ua/videos/" + Utils::GetMD5Hash(address) + ".mp4";
+  device.free_bytes = 10'000'000;
+  player.Play(60);
+  EXPECT_FALSE(FileExists(here));
+  device.free_bytes = 100'000'000;
+  player.Play(35);  // until the next try
+  EXPECT_TRUE(RunUntil([&] { return FileExists(here); }));
+  for (auto& file : {here, "/tmp/" + name}) DeleteFile(file);
+}
+
 TEST(Promotion, ShowsAnotherGameNowAndThen) {
   if (!GameServer::HasNode()) GTEST_SKIP();
   GameServer server;
@@ -79,6 +97,8 @@ TEST(Promotion, ShowsAnotherGameNowAndThen) {
   promotions.RequestPromotionConfig();
   EXPECT_FALSE(promotions.TryPopPromotion({})) << "its picture isn't here";
   ASSERT_TRUE(RunUntil([&] { return bool(promotions.PictureOf("Garden")); }));
+  GetStorage<StorageGlobal>().promotion.lastPromotionPopTime =
+      uint64_t(Platform::Get().NowMs() + 86'400'000);  // by a clock that ran ahead
   for (int32_t times = 1; times <= 2; ++times) {
     EXPECT_TRUE(promotions.TryPopPromotion({}));
     player.Play(1);

@@ -17,6 +17,7 @@ using namespace engine;
 namespace {
 
 struct Sheet {
+  std::string atlas;  // where they came from: larger ones may have come since
   std::set<std::string> names;
   std::map<std::string, std::shared_ptr<const Sprite>> sprites;
 };
@@ -72,17 +73,18 @@ bool GatherPictures(const DecoArea& area) {
   Sheet& sheet = Sheets()[area.Id()];
   const std::string atlas = Format("Deco{0}Atlas", area.Id());
   auto& resources = ResourcesManager::Instance();
-  const bool known = std::ranges::includes(sheet.names, names);
-  std::string path = known ? "" : resources.GetExistingSpriteAtlasPath(atlas), bytes;
+  const std::string path = resources.GetExistingSpriteAtlasPath(atlas);
+  const bool known = path == sheet.atlas && std::ranges::includes(sheet.names, names);
+  std::string bytes;
   AtlasFile file;
-  if (path.empty() || !ReadAssetBytes("atlas", path, bytes) || !AtlasFile::Read(bytes, file)) {
+  if (known || path.empty() || !ReadAssetBytes("atlas", path, bytes) || !AtlasFile::Read(bytes, file)) {
     resources.UnloadSpriteAtlasByName(atlas);
     return false;
   }
   file = file.Only(names);
   if (file.sprites.empty()) return false;
   auto texture = Texture::Make(file);
-  sheet = {names, {}};
+  sheet = {path, names, {}};
   for (Sprite& sprite : file.sprites) {
     sprite.texture = texture;
     auto name = sprite.name;

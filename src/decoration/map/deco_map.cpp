@@ -256,9 +256,10 @@ Task<> DecoMap::FocusNode(int32_t id) {
   co_await camera_->FocusPosition(point->Foot() + Vec2{0, -2.2f * scale}, scale, 0.45f);
 }
 
+bool DecoMap::Shows(const DecoArea& area) const { return area.IsIsland() ? area.Id() == island_ : IsOpen(area); }
 void DecoMap::GatherPictures() {
   for (auto& area : world_->Areas())
-    if (IsOpen(*area) && ::GatherPictures(*area))
+    if (Shows(*area) && ::GatherPictures(*area))
       area->EachNode([&](DecoNode& node) {
         if (auto point = Point(node.Id())) point->Repaint();
       });
@@ -282,7 +283,7 @@ void DecoMap::OnAreaChanged(int32_t id) {
   overlays_->ShowSigns(*this);
 }
 void DecoMap::RefreshArea(const DecoArea& area) {
-  const bool open = area.IsIsland() ? area.Id() == island_ : IsOpen(area);
+  const bool open = Shows(area);
   const bool missing = open && AssetCheckDecoration::IsMissing(area.Id());
   overlays_->ShowDownload(*this, area, missing);
   if (open) ::GatherPictures(area);

@@ -39,7 +39,7 @@ class DecoMap : public engine::Component {
   // While one is held the map takes no touches.
   engine::Guard Still() { return still_.Take(); }
   bool IsStill() const { return still_.Any(); }
-  void GatherPictures();        // after the player has chosen among many
+  void GatherPictures();        // after the player has chosen among many, and when larger ones may have come
   void ShowBubbles(bool show);  // over the points that can be built now
   void OnPicturesCame();        // they were fetched
 
@@ -62,6 +62,7 @@ class DecoMap : public engine::Component {
   void OnHeld(engine::Vec2 pixels);
   void OnReleased();
   engine::Ref<DecoPoint> PointAt(engine::Vec2 pixels) const;
+  bool Shows(const DecoArea& area) const;
   void RefreshArea(const DecoArea& area);
   void Cull(bool all);
 

@@ -1,6 +1,7 @@
 #include "engine/files/files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -117,6 +118,13 @@ FileResult MakeFolder(const std::string& path) {
   std::error_code error;
   fs::create_directories(path, error);
   return From(error);
+}
+bool LockFolder(const std::string& path) {
+  const int file = open((path + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+  if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0) return true;  // the file stays open
+  const bool taken = errno == EWOULDBLOCK;                           // else this disk knows no locks
+  close(file);
+  return !taken;
 }
 bool FileExists(const std::string& path) {
   std::error_code error;

@@ -20,6 +20,8 @@ FileResult DeleteFile(const std::string& path);
 FileResult DeleteFolder(const std::string& path);
 FileResult EmptyFolder(const std::string& path);  // the folder itself stays
 FileResult MakeFolder(const std::string& path);   // with those above it
+// Keeps it for this process until that has ended, whatever ends it. False: another one has it.
+bool LockFolder(const std::string& path);
 bool FileExists(const std::string& path);
 int64_t FileSize(const std::string& path);  // -1: there is none
 // Names relative to the folder, sorted; with everything below it or only its own files.

@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <ctime>
+#include <filesystem>
 #include <fstream>
 #include <random>
 
@@ -34,6 +35,11 @@ int32_t Platform::ZoneOffsetMinutes(int64_t utc_ms) const {
   time_t seconds = time_t(utc_ms / 1000);
   tm local{};
   return localtime_r(&seconds, &local) ? int32_t(local.tm_gmtoff / 60) : 0;
+}
+int64_t Platform::FreeBytes() const {
+  std::error_code error;
+  const auto room = std::filesystem::space(data_folder, error);
+  return error || !room.capacity ? -1 : int64_t(room.available);
 }
 bool Platform::OpenAddress(const std::string& address) {
   const bool own = IsOwnLink(address);

@@ -65,6 +65,7 @@ class Platform : public Object {
   Rect SafeArea() const { return safe_area.width > 0 ? safe_area : Rect{0, 0, screen.x, screen.y}; }
   virtual int64_t NowMs() const;                            // device time, UTC
   virtual int32_t ZoneOffsetMinutes(int64_t utc_ms) const;  // of the device's time zone, then
+  virtual int64_t FreeBytes() const;                        // where the data folder lies; -1: unknown
   virtual std::string Clipboard() const { return clipboard_; }
   virtual void SetClipboard(const std::string& text) { clipboard_ = text; }
   bool IsOwnLink(const std::string& address) const { return address.starts_with(own_links); }

@@ -112,8 +112,9 @@ void ActivityModel::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&) {
 }
 void ActivityModel::ForgetList() {
   list_.clear();
-  answered_ = {};
-  listed_ = {};
+  // Who still waits hears of the next list.
+  if (answered_.IsSet()) answered_ = {};
+  if (listed_.IsSet()) listed_ = {};
   fetched_ = kNever;
 }
 

@@ -1,6 +1,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "core/join_lobby.h"
+#include "core/services/live_events_service.h"
 #include "core/services/texts_service.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
@@ -56,7 +57,8 @@ class UIMailboxController : public UIPopup {
  private:
   Task<> OnClaim() {
     button_->SetInteractable(false);
-    close_->SetInteractable(false);  // who left now would get it without a word
+    // Who left now would get it without a word. But nobody knows when the first list of events comes.
+    if (LiveEvents::Get().Listed().IsSet()) close_->SetInteractable(false);
     auto mail = mail_;
     for (auto& gift : mail.rewards) gift = CommonUtils::Worth(gift);
     if (co_await MailModel::Instance().ClaimMail(mail.id)) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "assets/file_paths.h"
 #include "core/debug_util.h"
 #include "core/device/device_helper.h"
 #include "core/services/attribution_service.h"
@@ -101,6 +102,7 @@ Task<bool> OwnAds::Load(AD_Type kind) {
 // An error page is no film.
 Task<bool> OwnAds::Fetch(std::string address, std::string file) {
   if (FileExists(file)) co_return true;
+  if (!FilePathTools::HasRoom()) co_return false;
   MakeFolder(Platform::Get().data_folder + "/ua/videos");
   for (int32_t tries = 0; tries < kTries; ++tries) {
     if (tries) co_await Milliseconds(kBetweenTries);

@@ -94,7 +94,8 @@ bool PromotionManager::IsPromotionEnabled(const PromotionApp& app, bool ignoreCD
   if (!std::ranges::count(app.platforms, kThisPlatform) || TavikNativeBridge::IsAppInstalled(app.appId)) return false;
   if (level < app.minLevel || level > app.maxLevel) return false;
   const int64_t since = Platform::Get().NowMs() - int64_t(*Kept().lastPromotionPopTime);
-  if (!ignoreCD && (since < coolDownMs_ || Kept().promotionDataNew.Get(app.appName, 0) >= maxPopTimes_)) return false;
+  const bool rests = since >= 0 && since < coolDownMs_;  // below 0: the clock ran ahead, then
+  if (!ignoreCD && (rests || Kept().promotionDataNew.Get(app.appName, 0) >= maxPopTimes_)) return false;
   return bool(PictureOf(app.appName));
 }
 bool PromotionManager::TryPopPromotion(LobbyTurn turn, bool ignoreCD) {

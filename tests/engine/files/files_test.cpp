@@ -1,6 +1,8 @@
 #include "engine/files/files.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -24,4 +26,28 @@ TEST(Files, ReplaceAppendListAndEmpty) {
   EXPECT_TRUE(std::filesystem::is_directory(folder));
   EXPECT_TRUE(ListFiles(folder, true).empty());
   EXPECT_EQ(DeleteFolder(folder), FileResult::Done);
+}
+
+// A game that was killed is started again at once.
+TEST(Files, AFolderIsLockedUntilItsProcessHasEnded) {
+  const std::string folder = std::filesystem::temp_directory_path() / ("locked" + std::to_string(getpid()));
+  MakeFolder(folder);
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  const pid_t other = fork();
+  if (!other) {
+    const char got = LockFolder(folder);
+    if (write(ends[1], &got, 1) == 1) pause();
+    _exit(0);
+  }
+  char got = 0;
+  EXPECT_EQ(read(ends[0], &got, 1), 1);
+  EXPECT_TRUE(got);
+  EXPECT_FALSE(LockFolder(folder));
+  kill(other, SIGKILL);
+  waitpid(other, nullptr, 0);
+  EXPECT_TRUE(LockFolder(folder));
+  EXPECT_TRUE(LockFolder("/dev/null")) << "what can't be written can't be spoiled";
+  for (int end : ends) close(end);
+  DeleteFolder(folder);
 }

@@ -24,11 +24,11 @@ inline int ListenOnLoopback(int& port) {
 }
 
 // A real server on this machine. Answers each request with what a function makes of its text, and keeps the line open
-// for more unless the answer was shorter than it said.
+// for more unless the answer was shorter than it said. One that goes dead then leaves the line open, without a word.
 class LoopbackServer {
  public:
   using Answer = std::function<std::string(const std::string& request)>;
-  explicit LoopbackServer(Answer answer) : answer_(std::move(answer)) {
+  explicit LoopbackServer(Answer answer, bool goes_dead = false) : answer_(std::move(answer)), goes_dead_(goes_dead) {
     thread_ = std::thread([this] { Accept(); });
   }
   ~LoopbackServer() {
@@ -75,10 +75,11 @@ class LoopbackServer {
       sent += size_t(wrote);
     }
     const size_t head = answer.find("\r\n\r\n");
-    return head != answer.npos && answer.size() >= head + 4 + BodySize(answer);
+    return goes_dead_ || (head != answer.npos && answer.size() >= head + 4 + BodySize(answer));
   }
 
   Answer answer_;
+  bool goes_dead_;
   int port_ = 0, socket_ = ListenOnLoopback(port_);
   std::thread thread_;
   std::mutex lock_;

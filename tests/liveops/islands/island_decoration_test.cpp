@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/debug_values.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
@@ -97,6 +98,17 @@ TEST_F(Islands, WhateverIsOwnedCountsAndIsPaidOnce) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 100 + 200 + 750);
   EXPECT_FALSE(sun.BadgeWaits());
   EXPECT_FALSE(sun.IsOpen()) << "there is nothing left to build";
+}
+
+TEST_F(Islands, AreResetWithWhatTheyHavePaid) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  const int64_t coins = Currency::Get().Amount(201);
+  for (int64_t times : {1, 2}) {
+    BuildStage(sun, 0);
+    EXPECT_EQ(Currency::Get().Amount(201), coins + 100 * times);
+    PressDebugOption("IslandDecorationReset");
+    DecoManager::Instance()->LoadWorlds();  // the next start
+  }
 }
 
 TEST_F(Islands, SellCoinsWhileThereIsSomethingToBuild) {

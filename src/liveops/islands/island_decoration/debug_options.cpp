@@ -4,6 +4,7 @@
 #include "liveops/framework/debug_record.h"
 #include "liveops/islands/island_decoration/island_decoration.h"
 #include "storage/decoration.h"
+#include "storage/event_races.h"
 #include "storage/global.h"
 #include "storage/offers.h"
 #include "storage/storage_manager.h"
@@ -35,6 +36,7 @@ void Reset() {
   IslandDecorationRecords().Remove(EventKey(Island<season>().Run().id));
   for (auto [id, world] : GetStorage<StorageDecoration>().worldMap)
     if (auto island = world->areasData.Get(area)) Clear(*island);
+  HistoryData().islands.Remove(area);  // and what it has paid for
   QuitApp();
 }
 template <int32_t season>
