@@ -5,19 +5,22 @@ const { bare } = require('./state');
 
 const DAY = 24 * 3600 * 1000;
 const event = state => schedule(state.now()).find(activity => activity.activity_type === 'OPS_EVENT_TYPE_PVP');
-const settings = state => JSON.parse(event(state)?.config ?? '{}');
+const tables = run => JSON.parse(run?.config ?? '{}');
+const settings = state => tables(event(state));
+const worths = run => tables(run).base?.[0]?.WinstreakScores ?? [1];
 const board = (state, activity) => state.part('duels')[activity] ?? bare();
 
-// How long that run has been open.
-function daysOf(state, activity) {
-  const run = event(state), now = state.now();
-  return run?.activity_id === activity ? (Math.min(now, run.end_time) - run.start_time) / DAY : 0;
+// What somebody has by now who wins so many duels each day of that run, with longer and shorter streaks.
+function pace(state, activity, wins) {
+  const run = event(state), worth = worths(run), mean = worth.reduce((sum, one) => sum + one, 0) / worth.length;
+  const open = run?.activity_id === activity ? Math.min(state.now(), run.end_time) - run.start_time : 0;
+  return worth[0] + wins * mean * Math.max(0, open / DAY);
 }
 
 // A duel as it counts: for the run in which it began, and what a win is worth.
 function stake(state, { win_count: streak, name, player_extra: extra }) {
-  const { WinstreakScores: worth = [1] } = settings(state).base?.[0] ?? {};
-  return { activity: event(state)?.activity_id ?? '', worth: worth[Math.min(Math.max(streak, 0), worth.length - 1)], name, extra };
+  const run = event(state), worth = worths(run);
+  return { activity: run?.activity_id ?? '', worth: worth[Math.min(Math.max(streak, 0), worth.length - 1)], name, extra };
 }
 // Gives the row as it was.
 function count(state, player, { activity, worth, name, extra }, won) {
@@ -51,4 +54,4 @@ function report(state, player, won) {
   state.changed();
 }
 
-module.exports = { stake, count, putBack, begin, giveUp, report, board, settings, daysOf };
+module.exports = { stake, count, putBack, begin, giveUp, report, board, settings, pace };

@@ -549,6 +549,9 @@ TEST_F(TableContent, ScriptedScenes) {
   EXPECT_EQ(touch.GetLevel(1)->UnlockLevelID, 1);
   EXPECT_EQ(plot.LevelList().at(0).UnlockLevelID, 1);
   Stories(plot);
+  for (auto& part : plot.LevelList()) At("Plot level", part.Id), Items({part.RewardId}, {part.RewardCount});
+  for (auto& story : plot.ChapterList())
+    At("Plot chapter", story.Id), Items({story.ChapterRewardId}, {story.ChapterRewardCnt});
   constexpr int32_t kAnimate = 4;
   auto action = [&](int32_t id) { return std::ranges::find(touch.ActionList(), id, &FLG::Action::Id); };
   for (auto& line : touch.CustomerTimeLineList()) {

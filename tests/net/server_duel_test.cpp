@@ -1,9 +1,11 @@
 // Duels on the game's own server.
 #include <algorithm>
 #include <filesystem>
+#include <optional>
 
 #include "net/body.h"
 #include "net/network_system.h"
+#include "net/protocol/activity.pb.h"
 #include "net/protocol/others.pb.h"
 #include "net/protocol/pvp_api.pb.h"
 #include "net/socket_io.h"
@@ -297,41 +299,104 @@ TEST_F(ServerTest, FindsNoRobotForWhoIsGone) {
   for (auto& row : board.entries()) EXPECT_NE(row.leaderboard_entry_id(), std::to_string(id)) << "there was no duel";
 }
 
-// What isn't told is lost, until it is told; what is told again changes nothing.
-TEST_F(ServerTest, CountsEachDuelAgainstARobotOnce) {
-  Begin("--robots 0.1");
-  const uint64_t id = Login();
-  auto tell = [&](bool won, int times = 1) {
+// Duels against robots, of which the player's device tells.
+class RobotDuelTest : public ServerTest {
+ protected:
+  void Enter() {
+    id = Login();
+    ann = engine::New<Duellist>(server->Address(), account, account.token);
+    ann->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
+  }
+  void Match(int32_t streak = 0) {
+    auto found = [&] { return std::ranges::count(ann->pushes, "PMatchSuccess"); };
+    wire::CStartMatch start;
+    start.set_win_count(streak);
+    ann->system->Send(ESessionType::EST_C2Match, start);
+    EXPECT_TRUE(RunUntil([&, next = found() + 1] { return found() == next; }, [&] { ann->Update(); }));
+  }
+  void Tell(bool won, int times = 1) {
     wire::CUpdatePvpLeaderBoard ask;
     for (int i = 0; i < times; ++i) {
       ask.add_updates()->set_player_id(id);
       ask.mutable_updates(i)->set_is_win(won);
     }
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Ask<wire::SUpdatePvpLeaderBoard>(ask).code, 0);
+  }
+  // His points, and those of the others from the first on.
+  struct Board {
+    int64_t own = -1;
+    std::vector<int64_t> others;
   };
-  auto score = [&] {
-    auto board = *Ask<wire::SGetPvpLeaderBoard>(wire::CGetPvpLeaderBoard()).answer;
-    for (auto& row : board.entries())
-      if (row.leaderboard_entry_id() == std::to_string(id)) return int64_t(row.score());
-    return int64_t(-1);
-  };
-  auto ann = engine::New<Duellist>(server->Address(), account, account.token);
-  ann->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
-  auto match = [&](int count) {
-    ann->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
-    EXPECT_TRUE(
-        RunUntil([&] { return std::ranges::count(ann->pushes, "PMatchSuccess") == count; }, [&] { ann->Update(); }));
-  };
-  tell(true, 1000);
-  EXPECT_EQ(score(), -1) << "without a duel";
-  int duels = 0;
-  for (; duels < 3; tell(true, 2)) match(++duels);
-  EXPECT_EQ(score(), 3);
-  match(++duels);
-  match(++duels);
-  EXPECT_EQ(score(), 2) << "the one that he left";
-  tell(false);
-  EXPECT_EQ(score(), 1);
+  Board Ranks(const std::string& run = "") {
+    wire::CGetPvpLeaderBoard ask;
+    ask.set_activity_id(run);
+    Board board;
+    const auto answer = *Ask<wire::SGetPvpLeaderBoard>(ask).answer;
+    for (auto& row : answer.entries())
+      if (row.leaderboard_entry_id() == std::to_string(id))
+        board.own = int64_t(row.score());
+      else
+        board.others.push_back(int64_t(row.score()));
+    return board;
+  }
+  uint64_t id = 0;
+  engine::Own<Duellist> ann;
+};
+
+// What isn't told is lost, until it is told; what is told again changes nothing.
+TEST_F(RobotDuelTest, EachCountsOnce) {
+  Begin("--robots 0.1");
+  Enter();
+  Tell(true, 1000);
+  EXPECT_EQ(Ranks().own, -1) << "without a duel";
+  for (int duel = 0; duel < 3; ++duel) Match(), Tell(true, 2);
+  EXPECT_EQ(Ranks().own, 3);
+  Match();
+  Match();
+  EXPECT_EQ(Ranks().own, 2) << "the one that he left";
+  Tell(false);
+  EXPECT_EQ(Ranks().own, 1);
+}
+
+// The others climb with the event's time, not when he wins, and stand still after its end. Who plays much is first.
+TEST_F(RobotDuelTest, OthersClimbByTheClock) {
+  constexpr int64_t kHour = 3600'000;
+  const struct {
+    const char* who;
+    int wins_a_day;
+    size_t least, most;  // others before him at the end
+  } players[] = {{"eager", 7, 0, 0}, {"regular", 4, 1, 8}, {"lazy", 1, 10, 30}};
+  for (auto& [who, wins_a_day, least, most] : players) {
+    SCOPED_TRACE(who);
+    own = nullptr;
+    Begin("--robots 0.01", "server/calendar");
+    auto go_on = [&](int64_t ms) { server->Control("clock?ms=" + std::to_string(ms)), Enter(); };
+    std::optional<wire::Activity> event;
+    while (!event) {
+      go_on(12 * kHour);
+      const auto list = *Ask<wire::SGetActivities>(wire::CGetActivities()).answer;
+      for (auto& one : list.activities())
+        if (one.activity_type() == "OPS_EVENT_TYPE_PVP") event = one;
+    }
+    auto go_to = [&](int64_t ms) {
+      go_on(ms - int64_t(Ask<wire::SHeartBeat>(wire::CHeartBeat()).answer->timestamp()));
+    };
+    int64_t best = 0;
+    for (int hour : {11, 35, 59}) {
+      go_to(int64_t(event->start_time()) + hour * kHour);
+      const auto before = Ranks(event->activity_id()).others;
+      EXPECT_GT(before.at(0), best + 20) << "at hour " << hour;
+      best = before[0];
+      for (int win = 0; win < wins_a_day; ++win) Match(win), Tell(true);
+      EXPECT_NEAR(Ranks(event->activity_id()).others.at(0), best, 1) << "at hour " << hour;
+    }
+    go_to(int64_t(event->end_time()));
+    const auto last = Ranks(event->activity_id());
+    go_on(12 * kHour);
+    EXPECT_EQ(Ranks(event->activity_id()).others, last.others);
+    const auto ahead = size_t(std::ranges::count_if(last.others, [&](int64_t score) { return score > last.own; }));
+    EXPECT_TRUE(least <= ahead && ahead <= most) << ahead;
+  }
 }
 
 }  // namespace

@@ -18,9 +18,9 @@ class ServerTest : public testing::Test {
   }
   static void TearDownTestSuite() { shared = nullptr; }
   // One server for all tests that ask for nothing special: each has players of its own.
-  void Begin(const std::string& options) {
+  void Begin(const std::string& options, const char* calendar = "tests/net/calendar") {
     api = nullptr;
-    setenv("GAME_SERVER_CALENDAR", "tests/net/calendar", 1);  // the same events whatever the day
+    setenv("GAME_SERVER_CALENDAR", calendar, 1);  // the same events whatever the day
     auto& place = options.empty() ? shared : own;
     if (!place) place = std::make_unique<GameServer>("--files tests/net " + options);
     server = place.get();

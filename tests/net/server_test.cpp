@@ -1,6 +1,10 @@
 // The client against the game's own server.
+#include <filesystem>
+#include <fstream>
+
 #include "net/profile_requests.h"
 #include "net/protocol/activity.pb.h"
+#include "net/protocol/bi.pb.h"
 #include "net/protocol/coupon.pb.h"
 #include "net/protocol/cpayment_api.pb.h"
 #include "net/protocol/guild_api.pb.h"
@@ -240,6 +244,25 @@ TEST_F(ServerTest, HandsOutSettings) {
   EXPECT_EQ(Ask<wire::SGetResActivities>(wire::CGetResActivities()).code, 0);
   // What it does not know is an error, never a false success.
   EXPECT_EQ(Ask<wire::SCreateGuild>(wire::CCreateGuild()).code, wire::UNKNOWN_ERROR);
+}
+
+// A computer on which somebody plays for years keeps the latest ones.
+TEST_F(ServerTest, StatisticsTakeLittleRoom) {
+  constexpr size_t kMost = 20 << 20;
+  const std::string file = server->Folder() + "/events.jsonl", old = "{" + std::string(1000, ' ') + "}";
+  std::ofstream filled(file);
+  for (size_t size = 0; size < kMost; size += old.size() + 1) filled << old << '\n';
+  filled.close();
+  wire::CSendEvents ask;
+  ask.add_bi_events()->mutable_common()->set_player_id(7);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Ask<wire::SSendEvents>(ask).code, 0);
+  std::ifstream kept(file);
+  std::vector<std::string> lines;
+  for (std::string line; std::getline(kept, line);) lines.push_back(line);
+  ASSERT_GT(lines.size(), kMost / 2 / old.size());
+  EXPECT_LT(std::filesystem::file_size(file), kMost);
+  EXPECT_EQ(lines.front(), old) << "whole";
+  for (size_t last : {1, 2}) EXPECT_NE(lines[lines.size() - last].find(R"("7")"), std::string::npos);
 }
 
 TEST_F(ServerTest, TellsOfPurchasesOnTheWeb) {

@@ -409,6 +409,29 @@ TEST_F(Line, WhoGivesUpHisSearchBeforeItStandsAsksForNobody) {
   EXPECT_EQ(HeardLine::last->Said<wire::CCancelMatch>().size(), 1u);
 }
 
+// Else it takes the last duel's result for that of the next one.
+TEST_F(Line, TheServerHearsOfADuelBeforeItIsAskedForTheNext) {
+  for (const bool answers : {true, false}) {
+    Duellist player;
+    Service<AccountService> logged_in{this};
+    player.silent = true;
+    Duels().Report(true);
+    player.Play(40);
+    ASSERT_TRUE(Duels().Search({}));
+    ASSERT_TRUE(player.Waits([] { return bool(HeardLine::last); }));
+    HeardLine::last->on_connect();
+    player.Play(0.5);
+    auto asked = [] { return HeardLine::last->Said<wire::CStartMatch>().size(); };
+    EXPECT_EQ(asked(), 0u);
+    player.silent = !answers;
+    player.Play(3.5);
+    EXPECT_EQ(player.told.size(), size_t(answers));
+    EXPECT_EQ(asked(), size_t(answers));
+    player.Play(2);
+    EXPECT_EQ(asked(), 1u) << "it doesn't wait for ever";
+  }
+}
+
 // He sees that something is under way, and his win counts though the game ends before the server has it.
 TEST(Duel, AWinReachesAServerThatWasSilentForLong) {
   const std::string kept = testing::TempDir() + "duel_untold";

@@ -8,6 +8,7 @@
 #include "engine/data/preferences.h"
 #include "engine/object/loop.h"
 #include "engine/ui/button.h"
+#include "engine/ui/touch.h"
 #include "net/protocol/bi.pb.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/ads/ads_manager.h"
@@ -111,6 +112,16 @@ TEST_F(AdsTest, TheGameStandsStillUnderThem) {
   EXPECT_EQ(clock->pauses, 101);
   EXPECT_GT(clock->frames, frames);
   EXPECT_FALSE(player.Sees("Test ad"));
+}
+
+// Else both would wait for each other: the game stands still until the window has gone.
+TEST_F(AdsTest, AreClosedAlsoWhileTheGameTakesNoTouches) {
+  const TouchLock clouds;
+  Watch(6);
+  EXPECT_TRUE(player.Tap("Close"));
+  player.Play(0.2);
+  EXPECT_FALSE(player.Sees("Test ad"));
+  EXPECT_EQ(payer->coins, 50);
 }
 
 TEST_F(AdsTest, TheirClicksAndWhatTheyShouldBringAreKnown) {

@@ -159,6 +159,18 @@ TEST(Season, BringsItsBadgeToWhoHasPlayed) {
   }
 }
 
+TEST(Season, BadgesBeginAnewAfterTheLastOneOfTheTable) {
+  Boards boards{.players = 3};
+  RankPlayer player(boards, false);
+  const auto& rows = GameSystemConfigManager::Instance()->LeaderBoardSeasonRewardsList();
+  ASSERT_EQ(rows.back().SeasonKey, "2028_10");
+  player.Tell("2029_4", "2029_1");
+  EXPECT_EQ(Seasons().Badges(), &rows[1]);
+  const int32_t badge = GameSystemConfigManager::Instance()->GetBadgeIdByRank(rows[0], 4);
+  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(badge));
+  EXPECT_TRUE(Seasons().ShowHelp());
+}
+
 TEST(Season, ShowsItsBoards) {
   Boards boards{.own = 20};
   RankPlayer player(boards);

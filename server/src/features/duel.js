@@ -1,10 +1,18 @@
 'use strict';
 // The duels' requests outside their sessions; ../duel.js has the rest.
-const { report, board, daysOf } = require('../duel_scores');
-const { rivals } = require('../rivals');
+const { report, board, pace } = require('../duel_scores');
+const { robot } = require('../people');
 const limits = require('../limits');
 
 const ROBOTS = 30;
+const WINS = 5;     // a day, of the best of them
+const NEXT = 0.88;  // of the points of the one before
+
+// They climb with the event's time, whoever plays: who wins more often than their best is first.
+function robots(state, activity) {
+  const best = pace(state, activity, WINS);
+  return Array.from({ length: ROBOTS }, (_, i) => ({ ...robot(i), score: Math.floor(best * NEXT ** i) }));
+}
 
 module.exports = {
   CPvpMatchPing: ({ ask }) => ask,
@@ -17,8 +25,7 @@ module.exports = {
   },
   CGetPvpLeaderBoard({ ask, state }) {
     const people = Object.entries(board(state, limits.key(ask.activity_id))).map(([id, row]) => ({ id, ...row }));
-    const leads = 3 + 5 * daysOf(state, ask.activity_id);
-    const entries = [...people, ...rivals(people, { count: ROBOTS, least: 10, leads })].sort((a, b) => b.score - a.score);
+    const entries = [...people, ...robots(state, ask.activity_id)].sort((a, b) => b.score - a.score);
     return {
       leaderboard_id: 'duel-' + ask.activity_id,
       entries: entries.map(({ id, score, name, extra, at }, i) =>

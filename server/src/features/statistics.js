@@ -5,6 +5,7 @@ const path = require('path');
 const limits = require('../limits');
 
 const AT_ONCE = 1000;  // events
+const MOST = 20 << 20;  // bytes of the file
 
 // Only what says something. A text "0" does, a number that nobody set doesn't.
 const isText = (name, part) => /^data\d$/.test(name) && part !== '';
@@ -18,6 +19,20 @@ function brief(value) {
   return value === '' || value === 0 || value === '0' || value === false ? undefined : value;
 }
 
+// Once it is full its oldest quarter goes, so that this comes seldom.
+function makeRoom(file) {
+  const size = fs.statSync(file, { throwIfNoEntry: false })?.size ?? 0;
+  if (size < MOST) return;
+  const latest = fs.readFileSync(file).subarray(-MOST * 3 / 4), draft = file + '.new';
+  try {
+    fs.writeFileSync(draft, latest.subarray(latest.indexOf('\n') + 1));
+    fs.renameSync(draft, file);
+  } catch (error) {
+    fs.rmSync(draft, { force: true });  // room for the others on that disk
+    throw error;
+  }
+}
+
 module.exports = {
   CSendEvents({ ask, state, requests }) {
     if (!state.file) return {};
@@ -27,7 +42,9 @@ module.exports = {
       const { player_id, created_at, sequence } = event.common || {};
       return JSON.stringify({ player_id, created_at, sequence, ...brief(payload) }) + '\n';
     });
-    fs.appendFileSync(path.join(path.dirname(state.file), 'events.jsonl'), lines.join(''));
+    const file = path.join(path.dirname(state.file), 'events.jsonl');
+    makeRoom(file);
+    fs.appendFileSync(file, lines.join(''));
     return {};
   },
 

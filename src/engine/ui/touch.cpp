@@ -292,11 +292,14 @@ void Take(Key key) {
   if (auto typing = Typing()) typing->Press(key);
 }
 
+// What lies over the game like another program takes touches of its own, whatever the game waits for.
+bool Locked() { return TouchLock::Locked() && !Covered().Any(); }
+
 void Process() {
   auto inputs = std::move(S().inputs);
   S().inputs.clear();
   BeginLook();
-  if (TouchLock::Locked() && !S().fingers.empty()) {
+  if (Locked() && !S().fingers.empty()) {
     auto fingers = std::move(S().fingers);
     S().fingers.clear();
     for (auto& f : fingers) {
@@ -306,7 +309,7 @@ void Process() {
     }
   }
   for (auto& input : inputs) {
-    if (TouchLock::Locked()) return;
+    if (Locked()) return;
     std::visit([](auto& one) { Take(one); }, input);
   }
 }

@@ -14,7 +14,7 @@
 using namespace engine;
 
 namespace {
-constexpr double kAgain = 500, kSeldom = 60'000, kPatience = 5000;  // ms
+constexpr double kAgain = 500, kSeldom = 3000, kPatience = 5000;  // ms
 
 uint64_t Me() { return GetStorage<StorageCommon>().playerId; }
 // What the server keeps beside a score: the name of then, and the look as another JSON in a text.

@@ -19,6 +19,7 @@
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
 #include "items/item_text.h"
 #include "items/player_info.h"
 #include "items/rewards.h"
@@ -37,6 +38,7 @@ GAME_SYSTEM(PVPActivityController);
 
 namespace {
 constexpr double kEnter = 700, kCancel = 2000, kLeave = 1000;  // ms
+constexpr double kOwed = 5;                                    // seconds
 constexpr uint32_t kPopUp = 300;                               // seconds, when the event doesn't tell
 
 int32_t Clamped(const std::vector<int32_t>& list, int32_t at) {
@@ -145,8 +147,11 @@ bool PVPActivityController::Search(Callback<void()> found) {
   line.OnConnected.Add({this, &PVPActivityController::OnConnected});
   return true;
 }
-void PVPActivityController::OnConnected(WebSocketSession&) {
-  if (gives_up_) return;
+void PVPActivityController::OnConnected(WebSocketSession& line) { Ask(&line).Forget(); }
+// The server counts a result for the latest duel that it has begun, so that of the one before goes first.
+Task<> PVPActivityController::Ask(Ref<WebSocketSession> line) {
+  co_await Until([this, until = Time().realNow + kOwed] { return !ranks.Owes() || Time().realNow > until; });
+  if (gives_up_ || !line) co_return;
   fight_url_.clear();
   NetworkSystem::Instance()->Send(ESessionType::EST_C2Match, *ask_);
 }

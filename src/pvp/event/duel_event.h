@@ -91,7 +91,8 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   void OnEachList() override;
   void OnNewDay() override { Record()->matchSucCnt = Record()->matchRobotCnt = 0; }
   bool ForThisPlayer() const;
-  void OnConnected(WebSocketSession&);
+  void OnConnected(WebSocketSession& line);
+  engine::Task<> Ask(engine::Ref<WebSocketSession> line);
   void OnPush(const wire::CommonServerPushPackage& package);
   void CloseSearch();
   engine::Task<> CloseSearchLater();

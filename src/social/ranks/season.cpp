@@ -249,18 +249,23 @@ Task<> LeaderBoardManager::LoadFame() {
 
 // --- badges
 
-const LeaderBoardSeasonRewards* LeaderBoardManager::Badges() const {
-  return GameSystemConfigManager::Instance()->GetLeaderBoardSeasonRewardsConfig(key_).get();
+// After its last season the table begins anew.
+static const LeaderBoardSeasonRewards* BadgesOf(std::string_view season) {
+  auto& tables = *GameSystemConfigManager::Instance();
+  const auto& rows = tables.LeaderBoardSeasonRewardsList();
+  const int32_t later = rows.empty() ? 0 : (SeasonOrder(season) - SeasonOrder(rows.back().SeasonKey)) / 3;
+  if (later > 0) return &rows[size_t(later - 1) % rows.size()];
+  return tables.GetLeaderBoardSeasonRewardsConfig(season).get();
 }
+const LeaderBoardSeasonRewards* LeaderBoardManager::Badges() const { return BadgesOf(key_); }
 bool LeaderBoardManager::ShowHelp() { return Badges() && UIViewSystem::Instance()->Open("LeaderBoardBadgeHelpView"); }
 static const Unseen kWon{"SeasonBadge"};
 void LeaderBoardManager::BookBadge() {
-  auto& tables = *GameSystemConfigManager::Instance();
-  const auto row = tables.GetLeaderBoardSeasonRewardsConfig(lastKey_);
+  const auto* row = BadgesOf(lastKey_);
   const auto* own = Board(List::Global, true).Own();
   // Who hasn't played stands behind the last one, which may be a good place on a short list.
   if (!row || !own || own->score <= 0 || !AvatarModel::Instance()->IsActivity()) return;
-  const int32_t badge = tables.GetBadgeIdByRank(*row, own->rank);
+  const int32_t badge = GameSystemConfigManager::Instance()->GetBadgeIdByRank(*row, own->rank);
   auto& paid = GetStorage<StorageGlobal>().avatarData.badgeSeason;
   if (!badge || *paid == lastKey_) return;
   paid = lastKey_;

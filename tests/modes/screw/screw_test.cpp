@@ -36,15 +36,18 @@ namespace {
 TEST(ScrewLevels, AllThatTheTablesNameCanBePlayed) {
   Player player;
   auto tables = ScrewGameConfigManager::Instance();
-  auto check = [](int32_t id) {
-    auto file = LoadAsset<TextAsset>(Format("ScrewGame/Config/ss_{0}", id));
-    ASSERT_TRUE(file) << id;
-    ScrewPlan plan;
-    EXPECT_EQ(ReadScrewPlan(file->Text(), plan), "") << id;
-    EXPECT_NE(ReadScrewPlan(file->Text().substr(0, file->Text().size() / 2), plan), "") << id;
+  auto check = [](auto& row) {
+    constexpr size_t kUnhurried = 2;  // seconds for a screw
+    SCOPED_TRACE(row.Id);
+    auto file = LoadAsset<TextAsset>(Format("ScrewGame/Config/ss_{0}", row.LevelId));
+    ASSERT_TRUE(file);
+    ScrewPlan plan, half;
+    EXPECT_EQ(ReadScrewPlan(file->Text(), plan), "");
+    EXPECT_NE(ReadScrewPlan(file->Text().substr(0, file->Text().size() / 2), half), "");
+    if (row.IsTimeLevel) EXPECT_GE(size_t(row.TimeLimit), kUnhurried * plan.screws.size());
   };
-  for (auto& row : tables->ScrewLevelsList()) check(row.LevelId);
-  for (auto& row : tables->ScrewLoopLevelsList()) check(row.LevelId);
+  for (auto& row : tables->ScrewLevelsList()) check(row);
+  for (auto& row : tables->ScrewLoopLevelsList()) check(row);
 }
 
 TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
