@@ -129,6 +129,13 @@ void HorizontallyAlign(Ref<ScrollView> view, Ref<Node> target, float alignment) 
 }
 void ScrollToCenter_W(Ref<ScrollView> view, Ref<Node> target) { HorizontallyAlign(view, target, 0.5f); }
 
+void KeepOnParent(Ref<Node> node) {
+  const Rect own = RectOf(node).Area(), room = RectOf(node->Parent()).Area();
+  auto keep = [](float at, float low, float high) { return std::max(low, std::min(at, high)); };
+  const Vec3 at = node->Position();
+  node->SetPosition({keep(at.x, room.x - own.x, room.Right() - own.Right()),
+                     keep(at.y, room.y - own.y, room.Top() - own.Top()), at.z});
+}
 Vec2 ScreenToCanvasPos(Ref<Node> rect, Vec2 screen) {
   Vec2 local;
   return ScreenToLocal(*rect, screen, local) ? local : Vec2();

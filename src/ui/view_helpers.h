@@ -61,6 +61,8 @@ engine::Vec2 WorldToCanvasPos(engine::Ref<engine::Node> rect, engine::Vec3 world
 bool IsTouchOnUI();
 bool IsNotch();
 float GetSafeAreaOffset();  // by which upper rows move down: 0, or -30 below a notch
+// Moves a node as far as it takes for all of its rectangle to lie on its parent's.
+void KeepOnParent(engine::Ref<engine::Node> node);
 void NotchAdapte(engine::Ref<engine::Node> rect);
 bool IsWideScreenDevice();  // also every upright one
 bool IsLE_16_10();          // as square as tablets are

@@ -191,9 +191,15 @@ TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
   Enter(Pipe::kGame, 2);
-  Join("Item1/Pipe_end_1", "Item2/Pipe_end_1");  // two animals and no water
+  // Two animals and no water, in a bow.
+  const Vec2 from = OnBoard(player, "Item1/Pipe_end_1/Connector_1"),
+             to = OnBoard(player, "Item2/Pipe_end_1/Connector_1"), top = (from + to) / 2 + Vec2{0, 240};
+  auto way = Line(from, top);
+  for (Vec2 place : Line(top, to)) way.push_back(place);
+  DrawOnBoard(player, way);
   player.Play(0.2);
   player.Picture("pipe_failed");
+  EXPECT_GT(OnBoard(player, "X").y, from.y + 120) << "the cross stands on the pipe";
   EXPECT_EQ(Pipes().GetPassTimes(2), 0);
   player.Play(1);
   Join("Pipe_start_1", "Pipe_3", 3);

@@ -13,6 +13,7 @@
 #include "engine/ui/canvas.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -178,6 +179,7 @@ void GuideView::OnViewUpdate(float deltaTime) {
   anywhere_->SetActive(param_->config.ClickToFinishType == kAnyWhere && Holds() && mask_->Shows());
   finger_->SetActive(param_->config.FingerEnable && hole.width > 0);
   RectOf(finger_).SetAnchoredPosition(hole.Center() + Vec2{50, -50});
+  CommonUtils::KeepOnParent(finger_);
   const float beat = float(std::abs(std::remainder(time_, 2.0 * double(kBeat)))) / kBeat;
   finger_->SetScale(Lerp(1.f, 0.8f, Eased(Ease::InOutSine, beat)));
   PlaceText();

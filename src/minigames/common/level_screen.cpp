@@ -11,6 +11,7 @@
 #include "ui/audio/common_set_model.h"
 #include "ui/notices/notice.h"
 #include "ui/shake_manager.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 
@@ -73,6 +74,7 @@ void LevelScreen::ShowMistake(Vec2 at, const char* sound) {
 void LevelScreen::Shake() { ShakeManager::Instance().Shake(10); }
 void LevelScreen::ShowHand(Vec2 at) {
   hand_->SetWorldPosition(Board().ToWorld(Vec3(at)));
+  CommonUtils::KeepOnParent(hand_);
   hand_->SetActive(true);
 }
 

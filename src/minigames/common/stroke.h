@@ -11,7 +11,7 @@ struct Stroke {
   void GoTo(engine::Vec2 end, float step);
   // The middle of the first piece, counted from this one on, that comes so near to the other line.
   std::optional<engine::Vec2> Meets(const Stroke& other, float distance, size_t from = 0) const;
-  engine::Vec2 Middle() const { return (points.front() + points.back()) / 2; }
+  engine::Vec2 Middle() const { return points[points.size() / 2]; }  // of its way
 };
 
 float Distance(engine::Vec2 point, engine::Vec2 a, engine::Vec2 b);              // to the piece from a to b

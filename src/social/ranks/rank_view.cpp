@@ -26,9 +26,7 @@ class CommonRankCell : public TableViewCell {
   void SetData(const RankPlayerInfo& info, bool own, const RankLook& look) {
     rank_ = info.rank;
     own_->SetActive(own);
-    const bool medal = rank_ > 0 && rank_ <= kMedals;
-    medal_->node()->SetActive(medal);
-    if (medal) medal_->SetSprite(Format("UIIconAllAtlas/place_{0}", kMedalHues[rank_ - 1]));
+    ShowMedal(medal_, rank_);
     place_->SetText(rank_ > 0 ? look.RankText(rank_) : "");
     for (Node* part : {head_.get(), icon_->node(), score_->node()}) part->SetActive(true);
     name_->SetText(info.name);
@@ -47,7 +45,6 @@ class CommonRankCell : public TableViewCell {
   }
 
  private:
-  static constexpr const char* kMedalHues[] = {"gold", "steel", "brown"};
   void OnBox() { onBox(box_->node(), rank_); }
   int32_t rank_ = 0;
   Bound<Node> own_{this, "Own"};
@@ -139,6 +136,12 @@ void CommonRankView::OnBox(Ref<Node> box, int32_t rank) {
   contents_->ShowAbove(box, 50);
 }
 
+void ShowMedal(Ref<Image> medal, int32_t rank) {
+  constexpr const char* kHues[kMedals] = {"gold", "steel", "brown"};
+  const bool has = rank > 0 && rank <= kMedals;
+  medal->node()->SetActive(has);
+  if (has) medal->SetSprite(Format("UIIconAllAtlas/place_{0}", kHues[rank - 1]));
+}
 void ShowRankReward(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason, int32_t box, LobbyTurn turn) {
   if (box > 0)
     ShowGranted<UIGetGradeRewardView>(std::move(items), std::move(reason), std::move(turn), box);

@@ -73,5 +73,7 @@ class CommonRankView : public UIView {
   Bound<engine::Node> bubble_{this, "Bubble"};
 };
 
+void ShowMedal(engine::Ref<engine::Image> medal, int32_t rank);  // of the first three places; others have none
+
 // Shows what a rank has won, which was granted at the tap, out of the box of that grade.
 void ShowRankReward(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason, int32_t box, LobbyTurn turn = {});

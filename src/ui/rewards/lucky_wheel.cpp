@@ -1,6 +1,7 @@
 #include "ui/rewards/lucky_wheel.h"
 
 #include "engine/motion/tween.h"
+#include "engine/object/completion.h"
 #include "items/underway.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
@@ -19,19 +20,23 @@ void LuckyWheel::Show(const std::vector<ItemData>& items) {
     auto cell = slots_->Child(i);
     if (cells_.size() == i) cells_.push_back(AddChildView<UIItemView>(cell));
     cell->SetActive(i < items.size());
+    cell->Find("Back")->SetActive(false);
     if (i < items.size()) cells_[i]->Refresh({items[i]});
   }
   disc_->SetAngles({});
 }
-Task<> LuckyWheel::TurnTo(size_t slot) {
-  const Underway gift({cells_.at(slot)->Data()});
+Task<> LuckyWheel::Give(size_t slot, float rest) {
+  Underway gift({cells_.at(slot)->Data()});
   PlayUISound("activity_luckycat_Rotation");
   co_await RotateBy(disc_, {0, 0, kTurns + kSlot * float(slot)}, kSeconds).SetEase(Ease::OutCubic);
   auto cell = slots_->Child(slot);
-  const Vec3 rest = cell->Scale();
-  co_await ScaleTo(cell, rest * 1.25f, 0.18f).SetEase(Ease::OutBack);
-  co_await ScaleTo(cell, rest, 0.15f);
-}
-void LuckyWheel::Fly(size_t slot) {
-  if (slot < cells_.size()) cells_[slot]->Fly();
+  const Vec3 size = cell->Scale();
+  cell->Find("Back")->SetActive(true);
+  ScaleTo(cell, size * 1.1f, 0.18f).SetEase(Ease::OutBack);
+  co_await Seconds(rest);
+  ScaleTo(cell, size, 0.15f);
+  const Completion<bool> landed;
+  cells_[slot]->Fly({this, [landed] { landed.Set(true); }});
+  gift = {};
+  co_await landed;
 }

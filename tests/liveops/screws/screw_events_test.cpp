@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "config/game_config_manager.h"
@@ -8,7 +9,9 @@
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/utils.h"
+#include "engine/data/text.h"
 #include "engine/platform/platform.h"
+#include "items/underway.h"
 #include "liveops/contests/screw_duel/screw_duel.h"
 #include "liveops/contests/screw_ladder/screw_ladder.h"
 #include "liveops/contests/screw_race/screw_race.h"
@@ -120,11 +123,28 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   player.Tap("ButtonGradeBox");
   player.Play(1);
   player.Picture("screw_wheel");
+  const auto gifts = chest.Gifts(*chest.CurrentLevelChest());
   player.Tap("PlayButton");
   EXPECT_EQ(chest.AvailableRewardNum(), 2) << "with the tap, whatever becomes of the window";
   player.Play(1.5);
   player.Picture("screw_wheel_turns");
-  player.Play(4);
+  const auto marked = [this] {
+    int32_t cells = 0;
+    for (int32_t i = 1; i <= 8; ++i) cells += player.Sees(Format("Slot{0}/Back", i));
+    return cells;
+  };
+  const auto waits = [&gifts] {
+    return std::ranges::any_of(gifts, [](auto& gift) { return Underway::OfItem(gift.id) > 0; });
+  };
+  player.Play(2);
+  player.Picture("screw_wheel_rests");
+  EXPECT_EQ(marked(), 1) << "what he has won can be looked at";
+  EXPECT_TRUE(waits()) << "and isn't counted before it flies";
+  EXPECT_EQ(player.Text("Slot1/NumberText"), std::to_string(gifts[0].cnt)) << "nor is the wheel filled anew";
+  player.Play(4.5);
+  EXPECT_EQ(marked(), 0);
+  EXPECT_FALSE(waits());
+  EXPECT_NE(player.Text("Slot1/NumberText"), std::to_string(gifts[0].cnt));
   EXPECT_TRUE(player.Tap("PlayButton"));
   EXPECT_EQ(chest.AvailableRewardNum(), 1);
   player.Play(0.5);
@@ -133,7 +153,7 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   player.Tap("ButtonGradeBox");
   player.Play(1);
   player.Tap("PlayButton");
-  player.Play(7);
+  player.Play(8);
   EXPECT_EQ(chest.AvailableRewardNum(), 0);
   EXPECT_TRUE(player.Tap("PlayButton"));
   player.Play(0.3);

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "config/t_match_config_manager.h"
@@ -24,6 +26,7 @@
 #include "tests/economy/game_of_purchases.h"
 #include "tests/liveops/calendar.h"
 #include "tests/modes/match/match_player.h"
+#include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -51,6 +54,14 @@ struct Newcomer : private PaymentServer, MatchPlayer {
     GoHome(FsmStateType::Login);
   }
   ~Newcomer() { SDK::GetInstance().words.clear(); }
+  static bool IsWhole(const Node& picture) {
+    Vec3 corners[4];
+    picture.Rectangle()->WorldCorners(corners);
+    auto& root = UIRoot::Instance();
+    return std::ranges::all_of(corners, [&](Vec3 at) {
+      return std::abs(at.x) <= root.RootWidth() / 2 + 1 && std::abs(at.y) <= root.RootHeight() / 2 + 1;
+    });
+  }
   bool FollowsTheFinger() {
     auto& guides = *GuideSubSystem::Instance();
     if (!guides.IsShowingGuide()) return false;
@@ -60,6 +71,7 @@ struct Newcomer : private PaymentServer, MatchPlayer {
     if (std::exchange(lesson, now) != now) {
       Play(0.5);
       Picture("lesson_" + now);
+      if (auto finger = Find("Finger")) EXPECT_TRUE(IsWhole(*finger)) << now;
     }
     if (!guides.IsShowingGuide()) return true;
     return FollowsLesson();

@@ -81,17 +81,21 @@ class PersistGamePopup : public PersistWindow {
   }
   void ShowState() {
     const bool lost = Trail().IsLost(), complete = Trail().IsComplete();
-    const auto rewards = Trail().Rewards();
-    rewards_->Show(rewards);
+    ShowRewards();
     rewardPlace_->GetOrAdd<CanvasGroup>()->SetAlpha(lost ? 0.4f : 1);
     lost_->SetActive(lost);
     end_->SetActive(complete);
     revive_->node()->SetActive(lost);
     collect_->node()->SetActive(!lost);
-    collect_->SetInteractable(!rewards.empty() && !busy_.Any());
+    collect_->SetInteractable(!Trail().Rewards().empty() && !busy_.Any());
     close_->node()->SetActive(!complete && (lost || Trail().Level() > 1));
     close_->SetInteractable(!busy_.Any());
     ShowTokens();
+  }
+  void ShowRewards() {
+    const auto rewards = Trail().Rewards();
+    rewards_->Show(rewards);
+    nothing_->SetActive(rewards.empty());
   }
 
   // --- the boxes: in rows of three at most, around the middle
@@ -169,7 +173,7 @@ class PersistGamePopup : public PersistWindow {
     ScaleTo(item, 0.5f, 0.4f);
     co_await MoveWorldTo(item, rewardPlace_->WorldPosition(), 0.4f).SetEase(Ease::InQuad);
     item->SetActive(false);
-    rewards_->Show(Trail().Rewards());
+    ShowRewards();
   }
 
   void OnSale(const IAPSuccessEvent& sale) {
@@ -195,6 +199,7 @@ class PersistGamePopup : public PersistWindow {
   Bound<Node> end_{this, "Root/Night/End"};
   Bound<Node> prize_{this, "Root/Night/End/Prize"};
   Bound<Node> rewardPlace_{this, "Root/RewGroup/Items"};
+  Bound<Node> nothing_{this, "Root/RewGroup/Nothing"};
   Bound<BuyButton> revive_{this, "Root/ReviveButton"};
   Bound<Button> collect_{this, "Root/CollectButton", &PersistGamePopup::OnCollect};
   Bound<Button> help_{this, "Root/HelpButton", &PersistGamePopup::OnHelp};

@@ -36,6 +36,16 @@ ActivityScrewSealSpeedRaceController& Race() { return *ActivityScrewSealSpeedRac
 std::string NameOf(const ActivityScrewSealSpeedRaceController::Runner& runner) {
   return runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name;
 }
+// The player is the mole, each of the others a toy of his own.
+std::map<std::string, std::string> ToysOf(const std::vector<ActivityScrewSealSpeedRaceController::Runner>& runners) {
+  constexpr const char* kToys[] = {"rabbit", "frog", "penguin", "robot", "duck", "pig", "teddy"};
+  std::map<std::string, std::string> toys;
+  size_t next = 0;
+  for (auto& runner : runners)
+    toys[runner.name] = runner.name.empty() ? "RewardAtlas/mole_gold"
+                                            : std::string("DecoCommonAtlas/") + kToys[next++ % std::size(kToys)];
+  return toys;
+}
 
 void OfferNextRace(LobbyTurn turn);
 
@@ -82,17 +92,6 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
  private:
   LiveEvent& Event() override { return Race(); }
   bool Claims() override { return decided_; }
-  // The player is the mole, each of the others a toy of his own.
-  static std::map<std::string, std::string> ToysOf(
-      const std::vector<ActivityScrewSealSpeedRaceController::Runner>& runners) {
-    constexpr const char* kToys[] = {"rabbit", "frog", "penguin", "robot", "duck", "pig", "teddy"};
-    std::map<std::string, std::string> toys;
-    size_t next = 0;
-    for (auto& runner : runners)
-      toys[runner.name] = runner.name.empty() ? "RewardAtlas/mole_gold"
-                                              : std::string("DecoCommonAtlas/") + kToys[next++ % std::size(kToys)];
-    return toys;
-  }
   // Five ways lead up the hill. They begin side by side and meet at the flag.
   static void StandOnWay(Node& runner, int32_t way, float done) {
     constexpr float kApart = 160, kFoot = 64, kFlag = 560, kMeet = 0.64f;
@@ -240,13 +239,14 @@ class UIScrewSealSpeedRacePlanView : public UIView {
     if (!Race().InRace()) return SceneObject()->SetActive(false);
     Race().CatchUpRobots();
     const auto runners = Race().Runners();
-    constexpr float kRow = 45, kEdges = 33;
+    constexpr float kRow = 52, kEdges = 33;
     auto& panel = *SceneObject()->Rectangle();
     panel.SetSize({panel.Size().x, kRow * float(runners.size()) + kEdges});
     rows_ = {column_->Child(0)};
-    rows_.UpdateWith(runners, [](auto& runner, Node& row) {
+    rows_.UpdateWith(runners, [toys = ToysOf(runners)](auto& runner, Node& row) {
       const bool own = runner.name.empty();
       row.Find("BGMe")->SetActive(own);
+      row.Find<Image>("Toy")->SetSprite(toys.at(runner.name));
       auto name = row.Find<Label>("NameText");
       name->SetText(NameOf(runner));
       if (own) CommonUtils::TryToAddMyGoldNameEffect(name);

@@ -25,6 +25,7 @@ class RankRewardInfoView : public ExchangePopup {
       const auto& places = rows[i].Ranking;
       const std::string text = places.size() > 1 ? Format("{0}-{1}", places[0], places[1]) : std::to_string(places[0]);
       line->Find<Label>("Place")->SetText(Replace(Texts::Get().Get("&key.UI_Christmas_rank_rewardlist"), "%s", text));
+      ShowMedal(line->Find<Image>("Medal"), places.size() > 1 ? 0 : places[0]);
       AddChildView<ItemRow>(line->Find("Items"))->Show(ItemsOf(rows[i].RewardId, rows[i].RewardCnt));
     }
     pattern->SetActive(false);

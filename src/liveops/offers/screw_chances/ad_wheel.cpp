@@ -44,6 +44,7 @@ class UIScrewAdLuckySpinView : public WheelPopup {
     return ScrewAdWheel::Instance().IsOpen();
   }
   Task<std::optional<size_t>> Turn() override { return ScrewAdWheel::Instance().Turn(); }
+  float Rest() const override { return 3; }
 };
 GAME_VIEW(UIScrewAdLuckySpinView);
 

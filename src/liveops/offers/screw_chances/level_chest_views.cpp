@@ -36,6 +36,7 @@ class UIScrewLevelChestSpinRewardPopUp : public WheelPopup {
     return turns > 0;
   }
   Task<std::optional<size_t>> Turn() override { co_return Chest().Spin(); }
+  float Rest() const override { return 1.35f; }
   void OnTurned() override { EventDispatcher::Instance().DispatchEvent(EventName::SCREW_LEVEL_CHEST_PROGRESS_UPDATED); }
   const char* WhyNone() const override { return "&key.UI_common_level_tips"; }
 };

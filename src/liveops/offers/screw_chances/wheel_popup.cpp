@@ -28,10 +28,9 @@ Task<> WheelPopup::OnPlay() {
   turning_ = true;
   if (const auto slot = co_await Turn()) {
     ShowCount();
-    co_await wheel_->TurnTo(*slot);
-    wheel_->Fly(*slot);
+    co_await wheel_->Give(*slot, Rest());
     OnTurned();
-    co_await Seconds(0.6f);
+    co_await Seconds(0.5f);
   }
   turning_ = false;
   Refresh();

@@ -14,6 +14,7 @@ class WheelPopup : public UIPopup {
   virtual std::vector<ItemData> Gifts() const = 0;         // of the next turn
   virtual bool ShowCount() = 0;                            // writes both lines; true: there is a turn left
   virtual engine::Task<std::optional<size_t>> Turn() = 0;  // grants the gift at that place
+  virtual float Rest() const = 0;                          // seconds that what it won stands there before it flies
   virtual void OnTurned() {}
   virtual const char* WhyNone() const { return nullptr; }  // said by the grey button; null: it is mute
   void Refresh();                                          // not while it turns

@@ -18,7 +18,7 @@ constexpr int32_t kAbove = 10, kAboveAll = 15000;  // heads of the layer; ropes 
 constexpr Vec3 kBeside{0.3f, -0.3f, 0};            // the screw's colour has to be seen
 // Of a bomb's picture: where its fuse burns, its number stands, and its screw's shape.
 constexpr Vec2 kFuse = Vec2{34, 39} * kScrewUnits, kNumber = Vec2{24, -25} * kScrewUnits, kShape{-0.04f, -0.04f};
-constexpr float kFaint = 0.4f, kTiesShow = 1.2f;  // chains hide what lies below them
+constexpr float kFaint = 0.6f, kTiesShow = 1.2f;  // chains hide what lies below them
 constexpr size_t kMostTies = 3;
 constexpr float kGone = 0.25f;
 constexpr float kKeyWaits = 0.14f, kKeyFlies = 1, kKeyPower = -3;

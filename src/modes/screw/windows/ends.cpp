@@ -246,7 +246,7 @@ void UIScrewWinPopup_ScrewGame::OnViewOpen(ViewParam param) {
     if (auto made = MakeChild(panel->view.address, standing_.get(), panel->view.mixGame))
       AddChild(panel->view, made, ParamOf(LevelMoment::Standing));
   // As high as what it has to show.
-  constexpr float kCells = 220, kStanding = 280;
+  constexpr float kCells = 220, kStanding = 310;
   UIRect& root = *SceneObject()->Find("Root")->Rectangle();
   const float more = (gains.empty() ? 0 : kCells) + (standings.empty() ? 0 : kStanding);
   root.SetSizeDelta(root.SizeDelta() + Vec2{0, more});
