@@ -8,7 +8,6 @@
 #include <fstream>
 #include <memory>
 
-#include "assets/asset_config.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/cipher.h"
 #include "engine/data/text.h"
@@ -83,12 +82,7 @@ namespace FilePathTools {
 
 std::string downLoadPath() { return Platform::Get().data_folder + "/DownLoad/"; }
 std::string platformDownloadPath() { return downLoadPath() + targetName; }
-std::string platformDownloadUrl() { return "file:///" + platformDownloadPath(); }
 std::string packagedBundlePath() { return Platform::Get().content_folder + "/assetpack"; }
-std::string packagedBundleUrl() { return packagedBundlePath(); }
-std::string AssetBundleLoadPath() {
-  return AssetConfigController::Instance().UseAssetBundle ? platformDownloadUrl() : Platform::Get().content_folder;
-}
 std::string AssetBundleDownloadPath(std::string_view server) { return std::string(server) + targetName; }
 std::string OnlySafe(std::string address) {
   if (!ConfigurationController::Instance().Released() || address.starts_with("https://")) return address;
@@ -115,55 +109,16 @@ std::string NormalizePath(std::string_view path) {
   std::replace(normal.begin(), normal.end(), '\\', '/');
   return normal;
 }
-std::string NormalizeDirectory(std::string_view path) {
-  std::string normal = NormalizePath(path);
-  if (!normal.empty() && !normal.ends_with('/')) normal += '/';
-  return normal;
-}
 std::string_view GetDirectoryName(std::string_view path) {
   auto slash = path.rfind('/');
   return slash == path.npos ? "" : path.substr(0, slash);
 }
-std::string_view GetDirectoryPath(std::string_view path) { return path.substr(0, path.rfind('/') + 1); }
 std::string_view GetFileName(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 std::string_view GetFileExtension(std::string_view name) {
   auto dot = name.rfind('.');
   return dot == name.npos ? "" : name.substr(dot);
 }
 std::string GetAssetEditorPath(std::string_view path) { return std::string("Assets/Export/").append(path); }
-std::string ReplaceFirst(std::string_view text, std::string_view what, std::string_view by) {
-  std::string changed(text);
-  if (auto at = text.find(what); at != text.npos) changed.replace(at, what.size(), by);
-  return changed;
-}
-
-std::string GetRelativePath(std::string_view full) {
-  return ReplaceFirst(NormalizePath(full), Platform::Get().content_folder, "Assets");
-}
-
-void CreateFolder(const std::string& folder) { MakeFolder(folder); }
-void CreateFolderByFilePath(const std::string& path) {
-  if (auto folder = GetDirectoryName(path); !folder.empty()) MakeFolder(std::string(folder));
-}
-bool CopyFile(const std::string& from, const std::string& to) {
-  CreateFolderByFilePath(to);
-  std::error_code error;
-  return fs::copy_file(from, to, fs::copy_options::overwrite_existing, error) && !error;
-}
-bool CopyDirectory(const std::string& from, const std::string& to) {
-  std::error_code error;
-  fs::create_directories(to, error);
-  fs::copy(from, to, fs::copy_options::recursive | fs::copy_options::overwrite_existing, error);
-  return !error;
-}
-bool DeleteDirectory(const std::string& folder, bool recursive) {
-  std::error_code error;
-  if (!fs::exists(folder, error)) return true;
-  recursive ? fs::remove_all(folder, error) : fs::remove(folder, error);
-  if (error) Log(Format("Delete directory failed : {0}\n{1}", folder, error.message()));
-  return !error;
-}
-
 std::vector<std::string> GetFiles(const std::string& folder, std::string_view pattern, bool below) {
   return List(folder, pattern, below, false, IsFile);
 }
@@ -173,7 +128,6 @@ std::vector<std::string> GetDirectories(const std::string& folder, std::string_v
 std::vector<std::string> GetDirectoriesEx(const std::string& folder, std::string_view pattern, bool below) {
   return List(folder, pattern, below, true, IsFolder);
 }
-std::vector<std::string> GetFiles(const std::string& folder) { return GetFiles(folder, "(?<!\\.meta)$", true); }
 std::vector<std::string> SelectEntries(const std::vector<std::string>& entries, std::string_view pattern) {
   return Select(entries, pattern, false);
 }
@@ -194,16 +148,6 @@ std::string BuildFileMd5(const std::string& path) {
     digest.Add(std::string_view(piece.data(), size_t(file.gcount())));
   if (file.bad()) return Log("cannot read " + path), "";
   return digest.Finish();
-}
-std::string CreateMD5(std::string_view bytes) {
-  std::string hex = Md5(bytes), digest;
-  for (size_t i = 0; i < hex.size(); i += 2) digest += char(std::stoi(hex.substr(i, 2), nullptr, 16));
-  return digest;
-}
-std::string FormatMD5(std::string_view bytes) {
-  std::string hex;
-  for (char byte : bytes) hex += Format("{0:x2}", int32_t(uint8_t(byte)));
-  return hex;
 }
 void Empty(const std::string& folder) { EmptyFolder(folder); }
 

@@ -10,10 +10,7 @@ constexpr const char* targetName = "android";  // the platform's folder, here an
 
 std::string downLoadPath();          // ends with "/"
 std::string platformDownloadPath();  // every bundle, the local manifest and unfinished downloads
-std::string platformDownloadUrl();
-std::string packagedBundlePath();  // the bundles that came with the app
-std::string packagedBundleUrl();
-std::string AssetBundleLoadPath();
+std::string packagedBundlePath();    // the bundles that came with the app
 std::string AssetBundleDownloadPath(std::string_view server);  // the server's base address, ended by "/"
 // Players get their files from nobody but the server itself: on an open line anybody could put in his own. Empty:
 // refused.
@@ -28,28 +25,15 @@ bool IsFileExists(std::string_view path);  // below the folder of the bundles
 // For files that nobody waits for: the last of the device's room is the save's.
 bool HasRoom();
 
-std::string NormalizePath(std::string_view path);       // "\" becomes "/"
-std::string NormalizeDirectory(std::string_view path);  // ends with "/", unless it is empty
+std::string NormalizePath(std::string_view path);  // "\" becomes "/"
 std::string_view GetDirectoryName(std::string_view path);
-std::string_view GetDirectoryPath(std::string_view path);
 std::string_view GetFileName(std::string_view path);
 std::string_view GetFileExtension(std::string_view name);  // with its dot
 std::string GetAssetEditorPath(std::string_view path);
-std::string ReplaceFirst(std::string_view text, std::string_view what, std::string_view by);
-
-std::string GetRelativePath(std::string_view full);  // "Assets/..." for what came with the app
-
-void CreateFolder(const std::string& folder);
-void CreateFolderByFilePath(const std::string& path);
-inline void CreateDirectory(const std::string& path) { CreateFolderByFilePath(path); }
-bool CopyFile(const std::string& from, const std::string& to);
-bool CopyDirectory(const std::string& from, const std::string& to);
-bool DeleteDirectory(const std::string& folder, bool recursive = false);
 
 // Paths of files or folders whose last part matches the pattern, a regular expression without regard to case.
 std::vector<std::string> GetFiles(const std::string& folder, std::string_view pattern, bool below = false);
 std::vector<std::string> GetDirectories(const std::string& folder, std::string_view pattern, bool below = false);
-std::vector<std::string> GetFiles(const std::string& folder);  // all below it but ".meta"
 // Folders whose whole path matches.
 std::vector<std::string> GetDirectoriesEx(const std::string& folder, std::string_view pattern, bool below = false);
 // The same choice among paths that are known.
@@ -60,7 +44,5 @@ std::vector<std::string> SelectEntriesEx(const std::vector<std::string>& entries
 
 namespace AssetUtils {
 std::string BuildFileMd5(const std::string& path);  // lower-case hexadecimal; empty: no such file
-std::string CreateMD5(std::string_view bytes);      // 16 bytes
-std::string FormatMD5(std::string_view bytes);      // two digits for each
 void Empty(const std::string& folder);              // the folder itself stays
 }  // namespace AssetUtils

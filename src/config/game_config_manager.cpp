@@ -9,10 +9,6 @@ GAME_SYSTEM(GameConfigManager);
 
 namespace {
 constexpr int32_t kDefaultBadge = 1204;
-
-// As items name them: what a booster's stock is kept under, and the kinds that last a time.
-enum Stock : int32_t { Magnet = 1001, Broom, Windmill, Frozen, Lighting, Clock };
-enum Kind : int32_t { LightingKind = 8, LightingInfinityKind = 11, ClockInfinityKind = 12 };
 }  // namespace
 
 RowRef<Game::Item> GameConfigManager::GetBadgeCfg(int id) {
@@ -22,14 +18,16 @@ RowRef<Game::Item> GameConfigManager::GetBadgeCfg(int id) {
 
 void GameConfigManager::InitBoost() {
   for (const Game::Item& item : ItemList()) {
-    if (item.ResourceId == Magnet) InnerBoostMagnetItemId = item.ItemId;
-    if (item.ResourceId == Broom) InnerBoostBroomItemId = item.ItemId;
-    if (item.ResourceId == Windmill) InnerBoostWindmillItemId = item.ItemId;
-    if (item.ResourceId == Frozen) InnerBoostFrozenItemId = item.ItemId;
-    if (item.ResourceId == Lighting && item.ItemType == LightingKind) OuterBoostLightingItemId = item.ItemId;
-    if (item.ResourceId == Clock) OuterBoostClockItemId = item.ItemId;
-    if (item.ItemType == LightingInfinityKind) OuterBoostInfinityLightingItemId = item.ItemId;
-    if (item.ItemType == ClockInfinityKind) OuterBoostInfinityClockItemId = item.ItemId;
+    const auto stock = ResourceId(item.ResourceId);
+    const auto kind = ItemType(item.ItemType);
+    if (stock == ResourceId::Magnet) InnerBoostMagnetItemId = item.ItemId;
+    if (stock == ResourceId::Broom) InnerBoostBroomItemId = item.ItemId;
+    if (stock == ResourceId::Windmill) InnerBoostWindmillItemId = item.ItemId;
+    if (stock == ResourceId::Frozen) InnerBoostFrozenItemId = item.ItemId;
+    if (stock == ResourceId::Lighting && kind == ItemType::Lighting) OuterBoostLightingItemId = item.ItemId;
+    if (stock == ResourceId::Clock) OuterBoostClockItemId = item.ItemId;
+    if (kind == ItemType::LightingInfinity) OuterBoostInfinityLightingItemId = item.ItemId;
+    if (kind == ItemType::ClockInfinity) OuterBoostInfinityClockItemId = item.ItemId;
   }
 }
 

@@ -2,6 +2,7 @@
 #include "config/rows/game.h"
 #include "config/table.h"
 #include "core/item_data.h"
+#include "core/item_types.h"
 #include "core/sub_system.h"
 
 // Items, the shop, global settings, and what the lobby offers. Nearly every feature asks here.
@@ -41,6 +42,8 @@ class GameConfigManager : public GlobalSystem<GameConfigManager> {
 
   // --- items
   RowRef<Game::Item> GetItem(int id) { return item_.Find(&Game::Item::ItemId, id); }
+  // What the account counts, by its name or its number in tables.
+  RowRef<Game::Item> GetItemByResourceId(ResourceId resource) { return GetItemByResourceId(int(resource)); }
   RowRef<Game::Item> GetItemByResourceId(int resourceId) { return item_.Find(&Game::Item::ResourceId, resourceId); }
   RowRef<Game::Item> GetBadgeCfg(int id);  // the badge that everybody has when there is no such item
 

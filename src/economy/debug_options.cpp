@@ -74,7 +74,9 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
            }),
      Press("ClearBoost", "清空道具", 0,
            [] {
-             for (int32_t id = 1001; id <= 1006; ++id) CurrencyModel::Instance()->SetRes(ResourceId(id), 0);
+             using enum ResourceId;
+             for (auto booster : {Magnet, Broom, Windmill, Frozen, Lighting, Clock})
+               CurrencyModel::Instance()->SetRes(booster, 0);
            }),
      Press(
          "Add10MinuteLighting", "添加10分钟无限闪电", 0,

@@ -2,9 +2,7 @@
 #include <memory>
 #include <optional>
 #include <span>
-#include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "core/item_data.h"
@@ -14,7 +12,6 @@
 namespace Game {
 struct Item;
 }
-struct Shop;
 namespace engine {
 struct Sprite;
 }
@@ -48,45 +45,17 @@ int64_t RewardTimeMs(const Game::Item& row, const ItemData& item);
 // --- rows
 ItemType GetItemType(const Game::Item& row);
 int32_t FirstItemOf(ItemType type);  // under which things of that type are given; 0: there is none
-ResourceId GetResouceId(const Game::Item& row);
-int32_t GetItemInfinityIconType(const Game::Item& row);
-int32_t GetIAPShopType(const Shop& row);
 
 // --- pictures
 std::shared_ptr<const engine::Sprite> GetSprite(std::string_view atlas, std::string_view sprite,
                                                 bool ignoreErrorLog = false);
-std::shared_ptr<const engine::Sprite> GetRewardImage(std::string_view name);  // of an item
 std::shared_ptr<const engine::Sprite> LoadDecoItemIconSprite(int32_t areaId, std::string_view icon);
 
-// --- texts of rewards. What is no number throws std::invalid_argument.
-using ResourceAmounts = std::vector<std::pair<ResourceId, int32_t>>;  // each once, in the order of the text
-// "201:50;301:5:3" gives 50 coins and 3 energy: of two amounts the smaller one.
-ResourceAmounts RewardStringToData(std::string_view text, char separator1, char separator2);
-ResourceAmounts RewardDoubleListToDictionary(std::span<const int32_t> ids, std::span<const int32_t> values);
-struct Proceeds {
-  ResourceId m_ResourceId = ResourceId::None;
-  int32_t m_Amount = 0;
-};
-std::vector<Proceeds> GetProceedsList(std::string_view text);                   // "201,100#301,5"
-void GetStartAndEndValue(std::string_view text, int32_t& start, int32_t& end);  // "[3,7]"
-
 // --- chance
-int32_t GetRandomWeightIndex(std::span<const int32_t> weights);
 int32_t GetRandomWeightResult(std::span<const int32_t> percentages);  // their count: none of them
 // None when no percentage is hit.
 std::optional<ItemData> GetRandomRewardItemData(std::span<const int32_t> ids, std::span<const int32_t> counts,
                                                 std::span<const int32_t> percentages);
 int32_t GetRandomData(std::span<const int32_t> list);  // 0 of an empty one
-// So many different numbers from [min, max), by the clock: whatever seed there was is lost. Throws std::out_of_range
-// when there are fewer.
-std::vector<int32_t> GenerateRandom(int32_t count, int32_t min, int32_t max);
-
-// --- levels and areas of the home world, which follow one fixed order
-constexpr int32_t GetMapIdByLevelId(int32_t level) { return level / 1000; }
-constexpr bool IsCompletedMap(int32_t /*map*/) { return true; }
-constexpr bool IsPassedLevel(int32_t /*level*/) { return false; }
-constexpr bool IsLevelUnlocked(int32_t /*level*/) { return false; }
-constexpr int32_t KeysProducedInWorld(int32_t /*world*/) { return 0; }
-constexpr int32_t KeysProducedBeforeWorld(int32_t /*world*/) { return 0; }
 
 }  // namespace CommonUtils

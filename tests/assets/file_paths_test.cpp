@@ -6,6 +6,7 @@
 
 #include "assets/asset_config.h"
 #include "assets/encrypt_decrypt.h"
+#include "assets/reserved/file_paths.h"
 #include "engine/files/files.h"
 #include "engine/platform/platform.h"
 #include "tests/built_content.h"

@@ -23,7 +23,7 @@
 #include "storage/account.h"
 #include "tests/built_content.h"
 #include "tests/scripted_platform.h"
-#include "ui/global.h"
+#include "ui/reserved/global.h"
 #include "ui/reserved/grid_scroll.h"
 
 using namespace engine;

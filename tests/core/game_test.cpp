@@ -5,9 +5,9 @@
 #include <thread>
 
 #include "core/coroutine_manager.h"
-#include "core/device/device_helper.h"
 #include "core/event_dispatcher.h"
 #include "core/manager.h"
+#include "core/reserved/device_helper.h"
 #include "core/subjects.h"
 #include "engine/object/loop.h"
 

@@ -9,6 +9,7 @@
 #include "core/reserved/async.h"
 #include "core/reserved/async_task_manager.h"
 #include "core/reserved/collections.h"
+#include "core/reserved/device_helper.h"
 #include "core/reserved/object_pool.h"
 #include "core/table_manager.h"
 #include "engine/data/text.h"

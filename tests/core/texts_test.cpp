@@ -2,6 +2,8 @@
 
 #include <filesystem>
 
+#include "core/reserved/string_utils.h"
+#include "core/reserved/utils.h"
 #include "core/settings/atlas_config.h"
 #include "core/settings/check.h"
 #include "core/settings/reserved/debug_config.h"

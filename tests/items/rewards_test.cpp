@@ -8,6 +8,7 @@
 #include "core/services/currency_service.h"
 #include "core/sub_system_manager.h"
 #include "engine/data/random.h"
+#include "items/reserved/rewards.h"
 #include "tests/built_content.h"
 
 using namespace CommonUtils;

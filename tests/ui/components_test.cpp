@@ -4,16 +4,16 @@
 #include "engine/draw/sprite_renderer.h"
 #include "engine/platform/platform.h"
 #include "tests/play/player.h"
-#include "ui/bubbles/bubble_label_info.h"
 #include "ui/quality_mgr.h"
 #include "ui/reserved/behaviour_event.h"
 #include "ui/reserved/bm_font_scale.h"
+#include "ui/reserved/bubble_label_info.h"
 #include "ui/reserved/ck_scroll_view.h"
+#include "ui/reserved/reuseable.h"
 #include "ui/reserved/toggle_button.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
 #include "ui/widgets/bar_mark.h"
-#include "ui/widgets/reuseable.h"
 
 using namespace engine;
 

@@ -10,6 +10,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
+#include "ui/reserved/view_helpers.h"
 
 using namespace engine;
 using namespace CommonUtils;

@@ -282,7 +282,7 @@ class Visit : Player {
     if (!Currency::Get().Cost(int32_t(booster), 1, {})) return;
     GameTaskEvent used;
     used.Category = GameTaskCategory::UseBoost;
-    used.DicData = {{GameConfigManager::Instance()->GetItemByResourceId(int32_t(booster))->ItemId, 1}};
+    used.DicData = {{GameConfigManager::Instance()->GetItemByResourceId(booster)->ItemId, 1}};
     EventDispatcher::Instance().DispatchEvent(used);
   }
   // Opens whatever shows a badge or things to use, and taps there as long as it brings something.

@@ -1,8 +1,6 @@
 #pragma once
 #include <cstdint>
 #include <string>
-#include "core/manager.h"
-#include "engine/object/event.h"
 
 // What the device and the app say about themselves, in the words of requests and statistics. The id under which the
 // server knows the player's device is in the save.
@@ -10,78 +8,21 @@ namespace DeviceHelper {
 
 enum class NetworkStatus : int32_t { Unknown, NoNetwork, Cellular, Wifi };
 
-std::string GetAppVersion();
 int64_t GetTotalMemory();  // in MB
 std::string GetDeviceModel();
 std::string GetLanguage();  // the system's, by its English name
-inline std::string GetRegion() { return GetLanguage(); }
-inline std::string GetCountry() { return GetLanguage(); }
 std::string GetOSName();
 inline std::string GetOSVersion() { return GetOSName(); }
-int32_t MainOSVersion();  // 16 of "Linux 16.1", 33 of "Android OS 13 / API-33"
-int32_t SecondaryOSVersion();
-std::string GetCPU();
-std::string GetResolution();  // "1080 x 1920"
-std::string GetTimezone();
-std::string GetPlatformString();
+std::string GetResolution();                   // "1080 x 1920"
 constexpr int32_t GetPlatform() { return 3; }  // the same as the protocol's number
 std::string GetDeviceType();
 NetworkStatus GetNetworkStatus();
-std::string GetUserAgent();  // "Product/Google/1.0.0"
 uint64_t CurrentTimeMillis();
-bool IsWideScreenDevice();  // at most one and a half times as wide as it is high
-float GetScreenWHRate();
 inline std::string GetLocalIp() { return "0.0.0.0"; }
-inline std::string GetSchemeParams() { return {}; }
-constexpr bool IsNative() { return true; }
-constexpr bool IsIOSOrAndroid() { return true; }
-constexpr bool IsFullScreenIOS() { return false; }
-constexpr bool IsFullScreenIOS_Portrait() { return false; }
-
-void CancelNotification(int32_t id);
-void ScheduleLocalNotification(int32_t id, const std::string& title, const std::string& message, int64_t delaySeconds);
 
 }  // namespace DeviceHelper
-
-namespace TavikU3DSDK {
-
-// The device's back button.
-class Device : public Manager<Device> {
- public:
-  void AddBackButtonCallback(engine::Callback<void()> pressed) { BackButtonCallbacks.Add(std::move(pressed)); }
-  void RemoveBackButtonCallback(const engine::Callback<void()>& pressed) { BackButtonCallbacks.Remove(pressed); }
-  void InitImmediately() override;
-  engine::Event<> BackButtonCallbacks;
-};
-
-}  // namespace TavikU3DSDK
 
 // Which advertisements the player sees is counted by this id; empty when he doesn't allow it.
 namespace SystemInfomation {
 std::string GetADID();
 }
-
-// Actions that run every frame.
-class GeneralUpdate : public Manager<GeneralUpdate> {
- public:
-  void Register(engine::Callback<void()> action) { updates_.Add(std::move(action)); }
-  void OnFrame(float) override { updates_(); }
-
- private:
-  engine::Event<> updates_;
-};
-
-// Marks the node of a scene that carries plug-ins.
-class SDKManager : public engine::Component {};
-
-// Tells when the app is covered or left, and when it is back.
-class ManagerBehaviour : public Manager<ManagerBehaviour> {
- public:
-  void AddApplicationFocusDelegate(engine::Callback<void(bool)> heard) { focus_.Add(std::move(heard)); }
-  void AddApplicationPauseDelegate(engine::Callback<void(bool)> heard) { pause_.Add(std::move(heard)); }
-  void OnFocus(bool focus) override { focus_(focus); }
-  void OnPause(bool paused) override { pause_(paused); }
-
- private:
-  engine::Event<bool> focus_, pause_;
-};

@@ -188,7 +188,7 @@ class IslandCoinBar : public AmountBar {
     Show("Bar", event.isShow);
     if (!event.isShow) return;
     ShowNow();
-    if (auto row = GameConfigManager::Instance()->GetItemByResourceId(int32_t(resource_)))
+    if (auto row = GameConfigManager::Instance()->GetItemByResourceId(resource_))
       if (auto sprite = GetSpriteVariant(row->Atlas, row->Icon))
         node()->FindDeep("Icon")->Get<Image>()->SetSprite(sprite);
   }

@@ -29,9 +29,9 @@ using namespace engine;
 GAME_SYSTEM(GameBIManager);
 
 namespace {
-constexpr int32_t kArea = 101, kLightning = 1005, kClock = 1006;
+constexpr int32_t kArea = 101;
 
-bool Brings(bool chosen, int32_t resource, ItemType window) {
+bool Brings(bool chosen, ResourceId resource, ItemType window) {
   return (chosen && Currency::Get().Amount(resource) > 0) || UnlimitItemModel::Instance()->IsUnlimitedItem(window);
 }
 int32_t Sum(const std::vector<int32_t>& counts) { return std::accumulate(counts.begin(), counts.end(), 0); }
@@ -74,8 +74,8 @@ void GameBIManager::EnterLevel(const char* type) {
 
   const TMatch::Layout& layout = match->Param().layoutCfg;
   const auto& saved = GetStorage<StorageTMatch>();
-  const bool clock = Brings(saved.levelBoost.useClock, kClock, ItemType::ClockInfinity);
-  const bool lightning = Brings(saved.levelBoost.useLighting, kLightning, ItemType::LightingInfinity);
+  const bool clock = Brings(saved.levelBoost.useClock, ResourceId::Clock, ItemType::ClockInfinity);
+  const bool lightning = Brings(saved.levelBoost.useLighting, ResourceId::Lighting, ItemType::LightingInfinity);
   const int32_t streak = match->GetGifts().HatLevel(), goals = Sum(layout.TargetItemCnt);
   const bool super = match->GetGifts().SuperLight();
   auto hat = streak > 0 ? GameConfigManager::Instance()->GetGlodenHatterByTimes(streak) : nullptr;

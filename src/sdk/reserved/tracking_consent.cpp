@@ -1,7 +1,7 @@
 #include "sdk/reserved/tracking_consent.h"
 
 #include "core/debug_util.h"
-#include "core/device/native_bridge.h"
+#include "core/reserved/native_bridge.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/preferences.h"
 #include "engine/net/http_client.h"

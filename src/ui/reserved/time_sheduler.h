@@ -1,7 +1,7 @@
 #pragma once
 #include <string_view>
 #include "core/coroutine_manager.h"
-#include "ui/view_helpers.h"
+#include "ui/reserved/view_helpers.h"
 
 namespace TimeSheduler {
 

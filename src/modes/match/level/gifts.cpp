@@ -19,8 +19,7 @@
 using namespace engine;
 
 namespace {
-constexpr int32_t kLightningItem = 22, kClockItem = 23;        // as the hat gives them
-constexpr int32_t kLightningStock = 1005, kClockStock = 1006;  // as the player owns them
+constexpr int32_t kLightningItem = 22, kClockItem = 23;  // as the hat gives them
 constexpr float kHatSeconds = 0.8f;
 
 auto& Streak() { return GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt; }
@@ -98,7 +97,8 @@ Task<> Gifts::UseChosen() {
   co_await Until([] { return !UIViewSystem::Instance()->HasPopup(); });
   auto& chosen = GetStorage<StorageTMatch>().levelBoost;
   auto items = GameConfigManager::Instance();
-  auto lightning = items->GetItemByResourceId(kLightningStock), clock = items->GetItemByResourceId(kClockStock);
+  auto lightning = items->GetItemByResourceId(ResourceId::Lighting);
+  auto clock = items->GetItemByResourceId(ResourceId::Clock);
   const bool useClock =
       clock && (Boosters::Unlimited(ItemType::Clock) || (chosen.useClock && Boosters::Stock(*clock) > 0));
   const bool useLightning =

@@ -23,7 +23,6 @@ using namespace engine;
 
 namespace {
 constexpr float kClosedScale = 0.68f;
-constexpr int32_t kLightning = 1005, kClock = 1006;
 auto& Choice(ItemType type) {
   auto& boost = GetStorage<StorageTMatch>().levelBoost;
   return type == ItemType::Clock ? boost.useClock : boost.useLighting;
@@ -40,10 +39,10 @@ BoostSlots::BoostSlots(Ref<Node> row, ShopPartSource shop)
   const auto& global = TMatchConfigManager::Instance()->GlobalConfig();
   auto items = GameConfigManager::Instance();
   slots_[0].opens = global.MatchLevelBoosterLightningUnlock;
-  slots_[0].item = items->GetItemByResourceId(kLightning);
+  slots_[0].item = items->GetItemByResourceId(ResourceId::Lighting);
   slots_[0].node = row->Find("Lighting");
   slots_[1].opens = global.MatchLevelBoosterClockUnlock;
-  slots_[1].item = items->GetItemByResourceId(kClock);
+  slots_[1].item = items->GetItemByResourceId(ResourceId::Clock);
   slots_[1].node = row->Find("Clock");
   if (auto& light = *SuperLightModel::Instance(); light.IsActived() && light.IsFull())
     slots_[0].node->Find<Image>("Icon")->SetSprite("UIIconAllAtlas/superlight");

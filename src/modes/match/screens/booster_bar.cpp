@@ -22,10 +22,10 @@ using namespace engine;
 
 BoosterBar::BoosterBar(Ref<Match> match, Ref<Node> row)
     : match_(match),
-      buttons_{{{ItemType::Magnet, "Adsorb", 1001, "GUIDE_111"},
-                {ItemType::Broom, "Broom", 1002, "GUIDE_112"},
-                {ItemType::Windmill, "Fan", 1003, "GUIDE_113"},
-                {ItemType::Frozen, "Frozen", 1004, "GUIDE_114"}}} {
+      buttons_{{{ItemType::Magnet, "Adsorb", ResourceId::Magnet, "GUIDE_111"},
+                {ItemType::Broom, "Broom", ResourceId::Broom, "GUIDE_112"},
+                {ItemType::Windmill, "Fan", ResourceId::Windmill, "GUIDE_113"},
+                {ItemType::Frozen, "Frozen", ResourceId::Frozen, "GUIDE_114"}}} {
   const auto& global = TMatchConfigManager::Instance()->GlobalConfig();
   const int32_t opens[] = {global.MatchLevelBoosterUnlock1, global.MatchLevelBoosterUnlock2,
                            global.MatchLevelBoosterUnlock3, global.MatchLevelBoosterUnlock4};
@@ -59,7 +59,7 @@ void BoosterBar::Refresh(const Button& button) {
   button.node->Find("Lock")->SetActive(!open);
   button.node->Find<Label>("Lock/Text")->SetText(Format("Lv.{0}", button.opens));
   if (!open) return;
-  const int64_t stock = ShownAmount(ResourceId(button.resource));
+  const int64_t stock = ShownAmount(button.resource);
   const bool free =
       stock > 0 && Progress::MainLevel() == button.opens && !GuideSubSystem::Instance()->IsFinished(button.tutorial);
   button.node->Find("Normal/FreeGroup")->SetActive(free);

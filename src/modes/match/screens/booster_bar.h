@@ -15,7 +15,7 @@ class BoosterBar : public engine::Object {
   struct Button {
     ItemType type;
     const char* name;
-    int32_t resource;
+    ResourceId resource;
     const char* tutorial;
     int32_t opens = 0;  // the level
     RowRef<Game::Item> item;

@@ -19,7 +19,6 @@ using namespace engine;
 GAME_VIEW(UITMatchBuyProps);
 
 namespace {
-constexpr int32_t kMagnet = 1001;
 // In a level, in a duel, or before either.
 std::string PlaceOfSale() {
   auto game = Main::Game();
@@ -34,7 +33,7 @@ bool BoostersForVideos() {
 }
 
 ViewParam UITMatchBuyProps::Sample() {
-  return std::make_shared<UITMatchBuyPropsData>(GameConfigManager::Instance()->GetItemByResourceId(kMagnet));
+  return std::make_shared<UITMatchBuyPropsData>(GameConfigManager::Instance()->GetItemByResourceId(ResourceId::Magnet));
 }
 void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);

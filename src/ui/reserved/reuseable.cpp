@@ -1,4 +1,4 @@
-#include "ui/widgets/reuseable.h"
+#include "ui/reserved/reuseable.h"
 
 #include <utility>
 

@@ -1,4 +1,4 @@
-#include "ui/notices/common_notice.h"
+#include "ui/reserved/common_notice.h"
 
 #include "assets/online_images.h"
 

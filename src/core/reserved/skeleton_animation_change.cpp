@@ -1,4 +1,4 @@
-#include "core/scene/skeleton_animation_change.h"
+#include "core/reserved/skeleton_animation_change.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "ui/bubbles/bubble_label_info.h"
+#include "ui/reserved/bubble_label_info.h"
 
 #include <algorithm>
 #include <cmath>
