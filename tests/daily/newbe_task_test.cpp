@@ -4,6 +4,7 @@
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "daily/newbe_task/newbe_task.h"
+#include "engine/ui/graphic.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -103,6 +104,21 @@ TEST_F(FirstTasks, TheLastGiftFinishesTheCakeBeforeHisEyes) {
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Cake"); }));
 }
 
+TEST_F(FirstTasks, TheNextBoxWaitsForTomorrow) {
+  Raise("DecorationEnterFinish");
+  Reach(11);
+  EXPECT_FALSE(ladder.Claim().empty());
+  EntryHost lobby{"Button3DayTask"};
+  player.Play(1.1);
+  player.Tap("Button3DayTask");
+  player.Play(1);
+  player.Picture("first_tasks_tomorrow");
+  EXPECT_EQ((*player.Find("PlayButton/Face")->Get<engine::Image>()->sprite)->name, "button_steel");
+  ASSERT_TRUE(player.Tap("Root/PlayButton"));
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("The next chest opens tomorrow.")) << "why";
+}
+
 TEST_F(FirstTasks, NobodyWhoIsFartherBeginsThem) {
   GetStorage<StorageTMatch>().mainLevel = 11;
   Raise("DecorationEnterFinish");
@@ -124,13 +140,15 @@ TEST_F(FirstTasks, TheCakeGrowsByItself) {
   player.Tap("Button3DayTask");
   for (int box = 1; box <= 3; ++box) {
     ASSERT_TRUE(player.Waits([&] { return player.Sees("ClaimButton") || player.Sees("ContinueButton"); })) << box;
-    player.Play(1);
+    player.Play(2);
+    EXPECT_FALSE(player.Find("Cake")->Child(size_t(box) - 1)->ActiveSelf()) << "its layer waits for him";
     if (player.Sees("ClaimButton")) player.Tap("ClaimButton");
     ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << box;
     player.Play(1);
     player.Tap("ContinueButton");
     player.Play(1.2);
     player.Picture("first_tasks_" + std::to_string(box));
+    EXPECT_TRUE(player.Find("Cake")->Child(size_t(box) - 1)->ActiveSelf());
   }
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Cake"); })) << "the window has nothing more to show";
 }

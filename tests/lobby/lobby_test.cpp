@@ -322,6 +322,20 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   EXPECT_EQ(kStarChest.read().index, 1);
 }
 
+TEST_F(Lobby, ChestsOpenInTheirOwnColour) {
+  Arrive(30);
+  const std::tuple<const ChestKind&, const char*, const char*> chests[] = {{kStarChest, "ButtonStars", "box_purple"},
+                                                                           {kLevelChest, "ButtonGradeBox", "box_blue"}};
+  for (auto& [chest, button, picture] : chests) {
+    chest.write({LevelChestModel::Instance()->Full(chest), 0});
+    player.Play(1.1);
+    ASSERT_TRUE(player.Tap(button));
+    player.Play(1);
+    EXPECT_EQ((*player.Find("GradeOff")->Get<Image>()->sprite)->name, picture);
+    player.LeaveWindows();
+  }
+}
+
 TEST_F(Lobby, ChestsCountWinsBeforeTheyShow) {
   const int32_t shows = GameConfigManager::Instance()->GlobalConfig().LevelChestUnlcok;
   for (int32_t won = 1; won < shows; ++won) {

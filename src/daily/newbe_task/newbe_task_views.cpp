@@ -16,6 +16,7 @@
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -43,7 +44,7 @@ class NewbeTaskMainPopup : public UIPopup {
  private:
   void OnOpened() { Run().Forget(); }
   void Refresh() {
-    const int32_t box = Ladder().Current();
+    const int32_t box = box_ = Ladder().Current();
     const State state = state_ = Ladder().StateOf(box);
     const bool counts = state == State::NoReward || state == State::CanClaim;
     constexpr const char* kHues[] = {"green", "blue", "purple"};
@@ -66,6 +67,7 @@ class NewbeTaskMainPopup : public UIPopup {
     ShowLevel(level_);
     claim_->node()->SetActive(state == State::CanClaim);
     play_->node()->SetActive(state != State::CanClaim && Ladder().IsOpen());
+    ShowPossible(*play_->node(), state != State::Lock);
     playText_->SetKey(state == State::Lock ? "&key.UI_3dayTask_tomorrow" : "&key.UI_3dayTask_play1");
     left_->SetText(FilledText("&key.UI_3dayTask_desc1", Ladder().LeftBoxes()));
     left_->node()->Parent()->SetActive(Ladder().IsOpen());
@@ -74,6 +76,7 @@ class NewbeTaskMainPopup : public UIPopup {
   }
   void OnTick() {
     const int32_t box = Ladder().Current();
+    if (box != box_) return;                                // the last one still lies open above: its layer comes then
     if (Ladder().StateOf(box) != state_) return Refresh();  // it is tomorrow
     if (!Ladder().IsOpen())
       goal_->SetKey("&key.UI_3dayTask_help3");
@@ -127,6 +130,7 @@ class NewbeTaskMainPopup : public UIPopup {
   void OnHelp() { HelpPopup::Show("UINewbeTask/UINewbeTaskHelp"); }
 
   int32_t level_ = 0;  // that the bar shows
+  int32_t box_ = 0;
   State state_ = State::Lock;
   std::vector<Ref<RewardSlot>> views_;
   Bound<Node> boxes_{this, "Root/Boxes"};

@@ -81,7 +81,7 @@ class ChestButton : public LobbyEntry {
     if (!Chests().IsFull(chest)) return void(UIViewSystem::Instance()->Open<Popup>());
     auto items = Chests().Claim(chest);
     Refresh();
-    ShowGranted<Reward>(std::move(items), {.reason = chest.reason});
+    ShowGranted<Reward>(std::move(items), {.reason = chest.reason}, {}, chest.box);
   }
 };
 const bool joined =

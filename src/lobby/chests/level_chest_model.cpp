@@ -70,7 +70,8 @@ const ChestKind kStarChest{[](int32_t index) { return RowOf(Tables().GetStarChes
                            BiUtil::GameEventType::GameEventStarChestClick,
                            BiUtil::GameEventType::GameEventStarChestGet,
                            GameTaskCategory::StarChest,
-                           CardSource::star};
+                           CardSource::star,
+                           3};
 
 const ChestKind kLevelChest{
     [](int32_t index) { return RowOf(Tables().GetLevelChestReward(index), &LevelChest::Level); },
@@ -88,7 +89,8 @@ const ChestKind kLevelChest{
     BiUtil::GameEventType::GameEventLevelChestClick,
     BiUtil::GameEventType::GameEventLevelChestGet,
     GameTaskCategory::LevelChest,
-    CardSource::level};
+    CardSource::level,
+    2};
 
 void LevelChestModel::Init() { EventDispatcher::Instance().Listen(this, &LevelChestModel::OnResult); }
 

@@ -31,6 +31,7 @@ struct ChestKind {
   BiUtil::GameEventType clicked, claimed;
   GameTaskCategory task;
   CardSource cards;
+  int32_t box;  // its grade: the colour that the lobby shows, too
 };
 extern const ChestKind kStarChest, kLevelChest;
 
