@@ -10,19 +10,22 @@ class OneFinger {
   OneFinger(const OneFinger&) : OneFinger() {}
   OneFinger& operator=(const OneFinger&) { return *this; }
   ~OneFinger() { --count_; }
-  static bool Alone() { return count_ > 0 && several_ == 0; }
+  static bool Alone() { return count_ > 0; }
 
  private:
-  friend class SeveralFingers;
-  static inline int count_ = 0, several_ = 0;
+  static inline int count_ = 0;
 };
 
-// For a step in between that takes two.
+// For a step in between that takes two, whatever else counts there.
 class SeveralFingers {
  public:
-  SeveralFingers() { ++OneFinger::several_; }
+  SeveralFingers() { ++count_; }
   SeveralFingers(const SeveralFingers&) = delete;
-  ~SeveralFingers() { --OneFinger::several_; }
+  ~SeveralFingers() { --count_; }
+  static bool Wanted() { return count_ > 0; }
+
+ private:
+  static inline int count_ = 0;
 };
 
 }  // namespace engine

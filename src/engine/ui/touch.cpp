@@ -268,7 +268,8 @@ void Take(const TouchInput& input) {
   };
   auto at = find();
   if (input.phase == TouchPhase::Began) {
-    if (at == S().fingers.end() && (S().fingers.empty() || (S().several && !OneFinger::Alone()))) Begin(input);
+    const bool several = SeveralFingers::Wanted() || (S().several && !OneFinger::Alone());
+    if (at == S().fingers.end() && (S().fingers.empty() || several)) Begin(input);
     return;
   }
   if (at == S().fingers.end()) return;

@@ -160,6 +160,12 @@ TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
   EXPECT_EQ(Heard(), "b;a;");
   Touches::SetSeveralFingers(false);
   {
+    const SeveralFingers step;
+    const OneFinger alone;
+    both();
+    EXPECT_EQ(Heard(), "b;a;") << "a step that takes two, wherever it is";
+  }
+  {
     Finger(TouchPhase::Began, a);
     TouchLock lock;
     Finger(TouchPhase::Ended, a);
