@@ -6,19 +6,23 @@
 #include "core/events/app.h"
 #include "core/game.h"
 #include "engine/data/text.h"
+#include "engine/files/files.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/makeup/makeup.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "tests/minigames/draw.h"
+#include "ui/audio/audio_manager.h"
+#include "ui/audio/audio_sys_manager.h"
 
 using namespace engine;
 
 namespace {
 
 struct MakeUpTest : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 12; }}};
-  MakeUpTest() {
+  Player player;
+  explicit MakeUpTest(std::vector<Scenario::Rows> tables = {})
+      : player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 12; }, .tables = std::move(tables)}) {
     AddStates(Main::Game()->Fsm());
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
     LittleGameManager::Instance()->SetFirstGameType(ELittleGameType::MakeUp);
@@ -97,6 +101,33 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
   ASSERT_TRUE(player.Tap("CloseButton"));
   player.Play(2);
   EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+
+// The second of its words is never said.
+struct TimedStory : MakeUpTest {
+  TimedStory() : MakeUpTest({With("game", R"("StartStoryAudio":"YX_makeup_shine",)"), With("talk", R"("Time":1,)")}) {}
+  static Scenario::Rows With(const std::string& table, const std::string& more) {
+    std::string rows;
+    ReadFile("content/Configs/MakeUp/" + table + ".json", rows);
+    rows.insert(rows.find(R"("Id":1,)"), more);
+    if (const auto second = rows.find(R"("Desc":"talk_2")"); second != rows.npos) rows.insert(second, R"("Time":-1,)");
+    return {"Configs/MakeUp/" + table, rows};
+  }
+};
+TEST_F(TimedStory, IsToldAtItsTimeAndHeard) {
+  const auto sound = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "YX_makeup_shine");
+  ASSERT_TRUE(sound);
+  const auto heard = [&] { return AudioManager::Instance().GetAudio(sound) != nullptr; };
+  Dolls().EnterLevel(1, LevelEntry::Play);
+  EXPECT_TRUE(player.Waits(heard));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("SkipButton"); }));
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("TalkRoot/Head"));
+  player.Play(0.7);
+  EXPECT_TRUE(player.Sees("TalkRoot/Head"));
+  player.Play(2.2);
+  EXPECT_TRUE(player.Sees("HelpButton"));
+  EXPECT_FALSE(heard());
 }
 
 // All of a doll once more is one replay.

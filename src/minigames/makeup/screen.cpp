@@ -186,7 +186,7 @@ class LevelUI : public SceneScreen {
   engine::Task<> TellStory() {
     Pose(game_->DefaultAni);
     stage_->Find("Helper")->SetActive(true);
-    co_await Talk(game_->TalkIds);
+    co_await Talk(game_->TalkIds, game_->StartStoryAudio);
     help_->node()->SetActive(true);
     ScaleTo(help_->node(), 1.05f, 0.5f).SetLoops(-1, true);
     GuideSubSystem::Instance()->Trigger(GuideTrigger::MakeUpStoryHelp);
@@ -194,8 +194,11 @@ class LevelUI : public SceneScreen {
     while (!helped_) co_await NextFrame();
     help_->node()->SetActive(false);
   }
-  // One after the other; a tap on "skip" ends it, or two quick ones anywhere.
-  engine::Task<> Talk(std::vector<int32_t> talks) {
+  // One after the other, none before its time; a tap on "skip" ends it, or two quick ones anywhere.
+  engine::Task<> Talk(std::vector<int32_t> talks, std::string sound) {
+    auto audio = AudioSysManager::Instance();
+    const Guard heard([audio, id = sound.empty() ? -1 : audio->PlaySound(sound)] { audio->StopSoundById(id); });
+    const double began = Time().now;
     skipped_ = false;
     skip_->node()->SetActive(true);
     Area().pressed = {this, [this, last = -kDoubleTap](Vec2) mutable {
@@ -204,8 +207,8 @@ class LevelUI : public SceneScreen {
     for (int32_t id : talks) {
       auto row = Tables().GetTalk(id);
       auto place = row ? stage_->Find("TalkRoot/" + row->NodeName) : nullptr;
-      if (!place || skipped_ || row->IdleTime < 0) continue;
-      co_await Wait(row->IdleTime);
+      if (!place || skipped_ || row->Time < 0) continue;
+      co_await Wait(row->Time - float(Time().now - began));
       place->SetActive(true);
       place->FindDeep("Text")->Get<Label>()->SetKey("&key." + row->Desc);
       co_await Wait(kTalk);
@@ -293,7 +296,7 @@ class LevelUI : public SceneScreen {
     if (passed_.counts) paid_ = false;
     if (auto steps = StepsOf(group); !steps.empty() && !steps.back()->StoryName.empty()) {
       Pose(game_->CompleteAni);
-      co_await Talk(steps.back()->TalkIds);
+      co_await Talk(steps.back()->TalkIds, steps.back()->StoryAudio);
     }
     co_return passed_;
   }
