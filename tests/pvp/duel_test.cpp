@@ -30,6 +30,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/play/nap.h"
 #include "tests/play/player.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/view_system.h"
 
@@ -124,6 +125,8 @@ TEST(Duel, IsWonAgainstARobotAndPaidAtOnce) {
   auto& purse = Currency::Get();
   Duels().ranks.List().Forget();
   player.Fight();
+  for (auto [bought, place] : {std::pair(ItemType::Broom, "Prop/Broom"), {ItemType::Frozen, "MyHead/Head"}})
+    EXPECT_EQ(FindFlyTarget(bought, kFlyShop), player.Find(place)) << place;
   EXPECT_EQ(purse.Amount(kCoins), 500 - Duels().Base().CostCoin);
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 0);
   player.FindAll();

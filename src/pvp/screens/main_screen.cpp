@@ -41,9 +41,15 @@ Ref<Node> Target() {
   auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>();
   return screen ? screen->ButtonOf(type) : nullptr;
 }
+// What has no button there, such as freezers, is of use later.
+Ref<Node> OwnHead() {
+  auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>();
+  return screen ? screen->HeadOf(SystemMgrType::P1) : nullptr;
+}
 const bool targets = RegisterFlyTarget({&Target<ItemType::Magnet>, ItemType::Magnet}) &&
                      RegisterFlyTarget({&Target<ItemType::Broom>, ItemType::Broom}) &&
-                     RegisterFlyTarget({&Target<ItemType::Windmill>, ItemType::Windmill});
+                     RegisterFlyTarget({&Target<ItemType::Windmill>, ItemType::Windmill}) &&
+                     RegisterFlyTarget({&OwnHead, ItemType::None, kFlyShop, 20});
 
 }  // namespace
 
