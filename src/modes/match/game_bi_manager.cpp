@@ -11,6 +11,7 @@
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "core/text/enum_name.h"
+#include "economy/energy_model.h"
 #include "economy/mini_game_coins.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/unlimit_item_model.h"
@@ -91,7 +92,7 @@ void GameBIManager::EnterLevel(const char* type) {
   info_->set_level_type(type);
   info_->set_total_time(uint32_t(layout.LevelTimes));
   info_->set_enter_time(uint32_t(*saved.mainLevelFailCnt));
-  info_->set_energy_infinite(Boosters::Unlimited(ItemType::EnergyInfinity));
+  info_->set_energy_infinite(EnergyModel::Instance()->IsEnergyUnlimited());
 
   info_->set_lightning(lightning);
   info_->set_clock(clock);

@@ -214,9 +214,11 @@ TEST(LevelOffers, StatisticsTellWhereABoosterWasBoughtAndWhetherALifeWasLeft) {
 TEST(LevelOffers, WhoLeavesSeesWhatTheHatLosesAndTheLevelIsRecorded) {
   MatchPlayer player(18, {.save = [] { GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = 2; }});
   Told told;
+  EnergyModel::Instance()->SetEnergyUnlimitedTime(60'000);
   auto match = player.Start();
   player.Play(1);
   ASSERT_EQ(told.records.size(), 1u);
+  EXPECT_TRUE(told.records[0].energy_infinite()) << "it cost no life";
   EXPECT_EQ(told.records[0].level_result(), "enter");
   EXPECT_EQ(told.records[0].buff_win(), 2u);
   ASSERT_TRUE(player.TapToy([&](auto& toy) { return match->Rules().IsGoal(toy.Id()); }));
