@@ -5,11 +5,13 @@
 
 #include "engine/data/text.h"
 #include "engine/ui/text_input.h"
+#include "lobby/guide/guide_view.h"
 #include "modes/match/level/match.h"
 #include "modes/screw/play/screw_level.h"
 #include "pvp/duel/duel.h"
 #include "tests/scripted_platform.h"
 #include "ui/view_system.h"
+#include "ui/widgets/normal_layer_block.h"
 
 using namespace engine;
 
@@ -18,9 +20,13 @@ namespace {
 constexpr int64_t kNap = 1000;  // ms
 constexpr double kMoment = 0.1;
 
+// Both come and go by themselves over the player's page.
+bool IsOver(const UIView& view) {
+  return &view.Kind() == &kViewKind<NormalLayerBlock> || &view.Kind() == &kViewKind<GuideView>;
+}
 void AddParts(const UIView& view, std::string& shown) {
   const auto node = view.SceneObject();
-  if (!node || !node->Active()) return;
+  if (!node || !node->Active() || IsOver(view)) return;
   shown.append(view.Kind().name) += ' ';
   for (auto& part : view.ChildViews()) AddParts(*part, shown);
 }
