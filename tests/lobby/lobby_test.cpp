@@ -14,6 +14,7 @@
 #include "core/launch_steps.h"
 #include "core/services/mini_games_service.h"
 #include "economy/currency_model.h"
+#include "economy/energy_model.h"
 #include "economy/shop/shop_book.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
@@ -492,6 +493,18 @@ TEST_F(MixLobby, AWonScrewLevelPaysOnce) {
   Arrive(12);
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);
   EXPECT_FALSE(player.Sees("UINormalLayerBlock(Clone)")) << "the lobby is free";
+}
+
+// He taps it as soon as he sees it.
+TEST_F(MixLobby, TheNextScrewLevelComesWithOneTapThoughCoinsFly) {
+  GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::ScrewGame);
+  Arrive(12);
+  EnergyModel::Instance()->SetEnergyFull();
+  GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
+  GoHome(FsmStateType::ScrewGame);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("UINormalLayerBlock(Clone)"); }));
+  player.TapAt(player.PixelsOf(*player.Find("LevelButton")));
+  EXPECT_TRUE(player.Waits([] { return Main::Game()->Fsm().CurrentState()->Type() == FsmStateType::ScrewGame; }, 4));
 }
 
 // He changed the page while the home's list showed something.

@@ -279,7 +279,7 @@ TEST_F(SmallTest, ScreensAreBlockedWhileAnybodyHoldsThem) {
 TEST_F(SmallTest, ATapIntoABlockedScreenCountsWhenItIsFree) {
   auto button = Instantiate("Prefabs/UI/Common/Button", stage->SceneObject());
   button->Get<Button>()->Clicked.Add(Count());
-  for (double waits : {0.5, 3.0}) {
+  for (double waits : {0.5, 5.0, 7.0}) {
     heard = 0;
     Guard blocked = NormalLayerBlock::Hold();
     player.Play(0.1);
@@ -288,7 +288,7 @@ TEST_F(SmallTest, ATapIntoABlockedScreenCountsWhenItIsFree) {
     EXPECT_EQ(heard, 0);
     blocked.Release();
     player.Play(0.3);
-    EXPECT_EQ(heard, waits < 1 ? 1 : 0) << "after " << waits << " s";
+    EXPECT_EQ(heard, waits < 6 ? 1 : 0) << "after " << waits << " s";
   }
 }
 

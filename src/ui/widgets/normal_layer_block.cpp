@@ -28,7 +28,7 @@ void NormalLayerBlock::OnPress(const Touch& touch) {
   when_ = Time().realNow;
 }
 void NormalLayerBlock::OnViewDestroy() {
-  constexpr double kPatience = 2;
+  constexpr double kPatience = 6;  // what a level has brought may fly for five
   if (meant_ && Time().realNow - when_ < kPatience) GiveOn(meant_, at_).Forget();
   UIView::OnViewDestroy();
 }
