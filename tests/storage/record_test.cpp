@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 
@@ -49,10 +50,12 @@ TEST(Records, AFullSaveReadsBackWhole) {
             0u);
   JsonWriter out;
   WriteRoots(roots, out);
-  ASSERT_EQ(out.Text().size(), text.size());
-  for (size_t i = 0; i < text.size(); ++i)
-    if (text[i] != out.Text()[i])
-      FAIL() << text.substr(i < 60 ? 0 : i - 60, 100) << "\n" << out.Text().substr(i < 60 ? 0 : i - 60, 100);
+  const std::string_view saved = out.Text();
+  const auto same = size_t(std::ranges::mismatch(text, saved).in1 - text.begin());
+  const size_t from = same < 60 ? 0 : same - 60;
+  EXPECT_TRUE(text == saved) << "A new value? Add it to full_save.json.\n"
+                             << text.substr(from, 100) << "\n"
+                             << saved.substr(from, 100);
 }
 
 TEST(Records, CountChangesOnly) {

@@ -10,6 +10,7 @@
 #include "engine/scene/camera.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "tests/built_content.h"
 #include "ui/popup.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
@@ -73,6 +74,7 @@ struct ViewTest : testing::Test {
     diary.clear();
     if (!std::getenv("GAME_PICTURES")) Renderer::ExpectNone();
     SetScreenSize({540, 960});
+    UseBuiltContent();  // the settings: whoever reads them first does so for all tests
     SetAssetReader(&ReadTest);
     systems.AddGroup("Framework");
     views = systems.AddSubSystem<UIViewSystem>();
