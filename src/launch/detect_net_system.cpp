@@ -3,8 +3,9 @@
 #include <limits>
 
 #include "core/composition.h"
-#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "ui/view_system.h"
 
 GAME_SYSTEM(DetectNetSystem);
@@ -18,7 +19,7 @@ void NetWaittingView::Close() { UIViewSystem::Instance()->Close<NetWaittingView>
 
 void DetectNetSystem::Init() { EventDispatcher::Instance().Listen(this, &DetectNetSystem::OnSessionStateEvent); }
 void DetectNetSystem::Open(ESessionType type, std::string cancelText, engine::Callback<void()> cancel) {
-  if (detecting_) return DebugUtil::LogError("Detecting : {0}", int32_t(detectSessionType_));
+  if (detecting_) return engine::LogFault(engine::Format("Detecting : {0}", int32_t(detectSessionType_)));
   detecting_ = true;
   connected_ = false;
   disTime_ = 0;

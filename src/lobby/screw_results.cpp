@@ -16,7 +16,7 @@ namespace {
 
 auto& Waiting() { return GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward; }
 
-// What a won screw level brought is the player's when he is home: booked in one step, shown after it.
+// Screw levels bring no coins. Those that a save still holds are booked in one step, and shown after it.
 bool PayCoins(LobbyTurn turn) {
   const int32_t coins = Waiting().unClaimedCoinCount;
   if (coins < 1) return false;

@@ -16,7 +16,7 @@ struct StorageScrewRecord : StorageBase {
 
 // Of a won level, granted later.
 struct StorageUnclaimedLevelReward : StorageBase {
-  Stored<int32_t> unClaimedCoinCount;
+  Stored<int32_t> unClaimedCoinCount;    // levels bring none
   Stored<int32_t> unClaimedCloverCount;  // never above 0
   Stored<int32_t> unClaimedWeeklyCount;  // for the weekly challenge
   Stored<bool> collectOtherReward;

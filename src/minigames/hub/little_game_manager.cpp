@@ -13,6 +13,7 @@
 #include "core/services/currency_service.h"
 #include "core/text/enum_name.h"
 #include "engine/data/random.h"
+#include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "items/avatar_model.h"
 #include "minigames/hub/screens.h"
@@ -116,7 +117,7 @@ ELittleGameType LittleGameManager::GetFirstGameType() {
 }
 void LittleGameManager::SetFirstGameType(ELittleGameType type) {
   if (ChosenFirst() != ELittleGameType::None)
-    return DebugUtil::LogError("[LittleGame] 已经选过游戏了，又再次触发选游戏，请查明原因！！！");
+    return LogFault("[LittleGame] 已经选过游戏了，又再次触发选游戏，请查明原因！！！");
   Kept().firstSelectGame = int32_t(type);
 }
 ELittleGameType LittleGameManager::ChosenFirst() const { return ELittleGameType(*Kept().firstSelectGame); }
