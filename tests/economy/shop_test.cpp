@@ -9,12 +9,15 @@
 #include "core/events/economy.h"
 #include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "economy/shop/price.h"
 #include "economy/shop/shop_popups.h"
+#include "engine/scene/template.h"
 #include "items/rewards.h"
 #include "sdk/sdk.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/economy/game_of_purchases.h"
+#include "tests/economy/late_store.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -133,4 +136,23 @@ TEST_F(ShopTest, PayersAreOfferedTheNextStep) {
   EXPECT_EQ(after[5], 3);  // there is none beyond it
   player.Play(1);          // forgotten after a week
   EXPECT_EQ(ids(101), before);
+}
+
+// The store opens while the player looks at the prices.
+TEST_F(ShopTest, WritesPricesAnewOnceTheStoreIsOpen) {
+  const auto store = LateStore::Take();
+  auto screen = player.Open("Prefabs/UI/Common/Button");
+  const auto text = screen->Find<Label>("Text");
+  ShowPrice(text, 1);
+  EXPECT_EQ(text->Text(), "$1.99");
+  ShowPrice(text, 1101);  // as dear in dollars
+  EXPECT_EQ(text->Text(), "$1.99");
+  auto sold = Copy(screen)->Find<Label>("Text");
+  ShowPrice(sold, 1);
+  sold->SetText("Sold out");
+  store->opens.Set(true);
+  player.Play(0.1);
+  EXPECT_EQ(text->Text(), IAPController::Instance()->GetPrice(1101));
+  EXPECT_THAT(text->Text(), testing::EndsWith("EUR"));
+  EXPECT_EQ(sold->Text(), "Sold out");
 }

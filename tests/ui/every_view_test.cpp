@@ -9,6 +9,7 @@
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/draw/texture_use.h"
+#include "engine/files/files.h"
 #include "engine/object/guard.h"
 #include "engine/object/log.h"
 #include "engine/scene/camera.h"
@@ -19,6 +20,7 @@
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/ending_popup.h"
 #include "liveops/offers/crazy_box/crazy_box.h"
+#include "tests/economy/late_store.h"
 #include "tests/liveops/calendar.h"
 #include "tests/play/nap.h"
 #include "tests/play/player.h"
@@ -224,6 +226,42 @@ TEST(EveryViewTogether, LeavesNothingBehindWhateverThePlayerDoes) {
     EXPECT_EQ(Said(), "") << "with seed " << seed;
     SetLogSink(before);
   }
+}
+
+// What is written in dollars while the store is closed must not stay so.
+TEST(EveryViewTogether, ShowsPricesAsTheStoreWritesThemOnceItIsOpen) {
+  constexpr std::string_view kPrice = R"("Price":")", kDollars = "77.77";  // as no template has it
+  std::string rows;
+  ReadFile("content/Configs/Game/shop.json", rows);
+  for (size_t at = 0; (at = rows.find(kPrice, at)) != rows.npos;) {
+    at += kPrice.size();
+    rows.replace(at, rows.find('"', at) - at, kDollars);
+  }
+  std::vector<Own<LateStore>> stores;
+  Player player({.tables = {{"Configs/Game/shop", rows}}});
+  StartEvents();
+  auto views = UIViewSystem::Instance();
+  int32_t selling = 0;
+  for (auto* kind : Screens()) {
+    stores.push_back(LateStore::Take());
+    auto view = views->Open(*kind, Sample(*kind));
+    player.Play(0.1);
+    const auto dollars = [&] {
+      std::vector<Ref<Label>> labels;
+      if (auto root = view ? view->SceneObject() : nullptr) root->CollectBelow(labels);
+      std::string found;
+      for (auto& label : labels)
+        if (label->Text().find(kDollars) != label->Text().npos) found += label->node()->Parent()->Name() + " ";
+      return found;
+    };
+    selling += !dollars().empty();
+    stores.back()->opens.Set(true);
+    player.Play(0.1);
+    EXPECT_EQ(dollars(), "") << kind->name;
+    views->CloseAll({});
+    player.Play(0.5);
+  }
+  EXPECT_GT(selling, 50);
 }
 
 // Templates are kept for the next time, and with them their atlases.

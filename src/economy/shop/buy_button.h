@@ -16,9 +16,7 @@ class BuyButton : public engine::Component {
 
  private:
   void OnTap();
-  void ShowPrice();
-  engine::Task<> ShowPriceOfStore();
   PurchaseParam what_;
-  bool resting_ = false, waits_ = false;
+  bool resting_ = false;
   FirstMoment first_moment_;
 };

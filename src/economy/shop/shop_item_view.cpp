@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/services/analytics_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "economy/shop/price.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/scene/template.h"
 #include "engine/ui/ui_rect.h"
@@ -50,11 +51,14 @@ void ShopItemView::Refresh(const ShopItemViewParam& param) {
   auto& ads = AdLogicManager::Instance();
   int32_t first = row_->ItemCnt.empty() ? 0 : row_->ItemCnt[0];
   if (video_) first = ads.GetRewardRewardCnt(eAdReward::Shop);
-  if (tips_) tips_->SetText(row_->Desc.empty() ? std::to_string(first) : TextOf(row_->Desc));
+  if (tips_) tips_->SetText(row_->Desc.empty() ? Format("{0:N0}", first) : TextOf(row_->Desc));
   SetActive(coins_, first > 0);
-  if (coins_) coins_->Find<Label>("NumberText")->SetText(std::to_string(first));
+  if (coins_) coins_->Find<Label>("NumberText")->SetText(Format("{0:N0}", first));
   if (left_) left_->SetText(std::to_string(ads.GetRewardLastCount(eAdReward::Shop)));
-  ShowPrice().Forget();
+  if (video_)
+    price_->SetText(TextOf("UI_shop_free"));
+  else
+    ShowPrice(price_, row_->Id);
 
   const bool cheaper = !video_ && row_->ShowDiscount > 0;
   if (discount_) {
@@ -65,14 +69,6 @@ void ShopItemView::Refresh(const ShopItemViewParam& param) {
   if (row_->Market >= 1 && row_->Market <= 3) tagText_->SetText(TextOf(Format("UI_iap_market_{0}", row_->Market)));
   ShowItems();
   ShowTags();
-}
-// Before the store is open nobody knows in which currency he pays.
-Task<> ShopItemView::ShowPrice() {
-  auto shop = IAPController::Instance();
-  price_->SetText(video_ ? TextOf("UI_shop_free") : shop->GetPrice(row_->Id));
-  if (video_ || !shop->manager || shop->manager->Opened().IsSet()) co_return;
-  co_await shop->manager->Opened();
-  price_->SetText(shop->GetPrice(row_->Id));
 }
 // The first stands by itself; as many others as there is room for.
 void ShopItemView::ShowItems() {

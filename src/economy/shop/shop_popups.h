@@ -60,7 +60,6 @@ class ShopItemView : public UIView {
 
  private:
   void ShowItems();
-  engine::Task<> ShowPrice();
   void ShowTags();
   void OnBuy();
   engine::Task<> OnVideo();

@@ -15,6 +15,7 @@
 #include "core/services/server_time_service.h"
 #include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
+#include "economy/shop/price.h"
 #include "engine/data/random.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
@@ -133,7 +134,7 @@ void ReviveOfferView::OnViewOpen(ViewParam param) {
   tagText_->SetText(PercentOff(pack_->Discount));
   coins_->SetText(std::to_string(pack_->ItemNums[0]));
   for (size_t i = 1; i < pack_->ItemIds.size(); ++i) AddCell(pack_->ItemIds[i], pack_->ItemNums[i]);
-  price_->SetText(IAPController::Instance()->GetPrice(pack_->ShopId));
+  ShowPrice(price_, pack_->ShopId);
   EventDispatcher::Instance().Listen(this, &ReviveOfferView::OnSale);
 }
 void ReviveOfferView::AddCell(int32_t id, int32_t count) {

@@ -6,7 +6,7 @@
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/texts_service.h"
-#include "economy/purchase/iap_controller.h"
+#include "economy/shop/price.h"
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/template.h"
@@ -164,7 +164,7 @@ class UIShibalnuMain : public EventPopup {
     auto goods = GameConfigManager::Instance()->GetRewardsByShopId(Dog().PackShopId());
     if (goods.empty()) return;
     packCount_->SetText("x" + std::to_string(goods[0].cnt));
-    price_->SetText(IAPController::Instance()->GetPrice(Dog().PackShopId()));
+    ShowPrice(price_, Dog().PackShopId());
     for (size_t i = 0; i < packItems_->ChildCount(); ++i) {
       packItems_->Child(i)->SetActive(i + 1 < goods.size());
       if (i + 1 < goods.size()) ShowItem(packItems_->Child(i), goods[i + 1]);

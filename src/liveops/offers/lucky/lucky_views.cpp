@@ -6,6 +6,7 @@
 #include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "economy/shop/price.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/canvas.h"
@@ -137,7 +138,7 @@ class LuckyPackItemView : public UIView {
     sold_->SetActive(bought);
     buy_->SetActive(!bought);
     old_->SetActive(!bought && row != full);
-    old_->Find<Label>("Text")->SetText(IAPController::Instance()->GetPrice(full));
+    ShowPrice(old_->Find<Label>("Text"), full);
     // Who hasn't drawn yet is asked first.
     ask_->node()->SetActive(!bought && offer.Off() == 0);
   }

@@ -2,6 +2,7 @@
 
 #include "config/filled_text.h"
 #include "core/events/activity.h"
+#include "economy/shop/price.h"
 #include "engine/data/text.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/offers/pack_popup.h"
@@ -49,7 +50,7 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
     desc_->SetText(FilledText("&key.UI_piggybank_full", stage->LowerLimit));
     buy_->SetActive(Pig().CanBuy());
     notYet_->SetActive(!Pig().CanBuy());
-    notYetPrice_->SetText(buy_->Find<Label>("Text")->Text());
+    ShowPrice(notYetPrice_, stage->ShopId);
   }
 
  protected:

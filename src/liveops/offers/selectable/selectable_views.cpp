@@ -6,7 +6,7 @@
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/texts_service.h"
-#include "economy/purchase/iap_controller.h"
+#include "economy/shop/price.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
@@ -193,7 +193,7 @@ class SelectablePackMainPopup : public EventPopup {
       part.root->Find<Button>("NotYetButton")->Clicked.Add({this, [] { Tip("&key.UI_choosegift_tips1"); }});
       auto row = Offer().Row(tier);
       if (!row) continue;
-      part.root->Find<Label>("NotYetButton/Text")->SetText(IAPController::Instance()->GetPrice(row->ShopId));
+      ShowPrice(part.root->Find<Label>("NotYetButton/Text"), row->ShopId);
       part.root->Find<Label>("Discount/Text")->SetText(FilledText("&key.UI_choosegift_off", Percent(row->Discount)));
     }
     Refresh();

@@ -8,6 +8,7 @@
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "economy/shop/price.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -143,7 +144,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     ShowPack();
     ShowGoods(!Slot().Reels().empty());
     oldPrice_->node()->SetActive(row.IsSpecialSpin && !Slot().Reels().empty());
-    oldPrice_->SetText(IAPController::Instance()->GetPrice(Slot().Normal().ShopId));
+    ShowPrice(oldPrice_, Slot().Normal().ShopId);
     discount_->SetActive(Slot().IsCheaperNext());
   }
   void ShowGoods(bool known) {

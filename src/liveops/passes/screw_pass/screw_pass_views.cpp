@@ -6,6 +6,7 @@
 #include "core/events/screw.h"
 #include "core/services/texts_service.h"
 #include "economy/shop/buy_button.h"
+#include "economy/shop/price.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "liveops/framework/event_entry.h"
@@ -294,7 +295,7 @@ class UIScrewGoldenPassShopItemView : public UIView {
   static ViewParam Param() { return Pass().IsOpen() && !Pass().IsBought() ? std::make_shared<UIViewParam>() : nullptr; }
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    price_->SetText(IAPController::Instance()->GetPrice(Pass().Base().ShopId1));
+    ShowPrice(price_, Pass().Base().ShopId1);
   }
   void OnViewUpdate(float delta) override {
     UIView::OnViewUpdate(delta);

@@ -11,6 +11,7 @@
 #include "decoration/catalogue/select_popup.h"
 #include "decoration/tables.h"
 #include "economy/purchase/iap_controller.h"
+#include "economy/shop/price.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "items/avatar_model.h"
@@ -93,11 +94,10 @@ class GoldenPassBuyPopup : public PassPopup {
     NameSeason(*this);
     if (auto own = std::dynamic_pointer_cast<PassShopParam>(param)) from_ = own->from;
     auto& pass = Pass();
-    auto iap = IAPController::Instance();
-    price_->SetText(iap->GetPrice(pass.Base().ShopId));
+    ShowPrice(price_, pass.Base().ShopId);
     golden_->node()->SetActive(Copy().higherTier);
     if (Copy().higherTier) {
-      goldenPrice_->SetText(iap->GetPrice(pass.Base().ShopId2));
+      ShowPrice(goldenPrice_, pass.Base().ShopId2);
       const bool full = pass.HasTables() && pass.Record()->collectPoint >= pass.Ladder().Last().Point;
       points_->SetText(full ? Format("+{0}", pass.Base().AddPoint) : Format("+LV{0}", pass.GoldenLevels()));
     }

@@ -3,7 +3,7 @@
 #include "core/events/activity.h"
 #include "core/services/season_pass_service.h"
 #include "core/services/server_time_service.h"
-#include "economy/purchase/iap_controller.h"
+#include "economy/shop/price.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "liveops/framework/event_entry.h"
@@ -67,7 +67,7 @@ class PassOfferView : public UIView {
     if (auto own = std::dynamic_pointer_cast<LevelPanelParam>(param)) reason_ = own->reason;
     auto& pass = SeasonPass::Get();
     emblem_->SetSprite("UIIconAllAtlas/" + pass.GetAddRewardData().iconName);
-    price_->SetText(IAPController::Instance()->GetPrice(pass.GetBuyShopId()));
+    ShowPrice(price_, pass.GetBuyShopId());
     lives_->SetText(std::to_string(pass.GetEnergyMax()));
   }
 

@@ -1,0 +1,38 @@
+#include "economy/shop/price.h"
+
+#include <string>
+#include <utility>
+
+#include "economy/purchase/iap_controller.h"
+
+using namespace engine;
+
+namespace {
+
+class PriceOfStore : public Component {
+ public:
+  void Show(int32_t shopId) {
+    shopId_ = shopId;
+    Write();
+    auto& store = IAPController::Instance()->manager;
+    if (store && !store->Opened().IsSet() && !std::exchange(waits_, true)) WriteAgain(store->Opened()).Forget();
+  }
+
+ private:
+  Label& Text() { return *node()->Get<Label>(); }
+  void Write() { Text().SetText(written_ = IAPController::Instance()->GetPrice(shopId_)); }
+  Task<> WriteAgain(Completion<bool> opened) {
+    co_await opened;
+    if (Text().Text() == written_) Write();
+  }
+  int32_t shopId_ = 0;
+  std::string written_;
+  bool waits_ = false;
+};
+GAME_COMPONENT(PriceOfStore);
+
+}  // namespace
+
+void ShowPrice(Ref<Label> label, int32_t shopId) {
+  if (label) label->node()->GetOrAdd<PriceOfStore>()->Show(shopId);
+}

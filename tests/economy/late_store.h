@@ -1,0 +1,43 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "config/game_config_manager.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
+
+// Sells in euros, each row at a price of its own, and opens when the test says so. Without a delivery.
+class LateStore : public Store {
+ public:
+  // In place of the one that the game has.
+  static engine::Own<LateStore> Take() {
+    auto store = engine::New<LateStore>();
+    std::vector<IAPManager::Product> products;
+    for (auto& row : GameConfigManager::Instance()->ShopList())
+      products.push_back({row.Product_id_google2, row.Product_id_google2});
+    auto& manager = IAPController::Instance()->manager = engine::New<IAPManager>(store, nullptr);
+    manager->Init(std::move(products));
+    return store;
+  }
+  engine::Completion<bool> opens;
+
+  engine::Task<bool> Open(std::vector<std::string> consumable, std::vector<std::string>) override {
+    known_ = std::move(consumable);
+    co_return co_await opens;
+  }
+  std::vector<StoreProduct> Products() const override {
+    std::vector<StoreProduct> products;
+    for (auto& id : known_)
+      products.push_back(
+          {id, engine::Format("{0} EUR", products.size() + 1), "EUR", double(products.size() + 1), true});
+    return products;
+  }
+  engine::Task<std::optional<StoreFailureReason>> Buy(std::string, std::string) override {
+    co_return StoreFailureReason::UserCancelled;
+  }
+  void Finish(const StoreSale&) override {}
+  engine::Task<bool> Restore() override { co_return false; }
+
+ private:
+  std::vector<std::string> known_;
+};
