@@ -116,7 +116,7 @@ TEST_F(FirstTasks, TheNextBoxWaitsForTomorrow) {
   EXPECT_EQ((*player.Find("PlayButton/Face")->Get<engine::Image>()->sprite)->name, "button_steel");
   ASSERT_TRUE(player.Tap("Root/PlayButton"));
   player.Play(0.3);
-  EXPECT_TRUE(player.Sees("The next chest opens tomorrow.")) << "why";
+  EXPECT_TRUE(player.Sees("The next task begins tomorrow.")) << "why";
 }
 
 TEST_F(FirstTasks, NobodyWhoIsFartherBeginsThem) {
