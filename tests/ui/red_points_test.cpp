@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/event_dispatcher.h"
+#include "engine/object/log.h"
 #include "engine/object/loop.h"
 
 using namespace engine;
@@ -24,8 +25,10 @@ TEST(RedPoints, CountUpToThePlacesAboveThem) {
   EXPECT_EQ(center.Get("menu"), 3);
   Step(0.05);
   EXPECT_TRUE(badge->Active());
+  const int faults = FaultCount();
   center.Set("menu", 9);
   center.Set("nobody", 9);
+  EXPECT_EQ(FaultCount(), faults + 2) << "both are wrong calls";
   EXPECT_EQ(center.Get("menu"), 3);
   EXPECT_EQ(center.Get("nobody"), 0);
   center.Set("menu.set.contact_us", 0);

@@ -332,6 +332,8 @@ TEST_F(SmallTest, PoolsTakeBackWhatTheyGave) {
   first->SetParent(stage->SceneObject());
   pools.RecycleGameObject(first);
   EXPECT_FALSE(first->Active());
+  pools.RecycleGameObject(first);
+  EXPECT_EQ(player.TakeFaults(), 1) << "it was given back already";
   EXPECT_EQ(pools.SpawnGameObject(kIcon), first);
   pools.PreloadGameObjectAsync(kIcon, 5, Count());
   EXPECT_TRUE(player.Waits([&] { return heard == 1; }));
