@@ -49,7 +49,7 @@ void CustomDownloadSubsystem::Update(float) {
   auto [address, callback] = std::move(pendingDownloads_.front());
   pendingDownloads_.pop_front();
   if (address.empty()) {
-    DebugUtil::LogError("url为空：{0}", address);
+    DebugUtil::LogError("a picture was asked for without an address");
     return callback(false, nullptr);
   }
   ++currentDownloadCount_;

@@ -99,10 +99,10 @@ FileResult VersionManager::CreateFile(const std::string& folder, const std::stri
 
 UpdateFiles VersionManager::GetUpdateFilesDict(std::string_view group, std::string_view bundle) const {
   UpdateFiles files;
-  if (!remoteVersionFile_) return DebugUtil::LogError("Version文件出错"), files;
+  if (!remoteVersionFile_) return DebugUtil::LogError("there is no version file of the server"), files;
   auto here = GetLocalVersion()->GetVersionItemInfo(group);
   auto newest = remoteVersionFile_->GetVersionItemInfo(group);
-  if (!here && !newest) return DebugUtil::LogError("远端和本地的version文件都不包含:{0}", group), files;
+  if (!here && !newest) return DebugUtil::LogError("no version file knows the group {0}", group), files;
   if (!newest) return files;
 
   // A group that isn't here yet is fetched without a look at the files that may lie about.
@@ -130,14 +130,14 @@ UpdateFiles VersionManager::GetUpdateFilesDict(const std::vector<AssetGroup>& bu
     const std::string name = LowerAscii(path);
     auto files = GetUpdateFilesDict(group, name);
     if (!files.contains(name) && !FilePathTools::IsFileExists(name) && !OfflineMode)
-      DebugUtil::LogError("资源检查Md5为null, remoteName:{0} group.resPath:{0}", name);
+      DebugUtil::LogError("the version file has no checksum of {0}", name);
     for (auto& file : files) all.insert(file);
   }
   return all;
 }
 
 void VersionManager::RefreshRemoteToLocal(const std::vector<std::string>& bundles) {
-  if (!remoteVersionFile_) return DebugUtil::LogError("Version文件出错");
+  if (!remoteVersionFile_) return DebugUtil::LogError("there is no version file of the server");
   auto& local = *GetLocalVersion();
   for (auto& [key, group] : remoteVersionFile_->ResGroups)
     for (auto& name : bundles) {
@@ -154,7 +154,7 @@ void VersionManager::RefreshRemoteToLocal(const std::vector<std::string>& bundle
   Record();
 }
 void VersionManager::RefreshRemoteToLocal(std::string_view group, std::string_view bundle) {
-  if (!remoteVersionFile_) return DebugUtil::LogError("Version文件出错");
+  if (!remoteVersionFile_) return DebugUtil::LogError("there is no version file of the server");
   auto here = GetLocalVersion()->GetVersionItemInfo(group);
   auto newest = remoteVersionFile_->GetVersionItemInfo(group);
   if (!here) return;
@@ -162,7 +162,7 @@ void VersionManager::RefreshRemoteToLocal(std::string_view group, std::string_vi
     here->Refresh(newest->AssetBundles);
   } else {
     auto* entry = newest ? newest->Find(bundle) : nullptr;
-    if (!entry) return DebugUtil::LogError("远端没有资源:{0}", bundle);
+    if (!entry) return DebugUtil::LogError("the server has no file {0}", bundle);
     here->Refresh(std::string(bundle), *entry);
   }
   Record();

@@ -143,7 +143,7 @@ bool TMatchConfigManager::CheckLayoutValid(const std::vector<TMatch::Layout>& La
 
 RowRef<TMatch::Layout> Config::PVPConfigManager::GetLayout(int level) {
   if (auto layout = layout_.Find(&TMatch::Layout::Id, level)) return layout;
-  LogFault(Format("pvp的level不正确, level:{0}", level));
+  LogFault(Format("there is no duel level {0}", level));
   return layout_.At(0);
 }
 

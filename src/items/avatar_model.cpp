@@ -152,14 +152,14 @@ void AvatarModel::UnLock(int32_t id, uint64_t endTime) {
   auto& kept = Kept();
   if (IsLimit(id)) {
     // A reward's count says how many, never when: without a time to come a running one must not end.
-    if (endTime <= ServerTime::Get().NowMs()) return DebugUtil::LogError("{0}", "限时解锁的头像必须传结束时间");
+    if (endTime <= ServerTime::Get().NowMs()) return DebugUtil::LogError("a look for a time needs an end");
     kept.limits.Set(id, endTime);
   } else if (IsUnlocked(id)) {
     return;
   }
   kept.states.Set(id, 1);
   auto item = GameConfigManager::Instance()->GetItem(id);
-  if (!item) return engine::LogFault(engine::Format("Item表没配对应ID：{0}", id));
+  if (!item) return engine::LogFault(engine::Format("there is no item {0}", id));
   for (auto& look : kLooks) {
     if (look.item != CommonUtils::GetItemType(*item)) continue;
     Count(look.unlocked, id);

@@ -15,7 +15,7 @@ PlayerExtraInfo DeserializePlayerExtraInfo(std::string_view text) {
     JsonReader in{std::string(text)};
     ReadFields(&info, FieldsOf<PlayerExtraInfo>(), in);
     if (in.Error().empty()) return info;
-    DebugUtil::LogError("反序列化失败，玩家extraStr异常：{0}", text);
+    DebugUtil::LogError("a player's look can't be read: {0}", text);
   }
   auto config = GameConfigManager::Instance();
   PlayerExtraInfo usual;

@@ -197,8 +197,7 @@ Task<> ActivityModel::Fetch() {
   const auto answer = co_await APIManager::Instance().Ask(question);
   asking_ = false;
   if (!answer) {
-    DebugUtil::LogError("活动: 获取服务器活动配置出错 error code : {0}, string : {1}, message : {2}", int(answer.code),
-                        answer.text, "");
+    DebugUtil::LogError("the list of events did not come: error {0}, {1}", int(answer.code), answer.text);
     answered_.Set(false);
     // Without a network what ran at the last visit still does.
     wire::SGetResActivities kept;

@@ -232,7 +232,7 @@ void AvatarGiftModel::OnIAPSuccessEvent(const IAPSuccessEvent& sale) {
 
   auto& kept = Kept();
   if (kept.buyRewardIds.Contains(pack.Id))
-    DebugUtil::LogError("重复购买等级为：{0}的头像礼包", pack.Id);
+    DebugUtil::LogError("the portrait pack {0} was bought once more", pack.Id);
   else
     kept.buyRewardIds.Add(pack.Id);
   if (sale.goods.empty())

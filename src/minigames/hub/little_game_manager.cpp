@@ -116,8 +116,7 @@ ELittleGameType LittleGameManager::GetFirstGameType() {
   return ChosenFirst();
 }
 void LittleGameManager::SetFirstGameType(ELittleGameType type) {
-  if (ChosenFirst() != ELittleGameType::None)
-    return LogFault("[LittleGame] 已经选过游戏了，又再次触发选游戏，请查明原因！！！");
+  if (ChosenFirst() != ELittleGameType::None) return LogFault("the first mini-game was chosen already");
   Kept().firstSelectGame = int32_t(type);
 }
 ELittleGameType LittleGameManager::ChosenFirst() const { return ELittleGameType(*Kept().firstSelectGame); }

@@ -290,7 +290,7 @@ RowRef<PVPRank> PVPActivityController::RewardOf(int32_t rank) const {
 }
 std::vector<ItemData> PVPActivityController::ItemsOf(const PVPRank& row) {
   if (row.RewardIds.size() != row.RewardCnts.size())
-    LogFault(Format("pvp排行榜配置的奖励数据不对称：order:{0}", row.Order));
+    LogFault(Format("the duel's prizes for place {0} lack items or counts", row.Order));
   return Rewards(row.RewardIds, row.RewardCnts);
 }
 bool PVPActivityController::HasReward() const {

@@ -47,7 +47,7 @@ RankPlayerInfo InfoOf(const wire::LeaderboardEntry& entry) {
   JsonReader in{entry.extra()};
   ReadFields(&info, FieldsOf<RankExtraInfo>(), in);
   if (entry.extra().empty() || !in.Error().empty()) {
-    DebugUtil::LogError("反序列化失败，玩家extraStr异常：{0}", entry.extra());
+    DebugUtil::LogError("a player's look can't be read: {0}", entry.extra());
     const auto usual = CommonUtils::DeserializePlayerExtraInfo("");
     info = {{"player0", usual.avatar, usual.avatarFrame}};
   }

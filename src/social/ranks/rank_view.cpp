@@ -82,7 +82,7 @@ void CommonRankView::OnViewOpen(ViewParam param) {
   table_->SetFloatingTransformAndIndex({this, [this] { return MakeCell(ranks_.own - kMedals); }},
                                        {this, [this] { return ranks_.own - kMedals; }});
   auto* ranks = dynamic_cast<RankViewParams*>(param.get());
-  ranks ? SetRanks(ranks->ranks) : LogFault("通用排行榜必须传数据");
+  ranks ? SetRanks(ranks->ranks) : LogFault("a list of ranks was opened without any");
 }
 void CommonRankView::SetLook(RankLook look) {
   look_ = std::move(look);

@@ -49,7 +49,7 @@ void GameObjectPoolManager::RecycleGameObject(Ref<Node> object) {
   }
   auto& out = info->pool->Out();
   if (std::find(out.begin(), out.end(), object) == out.end())
-    return LogFault(std::string("#### 试图重复归还对象:") + object->Name() + " ####");
+    return LogFault("given back to its pool twice: " + object->Name());
   if (auto poolable = object->Get<PoolableComponent>()) Guarded(object->Name(), [&] { poolable->OnDespawn(); });
   info->pool->Give(object);
 }

@@ -60,10 +60,10 @@ int32_t RedPointCenter::Get(std::string_view key) {
 
 void RedPointCenter::Set(std::string_view key, int32_t value) {
   auto at = Points().find(key);
-  if (at == Points().end()) return LogFault(std::string("红点中心: 不存在红点Key: ").append(key));
+  if (at == Points().end()) return LogFault(std::string("there is no badge ").append(key));
   Point* point = &at->second;
   if (!point->Children.empty())
-    return LogFault(std::string("红点中心: 该key不是叶子节点(leaf=true为叶子节点)不能调用set方法：").append(key));
+    return LogFault(std::string("only badges without others below them are set, not ").append(key));
   if (point->Value == value) return;
   point->Value = value;
   TellAtFramesEnd(point->Index, value).Forget();

@@ -176,7 +176,7 @@ void RuntimeAtlas::Draw(const std::vector<Picture>& pictures) {
     if (side < most)
       side = std::min(side * 2, most);
     else if ((scale *= 0.9f) < 0.01f)
-      return DebugUtil::LogError("RuntimeAtlas--创建图集失败，使用默认图");
+      return DebugUtil::LogError("an atlas could not be made: the default picture stands in");
 
   auto target = RenderTarget::Make(int(side), int(side), false);
   if (usePointFilter_) target->Picture()->KeepPixels();

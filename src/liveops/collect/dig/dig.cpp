@@ -120,7 +120,7 @@ void DigTreasureController::OnLevelBegins(const PlayedLevel&) {
     if (drawn < base.ItemRandomCnt.size())
       count = base.ItemRandomCnt[drawn];
     else
-      LogFault(Format("挖宝活动==> 随机关卡内破冰锤数量出错，请检查，randIndex: {0}", drawn));
+      LogFault(Format("no number of hammers for a level stands at place {0}", drawn));
   }
   pieces_.Drop(*this, base_.First().ItemID, count);
 }

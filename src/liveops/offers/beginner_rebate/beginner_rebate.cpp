@@ -86,7 +86,8 @@ bool BeginnerRebateController::Save(const std::string& source) {
   auto row = GetCurCfg();
   if (MaySave() != Refusal::None) return false;
   const auto drawn = size_t(DrawWeighted(row->RewardWeight));
-  if (drawn >= row->RewardCoin.size()) return LogFault(Format("新手礼包ID：{0}奖励配置有问题", row->Id)), false;
+  if (drawn >= row->RewardCoin.size())
+    return LogFault(Format("the beginners' rebate {0} lacks prizes", row->Id)), false;
   const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::NewUserLoginActivitySave,
                                             .data1 = std::to_string(row->Id)};
   if (!Currency::Get().Cost(ResourceId::Coin, row->CostCoin, reason)) return false;
