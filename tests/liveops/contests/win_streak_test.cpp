@@ -12,6 +12,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -148,6 +149,21 @@ TEST_F(CloudClimb, ALevelThatWasBegunInTimeCountsAfterTheTurnsEnd) {
   player.Play(3);
   player.Picture("climb_top_after_the_turn");
   EXPECT_TRUE(player.Sees("UIWinStreakSuccess(Clone)"));
+}
+
+// He began the level in time, and looks at his step after the end.
+TEST_F(CloudClimb, AStepThatCameAfterTheEndIsSeenInPeace) {
+  climb.StartChallenge();
+  const auto level = BeginLevel();
+  Record().endChallengeTime = Ago(1);
+  EndLevel(level);
+  UIViewSystem::Instance()->Open("WinStreakMainPopup");
+  player.Play(4);
+  EXPECT_TRUE(player.Sees("UIWinStreakMain(Clone)"));
+  EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)/Root/Countdown"));
+  player.Tap("Root/ContinueButton");
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)"));
 }
 
 TEST_F(CloudClimb, ANewTurnBringsANewLadder) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include <algorithm>
 #include <filesystem>
 
@@ -407,6 +409,25 @@ TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
   EXPECT_FALSE(duel.Settle().empty());
   EXPECT_EQ(Coins(), coins + 150);
   EXPECT_TRUE(duel.Settle().empty());
+}
+
+// He takes 900 or 1080 s for his next boxes. Drawn anew at each look, the longer wait would never come.
+TEST_F(ScrewEvents, LookingOnDoesNotHurryTheRival) {
+  ActivityModel::Instance().Take({FromCalendar("screw_wave_duel")});
+  auto& duel = *ActivityScrewWaveDuelController::Instance();
+  ASSERT_TRUE(duel.Begin());
+  auto record = duel.Record();
+  std::set<int64_t> waits;
+  for (int round = 0; round < 10; ++round) {
+    record->currentRobotBox = record->currentPlayBox = 0;
+    const int64_t since = std::stoll(*record->lastAddRobotBoxTime);
+    while (std::to_string(since) == *record->lastAddRobotBoxTime) {
+      static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += 5000;
+      duel.CatchUpRobot();
+    }
+    waits.insert(std::stoll(*record->lastAddRobotBoxTime) - since);
+  }
+  EXPECT_EQ(waits, (std::set<int64_t>{900'000, 1080'000}));
 }
 
 // The triple match's climb, with screw levels.
