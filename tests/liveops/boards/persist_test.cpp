@@ -33,10 +33,12 @@ struct LanternTrail : testing::Test {
   LanternTrail() { ActivityModel::Instance().Take({FromCalendar("persist")}); }
 
   void Give(int32_t lanterns) { CommonUtils::AddRewards(std::vector<ItemData>{{612, lanterns}}, {}); }
-  void Pay(int32_t shopId) {
+  // Whether it has unlocked something.
+  bool Pay(int32_t shopId) {
     IAPSuccessEvent sale;
     sale.shop = GameConfigManager::Instance()->GetShopCfgById(shopId).get();
-    EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+    EventDispatcher::Instance().DispatchEventImmediately(sale);
+    return sale.gains->unlocked;
   }
   // Starts runs until one is lost behind the first level.
   void Lose() {
@@ -143,6 +145,15 @@ TEST_F(LanternTrail, TakesALateReviveForTheNextRun) {
   Pay(trail.Base().ReviveShopId);
   EXPECT_EQ(trail.Level(), 2);
   EXPECT_TRUE(trail.Pick(0)->won);
+}
+
+TEST_F(LanternTrail, KeepsAPacksSureWinsWhenAReviveComesLate) {
+  Give(1);
+  Pay(trail.Base().GiftShopId);
+  const int32_t wins = PersistRecords().At(0).second->leftMastWin;
+  ASSERT_GT(wins, trail.Base().ReviveLevel);
+  EXPECT_FALSE(Pay(trail.Base().ReviveShopId)) << "it brings nothing, so coins come in its place";
+  EXPECT_EQ(PersistRecords().At(0).second->leftMastWin, wins);
 }
 
 TEST_F(LanternTrail, GivesLanternsForTheDay) {

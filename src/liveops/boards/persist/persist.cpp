@@ -193,9 +193,11 @@ void PersistController::OnSold(const IAPSuccessEvent& sale) {
   } else if (sale.shop->Id == Base().ReviveShopId) {
     if (!CanPlay() || !(IsLost() || IsPlaying() || Tokens() > 0)) return;
     auto kept = Kept();
+    // Sure wins of a pack stay. Beside them a revive brings nothing to a run that isn't lost.
+    if (!IsLost() && kept->leftMastWin >= Base().ReviveLevel) return;
     sale.gains->unlocked = true;
     BiUtil::SendGameEvent(BiUtil::GameEventStopToEndRelive, Runs(), kept->lostLevel);
-    kept->leftMastWin = Base().ReviveLevel;
+    kept->leftMastWin = std::max(*kept->leftMastWin, Base().ReviveLevel);
     kept->purchased = true;
     if (!IsLost()) return;
     kept->isPlaying = true;
