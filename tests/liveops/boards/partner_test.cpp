@@ -4,6 +4,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "liveops/boards/partner/invites.h"
 #include "liveops/boards/partner/partner.h"
 #include "liveops/framework/activity_model.h"
@@ -105,6 +106,17 @@ TEST_F(Treehouse, IsBuiltByTouch) {
   player.Tap("Root/Ladder");
   player.Play(1);
   player.Picture("house_ladder");
+}
+
+// A late payment's notice stands above the wheel.
+TEST_F(Treehouse, ShowsNoDebtWhileTokensWaitForAPartner) {
+  pair.Start();
+  UIViewSystem::Instance()->Open("PartnerMainPopup");
+  const std::vector<ItemData> paid{{59, 9}};
+  CommonUtils::AddRewards(paid, {.reason = BiUtil::ItemChangeReason::Iap});
+  const Underway held(paid);
+  player.Play(1);
+  EXPECT_EQ(player.Text("Root/EndGroup/Collection/Text"), "0");
 }
 
 TEST_F(Treehouse, PairsHimWithWhomHeTaps) {

@@ -76,8 +76,9 @@ class MarblesMainPopup : public EventPopup {
     spring_->onDrag = {this, [this](const Touch&) { OnPull(); }};
     spring_->onEndDrag = {this, [this](const Touch&) { OnLetGo(); }};
     Reset();
-    Tally::Of(*marbles_,
-              {this, [] { return Machine().Marbles() - Underway::OfItem(MarblesActivityController::kItem); }});
+    Tally::Of(
+        *marbles_,
+        {this, [] { return std::max(0, Machine().Marbles() - Underway::OfItem(MarblesActivityController::kItem)); }});
     ShowCounts();
     ShowRank().Forget();
     EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnSale);
