@@ -3,10 +3,12 @@
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "liveops/collect/team_collect/team_collect.h"
 #include "liveops/framework/activity_model.h"
 #include "net/protocol/team_api.pb.h"
 #include "storage/common.h"
+#include "storage/event_collections.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
@@ -166,4 +168,18 @@ TEST_F(TeamCollect, LivesForTheTeamAreOfferedBelowIt) {
   player.Play(1);
   EXPECT_TRUE(player.Sees("Lives for the Team"));
   player.Picture("team_collect_lives");
+}
+
+TEST_F(TeamCollect, PaysAllFullBoxesToWhoClosesItAfterTheEnd) {
+  Win(400);
+  CollectGuildRecord().endTime = std::to_string(ServerTime::Get().NowMs() - 1000);
+  UIViewSystem::Instance()->Open("CollectGuildMainPopup");
+  player.Play(1);
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("Root/CloseButton");
+  const int64_t won = Currency::Get().Amount(201) - coins;
+  EXPECT_EQ(cups.Claimed(), 2);
+  EXPECT_GT(won, 0);
+  player.LeaveWindows();
+  EXPECT_EQ(Currency::Get().Amount(201) - coins, won);
 }
