@@ -63,18 +63,15 @@ float PriceOf(const Shop& row) {
 // What the same money buys: at the best rate among the shop's coins that cost no more, else at that of the cheapest.
 ItemData WorthInCoins(const Shop& sold) {
   const float price = PriceOf(sold);
-  float rate = 0, cheapest = std::numeric_limits<float>::max();
+  float best = 0, ofCheapest = 0, cheapest = std::numeric_limits<float>::max();
   for (auto& row : GameConfigManager::Instance()->ShopList()) {
     const float cost = PriceOf(row);
     if (row.ShopType != int32_t(IAPShopType::Coin) || row.ItemCnt.empty() || cost <= 0) continue;
-    const float its = float(row.ItemCnt[0]) / cost;
-    if (cost <= price)
-      rate = cheapest <= price ? std::max(rate, its) : its;
-    else if (cost < cheapest)
-      rate = its;
-    cheapest = std::min(cheapest, cost);
+    const float rate = float(row.ItemCnt[0]) / cost;
+    if (cost <= price) best = std::max(best, rate);
+    if (cost < cheapest) cheapest = cost, ofCheapest = rate;
   }
-  return {kCoinItem, int32_t(std::ceil(price * rate))};
+  return {kCoinItem, int32_t(std::ceil(price * (best > 0 ? best : ofCheapest)))};
 }
 
 // What a row promises beyond itself: some have a name of their own for statistics.
