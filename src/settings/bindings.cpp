@@ -23,8 +23,8 @@ struct BindingRow {
   Provider provider;
   const char* gift;  // a row of the global rewards
   BiUtil::ItemChangeReason reason;
-  Stored<bool> StorageSocialBind::*pending;
-  Stored<bool> StorageSocialBind::*received;
+  Stored<bool> StorageSocialBind::* pending;
+  Stored<bool> StorageSocialBind::* received;
   const char* failure;
 };
 constexpr float kLongestWait = 30;

@@ -33,7 +33,7 @@ struct GameItemUseEvent : GameEvent<"GAME_ITEM_USE"> {
 
 enum class SaleRoad : uint8_t { Live, Late, Web, Video };  // Video: the shop's free item, no purchase
 
-// What the player gets for his money. Whoever books something of a sale beyond its row and its goods writes it down here.
+// What the player gets for his money. Whoever books more of a sale than its row and its goods writes that down here.
 struct SaleGains {
   std::vector<ItemData> came;  // windows show that
   bool unlocked = false;       // also what is no item, such as a pass

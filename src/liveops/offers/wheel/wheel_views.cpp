@@ -165,10 +165,7 @@ class KittenWheelMainPopup : public EventPopup {
     const float from = wheel_->Angles().z;
     const float way = std::fmod(at - from, 360.f) - 360 * float(kRounds);
     co_await Count(0, 1, kSeconds,
-                   {this,
-                    [this, from, way](float part) {
-                      wheel_->SetAngles({0, 0, from + way * part});
-                    }})
+                   {this, [this, from, way](float part) { wheel_->SetAngles({0, 0, from + way * part}); }})
         .SetEase(Ease::InOutCubic);
     Ref<Node> prize = wheel_->Find(Format("Item{0}/Text", turn.sector + 1));
     co_await ScaleTo(prize, 1.4f, 0.25f).SetEase(Ease::OutBack);
