@@ -14,6 +14,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/touch.h"
 #include "items/avatar_model.h"
+#include "liveops/framework/activity_model.h"
 #include "minigames/common/drawn_line.h"
 #include "minigames/cooking/kitchen.h"
 #include "minigames/findfriend/find_friend.h"
@@ -28,6 +29,7 @@
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/screw.h"
+#include "tests/liveops/calendar.h"
 #include "tests/minigames/draw.h"
 #include "tests/play/nap.h"
 #include "ui/view_system.h"
@@ -95,6 +97,23 @@ TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
   EXPECT_EQ(Hub().ChosenFirst(), ELittleGameType::Pipe);
   EXPECT_TRUE(Main::Game()->IsIn(FsmStateType::Pipe));
   player.Picture("pipe_1");
+}
+
+// The lobby's next window would fly to its event, behind a game that never shows the way's end.
+TEST_F(MiniGamesTest, WhoChoosesWhileTheLobbyHasMoreToShowCanPlay) {
+  GetStorage<StorageTMatch>().mainLevel = 75;
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  GoHome(FsmStateType::Login);
+  ASSERT_TRUE(player.Waits([] { return UIViewSystem::Instance()->HasPopup(); }));
+  const auto first = UIViewSystem::Instance()->OpenViews().back();
+  UIViewSystem::Instance()->Open("LittleGameSelectView");
+  UIViewSystem::Instance()->Close(first);
+  player.Play(1);
+  ASSERT_TRUE(player.Tap("Water Pipes"));
+  player.Play(8);
+  EXPECT_TRUE(Main::Game()->IsIn(FsmStateType::Pipe));
+  EXPECT_FALSE(TouchLock::Locked());
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
 }
 
 TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {

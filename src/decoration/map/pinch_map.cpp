@@ -63,6 +63,7 @@ Task<> PinchMapComponent::FocusPosition(Vec2 to, float scale, float seconds) {
     FocusTargetPosition(to, scale);
     co_return;
   }
+  if (!node()->Active()) co_return;  // without frames it would never arrive
   speed_ = {};
   flight_ = {Position(), Inside(to, scale), scale_, scale, seconds, 0};
   auto arrived = arrived_;

@@ -16,6 +16,7 @@
 #include "core/text/string_utils.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/platform/platform.h"
+#include "lobby/lobby_task_system.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "progress/pending_reward.h"
@@ -177,6 +178,7 @@ Task<> MiniGameModel::EnterByVideo(int32_t level) {
 Task<> MiniGameModel::Start() {
   BiUtil::SendGameEvent(BiUtil::GameEventAsmrOpenChoose, EnumName(game.type));
   LittleGameManager::Instance()->SetFirstGameType(game.type);
+  LobbyTaskSystem::Instance()->BreakTaskList();
   co_await NextFrame();
   co_await NextFrame();
   EnterLevel(1, LevelEntry::Play);
