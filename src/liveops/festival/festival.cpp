@@ -15,6 +15,7 @@
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
+#include "economy/purchase/iap_controller.h"
 #include "engine/object/log.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
@@ -263,6 +264,7 @@ void HappyFoodController::OnSold(const IAPSuccessEvent& sale) {
   auto pack = packs_.Find(&HappyFoodGiftPack::ShopId, sale.shop->Id);
   if (!pack) return;
   // Those that were bought in its window have come as goods.
-  if (sale.goods.empty()) AddTickets(pack->TicketCount, {.reason = Reason::Iap});
+  const ItemData tickets{kTicket, pack->TicketCount};
+  if (sale.goods.empty()) IAPController::GrantBesides(sale, {&tickets, 1}, {.reason = Reason::Iap});
   EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodBuy);
 }

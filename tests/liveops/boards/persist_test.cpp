@@ -120,6 +120,7 @@ TEST_F(LanternTrail, HasAMainPrizeForWhoStandsToTheEnd) {
   PersistRecords().At(0).second->leftMastWin = 10;
   while (!trail.IsComplete()) ASSERT_TRUE(trail.Pick(0)->won);
   EXPECT_FALSE(trail.Pick(0));
+  EXPECT_FALSE(Pay(trail.Base().ReviveShopId)) << "one that comes late is of no use to it: coins come";
   const int64_t coins = Currency::Get().Amount(201);
   EXPECT_FALSE(trail.CashIn().empty());
   EXPECT_GE(Currency::Get().Amount(201), coins + 1500);

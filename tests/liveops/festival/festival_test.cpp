@@ -1,9 +1,11 @@
 #include "liveops/festival/festival.h"
+#include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "liveops/framework/activity_model.h"
@@ -85,6 +87,25 @@ TEST_F(Festival, WonMainLevelsBringTickets) {
   EXPECT_GT(gain, 0);
   match->Win();
   EXPECT_EQ(festival.Tickets(), 5 + gain);
+}
+
+// Without its window: paid on the web, or by a game that was installed anew since.
+TEST_F(Festival, TicketsThatArePaidForAreToldOfAndNeverLapse) {
+  const auto pay = [&] {
+    return IAPController::Instance()->ClaimReward(
+        *GameConfigManager::Instance()->GetShopCfgById(festival.Pack()->ShopId));
+  };
+  const int32_t before = festival.Tickets(), sold = festival.Pack()->TicketCount;
+  EXPECT_THAT(pay(), testing::Contains(testing::FieldsAre(601, sold)));
+  EXPECT_EQ(festival.Tickets(), before + sold);
+  run.end = ServerTime::Get().NowMs() - 1;
+  ActivityModel::Instance().Take({run});
+  pay();
+  auto next = FromCalendar("happy_food");
+  next.id = "another";
+  ActivityModel::Instance().Take({next});
+  player.Play(1.1);
+  EXPECT_EQ(festival.Tickets(), 5 + sold);
 }
 
 TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {

@@ -1,5 +1,6 @@
 #include "liveops/offers/piggy_bank/piggy_bank.h"
 
+#include "config/game_config_manager.h"
 #include "tests/liveops/offers/buyer.h"
 
 namespace {
@@ -66,4 +67,20 @@ TEST_F(PiggyBank, GivesWhatCameInWhileItWasPaid) {
   Buys(paid);
   EXPECT_EQ(Coins(), coins + 4700) << "a payment for an earlier pig";
   EXPECT_TRUE(pig.IsOpen());
+}
+
+// Nobody knows any more what was in the one that he has paid for.
+TEST_F(PiggyBank, StaysWhenAnEarlierOneWasPaidForOnTheWeb) {
+  Start("piggy_bank");
+  const auto pay = [&] {
+    const int64_t before = Coins();
+    IAPController::Instance()->ClaimReward(*GameConfigManager::Instance()->GetShopCfgById(pig.Stage()->ShopId));
+    return Coins() - before;
+  };
+  EXPECT_GT(pay(), 1000) << "as much as the same money buys";
+  EXPECT_EQ(pig.Saved(), 300);
+  EXPECT_TRUE(pig.IsOpen());
+  pig.Add(9000);
+  EXPECT_EQ(pay(), 3600) << "his full one is meant";
+  EXPECT_FALSE(pig.IsOpen());
 }

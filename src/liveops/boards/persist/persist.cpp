@@ -191,7 +191,7 @@ void PersistController::OnSold(const IAPSuccessEvent& sale) {
     Kept()->leftMastWin = Base().BuyTokenLevel;
     Kept()->purchased = true;
   } else if (sale.shop->Id == Base().ReviveShopId) {
-    if (!CanPlay() || !(IsLost() || IsPlaying() || Tokens() > 0)) return;
+    if (!CanPlay() || IsComplete() || !(IsLost() || IsPlaying() || Tokens() > 0)) return;
     auto kept = Kept();
     // Sure wins of a pack stay. Beside them a revive brings nothing to a run that isn't lost.
     if (!IsLost() && kept->leftMastWin >= Base().ReviveLevel) return;

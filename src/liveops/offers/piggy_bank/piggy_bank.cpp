@@ -81,6 +81,7 @@ bool PiggyBankController::Sells(const Shop& row) const { return row.ShopType == 
 void PiggyBankController::Book(const IAPSuccessEvent& sale) {
   auto record = Record();
   if (record->isFinish || !record->id) return;
+  if (sale.goods.empty() && !CanBuy()) return;  // it was paid for an earlier one, say on the web
   int32_t beyond = Saved();
   for (auto& item : sale.goods)
     if (item.id == kCoinItem) beyond -= item.cnt;
