@@ -22,6 +22,7 @@
 #include "progress/home_param.h"
 #include "pvp/duel/duel.h"
 #include "pvp/event/duel_event.h"
+#include "pvp/event/ranks_view.h"
 #include "pvp/robot/robot.h"
 #include "storage/common.h"
 #include "storage/global.h"
@@ -65,6 +66,7 @@ struct Duellist : Player {
                               return 0;
                             }),
                             Answers<wire::CGetPvpLeaderBoard, wire::SGetPvpLeaderBoard>([this](auto&, auto& answer) {
+                              if (silent) return 5;
                               const int own = told.empty() || !told.back() ? 17 : 4;
                               for (int i = 1; i <= 20; ++i) {
                                 auto& row = *answer.add_entries();
@@ -325,6 +327,27 @@ TEST(Duel, ALostStreakGoesOnForCoins) {
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
   EXPECT_EQ(Currency::Get().Amount(kCoins), coins - Duels().StreakPrice(2));
   EXPECT_TRUE(player.Sees("Duel Rankings"));
+}
+
+// He has risen since he saw them last.
+TEST(Duel, TheLastRanksArePaidAsTheServerKnowsThem) {
+  Duellist player(0);
+  Duels().ranks.List().Forget();
+  player.Play(1);
+  ASSERT_EQ(Duels().ranks.Known().Own().rank, 17);
+  player.told = {true};
+  player.silent = true;
+  auto run = FromCalendar("pvp");
+  run.end = ServerTime::Get().NowMs() - 1;
+  ActivityModel::Instance().Take({run});
+  for (int64_t prize : {0, 250}) {
+    OpenDuelRanks(false, {});
+    player.Play(2);
+    EXPECT_TRUE(player.Tap("Root/CloseButton"));
+    player.Play(1);
+    EXPECT_EQ(Currency::Get().Amount(kCoins), prize);
+    player.silent = false;
+  }
 }
 
 // A line on which the test listens.

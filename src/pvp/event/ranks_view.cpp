@@ -26,6 +26,7 @@ constexpr double kServerHears = 5;  // seconds
 struct PVPRankViewParams : RankViewParams {
   bool fromPVP = false;
   bool fresh = false;  // they know of that duel
+  bool told = false;   // by the server; once the event is over, the last ones
 };
 
 // The ladder of wins in a row: what the next win is worth on each step.
@@ -83,6 +84,10 @@ class PVPRankView : public EventPopup {
     co_await EventPopup::OnViewClose();
     if (leaves_ && param_->fromPVP && Duels().IsOpen()) UIViewSystem::Instance()->Open("PvPMatchEntranceView");
   }
+  // Of older ranks he may have gone up: then his prize waits for the server.
+  void OnLeft() override {
+    if (param_->told) EventPopup::OnLeft();
+  }
 
  protected:
   Callback<void()> EmptyCloseAction() override { return {this, &PVPRankView::Leave}; }
@@ -100,7 +105,9 @@ class PVPRankView : public EventPopup {
     return Duels().IsOpen() && (Duels().CanPlay() || tomorrow);
   }
   Task<> ShowFinal() {
+    param_->told = false;
     if (const auto list = co_await Duels().ranks.List()) {
+      param_->told = true;
       param_->ranks = *list;
       if (!busy_) list_->SetRanks(*list);
     }
@@ -243,6 +250,7 @@ Task<> FetchAndOpen(bool afterDuel, LobbyTurn turn) {
            (Duels().ranks.Owes() || NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight)))
       co_await NextFrame();
     auto list = co_await Duels().ranks.List();
+    param->told = list.has_value();
     param->fresh = afterDuel && list;
     param->ranks = list ? *list : Duels().ranks.Known();
   }
