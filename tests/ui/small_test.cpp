@@ -15,6 +15,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/notices/fly_notice.h"
 #include "ui/notices/help_popup.h"
+#include "ui/notices/notice.h"
 #include "ui/pools/game_object_pool_manager.h"
 #include "ui/reserved/scroll_number.h"
 #include "ui/rewards/reward_slot.h"
@@ -290,6 +291,20 @@ TEST_F(SmallTest, ATapIntoABlockedScreenCountsWhenItIsFree) {
     player.Play(0.3);
     EXPECT_EQ(heard, waits < 6 ? 1 : 0) << "after " << waits << " s";
   }
+}
+TEST_F(SmallTest, ATapIntoABlockedScreenIsForgottenWithTheNextOne) {
+  auto button = Instantiate("Prefabs/UI/Common/Button", stage->SceneObject());
+  button->Get<Button>()->Clicked.Add(Count());
+  Guard blocked = NormalLayerBlock::Hold();
+  player.Play(0.1);
+  player.TapAt(player.PixelsOf(*button));
+  Tell({.text = "Look here"});  // it opens over both
+  player.Play(1);
+  player.Tap("OKButton");
+  player.Play(1);
+  blocked.Release();
+  player.Play(0.3);
+  EXPECT_EQ(heard, 0);
 }
 
 TEST_F(SmallTest, AmountsThatPopUpTogetherCanBeRead) {

@@ -18,6 +18,7 @@ Task<> GiveOn(Ref<Node> meant, Vec2 at) {
 
 void NormalLayerBlock::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
+  Touches::BeganAnywhere.Add({this, [this] { meant_ = nullptr; }});  // before OnPress: he means the latest one
   SceneObject()->GetOrAdd<TouchArea>()->Pressed.Add({this, &NormalLayerBlock::OnPress});
 }
 void NormalLayerBlock::OnPress(const Touch& touch) {
