@@ -294,7 +294,7 @@ void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Ac
   if (iconSprite) icon->Find<Image>("Icon")->SetSprite(iconSprite);
   ItemType type = ItemType(row->ItemType);
   FlyObject_Flutter(icon, {.from = srcPos, .to = srcPos + Vec2{0, kRise}, .delay = kBetween, .scale = scale},
-                    {this, [type, action, amount = Underway({{itemId, itemNum}})]() mutable {
+                    {this, [type, action, amount = iconSprite ? Underway() : Underway({{itemId, itemNum}})]() mutable {
                        amount = {};
                        Guarded("the end of a flight", [&] { action(); });
                        TellLanded(type);

@@ -2,6 +2,7 @@
 
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "items/underway.h"
 #include "liveops/contests/speed_race/speed_race.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/level_lists.h"
@@ -75,6 +76,21 @@ TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
   EXPECT_TRUE(player.Sees("Silver race"));
   EXPECT_EQ(Coins(), coins + 50);
   EXPECT_EQ(cars.Race().WinScore, 4);
+}
+
+// He needn't wait for his car.
+TEST_F(ToyRace, WhoClosesAWonRaceSeesHisPrizeAndNoFewerCoins) {
+  Currency::Get().Add(ResourceId::Coin, 1000, {});
+  ASSERT_TRUE(cars.StartChallenge());
+  for (int i = cars.Race().WinScore; i > 0; --i) PlayLevel();
+  const int64_t before = Coins() - 50;
+  UIViewSystem::Instance()->Open("SpeedRaceMainPopup");
+  player.Play(0.5);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), before);
+  player.Tap("Root/CloseButton");
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), before);
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("ClaimButton"));
 }
 
 TEST_F(ToyRace, RobotsDriveByTheClockUntilSomebodyWins) {

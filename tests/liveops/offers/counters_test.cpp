@@ -1,5 +1,6 @@
 // Offers that count what others sell.
 #include "core/events/match.h"
+#include "items/underway.h"
 #include "liveops/offers/beginner_rebate/beginner_rebate.h"
 #include "liveops/offers/rebate/rebate.h"
 #include "liveops/offers/wheel/wheel.h"
@@ -110,7 +111,11 @@ TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
   EXPECT_EQ(wheel.Turns(), 0);
   player.Play(6);
   player.Picture("wheel_won");
-  Collects();
+  const int64_t shown = ShownAmount(ResourceId::Coin);
+  player.Tap("ContinueButton");
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), shown) << "until the first coin lands";
+  player.Play(3);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), Coins());
   player.Tap("Root/CloseButton");
   player.Play(1);
   EXPECT_FALSE(FindLobbyFeature("KittenWheel").back({}));

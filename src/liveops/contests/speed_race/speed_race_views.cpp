@@ -214,6 +214,7 @@ void SpeedRaceMainPopup::OnClose() {
                                       {.reason = BiUtil::ItemChangeReason::SpaceQuest}, std::move(turn_));
   else if (std::exchange(result_.more, false) && Cars().IsOpen())
     OpenFor<SpeedRaceStartPopup>(Source::AfterRace, std::move(turn_));
+  gifts_ = {};
   DoViewClose();
 }
 

@@ -80,6 +80,7 @@ class KittenWheelRewardView : public UIPopup {
   void OnContinue() {
     if (std::exchange(left_, true)) return;
     FlySystem::Instance().FlyItem(kCoinItem, param_->coins, Ref<Node>(icon_));
+    param_->prize = {};  // what flies is held back by itself
     DoViewClose();
   }
   std::shared_ptr<KittenWheelRewardViewParams> param_;
