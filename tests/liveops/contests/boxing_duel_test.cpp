@@ -116,6 +116,7 @@ TEST_F(ToyBoxing, EndsWithItsEvent) {
     player.Play(3);
     player.Picture(wins ? "duel_end_won" : "duel_end_lost");
     ASSERT_TRUE(player.Sees("Root/Sides")) << "he has time to look";
+    EXPECT_TRUE(player.Sees(wins ? "Knockout! You win!" : "That was the last duel. See you soon!"));
     if (wins) player.Tap("Root/RewardButton");
     EXPECT_FALSE(duel.HasReward());
     EXPECT_GE(Coins(), 100);

@@ -112,11 +112,11 @@ class BoxingDuelMainPopup : public EventPopup {
     box_->node()->SetActive(playing || won);
     constexpr float kHigh = 1110, kBox = 170;
     SetHeight(playing || won ? kHigh + kBox : free || later ? kHigh : kNoButton);
-    tips_->SetKey(playing         ? "&key.UI_BoxingDuel_playing"
-                  : won           ? "&key.UI_BoxingDuel_win"
-                  : result        ? "&key.UI_BoxingDuel_lose"
-                  : free || later ? "&key.UI_BoxingDuel_eventDesc"
-                                  : "&key.UI_BoxingDuel_end");
+    tips_->SetKey(playing                     ? "&key.UI_BoxingDuel_playing"
+                  : won                       ? "&key.UI_BoxingDuel_win"
+                  : result && Duel().IsOpen() ? "&key.UI_BoxingDuel_lose"
+                  : free || later             ? "&key.UI_BoxingDuel_eventDesc"
+                                              : "&key.UI_BoxingDuel_end");
     if (playing || Duel().IsOpen())
       time_->Until(playing ? Duel().DuelEnd() : int64_t(Duel().Run().end), {this, &BoxingDuelMainPopup::Refresh});
     else
