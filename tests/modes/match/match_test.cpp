@@ -524,6 +524,17 @@ TEST_F(MatchTest, AMagnetTakesWhatTheBarHasRoomFor) {
   EXPECT_EQ(bar.Toys().size(), 4u);
 }
 
+TEST_F(MatchTest, AMagnetThatStillPullsIsNoSignOfAFullBar) {
+  MatchPlayer player(60);
+  ASSERT_TRUE(player.Start());
+  Currency::Get().Add(ResourceId::Magnet, 2, {});
+  for (int i = 0; i < 2; ++i) {
+    player.Tap("Adsorb");
+    player.Play(0.1);
+  }
+  EXPECT_LT(player.Find("TagGroup/BG")->Position().y, -60);
+}
+
 TEST(LevelPreparation, ShowsHowLongAWonBoostRunsAlsoBeforeItsLevel) {
   MatchPlayer player(8);
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 3'600'000, {});

@@ -80,7 +80,8 @@ void BoosterBar::OnTap(size_t place) {
     return;
   }
   if (!boosters.Ready(button.type)) {
-    if (button.type == ItemType::Magnet) EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_LOW_SPACE_TIP);
+    if (button.type == ItemType::Magnet && !boosters.Running(button.type))
+      EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_LOW_SPACE_TIP);
     return;
   }
   boosters.Use(button.item->ItemId);
