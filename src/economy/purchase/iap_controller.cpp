@@ -19,6 +19,7 @@
 #include "core/services/live_events_service.h"
 #include "core/text/enum_name.h"
 #include "economy/remove_ad_model.h"
+#include "economy/shop/price.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/document.h"
 #include "engine/data/text.h"
@@ -53,12 +54,6 @@ constexpr int32_t kCurrencyRow = 6;                         // its price shows w
 RowRef<Shop> RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCfgById(id); }
 BiUtil::ItemChangeReasonArgs Bought(const std::string& product) {
   return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = product};
-}
-
-float PriceOf(const Shop& row) {
-  float price = 0;
-  ParseNumber(row.Price, price);
-  return price;
 }
 // What the same money buys: at the best rate among the shop's coins that cost no more, else at that of the cheapest.
 ItemData WorthInCoins(const Shop& sold) {

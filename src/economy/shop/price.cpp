@@ -3,7 +3,9 @@
 #include <string>
 #include <utility>
 
+#include "config/rows/game.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
 
 using namespace engine;
 
@@ -33,6 +35,11 @@ GAME_COMPONENT(PriceOfStore);
 
 }  // namespace
 
+float PriceOf(const Shop& row) {
+  float price = 0;
+  ParseNumber(row.Price, price);
+  return price;
+}
 void ShowPrice(Ref<Label> label, int32_t shopId) {
   if (label) label->node()->GetOrAdd<PriceOfStore>()->Show(shopId);
 }

@@ -11,6 +11,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "core/time/time_text.h"
+#include "economy/shop/price.h"
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
@@ -26,11 +27,6 @@ namespace {
 constexpr int64_t kDay = 86400000;
 constexpr int32_t kTestGroup = 1, kForScrews = 1;
 
-float PriceOf(const Shop& row) {
-  float price = 0;
-  ParseNumber(row.Price, price);
-  return price;
-}
 // Since the install, by the server's clock; 0: not known, or earlier.
 int64_t Age() {
   return std::max<int64_t>(0, int64_t(ServerTime::Get().NowMs() - GetStorage<StorageCommon>().installedAt));

@@ -5,8 +5,8 @@
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "core/services/server_time_service.h"
+#include "economy/shop/price.h"
 #include "economy/shop/shop_book.h"
-#include "engine/data/text.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -16,11 +16,6 @@ namespace {
 using Row = RowRef<Shop>;
 constexpr int64_t kWeek = 7 * 86400000;
 
-float PriceOf(Row row) {
-  float price = 0;
-  if (row) engine::ParseNumber(row->Price, price);
-  return price;
-}
 Row RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCfgById(id); }
 
 // Rows from cheap to dear.
@@ -29,13 +24,13 @@ struct Ladder {
   Row At(size_t step) const { return rungs.empty() ? Row() : rungs[std::min(step, rungs.size() - 1)]; }
   Row Above(Row paid, size_t steps) const {  // that of this price, or so many above it
     size_t own = rungs.size();
-    while (own > 1 && PriceOf(rungs[own - 1]) > PriceOf(paid)) --own;
+    while (own > 1 && PriceOf(*rungs[own - 1]) > PriceOf(*paid)) --own;
     return At(own + steps - (own > 0));
   }
   // Never less than the usual one.
   Row Offer(Row paid, size_t steps, size_t usual) const {
     Row wish = paid ? Above(paid, steps) : Row();
-    return wish && PriceOf(wish) >= PriceOf(At(usual)) ? wish : At(usual);
+    return wish && PriceOf(*wish) >= PriceOf(*At(usual)) ? wish : At(usual);
   }
 };
 
@@ -49,12 +44,12 @@ Week BoughtThisWeek() {
   for (auto [time, id] : GetStorage<StorageGlobal>().shopIapRecord)
     if (Row row = RowOf(id); row && now - int64_t(time) < kWeek) {
       ++times[id];
-      if (!week.dearest || PriceOf(row) > PriceOf(week.dearest)) week.dearest = row;
+      if (!week.dearest || PriceOf(*row) > PriceOf(*week.dearest)) week.dearest = row;
     }
   for (auto [id, count] : times) {
     Row row = RowOf(id);
     int32_t best = week.most ? times[week.most->Id] : 0;
-    if (count > best || (count == best && PriceOf(row) > PriceOf(week.most))) week.most = row;
+    if (count > best || (count == best && PriceOf(*row) > PriceOf(*week.most))) week.most = row;
   }
   return week;
 }
