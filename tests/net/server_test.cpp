@@ -263,6 +263,11 @@ TEST_F(ServerTest, StatisticsTakeLittleRoom) {
   EXPECT_LT(std::filesystem::file_size(file), kMost);
   EXPECT_EQ(lines.front(), old) << "whole";
   for (size_t last : {1, 2}) EXPECT_NE(lines[lines.size() - last].find(R"("7")"), std::string::npos);
+
+  std::filesystem::resize_file(file, kMost);
+  std::filesystem::create_symlink("/dev/full", file + ".new");  // no room for a shorter one beside it
+  EXPECT_EQ(Ask<wire::SSendEvents>(ask).code, 0);
+  EXPECT_LT(std::filesystem::file_size(file), 200u) << "only what was just told";
 }
 
 TEST_F(ServerTest, TellsOfPurchasesOnTheWeb) {

@@ -27,9 +27,9 @@ function makeRoom(file) {
   try {
     fs.writeFileSync(draft, latest.subarray(latest.indexOf('\n') + 1));
     fs.renameSync(draft, file);
-  } catch (error) {
-    fs.rmSync(draft, { force: true });  // room for the others on that disk
-    throw error;
+  } catch {  // the disk is nearly full: others need its room more
+    fs.rmSync(draft, { force: true });
+    fs.truncateSync(file);
   }
 }
 
