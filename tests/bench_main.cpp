@@ -87,11 +87,13 @@ void glCompressedTexSubImage2D(GLenum, GLint, GLint, GLint, GLsizei, GLsizei, GL
 
 bool AddBench(Bench bench) { return All().push_back(std::move(bench)), true; }
 
-// Each benchmark has a process of its own: what one leaves behind doesn't slow the next.
+// Each benchmark has a process of its own: what one leaves behind doesn't slow the next. Exit code 2: none has that
+// name.
 int main(int count, char** words) {
-  bool fine = true;
+  bool fine = true, found = false;
   for (auto& b : All()) {
     if (count > 1 && b.name.find(words[1]) == b.name.npos) continue;
+    found = true;
     std::fflush(stdout);
     pid_t child = fork();
     if (child == 0) return Measure(b) ? 0 : 1;
@@ -101,5 +103,5 @@ int main(int count, char** words) {
       if (!WIFEXITED(status)) std::printf("%s ended with signal %d\n", b.name.c_str(), WTERMSIG(status));
     }
   }
-  return fine ? 0 : 1;
+  return !found ? 2 : fine ? 0 : 1;
 }
