@@ -10,6 +10,7 @@
 #include "modes/screw/play/screw_level.h"
 #include "pvp/duel/duel.h"
 #include "tests/scripted_platform.h"
+#include "ui/bubbles/bubbles.h"
 #include "ui/view_system.h"
 #include "ui/widgets/normal_layer_block.h"
 
@@ -20,9 +21,10 @@ namespace {
 constexpr int64_t kNap = 1000;  // ms
 constexpr double kMoment = 0.1;
 
-// Both come and go by themselves over the player's page.
+// All of these come and go by themselves over the player's page.
 bool IsOver(const UIView& view) {
-  return &view.Kind() == &kViewKind<NormalLayerBlock> || &view.Kind() == &kViewKind<GuideView>;
+  return &view.Kind() == &kViewKind<NormalLayerBlock> || &view.Kind() == &kViewKind<GuideView> ||
+         dynamic_cast<const BasicBubbleView*>(&view);
 }
 void AddParts(const UIView& view, std::string& shown) {
   const auto node = view.SceneObject();
@@ -57,7 +59,7 @@ bool ClockRuns() {
 
 std::string ChangedByANap(Player& player) {
   const std::string first = Page();
-  player.Play(kMoment);
+  player.Play(double(kNap) / 1000);
   const std::string page = Page(), written = Written(player);
   if (page != first) return "";  // it changes by itself
   const bool runs = ClockRuns();

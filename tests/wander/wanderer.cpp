@@ -150,6 +150,10 @@ void Wanderer::LookForTheWayOut() {
         player_.Play(1);
         break;
       }
+  if (Place() == place) {  // a lesson may end by a tap anywhere
+    player_.TapAt(ScreenSize() / 2);
+    player_.Play(1);
+  }
   if (Place() != place) return;
   if (UIViewSystem::Instance()->HasPopup()) Complain("there is no way out of " + place);
   UIViewSystem::Instance()->CloseAll({});
