@@ -87,8 +87,7 @@ void glCompressedTexSubImage2D(GLenum, GLint, GLint, GLint, GLsizei, GLsizei, GL
 
 bool AddBench(Bench bench) { return All().push_back(std::move(bench)), true; }
 
-// Each benchmark has a process of its own: what one leaves behind doesn't slow the next. Exit code 2: none has that
-// name.
+// Each benchmark has a process of its own: what one leaves behind doesn't slow the next.
 int main(int count, char** words) {
   bool fine = true, found = false;
   for (auto& b : All()) {
@@ -103,5 +102,5 @@ int main(int count, char** words) {
       if (!WIFEXITED(status)) std::printf("%s ended with signal %d\n", b.name.c_str(), WTERMSIG(status));
     }
   }
-  return !found ? 2 : fine ? 0 : 1;
+  return !found ? 2 : fine ? 0 : 1;  // 2: none has that name
 }

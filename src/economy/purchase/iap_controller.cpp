@@ -55,6 +55,7 @@ RowRef<Shop> RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCf
 BiUtil::ItemChangeReasonArgs Bought(const std::string& product) {
   return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = product};
 }
+
 // What the same money buys: at the best rate among the shop's coins that cost no more, else at that of the cheapest.
 ItemData WorthInCoins(const Shop& sold) {
   const float price = PriceOf(sold);

@@ -263,8 +263,8 @@ RowRef<HappyFoodGiftPack> HappyFoodController::Pack() const {
 void HappyFoodController::OnSold(const IAPSuccessEvent& sale) {
   auto pack = packs_.Find(&HappyFoodGiftPack::ShopId, sale.shop->Id);
   if (!pack) return;
-  // Those that were bought in its window have come as goods.
   const ItemData tickets{kTicket, pack->TicketCount};
+  // Those that were bought in its window have come as goods.
   if (sale.goods.empty()) IAPController::GrantBesides(sale, {&tickets, 1}, {.reason = Reason::Iap});
   EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodBuy);
 }
