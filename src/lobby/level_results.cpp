@@ -76,7 +76,6 @@ const bool joined =
     JoinLobby({.name = "ScrewLessons",
                .pages = kScrewPage,
                .teaches = [](LobbyTurn turn) { return Teach(ScrewMainLevel(), std::move(turn)); }}) &&
-    RegisterGuideCondition(
-        "IsTM", [] { return !CommonUtils::IsMixGamePlayer() || ScrewLobbyPage() == MixGamePlayType::TMatch; });
+    RegisterGuideCondition("IsTM", &CommonUtils::ShowsTown);
 
 }  // namespace

@@ -253,10 +253,11 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   }
   // The first lessons follow each other, since one leads to the next.
   const bool learns = !lesson && !windows && (!quiet || std::exchange(taught_, false));
-  taught_ = lesson || (learns && co_await ShowLesson(list));
-  if (taught_) quiet_ = std::max(quiet_, kQuietAfterNews);
+  const bool taught = lesson || (learns && co_await ShowLesson(list));
+  if (taught) quiet_ = std::max(quiet_, kQuietAfterNews);
+  taught_ = taught || (login && windows);  // what waited for him has only put his lesson off
   const bool waits = SomethingWaits();
   left_ = Waiting::Now();
-  if (!waits && list == LobbyList::TripleMatch && !taught_)
+  if (!waits && list == LobbyList::TripleMatch && !taught)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);
 }

@@ -117,6 +117,10 @@ IUILobbyView* TryGetLobbyView() {
   auto view = kind ? UIViewSystem::Instance()->Get(*kind) : nullptr;
   return view ? dynamic_cast<IUILobbyView*>(view.get()) : nullptr;
 }
+bool ShowsTown() {
+  auto* lobby = TryGetLobbyView();
+  return lobby && lobby->NavBarView() && lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main;
+}
 void OpenLobbyView(ViewParam param) {
   if (auto* kind = LobbyKind()) UIViewSystem::Instance()->Open(*kind, std::move(param));
 }

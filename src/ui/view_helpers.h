@@ -49,6 +49,7 @@ bool IsMixGamePlayer();  // has the lobby of both games
 // The game that the player is in: in a level its own, whichever page it was begun from, elsewhere that of the page.
 MixGamePlayType PresentGame();
 IUILobbyView* TryGetLobbyView();  // none while it isn't open
+bool ShowsTown();                 // the lobby is on its first page: the others lie over the home world
 void OpenLobbyView(ViewParam param = nullptr);
 // Which of two pictures a player gets to see: the test groups' owner sets the answer.
 inline bool (*showNewLighting)() = nullptr;

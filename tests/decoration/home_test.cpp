@@ -160,6 +160,7 @@ TEST_F(AtHome, TheMapSleepsWhileThePlayerIsElsewhere) {
 }
 
 TEST_F(AtHome, FingersMoveTheMapButNeverShowItsEdge) {
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");  // he has built before
   Enter();
   auto& camera = Map().PinchMap();
   camera.FocusTargetPosition({8, 8}, 1);

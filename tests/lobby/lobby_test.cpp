@@ -13,6 +13,8 @@
 #include "core/game.h"
 #include "core/launch_steps.h"
 #include "core/services/mini_games_service.h"
+#include "core/services/next_level_service.h"
+#include "decoration/map/deco_map.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
 #include "economy/shop/shop_book.h"
@@ -520,6 +522,21 @@ TEST_F(MixLobby, OneListWaitsForTheOthersWindow) {
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);
 }
 
+// What it has yet to tell would open below the clouds, and count as seen.
+TEST_F(MixLobby, ALevelOfScrewsEndsTheList) {
+  Arrive(12);
+  EnergyModel::Instance()->SetEnergyFull();
+  GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
+  UIViewSystem::Instance()->Open("ShopWholePopup");
+  LobbyTaskSystem::Instance()->Start(LobbyList::Screws);
+  player.Play(1);
+  EXPECT_TRUE(player.Tap("Root/CloseButton"));
+  ASSERT_TRUE(player.Waits([] { return !UIViewSystem::Instance()->HasPopup(); }));
+  ASSERT_TRUE(NextScrewLevel::Get().Open({}));
+  player.Play(2);
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 0);
+}
+
 struct Tutorials : Lobby {
   Tutorials() { GetStorage<StorageGlobal>().guide.guideFinished.Clear(); }
   GuideSubSystem& Guides() { return *GuideSubSystem::Instance(); }
@@ -539,6 +556,64 @@ TEST_F(Tutorials, OneStepLeadsToTheNext) {
   EXPECT_TRUE(Guides().IsFinished("GUIDE_201"));
   EXPECT_EQ(Guides().GetCurGuideId(), "GUIDE_202");
   player.Picture("guide_confirm");
+}
+
+// All else is dark: he couldn't get it back.
+TEST_F(Tutorials, ASwipeKeepsTheFirstBuildingOnTheScreen) {
+  Arrive(3);
+  player.Play(3);
+  ASSERT_TRUE(Guides().HoldsPlayer());
+  const auto bubble = player.Find("UIWorldMainBubble(Clone)");
+  const Vec2 before = player.PixelsOf(*bubble);
+  player.Drag("UIWorldMainBubble(Clone)", {-300, -900});
+  player.Play(1);
+  EXPECT_LT((player.PixelsOf(*bubble) - before).Length(), 10);
+}
+
+// Nor could he get it from below the lobby's buttons, where he has moved it just before.
+TEST_F(Tutorials, TheFirstBuildingComesOutFromBelowAButton) {
+  auto& done = GetStorage<StorageGlobal>().guide.guideFinished;
+  done.Set("GUIDE_201", "GUIDE_201");
+  Arrive(3);
+  const auto bubble = player.Find("UIWorldMainBubble(Clone)");
+  const Vec2 way = player.PixelsOf(*player.Find("LevelButton")) - player.PixelsOf(*bubble);
+  player.Drag("UIWorldMainBubble(Clone)", way * Canvas::TopOf(*bubble)->UnitsPerPixel(), 2);
+  player.Play(1);
+  done.Remove("GUIDE_201");
+  ASSERT_TRUE(Guides().Trigger(GuideTrigger::AfterAddResources, "3"));
+  player.Play(2);
+  EXPECT_TRUE(player.FollowsLesson());
+  player.Play(1);
+  EXPECT_EQ(Guides().GetCurGuideId(), "GUIDE_202");
+}
+
+// The lobby's other pages lie over it, and he couldn't leave them.
+TEST_F(Tutorials, OnBuildingWaitUntilTheTownShows) {
+  auto& done = GetStorage<StorageGlobal>().guide.guideFinished;
+  done.Set("GUIDE_201", "GUIDE_201");
+  Arrive(3);
+  done.Remove("GUIDE_201");
+  for (auto* page : {"Shop", "Main"}) {
+    player.Tap(Format("UINavigationBar/Root/{0}", page));
+    player.Play(1);
+    EXPECT_EQ(Guides().Trigger(GuideTrigger::AfterAddResources, "3"), page == std::string("Main"));
+  }
+}
+
+// The pictures of the area may come when he is elsewhere.
+TEST_F(Tutorials, OnBuildingDontFollowHimToTheShop) {
+  auto& done = GetStorage<StorageGlobal>().guide.guideFinished;
+  done.Set("GUIDE_201", "GUIDE_201");
+  Arrive(3);
+  done.Remove("GUIDE_201");
+  DecoMap::Instance()->ShowBubbles(false);
+  player.Play(0.1);
+  ASSERT_TRUE(Guides().Trigger(GuideTrigger::AfterAddResources, "3"));
+  player.Tap("UINavigationBar/Root/Shop");
+  player.Play(1);
+  DecoMap::Instance()->ShowBubbles(true);
+  player.Play(1);
+  EXPECT_TRUE(Guides().GetCurGuideId().empty());
 }
 
 TEST_F(Tutorials, AVanishedTargetLeavesThePlayerFree) {

@@ -4,6 +4,10 @@
 #include <utility>
 
 #include "config/game_config_manager.h"
+#include "config/rows/game.h"
+#include "core/enums/guide.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/actors/town_life.h"
@@ -145,7 +149,13 @@ void DecoMap::Build(DecoWorld& world) {
   life_->Fill(*this);
   DecoManager::Instance()->NodeChanged.Add({this, &DecoMap::OnNodeChanged});
   DecoManager::Instance()->AreaChanged.Add({this, &DecoMap::OnAreaChanged});
+  EventDispatcher::Instance().Listen(this, &DecoMap::OnLesson);
   LookAtSuggestNode(0).Forget();
+}
+// He may have moved it below the lobby's buttons, and can't get it out from there any more.
+void DecoMap::OnLesson(const GuideStartEvent& lesson) {
+  auto& targets = lesson.Config->TargetTypes;
+  if (!targets.empty() && targets[0] == int32_t(GuideTargetType::NodeBubble)) LookAtSuggestNode(0.4f).Forget();
 }
 
 void DecoMap::DrawLand() {

@@ -15,6 +15,7 @@ class MapOverlays;
 class PinchMapComponent;
 class Sea;
 class TownLife;
+struct GuideStartEvent;
 
 // The home world as the player sees it: land, scenery, and what he has built. It hears of changes from the rules.
 class DecoMap : public engine::Component {
@@ -56,6 +57,7 @@ class DecoMap : public engine::Component {
   void CoverIsland(const DecoArea& island);
   void OnNodeChanged(int32_t node);
   void OnAreaChanged(int32_t area);
+  void OnLesson(const GuideStartEvent& lesson);
   bool Listens();
   void OnTap(engine::Vec2 pixels);
   void OnHolding(engine::Vec2 pixels);

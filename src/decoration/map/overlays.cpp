@@ -17,7 +17,6 @@
 #include "engine/ui/label.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/story/story_sub_system.h"
-#include "storage/screw.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
@@ -34,14 +33,14 @@ GAME_COMPONENT(MapOverlays);
 namespace {
 
 // For a lesson that leaves it to the player what he builds. Whoever has gone on after the first building knows how, and
-// behind the page of screws he sees none of it.
+// behind the lobby's other pages he sees none of it.
 constexpr char kAnyBubble[] = "any";
 const bool condition = RegisterGuideCondition("CanBuild", [] {
   auto world = DecoManager::Instance()->CurrentWorld();
   int32_t built = 0;
   if (world) world->Areas().front()->EachNode([&](DecoNode& node) { built += node.IsOwned(); });
   return built <= 1 && GuideSubSystem::Instance()->GetTarget(GuideTargetType::NodeBubble, kAnyBubble) &&
-         (!CommonUtils::IsMixGamePlayer() || ScrewLobbyPage() == MixGamePlayType::TMatch);
+         CommonUtils::ShowsTown();
 });
 
 // By what a point asks for: build, clean, mend, take away, watch.

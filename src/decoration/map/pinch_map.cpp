@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/object/loop.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "ui/scene_root.h"
 
 using namespace engine;
@@ -18,6 +19,12 @@ constexpr float kSlowing = 0.0005f;  // what is left of a glide's speed after a 
 constexpr float kStanding = 1;       // units a second
 
 Camera& Eye() { return *SceneRoot::Instance().mSceneCamera; }
+
+// What a lesson points at is all that he can touch: once off the screen it could never be brought back.
+bool IsTaught() {
+  auto guides = GuideSubSystem::Instance();
+  return guides && guides->HoldsPlayer();
+}
 
 }  // namespace
 
@@ -81,13 +88,13 @@ void PinchMapComponent::Film(Vec2 at, float halfHeight) {
 }
 
 void PinchMapComponent::Drag(Vec2 from, Vec2 to) {
-  if (Flying()) return;
+  if (Flying() || IsTaught()) return;
   Vec2 by = ToWorld(from) - ToWorld(to);
   dragged_ += by;
   Place(Position() + by, scale_);
 }
 void PinchMapComponent::Zoom(float part) {
-  if (Flying() || part <= 0) return;
+  if (Flying() || IsTaught() || part <= 0) return;
   Place(Position(), std::clamp(scale_ / part, *nearest, *farthest));
 }
 

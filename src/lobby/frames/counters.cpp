@@ -161,9 +161,7 @@ class StarsNum : public AmountBar {
 
  private:
   void OnTap() override {
-    auto* lobby = CommonUtils::TryGetLobbyView();
-    if (lobby && lobby->NavBarView() && lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main)
-      UIViewSystem::Instance()->Open<StarHelp>();
+    if (CommonUtils::ShowsTown()) UIViewSystem::Instance()->Open<StarHelp>();
   }
 };
 GAME_COMPONENT(StarsNum);

@@ -128,9 +128,9 @@ Task<> GuideSubSystem::Show() {
   };
   while (!ready()) co_await NextFrame();
   BringIntoSight(TargetOf(*FindRow(current_), 0));
-  if (!co_await Rest()) co_return Drop();  // he has gone elsewhere
+  const bool seen = co_await Rest();
   auto row = FindRow(current_);
-  if (!row) co_return;
+  if (!seen || !row || !ConditionHolds(row->TriggerCondition)) co_return Drop();  // he has gone elsewhere
   UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
   EventDispatcher::Instance().DispatchEventImmediately(GuideStartEvent{.Config = &*row});
   // It may be pushed out again, by an event's button that joins the column, and nothing else can be touched.

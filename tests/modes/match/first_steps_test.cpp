@@ -40,16 +40,21 @@ struct Newcomer : private PaymentServer, MatchPlayer {
   std::string lesson;            // the last one that he got
   int still = 0;                 // half seconds without anything to press
 
-  Newcomer(int64_t now, bool online) : MatchPlayer(1, {.now_ms = now, .answers = Answers(), .events_known = false}) {
-    GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
-    GetStorage<StorageGlobal>().lastLoginLocalTime = ServerTime::Get().NowMs();
+  Newcomer(int64_t now, bool online, const std::string& save = "")
+      : MatchPlayer(1, {.now_ms = now, .answers = Answers(), .events_known = false}) {
+    if (save.empty()) {
+      GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
+      GetStorage<StorageGlobal>().lastLoginLocalTime = ServerTime::Get().NowMs();
+      GetStorage<StorageGlobal>().guide.guideFinished.Clear();
+    } else {
+      StorageManager::Instance().FromJson(save);
+    }
     if (online) {
       SDK::GetInstance().words["store"] = "sell";
       APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
     }
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
     if (online) ActivityModel::Instance().Take(ListedByServer());
-    GetStorage<StorageGlobal>().guide.guideFinished.Clear();
     RunStepsAfterLogin();  // he finds a few boosters
     GoHome(FsmStateType::Login);
   }
@@ -213,6 +218,25 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
   player.Play(1);
   EXPECT_EQ(guides.GetCurGuideId(), "");
   EXPECT_TRUE(player.Tap("SureSelectButton"));
+}
+
+// Gifts, then new boosters open windows on almost each return until it is too late for them.
+TEST(Lessons, OnBuildingComeThoughHeWasAwayForDays) {
+  constexpr int64_t kDay = 24 * 3600'000ll, kMonday = 1767571200000;
+  std::string save;
+  {
+    Newcomer player(kMonday, true);
+    for (int32_t level : {1, 2}) {
+      ASSERT_TRUE(player.PlaysOnTo(level));
+      player.WinAtOnce();
+    }
+    save = StorageManager::Instance().ToJson();
+  }
+  Newcomer player(kMonday + 3 * kDay, true, save);
+  ASSERT_TRUE(player.PlaysOnTo(3));
+  player.WinAtOnce();
+  ASSERT_TRUE(player.PlaysOnTo(4));
+  EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished("GUIDE_202"));
 }
 
 TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {

@@ -4,6 +4,7 @@
 #include "core/services/next_level_service.h"
 #include "core/sub_system.h"
 #include "economy/energy_model.h"
+#include "lobby/lobby_task_system.h"
 #include "modes/screw/play/screw_level.h"
 #include "ui/view_system.h"
 
@@ -15,6 +16,7 @@ class ScrewGameManager : public GlobalSystem<ScrewGameManager>, public NextScrew
   bool Open(LobbyTurn) override {
     if (EnergyModel::Instance()->IsEnergyEmpty() && UIViewSystem::Instance()->Open("UIScrewOutLivesPopup"))
       return false;
+    LobbyTaskSystem::Instance()->BreakTaskList();
     Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>());
     return true;
   }
