@@ -156,9 +156,11 @@ TEST(Settings, AnAccountIsOnlyErasedWhenTheServerHasDeletedIt) {
   auto& kept = GetStorage<StorageGlobal>();
   OpenSettings(player);
   for (int i = 0; i < 2; ++i) {
-    player.Tap("DelectButton");
+    const engine::Vec2 button = player.PixelsOf(*player.Find("DelectButton"));
+    for (int tap = 0; tap < 2; ++tap) player.TapAt(button);
     player.Play(1);
     if (i == 0) {
+      EXPECT_EQ(asked, 0) << "a double tap doesn't answer the question";
       player.Picture("DeleteAccount");
       player.Tap("OK");
       player.Play(1.5);

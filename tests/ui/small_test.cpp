@@ -288,7 +288,7 @@ TEST_F(SmallTest, ATapIntoABlockedScreenCountsWhenItIsFree) {
     player.Play(waits);
     EXPECT_EQ(heard, 0);
     blocked.Release();
-    player.Play(0.3);
+    player.Play(0.4);
     EXPECT_EQ(heard, waits < 6 ? 1 : 0) << "after " << waits << " s";
   }
 }

@@ -193,14 +193,23 @@ void Hover(Finger& f, Ref<Component> now) {
   Tell(f.hover, [&](auto& h) { h.OnEnter(f.touch); });
 }
 
-// The second tap of a double tap isn't meant for what lay below a window that the first one closed.
+// A window has come up over what was hit there.
+bool IsBuried(const Node& hit, Vec2 at) {
+  const auto now = Touches::Topmost(at);
+  const auto canvas = now && !now->IsBelow(&hit) ? Canvas::Of(*now) : nullptr;
+  return canvas && !hit.IsBelow(canvas->node());
+}
+// The second tap of a double tap isn't meant for what lay below a window that the first one closed, nor for what stands
+// in a window that it opened.
 bool Repeats(Vec2 at) {
   constexpr double kSeconds = 0.35;
   constexpr float kNear = 60;
+  if (Covered().Any()) return false;  // time stands still below it
   const Click& last = S().clicked;
   const double since = Time().realNow - last.when;  // negative: of a game before this one
-  return last.when >= 0 && since >= 0 && since < kSeconds && !(last.on && last.on->Running()) &&
-         (at - last.at).Length() < kNear * ScreenSize().x / 1080;
+  if (last.when < 0 || since < 0 || since >= kSeconds || (at - last.at).Length() >= kNear * ScreenSize().x / 1080)
+    return false;
+  return !last.on || !last.on->Running() || IsBuried(*last.on->node(), last.at);
 }
 
 void Begin(const TouchInput& input) {
@@ -251,7 +260,8 @@ void Move(Finger& f, const TouchInput& input) {
 void End(Finger f) {
   const bool cancelled = f.touch.phase == TouchPhase::Cancelled;
   Release(f);
-  if (!cancelled && f.click && FindHandler(f.touch.over.get(), TouchHandler::kClick) == f.click) {
+  if (!cancelled && f.click && FindHandler(f.touch.over.get(), TouchHandler::kClick) == f.click &&
+      !IsBuried(*f.click->node(), f.touch.at)) {
     S().clicked = {f.click, f.touch.at, Time().realNow};
     Tell(f.click, [&](auto& h) { h.OnClick(f.touch); });
   }

@@ -134,6 +134,29 @@ TEST_F(TouchTest, ADoubleTapClosesOneThing) {
   Tap({540, 960});
   EXPECT_EQ(below, 1);
 }
+// Its second half would press whatever stands in the window.
+TEST_F(TouchTest, ADoubleTapOpensOneThing) {
+  auto made = Show(R"(<Screen><Node name="Opens" size="300 300" add="Button"/>
+    <Node name="Window" size="300 300" active="false" add="Canvas Button" overrides="true" order="9"/></Screen>)");
+  int pressed = 0;
+  made->Find<Button>("Opens")->Clicked.Add(
+      {static_cast<Object*>(this), [&] { made->Find("Window")->SetActive(true); }});
+  made->Find<Button>("Window")->Clicked.Add({static_cast<Object*>(this), [&] { ++pressed; }});
+  for (int i = 0; i < 2; ++i) Tap({540, 960});
+  EXPECT_EQ(pressed, 0);
+  Step(0.4);
+  Tap({540, 960});
+  EXPECT_EQ(pressed, 1);
+}
+TEST_F(TouchTest, NothingIsClickedBelowAWindowThatOpensMeanwhile) {
+  auto made = Show(R"(<Screen><Node name="Held" size="300 300" add="Button"/>
+    <Node name="Window" size="300 300" active="false" add="Canvas Button" overrides="true" order="9"/></Screen>)");
+  made->Find<Button>("Held")->Clicked.Add(Hear("held"));
+  Finger(TouchPhase::Began, {540, 960});
+  made->Find("Window")->SetActive(true);
+  Finger(TouchPhase::Ended, {540, 960});
+  EXPECT_EQ(Heard(), "");
+}
 TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
   auto made = Show(R"(<Screen><Node name="A" at="-200 0" size="200 200" add="Button"/>
     <Node name="B" at="200 0" size="200 200" add="Button"/></Screen>)");
