@@ -122,4 +122,30 @@ TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
   fs::remove_all(folder);
 }
 
+// Nothing opens after the town's last area: the panel closes as soon as the last gift has landed.
+TEST(TownRoad, EndsWithTheLastArea) {
+  Builder player("", [] { GetStorage<StorageTMatch>().mainLevel = kLevel; });
+  auto build = [&] { return player.Home().Build(player.Next()->Id(), 0); };
+  auto area = player.Home().FindArea(108);
+  auto left = [&] {
+    int count = 0;
+    area->EachNode([&](DecoNode& node) { count += !node.IsFinish(); });
+    return count;
+  };
+  for (; left() > 1; build()) Currency::Get().Add(kStars, player.Next()->Config().price, {});
+  Currency::Get().Add(kStars, player.Next()->Config().price, {});
+  GoHome(FsmStateType::TripleMatch);
+  player.Play(3);
+  player.ToTheTown();
+  ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
+  player.Play(0.8);
+  player.Tap("SureSelectButton");
+  ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<UiClearanceController>()); }, 8));
+  player.Play(1.5);
+  player.Tap("Root/Continue");
+  EXPECT_TRUE(player.Waits([] { return !UIViewSystem::Instance()->Get<DecorationMainView>(); }, 15));
+  player.Play(1);
+  EXPECT_FALSE(TouchLock::Locked());
+}
+
 }  // namespace

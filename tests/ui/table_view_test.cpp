@@ -179,6 +179,29 @@ TEST_F(TableTest, WhoeverSlidesTheListIsAnsweredOnce) {
   EXPECT_EQ(ended, 4) << "also when the window closes";
 }
 
+// Cells find their parts only then.
+TEST_F(TableTest, IsFilledOnceItShows) {
+  canvas->SetActive(false);
+  table->ReloadData(TableView::ReloadType::ScrollTo, 40);
+  table->ReloadData();
+  EXPECT_EQ(filled, 0);
+  canvas->SetActive(true);
+  Step(0.01);
+  EXPECT_GT(filled, 0);
+  EXPECT_TRUE(table->GetCell(40)) << "where it was to go";
+}
+
+// As a window's task does that waits for the row.
+TEST_F(TableTest, WhoeverHearsOfItsEndMayStillAskIt) {
+  table->ReloadData();
+  table->MoveCellToTargetIndex(5, 30, {static_cast<TableTest*>(this), [list = Ref<TableView>(table)] {
+                                         if (list) list->ReloadData();
+                                       }});
+  Step(0.1);
+  DestroyNow(scroll->node());
+  Step(0.1);
+}
+
 TEST_F(TableTest, AJumpEndsTheSlide) {
   int ended = 0;
   Callback<void()> end{static_cast<TableTest*>(this), [&] { ++ended; }};

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 #include "engine/object/task.h"
 
@@ -13,7 +14,8 @@ class Completion {
  public:
   Completion() : state_(std::make_shared<State>()) {}
   bool IsSet() const { return state_->value.has_value(); }
-  // The first answer counts; later ones are ignored. Whoever waits goes on at once, inside this call.
+  // The first answer counts; later ones are ignored. Whoever waits goes on at once, inside this call; while objects are
+  // deleted, with the next frame.
   void Set(T value) const {
     if (IsSet()) return;
     auto state = state_;
@@ -21,16 +23,21 @@ class Completion {
     auto waiting = static_cast<std::vector<Waiting>&&>(state->waiting);
     state->waiting.clear();
     for (auto& w : waiting)
-      if (detail::Lives(w.life)) w.task->Next().resume();
+      if (detail::Lives(w.life)) {
+        *w.answer = state;  // else it could be gone by his turn
+        w.task->Next().resume();
+      }
   }
 
   struct Awaiter;
   Awaiter operator co_await() const { return {state_}; }
 
  private:
+  struct State;
   struct Waiting {
     LifeId life;
     TaskBase* task;
+    std::shared_ptr<State>* answer;  // in his awaiter
   };
   struct State {
     std::optional<T> value;
@@ -44,21 +51,15 @@ class Completion {
 
  public:
   struct Awaiter {
-    // Weak while it waits: the waiting task alone does not keep the question open.
-    std::shared_ptr<State> state;
-    std::weak_ptr<State> waited = {};
+    std::shared_ptr<State> state;  // none while it waits: the waiting task alone does not keep the question open
     bool await_ready() const { return state->value.has_value(); }
     template <class P>
     void await_suspend(std::coroutine_handle<P> h) {
       TaskBase& task = h.promise();
-      state->waiting.push_back({task.Life(), &task});
-      waited = state;
-      state = nullptr;
+      const auto asked = std::move(state);
+      asked->waiting.push_back({task.Life(), &task, &state});
     }
-    T await_resume() {
-      auto s = state ? state : waited.lock();
-      return s && s->value ? *s->value : T();
-    }
+    T await_resume() { return state ? *state->value : T(); }
   };
 };
 

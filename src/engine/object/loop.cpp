@@ -135,7 +135,7 @@ void Step(double seconds) {
   clock.realDelta = float(seconds);
   if (Covered().Any()) {
     clock.delta = 0;
-    for (auto stage : {Stage::Input, Stage::Layout, Stage::Draw}) Run(stage);
+    for (auto stage : {Stage::Input, Stage::Layout, Stage::Draw, Stage::EndOfFrame}) Run(stage);
     return Bury();
   }
   clock.delta = float(seconds * clock.scale);

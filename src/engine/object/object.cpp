@@ -21,6 +21,7 @@ constinit uint32_t no_life = ~0u;
 }  // namespace
 
 constinit uint32_t* serials = &no_life;
+bool burying = false;
 
 LifeId BeginLife() {
   auto& slots = Slots();
@@ -51,7 +52,6 @@ std::vector<Object*>& Dead() {
   static auto* dead = new std::vector<Object*>;
   return *dead;
 }
-bool burying = false;  // objects are being deleted
 }  // namespace
 
 Object::~Object() {
@@ -62,7 +62,7 @@ void Retire(Object* object) {
   if (object->Alive()) detail::EndLife(object->life_.slot);
   Dead().push_back(object);
   // Its owner is being deleted with it. What its tasks undo may lie there, and be gone in a moment.
-  while (burying && object->tasks_) object->tasks_->End();
+  while (detail::burying && object->tasks_) object->tasks_->End();
 }
 void Bury() {
   TaskBase::EndStopped();
@@ -71,9 +71,9 @@ void Bury() {
     Dead().clear();
     for (Object* object : dead)
       while (object->tasks_) object->tasks_->End();
-    burying = true;
+    detail::burying = true;
     for (Object* object : dead) delete object;
-    burying = false;
+    detail::burying = false;
   }
 }
 

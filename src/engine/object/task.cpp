@@ -34,6 +34,12 @@ void TaskBase::Unlink() {
   if (next_) next_->previous_ = previous_;
   previous_ = nullptr;
 }
+std::coroutine_handle<> TaskBase::Next() {
+  if (!MayGoOn()) return std::noop_coroutine();
+  if (!detail::burying) return self_;
+  ResumeNextFrame(*this);
+  return std::noop_coroutine();
+}
 void TaskBase::LogError() const { LogException(error_, where_.function_name()); }
 std::coroutine_handle<> TaskBase::Finish() noexcept {
   done_ = true;

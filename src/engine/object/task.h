@@ -24,7 +24,8 @@ class TaskBase {
   }
   void unhandled_exception() { error_ = std::current_exception(); }
   // The place to go on after this task or a wait is over: nowhere when the object has gone meanwhile.
-  std::coroutine_handle<> Next() const { return MayGoOn() ? self_ : std::noop_coroutine(); }
+  // While objects are deleted nobody goes on, since he may end what he belongs to: his turn comes with the next frame.
+  std::coroutine_handle<> Next();
   bool MayGoOn() const { return !stopped_ && (!owner_.slot || detail::Lives(owner_)); }
   void End();  // destroys the frame where it waits; whoever awaits it goes on with an empty answer
 

@@ -82,7 +82,11 @@ void TableView::LayOut() {
 
 void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCenter, bool clearCell) {
   if (!source_.numberOfCells) return;
-  if (filling_) return void(again_ = {type, startIndex, indexAtCenter, clearCell});
+  if (filling_ || !node()->Active()) {
+    if (!again_ || type != ReloadType::Keep) again_ = {type, startIndex, indexAtCenter, clearCell};
+    again_->clearCell |= clearCell;
+    return;
+  }
   if (type != ReloadType::Keep) {
     slide_.Kill();
     scroll_->Stop();
@@ -294,7 +298,10 @@ void TableView::OnMoved() {
   callback();
 }
 
-void TableView::OnDestroyed() { move_.callback(); }
+// Answered later: who waits for it may still look at the list.
+void TableView::OnDestroyed() {
+  if (move_.callback) Post(std::move(move_.callback));
+}
 
 // --- pages
 

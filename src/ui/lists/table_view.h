@@ -139,7 +139,7 @@ class TableView : public engine::Component {
     int32_t startIndex;
     bool indexAtCenter, clearCell;
   };
-  std::optional<Reload> again_;  // asked for while a cell was filled: done with the next frame
+  std::optional<Reload> again_;  // asked for while a cell was filled, or the list hidden: done with its next frame
   int filling_ = 0;
   float checkTime_ = 0;
   engine::Vec2 lastContentPos_;

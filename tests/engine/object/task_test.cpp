@@ -244,4 +244,31 @@ TEST(Task, OfAPartEndsBeforeItsOwnerIsGone) {
   EXPECT_EQ(log, "off down ");
 }
 
+// What a window held may wake others when it is freed: they go on, and may close what they belong to.
+TEST(Task, GoesOnWhenAWindowIsFreed) {
+  struct Window : Object {
+    Completion<bool> over;
+    Guard gone{[this] { over.Set(true); }};
+  };
+  struct Screen : Object {
+    Own<Screen>* own = nullptr;
+    std::string* log = nullptr;
+    Task<> Run(Ref<Window> window) {
+      const bool answer = co_await window->over;
+      *own = nullptr;  // it closes
+      *log += answer ? "yes " : "no ";
+    }
+  };
+  std::string log;
+  auto screen = New<Screen>();
+  screen->own = &screen;
+  screen->log = &log;
+  auto window = New<Window>();
+  screen->Run(window).Forget();
+  window = nullptr;
+  Step(0.01);
+  Step(0.01);
+  EXPECT_EQ(log, "yes ");
+}
+
 }  // namespace

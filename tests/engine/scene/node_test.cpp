@@ -43,6 +43,15 @@ TEST(Node, HooksComeInOrder) {
   EXPECT_EQ(FindComponentKind("Diary")->settings()->size(), 1u);
 }
 
+// A window may close under an advertisement: its class goes at once, so its nodes mustn't stay.
+TEST(Node, GoesWhileAnotherProgramCoversTheGame) {
+  auto window = Node::Make("Window");
+  const Guard cover = Covered().Take();
+  Destroy(window);
+  Step(0.01);
+  EXPECT_FALSE(window);
+}
+
 // Shows again what it hid, as a waiting spinner does.
 struct Hides : Component {
   Ref<Node> what;
