@@ -78,6 +78,7 @@ function open(tools) {
     for (const id of people) {
       if (rooms.has(id)) inRoom.CLeaveRoom(rooms.get(id), id);  // he comes from a duel that he never ended
       rooms.set(id, room);
+      sessions.room.get(id)?.end();
     }
     if (robot_id) {
       scores.begin(state, sides[0].player, sides[0].duel);
@@ -110,9 +111,10 @@ function open(tools) {
       say('PBattleOver', { winner_id: winner });
     };
     if (room.sides.length < 2) return over();  // his device tells what came of a duel against a robot
-    const before = room.sides.map(({ player, duel }) => scores.count(state, player, duel, player.id === winner));
+    const sides = room.sides.filter(({ player }) => player.id !== room.unknown);
+    const before = sides.map(({ player, duel }) => scores.count(state, player, duel, player.id === winner));
     state.settle(over, () => {
-      room.sides.forEach(({ player, duel }, i) => scores.putBack(state, player, duel, before[i]));
+      sides.forEach(({ player, duel }, i) => scores.putBack(state, player, duel, before[i]));
       say('PRoomDeleted', {});  // their games give back what it has cost
     });
   }
@@ -137,6 +139,7 @@ function open(tools) {
   const inRoom = {
     CEnterRoom(room, id) {
       const session = sessions.room.get(id);
+      sessions.match.get(id).end();
       room.inside.add(id);
       setState(room, id, PLAYER.NORMAL);
       session.push('PEnterRoomSuccess', { player_state: room.states });
@@ -190,9 +193,12 @@ function open(tools) {
       const names = { entry: 'CMatchProtocolEntry', reconnect: 'CMatchReconnect' };
       const own = session('match', id, names, (name, message) => {
         if (name === 'CStartMatch') startMatch(player, own, message);
-        if (name !== 'CCancelMatch' || stopWaiting(id)) return;
+        if (name !== 'CCancelMatch') return;
+        own.end();
+        if (stopWaiting(id)) return;
         const room = rooms.get(id);  // he was matched at the same moment
         if (!room || room.inside.has(id)) return;
+        room.unknown = id;  // to him: it costs him no point
         inRoom.CLeaveRoom(room, id);
         if (room.sides.length > 1) return;
         delete player.duel;  // it never began

@@ -28,8 +28,7 @@ class Session {
       if (!batch || !batch.packages.length) return;
       // A game that begins with 0 on a new line, and asked nothing before, has forgotten the old session.
       if (this.socket !== socket && batch.packages[0].client_sn === 0 && (this.expected || this.first || this.pushes.length)) {
-        this.expected = this.first = 0;
-        this.pushes = [];
+        this.end();
         onFresh();
       }
       join();
@@ -57,6 +56,11 @@ class Session {
     });
   }
 
+  // The game is done with it. Its next line begins another one, whose first word may get lost.
+  end() {
+    this.expected = this.first = 0;
+    this.pushes = [];
+  }
   push(name, value) {
     const data = this.wire.encode(this.wire.type(name), value);
     const push = { type: name, data, server_sn: this.first + this.pushes.length };

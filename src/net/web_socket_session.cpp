@@ -93,7 +93,7 @@ void WebSocketSession::OnSocketConnect() {
   connected_at_ = engine::Time().realNow;
   Log(again ? "[WebSocketSession] ReConnected." : "[WebSocketSession] Connected.");
   if (!again) return OnConnected(*this);
-  CorrectSN(true);
+  if (client_sn_ || server_sn_) CorrectSN(true);  // else it has yet to begin, and the server may remember an older one
   OnReConnected(*this);
 }
 void WebSocketSession::OnSocketDisconnect() {

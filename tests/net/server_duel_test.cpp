@@ -1,5 +1,7 @@
 // Duels on the game's own server.
 #include <algorithm>
+#include <array>
+#include <cstdlib>
 #include <filesystem>
 #include <optional>
 
@@ -52,16 +54,38 @@ class DuelTest : public ServerTest {
   bool Until(const std::function<bool()>& holds) {
     return RunUntil(holds, [&] { ann->Update(), bob->Update(); });
   }
-  void Match() {
+  // Their games have forgotten all that was before.
+  void ComeAnew() {
     ann = engine::New<Duellist>(server->Address(), account, ann_token);
     bob = engine::New<Duellist>(server->Address(), account, bob_token);
-    for (auto* one : {ann.get(), bob.get()}) {
-      one->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
-      one->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
-    }
+    for (auto* one : {ann.get(), bob.get()}) one->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
+  }
+  void Match() {
+    ComeAnew();
+    for (auto* one : {ann.get(), bob.get()}) one->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
     ASSERT_TRUE(Until([&] { return ann->Has("PMatchSuccess") && bob->Has("PMatchSuccess"); }));
     EXPECT_EQ(ann->match.players_size(), 2);
     EXPECT_EQ(ann->match.level_id(), bob->match.level_id());
+  }
+  void SayAsLinesBreak(ESessionType type, const Message& word, bool before) {
+    const auto are = [&](ESessionState state) {
+      return Until([&] {
+        return std::ranges::all_of(std::array{ann.get(), bob.get()},
+                                   [&](auto* one) { return one->system->GetSession(type)->State() == state; });
+      });
+    };
+    const auto say = [&] {
+      for (auto* one : {ann.get(), bob.get()}) one->system->Send(type, word), one->Update();
+    };
+    ASSERT_TRUE(are(ESessionState::ESS_Connected));
+    engine::Step(0.1);  // they may send again
+    // Without a frame, in which they would notice.
+    const std::string drop = "node -e \"require('http').get('" + server->Address() + "/control/drop')\"";
+    ASSERT_EQ(std::system(drop.c_str()), 0);
+    if (before) say();
+    ASSERT_TRUE(are(ESessionState::ESS_DisConnected));
+    if (!before) say();
+    for (int i = 0; i < 4; ++i) engine::Step(0.3);  // lines that lived so short wait a second
   }
   void Send(Duellist& one, const Message& message) { one.system->Send(ESessionType::EST_C2Fight, message); }
   void Enter(Duellist& one) {
@@ -131,6 +155,40 @@ TEST_F(DuelTest, IsFoughtOverLinesThatBreak) {
   ASSERT_TRUE(Until([&] { return ann->Has("PBattleOver") && bob->Has("PBattleOver"); }));
   EXPECT_EQ(bob->over.winner_id(), ann_id);
   EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 3);
+}
+
+// The server still knows the session of the last search, whose end each has cancelled.
+TEST_F(DuelTest, IsFoundThoughTheLineBreaksAtTheFirstWord) {
+  for (bool said : {false, true}) {
+    SCOPED_TRACE(said ? "lost on its way" : "not said yet");
+    Match();
+    for (auto* one : {ann.get(), bob.get()}) one->system->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
+    int frames = 0;
+    Until([&] { return ++frames > 100; });
+    ComeAnew();
+    SayAsLinesBreak(ESessionType::EST_C2Match, wire::CStartMatch(), said);
+    ASSERT_TRUE(Until([&] { return ann->Has("PMatchSuccess") && bob->Has("PMatchSuccess"); }));
+    for (auto* side : {ann.get(), bob.get()}) Enter(*side);
+    EXPECT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
+  }
+}
+
+// The server still knows the sessions of the last duel.
+TEST_F(DuelTest, IsNotTheLastOneThoughItsFirstWordsAreLost) {
+  Match();
+  Begin();
+  Send(*ann, wire::CLeaveRoom());
+  ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
+  ComeAnew();
+  SayAsLinesBreak(ESessionType::EST_C2Match, wire::CStartMatch(), true);
+  ASSERT_TRUE(Until([&] { return ann->Has("PMatchSuccess") && bob->Has("PMatchSuccess"); }));
+  for (auto* one : {ann.get(), bob.get()}) {
+    one->system->DestorySession(ESessionType::EST_C2Match);
+    one->Open(ESessionType::EST_C2Fight, "/socket.io/");
+  }
+  SayAsLinesBreak(ESessionType::EST_C2Fight, wire::CEnterRoom(), true);
+  ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
+  EXPECT_FALSE(ann->Has("PBattleOver") || bob->Has("PBattleOver"));
 }
 
 TEST_F(DuelTest, EndsWithTheServer) {
@@ -207,6 +265,7 @@ TEST_F(DuelTest, IsWonWhenTheOtherNeverComes) {
   Enter(*bob);
   ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
   EXPECT_EQ(bob->over.winner_id(), bob_id);
+  EXPECT_EQ(Score(ann_id), -1) << "she never knew of that duel";
   Send(*bob, wire::CLeaveRoom());
   Report(*bob, wire::RESULT_TYPE_CLEAR);  // to a room that is gone
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));

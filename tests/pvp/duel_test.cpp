@@ -31,6 +31,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/play/nap.h"
 #include "tests/play/player.h"
+#include "tests/scripted_platform.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/view_system.h"
@@ -160,7 +161,7 @@ TEST(Duel, BothDevicesSeeTheSame) {
   const auto& level = Config::PVPConfigManager::Instance()->LayoutList()[0];
   auto node = Node::Make("Duel");
   const BoardPlace places[] = {BoardPlace::OfTwo(true), BoardPlace::OfTwo(false)};
-  auto stage = node->Add<Stage>();
+  auto stage = node->Add<::Stage>();
   stage->Build(1920, {places[0], places[1]});
   for (uint64_t game = 1; game <= 6; ++game) {
     Random chance(game);
@@ -331,22 +332,38 @@ TEST(Duel, ALostStreakGoesOnForCoins) {
 
 // He has risen since he saw them last.
 TEST(Duel, TheLastRanksArePaidAsTheServerKnowsThem) {
-  Duellist player(0);
-  Duels().ranks.List().Forget();
-  player.Play(1);
-  ASSERT_EQ(Duels().ranks.Known().Own().rank, 17);
-  player.told = {true};
-  player.silent = true;
-  auto run = FromCalendar("pvp");
-  run.end = ServerTime::Get().NowMs() - 1;
-  ActivityModel::Instance().Take({run});
-  for (int64_t prize : {0, 250}) {
+  enum Way { ClosesAndReturns, Stays, HasNoNetworkUntilTheEnd };
+  for (auto [way, prize] : {std::pair{ClosesAndReturns, 250}, {Stays, 250}, {HasNoNetworkUntilTheEnd, 75}}) {
+    SCOPED_TRACE(way);
+    Duellist player(0);
+    Duels().ranks.List().Forget();
+    player.Play(1);
+    ASSERT_EQ(Duels().ranks.Known().Own().rank, 17);
+    player.told = {true};
+    player.silent = true;
+    auto run = FromCalendar("pvp");
+    run.end = ServerTime::Get().NowMs() - 1;
+    ActivityModel::Instance().Take({run});
     OpenDuelRanks(false, {});
     player.Play(2);
-    EXPECT_TRUE(player.Tap("Root/CloseButton"));
+    EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+    player.Play(1);
+    auto& phone = static_cast<ScriptedPlatform&>(Platform::Get());
+    phone.Sleep(60'000);
+    player.Play(1);
+    if (way == ClosesAndReturns) EXPECT_TRUE(player.Tap("Root/CloseButton"));
+    player.Play(1);
+    EXPECT_EQ(Currency::Get().Amount(kCoins), 0);
+    if (way == HasNoNetworkUntilTheEnd) {
+      phone.Sleep(Duels().RewardLeftMs() - 2000);
+    } else {
+      player.silent = false;
+      if (way == ClosesAndReturns) OpenDuelRanks(false, {});
+      player.Play(2);
+      EXPECT_TRUE(player.Tap(way == Stays ? "Root/ContinueButton" : "Root/CloseButton"));
+    }
     player.Play(1);
     EXPECT_EQ(Currency::Get().Amount(kCoins), prize);
-    player.silent = false;
   }
 }
 
@@ -539,6 +556,19 @@ TEST(Duel, OneThatNobodyDecidesIsPaidBack) {
   duel->OnRoomDeleted();
   EXPECT_EQ(Currency::Get().Amount(kCoins), 500);
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
+}
+
+TEST(Duel, WhoWasAwayUntilItsEndHearsWhoHasWon) {
+  for (bool verdict : {true, false}) {
+    DuelOfPeople player;
+    player.Begin();
+    static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(600'000);
+    player.Play(2);  // his line comes back
+    if (verdict) Duel::Current()->OnVerdict(true, false);
+    player.Play(6);
+    EXPECT_TRUE(player.Sees(verdict ? "You win!" : "A draw"));
+    EXPECT_EQ(Currency::Get().Amount(kCoins), 500 - Duels().Base().CostCoin + verdict * Duels().Base().RewardCoin);
+  }
 }
 
 TEST(Duel, WarnsBeforeTheLastToyAndTellsAtOnceWhoLeavesARobot) {

@@ -25,7 +25,7 @@ using namespace engine;
 namespace {
 Ref<Duel> current;
 constexpr double kOtherBuilds = 5000, kRobotWaits = 1500, kResultWaits = 400, kTimeOutWaits = 500;  // ms
-constexpr int64_t kCountdown = 3000, kNoVerdict = 5000, kServerHas = 10000, kNeverBegins = 60000;
+constexpr int64_t kCountdown = 3000, kNoVerdict = 5000, kServerHas = 10000, kNeverBegins = 60000, kNap = 2000;
 constexpr float kQuick = 2;  // seconds: an answer that shows nothing
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 }  // namespace
@@ -78,7 +78,7 @@ DuelSide* Duel::MakeSide(const BoardPlace& place, Ref<Stage> stage, bool own) {
 // --- two equal boards
 
 void Duel::Begin() {
-  entered_ = Now();
+  entered_ = awake_ = Now();
   if (!Duels().FightUrl().empty()) line_ = New<DuelLine>(*this, Duels().FightUrl());
   if (param_->isRobot) BuildBoards().Forget();
 }
@@ -200,6 +200,10 @@ void Duel::Update() {
   own_->Update();
   other_->Update();
   if (line_) line_->Update();
+  // A phone that was away hears first what the server has decided meanwhile.
+  const int64_t now = Now();
+  if (now - std::exchange(awake_, now) > kNap && !param_->isRobot) hears_until_ = now + kNoVerdict;
+  if (now < hears_until_) return;
   if (!started_ && Now() > entered_ + kNeverBegins) OnRoomDeleted();
   if (!end_ || shown_) return;
   if (LeftSeconds() <= 0 && !decided_) OnTimeOut().Forget();
@@ -244,6 +248,7 @@ void Duel::OnOverflown(SystemMgrType side) {
 }
 Task<> Duel::OnTimeOut() {
   decided_ = true;
+  end_ = Now();  // he may have been away for longer
   statistics_.SetLoseTimeOut();
   own_->Raise(PVPGameStatus::Lose);
   other_->Raise(PVPGameStatus::Lose);

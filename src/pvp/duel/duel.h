@@ -65,6 +65,7 @@ class Duel : public engine::Object {
   PVPBiManager statistics_;
   std::shared_ptr<Places> laid_;                          // by the other, after this device had begun its own
   int64_t entered_ = 0, start_ = 0, end_ = 0, over_ = 0;  // of the server's clock, in ms
+  int64_t awake_ = 0, hears_until_ = 0;                   // the last frame; after a nap
   int32_t operations_ = 0;                                // of the player so far
   bool offline_ = false, builds_ = false, started_ = false;
   bool decided_ = false;  // nothing that happens now changes its end

@@ -260,7 +260,7 @@ Task<> PVPActivityController::CloseFightLater() {
   auto line = NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight);
   if (!line) co_return;
   line->UnRegisterPushMsg();
-  if (!entry_.booked && !entry_.opponent.isRobot) line->RegisterPushMsg({this, &PVPActivityController::OnLastWord});
+  line->RegisterPushMsg({this, &PVPActivityController::OnLastWord});
   co_await Milliseconds(kLeave);
   if (NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight) != line) co_return;
   NetworkSystem::Instance()->DestorySession(ESessionType::EST_C2Fight);

@@ -84,10 +84,6 @@ class PVPRankView : public EventPopup {
     co_await EventPopup::OnViewClose();
     if (leaves_ && param_->fromPVP && Duels().IsOpen()) UIViewSystem::Instance()->Open("PvPMatchEntranceView");
   }
-  // Of older ranks he may have gone up: then his prize waits for the server.
-  void OnLeft() override {
-    if (param_->told) EventPopup::OnLeft();
-  }
 
  protected:
   Callback<void()> EmptyCloseAction() override { return {this, &PVPRankView::Leave}; }
@@ -167,8 +163,19 @@ class PVPRankView : public EventPopup {
     DoViewClose();
     UIViewSystem::Instance()->Open("PVPSaveWinstreakView", param_);
   }
-  bool PayLast() override { return Duels().HasReward() && (OnClaim(), true); }
-  void OnClaim() {
+  // Of older ranks he may have gone up: then his prize waits for the server, as long as it can.
+  bool PayLast() override {
+    const bool counts = param_->told || Event().RewardLeftMs() <= kLastMoment;
+    return counts && Duels().HasReward() && (Claim(), true);
+  }
+  Task<> OnClaim() {
+    if (!param_->told) {
+      Guard waits = WaittingView::Hold(30);
+      co_await ShowFinal();
+    }
+    param_->told ? Claim() : FlySystem::Instance().ShowTip("&key.UI_pvp_rank_nonetwork_tips");
+  }
+  void Claim() {
     auto row = Duels().RewardOf(Duels().ranks.Known().Own().rank);
     const int32_t rank = Duels().ranks.Known().Own().rank, score = Duels().ranks.Known().Own().score;
     auto items = Duels().ClaimReward();
