@@ -5,6 +5,7 @@
 #include "core/events/screw.h"
 #include "core/services/live_events_service.h"
 #include "progress/level_result.h"
+#include "storage/record.h"
 
 using namespace EventName;
 
@@ -26,7 +27,9 @@ void LevelMoments::Begin(const PlayedLevel& level) {
   }
   if (!level.special) LiveEvents::Get().LevelBegins(level);
 }
+// He may put the phone away now, which then sends nothing more, and go on with another one.
 void LevelMoments::Win(const PlayedLevel& level) {
+  storageChanges.syncForceRemote = true;
   if (!level.match)
     Raise(EventScrewGameWin(), level);
   else

@@ -1,5 +1,6 @@
 // The store's side of the save's copy on the server.
 #include <algorithm>
+#include <utility>
 
 #include "core/device/sdk_events.h"
 #include "core/services/account_service.h"
@@ -205,6 +206,13 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
 }
 void StorageManager::ResolveProfileConfictWithServer() {
   if (conflict_) ResolveProfileConfict(*conflict_, true);
+}
+void StorageManager::PutOffConflict() {
+  if (!conflict_) return;
+  conflict_ = nullptr;
+  storageChanges.syncForceRemote = true;
+  for (auto& callback : std::exchange(conflictResolvedCallbacks_, {}))
+    engine::Guarded("a conflict that stays", [&] { callback(false); });
 }
 
 void StorageManager::ClearAll() {

@@ -59,7 +59,8 @@ class StorageManager : public engine::Object {
   // False: the server's profile is unreadable. The conflict then stays open, and the device keeps what it has.
   bool ResolveProfileConfict(const StorageProfile& serverProfile, bool useServer);
   void ResolveProfileConfictWithServer();
-  void ClearAll();  // erases all that this device knows of the player
+  void PutOffConflict();  // nobody has chosen: the next upload, which comes at once, meets it anew
+  void ClearAll();        // erases all that this device knows of the player
 
   uint64_t LocalVersion() const;                // counts changes
   uint64_t RemoteVersionACK() const;            // the highest that the server is known to hold

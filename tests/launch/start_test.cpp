@@ -19,6 +19,7 @@
 #include "launch/account/choose_progress.h"
 #include "launch/account/facebook_manager.h"
 #include "launch/asset_check_manager.h"
+#include "launch/session_service.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/profile.pb.h"
@@ -30,6 +31,7 @@
 #include "tests/engine/net/loopback_server.h"
 #include "tests/launch/installed_game.h"
 #include "tests/net/game_server.h"
+#include "tests/play/play_level.h"
 #include "ui/loading/loading_screen.h"
 #include "ui/notices/notice.h"
 #include "ui/notices/small_notices.h"
@@ -180,6 +182,7 @@ struct LoginTest : StartTest {
   bool taken = false;   // the social account is player 8's
   std::string profile;  // of the server; empty: none yet
   bool counts = false;  // without a question to the player
+  std::string saved;    // by another device, while this one plays
   LoginTest() {
     server = [this](const PendingRequest& request, Message& answer) {
       seen += request.name + " ";
@@ -207,6 +210,12 @@ struct LoginTest : StartTest {
         kept.set_json(profile);
         kept.set_version(1'000'000);
         kept.set_force(counts);
+        return wire::PROFILE_VERSION_CONFLICTION_ERROR;
+      }
+      if (request.name == "CUpdateProfile" && !saved.empty()) {
+        auto& kept = *static_cast<wire::SUpdateProfile&>(answer).mutable_profile();
+        kept.set_json(saved);
+        kept.set_version(1'000'000);
         return wire::PROFILE_VERSION_CONFLICTION_ERROR;
       }
       return wire::SUCCESS;
@@ -287,10 +296,11 @@ TEST_F(LoginTest, WhoeverPlaysElsewhereIsToldAndLogsInAgain) {
   ASSERT_TRUE(Waits(&AtHome));
   Account::Get().OnRefreshTokenExpire();
   ASSERT_TRUE(Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 2));
-  Waits([] { return false; }, 0.6);
   seen.clear();
+  auto logs_in = [&] { return seen.find("CLogin") != seen.npos; };
+  EXPECT_FALSE(Waits(logs_in, 40)) << "he would be thrown out there";
   Tap("OKButton");
-  EXPECT_TRUE(Waits([&] { return seen.find("CLogin") != seen.npos; }));
+  EXPECT_TRUE(Waits(logs_in));
   EXPECT_TRUE(Waits([] { return Account::Get().HasLogin() && AtHome(); }));
 }
 
@@ -306,7 +316,8 @@ TEST_F(LoginTest, AsksWhichProgressCounts) {
   Start();
   auto views = [] { return UIViewSystem::Instance(); };
   ASSERT_TRUE(Waits([&] { return bool(views()->Get<ChooseProgressController>()); }));
-  EXPECT_FALSE(Waits(&AtHome, 2)) << "nothing is played before that";
+  Session::Get().SetChoosing(false);  // a notice above it, that he plays elsewhere, has gone
+  EXPECT_FALSE(Waits(&AtHome, 8)) << "nothing is played before that";
   views()->Get<ChooseProgressController>()->SceneObject()->Find<Button>("Root/Progress1/ButtonGreen")->Clicked();
   auto tip = views()->Get<UiChooseTipController>();
   ASSERT_TRUE(tip);
@@ -314,6 +325,28 @@ TEST_F(LoginTest, AsksWhichProgressCounts) {
   tip->SceneObject()->Find<Button>("Root/ContentGroup/ButtonGroup/ConfirmButton")->Clicked();
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
+}
+
+TEST_F(LoginTest, AWonLevelIsInTheCloudBeforeHeTakesAnotherDevice) {
+  Reach();
+  ASSERT_TRUE(Waits(&AtHome));
+  auto uploads = [&] { return seen.find("CUpdateProfile") != seen.npos; };
+  ASSERT_TRUE(Waits(uploads, 40));
+  Waits([] { return false; }, 1);
+  seen.clear();
+  PlayLevel();
+  EXPECT_TRUE(Waits(uploads, 3));
+}
+
+TEST_F(LoginTest, AsksAgainWhenTheQuestionWentWithItsScreen) {
+  Reach();
+  ASSERT_TRUE(Waits(&AtHome));
+  saved = Replace(StorageManager::Instance().ToJson(), "\"updatedAt\":", "\"updatedAt\":1");
+  GetStorage<StorageTMatch>().mainLevel = 12;
+  auto asks = [] { return bool(UIViewSystem::Instance()->Get<ChooseProgressController>()); };
+  ASSERT_TRUE(Waits(asks, 40));
+  UIViewSystem::Instance()->CloseAll({UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
+  EXPECT_TRUE(Waits(asks, 40));
 }
 
 // Whose progress the server knows.

@@ -54,9 +54,11 @@ TEST(Mail, IsPaidOnceByTheServersAnswer) {
   ASSERT_TRUE(player.Waits([&] { return mail.GetMailsCount() == 1; }));
   EXPECT_EQ(mail.PopMail()->title, "Good day");
   EXPECT_EQ(mail.PopMail()->rewards.size(), 1u);
+  storageChanges.syncForceRemote = false;
   mail.ClaimMail("letter").Forget();
   mail.ClaimMail("letter").Forget();
   ASSERT_TRUE(player.Waits([&] { return !mail.PopMail(); }));
+  EXPECT_TRUE(storageChanges.syncForceRemote) << "another device never sees that letter";
   player.Play(1);
   EXPECT_EQ(Coins(), 100);
 }

@@ -61,6 +61,18 @@ TEST_F(ServerTest, ActsOnDeadTokensOfNowOnly) {
   EXPECT_EQ(account.elsewhere, 1);
 }
 
+// Both send the same id: the save has brought it to the new one.
+TEST_F(ServerTest, ASignInEndsTheSessionOfTheOtherDevice) {
+  wire::CLogin login;
+  login.set_device_id("device");
+  login.set_facebook_token("shared");
+  account.token = Ask<wire::SLogin>(login).answer->token();
+  account.status = LoginStatus::Login;
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, 0);
+  Ask<wire::SLogin>(login);
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, wire::REFRESH_TOKEN_EXPIRE_ERROR);
+}
+
 TEST_F(ServerTest, KeepsTheSaveAndTellsConflicts) {
   std::string player = std::to_string(Login());
   EXPECT_EQ(Ask<wire::SGetProfile>(wire::CGetProfile()).code, wire::PROFILE_NOT_EXISTS_ERROR);

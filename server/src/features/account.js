@@ -25,15 +25,15 @@ const CODE_LIFE = 10 * 60 * 1000;
 const MOST_GUESSES = 5;
 
 // A new token for this player. Those of another device are told that the account has moved on; on this one another game may
-// still run.
-function startSession(state, player, device) {
+// still run. The id doesn't tell devices apart that share a save: whoever signs in by a network comes from another one.
+function startSession(state, player, device, signsIn) {
   const { tokens } = state.data;
   const own = Object.keys(tokens).filter(token => tokens[token].player === player.id);
-  for (const token of own) if (tokens[token].device !== device) tokens[token].elsewhere = true;
+  for (const token of own) if (signsIn || tokens[token].device !== device) tokens[token].elsewhere = true;
   for (const token of own.slice(0, -KEPT_TOKENS)) delete tokens[token];
   const token = crypto.randomBytes(18).toString('base64');
   // The same for as long as he stays on that device: the answer that brings a new one may be lost.
-  if (player.refresh_device !== device || !player.refresh)
+  if (signsIn || player.refresh_device !== device || !player.refresh)
     Object.assign(player, { refresh: crypto.randomBytes(18).toString('base64'), refresh_device: device });
   tokens[token] = { player: player.id, device, expires: state.now() + TOKEN_LIFE };
   state.changed();
@@ -59,7 +59,7 @@ module.exports = {
       player = state.data.players[state.data.devices[ask.device_id]] || newPlayer(state);
       state.data.devices[ask.device_id] = player.id;
     }
-    const token = startSession(state, player, ask.device_id);
+    const token = startSession(state, player, ask.device_id, Boolean(ask.facebook_token || ask.apple_identity_token));
     return {
       player_id: player.id,
       token,

@@ -277,8 +277,9 @@ void AccountManager::OnFrame(float delta) {
     RefreshActiveDays();
   }
 }
+// Not before he has read that he plays on another device: it would be thrown out there, and this one may lie unused.
 void AccountManager::AutoLogin(float delta) {
-  if (!loginCalled_ || loginStatus_ != LoginStatus::Logout || !APIManager::Exists()) return;
+  if (!loginCalled_ || loginStatus_ != LoginStatus::Logout || ChoosesProgress() || !APIManager::Exists()) return;
   autoLoginTimer_ += delta;
   if (autoLoginTimer_ <= kAutoLoginInterval || !APIManager::Instance().HasNetwork()) return;
   autoLoginTimer_ = 0;

@@ -87,6 +87,7 @@ void ChooseProgressController::Confirm(bool useServer) {
 }
 Task<> ChooseProgressController::OnViewClose() {
   IsOpenWindow = false;
+  StorageManager::Instance().PutOffConflict();  // it went with the screens below it
   co_await UIPopup::OnViewClose();
 }
 

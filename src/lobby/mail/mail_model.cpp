@@ -122,6 +122,7 @@ void MailModel::Done(const std::string& id, const std::vector<ItemData>& rewards
   Kept().extension.Remove(std::string(kAsked) + id);
   CommonUtils::AddRewards(rewards, {.reason = BiUtil::ItemChangeReason::Mail});
   StorageManager::Instance().SaveToLocal();
+  storageChanges.syncForceRemote = true;  // another device never sees that letter
   std::erase_if(mails_, [&](auto& mail) { return mail.id == id; });
   Tell();
 }
