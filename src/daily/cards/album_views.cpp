@@ -258,13 +258,9 @@ class UICollectCardMainView : public UIPopup {
 };
 GAME_VIEW(UICollectCardMainView);
 
-bool IsHome() {
-  auto* lobby = CommonUtils::TryGetLobbyView();
-  return lobby && lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main;
-}
 bool Teach(LobbyTurn turn) {
-  return CollectCardModel::IsUnlock() && GetStorage<StorageGlobal>().collectCard.showedPopup && IsHome() &&
-         !UIViewSystem::Instance()->HasPopup() &&
+  return CollectCardModel::IsUnlock() && GetStorage<StorageGlobal>().collectCard.showedPopup &&
+         CommonUtils::ShowsTown() && !UIViewSystem::Instance()->HasPopup() &&
          GuideSubSystem::Instance()->Trigger(GuideTrigger::CollectCard, "", std::move(turn));
 }
 
@@ -332,7 +328,7 @@ const bool joined = RegisterLobbyEntry({"ButtonCollectCrad", &kViewKind<CollectC
 Ref<Node> AlbumPlaceOf(const Card& card) {
   if (auto album = UIViewSystem::Instance()->Get<UICollectCardMainView>()) return album->PlaceOf(card.GroupId);
   auto gate = CollectCardGateView::last;
-  if (!gate || !gate->SceneObject()->Active() || !IsHome()) return nullptr;
+  if (!gate || !gate->SceneObject()->Active() || !CommonUtils::ShowsTown()) return nullptr;
   BringIntoSight(gate->SceneObject());
   return gate->SceneObject();
 }

@@ -39,11 +39,10 @@ class UILobbyMainViewDecorationSelect : public LobbyEntry {
 
 bool Teach(LobbyTurn turn) {
   auto area = DecoManager::Instance()->FindArea(kMarketHall);
-  auto* lobby = CommonUtils::TryGetLobbyView();
   auto& gate = UILobbyMainViewDecorationSelect::SelfView;
   if (Currency::Get().MainLevel() < GameConfigManager::Instance()->GlobalConfig().ExtraDecorationUnlock || !area ||
-      area->Status() == DecoAreaStatus::Lock || !gate || !lobby ||
-      lobby->NavBarView()->GetUIType() != UILobbyNavigationBarViewUIType::Main || UIViewSystem::Instance()->HasPopup())
+      area->Status() == DecoAreaStatus::Lock || !gate || !CommonUtils::ShowsTown() ||
+      UIViewSystem::Instance()->HasPopup())
     return false;
   return GuideSubSystem::Instance()->Trigger(GuideTrigger::Decoration, "", std::move(turn));
 }

@@ -155,9 +155,7 @@ bool Invite(LobbyTurn turn) {
   return GuideSubSystem::Instance()->IsFinished(kLesson) && OpenWhenDue<WeeklyChallengeView>(Week(), std::move(turn));
 }
 bool Teach(LobbyTurn turn) {
-  auto* lobby = CommonUtils::TryGetLobbyView();
-  return Week().Now() == WeeklyLadder::State::Runs && Place() && lobby &&
-         lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main &&
+  return Week().Now() == WeeklyLadder::State::Runs && Place() && CommonUtils::ShowsTown() &&
          !UIViewSystem::Instance()->HasPopup() && Currency::Get().MainLevel() >= Week().Kind().opensAt() &&
          GuideSubSystem::Instance()->Trigger(GuideTrigger::WeeklyChallenge, "", std::move(turn));
 }

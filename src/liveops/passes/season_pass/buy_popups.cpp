@@ -18,7 +18,6 @@
 #include "items/rewards.h"
 #include "liveops/passes/season_pass/pass_view.h"
 #include "ui/fly/fly_system.h"
-#include "ui/lobby_view.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
@@ -163,10 +162,7 @@ class GoldenPassBuyPopup : public PassPopup {
   }
   // To where the look can be seen. The lobby's turn goes along.
   bool ShowsHome() const {
-    auto* lobby = CommonUtils::TryGetLobbyView();
-    auto* pages = lobby ? lobby->NavBarView() : nullptr;
-    return from_ != Source::Theme && Main::Game() && Main::Game()->IsInDecoration() && pages &&
-           pages->GetUIType() == UILobbyNavigationBarViewUIType::Main;
+    return from_ != Source::Theme && Main::Game() && Main::Game()->IsInDecoration() && CommonUtils::ShowsTown();
   }
   void OnHome() {
     if (!ShowsHome()) return;

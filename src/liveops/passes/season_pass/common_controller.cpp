@@ -11,7 +11,6 @@
 #include "liveops/passes/season_pass/pass_view.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level_lists.h"
-#include "ui/lobby_view.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -164,10 +163,7 @@ bool GoldenPassCommonController::ShowBuyPopup(Source from, LobbyTurn turn) {
 bool GoldenPassCommonController::ShowMainPopup() { return Serving() && OpenPassMain(Serving()->Copy()); }
 bool GoldenPassCommonController::TryToShowGuide(LobbyTurn turn) {
   if (!IsActivityOpened() || TookFirstGift(*Serving())) return false;
-  auto* lobby = CommonUtils::TryGetLobbyView();
-  auto* pages = lobby ? lobby->NavBarView() : nullptr;
-  if (!pages || pages->GetUIType() != UILobbyNavigationBarViewUIType::Main) return false;
-  return !UIViewSystem::Instance()->HasPopup() &&
+  return CommonUtils::ShowsTown() && !UIViewSystem::Instance()->HasPopup() &&
          GuideSubSystem::Instance()->Trigger(GuideTrigger::GoldenPass, "1", std::move(turn));
 }
 
