@@ -40,6 +40,7 @@ DebugOption Shown(std::string member, std::string label, int32_t sort, Get) {
 }
 template <class Get, class Set>
 DebugOption Value(std::string member, std::string label, int32_t sort, Get get, Set) {
+  static_assert(std::is_empty_v<Set>, "a pointer to a function would be lost");
   DebugOption option = Shown(std::move(member), std::move(label), sort, get);
   option.set = [](std::string_view text) { debug_detail::Read<std::decay_t<decltype(Get()())>>(text, Set()); };
   return option;

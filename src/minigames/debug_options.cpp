@@ -158,6 +158,6 @@ void FinishChapters(int32_t last) {
            const ItemData coins{4, count};
            CommonUtils::AddRewards({&coins, 1}, {.reason = BiUtil::ItemChangeReason::Debug});
          }),
-     Value("CompleteFinish", "完成指定章节", 0, [] { return 0; }, &FinishChapters)});
+     Value("CompleteFinish", "完成指定章节", 0, [] { return 0; }, [](int32_t last) { FinishChapters(last); })});
 
 }  // namespace

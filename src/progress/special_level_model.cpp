@@ -102,8 +102,12 @@ void TMatchSpecialLevelModel::SetOpenStorage() {
 }
 void TMatchSpecialLevelModel::OnTick() {
   if (!isStart_ || !IsOpen()) return;
-  if (StageNow() == Stage::Opening && Kept().endTime < Now()) ChallengeFailed();
   // A time further off than it can be was set by a clock that ran ahead.
+  if (StageNow() == Stage::Opening) {
+    const int64_t left = GetLeftOpeningTime();
+    if (left < 0) ChallengeFailed();
+    if (left > GetCurrentCfg()->ReserveTime * 1000ll) SetOpenStorage();
+  }
   if (StageNow() == Stage::Fail)
     if (const int64_t left = int64_t(Kept().nextEnterTime - Now()); left < 0 || left > GetCurrentCfg()->FailCd * 1000ll)
       SetOpenStorage();

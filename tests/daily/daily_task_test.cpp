@@ -122,8 +122,11 @@ TEST_F(DailyTasks, DontWaitForADayThatADeviceMadeUp) {
   LogIn();
   kept.day = kept.day + 5;
   kept.nextWeekTime = kept.nextWeekTime + 7 * kDay;
+  const uint64_t honor = kept.tasks[0]->endTime;
+  kept.tasks[0]->endTime = honor + 5 * kDay;
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
   player.Play(1.1);
+  EXPECT_NEAR(double(*kept.tasks[0]->endTime), double(honor), 5000);
   EXPECT_EQ(kept.dayIndex, 0) << "today has its tasks";
   Later(kDay);
   EXPECT_EQ(kept.dayIndex, 1);

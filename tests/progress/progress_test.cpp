@@ -115,6 +115,9 @@ TEST_F(Progressing, ASpecialLevelOpensClosesAndMakesRoomForTheNext) {
     WinMainLevel();
   }
   EXPECT_TRUE(special.ShowSpecialLevel() && special.IsInOpening());
+  global.specialLevel.endTime = global.specialLevel.endTime + 365 * uint64_t(kDay);
+  player.Play(1.1);
+  EXPECT_LE(special.GetLeftOpeningTime(), row.ReserveTime * 1000ll);
   global.specialLevel.endTime = 1;
   player.Play(1.1);
   EXPECT_EQ(global.specialLevel.failTimes, 1);

@@ -28,7 +28,7 @@ constexpr int64_t kSelf = 9;
 // A server with a few teams. Whoever is in one sees what it says, asks and gives.
 struct Server {
   int64_t own = 0;
-  bool reachable = true, loses = false;
+  bool reachable = true, loses = false, losesLines = false;
   int pings = 0, joins = 0;
   std::vector<int64_t> teams{5, 6, 7};
   int64_t leader = 1;
@@ -115,12 +115,12 @@ struct Server {
                 if (ask.load_type() == wire::FORWARD ? line.chat_id() > ask.max_chat_id()
                                                      : line.chat_id() < ask.min_chat_id())
                   *answer.add_added_contents() = line;
-              return 0;
+              return loses ? 7 : 0;
             }),
             ::Answers<wire::CSendChannelChat, wire::SSendChannelChat>([this](auto& ask, auto&) {
               said.push_back(ask.content().content());
               Say(900 + said.size(), kSelf, "Me", said.back());
-              return 0;
+              return losesLines ? 7 : 0;
             }),
             ::Answers<wire::CGetHelpList, wire::SGetHelpList>([this](auto&, auto& answer) {
               for (auto& help : helps) *answer.add_help_list() = help;
@@ -376,6 +376,28 @@ TEST(Team, SendsWhatThePlayerWrites) {
   TheTeam().Block(1, false);
   player.Play(0.1);
   EXPECT_TRUE(player.Sees("Line 12"));
+}
+
+// Else he would think that it is lost, and write it again.
+TEST(Team, ShowsHisLineSoonThoughAnAnswerWasLost) {
+  Server server;
+  server.own = 5;
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam("ChatInput"));
+  player.Play(2);
+  const auto says = [&](bool& loses) {
+    player.Tap("ChatInput");
+    player.Type("Hello!");
+    loses = true;
+    player.Tap("SendButton");
+    player.Play(0.3);
+    loses = false;
+    return player.Waits([&] { return TeamChat::Instance()->Rows().size() == server.said.size(); }, 8);
+  };
+  EXPECT_TRUE(says(server.loses)) << "that of the list";
+  EXPECT_TRUE(says(server.losesLines)) << "his own";
+  EXPECT_EQ(server.said.size(), 2u);
 }
 
 TEST(Team, KnowsWhoIsNew) {

@@ -91,6 +91,9 @@ void DailyTaskController::OnTick() {
     kept.day = Today();
     kept.nextWeekTime = std::min(*kept.nextWeekTime, NextMonday());
     kept.lastOpenTime = std::min(*kept.lastOpenTime, Now());
+    auto task = Detail(kHonor);
+    if (auto row = task ? First(tables_.HonorList(), &Honor::Id, *task->idInType) : nullptr)
+      kept.tasks[0]->endTime = std::min(*task->endTime, Now() + uint64_t(row->Duration) * 1000);
   }
   if (kept.day < Today()) {
     NewDay();

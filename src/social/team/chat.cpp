@@ -28,8 +28,8 @@ GAME_SYSTEM(TeamChat);
 
 namespace {
 
-constexpr int64_t kAskEvery = 60;  // seconds
-constexpr int kTooMany = 20;       // new lines that don't join those that are held: some are missing between them
+constexpr int64_t kAskEvery = 60, kAgainAfter = 5;  // seconds
+constexpr int kTooMany = 20;  // new lines that don't join those that are held: some are missing between them
 
 // What came in the same second stands in this order.
 constexpr std::string_view kSources[] = {"Lines", "Help", "LifeGift", "LifeOffer", "PassGift", "PassOffer", "Partner"};
@@ -49,6 +49,7 @@ class ChatLines : public ChatSource {
     ask.set_load_type(type);
     const int32_t moves = TheTeam().Moves();
     const auto answer = co_await APIManager::Instance().Ask(ask);
+    if (!answer) TeamChat::Instance()->AskAgain();
     if (!TheTeam().Counts(answer, moves)) co_return false;
     const int came = Merge(answer->updated_contents()) + Merge(answer->added_contents());
     if (answer->updated_contents_size() || answer->added_contents_size()) timestamp_ = answer->timestamp();
@@ -69,7 +70,10 @@ class ChatLines : public ChatSource {
     ask.mutable_content()->set_user_id(*GetStorage<StorageCommon>().playerId);
     ask.mutable_content()->set_content(std::move(text));
     const int32_t moves = TheTeam().Moves();
-    if (!TheTeam().Arrives(co_await APIManager::Instance().Ask(ask), moves)) co_return false;
+    if (!TheTeam().Arrives(co_await APIManager::Instance().Ask(ask), moves)) {
+      TeamChat::Instance()->AskSoon();  // it may have been said all the same
+      co_return false;
+    }
     co_await Load(wire::FORWARD);  // the line itself comes from the server
     Changed(true);
     co_return true;
@@ -176,6 +180,7 @@ void TeamChat::OnTeam() {
   }
   ChatSource::Changed(false);
 }
+void TeamChat::AskAgain() { ticks_ = -kAgainAfter; }
 void TeamChat::OnTick() {
   if (!shown_.Any()) return;
   TheTeam().ReadChat();

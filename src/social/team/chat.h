@@ -18,6 +18,7 @@ class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
   // While somebody looks, all lists are asked for once a minute.
   engine::Guard Show() { return shown_.Take(); }
   void AskSoon() { soon_ = true; }
+  void AskAgain();  // in a few seconds: no answer came
   // What was said before the first line. False: there is nothing more, or no answer.
   engine::Task<bool> AskOlder();
   // False: nothing was sent. The player has been told why.

@@ -2,6 +2,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "liveops/collect/team_collect/team_collect.h"
@@ -142,6 +143,21 @@ TEST_F(TeamCollect, WhoLeavesTakesPartAgainInTheNextRun) {
   run.id = "next";
   ActivityModel::Instance().Take({run});
   EXPECT_TRUE(player.Waits([&] { return cups.IsOpen(); }));
+}
+
+TEST_F(TeamCollect, AFullBoxIsHisThoughHeIsSentAway) {
+  Win(50);
+  GetStorage<StorageTeam>().teamId = 0;
+  EventDispatcher::Instance().DispatchEvent(EventName::TEAM_KICK_OUT);
+  player.Play(1);
+  const int64_t coins = Currency::Get().Amount(201);
+  const auto comesHome = [] { return FindLobbyFeature("CollectGuild").prize({}); };
+  ASSERT_TRUE(comesHome());
+  player.Play(1);
+  player.Tap("Root/CloseButton");
+  player.LeaveWindows();
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50);
+  EXPECT_FALSE(comesHome());
 }
 
 TEST_F(TeamCollect, AFullBoxOutlivesTheNextRunsBegin) {

@@ -458,6 +458,25 @@ TEST_F(MatchTest, AWindmillBlowsNothingOutOfTheTray) {
   }
 }
 
+// There a frame lasts longer than its steps of physics. What falls out of the air too early falls beside the tray.
+TEST_F(MatchTest, TheBroomThrowsIntoTheTrayOfASlowPhone) {
+  constexpr double kSlow = 0.25;
+  MatchPlayer player(20);
+  auto& board = player.Start()->GetBoard();
+  const auto& bar = board.GetBar();
+  while (bar.Toys().size() < 6)
+    board.Take({player.SeenToy([&](auto& toy) { return !toy.Row().BoosterId && bar.CountOf(toy.Id()) == 0; })});
+  player.Play(0.5);
+  const auto thrown = bar.Toys();
+  board.EmptyBar();
+  for (int frame = 0; frame < 12; ++frame) {
+    Step(kSlow);
+    for (auto& toy : thrown)
+      ASSERT_TRUE(toy->Flies() || board.GetTray().Bounds().Contains(toy->node()->WorldPosition())) << frame;
+  }
+  for (auto& toy : thrown) EXPECT_FALSE(toy->Flies());
+}
+
 TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
   MatchPlayer player(30);
   Purse purse;

@@ -156,6 +156,19 @@ TEST(Shield, IsFullOrEmpty) {
   EXPECT_TRUE(shield->IsEmpty());
 }
 
+// Their badge has a white rim, as its digits are.
+TEST(BoosterButtons, ShowAThousandWithinTheRim) {
+  constexpr float kRim = 6;
+  Player player;
+  for (auto [button, badge] : {std::pair{"BoosterButton", "Number"}, std::pair{"BoostSlot", "NumberTag"}}) {
+    auto mark = player.Open(std::string("Prefabs/UI/UITMatchMain/") + button)->FindDeep(badge);
+    auto count = mark->Find<Label>("Text");
+    count->SetText("1002");
+    player.Play(0.1);
+    EXPECT_LT(count->Block().Size().x, mark->Rectangle()->SizeDelta().x - 2 * kRim) << button;
+  }
+}
+
 struct Told : AnalyticsService {
   std::vector<brimwell_bi::BiEventBrimwell_LevelInfo> records;
   std::map<BiUtil::GameEventType, std::vector<std::string>> events;  // the last of each kind

@@ -83,6 +83,7 @@ class CollectGuildMainPopup : public EventPopup {
   static constexpr float kRow = 124;
   LiveEvent& Event() override { return Cups(); }
   bool Claims() override { return Cups().CanClaim(); }
+  void OnLeft() override { Cups().Left() ? void(PayLast()) : EventPopup::OnLeft(); }
   bool PayLast() override {
     std::vector<ItemData> gifts;
     while (Cups().CanClaim()) CommonUtils::AddUp(gifts, Claim());
@@ -228,8 +229,10 @@ GAME_VIEW(CollectGuildLockPopup);
 GAME_VIEW(CollectGuildStrip);
 GAME_VIEW(CollectGuildOpeningView);
 
+// Who has left his team, or was sent away, has no button any more that leads to what it has earned with him.
 bool ShowBoxes(LobbyTurn turn) {
-  return Cups().InReward() && Cups().CanClaim() && OpenInTurn<CollectGuildMainPopup>(std::move(turn));
+  const bool last = Cups().InReward() || (Cups().Left() && Cups().RewardLeftMs() > 0);
+  return last && Cups().CanClaim() && OpenInTurn<CollectGuildMainPopup>(std::move(turn));
 }
 bool Invite(LobbyTurn turn) { return OpenWhenDue<CollectGuildLockPopup>(Cups(), std::move(turn)); }
 const bool joined = RegisterLobbyEntry({"ButtonGuildCollection", &kViewKind<CollectGuildGateView>}) &&

@@ -9,6 +9,7 @@
 #include "engine/draw/mesh.h"
 #include "engine/motion/tween.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/template.h"
@@ -180,7 +181,8 @@ Task<> Toy::FallBack() {
   state = State::Scene;
   flies_ = true;
   body_->SetCollides(false);
-  co_await Seconds(kFree);
+  // By its own clock: on a slow phone things fall more slowly than the game's time passes.
+  for (float flown = 0; flown < kFree; flown += Time().fixedDelta) co_await PhysicsStep{};
   body_->SetCollides(true);
   flies_ = false;
 }
