@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 #include "engine/object/loop.h"
@@ -18,6 +19,7 @@ class ScriptedPlatform : public Platform {
   std::vector<std::string> opened;
   std::vector<Shared> shared;
   std::vector<Buzz> felt;
+  std::function<void(int64_t ms)> sleeps;  // also elsewhere time goes on
 
   int64_t NowMs() const override { return start_ms + int64_t((Time().realNow - began_) * 1000 + 0.5); }
   int32_t ZoneOffsetMinutes(int64_t) const override { return zone_minutes; }
@@ -26,6 +28,7 @@ class ScriptedPlatform : public Platform {
   void Sleep(int64_t ms) {
     NotifyPause(true);
     start_ms += ms;
+    if (sleeps) sleeps(ms);
     NotifyPause(false);
   }
   bool Share(const Shared& what) override {

@@ -16,7 +16,6 @@
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
-#include "launch/back_key.h"
 #include "launch/game_setting_sub_system.h"
 #include "launch/network_sub_system.h"
 #include "launch/notification_manager.h"
@@ -149,7 +148,6 @@ TEST_F(HandlerTest, NoticesComeAgainAfterTheScreensWereCleared) {
 }
 
 TEST_F(HandlerTest, TheBackKeyLeavesTheLastWindowAndThenAsks) {
-  host->Add<BackKeyHandler>();
   auto views = UIViewSystem::Instance();
   auto presses = [&] {
     Platform::Get().BackPressed();

@@ -3,7 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cstdlib>
+#include <thread>
 
 #include "config/game_config_manager.h"
 #include "config/hub/modules.h"
@@ -11,6 +13,7 @@
 #include "core/composition.h"
 #include "core/game.h"
 #include "core/place_list.h"
+#include "core/settings/configuration_controller.h"
 #include "engine/data/preferences.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
@@ -22,7 +25,9 @@
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
 #include "launch/account/account_manager.h"
+#include "launch/back_key.h"
 #include "launch/launching.h"
+#include "launch/my_main.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/guide/guide_view.h"
@@ -50,7 +55,10 @@ class PlayedGame : public Framework::Game {
   }
 };
 class PlayedMain : public Main {
-  Own<Framework::Game> createGame() override { return New<PlayedGame>(); }
+  Own<Framework::Game> createGame() override {
+    node()->Add<BackKeyHandler>();
+    return New<PlayedGame>();
+  }
 };
 
 const char* Pictures() { return std::getenv("GAME_PICTURES"); }
@@ -111,9 +119,11 @@ bool Takes(const Node& node, const Node* hit) {
 
 Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   Chance().Seed(1);
-  auto device = New<ScriptedPlatform>();
+  auto made = New<ScriptedPlatform>();
+  ScriptedPlatform* device = made.get();
   device->start_ms = scenario_.now_ms;
-  Platform::Use(std::move(device));
+  if (scenario_.online) device->sleeps = scenario_.online->sleeps;
+  Platform::Use(std::move(made));
   StorageManager::Instance().Release();
   Preferences::Open(scenario_.preferences);
   UseBuiltContent();
@@ -129,8 +139,18 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   if (float notch = 0; const char* asked = std::getenv("GAME_NOTCH"))
     if (ParseSetting(asked, notch)) Platform::Get().safe_area = {0, 0, screen.x, screen.y - notch};
   game_ = Node::Make("Main");
-  game_->Add<APIManager>()->Init({.stand_in = AnswersFrom(scenario_.answers)});
-  game_->Add<PlayedMain>();
+  if (const auto* online = scenario_.online) {
+    device->device_id = online->phone;
+    auto& build = ConfigurationController::Instance();
+    build.API_Server_URL_Beta = online->address;
+    build.Res_Server_URL_Beta = online->address + "/files/";
+    game_->Add<APIManager>()->Init(
+        {.url = online->address, .secret = online->secret, .timeout = 15, .socket_io = true, .notifications = true});
+    game_->Add<MyMain>();
+  } else {
+    game_->Add<APIManager>()->Init({.stand_in = AnswersFrom(scenario_.answers)});
+    game_->Add<PlayedMain>();
+  }
   [[maybe_unused]] static const bool told = [] {
     for (auto& fault : PlaceListBase::Faults()) LogFault(fault);
     return true;
@@ -139,7 +159,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   if (const char* language = std::getenv("GAME_LANGUAGE")) LocalizationManager::Instance().SetCurrentLocale(language);
   if (scenario_.save) scenario_.save();
   canvas_ = UIRoot::Instance().mRootCanvas->node();
-  Step(kFrame);
+  Frame();
 }
 Player::~Player() {
   EXPECT_EQ(TakeFaults(), 0) << "in the log, as FAULT";
@@ -152,10 +172,21 @@ Player::~Player() {
   Step(0.5);  // else the next player's first tap could be the second of a double tap
 }
 
+// Online no faster than the server's time goes.
+void Player::Frame() {
+  using namespace std::chrono;
+  if (scenario_.online) {
+    const duration<double> now = steady_clock::now().time_since_epoch();
+    if (due_ > now.count()) std::this_thread::sleep_for(duration<double>(due_ - now.count()));
+    due_ = std::max(due_, now.count() - 0.05) + kFrame / scenario_.online->pace;
+  }
+  Step(kFrame);
+}
+
 Ref<Node> Player::Open(std::string_view address) {
   auto screen = Instantiate(address, UIRoot::Instance().ViewRoot());
   EXPECT_TRUE(screen) << "no screen at " << address;
-  Step(kFrame);
+  Frame();
   return screen;
 }
 Ref<Node> Player::Find(std::string_view what) const {
@@ -200,9 +231,9 @@ bool Player::TapSoon(std::string_view what) {
 }
 bool Player::TapAt(Vec2 at) {
   Touches::Feed({0, TouchPhase::Began, at});
-  Step(kFrame);
+  Frame();
   Touches::Feed({0, TouchPhase::Ended, at});
-  Step(kFrame);
+  Frame();
   return true;
 }
 bool Player::Drag(std::string_view what, Vec2 by, double seconds) {
@@ -212,22 +243,22 @@ bool Player::Drag(std::string_view what, Vec2 by, double seconds) {
   auto canvas = Canvas::TopOf(*node);
   Vec2 to = from + by * (canvas ? 1 / canvas->UnitsPerPixel() : 1);
   Touches::Feed({0, TouchPhase::Began, from});
-  Step(kFrame);
+  Frame();
   for (double t = kFrame; t < seconds; t += kFrame) {
     Touches::Feed({0, TouchPhase::Moved, Lerp(from, to, float(t / seconds))});
-    Step(kFrame);
+    Frame();
   }
   Touches::Feed({0, TouchPhase::Ended, to});
-  Step(kFrame);
+  Frame();
   return true;
 }
 void Player::Type(std::string_view text) {
   Touches::FeedText(std::string(text));
-  Step(kFrame);
+  Frame();
 }
 
 void Player::Play(double seconds) {
-  for (double t = 0; t < seconds; t += kFrame) Step(kFrame);
+  for (double t = 0; t < seconds; t += kFrame) Frame();
 }
 std::vector<std::string> Player::LeaveWindows() {
   std::vector<std::string> left;
@@ -270,7 +301,7 @@ bool Player::FollowsLesson() {
 bool Player::Waits(const std::function<bool()>& until, double most) {
   for (double t = 0; t < most; t += kFrame) {
     if (until()) return true;
-    Step(kFrame);
+    Frame();
   }
   return until();
 }

@@ -52,7 +52,10 @@ class Player {
   int TakeFaults();  // how many the log has had meanwhile. Those that nobody takes fail the test
 
  private:
+  void Frame();
+
   Scenario scenario_;
+  double due_ = 0;  // the next frame, in seconds of real time
   int faults_ = engine::FaultCount();
   engine::Ref<engine::Node> game_, canvas_;
 };

@@ -37,4 +37,12 @@ struct Scenario {
   // The server has said which events run, as it has within a second of the login. What is paid waits for that.
   bool events_known = true;
   std::string preferences = {};  // a file; without one they last as long as the player
+  // Online: the whole app as players get it, from its launch on, with this server. Time goes so many times as fast as
+  // real time, and has to go on there while the phone sleeps.
+  struct Online {
+    std::string address, secret, phone;
+    double pace = 1;
+    std::function<void(int64_t ms)> sleeps;
+  };
+  const Online* online = nullptr;
 };

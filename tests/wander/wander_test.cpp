@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 
 #include "core/debug_options.h"
 #include "core/item_types.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "engine/data/text.h"
 #include "liveops/framework/activity_model.h"
 #include "storage/common.h"
 #include "storage/match.h"
@@ -55,29 +58,72 @@ struct Ledger : AnalyticsService {
   Service<AnalyticsService> service{this};
 };
 
-// ./test --wander MINUTES lets him go on for as long.
+// Each way of playing gets half of the time of ./test --wander; in the other tests a short try.
+class Plays {
+ public:
+  bool Long() const { return asked_; }
+  bool GoOn() const { return asked_ && Minutes() < std::atof(asked_) / 2; }
+  unsigned FirstSeed() const {
+    const char* seed = std::getenv("GAME_SEED");
+    return seed ? unsigned(std::atoi(seed)) : 1;
+  }
+  void Tell(const std::string& of, const Wanderer& stranger) const {
+    for (auto& complaint : stranger.Complaints()) ADD_FAILURE() << complaint;
+    if (!asked_) return;
+    std::printf("%4.0f min, %s: %zu screens, %zu complaints\n", Minutes(), of.c_str(), stranger.Screens(),
+                stranger.Complaints().size());
+    std::fflush(stdout);
+  }
+
+ private:
+  double Minutes() const { return double(std::time(nullptr) - began_) / 60; }
+  const char* asked_ = std::getenv("GAME_WANDER");
+  std::time_t began_ = std::time(nullptr);
+};
+
 TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
-  const char* minutes = std::getenv("GAME_WANDER");
-  const int rounds = minutes ? 1000000 : 1;
-  const double seconds = minutes ? std::atof(minutes) * 60 : 0;
-  const auto started = std::time(nullptr);
-  for (int round = 0; round < rounds; ++round)
+  const Plays plays;
+  for (unsigned seed = plays.FirstSeed(); seed == plays.FirstSeed() || plays.GoOn(); ++seed)
     for (auto& of : kDays) {
-      if (round > 0 && double(std::time(nullptr) - started) > seconds) return;
+      if (seed != plays.FirstSeed() && !plays.GoOn()) return;
       UIViewSystem::isMixGamePlayer = of.mix ? +[] { return true; } : nullptr;
       engine::Guard classic([] { UIViewSystem::isMixGamePlayer = nullptr; });
-      SCOPED_TRACE(testing::Message() << "from a save of the " << of.name << " day, seed " << round + 1);
-      Wanderer stranger(SaveOf(of), unsigned(round + 1));
+      const std::string name = engine::Format("{0} day, seed {1}", of.name, seed);
+      SCOPED_TRACE(name);
+      Wanderer stranger(SaveOf(of), seed);
       Ledger ledger;
-      stranger.Wander(minutes ? 1200 : 200);
+      stranger.Wander(plays.Long() ? 1200 : 200);
       EXPECT_EQ(ledger.coins, Currency::Get().Amount(int32_t(ResourceId::Coin)));
-      for (auto& complaint : stranger.Complaints()) ADD_FAILURE() << complaint;
-      if (!minutes) continue;
-      std::printf("%4.0f min, %s day, seed %d: %zu screens, %zu complaints\n",
-                  double(std::time(nullptr) - started) / 60, of.name, round + 1, stranger.Screens(),
-                  stranger.Complaints().size());
-      std::fflush(stdout);
+      plays.Tell(name, stranger);
     }
+}
+
+// The whole app with its server, and with all that happens to phones; it is ended and started again in between.
+TEST(Wanderer, ComesThroughBadDaysOnline) {
+  constexpr double kPace = 12;  // a busy machine can't follow more with the sanitizers
+  constexpr int64_t kFirstDay = 1798000000000, kDay = 24 * 3600'000;  // ms since 1970
+  if (!GameServer::HasNode()) GTEST_SKIP() << "node is missing: he would have no server";
+  const Plays plays;
+  const std::string save = engine::Format("{0}wanderer_{1}", testing::TempDir(), getpid());
+  for (unsigned seed = plays.FirstSeed(); seed == plays.FirstSeed() || plays.GoOn(); ++seed) {
+    engine::Random chance(seed);
+    World world(kFirstDay + chance.Range(0, 330) * kDay, kPace);
+    const auto& of = kDays[size_t(chance.Range(0, 4))];
+    Scenario scenario = SaveOf(of);
+    scenario.online = &world.Line();
+    scenario.events_known = false;
+    scenario.preferences = save;
+    for (int start = 1; start <= 3; ++start) {
+      const std::string name = engine::Format("{0} day, online, seed {1}, start {2}", of.name, seed, start);
+      SCOPED_TRACE(name);
+      scenario.now_ms = world.NowMs();
+      Wanderer stranger(scenario, seed * 10 + unsigned(start), &world);
+      scenario.save = nullptr;
+      stranger.Wander(plays.Long() ? 400 : 60);
+      plays.Tell(name, stranger);
+    }
+    std::filesystem::remove(save);
+  }
 }
 
 }  // namespace

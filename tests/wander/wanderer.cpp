@@ -14,6 +14,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/text_input.h"
 #include "engine/ui/touch.h"
+#include "launch/account/choose_progress.h"
 #include "progress/home_param.h"
 #include "tests/play/nap.h"
 #include "tests/scripted_platform.h"
@@ -26,6 +27,9 @@ namespace {
 
 constexpr size_t kRemembered = 12;  // deeds that a complaint tells
 constexpr int kPatience = 60;       // deeds on one screen
+constexpr int kUntilHome = 400;     // deeds
+constexpr int kOutside = 12;        // deeds until something happens there
+constexpr int kTapsOnLessons = 8;   // that end by a tap anywhere, one after the other
 constexpr double kTouchOff = 30;    // seconds
 constexpr int kUsedTo = 3;          // visits home until all that is kept for later is there
 constexpr double kMayGrow = 1.25;
@@ -39,9 +43,18 @@ size_t CountNodes(const Node& from) {
 }
 }  // namespace
 
-Wanderer::Wanderer(Scenario scenario, unsigned seed) : player_(std::move(scenario)), chance_(seed) {
-  AddStates(Main::Game()->Fsm());
-  GoHome();
+Wanderer::Wanderer(Scenario scenario, unsigned seed, World* world)
+    : world_(world), player_(std::move(scenario)), chance_(seed) {
+  if (!world_) {
+    AddStates(Main::Game()->Fsm());
+    GoHome();
+    return;
+  }
+  const auto home = [] { return Main::Game()->IsIn(FsmStateType::Decoration); };
+  player_.Waits(home, 20);
+  for (int i = 0; i < kUntilHome && !home(); ++i) Do();  // something asks him first
+  if (!home()) Complain("he never comes home");
+  player_.Play(3);
 }
 
 void Wanderer::GoHome() {
@@ -69,8 +82,9 @@ void Wanderer::Wander(double seconds) {
 }
 
 void Wanderer::Do() {
+  if (world_ && chance_.Range(0, kOutside) == 0) Note(world_->Happens(chance_));
   const Vec2 screen = ScreenSize(), anywhere{chance_.Range(0.f, screen.x), chance_.Range(0.f, screen.y)};
-  switch (chance_.Range(0, 20)) {
+  switch (chance_.Range(0, 21)) {
     case 0:
       Note("taps anywhere");
       player_.TapAt(anywhere);
@@ -78,12 +92,13 @@ void Wanderer::Do() {
     case 1: {
       Note("drags");
       const Vec2 by{chance_.Range(-300.f, 300.f), chance_.Range(-600.f, 600.f)};
-      Touches::Feed({0, TouchPhase::Began, anywhere});
+      const Vec2 from = chance_.Range(0, 2) ? anywhere : SomeTarget();
+      Touches::Feed({0, TouchPhase::Began, from});
       for (int i = 1; i <= 6; ++i) {
         player_.Play(0.03);
-        Touches::Feed({0, TouchPhase::Moved, anywhere + by * (float(i) / 6)});
+        Touches::Feed({0, TouchPhase::Moved, from + by * (float(i) / 6)});
       }
-      Touches::Feed({0, TouchPhase::Ended, anywhere + by});
+      Touches::Feed({0, TouchPhase::Ended, from + by});
       break;
     }
     case 2:
@@ -97,12 +112,25 @@ void Wanderer::Do() {
       Note("waits");
       player_.Play(chance_.Range(2.f, 12.f));
       break;
+    case 5: {
+      Note("taps two things at once");
+      const Vec2 places[] = {SomeTarget(), SomeTarget()};
+      for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+        for (int finger : {0, 1}) Touches::Feed({finger, phase, places[finger]});
+        player_.Play(0.03);
+      }
+      break;
+    }
     default:
       TapSomething();
   }
   player_.Play(chance_.Range(0.f, 1.f) < 0.3f ? 0.05 : double(chance_.Range(0.3f, 1.5f)));
 }
 
+Vec2 Wanderer::SomeTarget() {
+  const auto targets = TargetsOf(player_);
+  return targets.empty() ? ScreenSize() / 2 : targets[size_t(chance_.Range(0, int(targets.size())))].at;
+}
 void Wanderer::TapSomething() {
   auto targets = TargetsOf(player_);
   if (targets.empty()) return;
@@ -117,14 +145,18 @@ void Wanderer::TapSomething() {
   auto input = chosen.node->Get<TextInput>();
   player_.TapAt(chosen.at);
   if (chance_.Range(0, 8) == 0) player_.TapAt(chosen.at);  // impatient
-  if (input) player_.Type(chance_.Range(0, 2) ? "Toy ☺ 12" : "%s{0}</color>");
+  const bool confirms = UIViewSystem::Instance()->Get<UiChooseTipController>() && chance_.Range(0, 3);
+  if (input)
+    player_.Type(confirms ? UiChooseTipController::ConfirmString : chance_.Range(0, 2) ? "Toy ☺ 12" : "%s{0}</color>");
 }
 void Wanderer::LeaveAndReturn() {
   constexpr int64_t kHour = 3600'000;
   const int which = chance_.Range(0, 3);
   Note(which == 0 ? "puts the phone away for a second" : which == 1 ? "for an hour" : "for a day");
   if (which) return static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(which == 1 ? kHour : 24 * kHour);
-  if (const std::string changed = ChangedByANap(player_); !changed.empty()) Complain("after a nap " + changed);
+  // Online something may come at any time.
+  if (const std::string changed = ChangedByANap(player_); !changed.empty() && !world_)
+    Complain("after a nap " + changed);
 }
 
 std::string Wanderer::Place() const {
@@ -135,6 +167,14 @@ std::string Wanderer::Place() const {
 void Wanderer::LookForTheWayOut() {
   if (TouchLock::Locked() && !player_.Waits([] { return !TouchLock::Locked(); }, kTouchOff)) {
     Complain("nothing can be touched in " + Place());
+    UIViewSystem::Instance()->CloseAll({});
+    return GoHome();
+  }
+  const auto something = [&] { return !TargetsOf(player_).empty(); };
+  for (int i = 0; i < kTapsOnLessons && !player_.Waits(something, i ? 1 : kTouchOff); ++i)
+    player_.TapAt(ScreenSize() / 2);
+  if (!something()) {
+    Complain("there is nothing to tap in " + Place());
     UIViewSystem::Instance()->CloseAll({});
     return GoHome();
   }
@@ -150,7 +190,7 @@ void Wanderer::LookForTheWayOut() {
         player_.Play(1);
         break;
       }
-  if (Place() == place) {  // a lesson may end by a tap anywhere
+  for (int i = 0; i < kTapsOnLessons && Place() == place; ++i) {
     player_.TapAt(ScreenSize() / 2);
     player_.Play(1);
   }
@@ -160,11 +200,14 @@ void Wanderer::LookForTheWayOut() {
   GoHome();
 }
 void Wanderer::LookForWhatStays() {
-  if (here_ != 0 || UIViewSystem::Instance()->HasPopup()) return;
-  auto* lobby = CommonUtils::TryGetLobbyView();  // its other pages are made when they are shown
-  if (lobby && lobby->NavBarView()->GetUIType() != UILobbyNavigationBarViewUIType::Main) return;
+  // The lobby alone. Its other pages are made when they are shown.
+  const auto isHome = [] {
+    const auto isLobby = [](auto& view) { return dynamic_cast<IUILobbyView*>(view.get()) != nullptr; };
+    return CommonUtils::ShowsTown() && std::ranges::all_of(UIViewSystem::Instance()->OpenViews(), isLobby);
+  };
+  if (here_ != 0 || !isHome()) return;
   player_.Play(3);
-  if (UIViewSystem::Instance()->HasPopup()) return;
+  if (!isHome()) return;
   Left now{0, CountTweens(), EventDispatcher::Instance().CountListeners()};
   for (auto& root : Node::Roots()) now.nodes += CountNodes(*root);
   if (++home_ <= kUsedTo) {

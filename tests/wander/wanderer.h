@@ -7,13 +7,14 @@
 #include "engine/data/random.h"
 #include "tests/play/player.h"
 #include "tests/wander/targets.h"
+#include "tests/wander/world.h"
 
 // Plays the game as a curious stranger: taps what he sees, first what he doesn't know yet, drags, types, goes back,
-// leaves the game and returns. The same seed does the same again.
+// leaves the game and returns. Without a world the same seed does the same again.
 class Wanderer {
  public:
-  Wanderer(Scenario scenario, unsigned seed);
-  void Wander(double seconds);  // of the game's time
+  Wanderer(Scenario scenario, unsigned seed, World* world = nullptr);  // online, when there is a world
+  void Wander(double seconds);                                         // of the game's time
 
   // Faults in the log, screens without a way out, and what stays behind, each once, with what he did before.
   const std::vector<std::string>& Complaints() const { return complaints_; }
@@ -25,6 +26,7 @@ class Wanderer {
   };
   void GoHome();
   void Do();
+  engine::Vec2 SomeTarget();  // in pixels
   void TapSomething();
   void LeaveAndReturn();
   void LookForTheWayOut();
@@ -33,6 +35,7 @@ class Wanderer {
   void Complain(std::string what);
   void Note(std::string deed);
 
+  World* world_;
   Player player_;
   engine::Random chance_;
   std::map<std::string, int> known_;  // how often he tapped it
