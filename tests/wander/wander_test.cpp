@@ -28,12 +28,12 @@ struct Day {
   bool events = false;  // all of them run
   bool mix = false;     // his lobby is that of both games
 };
-constexpr Day kDays[] = {{"first", 0, 1, 1},
-                         {"tenth", 9, 60, 12},
-                         {"twentieth", 19, 150, 40, true},
-                         {"hundredth", 99, 900, 240},
-                         {"first, in both games", 0, 1, 1, false, true},
-                         {"twentieth, in both games", 19, 60, 40, true, true}};
+constexpr Day kDays[] = {{"first day", 0, 1, 1},
+                         {"tenth day", 9, 60, 12},
+                         {"twentieth day", 19, 150, 40, true},
+                         {"hundredth day", 99, 900, 240},
+                         {"first day, in both games", 0, 1, 1, false, true},
+                         {"twentieth day, in both games", 19, 60, 40, true, true}};
 const Day* day = nullptr;
 
 Scenario SaveOf(const Day& of) {
@@ -88,7 +88,7 @@ TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
       if (seed != plays.FirstSeed() && !plays.GoOn()) return;
       UIViewSystem::isMixGamePlayer = of.mix ? +[] { return true; } : nullptr;
       engine::Guard classic([] { UIViewSystem::isMixGamePlayer = nullptr; });
-      const std::string name = engine::Format("{0} day, seed {1}", of.name, seed);
+      const std::string name = engine::Format("{0}, seed {1}", of.name, seed);
       SCOPED_TRACE(name);
       Wanderer stranger(SaveOf(of), seed);
       Ledger ledger;
@@ -114,7 +114,7 @@ TEST(Wanderer, ComesThroughBadDaysOnline) {
     scenario.events_known = false;
     scenario.preferences = save;
     for (int start = 1; start <= 3; ++start) {
-      const std::string name = engine::Format("{0} day, online, seed {1}, start {2}", of.name, seed, start);
+      const std::string name = engine::Format("{0}, online, seed {1}, start {2}", of.name, seed, start);
       SCOPED_TRACE(name);
       scenario.now_ms = world.NowMs();
       Wanderer stranger(scenario, seed * 10 + unsigned(start), &world);
