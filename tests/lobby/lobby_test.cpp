@@ -20,6 +20,7 @@
 #include "economy/shop/shop_book.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
@@ -556,6 +557,21 @@ TEST_F(Tutorials, OneStepLeadsToTheNext) {
   EXPECT_TRUE(Guides().IsFinished("GUIDE_201"));
   EXPECT_EQ(Guides().GetCurGuideId(), "GUIDE_202");
   player.Picture("guide_confirm");
+}
+
+// "Quit the game?" lies over it, then the panel that he is to open.
+TEST_F(Tutorials, GoOnThoughHeNearlyLeft) {
+  Arrive(3);
+  player.Play(3);
+  Platform::Get().BackPressed();
+  player.Play(1);
+  ASSERT_TRUE(UIViewSystem::Instance()->HasPopup());
+  player.Tap("No");
+  player.Play(1);
+  ASSERT_EQ(Guides().GetCurGuideId(), "GUIDE_201");
+  ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
+  player.Play(2);
+  EXPECT_EQ(Guides().GetCurGuideId(), "GUIDE_202");
 }
 
 // All else is dark: he couldn't get it back.

@@ -94,8 +94,10 @@ void TutorialMask::OnAfterFrame(float) {
   // A target that only ever opens a window, such as a booster that has run out, would ask for the same tap for ever.
   // And who is free to go elsewhere has gone.
   const bool covered = !Shows() && std::ranges::none_of(targets_, &Target::rests);
-  if (covered && !std::exchange(covered_, covered) && ++covers_ >= (config_->MaskEnable ? kPatience : 1))
-    return GuideSubSystem::Instance()->FinishCurrent();
+  auto& guides = *GuideSubSystem::Instance();
+  const bool present = guides.GetCurGuideId() == config_->GuideId;  // the next one may begin in this one's last frame
+  if (covered && !std::exchange(covered_, covered) && ++covers_ >= (config_->MaskEnable ? kPatience : 1) && present)
+    return guides.FinishCurrent();
   covered_ = covered;
 }
 
