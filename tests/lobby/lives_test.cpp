@@ -34,9 +34,11 @@ TEST(Lives, AreBoughtWhenThereAreNone) {
   lives.SetEnergy(0);
   CurrencyModel::Instance()->SetRes(ResourceId::Coin, 5000);
   UIViewSystem::Instance()->Open("UiOutLivesController");
-  player.Play(0.2);
-  player.Tap("RefillButton");
-  EXPECT_EQ(lives.EnergyNumber(), 0) << "the second tap of two pays nothing";
+  for (int tap = 0; tap < 9; ++tap) {
+    player.Play(0.25);
+    player.Tap("RefillButton");
+  }
+  EXPECT_EQ(lives.EnergyNumber(), 0) << "who taps on and on hasn't read that it costs coins";
   EXPECT_TRUE(player.Sees("Out of lives"));
   lives.SetEnergy(1);  // it came back
   player.Play(0.1);

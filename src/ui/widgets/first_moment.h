@@ -1,4 +1,5 @@
 #pragma once
+#include <utility>
 #include "engine/object/loop.h"
 
 // Windows open by themselves while the player taps on: for a moment his taps mean what was there before.
@@ -7,9 +8,13 @@ class FirstMoment {
  public:
   void Begin() { since_ = engine::Time().realNow; }
   bool Lasts() const { return engine::Time().realNow - since_ < 0.5; }
-  // For buttons that cost coins: who pauses before his next tap hasn't read a price yet.
-  bool LastsForCoins() const { return engine::Time().realNow - since_ < 1; }
+  // For buttons that cost coins, with each tap: who pauses before his next one hasn't read a price yet, and who taps on
+  // and on neither.
+  bool LastsForCoins() {
+    const double now = engine::Time().realNow, before = std::exchange(tapped_, now);
+    return now - since_ < 1 || now - before < 0.4;
+  }
 
  private:
-  double since_ = engine::Time().realNow;
+  double since_ = engine::Time().realNow, tapped_ = -1;
 };
