@@ -111,7 +111,7 @@ function open(tools) {
       say('PBattleOver', { winner_id: winner });
     };
     if (room.sides.length < 2) return over();  // his device tells what came of a duel against a robot
-    const sides = room.sides.filter(({ player }) => player.id !== room.unknown);
+    const sides = room.sides.filter(({ player }) => room.inside.has(player.id));  // the others never saw this duel
     const before = sides.map(({ player, duel }) => scores.count(state, player, duel, player.id === winner));
     state.settle(over, () => {
       sides.forEach(({ player, duel }, i) => scores.putBack(state, player, duel, before[i]));
@@ -198,7 +198,6 @@ function open(tools) {
         if (stopWaiting(id)) return;
         const room = rooms.get(id);  // he was matched at the same moment
         if (!room || room.inside.has(id)) return;
-        room.unknown = id;  // to him: it costs him no point
         inRoom.CLeaveRoom(room, id);
         if (room.sides.length > 1) return;
         delete player.duel;  // it never began

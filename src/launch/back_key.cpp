@@ -1,6 +1,8 @@
 #include "launch/back_key.h"
 
+#include <algorithm>
 #include <ranges>
+#include <vector>
 
 #include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
@@ -15,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kWaysOut[] = {"CloseButton", "Halt", "Back"};
+constexpr const char* kWaysOut[] = {"CloseButton", "Halt", "Back", "NoButton"};
 
 // A lesson or whatever else lies over a button keeps this key from it, too.
 bool IsInReach(const Button& button) {
@@ -28,10 +30,12 @@ bool IsInReach(const Button& button) {
 bool Leaves(const UIView& view) {
   auto root = view.SceneObject();
   if (!root) return false;
+  std::vector<Ref<Button>> buttons;  // pictures are called so, too
+  root->CollectBelow(buttons);
   for (const char* name : kWaysOut) {
-    auto node = root->FindDeep(name);
-    auto button = node ? node->Get<Button>() : nullptr;
-    if (button && IsInReach(*button)) return button->Click(), true;
+    auto button =
+        std::ranges::find(buttons, name, [](auto& known) -> std::string_view { return known->node()->Name(); });
+    if (button != buttons.end() && IsInReach(**button)) return (*button)->Click(), true;
   }
   auto beside = root->Get<UIPopupBGClickHandler>();
   if (!beside || !beside->handle || Touches::Topmost({1, 1}) != root) return false;

@@ -44,6 +44,7 @@ bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
   if (!level) return false;
   Tell(std::move(level), piece, std::move(turn));
   BookTogether([&] { kept.SetInt(key, 1); });
+  storageChanges.syncForceRemote = true;  // he may go on with another phone
   return true;
 }
 

@@ -69,7 +69,7 @@ Task<bool> BindingModel::Bind(Provider provider) {
   const auto answer = co_await accounts.Bind(provider);
   waiting.Release();
   if (answer != BindAnswer::Bound) {
-    Tell({.text = kind.failure});
+    if (!accounts.IsBound(provider)) Tell({.text = kind.failure});  // else only the choice of a progress has been put off
     co_return false;
   }
   if (!before && !(Record().*kind.received)) Record().*kind.pending = true;

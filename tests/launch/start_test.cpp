@@ -23,6 +23,8 @@
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/profile.pb.h"
+#include "progress/level_data.h"
+#include "progress/level_result.h"
 #include "sdk/plugins/apple_sign_in.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
@@ -336,6 +338,14 @@ TEST_F(LoginTest, AWonLevelIsInTheCloudBeforeHeTakesAnotherDevice) {
   seen.clear();
   PlayLevel();
   EXPECT_TRUE(Waits(uploads, 3));
+  auto level = std::make_shared<TMatchLevelData>();
+  level->level = Currency::Get().MainLevel() - 1;
+  level->stars = 3;
+  LevelResult::Put(level);
+  Waits([] { return false; }, 1);
+  seen.clear();
+  LevelResult::Settle();  // at home
+  EXPECT_TRUE(Waits(uploads, 3)) << "its stars, too";
 }
 
 TEST_F(LoginTest, AsksAgainWhenTheQuestionWentWithItsScreen) {

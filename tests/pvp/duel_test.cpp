@@ -595,6 +595,9 @@ TEST(Duel, WarnsBeforeTheLastToyAndTellsAtOnceWhoLeavesARobot) {
   EXPECT_TRUE(warns());
   player.Picture("duel_nearly_full");
   EXPECT_EQ(ChangedByANap(player), "");
+  Platform::Get().BackPressed();
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("Leave the duel?"));
   duel->Leave();
   EXPECT_TRUE(player.Waits([&] { return player.Sees("-1"); }, 15)) << "the point goes before his eyes";
   EXPECT_EQ(player.told, std::vector{false});

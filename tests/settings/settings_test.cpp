@@ -157,8 +157,10 @@ TEST(Settings, AnAccountIsOnlyErasedWhenTheServerHasDeletedIt) {
   OpenSettings(player);
   for (int i = 0; i < 2; ++i) {
     const engine::Vec2 button = player.PixelsOf(*player.Find("DelectButton"));
-    for (int tap = 0; tap < 2; ++tap) player.TapAt(button);
-    player.Play(1);
+    for (double pause : {i ? 0 : 0.4, 1.0}) {
+      player.TapAt(button);
+      player.Play(pause);
+    }
     if (i == 0) {
       EXPECT_EQ(asked, 0) << "a double tap doesn't answer the question";
       player.Picture("DeleteAccount");

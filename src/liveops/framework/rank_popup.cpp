@@ -9,11 +9,16 @@ void RankPopup::OnViewOpen(ViewParam param) {
   list_->SetLook(Look());
   final_ = Event().InReward();
 }
-void RankPopup::OnContinue() {
+bool RankPopup::PayLast() {
   const int32_t rank = Rank();
   auto items = rank && final_ ? Claim(rank) : std::vector<ItemData>();
+  if (items.empty()) return false;
   const int32_t box = Look().box(rank);
   LobbyTurn turn = std::move(turn_);
   DoViewClose();
   ShowRankReward(std::move(items), {.data1 = std::to_string(rank)}, box, std::move(turn));
+  return true;
+}
+void RankPopup::OnContinue() {
+  if (!PayLast()) DoViewClose();
 }

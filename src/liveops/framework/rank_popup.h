@@ -11,7 +11,7 @@ class RankPopup : public EventPopup {
  protected:
   // The lobby opens the one with the last ranks.
   bool Outlives(uint64_t) override { return final_ ? Event().RewardLeftMs() > 0 : Event().LeftMs() > 0; }
-  bool PayLast() override { return Event().InReward() && final_ && (OnContinue(), true); }
+  bool PayLast() override;
   virtual RankLook Look() = 0;
   virtual std::vector<ItemData> Claim(int32_t rank) = 0;  // granted; nothing: not now, or it wins nothing
   int32_t Rank() const { return list_->Ranks().own < 0 ? 0 : list_->Ranks().Own().rank; }

@@ -45,6 +45,8 @@ void NoticeController::OnViewOpen(ViewParam param) {
   FitFrame(*descText_, 240);
 }
 void NoticeController::OnOK() {
+  // A question without a cross is a grave one, and nobody has read it yet.
+  if (data_->HasCancelButton && !data_->HasCloseButton && first_moment_.Lasts()) return;
   Guarded(Kind().name, [&] { data_->OKCallback(); });
   if (data_->closeForDefault) DoViewClose();
 }

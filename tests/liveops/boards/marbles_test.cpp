@@ -10,12 +10,14 @@
 #include "items/rewards.h"
 #include "liveops/boards/marbles/machine.h"
 #include "liveops/boards/marbles/marbles.h"
+#include "liveops/boards/marbles/windows.h"
 #include "liveops/framework/activity_model.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/nap.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 
@@ -258,4 +260,8 @@ TEST_F(MarbleMachine, PaysTheRankThatHeEndsWith) {
   player.Play(1);
   player.Tap("ContinueButton");
   EXPECT_FALSE(machine.HasRankReward());
+  player.LeaveWindows();
+  OpenMarbleRanks();
+  player.Play(1);
+  EXPECT_EQ(ChangedByANap(player), "") << "who has nothing more to get may look on";
 }

@@ -1,0 +1,14 @@
+#include "ui/widgets/first_moment.h"
+
+#include <utility>
+
+#include "engine/object/loop.h"
+
+using engine::Time;
+
+void FirstMoment::Begin() { since_ = Time().realNow; }
+bool FirstMoment::Lasts() const { return Time().realNow - since_ < 0.5; }
+bool FirstMoment::LastsForCoins() {
+  const double now = Time().realNow, before = std::exchange(tapped_, now);
+  return now - since_ < 1 || now - before < 0.4;
+}
