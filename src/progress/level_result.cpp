@@ -6,6 +6,7 @@
 #include "core/services/currency_service.h"
 #include "engine/data/preferences.h"
 #include "progress/level_data.h"
+#include "storage/record.h"
 #include "storage/storage_manager.h"
 
 using namespace engine;
