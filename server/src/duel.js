@@ -78,7 +78,8 @@ function open(tools) {
     for (const id of people) {
       if (rooms.has(id)) inRoom.CLeaveRoom(rooms.get(id), id);  // he comes from a duel that he never ended
       rooms.set(id, room);
-      sessions.room.get(id)?.end();
+      const own = sessions.room.get(id);
+      if (own) own.end(), own.room = null;
     }
     if (robot_id) {
       scores.begin(state, sides[0].player, sides[0].duel);

@@ -48,6 +48,7 @@ void DetectNetSystem::ShowNotice() {
   notice->HasCancelButton = !cancelText_.empty();
   notice->CancelButtonText = cancelText_;
   notice->CancelCallback = cancel_;
+  notice->IsLockSystemBack = notice->HasCancelButton;  // that gives up what he is in
   UIViewSystem::Instance()->Open<NetNoticeView>(notice);
 }
 void DetectNetSystem::OnSessionStateEvent(const SessionStateEvent& event) {

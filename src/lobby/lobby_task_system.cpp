@@ -44,6 +44,7 @@ constexpr int32_t kMostNews = 1, kMostNewsAtFirst = 3, kMostBeforeInvitation = 2
 constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
 constexpr int32_t kSeveralTries = 3;  // at a level
+constexpr char kLessonWaits[] = "Lobby.LessonWaits";
 
 bool IsFree() { return !UIViewSystem::Instance()->IsTaken(); }
 std::vector<LobbyFeature> FeaturesOf(LobbyList list) {
@@ -222,6 +223,9 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   const bool login = visits_++ == 0, greets = !std::exchange(greeted_[size_t(list)], true);
   const bool quiet = !login && quiet_ > 0;
   quiet_ = std::max(0, quiet_ - 1);
+  // What greets him at a login only puts his lesson off until he comes home again, be that after another login.
+  const bool lessonWaits = Preferences::Get().GetInt(kLessonWaits, 0);
+  if (login) Preferences::Get().SetInt(kLessonWaits, 1);
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
   // Who has just logged in is told of events first, and their list may still be on its way.
@@ -252,12 +256,12 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
     lessonsTurn_ = true;
   }
   // The first lessons follow each other, since one leads to the next.
-  const bool learns = !lesson && !windows && (!quiet || std::exchange(taught_, false));
-  const bool taught = lesson || (learns && co_await ShowLesson(list));
-  if (taught) quiet_ = std::max(quiet_, kQuietAfterNews);
-  taught_ = taught || (login && windows);  // what waited for him has only put his lesson off
+  const bool learns = !lesson && (lessonWaits || (!windows && (!quiet || std::exchange(taught_, false))));
+  taught_ = lesson || (learns && co_await ShowLesson(list));
+  if (taught_) quiet_ = std::max(quiet_, kQuietAfterNews);
+  if (lesson || learns) Preferences::Get().SetInt(kLessonWaits, 0);
   const bool waits = SomethingWaits();
   left_ = Waiting::Now();
-  if (!waits && list == LobbyList::TripleMatch && !taught)
+  if (!waits && list == LobbyList::TripleMatch && !taught_)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);
 }

@@ -68,8 +68,8 @@ Task<bool> BindingModel::Bind(Provider provider) {
   Away::Get().RegisterPauseReason(PauseReasonMask::BindFacebook);
   const auto answer = co_await accounts.Bind(provider);
   waiting.Release();
-  if (answer != BindAnswer::Bound) {
-    if (!accounts.IsBound(provider)) Tell({.text = kind.failure});  // else only the choice of a progress has been put off
+  if (answer != BindAnswer::Bound && !accounts.IsBound(provider)) {  // else the choice of a progress has been put off
+    Tell({.text = kind.failure});
     co_return false;
   }
   if (!before && !(Record().*kind.received)) Record().*kind.pending = true;

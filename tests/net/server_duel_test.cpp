@@ -191,6 +191,21 @@ TEST_F(DuelTest, IsNotTheLastOneThoughItsFirstWordsAreLost) {
   EXPECT_FALSE(ann->Has("PBattleOver") || bob->Has("PBattleOver"));
 }
 
+// His game was killed before it said that it leaves, and the next duel is over when he comes to it.
+TEST_F(DuelTest, OfWhichNothingIsLeftHasNoOldVerdict) {
+  Match();
+  Begin();
+  Send(*ann, wire::CLeaveRoom());
+  ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
+  Match();
+  bob->system->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
+  int frames = 0;
+  Until([&] { return ++frames > 100; });
+  Enter(*bob);
+  ASSERT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
+  EXPECT_FALSE(bob->Has("PBattleOver"));
+}
+
 TEST_F(DuelTest, EndsWithTheServer) {
   Match();
   for (auto* side : {ann.get(), bob.get()}) Enter(*side);

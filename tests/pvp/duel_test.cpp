@@ -564,6 +564,8 @@ TEST(Duel, WhoWasAwayUntilItsEndHearsWhoHasWon) {
     player.Begin();
     static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(600'000);
     player.Play(2);  // his line comes back
+    EXPECT_TRUE(Duel::Current()->Player().GetBoard().Touch().asleep);
+    EXPECT_FALSE(Duel::Current()->Use(ItemType::Windmill));
     if (verdict) Duel::Current()->OnVerdict(true, false);
     player.Play(6);
     EXPECT_TRUE(player.Sees(verdict ? "You win!" : "A draw"));
@@ -601,6 +603,18 @@ TEST(Duel, WarnsBeforeTheLastToyAndTellsAtOnceWhoLeavesARobot) {
   duel->Leave();
   EXPECT_TRUE(player.Waits([&] { return player.Sees("-1"); }, 15)) << "the point goes before his eyes";
   EXPECT_EQ(player.told, std::vector{false});
+}
+
+TEST(Duel, TheBackKeyGivesUpNoneWhoseLineIsDown) {
+  DuelOfPeople player;
+  player.Begin();
+  DetectNetSystem::Instance()->Open(ESessionType::EST_C2Fight, "&key.UI_POPUP_EXIT_BUTTON_Exit",
+                                    {Duel::Current().get(), [] { Duel::Current()->Leave(); }});
+  ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<NetNoticeView>()); }, 60));
+  player.Play(1);
+  Platform::Get().BackPressed();
+  player.Play(1);
+  EXPECT_TRUE(Duel::Current());
 }
 
 TEST(Duel, AVerdictIsPaidOnceAndABrokenLineHoldsBothBoards) {

@@ -181,7 +181,7 @@ void Duel::OnPick(Ref<Toy> toy) {
   if (!own_->held && own_->Status() == PVPGameStatus::Play) Do({.uid = own_->UidOf(toy)});
 }
 bool Duel::Use(ItemType booster) {
-  if (own_->held || !own_->Ready(booster)) return false;
+  if (own_->held || LeftSeconds() <= 0 || !own_->Ready(booster)) return false;
   for (auto& item : GameConfigManager::Instance()->ItemList())
     if (ItemType(item.ItemType) == booster && item.ResourceId) {
       if (Currency::Get().Amount(item.ResourceId) <= own_->Waits(item.ItemId)) return false;
@@ -196,7 +196,8 @@ void Duel::OnOtherState(bool offline) {
   EventDispatcher::Instance().DispatchEvent(offline ? EventName::PVP_OTHER_OFFLINE : EventName::PVP_OTHER_ONLINE);
 }
 void Duel::Update() {
-  own_->GetBoard().Touch().asleep = own_->Status() != PVPGameStatus::Play || UIViewSystem::Instance()->HasPopup();
+  own_->GetBoard().Touch().asleep =
+      own_->Status() != PVPGameStatus::Play || LeftSeconds() <= 0 || UIViewSystem::Instance()->HasPopup();
   own_->Update();
   other_->Update();
   if (line_) line_->Update();

@@ -1,5 +1,7 @@
+#include <unistd.h>
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <set>
 
 #include "config/t_match_config_manager.h"
@@ -40,8 +42,9 @@ struct Newcomer : private PaymentServer, MatchPlayer {
   std::string lesson;            // the last one that he got
   int still = 0;                 // half seconds without anything to press
 
-  Newcomer(int64_t now, bool online, const std::string& save = "")
-      : MatchPlayer(1, {.now_ms = now, .answers = Answers(), .events_known = false}) {
+  Newcomer(int64_t now, bool online, const std::string& save = "", std::string preferences = {})
+      : MatchPlayer(
+            1, {.now_ms = now, .answers = Answers(), .events_known = false, .preferences = std::move(preferences)}) {
     if (save.empty()) {
       GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
       GetStorage<StorageGlobal>().lastLoginLocalTime = ServerTime::Get().NowMs();
@@ -223,20 +226,22 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
 // Gifts, then new boosters open windows on almost each return until it is too late for them.
 TEST(Lessons, OnBuildingComeThoughHeWasAwayForDays) {
   constexpr int64_t kDay = 24 * 3600'000ll, kMonday = 1767571200000;
-  std::string save;
-  {
-    Newcomer player(kMonday, true);
-    for (int32_t level : {1, 2}) {
-      ASSERT_TRUE(player.PlaysOnTo(level));
-      player.WinAtOnce();
+  using Sitting = std::vector<int32_t>;  // the levels that he wins before he leaves, every third day
+  for (auto& sittings : {std::vector<Sitting>{{1, 2}, {3, 4}}, {{1, 2}, {3}, {4}, {5}}}) {
+    const std::string preferences = testing::TempDir() + "newcomer" + std::to_string(getpid());
+    std::filesystem::remove(preferences);
+    std::string save;
+    for (int64_t day = 0; auto& levels : sittings) {
+      Newcomer player(kMonday + day * kDay, true, save, preferences);
+      for (int32_t level : levels) {
+        ASSERT_TRUE(player.PlaysOnTo(level));
+        player.WinAtOnce();
+      }
+      save = StorageManager::Instance().ToJson();
+      day += 3;
     }
-    save = StorageManager::Instance().ToJson();
+    EXPECT_TRUE(save.find("GUIDE_202") != save.npos) << "in " << sittings.size() << " sittings";
   }
-  Newcomer player(kMonday + 3 * kDay, true, save);
-  ASSERT_TRUE(player.PlaysOnTo(3));
-  player.WinAtOnce();
-  ASSERT_TRUE(player.PlaysOnTo(4));
-  EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished("GUIDE_202"));
 }
 
 TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {
