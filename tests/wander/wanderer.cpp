@@ -31,6 +31,7 @@ constexpr int kUntilHome = 400;     // deeds
 constexpr int kOutside = 12;        // deeds until something happens there
 constexpr int kTapsOnLessons = 8;   // that end by a tap anywhere, one after the other
 constexpr double kTouchOff = 30;    // seconds
+constexpr double kPays = 130;       // as long as the game may wait for a payment
 constexpr int kUsedTo = 3;          // visits home until all that is kept for later is there
 constexpr double kMayGrow = 1.25;
 
@@ -171,7 +172,7 @@ void Wanderer::LookForTheWayOut() {
     return GoHome();
   }
   const auto something = [&] { return !TargetsOf(player_).empty(); };
-  for (int i = 0; i < kTapsOnLessons && !player_.Waits(something, i ? 1 : kTouchOff); ++i)
+  for (int i = 0; i < kTapsOnLessons && !player_.Waits(something, i ? 1 : kPays); ++i)
     player_.TapAt(ScreenSize() / 2);
   if (!something()) {
     Complain("there is nothing to tap in " + Place());
