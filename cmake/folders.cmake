@@ -173,8 +173,9 @@ function(game_tests)
     endif()
     add_test(NAME ${name} COMMAND test_${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     # Only for what hangs: the longest program takes four minutes, and ten times that where others use the processor.
+    # What it writes lies beside it, where nobody else's tests meet it.
     set_tests_properties(${name} PROPERTIES TIMEOUT 2700 ENVIRONMENT
-      "GAME_CONTENT=${CMAKE_BINARY_DIR}/content;SDL_VIDEODRIVER=offscreen;ALSOFT_DRIVERS=null;ASAN_OPTIONS=detect_leaks=0")
+      "GAME_CONTENT=${CMAKE_BINARY_DIR}/content;TMPDIR=${CMAKE_CURRENT_BINARY_DIR};SDL_VIDEODRIVER=offscreen;ALSOFT_DRIVERS=null;ASAN_OPTIONS=detect_leaks=0")
     if(SYMBOLIZER)
       set_property(TEST ${name} APPEND PROPERTY ENVIRONMENT "ASAN_SYMBOLIZER_PATH=${SYMBOLIZER}")
     endif()

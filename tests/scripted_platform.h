@@ -1,4 +1,6 @@
 #pragma once
+#include <unistd.h>
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <vector>
@@ -12,6 +14,15 @@ namespace engine {
 // that an hour passes as fast as the test steps through it.
 class ScriptedPlatform : public Platform {
  public:
+  ScriptedPlatform() {
+    // Each test program's own, which goes with it.
+    static const struct Folder {
+      const std::string path = std::filesystem::temp_directory_path() / ("phone" + std::to_string(getpid()));
+      Folder() { std::filesystem::remove_all(path); }
+      ~Folder() { std::filesystem::remove_all(path); }
+    } folder;
+    data_folder = folder.path;
+  }
   int64_t start_ms = 1767225600000;  // 2026-01-01
   int32_t zone_minutes = 0;
   int64_t free_bytes = -1;
