@@ -144,8 +144,9 @@ void Paint(Painter& painter) {
     for (auto& command : list.CmdBuffer) {
       DrawState state;
       state.texture = D().letters.get();
-      ImVec4 c = command.ClipRect;
-      state.clip = {c.x, screen.y - c.w, c.z - c.x, c.w - c.y};
+      const ImVec4 c = command.ClipRect;
+      const Vec2 low = painter.ToPixels({c.x, screen.y - c.w, 0}), high = painter.ToPixels({c.z, screen.y - c.y, 0});
+      state.clip = {low.x, low.y, high.x - low.x, high.y - low.y};
       painter.Triangles(state, corners, {list.IdxBuffer.Data + command.IdxOffset, command.ElemCount});
     }
   }

@@ -124,7 +124,6 @@ int main(int count, char** words) {
   if (IsOpenAlready(options.data_folder))
     return std::fprintf(stderr, "play: the game is open already; --data gives another player his own folder\n"), 1;
   Platform::Use(MakeDesktop(options.data_folder, options.content_folder));
-  Platform::Get().screen = {float(options.width), float(options.height)};
   if (fault = FindSettingsFault(); !fault.empty()) return std::fprintf(stderr, "play: %s\n", fault.c_str()), 2;
   Preferences::Open(options.data_folder + "/preferences");
   UseAssetPack(options.content_folder + "/assetpack");

@@ -3,13 +3,14 @@
 #include "assets/resources_manager.h"
 #include "engine/draw/renderer.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
 
 using engine::Platform;
 
 void QualityMgr::MatchQuality() {
   const Platform& device = Platform::Get();
-  originalWidth = int32_t(device.screen.x);
-  originalHeight = int32_t(device.screen.y);
+  originalWidth = int32_t(engine::ScreenSize().x);
+  originalHeight = int32_t(engine::ScreenSize().y);
   const int32_t memory = device.memory_mb;  // 0: unknown
   Level = memory == 0 || memory >= 3000 || !device.system.starts_with("Android") ? QualityLevel::High
           : memory < 2000                                                        ? QualityLevel::VeryLow
@@ -25,12 +26,5 @@ void QualityMgr::FitDeviceLevel() {
   ResourcesManager::Instance().UseSDAtlas(Level < QualityLevel::Medium);
 }
 void QualityMgr::SetDesignContentScale(int32_t designWidth, int32_t designHeight) {
-  const engine::Vec2 screen = Platform::Get().screen;
-  if (screen.x <= 0 || screen.y <= 0) return;
-  const float ratio = screen.x / screen.y;
-  if (float(designWidth) / float(designHeight) < ratio)
-    designWidth = int32_t(ratio * float(designHeight));
-  else
-    designHeight = int32_t(float(designWidth) / ratio);
-  if (float(designWidth) < screen.x) engine::Renderer::SetResolution(designWidth, designHeight);
+  engine::Renderer::SetResolution(designWidth, designHeight);
 }

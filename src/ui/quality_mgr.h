@@ -9,6 +9,6 @@ class QualityMgr {
   static inline int32_t originalWidth = 0, originalHeight = 0;  // of the screen, in pixels
   static void MatchQuality();                                   // once, at the start: by the device's memory
   static void FitDeviceLevel();                                 // after the level was set by hand
-  // Draws at about this size, in the screen's own proportions. Nothing on screens that have no more than that.
+  // Draws about so many pixels, in the screen's own proportions. Nothing on screens that have no more than that.
   static void SetDesignContentScale(int32_t designWidth, int32_t designHeight);
 };

@@ -22,7 +22,7 @@
 #include "engine/draw/sprite_renderer.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
-#include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
 #include "engine/ui/label.h"
 
 using namespace engine;
@@ -181,9 +181,9 @@ TEST_F(SceneTest, FollowersFollowAndScreensDecideTheScale) {
     Vec2 screen;
     float scale;
   } cases[] = {{{1080, 2160}, 0.8f}, {{960, 2150}, 1}, {{1080, 1920}, 0.8f}, {{1000, 1500}, 1}};
-  const Vec2 was = Platform::Get().screen;
+  const Vec2 was = ScreenSize();
   for (auto& c : cases) {
-    Platform::Get().screen = c.screen;
+    SetScreenSize(c.screen);
     auto node = Make("Fits");
     node->SetActive(false);
     auto fits = node->Add<UITransformScaleAdapter>();
@@ -191,7 +191,7 @@ TEST_F(SceneTest, FollowersFollowAndScreensDecideTheScale) {
     node->SetActive(true);
     EXPECT_NEAR(node->Scale().x, c.scale, 0.0001) << c.screen.y;
   }
-  Platform::Get().screen = was;
+  SetScreenSize(was);
 }
 
 struct PictureBridge : ComponentBridge {

@@ -135,14 +135,14 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
     Renderer::ExpectNone();
   Renderer::Rest(true);  // but for its pictures
   SetScreenSize(screen);
-  Platform::Get().screen = screen;
   if (float notch = 0; const char* asked = std::getenv("GAME_NOTCH"))
-    if (ParseSetting(asked, notch)) Platform::Get().safe_area = {0, 0, screen.x, screen.y - notch};
+    if (ParseSetting(asked, notch)) Platform::Get().safe_area.height -= notch / screen.y;
   game_ = Node::Make("Main");
   if (const auto* online = scenario_.online) {
     device->device_id = online->phone;
     auto& build = ConfigurationController::Instance();
     build.API_Server_URL_Beta = online->address;
+    build.API_Server_Secret_Beta = online->secret;
     build.Res_Server_URL_Beta = online->address + "/files/";
     game_->Add<APIManager>()->Init(
         {.url = online->address, .secret = online->secret, .timeout = 15, .socket_io = true, .notifications = true});

@@ -5,6 +5,7 @@
 #include "core/device/native_bridge.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
 
 using engine::Platform;
 
@@ -27,7 +28,7 @@ std::string GetLanguage() {
 }
 std::string GetOSName() { return Platform::Get().system; }
 std::string GetResolution() {
-  auto size = Platform::Get().screen;
+  const engine::Vec2 size = engine::ScreenSize();
   return engine::Format("{0} x {1}", int(size.x), int(size.y));
 }
 std::string GetDeviceType() { return TavikNativeBridge::getDeviceType(); }

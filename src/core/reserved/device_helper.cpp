@@ -4,6 +4,7 @@
 
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
 
 using engine::Platform;
 
@@ -39,7 +40,7 @@ std::string GetTimezone() {
 std::string GetPlatformString() { return "Google"; }
 std::string GetUserAgent() { return Platform::Get().product + "/" + GetPlatformString() + "/" + GetAppVersion(); }
 float GetScreenWHRate() {
-  auto size = Platform::Get().screen;
+  const engine::Vec2 size = engine::ScreenSize();
   return size.y > 0 ? size.x / size.y : 0;
 }
 bool IsWideScreenDevice() { return GetScreenWHRate() <= 1.5f; }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
 
 using namespace engine;
 
@@ -30,10 +30,10 @@ void DistanceWatcher::OnFrame(float) {
   if (Dot(way, way) < kNear) node()->SetActive(false);
 }
 void iPadAdapter::OnCreated() {
-  if (IsTabletLike(Platform::Get().screen)) node()->SetScale({scale, scale, 1});
+  if (IsTabletLike(ScreenSize())) node()->SetScale({scale, scale, 1});
 }
 void UITransformScaleAdapter::OnEnabled() {
-  const Vec2 screen = Platform::Get().screen;
+  const Vec2 screen = ScreenSize();
   if (IsTabletLike(screen)) return node()->SetScale({max, max, 1});
   const float part = std::max(0.f, (screen.y / screen.x - kShort) / (kLong - kShort));
   node()->SetScale(Lerp(float(min), float(max), part));

@@ -29,7 +29,7 @@ class Mesh : public Asset, public MeshShape {
 };
 
 struct MeshLook {
-  float outline = 3.2f;  // in pixels of a screen 1080 wide
+  float outline = 3.2f;  // in ScreenUnits
   Color outline_color;   // only when marked
   bool marked = false;   // a thick outline of that colour: chosen items
   Color tint;

@@ -12,7 +12,6 @@ namespace engine {
 namespace {
 
 constexpr int kShadowSize = 1024;
-constexpr float kScreenWidth = 1080;       // outlines are measured on such a screen
 constexpr float kNoFloor = -1e8f;          // what lies deeper is none
 constexpr float kSmall = 110, kTiny = 55;  // so many pixels wide nobody sees the corners of rougher forms
 constexpr size_t kRoughest = 3;
@@ -311,8 +310,8 @@ void MeshDrawer::DrawBodies(const View& view, const Mat4& sun) {
   glUniform1i(body["shade"], 1);
   glUniform3f(body["eye"], view.eye.x, view.eye.y, view.eye.z);
   glUniform3f(body["light"], toward.x, toward.y, toward.z);
-  float pixel = 2 / kScreenWidth;
-  glUniform2f(body["pixel"], pixel, pixel * view.part.width / std::max(view.part.height, 1.f));
+  glUniform2f(body["pixel"], 2 * view.unit / std::max(view.part.width, 1.f),
+              2 * view.unit / std::max(view.part.height, 1.f));
   glUniform1f(body["shadows"], shadows);
   glUniform1f(body["ground"], shadows ? light.floor : -1000.f);
   glUniform1f(body["outlining"], 0);

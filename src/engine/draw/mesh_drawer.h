@@ -15,7 +15,8 @@ class MeshDrawer {
   struct View {
     Mat4 projection;  // of the world
     Vec3 eye;
-    Rect part;  // of what it is drawn into, in pixels
+    Rect part;   // of what it is drawn into, in pixels
+    float unit;  // pixels that an outline of one has
   };
   void Prepare(MeshPass& pass, const View& view);  // draws their shadows, elsewhere; once for each picture
   void Draw();                                     // what was prepared last, where the renderer draws now

@@ -63,7 +63,7 @@ struct State {
   SDL_GLContext context = nullptr;
   RendererOptions options;
   ScreenBuffer screen;
-  PixelSize wanted, drawn;  // wanted: in place of the window's
+  PixelSize most, drawn;  // most: about so many, 0 by 0 for as many as the window has
   Batch batch;
   std::unique_ptr<MeshDrawer> meshes;  // made with the first solid thing: games start without one
   std::unique_ptr<ShaderProgram> ground;
@@ -79,6 +79,8 @@ struct State {
 };
 State* state = nullptr;
 bool expected = true;
+
+Vec2 ToVec2(PixelSize size) { return {float(size.width), float(size.height)}; }
 
 double Patience() {
   if (!state->options.window) return 1e9;  // pictures are always whole
@@ -134,7 +136,7 @@ void Look(const Camera& camera) {
   view.background = camera.background;
   view.projection = camera.Projection() * sight;
   view.eye = camera.node()->WorldPosition();
-  const Vec2 size = camera.TargetSize();
+  const Vec2 size = camera.target ? camera.TargetSize() : ToVec2(s.drawn);
   auto pixel = [](float v) { return std::floor(v + 0.5f); };
   const float x = pixel(camera.viewport.x * size.x), y = pixel(camera.viewport.y * size.y);
   view.part = {x, y, pixel(camera.viewport.Right() * size.x) - x, pixel(camera.viewport.Top() * size.y) - y};
@@ -150,9 +152,9 @@ void LookAtOverlay() {
   View& view = AddView();
   view.target = nullptr;
   view.overlay = true;
-  const Vec2 size{float(s.drawn.width), float(s.drawn.height)};
+  const Vec2 size = ToVec2(s.drawn), screen = ScreenSize();
   view.part = {0, 0, size.x, size.y};
-  s.batch.Begin(Mat4::Orthographic(0, size.x, 0, size.y, -1, 1), {0, 0, 1}, {}, size);
+  s.batch.Begin(Mat4::Orthographic(0, screen.x, 0, screen.y, -1, 1), {0, 0, 1}, {}, size);
   Guarded("the overlay", [&] { s.overlay(s.batch); });
 }
 
@@ -188,11 +190,16 @@ bool NeedsNoDrawing() {
   return ++s.left_out < Renderer::world_interval;
 }
 
+// A picture's outlines are as if it were as wide as a phone's screen.
+MeshDrawer::View SightOf(const View& view) {
+  const float unit = view.target ? view.part.width / 1080 : ScreenUnit() * float(state->drawn.width) / ScreenSize().x;
+  return {view.projection, view.eye, view.part, unit};
+}
 void DrawView(size_t index) {
   State& s = *state;
   View& view = *s.views[index];
   const bool solid = !view.meshes.Empty();
-  if (solid) s.meshes->Prepare(view.meshes, {view.projection, view.eye, view.part});
+  if (solid) s.meshes->Prepare(view.meshes, SightOf(view));
   glBindFramebuffer(GL_FRAMEBUFFER, view.target ? view.target->Framebuffer() : s.screen.Drawn());
   glViewport(int(view.part.x), int(view.part.y), int(view.part.width), int(view.part.height));
   glEnable(GL_SCISSOR_TEST);
@@ -227,7 +234,7 @@ void DrawViews() {
   for (size_t i = 0; i < views.size(); ++i)
     if (views[i]->target) DrawView(i);
   auto heap = std::ranges::find_if(views, [](auto& view) { return !view->target && !view->meshes.Empty(); });
-  if (heap != views.end()) s.meshes->Prepare((*heap)->meshes, {(*heap)->projection, (*heap)->eye, (*heap)->part});
+  if (heap != views.end()) s.meshes->Prepare((*heap)->meshes, SightOf(**heap));
   if (std::ranges::all_of(views, [](auto& view) { return view->target; })) return;
   glBindFramebuffer(GL_FRAMEBUFFER, s.screen.Drawn());
   glDisable(GL_SCISSOR_TEST);
@@ -237,15 +244,24 @@ void DrawViews() {
     if (!views[i]->target) DrawView(i);
 }
 
+// It may change its size at any time, and a phone unfold.
+void FollowWindow() {
+  State& s = *state;
+  PixelSize size;
+  SDL_GL_GetDrawableSize(s.window, &size.width, &size.height);
+  const Vec2 screen = ToVec2(size), most = ToVec2(s.most);
+  SetScreenSize(screen);
+  if (const float part = std::max(most.x / screen.x, most.y / screen.y); part > 0 && part < 1)
+    size = {int(part * screen.x), int(part * screen.y)};
+  if (std::exchange(s.drawn, size) != size) s.stale = true;
+}
+
 void DrawFrame() {
   if (!state || rests) return;
   State& s = *state;
   if (++s.frames_since < Renderer::frame_interval) return;
   s.frames_since = 0;
-  PixelSize size = s.wanted;
-  if (!size.width) SDL_GL_GetDrawableSize(s.window, &size.width, &size.height);
-  if (std::exchange(s.drawn, size) != size) s.stale = true;
-  SetScreenSize({float(size.width), float(size.height)});
+  FollowWindow();
   GlyphSheet::BeginFrame(Patience());
   s.shown = true;
   StartPicture();
@@ -254,7 +270,7 @@ void DrawFrame() {
   if (s.counts.frames > 0) s.batch.PrepareNext();  // that is behind the loading screen
   if (NeedsNoDrawing()) return;
   s.left_out = 0;
-  s.screen.Fit(size, s.options.samples, s.options.window ? s.window : nullptr);
+  s.screen.Fit(s.drawn, s.options.samples, s.options.window ? s.window : nullptr);
   DrawViews();
   s.counts = {.draw_calls = s.batch.Calls(), .vertices = s.batch.Vertices(), .frames = s.counts.frames + 1};
   if (s.meshes) {
@@ -272,9 +288,13 @@ void DrawFrame() {
 SDL_Window* OpenWindow(const RendererOptions& options, int samples, SDL_GLContext& context) {
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 1);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
-  SDL_Window* window =
-      SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                       options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  constexpr float kRoom = 0.92f;  // the rest is for the window's frame
+  float part = 1;                 // laptops may be too low for a phone's screen
+  if (SDL_Rect screen; options.window && SDL_GetDisplayUsableBounds(0, &screen) == 0)
+    part = std::min({part, kRoom * float(screen.h) / float(options.height), float(screen.w) / float(options.width)});
+  SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                        int(part * float(options.width)), int(part * float(options.height)),
+                                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (context) return window;
   if (window) SDL_DestroyWindow(window);
@@ -320,7 +340,7 @@ bool Renderer::Open(const RendererOptions& options) {
         return 0;
       },
       nullptr);
-  SetScreenSize({float(options.width), float(options.height)});
+  FollowWindow();  // the system may have made another one than it was asked for
   [[maybe_unused]] static const bool hooked = AtStage(Stage::Draw, "drawing", &DrawFrame);
   return true;
 }
@@ -340,7 +360,7 @@ void Renderer::Rest(bool rest) {
 }
 void Renderer::SetResolution(int width, int height) {
   if (!state) return;
-  state->wanted = {width, height};
+  state->most = {width, height};
 }
 void Renderer::SetOverlay(void (*paint)(Painter&)) {
   if (state) state->overlay = paint;

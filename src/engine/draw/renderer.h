@@ -30,7 +30,8 @@ class Renderer {
   static void ExpectNone();
   static SDL_Window* Window();
 
-  // Weak devices draw fewer pixels than the window has; it shows them larger. 0 by 0: as many as it has.
+  // Weak devices draw about so many pixels, in the window's own proportions, and it shows them larger. For all others
+  // the screen stays as large as it is. 0 by 0: as many as it has.
   static void SetResolution(int width, int height);
 
   static void Rest(bool rest);  // draws no frames meanwhile; tests ask for pictures only now and then

@@ -46,9 +46,8 @@ class Platform : public Object {
   std::string time_zone;
   bool tablet = false;
 
-  // The screen, in pixels
-  Vec2 screen{1080, 1920};
-  Rect safe_area;  // empty: all of it
+  // The screen. How large it is now, ScreenSize() tells.
+  Rect safe_area{0, 0, 1, 1};  // what neither a notch nor the strip at the lower edge covers, as parts of it
   float density = 160;
   Orientation orientation = Orientation::Portrait;
   int32_t frame_rate = 60;  // that the game asks for
@@ -62,7 +61,6 @@ class Platform : public Object {
   Event<> Leaving;  // after all have heard of a pause or the end: the store's last word
   Event<std::string> LinkOpened;
 
-  Rect SafeArea() const { return safe_area.width > 0 ? safe_area : Rect{0, 0, screen.x, screen.y}; }
   virtual int64_t NowMs() const;                            // device time, UTC
   virtual int32_t ZoneOffsetMinutes(int64_t utc_ms) const;  // of the device's time zone, then
   virtual int64_t FreeBytes() const;                        // where the data folder lies; -1: unknown

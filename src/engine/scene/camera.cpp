@@ -16,6 +16,7 @@ Vec2 screen{1080, 1920};
 
 Vec2 ScreenSize() { return screen; }
 void SetScreenSize(Vec2 pixels) { screen = pixels; }
+float ScreenUnit() { return std::min(screen.x / 1080, screen.y / 1920); }
 
 const std::vector<Camera*>& Camera::All() {
   // Few, and nearly always in order already.

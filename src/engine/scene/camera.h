@@ -36,8 +36,11 @@ class Camera : public Component {
   void OnDisabled() override;
 };
 
-// The window's size in pixels, or that of the picture which stands for it.
+// The window's size in pixels as it is now, or that of the picture which stands for it. Touches, cameras and canvases
+// count in these, also where fewer are drawn.
 Vec2 ScreenSize();
 void SetScreenSize(Vec2 pixels);
+// Pixels for a unit of the 1080 by 1920 that screens are drawn for: as large as that fits, also in a wide window.
+float ScreenUnit();
 
 }  // namespace engine

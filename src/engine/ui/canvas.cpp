@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
@@ -191,13 +192,9 @@ CanvasView ViewAt(const Node& node) {
 }
 
 void SafeArea::Fit() {
-  Platform& platform = Platform::Get();
-  Rect safe = platform.SafeArea();
-  if (safe == seen_ || platform.screen.x <= 0 || platform.screen.y <= 0) return;
-  seen_ = safe;
-  Vec2 screen = platform.screen;
-  Vec2 low{sides ? safe.x / screen.x : 0, bottom ? safe.y / screen.y : 0};
-  Vec2 high{sides ? safe.Right() / screen.x : 1, top ? safe.Top() / screen.y : 1};
+  const Rect safe = Platform::Get().safe_area;
+  if (std::exchange(seen_, safe) == safe) return;
+  const Vec2 low{sides ? safe.x : 0, bottom ? safe.y : 0}, high{sides ? safe.Right() : 1, top ? safe.Top() : 1};
   RectOf(node()).Set(low, high, {0.5f, 0.5f}, {}, {});
 }
 

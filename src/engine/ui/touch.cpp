@@ -25,8 +25,7 @@ uint32_t TouchArea::Wants() const {
 
 namespace {
 
-// How far a finger goes before it drags, in units of a 1080 wide screen.
-constexpr float kDragDistance = 24;
+constexpr float kDragDistance = 24;  // so many ScreenUnits a finger goes before it drags
 
 struct Wheel {
   Vec2 at, steps;
@@ -207,8 +206,7 @@ bool Repeats(Vec2 at) {
   if (Covered().Any()) return false;  // time stands still below it
   const Click& last = S().clicked;
   const double since = Time().realNow - last.when;  // negative: of a game before this one
-  if (last.when < 0 || since < 0 || since >= kSeconds || (at - last.at).Length() >= kNear * ScreenSize().x / 1080)
-    return false;
+  if (last.when < 0 || since < 0 || since >= kSeconds || (at - last.at).Length() >= kNear * ScreenUnit()) return false;
   return !last.on || !last.on->Running() || IsBuried(*last.on->node(), last.at);
 }
 
@@ -245,8 +243,7 @@ void Move(Finger& f, const TouchInput& input) {
   if (f.touch.moved == Vec2()) return;
   f.touch.over = Touches::Topmost(input.at);
   if (!f.touch.dragging && f.drag) {
-    float units = ScreenSize().x / 1080;
-    if ((f.touch.at - f.touch.from).Length() >= kDragDistance * units) {
+    if ((f.touch.at - f.touch.from).Length() >= kDragDistance * ScreenUnit()) {
       f.touch.dragging = true;
       // Whoever drags a list past a button doesn't mean the button.
       if (f.press != f.drag) Release(f);

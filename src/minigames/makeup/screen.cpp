@@ -35,7 +35,7 @@ namespace {
 constexpr float kMove = 0.5f;  // seconds of a camera's way
 constexpr float kTalk = 2.2f;  // seconds that a bubble stays
 constexpr double kDoubleTap = 0.5;
-constexpr float kRub = 0.05f;                 // of the screen's width
+constexpr float kRub = 54;                    // ScreenUnits
 constexpr float kBefore = 0.8f, kChange = 1;  // seconds: how she was, until she is as now
 
 // A doll to be made beautiful: its story, the choice of what comes next, and the steps of that.
@@ -348,7 +348,7 @@ class LevelUI : public SceneScreen {
   bool Rubs(const Ref<Node>& tool, double since) const {
     return std::ranges::any_of(Touches::Down(), [&](auto& touch) {
       return touch.since >= since && (touch.pressed == tool || touch.pressed.get() == &Board()) &&
-             (touch.at - touch.from).Length() > ScreenSize().x * kRub;
+             (touch.at - touch.from).Length() > ScreenUnit() * kRub;
     });
   }
   engine::Task<> Use(Ref<Node> tool, RowRef<MakeUp::Step> row) {

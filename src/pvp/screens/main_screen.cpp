@@ -77,6 +77,7 @@ void UIPVPMainController::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   if (!duel_) return;
   ShowTime();
+  low_space_->Follow();
   if (offline_->ActiveSelf() != duel_->RivalOffline()) offline_->SetActive(duel_->RivalOffline());
 }
 Ref<Node> UIPVPMainController::HeadOf(SystemMgrType side) const {

@@ -13,6 +13,7 @@
 #include "engine/net/http_client.h"
 #include "engine/object/completion.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
 #include "net/api_manager.h"
 #include "net/protocol/ua_platform_api.pb.h"
 #include "storage/common.h"
@@ -54,8 +55,8 @@ wire::CGetAdvertisement Question(AD_Type kind) {
   ask.set_country(Escaped(*save.country));
   ask.set_region(Escaped(*save.region));
   ask.set_time_zone(Escaped(*save.timeZone));
-  ask.set_view_width(int32_t(device.screen.x));
-  ask.set_view_height(int32_t(device.screen.y));
+  ask.set_view_width(int32_t(ScreenSize().x));
+  ask.set_view_height(int32_t(ScreenSize().y));
   return ask;
 }
 

@@ -2,7 +2,7 @@
 
 #include "analytics/bi_util.h"
 #include "engine/object/loop.h"
-#include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
 #include "engine/scene/node.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
@@ -36,7 +36,7 @@ void AdRewardedVideoPlacementMonitor::Bind(Ref<Node> button, eAdReward place, Cu
   monitor->Watch(AdLogicManager::NameOf(AD_Type::RewardVideo, int32_t(place)), std::move(custom));
 }
 bool AdRewardedVideoPlacementMonitor::IsSeen() const {
-  const Vec2 at = WorldToScreen(*node()), screen = Platform::Get().screen;
+  const Vec2 at = WorldToScreen(*node()), screen = ScreenSize();
   return AdPlacementMonitor::IsSeen() && at.x > 0 && at.y > 0 && at.x < screen.x && at.y < screen.y &&
          AdLogicManager::Instance().ShouldShowRV(place_, false);
 }

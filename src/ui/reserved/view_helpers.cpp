@@ -24,11 +24,6 @@ namespace {
 constexpr float kStepsPerSecond = 30;
 constexpr float kNotchOffset = -30;
 
-int32_t TopInset() {
-  Rect safe = Platform::Get().SafeArea();
-  return int32_t(Platform::Get().screen.y - (safe.y + safe.height));
-}
-
 }  // namespace
 
 namespace CommonUtils {
@@ -75,8 +70,8 @@ Task<> DoProgressJump(Ref<Slider> slider, float from, float to, float time, Call
 }
 
 bool IsTouchOnUI() { return !Touches::Down().empty() && Touches::OverScreen(Touches::Down()[0].at); }
-bool IsNotch() { return TopInset() > 0; }
-float GetSafeAreaOffset() { return TopInset() == 0 ? 0 : kNotchOffset; }
+bool IsNotch() { return Platform::Get().safe_area.Top() < 1; }
+float GetSafeAreaOffset() { return IsNotch() ? kNotchOffset : 0; }
 void NotchAdapte(Ref<Node> node) {
   if (!node) return;
   UIRect& rect = RectOf(node);

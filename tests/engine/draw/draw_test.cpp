@@ -56,6 +56,23 @@ TEST_F(DrawTest, ACameraCanDrawIntoAPicture) {
   EXPECT_EQ(picture.pixels[100], 0xFF0000FFu);
 }
 
+// Fingers and layouts know nothing of it, also when the window has changed since.
+TEST_F(DrawTest, WeakDevicesDrawFewerPixelsOfTheSameScreen) {
+  Put({2, 2, 0}, 0xFF0000FF);
+  Renderer::SetResolution(50, 20);
+  for (int size : {kSize, 2 * kSize}) {
+    Renderer::Open({.width = size, .height = size, .window = false, .samples = 0});
+    Step(0.01);
+    EXPECT_EQ(ScreenSize(), (Vec2{float(size), float(size)}));
+    const auto picture = Renderer::ReadPixels();
+    ASSERT_EQ(picture.width, 50);
+    const Vec2 at = camera->WorldToScreen({2, 2, 0}).xy() * (50.f / float(size));
+    EXPECT_EQ(picture.pixels[size_t(at.y) * 50 + size_t(at.x)], 0xFF0000FFu);
+  }
+  Renderer::SetResolution(0, 0);
+  Renderer::Open({.width = kSize, .height = kSize, .window = false, .samples = 0});
+}
+
 TEST_F(DrawTest, SolidThingsHideWhatIsBehindThem) {
   auto make = [&](Vec3 at, const char* hue) {
     auto node = Node::Make("Ball", world);
@@ -155,7 +172,7 @@ TEST_F(DrawTest, AChosenThingHasALineAroundIt) {
   node->SetScale(2);
   auto renderer = node->Add<MeshRenderer>();
   renderer->SetMesh(std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Puff hue=\"green\"/></Item>", "")));
-  renderer->look.outline = 30;  // of 1080 across
+  renderer->look.outline = 54;  // of 1920 up, where the screen is square
   renderer->look.outline_color = Color{0, 0, 1};
   EXPECT_LT(At(2.5f, 0).b, 0.1f);
   renderer->look.marked = true;

@@ -98,8 +98,8 @@ TEST_F(MatchTest, TheClockStandsWhileAnybodyHoldsIt) {
 TEST_F(MatchTest, TheBarStaysAboveTheBoosters) {
   const auto apart = [](float strip) {  // in pixels
     MatchPlayer player(3, {.save = [strip] {
-                         auto& device = Platform::Get();
-                         device.safe_area = {0, strip, device.screen.x, device.screen.y - strip};
+                         const float part = strip / ScreenSize().y;
+                         Platform::Get().safe_area = {0, part, 1, 1 - part};
                        }});
     const auto place = player.Start()->GetBoard().GetTray().Place();
     const float unit = ScreenSize().y / UIRoot::Instance().RootHeight();
@@ -108,6 +108,26 @@ TEST_F(MatchTest, TheBarStaysAboveTheBoosters) {
   const float usual = apart(0);
   EXPECT_GT(usual, 0);
   EXPECT_NEAR(apart(40), usual, 1);
+}
+
+// A window is maximised at home, and a phone folds in the middle of a level.
+TEST_F(MatchTest, TheBoardFitsAScreenThatHasChanged) {
+  const auto tray = [](float larger) {
+    MatchPlayer player(3, {.save = [larger] { SetScreenSize(ScreenSize() * larger); }});
+    return player.Start()->GetBoard().GetTray().Place().tray;
+  };
+  EXPECT_EQ(tray(2), tray(1));
+
+  MatchPlayer player(30, {.save = [] { SetScreenSize({1104, 1200}); }});
+  auto& board = player.Start()->GetBoard();
+  SetScreenSize({520, 1200});
+  player.Play(0.2);
+  int32_t lost = 0;
+  for (auto& toy : board.Toys()) {
+    const float x = board.GetTray().GetCamera()->WorldToScreen(toy->node()->WorldPosition()).x;
+    lost += x < 0 || x > ScreenSize().x;
+  }
+  EXPECT_EQ(lost, 0) << "toys beside the screen";
 }
 
 TEST_F(MatchTest, EachFingerTakesItsToyAndAFlyingOneIsNotTakenTwice) {

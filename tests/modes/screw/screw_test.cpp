@@ -65,6 +65,33 @@ TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
   }
 }
 
+// A window is maximised at home, or in the middle of a level.
+TEST(ScrewLevels, FitTheScreenAsItIsNow) {
+  const auto first = [](float larger) {
+    ScrewPlayer player(12);
+    SetScreenSize(ScreenSize() * larger);
+    return player.Start()->GetBoard().OnScreen(0) / larger;
+  };
+  EXPECT_LT((first(2) - first(1)).Length(), 1);
+
+  const auto beside = [](Vec2 before, Vec2 now) {  // the board: a button that belongs to it
+    ScrewPlayer player(12);
+    SetScreenSize(before);
+    player.Start();
+    SetScreenSize(now);
+    player.Play(0.1);
+    return player.PixelsOf(*player.Root()->FindDeep("AddSlot"));
+  };
+  EXPECT_LT((beside({520, 1200}, {1104, 1200}) - beside({1104, 1200}, {1104, 1200})).Length(), 1);
+
+  ScrewPlayer player(12);
+  auto& board = player.Start()->GetBoard();
+  SetScreenSize({1920, 1080});
+  player.Play(0.1);
+  const float seen = 2 * board.GetCamera()->half_height * 1920 / 1080;
+  EXPECT_GE(board.node()->Find<SpriteRenderer>("Back")->Size().x, seen - 0.01f) << "the wood ends before the window";
+}
+
 TEST(ScrewLevels, AWinStandsInTheSaveWithTheLastTap) {
   ScrewPlayer player(2);
   EnergyModel::Instance()->SetEnergyUnlimitedTime(3600'000);  // no life comes back, which would save at once
@@ -289,6 +316,20 @@ TEST(ScrewLevels, TheHammerIsTriedOnThePanelOnTop) {
   EXPECT_FALSE(panel);
   EXPECT_FALSE(GuideSubSystem::Instance()->IsShowingGuide());
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
+}
+
+// The question whether to leave, when it has stood over a lesson twice, ends that.
+TEST(ScrewLevels, TheHammersLessonHoldsNobodyWhoWentBack) {
+  ScrewPlayer player(10, false);
+  auto level = player.Start();
+  auto& guides = *GuideSubSystem::Instance();
+  ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_302"; }));
+  player.Play(1);
+  for (int press = 0; press < 4; ++press) Platform::Get().BackPressed(), player.Play(1);  // asks, closes, twice
+  for (int steps = 0; steps < 10 && guides.IsShowingGuide(); ++steps) player.FollowsLesson(), player.Play(1);
+  EXPECT_FALSE(guides.IsShowingGuide()) << "held by " << guides.GetCurGuideId();
+  player.Win();
+  EXPECT_TRUE(level->Won());
 }
 
 // What the makers learn of a try.

@@ -19,14 +19,13 @@ constexpr float kBarFrame = 34;  // above and below its slots
 }  // namespace
 
 Ref<Backdrop> Backdrop::Make(const std::vector<BoardPlace>& places, Ref<Node> parent, const char* picture) {
-  auto camera = Node::Make("Back Camera", parent)->Add<Camera>();
+  auto node = Node::Make("Back", parent);
+  node->SetActive(false);
+  auto camera = Node::Make("Back Camera", node)->Add<Camera>();
   camera->node()->SetPosition({0, 0, -kDistance});
   camera->depth = kDepth;
   camera->layers = int32_t(LayerBit(kBehindLayer));
   camera->half_height = UIRoot::Instance().RootHeight() / 2;
-
-  auto node = Node::Make("Back", parent);
-  node->SetActive(false);
   node->SetLayer(kBehindLayer);
   auto canvas = node->Add<Canvas>();
   canvas->camera = camera;

@@ -73,6 +73,20 @@ BoardPlace BoardPlace::OfTwo(bool own) {
   place.high = place.bar.Top() + kFlights;
   return place;
 }
+BoardPlace BoardPlace::Within(const BoardPlace& room) const {
+  const auto high = [](auto& place) { return place.tray.Top() - place.bar.y; };
+  const float part = std::min(room.tray.width / tray.width, high(room) / high(*this));
+  const Vec2 aside{0, room.bar.y - bar.y * part};
+  BoardPlace place = *this;
+  for (Rect* frame : {&place.tray, &place.bar}) {
+    const Vec2 at = Vec2{frame->x, frame->y} * part + aside;
+    *frame = {at.x, at.y, frame->width * part, frame->height * part};
+  }
+  place.middle = middle * part + aside;
+  place.unit *= part;
+  place.shown *= part;
+  return place;
+}
 Vec3 BoardPlace::Slot(int32_t index) const {
   return {spacing * (float(index) - float(slots - 1) / 2), kSlotHeight, row};
 }
@@ -105,22 +119,25 @@ void Stage::Build(float canvas_height, const std::vector<BoardPlace>& places) {
   PhysicsWorld::Main().SetGravity({0, kGravity, 0});
 }
 Ref<Camera> Stage::AddCamera(const BoardPlace& place) {
-  const float half = canvas_height_ / 2;
-  const bool whole = place.low == place.high;
-  const float low = whole ? -half : std::max(place.low, -half), high = whole ? half : std::min(place.high, half);
   auto camera = Node::Make("Main Camera", node())->Add<Camera>();
-  camera->viewport = {0, (low + half) / canvas_height_, 1, (high - low) / canvas_height_};
-  camera->half_height = (high - low) / 2 / place.unit;
   camera->nearest = 0.5f;
   camera->farthest = 20;
   camera->clears = false;
   camera->layers = int32_t(LayerBit(kToyLayer));
+  if (place.mirrored) camera->node()->Add<MirrorCamera>();
+  camera->node()->SetAngles({kTilt, 0, 0});
+  Aim(*camera, place, canvas_height_);
+  return camera;
+}
+void Stage::Aim(Camera& camera, const BoardPlace& place, float canvas_height) {
+  const float half = canvas_height / 2;
+  const bool whole = place.low == place.high;
+  const float low = whole ? -half : std::max(place.low, -half), high = whole ? half : std::min(place.high, half);
+  camera.viewport = {0, (low + half) / canvas_height, 1, (high - low) / canvas_height};
+  camera.half_height = (high - low) / 2 / place.unit;
   const Vec2 aside = (Vec2{0, (low + high) / 2} - place.middle) / place.unit;
   const float up = place.mirrored ? -aside.y : aside.y;
-  if (place.mirrored) camera->node()->Add<MirrorCamera>();
-  camera->node()->SetPosition(kEye + Vec3{aside.x, up * kCosine, up * kSine + place.behind});
-  camera->node()->SetAngles({kTilt, 0, 0});
-  return camera;
+  camera.node()->SetPosition(kEye + Vec3{aside.x, up * kCosine, up * kSine + place.behind});
 }
 void Stage::OnDestroyed() {
   if (!built_) return;
@@ -152,6 +169,10 @@ Ref<Node> Tray::Wall(Ref<Node> parent, Vec3 at, Vec3 size) {
   wall->Add<Body>()->kind = BodyKind::Static;
   wall->SetActive(true);
   return wall;
+}
+void Tray::ShowAt(const BoardPlace& place, float canvas_height) {
+  place_ = place;
+  Stage::Aim(*camera_, place, canvas_height);
 }
 void Tray::Lean(float degrees) { far_->SetAngles({-degrees, 0, 0}); }
 

@@ -13,6 +13,8 @@ struct BoardPlace {
   // One of two boards on a screen, the player's own below or the other's above: boxes of the same size on every device,
   // since they tell each other where toys lie. The other's is only seen smaller.
   static BoardPlace OfTwo(bool own);
+  // The same board on a screen that has changed since, seen as large as where a new one would lie.
+  BoardPlace Within(const BoardPlace& room) const;
 
   float unit = 141;            // of the world, on the canvas
   float wall = 2;              // how thick
@@ -41,6 +43,7 @@ class Stage : public engine::Component {
  public:
   void Build(float canvas_height, const std::vector<BoardPlace>& places);
   engine::Ref<engine::Camera> AddCamera(const BoardPlace& place);
+  static void Aim(engine::Camera& camera, const BoardPlace& place, float canvas_height);
   void OnDestroyed() override;
 
  private:
@@ -54,6 +57,7 @@ class Tray : public engine::Component {
  public:
   void Build(const BoardPlace& place, engine::Ref<Stage> stage);
   const BoardPlace& Place() const { return place_; }
+  void ShowAt(const BoardPlace& place, float canvas_height);  // its toys stay where they are
   engine::Ref<engine::Camera> GetCamera() const { return camera_; }
   // The far wall over the pile: what lies high seems to lie further up, and would leave the tray's frame.
   void Lean(float degrees);

@@ -49,6 +49,7 @@ constexpr float kMeetSeconds = 0.7f, kCheerSeconds = 1;
 const char* PictureOf(int32_t difficulty) {
   return difficulty == 3 ? "Textures/LevelSuperHard" : difficulty == 2 ? "Textures/LevelHard" : "Textures/Level";
 }
+Vec2 CanvasSize() { return {UIRoot::Instance().RootWidth(), UIRoot::Instance().RootHeight()}; }
 constexpr float kBannerRoom = 110;  // while the strip doesn't tell its height
 
 // An eighth slot: for whoever came after that day, while there are videos left for it.
@@ -112,13 +113,10 @@ Task<bool> Match::Build() {
   }
   gifts_ = New<Gifts>(*this);
 
-  auto& root = UIRoot::Instance();
-  const Rect safe = Platform::Get().SafeArea();
-  const float unit = root.RootHeight() / ScreenSize().y, notch = (ScreenSize().y - safe.Top()) * unit;
-  BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch + (combo_ ? kCombo : 0),
-                   kBelow + safe.y * unit + BannerRoom(), offers_slot_ ? 8 : 7);
+  const BoardPlace place = Room();
   board_ = Board::Make(place, Chance().Next());
-  Backdrop::Make({place}, board_->node(), PictureOf(layout.DifficultyMark));
+  canvas_ = CanvasSize();
+  backdrop_ = Backdrop::Make({place}, board_->node(), PictureOf(layout.DifficultyMark));
   board_->Touch().asleep = true;
   board_->Touch().find = {this, [this](Vec2 at) { return Lessons::Find(*board_, at); }};
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
@@ -138,6 +136,20 @@ Task<bool> Match::Build() {
   board_->FitFarWall(bool(banner_));
   if (!laid && !param_->randomizerData) co_await board_->Settle();
   co_return true;
+}
+BoardPlace Match::Room() const {
+  const Vec2 canvas = CanvasSize();
+  const Rect safe = Platform::Get().safe_area;
+  return {canvas, kAbove + (1 - safe.Top()) * canvas.y + (combo_ ? kCombo : 0),
+          kBelow + safe.y * canvas.y + BannerRoom(), offers_slot_ ? 8 : 7};
+}
+// A window may change its size in the middle of a level, and a phone unfold.
+void Match::Fit() {
+  if (std::exchange(canvas_, CanvasSize()) == CanvasSize()) return;
+  const BoardPlace place = board_->GetTray().Place().Within(Room());
+  board_->GetTray().ShowAt(place, canvas_.y);
+  Destroy(backdrop_->node());
+  backdrop_ = Backdrop::Make({place}, board_->node(), PictureOf(param_->layoutCfg.DifficultyMark));
 }
 // A failure until it is won.
 void Match::CountAttempt() {
@@ -231,6 +243,7 @@ void Match::OnOpened(Ref<Toy> toy) {
 bool Match::ClockRuns() const { return rules_->Running() && !clock_.Any() && !UIViewSystem::Instance()->HasPopup(); }
 void Match::Update(float delta) {
   if (!board_) return;
+  Fit();
   board_->Touch().asleep = !rules_->Running() || UIViewSystem::Instance()->HasPopup();
   if (combo_ && !board_->Touch().asleep) combo_->Update(delta);
   if (ClockRuns() && rules_->Pass(delta)) EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TIMEOUT);

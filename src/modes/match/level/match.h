@@ -2,6 +2,7 @@
 #include <map>
 #include "core/played_level.h"
 #include "engine/object/guard.h"
+#include "modes/match/board/backdrop.h"
 #include "modes/match/board/board.h"
 #include "modes/match/level/boosters.h"
 #include "modes/match/level/combo.h"
@@ -65,6 +66,8 @@ class Match : public engine::Object {
  private:
   void CountAttempt();
   void DropToys();
+  BoardPlace Room() const;  // for the board, on the screen as it is now
+  void Fit();
   void OnOpened(engine::Ref<Toy> toy);
   void OnTaken(engine::Ref<Toy> toy, int32_t change);
   void OnTimeHeld(const TMatchGameTimePauseEvent& event);
@@ -79,6 +82,8 @@ class Match : public engine::Object {
   const LevelKind* kind_;
   std::shared_ptr<TMatchLevelData> data_;
   engine::Ref<Board> board_;
+  engine::Ref<Backdrop> backdrop_;
+  engine::Vec2 canvas_;  // that the board fits
   engine::Own<Boosters> boosters_;
   engine::Own<Gifts> gifts_;
   engine::Own<Gathered> gathered_;

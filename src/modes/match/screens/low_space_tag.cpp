@@ -19,9 +19,12 @@ Task<> LowSpaceTag::Insist() {
   co_await Seconds(1);
   if (!low_) Slide(false);
 }
-void LowSpaceTag::Slide(bool shown) {
+void LowSpaceTag::Follow() {
   const Vec3 at = UIRoot::Instance().mRoot->ToWorld({0, board_->GetTray().Place().bar.Top() + 14, 0});
   tag_->SetWorldPosition({at.x, at.y, tag_->WorldPosition().z});
+}
+void LowSpaceTag::Slide(bool shown) {
+  Follow();
   auto back = tag_->Find("BG");
   KillTweens(back);
   MoveTo(back, {0, shown ? 0.f : -70.f, 0}, 0.2f);

@@ -5,6 +5,7 @@
 class LowSpaceTag : public engine::Object {
  public:
   LowSpaceTag(engine::Ref<engine::Node> tag, engine::Ref<Board> board);
+  void Follow();            // the bar, which lies elsewhere when the screen changes
   void Look();              // the bar has got another slot
   engine::Task<> Insist();  // somebody wants to put more into the bar than there is room for
 

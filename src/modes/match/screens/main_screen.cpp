@@ -96,6 +96,8 @@ void UITMatchMainController::OnViewUpdate(float delta) {
   const bool frost = match_->Rules().Frozen() && !match_->Rules().Settled();
   if (frost_->ActiveSelf() != frost) frost_->SetActive(frost);
   if (combo_) combo_->Update();
+  if (add_slot_->node()->ActiveSelf()) PlaceAddSlot();
+  if (low_space_) low_space_->Follow();
 }
 
 // --- the goals: a card each; they leave when they are reached
@@ -272,10 +274,13 @@ void UITMatchMainController::OnOpened(Ref<Toy> toy) {
 
 // --- one more slot in the bar, for a video
 
-void UITMatchMainController::ShowAddSlot() {
+void UITMatchMainController::PlaceAddSlot() {
   const auto& place = match_->GetBoard().GetTray().Place();
+  add_slot_->node()->SetWorldPosition(OnScreen(place, place.Slot(place.slots - 1)));
+}
+void UITMatchMainController::ShowAddSlot() {
+  PlaceAddSlot();
   auto button = add_slot_->node();
-  button->SetWorldPosition(OnScreen(place, place.Slot(place.slots - 1)));
   button->SetActive(true);
   button->SetScale(0);
   ScaleTo(button, 1, 0.3f).SetEase(Ease::OutBack);

@@ -39,6 +39,7 @@ class UITMatchMainController : public UIView {
   void Pause();
   void OnBegun();
   void ShowAddSlot();
+  void PlaceAddSlot();
   void OnAddSlot();
   void ShowTool(ItemType type);
   void OnOpened(engine::Ref<Toy> toy);

@@ -33,26 +33,11 @@ Ref<ScrewBoard> ScrewBoard::Make(std::shared_ptr<const ScrewPlan> plan) {
 void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
   plan_ = std::move(plan);
   camera_ = Node::Make("Main Camera", node())->Add<Camera>();
-  // Between a notch and the strip at the lower edge there is less room: all of it is seen a little smaller.
-  const Rect safe = Platform::Get().SafeArea();
-  const float lost = 2 * kHalfHeight * (1 - safe.height / ScreenSize().y), strip = safe.y / ScreenSize().y;
-  const float further = (kTop - kTrayLow) / (kTop - kTrayLow - lost);
-  const float middle = kTrayLow + (kHalfHeight * (1 - 2 * strip) - kBelowTray) * further;
-  camera_->half_height = kHalfHeight * further;
-  camera_->node()->SetPosition({0, middle, -kDistance});
   camera_->layers = int32_t(LayerBit(kPanelLayer));
-  const float half_width = camera_->half_height * camera_->TargetSize().x / camera_->TargetSize().y;
-
-  auto back = Show(node(), "Back", "", ScrewOrder::kTray - 1, {0, middle});
-  if (auto texture = LoadAsset<Texture>("Textures/Workshop")) {
-    back->sprite = MakeSprite(texture);
-    back->units =
-        std::max(2 * camera_->half_height / float(texture->Height()), 2 * half_width / float(texture->Width()));
-  }
-  auto tray = Show(node(), "Tray", "ScrewAtlas/tray", ScrewOrder::kTray, {0, (kTrayLow + kTrayTop) / 2});
-  // From edge to edge, where the screen isn't wider than a phone's.
-  const float tray_half = std::clamp(half_width - 2 * kTrayFrame, kTrayHalf, kTrayWidest);
-  tray->size = Vec2{tray_half + kTrayFrame, (kTrayTop - kTrayLow) / 2 + kTrayFrame} * (2 / kScrewUnits);
+  back_ = Show(node(), "Back", "", ScrewOrder::kTray - 1);
+  if (auto texture = LoadAsset<Texture>("Textures/Workshop")) back_->sprite = MakeSprite(texture);
+  tray_ = Show(node(), "Tray", "ScrewAtlas/tray", ScrewOrder::kTray, {0, (kTrayLow + kTrayTop) / 2});
+  Fit();
 
   bodies_ = New<ScrewBodies>(plan_, node());
   rules_ = New<ScrewRules>(plan_, bodies_);
@@ -79,7 +64,7 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
                        }});
   row_ = Node::Make("TasksView", node())->Add<BoxRow>();
   row_->node()->SetPosition({0, kRowAt, 0});
-  row_->Build(plan_->boxes, half_width);
+  row_->Build(plan_->boxes, HalfWidth());
   rules_->Filled.Add({row_.get(), &BoxRow::Close});
   area_ = Node::Make("SlotArea", node())->Add<SlotArea>();
   area_->node()->SetPosition({0, kAreaAt, 0});
@@ -92,6 +77,26 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
                          quiet_for_ = 0;
                          AudioSysManager::Instance()->PlaySound("sfx_panel_hit", std::min(1.f, speed / 16));
                        }});
+}
+
+float ScrewBoard::HalfWidth() const { return camera_->half_height * camera_->TargetSize().x / camera_->TargetSize().y; }
+// Also to a window that changes its size in the middle of a level.
+void ScrewBoard::Fit() {
+  if (std::exchange(seen_, camera_->TargetSize()) == camera_->TargetSize()) return;
+  // Between a notch and the strip at the lower edge there is less room: all of it is seen a little smaller.
+  const Rect safe = Platform::Get().safe_area;
+  const float lost = 2 * kHalfHeight * (1 - safe.height);
+  const float further = (kTop - kTrayLow) / (kTop - kTrayLow - lost);
+  const float middle = kTrayLow + (kHalfHeight * (1 - 2 * safe.y) - kBelowTray) * further;
+  camera_->half_height = kHalfHeight * further;
+  camera_->node()->SetPosition({0, middle, -kDistance});
+  back_->node()->SetPosition({0, middle, 0});
+  if (auto& picture = *back_->sprite)
+    back_->units = std::max(2 * camera_->half_height / picture->size.y, 2 * HalfWidth() / picture->size.x);
+  // From edge to edge, where the screen isn't wider than a phone's.
+  const float tray_half = std::clamp(HalfWidth() - 2 * kTrayFrame, kTrayHalf, kTrayWidest);
+  tray_->size = Vec2{tray_half + kTrayFrame, (kTrayTop - kTrayLow) / 2 + kTrayFrame} * (2 / kScrewUnits);
+  if (row_) row_->Fit(HalfWidth());
 }
 
 // --- fingers
@@ -237,5 +242,6 @@ Task<> ScrewBoard::Shatter(int32_t panel) {
 }
 void ScrewBoard::OnFrame(float delta) {
   quiet_for_ += delta;
+  Fit();
   bodies_->Look();
 }

@@ -40,6 +40,8 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
 
  private:
   void Build(std::shared_ptr<const ScrewPlan> plan);
+  void Fit();
+  float HalfWidth() const;  // of what is seen
   int32_t ScrewAt(engine::Vec2 at) const;
   void OnLanded(const ScrewMove& move);
   void Refuse(int32_t screw);
@@ -51,6 +53,8 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
   engine::Own<ScrewBodies> bodies_;
   engine::Own<ScrewRules> rules_;
   engine::Ref<engine::Camera> camera_;
+  engine::Ref<engine::SpriteRenderer> back_, tray_;
+  engine::Vec2 seen_;  // the screen that all of it fits
   std::vector<engine::Ref<ScrewHead>> heads_;
   std::vector<engine::Ref<ScrewHolder>> holders_;  // as the rules list what holds screws
   engine::Ref<BoxRow> row_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/data/text.h"
 #include "modes/screw/rules/bodies.h"
@@ -27,7 +28,7 @@ float SlotX(int32_t slot, int32_t count) {
 }  // namespace
 
 void BoxRow::Build(const std::vector<ScrewPlanBox>& boxes, float half_width) {
-  step_ = std::clamp(half_width, 5.6f, 7.6f);
+  Fit(half_width);
   for (size_t i = 0; i < boxes.size(); ++i) {
     auto& plan = boxes[i];
     Box box;
@@ -61,6 +62,14 @@ void BoxRow::Build(const std::vector<ScrewPlanBox>& boxes, float half_width) {
   for (int32_t i = 0; i < std::min(2, int32_t(boxes_.size())); ++i)
     MoveTo(boxes_[size_t(i)].node, Place(i), kMove).SetEase(Ease::OutBack);
 }
+void BoxRow::Fit(float half_width) {
+  const float before = std::exchange(step_, std::clamp(half_width, 5.6f, 7.6f));
+  for (auto& box : boxes_) {
+    CompleteTweens(box.node);
+    const Vec3 at = box.node->Position();
+    if (at.x < -kBetweenTwo) box.node->SetPosition(at * (step_ / before));  // it waits
+  }
+}
 Ref<Node> BoxRow::Slot(int32_t box, int32_t slot) const { return boxes_[size_t(box)].slots[size_t(slot)]; }
 void BoxRow::HideHint(int32_t box, int32_t slot) { boxes_[size_t(box)].hints[size_t(slot)]->SetActive(false); }
 void BoxRow::Hop(int32_t box) {
@@ -80,8 +89,14 @@ void BoxRow::Close(int32_t box) {
 }
 Tween BoxRow::Advance(int32_t first, int32_t gone) {
   Tween last;
-  for (int32_t i = 0; i < gone; ++i)
-    last = MoveTo(boxes_[size_t(first + i)].node, {kFarRight, 0, 0}, kMove).SetEase(Ease::InBack);
+  for (int32_t i = 0; i < gone; ++i) {
+    auto node = boxes_[size_t(first + i)].node;
+    last = MoveTo(node, {kFarRight, 0, 0}, kMove)
+               .SetEase(Ease::InBack)
+               .OnComplete({this, [node] {
+                              node->SetActive(false);  // wide screens would go on showing it
+                            }});
+  }
   for (int32_t i = first + gone; i < int32_t(boxes_.size()); ++i)
     MoveTo(boxes_[size_t(i)].node, Place(i - first - gone), kMove).SetEase(Ease::OutBack);
   return last;

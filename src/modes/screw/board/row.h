@@ -7,6 +7,7 @@
 class BoxRow : public engine::Component {
  public:
   void Build(const std::vector<ScrewPlanBox>& boxes, float half_width);
+  void Fit(float half_width);  // of what is seen
   engine::Ref<engine::Node> Slot(int32_t box, int32_t slot) const;
   void HideHint(int32_t box, int32_t slot);
   void Close(int32_t box);                             // its lid falls on it

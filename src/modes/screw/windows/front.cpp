@@ -63,7 +63,16 @@ void ScrewFront::OnViewOpen(ViewParam) {
   if (!level) return;
   level->GetBoosters().Changed.Add({this, &ScrewFront::Refresh});
   level->GetBoard().Settled.Add({this, &ScrewFront::Refresh});
-  auto& board = level->GetBoard();
+  if (!level->Plan().guide.empty()) {
+    guide_->SetActive(true);
+    guide_text_->SetKey("&key." + level->Plan().guide);
+  }
+  FollowBoard(*level);
+  MakeRoomForBanner();
+}
+// What stands beside its things. It lies elsewhere when the screen changes.
+void ScrewFront::FollowBoard(const ScrewLevel& level) {
+  auto& board = level.GetBoard();
   auto place = [&board](Ref<Node> part, Vec3 at) {
     auto root = UIRoot::Instance().mRoot;
     const Vec2 pixels = board.GetCamera()->WorldToScreen(at).xy();
@@ -71,12 +80,7 @@ void ScrewFront::OnViewOpen(ViewParam) {
   };
   constexpr Vec3 kBesideArea{5.15f, 0, 0};
   place(add_slot_->node(), board.Area().node()->WorldPosition() + kBesideArea);
-  if (!level->Plan().guide.empty()) {
-    place(guide_.get(), Vec3(level->Plan().guide_at));
-    guide_->SetActive(true);
-    guide_text_->SetKey("&key." + level->Plan().guide);
-  }
-  MakeRoomForBanner();
+  place(guide_.get(), Vec3(level.Plan().guide_at));
 }
 // The bar stands right above it, and still below the tray.
 void ScrewFront::MakeRoomForBanner() {
@@ -112,6 +116,7 @@ void ScrewFront::ShowClock() {
 void ScrewFront::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   auto level = ScrewLevel::Current();
+  if (level) FollowBoard(*level);
   // What it asks for is done, and the win's confetti flies there.
   if (level && guide_->ActiveSelf() && level->Rules().TakenCount() == int32_t(level->Plan().screws.size()))
     guide_->SetActive(false);

@@ -6,6 +6,8 @@
 #include "modes/screw/play/boosters.h"
 #include "ui/view.h"
 
+class ScrewLevel;
+
 // Lies in front of a screw board: which level it is, how long yet, what helps, and the way out.
 class ScrewFront : public UIView {
  public:
@@ -18,6 +20,7 @@ class ScrewFront : public UIView {
 
  private:
   void OnViewUpdate(float delta) override;
+  void FollowBoard(const ScrewLevel& level);
   void WriteLevel();
   void Refresh();
   void OnBooster(size_t kind);
