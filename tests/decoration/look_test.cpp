@@ -219,5 +219,19 @@ TEST(HomeLook, Transition) {
   player.Play(0.6);
   player.Picture("clouds");
 }
+TEST(HomeLook, TheCloudsAlsoMeetOnAWideWindow) {
+  Player player;
+  SetScreenSize({1920, 1080});
+  player.Play(0.1);
+  auto clouds = player.Open("Prefabs/UI/UITransition/LoadingTransition");
+  player.Play(0.6);
+  Vec3 left[4], right[4], screen[4];
+  RectOf(clouds->Find("Left")).WorldCorners(left);
+  RectOf(clouds->Find("Right")).WorldCorners(right);
+  RectOf(clouds).WorldCorners(screen);
+  EXPECT_LE(left[0].x, screen[0].x);
+  EXPECT_LE(right[0].x, left[2].x) << "the level is seen while it is built";
+  EXPECT_GE(right[2].x, screen[2].x);
+}
 
 }  // namespace

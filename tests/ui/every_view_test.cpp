@@ -6,6 +6,7 @@
 
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
+#include "economy/shop/shop_popups.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/draw/texture_use.h"
@@ -262,6 +263,17 @@ TEST(EveryViewTogether, ShowsPricesAsTheStoreWritesThemOnceItIsOpen) {
     player.Play(0.5);
   }
   EXPECT_GT(selling, 50);
+}
+
+TEST(EveryViewTogether, AWindowFollowsAPhoneThatUnfolds) {
+  Player player;
+  SetScreenSize({520, 1200});
+  player.Play(0.1);
+  UIViewSystem::Instance()->Open<ShopWholePopup>();
+  player.Play(1);
+  SetScreenSize({1104, 1200});
+  player.Play(0.1);
+  EXPECT_LT(player.PixelsOf(*player.Find("Root/CloseButton")).y, ScreenSize().y) << "out of reach";
 }
 
 // Templates are kept for the next time, and with them their atlases.

@@ -23,9 +23,13 @@ class WindowFitter : public Component, public SizeListener {
   void OnSized() override {
     if (Running()) Fit();
   }
+  void OnFrame(float) override {  // a phone may unfold under an open window
+    if (fitted_ && fitted_ != UIRoot::Instance().RootHeight()) Fit();
+  }
 
  private:
   static constexpr float kFree = 0.136f;  // of the screen's height, above and below
+  float fitted_ = 0;                      // to this height of the screen
 
   void Fit() {
     Node *list = node()->Parent(), *frame = list;
@@ -33,7 +37,8 @@ class WindowFitter : public Component, public SizeListener {
     if (!frame) return;
     UIRect& window = RectOf(frame);
     const float rest = window.Size().y - RectOf(list).Size().y, rows = RectOf(node()).Size().y;
-    const float most = std::round(UIRoot::Instance().RootHeight() * (1 - kFree));
+    fitted_ = UIRoot::Instance().RootHeight();
+    const float most = std::round(fitted_ * (1 - kFree));
     window.SetSizeDelta({window.SizeDelta().x, whole ? most : std::min(rest + rows, std::max(most, rest))});
   }
 };
