@@ -67,6 +67,12 @@ void TaskBase::EndStopped() {
   }
 }
 
+bool TaskBase::IsStopped() const {
+  const TaskBase* task = this;
+  while (!task->stopped_ && task->waiter_ && owner_.slot && task->waiter_->owner_.slot == owner_.slot)
+    task = task->waiter_;
+  return task->stopped_;
+}
 void TaskBase::Stop() {
   stopped_ = true;
   StoppedTasks().push_back({life_, this});

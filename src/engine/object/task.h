@@ -26,7 +26,7 @@ class TaskBase {
   // The place to go on after this task or a wait is over: nowhere when the object has gone meanwhile.
   // While objects are deleted nobody goes on, since he may end what he belongs to: his turn comes with the next frame.
   std::coroutine_handle<> Next();
-  bool MayGoOn() const { return !stopped_ && (!owner_.slot || detail::Lives(owner_)); }
+  bool MayGoOn() const { return !IsStopped() && (!owner_.slot || detail::Lives(owner_)); }
   void End();  // destroys the frame where it waits; whoever awaits it goes on with an empty answer
 
  protected:
@@ -48,6 +48,7 @@ class TaskBase {
   friend void FrameCame(TaskBase& task);
   static void EndStopped();
   void Stop();
+  bool IsStopped() const;  // or what it is a part of
   void Unlink();
   void LogError() const;
   std::coroutine_handle<> self_;

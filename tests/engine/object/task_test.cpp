@@ -190,11 +190,8 @@ TEST(Task, StopsTogetherWithItsOwnPartsButNotWithOthers) {
   EXPECT_EQ(b->opened, 2);
   own.Stop();
   others.Stop();
-  Step(0.01);  // they end with this frame
-  const int opened = a->opened;
-  Step(0.01);
-  Step(0.01);
-  EXPECT_EQ(a->opened, opened);
+  for (int frame = 0; frame < 3; ++frame) Step(0.01);
+  EXPECT_EQ(a->opened, 2) << "not even in the frame in which they are stopped";
   EXPECT_EQ(b->opened, 5);
 }
 
