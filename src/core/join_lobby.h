@@ -31,6 +31,7 @@ struct LobbyFeature {
   Hook invites = nullptr;  // a reason to play: one at a time, whatever he hasn't seen for longest
   Hook sells = nullptr;    // one a login, and nobody is greeted with it
   Hook teaches = nullptr;  // when nothing else has shown, in turn with what invites
+  bool lapses = false;     // what it teaches: a few levels later it is too late
   Hook back = nullptr;     // he is back on the main page from another one, where he may have bought something
 };
 bool JoinLobby(const LobbyFeature& feature);  // always true

@@ -72,10 +72,12 @@ const bool joined =
     JoinLobby({.name = "Stars", .result = &PayStars}) && JoinLobby({.name = "LevelResults", .result = &ShowRest}) &&
     JoinLobby({.name = "MiniGameReward", .pages = kEveryPage, .result = &PayMiniGame}) &&
     JoinLobby({.name = "Lessons",
-               .teaches = [](LobbyTurn turn) { return Teach(Currency::Get().MainLevel(), std::move(turn)); }}) &&
+               .teaches = [](LobbyTurn turn) { return Teach(Currency::Get().MainLevel(), std::move(turn)); },
+               .lapses = true}) &&
     JoinLobby({.name = "ScrewLessons",
                .pages = kScrewPage,
-               .teaches = [](LobbyTurn turn) { return Teach(ScrewMainLevel(), std::move(turn)); }}) &&
+               .teaches = [](LobbyTurn turn) { return Teach(ScrewMainLevel(), std::move(turn)); },
+               .lapses = true}) &&
     RegisterGuideCondition("IsTM", &CommonUtils::ShowsTown);
 
 }  // namespace

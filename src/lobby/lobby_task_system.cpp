@@ -1,6 +1,6 @@
 #include "lobby/lobby_task_system.h"
 
-#include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "core/composition.h"
@@ -44,6 +44,7 @@ constexpr int32_t kMostNews = 1, kMostNewsAtFirst = 3, kMostBeforeInvitation = 2
 constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
 constexpr int32_t kSeveralTries = 3;  // at a level
+constexpr int32_t kLessonRests = 3;   // returns that may pass without time for one
 constexpr char kLessonWaits[] = "Lobby.LessonWaits";
 
 bool IsFree() { return !UIViewSystem::Instance()->IsTaken(); }
@@ -134,7 +135,7 @@ void LobbyTaskSystem::OnLogin() {
   visits_ = 0;
   invited_ = sold_ = taught_ = lessonsTurn_ = false;
   greeted_[0] = greeted_[1] = hard_ = false;
-  quiet_ = 0;
+  quiet_ = untaught_ = 0;
   prizes_.clear();
   left_ = {};
   spared_ = false;
@@ -169,38 +170,6 @@ Task<bool> LobbyTaskSystem::ShowUnseenForLongest(LobbyList list, Hook hook, bool
   }
   co_return false;
 }
-// A prize that was left unclaimed doesn't come with each return: its button has a badge.
-Task<int32_t> LobbyTaskSystem::ShowPrizes(LobbyList list, int32_t most) {
-  int32_t windows = 0;
-  for (auto& feature : FeaturesOf(list)) {
-    const auto last = prizes_.find(feature.name);
-    if (windows >= most || (last != prizes_.end() && visits_ - last->second < kPrizeRests)) continue;
-    const uint32_t before = Underway::Arrived();
-    if (!co_await Show(feature, &LobbyFeature::prize)) continue;
-    ++windows;
-    if (Underway::Arrived() == before)
-      prizes_[feature.name] = visits_;
-    else
-      prizes_.erase(feature.name);
-  }
-  co_return windows;
-}
-Task<bool> LobbyTaskSystem::ShowLesson(LobbyList list) {
-  for (auto& feature : FeaturesOf(list))
-    if (co_await Show(feature, &LobbyFeature::teaches)) co_return true;
-  co_return false;
-}
-// One of either, whichever has its turn. Neither page greets him with a sale, one a login is enough, and without a
-// network nobody could pay.
-Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool greets, bool kept) {
-  if (kept && co_await ShowUnseenForLongest(list, &LobbyFeature::invites, true)) co_return invited_ = true;
-  const bool sells = !greets && !sold_ && !hard_ && Platform::Get().reach != Reach::None;
-  if (sells && invited_ && co_await ShowUnseenForLongest(list, &LobbyFeature::sells)) co_return sold_ = true;
-  if (co_await ShowUnseenForLongest(list, &LobbyFeature::invites)) co_return invited_ = true;
-  if (sells && !invited_ && co_await ShowUnseenForLongest(list, &LobbyFeature::sells)) co_return sold_ = true;
-  co_return false;
-}
-
 // Full chests, and a building that he can pay. What he has left waiting once doesn't keep him from playing on.
 LobbyTaskSystem::Waiting LobbyTaskSystem::Waiting::Now() {
   auto& chests = *LevelChestModel::Instance();
@@ -218,50 +187,119 @@ bool LobbyTaskSystem::SomethingWaits() const {
   return BringsAChest() || IsNew(Waiting::Now().building, left_.building);
 }
 
+// --- what a return may show
+
+bool LobbyTaskSystem::Return::HasRoom() const { return windows < (greets ? kMostNewsAtFirst - kept : kMostNews); }
+bool LobbyTaskSystem::Return::HasRoomToInvite() const { return kept || windows < (login ? kMostBeforeInvitation : 1); }
 Task<> LobbyTaskSystem::Run(LobbyList list) {
+  // From top to bottom: each shows when this holds by then.
+  using Now = const Return&;
+  static constexpr struct {
+    bool (*due)(Now);
+    Task<> (LobbyTaskSystem::*show)();
+  } kOrder[] = {
+      {[](Now) { return true; }, &LobbyTaskSystem::ShowResults},
+      {[](Now now) { return now.HasRoom(); }, &LobbyTaskSystem::ShowPrizes},
+      {[](Now now) { return now.HasRoom() && !now.Rests(); }, &LobbyTaskSystem::ShowNews},
+      // Lessons and invitations take turns: there is always another event.
+      {[](Now now) { return !now.windows && !now.Rests() && now.lessons_turn; }, &LobbyTaskSystem::ShowLesson},
+      {[](Now now) { return !now.taught && !now.Rests() && now.HasRoomToInvite(); }, &LobbyTaskSystem::Invite},
+      {[](Now now) { return !now.taught && (now.lesson_due || (!now.windows && (!now.quiet || now.taught_before))); },
+       &LobbyTaskSystem::ShowLesson},
+      {[](Now now) { return !now.taught && now.lesson_lapses; }, &LobbyTaskSystem::ShowLateLesson},
+      {[](Now) { return true; }, &LobbyTaskSystem::GoOn},
+  };
   co_await Until(&IsFree);
-  const bool login = visits_++ == 0, greets = !std::exchange(greeted_[size_t(list)], true);
-  const bool quiet = !login && quiet_ > 0;
+  now_ = {.list = list,
+          .login = visits_++ == 0,
+          .greets = !std::exchange(greeted_[size_t(list)], true),
+          .lessons_turn = lessonsTurn_,
+          .taught_before = std::exchange(taught_, false)};
+  now_.quiet = !now_.login && quiet_ > 0;
   quiet_ = std::max(0, quiet_ - 1);
+  // There may be something new on each return.
+  now_.lesson_lapses = ++untaught_ > kLessonRests;
   // What greets him at a login only puts his lesson off until he comes home again, be that after another login.
-  const bool lessonWaits = Preferences::Get().GetInt(kLessonWaits, 0);
-  if (login) Preferences::Get().SetInt(kLessonWaits, 1);
+  now_.lesson_due = Preferences::Get().GetInt(kLessonWaits, 0);
+  if (now_.login) Preferences::Get().SetInt(kLessonWaits, 1);
+  for (auto& next : kOrder)
+    if (next.due(now_)) co_await (this->*next.show)();
+}
+
+Task<> LobbyTaskSystem::ShowResults() {
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
   // Who has just logged in is told of events first, and their list may still be on its way.
   const bool online = Platform::Get().reach != Reach::None;
-  for (float waited = 0; login && online && waited < kEventsWait && !LiveEvents::Get().Listed().IsSet();
+  for (float waited = 0; now_.login && online && waited < kEventsWait && !LiveEvents::Get().Listed().IsSet();
        waited += Time().realDelta)
     co_await NextFrame();
-
-  int32_t windows = 0;
-  for (auto& feature : FeaturesOf(list)) windows += co_await Show(feature, &LobbyFeature::result);
-  still.Release();
+  const auto features = FeaturesOf(now_.list);
+  for (auto& feature : features) now_.windows += co_await Show(feature, &LobbyFeature::result);
+  now_.kept = now_.login && std::ranges::any_of(features, &HasKeptTurn);
   // Not twice in a row: who builds each time he comes home has something to do there each time.
-  const bool spared = std::exchange(spared_, !login && !quiet && !spared_ && SomethingWaits());
-  const bool rests = quiet || spared_;
-  const bool kept = login && std::ranges::any_of(FeaturesOf(list), &HasKeptTurn);
-  const int32_t most = greets ? kMostNewsAtFirst - kept : kMostNews;
-  windows += co_await ShowPrizes(list, most - windows);
-  if (!rests)
-    for (auto& feature : FeaturesOf(list))
-      if (windows < most) windows += co_await Show(feature, &LobbyFeature::news);
-  if (windows && !spared) quiet_ = std::max(quiet_, kQuietAfterNews);  // else he has had his quiet return before
-  // Invitations and lessons take turns: there is always another event.
-  const bool free = !rests && (kept || windows < (login ? kMostBeforeInvitation : 1));
-  const bool lesson = free && !windows && std::exchange(lessonsTurn_, false) && co_await ShowLesson(list);
-  if (free && !lesson && co_await Invite(list, greets, kept)) {
-    ++windows;
-    quiet_ = kQuietAfterInvitation;
-    lessonsTurn_ = true;
+  now_.waits = !now_.login && !now_.quiet && !spared_ && SomethingWaits();
+  now_.waited = std::exchange(spared_, now_.waits);
+  if (now_.windows && !now_.waited) LeaveQuiet(kQuietAfterNews);  // else he has had his quiet return before
+}
+// One that was left unclaimed doesn't come with each return: its button has a badge.
+Task<> LobbyTaskSystem::ShowPrizes() {
+  for (auto& feature : FeaturesOf(now_.list)) {
+    const auto last = prizes_.find(feature.name);
+    if (!now_.HasRoom() || (last != prizes_.end() && visits_ - last->second < kPrizeRests)) continue;
+    const uint32_t before = Underway::Arrived();
+    if (!co_await Show(feature, &LobbyFeature::prize)) continue;
+    ++now_.windows;
+    if (!now_.waited) LeaveQuiet(kQuietAfterNews);
+    if (Underway::Arrived() == before)
+      prizes_[feature.name] = visits_;
+    else
+      prizes_.erase(feature.name);
   }
-  // The first lessons follow each other, since one leads to the next.
-  const bool learns = !lesson && (lessonWaits || (!windows && (!quiet || std::exchange(taught_, false))));
-  taught_ = lesson || (learns && co_await ShowLesson(list));
-  if (taught_) quiet_ = std::max(quiet_, kQuietAfterNews);
-  if (lesson || learns) Preferences::Get().SetInt(kLessonWaits, 0);
+}
+Task<> LobbyTaskSystem::ShowNews() {
+  for (auto& feature : FeaturesOf(now_.list)) {
+    if (!now_.HasRoom() || !co_await Show(feature, &LobbyFeature::news)) continue;
+    ++now_.windows;
+    if (!now_.waited) LeaveQuiet(kQuietAfterNews);
+  }
+}
+Task<> LobbyTaskSystem::ShowLesson() {
+  lessonsTurn_ = false;
+  co_await TeachOne(false);
+  untaught_ = 0;
+  Preferences::Get().SetInt(kLessonWaits, 0);
+}
+Task<> LobbyTaskSystem::ShowLateLesson() {
+  co_await TeachOne(true);
+  if (now_.taught) untaught_ = 0;
+}
+Task<> LobbyTaskSystem::TeachOne(bool late) {
+  for (auto& feature : FeaturesOf(now_.list))
+    if (!now_.taught && (feature.lapses || !late)) now_.taught = co_await Show(feature, &LobbyFeature::teaches);
+  taught_ = now_.taught;
+  if (taught_) LeaveQuiet(kQuietAfterNews);
+}
+Task<> LobbyTaskSystem::Invite() {
+  if (!co_await InviteOrSell()) co_return;
+  ++now_.windows;
+  LeaveQuiet(kQuietAfterInvitation);
+  lessonsTurn_ = true;
+}
+// One of either, whichever has its turn. Neither page greets him with a sale, one a login is enough, and without a
+// network nobody could pay.
+Task<bool> LobbyTaskSystem::InviteOrSell() {
+  if (now_.kept && co_await ShowUnseenForLongest(now_.list, &LobbyFeature::invites, true)) co_return invited_ = true;
+  const bool sells = !now_.greets && !sold_ && !hard_ && Platform::Get().reach != Reach::None;
+  if (sells && invited_ && co_await ShowUnseenForLongest(now_.list, &LobbyFeature::sells)) co_return sold_ = true;
+  if (co_await ShowUnseenForLongest(now_.list, &LobbyFeature::invites)) co_return invited_ = true;
+  if (sells && !invited_ && co_await ShowUnseenForLongest(now_.list, &LobbyFeature::sells)) co_return sold_ = true;
+  co_return false;
+}
+// Whoever has nothing else to do here plays.
+Task<> LobbyTaskSystem::GoOn() {
   const bool waits = SomethingWaits();
   left_ = Waiting::Now();
-  if (!waits && list == LobbyList::TripleMatch && !taught_)
+  if (!waits && now_.list == LobbyList::TripleMatch && !now_.taught)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);
 }

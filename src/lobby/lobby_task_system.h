@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <map>
 #include <string>
 #include "core/join_lobby.h"
@@ -37,27 +38,56 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
     int32_t starChest = 0, levelChest = 0, building = 0;
     static Waiting Now();
   };
+  struct Return {  // home, the present one
+    LobbyList list{};
+    bool login = false, greets = false;  // the first one since the login; to this page
+    bool quiet = false;                  // the last ones have held him up
+    bool waited = false, waits = false;  // something that he would rather do: last time, now
+    bool kept = false;                   // a turn, for an event that has begun today
+    bool lessons_turn = false;           // the last invitation had the one before
+    bool lesson_due = false;             // it had to wait for the login's windows
+    bool lesson_lapses = false;          // it has waited for too long
+    bool taught_before = false;          // on the last return: one lesson leads to the next
+    // So far
+    int32_t windows = 0;
+    bool taught = false;
+
+    bool Rests() const { return quiet || waits; }
+    bool HasRoom() const;  // for what he has won, and what is new
+    bool HasRoomToInvite() const;
+  };
   using Hook = LobbyFeature::Hook LobbyFeature::*;
   void OnLogin();
   void OnHeapLeft();
   void OnScrewsLeft(const EventExitScrewGame& event);
   engine::Task<> Run(LobbyList list);
+  // --- what a return may show
+  engine::Task<> ShowResults();
+  engine::Task<> ShowPrizes();
+  engine::Task<> ShowNews();
+  engine::Task<> Invite();
+  engine::Task<> ShowLesson();
+  engine::Task<> ShowLateLesson();
+  engine::Task<> GoOn();
+
   engine::Task<bool> Show(LobbyFeature feature, Hook hook);
   engine::Task<bool> ShowUnseenForLongest(LobbyList list, Hook hook, bool kept = false);
-  engine::Task<int32_t> ShowPrizes(LobbyList list, int32_t most);
-  engine::Task<bool> Invite(LobbyList list, bool greets, bool kept);
-  engine::Task<bool> ShowLesson(LobbyList list);
+  engine::Task<bool> InviteOrSell();
+  engine::Task<> TeachOne(bool late);  // late: only what would lapse
+  void LeaveQuiet(int32_t returns) { quiet_ = std::max(quiet_, returns); }
   bool SomethingWaits() const;
   engine::RunningTask running_;
   engine::Completion<bool> present_;
   bool started_[2] = {};
+  Return now_;
   // Since the login
   int visits_ = 0;
   bool greeted_[2] = {};  // on the page of each game
   bool invited_ = false, sold_ = false;
   bool hard_ = false;                       // the last level was lost, or took several tries: no time for an offer
-  int quiet_ = 0;                           // returns that are left without invitations
+  int32_t quiet_ = 0;                       // returns that are left without invitations
   bool taught_ = false;                     // on the last return
+  int32_t untaught_ = 0;                    // returns since there was time for a lesson
   bool lessonsTurn_ = false;                // an invitation has shown since the last lesson
   std::map<std::string_view, int> prizes_;  // at which visit each was left unclaimed
   Waiting left_;                            // when he played on

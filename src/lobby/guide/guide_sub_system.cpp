@@ -88,6 +88,9 @@ RowRef<Guide> GuideSubSystem::Match(GuideTrigger when, std::string_view param) c
 bool GuideSubSystem::Trigger(GuideTrigger when, std::string_view param, LobbyTurn turn) {
   auto row = Match(when, param);
   if (!row) return false;
+  // The lobby would wait for ever for what isn't there, such as the first plot when he has built on it by himself. The
+  // next step of a lesson may still be on its way.
+  if (turn && when != GuideTrigger::GuideEnd && CountTargets(*row) && !TargetOf(*row, 0)) return false;
   waiting_.Stop();
   UIViewSystem::Instance()->Close<GuideView>();
   current_ = row->GuideId;
@@ -156,24 +159,41 @@ Task<> GuideSubSystem::Show() {
   }
 }
 
+RowRef<Guide> GuideSubSystem::Present() const { return current_.empty() ? RowRef<Guide>() : FindRow(current_); }
 void GuideSubSystem::FinishCurrent(GuideTargetType target) {
-  auto row = current_.empty() ? RowRef<Guide>() : FindRow(current_);
-  if (row) {
-    if (target != GuideTargetType::None && !row->TargetTypes.empty() && int32_t(target) != row->TargetTypes[0]) return;
+  auto row = Present();
+  if (row && target != GuideTargetType::None && !row->TargetTypes.empty() && int32_t(target) != row->TargetTypes[0])
+    return;
+  const std::string done = row ? row->GuideId : "";
+  End(true);
+  if (!done.empty()) Chain(done, std::exchange(turn_, {})).Forget();
+}
+void GuideSubSystem::LeaveOut() {
+  auto row = Present();
+  if (!row) return;
+  // What the lobby teaches in several steps begins anew when he next comes home.
+  const bool again = turn_ && (!row->SaveFlag || !row->SaveGroup.empty());
+  if (again)
+    for (auto id : Split(row->SaveGroup, ',', false)) finishedNow_.erase(std::string(id));
+  End(!again);
+  turn_ = {};
+}
+void GuideSubSystem::End(bool learnt) {
+  auto row = Present();
+  if (row && learnt) {
     if (BiUtil::GameEventType type; !row->Bi.empty() && (BiUtil::TryParseGameEventType(row->Bi, type), true))
       Guarded("a tutorial's statistics", [&] { Analytics::Get().SendGameEvent(type, {}); });
-    current_.clear();
-    waiting_.Stop();
     Record(*row);
   }
+  if (row) {
+    current_.clear();
+    waiting_.Stop();
+  }
   UIViewSystem::Instance()->Close<GuideView>();
-  if (!row) return;
-  const std::string done = row->GuideId;
-  EventDispatcher::Instance().DispatchEventImmediately(GuideFinishEvent{.Config = &*row});
-  Chain(done, std::exchange(turn_, {})).Forget();
+  if (row) EventDispatcher::Instance().DispatchEventImmediately(GuideFinishEvent{.Config = &*row});
 }
 void GuideSubSystem::PutOff(GuideTargetType target) {
-  auto row = current_.empty() ? RowRef<Guide>() : FindRow(current_);
+  auto row = Present();
   if (!row || std::ranges::find(row->TargetTypes, int32_t(target)) == row->TargetTypes.end()) return;
   waiting_.Stop();
   Drop();

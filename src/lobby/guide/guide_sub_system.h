@@ -17,6 +17,7 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   // True: one began. It holds the turn until it has ended, with those that follow it.
   bool Trigger(GuideTrigger when, std::string_view param = "", LobbyTurn turn = {});
   void FinishCurrent(GuideTargetType target = GuideTargetType::None);  // None: whatever it points at
+  void LeaveOut();                      // the present one, with all that would follow from it
   void PutOff(GuideTargetType target);  // he has closed what the present one points at: another time
   bool IsFinished(std::string_view guideId) const;
   bool IsShowingGuide() const;
@@ -31,9 +32,11 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
 
  private:
   RowRef<Guide> Match(GuideTrigger when, std::string_view param) const;
+  RowRef<Guide> Present() const;
   engine::Task<> Show();
   engine::Task<bool> Rest();
   engine::Task<> Chain(std::string guideId, LobbyTurn turn);
+  void End(bool learnt);
   void Record(const Guide& row);
   void Drop();
 

@@ -96,8 +96,9 @@ void TutorialMask::OnAfterFrame(float) {
   const bool covered = !Shows() && std::ranges::none_of(targets_, &Target::rests);
   auto& guides = *GuideSubSystem::Instance();
   const bool present = guides.GetCurGuideId() == config_->GuideId;  // the next one may begin in this one's last frame
+  // Nobody can be held to a step that builds upon one that he left out.
   if (covered && !std::exchange(covered_, covered) && ++covers_ >= (config_->MaskEnable ? kPatience : 1) && present)
-    return guides.FinishCurrent();
+    return config_->MaskEnable ? guides.LeaveOut() : guides.FinishCurrent();
   covered_ = covered;
 }
 

@@ -13,6 +13,7 @@
 #include "core/services/server_time_service.h"
 #include "decoration/manager.h"
 #include "engine/data/text.h"
+#include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/touch.h"
@@ -189,6 +190,9 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   for (auto* lesson : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
                        "GUIDE_203", "GUIDE_208"})
     EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished(lesson)) << lesson << "\n" << told;
+  EXPECT_TRUE(!GetParam().both_games || GuideSubSystem::Instance()->IsFinished("GUIDE_207"))
+      << "nobody has shown him the other game, since something was new on each return\n"
+      << told;
   int32_t built = 0;
   for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas())
     area->EachNode([&](DecoNode& node) { built += node.IsOwned(); });
@@ -221,6 +225,77 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
   player.Play(1);
   EXPECT_EQ(guides.GetCurGuideId(), "");
   EXPECT_TRUE(player.Tap("SureSelectButton"));
+}
+
+// A step over which the question whether to leave has stood twice is left out, and its toy stays in the pile.
+TEST(Lessons, OnTheFirstTripleHoldNobodyWhoWentBack) {
+  for (std::string_view left_out : {"GUIDE_101", "GUIDE_102", "GUIDE_103"}) {
+    MatchPlayer player(1, {.save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Clear(); }});
+    auto match = player.Start();
+    auto& guides = *GuideSubSystem::Instance();
+    for (int steps = 0; steps < 20 && guides.GetCurGuideId() != left_out; ++steps)
+      player.FollowsLesson(), player.Play(1);
+    for (int press = 0; press < 4; ++press) Platform::Get().BackPressed(), player.Play(1);  // asks, closes, twice
+    EXPECT_NE(guides.GetCurGuideId(), left_out);
+    for (int steps = 0; steps < 20 && guides.IsShowingGuide(); ++steps) player.FollowsLesson(), player.Play(1);
+    EXPECT_FALSE(guides.IsShowingGuide()) << "held by " << guides.GetCurGuideId() << " after " << left_out;
+    player.Win();
+    EXPECT_TRUE(match->Rules().Settled()) << left_out;
+  }
+}
+
+// So is a step on building, but nobody plays on without having seen how.
+TEST(Lessons, OnBuildingComeAgainToWhoWentBack) {
+  for (std::string_view left_out : {"GUIDE_201", "GUIDE_202"}) {
+    MatchPlayer player(3, {.save = [] {
+                         auto& guide = GetStorage<StorageGlobal>().guide;
+                         for (auto* lesson : {"GUIDE_201", "GUIDE_202", "GUIDE_203"})
+                           guide.guideFinished.Remove(lesson);
+                         guide.worldIntroFinished.Set(1, true);
+                       }});
+    Currency::Get().Add(501, 5, {});
+    auto& guides = *GuideSubSystem::Instance();
+    const auto shows = [&](std::string_view lesson) {
+      return player.Waits([&] { return guides.IsShowingGuide() && guides.GetCurGuideId() == lesson; });
+    };
+    GoHome(FsmStateType::TripleMatch);
+    ASSERT_TRUE(shows("GUIDE_201"));
+    player.Play(1);
+    if (left_out == "GUIDE_202") {
+      player.FollowsLesson();
+      ASSERT_TRUE(shows(left_out));
+      player.Play(1);
+    }
+    for (int press = 0; press < 4; ++press) Platform::Get().BackPressed(), player.Play(1);  // asks, closes, twice
+    EXPECT_EQ(guides.GetCurGuideId(), "") << left_out;
+    if (left_out == "GUIDE_202") player.Tap("CloseButton"), player.Play(1);
+    GoHome(FsmStateType::TripleMatch);
+    EXPECT_TRUE(shows("GUIDE_201")) << left_out;
+  }
+}
+
+// The counter of stars leads there from the first ones on.
+TEST(Lessons, OnBuildingHoldUpNobodyWhoHasBuiltByHimself) {
+  MatchPlayer player(2, {.save = [] {
+                       auto& guide = GetStorage<StorageGlobal>().guide;
+                       for (auto* lesson : {"GUIDE_201", "GUIDE_202", "GUIDE_203"}) guide.guideFinished.Remove(lesson);
+                       guide.worldIntroFinished.Set(1, true);
+                     }});
+  Currency::Get().Add(501, 3, {});
+  GoHome(FsmStateType::TripleMatch);
+  player.Play(4);
+  player.LeaveWindows();
+  player.Tap("CurrencyStars");
+  player.Play(1);
+  player.Tap("OKButton");
+  player.Play(1.5);
+  player.Tap("SureSelectButton");
+  player.Play(5);
+  ASSERT_TRUE(DecoManager::Instance()->FindNode(101001)->IsOwned());
+  GetStorage<StorageTMatch>().mainLevel = 3;
+  GoHome(FsmStateType::TripleMatch);
+  player.Play(5);
+  EXPECT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "") << "it waits for a plot that is built on";
 }
 
 // Gifts, then new boosters open windows on almost each return until it is too late for them.
