@@ -141,6 +141,16 @@ TEST(LevelOffers, SuperLightningIsChargedByWins) {
   EXPECT_FALSE(player.Sees("Got it!"));
 }
 
+TEST(LevelOffers, BoostsAreOfferedOnceTheyCanBeTaken) {
+  for (auto [level, open] : {std::pair{11, false}, {12, true}}) {
+    Player player({.save = [level = level] { GetStorage<StorageTMatch>().mainLevel = level; }});
+    ASSERT_TRUE(UIViewSystem::Instance()->Open("UITMatchLevelPrepareView"));
+    player.Play(1);
+    EXPECT_TRUE(player.Sees("Lv.13"));
+    EXPECT_EQ(player.Sees("Take them along"), open);
+  }
+}
+
 TEST(Shield, IsFullOrEmpty) {
   Player player;
   auto shield = player.Open("Prefabs/UI/UITMatchMain/Shield")->Get<ShieldItemController>();

@@ -40,7 +40,7 @@ struct Door : NextLevelService {
   }
 } door;
 const Service<NextLevelService> service{&door};
-constexpr float kOpenHat = 230, kClosedHat = 104, kLeastHeight = 1262;  // as the template has them
+constexpr float kOpenHat = 230, kClosedHat = 104, kBoostText = 74, kLeastHeight = 1262;  // as the template has them
 }  // namespace
 
 bool UITMatchLevelPrepareView::TryToOpen(bool isAuto, LobbyTurn turn) {
@@ -114,11 +114,13 @@ void UITMatchLevelPrepareView::ShowPanels() {
   const float up = kOpenHat - hat_->Rectangle()->SizeDelta().y, free = boosts_->FreeHeight();
   for (Ref<Node> part : {Ref<Node>(boostText_), Ref<Node>(slots_), Ref<Node>(clockHint_), Ref<Node>(strips_)})
     part->Rectangle()->SetAnchoredPosition(part->Rectangle()->AnchoredPosition() + Vec2{0, up});
-  slots_->Rectangle()->SetAnchoredPosition(slots_->Rectangle()->AnchoredPosition() + Vec2{0, free / 2});
-  strips_->Rectangle()->SetAnchoredPosition(strips_->Rectangle()->AnchoredPosition() + Vec2{0, free});
+  const float text = free > 0 ? kBoostText : 0;
+  boostText_->SetActive(free == 0);  // else there is nothing to take along yet
+  slots_->Rectangle()->SetAnchoredPosition(slots_->Rectangle()->AnchoredPosition() + Vec2{0, text + free / 2});
+  strips_->Rectangle()->SetAnchoredPosition(strips_->Rectangle()->AnchoredPosition() + Vec2{0, text + free});
   UIRect& root = *SceneObject()->Find("Root")->Rectangle();
   root.SetSizeDelta(
-      {root.SizeDelta().x, kLeastHeight - up - free + flag + (strips.empty() ? 0 : 150) + (plan ? 150 : 0)});
+      {root.SizeDelta().x, kLeastHeight - up - text - free + flag + (strips.empty() ? 0 : 150) + (plan ? 150 : 0)});
 }
 void UITMatchLevelPrepareView::OnPlay() {
   if (starts_) return;
