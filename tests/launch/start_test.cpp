@@ -23,6 +23,7 @@
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/profile.pb.h"
+#include "progress/home_param.h"
 #include "progress/level_data.h"
 #include "progress/level_result.h"
 #include "sdk/plugins/apple_sign_in.h"
@@ -304,6 +305,52 @@ TEST_F(LoginTest, WhoeverPlaysElsewhereIsToldAndLogsInAgain) {
   Tap("OKButton");
   EXPECT_TRUE(Waits(logs_in));
   EXPECT_TRUE(Waits([] { return Account::Get().HasLogin() && AtHome(); }));
+}
+
+// Apple forgets who he is with each start.
+struct Sheet : SocialLogin {
+  std::optional<SocialUser> user;
+  End answer = End::Cancelled;
+  int shown = 0;
+  Task<End> Login(std::vector<Permission>, bool) override { co_return ++shown, answer; }
+  void Logout() override {}
+  const std::optional<SocialUser>& User() const override { return user; }
+  static Sheet* Open() {
+    auto made = New<Sheet>();
+    auto* sheet = made.get();
+    SDK::Instance().social = std::move(made);
+    GetStorage<StorageCommon>().facebookId = "ann";
+    return sheet;
+  }
+};
+TEST_F(LoginTest, WhoReadsThatInAScrewLevelSignsInAtHome) {
+  Reach();
+  ASSERT_TRUE(Waits(&AtHome));
+  auto* sheet = Sheet::Open();
+  Main::Game()->Fsm().ChangeState(FsmStateType::CG);
+  Account::Get().OnRefreshTokenExpire();
+  Waits([] { return false; }, 1);
+  Tap("OKButton");
+  auto asked = [&] { return sheet->shown > 0; };
+  EXPECT_FALSE(Waits(asked, 40)) << "he plays";
+  Main::Game()->Fsm().ChangeState(FsmStateType::Decoration, std::make_shared<FsmParamDecoration>(FsmStateType::CG));
+  EXPECT_TRUE(Waits(asked, 40));
+  Waits([] { return false; }, 70);
+  EXPECT_EQ(sheet->shown, 1) << "he didn't want to";
+}
+
+TEST_F(LoginTest, WhoseSignInFailedIsAskedOnceMore) {
+  Reach();
+  ASSERT_TRUE(Waits(&AtHome));
+  auto* sheet = Sheet::Open();
+  sheet->answer = SocialLogin::End::Failed;
+  Account::Get().OnRefreshTokenExpire();
+  Waits([] { return false; }, 1);
+  Tap("OKButton");
+  EXPECT_TRUE(Waits([&] { return sheet->shown == 1 && AtHome(); }, 20));
+  EXPECT_TRUE(Waits([&] { return sheet->shown == 2; }, 70));
+  Waits([] { return false; }, 70);
+  EXPECT_EQ(sheet->shown, 2);
 }
 
 // A tablet that was played on without a network meets the phone's progress.

@@ -1,5 +1,7 @@
 #include "launch/account/account_manager.h"
 
+#include <utility>
+
 #include "analytics/abtest/ab_test.h"
 #include "analytics/changeable_config.h"
 #include "config/hub/config_hub_manager.h"
@@ -7,6 +9,7 @@
 #include "core/device/device_helper.h"
 #include "core/device/native_bridge.h"
 #include "core/device/sdk_events.h"
+#include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/settings/configuration_controller.h"
 #include "core/text/ciphers.h"
@@ -153,6 +156,7 @@ Task<SocialLogin::End> AccountManager::SignIn(Provider provider, bool anew) {
   auto* service = ServiceOf(provider);
   if (!service) co_return SocialLogin::End::Failed;
   const auto end = co_await service->Login(Permissions(), anew);
+  if (end != SocialLogin::End::Failed) asks_ = false;
   if (end != SocialLogin::End::Done) co_return end;
   co_return service->User() && !service->User()->token.empty() ? end : SocialLogin::End::Failed;
 }
@@ -247,6 +251,7 @@ void AccountManager::OnTokenExpire() {
   if (loginStatus_ == LoginStatus::Login) loginStatus_ = LoginStatus::TokenExpired;
 }
 void AccountManager::OnRefreshTokenExpire() {
+  asks_ = true;
   refreshToken_.clear();
   Preferences::Get().Delete(kRefreshToken);
   loginStatus_ = LoginStatus::Logout;
@@ -283,9 +288,9 @@ void AccountManager::AutoLogin(float delta) {
   autoLoginTimer_ += delta;
   if (autoLoginTimer_ <= kAutoLoginInterval || !APIManager::Instance().HasNetwork()) return;
   autoLoginTimer_ = 0;
-  if (!MustAsk()) Login().Forget();
+  // Nobody wants to be asked in the middle of a level, or again and again.
+  if (!MustAsk() || (Main::Game()->IsInDecoration() && std::exchange(asks_, false))) Login().Forget();
 }
-// Nobody wants to be asked in the middle of a level, again and again.
 bool AccountManager::MustAsk() const {
   if (!refreshToken_.empty()) return false;
   for (auto provider : kNetworks)

@@ -56,6 +56,7 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
   bool underWay_ = false;                            // a login, the choice of progress included
   engine::Completion<bool> running_;                 // its answer
   bool loginCalled_ = false;
+  bool asks_ = false;  // him to sign in, once, since he has played elsewhere meanwhile
   float autoLoginTimer_ = 0, refreshActiveTimer_ = 0;
   Service<AccountService> service_{this};
 };
