@@ -6,6 +6,7 @@
 #include "core/services/currency_service.h"
 #include "engine/data/preferences.h"
 #include "progress/level_data.h"
+#include "storage/global.h"
 #include "storage/record.h"
 #include "storage/storage_manager.h"
 
@@ -13,8 +14,12 @@ using namespace engine;
 
 namespace {
 
+// The level whose stars are still owed, in the save: he may come home with another device.
+constexpr char kOwed[] = "LevelOfStars";
+auto& Saved() { return GetStorage<StorageGlobal>().extension; }
+
+// On the device: the last won level, and by TMatchResultExecuteType what it owes. 0: it waits, since an older version.
 constexpr char kLevel[] = "TMatchLevelResultData";
-// By TMatchResultExecuteType. 0: it waits.
 constexpr const char* kDone[] = {"TMatchResultExecuteStar", "TMatchResultExecuteWeeklyChallenge",
                                  "TMatchResultExecuteLast"};
 bool unseen = false;
@@ -22,6 +27,7 @@ bool unseen = false;
 }  // namespace
 
 std::shared_ptr<TMatchLevelData> LevelResult::Waiting() {
+  if (Saved().ContainsKey(kOwed)) return TMatchLevelData::FromJson(Saved().Get(kOwed));
   auto& kept = Preferences::Get();
   bool any = false;
   for (auto* key : kDone) any |= kept.GetInt(key, 1) == 0;
@@ -41,10 +47,16 @@ static void Tell(std::shared_ptr<const TMatchLevelData> level, TMatchResultExecu
 bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
   auto& kept = Preferences::Get();
   const char* key = kDone[size_t(piece)];
-  auto level = kept.GetInt(key, 1) == 0 ? Waiting() : nullptr;
+  const bool saved = piece == TMatchResultExecuteType::Star && Saved().ContainsKey(kOwed);
+  auto level = saved || kept.GetInt(key, 1) == 0 ? Waiting() : nullptr;
   if (!level) return false;
   Tell(std::move(level), piece, std::move(turn));
-  BookTogether([&] { kept.SetInt(key, 1); });
+  BookTogether([&] {
+    if (saved)
+      Saved().Remove(kOwed);
+    else
+      kept.SetInt(key, 1);
+  });
   storageChanges.syncForceRemote = true;  // he may go on with another phone
   return true;
 }
@@ -56,8 +68,10 @@ void LevelResult::Put(const std::shared_ptr<const TMatchLevelData>& won) {
   unseen = true;
   auto& kept = Preferences::Get();
   kept.Together([&] {
-    kept.SetText(kLevel, won->ToJson());
-    for (auto* key : kDone) kept.SetInt(key, key != kDone[size_t(TMatchResultExecuteType::Star)]);
+    const std::string level = won->ToJson();
+    kept.SetText(kLevel, level);
+    Saved().Set(kOwed, level);
+    for (auto* key : kDone) kept.SetInt(key, 1);
     for (auto piece : {TMatchResultExecuteType::WeeklyChallenge, TMatchResultExecuteType::Last}) Tell(won, piece);
   });
 }
