@@ -155,9 +155,52 @@ TEST_F(TeamCollect, AFullBoxIsHisThoughHeIsSentAway) {
   ASSERT_TRUE(comesHome());
   player.Play(1);
   player.Tap("Root/CloseButton");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("You are no longer a member of your team. The next Team Treasure opens in your new one."));
   player.LeaveWindows();
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50);
   EXPECT_FALSE(comesHome());
+}
+
+// The boxes of his next team were filled without him, and what he brought the one before counts there only.
+TEST(TeamCollectAnew, WhoLeavesGetsNoBoxOfHisNextTeam) {
+  TeamServer server;
+  std::string save;
+  ListedEvent run;
+  {
+    Player player{{.save =
+                       [] {
+                         GetStorage<StorageTMatch>().mainLevel = 32;
+                         GetStorage<StorageCommon>().playerId = uint64_t(kMe);
+                         GetStorage<StorageTeam>().teamId = kTeam;
+                       },
+                   .answers = server.Answers()}};
+    auto& cups = *CollectGuildController::Instance();
+    run = FromCalendar("collect_guild");
+    ActivityModel::Instance().Take({run});
+    player.Waits([&] { return cups.IsOpen(); });
+    PlayLevel({{kCups, 5}});
+    player.Play(1);
+    GetStorage<StorageTeam>().teamId = 0;
+    EventDispatcher::Instance().DispatchEvent(TeamLeaveSuccessEvent());
+    player.Play(1);
+    server.brought = {{kMate, 5000}};  // the next one's
+    GetStorage<StorageTeam>().teamId = kTeam + 1;
+    EventDispatcher::Instance().DispatchEvent(TeamJoinTeamSuccessEvent());
+    player.Play(1);
+    EXPECT_FALSE(cups.CanClaim());
+    save = StorageManager::Instance().ToJson();
+  }
+  Player player{{.save = [&] { StorageManager::Instance().FromJson(save); }, .answers = server.Answers()}};
+  auto& now = *CollectGuildController::Instance();
+  ActivityModel::Instance().Take({run});
+  player.Play(2);
+  EXPECT_TRUE(now.Left());
+  EXPECT_FALSE(now.CanClaim());
+  EXPECT_EQ(server.brought[kMe], 0);
+  EXPECT_FALSE(FindLobbyFeature("CollectGuild").prize({}));
+  player.Play(1);
+  player.Picture("boxes_of_the_next_team");
 }
 
 TEST_F(TeamCollect, AFullBoxOutlivesTheNextRunsBegin) {

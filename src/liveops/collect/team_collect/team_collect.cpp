@@ -207,7 +207,7 @@ Task<> CollectGuildController::Synchronize() {
     again_ = false;
     const std::string run = Kept().showId;
     const int64_t team = Team::Get().TeamId();
-    if (!team || run.empty()) break;
+    if (!team || run.empty() || Left()) break;  // his next team's boxes aren't his
     auto current = [&] { return run == *Kept().showId && team == Team::Get().TeamId(); };
     wire::CGetTeamActivityInfo question;
     question.set_team_id(team);
