@@ -12,12 +12,15 @@
 #include "core/fsm.h"
 #include "core/game.h"
 #include "core/launch_steps.h"
+#include "core/services/currency_service.h"
 #include "core/services/mini_games_service.h"
 #include "core/services/next_level_service.h"
 #include "decoration/map/deco_map.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
+#include "economy/lives_bank_model.h"
 #include "economy/shop/shop_book.h"
+#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
 #include "engine/platform/platform.h"
@@ -137,6 +140,11 @@ TEST_F(Lobby, AButtonWhoseTimeIsOverLeadsNowhere) {
     EXPECT_EQ(std::exchange(taps, 0), open);
   }
   crowded = false;
+}
+
+TEST_F(Lobby, SpareLivesComeBeforeHeLooksForThem) {
+  Arrive(12);
+  EXPECT_GT(LivesBankModel::Instance()->Count(), 0);
 }
 
 TEST_F(Lobby, TabsLeadToPagesAndBack) {
@@ -324,6 +332,18 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window shows it";
   EXPECT_EQ(kStarChest.read().total, 2);
   EXPECT_EQ(kStarChest.read().index, 1);
+}
+
+// He put the phone away as he had won.
+TEST_F(Lobby, StarsComeWithTheSaveToAnotherDevice) {
+  Arrive(30);
+  const int64_t stars = Currency::Get().Amount(ResourceId::Key);
+  LevelResult::Put(Won(29, 3));
+  Preferences::Get().DeleteAll();
+  LevelResult::Settle();
+  EXPECT_EQ(Currency::Get().Amount(ResourceId::Key), stars + 3);
+  LevelResult::Settle();
+  EXPECT_EQ(Currency::Get().Amount(ResourceId::Key), stars + 3);
 }
 
 TEST_F(Lobby, ChestsOpenInTheirOwnColour) {

@@ -77,8 +77,6 @@ class LobbyFrame : public UIView, public IUILobbyView {
     bar->afterPage = {this, &LobbyFrame::ShowOnlyOne};
     bar_ = AddChildView<UILobbyNavigationBarView>(barNode_, bar);
     Team::Get().OnLobbyReady();
-    if (&form_ != &kMix) return;
-    // In the other lobby they have a page that sees to it.
     LivesBankModel::Instance()->SetReady();
     LivesBankModel::Instance()->TryToSendFreeLives();
   }
