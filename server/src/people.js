@@ -5,7 +5,10 @@ const { rows } = require('./tables');
 const limits = require('./limits');
 
 const NAMES = ['Amber', 'Bruno', 'Clara', 'Dario', 'Elena', 'Felix', 'Greta', 'Hugo', 'Iris', 'Jonas', 'Kira', 'Leo', 'Mira',
-  'Nils', 'Olga', 'Pablo', 'Quinn', 'Rosa', 'Sami', 'Tilda', 'Umar', 'Vera', 'Willy', 'Xenia', 'Yann', 'Zoe'];
+  'Nils', 'Olga', 'Pablo', 'Quinn', 'Rosa', 'Sami', 'Tilda', 'Umar', 'Vera', 'Willy', 'Xenia', 'Yann', 'Zoe', 'Aiko', 'Mateo',
+  'Priya', 'Tomek', 'Anh'];
+const NICKNAMES = ['Pepper', 'Fox', 'Biscuit', 'Moon', 'Mango', 'Owl', 'Tulip', 'Bear', 'Jazz', 'Panda', 'Cookie', 'Star',
+  'Otter', 'Lemon', 'Robin', 'Waffle', 'Comet'];
 const TEAMS = {
   'Cozy Corner': 'Blankets, tea and one more level.', 'Night Owls': 'We play when others sleep.',
   'Puzzle Pals': 'Ask for lives, get lives!', 'Golden Keys': 'Every day a few levels, all of us.',
@@ -24,14 +27,28 @@ function look(number) {
   };
   return JSON.stringify({ avatar: id('Game/avatar'), avatarFrame: id('Game/avatarframe'), badge: 0, nameEffectEndTime: 0 });
 }
+// As people would: neighbours choose theirs in other ways.
+function nameOf(number) {
+  const name = NAMES[number % NAMES.length], round = Math.floor(number / NAMES.length);
+  if (!round) return name;
+  const nickname = NICKNAMES[(number * 5 + round) % NICKNAMES.length], year = String(60 + ((number * 7) % 50)).slice(-2);
+  const ways = [name + year, `${name} ${nickname}`, `${nickname}${year}`, `${name.toLowerCase()}_${nickname.toLowerCase()}`,
+    `${nickname} ${name}`, nickname + name, `${name}.${year}`];
+  return ways[(number + round) % ways.length];
+}
 // The same robot is the same person everywhere.
 const robot = number => ({
   id: String(FIRST_ROBOT + number),
-  name: NAMES[number % NAMES.length] + (number >= NAMES.length ? Math.floor(number / NAMES.length) + 1 : ''),
+  name: nameOf(number),
   level: 12 + ((number * 37) % 90),
   extra: look(number),
   robot: true,
 });
+
+// One that an earlier start has kept may have been called otherwise.
+function callAnew(known) {
+  if (known.robot) known.name = nameOf(known.id - FIRST_ROBOT);
+}
 
 // What others see of a player.
 function person(player) {
@@ -48,4 +65,4 @@ function update(state, player, news) {
   return person(player);
 }
 
-module.exports = { robot, person, update, TEAMS };
+module.exports = { robot, callAnew, person, update, TEAMS };

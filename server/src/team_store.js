@@ -1,7 +1,7 @@
 'use strict';
 // Teams and what their members see of each other. Robots among them help, and ask for help themselves.
 const { Refusal, ERROR } = require('./refusal');
-const { robot, person, TEAMS } = require('./people');
+const { robot, callAnew, person, TEAMS } = require('./people');
 const { bare } = require('./state');
 
 const MINUTE = 60 * 1000;
@@ -31,8 +31,11 @@ const NOTE = {
   CLAIM_LIFE_GIFT: 15, PARTNER: 17,
 };
 
+const met = new WeakSet();  // since the server's start
 function store(state) {
   const teams = state.part('teams', { byId: bare() });
+  if (!met.has(teams)) Object.values(teams.byId).forEach(team => team.members.forEach(callAnew));
+  met.add(teams);
   if (Object.keys(teams.byId).length) return teams.byId;
   Object.entries(TEAMS).forEach(([name, description], i) => {
     const members = Array.from({ length: 4 + ((i * 5) % 20) }, (_, n) => ({ ...robot(i * 30 + n), joined: state.now() }));
