@@ -198,6 +198,14 @@ TEST_F(HandlerTest, HearsTheStoreAndTheShop) {
   EXPECT_EQ(Told(), "22;choose {};login;25,True;deliver coins;");
 }
 
+// He has chosen it himself, on a new phone.
+TEST_F(HandlerTest, NamesNobodyWhoHasChangedHisProgress) {
+  Hear(SDKEvents::ProfileReplacedEvent{false});
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("Your saved progress is here. The game will load it now."));
+  player.Tap("OKButton");
+}
+
 TEST_F(HandlerTest, KnowsWhoComesHomeFromAWonMatch) {
   auto& failures = GetStorage<StorageTMatch>().mainLevelFailCnt;
   struct {
