@@ -112,6 +112,8 @@ function open(tools) {
       say('PBattleOver', { winner_id: winner });
     };
     if (room.sides.length < 2) return over();  // his device tells what came of a duel against a robot
+    // Nobody has lost a duel that never began: their games give back what it has cost.
+    if (!winner && room.ready.size < room.ids.length) return say('PRoomDeleted', {});
     const sides = room.sides.filter(({ player }) => room.inside.has(player.id));  // the others never saw this duel
     const before = sides.map(({ player, duel }) => scores.count(state, player, duel, player.id === winner));
     state.settle(over, () => {
@@ -227,6 +229,7 @@ function open(tools) {
         socket.on('disconnect', () => {
           const left = rooms.get(id);
           if (own.socket !== socket || !left || left.over || !left.inside.has(id)) return;
+          if (left.lost.has(id)) return;  // he only watches, and may look away
           setState(left, id, PLAYER.OFFLINE);
           own.leaving = setTimeout(() => inRoom.CLeaveRoom(left, id), GONE_AFTER).unref();
         });

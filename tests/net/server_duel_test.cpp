@@ -255,6 +255,34 @@ TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
   }
 }
 
+// Who has lost and watches may put her phone away for longer than a line may be down.
+TEST_F(DuelTest, IsSeenToItsEndByWhoHasLost) {
+  for (const char* name : {"GAME_CLOCK", "GAME_CLOCK_FROM"}) setenv(name, "0", 1);
+  setenv("GAME_PACE", "100", 1);
+  setenv("NODE_OPTIONS", "--require=./tests/wander/fast_clock.js", 1);
+  ServerTest::Begin("--robots 9");
+  unsetenv("NODE_OPTIONS");
+  Login("", "ann");
+  ann_token = account.token;
+  bob_id = Login("", "bob");
+  bob_token = account.token;
+  Match();
+  Begin();
+  const auto changes = [&] { return std::ranges::count(bob->pushes, "PPlayerStateChange"); };
+  const auto before = changes();
+  Report(*ann, wire::RESULT_TYPE_FULL);
+  ASSERT_TRUE(Until([&] { return changes() > before; }));
+  server->Control("drop");
+  for (int i = 0; i < 4; ++i) engine::Step(0.3);  // lines that lived so short wait a second
+  int frames = 0;
+  RunUntil([&] { return ++frames > 600; }, [&] { bob->Update(); });
+  Until([&] { return ++frames > 700; });
+  PickAll(*bob);
+  Report(*bob, wire::RESULT_TYPE_CLEAR);
+  EXPECT_TRUE(Until([&] { return ann->Has("PFrameDataSync") && ann->Has("PBattleOver"); }));
+  EXPECT_EQ(ann->over.winner_id(), bob_id);
+}
+
 TEST_F(DuelTest, IsNotWonByWhoOnlySaysSo) {
   Match();
   for (auto* side : {ann.get(), bob.get()}) Enter(*side);
@@ -284,6 +312,24 @@ TEST_F(DuelTest, IsWonWhenTheOtherNeverComes) {
   Send(*bob, wire::CLeaveRoom());
   Report(*bob, wire::RESULT_TYPE_CLEAR);  // to a room that is gone
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
+}
+
+// He waits for somebody who doesn't come, and gives up before the server does.
+TEST_F(DuelTest, CostsNoPointThatNeverBegan) {
+  Match();
+  Begin();
+  Send(*ann, wire::CLeaveRoom());
+  ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
+  EXPECT_EQ(Score(bob_id), 1);
+  Match();
+  Enter(*bob);
+  ASSERT_TRUE(Until([&] { return bob->Has("PEnterRoomSuccess"); }));
+  Send(*bob, wire::CLeaveRoom());
+  int frames = 0;
+  Until([&] { return ++frames > 100; });
+  ann->system->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
+  Until([&] { return ++frames > 200; });
+  EXPECT_EQ(Score(bob_id), 1);
 }
 
 // Who lets a ready player wait until he gives up has to get ready himself.

@@ -318,11 +318,16 @@ TEST(Duel, ALostStreakGoesOnForCoins) {
   Duel::Current()->OnVerdict(false, true);
   player.Play(3);
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 0);
-  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("Keep your streak?"); }, 15));
+  const Vec2 place = player.PixelsOf(*player.Find("Root/ContinueButton"));
+  const int64_t coins = Currency::Get().Amount(kCoins);
+  // Impatient, he taps on in that place, in which the offer then stands.
+  const auto taps = [&] { return player.TapAt(place), player.Play(0.2), player.Sees("Keep your streak?"); };
+  ASSERT_TRUE(player.Waits(taps));
+  for (int tap = 0; tap < 5; ++tap) taps();
+  EXPECT_TRUE(player.Sees("Keep your streak?"));
+  EXPECT_EQ(Currency::Get().Amount(kCoins), coins);
   player.Play(1);
   player.Picture("duel_streak");
-  const int64_t coins = Currency::Get().Amount(kCoins);
   EXPECT_TRUE(player.Tap("Root/YesButton"));
   player.Play(2);
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
@@ -515,7 +520,7 @@ TEST(Duel, AnotherSaveIsNotToldOfAsItsOwn) {
 TEST(Duel, TheHeapOfWhoEnteredLaterIsPlayedByBoth) {
   DuelOfPeople player;
   auto duel = Duel::Current();
-  duel->OnEnterRoom(true);
+  duel->OnEnterRoom(true, false);
   EXPECT_TRUE(player.Waits([&] { return duel->Player().Status() == PVPGameStatus::Prepared; }));
   auto places = duel->Player().PlacesInPile();
   std::swap(places[0].at, places[1].at);
@@ -544,6 +549,30 @@ TEST(Duel, OneThatNeverBeginsIsPaidBack) {
   player.Picture("duel_gone");
   EXPECT_TRUE(player.Tap("OK"));
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+}
+
+// Also when he closes the game meanwhile, so it shows at once. But the other may only be late.
+TEST(Duel, OneToWhichNobodyComesCostsNothing) {
+  for (double comes : {0, 1, 14}) {  // seconds; 0: never
+    SCOPED_TRACE(comes);
+    DuelOfPeople player;
+    const int64_t entry = Duels().Base().CostCoin;
+    wire::PEnterRoomSuccess entered;
+    entered.mutable_player_state()->insert({{OwnInfo().playerId, 1}, {7, wire::PLAYER_STATE_INIT}});
+    player.Push("PEnterRoomSuccess", entered);
+    wire::PPlayerStateChange change;
+    change.set_player_id(7);
+    change.set_state(wire::PLAYER_STATE_NORMAL);
+    player.Play(1);
+    if (comes == 1) player.Push("PPlayerStateChange", change);
+    player.Play(12);
+    EXPECT_EQ(Currency::Get().Amount(kCoins), comes == 1 ? 500 - entry : 500);
+    if (comes == 14) player.Push("PPlayerStateChange", change);
+    Duel::Current()->Leave();
+    player.Play(1);
+    EXPECT_EQ(Currency::Get().Amount(kCoins), comes ? 500 - entry : 500);
+    EXPECT_EQ(*Duels().Record()->winstreakCnt, comes ? 0 : 2);
+  }
 }
 
 TEST(Duel, OneThatNobodyDecidesIsPaidBack) {
@@ -615,6 +644,38 @@ TEST(Duel, TheBackKeyGivesUpNoneWhoseLineIsDown) {
   Platform::Get().BackPressed();
   player.Play(1);
   EXPECT_TRUE(Duel::Current());
+}
+
+// The other found his last toy in the last second, and his word is under way.
+TEST(Duel, IsNoDrawBeforeTheServerHasSaidSo) {
+  DuelOfPeople player;
+  player.Begin();
+  EXPECT_TRUE(player.Waits([] { return Duel::Current()->LeftSeconds() <= 0; }, 200));
+  player.Play(3);
+  Duel::Current()->OnVerdict(false, true);
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Not this time"));
+}
+
+// The device has heard the time late: for it the duel lies in the future.
+TEST(Duel, CountsDownAlsoWhenItsClockIsBehind) {
+  for (int64_t behind : {0, 1'500}) {
+    SCOPED_TRACE(behind);
+    DuelOfPeople player;
+    auto duel = Duel::Current();
+    wire::PEnterRoomSuccess entered;
+    entered.mutable_player_state()->insert({{OwnInfo().playerId, 1}, {7, wire::PLAYER_STATE_LEAVE}});
+    player.Push("PEnterRoomSuccess", entered);
+    EXPECT_TRUE(player.Waits([&] { return duel->Player().Status() == PVPGameStatus::Prepared; }));
+    wire::PResLoadComplete ready;
+    ready.set_timestamp(int64_t(ServerTime::Get().NowMs()) + behind);
+    player.Push("PResLoadComplete", ready);
+    player.Play(2);
+    EXPECT_TRUE(player.Sees("Root/Number"));
+    EXPECT_EQ(duel->Player().Status(), PVPGameStatus::Countdown);
+    player.Play(2);
+    EXPECT_EQ(duel->Player().Status(), PVPGameStatus::Play);
+  }
 }
 
 TEST(Duel, AVerdictIsPaidOnceAndABrokenLineHoldsBothBoards) {

@@ -9,7 +9,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
-#include "modes/match/board/backdrop.h"
+#include "engine/object/loop.h"
 #include "modes/match/generator/toys.h"
 #include "progress/home_param.h"
 #include "pvp/event/duel_event.h"
@@ -24,8 +24,9 @@ using namespace engine;
 
 namespace {
 Ref<Duel> current;
-constexpr double kOtherBuilds = 5000, kRobotWaits = 1500, kResultWaits = 400, kTimeOutWaits = 500;  // ms
+constexpr double kOtherBuilds = 5000, kRobotWaits = 1500, kResultWaits = 400, kTimeOutWaits = 4000;  // ms
 constexpr int64_t kCountdown = 3000, kNoVerdict = 5000, kServerHas = 10000, kNeverBegins = 60000, kNap = 2000;
+constexpr int64_t kAlone = 10000;
 constexpr float kQuick = 2;  // seconds: an answer that shows nothing
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 }  // namespace
@@ -36,11 +37,11 @@ Duel::Duel(std::shared_ptr<FsmParamPVP> param) : param_(std::move(param)) {
   current = this;
   node_ = Node::Make("Duel");
   const auto own = BoardPlace::OfTwo(true), other = BoardPlace::OfTwo(false);
-  auto stage = Node::Make("Stage", node_)->Add<Stage>();
+  auto stage = Node::Make("Stage", node_)->Add<::Stage>();
   stage->Build(UIRoot::Instance().RootHeight(), {own, other});
-  Backdrop::Make({own, other}, node_, "Textures/LevelHard");
   own_ = Own<DuelSide>(MakeSide(own, stage, true));
   other_ = Own<DuelSide>(MakeSide(other, stage, false));
+  Fit();
   own_->GetBoard().Touch().take = {this, &Duel::OnPick};
   own_->GetBoard().Touch().asleep = true;
   own_->Used.Add(
@@ -65,7 +66,21 @@ Duel::~Duel() {
   for (auto* side : {own_.get(), other_.get()}) Destroy(side->GetBoard().node());
   Destroy(node_);
 }
-DuelSide* Duel::MakeSide(const BoardPlace& place, Ref<Stage> stage, bool own) {
+// A window may change its size meanwhile, and a phone unfold.
+void Duel::Fit() {
+  auto& root = UIRoot::Instance();
+  const Vec2 canvas{root.RootWidth(), root.RootHeight()};
+  if (std::exchange(canvas_, canvas) == canvas) return;
+  std::vector<BoardPlace> places;
+  for (auto* side : {own_.get(), other_.get()}) {
+    auto& tray = side->GetBoard().GetTray();
+    places.push_back(tray.Place());
+    tray.ShowAt(places.back(), canvas.y);
+  }
+  if (backdrop_) Destroy(backdrop_->node());
+  backdrop_ = Backdrop::Make(places, node_, "Textures/LevelHard");
+}
+DuelSide* Duel::MakeSide(const BoardPlace& place, Ref<::Stage> stage, bool own) {
   const auto which = own ? SystemMgrType::P1 : SystemMgrType::P2;
   auto* side = new DuelSide(Board::Make(place, Chance().Next(), stage, own), param_->layoutCfg);
   side->repeats = !own && !param_->isRobot;
@@ -83,9 +98,10 @@ void Duel::Begin() {
   if (param_->isRobot) BuildBoards().Forget();
 }
 // Of two players the one with the larger number lays the board.
-void Duel::OnEnterRoom(bool alone) {
+void Duel::OnEnterRoom(bool left, bool alone) {
   if (param_->isRobot) return;
-  if (alone || Duels().Opponent().playerId < OwnInfo().playerId)
+  alone_ = alone;
+  if (left || Duels().Opponent().playerId < OwnInfo().playerId)
     BuildBoards().Forget();
   else
     BuildIfNobodyElse().Forget();
@@ -141,7 +157,9 @@ void Duel::OnReady(int64_t start) {
 }
 Task<> Duel::Start(int64_t start) {
   if (std::exchange(started_, true)) co_return;
+  OnCompany();
   start_ = start + kCountdown;
+  const double latest = Time().realNow + double(kCountdown) / 1000;  // also if this clock is behind the server's
   end_ = start_ + int64_t(param_->layoutCfg.LevelTimes) * 1000;
   if (own_->Status() == PVPGameStatus::Create) co_await BuildBoards();
   auto views = UIViewSystem::Instance();
@@ -150,7 +168,7 @@ Task<> Duel::Start(int64_t start) {
   if (auto loading = views->Get<PVPLoadingView>()) co_await loading->DoHeadFlyAndClose();
   if (shown_) co_return;
   views->Open<UIPVPCountdownView>();
-  while (Now() < start_ && Now() >= start_ - kCountdown) co_await NextFrame();
+  while (Now() < start_ && Time().realNow < latest) co_await NextFrame();
   views->Close<UIPVPCountdownView>();
   if (shown_) co_return;
   own_->Raise(PVPGameStatus::Play);
@@ -192,10 +210,16 @@ bool Duel::Use(ItemType booster) {
 }
 void Duel::Hold(bool held) { own_->held = other_->held = held; }
 void Duel::OnOtherState(bool offline) {
+  OnCompany();
   offline_ = offline;
   EventDispatcher::Instance().DispatchEvent(offline ? EventName::PVP_OTHER_OFFLINE : EventName::PVP_OTHER_ONLINE);
 }
+void Duel::OnCompany() {
+  alone_ = false;
+  if (std::exchange(spared_, false)) Duels().TakeEntry();
+}
 void Duel::Update() {
+  Fit();
   own_->GetBoard().Touch().asleep =
       own_->Status() != PVPGameStatus::Play || LeftSeconds() <= 0 || UIViewSystem::Instance()->HasPopup();
   own_->Update();
@@ -205,7 +229,12 @@ void Duel::Update() {
   const int64_t now = Now();
   if (now - std::exchange(awake_, now) > kNap && !param_->isRobot) hears_until_ = now + kNoVerdict;
   if (now < hears_until_) return;
-  if (!started_ && Now() > entered_ + kNeverBegins) OnRoomDeleted();
+  // Whoever gives up while nobody comes, or closes the game, has lost nothing.
+  if (alone_ && !spared_ && !own_->held && now > entered_ + kAlone) {
+    spared_ = true;
+    Duels().Refund();
+  }
+  if (!started_ && now > entered_ + kNeverBegins) OnRoomDeleted();
   if (!end_ || shown_) return;
   if (LeftSeconds() <= 0 && !decided_) OnTimeOut().Forget();
   // A cleared board waits for the server, which may have forgotten the duel.
@@ -249,13 +278,13 @@ void Duel::OnOverflown(SystemMgrType side) {
 }
 Task<> Duel::OnTimeOut() {
   decided_ = true;
-  end_ = Now();  // he may have been away for longer
+  const int64_t late = Now() - std::exchange(end_, Now());  // he may have been away
   statistics_.SetLoseTimeOut();
   own_->Raise(PVPGameStatus::Lose);
   other_->Raise(PVPGameStatus::Lose);
   if (!param_->isRobot) {
     if (line_) line_->SendResult(DuelEnd::TimeOut, LastFrame());
-    co_await Milliseconds(kTimeOutWaits);
+    co_await Milliseconds(std::max(0., kTimeOutWaits - double(late)));  // for the server's word
   }
   co_await Decide(false, false);
 }
@@ -274,6 +303,7 @@ Task<> Duel::Decide(bool won, bool otherWon) {
 void Duel::OnVerdict(bool won, bool otherWon) {
   if (param_->isRobot || shown_) return;
   decided_ = true;
+  OnCompany();
   Duels().Book(won);
   ShowResult(won, otherWon).Forget();
 }

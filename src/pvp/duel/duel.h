@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <memory>
 #include "engine/object/completion.h"
+#include "modes/match/board/backdrop.h"
 #include "pvp/duel/duel_param.h"
 #include "pvp/duel/line.h"
 #include "pvp/duel/side.h"
@@ -30,8 +31,8 @@ class Duel : public engine::Object {
   void Leave();                 // home. What isn't won by now is lost
 
   // --- what its line tells
-  void Hold(bool held);  // it is down: nobody can do anything, and the clock runs
-  void OnEnterRoom(bool alone);
+  void Hold(bool held);                     // it is down: nobody can do anything, and the clock runs
+  void OnEnterRoom(bool left, bool alone);  // the other has gone; he hasn't come yet
   void OnPlaces(std::shared_ptr<Places> places, int32_t frame);
   void OnReady(int64_t start);  // both are; of the server's clock
   void OnOtherState(bool offline);
@@ -39,6 +40,8 @@ class Duel : public engine::Object {
   void OnRoomDeleted();
 
  private:
+  void Fit();        // what is behind the boards, and where both are seen
+  void OnCompany();  // he doesn't wait alone any more
   DuelSide* MakeSide(const BoardPlace& place, engine::Ref<Stage> stage, bool own);
   engine::Task<> BuildBoards();
   engine::Task<> BuildIfNobodyElse();
@@ -59,6 +62,8 @@ class Duel : public engine::Object {
 
   std::shared_ptr<FsmParamPVP> param_;
   engine::Ref<engine::Node> node_;
+  engine::Ref<Backdrop> backdrop_;
+  engine::Vec2 canvas_;  // that both boards fit
   engine::Own<DuelSide> own_, other_;
   engine::Own<DuelLine> line_;
   engine::Own<Robot> robot_;
@@ -67,7 +72,7 @@ class Duel : public engine::Object {
   int64_t entered_ = 0, start_ = 0, end_ = 0, over_ = 0;  // of the server's clock, in ms
   int64_t awake_ = 0, hears_until_ = 0;                   // the last frame; after a nap
   int32_t operations_ = 0;                                // of the player so far
-  bool offline_ = false, builds_ = false, started_ = false;
+  bool alone_ = false, spared_ = false, offline_ = false, builds_ = false, started_ = false;
   bool decided_ = false;  // nothing that happens now changes its end
   bool told_ = false, shown_ = false;
   engine::Completion<bool> report_;  // the server has what came of a duel against a robot

@@ -134,7 +134,7 @@ void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
   if (type == "PEnterRoomSuccess") {
     const auto entered = Read<wire::PEnterRoomSuccess>(package);
     for (auto [id, state] : entered.player_state())
-      if (id != me) return duel_.OnEnterRoom(state == wire::PLAYER_STATE_LEAVE);
+      if (id != me) return duel_.OnEnterRoom(state == wire::PLAYER_STATE_LEAVE, state == wire::PLAYER_STATE_INIT);
   } else if (type == "PResLoadComplete") {
     duel_.OnReady(Read<wire::PResLoadComplete>(package).timestamp());
   } else if (type == "PFrameDataSync") {

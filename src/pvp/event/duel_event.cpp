@@ -213,19 +213,24 @@ Task<> PVPActivityController::Enter() {
             .event = Run().id,
             .streak = record->winstreakCnt,
             .real = record->realWinStreakCnt,
-            .number = record->matchSucTotalCnt,
-            .booked = false};
+            .number = record->matchSucTotalCnt};
   shown_streak_ = entry_.streak;
-  // Lost until it is won, whatever becomes of the game.
-  record->winstreakCnt = 0;
-  record->realWinStreakCnt = entry_.real >= 1 ? -1 : entry_.real - 1;
-  if (Currency::Get().Cost(ResourceId::Coin, Base().CostCoin, Reason("ticket", entry_))) entry_.paid = Base().CostCoin;
+  TakeEntry();
   co_await Milliseconds(kEnter);
   auto param = std::make_shared<FsmParamPVP>();
   param->level = entry_.opponent.levelId;
   param->layoutCfg = *Config::PVPConfigManager::Instance()->GetLayout(param->level);
   param->isRobot = entry_.opponent.isRobot;
   Main::Game()->Fsm().ChangeState(FsmStateType::PVP, param);
+}
+void PVPActivityController::TakeEntry() {
+  if (!std::exchange(entry_.booked, false)) return;
+  const int32_t coins = Base().CostCoin;
+  entry_.paid = Currency::Get().Cost(ResourceId::Coin, coins, Reason("ticket", entry_)) ? coins : 0;
+  auto record = RecordOf(entry_);
+  if (!record) return;
+  record->winstreakCnt = 0;
+  record->realWinStreakCnt = entry_.real >= 1 ? -1 : entry_.real - 1;
 }
 void PVPActivityController::Refund() {
   if (std::exchange(entry_.booked, true)) return;

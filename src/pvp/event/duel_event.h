@@ -64,8 +64,9 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   const std::string& FightUrl() const { return fight_url_; }
 
   // --- a duel
-  engine::Task<> Enter();  // takes the entry and begins it
+  engine::Task<> Enter();  // begins it
   const DuelEntry& Entry() const { return entry_; }
+  void TakeEntry();                                               // lost until it is won, whatever becomes of the game
   void Refund();                                                  // nobody decides it: entry and streak come back
   void Book(bool won);                                            // decided. A win is paid in this moment
   engine::Completion<bool> Report(bool won);                      // against a robot: set when the server has it
