@@ -34,7 +34,7 @@ TEST(Lives, AreBoughtWhenThereAreNone) {
   lives.SetEnergy(0);
   CurrencyModel::Instance()->SetRes(ResourceId::Coin, 5000);
   UIViewSystem::Instance()->Open("UiOutLivesController");
-  for (int tap = 0; tap < 9; ++tap) {
+  for (int tap = 0; tap < 5; ++tap) {
     player.Play(0.25);
     player.Tap("RefillButton");
   }
@@ -59,6 +59,18 @@ TEST(Lives, AreBoughtWhenThereAreNone) {
   EXPECT_TRUE(lives.IsEnergyFull());
   EXPECT_LT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 5000);
   EXPECT_FALSE(Opens("UiOutLivesController"));
+}
+// Three taps a second are the pace of many: whoever still taps after a while means the button.
+TEST(Lives, AreBoughtAtAnyPace) {
+  Player player;
+  EnergyModel::Instance()->SetEnergy(0);
+  CurrencyModel::Instance()->SetRes(ResourceId::Coin, 5000);
+  UIViewSystem::Instance()->Open("UiOutLivesController");
+  for (int tap = 0; tap < 8 && Opens("UiOutLivesController"); ++tap) {
+    player.Play(0.25);
+    player.Tap("RefillButton");
+  }
+  EXPECT_TRUE(EnergyModel::Instance()->IsEnergyFull());
 }
 
 TEST(Lives, OfTheBankAreHisWithTheTap) {

@@ -16,6 +16,7 @@
 #include "ui/notices/waiting_view.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
+#include "ui/widgets/first_moment.h"
 
 using namespace engine;
 
@@ -221,7 +222,7 @@ class PVPSaveWinstreakView : public EventPopup {
   LiveEvent& Event() override { return Duels(); }
   bool Outlives(uint64_t) override { return Event().LeftMs() > 0; }
   void OnClickOk() {
-    if (answered_ || !Duels().IsOpen()) return;
+    if (answered_ || !Duels().IsOpen() || first_moment_.LastsForCoins()) return;
     answered_ = Duels().KeepStreak();
     if (answered_) return DoViewClose();
     const int64_t price = Duels().StreakPrice(Duels().ShownStreak());
@@ -237,6 +238,7 @@ class PVPSaveWinstreakView : public EventPopup {
     DoViewClose();
   }
   std::shared_ptr<PVPRankViewParams> param_;
+  FirstMoment first_moment_;  // it opens by itself
   bool answered_ = false;
   Bound<Node> ladder_{this, "Root/LevelGroup"};
   Bound<Button> keep_{this, "Root/YesButton", &PVPSaveWinstreakView::OnClickOk};

@@ -9,6 +9,6 @@ using engine::Time;
 void FirstMoment::Begin() { since_ = Time().realNow; }
 bool FirstMoment::Lasts() const { return Time().realNow - since_ < 0.5; }
 bool FirstMoment::LastsForCoins() {
-  const double now = Time().realNow, before = std::exchange(tapped_, now);
-  return now - since_ < 1 || now - before < 0.4;
+  const double now = Time().realNow, shown = now - since_, before = std::exchange(tapped_, now);
+  return shown < 1 || (shown < 2 && now - before < 0.4);
 }

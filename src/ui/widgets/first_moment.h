@@ -8,7 +8,7 @@ class FirstMoment {
   void Begin();
   bool Lasts() const;
   // For buttons that cost coins, with each tap: who pauses before his next one hasn't read a price yet, and who taps on
-  // and on neither.
+  // and on neither, until he must have seen the window.
   bool LastsForCoins();
 
  private:
