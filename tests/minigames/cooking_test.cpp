@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -9,6 +10,7 @@
 #include "engine/data/random.h"
 #include "minigames/cooking/cooking.h"
 #include "minigames/hub/little_game_manager.h"
+#include "storage/global.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -149,6 +151,45 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   player.TapAt({10, 10});
   player.Play(1.5);
   EXPECT_TRUE(player.Sees("ContinueButton")) << "he was still tapping for dishes";
+}
+
+// Whoever bought a machine before his first dish has nothing left to spend.
+TEST_F(KitchenTest, NobodyIsToldToBuyWithoutMoney) {
+  AddStates(Main::Game()->Fsm());
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  ModelOf(MiniCooking::kGame).EnterLevel(1, LevelEntry::Play);
+  player.Play(1.5);
+  Kitchen kitchen(level);
+  ASSERT_TRUE(kitchen.Buy(*tables.GetDevice(102)));
+  ASSERT_TRUE(player.Tap("M0"));
+  for (int i = 0; i < 20; ++i) {
+    player.Play(0.5);
+    if (player.Sees("Every machine makes the dish worth more.")) player.TapAt({270, 400});
+    ASSERT_FALSE(player.Sees("Buy better machines! Each dish will bring more money."));
+  }
+  EXPECT_GT(kitchen.Money(), 0);
+}
+
+// Where he taps for dishes no button of that window lies.
+TEST_F(KitchenTest, ItsEndHearsTheFirstTap) {
+  AddStates(Main::Game()->Fsm());
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  for (auto& lesson : GameConfigManager::Instance()->GuideList())
+    GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
+  ModelOf(MiniCooking::kGame).EnterLevel(1, LevelEntry::Play);
+  player.Play(1.5);
+  Kitchen kitchen(level);
+  kitchen.AddMoney(100000);
+  for (int32_t device : {101, 102, 103})
+    while (kitchen.Buy(*tables.GetDevice(device))) {
+    }
+  while (kitchen.Done() < 39) kitchen.Sell(Cook(kitchen));
+  ASSERT_TRUE(player.Tap("M0"));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }, 20));
+  player.Play(0.6);
+  player.Tap("ContinueButton");
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("ContinueButton"));
 }
 
 }  // namespace

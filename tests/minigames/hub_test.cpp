@@ -79,7 +79,7 @@ struct MiniGamesTest : testing::Test {
 TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
   GoHome(FsmStateType::Login);
   for (int news = 0; news < 5 && !player.Waits([&] { return player.Sees("Water Pipes"); }, 3); ++news)
-    player.Tap("Root/GetButton");  // a new booster
+    player.TapSoon("Root/GetButton");  // a new booster
   EXPECT_TRUE(player.Sees("Water Pipes")) << "the lobby asks by itself";
   player.Play(1);
   ASSERT_TRUE(player.Tap("CloseButton"));

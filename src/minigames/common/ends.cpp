@@ -47,10 +47,10 @@ class EndView : public UIPopup {
  protected:
   Ref<MiniGameModel> Model() const { return LittleGameManager::Instance()->GetModelByType(param_->game.type); }
   // Such taps lead nowhere, and each of them begins the wait anew; but who goes on tapping after a while means this.
-  bool IsTappingOn(double quiet = 0) {
+  bool IsTappingOn(double quiet = 0.5) {
     constexpr double kLongest = 1.5;
     const double now = Time().realNow, since = std::exchange(quietSince_, now);
-    return now - opened_ < kLongest && now - since < std::max<double>(quiet, param_->game.lastTaps);
+    return now - opened_ < kLongest && now - since < quiet;
   }
   std::shared_ptr<MiniGameEndParam> param_;
   bool left_ = false;

@@ -23,7 +23,6 @@ constexpr MiniGame kGame{
     .entry = "UIMain_Button_Cooking_Icon",
     .name = "UI_littlegame_enter_minicooking",
     .atlas = "MiniCookingAtlas",
-    .lastTaps = 1,
     .besideEnds = false,
     .android = {&Game::Global::MiniCookingInstallAtAndroid, &Game::Global::MiniCookingInstallAndroidBefore},
     .ios = {&Game::Global::MiniCookingInstallAtIos, &Game::Global::MiniCookingInstallIosBefore}};

@@ -174,7 +174,7 @@ class UIGame : public LevelScreen {
         .OnComplete({this, [node] { Destroy(node); }})
         .SetTarget(node);
     Refresh();
-    GuideSubSystem::Instance()->Trigger(GuideTrigger::MiniCookingGetMoney);
+    if (MayBuy()) GuideSubSystem::Instance()->Trigger(GuideTrigger::MiniCookingGetMoney);
     if (!done) return;
     HideHand();
     Win(0.2f, 1.4f);
@@ -260,6 +260,12 @@ class UIGame : public LevelScreen {
         ->SetText(max || level == 0 ? Format(source ? "{1}{0}" : "+{0}/{1}", shown, label)
                   : source          ? Format("{0}{1}<color=green.shade>>>{2}</color>", label, now, next)
                                     : Format("+{0}<color=green.shade>>>+{1}</color>/{2}", now, next, label));
+  }
+  bool MayBuy() const {
+    return std::ranges::any_of(kitchen_->Config().UpgradeDevices, [this](int32_t id) {
+      const DeviceUpgrade& row = *Config::MiniCookingConfigManager::Instance()->GetDevice(id);
+      return !kitchen_->IsMax(row) && kitchen_->Money() >= kitchen_->PriceOf(row);
+    });
   }
   void OnUpgrade(size_t index) {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MiniCookingUI);

@@ -40,7 +40,6 @@ struct MiniGame {
   GuideTargetType next = GuideTargetType::None;  // the button to the next level
   GuideTrigger won{};
   ShopPartSource shop = ShopPartSource::littlegame;  // what its list opens for who may not play all
-  float lastTaps = 0.5f;                             // seconds in which taps still mean the level that was just won
   bool besideEnds = true;                            // a tap beside the window of a won level leads on
   InstallWindow android{}, ios{};
   bool lastCounts = true;      // whoever installed at the very end of the window has it, too

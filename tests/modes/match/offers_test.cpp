@@ -1,7 +1,10 @@
 #include "config/game_config_manager.h"
+#include "core/composition.h"
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/events/economy.h"
 #include "core/events/match.h"
+#include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "items/rewards.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -9,6 +12,7 @@
 #include "modes/match/screens/level_popups.h"
 #include "modes/match/screens/shield_item.h"
 #include "net/protocol/brimwell_bi.pb.h"
+#include "progress/home_param.h"
 #include "progress/special_level_model.h"
 #include "progress/super_light_model.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -136,6 +140,27 @@ TEST(LevelOffers, SuperLightningIsChargedByWins) {
   ASSERT_TRUE(model->CheckPopClaim({}));
   player.Play(0.8);
   player.Picture("super_claim");
+  player.Tap("Got it!");
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("Got it!"));
+}
+
+// From the lobby's badge it flies into its window, and what can be tapped there hears the tap.
+TEST(LevelOffers, SuperLightningIsTakenOnceItIsSeen) {
+  Player player({.save = [] {
+    GetStorage<StorageTMatch>().mainLevel = 40;
+    GetStorage<StorageGlobal>().superLight.winCnt = 10;
+    GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+  }});
+  AddStates(Main::Game()->Fsm());
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  GoHome(FsmStateType::Launch);
+  player.Play(4);
+  player.LeaveWindows();
+  ASSERT_TRUE(player.Sees("ButtonSuperLightning"));
+  ASSERT_TRUE(UIViewSystem::Instance()->Open("SuperLightClaimView"));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Got it!"); }));
+  player.Play(0.4);
   player.Tap("Got it!");
   player.Play(0.5);
   EXPECT_FALSE(player.Sees("Got it!"));

@@ -99,7 +99,7 @@ void SuperLightMainView::OnContinue() {
 void SuperLightClaimView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   if (!gate) return;
-  claim_->SetInteractable(false);
+  claim_->node()->SetActive(false);
   icon_->SetActive(false);
   auto flies = Copy(gate, FlySystem::Instance().Root());
   FlySystem::Instance().FlyObject_Flutter(
@@ -107,7 +107,7 @@ void SuperLightClaimView::OnViewOpen(ViewParam param) {
       {.from = gate->WorldPosition().xy(), .to = icon_->WorldPosition().xy(), .time = 0.5f, .scale = 2, .trail = false},
       {this, [this] {
          icon_->SetActive(true);
-         claim_->SetInteractable(true);
+         claim_->node()->SetActive(true);
        }});
 }
 void SuperLightClaimView::OnClaim() {
