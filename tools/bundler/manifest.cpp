@@ -157,7 +157,7 @@ void WriteManifest(const Sources& sources, const std::string& target) {
         events.insert(published), Link(packed + file, server + "activities/" + published);
         continue;
       }
-      bool packaged = !folder.ends_with("/Hd") && !folder.starts_with("Audio/BGM");
+      bool packaged = !folder.ends_with("/Hd") && !folder.starts_with("Audio/BGM") && folder != "Fonts/Names";
       whole.Add(file, folder, digest, true);
       small.Add(file, folder, digest, packaged);
       Link(packed + file, version + file);

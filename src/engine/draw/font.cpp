@@ -43,32 +43,52 @@ uint32_t Font::GlyphOf(char32_t character) const {
 
 namespace {
 
-enum Script : uint8_t { Latin, Thai, Arabic, Japanese, Korean, Chinese, Traditional, Symbols, kScripts };
+enum Script : uint8_t { Latin, Japanese, Korean, Chinese, Traditional, Symbols, Hebrew, Arabic };
 struct Source {
+  char32_t from, to;  // the block of its letters; none: who needs it is told by a text's language
   const char* address;
-  int face;
   float growth = 1;
+  int face = 0;
   bool large = false;
 };
-constexpr std::array<Source, kScripts> kSources{{{"Fonts/Latin", 0},
-                                                 {"Fonts/Thai", 0, 1.2f},
-                                                 {"Fonts/Arabic", 0},
-                                                 {"Fonts/Cjk", 0, 1, true},
-                                                 {"Fonts/Cjk", 1, 1, true},
-                                                 {"Fonts/Cjk", 2, 1, true},
-                                                 {"Fonts/Cjk", 3, 1, true},
-                                                 {"Fonts/Symbols", 0}}};
+constexpr Source kSources[]{
+    {0, 0, "Fonts/Latin"},
+    {0, 0, "Fonts/Cjk", 1, 0, true},
+    {0, 0, "Fonts/Cjk", 1, 1, true},
+    {0, 0, "Fonts/Cjk", 1, 2, true},
+    {0, 0, "Fonts/Cjk", 1, 3, true},
+    {0, 0, "Fonts/Symbols"},
+    {0x0590, 0x0600, "Fonts/Names/Hebrew"},
+    {0x0600, 0x0780, "Fonts/Arabic"},
+    {0x0E00, 0x0E80, "Fonts/Thai", 1.2f},
+    // No language of the game is written in these: they are for names and chat alone.
+    {0x0530, 0x0590, "Fonts/Names/Armenian"},
+    {0x0900, 0x0980, "Fonts/Names/Devanagari"},
+    {0x0980, 0x0A00, "Fonts/Names/Bengali"},
+    {0x0A00, 0x0A80, "Fonts/Names/Gurmukhi"},
+    {0x0A80, 0x0B00, "Fonts/Names/Gujarati"},
+    {0x0B80, 0x0C00, "Fonts/Names/Tamil"},
+    {0x0C00, 0x0C80, "Fonts/Names/Telugu"},
+    {0x0C80, 0x0D00, "Fonts/Names/Kannada"},
+    {0x0D00, 0x0D80, "Fonts/Names/Malayalam"},
+    {0x0D80, 0x0E00, "Fonts/Names/Sinhala"},
+    {0x0E80, 0x0F00, "Fonts/Names/Lao"},
+    {0x1000, 0x10A0, "Fonts/Names/Myanmar"},
+    {0x10A0, 0x1100, "Fonts/Names/Georgian"},
+    {0x1200, 0x13A0, "Fonts/Names/Ethiopic"},
+    {0x1780, 0x1800, "Fonts/Names/Khmer"},
+};
 
 void (*fetch_font)(std::string_view address) = nullptr;
 
 // Own: the text's language is written in it.
-const Font* FontOf(Script script, bool own = true) {
+const Font* FontOf(size_t script, bool own = true) {
   struct Known {
     std::unique_ptr<Font> font;
     double next_try = 0, next_fetch = 0;  // a missing one may still be on its way to the device
   };
   // Never freed: texts point to them, and so do the threads that draw letters.
-  static auto* fonts = new std::array<Known, kScripts>;
+  static auto* fonts = new std::array<Known, std::size(kSources)>;
   Known& known = (*fonts)[script];
   if (known.font) return known.font.get();
   const Source& source = kSources[script];
@@ -84,9 +104,12 @@ const Font* FontOf(Script script, bool own = true) {
   return known.font.get();
 }
 
-Script ScriptOf(std::string_view language, char32_t c) {
-  if (c < 0x1100) return c >= 0x0E00 && c < 0x0E80 ? Thai : c >= 0x0600 && c < 0x0780 ? Arabic : Latin;
+size_t ScriptOf(std::string_view language, char32_t c) {
+  for (size_t i = Hebrew; i < std::size(kSources); ++i)
+    if (c >= kSources[i].from && c < kSources[i].to) return i;
+  if (c >= 0xFB1D && c < 0xFB50) return Hebrew;  // forms of letters, as old texts have them
   if ((c >= 0xFB50 && c < 0xFE00) || (c >= 0xFE70 && c < 0xFF00)) return Arabic;
+  if (c < 0x1100) return Latin;
   // Each of these fonts has all characters of East Asia, written the language's own way.
   if (language == "jp" || language == "ja") return Japanese;
   if (language == "kr" || language == "ko") return Korean;
@@ -97,8 +120,8 @@ Script ScriptOf(std::string_view language, char32_t c) {
 
 const Font* FontFor(std::string_view language, char32_t c) {
   const Font* latin = FontOf(Latin);
-  if (c < 0x0590 || (latin && latin->Has(c))) return latin;
-  const Script script = ScriptOf(language, c);
+  if (c < 0x0530 || (latin && latin->Has(c))) return latin;
+  const size_t script = ScriptOf(language, c);
   const Font* other = FontOf(script, script != Chinese || language == "zh");
   if (other && (other->Has(c) || !latin)) return other;
   const Font* symbols = FontOf(Symbols);

@@ -65,6 +65,15 @@ TEST_F(TextTest, PlayersNamesShowEmojiAndNoBoxes) {
   EXPECT_EQ(Sources(), (std::vector<int>{0, 5}));
 }
 
+// Also those whose language the game doesn't speak.
+TEST_F(TextTest, PlayersSeeWhatTheyWriteInTheirOwnLetters) {
+  for (const char* name : {"राहुल", "রহিম", "குமார்", "రవి", "דוד", "გიორგი", "Արամ", "សុខ", "အောင်", "ສົມ", "አበበ", "සමන්",
+                           "રાજ", "ਗੁਰ", "ರವಿ", "രവി", "محمد"}) {
+    block.Set(name, style, {});
+    EXPECT_FALSE(block.Characters().empty()) << name;
+  }
+}
+
 // In a process of its own, for fonts are kept for good.
 TEST_F(TextTest, TheLargeFontOfAForeignNameIsReadBesideTheGame) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
