@@ -96,7 +96,7 @@ std::string LocalizationManager::GetSystemLanguage() const {
   if (code == "ko") return "kr";
   if (code == "ja") return "jp";
   if (code == "in") return "id";
-  if (code == "zh")
+  if (code == "zh" && device.find("hans") == device.npos)
     for (const char* traditional : {"hant", "tw", "hk", "mo"})
       if (device.find(traditional) != device.npos) return "zht";
   return Speaks(code) ? code : "en";

@@ -83,8 +83,13 @@ TEST_F(LocalizationTest, TheLaunchHasTextsWhateverIsSentForThem) {
 
 TEST_F(LocalizationTest, SpeaksTheSavedLanguageOrThatOfTheDevice) {
   auto& platform = Platform::Get();
-  for (auto [device, code] : std::initializer_list<std::pair<const char*, const char*>>{
-           {"vi", "en"}, {"ko-KR", "kr"}, {"zh-TW", "zht"}, {"zh_Hans_CN", "zh"}, {"pt-BR", "pt"}, {"", "en"}}) {
+  for (auto [device, code] : std::initializer_list<std::pair<const char*, const char*>>{{"vi", "en"},
+                                                                                        {"ko-KR", "kr"},
+                                                                                        {"zh-TW", "zht"},
+                                                                                        {"zh_Hans_CN", "zh"},
+                                                                                        {"zh-Hans-HK", "zh"},
+                                                                                        {"pt-BR", "pt"},
+                                                                                        {"", "en"}}) {
     platform.language = device;
     EXPECT_EQ(texts.GetSystemLanguage(), code) << device;
   }
