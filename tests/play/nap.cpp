@@ -61,7 +61,7 @@ std::string ChangedByANap(Player& player) {
   const std::string first = Page();
   player.Play(double(kNap) / 1000);
   const std::string page = Page(), written = Written(player);
-  if (page != first) return "";  // it changes by itself
+  if (page != first || UIViewSystem::Instance()->Get<NormalLayerBlock>()) return "";  // it changes by itself
   const bool runs = ClockRuns();
   const auto clock = ClockOfLevel();
   const auto duel = Duel::Current();

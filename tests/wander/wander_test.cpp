@@ -113,6 +113,7 @@ TEST(Wanderer, ComesThroughBadDaysOnline) {
     scenario.online = &world.Line();
     scenario.events_known = false;
     scenario.preferences = save;
+    bool known = false;
     for (int start = 1; start <= 3; ++start) {
       const std::string name = engine::Format("{0}, online, seed {1}, start {2}", of.name, seed, start);
       SCOPED_TRACE(name);
@@ -121,7 +122,9 @@ TEST(Wanderer, ComesThroughBadDaysOnline) {
       scenario.save = nullptr;
       stranger.Wander(plays.Long() ? 400 : 60);
       plays.Tell(name, stranger);
+      known |= *GetStorage<StorageCommon>().playerId != 0;
     }
+    EXPECT_TRUE(known) << "his server never let him in";
     std::filesystem::remove(save);
   }
 }

@@ -85,7 +85,7 @@ void Wanderer::Wander(double seconds) {
 void Wanderer::Do() {
   if (world_ && chance_.Range(0, kOutside) == 0) Note(world_->Happens(chance_));
   const Vec2 screen = ScreenSize(), anywhere{chance_.Range(0.f, screen.x), chance_.Range(0.f, screen.y)};
-  switch (chance_.Range(0, 21)) {
+  switch (chance_.Range(0, 22)) {
     case 0:
       Note("taps anywhere");
       player_.TapAt(anywhere);
@@ -120,6 +120,13 @@ void Wanderer::Do() {
         for (int finger : {0, 1}) Touches::Feed({finger, phase, places[finger]});
         player_.Play(0.03);
       }
+      break;
+    }
+    case 6: {
+      constexpr Vec2 kShapes[] = {{540, 960}, {1920, 1040}, {520, 1200}, {1104, 1200}, {1024, 768}, {320, 480}};
+      const Vec2 shape = kShapes[size_t(chance_.Range(0, int(std::size(kShapes))))];
+      Note(Format("turns, folds or maximises it to {0} x {1}", shape.x, shape.y));
+      SetScreenSize(shape);
       break;
     }
     default:
@@ -172,9 +179,8 @@ void Wanderer::LookForTheWayOut() {
     return GoHome();
   }
   const auto something = [&] { return !TargetsOf(player_).empty(); };
-  for (int i = 0; i < kTapsOnLessons && !player_.Waits(something, i ? 1 : kPays); ++i)
-    player_.TapAt(ScreenSize() / 2);
-  if (!something()) {
+  for (int i = 0; i < kTapsOnLessons && !player_.Waits(something, 1); ++i) player_.TapAt(ScreenSize() / 2);
+  if (!player_.Waits(something, kPays)) {
     Complain("there is nothing to tap in " + Place());
     UIViewSystem::Instance()->CloseAll({});
     return GoHome();
