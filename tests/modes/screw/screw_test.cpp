@@ -90,6 +90,14 @@ TEST(ScrewLevels, FitTheScreenAsItIsNow) {
   player.Play(0.1);
   const float seen = 2 * board.GetCamera()->half_height * 1920 / 1080;
   EXPECT_GE(board.node()->Find<SpriteRenderer>("Back")->Size().x, seen - 0.01f) << "the wood ends before the window";
+
+  SetScreenSize({400, 1150});
+  player.Play(0.1);
+  const float half = 5.7f;  // of the tray
+  for (float x : {-half, half}) {
+    const float at = board.GetCamera()->WorldToScreen({x, 0, 0}).x;
+    EXPECT_TRUE(at > 0 && at < 400) << at;
+  }
 }
 
 TEST(ScrewLevels, AWinStandsInTheSaveWithTheLastTap) {

@@ -83,10 +83,12 @@ float ScrewBoard::HalfWidth() const { return camera_->half_height * camera_->Tar
 // Also to a window that changes its size in the middle of a level.
 void ScrewBoard::Fit() {
   if (std::exchange(seen_, camera_->TargetSize()) == camera_->TargetSize()) return;
-  // Between a notch and the strip at the lower edge there is less room: all of it is seen a little smaller.
+  // Between a notch and the strip at the lower edge there is less room, and in a high window less width: all of it is
+  // seen smaller.
   const Rect safe = Platform::Get().safe_area;
   const float lost = 2 * kHalfHeight * (1 - safe.height);
-  const float further = (kTop - kTrayLow) / (kTop - kTrayLow - lost);
+  const float further = std::max((kTop - kTrayLow) / (kTop - kTrayLow - lost),
+                                 (kTrayHalf + kTrayFrame) / kHalfHeight * seen_.y / seen_.x);
   const float middle = kTrayLow + (kHalfHeight * (1 - 2 * safe.y) - kBelowTray) * further;
   camera_->half_height = kHalfHeight * further;
   camera_->node()->SetPosition({0, middle, -kDistance});
