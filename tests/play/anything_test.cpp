@@ -221,7 +221,7 @@ void Scene::Do() {
 TEST(Anything, MayHappenToASceneInAnyOrder) {
   UseBuiltContent();
   NoPaper paper;
-  for (unsigned seed : {1, 2, 3, 4}) {
+  for (unsigned seed : {2123, 1, 2, 3, 4}) {
     SCOPED_TRACE(seed);
     const int faults = FaultCount();
     Scene own(seed);

@@ -79,7 +79,7 @@ void Component::Refresh() {
     created_ = true;
     Guarded(kind_->name, [&] { OnCreated(); });
   }
-  bool run = node_->Active() && enabled_ && created_ && Alive();
+  bool run = node_->Active() && enabled_ && created_ && !over_;
   if (run == running_) return;
   running_ = run;
   if (run) {

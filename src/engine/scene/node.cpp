@@ -45,7 +45,7 @@ Ref<Node> Node::Make(std::string name, Ref<Node> parent) {
   if (made->parent_) {
     made->active_in_hierarchy_ = made->parent_->active_in_hierarchy_;
     made->layer_ = made->parent_->layer_;
-    made->ended_ = made->parent_->ended_;
+    made->ended_ = made->done_ = made->parent_->ended_;
   }
   made->Siblings().push_back(std::move(node));
   return made;
@@ -72,7 +72,11 @@ void Node::RefreshActive() {
   active_in_hierarchy_ = active;
   // Hooks may add components and children, or switch this node again.
   for (size_t i = 0; i < components_.size(); ++i) components_[i]->Refresh();
-  for (size_t i = 0; i < children_.size(); ++i) children_[i]->RefreshActive();
+  for (size_t i = 0; i < children_.size();) {
+    Node* child = children_[i].get();
+    child->RefreshActive();
+    i = i < children_.size() && children_[i].get() == child ? i + 1 : 0;  // it went elsewhere: another has its place
+  }
 }
 
 void Node::SetParent(Ref<Node> parent, Keep keep) {
@@ -218,12 +222,14 @@ void Node::SetWorldRotation(Quat rotation) {
 void Node::EndComponents() {
   ended_ = true;
   for (size_t i = 0; i < components_.size(); ++i) components_[i]->Destroyed();
-  // Hooks may take children away, which moves the others forward: so once more, until all had their turn.
+  // Hooks may take children away, which moves the others forward: so once more, until all had their turn. One that has
+  // only begun destroys this node from within its own hooks: what else is due there comes now.
   for (bool any = true; any;) {
     any = false;
     for (size_t i = 0; i < children_.size(); ++i)
-      if (!children_[i]->ended_) children_[i]->EndComponents(), any = true;
+      if (!children_[i]->done_) children_[i]->EndComponents(), any = true;
   }
+  done_ = true;
 }
 
 // Ends all lives in the subtree, so that every reference answers none at once; the memory goes at the frame's end.

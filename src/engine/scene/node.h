@@ -160,7 +160,8 @@ class Node : public Object {
   bool active_ = true;
   bool active_in_hierarchy_ = true;
   bool survives_ = false;
-  bool ended_ = false;  // its components had their last hooks
+  bool ended_ = false;  // its components have their last hooks, or had them
+  bool done_ = false;   // all in this subtree had them
   int layer_ = 0;
 };
 

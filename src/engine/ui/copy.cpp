@@ -28,10 +28,12 @@ struct Copier {
       to->SetPosition(from.Position());
     to->SetRotation(from.Rotation());
     to->SetScale(from.Scale());
-    for (auto& component : from.Components())
-      if (component->Kind().make && component.get() != from.Rectangle()) CopyComponent(*component, *to);
-    for (size_t i = 0, count = from.ChildCount(); i < count; ++i)
-      if (from.Child(i) != made[0].second) Make(*from.Child(i), to);  // it may be copied into itself
+    // Hooks of what is new may change both lists, and it may be copied into itself.
+    for (size_t i = 0; i < from.Components().size(); ++i)
+      if (Component& component = *from.Components()[i]; component.Kind().make && &component != from.Rectangle())
+        CopyComponent(component, *to);
+    for (size_t i = 0; i < from.ChildCount(); ++i)
+      if (from.Child(i) != made[0].second) Make(*from.Child(i), to);
     return to;
   }
   void CopyComponent(Component& from, Node& node) {

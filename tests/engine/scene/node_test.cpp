@@ -72,6 +72,58 @@ TEST(Node, NothingWakesWhileItsTreeIsDestroyed) {
   EXPECT_EQ(Diary::text, "x");
 }
 
+// Takes a whole window along when it goes itself.
+struct Closer : Component {
+  Ref<Node> window;
+  void OnDestroyed() override { DestroyNow(window); }
+};
+TEST(Node, AllHaveTheirLastHooksWhenOneOfThemDestroysWhatIsAbove) {
+  auto window = Node::Make("Window"), row = Node::Make("Row", window), icon = Node::Make("Icon", row);
+  row->Add<Closer>()->window = window;
+  row->Add<Diary>();
+  icon->Add<Diary>();
+  Diary::text.clear();
+  DestroyNow(row);
+  EXPECT_FALSE(window);
+  EXPECT_EQ(Diary::text, "dxdx");
+  Step(0.01);
+  EXPECT_EQ(Diary::text, "dxdx");
+}
+
+// Goes to a window as soon as it wakes, even to one that closes.
+struct Guest : Component {
+  Ref<Node> window;
+  void OnCreated() override { node()->SetParent(window); }
+};
+struct Host : Component {
+  Ref<Node> guest;
+  void OnDisabled() override { guest->SetActive(true); }
+};
+TEST(Node, NothingRunsThatWentToADyingTreeAsItWoke) {
+  auto window = Node::Make("Window"), guest = Node::Make("Guest");
+  guest->SetActive(false);
+  guest->Add<Guest>()->window = window;
+  window->Add<Host>()->guest = guest;
+  auto component = guest->Get<Guest>().get();
+  DestroyNow(window);
+  EXPECT_FALSE(guest);
+  EXPECT_FALSE(component->Running());  // its memory goes with the frame
+  Step(0.01);
+}
+
+// Comes to the front as soon as it shows.
+struct Pushy : Component {
+  void OnEnabled() override { node()->SetLast(); }
+};
+TEST(Node, AllWakeWhenOneOfThemChangesItsPlace) {
+  auto list = Node::Make("List"), first = Node::Make("First", list), second = Node::Make("Second", list);
+  list->SetActive(false);
+  first->Add<Pushy>();
+  list->SetActive(true);
+  EXPECT_TRUE(second->Active());
+  DestroyNow(list);
+}
+
 TEST(Node, KeepsItsWorldPlacementUnderANewParent) {
   auto a = Node::Make("A");
   a->SetPosition({10, 0, 0});

@@ -158,4 +158,20 @@ TEST_F(TemplateTest, AlphaFadesABranchByAGroupAndALeafByItsColour) {
   EXPECT_EQ(made->Find<Image>("Branch")->Alpha(), 1);
 }
 
+// Grows what it is copied from.
+struct Offshoot : Component {
+  static inline Ref<Node> from;
+  void OnAttached() override {
+    for (int i = 0; from && i < 9; ++i) from->Add<CanvasGroup>(), Node::Make("", from);
+  }
+};
+TEST_F(TemplateTest, HooksOfACopyMayAddToWhatItIsMadeFrom) {
+  auto node = Node::Make("A", canvas);
+  node->Add<Offshoot>();
+  node->Add<CanvasGroup>();
+  Offshoot::from = node;
+  EXPECT_EQ(Copy(node)->ChildCount(), 9u);
+  Offshoot::from = nullptr;
+}
+
 }  // namespace
