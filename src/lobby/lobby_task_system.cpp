@@ -141,6 +141,18 @@ void LobbyTaskSystem::OnLogin() {
   spared_ = false;
 }
 
+// What takes turns has had its own as soon as it stands: who accepts an invitation is led to a level, which ends the
+// list.
+void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
+  const bool teaches = hook == &LobbyFeature::teaches, sells = hook == &LobbyFeature::sells;
+  if (!teaches && !sells && hook != &LobbyFeature::invites) return;
+  lessonsTurn_ = !teaches;
+  LeaveQuiet(teaches ? kQuietAfterNews : kQuietAfterInvitation);
+  (teaches ? taught_ : sells ? sold_ : invited_) = true;
+  if (teaches) return;
+  ++now_.windows;
+  NoteTurn(feature);
+}
 // True: it has held the player up, and is over. What only flies doesn't.
 Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   if (!(feature.*hook)) co_return false;
@@ -151,23 +163,23 @@ Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   auto over = present_;
   bool shown = false;
   Guarded(feature.name, [&] { shown = (feature.*hook)(LobbyTurn([over] { over.Set(true); })); });
-  if (over.IsSet()) co_return false;             // nobody kept the turn
-  bool window = hook == &LobbyFeature::teaches;  // one that never came, as without a network, holds up nobody
-  for (; !over.IsSet(); co_await NextFrame()) window |= !IsFree();
-  shown &= window;
-  if (shown) co_await Until([] { return !ItemsFly(); });  // what a gift brought would fly over the next window
-  co_return shown;
+  if (over.IsSet()) co_return false;  // nobody kept the turn
+  bool stands = false;                // a window that never comes, as without a network, holds up nobody
+  for (; !over.IsSet(); co_await NextFrame()) {
+    if (stands || !shown || (IsFree() && hook != &LobbyFeature::teaches)) continue;
+    stands = true;
+    CountTurn(feature, hook);
+  }
+  if (stands) co_await Until([] { return !ItemsFly(); });  // what a gift brought would fly over the next window
+  co_return stands;
 }
 // Few windows show, and none should wait for ever behind one that has something to say each day.
-Task<bool> LobbyTaskSystem::ShowUnseenForLongest(LobbyList list, Hook hook, bool kept) {
-  auto features = FeaturesOf(list);
+Task<bool> LobbyTaskSystem::ShowUnseenForLongest(Hook hook, bool kept) {
+  auto features = FeaturesOf(now_.list);
   std::erase_if(features, [&](auto& feature) { return !(feature.*hook) || (kept && !HasKeptTurn(feature)); });
   StableSort(features, [](auto& a, auto& b) { return LastTurn(a) < LastTurn(b); });
-  for (auto& feature : features) {
-    if (!co_await Show(feature, hook)) continue;
-    NoteTurn(feature);
-    co_return true;
-  }
+  for (auto& feature : features)
+    if (co_await Show(feature, hook)) co_return true;
   co_return false;
 }
 // Full chests, and a building that he can pay. What he has left waiting once doesn't keep him from playing on.
@@ -203,7 +215,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
       {[](Now now) { return now.HasRoom() && !now.Rests(); }, &LobbyTaskSystem::ShowNews},
       // Lessons and invitations take turns: there is always another event.
       {[](Now now) { return !now.windows && !now.Rests() && now.lessons_turn; }, &LobbyTaskSystem::ShowLesson},
-      {[](Now now) { return !now.taught && !now.Rests() && now.HasRoomToInvite(); }, &LobbyTaskSystem::Invite},
+      {[](Now now) { return !now.taught && !now.Rests() && now.HasRoomToInvite(); }, &LobbyTaskSystem::InviteOrSell},
       {[](Now now) { return !now.taught && (now.lesson_due || (!now.windows && (!now.quiet || now.taught_before))); },
        &LobbyTaskSystem::ShowLesson},
       {[](Now now) { return !now.taught && now.lesson_lapses; }, &LobbyTaskSystem::ShowLateLesson},
@@ -265,7 +277,6 @@ Task<> LobbyTaskSystem::ShowNews() {
   }
 }
 Task<> LobbyTaskSystem::ShowLesson() {
-  lessonsTurn_ = false;
   co_await TeachOne(false);
   untaught_ = 0;
   Preferences::Get().SetInt(kLessonWaits, 0);
@@ -277,24 +288,15 @@ Task<> LobbyTaskSystem::ShowLateLesson() {
 Task<> LobbyTaskSystem::TeachOne(bool late) {
   for (auto& feature : FeaturesOf(now_.list))
     if (!now_.taught && (feature.lapses || !late)) now_.taught = co_await Show(feature, &LobbyFeature::teaches);
-  taught_ = now_.taught;
-  if (taught_) LeaveQuiet(kQuietAfterNews);
-}
-Task<> LobbyTaskSystem::Invite() {
-  if (!co_await InviteOrSell()) co_return;
-  ++now_.windows;
-  LeaveQuiet(kQuietAfterInvitation);
-  lessonsTurn_ = true;
 }
 // One of either, whichever has its turn. Neither page greets him with a sale, one a login is enough, and without a
 // network nobody could pay.
-Task<bool> LobbyTaskSystem::InviteOrSell() {
-  if (now_.kept && co_await ShowUnseenForLongest(now_.list, &LobbyFeature::invites, true)) co_return invited_ = true;
+Task<> LobbyTaskSystem::InviteOrSell() {
+  if (now_.kept && co_await ShowUnseenForLongest(&LobbyFeature::invites, true)) co_return;
   const bool sells = !now_.greets && !sold_ && !hard_ && Platform::Get().reach != Reach::None;
-  if (sells && invited_ && co_await ShowUnseenForLongest(now_.list, &LobbyFeature::sells)) co_return sold_ = true;
-  if (co_await ShowUnseenForLongest(now_.list, &LobbyFeature::invites)) co_return invited_ = true;
-  if (sells && !invited_ && co_await ShowUnseenForLongest(now_.list, &LobbyFeature::sells)) co_return sold_ = true;
-  co_return false;
+  if (sells && invited_ && co_await ShowUnseenForLongest(&LobbyFeature::sells)) co_return;
+  if (co_await ShowUnseenForLongest(&LobbyFeature::invites)) co_return;
+  if (sells && !invited_) co_await ShowUnseenForLongest(&LobbyFeature::sells);
 }
 // Whoever has nothing else to do here plays.
 Task<> LobbyTaskSystem::GoOn() {

@@ -65,14 +65,14 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   engine::Task<> ShowResults();
   engine::Task<> ShowPrizes();
   engine::Task<> ShowNews();
-  engine::Task<> Invite();
+  engine::Task<> InviteOrSell();
   engine::Task<> ShowLesson();
   engine::Task<> ShowLateLesson();
   engine::Task<> GoOn();
 
   engine::Task<bool> Show(LobbyFeature feature, Hook hook);
-  engine::Task<bool> ShowUnseenForLongest(LobbyList list, Hook hook, bool kept = false);
-  engine::Task<bool> InviteOrSell();
+  void CountTurn(const LobbyFeature& feature, Hook hook);
+  engine::Task<bool> ShowUnseenForLongest(Hook hook, bool kept = false);
   engine::Task<> TeachOne(bool late);  // late: only what would lapse
   void LeaveQuiet(int32_t returns) { quiet_ = std::max(quiet_, returns); }
   bool SomethingWaits() const;

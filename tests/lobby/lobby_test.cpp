@@ -558,6 +558,29 @@ TEST_F(MixLobby, ALevelOfScrewsEndsTheList) {
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 0);
 }
 
+// An invitation that he accepts leads through its event's windows into a level, which ends the list.
+TEST_F(Lobby, AnAcceptedInvitationHasHadItsTurn) {
+  Arrive(60);
+  EnergyModel::Instance()->SetEnergyFull();
+  ActivityModel::Instance().Take({FromCalendar("speed_race")});
+  const auto invited = [&] { return player.Sees("UISpeedRaceEntrance(Clone)"); };
+  for (int visit = 0; visit < 4 && !invited(); ++visit) {
+    LobbyTaskSystem::Instance()->Start(LobbyList::TripleMatch);
+    player.Waits(invited, 4);
+  }
+  ASSERT_TRUE(invited());
+  const auto plays = [] { return Main::Game()->IsIn(FsmStateType::TripleMatch); };
+  for (int window = 0; window < 3; ++window) player.Play(1), player.Tap("Root/PlayButton");
+  ASSERT_TRUE(player.Waits(plays));
+  EXPECT_GT(Preferences::Get().GetInt("Lobby.Window.SpeedRace", 0), 0) << "it would always be the first one";
+  ActivityModel::Instance().Take({FromCalendar("speed_race"), FromCalendar("dig_treasure")});
+  for (size_t windows : {0, 0, 1}) {
+    GoHome(FsmStateType::TripleMatch);
+    player.Play(3);
+    EXPECT_EQ(player.LeaveWindows().size(), windows) << "it holds him up as any other does";
+  }
+}
+
 struct Tutorials : Lobby {
   Tutorials() { GetStorage<StorageGlobal>().guide.guideFinished.Clear(); }
   GuideSubSystem& Guides() { return *GuideSubSystem::Instance(); }
