@@ -175,6 +175,8 @@ function open(tools) {
       if (rooms.get(id) === room) rooms.delete(id);
       if (room.sides.length < 2) return forget(room.sides[0]);
       if (!room.lost.size) room.gone = id;
+      // Nobody has come yet: this duel counts for who comes later only.
+      if (room.inside.size === 1) room.inside.delete(id);
       winByStaying(room, room.ids.find(one => one !== id));
       lose(room, id);
     },

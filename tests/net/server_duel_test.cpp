@@ -314,22 +314,29 @@ TEST_F(DuelTest, IsWonWhenTheOtherNeverComes) {
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
 }
 
-// He waits for somebody who doesn't come, and gives up before the server does.
-TEST_F(DuelTest, CostsNoPointThatNeverBegan) {
-  Match();
-  Begin();
-  Send(*ann, wire::CLeaveRoom());
-  ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
-  EXPECT_EQ(Score(bob_id), 1);
-  Match();
-  Enter(*bob);
-  ASSERT_TRUE(Until([&] { return bob->Has("PEnterRoomSuccess"); }));
-  Send(*bob, wire::CLeaveRoom());
-  int frames = 0;
-  Until([&] { return ++frames > 100; });
-  ann->system->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
-  Until([&] { return ++frames > 200; });
-  EXPECT_EQ(Score(bob_id), 1);
+// He waits for somebody who doesn't come, or only when he has given up: his game has given back what it has cost.
+TEST_F(DuelTest, CostsNoPointWhoHasWaitedInVain) {
+  int64_t wins = 0;
+  for (bool comes : {false, true}) {
+    Match();
+    Begin();
+    Send(*ann, wire::CLeaveRoom());
+    ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
+    EXPECT_EQ(Score(bob_id), ++wins);
+    Match();
+    Enter(*bob);
+    ASSERT_TRUE(Until([&] { return bob->Has("PEnterRoomSuccess"); }));
+    Send(*bob, wire::CLeaveRoom());
+    int frames = 0;
+    Until([&] { return ++frames > 100; });
+    if (comes)
+      Enter(*ann);
+    else
+      ann->system->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
+    Until([&] { return ++frames > 200; });
+    EXPECT_EQ(ann->over.winner_id() == ann_id, comes);
+    EXPECT_EQ(Score(bob_id), wins);
+  }
 }
 
 // Who lets a ready player wait until he gives up has to get ready himself.

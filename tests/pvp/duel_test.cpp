@@ -575,6 +575,30 @@ TEST(Duel, OneToWhichNobodyComesCostsNothing) {
   }
 }
 
+// Nobody came, and his phone slept for longer than the duel could wait. What the server has said meanwhile comes later
+// than the notice that it is over.
+TEST(Duel, OneThatIsOverTakesNothingBack) {
+  DuelOfPeople player;
+  wire::PEnterRoomSuccess entered;
+  entered.mutable_player_state()->insert({{OwnInfo().playerId, 1}, {7, wire::PLAYER_STATE_INIT}});
+  player.Push("PEnterRoomSuccess", entered);
+  player.Play(12);
+  ASSERT_EQ(Currency::Get().Amount(kCoins), 500);
+  static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(60'000);
+  player.Play(6);
+  ASSERT_TRUE(player.Sees("OK"));
+  wire::PPlayerStateChange change;
+  change.set_player_id(7);
+  change.set_state(wire::PLAYER_STATE_LEAVE);
+  player.Push("PPlayerStateChange", change);
+  wire::PBattleOver over;
+  over.set_winner_id(OwnInfo().playerId);
+  player.Push("PBattleOver", over);
+  player.Play(1);
+  EXPECT_EQ(Currency::Get().Amount(kCoins), 500);
+  EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
+}
+
 TEST(Duel, OneThatNobodyDecidesIsPaidBack) {
   DuelOfPeople player;
   player.Begin();

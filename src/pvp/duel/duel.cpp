@@ -216,7 +216,7 @@ void Duel::OnOtherState(bool offline) {
 }
 void Duel::OnCompany() {
   alone_ = false;
-  if (std::exchange(spared_, false)) Duels().TakeEntry();
+  if (std::exchange(spared_, false) && !shown_) Duels().TakeEntry();  // else he has been told that it is over
 }
 void Duel::Update() {
   Fit();
