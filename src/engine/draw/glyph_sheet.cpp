@@ -97,7 +97,7 @@ struct Known {
   std::unordered_map<uint64_t, Glyph> glyphs;
   std::unordered_map<const Font*, uint64_t> fonts;
   std::vector<Glyph*> on_sheet[GlyphSheet::kSheets];
-  Place place;
+  Place place{.y = GlyphSheet::kSize};  // the first letter opens a sheet, as if one were full
   double patience = 0;
 };
 Known& All() {
@@ -136,6 +136,7 @@ bool GlyphSheet::MakeRoom(int width, int height) {
   auto oldest = std::min_element(last_used_, last_used_ + kSheets);
   if (*oldest == frame_) return false;
   to = {int(oldest - last_used_)};
+  Picture()->ClearSheet(to.sheet);  // small letters show a little of what lies around them
   for (Glyph* glyph : all.on_sheet[to.sheet]) glyph->sheet = kMissing, glyph->asked = false;
   all.on_sheet[to.sheet].clear();
   last_used_[to.sheet] = frame_;

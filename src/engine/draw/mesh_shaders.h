@@ -87,7 +87,7 @@ void main() {
     t = mix(t * 0.80, t, deep);
     c = texture(palette, vec2(t, row)).rgb;
     c += vec3(smoothstep(0.35, 0.8, pow(max(dot(normalize(bulge), H), 0.0), 48.0)) * 0.55 * s);
-    float edge = pow(1.0 - max(dot(N, E), 0.0), 3.0);
+    float edge = pow(clamp(1.0 - dot(N, E), 0.0, 1.0), 3.0);  // pow() makes nothing of less than 0
     c = mix(c, texture(palette, vec2(0.97, row)).rgb, edge * 0.45 * max(N.y, 0.0) * s);
   }
   c = mix(vec3(dot(c, vec3(0.30, 0.55, 0.15))), c, l.y);

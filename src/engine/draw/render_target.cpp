@@ -40,7 +40,8 @@ uint32_t RenderTarget::Framebuffer() {
   uint32_t picture = texture_->Bind();
   GLint most = 0;
   glGetIntegerv(GL_MAX_SAMPLES, &most);
-  int samples = std::clamp(samples_, 0, int(most)), width = texture_->Width(), height = texture_->Height();
+  int samples = std::min(samples_, int(most)), width = texture_->Width(), height = texture_->Height();
+  if (samples < 2) samples = 0;  // a buffer of one sample doesn't go with a picture that has none
   auto add_buffer = [&](GLenum format, GLenum use) {
     GLuint buffer = 0;
     glGenRenderbuffers(1, &buffer);

@@ -286,6 +286,12 @@ void DrawFrame() {
 
 // None when the system has no such window.
 SDL_Window* OpenWindow(const RendererOptions& options, int samples, SDL_GLContext& context) {
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 1);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
   constexpr float kRoom = 0.92f;  // the rest is for the window's frame
@@ -298,6 +304,7 @@ SDL_Window* OpenWindow(const RendererOptions& options, int samples, SDL_GLContex
   context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (context) return window;
   if (window) SDL_DestroyWindow(window);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);  // it may still know a window that it could not make, and fall over it later
   return nullptr;
 }
 
@@ -313,21 +320,11 @@ bool Renderer::Open(const RendererOptions& options) {
   }
   expected = false;
   if (!options.window) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-    Log(std::string("no graphics: ") + SDL_GetError());
-    return false;
-  }
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
   SDL_GLContext context = nullptr;
   SDL_Window* window = options.window ? OpenWindow(options, options.samples, context) : nullptr;
   if (!window) window = OpenWindow(options, 0, context);  // not every system has them
   if (!window) {
     Log(std::string("no graphics: ") + SDL_GetError());
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return false;
   }
   SDL_GL_SetSwapInterval(0);

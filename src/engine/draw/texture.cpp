@@ -24,7 +24,7 @@ void Count(uint32_t name, size_t bytes) {
   known = bytes;
 }
 // Graphics chips clear a texture faster than they read as many zeros.
-void Clear(uint32_t texture) {
+void Clear(uint32_t texture, int sheet = -1) {  // -1: it has none
   constexpr float kNothing[4] = {};
   GLint before = 0;
   GLuint target = 0;
@@ -32,7 +32,10 @@ void Clear(uint32_t texture) {
   glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
   glGenFramebuffers(1, &target);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
-  glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+  if (sheet < 0)
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+  else
+    glFramebufferTextureLayer(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, 0, sheet);
   glDisable(GL_SCISSOR_TEST);
   glClearBufferfv(GL_COLOR, 0, kNothing);
   if (clipped) glEnable(GL_SCISSOR_TEST);
@@ -88,6 +91,10 @@ void Texture::SetBytes(int sheet, int x, int y, int width, int height, std::span
   ++Textures().changes;
   if (Renderer::Expected()) changes_.push_back({sheet, x, y, width, height, {}, {bytes.begin(), bytes.end()}});
 }
+void Texture::ClearSheet(int sheet) {
+  ++Textures().changes;
+  if (Renderer::Expected()) changes_.push_back({.sheet = sheet});
+}
 
 void Texture::Create() const {
   GLenum kind = sheets_ ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D;
@@ -127,7 +134,9 @@ uint32_t Texture::Bind() const {
   if (changes_.empty()) return name_;
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   for (auto& c : changes_)
-    if (sheets_)
+    if (c.width == 0)
+      Clear(name_, c.sheet);
+    else if (sheets_)
       glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, c.x, c.y, c.sheet, c.width, c.height, 1, GL_RED, GL_UNSIGNED_BYTE,
                       c.bytes.data());
     else

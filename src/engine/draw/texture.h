@@ -16,7 +16,7 @@ class Texture : public Asset {
   // Without pixels it starts clear.
   static std::shared_ptr<Texture> Make(int width, int height, std::vector<uint32_t> pixels = {});
   static std::shared_ptr<Texture> Make(AtlasFile&);  // takes its pixels or blocks
-  // A stack of sheets with one byte a pixel, for distances and masks.
+  // A stack of sheets with one byte a pixel, for distances and masks. What nobody has set or cleared may be anything.
   static std::shared_ptr<Texture> MakeSheets(int width, int height, int sheets);
   ~Texture() override;
 
@@ -24,6 +24,7 @@ class Texture : public Asset {
   int Height() const { return height_; }
   void SetPixels(int x, int y, int width, int height, std::vector<uint32_t> pixels);
   void SetBytes(int sheet, int x, int y, int width, int height, std::span<const uint8_t> bytes);
+  void ClearSheet(int sheet);
 
   // The renderer's own: bound to the active unit; made and filled when it is first drawn. Answers its name there.
   uint32_t Bind() const;
@@ -33,8 +34,8 @@ class Texture : public Asset {
  private:
   friend class RenderTarget;
   struct Change {
-    int sheet, x, y, width, height;
-    std::vector<uint32_t> pixels;
+    int sheet = 0, x = 0, y = 0, width = 0, height = 0;  // no width: the whole sheet becomes clear
+    std::vector<uint32_t> pixels = {};
     std::string bytes = {};  // of a sheet
   };
   void Create() const;

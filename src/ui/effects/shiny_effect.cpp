@@ -12,7 +12,7 @@ void ShinyEffect::OnEnabled() {
   [[maybe_unused]] static const bool known = AddShader("Shiny", "band shine", R"(
     float away = abs(dot(world, vec2(cos(band.w), sin(band.w))) - band.x) / max(band.y, 0.001);
     float bright = dot(picture.rgb, vec3(0.30, 0.55, 0.15)) / max(picture.a, 0.001);
-    float light = smoothstep(1.0, 0.0, away) * band.z * mix(shine.a, 1.0, smoothstep(0.3, 0.7, bright));
+    float light = (1.0 - smoothstep(0.0, 1.0, away)) * band.z * mix(shine.a, 1.0, smoothstep(0.3, 0.7, bright));
     return vec4(min(picture.rgb + shine.rgb * picture.a * light, vec3(picture.a)), picture.a);)");
   material_ = std::make_shared<Material>("Shiny");
   if ((graphic_ = node()->Get<Graphic>()))

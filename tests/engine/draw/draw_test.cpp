@@ -55,6 +55,13 @@ TEST_F(DrawTest, ACameraCanDrawIntoAPicture) {
   EXPECT_EQ(picture.width, 16);
   EXPECT_EQ(picture.pixels[100], 0xFF0000FFu);
 }
+// As graphics chips have it that know no more of them.
+TEST_F(DrawTest, OneSampleIsAsGoodAsNone) {
+  Put({0, 0, 0}, 0xFF0000FF, 20);
+  camera->target = RenderTarget::Make(16, 16, true, 1);
+  Step(0.01);
+  EXPECT_EQ(Renderer::ReadPixels(camera->target.get()).pixels[100], 0xFF0000FFu);
+}
 
 // Fingers and layouts know nothing of it, also when the window has changed since.
 TEST_F(DrawTest, WeakDevicesDrawFewerPixelsOfTheSameScreen) {
@@ -97,6 +104,24 @@ TEST_F(DrawTest, SolidThingsHideWhatIsBehindThem) {
     for (Vec3 corner : hull) reach = std::max(reach, Dot(corner, way));
     EXPECT_GT(reach, 0.88f) << "of a ball";
   }
+}
+
+TEST_F(DrawTest, AFaceTowardTheEyeHasNoHoles) {
+  camera->farthest = 2000;
+  camera->background = Color{1, 1, 1};
+  auto box = Node::Make("Box", world);
+  box->SetScale(4);
+  box->Add<MeshRenderer>()->SetMesh(
+      std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Box hue=\"gold\" size=\"2 2 1\"/></Item>", "Box")));
+  int dark = 0;
+  for (Vec3 way : {Vec3{0.1f, -0.9f, 0.3f}, {0.3f, -0.7f, 0.5f}, {0.2f, -0.5f, -0.7f}}) {
+    way = Normalized(way);
+    camera->node()->SetPosition(way * -1000);
+    for (auto node : {camera->node(), box.get()}) node->SetRotation(Quat::Look(way, {0, 0, 1}));
+    Step(0.01);
+    for (uint32_t pixel : Renderer::ReadPixels().pixels) dark += (pixel & 255) < 100;
+  }
+  EXPECT_EQ(dark, 0);
 }
 
 TEST_F(DrawTest, ShadowsFollowTheirThings) {

@@ -215,6 +215,21 @@ TEST_F(TextTest, LettersComeAndGo) {
   }
   ASSERT_TRUE(gone);
   EXPECT_TRUE(GlyphSheet::Ready(*gone));
+  // Of those that went, nothing stays around the new ones.
+  struct Upper : Drawable {
+    float sheet = 0;
+    void Paint(Painter& painter) override {
+      const Vec2 sharp{100, 0};
+      painter.Quad({.texture = GlyphSheet::Picture().get(), .ink = Ink::Text},
+                   {{{-5, -5, 0}, {sheet + 0.01f, 0.6f}, 0xFFFFFFFF, sharp},
+                    {{-5, 5, 0}, {sheet + 0.01f, 1}, 0xFFFFFFFF, sharp},
+                    {{5, 5, 0}, {sheet + 0.99f, 1}, 0xFFFFFFFF, sharp},
+                    {{5, -5, 0}, {sheet + 0.99f, 0.6f}, 0xFFFFFFFF, sharp}});
+    }
+  };
+  Node::Make("Sheet", world)->Add<Upper>()->sheet = gone->sheet;
+  Step(0.01);
+  for (uint32_t pixel : Renderer::ReadPixels().pixels) ASSERT_EQ(pixel & 255, 0u);
 }
 
 TEST(Fonts, DamagedOnesAreNone) {
