@@ -5,6 +5,7 @@
 #include "core/events/leader_board.h"
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
 #include "items/avatar_model.h"
 #include "net/protocol/team_api.pb.h"
 #include "social/ranks/season.h"
@@ -157,6 +158,18 @@ TEST(Season, BringsItsBadgeToWhoHasPlayed) {
     player.Play(1.5);
     EXPECT_FALSE(Pops("Season")) << "once";
   }
+}
+
+TEST(Season, PaysNothingAgainAfterAnUpdate) {
+  Boards boards{.players = 3};
+  RankPlayer player(boards, false);
+  auto& tables = *GameSystemConfigManager::Instance();
+  AvatarModel::Instance()->UnLock(
+      tables.GetBadgeIdByRank(*tables.GetLeaderBoardSeasonRewardsConfig("2026_10"), 4));  // by an older version
+  const int64_t coins = Currency::Get().Amount(int32_t(ResourceId::Coin));
+  player.Tell("2027_1", "2026_10");
+  EXPECT_FALSE(Pops("Season"));
+  EXPECT_EQ(Currency::Get().Amount(int32_t(ResourceId::Coin)), coins);
 }
 
 TEST(Season, BadgesBeginAnewAfterTheLastOneOfTheTable) {

@@ -268,7 +268,10 @@ void LeaderBoardManager::BookBadge() {
   const int32_t badge = GameSystemConfigManager::Instance()->GetBadgeIdByRank(*row, own->rank);
   auto& paid = GetStorage<StorageGlobal>().avatarData.badgeSeason;
   if (!badge || *paid == lastKey_) return;
+  // Older versions have paid without a note of it: there whoever has the badge has been paid.
+  const bool older = paid->empty() && AvatarModel::Instance()->IsUnlocked(badge);
   paid = lastKey_;
+  if (older) return;
   for (auto& item : CommonUtils::AddRewards(std::vector<ItemData>{{badge, 1}}, {})) kWon.Add(item);
 }
 bool LeaderBoardManager::TryBadge(LobbyTurn turn) {
