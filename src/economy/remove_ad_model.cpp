@@ -6,9 +6,8 @@
 #include "core/events/app.h"
 #include "core/game.h"
 #include "core/join_lobby.h"
-#include "core/services/server_time_service.h"
-#include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
+#include "progress/clock.h"
 #include "progress/match_model.h"
 #include "progress/new_player.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -53,16 +52,14 @@ bool OpenByItself(const Side& side, LobbyTurn turn) {
   if (IsBought(side) || !IsUnlocked(side) || RemoveAdModel::Instance()->IsRemoveAdIgnore()) return false;
   auto& kept = Kept();
   auto offer = side.offer();
-  const uint64_t now = ServerTime::Get().NowMs(), last = uint64_t(*kept.lastPopupTimestamp);
-  if (int64_t(now - last) <= int64_t(offer->ShowInterval) * 1000) return false;
-  const int32_t today = CommonUtils::GetTotalDays(now) == CommonUtils::GetTotalDays(last) ? *kept.popupDailyTimes : 0;
+  if (!HasRested(kept.lastPopupTimestamp, offer->ShowInterval)) return false;
+  const int32_t today = NotToday(kept.lastPopupTimestamp) ? 0 : *kept.popupDailyTimes;
   if (today > 0 && today >= offer->LimitPerDay) return false;
   auto param = std::make_shared<UIRemoveAdPopupData>(std::move(turn));
   param->purchaseId = Pack(side, 1);
   if (!UIViewSystem::Instance()->Open(side.popup, param)) return false;
   kept.popupDailyTimes = today + 1;
-  kept.lastPopupTimestamp = int64_t(now);
-  return true;
+  return NoteNow(kept.lastPopupTimestamp);
 }
 
 const bool triple = JoinLobby({.name = "RemoveAds", .sells = [](LobbyTurn turn) {

@@ -10,6 +10,7 @@
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "net/api_manager.h"
+#include "progress/clock.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/notices/fly_notice.h"
 
@@ -99,10 +100,10 @@ bool LetChoose(LobbyTurn turn) {
   constexpr char kAsked[] = "MiniGames.AskedOn";  // in days
   constexpr int64_t kDay = 86'400'000, kRests = 7;
   auto& kept = Preferences::Get();
-  const int64_t today = int64_t(ServerTime::Get().NowMs()) / kDay;
+  const int64_t today = int64_t(ServerTime::Get().NowMs()) / kDay, asked = kept.GetInt(kAsked, -kRests);
   auto& games = MiniGames::Get();
   if (!games.MayChoose() || games.AssetState() != AssetState::Downloaded ||
-      today < kept.GetInt(kAsked, -kRests) + kRests || !games.Open(std::move(turn)))
+      (today < asked + kRests && !RanAhead(uint64_t(asked * kDay))) || !games.Open(std::move(turn)))
     return false;
   kept.SetInt(kAsked, today);
   return true;

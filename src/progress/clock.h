@@ -23,26 +23,26 @@ bool BeginsDay(std::string_view name);
 // When something has shown itself last: the record keeps the time in ms, as a number or as a text. It is noted when the
 // window has opened, so that a refused one comes again:
 //   return IsOpen() && NotToday(last) && Open(std::move(turn)) && NoteNow(last);
-template <class T>
-uint64_t MomentOf(const Stored<T>& kept) {
+template <class T, Save save>
+uint64_t MomentOf(const Stored<T, save>& kept) {
   if constexpr (std::is_same_v<T, std::string>)
     return TimeOf(kept);
   else
     return uint64_t(*kept);
 }
-template <class T>
-bool NotToday(const Stored<T>& last) {
+template <class T, Save save>
+bool NotToday(const Stored<T, save>& last) {
   constexpr uint64_t kDay = 86'400'000;
   const uint64_t before = MomentOf(last);
   return before == 0 || ServerTime::Get().NowMs() / kDay > before / kDay || RanAhead(before);
 }
-template <class T>
-bool HasRested(const Stored<T>& last, int32_t seconds) {
+template <class T, Save save>
+bool HasRested(const Stored<T, save>& last, int32_t seconds) {
   const uint64_t before = MomentOf(last);
   return int64_t(ServerTime::Get().NowMs() - before) > int64_t(seconds) * 1000 || RanAhead(before);
 }
-template <class T>
-bool NoteNow(Stored<T>& last) {  // always true
+template <class T, Save save>
+bool NoteNow(Stored<T, save>& last) {  // always true
   if constexpr (std::is_same_v<T, std::string>)
     last = std::to_string(ServerTime::Get().NowMs());
   else

@@ -5,11 +5,11 @@
 #include "core/events/told.h"
 #include "core/join_lobby.h"
 #include "core/services/away_service.h"
-#include "core/services/server_time_service.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/rewards.h"
+#include "progress/clock.h"
 #include "progress/match_model.h"
 #include "progress/new_player.h"
 #include "settings/social/fb_model.h"
@@ -79,12 +79,8 @@ const bool asked =
 bool FBModel::IsLikeUsUnLock() const { return TMatchModel::GetMainLevel() >= Rules().FBLikeUsUnlock; }
 bool FBModel::CanShowFBLikeButton() const { return IsLikeUsUnLock() && !Kept().isLiked; }
 bool FBModel::TryAutoOpenFBLike(LobbyTurn turn) {
-  if (!CanShowFBLikeButton() || !IsNewPlayer()) return false;
-  const auto now = int64_t(ServerTime::Get().NowMs());
-  if (now - Kept().dt < int64_t(Rules().FBLikeUsPopCd) * 1000) return false;
-  if (!OpenInTurn<FBLikeUsController>(std::move(turn))) return false;
-  Kept().dt = now;
-  return true;
+  return CanShowFBLikeButton() && IsNewPlayer() && HasRested(Kept().dt, Rules().FBLikeUsPopCd) &&
+         OpenInTurn<FBLikeUsController>(std::move(turn)) && NoteNow(Kept().dt);
 }
 void FBModel::LikeUs() {
   Kept().isLiked = true;

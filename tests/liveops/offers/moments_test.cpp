@@ -1,10 +1,13 @@
 // Packs that come at a moment of the player's own.
+#include "core/game.h"
 #include "core/services/island_packs_service.h"
+#include "core/services/mini_games_service.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/offers/customised/customised.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "net/api_manager.h"
 #include "storage/global.h"
+#include "storage/screw.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/offers/buyer.h"
 #include "tests/play/pops.h"
@@ -30,6 +33,20 @@ struct IslandCoins : Buyer {
 };
 struct NewLook : Buyer {
   StorageDecorationGiftPack& kept = GetStorage<StorageGlobal>().decorationGiftPack;
+};
+struct Place : IFsmState {
+  explicit Place(FsmStateType type) : type(type) {}
+  FsmStateType Type() const override { return type; }
+  engine::Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
+  FsmStateType type;
+};
+struct LobbyOffers : Buyer {
+  struct : MiniGamesService {
+    Service<MiniGamesService> service{this};
+    CommonRes::AssetState AssetState() const override { return CommonRes::AssetState::Downloaded; }
+    bool MayChoose() const override { return true; }
+    bool Open(LobbyTurn, bool) override { return true; }
+  } games;
 };
 }  // namespace
 
@@ -152,4 +169,34 @@ TEST_F(NewLook, IsBoughtWithItsPack) {
   kept.endTime = ServerTime::Get().NowMs() - 1000;  // the turn ends while he pays
   Buys({.shopId = 1601, .run = "2"});
   EXPECT_NEAR(double(kept.nextTurnStartTime), double(ServerTime::Get().NowMs() + 5 * kDay), 60'000) << "as ever";
+}
+
+// What it had noted before a server told the time.
+TEST_F(LobbyOffers, DontWaitForTheDayOfAClockThatRanAhead) {
+  const uint64_t today = ServerTime::Get().NowMs();
+  GetStorage<StorageCommon>().installedAt = today - 3 * kDay;
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_1501", "GUIDE_1501");
+  GetStorage<StorageScrew>().mainLevel = 12;
+  std::vector<ListedEvent> events;
+  for (auto* name : {"endless_gift_pack", "golden_pass_1", "recharge_rebate"}) {
+    events.push_back(FromCalendar(name));
+    events.back().end = events.back().rewardEnd = today + 10 * kDay;
+  }
+  ActivityModel::Instance().Take(events);
+  Buys({603});
+  PlayLevel();
+  for (auto place : {FsmStateType::TripleMatch, FsmStateType::Decoration}) {
+    Main::Game()->Fsm().RigsterState(place, engine::New<Place>(place));
+    Main::Game()->Fsm().ChangeState(place);
+    player.Play(1);
+  }
+  for (uint64_t day : {4, 1}) {
+    APIManager::Instance().SaveServerTime(today + day * kDay);
+    for (auto* offer : {"EndlessGiftPack", "GoldenPass", "RechargeRebate", "RemoveAds", "MiniGames", "LikeUs",
+                        "ScrewFirstPurchase"}) {
+      EXPECT_TRUE(Pops(offer)) << offer << " on day " << day;
+      UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
+      player.Play(0.5);
+    }
+  }
 }

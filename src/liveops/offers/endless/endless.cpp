@@ -7,9 +7,8 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/game.h"
-#include "core/services/server_time_service.h"
-#include "engine/data/text.h"
 #include "items/rewards.h"
+#include "progress/clock.h"
 
 using namespace engine;
 
@@ -77,11 +76,6 @@ void EndlessOffer::Book(const IAPSuccessEvent&) { SetTaken(Taken() + 1); }
 bool EndlessOffer::TryPop(LobbyTurn turn) {
   auto game = Main::Game();
   auto before = game ? game->Fsm().PreviousState() : nullptr;
-  if (!before || before->Type() != Levels() || !IsOpen()) return false;
-  uint64_t last = 0;
-  ParseNumber(*Kept().lastPopupTime, last);
-  const uint64_t now = ServerTime::Get().NowMs();
-  if (int64_t(now - last) <= int64_t(base_.First().PopCD) * 1000 || !Open(std::move(turn))) return false;
-  Kept().lastPopupTime = std::to_string(now);
-  return true;
+  return before && before->Type() == Levels() && IsOpen() && HasRested(Kept().lastPopupTime, base_.First().PopCD) &&
+         Open(std::move(turn)) && NoteNow(Kept().lastPopupTime);
 }

@@ -66,8 +66,8 @@ void RechargeRebateController::OnSale(const IAPSuccessEvent& sale) {
   float price = 0;
   if (ParseNumber(sale.shop->Price, price)) kept->totalCharge = kept->totalCharge + price;
   kept->isPurchased = true;
-  if (kept->lastPayTime / kDay < Now() / kDay) {
-    kept->lastPayTime = Now();
+  if (NotToday(kept->lastPayTime)) {
+    NoteNow(kept->lastPayTime);
     kept->dailyReachIndex = kept->dailyReachIndex + 1;
   }
   if (ShopBaseView::SourceOf(sale) == ShopPartSource::rechargerebate)
@@ -169,7 +169,7 @@ bool RechargeRebateController::TryPop(LobbyTurn turn) {
   if (!Shown()) return false;
   auto kept = Kept();
   const uint64_t last = kept->lastPopupTime;
-  if (!kept->isPurchased && last != 0 && (Now() / kDay <= last / kDay || levels_ < 1)) return false;
+  if (!kept->isPurchased && last != 0 && (!NotToday(kept->lastPopupTime) || levels_ < 1)) return false;
   if (!Open(std::move(turn))) return false;
   if (last == 0) BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateFirstPop, BiGroup());
   kept->lastPopupTime = Now();

@@ -11,6 +11,7 @@
 #include "liveops/offers/offer.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/lobby_entries.h"
+#include "progress/clock.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
@@ -40,10 +41,8 @@ class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseContr
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn) {
     auto& last = Kept().lastTimeTriggerPopup;
-    if (!IsUnlock() || Now() - last < int64_t(ScrewGameIAPModel::GetFirstChargeCfg()->PopCd) * 1000) return false;
-    if (!Shown() || !Open(std::move(turn))) return false;
-    last = Now();
-    return true;
+    return IsUnlock() && HasRested(last, ScrewGameIAPModel::GetFirstChargeCfg()->PopCd) && Shown() &&
+           Open(std::move(turn)) && NoteNow(last);
   }
   RowRef<Shop> Pack() const { return Book().GetFirstPurchase(); }
   static StorageScrewFirstPurchase& Kept() { return GetStorage<StorageScrew>().firstPurchase; }
@@ -54,8 +53,7 @@ class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseContr
   // The next window opens after the rest.
   void TryBegin() const {
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
-    if (IsUnlock() && Now() - Kept().triggerTime > (int64_t(offer->Cd) + offer->CoolDownCd) * 1000)
-      Kept().triggerTime = Now();
+    if (IsUnlock() && HasRested(Kept().triggerTime, offer->Cd + offer->CoolDownCd)) NoteNow(Kept().triggerTime);
   }
   void OnLogin() {
     if (Kept().checkNewUser) return;

@@ -16,6 +16,7 @@
 #include "items/avatar_model.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
+#include "progress/clock.h"
 #include "storage/avatar.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -23,8 +24,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr uint64_t kDay = 24 * 3600'000;
 
 // The server's time as the record keeps it.
 std::string NowText() { return std::to_string(ServerTime::Get().NowMs()); }
@@ -300,11 +299,9 @@ int32_t GoldenPassActivityModel::GoldenLevels() const {
 // --- offers
 
 bool GoldenPassActivityModel::OffersToday() const {
-  if (!IsOpen() || IsBought()) return false;
-  const uint64_t last = TimeIn(Record()->lastPopupTime);
-  return last == 0 || ServerTime::Get().NowMs() / kDay > last / kDay;
+  return IsOpen() && !IsBought() && NotToday(Record()->lastPopupTime);
 }
-void GoldenPassActivityModel::MarkOffered() { Record()->lastPopupTime = NowText(); }
+void GoldenPassActivityModel::MarkOffered() { NoteNow(Record()->lastPopupTime); }
 bool GoldenPassActivityModel::ReviveCanShow() const {
   if (!IsOpen() || IsBought()) return false;
   const int64_t since = int64_t(ServerTime::Get().NowMs() - TimeIn(Record()->lastReviveShowTime));
