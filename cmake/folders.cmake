@@ -1,6 +1,6 @@
 # Targets of the house: a folder of sources, a folder of tests, a folder of benchmarks.
 
-add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -fwrapv -g1
+add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -fwrapv -pthread -g1
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
 add_link_options(-fuse-ld=mold LINKER:--thread-count=2)  # more of them mostly wait for each other
 if(GAME_SANITIZE)
@@ -106,7 +106,7 @@ function(game_levels target)
   find_program(FLATC flatc REQUIRED)
   add_custom_command(
     OUTPUT ${out}/level_data_generated.h
-    COMMAND ${FLATC} --cpp --scoped-enums -o ${out} ${schema} > ${out}.log
+    COMMAND ${FLATC} --cpp --scoped-enums --no-warnings -o ${out} ${schema} > ${out}.log
     DEPENDS ${schema}
     COMMENT "Reader of screw levels")
   target_sources(${target} PRIVATE ${out}/level_data_generated.h)

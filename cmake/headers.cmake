@@ -26,7 +26,7 @@ endif()
 # Not our code: none of our warnings, and no sanitizers that would only make it slow.
 list(APPEND messages_options -fno-sanitize=all -w)
 # Tools make the content: always fast.
-set(tools_options -O2 -fno-sanitize=all -pthread)
+set(tools_options -O2 -fno-sanitize=all)
 # The only one that is made of schemas and read here.
 list(APPEND feature_tests_needs ${CMAKE_BINARY_DIR}/generated/net/protocol/answers.h)
 foreach(headers house rules features tests feature_tests messages tools)

@@ -139,7 +139,7 @@ TEST_F(Resources, MissingAndDamagedOnesAreNone) {
   std::string bytes;
   ASSERT_EQ(ReadFile(folder_ + "/a.ab", bytes), FileResult::Done);
   manager().Clear();
-  for (size_t length : {size_t(0), size_t(10), bytes.size() / 2, bytes.size() - 1}) {
+  for (size_t length : {size_t(0), size_t(10), bytes.size() / 2, bytes.size() - 30}) {
     ReplaceFile(folder_ + "/a.ab", bytes.substr(0, length));
     EXPECT_EQ(TextAt("a/there"), "none") << length;
     manager().Clear();

@@ -40,7 +40,7 @@ TEST_F(TableTest, ReadsOnceAndFindsTheFirstOfEqualKeys) {
   EXPECT_TRUE(config.GetShopCfgByProductId("b"));
   EXPECT_FALSE(config.GetShopCfgByProductId("a"));
   EXPECT_FALSE(config.GetShopCfgById(8));
-  EXPECT_THROW(config.GetShopCfgById(8)->Price.size(), MissingReference);
+  EXPECT_THROW((void)config.GetShopCfgById(8)->Price.size(), MissingReference);
   EXPECT_EQ(table_reads, 1);
   EXPECT_THAT(faults, ElementsAre());
 }

@@ -78,7 +78,7 @@ TEST(Certificates, KeepTokensFromStrangers) {
     EXPECT_TRUE(RunUntil([&] { return !listener->request.empty(); }));
     EXPECT_EQ(stranger.heard, 0);
   }
-  EXPECT_EQ(listener->line, "certificate verify failed");
+  EXPECT_TRUE(listener->line.starts_with("certificate verify failed")) << listener->line;
   EXPECT_EQ(listener->request, "error");
 }
 

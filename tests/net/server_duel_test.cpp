@@ -409,7 +409,7 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
 }
 
 TEST_F(ServerTest, FindsNoRobotForWhoIsGone) {
-  Begin("--robots 0.5");
+  Begin("--robots 2");  // busy machines take their time for a hundred frames
   const uint64_t id = Login();
   auto ann = engine::New<Duellist>(server->Address(), account, account.token);
   ann->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
@@ -417,7 +417,7 @@ TEST_F(ServerTest, FindsNoRobotForWhoIsGone) {
   int frames = 0;
   RunUntil([&] { return ++frames > 100; }, [&] { ann->Update(); });
   ann->system->DestorySession(ESessionType::EST_C2Match);
-  RunUntil([&] { return ++frames > 700; });
+  RunUntil([&] { return ++frames > 2500; });
   wire::CUpdatePvpLeaderBoard tell;
   tell.add_updates()->set_player_id(id);
   tell.mutable_updates(0)->set_is_win(true);

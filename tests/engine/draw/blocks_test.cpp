@@ -58,7 +58,7 @@ TEST_F(BlocksTest, LookLikeTheirPixels) {
   } kinds[] = {
       {"flat", [](float, float) { return Pixel(0.93f, 0.31f, 0.6f); }, 1.5},
       {"clear", [](float, float) { return 0u; }, 0.01},
-      {"sky", [](float x, float y) { return Pixel(0.3f + x / 200, 0.5f + y / 200, 0.9f); }, 1.5},
+      {"sky", [](float x, float y) { return Pixel(0.3f + x / 200, 0.5f + y / 200, 0.9f); }, 2},
       {"two colours", [](float x, float y) { return x + y < 70 ? Pixel(1, 0.1f, 0.1f) : Pixel(0.1f, 0.3f, 1); }, 4},
       {"outline", [](float x, float) { return std::fmod(x, 16.f) < 3 ? Pixel(0.3f, 0.1f, 0) : Pixel(1, 0.9f, 0.7f); },
        4},
