@@ -1,24 +1,9 @@
 #pragma once
 #include <cstdint>
-#include "core/sub_system.h"
 
-// Weak devices get half the frames and the small pictures. Decided once, at the start.
+// The weakest phones get half the frames. What others are spared decides ui/quality_mgr.h.
 namespace QualityManager {
 bool IsLowPowerDevice();
-void MatchQuality();
+void MatchQuality();                // once, at the start
+bool IsWeakPhone(int32_t most_mb);  // a slow processor, or no more memory than that
 }  // namespace QualityManager
-
-// Lowers what is drawn when the home world runs slowly; never raises it again. The game doesn't use it yet.
-class QualitySubSystem : public GlobalSystem<QualitySubSystem>, public IStart {
- public:
-  enum class QualityLevel : int32_t { VeryLow, Low, Medium, High, MobileHigh, Ultra };
-  void Start() override { AutoApply(); }
-  void AutoApply();  // as the device allows
-  void EnterHome();
-  void AdjustHomeByFps(float fps);
-  static bool IsBlackScreen();  // whether the scene's camera sees next to nothing
-  QualityLevel CurrentLevel() const { return currentLevel_; }
-
- private:
-  QualityLevel currentLevel_ = QualityLevel::MobileHigh;
-};

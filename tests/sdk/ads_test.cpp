@@ -12,7 +12,7 @@
 #include "net/protocol/bi.pb.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/ads/ads_manager.h"
-#include "sdk/ads/placement_monitor.h"
+#include "sdk/ads/reserved/placement_monitor.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"

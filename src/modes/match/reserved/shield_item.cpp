@@ -1,4 +1,4 @@
-#include "modes/match/screens/shield_item.h"
+#include "modes/match/reserved/shield_item.h"
 
 #include "engine/motion/animator.h"
 

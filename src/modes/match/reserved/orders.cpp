@@ -1,4 +1,4 @@
-#include "modes/match/generator/orders.h"
+#include "modes/match/reserved/orders.h"
 
 #include <algorithm>
 #include <cstdlib>

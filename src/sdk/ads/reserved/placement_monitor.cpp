@@ -1,4 +1,4 @@
-#include "sdk/ads/placement_monitor.h"
+#include "sdk/ads/reserved/placement_monitor.h"
 
 #include "analytics/bi_util.h"
 #include "engine/object/loop.h"

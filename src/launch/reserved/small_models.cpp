@@ -1,4 +1,4 @@
-#include "launch/small_models.h"
+#include "launch/reserved/small_models.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "decoration/map/mesh_editor.h"
+#include "decoration/reserved/mesh_editor.h"
 
 using namespace engine;
 
