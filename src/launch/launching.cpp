@@ -9,6 +9,7 @@
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "config/faq_config_manager.h"
+#include "config/game_config_manager.h"
 #include "config/hub/config_hub_manager.h"
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
@@ -139,6 +140,7 @@ Task<bool> Launching::Steps() {
 
   LocalizationManager::Instance().MatchLanguage();
   ReadStartTables();
+  GameConfigManager::Instance()->InitBoost();
   NotificationManager::Instance().InitManager();
   toProgress_ += 10;
   Tell("005");

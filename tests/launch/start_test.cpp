@@ -71,6 +71,7 @@ TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
   EXPECT_EQ(Currency::Get().MainLevel(), 1);
   EXPECT_TRUE(EnergyModel::Instance()->IsEnergyFull()) << "he can play";
   EXPECT_FALSE(FAQConfigManager::Instance().GetQuestion(2).empty()) << "the support can answer";
+  EXPECT_NE(GameConfigManager::Instance()->OuterBoostClockItemId, 0) << "features can name the boosters";
 
   GetStorage<StorageTMatch>().mainLevel = 12;
   StorageManager::Instance().SaveChanges();
