@@ -173,11 +173,11 @@ void GameBIManager::CountUse(int32_t item) {
   (info_.get()->*counter->set)((info_.get()->*counter->count)() + 1);
   if (counter->action) AddPlayFrame(Command::Booster, item);
 }
-void GameBIManager::CountRevive(int32_t reason, bool video) {
+void GameBIManager::CountRevive(LevelStop reason, bool video) {
   auto& info = *info_;
-  if (reason == 1 && video)
+  if (reason == LevelStop::Time && video)
     info.set_time_respawn_ad_count(info.time_respawn_ad_count() + 1);
-  else if (reason == 1)
+  else if (reason == LevelStop::Time)
     info.set_time_respawn_count(info.time_respawn_count() + 1);
   else if (video)
     info.set_space_respawn_ad_count(info.space_respawn_ad_count() + 1);
@@ -196,20 +196,21 @@ void GameBIManager::SetFirstRevieData() {
   info_->set_first_respawn_remove_goal(uint32_t(std::max(goals, 0)));
 }
 
-void GameBIManager::Finish(const char* result, int32_t reason) {
+void GameBIManager::Finish(const char* result, LevelStop reason) {
   auto match = Match::Current();
   if (!match) return;
   if (match->Data()->playType == TMatchPlayType::ActivityHappyFood)
     return void(EventDispatcher::Instance().DispatchEventImmediately(TMatchActivityResultEvent{.result = result}));
+  const bool won = reason == LevelStop::None;
   const uint32_t left = uint32_t(match->Data()->LastTimes);
   info_->set_left_time_count(left);
   info_->set_level_time(info_->total_time() > left ? info_->total_time() - left : 0);
   info_->set_level_result(result);
-  if (reason) info_->set_fail_reason(uint32_t(reason));
-  if (auto combo = match->GetCombo(); combo && !reason && match->Data()->playType == TMatchPlayType::SpecialLevel)
+  if (!won) info_->set_fail_reason(uint32_t(reason));
+  if (auto combo = match->GetCombo(); combo && won && match->Data()->playType == TMatchPlayType::SpecialLevel)
     info_->set_level_combo(uint32_t(combo->CoinCollect()));
-  if (match->Kind().main && !reason) info_->set_level_score(uint32_t(match->Data()->stars));
-  if (!reason) info_->set_level_clover_score(uint32_t(MiniGameCoinModel::Instance()->GetRewardCount()));
+  if (match->Kind().main && won) info_->set_level_score(uint32_t(match->Data()->stars));
+  if (won) info_->set_level_clover_score(uint32_t(MiniGameCoinModel::Instance()->GetRewardCount()));
   SendLater().Forget();
 }
 Task<> GameBIManager::SendLater() {

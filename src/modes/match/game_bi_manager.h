@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include "core/sub_system.h"
+#include "modes/match/level/level_stop.h"
 
 namespace brimwell_bi {
 class BiEventBrimwell_LevelInfo;
@@ -19,9 +20,9 @@ class GameBIManager : public GlobalSystem<GameBIManager>, public IInitable {
   brimwell_bi::BiEventBrimwell_LevelInfo& LevelInfo() { return *info_; }
   void AddPlayFrame(Command command, int32_t item);
   void CountUse(int32_t item);
-  void CountRevive(int32_t reason, bool video);     // 1 time was out, 2 the bar was full
-  void SetFirstRevieData();                         // once a level: what was collected before it went on
-  void Finish(const char* result, int32_t reason);  // reason: a LevelStop
+  void CountRevive(LevelStop reason, bool video);
+  void SetFirstRevieData();  // once a level: what was collected before it went on
+  void Finish(const char* result, LevelStop reason);
 
  private:
   void OnEnter();

@@ -6,6 +6,7 @@
 #include "core/lobby_turn.h"
 #include "core/place_list.h"
 #include "engine/scene/node.h"
+#include "modes/match/level/level_stop.h"
 #include "ui/view.h"
 
 class TMatchLevelData;
@@ -19,7 +20,7 @@ enum class LevelMoment : uint8_t { Strip, Before, During, Won, AtStake, Lost, Re
 
 struct LevelPanelParam : UIViewParam {
   LevelMoment moment = LevelMoment::Won;  // a streak climbs when won, falls when at stake
-  int32_t reason = 0;  // at stake, revive: 1 out of time, 2 bar full, 3 the player leaves, 4 a blocker
+  LevelStop reason = LevelStop::None;     // at stake, revive
 };
 // A part of a level's window that belongs to an event.
 struct LevelPanel {

@@ -106,8 +106,8 @@ class ReviveGiftPackView : public ReviveOfferView {
 
  private:
   ReviveOffer& Offer() const override { return *ReviveGiftPackController::Instance(); }
-  Promise Promises(int32_t reason) const override {
-    if (reason == 1) return {"&key.UI_special_offer_freetime", "UIIconAllAtlas/clock"};
+  Promise Promises(LevelStop reason) const override {
+    if (reason == LevelStop::Time) return {"&key.UI_special_offer_freetime", "UIIconAllAtlas/clock"};
     return {"&key.UI_special_offer_freebroom", "UIIconAllAtlas/broom"};
   }
 };
@@ -127,7 +127,7 @@ void ReviveOfferView::OnViewOpen(ViewParam param) {
     return SceneObject()->SetActive(false);
   }
   auto own = std::dynamic_pointer_cast<LevelPanelParam>(param);
-  const auto promise = Promises(own ? own->reason : 0);
+  const auto promise = Promises(own ? own->reason : LevelStop::None);
   desc_->SetKey(promise.text);
   type_->SetSprite(promise.icon);
   tag_->SetActive(pack_->Discount != 100);

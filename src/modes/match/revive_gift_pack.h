@@ -7,6 +7,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
+#include "modes/match/level/level_stop.h"
 #include "storage/offers.h"
 #include "ui/view.h"
 
@@ -63,7 +64,7 @@ class ReviveOfferView : public UIView {
   struct Promise {
     const char *text, *icon;
   };
-  virtual Promise Promises(int32_t reason) const = 0;  // why the level was lost, as in LevelPanelParam
+  virtual Promise Promises(LevelStop reason) const = 0;
 
  private:
   void AddCell(int32_t id, int32_t count);

@@ -73,7 +73,7 @@ class PassOfferView : public UIView {
 
  protected:
   virtual void OnBuy() = 0;
-  int32_t reason_ = 0;  // for which a level may go on
+  LevelStop reason_ = LevelStop::None;  // for which a level may go on
 
  private:
   Bound<Button> buy_{this, "BuyButton", &PassOfferView::OnBuy};
@@ -86,7 +86,7 @@ class ReviveGoldenPassView : public PassOfferView {
   static constexpr Address<ReviveGoldenPassView> kAddress{"Activities/GoldenPass/UIReviveGoldPass"};
   void OnViewOpen(ViewParam param) override {
     PassOfferView::OnViewOpen(std::move(param));
-    text_->SetKey(reason_ == 1 ? "&key.UI_special_offer_freetime" : "&key.UI_special_offer_freebroom");
+    text_->SetKey(reason_ == LevelStop::Time ? "&key.UI_special_offer_freetime" : "&key.UI_special_offer_freebroom");
     EventDispatcher::Instance().AddEventListener(EventName::BuyGoldenPassSuccess, this, &ReviveGoldenPassView::OnSold);
   }
 
@@ -94,7 +94,8 @@ class ReviveGoldenPassView : public PassOfferView {
   void OnBuy() override {
     auto& pass = SeasonPass::Get();
     pass.SetLastReviveShowTime(std::to_string(ServerTime::Get().NowMs()));
-    pass.ShowBuyPopup(reason_ == 1 ? SeasonPassService::Source::TimeOut : SeasonPassService::Source::BarFull);
+    pass.ShowBuyPopup(reason_ == LevelStop::Time ? SeasonPassService::Source::TimeOut
+                                                 : SeasonPassService::Source::BarFull);
   }
 
  private:

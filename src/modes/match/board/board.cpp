@@ -18,7 +18,6 @@ using namespace engine;
 GAME_COMPONENT(Board);
 
 namespace {
-constexpr int32_t kClockBooster = 23;  // what a clock among the toys carries
 constexpr float kMeetSeconds = 0.2f, kLookSeconds = 3, kEffectSeconds = 2, kSpacing = 0.825f, kWaveSeconds = 0.55f;
 constexpr int32_t kTopLayer = 999;
 // How a thing of the pile gives away its booster.
@@ -207,7 +206,7 @@ void Board::KeepInside() {
 bool Board::Take(std::vector<Ref<Toy>> toys) {
   std::erase_if(toys, [](auto& toy) { return !toy || !toy->InPile(); });
   if (toys.empty()) return false;
-  if (toys.size() == 1 && toys[0]->Row().BoosterId == kClockBooster) {  // it works where it lies
+  if (toys.size() == 1 && toys[0]->Row().BoosterId == kClockThing) {  // it works where it lies
     Taken(toys[0]);
     toys[0]->Leave(toys[0]->node()->WorldPosition(), TowardEye(2));
     Open(toys[0]).Forget();

@@ -12,6 +12,9 @@ class MeshRenderer;
 class Random;
 }  // namespace engine
 
+// Items that the lightning and the clock among the toys carry.
+constexpr int32_t kLightningThing = 22, kClockThing = 23;
+
 // One toy of a level: it lies in the pile, flies into the bar, stands there, and goes.
 class Toy : public engine::Component {
  public:

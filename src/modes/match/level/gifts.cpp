@@ -19,7 +19,6 @@
 using namespace engine;
 
 namespace {
-constexpr int32_t kLightningItem = 22, kClockItem = 23;  // as the hat gives them
 constexpr float kHatSeconds = 0.8f;
 
 auto& Streak() { return GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt; }
@@ -54,9 +53,9 @@ Task<> Gifts::Bring() {
   co_await Seconds(1);
   if (match_.Kind().main) {
     if (Progress::MainLevel() + 2 == HatOpens())
-      DropLesson(kLightningItem, "GUIDE_121");
+      DropLesson(kLightningThing, "GUIDE_121");
     else if (Progress::MainLevel() + 1 == HatOpens())
-      DropLesson(kClockItem, "GUIDE_122");
+      DropLesson(kClockThing, "GUIDE_122");
     DropFromHat();
   }
   co_await UseChosen();

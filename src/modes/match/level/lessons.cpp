@@ -40,17 +40,18 @@ static Ref<Toy> Taught(Board& board) {
   struct Step {
     std::string_view guide;
     GuideTargetType target;
-    std::string_view param;
+    int32_t thing = 0;  // 0: the target has no others of its name
   };
-  static constexpr Step kSteps[] = {{"GUIDE_101", kThree[0], ""},
-                                    {"GUIDE_102", kThree[1], ""},
-                                    {"GUIDE_103", kThree[2], ""},
-                                    {"GUIDE_121", GuideTargetType::MatchItemGlodenHatter, "22"},
-                                    {"GUIDE_122", GuideTargetType::MatchItemGlodenHatter, "23"},
-                                    {"GUIDE_123", GuideTargetType::MatchItemWeeklyChallenge, ""}};
+  static constexpr Step kSteps[] = {{"GUIDE_101", kThree[0]},
+                                    {"GUIDE_102", kThree[1]},
+                                    {"GUIDE_103", kThree[2]},
+                                    {"GUIDE_121", GuideTargetType::MatchItemGlodenHatter, kLightningThing},
+                                    {"GUIDE_122", GuideTargetType::MatchItemGlodenHatter, kClockThing},
+                                    {"GUIDE_123", GuideTargetType::MatchItemWeeklyChallenge}};
   const std::string now = Tutor().GetCurGuideId();
   for (auto& step : kSteps)
-    if (step.guide == now) return board.ToyOf(Tutor().GetTarget(step.target, step.param));
+    if (step.guide == now)
+      return board.ToyOf(Tutor().GetTarget(step.target, step.thing ? std::to_string(step.thing) : ""));
   return nullptr;
 }
 Ref<Toy> Lessons::Find(Board& board, Vec2 at) { return Tutor().IsShowingGuide() ? Taught(board) : board.At(at); }
@@ -59,7 +60,8 @@ void Lessons::Uncover(Board& board) {
 }
 void Lessons::OnTaken(const Match& match, const Toy& toy) {
   const int32_t booster = toy.Row().BoosterId;
-  if (booster == 22 || booster == 23) Tutor().FinishCurrent(GuideTargetType::MatchItemGlodenHatter);
+  if (booster == kLightningThing || booster == kClockThing)
+    Tutor().FinishCurrent(GuideTargetType::MatchItemGlodenHatter);
   if (booster >= kWeeklyFirst && booster <= kWeeklyLast)
     Tutor().FinishCurrent(GuideTargetType::MatchItemWeeklyChallenge);
   if (match.Data()->level != 1 || toy.Id() != match.Rules().Goals()[0].toy->Id) return;

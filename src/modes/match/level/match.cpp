@@ -298,7 +298,7 @@ void Match::OfferContinue(LevelStop reason) {
   if (rules_->StoppedBy(board_->GetBar()) == LevelStop::None) return;
   auto views = UIViewSystem::Instance();
   if (!views->Get<UITMatchContinueController>() &&
-      !views->Open<UITMatchContinueController>(std::make_shared<UITMatchContinueController::Param>(int32_t(reason))))
+      !views->Open<UITMatchContinueController>(std::make_shared<UITMatchContinueController::Param>(reason)))
     Lose(reason);
 }
 void Match::GoOn(const std::vector<ItemData>& help) {
@@ -321,7 +321,7 @@ void Match::Win() {
     if (data_->playType == TMatchPlayType::SpecialLevel) TMatchSpecialLevelModel::Instance()->ChallengeSuccess();
     LevelMoments::Win(Played());
   });
-  GameBIManager::Instance()->Finish("pass", 0);
+  GameBIManager::Instance()->Finish("pass", LevelStop::None);
   Celebrate().Forget();
 }
 // The last match, then the rest leaves the tray. Who can't wait taps.
@@ -339,7 +339,7 @@ void Match::Lose(LevelStop reason) {
   if (!rules_->Settle()) return;
   const bool left = reason == LevelStop::Left;
   if (!left) EventDispatcher::Instance().DispatchEvent(kind_->fail);  // who leaves hasn't failed
-  GameBIManager::Instance()->Finish(left ? "quit" : "fail", int32_t(reason));
+  GameBIManager::Instance()->Finish(left ? "quit" : "fail", reason);
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
   ShowFailure(left).Forget();
 }

@@ -4,12 +4,10 @@
 #include "config/rows/t_match.h"
 #include "config/table.h"
 #include "engine/object/event.h"
+#include "modes/match/level/level_stop.h"
 #include "progress/level_data.h"
 
 class Bar;
-
-// What ends a level. The numbers are those of its windows, tables and statistics.
-enum class LevelStop : uint8_t { None, Time, Room, Left };
 
 // What a level asks for, how long it lasts and when it is over, without screens, toys or the device's clock. The level
 // tells what happens; whoever needs to know asks here.

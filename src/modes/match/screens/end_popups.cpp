@@ -54,9 +54,9 @@ void SetHeight(Ref<Node> window, int32_t height) {
 void UITMatchContinueController::OnViewOpen(ViewParam param) {
   LosingPopup::OnViewOpen(param);
   if (auto own = std::dynamic_pointer_cast<Param>(param)) reason_ = own->reason;
-  title_->SetKey(reason_ == 1 ? "&key.UI_tm_timeout" : "&key.UI_tm_spaceout");
-  text_->SetKey(reason_ == 1 ? "&key.UI_tm_timeout_text" : "&key.UI_tm_spaceout_text");
-  row_ = TMatchConfigManager::Instance()->GetRevive(reason_, match_ ? match_->continues : 0);
+  title_->SetKey(reason_ == LevelStop::Time ? "&key.UI_tm_timeout" : "&key.UI_tm_spaceout");
+  text_->SetKey(reason_ == LevelStop::Time ? "&key.UI_tm_timeout_text" : "&key.UI_tm_spaceout_text");
+  row_ = TMatchConfigManager::Instance()->GetRevive(int(reason_), match_ ? match_->continues : 0);
   if (row_) {
     price_->SetText(Format("{0:N0}", row_->ReviveCost));
     ShowHelp(cells_, ItemsOf(row_->RewardID, row_->RewardCnt));
@@ -88,13 +88,14 @@ void UITMatchContinueController::GrowBy(float room) {
   }
 }
 eAdReward UITMatchContinueController::Place() const {
-  return reason_ == 1 ? eAdReward::TMatchReviveTimeOut : eAdReward::TMatchReviveSpaceOut;
+  return reason_ == LevelStop::Time ? eAdReward::TMatchReviveTimeOut : eAdReward::TMatchReviveSpaceOut;
 }
 // A purchase made here pays for going on as well.
 void UITMatchContinueController::OnPaid() {
   if (!std::exchange(free_, true)) LeaveRoom().Forget();
   coin_->SetActive(false);
-  price_->SetKey(reason_ == 1 ? "&key.UI_special_offer_freecontinue1" : "&key.UI_special_offer_freecontinue2");
+  price_->SetKey(reason_ == LevelStop::Time ? "&key.UI_special_offer_freecontinue1"
+                                            : "&key.UI_special_offer_freecontinue2");
 }
 // Once all of the offer has flown to its places.
 Task<> UITMatchContinueController::LeaveRoom() {
@@ -108,31 +109,33 @@ void UITMatchContinueController::OnContinue() {
   const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
   auto tell = [&](BiUtil::GameEventType event) {
     if (kind.word)
-      BiUtil::SendGameEvent(event, row_->ReviveCost, match_->continues, reason_ == 1 ? "time" : "space", kind.word);
+      BiUtil::SendGameEvent(event, row_->ReviveCost, match_->continues, reason_ == LevelStop::Time ? "time" : "space",
+                            kind.word);
   };
   tell(BiUtil::GameEventRelive);
   if (!free_) {
     if (!Pay()) return;
     // In the festival only a full bar makes the next one dearer.
-    if (!festival || reason_ == 2) ++match_->continues;
+    if (!festival || reason_ == LevelStop::Room) ++match_->continues;
     if (!festival) GameBIManager::Instance()->CountRevive(reason_, false);
   }
-  if (kind.main ? reason_ == 2 : !festival) GameBIManager::Instance()->SetFirstRevieData();
+  if (kind.main ? reason_ == LevelStop::Room : !festival) GameBIManager::Instance()->SetFirstRevieData();
   GoOn(row_->RewardID, row_->RewardCnt);
   tell(BiUtil::GameEventReliveSuccess);
 }
 bool UITMatchContinueController::Pay() {
   using Reason = BiUtil::ItemChangeReason;
   const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
-  BiUtil::ItemChangeReasonArgs reason{.reason = reason_ == 1 ? Reason::TimeRelive
-                                                : festival   ? Reason::FoodLevelRevival
-                                                             : Reason::SpaceRelive,
+  BiUtil::ItemChangeReasonArgs reason{.reason = reason_ == LevelStop::Time ? Reason::TimeRelive
+                                                : festival                 ? Reason::FoodLevelRevival
+                                                                           : Reason::SpaceRelive,
                                       .data1 = std::to_string(festival ? match_->Data()->level : match_->continues)};
-  if (festival) reason.data2 = reason_ == 1 ? "time" : "space";
+  if (festival) reason.data2 = reason_ == LevelStop::Time ? "time" : "space";
   auto& purse = Currency::Get();
   if (purse.Cost(ResourceId::Coin, row_->ReviveCost, reason)) return true;
   IAPController::Instance()->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(ResourceId::Coin)),
-                                           match_->Kind().continues, reason_ == 1 ? "timeout" : "spaceout");
+                                           match_->Kind().continues,
+                                           reason_ == LevelStop::Time ? "timeout" : "spaceout");
   return false;
 }
 void UITMatchContinueController::OnVideo() {
@@ -154,7 +157,7 @@ void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std
   DoViewClose();
   match_->GoOn(ItemsOf(ids, counts));
   TMatchReviveEvent event;
-  event.reason = reason_;
+  event.reason = int32_t(reason_);
   EventDispatcher::Instance().DispatchEvent(event);
 }
 void UITMatchContinueController::OnGiveUp() {
@@ -163,7 +166,7 @@ void UITMatchContinueController::OnGiveUp() {
   if (ShowNextStake()) return;
   over_ = true;
   DoViewClose();
-  if (match_) match_->Lose(LevelStop(reason_));
+  if (match_) match_->Lose(reason_);
 }
 
 // --- won

@@ -45,7 +45,7 @@ class UITMatchLevelInterruptController : public LosingPopup {
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  int32_t Reason() const override { return 3; }
+  LevelStop Reason() const override { return LevelStop::Left; }
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchLevelInterruptController::OnStay}; }
 
  private:
@@ -61,14 +61,14 @@ class UITMatchContinueController : public LosingPopup {
  public:
   static constexpr Address<UITMatchContinueController> kAddress{"UITMatchMain/UIContinue"};
   struct Param : UIViewParam {
-    explicit Param(int32_t reason = 1) : reason(reason) {}
-    int32_t reason;
+    explicit Param(LevelStop reason = LevelStop::Time) : reason(reason) {}
+    LevelStop reason;
   };
   static ViewParam Sample() { return std::make_shared<Param>(); }
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  int32_t Reason() const override { return reason_; }
+  LevelStop Reason() const override { return reason_; }
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchContinueController::OnGiveUp}; }
 
  private:
@@ -83,7 +83,7 @@ class UITMatchContinueController : public LosingPopup {
   engine::Task<> ShowVideo();
   eAdReward Place() const;
   FirstMoment first_moment_;
-  int32_t reason_ = 1;
+  LevelStop reason_ = LevelStop::Time;
   RowRef<TMatch::Revive> row_;
   bool free_ = false, losses_seen_ = false, watching_ = false, over_ = false;
   Bound<engine::Label> title_{this, "Root/TitleText"};

@@ -11,7 +11,7 @@ void LosingPopup::OnViewOpen(ViewParam param) {
   DressForLevel(SceneObject());
   match_ = Match::Current();
   if (!match_ || match_->Kind().main)
-    panels_ = FindLevelPanels(Reason() == int32_t(LevelStop::Left) ? LevelMoment::AtStake : LevelMoment::Lost);
+    panels_ = FindLevelPanels(Reason() == LevelStop::Left ? LevelMoment::AtStake : LevelMoment::Lost);
 }
 void LosingPopup::ShowLosses() {
   page_moment_.Begin();

@@ -11,7 +11,7 @@ class LosingPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  virtual int32_t Reason() const = 0;  // a LevelStop
+  virtual LevelStop Reason() const = 0;
   void ShowLosses();
   bool ShowNextStake();  // false: all were seen. The second tap of two turns no page
   engine::Ref<Match> match_;

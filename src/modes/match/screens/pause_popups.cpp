@@ -69,5 +69,5 @@ void UITMatchLevelInterruptController::OnViewOpen(ViewParam param) {
 void UITMatchLevelInterruptController::OnQuit() {
   if (ShowNextStake()) return;
   DoViewClose();
-  if (match_) match_->Lose(LevelStop(Reason()));
+  if (match_) match_->Lose(Reason());
 }

@@ -32,20 +32,20 @@ std::string LevelName(int32_t level) { return FilledText("UI_return_reward_help_
 std::shared_ptr<LevelPanelParam> ParamOf(LevelMoment moment, LevelFailReason reason = LevelFailReason::None) {
   auto param = std::make_shared<LevelPanelParam>();
   param->moment = moment;
-  switch (reason) {  // as the windows of the triple match number them
+  switch (reason) {
     case LevelFailReason::None:
     case LevelFailReason::Exit:
-      param->reason = 3;
+      param->reason = LevelStop::Left;
       break;
     case LevelFailReason::Timer:
-      param->reason = 1;
+      param->reason = LevelStop::Time;
       break;
     case LevelFailReason::CollectableArea:
     case LevelFailReason::ConnectFailed:
-      param->reason = 2;
+      param->reason = LevelStop::Room;
       break;
     default:
-      param->reason = 4;
+      param->reason = LevelStop::Blocker;
   }
   return param;
 }

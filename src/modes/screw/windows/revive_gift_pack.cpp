@@ -43,7 +43,7 @@ class UIScrewReviveGiftPackView : public ReviveOfferView {
 
  private:
   ReviveOffer& Offer() const override { return *ScrewReviveGiftPackController::Instance(); }
-  Promise Promises(int32_t) const override { return {"&key.UI_screw_offer_free", "UIIconAllAtlas/screw"}; }
+  Promise Promises(LevelStop) const override { return {"&key.UI_screw_offer_free", "UIIconAllAtlas/screw"}; }
 };
 GAME_VIEW(UIScrewReviveGiftPackView);
 const bool offered = RegisterScrewPanel({"ReviveGiftPack", LevelMoment::Revive,
