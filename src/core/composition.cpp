@@ -7,14 +7,12 @@
 
 namespace {
 
-constexpr std::string_view kSystems[] = {
-    // What the others stand on
-    "CoroutineManager",
-    "RecycleSystem",
-    "SDKManagerPack",
-    "RenderTextureFactory",
-    "UIViewSystem",
-    // The game
+// What the others stand on
+constexpr std::string_view kFramework[] = {
+    "CoroutineManager", "RecycleSystem", "SDKManagerPack", "RenderTextureFactory", "UIViewSystem",
+};
+// Init() may ask for those above it only, Start() for all.
+constexpr std::string_view kGameplay[] = {
     "TimeTickModel",
     "CrossDaysModel",
     "OnlineTimeModel",
@@ -175,28 +173,30 @@ constexpr std::string_view kSystems[] = {
     "EvaluationSystemConfigManager",
     "LayerDropModel",
 };
-constexpr size_t kFramework = 5;
 constexpr std::string_view kStates[] = {
     "StateLaunch",         "StateLogin",     "StateDecoration",       "StateTMatch", "StateFLGGame",
     "StateActivity",       "StateCG",        "StateTransition",       "StatePVP",    "StateOneLineGame",
     "StateFindFriendGame", "StatePipeGame",  "StateLineDianDianGame", "StateMakeUp", "StateMiniCooking",
     "StatePlot",           "StateScrewGame",
 };
-constinit PlaceList<AddSystem> systems{"subsystems", kSystems};
+constinit PlaceList<AddSystem> framework{"subsystems below the game", kFramework};
+constinit PlaceList<AddSystem> gameplay{"subsystems", kGameplay};
 constinit PlaceList<MakeState> states{"states", kStates};
 
 }  // namespace
 
-bool JoinGame(std::string_view system, AddSystem add) { return systems.Fill(system, add); }
+bool JoinGame(std::string_view system, AddSystem add) {
+  return (std::ranges::count(kFramework, system) ? framework : gameplay).Fill(system, add);
+}
 bool JoinGame(std::string_view state, MakeState make) { return states.Fill(state, make); }
 
 void AddSubSystems(SubSystemManager& to) {
-  for (std::string_view group : {"Framework", "Gameplay"}) {
-    if (!to.AddGroup(group)) continue;
-    for (auto* system : systems)
-      if ((system->place < kFramework) == (group == "Framework"))
-        engine::Guarded(system->name, [&] { system->value(to, group); });
-  }
+  auto add = [&](std::string_view group, const PlaceList<AddSystem>& systems) {
+    if (!to.AddGroup(group)) return;
+    for (auto* system : systems) engine::Guarded(system->name, [&] { system->value(to, group); });
+  };
+  add("Framework", framework);
+  add("Gameplay", gameplay);
 }
 void AddStates(Framework::Fsm& to) {
   for (auto* state : states)
