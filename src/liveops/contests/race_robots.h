@@ -1,18 +1,11 @@
 #pragma once
 #include <algorithm>
 #include "engine/data/random.h"
+#include "items/rewards.h"
 #include "liveops/framework/contests.h"
 #include "storage/event_races.h"
 
 // Robots that race to a goal. Their rows say how each difficulty scores: first as written, then by chance.
-
-// The outcomes are numbered: 0 scores, 1 doesn't, 2 loses all. What the weights leave of a hundred is one number more.
-inline int32_t DrawOutcome(const std::vector<int32_t>& percents) {
-  int32_t drawn = engine::Chance().Range(0, 100);
-  for (size_t i = 0; i < percents.size(); ++i)
-    if ((drawn -= percents[i]) < 0) return int32_t(i);
-  return int32_t(percents.size());
-}
 
 // One for each of these difficulties, in any order.
 inline void DrawRacers(StorageList<StorageRobot>& robots, std::vector<int32_t> difficulties, size_t count,
@@ -42,7 +35,8 @@ bool StepRacers(const StorageList<StorageRobot>& robots, const std::vector<Row>&
     if (size_t(step) <= row->StepScore.size()) {
       robot->score = row->StepScore[size_t(step) - 1];
     } else {
-      const int32_t outcome = DrawOutcome(row->StepRandomWeight);
+      // 0 scores, 1 doesn't, 2 loses all
+      const int32_t outcome = CommonUtils::GetRandomWeightResult(row->StepRandomWeight);
       const bool scores = outcome == 0 || robot->notAddScoreTimes >= row->NotAddLimit;
       if (!scores && outcome == 2 && robot->failTimes < row->FailLimit) {
         robot->score = 0;
