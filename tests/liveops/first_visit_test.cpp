@@ -16,6 +16,7 @@
 #include "economy/energy_model.h"
 #include "engine/draw/atlas_file.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
 #include "engine/ui/ui_rect.h"
 #include "items/rewards.h"
 #include "liveops/boards/dice/dice.h"
@@ -40,6 +41,7 @@
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/both_games.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "ui/popup.h"
@@ -48,6 +50,21 @@
 using namespace engine;
 
 namespace {
+
+// Windows that have named a sum of money: all that sell do, these two only later, and none that invites.
+std::set<std::string_view> selling{"SlotGiftPackMainPopup", "BeginnerRebateMainPopup"};
+bool Sells(const std::string& name) { return selling.contains(name); }
+bool NamesMoney(const Node& part) {
+  auto label = part.Get<Label>();
+  return part.ActiveSelf() && ((label && label->Text().find('$') != std::string::npos) ||
+                               std::ranges::any_of(part.Children(), [](auto& below) { return NamesMoney(*below); }));
+}
+Task<> WatchSales(const UIViewSystem& views) {
+  for (;; co_await NextFrame())
+    for (auto& view : views.OpenViews())
+      if (view->ViewLayer() != UIViewLayer::Lobby && NamesMoney(*view->SceneObject()))
+        selling.insert(view->Kind().name);
+}
 
 // Somebody of long standing who comes every day, when all events of the calendar run at once.
 struct Regular : Player {
@@ -61,6 +78,7 @@ struct Regular : Player {
                   for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
                   GetStorage<StorageLittleGame>().firstSelectGame = int32_t(ELittleGameType::Pipe);
                 }}) {
+    WatchSales(*UIViewSystem::Instance()).Forget();
     AddStates(Main::Game()->Fsm());
     EnergyModel::Instance()->SetEnergyFull();
     std::vector<ListedEvent> events;
@@ -74,10 +92,6 @@ struct Regular : Player {
     return LeaveWindows();
   }
 };
-bool Sells(const std::string& name) {
-  return std::ranges::any_of(std::initializer_list<const char*>{"Pack", "Buy", "Piggy", "Rebate", "RemoveAd", "Wheel"},
-                             [&](const char* word) { return name.find(word) != name.npos; });
-}
 
 }  // namespace
 
@@ -131,7 +145,7 @@ TEST(FirstVisit, InvitesToAnEventThatBeganToday) {
 
 // Neither game's page greets him with one, and nobody is in the mood for it after a level that he has lost.
 TEST(Sales, WaitForAGoodMoment) {
-  UIViewSystem::isMixGamePlayer = [] { return true; };
+  const BothGames both;
   {
     Regular player(40, {});
     GetStorage<StorageScrew>().mainLevel = 40;
@@ -151,7 +165,6 @@ TEST(Sales, WaitForAGoodMoment) {
     }
     EXPECT_EQ(sold, 1);
   }
-  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 TEST(FirstVisit, IsFollowedByOtherWindowsEachTime) {

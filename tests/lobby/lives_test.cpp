@@ -15,6 +15,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/kill.h"
+#include "tests/play/both_games.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -140,7 +141,7 @@ struct Tales : MiniGamesService {
   int32_t CoinsToUnlockAll() const override { return 1000; }
 };
 TEST(MiniGameCoins, AreHisForEachWinThoughTheGameIsKilledAtHome) {
-  UIViewSystem::isMixGamePlayer = [] { return true; };
+  const BothGames both;
   const std::string save = testing::TempDir() + "mini_game_coins", killed = save + "_killed";
   for (auto& path : {save, killed})
     for (const char* file : {"", "-wal", "-shm"}) std::filesystem::remove(path + file);
@@ -159,7 +160,6 @@ TEST(MiniGameCoins, AreHisForEachWinThoughTheGameIsKilledAtHome) {
   Tales tales;
   FindLobbyFeature("MiniGameCoins").result({});
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::MiniGameCoin), 2 * each);
-  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 }  // namespace

@@ -31,6 +31,7 @@
 #include "storage/screw.h"
 #include "tests/liveops/calendar.h"
 #include "tests/minigames/draw.h"
+#include "tests/play/both_games.h"
 #include "tests/play/nap.h"
 #include "ui/view_system.h"
 
@@ -145,7 +146,7 @@ TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
 // Closed without "continue", or killed before: home pays, whichever of its pages is seen.
 TEST_F(MiniGamesTest, HomePaysAWonLevelOnEitherPage) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
-  UIViewSystem::isMixGamePlayer = [] { return true; };
+  const BothGames both;
   int32_t level = 0;
   for (auto page : {MixGamePlayType::ScrewGame, MixGamePlayType::TMatch}) {
     GetStorage<StorageScrew>().curLobbyUIType = int32_t(page);
@@ -157,7 +158,6 @@ TEST_F(MiniGamesTest, HomePaysAWonLevelOnEitherPage) {
     player.LeaveWindows();
     EXPECT_EQ(Coins(), before + 20) << "page " << int32_t(page);
   }
-  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {

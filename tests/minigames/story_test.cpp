@@ -14,6 +14,7 @@
 #include "storage/match.h"
 #include "storage/screw.h"
 #include "tests/minigames/draw.h"
+#include "tests/play/both_games.h"
 #include "ui/audio/audio_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/audio/common_set_model.h"
@@ -179,7 +180,7 @@ struct Told : AnalyticsService {
 };
 // Both games bring them.
 TEST_F(StoryTest, WhoLacksTokensIsLedToHisOwnGame) {
-  UIViewSystem::isMixGamePlayer = [] { return true; };
+  const BothGames both;
   for (auto page : {MixGamePlayType::TMatch, MixGamePlayType::ScrewGame}) {
     GetStorage<StorageScrew>().curLobbyUIType = int32_t(page);
     Enter(1, 1);
@@ -191,7 +192,6 @@ TEST_F(StoryTest, WhoLacksTokensIsLedToHisOwnGame) {
     EXPECT_EQ(player.Sees("UILevelPreparation(Clone)"), page == MixGamePlayType::TMatch);
     player.LeaveWindows();
   }
-  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 TEST_F(StoryTest, IsToldInFull) {

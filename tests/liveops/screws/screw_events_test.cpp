@@ -34,6 +34,7 @@
 #include "tests/kill.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/both_games.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "tests/play/pops.h"
@@ -95,13 +96,12 @@ TEST_F(ScrewEvents, AWeeksScrewsWaitForTheClockAndFillStepsAtOnce) {
 TEST_F(ScrewEvents, ScrewsFlyFromTheLevelToTheGauge) {
   KnowTheTime();
   Win();
-  UIViewSystem::isMixGamePlayer = [] { return true; };
+  const BothGames both;
   GetStorage<StorageScrew>().curLobbyUIType = 2;
   CommonUtils::OpenLobbyView();
   EXPECT_TRUE(player.Waits([] { return FlySystem::Instance().Root()->ChildCount() >= 8; }, 2));
   player.Play(0.6);
   player.Picture("screw_week_flies");
-  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 TEST_F(ScrewEvents, AGiftThatWasCountedLateShowsAtTheNextReturn) {

@@ -29,6 +29,7 @@
 #include "tests/economy/game_of_purchases.h"
 #include "tests/liveops/calendar.h"
 #include "tests/modes/match/match_player.h"
+#include "tests/play/both_games.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
@@ -320,7 +321,7 @@ TEST(Lessons, OnBuildingComeThoughHeWasAwayForDays) {
 }
 
 TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {
-  UIViewSystem::isMixGamePlayer = [] { return true; };
+  const BothGames both;
   for (bool knows : {false, true}) {
     MatchPlayer player(5, {.save = [&] {
                          GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_207");
@@ -332,12 +333,11 @@ TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {
     player.Play(2);
     EXPECT_EQ(GuideSubSystem::Instance()->Trigger(GuideTrigger::AfterAddResources, "5"), !knows);
   }
-  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 // Lessons on buildings stay away from the page of screws, which hides them.
 TEST(Lessons, NeverPointBehindThePageOfScrews) {
-  UIViewSystem::isMixGamePlayer = [] { return true; };
+  const BothGames both;
   {
     MatchPlayer player(3, {.save = [] {
                          GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_208");
@@ -356,7 +356,6 @@ TEST(Lessons, NeverPointBehindThePageOfScrews) {
     player.Picture("lives_of_both_games");
     EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the bank of lives, though none are missing";
   }
-  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 }  // namespace
