@@ -78,7 +78,7 @@ struct StorageGlobal : StorageBase {
   StorageIslandDecorationGift islandDecorationGiftPack;
   Stored<uint64_t> usedTaskIdCount;                             // last task id handed out
   StorageDictionary<uint64_t, int32_t> shopIapRecord;           // time -> shop row
-  StorageDictionary<std::string, std::string> completePayment;  // web payments to confirm: id -> product
+  StorageDictionary<std::string, std::string> completePayment;  // booked, not yet confirmed: payment -> product
   Stored<uint64_t> inviteLastTime;                              // last invite popup
   Stored<int32_t> totalMinigameCoin;                            // earned ever
   StorageUserSegmentation userSegmentation;

@@ -25,7 +25,7 @@ struct StorageASMRLevelInfo : StorageBase {
 
 struct StorageASMR : StorageBase {
   Stored<uint64_t> startTime;                    // unused
-  Stored<bool> isPopGuide;                       // unused
+  Stored<bool> isPopGuide;                       // true would hide the game; nobody sets it
   StorageList<StorageASMRLevelInfo> levelInfos;  // levels opened so far
   Stored<bool> closeShort;                       // unused
   Stored<uint32_t> todayRewardCount;             // avatars won today
@@ -122,7 +122,7 @@ struct StorageMakeUp : StorageBase {
   Stored<bool> played;
   StorageDictionary<int32_t, int32_t> enterTimes;  // by level
   Stored<bool> clickedEnterBtn;
-  StorageList<int32_t> passGroupIds;  // unused
+  StorageList<int32_t> passGroupIds;  // what is done of the dolls: groups of steps
 };
 
 struct StorageMiniCookingTask : StorageBase {
