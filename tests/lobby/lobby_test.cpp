@@ -24,6 +24,7 @@
 #include "engine/data/text.h"
 #include "engine/files/files.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
@@ -280,6 +281,14 @@ TEST_F(Lobby, WinsInARowAreExplainedOnce) {
     EXPECT_EQ(opens(), first);
     if (first) player.Picture("hat_help");
   }
+}
+
+TEST_F(Lobby, NumbersStandBesideTheirPicturesInAWideWindow) {
+  Arrive(12);
+  SetScreenSize({1920, 1080});
+  player.Play(0.2);
+  for (auto* counter : {"CurrencyLive", "CurrencyCoin", "CurrencyStars"})
+    EXPECT_LT(RectOf(player.Find(counter)).Size().x, 500) << counter;
 }
 
 TEST_F(Lobby, MakesRoomForOthers) {

@@ -216,6 +216,7 @@ void Flow::Place() {
   Vec2 room = Room();
   auto along = [this](Vec2& v) -> float& { return column ? v.y : v.x; };
   auto breadth = [this](Vec2& v) -> float& { return column ? v.x : v.y; };
+  if (*most > 0) along(room) = std::min(along(room), *most);
   Vec2 gaps = *gap;
   float left_over = along(room) - along(gaps) * float(items.size() - 1), shares = 0;
   for (auto& item : items) {

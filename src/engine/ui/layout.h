@@ -65,6 +65,7 @@ class Flow : public LayoutGroup {
   Setting<bool> grow{false};      // children share the room along the flow
   Setting<bool> fill{false};      // children take the whole breadth
   Setting<bool> reversed{false};  // the last child first
+  Setting<float> most{0};         // longer than that it leaves the rest free; 0: it uses all
   Vec2 WishedSize() const override;
 
  protected:
