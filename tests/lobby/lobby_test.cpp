@@ -684,6 +684,22 @@ TEST_F(Tutorials, OnBuildingDontFollowHimToTheShop) {
   EXPECT_TRUE(Guides().GetCurGuideId().empty());
 }
 
+// He plays on, and his next tap falls where the text has just come.
+TEST_F(Tutorials, AreSeenBeforeATapClosesThem) {
+  Arrive(12);
+  auto views = UIViewSystem::Instance();
+  views->CloseAll({});
+  player.Play(0.5);
+  views->Open<GuideView>(GuideView::Sample());
+  player.Play(0.1);
+  player.TapAt({200, 300});
+  player.Play(0.5);
+  EXPECT_TRUE(views->Get<GuideView>());
+  player.TapAt({200, 300});
+  player.Play(0.5);
+  EXPECT_FALSE(views->Get<GuideView>());
+}
+
 TEST_F(Tutorials, AVanishedTargetLeavesThePlayerFree) {
   Arrive(2);
   player.Play(2);

@@ -125,6 +125,7 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   ASSERT_TRUE(player.Tap("M0"));
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Every machine makes the dish worth more."); }));
   player.Picture("kitchen_cooks");
+  player.Play(0.6);  // he reads it first
   player.TapAt({270, 400});
   Kitchen kitchen(level);
   EXPECT_EQ(kitchen.Money(), 60);

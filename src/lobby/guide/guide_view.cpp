@@ -32,6 +32,7 @@ constexpr float kRing = 10;       // around the hole
 constexpr float kThing = 120;     // half of what is lit of a thing in the world, and can be touched
 constexpr float kFar = 5000;      // beyond any screen
 constexpr float kBeat = 0.5f;     // of the finger, one way
+constexpr float kSeen = 0.5f;     // seconds before a tap anywhere closes it: who plays on would never have seen it
 constexpr int32_t kPatience = 2;  // times that a window may open over the target
 constexpr float kArrowFar = 110;
 
@@ -179,7 +180,8 @@ void GuideView::OnViewUpdate(float deltaTime) {
   time_ += double(deltaTime);
   const Rect hole = mask_->Hole();
   npcText_->SetActive(param_->config.NPCTextEnable && mask_->Shows());
-  anywhere_->SetActive(param_->config.ClickToFinishType == kAnyWhere && Holds() && mask_->Shows());
+  anywhere_->SetActive(param_->config.ClickToFinishType == kAnyWhere && time_ >= double(kSeen) && Holds() &&
+                       mask_->Shows());
   finger_->SetActive(param_->config.FingerEnable && hole.width > 0);
   RectOf(finger_).SetAnchoredPosition(hole.Center() + Vec2{50, -50});
   CommonUtils::KeepOnParent(finger_);
