@@ -105,6 +105,10 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   Story().EnterLevel(1, LevelEntry::Play);
   player.Play(1);
   player.Picture("story_talk");
+  const auto place = player.Find("Talks")->Parent();
+  EXPECT_EQ(*place->Parent()->Parent()->Find("Back")->Get<RawImage>()->texture,
+            *place->Child(0)->Get<RawImage>()->texture)
+      << "a wide window shows another place beside it";
   for (int talk = 0; talk < 2; ++talk) {
     player.Play(5);
     ASSERT_TRUE(player.Sees("Tap to go on")) << "who reads slowly isn't hurried";

@@ -11,6 +11,7 @@
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
+#include "engine/ui/graphic.h"
 #include "items/underway.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/common/level_state.h"
@@ -65,6 +66,7 @@ class UIChapter : public SceneScreen {
       if (row.Id == Id()) chapter_ = &row;
     place_ = chapter_ ? Instantiate(Format("Plot/Chapters/Chapter{0}/Level", chapter_->ResourceId), &Board()) : nullptr;
     if (!place_) throw std::runtime_error("no such chapter");
+    back_->texture = *place_->GetBelow<RawImage>()->texture;  // a wide window shows more of the same place beside it
     parts_ = Story().PartsOf(Id());
     steps_ = {step_.get()};
     choices_ = {choice_.get(), [this, next = size_t(0)](Ref<Node> cell) mutable {
@@ -314,6 +316,7 @@ class UIChapter : public SceneScreen {
   int32_t chosen_ = -1;
   bool entered_ = false, tapped_ = false, seen_ = false;
 
+  Bound<RawImage> back_{this, "Back"};
   Bound<Node> plan_{this, "Plan"};
   Bound<Node> step_{this, "StepItem"};
   Bound<Node> choice_{this, "ChoiceItem"};
