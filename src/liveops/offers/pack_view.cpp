@@ -4,6 +4,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
+#include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
 #include "ui/fly/fly_system.h"
@@ -58,7 +59,7 @@ void PackView::ShowItems(const std::vector<ItemData>& items) {
   for (size_t i = count; i < cells_.size(); ++i) cells_[i]->SceneObject()->SetActive(false);
   if (!coins_) return;
   coins_->SetActive(coinAmount_ > 0);
-  coins_->Find<Label>("NumberText")->SetText(std::to_string(coinAmount_));
+  coins_->Find<Label>("NumberText")->SetText(Format("{0:N0}", coinAmount_));
 }
 std::vector<Ref<UIItemView>> PackView::Cells() const {
   std::vector<Ref<UIItemView>> seen;
