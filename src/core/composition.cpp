@@ -1,5 +1,7 @@
 #include "core/composition.h"
 
+#include <algorithm>
+
 #include "core/fsm.h"
 #include "core/place_list.h"
 #include "core/sub_system_manager.h"

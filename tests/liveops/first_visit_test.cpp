@@ -146,25 +146,23 @@ TEST(FirstVisit, InvitesToAnEventThatBeganToday) {
 // Neither game's page greets him with one, and nobody is in the mood for it after a level that he has lost.
 TEST(Sales, WaitForAGoodMoment) {
   const BothGames both;
-  {
-    Regular player(40, {});
-    GetStorage<StorageScrew>().mainLevel = 40;
-    const auto sales = [](const std::vector<std::string>& windows) { return std::ranges::count_if(windows, &Sells); };
-    EXPECT_EQ(sales(player.Comes(FsmStateType::Login)), 0);
-    ASSERT_TRUE(player.Tap("UINavigationBar/Root/ScrewGameMain"));
-    player.Play(3);
-    EXPECT_EQ(sales(player.LeaveWindows()), 0) << "the first visit";
-    for (int levels = 0; levels < 8; ++levels) {
-      PlayScrewLevel(false);
-      EXPECT_EQ(sales(player.Comes(FsmStateType::ScrewGame)), 0) << "lost " << levels + 1;
-    }
-    int64_t sold = 0;
-    for (int levels = 0; levels < 8; ++levels) {
-      PlayScrewLevel();
-      sold += sales(player.Comes(FsmStateType::ScrewGame));
-    }
-    EXPECT_EQ(sold, 1);
+  Regular player(40, {});
+  GetStorage<StorageScrew>().mainLevel = 40;
+  const auto sales = [](const std::vector<std::string>& windows) { return std::ranges::count_if(windows, &Sells); };
+  EXPECT_EQ(sales(player.Comes(FsmStateType::Login)), 0);
+  ASSERT_TRUE(player.Tap("UINavigationBar/Root/ScrewGameMain"));
+  player.Play(3);
+  EXPECT_EQ(sales(player.LeaveWindows()), 0) << "the first visit";
+  for (int levels = 0; levels < 8; ++levels) {
+    PlayScrewLevel(false);
+    EXPECT_EQ(sales(player.Comes(FsmStateType::ScrewGame)), 0) << "lost " << levels + 1;
   }
+  int64_t sold = 0;
+  for (int levels = 0; levels < 8; ++levels) {
+    PlayScrewLevel();
+    sold += sales(player.Comes(FsmStateType::ScrewGame));
+  }
+  EXPECT_EQ(sold, 1);
 }
 
 TEST(FirstVisit, IsFollowedByOtherWindowsEachTime) {

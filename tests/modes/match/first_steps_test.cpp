@@ -338,24 +338,22 @@ TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {
 // Lessons on buildings stay away from the page of screws, which hides them.
 TEST(Lessons, NeverPointBehindThePageOfScrews) {
   const BothGames both;
-  {
-    MatchPlayer player(3, {.save = [] {
-                         GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_208");
-                         GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
-                         GetStorage<StorageScrew>().mainLevel = 4;
-                         GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::ScrewGame);
-                       }});
-    GoHome(FsmStateType::TripleMatch);
-    player.Play(4);
-    player.Picture("page_of_screws");
-    EXPECT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "");
-    EXPECT_TRUE(player.Tap("UINavigationBar/Root/Main"));
-    player.Play(1);
-    player.Tap("CurrencyLive");
-    player.Play(1);
-    player.Picture("lives_of_both_games");
-    EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the bank of lives, though none are missing";
-  }
+  MatchPlayer player(3, {.save = [] {
+                       GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_208");
+                       GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+                       GetStorage<StorageScrew>().mainLevel = 4;
+                       GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::ScrewGame);
+                     }});
+  GoHome(FsmStateType::TripleMatch);
+  player.Play(4);
+  player.Picture("page_of_screws");
+  EXPECT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "");
+  EXPECT_TRUE(player.Tap("UINavigationBar/Root/Main"));
+  player.Play(1);
+  player.Tap("CurrencyLive");
+  player.Play(1);
+  player.Picture("lives_of_both_games");
+  EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the bank of lives, though none are missing";
 }
 
 }  // namespace
