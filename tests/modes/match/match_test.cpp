@@ -563,6 +563,29 @@ TEST_F(MatchTest, AMagnetTakesWhatTheBarHasRoomFor) {
   EXPECT_EQ(bar.Toys().size(), 4u);
 }
 
+// He taps on before it pulls. The room for which it was paid stays its own, and what it completes makes more.
+TEST_F(MatchTest, AMagnetIsNotSpentInVainByWhoTapsOn) {
+  MatchPlayer player(15);
+  Purse purse;
+  auto match = player.Start();
+  auto& board = match->GetBoard();
+  auto& bar = board.GetBar();
+  const int32_t goal = match->Rules().Goals()[0].toy->Id;
+  const auto other = [&](auto& toy) {
+    return !toy.Row().BoosterId && !match->Rules().IsGoal(toy.Id()) && bar.CountOf(toy.Id()) == 0;
+  };
+  for (auto& toy : std::vector(board.Toys()))
+    if (toy->Id() == goal ? bar.CountOf(goal) < 2 : other(*toy) && bar.Toys().size() - bar.CountOf(goal) < 4)
+      board.Take({toy});
+  player.Play(1);
+  player.Tap("Root/PropGroup/Prop/Adsorb");
+  player.Play(0.1);
+  ASSERT_TRUE(player.TapToy(other));
+  player.Play(1.5);
+  EXPECT_EQ(purse.owned[1001], 1);
+  EXPECT_EQ(bar.Toys().size(), 5u) << "three have met";
+}
+
 TEST_F(MatchTest, AMagnetThatStillPullsIsNoSignOfAFullBar) {
   MatchPlayer player(60);
   ASSERT_TRUE(player.Start());

@@ -1,6 +1,7 @@
 #include "modes/match/level/boosters.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
@@ -155,13 +156,20 @@ std::vector<Ref<Toy>> Boosters::ChoosePull() {
 Task<> Boosters::Magnet() {
   Sound("Yx_Magnet");
   Run(ItemType::Magnet, 0.2f).Forget();
+  ++magnets_;
   co_await Seconds(0.2);
-  auto pull = ChoosePull();
-  if (match_.Rules().Settled()) co_return;
-  for (auto& toy : pull) match_.GetBoard().ShowEffect("Particle/Prefabs/VFX_Adsorb", toy->node()->WorldPosition());
-  pulls_ = true;
-  match_.GetBoard().Take(pull);
-  pulls_ = false;
+  Pull();
+}
+// Also before a toy that the player takes meanwhile: it would fill the room for which the magnet was paid.
+void Boosters::Pull() {
+  auto& board = match_.GetBoard();
+  for (int32_t left = std::exchange(magnets_, 0); left > 0 && !match_.Rules().Settled(); --left) {
+    auto pull = ChoosePull();
+    for (auto& toy : pull) board.ShowEffect("Particle/Prefabs/VFX_Adsorb", toy->node()->WorldPosition());
+    pulls_ = true;
+    board.Take(pull);
+    pulls_ = false;
+  }
 }
 Task<> Boosters::Broom() {
   Run(ItemType::Broom, 3).Forget();

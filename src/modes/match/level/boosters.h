@@ -18,6 +18,7 @@ class Boosters : public engine::Object {
   bool Spend(const Game::Item& booster);  // takes one from the stock, unless it costs nothing now
   void Apply(const Game::Item& booster, int32_t times = 1);
   void EmptyBar();            // at once, as a broom does
+  void Pull();                // at once, what magnets are about to
   bool Ready(ItemType type);  // it would do something now
   bool Running(ItemType type) const;
   bool Pulls() const { return pulls_; }    // the toys that just leave the pile are the magnet's
@@ -40,5 +41,6 @@ class Boosters : public engine::Object {
 
   Match& match_;
   std::vector<ItemType> running_;
+  int32_t magnets_ = 0;  // about to pull
   bool pulls_ = false, sweeps_ = false;
 };

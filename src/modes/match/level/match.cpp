@@ -119,6 +119,10 @@ Task<bool> Match::Build() {
   backdrop_ = Backdrop::Make({place}, board_->node(), PictureOf(layout.DifficultyMark));
   board_->Touch().asleep = true;
   board_->Touch().find = {this, [this](Vec2 at) { return Lessons::Find(*board_, at); }};
+  board_->Touch().take = {this, [this](Ref<Toy> toy) {
+                            boosters_->Pull();  // which may win the level
+                            if (!rules_->Settled()) board_->Take({toy});
+                          }};
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
   board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
   board_->Matched.Add({this, [this](int32_t toy) { Lessons::OnMatched(this, toy).Forget(); }});
