@@ -504,6 +504,34 @@ TEST(ScrewRules, ADeadlockLosesTheLevelAndIsBroughtToAnEnd) {
   DestroyNow(board);
 }
 
+// A rope has room for one of its two. The other one is tapped while the next box draws its screws from the area.
+TEST(ScrewRules, AScrewThatStayedBehindTakesOneSlot) {
+  UseBuiltContent();
+  auto plan = std::make_shared<ScrewPlan>();
+  for (auto [color, count] : {std::pair{ColorType::Red, 1u}, {ColorType::Green, 4u}, {ColorType::Blue, 2u}}) {
+    plan->boxes.push_back({color, std::vector<ScrewShape>(count)});
+    plan->screws.insert(plan->screws.end(), count, {.color = color});
+  }
+  plan->blockers = {{ScrewBlocker::ConnectBlocker, 5, 0, {6}}, {ScrewBlocker::ConnectBlocker, 6, 0, {5}}};
+  auto board = Node::Make("Board");
+  auto bodies = New<ScrewBodies>(plan, board);
+  auto rules = New<ScrewRules>(plan, bodies);
+  for (int32_t screw : {1, 2, 3, 4}) {
+    rules->Take(screw);
+    rules->Landed(screw);
+  }
+  rules->Take(0);
+  EXPECT_EQ(rules->Take(5).size(), 1u);
+  rules->Landed(0);
+  ASSERT_TRUE(rules->StartRow());
+  rules->SendBoxes();
+  EXPECT_EQ(rules->RowMoved().size(), 4u);
+  EXPECT_EQ(rules->Take(6).size(), 1u);
+  EXPECT_TRUE(rules->Landed(1).empty());
+  EXPECT_EQ(rules->InArea(), 2);
+  DestroyNow(board);
+}
+
 // Two thumbs that tap wherever they like: boards, boosters, windows. There is always a way on.
 TEST(ScrewLevels, NobodyGetsStuckInOne) {
   for (int32_t index : {7, 19, 28, 39, 48, 53, 58, 67, 79}) {

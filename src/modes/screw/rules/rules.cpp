@@ -199,6 +199,7 @@ std::vector<ScrewMove> ScrewRules::Take(int32_t screw) {
 }
 void ScrewRules::Leave(int32_t screw) {
   taken_[size_t(screw)] = true;
+  std::erase(left_, screw);  // one that had stayed behind may be tapped as well
   bodies_->Release(screw);
 }
 std::vector<ScrewMove> ScrewRules::Landed(int32_t screw) {
@@ -212,10 +213,9 @@ std::vector<ScrewMove> ScrewRules::Landed(int32_t screw) {
 std::vector<ScrewMove> ScrewRules::GoOn() {
   std::vector<ScrewMove> moves;
   if (state_ == ScrewGameState::InProgress) {
-    for (ScrewMove move; !left_.empty() && FindPlace(left_.back(), move); left_.pop_back()) {
+    for (ScrewMove move; !left_.empty() && FindPlace(left_.back(), move); moves.push_back(move)) {
       Send(move);
       Leave(move.screw);
-      moves.push_back(move);
     }
     Pull(moves);
     CheckWon();
