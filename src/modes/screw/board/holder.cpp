@@ -67,6 +67,7 @@ void ScrewHolder::Build(const HeldScrew& held, const ScrewPlanScrew& screw, cons
     text->SetPosition(Vec3(kNumber));
     count_ = text->Add<TextRenderer>();
     count_->font = std::string("count");
+    count_->hue = std::string(HueOf(screw.color));
     count_->units = kScrewUnits * 0.86f;
     count_->order = order + 1;
     ::Show(picture_->node(), "Shape", Format("ScrewAtlas/{0}_{1}", PictureOf(screw.shape), HueOf(screw.color)), order,

@@ -1,7 +1,6 @@
 #include "modes/screw/windows/front.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "config/filled_text.h"
 #include "config/game_config_manager.h"
@@ -128,9 +127,9 @@ void ScrewFront::OnViewUpdate(float delta) {
   }
   if (!level || !clock_->ActiveSelf()) return;
   progress_->SetValue(std::clamp(level->SecondsLeft() / float(level->Row().seconds), 0.f, 1.f));
-  const auto left = int32_t(std::ceil(std::max(0.f, level->SecondsLeft())));
+  const auto left = int32_t(std::max(0.f, level->SecondsLeft()));
   if (left == shown_seconds_) return;
-  const bool late = left <= kLate, runs = shown_seconds_ > left;
+  const bool runs = shown_seconds_ > left, late = left < kLate;
   shown_seconds_ = left;
   time_->SetText(Format("{0:00}:{1:00}", left / 60, left % 60));
   time_->SetTextColor(late ? Color::Hex(0xFF8F7C) : Color::Hex(0xFFFFFF));
