@@ -6,7 +6,10 @@ void DownloadBatch::Start(const DownloadManager::Files& files) {
   left_ += files.size();
   auto ended = [batch = engine::Ref<DownloadBatch>(this)](DownloadInfo& info) {
     bool good = info.result == DownloadResult::Success;
-    if (good) VersionManager::Instance().RefreshRemoteToLocal(std::vector{info.fileName});
+    auto& versions = VersionManager::Instance();
+    // The server may have told of a newer one meanwhile, which is still to come then.
+    auto* newest = good ? versions.GetRemoteVersion()->Find(info.fileName) : nullptr;
+    if (newest && newest->Md5 == info.fileMd5) versions.RefreshRemoteToLocal(std::vector{info.fileName});
     if (!batch) return;
     batch->failed_ |= !good;
     --batch->left_;

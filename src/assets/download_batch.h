@@ -3,8 +3,8 @@
 
 #include "assets/download_manager.h"
 
-// Many files that are fetched as one. Each that comes is noted in the manifest of this device, whatever became of the
-// batch meanwhile.
+// Many files that are fetched as one. Each that comes and is still the newest is noted in the manifest of this device,
+// whatever became of the batch meanwhile.
 class DownloadBatch : public engine::Object {
  public:
   void Start(const DownloadManager::Files& files);

@@ -63,6 +63,21 @@ std::vector<std::string> PackagedBundles() {
   });
   return {names.begin(), names.end()};
 }
+// What an update has replaced since the build stays. Where that isn't whole the app's own stands in, and the list says
+// so: otherwise the newer one would never come again.
+void KeepUpdates(std::vector<std::string>& names, const ::Asset::VersionInfo& mine) {
+  std::erase_if(names, [&](const std::string& name) {
+    const std::string bundle = name + ".ab";
+    auto* own = mine.Find(bundle);
+    for (auto& [key, group] : LocalManifest()->ResGroups) {
+      auto* here = group->Find(bundle);
+      if (!own || !here || here->HashString == own->HashString) continue;
+      if (AssetUtils::BuildFileMd5(FilePathTools::platformDownloadPath() + "/" + bundle) == here->Md5) return true;
+      group->Refresh(bundle, *own);
+    }
+    return false;
+  });
+}
 // A small atlas stands in for the large one until that has come.
 void DropOtherResolution() {
   const std::string folder = FilePathTools::platformDownloadPath() + "/spriteatlas/";
@@ -192,7 +207,11 @@ Task<> VersionManager::CheckInInitialPacketExport(bool force, Callback<void()> d
     co_return;
   }
   DebugUtil::Log("CheckInInitialPacketExport start");
-  const auto names = PackagedBundles();
+  auto names = PackagedBundles();
+  if (!force) {
+    LoadLocalVersionFile();
+    KeepUpdates(names, *ReadBuiltInManifest());
+  }
   auto left = names;
   for (bool again = true; again && !left.empty();) {
     Completion<Failures> copied;
@@ -211,7 +230,7 @@ Task<> VersionManager::CheckInInitialPacketExport(bool force, Callback<void()> d
   }
   for (auto& name : names) ResourcesManager::Instance().BundleReplaced(name + ".ab");
   DebugUtil::Log("Copy InitialPacket to download end");
-  if (left.empty()) {  // otherwise the next start tries again
+  if (SaveVersionFile() == FileResult::Done && left.empty()) {  // otherwise the next start tries again
     preferences.SetText(kExported, build);
     DebugUtil::Log("CheckInInitialPacketExport finish");
   }

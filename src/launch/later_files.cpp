@@ -45,8 +45,11 @@ class LaterFiles : public Manager<LaterFiles> {
     });
     for (auto& [name, md5] : Missing()) {
       if (!FilePathTools::HasRoom()) co_return;
+      // Meanwhile the home may have fetched it, or a login may have brought a newer list.
+      if (FilePathTools::IsFileExists(name)) continue;
+      auto* newest = VersionManager::Instance().GetRemoteVersion()->Find(name);
       DownloadManager::Files one;
-      one.emplace(name, md5);
+      one.emplace(name, newest ? newest->Md5 : md5);
       auto batch = New<DownloadBatch>();
       batch->Start(one);
       while (batch->Left()) co_await NextFrame();

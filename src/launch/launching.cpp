@@ -178,6 +178,7 @@ Task<> Launching::FirstRunAppCheckAsync() {
     co_await done;
     co_await Until{[&] { return values.Done() || Time().realNow > until; }};
   } else {
+    if (versions.OfflineMode) versions.LoadLocalVersionFile();  // otherwise the update does that
     co_await versions.CheckInInitialPacketExport(false);
   }
   // Until now everything came out of the app itself.

@@ -74,21 +74,27 @@ TEST_F(FirstStart, KeepsOneResolutionOfEachAtlas) {
       << "the other one goes with the next start";
 }
 
-// One flipped bit on the device's disk must not cost the player his shop for good.
+// One flipped bit on the device's disk must not cost the player his shop for good, nor what an update has brought.
 TEST_F(FirstStart, ADamagedBundleComesBackWithTheNextStart) {
-  const Bundles mine{{"ui/shop", "1"}, {"ui/team", "1"}};
-  Install(Describe("v1", mine), mine);
+  const Bundles mine{{"ui/duel", "1"}, {"ui/shop", "1"}, {"ui/team", "1"}};
+  const Bundles newest{{"ui/duel", "2"}, {"ui/shop", "1"}, {"ui/team", "2"}};
+  Install(Describe("v1", mine, true), mine);
   EXPECT_TRUE(Patch());
-  Write(std::string(kHere) + "ui/shop.ab", "damaged");
+  for (auto name : {"ui/duel.ab", "ui/team.ab"}) Write(std::string(kHere) + name, "2");
+  versions().SetRemoteVersion(Describe("v2", newest, true));
+  versions().RefreshRemoteToLocal({"ui/duel.ab", "ui/team.ab"});
+  for (auto name : {"ui/duel.ab", "ui/shop.ab"}) Write(std::string(kHere) + name, "damaged");
   int opened = 0;
-  for (auto name : {"ui/shop.ab", "ui/team.ab"})  // these texts are no bundles: neither opens
+  for (auto name : {"ui/duel.ab", "ui/shop.ab", "ui/team.ab"})  // these texts are no bundles: none opens
     ResourcesManager::Instance().LoadAssetBundleAsync(name, [&](auto bundle) { opened += 1 + bool(bundle); });
-  EXPECT_TRUE(RunUntil([&] { return opened == 2 && !FileExists(folder_ + "/" + kHere + "ui/shop.ab"); }));
+  EXPECT_TRUE(RunUntil([&] { return opened == 3 && OnDevice() == "ui/team.ab=2 "; }));
   Play(0.2);
-  EXPECT_EQ(OnDevice(), "ui/team.ab=1 ");
   StartGame();
   EXPECT_TRUE(Export());
-  EXPECT_EQ(OnDevice(), "ui/shop.ab=1 ui/team.ab=1 ");
+  EXPECT_EQ(OnDevice(), "ui/duel.ab=1 ui/shop.ab=1 ui/team.ab=2 ");
+  versions().LoadLocalVersionFile();
+  versions().SetRemoteVersion(Describe("v2", newest, true));
+  EXPECT_EQ(versions().GetUpdateFiles("ui"), std::vector<std::string>{"ui/duel.ab"}) << "it only stands in";
 }
 
 TEST_F(FirstStart, EndsWithoutBundles) {
@@ -174,7 +180,10 @@ TEST_F(FirstStart, AsksForRoomUntilThereIsSome) {
   const Bundles mine{{"g/a", "1"}, {"g/b", "1"}};
   Install(Describe("v1", mine), mine);
   MakeFolder(folder_ + "/" + kHere + "g");
-  auto fill = [&] { std::filesystem::create_symlink("/dev/full", folder_ + "/" + kHere + "g/b.ab.new"); };
+  auto fill = [&] {
+    for (auto name : {"Version.txt.new", "g/b.ab.new"})
+      std::filesystem::create_symlink("/dev/full", folder_ + "/" + kHere + name);
+  };
   fill();
   bool done = false;
   versions().PatchVersionAfterOverLayInstall({this, [&] { done = true; }});
@@ -185,6 +194,7 @@ TEST_F(FirstStart, AsksForRoomUntilThereIsSome) {
   on_ok();
   EXPECT_TRUE(RunUntil([&] { return done; }));
   EXPECT_EQ(OnDevice(), "g/a.ab=1 g/b.ab=1 ");
+  EXPECT_FALSE(versions().IsFirstInstall()) << "their list found room, too";
 
   // The window went without an answer: the game goes on, and the next start tries again.
   std::filesystem::remove(folder_ + "/" + kHere + "g/b.ab");

@@ -1,3 +1,4 @@
+#include "assets/download_batch.h"
 #include "assets/grouped_downloader.h"
 #include "assets/grouped_downloads.h"
 #include "download_fixture.h"
@@ -92,6 +93,16 @@ TEST_F(Groups, ACancelLeavesOthersTheirFiles) {
   both[1]->CancelDownload();
   RunUntil([&] { return ends.size() == 2; });
   EXPECT_EQ(ends, (std::map<int, bool>{{0, true}, {1, false}}));
+}
+
+// A login on a new device ends the time in which the app's own list counts, while pictures still come.
+TEST_F(Groups, AFileCountsAsTheOneThatWasAskedFor) {
+  auto batch = New<DownloadBatch>();
+  batch->Start(versions().GetUpdateFilesDict("sea"));
+  versions().SetRemoteVersion(Describe("v3", {{"sea/c", "newer"}}, true));
+  RunUntil([&] { return batch->Left() == 0; });
+  EXPECT_EQ(Have("sea/c.ab"), "new");
+  EXPECT_EQ(versions().GetUpdateFiles("sea"), std::vector<std::string>{"sea/c.ab"});
 }
 
 struct Listener : DownloadingListener {

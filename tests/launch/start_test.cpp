@@ -152,6 +152,13 @@ TEST_F(StartTest, AFailedDownloadCanBeTriedAgain) {
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_TRUE(FilePathTools::IsFileExists(entry.AssetBundleName));
   EXPECT_TRUE(VersionManager::Instance().IsVersionInfoValid()) << "the home looks there for its own pictures";
+
+  server = nullptr;
+  SetLocalManifest(nullptr);  // of the process that ended
+  Start();
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_EQ(VersionManager::Instance().GetAssetBundleInfo(entry.AssetBundleName).Md5, entry.Md5)
+      << "known without a network, too";
 }
 
 // The app comes with small pictures of the town; the large ones lie on the resource server.
