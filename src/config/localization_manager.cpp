@@ -116,10 +116,14 @@ TextStyle LocalizationManager::GetLocaleMaterial(std::string_view name) const {
 }
 
 bool LocalizationManager::IsLanguageCheckRequired() const {
-  return Preferences::Get().GetText(kCheckKey, "Null") != VersionManager::Instance().GetResDesplayVersion();
+  auto& versions = VersionManager::Instance();
+  if (!versions.IsVersionInfoValid()) return false;  // nobody has told the newest one
+  return Preferences::Get().GetText(kCheckKey, "Null") != versions.GetResDesplayVersion();
 }
 void LocalizationManager::SaveLanguageCheckResult() const {
-  Preferences::Get().SetText(kCheckKey, VersionManager::Instance().GetResDesplayVersion());
+  auto& versions = VersionManager::Instance();
+  const std::string told = Replace(*GetStorage<StorageCommon>().resVersion, "_", ".");  // the last time
+  Preferences::Get().SetText(kCheckKey, versions.IsVersionInfoValid() ? versions.GetResDesplayVersion() : told);
 }
 void LocalizationManager::CheckLanguage(Callback<void()> done) {
   std::string device = GetSystemLanguage();

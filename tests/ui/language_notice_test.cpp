@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "assets/version_manager.h"
 #include "config/localization_manager.h"
 #include "engine/platform/platform.h"
 #include "storage/common.h"
@@ -20,11 +21,17 @@ struct LanguageNotice : testing::Test, Object {
     player.Play(0.5);
   }
   void SetUp() override { texts.SetCurrentLocale("en"); }
-  void TearDown() override { texts.SetCurrentLocale("en"); }
+  void TearDown() override {
+    texts.SetCurrentLocale("en");
+    VersionManager::Instance().EndProtect();
+  }
 };
 
 TEST_F(LanguageNotice, OffersTheLanguageOfTheDeviceOnce) {
   Platform::Get().language = "ja-JP";
+  Check();
+  EXPECT_EQ(std::exchange(done, 0), 1) << "without a network: he may have answered already";
+  VersionManager::Instance().StartProtect();
   Check();
   ASSERT_TRUE(player.Sees("日本語"));
   EXPECT_EQ(done, 0);
@@ -38,6 +45,15 @@ TEST_F(LanguageNotice, OffersTheLanguageOfTheDeviceOnce) {
   Check();
   EXPECT_EQ(done, 2) << "the player has chosen already";
   EXPECT_FALSE(player.Sees("日本語"));
+
+  auto& versions = VersionManager::Instance();
+  GetStorage<StorageCommon>().resVersion = versions.GetResRootVersion();
+  versions.EndProtect();
+  versions.SetRemoteVersion(nullptr);
+  texts.SaveLanguageCheckResult();
+  versions.StartProtect();
+  Check();
+  EXPECT_FALSE(player.Sees("日本語")) << "nor has he chosen another one without a network to be asked again";
 }
 
 }  // namespace
