@@ -107,7 +107,7 @@ void SDKEventsHandler::OnProfileConflict(const ProfileConflictEvent& conflict) {
   Session::Get().ChooseProgress(conflict.ServerProfile);
 }
 void SDKEventsHandler::OnProfileReplaced(const ProfileReplacedEvent& profile) {
-  if (IsIn({FsmStateType::Login})) return;
+  if (IsIn({FsmStateType::Launch, FsmStateType::Login})) return;  // he is on his way there anyway
   if (profile.clear) return Session::Get().BackToLogin();
   auto notice = Say("&key.UI_profile_force_use_server_profile_desc");
   notice->HasCloseButton = false;

@@ -59,7 +59,8 @@ struct HandlerTest : testing::Test, Object, AnalyticsService, SessionService {
 
   HandlerTest() {
     StorageManager::Instance().Init(NewRoots());
-    for (auto type : {FsmStateType::Decoration, FsmStateType::TripleMatch, FsmStateType::PVP, FsmStateType::Login})
+    for (auto type : {FsmStateType::Decoration, FsmStateType::TripleMatch, FsmStateType::PVP, FsmStateType::Launch,
+                      FsmStateType::Login})
       Main::Game()->Fsm().RigsterState(type, New<Place>(type));
     Go(FsmStateType::Decoration);
     host->Add<SDKEventsHandler>();
@@ -193,8 +194,10 @@ TEST_F(HandlerTest, HearsTheStoreAndTheShop) {
   Hear(SDKEvents::ProfileReplacedEvent{true});
   Hear(SDKEvents::ProfileResolvedEvent{true});
   Hear(SDKEvents::UnfulfilledPaymentPending{"coins"});
-  Go(FsmStateType::Login);
-  Hear(SDKEvents::ProfileReplacedEvent{true});
+  for (auto start : {FsmStateType::Launch, FsmStateType::Login}) {  // both lead to the login anyway
+    Go(start);
+    Hear(SDKEvents::ProfileReplacedEvent{true});
+  }
   Hear(SDKEvents::UnfulfilledPaymentPending{"coins"});
   EXPECT_EQ(Told(), "22;choose {};login;25,True;deliver coins;");
 }
