@@ -118,6 +118,7 @@ Task<bool> AccountManager::Login() {
     if (co_await SignIn(Provider::Facebook, true) != SocialLogin::End::Done) {
       BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenFailure);
       EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenFailureEvent{});
+      ABTestManager::Instance().Init();
       co_return false;
     }
     BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenSuccess);

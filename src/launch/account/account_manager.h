@@ -29,7 +29,7 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
   engine::Task<int32_t> SendCode(std::string mail);  // 0, or the server's error
   engine::Task<int32_t> BindMail(std::string mail, std::string code);
   void RenewSession();  // the next login tells the server what has changed about the player
-  const std::string& LastErrorMessage() const { return lastErrorMessage_; }  // of a sign-in or a binding
+  const std::string& LastErrorMessage() const { return lastErrorMessage_; }  // the server's, of the last binding
 
   LoginStatus Status() const override { return loginStatus_; }
   std::string Token() const override { return token_; }
