@@ -140,24 +140,26 @@ TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
 TEST(Settings, AnAccountIsOnlyErasedWhenTheServerHasDeletedIt) {
   int asked = 0;
   std::vector<bool> said;
+  bool waits = true, lost = false;
   Player player({.answers = {Answers<wire::CAutoSendUserComplainMessage, wire::SAutoSendUserComplainMessage>(
                                  [&](auto& ask, auto&) {
                                    EXPECT_EQ(ask.id(), 5u);
                                    return ++asked, 0;
                                  }),
-                             Answers<wire::CCheckDeleteAccount, wire::SCheckDeleteAccount>([](auto&, auto& answer) {
-                               answer.set_result(true);
+                             Answers<wire::CCheckDeleteAccount, wire::SCheckDeleteAccount>([&](auto&, auto& answer) {
+                               answer.set_result(waits);
                                return 0;
                              }),
                              Answers<wire::CDeleteAccount, wire::SDeleteAccount>([&](auto& ask, auto&) {
                                said.push_back(ask.confirm());
-                               return ask.confirm() ? int(wire::UNKNOWN_ERROR) : 0;
+                               waits = ask.confirm();
+                               return ask.confirm() || lost ? int(wire::UNKNOWN_ERROR) : 0;
                              })}});
   auto& kept = GetStorage<StorageGlobal>();
   OpenSettings(player);
   for (int i = 0; i < 2; ++i) {
     const engine::Vec2 button = player.PixelsOf(*player.Find("DelectButton"));
-    for (double pause : {i ? 0 : 0.4, 1.0}) {
+    for (double pause : {i ? 0 : 0.35, 1.0}) {
       player.TapAt(button);
       player.Play(pause);
     }
@@ -190,6 +192,20 @@ TEST(Settings, AnAccountIsOnlyErasedWhenTheServerHasDeletedIt) {
   EXPECT_EQ(said, (std::vector<bool>{true, false}));
   EXPECT_FALSE(kept.isDeleteAccount) << "he may ask again";
   EXPECT_EQ(GetStorage<StorageCommon>().playerId, 7u);
+
+  // Another time the server hears his "no", and its answer is lost. At home again, it waits for nothing.
+  kept.isDeleteAccount = waits = lost = true;
+  FAQModel::Instance().CheckDeleteAccount();
+  player.Play(1.5);
+  for (const char* button : {"Cancel", "OK"}) {
+    player.Tap(button);
+    player.Play(1.5);
+  }
+  FAQModel::Instance().CheckDeleteAccount();
+  player.Play(1.5);
+  player.Tap("DelectButton");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Delete account?"));
 }
 
 TEST(Support, AnswersThePlayer) {

@@ -58,7 +58,8 @@ Task<> FAQModel::Check() {
     DebugUtil::Log("CCheckDeleteAccount erro code = {0} message = {1}", answer.code, answer.text);
     co_return;
   }
-  if (!answer->result()) co_return;
+  // Who took his wish back may ask anew, also when the answer to that was lost.
+  if (!answer->result()) co_return void(GetStorage<StorageGlobal>().isDeleteAccount = false);
   Asks({.text = "&key.UI_login_tip_delete_account",
         .ok = "&key.UI_BUTTON_Ok",
         .no = "&key.UI_button_cancel",
