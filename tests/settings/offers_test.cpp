@@ -151,6 +151,7 @@ TEST(Friends, SendEachOtherLives) {
 
 TEST(Coupons, AreHisWithTheServersAnswer) {
   int code = wire::UNKNOWN_ERROR;
+  std::vector<std::pair<const char*, int>> gifts{{"coin", 100}, {"nothing", 5}, {"magnet", 2}};
   Player player({.answers = {Answers<wire::CLogin, wire::SLogin>([](auto&, auto& answer) {
                                answer.set_player_id(7);
                                answer.set_token("t");
@@ -163,7 +164,7 @@ TEST(Coupons, AreHisWithTheServersAnswer) {
                                EXPECT_NE(ask.coupon_id(), "");
                                auto& coupon = *answer.mutable_coupon();
                                coupon.set_title("Welcome");
-                               for (auto& [what, count] : {std::pair("coin", 100), {"nothing", 5}, {"magnet", 2}}) {
+                               for (auto& [what, count] : gifts) {
                                  auto* reward = coupon.add_rewards();
                                  reward->set_reward_type(what);
                                  reward->set_reward_value(uint32_t(count));
@@ -204,6 +205,14 @@ TEST(Coupons, AreHisWithTheServersAnswer) {
   for (int time = 0; time < 2; ++time) claim("route=coupon&couponId=LOST");
   EXPECT_EQ(Coins(), coins + 200);
   EXPECT_FALSE(kept.Has(link));
+
+  const auto known = std::exchange(gifts, {{"nothing", 5}});
+  claim("route=coupon&couponId=NEW");
+  EXPECT_TRUE(kept.Has(link)) << "the next update may know what it brings";
+  gifts = known;
+  DeepLinkModel::Instance().TryClaimCoupon();
+  player.Play(1);
+  EXPECT_EQ(Coins(), coins + 300);
   AccountManager::Instance().Clear();
 }
 

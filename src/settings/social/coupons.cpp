@@ -114,6 +114,7 @@ Task<> DeepLinkModel::Claim() {
   for (auto& reward : given.rewards())
     if (const int32_t item = ItemOf(reward.reward_type()))
       coupon.Items.push_back({item, int32_t(reward.reward_value())});
+  if (given.rewards_size() > 0 && coupon.Items.empty()) co_return;  // a later version may know these things
   BookTogether([&] {
     if (kept.GetText(kLink) == link) kept.Delete(kLink);  // the player may have followed another one meanwhile
     if (isNew) taken.Add(id);
