@@ -69,6 +69,13 @@ TEST_F(Cards, OfWonChallengesAreDealtAtHome) {
   player.Picture("cards");
   player.Tap("ContinueButton");
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("ContinueButton"); }));
+
+  model.Grant({kPack, 5}, {});  // its window never came
+  const auto his = [&] { return std::pair(album.cards.Count(), *album.point); };
+  const auto before = his();
+  won = 5;
+  ASSERT_TRUE(TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView());
+  EXPECT_NE(his(), before) << "those of the challenge come as well";
 }
 
 TEST_F(Cards, OfAGrantedPackAreInTheAlbumAtOnceAndAreShownLater) {

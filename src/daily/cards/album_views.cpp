@@ -17,6 +17,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
+#include "engine/ui/one_finger.h"
 #include "engine/ui/scroll_view.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/in_sight.h"
@@ -242,6 +243,7 @@ class UICollectCardMainView : public UIPopup {
   static constexpr int32_t kGoldPack = 10002;  // item
   bool guides_ = false, buying_ = false;
   Tween counting_;
+  OneFinger oneFinger_;
   CellContainerWrapper<> groups_;
   Ref<DescBubbleView> about_;
   Bound<Button> help_{this, "Root/HelpButton", &UICollectCardMainView::OnHelp};
@@ -299,7 +301,6 @@ class CollectCardGateView : public LobbyEntry {
             .claim = Album().HasClaim(),
             .stock = Album().News()};
   }
-  // A challenge for cards is open so long.
   void OnTap() override {
     auto param = std::make_shared<UICollectCardMainViewParam>();
     param->isGuide = GuideSubSystem::Instance()->IsShowingGuide();

@@ -32,6 +32,9 @@ class UICollectCardGetCardRewardView : public UIPopup {
   const char* CloseAnimStateName() const override { return "disappear"; }
 
  protected:
+  virtual std::vector<CollectCardModel::Dealt> TakeWaiting(const ItemData& pack) const {
+    return CollectCardModel::Instance()->TakeDealt(pack);
+  }
   virtual const char* CardSound() const { return "YX_card_minigold_fly"; }
   virtual const char* AlbumSound() const { return ""; }  // when a card has come home
 
@@ -55,10 +58,13 @@ class UICollectCardGetCardRewardView : public UIPopup {
 };
 GAME_VIEW(UICollectCardGetCardRewardView);
 
-// Those of challenge levels.
+// Those of challenge levels. They were only promised until now: a pack that waits in the album is another one.
 class SpecialLevelCardRewardView : public UICollectCardGetCardRewardView {
  public:
   static constexpr Address<SpecialLevelCardRewardView> kAddress{"UICollectCard/UICollectCardReward"};
+
+ private:
+  std::vector<CollectCardModel::Dealt> TakeWaiting(const ItemData&) const override { return {}; }
 };
 GAME_VIEW(SpecialLevelCardRewardView);
 // The one that points buy.
@@ -124,9 +130,8 @@ void UICollectCardGetCardRewardView::OnViewOpen(ViewParam param) {
   auto own = std::dynamic_pointer_cast<UICollectCardGetCardRewardViewParam>(param);
   if (!own) return claim_->node()->SetActive(true);
   closed_ = own->CloseAction;
-  auto& album = *CollectCardModel::Instance();
-  cards_ = album.TakeDealt(own->itemData);
-  if (cards_.empty()) cards_ = album.OpenPack(own->itemData, own->args);  // it was only promised until now
+  cards_ = TakeWaiting(own->itemData);
+  if (cards_.empty()) cards_ = CollectCardModel::Instance()->OpenPack(own->itemData, own->args);
   Deal(own->flyObj).Forget();
 }
 Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
