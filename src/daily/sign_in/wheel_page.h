@@ -30,7 +30,9 @@ class WheelPage : public UIView {
   void Refresh();
   void ShowBonus(float progress);
   void OnSpin() { Play().Forget(); }
-  void OnDisc() { turning_.Complete(); }  // who can't wait
+  void OnDisc() {  // who can't wait
+    if (IsPlaying()) turning_.Complete();
+  }
   engine::Task<> Play();
   void Idle(bool turns);
   const WheelTrack* track_ = &kPaidWheel;
