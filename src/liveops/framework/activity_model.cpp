@@ -107,6 +107,7 @@ void ActivityModel::InitImmediately() {
 }
 // For another save every run begins anew.
 void ActivityModel::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&) {
+  Preferences::Get().Delete(kKept);  // it may be older than this save, and would drop the records of later runs
   ForgetList();
   for (auto& [kind, event] : events_) event->Forget();
 }
