@@ -108,8 +108,8 @@ class LiveEvent {
   virtual void OnNewDay() {}  // once a day, when its tables are here
 
   virtual bool IsSound() const { return true; }   // of the tables just read; false: as if there were none
-  virtual void OnListed() {}                      // a new run, or other times
-  virtual void OnEachList() {}                    // that names it, when it is ready to serve
+  virtual void OnListed() {}                      // a new run, or other times: corrected tables come with such ones
+  virtual void OnEachList() {}                    // that names it; it serves by now, unless its files are missing
   virtual void OnForgotten() {}                   // the save is another one: the next run begins as if never listed
   bool Serves(uint64_t from, uint64_t to) const;  // clock, files, tables, and nobody ended it by hand
   template <class R, class Begin>

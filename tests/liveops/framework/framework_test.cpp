@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "config/game_config_manager.h"
+#include "core/device/sdk_events.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
@@ -11,6 +12,7 @@
 #include "progress/clock.h"
 #include "progress/level_moments.h"
 #include "storage/common.h"
+#include "storage/event_passes.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -136,9 +138,14 @@ TEST_F(Events, AListThatChangesNothingTellsNobody) {
   model.Take({Listed(kPersist, "a")});
   player.Play(0.1);
   EXPECT_EQ(updates, 1);
-  model.Take({Listed(kPersist, "a")});
+  ListedEvent corrected = Listed(kPersist, "a", R"([{"Id": 1, "Count": 6}])");
+  model.Take({corrected});
   player.Play(0.1);
   EXPECT_EQ(updates, 1);
+  EXPECT_EQ(party.prizes.First().Count, 5) << "nothing changes under who plays for it";
+  ++corrected.end;
+  model.Take({corrected});
+  EXPECT_EQ(party.prizes.First().Count, 6);
   model.Take({Listed(kPersist, "a"), Listed(kPersist, "b")});  // of one kind the last
   EXPECT_EQ(party.Run().id, "b");
 }
@@ -223,6 +230,26 @@ TEST_F(Events, ComeFromTheServer) {
   Party<kPersist> nextTime;
   model.RequestActivityInfosFromServer();
   EXPECT_TRUE(player.Waits([&] { return nextTime.IsOpen(); })) << "what ran at the last visit, without a network";
+}
+
+// An old phone takes over what was played on a newer one, and then the network fails.
+TEST_F(Events, OfALongAgoVisitDropNothingOfAnotherSave) {
+  struct Season : Party<kPersist> {
+    void OnListed() override {
+      RecordIn(GoldenPassRecords(), [](auto&) {});
+    }
+  };
+  Season season;
+  model.RequestActivityInfosFromServer();
+  ASSERT_TRUE(player.Waits([&] { return season.IsOpen(); }));
+  const std::string bought = EventKey("persist-4");
+  GoldenPassRecords().Clear();
+  GoldenPassRecords().GetOrAdd(bought)->isBuy = true;
+  EventManager::Instance().Trigger(SDKEvents::ProfileReplacedEvent{});
+  offline = true;
+  model.RequestActivityInfosFromServer();
+  player.Play(1);
+  EXPECT_TRUE(GoldenPassRecords().ContainsKey(bought));
 }
 
 TEST_F(Events, AreAskedForAnewAfterANight) {
