@@ -122,6 +122,37 @@ TEST(LevelRoad, AWonChallengeDealsItsCardsAtHome) {
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 30);
 }
 
+// The lobby's list would take it for a won level, and offer the next one or something to buy.
+TEST(LevelRoad, NothingOpensAfterALostChallenge) {
+  Road player(30, {.save = [] { GetStorage<StorageGlobal>().specialLevel.currentStage = 1; }});
+  player.LeaveWindows();
+  TMatchSpecialLevelModel::Instance()->EnterGame();
+  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }, 15));
+  Match::Current()->Lose(LevelStop::Left);
+  player.Arrives();
+  EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>());
+}
+
+// Locked little games and events of both pages lead to a level of toys.
+TEST(LevelRoad, LeadsHomeToItsOwnPage) {
+  const BothGames both;
+  Road player(12);
+  player.LeaveWindows();
+  ASSERT_TRUE(player.Tap("UINavigationBar/Root/ScrewGameMain"));
+  player.Play(2);
+  player.LeaveWindows();
+  ASSERT_TRUE(NextLevel::Get().Open());
+  player.Play(1);
+  ASSERT_TRUE(player.Tap("Root/PlayButton"));
+  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }, 15));
+  Match::Current()->Win();
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Well done!"); }));
+  player.Play(1.2);
+  player.Tap("Continue");
+  player.Arrives();
+  EXPECT_TRUE(player.Sees("Level 13"));
+}
+
 TEST(LevelRoad, TheHatTellsWhatItGivesAndPromisesNoMore) {
   for (int32_t wins : {4, 5}) {
     Road player(60, {.save = [wins] { GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = wins; }});

@@ -38,10 +38,11 @@ class SpecialLevelPrepareView : public UIPopup {
 };
 GAME_VIEW(SpecialLevelPrepareView);
 
-// Home from one: first the cards that it paid.
+// Home from one: only the cards that it paid. Else one that was lost would count as a won level.
 bool ComesFromOne(const FsmParamDecoration& from) {
-  return from.FromStateType == FsmStateType::TripleMatch && from.PlayType == TMatchPlayType::SpecialLevel &&
-         TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView();
+  if (from.FromStateType != FsmStateType::TripleMatch || from.PlayType != TMatchPlayType::SpecialLevel) return false;
+  TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView();
+  return true;
 }
 bool ShowCards(LobbyTurn turn) { return TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView(std::move(turn)); }
 const bool joined = JoinLobby({.name = "SpecialLevel", .homes = &ComesFromOne, .prize = &ShowCards});
