@@ -191,10 +191,15 @@ void UILobbyNavigationBarView::ShowWorld(bool shown) {
 }
 
 void UILobbyNavigationBarView::OnJump(const JumpToLobbyNavigationTypeEvent& jump) {
-  if (IndexOf(jump.type) >= 0) return NavigationBarOnClick(jump.type, false);
-  if (jump.type == Type::Shop && curUIType_ == Type::ScrewGameMain)
-    return void(UIViewSystem::Instance()->Open<ScrewShopMainPopup>());
-  if (auto* page = FindLobbyPage(jump.type); page && page->popup) UIViewSystem::Instance()->Open(*page->popup);
+  // To the main page while a level loads: nothing may open there now.
+  if (IndexOf(jump.type) >= 0) return NavigationBarOnClick(jump.type, false, jump.type == Type::Main);
+  std::shared_ptr<ShopBaseViewParam> shop;
+  if (jump.type == Type::Shop) {
+    shop = std::make_shared<ShopBaseViewParam>();
+    shop->placement.place = BiUtil::MonetizationIAPEventPlacement::PlacementLobbyClickCoin;
+    if (curUIType_ == Type::ScrewGameMain) return void(UIViewSystem::Instance()->Open<ScrewShopMainPopup>(shop));
+  }
+  if (auto* page = FindLobbyPage(jump.type); page && page->popup) UIViewSystem::Instance()->Open(*page->popup, shop);
 }
 
 void UILobbyNavigationBarView::RefreshLivesBankRedTag() {

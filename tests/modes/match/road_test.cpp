@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "core/services/currency_service.h"
+#include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
 #include "economy/energy_model.h"
 #include "liveops/collect/chests/chests.h"
@@ -16,6 +17,7 @@
 #include "tests/kill.h"
 #include "tests/liveops/calendar.h"
 #include "tests/modes/match/match_player.h"
+#include "tests/play/both_games.h"
 
 using namespace engine;
 

@@ -6,6 +6,8 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
 #include "core/game.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
@@ -136,6 +138,9 @@ Task<> UITMatchLevelPrepareView::Start() {
   param->level = Progress::MainLevel();
   param->layoutCfg = Progress::NextLayout();
   Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param);
+  // From wherever he was led here, he comes home to what his level brings.
+  EventDispatcher::Instance().DispatchEvent(
+      JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Main});
   co_await Milliseconds(4000);
   starts_ = false;
 }
