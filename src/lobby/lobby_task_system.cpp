@@ -141,10 +141,10 @@ void LobbyTaskSystem::OnLogin() {
   spared_ = false;
 }
 
-// What takes turns has had its own as soon as it stands: who accepts an invitation is led to a level, which ends the
-// list.
+// As soon as it stands: who plays on from there, such as from an invitation, ends the list.
 void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
   const bool teaches = hook == &LobbyFeature::teaches, sells = hook == &LobbyFeature::sells;
+  if ((hook == &LobbyFeature::prize || hook == &LobbyFeature::news) && !now_.waited) LeaveQuiet(kQuietAfterNews);
   if (!teaches && !sells && hook != &LobbyFeature::invites) return;
   lessonsTurn_ = !teaches;
   LeaveQuiet(teaches ? kQuietAfterNews : kQuietAfterInvitation);
@@ -262,7 +262,6 @@ Task<> LobbyTaskSystem::ShowPrizes() {
     const uint32_t before = Underway::Arrived();
     if (!co_await Show(feature, &LobbyFeature::prize)) continue;
     ++now_.windows;
-    if (!now_.waited) LeaveQuiet(kQuietAfterNews);
     if (Underway::Arrived() == before)
       prizes_[feature.name] = visits_;
     else
@@ -270,11 +269,8 @@ Task<> LobbyTaskSystem::ShowPrizes() {
   }
 }
 Task<> LobbyTaskSystem::ShowNews() {
-  for (auto& feature : FeaturesOf(now_.list)) {
-    if (!now_.HasRoom() || !co_await Show(feature, &LobbyFeature::news)) continue;
-    ++now_.windows;
-    if (!now_.waited) LeaveQuiet(kQuietAfterNews);
-  }
+  for (auto& feature : FeaturesOf(now_.list))
+    if (now_.HasRoom() && co_await Show(feature, &LobbyFeature::news)) ++now_.windows;
 }
 Task<> LobbyTaskSystem::ShowLesson() {
   co_await TeachOne(false);
