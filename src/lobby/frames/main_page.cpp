@@ -132,5 +132,5 @@ void LobbyMainPage::OnViewUpdate(float deltaTime) {
 }
 
 void LobbyMainPage::OnShow(const LobbyMainShowStateEvent& event) {
-  if (!event.enable) AudioSysManager::Instance()->PlaySound("sxf_ui_common_close");
+  if (!event.enable && page_ != kScrewPage) AudioSysManager::Instance()->PlaySound("sxf_ui_common_close");
 }
