@@ -3,6 +3,7 @@
 #include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "economy/unlimit_item_model.h"
 #include "engine/data/preferences.h"
 #include "engine/object/loop.h"
@@ -10,6 +11,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
 #include "modes/match/screens/prepare_view.h"
+#include "net/api_manager.h"
 #include "storage/global.h"
 #include "tests/modes/match/match_player.h"
 #include "tests/play/nap.h"
@@ -599,11 +601,13 @@ TEST_F(MatchTest, AMagnetThatStillPullsIsNoSignOfAFullBar) {
 
 TEST(LevelPreparation, ShowsHowLongAWonBoostRunsAlsoBeforeItsLevel) {
   MatchPlayer player(8);
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs() - 1'800'000);  // the phone's clock runs ahead
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 3'600'000, {});
   ASSERT_TRUE(UITMatchLevelPrepareView::TryToOpen(false));
   player.Play(1.5);
   player.Picture("prepare_endless");
   EXPECT_TRUE(player.Sees("Root/Boosts/Lighting/Countless"));
+  EXPECT_EQ(player.Text("Root/Boosts/Lighting/Countless/Text").substr(0, 3), "59m");
   EXPECT_FALSE(player.Sees("Root/Boosts/Lighting/Lock"));
   EXPECT_TRUE(player.Sees("Root/Boosts/Clock/Lock"));
 }

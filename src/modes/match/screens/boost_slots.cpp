@@ -2,7 +2,8 @@
 
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
-#include "core/services/server_time_service.h"
+#include "core/time/time_text.h"
+#include "economy/unlimit_item_model.h"
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
@@ -13,10 +14,8 @@
 #include "progress/clock.h"
 #include "progress/match_model.h"
 #include "progress/super_light_model.h"
-#include "storage/currency.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
-#include "ui/audio/audio_sys_manager.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -81,19 +80,13 @@ float BoostSlots::FreeHeight() const {
 }
 void BoostSlots::Tick() {
   Refresh();
-  auto& ends = GetStorage<StorageCurrency>().unlimitItemEndUTCTimeInSecondsDict;
-  for (auto& slot : slots_) {
-    if (!slot.node->Find("Countless")->ActiveSelf()) continue;
-    const int64_t left = int64_t(ends.Get(int32_t(slot.window))) - int64_t(ServerTime::Get().NowMs() / 1000);
-    if (left < 1) return Refresh();
+  for (auto& slot : slots_)
     slot.node->Find<Label>("Countless/Text")
-        ->SetText(Format("{0:00}:{1:00}:{2:00}", left / 3600, left / 60 % 60, left % 60));
-  }
+        ->SetText(CommonUtils::FormatPropItemTime(UnlimitItemModel::Instance()->UnlimitedItemLeftTime(slot.window)));
 }
 void BoostSlots::OnTap(size_t place) {
   auto& slot = slots_[place];
   if (!slot.IsOpen()) return;
-  AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
   // Also of one that needs no choice now: the lesson would hold the player here.
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LevelPrepareBoost);
   if (Boosters::Unlimited(slot.type)) return;
