@@ -21,6 +21,7 @@
 #include "modes/match/level/match.h"
 #include "modes/match/level/progress.h"
 #include "net/protocol/brimwell_bi.pb.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
@@ -77,7 +78,9 @@ void GameBIManager::EnterLevel(const char* type) {
   const auto& saved = GetStorage<StorageTMatch>();
   const bool clock = Brings(saved.levelBoost.useClock, ResourceId::Clock, ItemType::ClockInfinity);
   const bool lightning = Brings(saved.levelBoost.useLighting, ResourceId::Lighting, ItemType::LightingInfinity);
-  const int32_t streak = match->GetGifts().HatLevel(), goals = Sum(layout.TargetItemCnt);
+  // A main level has put it at stake, others leave it in the save.
+  const int32_t kept = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
+  const int32_t streak = std::max(match->GetGifts().HatLevel(), kept), goals = Sum(layout.TargetItemCnt);
   const bool super = match->GetGifts().SuperLight();
   auto hat = streak > 0 ? GameConfigManager::Instance()->GetGlodenHatterByTimes(streak) : nullptr;
   const bool hatStrikes = hat && std::ranges::any_of(hat->RewardID, [](int32_t id) {

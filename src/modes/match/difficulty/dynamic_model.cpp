@@ -6,13 +6,13 @@
 #include "config/mini_game_config_managers.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
+#include "economy/purchase/iap_controller.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "modes/match/difficulty/fillers.h"
 #include "modes/match/level/progress.h"
-#include "storage/common.h"
 #include "storage/match.h"
 #include "storage/mini_games.h"
 #include "storage/storage_manager.h"
@@ -41,11 +41,6 @@ int32_t Choose(int32_t base, int32_t second, int32_t third) {
   const int32_t group = game ? LittleGameCommonConfigManager::Instance()->GetFirstSelectGroupId(game) : 1;
   const int32_t own = group == 1 ? 0 : group == 2 ? second : third;
   return own > 0 ? own : base;
-}
-int32_t NotPayDays() {  // since the last purchase, or else since the first login
-  auto& common = GetStorage<StorageCommon>();
-  const int64_t since = int64_t(common.lastRevenueTime ? *common.lastRevenueTime : *common.installedAt);
-  return since > 0 ? int32_t(std::max<int64_t>(Now() - since, 0) / kDayMs) : 0;
 }
 }  // namespace
 
@@ -102,7 +97,9 @@ TMatch::Layout DynamicModel::ChooseLayout() {
   TMatch::Layout layout = *row;
   const bool harder = MakeHarder(layout, coefficient);
   auto group = DynamicConfig::Model::Instance().Group();
-  if (harder || !group || CurDifficulty != TMatchDifficulty::Demon || NotPayDays() <= group->NotPayDay) return layout;
+  if (harder || !group || CurDifficulty != TMatchDifficulty::Demon ||
+      IAPController::Instance()->model->GetNotPayDays() <= group->NotPayDay)
+    return layout;
   if (coefficient >= threshold + 5) {
     const int32_t fewer = Threes(layout.NormalItemCnt);
     RemoveFillers(layout, fewer);

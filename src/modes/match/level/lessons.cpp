@@ -78,7 +78,8 @@ Task<> Lessons::OnMatched(Ref<Match> match, int32_t toy) {
 }
 Task<> Lessons::FillBar(Ref<Match> match) {
   for (int i = 0; i < 3; ++i) co_await NextFrame();
-  if (!match || match->Data()->level != TMatchConfigManager::Instance()->GlobalConfig().MatchLevelBoosterUnlock2 ||
+  if (!match || !match->Kind().main ||
+      match->Data()->level != TMatchConfigManager::Instance()->GlobalConfig().MatchLevelBoosterUnlock2 ||
       Tutor().IsFinished("GUIDE_112"))
     co_return;
   std::vector<int32_t> kinds;

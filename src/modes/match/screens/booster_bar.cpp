@@ -115,8 +115,7 @@ void BoosterBar::ShowHints(float delta) {
   unused_ += delta;
   if ((looked_ += delta) < 1) return;
   looked_ = 0;
-  hinted_ = Hint();
-  auto node = ButtonOf(hinted_);
+  auto node = ButtonOf(Hint());
   if (!node || !node->Find("Normal")->ActiveSelf()) return;
   auto icon = node->Find("Normal/Icon");
   CompleteTweens(icon);

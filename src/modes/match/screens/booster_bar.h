@@ -30,5 +30,4 @@ class BoosterBar : public engine::Object {
   engine::Ref<Match> match_;
   std::array<Button, 4> buttons_;
   float looked_ = 0, idle_ = 0, unused_ = 0;  // seconds: since the last look, the last move, the last booster
-  ItemType hinted_ = ItemType::None;
 };
