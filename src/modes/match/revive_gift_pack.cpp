@@ -21,6 +21,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "modes/match/level_lists.h"
+#include "progress/clock.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
@@ -62,7 +63,7 @@ bool ReviveOffer::IsUnLock() const {
   auto settings = Settings();
   return settings && settings->IsOpen && PlayerLevel() >= settings->OpenLevel;
 }
-bool ReviveOffer::CanShow() const { return IsUnLock() && Now() - Kept().lastShowTime > int64_t(Settings()->Cd) * 1000; }
+bool ReviveOffer::CanShow() const { return IsUnLock() && HasRested(Kept().lastShowTime, Settings()->Cd); }
 RowRef<Game::ReviveGiftPack> ReviveOffer::GetCurrentShowPack() {
   auto settings = Settings();
   if (!settings) return nullptr;

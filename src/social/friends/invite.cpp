@@ -8,7 +8,6 @@
 #include "core/events/match.h"
 #include "core/join_lobby.h"
 #include "core/services/attribution_service.h"
-#include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
@@ -18,6 +17,7 @@
 #include "lobby/lobby_entry.h"
 #include "net/api_manager.h"
 #include "net/protocol/account.pb.h"
+#include "progress/clock.h"
 #include "progress/match_model.h"
 #include "progress/new_player.h"
 #include "storage/common.h"
@@ -73,13 +73,9 @@ class InviteController : public GlobalSystem<InviteController>, public IInitable
     EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_WIN, this, &InviteController::OnGameWin);
   }
   bool TryPop(LobbyTurn turn) {
-    if (!IsOpen() || !IsNewPlayer()) return false;
     auto& last = GetStorage<StorageGlobal>().inviteLastTime;
-    const uint64_t now = ServerTime::Get().NowMs();
-    if (now < last || now - last < uint64_t(Rules().InvitePopCd) * 1000) return false;
-    if (!UIViewSystem::Instance()->Open<InviteMainPopup>(std::make_shared<UIViewParam>(std::move(turn)))) return false;
-    last = now;
-    return true;
+    return IsOpen() && IsNewPlayer() && HasRested(last, Rules().InvitePopCd) &&
+           OpenInTurn<InviteMainPopup>(std::move(turn)) && NoteNow(last);
   }
 
  private:

@@ -193,7 +193,7 @@ TEST_F(LobbyOffers, DontWaitForTheDayOfAClockThatRanAhead) {
   for (uint64_t day : {4, 1}) {
     APIManager::Instance().SaveServerTime(today + day * kDay);
     for (auto* offer : {"EndlessGiftPack", "GoldenPass", "RechargeRebate", "RemoveAds", "MiniGames", "LikeUs",
-                        "ScrewFirstPurchase"}) {
+                        "ScrewFirstPurchase", "Invite"}) {
       EXPECT_TRUE(Pops(offer)) << offer << " on day " << day;
       UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
       player.Play(0.5);

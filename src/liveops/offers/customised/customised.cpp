@@ -19,6 +19,7 @@
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "modes/match/difficulty/dynamic_model.h"
+#include "progress/clock.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -76,7 +77,7 @@ bool CustomizedGiftPackController::MayStart(Kind kind) const {
   auto row = Row(kind);
   if (!row || row->ShopIds.empty() || IsActive(kind)) return false;
   auto kept = Kept(kind);
-  return !kept || Now() >= kept->endTime + uint64_t(row->CdTimeLength) * 1000;
+  return !kept || Now() >= kept->endTime + uint64_t(row->CdTimeLength) * 1000 || RanAhead(kept->startTime);
 }
 // One that ended unbought makes room for the next shop row.
 void CustomizedGiftPackController::Start(Kind kind) {

@@ -5,12 +5,12 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/analytics_service.h"
-#include "core/services/server_time_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "liveops/offers/screw_chances/wheel_popup.h"
+#include "progress/clock.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/ads/watch_video.h"
 #include "storage/screw.h"
@@ -45,6 +45,9 @@ class UIScrewAdLuckySpinView : public WheelPopup {
   }
   Task<std::optional<size_t>> Turn() override { return ScrewAdWheel::Instance().Turn(); }
   float Rest() const override { return 3; }
+  void OnTurned() override {
+    if (!ScrewAdWheel::Instance().IsOpen()) DoViewClose();
+  }
 };
 GAME_VIEW(UIScrewAdLuckySpinView);
 
@@ -79,17 +82,15 @@ Task<std::optional<size_t>> ScrewAdWheel::Turn() {
 
 bool ScrewAdWheel::TryShowLuckySpinAdPopup(LobbyTurn turn) {
   auto& kept = GetStorage<StorageScrew>().ad;
-  const auto now = int64_t(ServerTime::Get().NowMs());
-  const int64_t pause = 1000ll * ScrewGameConfigManager::Instance()->GlobalConfig().LuckySpinAdPopCD;
-  if (pops_ >= kMostPops || !IsOpen() || now <= kept.luckySpinAdLastPopTime + pause ||
+  const int32_t pause = ScrewGameConfigManager::Instance()->GlobalConfig().LuckySpinAdPopCD;
+  if (pops_ >= kMostPops || !IsOpen() || !HasRested(kept.luckySpinAdLastPopTime, pause) ||
       !OpenInTurn<UIScrewAdLuckySpinView>(std::move(turn)))
     return false;
   ++pops_;
   BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelPage, "pop");
   if (!kept.luckySpinAdFirst) BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelFirstPop);
   kept.luckySpinAdFirst = true;
-  kept.luckySpinAdLastPopTime = now;
-  return true;
+  return NoteNow(kept.luckySpinAdLastPopTime);
 }
 
 namespace {

@@ -303,7 +303,5 @@ bool GoldenPassActivityModel::OffersToday() const {
 }
 void GoldenPassActivityModel::MarkOffered() { NoteNow(Record()->lastPopupTime); }
 bool GoldenPassActivityModel::ReviveCanShow() const {
-  if (!IsOpen() || IsBought()) return false;
-  const int64_t since = int64_t(ServerTime::Get().NowMs() - TimeIn(Record()->lastReviveShowTime));
-  return since > int64_t(Base().ReviveShowCd) * 1000;
+  return IsOpen() && !IsBought() && HasRested(Record()->lastReviveShowTime, Base().ReviveShowCd);
 }
