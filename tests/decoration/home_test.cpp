@@ -53,6 +53,16 @@ struct AtHome : testing::Test {
   DecoMap& Map() { return *DecoMap::Instance(); }
   // Where a point of the map is under a finger.
   Vec2 Pixels(int32_t node) { return Map().PinchMap().ToPixels(Map().Point(node)->Foot() + Vec2{0, 0.2f}); }
+  void LookAt(int32_t node) {
+    Map().PinchMap().FocusTargetPosition(Map().Point(node)->Foot(), 1);
+    player.Play(0.2);
+  }
+  void Hold(Vec2 pixels) {
+    Touches::Feed({0, TouchPhase::Began, pixels});
+    player.Play(1);
+    Touches::Feed({0, TouchPhase::Ended, pixels});
+    player.Play(0.5);
+  }
   bool PanelOpen() { return bool(UIViewSystem::Instance()->Get<DecorationMainView>()); }
 };
 
@@ -241,18 +251,39 @@ TEST_F(AtHome, AFlightEndsWhenTheNextBeginsAndWhenTheMapGoes) {
 TEST_F(AtHome, LooksOfSeasonsCannotBeHadByHolding) {
   purse.level = 8;
   Enter();
+  player.LeaveWindows();
   constexpr int32_t kPavilion = 100001;
-  Map().PinchMap().FocusTargetPosition(Map().Point(kPavilion)->Foot(), 1);
-  player.Play(0.2);
-  Touches::Feed({0, TouchPhase::Began, Pixels(kPavilion)});
-  player.Play(1);
-  Touches::Feed({0, TouchPhase::Ended, Pixels(kPavilion)});
-  player.Play(0.5);
+  LookAt(kPavilion);
+  Hold(Pixels(kPavilion));
   EXPECT_FALSE(PanelOpen());
   auto& home = *DecoManager::Instance();
   EXPECT_FALSE(home.ChangeItem(kPavilion, 1000012)) << "nobody gave it to him";
   home.RewardAreaTheme(2, 1);
   EXPECT_TRUE(home.ChangeItem(kPavilion, 1000012));
+}
+
+TEST_F(AtHome, ASlowTapBuildsAsAQuickOneDoes) {
+  purse.level = 8;  // he has had his lessons
+  Enter();
+  player.LeaveWindows();
+  purse.stars = 3;
+  constexpr int32_t kFountain = 101002, kLamps = 101003, kFence = 101004;
+  ASSERT_TRUE(DecoManager::Instance()->Build(101001, 0));
+  player.Play(1);
+  LookAt(kFountain);
+  Hold(Pixels(kFountain));
+  EXPECT_TRUE(PanelOpen());
+  UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
+  for (int32_t node : {kFountain, kLamps}) ASSERT_TRUE(DecoManager::Instance()->Build(node, 0));
+  player.Play(1);
+
+  LookAt(kFence);
+  auto fence = Map().Point(kFence);
+  Vec2 gap = fence->Foot();  // between its broken pieces
+  while (fence->Surrounds(gap) && fence->Contains(gap)) gap.x += 0.05f;
+  ASSERT_TRUE(fence->Surrounds(gap));
+  Hold(Map().PinchMap().ToPixels(gap));
+  EXPECT_TRUE(PanelOpen());
 }
 
 TEST_F(AtHome, TheCameraStaysWithWhatHeHasChanged) {

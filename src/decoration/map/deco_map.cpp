@@ -344,14 +344,19 @@ Task<> DecoMap::LiftClouds() {
 
 bool DecoMap::Listens() { return !IsStill() && !camera_->Flying(); }
 Ref<DecoPoint> DecoMap::PointAt(Vec2 pixels) const {
-  Vec2 at = camera_->ToWorld(pixels);
-  Ref<DecoPoint> front;
-  for (auto& [id, point] : points_)
-    if (point->node()->Active() && !point->Node()->Locked() && point->Contains(at) &&
-        !(clouds_ && point->Node()->Area().IsIsland()) &&
-        (!front || point->node()->Position().z < front->node()->Position().z))
-      front = point;
-  return front;
+  const Vec2 at = camera_->ToWorld(pixels);
+  const auto front = [&](auto touched) {
+    Ref<DecoPoint> first;
+    for (auto& [id, point] : points_)
+      if (point->node()->Active() && !point->Node()->Locked() && touched(*point) &&
+          !(clouds_ && point->Node()->Area().IsIsland()) &&
+          (!first || point->node()->Position().z < first->node()->Position().z))
+        first = point;
+    return first;
+  };
+  if (auto point = front([at](auto& point) { return point.Contains(at); })) return point;
+  // What is broken lies about in pieces, and all between them is to be built, too.
+  return front([at](auto& point) { return point.Node()->UnLocked() && point.Surrounds(at); });
 }
 void DecoMap::OnTap(Vec2 pixels) {
   auto point = PointAt(pixels);
@@ -370,7 +375,7 @@ void DecoMap::OnHolding(Vec2 pixels) {
 void DecoMap::OnReleased() { overlays_->HideArrow(); }
 void DecoMap::OnHeld(Vec2 pixels) {
   // Looks of theme areas come with the whole theme, never one by one.
-  if (auto point = PointAt(pixels); point && point->Node()->IsOwned() && !point->Node()->Area().IsThemeArea()) {
+  if (auto point = PointAt(pixels); point && !point->Node()->Area().IsThemeArea()) {
     DecoManager::Instance()->Select(point->Node()->Id());
     return;
   }

@@ -149,6 +149,11 @@ void DecoPoint::Hop() {
 void DecoPoint::SetLight(float light) { picture_->color = Color{light, light, light}.WithAlpha(picture_->Alpha()); }
 
 bool DecoPoint::Contains(Vec2 world) const { return picture_ && picture_->Contains(Vec3(world)); }
+bool DecoPoint::Surrounds(Vec2 world) const {
+  const Bounds around = picture_ ? picture_->WorldBounds() : Bounds();
+  const Vec2 low = around.Min().xy(), size = around.extents.xy() * 2;
+  return Rect{low.x, low.y, size.x, size.y}.Contains(world);
+}
 Vec2 DecoPoint::Foot() const { return node()->Position().xy(); }
 Vec2 DecoPoint::Top() const {
   if (!picture_ || !*picture_->sprite || flat_) return Foot() + Vec2{0, 0.4f};

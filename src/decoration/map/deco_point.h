@@ -21,6 +21,7 @@ class DecoPoint : public AnimationComponentBase {
   void SetLight(float light);  // 1: as it was drawn
 
   bool Contains(engine::Vec2 world) const;
+  bool Surrounds(engine::Vec2 world) const;  // also between its parts
   engine::Vec2 Foot() const;
   engine::Vec2 Top() const;  // where its bubble stands
 

@@ -58,5 +58,6 @@ void MapTouch::OnFrame(float) {
   held_ = true;
   since_ = -1;
   holding_ = false;
-  Held(at_);
+  // A window may have come up over it meanwhile.
+  if (auto over = Touches::Topmost(at_); over && over->IsBelow(node())) Held(at_);
 }
