@@ -164,7 +164,7 @@ std::optional<Built> DecoManager::Build(int32_t nodeId, int32_t itemId, bool wat
   Built built{nodeId, itemId};
   node->Buy();
   BiUtil::SendDecoEvent_BuyNode(nodeId);
-  CountBuilt();
+  if (!watched) CountBuilt();
   if (item) item->Buy();
   Place(*node, itemId, built);
   return built;
@@ -333,7 +333,7 @@ Task<> DecoManager::AskForIslands() {
     co_return Log(
         Format("get config islandUnlockAreas failed with errno = {0} errmsg = {1}", int32_t(answer.code), answer.text));
   Document areas;
-  if (!Document::Parse(answer->config().json(), areas) || areas["areaIds"].Members().empty())
+  if (!Document::Parse(answer->config().json(), areas) || areas["areaIds"].GetKind() != Document::Kind::Object)
     co_return Log("海岛地图开放配置为空");
   auto& offered = GetStorage<StorageDecoration>().unlockIslandAreas;
   offered.Clear();

@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "decoration/rules/area_109.h"
 #include "decoration/tables.h"
+#include "net/protocol/others.pb.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/decoration/purse.h"
@@ -164,6 +165,24 @@ TEST(HomeArea109, TellsItsStoryAndIsCompleteInTheNextWorld) {
   Home().FindWorld(2)->TryUnlock();
   EXPECT_TRUE(Home().FindArea(109)->IsFinish());
   EXPECT_EQ(Home().FindNode(109001)->CurrentItem()->Id(), 1090011);
+}
+
+TEST(HomeIslands, AreOfferedAsTheServerSaysAlsoNone) {
+  std::string offered;
+  Player player({.answers = {Answers<wire::CGetConfig, wire::SGetConfig>([&](auto&, auto& answer) {
+                   answer.mutable_config()->set_json(offered);
+                   return 0;
+                 })}});
+  Purse purse;
+  const auto ask = [&](const char* json) {
+    offered = json;
+    Home().RequestUnlockIslandAreasConfig();
+    player.Play(0.1);
+    return Home().GetUnlockIslandAreas().size();
+  };
+  EXPECT_EQ(ask(R"({"areaIds": {"111": 1, "112": 40}})"), 1u);
+  EXPECT_EQ(ask("{}"), 1u) << "it says nothing about them";
+  EXPECT_EQ(ask(R"({"areaIds": {}})"), 0u);
 }
 
 // What the panel, the map and the catalogue need of every row.

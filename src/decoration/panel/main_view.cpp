@@ -306,7 +306,7 @@ Task<> DecorationMainView::FlyStars(int32_t count) {
   auto trail = Instantiate("Particle/Prefabs/VFX_Trail_0", root);
   Completion<bool> landed;  // the first: the others follow while the building appears
   TransformFly::FlyToTargetPos(from, to, starIcon_.get(), trail, root,
-                               {.objCount = std::clamp(count, 1, 6),
+                               {.objCount = std::clamp(count, 1, 10),
                                 .duration = 0.42f,
                                 .scaleAnimate = true,
                                 .scaleTo = 0.8f,
@@ -337,7 +337,7 @@ Task<> DecorationMainView::Celebrate(Built built, int32_t price, bool first) {
 Task<> DecorationMainView::ShowNode(int32_t id, int32_t price) {
   TouchLock still;  // let go on every way out
   auto node = DecoManager::Instance()->FindNode(id);
-  if (!OnIsland()) co_await FlyStars(price);
+  if (!OnIsland() && (price > 0 || !node->CanPassTest())) co_await FlyStars(price);
   if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(id) : nullptr) {
     PlayUISound(node->Config().type == int32_t(DecoNodeType::ChangeDirect) ? "yx_common_sweep"
                                                                            : "sfx_room_item_confirm");
