@@ -41,6 +41,7 @@ TEST_F(HomeRules, FreshTownStartsWithItsFirstChore) {
   EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Lock) << "waits for the chore";
   EXPECT_EQ(StatusOf(101004), DecoNodeStatus::Lock) << "of a later stage";
   EXPECT_FALSE(Home().FindArea(102)->IsUnlock());
+  EXPECT_EQ(world->GetCurrentStageId(), 10101);
 }
 
 // The save holds only what the player has reached.
@@ -91,6 +92,7 @@ TEST_F(HomeRules, TheWholeTownCanBeBuilt) {
   purse.stars = 100000;
   BuildUntil([&] { return !Home().CurrentWorld()->GetNormalSuggestNode(); });
   EXPECT_TRUE(Home().CurrentWorld()->IsFinish());
+  EXPECT_EQ(Home().CurrentWorld()->GetCurrentStageId(), 10804);
   EXPECT_EQ(100000 - purse.stars, 780);
 }
 

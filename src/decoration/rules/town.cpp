@@ -318,12 +318,7 @@ Ref<DecoNode> DecoWorld::Suggest(bool byVideo) const {
 int32_t DecoWorld::GetCurrentStageId() const {
   int32_t current = 0;
   for (auto& area : areas_)
-    if (!area->IsEmpty() && area->IsUnlock() && !area->IsFinish())
-      for (auto& stage : area->Stages())
-        if (!stage->Locked() && !stage->IsFinish()) {
-          current = stage->Id();
-          break;
-        }
-  if (current || areas_.empty() || areas_.back()->Config().stages.empty()) return current;
-  return areas_.back()->Config().stages.back();
+    if (!area->IsThemeArea() && !area->IsIsland())
+      if (auto stage = area->CurrentStage()) current = stage->Id();
+  return current;
 }

@@ -7,7 +7,7 @@
 #include "storage/decoration.h"
 
 // The rules of the home world. Each thing is its row and its record; it lives as long as the player is logged in.
-// What becomes of it is stored at once. Pictures are made elsewhere and hear of changes through DecoManager::Changed.
+// What becomes of it is stored at once. Pictures are made elsewhere and hear of changes through DecoManager's events.
 
 class DecoArea;
 class DecoNode;
@@ -160,7 +160,7 @@ class DecoWorld : public engine::Object {
   // The point to build next: the lowest suggestLevel, and not one that a video pays for.
   engine::Ref<DecoNode> GetNormalSuggestNode() const { return Suggest(false); }
   engine::Ref<DecoNode> GetSuggestNode() const { return Suggest(true); }
-  int32_t GetCurrentStageId() const;  // for statistics
+  int32_t GetCurrentStageId() const;  // where the player builds; it decides how many pass by
 
   engine::Ref<StorageWorld> Known() const;
   StorageWorld& Record() const;
