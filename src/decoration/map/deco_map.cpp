@@ -82,7 +82,7 @@ Ref<Node> MakeClouds(Ref<Node> map, const std::string& name, Vec2 at) {
                            {0, -0.4f},    {-2.6f, -2},  {2.5f, -2.2f},  {-0.1f, -3.4f}};
   for (Vec2 place : kPlaces) {
     auto one = Node::Make("Cloud", clouds);
-    one->SetPosition(Vec3(place));
+    one->SetPosition(Vec3(place, std::min(place.y, 0.f) - 1));  // it hides what it lies on, not what stands before that
     one->SetScale(1.4f);
     one->Add<SpriteRenderer>()->sprite = cloud;
   }
@@ -302,6 +302,7 @@ void DecoMap::RefreshArea(const DecoArea& area) {
     constexpr float kSize = 0.84f;  // so they hide nothing of the areas beside it
     if (!open && !veil)
       if (auto made = MakeClouds(root, kVeil, PlaceOf(area))) {
+        made->SetPosition(OnMap(PlaceOf(area)));
         made->SetScale(kSize);
         made->Add<DecorationAreaDarkComponent>();
       }
