@@ -111,12 +111,11 @@ Rect TutorialMask::Hole() const {
   const Vec2 middle = area.Center();
   const Rect hole{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
   if (config_->MaskShape != kRectangle) return hole;
-  // What is as wide as the screen keeps its white ring in sight.
+  // What is as wide as the screen keeps its white ring in sight, and a tab at its side leaves the next one dark.
   const Rect screen = RectOf(node()).Area();
-  const Vec2 low{std::max(hole.x, screen.x + kRing), std::max(hole.y, screen.y + kRing)};
-  const Vec2 high{std::min(hole.x + hole.width, screen.x + screen.width - kRing),
-                  std::min(hole.y + hole.height, screen.y + screen.height - kRing)};
-  return {low.x, low.y, std::max(high.x - low.x, 0.f), std::max(high.y - low.y, 0.f)};
+  const float half = std::min({size.x / 2, middle.x - screen.x - kRing, screen.Right() - middle.x - kRing});
+  const float low = std::max(hole.y, screen.y + kRing), high = std::min(hole.Top(), screen.Top() - kRing);
+  return {middle.x - half, low, std::max(half * 2, 0.f), std::max(high - low, 0.f)};
 }
 
 bool TutorialMask::Shows() const {
@@ -183,7 +182,11 @@ void GuideView::OnViewUpdate(float deltaTime) {
   anywhere_->SetActive(param_->config.ClickToFinishType == kAnyWhere && time_ >= double(kSeen) && Holds() &&
                        mask_->Shows());
   finger_->SetActive(param_->config.FingerEnable && hole.width > 0);
-  RectOf(finger_).SetAnchoredPosition(hole.Center() + Vec2{50, -50});
+  Vec2 tip = hole.Center() + Vec2{50, -50};
+  // At the screen's lower edge it stands higher: beside what a wide button says, not before that.
+  const float lowest = RectOf(SceneObject()).Area().y - RectOf(finger_).Area().y;
+  if (tip.y < lowest && hole.width > 2 * hole.height) tip.x += 90;
+  RectOf(finger_).SetAnchoredPosition(tip);
   CommonUtils::KeepOnParent(finger_);
   const float beat = float(std::abs(std::remainder(time_, 2.0 * double(kBeat)))) / kBeat;
   finger_->SetScale(Lerp(1.f, 0.8f, Eased(Ease::InOutSine, beat)));
