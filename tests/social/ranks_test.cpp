@@ -75,7 +75,7 @@ struct RanksWindow : UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(param);
     list = AddChildView<CommonRankView>(SceneObject()->Find("Root/Ranks"), param);
-    list->SetLook(RankLookOf(kPrizes, "UIIconAllAtlas/bell"));
+    list->SetLook(BandedRankLookOf(kPrizes, "UIIconAllAtlas/bell"));
   }
 };
 
@@ -237,6 +237,8 @@ TEST_F(Ranks, TheWindowShowsThePlayerWhereverItIsScrolled) {
   player.Play(1);
   player.Picture("ranks");
   EXPECT_TRUE(player.Sees("Myself")) << "at the lower edge";
+  EXPECT_TRUE(player.Sees("3+")) << "where only his place is told as a band";
+  EXPECT_TRUE(player.Sees("5"));
   player.Tap("BoxButton");
   player.Play(0.5);
   player.Picture("ranks_box");
@@ -245,6 +247,8 @@ TEST_F(Ranks, TheWindowShowsThePlayerWhereverItIsScrolled) {
   player.Play(1);
   EXPECT_FALSE(player.Sees("500"));
   EXPECT_TRUE(player.Sees("Myself"));
+  EXPECT_TRUE(player.Sees("15")) << "his row itself";
+  EXPECT_FALSE(player.Sees("3+"));
   player.Picture("ranks_end");
 }
 

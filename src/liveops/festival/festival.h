@@ -52,7 +52,7 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   std::optional<Won> TakeWon() { return std::exchange(won_, {}); }
 
   RankBoard ranks{"happy_food", 100, {this, [this] { return RankedRun{Run().id, Run().end, Total()}; }}};
-  RankLook Look() const { return BandedRankLookOf(prizes_.Rows(), "UIIconAllAtlas/ticket", &GradeOfStarBox); }
+  RankLook Look() const { return RankLookOf(prizes_.Rows(), "UIIconAllAtlas/ticket", &GradeOfStarBox); }
   bool HasRankReward() const { return InReward() && Total() > 0 && !Record()->isClaimRank; }
   std::vector<ItemData> ClaimRank(int32_t rank);  // done with, also when the rank wins nothing
 

@@ -23,11 +23,12 @@ class CommonRankCell : public TableViewCell {
  public:
   Callback<void(Ref<Node>, int32_t)> onBox;
 
-  void SetData(const RankPlayerInfo& info, bool own, const RankLook& look) {
+  // Only the copy of the player's own row at the lower edge tells a band.
+  void SetData(const RankPlayerInfo& info, bool own, const RankLook& look, bool banded = false) {
     rank_ = info.rank;
     own_->SetActive(own);
     ShowMedal(medal_, rank_);
-    place_->SetText(rank_ > 0 ? look.RankText(rank_) : "");
+    place_->SetText(rank_ <= 0 ? "" : banded ? look.RankText(rank_) : std::to_string(rank_));
     for (Node* part : {head_.get(), icon_->node(), score_->node()}) part->SetActive(true);
     name_->SetText(info.name);
     CommonUtils::TryToAddGoldNameEffect(name_, info.nameEffectEndTime, true, true);
@@ -127,7 +128,7 @@ void CommonRankView::Fill(Ref<TableViewCell> made, int32_t index) {
   auto& cell = static_cast<CommonRankCell&>(*made);
   const int32_t at = index + kMedals;
   cell.onBox = {this, &CommonRankView::OnBox};
-  cell.SetData(ranks_.rows[size_t(at)], at == ranks_.own, look_);
+  cell.SetData(ranks_.rows[size_t(at)], at == ranks_.own, look_, table_->IsCopyAtEnd(made));
 }
 void CommonRankView::OnBox(Ref<Node> box, int32_t rank) {
   auto items = look_.rewards(rank);

@@ -14,8 +14,8 @@ struct RankLook {
   std::string icon;  // of what is counted: "UIIconAllAtlas/bell"
   std::function<std::vector<ItemData>(int32_t rank)> rewards = [](int32_t) { return std::vector<ItemData>(); };
   std::function<int32_t(int32_t rank)> box = [](int32_t) { return 0; };  // its grade; 0: none
-  // Where a place beyond those that win something is told as a band, "101-500", or as "500+": the limits of the bands,
-  // rising, and the last place that is told by itself.
+  // Where the player's place is told as a band, "101-500", or as "500+", as long as his row is further down: the limits
+  // of the bands, rising, and the last place that is told by itself.
   std::vector<int32_t> bands = {};
   int32_t lastPlace = 5000;
   std::string RankText(int32_t rank) const;
@@ -36,11 +36,10 @@ RankLook RankLookOf(const std::vector<Row>& rows, std::string icon, int32_t (*gr
     };
   return look;
 }
-// The same, with places behind the last but one row told as bands.
+// The same, with a place behind the last but one row told as "50+".
 template <class Row>
-RankLook BandedRankLookOf(const std::vector<Row>& rows, std::string icon,
-                          int32_t (*gradeOf)(int32_t) = &GradeOfRankBox) {
-  RankLook look = RankLookOf(rows, std::move(icon), gradeOf);
+RankLook BandedRankLookOf(const std::vector<Row>& rows, std::string icon) {
+  RankLook look = RankLookOf(rows, std::move(icon));
   for (size_t i = 0; i + 1 < rows.size(); ++i)
     look.bands.insert(look.bands.end(), rows[i].Ranking.begin(), rows[i].Ranking.end());
   if (!look.bands.empty()) look.lastPlace = look.bands.back();

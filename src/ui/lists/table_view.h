@@ -80,6 +80,8 @@ class TableView : public engine::Component {
   // cell is asked for once at each edge; CellFrom() gives one.
   void SetFloatingTransformAndIndex(engine::Callback<engine::Ref<TableViewCell>()> cell,
                                     engine::Callback<int32_t()> index);
+  // The one at the end: the row itself is further down.
+  bool IsCopyAtEnd(const engine::Ref<TableViewCell>& cell) const { return cell == maxFloatingCell_; }
   // How much is seen of the first and the last cell: (first, its part, last, its part).
   engine::Callback<void(int32_t, float, int32_t, float)> onCellsFading;
   engine::Callback<void(bool)> OnPullDelegate;  // a drag ended beyond the end
