@@ -20,7 +20,7 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   void Init() override;
   bool IsOpen() const override {
     if (!LiveEvent::IsOpen()) return false;
-    ranks.IsReady();  // the road doesn't wait for the board, but an old one is left, and a lost score sent again
+    ranks.Upload();  // the road doesn't wait for them
     return true;
   }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }

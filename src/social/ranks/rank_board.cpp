@@ -94,11 +94,11 @@ bool RankBoard::Owes(const RankedRun& run) const {
 }
 
 bool RankBoard::IsReady() const {
+  Upload();
   const RankedRun run = run_();
-  if (!sends_ && Owes(run)) Send().Forget();
   return !run.id.empty() && Stands(run);
 }
-void RankBoard::Upload() {
+void RankBoard::Upload() const {
   if (!sends_ && Owes(run_())) Send().Forget();
 }
 Task<> RankBoard::Send() const {
@@ -129,7 +129,7 @@ Task<std::optional<RankList>> RankBoard::List() {
   Guard waits;
   if (!run.id.empty() && Stands(run) && !IsFresh(run)) waits = WaittingView::Hold(float(kAnswerMs / 1000));
   auto list = co_await Peek();
-  if (!reached_)
+  if (!reached_ || !Stands(run))
     FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString("UI_foodfes_netwarning"));
   co_return list;
 }

@@ -12,8 +12,9 @@ class RankBoard : public RankSource {
 
   // False while the player still stands on the board of an earlier run; it sees to it that he leaves that.
   bool IsReady() const;
-  // The score has changed. It goes out again until the server has it, or until the run is over.
-  void Upload();
+  // The score has changed, or may have been lost. It goes out again until the server has it, or until the run is over;
+  // before that he leaves an earlier board.
+  void Upload() const;
   // One request for all who ask, answered within 5 s. It is good for a minute, unless the player scores.
   engine::Task<std::optional<RankList>> List() override;
   engine::Task<std::optional<RankList>> Peek() override;

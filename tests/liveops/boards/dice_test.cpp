@@ -9,6 +9,7 @@
 #include "items/rewards.h"
 #include "liveops/boards/dice/dice.h"
 #include "liveops/framework/activity_model.h"
+#include "storage/event_races.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -143,6 +144,24 @@ TEST_F(DiceBoard, PaysWonLevelsByTheStreak) {
   Lose();
   Win();
   EXPECT_EQ(board.Dice(), 31);
+}
+
+TEST_F(DiceBoard, IsPlayedWithoutItsRanks) {
+  HistoryData().rankId.Set("monopoly", "an earlier run");  // whose ranks the server has yet to forget
+  board.Meet();
+  Win();
+  EXPECT_EQ(board.Dice(), 11);
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1);
+  player.Tap("BtnRank");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("The rankings can't be reached right now. Please try again."); }));
+  auto run = FromCalendar("monopoly");
+  for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= 97 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  EXPECT_TRUE(board.Roll()) << "his dice are still good";
+  EXPECT_FALSE(board.HasRankReward());
 }
 
 TEST_F(DiceBoard, SellsAsOftenAsItSays) {

@@ -35,8 +35,11 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   static constexpr int32_t kToken = 610, kDice = 611;  // items
   MonopolyController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_MONOPOLY) {}
   void Init() override;
-  bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
-  bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
+  bool IsOpen() const override {
+    if (!LiveEvent::IsOpen()) return false;
+    ranks.Upload();  // the game doesn't wait for them
+    return true;
+  }
   int32_t OpensAt() const override { return Base().OpenLevel; }
   bool HasMet() const { return HasTables() && Kept()->firstPopup; }
   void Meet() { Kept()->firstPopup = true; }
@@ -82,7 +85,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
 
   RankBoard ranks{"monopoly", 200, {this, [this] { return RankedRun{Run().id, Run().end, Score()}; }}};
   RankLook Look() const { return RankLookOf(prizes_.Rows(), "UIIconAllAtlas/dice"); }
-  bool HasRankReward() const { return InReward() && Score() > 0 && !Kept()->claimedRankReward; }
+  bool HasRankReward() const { return InReward() && ranks.IsReady() && Score() > 0 && !Kept()->claimedRankReward; }
   std::vector<ItemData> ClaimRank(int32_t rank);
 
  private:
