@@ -63,6 +63,9 @@ class PodiumCell : public TableViewCell {
       place->Find("Taken")->SetActive(taken);
       place->Find("Free")->SetActive(!taken);
       if (taken) ShowRow(place->Find("Taken"), best[i], teams);
+      auto badge = place->FindDeep("TeamBadge");  // of a season's best
+      badge->SetActive(taken && !title.empty() && best[i].team > 0);
+      if (taken) badge->Get<Image>()->SetSprite(TeamBadge(best[i].badge));
     }
   }
 
