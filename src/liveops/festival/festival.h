@@ -82,7 +82,7 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   uint64_t popped_ = 0;
   EventTable<HappyFoodBase> base_{*this, "base"};
   EventTable<HappyFoodLevel> levels_{*this, "level"};
-  EventTable<HappyFoodCombo> combos_{*this, "combo"};
+  EventTable<HappyFoodCombo> combos_{*this, "combo", 0};
   EventTable<HappyFoodRank> prizes_{*this, "rank"};
   EventTable<HappyFoodGiftPack> packs_{*this, "giftpack"};
 };

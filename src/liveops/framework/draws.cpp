@@ -17,7 +17,7 @@ int32_t DrawWeighted(const std::vector<int32_t>& weights) {
   int32_t drawn = Chance().Range(0, std::accumulate(weights.begin(), weights.end(), 0));
   for (size_t i = 0; i < weights.size(); ++i)
     if ((drawn -= weights[i]) < 0) return int32_t(i);
-  return int32_t(weights.size()) - 1;
+  return weights.empty() ? -1 : 0;
 }
 int32_t DrawPercent(const std::vector<int32_t>& weights, Random& chance) {
   int32_t drawn = chance.Range(0, 100);

@@ -58,8 +58,8 @@ bool MonopolyController::IsSound() const {
   }
   const auto& prizes = cardPrizes_.First();
   const auto& game = games_.First();
-  return !prizes.RewardID.empty() && prizes.RewardID.size() == prizes.RewardCnt.size() && game.Targets.size() == 3 &&
-         game.RewardId.size() == 3 && game.RewardCnt.size() == 3 &&
+  return !prizes.RewardID.empty() && prizes.RewardID.size() == prizes.RewardCnt.size() && game.Targets.size() >= 3 &&
+         game.RewardId.size() == game.Targets.size() && game.RewardCnt.size() == game.Targets.size() &&
          std::ranges::all_of(shop_.Rows(), [](auto& row) { return row.Index >= 0 && row.Index < 100; });
 }
 Ref<StorageActivityMonopoly> MonopolyController::Kept() const {

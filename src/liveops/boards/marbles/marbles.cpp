@@ -36,8 +36,7 @@ bool MarblesActivityController::IsSound() const {
     auto row = results_.Find(&MarblesMultipleInterval::Id, id);
     return row && !row->Multiples.empty();
   };
-  return Stakes()[0].Multiple == 1 &&
-         std::ranges::none_of(results_.Rows(), [](auto& row) { return row.Multiples.empty(); }) &&
+  return std::ranges::none_of(results_.Rows(), [](auto& row) { return row.Multiples.empty(); }) &&
          std::ranges::all_of(Stakes(),
                              [&](auto& row) {
                                return row.Multiple > 0 && !row.Rate.empty() &&
@@ -121,7 +120,7 @@ int32_t MarblesActivityController::NextStake(int32_t stake) const {
   return 1;
 }
 int32_t MarblesActivityController::BestStake(int32_t stake) const {
-  int32_t best = 1;
+  int32_t best = std::max(1, stakes_.First().Multiple);
   for (auto& row : Stakes())
     if (row.Multiple <= std::min(stake, Marbles())) best = std::max(best, row.Multiple);
   return best;

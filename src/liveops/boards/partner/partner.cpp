@@ -47,7 +47,7 @@ bool PartnerActivityController::IsSound() const {
   for (auto& sector : Wheel()) weights += sector.Weight;
   return Base().SpinCost > 0 && !Base().SpinMultiple.empty() && weights > 0 &&
          std::ranges::all_of(rewards_.Rows(), [](auto& row) {
-           return row.NeedScore > 0 && !row.RewardIds.empty() && row.RewardIds.size() == row.RewardCnts.size();
+           return row.NeedScore > 0 && !row.RewardIds.empty() && row.RewardIds.size() <= row.RewardCnts.size();
          });
 }
 void PartnerActivityController::OnListed() {

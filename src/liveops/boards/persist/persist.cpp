@@ -45,7 +45,7 @@ bool PersistController::IsSound() const {
   for (size_t i = 0; i < Levels().size(); ++i) {
     auto& level = Levels()[i];
     auto fits = [&](const std::vector<int32_t>& boxes, const std::vector<int32_t>& weights) {
-      return int32_t(boxes.size()) >= level.RanCnt && boxes.size() == weights.size() && Sum(weights) > 0 &&
+      return !boxes.empty() && boxes.size() == weights.size() &&
              std::ranges::all_of(boxes, [&](int32_t id) { return boxes_.Find(&PersistBox::Id, id) != nullptr; });
     };
     if (level.Id != int32_t(i) + 1 || level.RanCnt < 1 || !fits(level.RadBoxIds, level.Weight) ||

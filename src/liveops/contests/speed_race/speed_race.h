@@ -55,7 +55,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   EventTable<SpeedRaceBase> base_{*this, "base"};
   EventTable<SpeedRaceRace> races_{*this, "race"};
   EventTable<SpeedRaceRobot> robots_{*this, "robot"};
-  EventTable<SpeedRaceName> names_{*this, "name", kRobots + 1};  // one may be the player's own
+  EventTable<SpeedRaceName> names_{*this, "name", kRobots};
   LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->myScore : nullptr; }};
   bool counted_ = false;
   int32_t gained_ = 0;

@@ -31,8 +31,9 @@ int32_t DrawStars(const std::vector<Row>& bands, size_t place) {
       band = &row;
       break;
     }
-  const int32_t drawn = DrawWeighted(band->RandomWeight);
-  return drawn < 0 ? 0 : band->RandomStar[size_t(drawn)];
+  const auto& weights = band->RandomWeight;
+  if (std::ranges::none_of(weights, [](int32_t weight) { return weight > 0; })) return 0;
+  return band->RandomStar[size_t(DrawWeighted(weights))];
 }
 template <class Row>
 bool AreSound(const std::vector<Row>& bands) {

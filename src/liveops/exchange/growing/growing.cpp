@@ -88,7 +88,7 @@ bool ExchangeEvent::IsSound() const {
       ladder, [](auto& row) { return row.CollectCnt > 0 && !ItemsOf(row.RewardId, row.RewardCnt).empty(); });
   const bool poolPays =
       std::ranges::all_of(pool_.Rows(), [](auto& row) { return !ItemsOf(row.PayRewardID, row.PayRewardCnt).empty(); });
-  return ladder.size() == copy.shares.size() && ladderPays && poolPays && !base.ItemRandomCnt.empty() &&
+  return ladder.size() <= copy.shares.size() && ladderPays && poolPays && !base.ItemRandomCnt.empty() &&
          base.NeedCollect > 0 && base.TotalCollectStep > 0 && !totals.empty() &&
          std::ranges::all_of(Gifts(), [](auto& row) { return row.NeedCollect > 0; });
 }

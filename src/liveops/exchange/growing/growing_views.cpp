@@ -142,6 +142,7 @@ class MainView : public ExchangePopup {
       marks_->Child(i)->Get<Mark>()->PlaceAt(at += Copy().shares[i]);
       steps_.push_back(AddChildView<RewardSlot>(marks_->Child(i)->Find("Slot"), Step(ladder[i])));
     }
+    for (size_t i = ladder.size(); i < marks_->ChildCount(); ++i) marks_->Child(i)->SetActive(false);
     bar_->SetValue(Part());
     tree_->Play("idle" + std::to_string(Exchange().Stage()));
     Refresh();

@@ -21,8 +21,9 @@ class RankRewardInfoView : public ExchangePopup {
     const auto& rows = Exchange().Prizes();
     Ref<Node> pattern = rows_->Child(0);
     for (size_t i = 0; i + 1 < rows.size(); ++i) {
-      auto line = engine::Copy(pattern, rows_);
       const auto& places = rows[i].Ranking;
+      if (places.empty()) continue;
+      auto line = engine::Copy(pattern, rows_);
       const std::string text = places.size() > 1 ? Format("{0}-{1}", places[0], places[1]) : std::to_string(places[0]);
       line->Find<Label>("Place")->SetText(Replace(Texts::Get().Get("&key.UI_Christmas_rank_rewardlist"), "%s", text));
       ShowMedal(line->Find<Image>("Medal"), places.size() > 1 ? 0 : places[0]);

@@ -17,9 +17,10 @@ class ScrewTripleGiftPackController : public GlobalSystem<ScrewTripleGiftPackCon
 
  private:
   const ScrewTripleGiftPackBase& Base() const {
+    static const ScrewTripleGiftPackBase none;  // for groups that aren't offered any
     auto group = ScrewTripleGiftPackConfig::Model::Instance().Group();
     auto base = base_.Find(&ScrewTripleGiftPackBase::Id, group ? group->TripleGiftId : 0);
-    return base ? *base : base_.First();
+    return base ? *base : none;
   }
   Record Kept() const override {
     auto record = RecordIn(GetStorage<StorageScrewActivity>().screwTripleGiftPack, [](auto&) {});
