@@ -176,7 +176,7 @@ class MonopolyMainPopup : public EventPopup {
       ShowButtons();
       bool rolled = true;
       for (std::optional<Turn> next = std::move(turn); next;) {
-        Owe(*next, 1);
+        Owe(*next);
         ShowCounts();
         if (rolled) co_await ShowDie(next->point);
         co_await Walk(*next);
@@ -197,10 +197,10 @@ class MonopolyMainPopup : public EventPopup {
     co_await Seconds(0.25f);
     if (auto_) Roll(true);
   }
-  void Owe(const Turn& turn, int32_t sign) {
+  void Owe(const Turn& turn) {
     const auto of = [&](int32_t item) { return turn.prize.id == item ? turn.prize.cnt : 0; };
-    dueTokens_ += sign * (turn.startTokens + turn.tokens + of(MonopolyController::kToken));
-    dueDice_ += sign * (turn.returnedDice + of(MonopolyController::kDice));
+    dueTokens_ += turn.startTokens + turn.tokens + of(MonopolyController::kToken);
+    dueDice_ += turn.returnedDice + of(MonopolyController::kDice);
   }
   Task<> ShowDie(int32_t point) {
     PlayUISound("Yx_Activity_TD_1");

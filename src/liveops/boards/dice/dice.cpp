@@ -197,8 +197,8 @@ void MonopolyController::TurnUp(Turn& turn) {
   const auto& prizes = cardPrizes_.First();
   turn.prize = CommonUtils::GetRandomRewardItemData(prizes.RewardID, prizes.RewardCnt, prizes.RewardWeight)
                    .value_or(ItemData{prizes.RewardID.back(), prizes.RewardCnt.back()});
-  CommonUtils::AddRewards(std::vector<ItemData>{turn.prize}, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent,
-                                                              .data1 = ItemsAsText({turn.prize})});
+  CommonUtils::AddRewards(std::vector<ItemData>{turn.prize},
+                          {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent, .data1 = RowAsText(turn.prize)});
 }
 void MonopolyController::LeaveCard() {
   card_ = BoardCard::None;
@@ -237,8 +237,9 @@ std::optional<Turn> MonopolyController::PlayCard() {
     case BoardCard::Reward:
       break;
   }
+  // A free roll is told before he walks on.
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerEvent, what, point,
-                        NameOf(TileType(Tile(Position())->TileType)));
+                        NameOf(card == BoardCard::FreeRoll ? TileType::Event : TileType(Tile(Position())->TileType)));
   return turn;
 }
 std::vector<ItemData> MonopolyController::EndGame(int32_t pairs, const char* how) {
