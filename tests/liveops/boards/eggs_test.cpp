@@ -148,6 +148,19 @@ TEST_F(EggMeadow, HasTasksForEachDay) {
   player.Play(1);
 }
 
+TEST_F(EggMeadow, HasTasksWhenItBeginsInTheMiddleOfADay) {
+  auto run = FromCalendar("smash_egg");
+  for (bool listed : {true, false}) {
+    run.id += "-noon";
+    run.start = ServerTime::Get().NowMs() + 1000;
+    ActivityModel::Instance().Take({run});
+    player.Play(2);
+    listed ? ActivityModel::Instance().Take({run}) : PlayLevel();
+    EXPECT_TRUE(eggs.TaskWaits(eggs.Tasks()[0])) << "he is there";
+  }
+  EXPECT_EQ(eggs.Progress(eggs.Tasks()[1]), 1);
+}
+
 // Nothing that was paid for is lost, and nothing that wasn't comes too late.
 TEST_F(EggMeadow, TakesPaidHammersAfterItsEnd) {
   eggs.OnPopped();

@@ -24,9 +24,6 @@ GAME_SYSTEM(SmashEgg2Controller);
 namespace {
 
 constexpr int32_t kLogIn = 1, kWinLevels = 2;  // kinds of tasks
-constexpr uint64_t kDay = 24 * 3600'000;
-
-bool SameDay(uint64_t a, uint64_t b) { return a / kDay == b / kDay; }
 
 bool CanSmash(const EggEvent& eggs) { return eggs.IsOpen() || eggs.InReward(); }
 bool TakesHammers() {
@@ -68,7 +65,7 @@ BiUtil::ItemChangeReasonArgs EggEvent::Reason(std::string_view from) const {
 bool EggEvent::InReward() const {
   return LiveEvent::InReward() && HasMet() && (Hammers() > 0 || HasBundle() || HasStage() || HasTask());
 }
-bool EggEvent::PopsUp() const { return IsOpen() && !SameDay(Kept()->poppedTime, ServerTime::Get().NowMs()); }
+bool EggEvent::PopsUp() const { return IsOpen() && NotToday(Kept()->poppedTime); }
 void EggEvent::OnPopped() {
   if (!HasMet()) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
   Kept()->poppedTime = ServerTime::Get().NowMs();
@@ -79,7 +76,7 @@ void EggEvent::OnNewDay() {
   if (Run().manualEnd || now <= Run().start || now >= Run().end) return;
   auto kept = Kept();
   // Nobody gains a day by turning the device's date back and forth.
-  if (kept->taskTime / kDay >= now / kDay && !RanAhead(kept->taskTime)) return;
+  if (!NotToday(kept->taskTime)) return;
   kept->taskInfo.Clear();
   kept->taskStatusInfo.Clear();
   for (auto& task : Tasks())
@@ -167,6 +164,7 @@ void EggEvent::TellTasksShown(std::string_view from) const {
 }
 void EggEvent::CountWin() {
   if (!IsOpen() || PlayerLevel() == OpensAt()) return;
+  OnNewDay();  // the event may have begun since
   for (auto& task : Tasks())
     if (task.TaskType == kWinLevels && !TaskTaken(task) && Progress(task) < task.TargetCount)
       Kept()->taskInfo.Set(task.Id, Progress(task) + 1);

@@ -83,7 +83,9 @@ class EggEvent : public SubSystem, public LiveEvent {
 
  private:
   bool IsSound() const override;
-  void OnListed() override { OnNewDay(); }
+  void OnEachList() override {  // it may have begun in the middle of a day
+    if (HasTables()) OnNewDay();
+  }
   void OnNewDay() override;
   void OnLevelWon(const PlayedLevel&) override { CountWin(); }
   void OnSold(const IAPSuccessEvent& sale) override;
