@@ -6,6 +6,7 @@
 #include "economy/unlimit_item_model.h"
 #include "engine/platform/platform.h"
 #include "liveops/contests/weekly_challenge/weekly_challenge.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/api_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
@@ -71,6 +72,18 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
   player.Picture("week_ladder");
   EXPECT_EQ(player.Text("Root/Bar/Text"), "2/6");
   EXPECT_EQ(player.Text("Root/Doubled/Time").substr(0, 3), "14m");
+}
+
+TEST_F(WeeklyHarvest, InvitesNobodyToWhatItHasJustTaught) {
+  KnowTheTime(player);
+  EntryHost lobby{"ButtonWeeklyChallenge"};
+  ASSERT_TRUE(GuideSubSystem::Instance()->Trigger(GuideTrigger::WeeklyChallenge));
+  player.Play(1);
+  EXPECT_TRUE(week.PopsUp());
+  ASSERT_TRUE(player.FollowsLesson());
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Root/Steps")) << "it lies open";
+  EXPECT_FALSE(week.PopsUp());
 }
 
 TEST(WeeklyHarvestLater, GoesOnAfterTheLastRow) {

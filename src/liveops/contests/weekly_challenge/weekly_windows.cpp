@@ -124,7 +124,9 @@ void WeeklyGauge::OnTap() {
     return;
   }
   UIViewSystem::Instance()->Open(Look().ladder);
-  if (taught) UIViewSystem::Instance()->Open(Look().help, std::make_shared<HelpParam>());
+  if (!taught) return;
+  Week().OnPopped();  // this was its invitation
+  UIViewSystem::Instance()->Open(Look().help, std::make_shared<HelpParam>());
 }
 void WeeklyGauge::OnLockedTap() {
   Look().tellTap(Week().Step());
