@@ -340,6 +340,8 @@ TEST_F(ScrewEvents, AStreakBeginsWithTheLevelInWhichItsEventOpens) {
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});
   EndScrewLevel(level, true);
   EXPECT_EQ(ActivityScrewWinStreak60Controller::Instance()->Wins(), 1);
+  Lose();
+  EXPECT_FALSE(FindLobbyFeature("ScrewWinStreak60").prize({})) << "it would keep the first gift waiting";
 }
 TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});
@@ -362,6 +364,7 @@ TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   EXPECT_EQ(GetStorage<StorageScrewActivity>().screwWinStreak60.At(0).second->winLevel, 0) << "but lost if he quits";
   EndScrewLevel(level, false);
   EXPECT_EQ(ladder.Wins(), 0);
+  EXPECT_EQ(ladder.Shown(), 10) << "so far he sees it fall";
   player.Play(1.1);
   player.Tap("ButtonWitchWinStreak");
   player.Play(1);

@@ -49,9 +49,11 @@ void ActivityScrewWinStreak60Controller::OnLevelWon(const PlayedLevel& level) {
   const bool again = node - Nodes().begin() < Claimed();  // a gift that he has already
   BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentWin, record->winLevel, again ? "1" : "0");
 }
+// The ladder shows the fall from where he stood, though he may not have looked for a while.
 void ActivityScrewWinStreak60Controller::OnLevelLeft() {
-  if (std::exchange(staked_, false))
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentFail, streak_.Before());
+  if (!std::exchange(staked_, false)) return;
+  Record()->showLevel = std::max(*Record()->showLevel, streak_.Before());
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentFail, streak_.Before());
 }
 
 // --- the ladder
@@ -85,8 +87,10 @@ void ActivityScrewWinStreak60Controller::MarkShown() {
   record->notFirstShow = true;
   record->showLevel = Wins();
 }
+// A streak that was short of the first gift falls without a window: after one that brings nothing, the lobby would let
+// that gift wait.
 bool ActivityScrewWinStreak60Controller::MovesUp() {
-  return InReward() || (IsOpen() && (CanClaim() || Wins() < Shown()));
+  return InReward() || (IsOpen() && (CanClaim() || (Wins() < Shown() && Shown() >= Nodes().front().RewardLevel)));
 }
 bool ActivityScrewWinStreak60Controller::PopsUp() const {
   constexpr int32_t kUsual = 900;  // seconds

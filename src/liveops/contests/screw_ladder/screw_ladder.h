@@ -20,14 +20,14 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
 
   const std::vector<ScrewWinStreak60Rewards>& Nodes() const { return nodes_.Rows(); }
   int32_t Wins() const;     // in a row; during a level those that are at stake
-  int32_t Shown() const;    // when he last looked
+  int32_t Shown() const;    // when he last looked, or what he has lost since
   int32_t Claimed() const;  // nodes
   int32_t Due() const;      // that he has reached, whatever became of the streak
   bool CanClaim() const { return Due() > Claimed(); }
   std::vector<ItemData> Claim();  // all that is due, also from before a fall
   void MarkShown();
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool MovesUp();       // for the lobby: a node was reached, or the streak is lost
+  bool MovesUp();       // for the lobby: a node was reached, or a streak that had reached one is lost
   bool PopsUp() const;  // to invite who hasn't looked at it yet, at most so often
   void OnPopped();
 
