@@ -11,6 +11,7 @@
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/utils.h"
+#include "economy/energy_model.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "items/underway.h"
@@ -271,6 +272,13 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
     player.Play(0.9);
     player.Picture("screw_race_joins");
     player.Play(1);
+    EnergyModel::Instance()->SetEnergyUnlimitedTime(0);  // the free gift
+    EnergyModel::Instance()->SetEnergy(0);
+    player.Tap("Root/PlayButton");
+    player.Play(1);
+    EXPECT_TRUE(player.Tap("Root/CloseButton"));
+    player.Play(1);
+    EXPECT_TRUE(player.Sees("Lanes")) << "who has bought lives goes on from here";
     player.Tap("Root/CloseButton");
     player.Play(1);
   }

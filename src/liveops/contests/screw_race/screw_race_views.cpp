@@ -129,9 +129,9 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
       JumpTo(toy, toy->Position(), 36, 2 * std::max(1, runner.score - runner.shown), kRun).SetDelay(kWait);
     });
   }
+  // Who has no lives gets some over the track, and goes on from it.
   void OnPlay() {
-    if (!decided_) NextScrewLevel::Get().Open(std::move(turn_));
-    DoViewClose();
+    if (decided_ || NextScrewLevel::Get().Open(turn_)) DoViewClose();
   }
   void OnHelp() { UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceHelpPopUp>(std::make_shared<HelpParam>()); }
   bool decided_ = false;
