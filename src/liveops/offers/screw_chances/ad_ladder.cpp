@@ -152,7 +152,9 @@ class UIScrewAdBonusView : public UIPopup {
     play_->SetInteractable(false);
     auto gifts = co_await ScrewAdLadder::Instance().Watch();
     Refresh();
+    const bool last = !gifts.empty() && !ScrewAdLadder::Instance().IsOpen();
     ShowGranted<UIGetRewardView>(std::move(gifts), {.reason = kReason});
+    if (last) DoViewClose();  // its button would be dead until tomorrow
   }
   std::vector<Ref<RewardSlot>> slots_;
   Bound<Node> row_{this, "Root/Steps"};
