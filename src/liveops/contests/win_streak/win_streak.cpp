@@ -32,14 +32,11 @@ namespace {
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 int64_t Ms(const Stored<std::string>& time) { return int64_t(TimeOf(time)); }
 void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::RefreshWinStreak); }
-
-}  // namespace
-
-namespace {
 auto& Climbs() {
   static auto* climbs = new std::map<const StreakCopy*, StreakClimb*>;
   return *climbs;
 }
+
 }  // namespace
 
 StreakClimb::StreakClimb(const StreakCopy& copy, LevelsOf levels) : LiveEvent(copy.kind, levels), copy_(copy) {

@@ -400,12 +400,13 @@ class WinStreakGateView : public OfClimb<EventEntry> {
   std::string Icon() const override { return "cloud-flag"; }
   bool Shown() override { return Climb().IsShown(); }
   LobbyFace Face() override {
-    const int64_t turn = Climb().TurnEnd();
-    const bool over =
-        Climb().IsFinished() || !(Climb().IsInChallenge() || Climb().CanStart() || Climb().CanStartInTurn());
+    const int64_t turn = Climb().TurnEnd(), end = Climb().IsInChallenge() ? Climb().ChallengeEnd() : turn;
+    const int64_t left = end - int64_t(ServerTime::Get().NowMs());
+    const bool over = left <= 0 || Climb().IsFinished() ||
+                      !(Climb().IsInChallenge() || Climb().CanStart() || Climb().CanStartInTurn());
     return WithTime(
         {.text = over ? Texts::Get().Get("&key.UI_lava_finished") : "",
-         .leftMs = (Climb().IsInChallenge() ? Climb().ChallengeEnd() : turn) - int64_t(ServerTime::Get().NowMs()),
+         .leftMs = left,
          .claim = Climb().HasStep(),  // which he hasn't seen yet
          .part = Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0});
   }

@@ -43,7 +43,7 @@ class CrazyBoxMainView : public EndingPopup {
     auto own = std::dynamic_pointer_cast<CrazyBoxMainParam>(param);
     BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskPage, Box().Task().Config().Id, Box().TaskType(),
                           own && own->IsPop ? "pop" : "click");
-    time_->Until(int64_t(ServerTime::Get().NowMs()) + Box().LeftMs());
+    time_->Until(int64_t(ServerTime::Get().NowMs()) + Box().LeftMs(), {this, [this] { time_->SayOver(); }});
     EventDispatcher::Instance().AddEventListener(EventName::CrazyBoxTaskUpdate, this, &CrazyBoxMainView::Refresh);
     if (!Box().CanClaim()) return;
     ShowTask();
