@@ -9,6 +9,7 @@
 struct BasicBubbleViewParam : UIViewParam {
   bool Toggle = false;  // of the bubbles of a group one shows at a time
   std::string ToggleGroup;
+  float Seconds = 3;  // that it shows
 };
 
 // A bubble of this group is about to show.
@@ -33,7 +34,7 @@ class BasicBubbleView : public UIView {
   void Hide();
 
  protected:
-  virtual float showTimeLength() const { return 3; }
+  virtual float showTimeLength() const { return param_ ? param_->Seconds : BasicBubbleViewParam().Seconds; }
   virtual void InitUI() {}  // before it shows
 
  private:

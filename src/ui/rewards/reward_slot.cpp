@@ -44,6 +44,7 @@ void RewardSlot::OnTap() {
     param->ItemDatas = shown_.items;
     param->Toggle = true;
     param->ToggleGroup = "RewardSlot";
+    param->Seconds = shown_.seconds;
     content_ = AddChildView<ItemBubbleView>(bubble_, param);
     // A list would cut it, and its next rows cover it.
     if (auto list = SceneObject()->GetAbove<ScrollView>()) bubble_->SetParent(list->node()->Parent(), Keep::World);

@@ -16,6 +16,7 @@ struct RewardSlotParam : UIViewParam {
   int32_t box = 0;                  // grade of the box that several are in; 0: the template's own picture
   engine::Callback<void()> claim;   // of a ready one; once a tap
   engine::Callback<void()> tapped;  // one that isn't; without it a box tells what it holds
+  float seconds = 3;                // for which it does
 };
 class RewardSlot : public UIView {
  public:

@@ -118,6 +118,7 @@ TEST_F(GoodDog, SellsNothingInItsLastHour) {
   player.Tap("ButtonShibaInuGift");
   player.Play(1);
   EXPECT_TRUE(player.Sees("UIShibalnuGift(Clone)"));
+  EXPECT_EQ(player.Text("ButtonShibaInuGift/Time"), player.Text("UIShibalnuGift(Clone)/Root/Countdown"));
   auto run = FromCalendar("shiba_inu");
   run.rewardEnd = ServerTime::Get().NowMs() + 3599'000;
   run.end = std::min(run.end, run.rewardEnd);

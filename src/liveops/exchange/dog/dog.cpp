@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "config/game_config_manager.h"
 #include "config/hub/modules/shiba_inu_gift_pack.h"
 #include "config/rewards.h"
+#include "config/rows/game.h"
 #include "core/composition.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
@@ -22,11 +22,7 @@ GAME_SYSTEM(ShibaInuController);
 
 namespace {
 
-int32_t Bone() {
-  for (auto& row : GameConfigManager::Instance()->ItemList())
-    if (CommonUtils::GetItemType(row) == ItemType::ShibaInu) return row.ItemId;
-  return 0;
-}
+int32_t Bone() { return CommonUtils::FirstItemOf(ItemType::ShibaInu); }
 bool CanFeed() { return ShibaInuController::Instance()->IsOpen() || ShibaInuController::Instance()->InReward(); }
 const bool bones = RegisterEventReward(ItemType::ShibaInu, &CanFeed, [](auto&, auto& item, auto& reason) {
   ShibaInuController::Instance()->AddIntegral(item.cnt, reason);

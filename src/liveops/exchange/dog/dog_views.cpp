@@ -68,6 +68,7 @@ class UIShibalnuMain : public EventPopup {
     if (auto row = Dog().GetUnlimitExchangeCfg()) endless_ = AddCell(infinite_->Find("UIShibalnuRewardItem2"), *row);
     auto prize = std::make_shared<ItemBubbleViewParam>();
     prize->ItemDatas = Dog().GetSpecialRewards();
+    prize->Seconds = kTells;
     bubble_ = AddChildView<ItemBubbleView>(bubbleNode_, prize);
     ShowPack();
     bar_->SetValue(Part());
@@ -142,11 +143,12 @@ class UIShibalnuMain : public EventPopup {
   }
 
   // --- the prize for all of them tells what it holds, a few times
+  static constexpr float kTells = 5;
   Task<> TellPrize() {
     co_await Seconds(1);
     for (int32_t i = 0; i < Dog().Base().QipaoMax && prize_->node()->Active(); ++i) {
       bubble_->CheckShow();
-      co_await Seconds(float(5 + std::max(1, Dog().Base().QipaoCD)));
+      co_await Seconds(kTells + float(std::max(1, Dog().Base().QipaoCD)));
     }
   }
   void OnPrize() { bubble_->CheckShow(); }
@@ -243,7 +245,7 @@ class ShibaInuGateView : public EventEntry {
 };
 class ShibaInuGiftPackGateView : public LobbyEntry {
   bool Shown() override { return Dog().OffersPack(); }
-  LobbyFace Face() override { return {.leftMs = Dog().RewardLeftMs()}; }
+  LobbyFace Face() override { return {.leftMs = Dog().RewardLeftMs() - ShibaInuController::kPackNeedsMs}; }
   void OnTap() override { OpenPack(); }
 };
 

@@ -155,6 +155,7 @@ class MainView : public ExchangePopup {
     auto step = std::make_shared<RewardSlotParam>();
     step->items = ItemsOf(row.RewardId, row.RewardCnt);
     step->state = row.Id < Exchange().Stage() ? RewardState::Claimed : RewardState::Coming;
+    if (Copy().item == ItemType::HCEBell) step->seconds = 5;
     if (step->state == RewardState::Coming)
       std::ranges::transform(step->items, step->items.begin(), &CommonUtils::Worth);
     return step;
