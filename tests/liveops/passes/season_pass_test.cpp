@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "config/game_config_manager.h"
+#include "core/device/sdk_events.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
+#include "decoration/manager.h"
 #include "economy/energy_model.h"
 #include "engine/platform/platform.h"
 #include "items/avatar_model.h"
@@ -19,6 +21,7 @@
 #include "tests/liveops/offers/buyer.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "tests/scripted_platform.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -217,6 +220,38 @@ TEST_F(SeasonPassTest, WhoHasItsLooksGetsCoinsForThem) {
   fifth.BuySuccess(false);
   EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "everybody has its frame";
   EXPECT_EQ(fifth.BoughtLooks().at(0).id, 1);
+
+  Start(7);
+  int32_t sum = 0;
+  for (bool owned : {false, true}) {
+    if (owned) DecoManager::Instance()->RewardAreaTheme(pass.Theme(), 1);
+    OpenPassShop(pass.Copy(), 0);
+    player.Play(1);
+    EXPECT_EQ(player.Sees("A theme for your home"), !owned);
+    const auto all = pass.AllPaid();
+    sum = std::ranges::find(all, kCoinItem, &ItemData::id)->cnt - sum;
+    UIViewSystem::Instance()->CloseAll({});
+    player.Play(0.5);
+  }
+  EXPECT_EQ(sum, DecoManager::kThemeAsCoins.cnt);
+}
+
+TEST_F(SeasonPassTest, GivesBackAFrameThatWentTooEarly) {
+  constexpr int32_t kFrame = 1107;
+  const auto season = FromCalendar("golden_pass_3");
+  ActivityModel::Instance().Take({season});
+  Pay(703);
+  auto looks = AvatarModel::Instance();
+  EXPECT_TRUE(looks->IsUnlocked(kFrame));
+  auto& clock = static_cast<ScriptedPlatform&>(Platform::Get());
+  const int64_t year = 365 * 86'400'000LL;
+  clock.start_ms += year;
+  looks->CheckAllLimit();
+  EXPECT_FALSE(looks->IsUnlocked(kFrame));
+  clock.start_ms -= year;
+  EventManager::Instance().Trigger(SDKEvents::ProfileReplacedEvent{});  // as at a start
+  ActivityModel::Instance().Take({season});
+  EXPECT_TRUE(looks->IsUnlocked(kFrame));
 }
 
 TEST_F(SeasonPassTest, LevelsAreSoldOnceAndOnlyForCoins) {
@@ -260,6 +295,11 @@ TEST_F(SeasonPassTest, EverySeasonOpensItsWindows) {
     EXPECT_TRUE(OpenPassMain(copy));
     player.Play(0.6);
     player.Picture("pass_main_" + std::to_string(copy.number));
+    UIViewSystem::Instance()->CloseAll({});
+    EXPECT_TRUE(OpenPassShop(copy, 0));
+    player.Play(0.6);
+    EXPECT_EQ(player.Sees("with a golden name"), copy.higherTier) << copy.number;
+    player.Picture("pass_buy_" + std::to_string(copy.number));
     UIViewSystem::Instance()->CloseAll({});
     player.Play(0.5);
   }

@@ -9,6 +9,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/season_pass_service.h"
 #include "decoration/catalogue/select_popup.h"
+#include "decoration/manager.h"
 #include "decoration/tables.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/price.h"
@@ -57,7 +58,9 @@ int32_t BadgeOf(const GoldenPassActivityModel& pass) {
       return item.id;
   return 0;
 }
+// Nothing for who has that look: it comes as coins.
 const char* HomeIcon(int32_t theme) {
+  if (DecoManager::Instance()->OwnsTheme(theme)) return nullptr;
   for (auto& row : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
     if (row.themeid == theme) return row.stageIcon.c_str();
   return nullptr;
@@ -95,6 +98,7 @@ class GoldenPassBuyPopup : public PassPopup {
     auto& pass = Pass();
     ShowPrice(price_, pass.Base().ShopId);
     golden_->node()->SetActive(Copy().higherTier);
+    goldenWords_->SetActive(Copy().higherTier);
     if (Copy().higherTier) {
       ShowPrice(goldenPrice_, pass.Base().ShopId2);
       const bool full = pass.HasTables() && pass.Record()->collectPoint >= pass.Ladder().Last().Point;
@@ -187,6 +191,7 @@ class GoldenPassBuyPopup : public PassPopup {
   Bound<Label> price_{this, "Root/Buttons/BuyButton/Text"};
   Bound<Button> golden_{this, "Root/Buttons/GoldenButton", &GoldenPassBuyPopup::OnGolden};
   Bound<Label> goldenPrice_{this, "Root/Buttons/GoldenButton/Text"};
+  Bound<Node> goldenWords_{this, "Root/Tiers/Golden"};
   Bound<Label> points_{this, "Root/Buttons/GoldenButton/Levels/Text"};
   Bound<Node> tag_{this, "Root/Tag"};
   Bound<Node> item_{this, "Root/Items/Item"};

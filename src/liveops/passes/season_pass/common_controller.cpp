@@ -8,6 +8,7 @@
 #include "core/events/team.h"
 #include "core/join_lobby.h"
 #include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "liveops/passes/season_pass/pass_view.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level_lists.h"
@@ -157,10 +158,11 @@ bool GoldenPassCommonController::TryToOpenPopup(LobbyTurn turn) {
   pass->MarkOffered();
   return true;
 }
+static bool LackSeason() { return Log("未拉取到正确的战令活动"), false; }
 bool GoldenPassCommonController::ShowBuyPopup(Source from, LobbyTurn turn) {
-  return Serving() && OpenPassShop(Serving()->Copy(), int32_t(from), std::move(turn));
+  return Serving() ? OpenPassShop(Serving()->Copy(), int32_t(from), std::move(turn)) : LackSeason();
 }
-bool GoldenPassCommonController::ShowMainPopup() { return Serving() && OpenPassMain(Serving()->Copy()); }
+bool GoldenPassCommonController::ShowMainPopup() { return Serving() ? OpenPassMain(Serving()->Copy()) : LackSeason(); }
 bool GoldenPassCommonController::TryToShowGuide(LobbyTurn turn) {
   if (!IsActivityOpened() || TookFirstGift(*Serving())) return false;
   return CommonUtils::ShowsTown() && !UIViewSystem::Instance()->HasPopup() &&

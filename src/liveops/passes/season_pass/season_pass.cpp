@@ -82,7 +82,6 @@ void GoldenPassActivityModel::OnListed() {
   listed_ = ++listed;
   ladder_ = ReadLadder();
   CheckFirstTime();
-  UnlockLooks();
 }
 
 // --- the record
@@ -234,9 +233,7 @@ std::pair<ItemData, int32_t> GoldenPassActivityModel::ClaimRepeating() {
 }
 std::vector<ItemData> GoldenPassActivityModel::AllPaid() const {
   std::vector<ItemData> all;
-  for (auto* row : ladder_.rows)
-    for (size_t i = 0; row->ThemeIconName.empty() && i < row->PayRewardID.size(); ++i)
-      CommonUtils::AddUp(all, {CommonUtils::Worth({row->PayRewardID[i], row->PayRewardCnt[i]})});
+  for (auto* row : ladder_.rows) CommonUtils::AddUp(all, PrizeOf(*row, true).items);
   return all;
 }
 std::vector<ItemData> GoldenPassActivityModel::ClaimAll() {

@@ -68,6 +68,9 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
  private:
   bool IsSound() const override;
   void OnListed() override;
+  void OnEachList() override {  // by then it is open, and lends what stays for a time
+    if (HasTables()) UnlockLooks();
+  }
   void OnLevelBegins(const PlayedLevel&) override { Record()->canAddPoint = IsOpen(); }
   void OnLevelWon(const PlayedLevel& level) override;
   PassLadder ReadLadder() const;
