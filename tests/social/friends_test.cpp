@@ -33,6 +33,7 @@ TEST(Friends, AGiftADayWaitsForWhoWasAway) {
   EXPECT_FALSE(Pops(kRecall));
   LogIn();
   GetStorage<StorageGlobal>().lastLoginServerTime = uint64_t(kStart);  // noted right after it
+  LogIn();                                                             // again without a server
   EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardCfgId, 0) << "who knows what day it is?";
   APIManager::Instance().SaveServerTime(uint64_t(kStart));
   player.Play(1.1);
@@ -52,6 +53,18 @@ TEST(Friends, AGiftADayWaitsForWhoWasAway) {
   player.Play(30);  // past midnight
   LogIn();
   EXPECT_TRUE(Pops(kRecall));
+}
+
+TEST(Friends, WhoCameEachDayWithoutANetworkWasntAway) {
+  Player player{{.now_ms = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
+  auto& kept = GetStorage<StorageGlobal>();
+  for (int64_t day = 4; day > 0; --day) {
+    kept.lastLoginLocalTime = uint64_t(kStart - day * kDay);
+    LogIn();
+  }
+  APIManager::Instance().SaveServerTime(uint64_t(kStart));
+  player.Play(1.1);
+  EXPECT_EQ(kept.mailBack.rewardCfgId, 0);
 }
 
 TEST(Friends, WhoInvitedIsToldUntilTheServerHeardIt) {

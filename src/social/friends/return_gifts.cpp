@@ -48,10 +48,18 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
   }
   // Who came without a network isn't away for as long as his device's clock says.
   bool KnowsTime() const override { return APIManager::Instance().GetLastSyncServerTime() != 0; }
-  // The login itself is noted only after this. A start without a server must not make him forget the last visit.
+  static RowRef<BackReward> GiftFor(int64_t away) {
+    RowRef<BackReward> best;
+    for (auto& row : GameSystemConfigManager::Instance()->BackRewardList())
+      if (row.NeedTime * int64_t(1000) <= away && (!best || row.NeedTime > best->NeedTime)) best = &row;
+    return best;
+  }
+  // The login itself is noted only after this. A start without a server must not make him forget a long absence; who
+  // comes each day without one isn't away.
   void OnLogin() override {
     auto& last = Kept().mailBack.lastVisit;
-    if (last == 0u) last = std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime);
+    const uint64_t before = std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime);
+    if (last == 0u || !GiftFor(int64_t(before - *last))) last = before;
     Look().Forget();
   }
   Task<> Look() {
@@ -63,10 +71,7 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     if (Now() < int64_t(*kept.backCd)) co_return RefreshBackRewardState();
     if (Now() < int64_t(*kept.endTime)) co_return;
     if (last == 0) co_return;  // he hasn't been here before
-    const int64_t away = std::max<int64_t>(0, Now() - last);
-    RowRef<BackReward> best;
-    for (auto& row : GameSystemConfigManager::Instance()->BackRewardList())
-      if (row.NeedTime * int64_t(1000) <= away && (!best || row.NeedTime > best->NeedTime)) best = &row;
+    const auto best = GiftFor(std::max<int64_t>(0, Now() - last));
     if (!best) co_return;
     kept.rewardCfgId = best->Id;
     kept.backCd = uint64_t(Now() + best->Cd * int64_t(1000));
