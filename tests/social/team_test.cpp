@@ -332,12 +332,30 @@ TEST(Team, GiftIsHisThoughTheAnswerWasLost) {
   player.ComeToTeam();
   ASSERT_TRUE(player.OpenTeam("Collect"));
   player.Play(1);
+  const Own<Object> reader = New<Object>();
+  int jumps = 0;
+  ChatSource::Changed.Add({reader.get(), [&](bool toEnd) { jumps += toEnd; }});
   player.Tap("Collect");
   EXPECT_TRUE(player.Waits([&] { return server.gifts[0].claimed_players_size() == 1; }));
   EXPECT_TRUE(player.Waits([] { return GetStorage<StorageTeam>().passGiftClaimCount == 1; }));
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Team Gift"); }));
   player.Play(70);
   EXPECT_EQ(GetStorage<StorageTeam>().passGiftClaimCount, 1) << "once";
+  EXPECT_EQ(jumps, 0) << "no pass is on sale, so nothing new stands at the end";
+}
+
+TEST(Team, GivesWayToThatOfAnotherSave) {
+  Server server;
+  server.own = 5;
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam("ChatInput"));
+  ASSERT_TRUE(player.Waits([] { return TheTeam().TeamName() == "Team5"; }));
+  UIViewSystem::Instance()->CloseAll({});
+  player.Play(1);
+  GetStorage<StorageTeam>().teamId = server.own = 6;
+  Team::Get().OnLobbyReady();
+  EXPECT_TRUE(player.Waits([] { return TheTeam().TeamName() != "Team5"; }));
 }
 
 // The game has ended before it heard that the last share is his.

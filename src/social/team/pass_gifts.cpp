@@ -23,10 +23,10 @@ int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 
 class PassGifts : public TeamGifts {
  public:
-  int64_t offerFrom = 0;  // seconds, from the first list after a claim on; 0: nothing was claimed in this run
+  int64_t offerFrom = 0;  // seconds, from the first list after a claim on; 0: none was made in this run
   Task<> Ask() override {
     co_await TeamGifts::Ask();
-    if (!std::exchange(claimed_, false)) co_return;
+    if (!claimed_ || offerFrom || !SeasonPass::Get().IsShopShow()) co_return;
     offerFrom = Now() / 1000 + 5;  // below the rest
     Changed(true);
   }
@@ -69,7 +69,7 @@ class PassGifts : public TeamGifts {
             .data2 = team.MemberCount(),
             .data3 = gift.name};
   }
-  bool claimed_ = false;
+  bool claimed_ = false;  // in this run
 };
 PassGifts& TheGifts() { return TeamChat::Instance()->Source<PassGifts>(); }
 

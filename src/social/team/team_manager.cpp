@@ -160,6 +160,7 @@ void TeamManager::Take(const wire::SGetMyTeamInfo& answer) {
       Notify("&key.UI_leavteam_tips1");
     }
   }
+  if (own_ && own_->id != TeamId()) own_ = nullptr;  // another save was taken over
   name_ = answer.team_name();
   badge_ = answer.team_badge();
   nextAskHelp_ = answer.next_ask_help_timestamp();
@@ -427,7 +428,8 @@ Task<> TeamManager::Tell() {
   news.set_player_name(PlayerName());
   news.set_player_extra(PlayerLook());
   news.set_country_code(*GetStorage<StorageCommon>().country);
-  if (!Counts(co_await APIManager::Instance().Ask(news), moves_)) co_return;
+  const auto answer = co_await APIManager::Instance().Ask(news);
+  if (!Counts(answer, moves_)) co_return;
   if (own_)
     for (auto& one : own_->members)
       if (one.IsMe()) one.level = level, one.name = PlayerName();
@@ -448,7 +450,8 @@ Task<> TeamManager::SendGifts(std::string event, int32_t gifts, Callback<void(bo
   gift.set_activity_id(event);
   gift.set_total_count(gifts);
   gift.set_extra(PlayerLook());
-  const bool taken = Counts(co_await APIManager::Instance().Ask(gift), moves_);
+  const auto answer = co_await APIManager::Instance().Ask(gift);
+  const bool taken = Counts(answer, moves_);
   sent(taken);
   if (taken) TeamChat::Instance()->AskSoon();
 }

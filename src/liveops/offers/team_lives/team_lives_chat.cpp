@@ -57,10 +57,7 @@ class LifeGifts : public TeamGifts {
     return Taken() >= GameSystemConfigManager::Instance()->GlobalConfig().TeamLifeDayLimit;
   }
   const char* LimitTip() const override { return "&key.UI_teamgift_limit_tips"; }
-  void CountClaim() override {
-    Taken() = Taken() + 1;
-    offerFrom = int64_t(ServerTime::Get().NowMs()) / 1000 + 5;  // below the rest
-  }
+  void CountClaim() override { Taken() = Taken() + 1; }
   std::vector<ItemData> Share(const TeamGift& gift) const override {
     int32_t shopId = 0;
     ParseNumber(gift.extra, shopId);
@@ -68,7 +65,8 @@ class LifeGifts : public TeamGifts {
     return row ? std::vector<ItemData>{{row->GuildRewrdId, row->GuildRewardCnt}} : std::vector<ItemData>();
   }
   void ShowShare(std::vector<ItemData> share, const TeamGift& gift) override {
-    ShowGranted(std::move(share), ReasonOf(gift), {}, 0, {this, [] { Changed(true); }});
+    const int64_t before = std::exchange(offerFrom, int64_t(ServerTime::Get().NowMs()) / 1000 + 5);  // below the rest
+    ShowGranted(std::move(share), ReasonOf(gift), {}, 0, {this, [before] { Changed(!before && Lives().Shown()); }});
   }
   BiUtil::ItemChangeReasonArgs ReasonOf(const TeamGift& gift) const override {
     return {.reason = BiUtil::ItemChangeReason::EnergyTeamWards,
