@@ -670,15 +670,18 @@ TEST(Duel, TheBackKeyGivesUpNoneWhoseLineIsDown) {
   EXPECT_TRUE(Duel::Current());
 }
 
-// The other found his last toy in the last second, and his word is under way.
+// The other found his last toy in the last second, and his word is under way. Without one it is a draw, well before the
+// notice that such a duel doesn't exist.
 TEST(Duel, IsNoDrawBeforeTheServerHasSaidSo) {
-  DuelOfPeople player;
-  player.Begin();
-  EXPECT_TRUE(player.Waits([] { return Duel::Current()->LeftSeconds() <= 0; }, 200));
-  player.Play(3);
-  Duel::Current()->OnVerdict(false, true);
-  player.Play(1);
-  EXPECT_TRUE(player.Sees("Not this time"));
+  for (bool verdict : {true, false}) {
+    DuelOfPeople player;
+    player.Begin();
+    EXPECT_TRUE(player.Waits([] { return Duel::Current()->LeftSeconds() <= 0; }, 200));
+    player.Play(3);
+    if (verdict) Duel::Current()->OnVerdict(false, true);
+    player.Play(1.7);
+    EXPECT_TRUE(player.Sees(verdict ? "Not this time" : "A draw"));
+  }
 }
 
 // The device has heard the time late: for it the duel lies in the future.

@@ -278,7 +278,7 @@ void Duel::OnOverflown(SystemMgrType side) {
 }
 Task<> Duel::OnTimeOut() {
   decided_ = true;
-  const int64_t late = Now() - std::exchange(end_, Now());  // he may have been away
+  const int64_t late = std::max<int64_t>(0, Now() - std::exchange(end_, Now()));  // 0 unless he was away
   statistics_.SetLoseTimeOut();
   own_->Raise(PVPGameStatus::Lose);
   other_->Raise(PVPGameStatus::Lose);

@@ -26,7 +26,7 @@ class Duel : public engine::Object {
   DuelSide& Rival() const { return *other_; }
   DuelLine* Line() const { return line_.get(); }
   bool RivalOffline() const { return offline_; }
-  int32_t LeftSeconds() const;  // less than 0 once the time is over
+  int32_t LeftSeconds() const;  // 0 or less once the time is over
   bool Use(ItemType booster);   // false: it would do nothing now
   void Leave();                 // home. What isn't won by now is lost
 

@@ -175,7 +175,7 @@ void UIPVPMainController::OnBooster(size_t place) {
   if (!duel_ || !row || duel_->Player().Status() != PVPGameStatus::Play) return;
   if (Currency::Get().Amount(row->ResourceId) < 1)
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(row));
-  else if (!duel_->Use(row ? kBoosters[place].type : ItemType::None) && kBoosters[place].type == ItemType::Magnet)
+  else if (!duel_->Use(kBoosters[place].type) && kBoosters[place].type == ItemType::Magnet)
     low_space_->Insist().Forget();
 }
 void UIPVPMainController::ShowWork(SystemMgrType which, ItemType type, bool works) {
