@@ -77,7 +77,8 @@ class PersistGamePopup : public PersistWindow {
     const PersistLevel* level = Trail().CurrentLevel();
     if (!level) return;
     PlayUISound("YX_Activity_xmas_1");
-    GuideSubSystem::Instance()->Trigger(GuideTrigger::PersistEnterGame, std::to_string(level->Id));
+    for (auto moment : {GuideTrigger::PersistEnterGame, GuideTrigger::PersistGame})
+      if (GuideSubSystem::Instance()->Trigger(moment, std::to_string(level->Id))) break;
   }
   void ShowState() {
     const bool lost = Trail().IsLost(), complete = Trail().IsComplete();
