@@ -40,6 +40,8 @@ struct TableContent : ContentCheck {
     for (auto& step : steps) {
       At(table, step.Id);
       Expect(step.ActionType != kTwoFingerSwipe && step.ActionType != kTwoFingerPress, "takes two fingers");
+      const auto joined = [](auto& clips) { return clips.find('-') != clips.npos; };
+      Expect(step.ActionType != kSwipe || std::ranges::none_of(step.SpineAnimName, joined), "swipes through two clips");
       Expect(step.Sound.size() == step.SoundDelay.size(), "a delay for each sound");
       Expect(step.TipPos.empty() && !step.TipSize && !step.VideoFrame && !step.DontUpdateFirstSpineFrame &&
                  !step.ToolResetScale && !step.ToolResetRotation && !step.ToolLayer && step.ToolAttachPath.empty() &&
@@ -50,6 +52,7 @@ struct TableContent : ContentCheck {
   }
   static constexpr int32_t kBought = 6;                               // how a head is had
   static constexpr int32_t kTwoFingerSwipe = 4, kTwoFingerPress = 5;  // what a touch step asks for
+  static constexpr int32_t kSwipe = 3;
 };
 
 TEST_F(TableContent, Items) {
@@ -552,7 +555,11 @@ TEST_F(TableContent, ScriptedScenes) {
   for (auto& part : plot.LevelList()) At("Plot level", part.Id), Items({part.RewardId}, {part.RewardCount});
   for (auto& story : plot.ChapterList())
     At("Plot chapter", story.Id), Items({story.ChapterRewardId}, {story.ChapterRewardCnt});
-  constexpr int32_t kAnimate = 4;
+  constexpr int32_t kAnimate = 4, kAnimatePart = 14;
+  for (auto& a : touch.ActionList()) {
+    At("FLG action", a.Id);
+    Expect(a.Type != kAnimatePart || a.Parameters.size() < 2 || !a.Parameters[1], "stops before its clip's end");
+  }
   auto action = [&](int32_t id) { return std::ranges::find(touch.ActionList(), id, &FLG::Action::Id); };
   for (auto& line : touch.CustomerTimeLineList()) {
     At("timeline", line.Id);

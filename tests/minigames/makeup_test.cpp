@@ -87,8 +87,9 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
       if (tool == "cream" || tool == "curl") player.Play(1.6);  // the next group begins by itself
     }
   EXPECT_EQ(Dolls().GetPassTimes(1), 1) << "with the last touch";
+  for (int i = 0; i < 2; ++i) ASSERT_TRUE(player.Tap("CloseButton")) << "who is in a hurry still sees what he has won";
   player.Picture("makeup_done");
-  player.Play(4);
+  player.Play(4.5);
   player.Picture("makeup_won");
   ASSERT_TRUE(player.Tap("ContinueButton"));
   player.Play(0.5);
@@ -152,7 +153,7 @@ TEST_F(MakeUpTest, ADollPlayedAgainCostsOneReplay) {
   }
   EXPECT_EQ(used, 1);
   used = 3;
-  player.Play(4);
+  player.Play(4.5);
   ASSERT_TRUE(player.Tap("ContinueButton"));
   player.Play(1);
   player.Picture("makeup_again");
@@ -184,6 +185,7 @@ TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
     EXPECT_TRUE(player.Sees("GuideHand"));
     ASSERT_TRUE(player.Tap("CloseButton"));
     player.Play(0.5);
+    EXPECT_TRUE(player.Sees("What is done stays done. Only this part begins anew."));
     ASSERT_TRUE(player.Tap("NoButton"));
     player.Play(0.6);
     EXPECT_FALSE(player.Sees("GuideHand"));
@@ -214,7 +216,7 @@ TEST_F(MakeUpTest, TheRabbitFellIntoTheJam) {
     player.Play(2);
   }
   EXPECT_TRUE(Dolls().GroupIsComplete(201));
-  player.Play(1.6);
+  player.Play(2);
   EXPECT_FALSE(player.Sees("Dirt"));
 }
 

@@ -76,6 +76,7 @@ TEST_F(StoryTest, TheHubLeadsToItsChapters) {
   player.Play(0.5);
   player.Picture("story_locked");
   EXPECT_FALSE(player.Sees("OKButton")) << "no main level is missing";
+  EXPECT_TRUE(player.Sees("Finish the chapter before it first"));
   ASSERT_TRUE(player.Tap("Play"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("Talks"));

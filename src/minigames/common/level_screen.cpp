@@ -106,9 +106,9 @@ void LevelScreen::OnBack() {
   if (won_ || left_) return;
   AsksToLeave() ? AskToLeave({this, &LevelScreen::Leave}) : Leave();
 }
-void LevelScreen::AskToLeave(Callback<void()> leave) {
-  Asks({.title = "&key.UI_findfriend_leavetitle",
-        .text = "&key.UI_findfriend_leavedesc",
+void LevelScreen::AskToLeave(Callback<void()> leave, std::string title, std::string text) {
+  Asks({.title = std::move(title),
+        .text = std::move(text),
         .ok = "&key.UI_findfriend_continue",
         .no = "&key.UI_findfriend_leave",
         .onNo = std::move(leave)});

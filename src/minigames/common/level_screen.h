@@ -27,7 +27,8 @@ class LevelScreen : public UIView {
   virtual bool AsksToLeave() const { return true; }
   virtual void OnBack();  // the button; home unless it was won
   virtual WaysOn WaysFromWin() { return {}; }
-  static void AskToLeave(engine::Callback<void()> leave);
+  static void AskToLeave(engine::Callback<void()> leave, std::string title = "&key.UI_findfriend_leavetitle",
+                         std::string text = "&key.UI_findfriend_leavedesc");
   void Leave();
   void GoHomeThen(std::function<void()> then);
   // Something here waits for levels that are won elsewhere. Home, and there to the next one.

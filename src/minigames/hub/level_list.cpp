@@ -111,7 +111,7 @@ void LittleGameItemView::ShowLock() {
   vipTip_->node()->SetActive(VipOnly() && unlock > 0);
   lockTip_->SetText(unlock < 1 ? Texts::Get().Get("&key.UI_ASMR_about_to_unlock")
                     : early    ? FilledText("UI_ASMR_level_locked", unlock)
-                               : Texts::Get().Get("&key.UI_ASMR_button_cannot_play"));
+                               : Texts::Get().Get(model_->WhyEarly()));
   vipTip_->SetText(early && status_ != LevelStatus::UnLock ? FilledText("UI_ASMR_7", unlock)
                                                            : Texts::Get().Get("&key.UI_ASMR_71"));
 }
@@ -143,7 +143,7 @@ void LittleGameItemView::OnClickLock() {
   const int32_t unlock = model_->GetUnlockLevel(*level_);
   if (unlock > 0 && VipOnly()) return OnShop();
   if (unlock > 0 && Currency::Get().MainLevel() >= unlock)  // only the one before it is missing
-    return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_ASMR_button_cannot_play"));
+    return FlySystem::Instance().ShowTip(Texts::Get().Get(model_->WhyEarly()));
   if (unlock > 0)
     return AskToPlayOn(FilledText("UI_ASMR_level_locked", unlock), {LittleGameManager::Instance().get(), [] {
                                                                       CloseHub();

@@ -84,6 +84,8 @@ class MiniGameModel : public engine::Object {
   virtual int32_t CoinsToUnlock() const { return 0; }
   virtual std::string GetTitle(const Level& level) const;  // its number
   virtual std::string GetListTitle(const Level& level) const { return GetTitle(level); }
+  // What a level says that waits for the one before it.
+  virtual const char* WhyEarly() const { return "&key.UI_ASMR_button_cannot_play"; }
   virtual bool IsNew(const Level&) const { return false; }  // something in it has opened
   // How far a level is that takes several visits.
   struct Progress {

@@ -80,13 +80,15 @@ class LevelUI : public SceneScreen {
   bool MayRetry() const override { return false; }
   void OnBack() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MakeUpBackBtn);
-    if (!playing_) return GoHomeThen(nullptr);
     if (SkipRest()) return;
-    AskToLeave({this, [this] {
+    if (!playing_) return GoHomeThen(nullptr);
+    AskToLeave({this,
+                [this] {
                   if (!playing_ || SkipRest()) return;  // it ended meanwhile
                   Dolls().SendResultBi("quit");
                   Visit(false);
-                }});
+                }},
+               "&key.UI_POPUP_EXIT_Title", "&key.UI_makeover_quit_desc");
   }
   // All is done and booked, and only shows yet.
   bool SkipRest() { return SkipEnding() || (hurried_ = booked_); }
@@ -166,6 +168,7 @@ class LevelUI : public SceneScreen {
   // How she came, and how beautiful she is now.
   engine::Task<> ShowChange() {
     Rest();
+    booked_ = true;  // and nobody leaves before he has seen it
     Dress([](GroupRow) { return true; });
     ShowDirt(*stage_, true);
     Pose(game_->DefaultAni);
@@ -202,7 +205,7 @@ class LevelUI : public SceneScreen {
     skipped_ = false;
     skip_->node()->SetActive(true);
     Area().pressed = {this, [this, last = -kDoubleTap](Vec2) mutable {
-                        if (Time().realNow - std::exchange(last, Time().realNow) < kDoubleTap && !skipped_) OnSkip();
+                        if (Time().realNow - std::exchange(last, Time().realNow) < kDoubleTap) skipped_ = true;
                       }};
     for (int32_t id : talks) {
       auto row = Tables().GetTalk(id);
@@ -259,7 +262,6 @@ class LevelUI : public SceneScreen {
     ScaleTo(bubble, 1, 0.3f).SetEase(Ease::OutBack);
   }
   engine::Task<> OnGroup(GroupRow row) {
-    AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
     if (!Dolls().GroupIsOpen(row)) {
       const int32_t unlock = Dolls().GetGroupUnlockLevel(row);
       if (Currency::Get().MainLevel() < unlock)
@@ -284,6 +286,7 @@ class LevelUI : public SceneScreen {
   // --- its steps
   engine::Task<Model::Passed> Do(GroupRow group) {
     playing_ = played_ = true;
+    booked_ = hurried_ = false;
     Dolls().GroupId = group->Id;
     ShowLook(group);
     Pose("wait");
@@ -292,7 +295,7 @@ class LevelUI : public SceneScreen {
       co_await DoSteps(group);
     else
       co_await DoByTouch(group);
-    playing_ = booked_ = hurried_ = false;
+    playing_ = false;
     if (passed_.counts) paid_ = false;
     if (auto steps = StepsOf(group); !steps.empty() && !steps.back()->StoryName.empty()) {
       Pose(game_->CompleteAni);
@@ -306,7 +309,7 @@ class LevelUI : public SceneScreen {
       auto tool = stage_->Find("TargetRoot/" + steps[i]->Target);
       if (!tool) continue;
       Pose(steps[i]->StartAni);
-      co_await Offer(tool, group == groups_[0] && i == 0 ? 0 : 2.f);
+      co_await Offer(tool, Level().Id == 1 && group == groups_[0] && i == 0 ? 0 : 2.f);
       if (i + 1 == steps.size()) {
         passed_ = Dolls().WinGroup(Level().Id, group->Id);
         booked_ = true;
@@ -330,7 +333,10 @@ class LevelUI : public SceneScreen {
     stage_->SetActive(true);
     ShowLook(nullptr);
   }
-  void OnSceneDone() override { passed_ = Dolls().WinGroup(Level().Id, Dolls().GroupId); }
+  void OnSceneDone() override {
+    passed_ = Dolls().WinGroup(Level().Id, Dolls().GroupId);
+    booked_ = true;
+  }
   // Until it is touched; the hand comes when that takes long.
   engine::Task<> Offer(Ref<Node> tool, float patience) {
     tool->SetActive(true);
@@ -354,7 +360,10 @@ class LevelUI : public SceneScreen {
   engine::Task<> Use(Ref<Node> tool, RowRef<MakeUp::Step> row) {
     auto& step = *row;
     Shake();
-    if (step.CameraPos.size() >= 2) LookAt(stage_, step.CameraPos[0], step.CameraPos[1], step.CameraSize, kMove);
+    if (step.CameraPos.size() >= 2) {
+      LookAt(stage_, step.CameraPos[0], step.CameraPos[1], step.CameraSize, kMove);
+      co_await Watch(kMove);
+    }
     if (!step.PlayAudio.empty()) AudioSysManager::Instance()->PlaySound(step.PlayAudio);
     tool->Get<Animator>()->Play(step.PlayAni);
     auto sparkle = stage_->Find("FxRoot/" + step.PlayfxName);

@@ -22,6 +22,7 @@ namespace {
 constexpr float kHint = 1.5f;                  // seconds until the hand shows what to do
 constexpr float kBrush = 90;                   // radius
 constexpr float kRubbed = 0.8f;                // is enough
+constexpr float kNearly = 0.9f, kRun = 0.06f;  // of a swipe: from there on it runs by itself, so much a second
 constexpr float kHandTurn = 1.6f;              // seconds of the hand's way from a tool to its target
 constexpr float kScreen = 1080;                // the width that swipes are measured by
 constexpr float kGrain = 0.02f;                // of a surface: what is felt as it is rubbed away
@@ -257,8 +258,8 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
   std::optional<SeveralFingers> fingers;
   if (twoFingers) fingers.emplace();
   float way = 0, spread = 0;
-  for (float part = 0; part < 1; co_await NextFrame()) {
-    Point(step, step->Target);
+  for (float part = 0; part < 1 && !hurried_; co_await NextFrame()) {
+    if (part < kNearly) Point(step, step->Target);
     const float unit = root_->World().Direction({1, 0, 0}).Length();
     if (twoFingers) {
       auto touches = Touches::Down();
@@ -269,11 +270,11 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
       for (auto [from, to] : std::exchange(way_, {}))
         way += (to - from).Length() / std::max(unit, 0.01f) * root_->Scale().x;
     }
-    // What is nearly there runs on by itself.
-    part = step->RequireValue > 0 ? std::max(way / kScreen / step->RequireValue, part > 0.9f ? part + 0.01f : part) : 1;
+    if (part >= kNearly) part += kRun * Time().delta;
+    part = std::max(part, step->RequireValue > 0 ? way / kScreen / step->RequireValue : 1);
     Work(step, part);
     Pose(step, std::min(part, 1.f));
-    Tell(part);
+    Tell(part < kNearly ? part : 1);  // the player's own work is done
   }
   Tremble();
 }
@@ -311,7 +312,7 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   player_.NoHand();
   player_.Quiet();
   if (!erase) co_return card->Fill(1);
-  co_await Change(card, &Graphic::Alpha, &Graphic::SetAlpha, 0, 0.4f);
+  co_await Change(card, &Graphic::Alpha, &Graphic::SetAlpha, 0, 0.5f);
   node->SetActive(false);
 }
 

@@ -15,6 +15,7 @@ class PlotModel : public MiniGameModel {
   std::vector<const Level*> Levels() const override;
   int32_t GetPassTimes(int32_t chapter) const override;
   std::string GetTitle(const Level& chapter) const override;
+  const char* WhyEarly() const override { return "&key.UI_asmr2_tips"; }
   Progress GetProgress(const Level& chapter) const override;
   int32_t CoinsToUnlock() const override;  // of all levels
   bool PlaysAgain() const override { return false; }
