@@ -177,7 +177,8 @@ class UIGame : public LevelScreen {
     if (MayBuy()) GuideSubSystem::Instance()->Trigger(GuideTrigger::MiniCookingGetMoney);
     if (!done) return;
     HideHand();
-    Win(0.2f, 1.4f);
+    PlaySoundOf(int32_t(AudioId::SuccessWindow));
+    Win(0.2f, 1);
   }
   static void PlaySoundOf(int32_t id) {
     for (auto& row : Config::MiniCookingConfigManager::Instance()->AudioList())
@@ -209,7 +210,7 @@ class UIGame : public LevelScreen {
   void ShowMoney() {
     count_.Kill();
     const int32_t from = shownMoney_, to = kitchen_->Money();
-    count_ = Count(0, 1, from == to ? 0 : 0.6f, {this, [this, from, to](float part) {
+    count_ = Count(0, 1, from == to ? 0 : 1.0f, {this, [this, from, to](float part) {
                                                    shownMoney_ = from + int32_t(std::lround(double(to - from) * part));
                                                    money_->SetText(std::to_string(shownMoney_));
                                                  }});
@@ -274,6 +275,7 @@ class UIGame : public LevelScreen {
     if (Won() || kitchen_->IsMax(row)) return;
     if (!kitchen_->Buy(row)) return TellNoMoney();
     PlaySoundOf(int32_t(AudioId::UnlockOrUpdateTableDevice));
+    PlaySoundOf(int32_t(AudioId::UnlockOrUpdateDevice));
     Shake();
     Refresh();
     if (auto machine = DeviceNode(row.Id % 100))

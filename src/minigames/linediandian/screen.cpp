@@ -156,7 +156,7 @@ class LineDianDianHUD : public LevelScreen {
   }
   Task<> ShowHints(float wait) {
     auto guide = level_->Find("guide");
-    if (!guide || Level().Id > 3) co_return;
+    if (!guide) co_return;
     const auto count = int32_t(guide->ChildCount());
     for (co_await Milliseconds(1000.0 * wait);;) {
       const int32_t next = NextHint(count);
