@@ -9,7 +9,6 @@
 #include "progress/home_param.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
-#include "ui/sound_player.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -26,10 +25,7 @@ void UIChooseLanguageItemView::SetState(bool selected) {
   selectedImage_->SetActive(selected);
   selectedBG_->SetActive(selected);
 }
-void UIChooseLanguageItemView::OnClick() {
-  PlayUISound("Yx_Botton_tip");
-  clickAction_(languageData_);
-}
+void UIChooseLanguageItemView::OnClick() { clickAction_(languageData_); }
 
 void UIChooseLanguagePopup::PrepareLetters() {
   ShapedText shaped;

@@ -174,6 +174,9 @@ class HappyFoodRewardView : public UIGetGradeRewardView {
     UIGetGradeRewardView::ClaimOnClick();
     std::erase_if(itemViews_, [](auto& cell) { return cell->Data().id == kVoucher; });
   }
+
+ protected:
+  const char* rewardOpenSound() const override { return "Yx_box_open"; }
 };
 
 // --- the road

@@ -22,7 +22,6 @@
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "storage/screw.h"
-#include "ui/audio/audio_sys_manager.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -151,7 +150,6 @@ class LittleGameMainView : public UIPopup {
   }
   void ShowTab(ELittleGameTabType tab) {
     if (tab == tab_) return;
-    AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
     tab_ = Hub().LastUIGameTabType = tab;
     Refresh();
   }

@@ -3,7 +3,6 @@
 #include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "lobby/guide/guide_sub_system.h"
-#include "ui/sound_player.h"
 #include "ui/widgets/head.h"
 
 using namespace engine;
@@ -33,7 +32,6 @@ std::string LookCell::LockText() const {
              : texts.GetLocalizedString(row.Lock_desc);
 }
 void LookCell::OnClick() {
-  PlayUISound("Yx_Botton_tip");
   AvatarModel::Instance()->CloseRedPoint(param_->kind, Id());
   param_->onClick(Id());
   if (param_->kind == AvatarModel::Kind::Badge)

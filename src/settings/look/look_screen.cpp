@@ -10,7 +10,6 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "settings/look/look_cell.h"
 #include "ui/popup.h"
-#include "ui/sound_player.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 #include "ui/widgets/gold_name.h"
@@ -96,7 +95,6 @@ class UIPortraitSetView : public UIPopup {
 
   template <LookKind kind>
   void OnTab() {
-    PlayUISound("Yx_Botton_tip");
     ShowTab(kind);
     if (kind == LookKind::Badge) GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::SeasonBadgeTab);
   }
@@ -164,7 +162,6 @@ class UIPortraitSetView : public UIPopup {
   }
 
   void OnOk() {
-    PlayUISound("Yx_Botton_tip");
     auto& looks = *AvatarModel::Instance();
     looks.UseAvatar(selected_[0]);
     looks.UseAvatarFrame(selected_[1]);
@@ -173,10 +170,7 @@ class UIPortraitSetView : public UIPopup {
     DoViewClose();
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::SeasonBadgeOK);
   }
-  void OnName() {
-    PlayUISound("Yx_Botton_tip");
-    UIViewSystem::Instance()->Open("UiPlayerNameModifyController");
-  }
+  void OnName() { UIViewSystem::Instance()->Open("UiPlayerNameModifyController"); }
 
   int32_t selected_[3] = {};
   int32_t bubbleId_ = 0;  // whose bubble is open

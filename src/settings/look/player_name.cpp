@@ -15,7 +15,6 @@
 #include "storage/storage_manager.h"
 #include "storage/team.h"
 #include "ui/popup.h"
-#include "ui/sound_player.h"
 #include "ui/widgets/rest_button.h"
 
 using namespace engine;
@@ -60,7 +59,6 @@ class UiPlayerNameModifyController : public UIPopup {
     if (!GuideSubSystem::Instance()->IsShowingGuide()) DoViewClose();
   }
   void OnOk() {
-    PlayUISound("Yx_Botton_tip");
     RestButton(saveBtn);
     std::string name(Trim(NameInput->Text()));
     Close();  // a lesson keeps it open

@@ -2,7 +2,6 @@
 
 #include "assets/online_images.h"
 #include "settings/social/fb_model.h"
-#include "ui/sound_player.h"
 
 GAME_VIEW(InviteCell);
 
@@ -32,7 +31,6 @@ void InviteCell::OnHead(bool good, std::shared_ptr<const engine::Sprite> picture
   if (good) head_->SetSprite(std::move(picture));
 }
 void InviteCell::OnButtonClick() {
-  PlayUISound("Yx_Botton_tip");
   auto& model = FBModel::Instance();
   if (!giftId_.empty()) return model.ClaimGifts({giftId_});
   button_->node()->SetActive(false);

@@ -25,7 +25,6 @@
 #include "ui/notices/notice.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/red_points/red_point_center.h"
-#include "ui/sound_player.h"
 #include "ui/view_system.h"
 #include "ui/widgets/head.h"
 
@@ -201,7 +200,6 @@ void ContactUsController::OnChangeInputField(const std::string& text) {
   inputField_->node()->Get<ScrollView>()->SetNormalized({0, 0});
 }
 Task<> ContactUsController::Send() {
-  PlayUISound("Yx_Botton_tip");
   const std::string text = inputField_->Text(), address = Support().GetSubscribeEmailAddress();
   if (text.empty()) co_return ::Tell({.text = "&key.UI_contactus_panel_input_popup_text"});
   if (!address.empty() && !CommonUtils::IsEmail(address))

@@ -14,7 +14,6 @@
 #include "ui/bubbles/bubbles.h"
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/reward_views.h"
-#include "ui/sound_player.h"
 
 using namespace engine;
 
@@ -68,7 +67,6 @@ class EndlessGiftPackMainItem : public UIView {
     items_->SetActive(!pack_->Cells().empty());  // the coins take its room
   }
   void OnClaim() {
-    PlayUISound("Yx_Botton_tip");
     auto items = param_->offer->Claim(Index());
     if (items.empty()) return FlySystem::Instance().ShowTip("&key.UI_EndlessGift_tips");
     Show(std::move(items));

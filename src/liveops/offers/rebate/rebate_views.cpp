@@ -94,7 +94,6 @@ class RechargeRebateMainItem : public UIView {
             : FilledText("&key.UI_RechargeRebate_text2", shop.GetLocalizedPriceString(double(target - total))));
   }
   void OnClaim() {
-    PlayUISound("Yx_Botton_tip");
     // After its end the last claim would end it all.
     auto items = Rebate().InReward() ? Rebate().ClaimAllWhenInReward()
                  : grade_            ? Rebate().Claim(*grade_)

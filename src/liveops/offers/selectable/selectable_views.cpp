@@ -18,7 +18,6 @@
 #include "lobby/lobby_entries.h"
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/reward_views.h"
-#include "ui/sound_player.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -54,10 +53,7 @@ class SelectablePackItem : public UIView {
   void Lock() { button_->SetInteractable(false); }
 
  private:
-  void OnTap() {
-    PlayUISound("Yx_Botton_tip");
-    tapped_();
-  }
+  void OnTap() { tapped_(); }
   Callback<void()> tapped_;
   Ref<UIItemView> cell_;
   Bound<Node> item_{this, "UICommonItem"};
