@@ -199,14 +199,15 @@ void BIManager::SendErrorEvent(std::string_view name, std::string_view message) 
 }
 void BIManager::SendException(std::string_view type, std::string_view message, std::string_view protocol) {
   // A failing upload would feed itself.
-  if (protocol == "CSendEvents" || !MayTellError()) return;
+  if (protocol == "CSendEvents") return;
+  FirebasePlugin::Instance().Report(type, message);
+  if (!MayTellError()) return;
   Common::ErrorEvent event;
   event.set_err_no(std::string(type));
   event.set_log_type("Exception");
   event.set_errmsg(std::string(message));
   event.set_protocol(std::string(protocol));
   SendEvent(event);
-  FirebasePlugin::Instance().Report(type, message);
 }
 void BIManager::OnFocus(bool focus) {
   Common::CommonGameEvent event;

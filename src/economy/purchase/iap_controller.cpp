@@ -73,9 +73,11 @@ ItemData WorthInCoins(const Shop& sold) {
 // What a row promises beyond itself: some have a name of their own for statistics.
 BiUtil::ItemChangeReasonArgs Promised(const Shop& row, const std::string& product) {
   auto reason = Bought(product);
-  if (row.ShopType == int32_t(IAPShopType::PiggyBank)) reason.reason = BiUtil::ItemChangeReason::PiggyBank;
-  if (row.ShopType == int32_t(IAPShopType::ScrewOnePlusOne))
-    reason.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift;
+  const auto type = IAPShopType(row.ShopType);
+  if (type == IAPShopType::PiggyBank) reason.reason = BiUtil::ItemChangeReason::PiggyBank;
+  if (type == IAPShopType::ScrewOnePlusOne) reason.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift;
+  if (type == IAPShopType::Recharge) reason.data1 = "recharge_gift_pack";
+  if (type == IAPShopType::SelectablePack || type == IAPShopType::SlotGiftPack) reason.data1 = std::to_string(row.Id);
   return reason;
 }
 

@@ -391,7 +391,8 @@ Task<std::vector<std::string>> IAPManager::RestorePurchases() {
     ask.set_purchase_type(wire::CCheckSubPayments::NONCONSUMABLE);
     auto answer = co_await Ask<wire::SCheckSubPayments>(this, ask);
     for (auto& known : answer.message.subscriptions())
-      if (known.remaining_time() > 0 && !std::ranges::count(owned, sale.product)) owned.push_back(sale.product);
+      if (!known.product_id().empty() && known.remaining_time() > 0 && !std::ranges::count(owned, sale.product))
+        owned.push_back(sale.product);
   }
   co_return owned;
 }

@@ -221,7 +221,7 @@ void ShopBaseView::OnSale(const IAPSuccessEvent& sale) {
     else if (next->shopCfg->Id != sale.shop->Id)
       row->Refresh({next->shopCfg});
   }
-  if ((param_->onlyPopUp || param_->needCoins > 0) && !video)
+  if ((Side().forScrews ? param_->needCoins > 0 : param_->onlyPopUp) && !video)
     BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopBuy, sale.shop->Id,
                           EnumName(param_->source.value_or(ShopPartSource{})), param_->needCoins);
 }
@@ -268,7 +268,9 @@ Task<> ShopPartPopup::OnViewClose() {
 }
 void ShopPartPopup::MoreOnClick() {
   CloseOnClick();
-  UIViewSystem::Instance()->Open<ShopWholePopup>();
+  auto whole = std::make_shared<ShopBaseViewParam>();
+  whole->placement = param_->placement;
+  UIViewSystem::Instance()->Open<ShopWholePopup>(whole);
   BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopMore, EnumName(Source), NeedCoins);
 }
 

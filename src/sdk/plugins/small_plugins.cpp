@@ -29,7 +29,7 @@ void DeepLinkPlugin::OnLink(std::string address) {
   auto value = [&](const char* name) { return Utils::GetQueryValue(query, name); };
   EventManager::Instance().Trigger(SDKEvents::DeepLinkEvent{value("route"), value("title"), value("content"), query});
   Preferences::Get().SetText("DeepLinkRawQueryString", raw);
-  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::DeepLink, address.substr(0, at), value("route"));
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::DeepLink, address, raw);
 }
 
 Task<> UmpManager::Init(Ref<Consent> consent) {

@@ -19,7 +19,7 @@ constexpr float kRow = 150;
 class UITeamCell : public TableViewCell {
  public:
   void Fill(const TeamRecord& team) {
-    team_ = team.id;
+    team_ = team;
     badge_->SetSprite(TeamBadge(team.badge));
     name_->SetText(CommonUtils::ReplaceNewLineSpace(team.name));
     count_->SetText(Format("{0}/{1}", team.memberCount, TheTeam().Rules().memberMax));
@@ -27,10 +27,10 @@ class UITeamCell : public TableViewCell {
 
  private:
   void OnJoin() {
-    TheTeam().ShowTeam(team_);
-    BiUtil::SendGameEvent(BiUtil::GameEventJoinTeamClick, name_->Text(), "1");
+    TheTeam().ShowTeam(team_.id);
+    BiUtil::SendGameEvent(BiUtil::GameEventJoinTeamClick, team_.name, "1");
   }
-  int64_t team_ = 0;
+  TeamRecord team_;
   Bound<Image> badge_{this, "Emblem"};
   Bound<Label> name_{this, "Name"};
   Bound<Label> count_{this, "Count"};

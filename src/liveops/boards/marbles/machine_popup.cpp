@@ -75,11 +75,11 @@ class MarblesMainPopup : public EventPopup {
     spring_->interactable = true;
     spring_->onDrag = {this, [this](const Touch&) { OnPull(); }};
     spring_->onEndDrag = {this, [this](const Touch&) { OnLetGo(); }};
-    Reset();
     Tally::Of(
         *marbles_,
         {this, [] { return std::max(0, Machine().Marbles() - Underway::OfItem(MarblesActivityController::kItem)); }});
     ShowCounts();
+    Reset();
     ShowRank().Forget();
     EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnSale);
     EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnLesson);

@@ -51,8 +51,6 @@ class PartnerMainPopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     music_ = AudioSysManager::Instance()->Tune("YX_partner_bgm");
-    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationPageShow, Pair().Boxes(), Pair().Tokens(), Pair().OwnScore(),
-                          Pair().Total() - Pair().OwnScore());
     if (Pair().HasTables()) Pair().Seen(), Pair().Follow();
     boxes_ = Pair().Boxes();
     ShowHouse();
@@ -72,6 +70,8 @@ class PartnerMainPopup : public EventPopup {
     ShowButtons();
     Welcome();
     BeginLessons();
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationPageShow, Pair().Boxes(), Pair().Tokens(), Pair().OwnScore(),
+                          Pair().Total() - Pair().OwnScore());
   }
   Task<> OnViewClose() override {
     auto_ = false;

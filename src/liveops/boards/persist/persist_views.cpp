@@ -203,10 +203,10 @@ const bool joined =
 }  // namespace
 
 bool OpenTrail(const char* from, LobbyTurn turn) {
-  if (from)
-    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPage, from, Trail().Level(), Trail().Wins(), Trail().Tokens());
   if (!(Trail().IsPlaying() ? OpenTrailRun(std::move(turn)) : OpenInTurn<PersistMainPopup>(std::move(turn))))
     return false;
+  if (from)
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPage, from, Trail().Level(), Trail().Wins(), Trail().Tokens());
   if (Trail().HasTables()) Trail().Meet();
   return true;
 }

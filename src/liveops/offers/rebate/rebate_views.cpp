@@ -226,7 +226,13 @@ const bool joined =
     RegisterLobbyEntry({"ButtonRechargeRebate", &kViewKind<RechargeRebateGateView>}) &&
     JoinLobby({.name = "RechargeRebate",
                // What he has paid for lapses a day after the end.
-               .prize = [](LobbyTurn turn) { return Rebate().InReward() && Rebate().Open(std::move(turn)); },
+               .prize =
+                   [](LobbyTurn turn) {
+                     if (!Rebate().InReward() || !Rebate().Open(std::move(turn))) return false;
+                     BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebatePage, Rebate().BiGroup(), "pop",
+                                           Rebate().Total(), Rebate().BiNeed());
+                     return true;
+                   },
                .sells = [](LobbyTurn turn) { return Rebate().IsOpen() && Rebate().TryPop(std::move(turn)); },
                .back = [](LobbyTurn) { return Rebate().CheckPopAfterPurchase(); }});
 

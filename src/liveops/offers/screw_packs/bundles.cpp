@@ -109,7 +109,7 @@ class UIScrewCoinGiftPackMainPopup : public BundlePopup<ScrewCoinGiftPackControl
  public:
   static constexpr Address<UIScrewCoinGiftPackMainPopup> kAddress{"Activities/UICoinBundle/UICoinGiftNotice"};
   void OnViewOpen(ViewParam param) override {
-    const char* asked = param && param->turn ? "pop" : "click";
+    const char* asked = turn_ ? "pop" : "click";
     BundlePopup::OnViewOpen(std::move(param));
     Tell(BiUtil::GameEventScrewCoinGiftShow, asked);
   }

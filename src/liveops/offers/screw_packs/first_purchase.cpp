@@ -71,7 +71,7 @@ class UIScrewFirstPurchasePopup : public PackPopup {
  public:
   static constexpr Address<UIScrewFirstPurchasePopup> kAddress{"UIFirstChargeGiftPack/UIFirstChargeGiftPack"};
   void OnViewOpen(ViewParam param) override {
-    const char* asked = param && param->turn ? "pop" : "click";
+    const char* asked = turn_ ? "pop" : "click";
     if (auto pack = First().Pack()) shop_ = pack->Id;
     PackPopup::OnViewOpen(std::move(param));
     auto& times = First().Kept().popTotalTimes;

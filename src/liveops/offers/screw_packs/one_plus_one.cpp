@@ -109,7 +109,7 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
   static constexpr Address<UIScrewOnePlusOneGiftMainPopup> kAddress{
       "Activities/UIOnePlusOneReward/UIOnePlusOneRewardMain"};
   void OnViewOpen(ViewParam param) override {
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOnePage, param && param->turn ? "pop" : "click");
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOnePage, turn_ ? "pop" : "click");
     EventPopup::OnViewOpen(std::move(param));
     auto gift = OnePlusOne().OfPlayer();
     if (!gift) return;

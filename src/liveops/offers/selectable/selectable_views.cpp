@@ -169,7 +169,7 @@ class SelectablePackMainPopup : public EventPopup {
  public:
   static constexpr Address<SelectablePackMainPopup> kAddress{"Activities/ChooseGiftPack/UIChooseGift_1"};
   void OnViewOpen(ViewParam param) override {
-    const bool pop = param && param->turn;
+    const bool pop = bool(turn_);
     EventPopup::OnViewOpen(std::move(param));
     for (Tier tier : {Tier::Lower, Tier::Higher}) {
       auto& part = parts_[tier == Tier::Higher];

@@ -160,7 +160,8 @@ bool SlotGiftPackController::Play(Roll roll) {
     SetReels(std::move(drawn));
     DrawMultiple();
   }
-  BiUtil::SendGameEvent(BiUtil::GameEventSlots, AsText(), Multiple(), Tokens(), roll == Roll::Free ? "pop" : "click");
+  if (roll != Roll::Free || bought)
+    BiUtil::SendGameEvent(BiUtil::GameEventSlots, AsText(), Multiple(), Tokens(), roll == Roll::Free ? "pop" : "click");
   return true;
 }
 void SlotGiftPackController::DrawMultiple() {
