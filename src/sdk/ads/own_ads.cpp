@@ -5,7 +5,6 @@
 
 #include "assets/file_paths.h"
 #include "core/debug_util.h"
-#include "core/device/device_helper.h"
 #include "core/services/attribution_service.h"
 #include "core/utils.h"
 #include "engine/data/text.h"
@@ -28,12 +27,13 @@ constexpr double kBetweenTries = 5000, kNoFilms = 600'000;  // ms
 constexpr int64_t kMostBytes = 32 << 20;
 constexpr float kRewarded = 30, kOther = 5;  // seconds
 
+// As the server of films reads texts: a blank is "+", digits are small.
 std::string Escaped(std::string_view text) {
-  constexpr char kDigits[] = "0123456789ABCDEF";
+  constexpr char kDigits[] = "0123456789abcdef";
   std::string out;
   for (unsigned char c : text)
-    if (std::isalnum(c) || std::string_view("-_.~").find(char(c)) != std::string_view::npos)
-      out += char(c);
+    if (std::isalnum(c) || std::string_view(" -_.~()*").find(char(c)) != std::string_view::npos)
+      out += c == ' ' ? '+' : char(c);
     else
       (out += '%') += {kDigits[c >> 4], kDigits[c & 15]};
   return out;
@@ -48,7 +48,7 @@ wire::CGetAdvertisement Question(AD_Type kind) {
   ask.set_player_id(int64_t(*save.playerId));
   ask.set_device_id(device.device_id);
   ask.set_device_model(Escaped(device.model));
-  ask.set_device_type(Escaped(DeviceHelper::GetDeviceType()));
+  ask.set_device_type("Handheld");
   ask.set_device_name(Escaped(device.model));
   ask.set_ad_id(Attribution::Get().TrackerId());
   ask.set_ga_id(Attribution::Get().AdvertisingId());
