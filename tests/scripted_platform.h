@@ -29,7 +29,6 @@ class ScriptedPlatform : public Platform {
   bool somebody_takes_addresses = true;
   std::vector<std::string> opened;
   std::vector<Shared> shared;
-  std::vector<Buzz> felt;
   std::function<void(int64_t ms)> sleeps;  // also elsewhere time goes on
 
   int64_t NowMs() const override { return start_ms + int64_t((Time().realNow - began_) * 1000 + 0.5); }
@@ -46,7 +45,6 @@ class ScriptedPlatform : public Platform {
     shared.push_back(what);
     return true;
   }
-  void Vibrate(Buzz buzz) override { felt.push_back(buzz); }
 
  protected:
   bool Open(const std::string& address) override {

@@ -9,7 +9,6 @@ namespace engine {
 
 enum class Reach : uint8_t { None, Carrier, Local };  // how the network is reached
 enum class Orientation : uint8_t { Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
-enum class Buzz : uint8_t { Selection, Light, Medium, Heavy, Success, Warning, Failure };
 
 struct Notice {  // a notification that the device shows later, also when the game is closed
   int32_t id = 0;
@@ -74,7 +73,6 @@ class Platform : public Object {
     std::string text, file, title, subject;
   };
   virtual bool Share(const Shared&) { return false; }
-  virtual void Vibrate(Buzz) {}
   virtual void OpenNoticeSettings() {}
   virtual void ShowLater(const Notice& notice);  // replaces the one with its id
   virtual void CancelNotice(int32_t id);
