@@ -5,7 +5,7 @@
 #include "engine/object/task.h"
 
 // What the game server knows of the player, and how likely he is to pay: by what he has paid, by what others foretell,
-// or by the campaign that brought him. Each request to the server carries it.
+// or by the campaign that brought him. Only what a campaign foretells is saved and told.
 class PlayerPropertiesManager : public Manager<PlayerPropertiesManager> {
  public:
   void Init();  // once the player is logged in

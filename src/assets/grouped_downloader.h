@@ -33,6 +33,7 @@ class DownloaderManager : public Manager<DownloaderManager> {
  public:
   using Made = engine::Own<Downloader>;
   Made CreateTestDownloader();
+  // For the touch game's files one by one. Today they come as a group, and most of these aren't made.
   Made CreateFLGLevelDownloader(const std::string& assetPath);  // one level of the story mini-game
   Made CreateFLGUIDownloader();
   Made CreateFLGCommonDownloader();

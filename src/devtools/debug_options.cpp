@@ -5,8 +5,8 @@
 #include "core/debug_values.h"
 #include "core/device/sdk_events.h"
 #include "core/subjects.h"
-#include "core/time/time_text.h"
 #include "engine/data/preferences.h"
+#include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "net/api_manager.h"
 #include "storage/common.h"
@@ -62,12 +62,12 @@ const bool common = AddDebugOptions(
         Press("ClearLocalStorage", "清空本地存档", 0, &ForgetPreferences),
         Press("ClearGuideStorage", "清空引导存档", 0, [] { Clear(GetStorage<StorageGlobal>().guide); }),
         Press("SetInstallAtIsNow", "设置注册时间为现在", 0,
-              [] { GetStorage<StorageCommon>().installedAt = uint64_t(CommonUtils::GetTimeStamp()); }),
+              [] { GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs()); }),
         Value(
             "SetInstallAtIsDaysBefore", "设置注册时间为过去天", 0, [] { return install_days; },
             [](int32_t days) {
               install_days = days;
-              GetStorage<StorageCommon>().installedAt = uint64_t(CommonUtils::GetTimeStamp() - days * kDay);
+              GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs() - days * kDay);
             }),
         Press("ResetCrossDayTime", "重置跨天记录时间为现在", 0,
               [] { GetStorage<StorageGlobal>().lastLoginTime = APIManager::Instance().GetServerTime(); }),
@@ -97,7 +97,7 @@ const bool games = AddDebugOptions(
                        Live("LittleGameCoinNumber", "设置小游戏门票累计数量", 5,
                             []() -> auto& { return GetStorage<StorageGlobal>().totalMinigameCoin; })});
 
-// Four buildings of the home world.
+// The home world's buildings. They are one bundle by now, so there is something to fetch only when that is outdated.
 class DownloadTest : public Manager<DownloadTest> {
  public:
   void Start() {

@@ -11,9 +11,7 @@ class GamePauseManager : public GlobalSystem<GamePauseManager>, public IOnApplic
   void AddCallback(engine::Callback<void()> resumed);  // once, at the next return
   void RegisterPauseReason(PauseReasonMask reason) override { pauseReason_ |= uint8_t(reason); }
   void SetUrlOpening() override { urlOpening_ = true; }
-  bool SentAway() const {
-    return pauseReason_ != 0 || urlOpening_;
-  }  // by the game itself, so his return is no new visit
+  bool SentAway() const { return pauseReason_ != 0 || urlOpening_; }  // by the game itself
 
  private:
   uint8_t pauseReason_ = 0;

@@ -76,4 +76,4 @@ class WebSocketSession : public engine::Object {
   int32_t last_correct_server_sn_ = -1;
   int correct_miss_times_ = 0;
 };
-using ISession = WebSocketSession;  // as the features call it
+using ISession = WebSocketSession;  // as features to come will call it

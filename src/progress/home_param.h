@@ -15,7 +15,7 @@ class FsmParamDecoration : public FsmParam {
   FsmStateType FromStateType;
   TMatchPlayType PlayType = TMatchPlayType::Normal;     // of a triple-match level
   std::shared_ptr<TMatchLevelData> lastMatchLevelData;  // none: no level was played
-  std::vector<ItemData> lastFLGData;                    // won in a mini-game
+  std::vector<ItemData> lastFLGData;                    // won in a mini-game; unused: PendingReward pays it
   bool brief = false;                                   // away for a moment only: nobody advertises or offers
   std::function<void()> OnEnterFinish;                  // once, when the player is there
 };

@@ -12,6 +12,7 @@ class AdPage : public engine::Object {
     std::string viewLink, clickLink;  // what the page tells when it opens, and when it is tapped
     bool muted = false;
   };
-  virtual engine::Task<bool> Play(Film film) = 0;  // true: it was seen to the end
-  engine::Callback<void()> clicked;                // the player wants to know more
+  // True: it was seen to the end. Holds engine::Covered() while it shows, else it counts as closed after ten seconds.
+  virtual engine::Task<bool> Play(Film film) = 0;
+  engine::Callback<void()> clicked;  // the player wants to know more
 };

@@ -5,7 +5,7 @@
 
 struct StorageSocialBind : StorageBase {
   Stored<bool> appleFirstBindPendingReward;     // the reward waits
-  Stored<bool> appleBindRewardReceived;         // never set
+  Stored<bool> appleBindRewardReceived;         // no second one, also after a new installation
   Stored<bool> facebookFirstBindPendingReward;  // the reward waits
   Stored<bool> facebookBindRewardReceived;
 };

@@ -22,7 +22,7 @@ struct StorageActiveData : StorageBase {
   Stored<uint64_t> activeRevenueUSDCents;
 };
 
-// One cached remote module.
+// The group whose settings of a module the player keeps for a while.
 struct StorageConfigHub : StorageBase {
   Stored<std::string> module;
   Stored<int32_t> versionIOS;
@@ -74,7 +74,7 @@ struct StorageCommon : StorageBase {
   Stored<int32_t> adCountStageState;                            // bits: milestones reported today
   Stored<int32_t> adRewardWatchedCount;                         // rewarded ads today
   StorageDictionary<std::string, uint32_t> remoteGroupIdDatas;  // server's user groups by key
-  StorageDictionary<std::string, StorageConfigHub> configHub;   // cached remote modules by id
+  StorageDictionary<std::string, StorageConfigHub> configHub;   // by module: the group he keeps
   Stored<int32_t> campaignTypeCode;
   // Free texts by key; emptied when another player logs in.
   StorageDictionary<std::string, std::string> extensions{Save::Upload};

@@ -11,7 +11,7 @@ struct StorageNode : StorageBase {
   Stored<int32_t> status;                  // 0 locked, 1 unlocked, 2 owned, 3 finished
   Stored<int32_t> currentSelectItemId;     // last chosen
   Stored<int32_t> currentItemId;           // placed
-  Stored<int32_t> currentFreeTrialItemId;  // placed for a free trial
+  Stored<int32_t> currentFreeTrialItemId;  // unused
   StorageDictionary<int32_t, StorageItem> itemsData;
 };
 

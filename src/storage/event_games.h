@@ -36,7 +36,7 @@ StorageDictionary<std::string, StorageActivityMarbles>& MarblesRecords();
 
 struct StorageActivityIslandDecoration : StorageBase {
   Stored<bool> todayPopup;
-  StorageList<int32_t> decorationRecord;  // nodes opened; the event's progress
+  StorageList<int32_t> decorationRecord;  // nodes that he owns; what counts is the home's own record
   Stored<int32_t> winStreakTimes;         // at most 4
   Stored<bool> isTokenGifted;             // start tokens given
   Stored<bool> firstPopup;

@@ -100,6 +100,6 @@ struct StorageActivitySlotGiftPack : StorageBase {
   Stored<int32_t> tokenCnt;             // spins left, in tokens
   Stored<int32_t> packBuyCnt;
   Stored<bool> firstGift;   // start tokens given
-  Stored<bool> isAutoRoll;  // a spin is owed for a late purchase
+  Stored<bool> isAutoRoll;  // a spin is owed for a purchase
 };
 StorageDictionary<std::string, StorageActivitySlotGiftPack>& SlotGiftPackRecords();

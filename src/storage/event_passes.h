@@ -10,10 +10,10 @@ struct StorageActivityGoldenPass : StorageBase {
   Stored<bool> isShare;                      // announced to the team
   StorageList<int32_t> freeRecord;           // levels claimed
   StorageList<int32_t> payRecord;            // levels claimed
-  Stored<int32_t> cyclicPointRecord;         // points used up by repeating rewards
+  Stored<int32_t> cyclicPointRecord;         // points up to which repeating rewards were claimed
   Stored<int32_t> lastShowPoint;             // last shown by the main view
   Stored<std::string> lastPopupTime;         // ms as text
-  Stored<std::string> lastReviveShowTime;    // ms as text; shown beside a revive offer
+  Stored<std::string> lastReviveShowTime;    // ms as text; when its offer in a lost level was last tapped
   Stored<bool> canAddPoint;                  // the running level counts
   Stored<int32_t> gameDifficult;             // of the running level, from 1; 0 earns nothing
   Stored<std::string> firstGetActitityTime;  // ms as text; when the player first took part

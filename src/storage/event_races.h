@@ -129,10 +129,10 @@ struct StorageActivityPVP : StorageBase {
   Stored<int32_t> score;
   Stored<bool> claimedReward;
   Stored<int32_t> matchSucCnt;       // today
-  Stored<int32_t> realWinStreakCnt;  // duels won in a row
+  Stored<int32_t> realWinStreakCnt;  // duels won in a row; below 0: so many that weren't
   Stored<int32_t> matchRobotCnt;     // today
   Stored<bool> inRank;
-  Stored<int32_t> matchSucTotalCnt;  // ever
+  Stored<int32_t> matchSucTotalCnt;  // in this run of the event
   Stored<uint64_t> lastAutoPopTime;  // of the match entrance
   Stored<int32_t> untold;            // the last duel against a robot, until the server has it: 1 won, -1 lost
 };

@@ -69,7 +69,7 @@ struct StorageGlobal : StorageBase {
   StorageDictionary<int32_t, StorageActivityMutuallyExclusive> activityMutuallyExclusive;  // by group
   StorageNewbeTask newbeTask;
   Stored<double> adTotalRevenue;  // as reported by the ad SDK
-  Stored<bool> isDeleteAccount;   // deletion was confirmed
+  Stored<bool> isDeleteAccount;   // asked for, not yet confirmed
   StorageCrazyBox crazyBox;
   StoragePushGiftPack pushGiftPack;
   StorageBackOnce backOnce;

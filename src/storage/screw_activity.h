@@ -43,7 +43,7 @@ struct StorageActivityScrewTripleGiftPack : StorageBase {
 // A ladder of 60 wins.
 struct StorageActivityScrewWinStreak60 : StorageBase {
   Stored<int32_t> winLevel;                // step reached; 0 during a level
-  Stored<int32_t> showLevel;               // step last shown
+  Stored<int32_t> showLevel;               // step last shown, or lost since
   Stored<int32_t> claimLevel;              // last reward claimed
   Stored<std::string> startChallengeTime;  // unused
   Stored<bool> notFirstShow;               // its view has opened once
@@ -88,7 +88,7 @@ struct StorageActivityScrewWaveDuel : StorageBase {
   Stored<std::string> startChallengeTime;   // ms as text
   Stored<std::string> lastAddRobotBoxTime;  // ms as text
   Stored<std::string> lastPopupTime;        // ms as text
-  Stored<bool> currentLevelResult;          // a won level waits to be counted
+  Stored<bool> currentLevelResult;          // always false: wins count at once
   Stored<int32_t> currentPlayBox;           // the player's boxes
   Stored<int32_t> currentRobotBox;
   Stored<std::string> currentRobotName;

@@ -17,7 +17,7 @@ struct StorageNewbeTask : StorageBase {
   Stored<bool> todayPoped;
   Stored<bool> mainPoped;
   Stored<bool> startPoped;
-  StorageList<StorageNewbeTaskInfo> taskInfos;  // never filled by the game
+  StorageList<StorageNewbeTaskInfo> taskInfos;  // the boxes of the beginners' cake
 };
 
 struct StorageGameTask : StorageBase {

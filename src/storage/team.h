@@ -6,7 +6,7 @@ struct StorageTeam : StorageBase {
   Stored<std::string> playerName;
   StorageList<int64_t> blockIds;   // players muted in the chat
   Stored<bool> showSystemMessage;  // unused
-  Stored<bool> hasSetPlayerName;   // the one rename is used up
+  Stored<bool> hasSetPlayerName;   // he has chosen a name of his own, and may choose others
   Stored<bool> hasShowGuide;
   Stored<int64_t> passGiftClaimTime;
   Stored<int32_t> passGiftClaimCount;  // on the day of passGiftClaimTime

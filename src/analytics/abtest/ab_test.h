@@ -53,7 +53,7 @@ class ABModel {
   bool initialized_ = false;
 };
 
-// How boosters look. No group sees another picture today; whoever shows one asks here all the same.
+// How boosters look. No group sees another picture today, so nobody asks for its name yet.
 class ABBoostTestModel : public GlobalSystem<ABBoostTestModel>, public ABModel {
  public:
   ABBoostTestModel();

@@ -19,7 +19,8 @@ RowRef<Row> HubRow(int32_t group) {
 }
 
 // What of a module is the player's. It is chosen when somebody first asks and stays for the run, whatever the server
-// says later: nothing changes under a player's eyes. Only the event OnConfigHubUpdated makes it choose anew.
+// says later: nothing changes under a player's eyes. Only the event OnConfigHubUpdated makes it choose anew, and nobody
+// raises that yet.
 class GroupModelBase : public engine::Object {
  public:
   virtual void Init();

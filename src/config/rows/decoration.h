@@ -61,7 +61,7 @@ struct TableNodes {
   int32_t type = 0;                    // 0 bought is done, 1 the player picks an item
   int32_t defaultOwned = 0;            // for free nodes: 0 owned at once, 1 after a tap
   int32_t icon = 0;                    // BubbleIconType
-  int32_t costType = 0;                // currency; 999: free
+  int32_t costType = 0;                // currency; 999: a video
   int32_t price = 0;
   int32_t defaultItem = 0;  // until the player chooses
   std::vector<int32_t> itemList;
@@ -89,7 +89,7 @@ struct TableAreas {
   std::vector<int32_t> stages;
   int32_t nextAreaId = 0;       // opened when this one is done
   int32_t unlockLevel = 0;      // unused
-  int32_t storyId = 0;          // played when it is done
+  int32_t storyId = 0;          // unused
   int32_t isDefaultUnlock = 0;  // above 0: open from the start
   std::string areaName;         // text key
   std::string icon;
@@ -101,15 +101,15 @@ struct TableAreas {
   std::string ground;  // HTML colour
 };
 
-// Configs/Decoration/npc: walkers; texts are animation names.
+// Configs/Decoration/npc: walkers.
 struct TableNpc {
   int32_t id = 0;
-  std::string prefabName;  // under Spines/Character/
-  std::string idle;
-  std::string walk;    // seen from the front
-  std::string walk_B;  // seen from the back
-  std::string sitdown;
-  std::string eat;
+  std::string prefabName;  // picture of DecoCommonAtlas
+  std::string idle;        // unused
+  std::string walk;        // unused
+  std::string walk_B;      // unused
+  std::string sitdown;     // unused
+  std::string eat;         // unused
 };
 
 // Configs/Decoration/npcpoint: waypoints.
@@ -152,7 +152,7 @@ struct TablePath {
 struct TableCar {
   int32_t id = 0;
   int32_t type = 0;                           // 0 stops at stations, 1 bus
-  std::string prefabName;                     // under Spines/Car/
+  std::string prefabName;                     // picture of DecoCommonAtlas
   std::vector<std::string> colorChangeParts;  // slots painted at random
   float moveSpeed = 0;
   float size = 0;  // distance kept
@@ -191,7 +191,7 @@ struct DecoItemPosConfig {
 // Configs/Decoration/bike
 struct TableBike {
   int32_t id = 0;
-  std::string prefabName;                     // under Spines/Cyclist/
+  std::string prefabName;                     // picture of DecoCommonAtlas
   std::vector<std::string> colorChangeParts;  // slots painted at random
   float moveSpeed = 0;
 };

@@ -53,7 +53,7 @@ struct MonopolyMiniGame {
   std::vector<int32_t> RewardCnt;
 };
 
-// rank
+// rank; read as HappyFoodRank.
 struct MonopolyRank : HappyFoodRank {};
 
 // exchage
@@ -125,6 +125,8 @@ struct SmashEggBundle {
   std::vector<int32_t> RewardCounts;
 };
 
+// Both egg events read the rows above, none of the five below.
+
 // base: one row.
 struct SmashEgg2Base {
   int32_t Id = 0;
@@ -188,7 +190,7 @@ struct MarblesMultiple {
   std::vector<int32_t> MultipleIntervalId;
 };
 
-// rank
+// rank; read as HappyFoodRank.
 struct MarblesRank : HappyFoodRank {};
 
 // multipleinterval

@@ -48,6 +48,8 @@ struct GoldenPassCyclicRewards {
   std::vector<int32_t> BoxType;          // chest for each item
 };
 
+// From here on unused: the tables of all seasons are read by the rows above.
+
 // base
 struct GoldenPass2Base : GoldenPassBase {};
 

@@ -18,7 +18,7 @@ struct ScrewCoinGiftPackBase {
   int32_t LmtNum = 0;    // purchases in the event
 };
 
-// base: levels are screw levels.
+// base: read as ScrewCoinGiftPackBase.
 struct ScrewLiveGiftPackBase : ScrewCoinGiftPackBase {};
 
 // base: one row; levels are screw levels.
@@ -34,16 +34,16 @@ struct ScrewOnePlusOneGiftPackBase {
 struct ScrewOnePlusOneGiftPackGiftPack {
   int32_t Id = 0;
   int32_t ShopId = 0;
-  std::vector<int32_t> ItemIds1;  // bought
+  std::vector<int32_t> ItemIds1;  // unused: the shop row says what is bought
   std::vector<int32_t> ItemNums1;
   std::vector<int32_t> ItemIds2;  // free
   std::vector<int32_t> ItemNums2;
 };
 
-// base: one row; levels are screw levels.
+// base: read as EndlessGiftPackBase.
 struct ScrewEndlessGiftBase : EndlessGiftPackBase {};
 
-// reward: steps of the chains.
+// reward: steps of the chains, read as EndlessGiftPackRewards.
 struct ScrewEndlessGiftReward {
   int32_t Id = 0;
   int32_t GroupId = 0;
@@ -62,7 +62,7 @@ struct ScrewTripleGiftPackBase {
   int32_t PopCD = 0;           // unused
 };
 
-// rewards
+// rewards: read as TripleGiftPackBase.
 struct ScrewTripleGiftPackRewards {
   int32_t Id = 0;
   int32_t ShopId = 0;
@@ -171,10 +171,10 @@ struct ScrewWaveDuelRobotName {
   std::string Name;
 };
 
-// base: one row; levels are screw levels.
+// base: read as WinStreakBase.
 struct ScrewWinStreakBase : WinStreakBase {};
 
-// outrate: by ascending LevelRange.
+// outrate: read as WinStreakOutRate.
 struct ScrewWinStreakOutRate {
   int32_t Id = 0;
   int32_t LevelRange = 0;           // up to this level
@@ -184,7 +184,7 @@ struct ScrewWinStreakOutRate {
   std::vector<int32_t> UseBoost;    // unused
 };
 
-// robot
+// robot: read as WinStreakRobot.
 struct ScrewWinStreakRobot {
   std::string Name;
 };

@@ -9,8 +9,8 @@ namespace GameSystem {
 // Configs/GameSystem/global: one row.
 struct Global {
   int32_t SpecialLevelOpen = 0;         // main level
-  int32_t BeginnerrebateThreshold = 0;  // days since install
-  int32_t BeginnerRebateLength = 0;     // days
+  int32_t BeginnerrebateThreshold = 0;  // unused
+  int32_t BeginnerRebateLength = 0;     // unused
   int32_t BeginnerRebatePreviewLevel = 0;
   int32_t BeginnerRebateOpenLevel = 0;
   int32_t BackRewardLength = 0;    // days
@@ -59,7 +59,7 @@ struct ButtonOrder {
   int32_t Pos = 0;               // 1 left column, 2 right column
   std::string ButtonNameString;  // child object of the column
   int32_t Sort1 = 0;             // usual order
-  int32_t Sort2 = 0;             // order while it has something new
+  int32_t Sort2 = 0;             // the button's other place
 };
 
 // Configs/GameSystem/namelibrary: names for robots.

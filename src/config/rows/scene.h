@@ -24,25 +24,25 @@ struct SceneStep {
   std::vector<std::string> HidePaths_Player_with_Delay;  // seconds as text, then nodes
   std::vector<float> CameraPos;                          // x, y
   float CameraSize = 0;
-  std::vector<float> TipPos;
-  float TipSize = 0;
-  float VideoFrame = 0;  // seconds
+  std::vector<float> TipPos;  // unused
+  float TipSize = 0;          // unused
+  float VideoFrame = 0;       // unused
   std::vector<std::string> Sound;
   std::vector<float> SoundDelay;           // for each sound
   std::vector<std::string> ToolsKeepPos;   // tools that stay when the next step begins
-  bool DontUpdateFirstSpineFrame = false;  // leave animations at their frame
+  bool DontUpdateFirstSpineFrame = false;  // unused
   std::vector<std::string> PlaySpineAnim_Enter;
   std::vector<std::string> PlaySpineAnimName_Enter;
   std::vector<std::string> ShowPaths_EnterPlaySpineFinish;
   std::vector<std::string> Hide_when_start_erase;
   std::vector<std::string> ShowPaths_SpinePlay;
   std::vector<std::string> HidePaths_EnterPlaySpineBegin;
-  int32_t TransitionAnimationType = 0;  // overlay: 1 shown, 2 taken away
-  bool ToolResetScale = false;
-  bool ToolResetRotation = false;
-  int32_t ToolLayer = 0;       // drawing order; 0: unchanged
-  std::string ToolAttachPath;  // empty: not attached
-  bool AutoAttachTool = false;
+  int32_t TransitionAnimationType = 0;         // overlay: 1 shown, 2 taken away
+  bool ToolResetScale = false;                 // unused
+  bool ToolResetRotation = false;              // unused
+  int32_t ToolLayer = 0;                       // unused
+  std::string ToolAttachPath;                  // unused
+  bool AutoAttachTool = false;                 // unused
   int32_t Vib_time_type = 0;                   // unused
   std::vector<int32_t> Vib_Player_with_Delay;  // unused
   std::string HandTipAnim;                     // unused

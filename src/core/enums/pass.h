@@ -16,6 +16,7 @@ inline const char* MissingForGift(bool open, bool paid, bool bought, bool reache
                            : "&key.UI_bp_PaidReward1";
 }
 
+// Unused, as all names of the later seasons.
 enum class GoldenPassScrollStatus : int32_t {
   Enter,  // until the progress animation starts
   AutoScroll,

@@ -54,9 +54,11 @@ enum class LevelFailReason : int32_t {
   ConnectFailed,
   ShutterFailed,
   BombFailed,
-  LockFailed,  // never set
-  TieFailed,   // never set
+  LockFailed,
+  TieFailed,
 };
+
+// Nobody uses those below: rules and board tell each other by Events of their own.
 
 enum class LogicEvent : int32_t {
   ShowHardLevel,

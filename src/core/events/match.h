@@ -6,9 +6,7 @@
 #include "core/lobby_turn.h"
 #include "engine/object/object.h"
 
-class TMatchBaseItem;
 class TMatchLevelData;
-class TMatchStateParam;
 
 // The triple match.
 

@@ -9,7 +9,7 @@ class IGameTask {
  public:
   virtual ~IGameTask() = default;
   virtual GameTaskCategory Category() const = 0;
-  virtual int32_t Type() const = 0;  // within its category
+  virtual int32_t Type() const = 0;  // a GameTaskType
 };
 
 // Decides how an event advances the tasks of one category.

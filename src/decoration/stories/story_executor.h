@@ -5,7 +5,8 @@
 #include "engine/object/task.h"
 
 // A short scene on the home's map, laid out as nodes: below "NpcPath" what a character does, one after the other, below
-// "CameraPath" what the camera does meanwhile. A node without a component is a walk to its place, or a cut there.
+// "CameraPath" what the camera does meanwhile. A node without a component is a walk to its place, or a cut there; only
+// to its first place the camera glides, and he waits for it.
 //   <Thing name="Walk">
 //     <Thing name="NpcPath">
 //       <Thing at="1 2"/>

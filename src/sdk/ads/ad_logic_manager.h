@@ -58,7 +58,6 @@ class AdLogicManager : public Manager<AdLogicManager> {
   bool MayShow(AD_Type kind, int32_t place, bool report);
   engine::Task<AdEnd> Play(AD_Type kind, int32_t place);
   engine::Task<> LoadInterstitials();
-  void OnPaid(const AdRevenue& revenue);
   void ShowBanner();
   engine::Holds banner_, hidden_, mrec_;
   std::vector<Refusal> refusals_;

@@ -31,6 +31,7 @@ class AdNetwork : public engine::Object {
  public:
   virtual engine::Task<bool> Load(AD_Type kind) = 0;
   virtual bool IsReady(AD_Type kind) const = 0;
+  // Holds engine::Covered() while it shows, else it counts as closed after ten seconds.
   virtual engine::Task<AdEnd> Play(AD_Type kind, std::string placement) = 0;
   virtual double Expected(AD_Type) const { return 0; }  // dollars, of the one that is ready
   virtual void SetPlayer(const std::string& /*id*/) {}

@@ -106,7 +106,6 @@ class ChatLines : public ChatSource {
   }
 
  private:
-  static bool IsMe(int64_t player) { return player == int64_t(*GetStorage<StorageCommon>().playerId); }
   static void SetChannel(wire::ChannelID& id) {
     id.set_app_id("brimwell");
     id.set_channel_type(wire::TEAM);

@@ -21,7 +21,7 @@ class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
   void AskAgain();  // in a few seconds: no answer came
   // What was said before the first line. False: there is nothing more, or no answer.
   engine::Task<bool> AskOlder();
-  // False: nothing was sent. The player has been told why.
+  // False: there was nothing to send, or he has been told why it failed. It may have been said all the same.
   engine::Task<bool> Say(std::string text);
   static constexpr size_t kLongest = 100;  // in 16-bit units; what is longer is cut
 

@@ -31,7 +31,7 @@ class ChatSource : public engine::Object {
   // A picture for a row that the player should not miss: while it is out of sight, a button with it leads there.
   virtual std::string Shortcut(const ChatRow& /*row*/) const { return {}; }
 
-  // Rows came, went or look otherwise. True: the newest one is the player's own, and he wants to see it.
+  // Rows came, went or look otherwise. True: the newest one is to be seen at once, such as the player's own.
   static inline engine::Event<bool> Changed;
 };
 bool RegisterChatSource(std::string_view name, ChatSource& (*source)());

@@ -19,6 +19,4 @@ class TeamWindow : public UIPopup {
     UIPopup::OnViewOpen(std::move(param));
     EventDispatcher::Instance().AddEventListener(TeamNetworkDisconnectEvent::kName, this, &TeamWindow::DoViewClose);
   }
-
- protected:
 };

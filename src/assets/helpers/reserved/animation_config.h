@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/motion/ease.h"
 
-// How the camera moves over the home world.
+// For moves of the camera over the home world. Those of today have a curve and a time of their own.
 namespace AnimationConfig {
 
 inline constexpr engine::Ease curve = engine::Ease::InOutSine;  // at rest at both ends

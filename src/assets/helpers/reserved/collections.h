@@ -21,8 +21,8 @@ void Merge(Map& first, const Map& second) {  // what both have stays as the firs
   for (auto& [key, value] : second) first.emplace(key, value);
 }
 
-// The order that levels are built by: seeds give the same levels only with these very draws. The last place is never
-// drawn, so two things always change places. Engine's Shuffle is fair.
+// Not quite fair: the last place is never drawn, so two things always change places. Levels are built by the engine's
+// Shuffle, which is fair.
 template <class T>
 void ListRandom(std::vector<T>& sources) {
   for (size_t i = 0; i < sources.size(); ++i)

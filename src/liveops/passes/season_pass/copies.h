@@ -3,8 +3,10 @@
 #include <string>
 #include "core/enums/activity.h"
 
-// The season passes: one class for each role, and a row here for each season. The thirteenth is a row, a calendar file,
-// a folder with a file "all.like", an emblem, a badge and its texts.
+// The season passes: one class for each role, and a row here for each season. The thirteenth also has a kind in
+// core/enums/activity.h, a controller in common_controller.cpp and core/composition.cpp, a category in
+// debug_options.cpp, rows in buttonorder.json and shop.json, a calendar file, a folder with a file "all.like", a scene
+// in PassParts, an emblem, a badge and its texts.
 struct PassCopy {
   int32_t number;
   EActivityType kind;

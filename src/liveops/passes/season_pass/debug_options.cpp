@@ -68,8 +68,8 @@ bool Add() {
   static int32_t points = 1;
   const PassCopy& copy = kPassCopies[place];
   const auto named = [&](const char* what) { return copy.Named("ActivityGoldenPass", what); };
-  // The first pass takes its number from the piggy bank's, which isn't here yet.
   std::vector<DebugOption> options{Press(named("Reset"), "战令-清空存档", 0, &Reset<place>)};
+  // Some take the number of points with the option itself, the others have it beside.
   if (copy.number >= 2 && copy.number <= 4) {
     options.push_back(Value(
         named("AddPoint"), "战令-增加点数", 0, [] { return points; },
