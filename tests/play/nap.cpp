@@ -5,6 +5,7 @@
 
 #include "engine/data/text.h"
 #include "engine/ui/text_input.h"
+#include "engine/ui/touch.h"
 #include "lobby/guide/guide_view.h"
 #include "modes/match/level/match.h"
 #include "modes/screw/play/screw_level.h"
@@ -61,7 +62,8 @@ std::string ChangedByANap(Player& player) {
   const std::string first = Page();
   player.Play(double(kNap) / 1000);
   const std::string page = Page(), written = Written(player);
-  if (page != first || UIViewSystem::Instance()->Get<NormalLayerBlock>()) return "";  // it changes by itself
+  // It changes by itself.
+  if (page != first || TouchLock::Locked() || UIViewSystem::Instance()->Get<NormalLayerBlock>()) return "";
   const bool runs = ClockRuns();
   const auto clock = ClockOfLevel();
   const auto duel = Duel::Current();
