@@ -303,21 +303,21 @@ void Take(Key key) {
 // What lies over the game like another program takes touches of its own, whatever the game waits for.
 bool Locked() { return TouchLock::Locked() && !Covered().Any(); }
 
+void LetGo() {
+  for (auto& f : std::exchange(S().fingers, {})) {
+    f.touch.phase = TouchPhase::Cancelled;
+    Show(f.touch);
+    End(f);
+  }
+}
 void Process() {
   auto inputs = std::move(S().inputs);
   S().inputs.clear();
   BeginLook();
-  if (Locked() && !S().fingers.empty()) {
-    auto fingers = std::move(S().fingers);
-    S().fingers.clear();
-    for (auto& f : fingers) {
-      f.touch.phase = TouchPhase::Cancelled;
-      Show(f.touch);
-      End(f);
-    }
-  }
+  if (Locked()) LetGo();
   for (auto& input : inputs) {
-    if (Locked()) return;
+    // A finger whose end is dropped here would stay down for good when the lock is short.
+    if (Locked()) return LetGo();
     std::visit([](auto& one) { Take(one); }, input);
   }
 }

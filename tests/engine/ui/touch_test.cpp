@@ -1,6 +1,7 @@
 #include "engine/ui/touch.h"
 
 #include <array>
+#include <optional>
 
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
@@ -196,6 +197,27 @@ TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
   }
   EXPECT_EQ(Heard(), "");
   Tap(b);
+  EXPECT_EQ(Heard(), "b;");
+}
+
+// Two fingers end together, and what the first one taps refuses touches for a moment.
+TEST_F(TouchTest, AShortLockLeavesNoFingerDown) {
+  auto made = Show(R"(<Screen><Node name="A" at="-200 0" size="200 200" add="Button"/>
+    <Node name="B" at="200 0" size="200 200" add="Button"/></Screen>)");
+  std::optional<TouchLock> lock;
+  made->Find<Button>("A")->Clicked.Add({static_cast<Object*>(this), [&] { lock.emplace(); }});
+  made->Find<Button>("B")->Clicked.Add(Hear("b"));
+  const Vec2 a = Middle(made->Find("A")), b = Middle(made->Find("B"));
+  Touches::SetSeveralFingers(true);
+  Finger(TouchPhase::Began, a, 1);
+  Finger(TouchPhase::Began, b, 2);
+  Touches::Feed({1, TouchPhase::Ended, a});
+  Finger(TouchPhase::Ended, b, 2);
+  ASSERT_TRUE(lock);
+  lock.reset();
+  const OneFinger alone;
+  Tap(b);
+  Touches::SetSeveralFingers(false);
   EXPECT_EQ(Heard(), "b;");
 }
 
