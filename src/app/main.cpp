@@ -125,7 +125,8 @@ int main(int count, char** words) {
     return std::fprintf(stderr, "play: the game is open already; --data gives another player his own folder\n"), 1;
   Platform::Use(MakeDesktop(options.data_folder, options.content_folder));
   if (fault = FindSettingsFault(); !fault.empty()) return std::fprintf(stderr, "play: %s\n", fault.c_str()), 2;
-  Preferences::Open(options.data_folder + "/preferences");
+  if (const std::string save = options.data_folder + "/preferences"; !Preferences::Open(save))
+    return std::fprintf(stderr, "play: %s can't be read now; another program may hold it\n", save.c_str()), 1;
   UseAssetPack(options.content_folder + "/assetpack");
   Platform::Get().launch_link = options.link;
   for (auto word : Split(options.services, ' ', false)) {

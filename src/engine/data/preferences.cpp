@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <array>
+#include <cerrno>
 #include <charconv>
 #include <chrono>
 #include <condition_variable>
@@ -91,6 +92,7 @@ struct Preferences::Store {
   Changes waiting, inside;             // inside: of the present Together
   int depth = 0;                       // of Together
   bool busy = false, refused = false;  // by the last try
+  bool unread = false;                 // the file holds what could not be read at the start
   Steady::time_point next_try;
   // Commits leave the data with the system; this thread has it written to the disk.
   std::thread syncing;
@@ -136,18 +138,21 @@ struct Preferences::Store {
     Close();
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB ? Opened::Damaged : Opened::No;
   }
-  // What the file holds, where it can be read though not written.
+  // What the file holds, where it can be read though not written. Without all of it this run may replace nothing there.
   void ReadOnly() {
     sqlite3* file = nullptr;
     sqlite3_stmt* rows = nullptr;
     waiting.all = true;
-    if (sqlite3_open_v2(path.c_str(), &file, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK) {
+    int result = sqlite3_open_v2(path.c_str(), &file, SQLITE_OPEN_READWRITE, nullptr);
+    if (result == SQLITE_OK) {
       sqlite3_exec(file, "PRAGMA locking_mode = EXCLUSIVE", nullptr, nullptr, nullptr);
-      sqlite3_prepare_v2(file, "SELECT value, key FROM preference", -1, &rows, nullptr);
-      while (rows && sqlite3_step(rows) == SQLITE_ROW) waiting.values[TextOf(rows, 1)] = ValueOf(rows);
+      result = sqlite3_prepare_v2(file, "SELECT value, key FROM preference", -1, &rows, nullptr);
+      while (rows && (result = sqlite3_step(rows)) == SQLITE_ROW) waiting.values[TextOf(rows, 1)] = ValueOf(rows);
       sqlite3_finalize(rows);
     }
     sqlite3_close(file);
+    const bool missing = access(path.c_str(), F_OK) != 0 && errno == ENOENT;  // and not only out of reach
+    unread = result != SQLITE_DONE && result != SQLITE_ERROR && !missing;     // an error: it has no table yet
   }
   void Close() {
     for (auto*& s : statements) sqlite3_finalize(s), s = nullptr;
@@ -228,6 +233,7 @@ struct Preferences::Store {
   // All that waits, at once. A disk that is nearly full takes it when the log gives back its room.
   bool WriteWaiting() {
     if (path.empty() || !waiting.Any()) return true;
+    if (unread) return false;
     const bool soon = Steady::now() < next_try;
     if (!db) {
       if (soon) return false;
@@ -303,8 +309,9 @@ Preferences::Preferences(std::string path) : store_(std::make_unique<Store>()) {
     store_->StartSyncing();
     return;
   }
-  LogFault("no preferences can be written: until the disk takes them they last as long as this run");
   store_->ReadOnly();
+  if (!store_->unread)
+    LogFault("no preferences can be written: until the disk takes them they last as long as this run");
   store_->next_try = Steady::now() + kBetweenTries;
 }
 Preferences::~Preferences() {
@@ -334,13 +341,14 @@ Preferences& Preferences::Get() {
   if (!Game()) Open("");
   return *Game();
 }
-void Preferences::Open(std::string path) {
+bool Preferences::Open(std::string path) {
   Game().reset();
   Game() = std::make_unique<Preferences>(std::move(path));
   [[maybe_unused]] static const bool hooked = AtStage(Stage::EndOfFrame, "the preferences", [] {
     auto& store = *Get().store_;
     if (store.busy || Steady::now() >= store.next_try) store.WriteWaiting();
   });
+  return !Game()->store_->unread;
 }
 
 bool Preferences::SetInt(std::string_view key, int64_t value) { return store_->Change(key, value); }

@@ -9,13 +9,15 @@ namespace engine {
 
 // Small values by free text as keys, kept in one file. What was set survives a killed process once the call answers
 // true, and a power cut after a second. False: the disk refused it, or somebody else writes just now; it is kept in
-// memory and tried again by itself. An unreadable file is put aside and a fresh one started.
+// memory and tried again by itself. A damaged file is put aside and a fresh one started; one that only can't be read at
+// the start is never written over by that run, which lives in memory alone.
 class Preferences {
  public:
   explicit Preferences(std::string path);  // empty: kept in memory only, and that is fine
   ~Preferences();
   static Preferences& Get();  // the game's own
-  static void Open(std::string path);
+  // False: what lies there can't be read now. Who played on would begin anew, and lose it all with the run.
+  static bool Open(std::string path);
 
   bool SetInt(std::string_view key, int64_t value);
   bool SetFloat(std::string_view key, double value);

@@ -174,6 +174,25 @@ TEST_F(PreferencesTest, WhoMeetsAnotherWriterComesAgainWithoutWaiting) {
   EXPECT_EQ(Preferences(file).GetInt("x"), 2);
 }
 
+TEST_F(PreferencesTest, WhatCantBeReadAtTheStartIsNeverReplaced) {
+  Preferences(file).SetText("save", "old");
+  sqlite3* other = nullptr;
+  ASSERT_EQ(sqlite3_open(file.c_str(), &other), SQLITE_OK);
+  sqlite3_exec(other, "PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE", nullptr, nullptr, nullptr);
+  EXPECT_FALSE(Preferences::Open(file)) << "nobody plays a whole evening in vain";
+  auto& p = Preferences::Get();
+  EXPECT_FALSE(p.SetText("save", "new"));
+  sqlite3_exec(other, "COMMIT", nullptr, nullptr, nullptr);
+  sqlite3_close(other);
+  usleep(1100000);  // it tries again once a second
+  p.SetInt("x", 1);
+  EXPECT_TRUE(Preferences::Open(file));
+  EXPECT_EQ(Preferences::Get().GetText("save"), "old");
+  std::filesystem::create_directory_symlink(folder / "away", folder / "away");
+  EXPECT_FALSE(Preferences::Open(folder / "away/store")) << "what is out of reach isn't missing";
+  Preferences::Open("");
+}
+
 TEST_F(PreferencesTest, FoldsALongLogWhileOthersWrite) {
   Preferences p(file);
   for (int i = 0; i < 12; ++i) p.SetText("save", std::string(1 << 20, char('a' + i)));
