@@ -235,7 +235,10 @@ Task<> DownloadManager::HttpDownload(Running task) {
     DebugUtil::LogError("statecode = {0}.Response is not ok! for: {1}", head.status, info.url);
     co_return;
   }
-  if (!ParseNumber(head.Header("Content-Length"), info.downloadSize) || info.downloadSize < 0) {
+  // Who hands files on in chunks doesn't tell how long they are.
+  const auto length = head.Header("Content-Length");
+  info.downloadSize = 0;
+  if (!length.empty() && (!ParseNumber(length, info.downloadSize) || info.downloadSize < 0)) {
     DebugUtil::LogError("An error occured during download '{0}' due to {1}", info.fileName, "its size");
     co_return;
   }
@@ -249,10 +252,9 @@ Task<> DownloadManager::BreakPointDownload(Running task) {
   DownloadInfo& info = *task->info;
   HttpRequest request;
   request.range_from = info.downloadedSize;
-  request.range_to = info.downloadSize;
   request.connect_seconds = kConnectSeconds;
   request.seconds = info.timeout;
-  request.most_bytes = info.downloadSize;
+  if (info.downloadSize) request.range_to = request.most_bytes = info.downloadSize;
   request.fragment = kFragment;
   request.on_fragment = {this, [task](std::string piece) {
                            int status = task->request.Status();
@@ -320,7 +322,9 @@ Task<> DownloadManager::ReadHttpStream(Running task) {
   if (wrote != FileResult::Done) co_return WriteFailed(*task, wrote);
   DownloadInfo& info = *task->info;
   info.downloadedSize += int32_t(size);
-  info.currProgress = info.downloadSize > 0 ? float(info.downloadedSize) / float(info.downloadSize) : 1;
+  // Without an end in sight it goes on ever slower: who waits sees that something comes.
+  const float here = float(info.downloadedSize);
+  info.currProgress = here / (info.downloadSize > 0 ? float(info.downloadSize) : here + (1 << 20));
   Guarded(info.onProgressChange.Where(), [&] { info.onProgressChange(info.downloadedSize, info.downloadSize); });
 }
 

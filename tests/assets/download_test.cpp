@@ -61,6 +61,23 @@ TEST_F(Downloads, ALineThatBreaksIsGoneOnWith) {
       << "more than failures may be";
 }
 
+// So do proxies that look into what passes. Without the files the game doesn't begin.
+TEST_F(Downloads, FilesComeInChunksOfUnknownLength) {
+  const std::string bytes = Noise(50000);
+  LoopbackServer server([&](const std::string& request) {
+    const std::string head = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n";
+    return request.starts_with("HEAD") ? head : head + "c350\r\n" + bytes + "\r\n0\r\n\r\n";
+  });
+  ConfigurationController::Instance().Res_Server_URL_Beta = server.Address("/");
+  float progress = 0;
+  auto info = Ask("big.ab", Md5(bytes));
+  info->onProgressChange = {&manager(), [&](int32_t, int32_t) { progress = info->currProgress; }};
+  ASSERT_TRUE(Ended(1));
+  EXPECT_GT(progress, 0) << "nobody waits long for what stands still";
+  EXPECT_EQ(ended_[0]->result, DownloadResult::Success);
+  EXPECT_TRUE(Have("big.ab") == bytes);
+}
+
 // Each file that waits for its own attempts would hold the player for half an hour.
 TEST_F(Downloads, AServerThatIsSilentEndsAllThatWait) {
   LoseServer();
