@@ -28,7 +28,12 @@ struct Exchanges : testing::Test {
                      [this](auto& ask, auto&) {
                        board = ask.data_list(0).leaderboard_type();
                        return 0;
-                     })}}};
+                     }),
+                 Answers<wire::CListMultipleLeaderboards, wire::SListMultipleLeaderboards>([](auto& ask, auto& answer) {
+                   auto& list = (*answer.mutable_leaderboards())[ask.query_list(0).leaderboard_type()];
+                   list.mutable_me()->set_rank(4);
+                   return 0;
+                 })}}};
   void Start(const char* name) { ActivityModel::Instance().Take({FromCalendar(name)}); }
   void Win(int32_t piece, int32_t count) { PlayLevel({{piece, count}}); }
 };
@@ -160,6 +165,23 @@ TEST_F(Exchanges, LeadOutWhoHasNothingLeftToExchange) {
   EXPECT_TRUE(player.Sees("The event is over."));
   player.Play(1);
   EXPECT_FALSE(player.Sees("MainButton"));
+}
+
+// Other news could take its turn, and it lapses within a day.
+TEST_F(Exchanges, LeadOnToWhatTheRankHasWon) {
+  Start("cattery");
+  ExchangeEvent& event = EventOf(kExchanges[1]);
+  CommonUtils::AddRewards(std::vector<ItemData>{{55, event.Price()}}, {});
+  auto run = FromCalendar("cattery");
+  for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(Pops("Cattery", LobbyTurn([] {})));
+  player.Play(1.5);
+  player.Tap("Root/CloseButton");
+  player.Play(1.5);
+  const auto open = UIViewSystem::Instance()->OpenViews();
+  ASSERT_EQ(open.size(), 1u);
+  EXPECT_EQ(open[0]->Kind().name, "CatteryRankView");
 }
 
 TEST_F(Exchanges, FillsTheGiftOfAll) {

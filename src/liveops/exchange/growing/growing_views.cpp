@@ -148,6 +148,11 @@ class MainView : public ExchangePopup {
     Refresh();
     EventDispatcher::Instance().AddEventListener(Copy().changed, this, &MainView::Refresh);
   }
+  // What his rank has won lapses: it doesn't wait behind what else the lobby has to tell.
+  void OnLeft() override {
+    ExchangePopup::OnLeft();
+    if (turn_ && Exchange().HasRankReward()) OpenRanks(Copy(), std::move(turn_));
+  }
 
  private:
   bool Claims() override { return Exchange().CanExchange() || Exchange().HasRankReward(); }
