@@ -160,8 +160,11 @@ void ActivityModel::OnSecond() {
   const bool turns = std::ranges::any_of(list_, [&](auto& run) { return passed(run.start) || passed(run.rewardEnd); });
   if (turns && Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
   GrantWaiting();
+  TellEach([](LiveEvent& event) { event.Look(); });
+  TellNewDay();
+}
+void ActivityModel::TellNewDay() {
   TellEach([](LiveEvent& event) {
-    event.Look();
     if (!event.HasTables() || !BeginsDay(DayNameOf(event.run_.kind))) return;
     event.OnNewDay();
     event.TellChange();
@@ -228,6 +231,7 @@ void ActivityModel::Take(std::vector<ListedEvent> list) {
         Guarded(list_[i].id, [event = event] { event->OnEachList(); });
         break;
       }
+  TellNewDay();  // the lobby invites as soon as the list is here
   FetchFiles();
   if (changed) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
   answered_.Set(true);

@@ -40,6 +40,7 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   void OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&);
   void OnSale(const IAPSuccessEvent& sale);
   void OnSecond();
+  void TellNewDay();
   template <class F>
   void TellEach(F what);
   void Join(LiveEvent& event);

@@ -427,3 +427,10 @@ TEST_F(Events, HearWhatTheySoldAndEachNewDayOnce) {
   player.Play(3);
   EXPECT_EQ(event.heard, "day ");
 }
+
+TEST_F(Events, HearOfTheDayBeforeTheLobbyInvites) {
+  Ear event(kPersist);
+  CrossDaysModel::Instance()->StartUp();
+  model.Take({Listed(kPersist, "a")});
+  EXPECT_EQ(event.heard, "day ");
+}
