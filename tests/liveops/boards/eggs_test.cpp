@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "core/services/currency_service.h"
 #include "items/rewards.h"
 #include "liveops/boards/eggs/eggs.h"
@@ -150,12 +152,14 @@ TEST_F(EggMeadow, HasTasksForEachDay) {
 
 TEST_F(EggMeadow, HasTasksWhenItBeginsInTheMiddleOfADay) {
   auto run = FromCalendar("smash_egg");
-  for (bool listed : {true, false}) {
+  const std::function<void()> hears[] = {
+      [&] { ActivityModel::Instance().Take({run}); }, [&] { eggs.OnPopped(); }, [] { PlayLevel(); }};
+  for (auto& then : hears) {
     run.id += "-noon";
     run.start = ServerTime::Get().NowMs() + 1000;
     ActivityModel::Instance().Take({run});
     player.Play(2);
-    listed ? ActivityModel::Instance().Take({run}) : PlayLevel();
+    then();
     EXPECT_TRUE(eggs.TaskWaits(eggs.Tasks()[0])) << "he is there";
   }
   EXPECT_EQ(eggs.Progress(eggs.Tasks()[1]), 1);

@@ -69,6 +69,7 @@ bool EggEvent::PopsUp() const { return IsOpen() && NotToday(Kept()->poppedTime);
 void EggEvent::OnPopped() {
   if (!HasMet()) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
   Kept()->poppedTime = ServerTime::Get().NowMs();
+  OnNewDay();  // the event may have begun while he was at home
   Tell("Refresh");
 }
 void EggEvent::OnNewDay() {
