@@ -3,6 +3,7 @@
 
 #include "core/services/server_time_service.h"
 #include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
@@ -366,6 +367,11 @@ TEST_F(SmallTest, HelpStaysLongEnoughToBeRead) {
   player.Tap("Step1");
   EXPECT_TRUE(player.Waits([&] { return heard == 1; }));
   EXPECT_FALSE(UIViewSystem::Instance()->Get<HelpPopup>());
+
+  HelpPopup::Show(HelpPopup::kAddress.path, Count());
+  player.Play(2);
+  Platform::Get().BackPressed();
+  EXPECT_TRUE(player.Waits([&] { return heard == 2; })) << "the back key does what a tap does";
 }
 
 TEST_F(SmallTest, StepsOfRewardsAreClaimedOnlyWhenTheyAreReady) {

@@ -18,12 +18,11 @@ void HelpPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   param_ = std::dynamic_pointer_cast<HelpParam>(param);
   if (!param_) param_ = std::make_shared<HelpParam>();
-  SceneObject()->GetOrAdd<TouchArea>()->Clicked.Add({this, &HelpPopup::OnTap});
   tap_->SetActive(false);
   reading_ = CallLater(param_->seconds, {this, &HelpPopup::OnReadable}, true);
 }
 void HelpPopup::OnReadable() { tap_->SetActive(true); }
-void HelpPopup::OnTap(const Touch&) {
+void HelpPopup::OnTap() {
   if (tap_->ActiveSelf()) DoViewClose();
 }
 Task<> HelpPopup::OnViewClose() {

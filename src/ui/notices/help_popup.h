@@ -17,9 +17,12 @@ class HelpPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
 
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &HelpPopup::OnTap}; }  // the back key's, too
+
  private:
   void OnReadable();
-  void OnTap(const engine::Touch& touch);
+  void OnTap();
   std::shared_ptr<HelpParam> param_;
   engine::Tween reading_;
   Bound<engine::Node> tap_{this, "Root/Tap"};
