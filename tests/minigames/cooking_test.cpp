@@ -171,6 +171,20 @@ TEST_F(KitchenTest, NobodyIsToldToBuyWithoutMoney) {
   EXPECT_GT(kitchen.Money(), 0);
 }
 
+// Who taps for dishes as fast as he can doesn't keep still.
+TEST_F(KitchenTest, ATapMaySlip) {
+  AddStates(Main::Game()->Fsm());
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  for (auto& lesson : GameConfigManager::Instance()->GuideList())
+    GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
+  ModelOf(MiniCooking::kGame).EnterLevel(1, LevelEntry::Play);
+  player.Play(1.5);
+  Kitchen kitchen(level);
+  const int32_t before = kitchen.Money();
+  player.Drag("M0", {40, 0}, 0.1);
+  EXPECT_TRUE(player.Waits([&] { return kitchen.Money() > before; }, 20));
+}
+
 // Where he taps for dishes no button of that window lies.
 TEST_F(KitchenTest, ItsEndHearsTheFirstTap) {
   AddStates(Main::Game()->Fsm());

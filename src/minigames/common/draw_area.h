@@ -10,7 +10,8 @@ class DrawArea : public engine::Component, public engine::TouchHandler {
   engine::Callback<void()> lifted;
   void Forget() { finger_ = -1; }  // it means nothing any more
 
-  uint32_t Wants() const override { return kPress | kDrag; }
+  // Where nobody draws, a tap on a button that lies here may slip.
+  uint32_t Wants() const override { return moved ? kPress | kDrag : kPress; }
   void OnPress(const engine::Touch& touch) override;
   void OnRelease(const engine::Touch& touch) override;
   void OnDrag(const engine::Touch& touch) override;
