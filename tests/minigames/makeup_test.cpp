@@ -229,8 +229,11 @@ TEST_F(MakeUpTest, ADollIsRubbedClean) {
   player.Play(0.3);
   ASSERT_TRUE(player.Tap("HelpButton"));
   player.Play(0.6);
+  const Vec2 window = player.PixelsOf(*player.Find("Window"));
   ASSERT_TRUE(player.Tap("Face"));
-  player.Play(2);
+  player.Play(0.2);
+  EXPECT_LT((player.PixelsOf(*player.Find("Window")) - window).Length(), 1) << "the room jumped";
+  player.Play(1.8);
   player.Picture("touch_wash");
   for (auto* layer : {"Doll/before_slush", "Doll/before_ice", "Doll/before_mud"}) {
     RubOnBoard(player, layer, {420, 320}, layer == std::string_view("Doll/before_mud"));

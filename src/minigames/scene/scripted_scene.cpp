@@ -71,8 +71,8 @@ Task<> ScriptedScene::Play() {
   auto& view = *script_.view;
   const float x = First(view.CameraInitPos, 0), y = First(view.CameraInitPos, 1);
   const float from = First(view.CameraSize_Enter, 0, kWholeStage), to = First(view.CameraSize_Enter, 1, from);
-  LookAt(root_, x, y, from, 0);
-  if (from != to) {
+  LookAt(root_, 0, 0, from, 0);  // where he has just seen it
+  if (from != to || x != 0 || y != 0) {
     co_await Seconds(0.6f);
     LookAt(root_, x, y, to, 0.8f);
     co_await Seconds(1);
