@@ -113,7 +113,7 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   for (int talk = 0; talk < 2; ++talk) {
     player.Play(5);
     ASSERT_TRUE(player.Sees("Tap to go on")) << "who reads slowly isn't hurried";
-    player.TapAt(player.PixelsOf(*player.Find("Talks")));
+    player.TapAt({10, 10});  // anywhere, in wide windows beside the board
     player.Play(0.5);
   }
   player.Picture("story_trouble");
