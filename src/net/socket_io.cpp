@@ -33,6 +33,7 @@ namespace {
 constexpr size_t kLargestMessage = 16 << 20;
 constexpr size_t kMostUnread = 64 << 20;  // bytes that wait for a main thread that does not run
 constexpr size_t kMostAttachments = 16;
+constexpr std::chrono::seconds kPatience{2};  // with an address, while there is another one
 
 // One thread for all lines.
 asio::io_context& Network() {
@@ -173,10 +174,23 @@ class Line : public std::enable_shared_from_this<Line> {
     limit_.async_wait([self = shared_from_this()](error_code e) {
       if (!e) self->Fail("no answer in time");
     });
-    resolver_.async_resolve(address_.host, address_.port, Then([this](tcp::resolver::results_type found) {
-                              asio::async_connect(stream_.next_layer().Socket(), found,
-                                                  Then([this](const tcp::endpoint&) { Encrypt(); }));
-                            }));
+    resolver_.async_resolve(address_.host, address_.port,
+                            Then([this](tcp::resolver::results_type found) { Reach(std::move(found)); }));
+  }
+  // Many networks know IPv6 addresses and have no way there: nothing comes back at all.
+  void Reach(tcp::resolver::results_type found) {
+    auto hasten = [this, left = found.size()](error_code, const tcp::endpoint&) mutable {
+      next_.expires_after(--left ? kPatience : connect_time_);
+      // By the clock: one that rang while the line opened would still cancel what comes after.
+      next_.async_wait([self = shared_from_this()](error_code e) {
+        if (self->next_.expiry() <= std::chrono::steady_clock::now()) self->stream_.next_layer().Socket().cancel(e);
+      });
+      return true;
+    };
+    asio::async_connect(stream_.next_layer().Socket(), found, hasten, Then([this](const tcp::endpoint&) {
+                          next_.expires_at(asio::steady_timer::time_point::max());
+                          Encrypt();
+                        }));
   }
   void Encrypt() {
     stream_.next_layer().Socket().set_option(tcp::no_delay(true));  // 40 ms a request without it
@@ -278,6 +292,7 @@ class Line : public std::enable_shared_from_this<Line> {
     over_ = true;
     resolver_.cancel();
     limit_.cancel();
+    next_.cancel();
     beast_close_socket(stream_.next_layer());
   }
   void Tell(Report report);
@@ -287,7 +302,7 @@ class Line : public std::enable_shared_from_this<Line> {
   const std::chrono::milliseconds connect_time_;
   tcp::resolver resolver_{Network()};
   websocket::stream<Pipe, false> stream_;
-  asio::steady_timer limit_{Network()};
+  asio::steady_timer limit_{Network()}, next_{Network()};
   beast::flat_buffer buffer_;
   std::deque<std::pair<bool, std::string>> out_;
   Report coming_;  // waits for its attachments
