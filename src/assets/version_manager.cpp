@@ -61,6 +61,7 @@ void VersionManager::LoadRemoteVersionFile(Callback<void(bool)> done) {
   }
   HttpRequest request;
   request.address = Format("{0}/{1}", FilePathTools::ResourceServer(), RemoteVersionFileName());
+  request.headers = {{"Cache-Control", "no-cache"}};  // the one address whose content changes
   request.connect_seconds = 5;
   request.seconds = 10;
   request.on_end = {
@@ -75,6 +76,7 @@ bool VersionManager::TakeRemote(const std::string& address, const HttpResponse& 
   else if (!good)
     DebugUtil::LogError("Unexpected response from server: {0}, StatusCode = {1}", address, answer.status);
   auto manifest = answer.end == HttpEnd::Finished && good ? ::Asset::VersionInfo::Parse(answer.body) : nullptr;
+  if (manifest && manifest->Version.empty()) manifest = nullptr;  // a gateway's own words may be JSON, too
   remoteVersionFile_ = manifest ? manifest : NewestKnown();
   silent_ = !manifest;
   if (!manifest) return false;

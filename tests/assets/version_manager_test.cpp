@@ -6,6 +6,7 @@
 #include "net/protocol/others.pb.h"
 #include "storage/common.h"
 #include "tests/built_content.h"
+#include "tests/engine/net/loopback_server.h"
 
 using namespace engine;
 
@@ -81,8 +82,10 @@ TEST_F(VersionTest, PlaysWithWhatCameAlongUntilTheServerAnswers) {
   GameServer& server = StartServer();
   EXPECT_EQ(Load(), "no") << "it has no manifest";
   EXPECT_EQ(versions().GetResRootVersion(), "v1");
-  Write("server/android/Version.1.txt", "<html>");
-  EXPECT_EQ(Load(), "no");
+  for (auto gateway : {"<html>", R"({"error": "log in first"})"}) {
+    Write("server/android/Version.1.txt", gateway);
+    EXPECT_EQ(Load(), "no");
+  }
   LoseServer();
   EXPECT_EQ(Load(), "no");
   Publish(Describe("v2", fresh), fresh);
@@ -90,6 +93,18 @@ TEST_F(VersionTest, PlaysWithWhatCameAlongUntilTheServerAnswers) {
   EXPECT_EQ(Load(), "yes");
   EXPECT_EQ(versions().GetResRootVersion(), "v2");
   EXPECT_EQ(versions().GetRemoteAssetBundleUrl("ui/shop.ab"), server.Address() + "/files/android/v2/ui/shop.ab");
+}
+
+// It would fetch the files of before, and those of today once more at the next start.
+TEST_F(VersionTest, IsNotLedByTheOldListOfACacheOnTheWay) {
+  const std::string old = Describe("v1", {})->ToJson(), fresh = Describe("v2", {})->ToJson();
+  LoopbackServer cache([&](const std::string& request) {
+    const std::string& list = request.find("Cache-Control: no-cache\r\n") == request.npos ? old : fresh;
+    return Format("HTTP/1.1 200 OK\r\nContent-Length: {0}\r\n\r\n{1}", list.size(), list);
+  });
+  ConfigurationController::Instance().Res_Server_URL_Beta = cache.Address("/");
+  EXPECT_EQ(Load(), "yes");
+  EXPECT_EQ(versions().GetResRootVersion(), "v2");
 }
 
 TEST_F(VersionTest, PlayersGetFilesOnlyOverASafeLine) {
