@@ -7,6 +7,7 @@
 #include "liveops/framework/activity_model.h"
 #include "lobby/mail/mail_model.h"
 #include "net/protocol/mail.pb.h"
+#include "progress/home_param.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
@@ -19,10 +20,11 @@ namespace {
 
 // A server with one letter of 100 coins, which it gives away once and then no longer lists.
 struct Post {
-  bool given = false, silent = false;
+  bool given = false, silent = false, away = false;
   int asked = 0;
   std::vector<ServerAnswer> Answers() {
     return {::Answers<wire::CListMail, wire::SListMail>([this](auto&, auto& answer) {
+              if (away) return 6;
               if (given) return 0;
               auto& mail = *answer.add_mails();
               mail.set_mail_id("letter");
@@ -104,6 +106,19 @@ TEST(Mail, ALostAnswerIsMadeGoodAtTheNextLogin) {
   player.Play(2);
   EXPECT_EQ(Coins(), 100);
   EXPECT_EQ(post.asked, 2);
+}
+
+TEST(Mail, ComesWithAReturnHomeWhenTheFirstQuestionWasInVain) {
+  Post post;
+  post.away = true;
+  Player player({.answers = post.Answers()});
+  auto comes_home = [](FsmStateType from) { FindLobbyFeature("Mail").homes(FsmParamDecoration(from)); };
+  player.Play(21);
+  comes_home(FsmStateType::Login);
+  player.Play(21);
+  post.away = false;
+  comes_home(FsmStateType::TripleMatch);
+  EXPECT_TRUE(player.Waits([] { return MailModel::Instance().GetMailsCount() == 1; }));
 }
 
 // Without a list of events nobody can say which of them a prize belongs to.

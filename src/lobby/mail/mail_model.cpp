@@ -72,6 +72,7 @@ void MailModel::RequestMailList() {
 }
 Task<> MailModel::List() {
   auto answer = co_await APIManager::Instance().Ask(wire::CListMail());
+  listed_ = bool(answer);
   if (!answer) co_return;
   mails_.clear();
   std::string shows;

@@ -14,7 +14,8 @@ class MailModel : public Manager<MailModel> {
     bool isPop = false;              // shows itself at home
     std::vector<ItemData> rewards;
   };
-  void RequestMailList();             // after each login
+  void RequestMailList();
+  bool Listed() const { return listed_; }  // false: it is to be asked again
   const SystemMail* PopMail() const;  // the first one that waits; none: there is none
   const SystemMail* GetSystemMail(std::string_view id) const;
   int32_t GetMailsCount() const { return int32_t(mails_.size()); }
@@ -30,5 +31,6 @@ class MailModel : public Manager<MailModel> {
   void Tell() const;
   std::vector<SystemMail> mails_;
   float cooldown_ = 0;
+  bool listed_ = false;
   uint64_t player_ = 0;  // whose letters they are
 };

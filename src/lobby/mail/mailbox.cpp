@@ -89,8 +89,10 @@ class UILobbyMainViewMailBoxButton : public LobbyEntry {
   void OnTap() override { UIMailboxController::Open({}); }
 };
 
+// Who began where no way led to the server has left that place by now, maybe.
 bool AskServer(const FsmParamDecoration& from) {
-  if (from.FromStateType == FsmStateType::Login) MailModel::Instance().RequestMailList();
+  auto& mail = MailModel::Instance();
+  if (from.FromStateType == FsmStateType::Login || !mail.Listed()) mail.RequestMailList();
   return false;
 }
 bool Pop(LobbyTurn turn) {
