@@ -251,16 +251,21 @@ void APIManager::OnHttpEnd(const Request& request, const engine::HttpResponse& r
     if (engine::EqualNoCase(name, "x-errmsg") && !value.empty() && !std::exchange(has_text, true)) text = value;
     if (engine::EqualNoCase(name, "x-gzip")) packed = true;
   }
+  // It may be a page of the network's own, where guests log in, say: no fault of the game.
+  if (!has_code) return Fail(request, wire::UNKNOWN_ERROR, std::move(text), Read(request, response.body, packed));
   Answer(request, std::max(code, 0), std::move(text), response.body, packed, token);
 }
 
+std::shared_ptr<Message> APIManager::Read(const Request& request, std::string_view body, bool packed) const {
+  std::shared_ptr<Message> answer(request->form->New());
+  std::string plain;
+  return OpenBody(body, packed, settings_.secret, plain) && answer->ParseFromString(plain) ? answer : nullptr;
+}
 void APIManager::Answer(const Request& request, int code, std::string text, std::string_view body, bool packed,
                         std::string_view token) {
   if (request->answered) return;
-  std::shared_ptr<Message> answer(request->form->New());
-  std::string plain;
-  if (!OpenBody(body, packed, settings_.secret, plain) || !answer->ParseFromString(plain))
-    throw std::runtime_error("unreadable answer");
+  auto answer = Read(request, body, packed);
+  if (!answer) throw std::runtime_error("unreadable answer");
   if (code) {
     // A late answer to an old token says nothing about the new one.
     bool current = token == Account::Get().Token();

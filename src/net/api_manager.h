@@ -172,6 +172,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   void Seal(const Request&);
   void Post(const Request&, SealedBody body);
   void OnHttpEnd(const Request&, const engine::HttpResponse&, std::string_view token);
+  std::shared_ptr<Message> Read(const Request&, std::string_view body, bool packed) const;  // none: unreadable
   void OnNotification(const wire::PNotificationMessage&);
 
   APISettings settings_;

@@ -50,6 +50,7 @@ TEST_F(RequestTest, ReadsWhatTheServerSays) {
       {Reply("200 OK\r\nX-Errno: -3", body), 0, ""},
       {Reply("304 Not Modified\r\nx-errno: 0"), 0, ""},
       {Reply("200 OK"), wire::UNKNOWN_ERROR, "Unknow"},
+      {Reply("200 OK", "<html>Welcome to our hotel"), wire::UNKNOWN_ERROR, "Unknow"},  // and no fault of ours
       {Reply("200 OK\r\nx-errno: none\r\nx-errmsg: why"), wire::UNKNOWN_ERROR, "why"},
       {Reply("200 OK\r\nx-errno: 300\r\nx-errmsg: no team", body), 300, "no team"},
       {Reply("404 Not Found\r\nx-errno: 0"), wire::HTTP_ERROR, "404"},
