@@ -90,6 +90,9 @@ class HttpThread {
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     // Nobody leads a request away from a safe line.
     set(CURLOPT_REDIR_PROTOCOLS_STR, request.address.starts_with("https:") ? "https" : "http,https");
+    // The network's proxy doesn't reach what runs on this machine.
+    for (auto here : {"http://127.0.0.1:", "http://localhost:"})
+      if (request.address.starts_with(here)) set(CURLOPT_PROXY, "");
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_TCP_NODELAY, 1L);
     set(CURLOPT_CONNECTTIMEOUT_MS, long(request.connect_seconds * 1000));

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <mutex>
 
+#include "engine/data/text.h"
 #include "engine/net/http_client.h"
 #include "engine/object/loop.h"
 #include "loopback_server.h"
@@ -63,6 +64,17 @@ TEST_F(HttpTest, ABadStatusIsAnAnswer) {
   EXPECT_TRUE(seen.ends_with("\r\n\r\nbody"));
   EXPECT_NE(seen.find("x-a: 1x-b: 2\r\n"), seen.npos);
   for (auto own : {"Expect", "Accept", "Content-Type", "User-Agent"}) EXPECT_EQ(seen.find(own), seen.npos) << own;
+}
+
+// Many a network has one, and the game's own server runs beside the game.
+TEST_F(HttpTest, NoProxyStandsBeforeThisMachine) {
+  setenv("http_proxy", "http://127.0.0.1:1", 1);
+  for (int asked = 0; auto host : {"127.0.0.1", "localhost"}) {
+    caller->Send({.address = Replace(server.Address("/x"), "127.0.0.1", host)});
+    caller->Wait(++asked);
+    EXPECT_EQ(caller->response.status, 404) << host;
+  }
+  unsetenv("http_proxy");
 }
 
 TEST_F(HttpTest, StreamsInPiecesAndAsksForRanges) {
