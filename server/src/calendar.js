@@ -41,9 +41,25 @@ function read(name) {
   return { ...model, ...event, config };
 }
 
+// As last read without a fault: a slip in one file neither ends its event nor takes away the others.
+const known = new Map();
+function events() {
+  return fs.readdirSync(folder).filter(file => file.endsWith('.json')).sort().flatMap(file => {
+    const last = known.get(file);
+    try {
+      const event = read(file.slice(0, -'.json'.length));
+      if (!event.type || !(run(event, 0).rewardEnd > 0)) throw new Error('its type or its hours are missing');
+      known.set(file, { event });
+    } catch ({ message }) {
+      if (message !== last?.fault) console.error(`${path.join(folder, file)} can't be used: ${message}`);
+      known.set(file, { event: last?.event, fault: message });
+    }
+    return known.get(file).event ?? [];
+  });
+}
+
 function schedule(now) {
-  return fs.readdirSync(folder).filter(file => file.endsWith('.json')).sort().map(file => {
-    const event = read(file.slice(0, -'.json'.length));
+  return events().map(event => {
     const { id, start, end, rewardEnd } = run(event, now);
     return {
       activity_id: id,

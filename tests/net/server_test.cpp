@@ -258,6 +258,24 @@ TEST_F(ServerTest, HandsOutSettings) {
   EXPECT_EQ(Ask<wire::SCreateGuild>(wire::CCreateGuild()).code, wire::UNKNOWN_ERROR);
 }
 
+// Whoever changes the calendar of a running server may slip.
+TEST_F(ServerTest, AnEventGoesOnWhileItsFileIsUnreadable) {
+  const auto calendar = std::filesystem::path(testing::TempDir()) / ("calendar" + std::to_string(getpid()));
+  std::filesystem::copy("tests/net/calendar", calendar);
+  Begin("--ping 8000", calendar.c_str());  // one of its own
+  Login();
+  const int events = Ask<wire::SGetActivities>(wire::CGetActivities()).answer->activities_size();
+  EXPECT_GT(events, 0);
+  for (auto slip : {R"({"type": "OPS_EVENT_TYPE_GOLDEN_PASS" "everyHours": 672, "hours": 672})",
+                    R"({"type": "OPS_EVENT_TYPE_GOLDEN_PASS", "everyHour": 672, "hours": 672})"}) {
+    std::ofstream(calendar / "golden_pass.json") << slip;
+    const auto after = Ask<wire::SGetActivities>(wire::CGetActivities());
+    EXPECT_EQ(after.code, 0);
+    EXPECT_EQ(after.answer ? after.answer->activities_size() : 0, events) << slip;
+  }
+  std::filesystem::remove_all(calendar);
+}
+
 // A computer on which somebody plays for years keeps the latest ones.
 TEST_F(ServerTest, StatisticsTakeLittleRoom) {
   constexpr size_t kMost = 20 << 20;
