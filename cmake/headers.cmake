@@ -39,7 +39,7 @@ foreach(headers house rules features tests feature_tests messages tools)
     COMMAND ${compile} -E -P -o ${headers}.txt
     COMMAND ${CMAKE_COMMAND} -E md5sum ${headers}.txt > ${compiled}.sum
     COMMAND ${compile} ${${headers}_compile} -Xclang -fno-pch-timestamp -fpch-instantiate-templates
-            -MD -MT ${compiled} -MF ${compiled}.d -o ${compiled}
+            -MD -MQ ${compiled} -MF ${compiled}.d -o ${compiled}
     DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${headers}.h ${${headers}_needs}
     DEPFILE ${compiled}.d
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
