@@ -13,8 +13,8 @@ struct Bundler : GameFolders, Caller {
 
   bool Build() {
     Write("content/palette.txt", "");
-    std::string bundler = BuiltContent() + "/../tools/bundler/bundler ", folder = folder_;
-    return std::system((bundler + folder + "/content " + folder + " >" + folder + "/said 2>&1").c_str()) == 0;
+    const std::string in_it = "cd '" + folder_ + "' && '", bundler = BuiltContent() + "/../tools/bundler/bundler'";
+    return std::system((in_it + bundler + " content . >said 2>&1").c_str()) == 0;
   }
   template <class Resp, class Req>
   Resp Ask(APIManager& api, const Req& request) {

@@ -28,9 +28,14 @@ GameServer::~GameServer() {
 }
 
 void GameServer::Start() {
-  std::istringstream words("node server/server.js --control --secret " + std::string(kSecret) + " --data " + folder_ +
-                           " --port " + std::to_string(port_) + " " + options_);
-  std::vector<std::string> parts{std::istream_iterator<std::string>(words), {}};
+  std::vector<std::string> parts{"node",  "server/server.js", "--control",          "--secret", kSecret, "--data",
+                                 folder_, "--port",           std::to_string(port_)};
+  std::istringstream words(options_);
+  for (std::string word; words >> word;)  // a folder's name may hold spaces
+    if (word.starts_with("--") || parts.back().starts_with("--"))
+      parts.push_back(word);
+    else
+      parts.back() += ' ' + word;
   std::vector<char*> arguments;
   for (auto& part : parts) arguments.push_back(part.data());
   arguments.push_back(nullptr);
