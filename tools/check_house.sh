@@ -1,6 +1,7 @@
 #!/bin/bash
 # What neither compiler nor linker minds, but the house does. Each check prints its faults, a line for each.
 cd "$(dirname "$0")/.."
+export LC_ALL=C  # a Turkish a-z lacks the i
 
 steps=(
   "engine"
