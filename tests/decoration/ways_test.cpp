@@ -37,6 +37,18 @@ TEST(TownWays, BendTheSameWayThereAndBack) {
   }
 }
 
+TEST(TownWays, HowManyPassByIsDrawnFromThePhasesOwnSpan) {
+  TableNpcPoint row;
+  row.changeStage = {0, 10};
+  row.wanderCount = "[5-5],[11-11]";
+  row.wanderCD1 = "[7-7],[1000000000-1000000000]";  // the second one is too long to be kept inside the string itself
+  const PathPoint place{&row};
+  EXPECT_EQ(place.SpawnCount(3), 5);
+  EXPECT_EQ(place.SpawnCount(11), 11);
+  EXPECT_EQ(place.WanderPause(0, 3), 7);
+  EXPECT_EQ(place.WanderPause(0, 11), 1000000000);
+}
+
 // Past the corner of the square, where two ways meet.
 TEST(TownWays, ABikeTakesItsBendAtAnEvenPace) {
   Player player;

@@ -19,10 +19,9 @@ std::optional<int32_t> Draw(const TableNpcPoint& row, const std::string& ranges,
   while (phase + 1 < row.changeStage.size() && row.changeStage[phase + 1] < stage) ++phase;
   auto texts = Split(ranges, ',', false);
   if (phase >= texts.size() || texts[phase].size() < 2) return {};
-  auto ends = Split(std::string(texts[phase]).substr(1), '-', false);
+  auto ends = Split(texts[phase].substr(1), '-', false);
   int32_t least = 0, most = 0;
-  if (ends.size() != 2 || !ParseNumber(ends[0], least) ||
-      !ParseNumber(std::string(ends[1]).substr(0, ends[1].size() - 1), most))
+  if (ends.size() != 2 || !ParseNumber(ends[0], least) || !ParseNumber(ends[1].substr(0, ends[1].size() - 1), most))
     return {};
   return Chance().Range(least, std::max(most, least) + 1);
 }
