@@ -3,6 +3,7 @@
 
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
+#include "modes/screw/rules/level.h"
 #include "tests/modes/screw/screw_player.h"
 #include "ui/view_system.h"
 
@@ -135,6 +136,28 @@ TEST(ScrewLevels, WhoHasPaidOnceCanPlayOn) {
         player.Win(1);
         EXPECT_EQ(purse.Amount(kCoins), before - price) << "he has paid once";
       }
+}
+
+// Else who pays to play on takes away a rope that nothing hangs on.
+TEST(ScrewLevels, ARopeThatLeadsNowhereIsRefused) {
+  const auto read = [](std::vector<int32_t> first, std::vector<int32_t> second) {
+    flatbuffers::FlatBufferBuilder to;
+    const file::Vec3Float place(0, 0, 0);
+    const std::vector kinds{file::ScrewBlocker::ConnectBlocker};
+    std::vector<flatbuffers::Offset<file::Screw>> screws;
+    for (auto& others : {first, second}) {
+      const std::vector entries{file::CreateConnectBlockerDirect(to, &others).Union()};
+      screws.push_back(file::CreateScrewDirect(to, int32_t(screws.size()), {}, &place, {}, 0.42f, &kinds, &entries));
+    }
+    const std::vector<file::ScrewShape> shapes(2);
+    const std::vector boxes{file::CreateSlotModuleDataDirect(to, {}, 2, &shapes)};
+    const std::vector layers{file::CreateLayerDirect(to, nullptr, &screws)};
+    to.Finish(file::CreateLevelDataDirect(to, 1, nullptr, nullptr, &boxes, &layers));
+    ScrewPlan plan;
+    return ReadScrewPlan({reinterpret_cast<const char*>(to.GetBufferPointer()), to.GetSize()}, plan);
+  };
+  EXPECT_EQ(read({1}, {0}), "");
+  EXPECT_EQ(read({}, {}), "a rope has one end only");
 }
 
 }  // namespace

@@ -136,6 +136,7 @@ struct Reader {
   void CheckRopes() {
     for (auto& blocker : plan.blockers) {
       if (blocker.kind != ScrewBlocker::ConnectBlocker) continue;
+      if (blocker.others.empty()) Refuse("a rope has one end only");
       for (int32_t other : blocker.others)
         if (std::none_of(plan.blockers.begin(), plan.blockers.end(), [&](auto& b) {
               return b.kind == blocker.kind && b.screw == other &&
