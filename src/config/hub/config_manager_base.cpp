@@ -62,8 +62,12 @@ void ConfigManagerBase::InitConfig(const std::optional<::MetaData>& meta, const 
 
 // Takes all tables or none: rows of two versions would contradict each other.
 bool ConfigManagerBase::TryParseJsonData(const std::string& json, const int32_t* onlyGroup) {
+  // Each login brings the same again, and rows stay for the whole run.
+  const size_t text = std::hash<std::string>()(onlyGroup ? json + std::to_string(*onlyGroup) : json);
+  if (text == kept_) return true;
   if (!ReadTables(json, onlyGroup)) return false;
   for (auto* table : tables_) table->Keep();
+  kept_ = text;
   return true;
 }
 bool ConfigManagerBase::ReadTables(const std::string& json, const int32_t* onlyGroup) {

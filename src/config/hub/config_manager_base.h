@@ -79,5 +79,6 @@ class ConfigManagerBase {
   std::string id_, address_;
   int32_t versionMinIOS_, versionMinAndroid_;
   std::vector<HubTableBase*> tables_;
+  size_t kept_ = 0;  // the digest of the text that their rows come from
   std::vector<int32_t> builtInGroups_;
 };

@@ -119,6 +119,10 @@ TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
   hub.OnLoginSuccess();
   Answer(7, 3, Json(71));
   EXPECT_EQ(Offer(), 71) << "the same version again replaces the copy";
+  auto* rows = &module.GetConfig<Mapping>();
+  hub.OnLoginSuccess();
+  Answer(7, 3, Json(71));
+  EXPECT_EQ(&module.GetConfig<Mapping>(), rows) << "the same settings again take no room";
 
   for (auto [version, json] : {std::pair{2, Json(1)},
                                {3, std::string()},
