@@ -359,9 +359,6 @@ Tween ScaleTo(Ref<Node> node, Vec3 scale, float seconds) {
 Tween RotateTo(Ref<Node> node, Vec3 degrees, float seconds) {
   return Change(node, &Node::Rotation, &Node::SetRotation, Quat::Euler(degrees), seconds);
 }
-Tween RotateWorldTo(Ref<Node> node, Vec3 degrees, float seconds) {
-  return Change(node, &Node::WorldRotation, &Node::SetWorldRotation, Quat::Euler(degrees), seconds);
-}
 Tween RotateBy(Ref<Node> node, Vec3 degrees, float seconds) { return Run(New<TurnBody>(node, degrees), node, seconds); }
 Tween JumpTo(Ref<Node> node, Vec3 to, float power, int jumps, float seconds) {
   return Run(New<JumpBody>(node, to, power, jumps), node, seconds);

@@ -71,7 +71,6 @@ inline Tween ScaleTo(Ref<Node> node, float scale, float seconds) {
   return ScaleTo(node, Vec3{scale, scale, scale}, seconds);
 }
 Tween RotateTo(Ref<Node> node, Vec3 degrees, float seconds);  // the shortest way
-Tween RotateWorldTo(Ref<Node> node, Vec3 degrees, float seconds);
 Tween RotateBy(Ref<Node> node, Vec3 degrees, float seconds);  // may turn more than once
 Tween JumpTo(Ref<Node> node, Vec3 position, float power, int jumps, float seconds);
 enum class Path : uint8_t { Straight, Smooth };  // smooth: Catmull-Rom through all points, at even speed
