@@ -73,7 +73,7 @@ struct StorageActivityScrewGoldenPass : StorageBase {
   Stored<bool> isShare;               // unused
   StorageList<int32_t> freeRecord;    // levels claimed
   StorageList<int32_t> payRecord;     // levels claimed
-  Stored<int32_t> cyclicPointRecord;  // points used up by repeating rewards
+  Stored<int32_t> cyclicPointRecord;  // points up to which repeating rewards were claimed
   Stored<int32_t> lastShowPoint;      // last shown
   Stored<std::string> lastPopupTime;  // unused
   Stored<bool> canAddPoint;           // the running level counts

@@ -51,7 +51,7 @@ struct BoxingDuelBase {
 
 // score: the last row serves all further tries.
 struct BoxingDuelScore {
-  int32_t EnterTimes = 0;  // tries at the level
+  int32_t EnterTimes = 0;  // unused: the first row is for the first try
   int32_t GetScore = 0;
 };
 

@@ -17,7 +17,7 @@ struct Level : SceneView {
   std::string Icon;
   int32_t UnlockLevelID = 0;                    // main level
   int32_t UnlockPreLevel = 0;                   // level to pass first, 0: none
-  std::vector<int32_t> LevelRewardsPercentage;  // completion for each reward
+  std::vector<int32_t> LevelRewardsPercentage;  // unused
   std::vector<int32_t> LevelRewardIds;
   std::vector<int32_t> LevelRewardCnts;
   std::string ResName;                // bundle and folder under FLG/Levels/

@@ -149,9 +149,9 @@ struct Guide {
 struct Shop {
   int32_t Id = 0;                         // above 1,000,000: screw shop
   std::string Price;                      // US dollars as text, when the store names no price
-  std::string Product_id;                 // for logs only
+  std::string Product_id;                 // for trackers; the store may call what is owned so, too
   std::string Product_id_google2;         // store id; unique
-  std::string Product_id_ios;             // for logs only
+  std::string Product_id_ios;             // unused
   std::string Product_really_id;          // unused
   std::string Product_really_id_google2;  // what the store module maps it to
   std::string Product_really_id_ios;      // unused

@@ -70,7 +70,7 @@ struct Talk {
   float Time = 0;    // seconds into the story; negative: skipped
   std::string Desc;  // text key
   std::string NodeName;
-  int32_t Direction = 0;  // 1 left, else right
-  float IdleTime = 0;     // seconds; negative: skipped
+  int32_t Direction = 0;  // unused
+  float IdleTime = 0;     // unused
 };
 }  // namespace MakeUp

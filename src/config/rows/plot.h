@@ -44,7 +44,7 @@ struct Level {
 // Configs/Plot/asmrlevelconfig: a soothing scene.
 struct AsmrLevelConfig : SceneView {
   int32_t Id = 0;
-  int32_t ResId = 0;            // of its sound folder
+  int32_t ResId = 0;            // unused
   std::vector<float> GroupIds;  // ids, though written as decimals
   std::string BgMusic;
 };
