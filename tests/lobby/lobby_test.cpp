@@ -98,8 +98,7 @@ struct Lobby : testing::Test {
   Lobby() {
     AddStates(Main::Game()->Fsm());
     GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
-    for (auto& row : GameConfigManager::Instance()->GuideList())
-      GetStorage<StorageGlobal>().guide.guideFinished.Set(row.GuideId, row.GuideId);
+    FinishLessons();
   }
   void Arrive(int32_t level) {
     GetStorage<StorageTMatch>().mainLevel = level;

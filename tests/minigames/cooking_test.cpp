@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -10,7 +9,6 @@
 #include "engine/data/random.h"
 #include "minigames/cooking/cooking.h"
 #include "minigames/hub/little_game_manager.h"
-#include "storage/global.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -27,6 +25,12 @@ struct KitchenTest : testing::Test {
     Item item = kitchen.NewItem();
     for (int32_t device : {1, 2, 3}) kitchen.Process(item, kitchen.Config().Id * 100 + device);
     return item;
+  }
+  void EnterLevel() {
+    AddStates(Main::Game()->Fsm());
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+    ModelOf(MiniCooking::kGame).EnterLevel(1, LevelEntry::Play);
+    player.Play(1.5);
   }
 };
 
@@ -115,11 +119,8 @@ TEST_F(KitchenTest, EachLastsAFewMinutes) {
 
 // By touch, with what the fox says to beginners.
 TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
-  AddStates(Main::Game()->Fsm());
-  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
   auto& game = ModelOf(MiniCooking::kGame);
-  game.EnterLevel(1, LevelEntry::Play);
-  player.Play(1.5);
+  EnterLevel();
   player.Picture("kitchen_lesson");
   EXPECT_TRUE(player.Sees("Tap here to serve a dish!"));
   ASSERT_TRUE(player.Tap("M0"));
@@ -156,10 +157,7 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
 
 // Whoever bought a machine before his first dish has nothing left to spend.
 TEST_F(KitchenTest, NobodyIsToldToBuyWithoutMoney) {
-  AddStates(Main::Game()->Fsm());
-  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
-  ModelOf(MiniCooking::kGame).EnterLevel(1, LevelEntry::Play);
-  player.Play(1.5);
+  EnterLevel();
   Kitchen kitchen(level);
   ASSERT_TRUE(kitchen.Buy(*tables.GetDevice(102)));
   ASSERT_TRUE(player.Tap("M0"));
@@ -173,12 +171,8 @@ TEST_F(KitchenTest, NobodyIsToldToBuyWithoutMoney) {
 
 // Who taps for dishes as fast as he can doesn't keep still.
 TEST_F(KitchenTest, ATapMaySlip) {
-  AddStates(Main::Game()->Fsm());
-  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
-  for (auto& lesson : GameConfigManager::Instance()->GuideList())
-    GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
-  ModelOf(MiniCooking::kGame).EnterLevel(1, LevelEntry::Play);
-  player.Play(1.5);
+  FinishLessons();
+  EnterLevel();
   Kitchen kitchen(level);
   const int32_t before = kitchen.Money();
   player.Drag("M0", {40, 0}, 0.1);
@@ -187,12 +181,8 @@ TEST_F(KitchenTest, ATapMaySlip) {
 
 // Where he taps for dishes no button of that window lies.
 TEST_F(KitchenTest, ItsEndHearsTheFirstTap) {
-  AddStates(Main::Game()->Fsm());
-  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
-  for (auto& lesson : GameConfigManager::Instance()->GuideList())
-    GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
-  ModelOf(MiniCooking::kGame).EnterLevel(1, LevelEntry::Play);
-  player.Play(1.5);
+  FinishLessons();
+  EnterLevel();
   Kitchen kitchen(level);
   kitchen.AddMoney(100000);
   for (int32_t device : {101, 102, 103})

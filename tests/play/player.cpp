@@ -32,6 +32,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/guide/guide_view.h"
 #include "net/protocol/error_code.pb.h"
+#include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "storage/storage_sub_system.h"
 #include "tests/scripted_platform.h"
@@ -116,6 +117,11 @@ bool Takes(const Node& node, const Node* hit) {
 }
 
 }  // namespace
+
+void FinishLessons() {
+  for (auto& lesson : GameConfigManager::Instance()->GuideList())
+    GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
+}
 
 Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   Chance().Seed(1);

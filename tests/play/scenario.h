@@ -46,3 +46,6 @@ struct Scenario {
   };
   const Online* online = nullptr;
 };
+
+// In the save: the player has had all lessons, and none comes.
+void FinishLessons();

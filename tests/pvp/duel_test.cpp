@@ -58,8 +58,7 @@ struct Duellist : Player {
                     [] {
                       GetStorage<StorageTMatch>().mainLevel = 55;
                       GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
-                      for (auto& lesson : GameConfigManager::Instance()->GuideList())
-                        GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
+                      FinishLessons();
                     },
                 .answers = {Answers<wire::CUpdatePvpLeaderBoard, wire::SUpdatePvpLeaderBoard>([this](auto& ask, auto&) {
                               if (silent) return 5;  // a network error

@@ -101,10 +101,7 @@ TEST_F(SoundTest, ScrewsAreAsLoudAsToys) {
 
 // Its guests never wait: a tap, three machines and a sale each second.
 TEST_F(SoundTest, ABusyKitchen) {
-  Player player({.save = [] {
-    for (auto& lesson : GameConfigManager::Instance()->GuideList())
-      GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
-  }});
+  Player player({.save = &FinishLessons});
   AddStates(Main::Game()->Fsm());
   LittleGameManager::Instance()->SetFirstGameType(ELittleGameType::MiniCooking);
   Unpack({"YX_cooking_bgm"});

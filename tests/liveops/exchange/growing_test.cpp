@@ -35,6 +35,11 @@ struct Exchanges : testing::Test {
                    return 0;
                  })}}};
   void Start(const char* name) { ActivityModel::Instance().Take({FromCalendar(name)}); }
+  void End(const char* name) {  // a second ago
+    auto run = FromCalendar(name);
+    for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
+    ActivityModel::Instance().Take({run});
+  }
   void Win(int32_t piece, int32_t count) { PlayLevel({{piece, count}}); }
 };
 struct Twin {
@@ -125,11 +130,9 @@ TEST_F(Exchanges, SpendsNothingForNothing) {
 
 // He comes back when it is over: the lobby is a new one then.
 TEST_F(Exchanges, StayOpenForWhatIsLeft) {
-  auto run = FromCalendar("cattery");
-  ActivityModel::Instance().Take({run});
+  Start("cattery");
   CommonUtils::AddRewards(std::vector<ItemData>{{55, 12}}, {});
-  for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
-  ActivityModel::Instance().Take({run});
+  End("cattery");
   EntryHost lobby{"ButtonCattery"};
   player.Play(1.1);
   player.Tap("ButtonCattery");
@@ -146,9 +149,7 @@ TEST_F(Exchanges, LeadOutWhoHasNothingLeftToExchange) {
   Start("cattery");
   ExchangeEvent& event = EventOf(kExchanges[1]);
   CommonUtils::AddRewards(std::vector<ItemData>{{55, event.Price()}}, {});
-  auto run = FromCalendar("cattery");
-  for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
-  ActivityModel::Instance().Take({run});
+  End("cattery");
   ASSERT_TRUE(event.InReward());
   event.ClaimRank(1);
   ASSERT_TRUE(Pops("Cattery"));
@@ -172,9 +173,7 @@ TEST_F(Exchanges, LeadOnToWhatTheRankHasWon) {
   Start("cattery");
   ExchangeEvent& event = EventOf(kExchanges[1]);
   CommonUtils::AddRewards(std::vector<ItemData>{{55, event.Price()}}, {});
-  auto run = FromCalendar("cattery");
-  for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
-  ActivityModel::Instance().Take({run});
+  End("cattery");
   ASSERT_TRUE(Pops("Cattery", LobbyTurn([] {})));
   player.Play(1.5);
   player.Tap("Root/CloseButton");
