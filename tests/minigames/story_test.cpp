@@ -283,6 +283,21 @@ TEST_F(StoryTest, TheChestInTheSand) {
   EXPECT_TRUE(Won(2, 1));
 }
 
+// Whose finger keeps to the heap is done once it is gone: nothing lies beside it.
+TEST_F(StoryTest, SandIsRubbedAwayWhereItLies) {
+  Enter(2, 1);
+  Help(2);
+  player.Play(1);
+  Touch("Spots/Crab");
+  player.Play(1.6);
+  std::vector<Vec2> way{{-420, -290}, {420, -290}, {400, -170}, {-360, -170}, {-320, -50},
+                        {360, -50},   {260, 70},   {-220, 70},  {-60, 190},   {180, 190}};
+  for (auto& at : way) at = at + OnBoard(player, "Sand");
+  DrawOnBoard(player, way);
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Sand"));
+}
+
 TEST_F(StoryTest, WhoLeavesASceneBeginsItAgain) {
   Enter(1, 1);
   Help(2);

@@ -1,42 +1,66 @@
 #include "minigames/scene/scratch_card.h"
 
 #include <algorithm>
-#include <numeric>
 
+#include "engine/object/log.h"
+#include "engine/physics/triangulate.h"
 #include "minigames/common/stroke.h"
 
 using namespace engine;
 
 GAME_COMPONENT(ScratchCard);
 
-void ScratchCard::Fill(float alpha) { alpha_.fill(alpha); }
+void ScratchCard::Fill(float alpha) {
+  alpha_.fill(alpha);
+  const Sprite* s = (*sprite).get();
+  for (size_t i = 0; s && i < kCorners; ++i) {
+    const Vec2 part = Vec2{float(i % (kPieces + 1)), float(i / (kPieces + 1))} / kPieces;
+    seen_[i] = InsideOutlines(s->outlines, {s->drawn.x + s->drawn.width * part.x - s->size.x / 2,
+                                            s->drawn.y + s->drawn.height * part.y - s->size.y / 2});
+  }
+  if (seen_.any()) return;
+  LogFault("what is rubbed away needs outlines: " + node()->Name());
+  seen_.set();
+}
 void ScratchCard::Rub(Vec2 from, Vec2 to, float radius, bool erase) {
-  const Rect area = node()->Rectangle()->Area();
+  const Rect shown = Shown();
   for (int y = 0; y <= kPieces; ++y)
     for (int x = 0; x <= kPieces; ++x) {
-      const Vec2 at{area.x + area.width * float(x) / kPieces, area.y + area.height * float(y) / kPieces};
+      const Vec2 at{shown.x + shown.width * float(x) / kPieces, shown.y + shown.height * float(y) / kPieces};
       // Soft at the rim.
       const float rubbed = std::clamp((radius - Distance(at, from, to)) / (radius * 0.3f), 0.f, 1.f);
       float& alpha = alpha_[size_t(y * (kPieces + 1) + x)];
       alpha = erase ? std::min(alpha, 1 - rubbed) : std::max(alpha, rubbed);
     }
 }
-float ScratchCard::Removed() const { return 1 - std::accumulate(alpha_.begin(), alpha_.end(), 0.f) / float(kCorners); }
+float ScratchCard::Removed() const {
+  float left = 0;
+  for (size_t i = 0; i < kCorners; ++i)
+    if (seen_[i]) left += alpha_[i];
+  return 1 - left / float(seen_.count());
+}
+
+Rect ScratchCard::Shown() const {
+  const Rect area = node()->Rectangle()->Area();
+  const Sprite* s = (*sprite).get();
+  if (!s) return area;
+  const Vec2 scale{area.width / s->size.x, area.height / s->size.y};
+  return {area.x + s->drawn.x * scale.x, area.y + s->drawn.y * scale.y, s->drawn.width * scale.x,
+          s->drawn.height * scale.y};
+}
 
 void ScratchCard::Paint(Painter& painter, DrawState state, Color tint) const {
   const Sprite* s = (*sprite).get();
   if (!s || !node()->Rectangle()) return;
   state.texture = s->texture.get();
-  const Rect area = node()->Rectangle()->Area();
-  const Vec2 scale{area.width / s->size.x, area.height / s->size.y};
+  const Rect shown = Shown();
   const Color own = *color * tint;
   std::array<Vertex, kCorners> corners;
   for (int y = 0; y <= kPieces; ++y)
     for (int x = 0; x <= kPieces; ++x) {
       const size_t i = size_t(y * (kPieces + 1) + x);
       const Vec2 part{float(x) / kPieces, float(y) / kPieces};
-      const Vec2 at{area.x + (s->drawn.x + s->drawn.width * part.x) * scale.x,
-                    area.y + (s->drawn.y + s->drawn.height * part.y) * scale.y};
+      const Vec2 at{shown.x + shown.width * part.x, shown.y + shown.height * part.y};
       corners[i] = {node()->ToWorld(Vec3(at)),
                     {s->uv.x + s->uv.width * part.x, s->uv.y + s->uv.height * part.y},
                     PackColor(own.WithAlpha(own.a * alpha_[i])),

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <bitset>
 #include "engine/ui/graphic.h"
 
 // A picture that a finger rubs away, or paints back.
@@ -9,10 +10,12 @@ class ScratchCard : public engine::Graphic {
 
   void Fill(float alpha);                                                  // all of it
   void Rub(engine::Vec2 from, engine::Vec2 to, float radius, bool erase);  // in the node's space
-  float Removed() const;                                                   // 0 to 1
+  float Removed() const;                                                   // 0 to 1, of what is seen of it
   void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
 
  private:
+  engine::Rect Shown() const;  // where the picture lies, without what is empty around it
+
   static constexpr int kPieces = 36;  // along each side
   static constexpr size_t kCorners = (kPieces + 1) * (kPieces + 1);
   std::array<float, kCorners> alpha_ = [] {
@@ -20,4 +23,5 @@ class ScratchCard : public engine::Graphic {
     full.fill(1);
     return full;
   }();
+  std::bitset<kCorners> seen_ = std::bitset<kCorners>().set();  // where the picture isn't empty
 };
