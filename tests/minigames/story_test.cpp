@@ -384,7 +384,8 @@ TEST_F(StoryTest, ARocketStarts) {
   player.Play(1);
   player.Picture("story5_pump");
   for (int i = 0; i < 2; ++i) Swipe("Spots/Pump");
-  player.Play(0.5);
+  player.Play(1);
+  EXPECT_NEAR(OnBoard(player, "Spots/Rocket").x, 0, 1) << "all of it is seen again";
   Touch("Spots/Rocket");
   player.Play(1.3);
   player.Picture("story5_fire");
