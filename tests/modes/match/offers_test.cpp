@@ -51,6 +51,15 @@ TEST(LevelOffers, AVideoOpensAnEighthSlotForThisLevel) {
   EXPECT_TRUE(player.Waits([&] { return player.Sees("The tray is full!"); }));
 }
 
+// He taps the offer as the last triple meets.
+TEST(LevelOffers, NoVideoComesBetweenAWinAndItsWindow) {
+  MatchPlayer player(45);
+  player.Start()->Win();
+  player.Tap("Root/AddSlot");
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("Test ad"));
+}
+
 // Also when the payment took so long that its window no longer waited for it.
 class RevivePack : public testing::TestWithParam<SaleRoad> {};
 INSTANTIATE_TEST_SUITE_P(Roads, RevivePack, testing::Values(SaleRoad::Live, SaleRoad::Late));

@@ -273,7 +273,7 @@ float Match::BannerRoom() const {
 }
 Task<> Match::EarnSlot() {
   // Nothing may be on its way that could end the level behind the video.
-  if (!offers_slot_ || !board_->HasLanded()) co_return;
+  if (!offers_slot_ || rules_->Settled() || !board_->HasLanded()) co_return;
   offers_slot_ = false;  // one tap, one video
   {
     Guard still = HoldClock();
