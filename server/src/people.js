@@ -45,6 +45,13 @@ const robot = number => ({
   robot: true,
 });
 
+// The robots of a leaderboard, from its first one on. On each board others lead.
+const CROWD = 120;
+function crowd(board, count) {
+  const first = [...board].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % CROWD, 0);
+  return Array.from({ length: count }, (_, i) => robot((first + i * 43) % CROWD));
+}
+
 // One that an earlier start has kept may have been called otherwise.
 function callAnew(known) {
   if (known.robot) known.name = nameOf(known.id - FIRST_ROBOT);
@@ -65,4 +72,4 @@ function update(state, player, news) {
   return person(player);
 }
 
-module.exports = { robot, callAnew, person, update, TEAMS };
+module.exports = { robot, crowd, callAnew, person, update, TEAMS };

@@ -1,13 +1,13 @@
 'use strict';
-// Robots on a leaderboard keep pace with its best player. Some are ahead of him, and fewer the more often he has scored:
-// who plays now and then ends in the middle, who plays each day about eighth, and the eager one first.
-const { robot } = require('./people');
+// Robots on a leaderboard keep pace with its best player. Some are ahead of him, and fewer the more he has played: who
+// plays now and then ends in the middle, who plays each day about eighth, and the eager one first.
+const { crowd } = require('./people');
 
-// Rows are { score, rounds }; leads: so many rounds make the first by now; least: what the best of them begin with.
-function rivals(rows, { count, least, leads }) {
-  const best = rows.reduce((a, b) => (b.score > a.score ? b : a), { score: least, rounds: 0 });
-  const share = i => Math.max(0.05, 1.3 - 0.33 * Math.min(1, best.rounds / leads) - i / 60);
-  return Array.from({ length: count }, (_, i) => ({ ...robot(i), score: Math.floor(best.score * share(i)) }));
+// best: his points; leads: so many make the first by now; least: what the best robots begin with. Whatever he adds, nobody
+// loses any.
+function rivals(board, best, { count, least, leads }) {
+  const points = Math.max(best, least), first = points * (1.3 - 0.33 * Math.min(1, points / leads));
+  return crowd(board, count).map((someone, i) => ({ ...someone, score: Math.floor(first * Math.max(0.05, 1 - i / 70)) }));
 }
 
 module.exports = { rivals };

@@ -1,5 +1,12 @@
 // Teams, partners and leaderboards on the game's own server.
+#include <unistd.h>
+
 #include <algorithm>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <set>
 
 #include "net/protocol/activity.pb.h"
 #include "net/protocol/chat_api.pb.h"
@@ -317,11 +324,12 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   EXPECT_GT(last.leader_board_entries_size(), 100) << "behind them is no prize";
 }
 
-// The same event for three days: who plays each day ends about eighth, who plays a lot is first.
+// The same event for three days: who plays each day ends about eighth, who plays a lot is first. It makes no difference
+// whether he scores with each level or with what he has saved up.
 TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
   constexpr int kDays = 3, kDay = 86'400'000;
-  auto rank_with = [&](int levels_a_day) {
-    const std::string device = std::to_string(levels_a_day), player = std::to_string(Login("", device));
+  auto rank_with = [&](int levels_a_day, int at_once) {
+    const std::string device = std::to_string(levels_a_day * 100 + at_once), player = std::to_string(Login("", device));
     wire::CListMultipleLeaderboards list;
     auto* query = list.add_query_list();
     query->set_leaderboard_type("casd");
@@ -334,8 +342,8 @@ TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
       return Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().rank();
     };
     for (int day = 0, score = 0; day < kDays; ++day) {
-      for (int level = 0; level < levels_a_day; ++level) {
-        own.set_score(std::to_string(score += 3));
+      for (int level = 0; level < levels_a_day; level += at_once) {
+        own.set_score(std::to_string(score += 5 * at_once));
         rank();
       }
       server->Control("clock?ms=" + std::to_string(kDay));
@@ -345,35 +353,106 @@ TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
     server->Control("clock?ms=-" + std::to_string(kDays * kDay));
     return last;
   };
-  const auto regular = rank_with(11);
-  EXPECT_GE(regular, 5u);
-  EXPECT_LE(regular, 11u);
-  EXPECT_EQ(rank_with(35), 1u);
+  for (int at_once : {1, 11}) {
+    const auto regular = rank_with(11, at_once);
+    EXPECT_GE(regular, 5u);
+    EXPECT_LE(regular, 11u);
+  }
+  EXPECT_EQ(rank_with(35, 1), 1u);
+  EXPECT_EQ(rank_with(35, 35), 1u);
 }
 
-// The first to ask for a board may come when all is over.
+// However little it is that the leader wins.
+TEST_F(ServerTest, TakesNoPointsFromAnybodyOnABoard) {
+  Login();
+  wire::CListMultipleLeaderboards list;
+  auto& query = *list.add_query_list();
+  query.set_leaderboard_type("walks");
+  auto& own = *query.mutable_update_data();
+  own.set_leaderboard_type("walks");
+  std::map<std::string, uint64_t> scores;
+  for (const char* score : {"25", "50", "75", "100", "101", "102"}) {
+    own.set_score(score);
+    const auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("walks");
+    for (auto& entry : board.leaderboard_entries()) {
+      auto& known = scores[entry.leaderboard_entry_id()];
+      EXPECT_GE(entry.score(), known) << entry.extra() << " at " << score;
+      known = entry.score();
+    }
+  }
+}
+
+TEST_F(ServerTest, HasOthersInFrontOnEachBoard) {
+  Login();
+  std::set<std::string> leaders;
+  for (const char* type : {"casd", "monopoly", "happy_food", "super_star"}) {
+    wire::CListMultipleLeaderboards list;
+    list.add_query_list()->set_leaderboard_type(type);
+    const auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at(type);
+    leaders.insert(board.leaderboard_entries(0).leaderboard_entry_id());
+  }
+  EXPECT_EQ(leaders.size(), 4u);
+}
+
+// The first to ask for a board may come on the last evening, or when all is over.
 TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
   Login();
   const auto events = Ask<wire::SGetActivities>(wire::CGetActivities()).answer->activities();
   const auto event = std::ranges::find_if(events, [](auto& e) { return e.reward_end_time() > e.end_time(); });
   ASSERT_NE(event, events.end());
   const auto now = Ask<wire::SHeartBeat>(wire::CHeartBeat()).answer->timestamp();
-  const auto ahead = int64_t((event->end_time() + event->reward_end_time()) / 2 - now);
-  server->Control("clock?ms=" + std::to_string(ahead));
-  Login();
-  wire::CListMultipleLeaderboards list;
-  auto& query = *list.add_query_list();
-  query.set_leaderboard_type("late");
-  auto& own = *query.mutable_update_data();
-  own.set_leaderboard_type("late");
-  own.set_score("40");
-  (*own.mutable_unique_args())["ActivityId"] = event->activity_id();
-  const auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("late");
-  server->Control("clock?ms=" + std::to_string(-ahead));
+  const auto board_at = [&](uint64_t time, const std::string& type) {
+    const auto ahead = int64_t(time - now);
+    server->Control("clock?ms=" + std::to_string(ahead));
+    Login();
+    wire::CListMultipleLeaderboards list;
+    auto& query = *list.add_query_list();
+    query.set_leaderboard_type(type);
+    auto& own = *query.mutable_update_data();
+    own.set_leaderboard_type(type);
+    own.set_score("40");
+    (*own.mutable_unique_args())["ActivityId"] = event->activity_id();
+    const auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at(type);
+    server->Control("clock?ms=" + std::to_string(-ahead));
+    return board;
+  };
+  EXPECT_GT(board_at(event->end_time() - 3600'000, "evening").me().rank(), 10u) << "first place is no present";
+  const auto board = board_at((event->end_time() + event->reward_end_time()) / 2, "late");
   EXPECT_FALSE(board.has_me());
   ASSERT_GT(board.leaderboard_entries_size(), 100);
   for (auto& entry : board.leaderboard_entries()) EXPECT_LT(entry.score(), 1000u);
   EXPECT_GT(board.leaderboard_entries(0).score(), 0u);
+}
+
+// Whoever runs the server may prolong an event while it is played.
+TEST_F(ServerTest, CountsScoresWhileAnEventIsGivenMoreTime) {
+  const auto calendar = std::filesystem::path(testing::TempDir()) / ("longer" + std::to_string(getpid()));
+  std::filesystem::create_directory(calendar);
+  const int64_t hours = std::time(nullptr) / 3600;  // of its one run
+  const auto ends_in = [&](int64_t more) {
+    std::ofstream(calendar / "long.json") << R"({"type": "OPS_EVENT_TYPE_CASD", "everyHours": 10000000, "hours": )"
+                                          << hours + more << R"(, "rewardHours": 24})";
+  };
+  ends_in(2);
+  Begin("--ping 8000", calendar.c_str());  // one of its own
+  Login();
+  wire::CListMultipleLeaderboards list;
+  auto& query = *list.add_query_list();
+  query.set_leaderboard_type("casd");
+  auto& own = *query.mutable_update_data();
+  own.set_leaderboard_type("casd");
+  (*own.mutable_unique_args())["ActivityId"] = "casd-0";
+  const auto score = [&](const char* told) {
+    own.set_score(told);
+    return Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().score();
+  };
+  EXPECT_EQ(score("40"), 40u);
+  server->Control("clock?ms=10800000");
+  Login();
+  EXPECT_EQ(score("50"), 40u);
+  ends_in(5);
+  EXPECT_EQ(score("50"), 50u);
+  std::filesystem::remove_all(calendar);
 }
 
 }  // namespace

@@ -11,6 +11,9 @@ const limits = require('../limits');
 const DAY = 24 * 3600 * 1000;
 const AT_ONCE = 20;  // boards in one request
 const ROBOTS = 120;  // more than win anything: a place behind them is none
+// What a won level brings in the end, by the kind of board. It tells how much somebody has played, whether he scores with
+// each level or with what he has saved up.
+const LEVELS = { super_star: 6, monopoly: 11, happy_food: 21 }, EXCHANGES = 5;
 
 function rank(rows, offset, count) {
   const sorted = rows.sort((a, b) => b.score - a.score).map((row, i) => ({ ...row, rank: i + 1 }));
@@ -43,11 +46,7 @@ function players(state, key = season(state.now()).key) {
 }
 
 // --- events: one board for each run of each event. After its end nobody joins or scores, and the robots stand still.
-function opened(state, id, run) {
-  const now = state.now(), event = schedule(now).find(activity => activity.activity_id === run);
-  const over = event && now >= event.end_time;  // nobody has asked before: the robots have played all the time
-  return { id, rows: bare(), since: over ? event.start_time : now, end: event?.end_time };
-}
+
 // How a player shows himself there, his name among it. The game has a face for who says nothing readable.
 function card(extra) {
   try {
@@ -59,14 +58,16 @@ function card(extra) {
 }
 function board(state, player, { leaderboard_type: type, unique_args: args, score, extra }) {
   const id = limits.key([type, ...Object.values(args || {})].join('-'));
-  const known = (state.part('boards')[id] ??= opened(state, id, args?.ActivityId));
+  const run = schedule(state.now()).find(activity => activity.activity_id === args?.ActivityId);
+  // The robots have played since it began, whenever somebody first asks for it.
+  const known = (state.part('boards')[id] ??= { id, rows: bare(), since: run?.start_time ?? state.now() });
+  known.end = run?.end_time ?? known.end;  // it may have been given more time
   if (known.end && state.now() >= known.end) return known;
-  const own = (known.rows[player.id] ??= { score: 0, rounds: 0 });
+  const own = (known.rows[player.id] ??= { score: 0 });
   if (score !== undefined) {
     const now = limits.score(score);
     // Of two that are on their way the higher one counts.
-    if (now >= own.score)
-      Object.assign(own, { rounds: own.rounds + (now > own.score), score: now, extra: card(extra), at: state.now() });
+    if (now >= own.score) Object.assign(own, { score: now, extra: card(extra), at: state.now() });
   }
   state.changed();
   return known;
@@ -74,8 +75,9 @@ function board(state, player, { leaderboard_type: type, unique_args: args, score
 function eventRows(state, known) {
   const played = Math.max(0, Math.min(state.now(), known.end || Infinity) - known.since);
   const pace = Math.min(1, 0.3 + played / (12 * 3600000));  // they have to play for it too
-  const leads = 10 + 15 * (played / DAY);
-  const others = rivals(Object.values(known.rows), { count: ROBOTS, least: 20, leads }).map(someone => ({
+  const leads = (LEVELS[known.id.split('-')[0]] ?? EXCHANGES) * (10 + 15 * (played / DAY));
+  const best = Object.values(known.rows).reduce((most, row) => Math.max(most, row.score), 0);
+  const others = rivals(known.id, best, { count: ROBOTS, least: 20, leads }).map(someone => ({
     leaderboard_entry_id: someone.id,
     score: Math.floor(someone.score * pace),
     extra: JSON.stringify({ name: someone.name, ...JSON.parse(someone.extra) }),

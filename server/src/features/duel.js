@@ -1,7 +1,7 @@
 'use strict';
 // The duels' requests outside their sessions; ../duel.js has the rest.
 const { report, board, pace } = require('../duel_scores');
-const { robot } = require('../people');
+const { crowd } = require('../people');
 const limits = require('../limits');
 
 const ROBOTS = 30;
@@ -11,7 +11,7 @@ const NEXT = 0.88;  // of the points of the one before
 // They climb with the event's time, whoever plays: who wins more often than their best is first.
 function robots(state, activity) {
   const best = pace(state, activity, WINS);
-  return Array.from({ length: ROBOTS }, (_, i) => ({ ...robot(i), score: Math.floor(best * NEXT ** i) }));
+  return crowd('duel-' + activity, ROBOTS).map((someone, i) => ({ ...someone, score: Math.floor(best * NEXT ** i) }));
 }
 
 module.exports = {
