@@ -1,4 +1,5 @@
 // Offers that count what others sell.
+#include "config/game_config_manager.h"
 #include "core/events/match.h"
 #include "items/underway.h"
 #include "liveops/offers/beginner_rebate/beginner_rebate.h"
@@ -56,6 +57,14 @@ TEST_F(Rebate, GivesBackBySumsAndByDays) {
   EXPECT_EQ(rebate.PaidDays(), 1) << "a day counts once";
   Buys({k499});
   EXPECT_TRUE(rebate.IsReached(*rebate.Grades()[1])) << "4.99 + 0.99 + 4.99";
+}
+
+TEST_F(Rebate, IsSeenByWhoPaysAmongTheScrews) {
+  constexpr int32_t kScrewCoins = 1'010'001;
+  Start("recharge_rebate");
+  IAPController::Instance()->ClaimReward(*GameConfigManager::Instance()->GetShopCfgById(kScrewCoins));
+  EXPECT_TRUE(rebate.HasAnyCanClaim());
+  EXPECT_TRUE(rebate.Shown());
 }
 
 TEST_F(Rebate, SumsOfPricesNeedNotBeExact) {

@@ -53,8 +53,7 @@ bool RechargeRebateController::Counts() const {
   return HasTables() && Run().start < Now() && Now() < Run().end && PlayerLevel() >= OpensAt() && IsOldEnough();
 }
 bool RechargeRebateController::IsOpen() const {
-  return LiveEvent::IsOpen() && IAPController::Instance()->model->IsPlayerPurchased() && IsOldEnough() &&
-         Hub().Available();
+  return LiveEvent::IsOpen() && IAPController::Instance()->HasPurchased() && IsOldEnough() && Hub().Available();
 }
 bool RechargeRebateController::InReward() const { return LiveEvent::InReward() && HasClaim(); }
 
