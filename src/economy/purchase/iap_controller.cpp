@@ -137,6 +137,14 @@ void CountRevenue(const Shop& row, const StoreProduct* product, const Unfulfille
   Analytics::Get().OnThirdPartyTracking(row.Product_id_google2);
 }
 
+// The purchase itself is counted by then. A second pack of its kind, paid later or on the web, unlocks nothing more.
+bool IsFirstOfKind(const Shop& row, ShopBook& book) {
+  int32_t times = 0;
+  for (auto& other : GameConfigManager::Instance()->ShopList())
+    if (other.ShopType == row.ShopType) times += book.GetPurchasedTimes(other.Id);
+  return times <= 1;
+}
+
 }  // namespace
 
 bool RegisterSalePlace(FsmStateType mode, SalePlace place) {
@@ -277,11 +285,11 @@ bool IAPController::Book(const IAPSuccessEvent& sale, const std::string& product
   const Shop& row = *sale.shop;
   if (row.ShopType == int32_t(IAPShopType::NoAdPack)) {
     RemoveAdModel::Instance()->SetRemoveAd();
-    gains.unlocked = true;
+    gains.unlocked = IsFirstOfKind(row, BookOf(row));
   }
   if (row.ShopType == int32_t(IAPShopType::ScrewNoAd)) {
     RemoveAdModel::Instance()->SetScrewRemoveAd();
-    gains.unlocked = true;
+    gains.unlocked = IsFirstOfKind(row, BookOf(row));
     BiUtil::SendGameEvent(BiUtil::GameEventScrewPurchaseNoads);
   }
   Guarded("the items of a purchase", [&] { GrantBesides(sale, ItemsOf(row.ItemId, row.ItemCnt), Bought(product)); });

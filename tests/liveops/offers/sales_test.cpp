@@ -76,3 +76,15 @@ TEST_P(Sales, NeverBringNothing) {
   }
 }
 INSTANTIATE_TEST_SUITE_P(AtAnyTime, Sales, testing::ValuesIn(kMoments));
+
+// One waits for a parent's word, say, while another is bought.
+struct NoAds : Buyer {};
+TEST_F(NoAds, PaidTwiceComeAsCoins) {
+  auto claims = [](int32_t row) {
+    return IAPController::Instance()->ClaimReward(*GameConfigManager::Instance()->GetShopCfgById(row));
+  };
+  EXPECT_TRUE(claims(100).empty());
+  EXPECT_FALSE(claims(100).empty());
+  claims(1'000'101);
+  EXPECT_FALSE(claims(1'000'100).empty()) << "the other pack has unlocked them";
+}
