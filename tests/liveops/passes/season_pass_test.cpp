@@ -14,6 +14,7 @@
 #include "liveops/passes/season_pass/pass_view.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "storage/common.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
@@ -204,6 +205,18 @@ TEST_F(SeasonPassTest, APaymentFindsItsSeasonWheneverItComes) {
   EXPECT_EQ(EnergyModel::Instance()->EnergyNumber(), 8);
   player.Play(1);
   player.Picture("pass_bought");
+}
+
+TEST_F(SeasonPassTest, ALatePaymentTakesNothingFromTheNewSeasonsName) {
+  auto over = FromCalendar("golden_pass_7");
+  over.end = over.start + 1;
+  over.rewardEnd -= 1000;
+  ActivityModel::Instance().Take({over, FromCalendar("golden_pass_8")});
+  Pay(728);
+  const uint64_t ends = GetStorage<StorageGlobal>().avatarData.nameEffEndTime;
+  Pay(727);
+  EXPECT_TRUE(pass.IsGolden());
+  EXPECT_EQ(GetStorage<StorageGlobal>().avatarData.nameEffEndTime, ends);
 }
 
 TEST_F(SeasonPassTest, WhoHasItsLooksGetsCoinsForThem) {

@@ -258,7 +258,8 @@ void GoldenPassActivityModel::BuySuccess(bool golden) {
   if (golden) {
     record->isBuySvip = true;
     record->collectPoint = record->collectPoint + Base().AddPoint;
-    GetStorage<StorageGlobal>().avatarData.nameEffEndTime = Run().rewardEnd;
+    auto& name = GetStorage<StorageGlobal>().avatarData.nameEffEndTime;
+    name = std::max(*name, Run().rewardEnd);  // a late payment may be for the season before
     Team::Get().UpdatePlayerInfo();
   }
   Announce();
