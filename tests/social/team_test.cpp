@@ -5,6 +5,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/team_service.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
 #include "engine/ui/ui_rect.h"
 #include "net/protocol/chat_api.pb.h"
 #include "net/protocol/team_api.pb.h"
@@ -394,6 +395,19 @@ TEST(Team, SendsWhatThePlayerWrites) {
   TheTeam().Block(1, false);
   player.Play(0.1);
   EXPECT_TRUE(player.Sees("Line 12"));
+}
+
+// Laughter or an address has no blanks at which a line could end.
+TEST(Team, WritesLongWordsAsLargeAsOthers) {
+  Server server;
+  server.own = 5;
+  const std::string laughter(100, 'h');
+  server.Say(1, 1, "Ann", laughter);
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam(laughter));
+  auto& line = *player.Find(laughter)->Get<Label>();
+  EXPECT_EQ(line.Block().UsedSize(), *line.letters);
 }
 
 // Else he would think that it is lost, and write it again.

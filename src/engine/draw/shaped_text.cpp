@@ -58,7 +58,7 @@ bool ReadFromRight(char32_t c) {
 
 }  // namespace
 
-void ShapedText::Shape(const TaggedText& text, std::string_view language, float spacing) {
+void ShapedText::Shape(const TaggedText& text, std::string_view language, float spacing, float longest) {
   text_ = &text;
   plain_ = text.plain;
   language_ = language;
@@ -77,8 +77,30 @@ void ShapedText::Shape(const TaggedText& text, std::string_view language, float 
     size_t to = ends_line ? end - 1 : end;
     if (ends_line && to > from && plain_[to - 1] == '\r') --to;
     ShapeWord(from, to);
+    if (longest > 0 && words_.back().width - words_.back().blanks > longest) PartWord();
     words_.back().ends_line = ends_line;
     from = end;
+  }
+}
+
+// Each sign of the last one becomes a word.
+void ShapedText::PartWord() {
+  const Word word = words_.back();
+  const std::vector<Piece> whole(pieces_.begin() + word.first, pieces_.begin() + word.end);
+  words_.pop_back();
+  pieces_.resize(word.first);
+  for (const Piece& piece : whole) {
+    const auto begin = ptrdiff_t(pieces_.size());
+    for (uint32_t i = piece.first; i < piece.end; ++i) {
+      if (i == piece.first || letters_[i].source != letters_[i - 1].source) pieces_.push_back({i, i, 0, piece.level});
+      pieces_.back().end = i + 1;
+      pieces_.back().width += letters_[i].advance;
+    }
+    if (piece.level & 1) std::reverse(pieces_.begin() + begin, pieces_.end());
+  }
+  for (uint32_t i = word.first; i < pieces_.size(); ++i) {
+    const Piece& sign = pieces_[i];
+    words_.push_back({i, i + 1, sign.width, plain_[letters_[sign.first].source] == ' ' ? sign.width : 0});
   }
 }
 
@@ -212,9 +234,8 @@ void ShapedText::ShapePiece(size_t from, size_t to, const Font* font) {
       advance = dress.advance * GlyphSheet::kEm;
     }
     if (advance > 0) advance += spacing_ * GlyphSheet::kEm * dress.size;
-    letters_.push_back({GlyphSheet::Find(*font, infos[i].codepoint),
-                        piece.width + shift + float(places[i].x_offset) * unit, float(places[i].y_offset) * unit,
-                        advance, size, infos[i].cluster, uint32_t(dress_)});
+    letters_.push_back({GlyphSheet::Find(*font, infos[i].codepoint), shift + float(places[i].x_offset) * unit,
+                        float(places[i].y_offset) * unit, advance, size, infos[i].cluster, uint32_t(dress_)});
     piece.width += advance;
   }
   piece.end = uint32_t(letters_.size());

@@ -12,7 +12,7 @@ class ShapedText {
  public:
   struct Letter {
     GlyphSheet::Glyph* glyph;  // none for a picture
-    float x, y;                // of the pen, from the piece's start on the base line
+    float x, y;                // from the pen on the base line
     float advance, size;       // size: a factor
     uint32_t source;           // its first byte
     uint32_t dress;
@@ -29,7 +29,7 @@ class ShapedText {
     bool ends_line = false;
   };
 
-  void Shape(const TaggedText& text, std::string_view language, float spacing);
+  void Shape(const TaggedText& text, std::string_view language, float spacing, float longest = 0);  // longer words part
   const std::vector<Letter>& Letters() const { return letters_; }
   const std::vector<Piece>& Pieces() const { return pieces_; }
   const std::vector<Word>& Words() const { return words_; }
@@ -39,6 +39,7 @@ class ShapedText {
   void FindLevels();
   std::vector<size_t> FindBreaks() const;
   void ShapeWord(size_t from, size_t to);
+  void PartWord();
   void ShapePiece(size_t from, size_t to, const Font* font);
   void AddPicture(size_t at);
   float AddHyphen(size_t at, const Font& font);

@@ -42,6 +42,7 @@ struct TextBlock::Layout {
   std::vector<Row> rows;
   std::vector<uint32_t> letters;  // in the order of the characters
   std::vector<Character> characters;
+  float longest = 0;                   // longer words were parted
   float widest = 0;                    // of the rows, in pixels at kEm
   float factor = 0;                    // from those to units
   float row_height = 0, next_row = 0;  // in pixels at kEm, too
@@ -163,7 +164,7 @@ float TextBlock::Layout::PlaceRow(const Row& row, Vec2 pen) {
     for (uint32_t i = piece.first; i < piece.end; ++i) {
       const auto& letter = shaped.Letters()[i];
       Character& character = characters.emplace_back();
-      character.at = pen + Vec2{letter.x, letter.y} * factor;
+      character.at = pen + Vec2{x + letter.x, letter.y} * factor;
       character.source = int(letter.source);
       letters.push_back(i);
       x += letter.advance;
@@ -213,15 +214,18 @@ TextBlock::~TextBlock() = default;
 void TextBlock::Set(std::string_view text, const TextStyle& style, Vec2 box) {
   Layout& l = *layout_;
   if (l.set && l.text == text && l.style == style && l.box == box) return;
-  bool shaped = l.set && l.text == text && l.style.tags == style.tags && l.style.spacing == style.spacing &&
-                l.style.language == style.language && (l.style.size == style.size || !style.tags);
+  const float longest = style.parts && box.x > 0 ? box.x * kEm / style.size : 0;
+  bool shaped = l.set && l.text == text && l.longest == longest && l.style.tags == style.tags &&
+                l.style.spacing == style.spacing && l.style.language == style.language &&
+                (l.style.size == style.size || !style.tags);
   l.text = text;
   l.style = style;
   l.box = box;
+  l.longest = longest;
   l.set = true;
   if (!shaped) {
     l.tagged = style.tags ? ReadTags(text, style.size) : WithoutTags(text);
-    l.shaped.Shape(l.tagged, style.language.empty() ? Language() : style.language, style.spacing);
+    l.shaped.Shape(l.tagged, style.language.empty() ? Language() : style.language, style.spacing, longest);
   }
   l.Place();
 }

@@ -23,6 +23,7 @@ struct TextStyle {
   Color ink = Color::Hex(0x6B3414);    // of outline and drop
   Align across = Align::Middle, down = Align::Middle;
   bool wrap = true;
+  bool parts = false;    // a word that is longer than a line goes on in the next one
   bool tags = false;     // those of tagged_text.h; else they are plain text
   std::string language;  // empty: the game's
   bool operator==(const TextStyle&) const = default;

@@ -90,6 +90,7 @@ TextBlock& Label::Block() const {
     style_.across = align;
     style_.down = down;
     style_.wrap = wrap;
+    style_.parts = parts;
     style_.tags = tags;
     style_.line_spacing = lines;
     style_.language = spoken_;

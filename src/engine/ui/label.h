@@ -17,6 +17,7 @@ class Label : public Graphic, public Wishes {
   Setting<Align> align{Align::Middle};
   Setting<Align> down{Align::Middle};
   Setting<bool> wrap{true};
+  Setting<bool> parts{false};  // words that are longer than a line, too: players write such
   Setting<bool> tags{false};
   Setting<bool> shrink{true};
   Setting<bool> ink{true};  // the outline and drop, where the style has them

@@ -160,6 +160,11 @@ TEST_F(TextTest, ReadsFromTheRightWhatIsWrittenSo) {
   EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 2, 5, 3}));
   block.Set("دذ ab", style, {});
   EXPECT_EQ(Sources(), (std::vector<int>{5, 6, 4, 2, 0}));
+  style.parts = true;
+  block.Set("דדד", style, {});
+  block.Set("דדדדדד", style, {block.Size().x + 1, 400});
+  EXPECT_EQ(block.Characters()[0].source, 4) << "the first line's last letter";
+  EXPECT_EQ(block.Characters()[3].source, 10);
 }
 
 TEST_F(TextTest, TagsDressTheirPart) {
