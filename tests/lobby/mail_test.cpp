@@ -21,7 +21,7 @@ namespace {
 // A server with one letter of 100 coins, which it gives away once and then no longer lists.
 struct Post {
   bool given = false, silent = false, away = false;
-  int asked = 0;
+  int asked = 0, gifts = 1;
   std::vector<ServerAnswer> Answers() {
     return {::Answers<wire::CListMail, wire::SListMail>([this](auto&, auto& answer) {
               if (away) return 6;
@@ -32,9 +32,11 @@ struct Post {
               mail.set_is_pop(true);
               mail.mutable_mail_info()->set_title("Hello");
               (*mail.mutable_locale_mail_infos())["en"].set_title("Good day");
-              auto& coins = *mail.add_rewards();
-              coins.set_reward_id(1);
-              coins.set_reward_value(100);
+              for (int i = 0; i < gifts; ++i) {
+                auto& coins = *mail.add_rewards();
+                coins.set_reward_id(1);
+                coins.set_reward_value(100);
+              }
               mail.add_rewards()->set_reward_id(987654);  // of a later version
               return 0;
             }),
@@ -84,6 +86,21 @@ TEST(Mail, ShowsItselfAtHomeAndIsOpenedByTouch) {
   ASSERT_TRUE(player.Tap("Collect"));
   EXPECT_TRUE(player.Waits([&] { return over; })) << "the lobby goes on";
   EXPECT_EQ(Coins(), 100);
+}
+
+TEST(Mail, ShowsAllThatLiesInALetter) {
+  Post post{.gifts = 8};
+  Player player({.answers = post.Answers()});
+  player.Play(21);
+  MailModel::Instance().RequestMailList();
+  ASSERT_TRUE(player.Waits([] { return MailModel::Instance().GetMailsCount() == 1; }));
+  ASSERT_TRUE(Pops("Mail"));
+  player.Play(1);
+  player.Picture("mail_gifts");
+  const auto gifts = player.Find("RewardGroup");
+  EXPECT_GT(player.PixelsOf(*gifts->Child(1)).x, player.PixelsOf(*player.Find("MailGroup/Paper")).x / 5);
+  player.Tap("MailGroup/Button");
+  EXPECT_TRUE(player.Waits([] { return Coins() == 800; }));
 }
 
 TEST(Mail, ALostAnswerIsMadeGoodAtTheNextLogin) {

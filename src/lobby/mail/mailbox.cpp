@@ -4,6 +4,8 @@
 #include "core/services/live_events_service.h"
 #include "core/services/texts_service.h"
 #include "engine/scene/template.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/ui_rect.h"
 #include "items/rewards.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
@@ -51,6 +53,8 @@ class UIMailboxController : public UIPopup {
       cell->SetActive(true);
       AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(reward));
     }
+    const float width = rewards_->Get<Flow>()->WishedSize().x, room = rewards_->Rectangle()->Size().x;
+    if (width > room) rewards_->SetScale(room / width);
     if (!mail_.rewards.empty()) claimText_->SetKey("&key.UI_mail_claim");
   }
 
