@@ -92,6 +92,22 @@ TEST_F(GoodDog, GivesItsPrizeWithTheLastReward) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 40 + 250 + 750 + 100);
 }
 
+TEST_F(GoodDog, StaysOpenWhenItsEndlessRewardIsTakenAway) {
+  auto run = FromCalendar("shiba_inu");
+  EntryHost lobby{"ButtonShibaInu"};
+  dog.OnPopped();
+  player.Play(1.1);
+  player.Tap("ButtonShibaInu");
+  player.Play(1);
+  const std::string endless = "\"IsUnlimit\":true";
+  run.tables.replace(run.tables.find(endless), endless.size(), "\"IsUnlimit\":false");
+  ++run.end;
+  ActivityModel::Instance().Take({run});
+  player.Play(0.1);
+  EXPECT_FALSE(dog.GetUnlimitExchangeCfg());
+  EXPECT_TRUE(player.Sees("UIShibalnuMain(Clone)"));
+}
+
 TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
   const auto opens = [&] {
     Pops("ShibaInu");

@@ -180,6 +180,20 @@ TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
   EXPECT_FALSE(offer.IsOpen());
 }
 
+TEST_F(LuckyCards, ADrawnDiscountOutlivesCorrectedTables) {
+  auto run = FromCalendar("lucky_pack");
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(offer.Open({}));
+  offer.Draw();
+  const int32_t drawn = offer.Off();
+  for (size_t at = 0; (at = run.tables.find("0,\"Rate\"", at)) != run.tables.npos;) run.tables[at] = '5';
+  ++run.end;
+  ActivityModel::Instance().Take({run});
+  player.Play(0.1);
+  EXPECT_EQ(offer.Off(), drawn + 5);
+  EXPECT_TRUE(offer.IsOpen());
+}
+
 TEST_F(LuckyCards, AFingerPointsAtThemUntilOneIsDrawn) {
   ActivityModel::Instance().Take({FromCalendar("lucky_pack"), FromCalendar("lucky_pack_2")});
   for (auto* cards : {&offer, &twin}) {

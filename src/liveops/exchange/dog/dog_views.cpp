@@ -131,7 +131,7 @@ class UIShibalnuMain : public EventPopup {
     integral_->SetText(std::to_string(Dog().GetIntegral()));
     progress_->SetText(OutOf(Dog().GetNormalExchangedCnt(), rows_.size()));
     for (size_t i = 0; i < cells_.size(); ++i) cells_[i]->Refresh(*Cell(rows_[i]));
-    if (endless_) endless_->Refresh(*Cell(*Dog().GetUnlimitExchangeCfg()));
+    if (auto* row = Dog().GetUnlimitExchangeCfg(); row && endless_) endless_->Refresh(*Cell(*row));
     normal_->SetActive(!all);
     infinite_->SetActive(all && endless_);
     prize_->node()->SetActive(!all);

@@ -1,6 +1,7 @@
 #include "liveops/offers/lucky/lucky.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "config/hub/modules/lucky_pack.h"
 #include "core/composition.h"
@@ -67,6 +68,13 @@ std::vector<int32_t> LuckyOffer::Discounts() const {
 int32_t LuckyOffer::Best() const {
   const auto offs = Discounts();
   return offs.empty() ? 0 : std::ranges::max(offs);
+}
+// Corrected tables may lack the discount that he has drawn. Then the nearest one is his.
+int32_t LuckyOffer::Off() const {
+  const int32_t drawn = HasTables() ? *Kept()->off : 0;
+  const auto offs = Discounts();
+  if (drawn == 0 || offs.empty()) return 0;
+  return *std::ranges::min_element(offs, {}, [=](int32_t off) { return std::abs(off - drawn); });
 }
 int32_t LuckyOffer::DrawsLeft() const { return HasTables() ? std::max(0, kDraws - Kept()->randomIndex) : 0; }
 bool LuckyOffer::IsUnsettled() const { return Off() > 0 && DrawsLeft() > 0; }

@@ -33,7 +33,7 @@ class LuckyOffer : public EventOffer, public IInitable, public OfCopy<LuckyOffer
 
   std::vector<int32_t> Discounts() const;  // percent, each once
   int32_t Best() const;
-  int32_t Off() const { return HasTables() ? *Kept()->off : 0; }
+  int32_t Off() const;
   int32_t DrawsLeft() const;
   bool IsUnsettled() const;  // a discount was drawn, and may be drawn again
   bool Draw();               // true: it is the best one
