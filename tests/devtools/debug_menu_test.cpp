@@ -95,4 +95,10 @@ TEST(DebugMenu, TestsPressOptionsByName) {
   EXPECT_FALSE(PressDebugOption("Nobody"));
 }
 
+TEST(DebugMenu, RobotsWaitForTheirEvent) {
+  Player player;
+  for (auto* option : {"BoxingDuelRobotAddScoreTest", "InitStarChallengeRobotInfo", "Add100MyStars"})
+    EXPECT_TRUE(PressDebugOption(option));
+}
+
 }  // namespace

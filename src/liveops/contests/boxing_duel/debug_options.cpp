@@ -22,6 +22,7 @@ void Finish() {
 }
 template <int32_t times>
 void RobotScores() {
+  if (!Duel().HasTables()) return;
   for (int32_t i = 0; i < times; ++i) Duel().RobotAddScore();
 }
 

@@ -103,6 +103,7 @@ void StarChallengeController::OnLevelWon(const PlayedLevel& level) {
 // --- robots
 
 void StarChallengeController::MakeRobots() {
+  if (!HasTables()) return;  // developers may ask at any time
   auto& kept = Kept();
   std::vector<std::string> names;
   for (auto& row : names_.Rows()) names.push_back(row.Name);
