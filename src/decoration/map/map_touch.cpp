@@ -27,8 +27,7 @@ void MapTouch::LetGo() {
   holding_ = false;
 }
 void MapTouch::OnClick(const Touch& touch) {
-  // One also ends each drag.
-  if (!touch.dragging && !held_ && listens()) Tapped(touch.at);
+  if (!held_ && listens()) Tapped(touch.at);
 }
 void MapTouch::OnDrag(const Touch& touch) {
   LetGo();

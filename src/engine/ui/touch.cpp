@@ -26,6 +26,8 @@ uint32_t TouchArea::Wants() const {
 namespace {
 
 constexpr float kDragDistance = 24;  // so many ScreenUnits a finger goes before it drags
+constexpr float kSlip = 50;          // and so many at most, 3 mm of a phone, in a tap: few hands keep still
+constexpr double kFlick = 0.3;       // seconds: who drags and leaves sooner throws a list, however short the way
 
 struct Wheel {
   Vec2 at, steps;
@@ -179,6 +181,7 @@ void Show(Touch touch) {
   *before = touch;
 }
 
+float Away(const Touch& touch) { return (touch.at - touch.from).Length() / ScreenUnit(); }  // from its press
 void Release(Finger& f) {
   if (!f.press) return;
   auto press = f.press;
@@ -242,14 +245,14 @@ void Move(Finger& f, const TouchInput& input) {
   Show(f.touch);
   if (f.touch.moved == Vec2()) return;
   f.touch.over = Touches::Topmost(input.at);
-  if (!f.touch.dragging && f.drag) {
-    if ((f.touch.at - f.touch.from).Length() >= kDragDistance * ScreenUnit()) {
-      f.touch.dragging = true;
-      // Whoever drags a list past a button doesn't mean the button.
-      if (f.press != f.drag) Release(f);
-      if (f.click != f.drag) f.click = nullptr;
-      Tell(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
-    }
+  if (!f.touch.dragging && f.drag && Away(f.touch) >= kDragDistance) {
+    f.touch.dragging = true;
+    Tell(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
+  }
+  // Whoever drags a list past a button doesn't mean the button.
+  if (f.drag && Away(f.touch) >= kSlip) {
+    if (f.press != f.drag) Release(f);
+    f.click = nullptr;
   }
   Hover(f, FindHandler(f.touch.over.get(), TouchHandler::kHover));
   if (f.touch.dragging) Tell(f.drag, [&](auto& h) { h.OnDrag(f.touch); });
@@ -257,8 +260,14 @@ void Move(Finger& f, const TouchInput& input) {
 void End(Finger f) {
   const bool cancelled = f.touch.phase == TouchPhase::Cancelled;
   Release(f);
-  if (!cancelled && f.click && FindHandler(f.touch.over.get(), TouchHandler::kClick) == f.click &&
-      !IsBuried(*f.click->node(), f.touch.at)) {
+  const auto hits = [&](Node* over, Vec2 at) {
+    return f.click && FindHandler(over, TouchHandler::kClick) == f.click && !IsBuried(*f.click->node(), at);
+  };
+  const auto slipped = [&] {
+    return Away(f.touch) <= kSlip && hits(Touches::Topmost(f.touch.from).get(), f.touch.from);
+  };
+  const bool flick = f.touch.dragging && Time().realNow - f.touch.since < kFlick;
+  if (!cancelled && !flick && (hits(f.touch.over.get(), f.touch.at) || slipped())) {
     S().clicked = {f.click, f.touch.at, Time().realNow};
     Tell(f.click, [&](auto& h) { h.OnClick(f.touch); });
   }

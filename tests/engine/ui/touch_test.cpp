@@ -113,6 +113,19 @@ TEST_F(TouchTest, WhoLooksOnceAFrameSeesEveryFinger) {
   EXPECT_EQ(see(), "");
 }
 
+// Hands that tremble go 3 mm in a tap, beyond the rim of a small button.
+TEST_F(TouchTest, ATapMaySlipOffAButton) {
+  auto made = Show(R"(<Screen><Node name="Close" size="104 104" add="Button"/>
+    <Node name="Next" at="104 0" size="104 104" add="Button"/></Screen>)");
+  made->Find<Button>("Close")->Clicked.Add(Hear("close"));
+  made->Find<Button>("Next")->Clicked.Add(Hear("next"));
+  for (float way : {-48.f, 48.f, -200.f}) {
+    Finger(TouchPhase::Began, {540 + way / 4, 960});
+    Finger(TouchPhase::Ended, {540 + way * 5 / 4, 960});
+  }
+  EXPECT_EQ(Heard(), "close;close;") << "the last one thought better of it";
+}
+
 TEST_F(TouchTest, AHandlerMayDestroyWhatWasTouched) {
   auto made = Show(R"(<Screen><Node name="A" size="300 300" add="Button TouchArea"/></Screen>)");
   made->Find<Button>("A")->Clicked.Add({static_cast<Object*>(this), [made] { DestroyNow(made); }});

@@ -150,6 +150,28 @@ TEST_F(WidgetsTest, AFingerOnARowStopsTheListAndTheOtherWayMovesThePage) {
   EXPECT_EQ(clicks, 1);
 }
 
+// Hands that tremble go 3 mm in a tap: 48 units on a phone. A flick as short moves the list by twice as much.
+TEST_F(WidgetsTest, ATapMaySlipInAList) {
+  auto made =
+      Show(R"(<Screen><ScrollView name="List" size="400 600"><Node name="Content" anchor="wide top" size="0 1600">
+    <Node name="Row" anchor="wide top" size="0 200" add="Button"/></Node></ScrollView></Screen>)");
+  int clicks = 0;
+  made->Find<Button>("List/Content/Row")->Clicked.Add({Me(), [&] { ++clicks; }});
+  auto slip = [&](Vec2 by, int frames) {
+    made->Find<ScrollView>("List")->SetNormalized({0, 1});
+    Vec2 at{540, 1160};
+    Finger(TouchPhase::Began, at);
+    for (int i = 0; i < frames; ++i) Finger(TouchPhase::Moved, at += by / float(frames));
+    Finger(TouchPhase::Ended, at);
+    Play(1);
+  };
+  for (Vec2 by : {Vec2{48, 0}, {-48, 0}, {0, 48}, {0, -48}}) slip(by, 30);
+  EXPECT_EQ(clicks, 4);
+  slip({0, 65}, 30);
+  slip({0, 48}, 8);
+  EXPECT_EQ(clicks, 4) << "he looked further down";
+}
+
 TEST_F(WidgetsTest, AListStaysUnderTheFingerWhateverMovesIt) {
   auto made = Show(kList);
   auto list = made->Find<ScrollView>("List");

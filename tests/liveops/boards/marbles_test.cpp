@@ -86,11 +86,12 @@ TEST_F(MarbleMachine, IsPlayedByTouch) {
   while (player.Sees("ClaimButton")) player.Tap("ClaimButton"), player.Play(2);
   machine.Clear();
   MarblesRecords().At(0).second->todayBuyTimes = machine.Base().LimitBuy;
-  player.Tap("Knob");
+  player.Drag("Knob", {0, -45}, 0.7);  // as a tap that slips
   player.Play(1);
   player.Picture("marbles_none");
   player.Tap("OKButton");
   player.Play(1);
+  EXPECT_FALSE(player.Sees("OKButton")) << "asked once";
   EXPECT_FALSE(player.Sees("Knob")) << "he goes for marbles";
 }
 

@@ -167,7 +167,9 @@ class MarblesMainPopup : public EventPopup {
     if (!busy_.Any()) PutMarble(machine::kStart);
     if (std::abs(value - 1) >= 0.01f) Fire(4 - int32_t(4 * value));
   }
-  void OnKnob() { Fire(0); }
+  void OnKnob() {
+    if (std::abs(spring_->Value() - 1) < 0.01f) Fire(0);  // a short pull is a tap, too
+  }
   void Fire(int32_t force) {
     if (busy_.Any()) return;
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MarblesFireBtn);
