@@ -1,6 +1,7 @@
 #include "engine/ui/touch.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 #include <variant>
 
@@ -245,7 +246,10 @@ void Move(Finger& f, const TouchInput& input) {
   Show(f.touch);
   if (f.touch.moved == Vec2()) return;
   f.touch.over = Touches::Topmost(input.at);
-  if (!f.touch.dragging && f.drag && Away(f.touch) >= kDragDistance) {
+  auto together = S().fingers | std::views::filter([&](auto& other) { return f.drag && other.drag == f.drag; });
+  // Between two fingers a list would leap to and fro: the next one takes over when the first has left.
+  const bool taken = std::ranges::any_of(together, [](auto& one) { return one.touch.dragging; });
+  if (f.drag && !taken && Away(f.touch) >= kDragDistance) {
     f.touch.dragging = true;
     Tell(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
   }

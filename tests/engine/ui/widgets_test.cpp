@@ -150,6 +150,30 @@ TEST_F(WidgetsTest, AFingerOnARowStopsTheListAndTheOtherWayMovesThePage) {
   EXPECT_EQ(clicks, 1);
 }
 
+// Children use two, and a palm may lie there.
+TEST_F(WidgetsTest, AListFollowsOneFingerAtATime) {
+  auto made = Show(kList);
+  auto content = made->Find<ScrollView>("List")->Content()->Rectangle();
+  Touches::SetSeveralFingers(true);
+  Vec2 first{450, 800}, second{450, 1100};
+  Finger(TouchPhase::Began, first, 1);
+  Finger(TouchPhase::Began, second, 2);
+  for (int i = 0; i < 20; ++i) {
+    const float before = content->AnchoredPosition().y;
+    Finger(TouchPhase::Moved, first += Vec2{0, 8}, 1);
+    EXPECT_NEAR(content->AnchoredPosition().y, before, 10);
+    Finger(TouchPhase::Moved, second += Vec2{0, 8}, 2);
+    EXPECT_NEAR(content->AnchoredPosition().y, before, 10);
+  }
+  Finger(TouchPhase::Ended, first, 1);
+  Finger(TouchPhase::Moved, second += Vec2{0, 8}, 2);
+  const float left = content->AnchoredPosition().y;
+  Finger(TouchPhase::Moved, second += Vec2{0, 60}, 2);
+  EXPECT_NEAR(content->AnchoredPosition().y, left + 60, 1) << "the other one goes on";
+  Finger(TouchPhase::Ended, second, 2);
+  Touches::SetSeveralFingers(false);
+}
+
 // Hands that tremble go 3 mm in a tap: 48 units on a phone. A flick as short moves the list by twice as much.
 TEST_F(WidgetsTest, ATapMaySlipInAList) {
   auto made =
