@@ -193,6 +193,33 @@ TEST_F(AtHome, FingersMoveTheMapButNeverShowItsEdge) {
   EXPECT_EQ(camera.Position().x, corner.x) << "no further";
 }
 
+// One finger rests on what could be built while the other one moves, or both begin on a bubble.
+TEST_F(AtHome, APinchIsNoTap) {
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");
+  purse.stars = 2;
+  Enter();
+  auto& camera = Map().PinchMap();
+  auto wide = [&] { return (camera.ToPixels({8, 8}) - camera.ToPixels({0, 0})).Length(); };
+  auto pinch = [&](Vec2 rests, Vec2 way) {
+    Vec2 at = rests + Vec2{60, 140} - way / 2;
+    Touches::Feed({1, TouchPhase::Began, rests});
+    Touches::Feed({2, TouchPhase::Began, at});
+    for (int i = 0; i < 8; ++i) player.Play(0.02), Touches::Feed({2, TouchPhase::Moved, at += way / 8});
+    for (int finger : {2, 1}) Touches::Feed({finger, TouchPhase::Ended, finger == 1 ? rests : at}), player.Play(0.1);
+    player.Play(0.8);
+  };
+  float before = wide();
+  pinch(Pixels(101001), {0, 160});
+  EXPECT_GT(wide(), before * 1.2f);
+  before = wide();
+  pinch(player.PixelsOf(*player.Find("UIWorldMainBubble(Clone)")), {0, -160});
+  EXPECT_LT(wide(), before * 0.8f);
+  EXPECT_FALSE(PanelOpen());
+  ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
+  player.Play(0.8);
+  EXPECT_TRUE(PanelOpen());
+}
+
 // The same throw of the finger leads as far at 30 frames a second as at 120, and so does a flight.
 TEST(HomeMap, GlidesAlikeAtAnyRate) {
   Player player;

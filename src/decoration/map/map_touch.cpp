@@ -14,6 +14,11 @@ constexpr double kShowsHold = 0.3, kHold = 0.5;  // seconds
 constexpr float kLeastApart = 30;                // pixels: nearer fingers would make it leap
 }  // namespace
 
+std::vector<Touch> MapTouch::Fingers() const {
+  auto fingers = Touches::Down();
+  std::erase_if(fingers, [&](auto& f) { return !f.pressed || !f.pressed->IsBelow(node()); });
+  return fingers;
+}
 void MapTouch::OnPress(const Touch& touch) {
   if (!listens()) return;
   if (map) map->Grab();
@@ -31,16 +36,15 @@ void MapTouch::OnClick(const Touch& touch) {
 }
 void MapTouch::OnDrag(const Touch& touch) {
   LetGo();
-  if (map && listens() && Touches::Down().size() < 2) map->Drag(touch.at - touch.moved, touch.at);
+  if (map && listens() && Fingers().size() < 2) map->Drag(touch.at - touch.moved, touch.at);
 }
 void MapTouch::OnScroll(Vec2 steps) {
   if (map && listens()) map->Zoom(1 + std::clamp(steps.y * 0.1f, -0.5f, 1.f));
 }
 void MapTouch::OnFrame(float) {
-  auto& fingers = Touches::Down();
+  const auto fingers = Fingers();
   float apart = 0;
-  if (fingers.size() == 2 && listens() &&
-      std::ranges::all_of(fingers, [&](auto& f) { return f.pressed == Ref<Node>(node()); })) {
+  if (fingers.size() == 2 && listens()) {
     LetGo();
     apart = (fingers[0].at - fingers[1].at).Length();
     if (map && apart > kLeastApart && apart_ > kLeastApart) map->Zoom(apart / apart_);

@@ -27,7 +27,8 @@ class MapTouch : public engine::Component, public engine::TouchHandler {
 
  private:
   void LetGo();
-  double since_ = -1;  // of the press, in real time; below 0: none
+  std::vector<engine::Touch> Fingers() const;  // on the map and on what stands there
+  double since_ = -1;                          // of the press, in real time; below 0: none
   bool holding_ = false, held_ = false;
   engine::Vec2 at_;
   float apart_ = 0;  // two fingers, in the last frame

@@ -253,11 +253,12 @@ void Move(Finger& f, const TouchInput& input) {
     f.touch.dragging = true;
     Tell(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
   }
-  // Whoever drags a list past a button doesn't mean the button.
-  if (f.drag && Away(f.touch) >= kSlip) {
-    if (f.press != f.drag) Release(f);
-    f.click = nullptr;
-  }
+  // Whoever drags a list past a button doesn't mean the button, nor do two fingers that pinch.
+  if (Away(f.touch) >= (std::ranges::distance(together) > 1 ? kDragDistance : kSlip))
+    for (auto& one : together) {
+      if (one.press != one.drag) Release(one);
+      one.click = nullptr;
+    }
   Hover(f, FindHandler(f.touch.over.get(), TouchHandler::kHover));
   if (f.touch.dragging) Tell(f.drag, [&](auto& h) { h.OnDrag(f.touch); });
 }
