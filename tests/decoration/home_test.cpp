@@ -289,6 +289,25 @@ TEST_F(AtHome, LooksOfSeasonsCannotBeHadByHolding) {
   EXPECT_TRUE(home.ChangeItem(kPavilion, 1000012));
 }
 
+// It goes 3 mm while it holds, and the map with it.
+TEST_F(AtHome, AHandThatTremblesChangesLooks) {
+  purse.level = 8;
+  Enter();
+  player.LeaveWindows();
+  purse.stars = 3;
+  for (int32_t node : {101001, 101002}) ASSERT_TRUE(DecoManager::Instance()->Build(node, 0));
+  player.Play(1);
+  LookAt(101002);
+  Vec2 at = Pixels(101002);
+  const Vec2 drift{ScreenSize().x * 2.9f / 65 / 20, 0};
+  ASSERT_FALSE(PanelOpen());
+  Touches::Feed({0, TouchPhase::Began, at});
+  for (int i = 0; i < 20; ++i) player.Play(0.03), Touches::Feed({0, TouchPhase::Moved, at += drift});
+  EXPECT_TRUE(PanelOpen());
+  Touches::Feed({0, TouchPhase::Ended, at});
+  player.Play(0.5);
+}
+
 TEST_F(AtHome, ASlowTapBuildsAsAQuickOneDoes) {
   purse.level = 8;  // he has had his lessons
   Enter();

@@ -4,6 +4,7 @@
 
 #include "decoration/map/pinch_map.h"
 #include "engine/object/loop.h"
+#include "engine/scene/camera.h"
 
 using namespace engine;
 
@@ -11,6 +12,7 @@ GAME_COMPONENT(MapTouch);
 
 namespace {
 constexpr double kShowsHold = 0.3, kHold = 0.5;  // seconds
+constexpr float kSlip = 50;                      // ScreenUnits that a hand may go while it holds: 3 mm of a phone
 constexpr float kLeastApart = 30;                // pixels: nearer fingers would make it leap
 }  // namespace
 
@@ -35,7 +37,8 @@ void MapTouch::OnClick(const Touch& touch) {
   if (!held_ && listens()) Tapped(touch.at);
 }
 void MapTouch::OnDrag(const Touch& touch) {
-  LetGo();
+  at_ = touch.at;  // the map goes with it
+  if ((touch.at - touch.from).Length() > kSlip * ScreenUnit()) LetGo();
   if (map && listens() && Fingers().size() < 2) map->Drag(touch.at - touch.moved, touch.at);
 }
 void MapTouch::OnScroll(Vec2 steps) {
