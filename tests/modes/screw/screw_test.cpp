@@ -100,6 +100,16 @@ TEST(ScrewLevels, FitTheScreenAsItIsNow) {
   }
 }
 
+// Heads are smaller than thumbs, which come down 3 mm beside them on a phone 65 mm wide.
+TEST(ScrewLevels, AThumbTurnsTheNearestScrew) {
+  ScrewPlayer player(2);
+  auto level = player.Start();
+  int32_t screw = 0;
+  while (!level->Rules().MayTake(screw)) ++screw;
+  player.TapAt(level->GetBoard().OnScreen(screw) - Vec2{ScreenSize().x * 3 / 65, 0});
+  EXPECT_TRUE(level->Rules().Taken(screw));
+}
+
 TEST(ScrewLevels, AWinStandsInTheSaveWithTheLastTap) {
   ScrewPlayer player(2);
   EnergyModel::Instance()->SetEnergyUnlimitedTime(3600'000);  // no life comes back, which would save at once

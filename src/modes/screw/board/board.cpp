@@ -17,7 +17,7 @@ namespace {
 constexpr float kHalfHeight = 14, kDistance = 20;
 constexpr float kTrayHalf = 5.7f, kTrayWidest = 7.3f, kTrayLow = -10.3f, kTrayTop = 5.6f, kTrayFrame = 0.3f;
 constexpr float kRowAt = 9.35f, kAreaAt = 7.05f, kTop = 10.45f, kBelowTray = 4.7f;  // for the boosters
-constexpr float kReach = 0.7f;  // of a finger: heads are smaller than that
+constexpr float kReach = 0.9f;  // of a thumb: heads are half as large, and open ones stand further apart
 constexpr float kFullWait = 0.5f;
 constexpr float kHard = 3, kBetweenHits = 0.08f;  // a hit that is heard
 
