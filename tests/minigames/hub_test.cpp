@@ -206,6 +206,18 @@ TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
   player.Picture("things_found");
 }
 
+// Whoever stops as soon as his line touches what it leads to.
+TEST_F(MiniGamesTest, ALineLeadsFromRimToRim) {
+  Enter(Pipe::kGame, 1);
+  const Vec2 tank = OnBoard(player, "Pipe_start_1/Connector_1"), tub = OnBoard(player, "Pipe_end_1/Connector_1");
+  Draw(Line(tank - Vec2{0, 65}, tub + Vec2{0, 80}));
+  EXPECT_EQ(ModelOf(Pipe::kGame).GetPassTimes(1), 1);
+  Enter(LineDianDian::kGame, 1);
+  auto dots = player.Find("item");
+  Draw(Line(dots->Child(0)->Position().xy(), dots->Child(1)->Position().xy() - Vec2{76, 0}));
+  EXPECT_EQ(ModelOf(LineDianDian::kGame).GetPassTimes(1), 1);
+}
+
 TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;

@@ -88,6 +88,15 @@ TEST_F(PuzzleLevels, Things) {
           ++hit;
           free += hits({x + 20, y}) && hits({x - 20, y}) && hits({x, y + 20}) && hits({x, y - 20});
         }
+      // Nor is a thumb that comes down a little beside it told that it was wrong.
+      const Vec3 middle = level->ToLocal(whited->node()->WorldPosition());
+      int beside = 0;
+      for (Vec2 way : {Vec2{45, 0}, {0, 45}, {-45, 0}, {0, -45}}) {
+        Ref<FindFriend::FindFriendTarget> found;
+        beside += FindFriend::FindFriendGame(*level).FindTarget(level->ToWorld(middle + Vec3(way)), found) !=
+                  FindFriendTargetResult::NonTarget;
+      }
+      EXPECT_GE(beside, 2) << "things " << row.Id;
       EXPECT_GT(own, 20);
       EXPECT_GE(hit * 3, own) << "things " << row.Id << ": one is hidden";
       EXPECT_GT(free, 0) << "things " << row.Id << ": one has no room for a finger";

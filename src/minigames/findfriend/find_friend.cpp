@@ -1,6 +1,7 @@
 #include "minigames/findfriend/find_friend.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/motion/tween.h"
 #include "minigames/hub/little_game_manager.h"
@@ -58,7 +59,7 @@ void FindFriendTarget::FadeOnColor(float seconds) {
                                                                                                      }});
 }
 
-FindFriendGame::FindFriendGame(Node& level) {
+FindFriendGame::FindFriendGame(Node& level) : level_(&level) {
   level.CollectBelow(targets_);
   level.CollectBelow(things_);
   std::ranges::reverse(things_);
@@ -66,18 +67,31 @@ FindFriendGame::FindFriendGame(Node& level) {
     if (thing->node()->Name() != "Colored") thing->material = Night();
   for (auto& target : targets_) target->Show(false);
 }
-Ref<FindFriendTarget> FindFriendGame::TargetAt(Vec3 at) const {
+Ref<Image> FindFriendGame::ThingAt(Vec3 at) const {
   for (auto& thing : things_) {
     // What has no outlines lies behind all, and lets taps through.
     if (!thing->node()->ActiveSelf() || !*thing->sprite || (*thing->sprite)->outlines.empty()) continue;
-    if (thing->Contains(thing->node()->ToLocal(at).xy())) return thing->node()->GetAbove<FindFriendTarget>();
+    if (thing->Contains(thing->node()->ToLocal(at).xy())) return thing;
   }
   return nullptr;
 }
+Ref<FindFriendTarget> FindFriendGame::TargetAt(Vec3 at) const {
+  auto thing = ThingAt(at);
+  return thing ? thing->node()->GetAbove<FindFriendTarget>() : nullptr;
+}
 FindFriendTargetResult FindFriendGame::FindTarget(Vec3 at, Ref<FindFriendTarget>& target) {
+  const auto found = [this](auto& one) { return std::ranges::find(found_, one) != found_.end(); };
   target = TargetAt(at);
+  // A thumb that comes down between the things means one that it touches, and rather one that is still hidden.
+  if (!ThingAt(at))
+    for (float away : {18.f, 34.f, 50.f})
+      for (float turn = 0; turn < 360; turn += 30) {
+        const Vec3 way{std::cos(turn / kDegrees) * away, std::sin(turn / kDegrees) * away, 0};
+        if (auto near = TargetAt(level_->ToWorld(level_->ToLocal(at) + way)); near && (!target || found(target)))
+          target = near;
+      }
   if (!target) return FindFriendTargetResult::NonTarget;
-  if (std::ranges::find(found_, target) != found_.end()) return FindFriendTargetResult::AlreadyFoundTarget;
+  if (found(target)) return FindFriendTargetResult::AlreadyFoundTarget;
   found_.push_back(target);
   return FindFriendTargetResult::FoundNewTarget;
 }

@@ -32,6 +32,8 @@ class FindFriendGame {
   bool IsComplete() const { return found_.size() == targets_.size(); }
 
  private:
+  engine::Ref<engine::Image> ThingAt(engine::Vec3 at) const;
+  engine::Ref<engine::Node> level_;
   std::vector<engine::Ref<engine::Image>> things_;  // the topmost first
   std::vector<engine::Ref<FindFriendTarget>> targets_, found_;
 };

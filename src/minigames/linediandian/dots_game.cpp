@@ -47,8 +47,9 @@ DotsGame::Move DotsGame::StepTo(Vec2 at) {
   for (auto& line : lines_)
     if (line && !line->crossed && !crossing_) crossing_ = drawn_.stroke.Meets(line->stroke, kWall, points.size() - 1);
   for (size_t i = 0; i < dots_.size(); ++i) {
-    if (int32_t(i) == from_ || (dots_[i].at - at).Length() > kReach) continue;
-    if (dots_[i].group != Group()) {
+    const bool meant = dots_[i].group == Group();  // such a one is reached as soon as the rims touch
+    if (int32_t(i) == from_ || (dots_[i].at - at).Length() > (meant ? kDot + kWidth / 2 : kReach)) continue;
+    if (!meant) {
       if (!crossing_) crossing_ = dots_[i].at;
       continue;
     }

@@ -8,7 +8,7 @@ namespace LineDianDian {
 
 inline constexpr float kUnit = 192;  // of the board, in the length that its rules count in
 inline constexpr float kStep = 0.02f * kUnit, kWidth = 0.2f * kUnit, kWall = 0.05f * kUnit;
-inline constexpr float kDot = 60, kReach = 0.8f * kDot;  // radius: as it is seen, and where a line touches it
+inline constexpr float kDot = 60, kReach = 0.8f * kDot;  // radius: as it is seen, and where a line hits it
 
 // A board with pairs of dots, which the player joins with lines that never cross. Knows no pictures.
 class DotsGame {

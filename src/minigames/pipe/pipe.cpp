@@ -1,5 +1,7 @@
 #include "minigames/pipe/pipe.h"
 
+#include <algorithm>
+
 #include "engine/ui/ui_rect.h"
 #include "minigames/hub/little_game_manager.h"
 
@@ -42,8 +44,11 @@ PipeGame GameOf(Node& board, const std::vector<Ref<Connector>>& connectors) {
   for (auto& connector : connectors) {
     auto own = connector->node()->GetAbove<PipeWrap>();
     if (own != piece) piece = own, ++pieces;
-    openings.push_back(
-        {board.ToLocal(connector->node()->WorldPosition()).xy(), ConnectorType(*connector->CType), pieces});
+    // The first levels show them larger.
+    const Rect seen = connector->node()->Rectangle()->Area();
+    const Vec2 center = board.ToLocal(connector->node()->WorldPosition()).xy(),
+               rim = board.ToLocal(connector->node()->ToWorld({seen.Right(), seen.Center().y, 0})).xy();
+    openings.push_back({center, ConnectorType(*connector->CType), pieces, std::max(kReach, (rim - center).Length())});
   }
   return {openings, board.Rectangle()->Area()};
 }

@@ -1,6 +1,7 @@
 #include "minigames/pipe/pipe_game.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 using namespace engine;
@@ -13,11 +14,12 @@ void PipeGame::Reset() {
   drawn_.reset();
   over_ = false;
 }
-int32_t PipeGame::At(Vec2 place) const {
+int32_t PipeGame::At(Vec2 place, float rim) const {
   int32_t nearest = -1;
-  float reach = kReach;
+  float least = std::numeric_limits<float>::max();
   for (size_t i = 0; i < connectors_.size(); ++i)
-    if (const float away = (connectors_[i].center - place).Length(); away < reach) reach = away, nearest = int32_t(i);
+    if (const float away = (connectors_[i].center - place).Length(); away < std::min(least, connectors_[i].reach + rim))
+      least = away, nearest = int32_t(i);
   return nearest;
 }
 

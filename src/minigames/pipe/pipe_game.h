@@ -7,7 +7,7 @@ namespace Pipe {
 
 inline constexpr float kUnit = 400;  // of the board, in the length that its rules count in
 inline constexpr float kStep = 0.02f * kUnit, kWidth = 0.1f * kUnit;
-inline constexpr float kReach = 52;  // from a connector's middle a finger is on it
+inline constexpr float kReach = 52;  // from a connector's middle a finger is on it, at least
 
 // A board of pipe pieces: the player joins their openings with lines, until water reaches every end. Knows no pictures,
 // so whoever makes levels plays on it, too.
@@ -17,6 +17,7 @@ class PipeGame {
     engine::Vec2 center;
     ConnectorType type = ConnectorType::Normal;
     int32_t piece = 0;
+    float reach = kReach;
   };
   struct Line {
     Stroke stroke;
@@ -40,7 +41,7 @@ class PipeGame {
   const Line* Drawn() const { return drawn_ ? &*drawn_ : nullptr; }
   bool Over() const { return over_; }
   bool IsFree(int32_t connector) const { return joined_[size_t(connector)] < 0; }
-  int32_t At(engine::Vec2 place) const;  // the connector there; -1: none
+  int32_t At(engine::Vec2 place, float rim = 0) const;  // the connector there, or so near; -1: none
   engine::Vec2 FailPos() const;
 
   // --- the rules

@@ -80,6 +80,10 @@ class UILevel : public LevelScreen {
   }
   void OnLift() {
     touched_ = false;
+    // Its rim may touch an opening already.
+    if (auto* line = game_->Drawn())
+      if (const int32_t on = game_->At(line->stroke.points.back(), Pipe::kWidth / 2); on >= 0 && game_->IsFree(on))
+        OnMove(game_->Connectors()[size_t(on)].center);
     game_->Lift();
     ShowFree(false);
     Drop();
