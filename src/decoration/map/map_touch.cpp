@@ -4,7 +4,6 @@
 
 #include "decoration/map/pinch_map.h"
 #include "engine/object/loop.h"
-#include "engine/scene/camera.h"
 
 using namespace engine;
 
@@ -12,7 +11,6 @@ GAME_COMPONENT(MapTouch);
 
 namespace {
 constexpr double kShowsHold = 0.3, kHold = 0.5;  // seconds
-constexpr float kSlip = 50;                      // ScreenUnits that a hand may go while it holds: 3 mm of a phone
 constexpr float kLeastApart = 30;                // pixels: nearer fingers would make it leap
 }  // namespace
 
@@ -38,7 +36,7 @@ void MapTouch::OnClick(const Touch& touch) {
 }
 void MapTouch::OnDrag(const Touch& touch) {
   at_ = touch.at;  // the map goes with it
-  if ((touch.at - touch.from).Length() > kSlip * ScreenUnit()) LetGo();
+  if (touch.Away() > kSlip) LetGo();
   if (map && listens() && Fingers().size() < 2) map->Drag(touch.at - touch.moved, touch.at);
 }
 void MapTouch::OnScroll(Vec2 steps) {

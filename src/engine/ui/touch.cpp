@@ -18,6 +18,8 @@ GAME_COMPONENT(TouchArea);
 
 Event<> Touches::BeganAnywhere;
 
+float Touch::Away() const { return (at - from).Length() / ScreenUnit(); }
+
 uint32_t TouchArea::Wants() const {
   return (Pressed.Count() || Released.Count() ? kPress : 0) | (Clicked.Count() ? kClick : 0) |
          (DragBegun.Count() || Dragged.Count() || DragEnded.Count() ? kDrag : 0) |
@@ -27,7 +29,6 @@ uint32_t TouchArea::Wants() const {
 namespace {
 
 constexpr float kDragDistance = 24;  // so many ScreenUnits a finger goes before it drags
-constexpr float kSlip = 50;          // and so many at most, 3 mm of a phone, in a tap: few hands keep still
 constexpr double kFlick = 0.3;       // seconds: who drags and leaves sooner throws a list, however short the way
 
 struct Wheel {
@@ -182,7 +183,6 @@ void Show(Touch touch) {
   *before = touch;
 }
 
-float Away(const Touch& touch) { return (touch.at - touch.from).Length() / ScreenUnit(); }  // from its press
 void Release(Finger& f) {
   if (!f.press) return;
   auto press = f.press;
@@ -249,12 +249,12 @@ void Move(Finger& f, const TouchInput& input) {
   auto together = S().fingers | std::views::filter([&](auto& other) { return f.drag && other.drag == f.drag; });
   // Between two fingers a list would leap to and fro: the next one takes over when the first has left.
   const bool taken = std::ranges::any_of(together, [](auto& one) { return one.touch.dragging; });
-  if (f.drag && !taken && Away(f.touch) >= kDragDistance) {
+  if (f.drag && !taken && f.touch.Away() >= kDragDistance) {
     f.touch.dragging = true;
     Tell(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
   }
   // Whoever drags a list past a button doesn't mean the button, nor do two fingers that pinch.
-  if (Away(f.touch) >= (std::ranges::distance(together) > 1 ? kDragDistance : kSlip))
+  if (f.touch.Away() >= (std::ranges::distance(together) > 1 ? kDragDistance : kSlip))
     for (auto& one : together) {
       if (one.press != one.drag) Release(one);
       one.click = nullptr;
@@ -268,8 +268,9 @@ void End(Finger f) {
   const auto hits = [&](Node* over, Vec2 at) {
     return f.click && FindHandler(over, TouchHandler::kClick) == f.click && !IsBuried(*f.click->node(), at);
   };
+  // What it slipped off in a tap is still meant.
   const auto slipped = [&] {
-    return Away(f.touch) <= kSlip && hits(Touches::Topmost(f.touch.from).get(), f.touch.from);
+    return f.touch.Away() <= kSlip && hits(Touches::Topmost(f.touch.from).get(), f.touch.from);
   };
   const bool flick = f.touch.dragging && Time().realNow - f.touch.since < kFlick;
   if (!cancelled && !flick && (hits(f.touch.over.get(), f.touch.at) || slipped())) {

@@ -14,6 +14,9 @@ struct TouchInput {
 };
 enum class Key : uint8_t { Backspace, Enter, Escape, Left, Right };
 
+// Few hands keep still: so many ScreenUnits, 3 mm of a phone, a finger may go in a tap.
+constexpr float kSlip = 50;
+
 // A finger on the screen, as handlers see it.
 struct Touch {
   int finger = 0;
@@ -23,6 +26,7 @@ struct Touch {
   Ref<Node> pressed;     // who took the press
   Ref<Node> over;        // the topmost under the finger now
   bool dragging = false;
+  float Away() const;  // from the press, in ScreenUnits
 };
 
 // What takes touches. A press, a click or a drag goes to the topmost node that was hit, or to the nearest above it that

@@ -353,8 +353,7 @@ class LevelUI : public SceneScreen {
   // Who takes the tool to the doll, or rubs her right away, means the same.
   bool Rubs(const Ref<Node>& tool, double since) const {
     return std::ranges::any_of(Touches::Down(), [&](auto& touch) {
-      return touch.since >= since && (touch.pressed == tool || touch.pressed.get() == &Board()) &&
-             (touch.at - touch.from).Length() > ScreenUnit() * kRub;
+      return touch.since >= since && (touch.pressed == tool || touch.pressed.get() == &Board()) && touch.Away() > kRub;
     });
   }
   engine::Task<> Use(Ref<Node> tool, RowRef<MakeUp::Step> row) {
