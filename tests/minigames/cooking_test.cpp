@@ -65,6 +65,7 @@ TEST_F(KitchenTest, AReplayHasItsOwnTask) {
       while (kitchen.Buy(*tables.GetDevice(device))) {
       }
     for (int i = 0; i < 39; ++i) EXPECT_FALSE(kitchen.Sell(Cook(kitchen)));
+    EXPECT_LT(kitchen.Progress(), 100) << "better machines than it takes don't count";
     EXPECT_TRUE(kitchen.Sell(Cook(kitchen)));
     EXPECT_FALSE(kitchen.Sell(Cook(kitchen))) << "once";
     EXPECT_EQ(kitchen.Progress(), 100);

@@ -162,7 +162,7 @@ int32_t Kitchen::ProgressOf(bool loop) const {
   const Goal goal = GoalOf(loop);
   if (!goal.task) return 0;
   int64_t done = DoneOf(goal), all = goal.target;
-  for (auto [device, level] : goal.devices) done += LevelOf(device), all += level;
+  for (auto [device, level] : goal.devices) done += std::min(LevelOf(device), level), all += level;
   return done >= all ? 100 : int32_t(done * 100 / all);
 }
 int32_t Kitchen::TargetPrice() const {
