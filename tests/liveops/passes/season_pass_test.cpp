@@ -227,11 +227,13 @@ TEST_F(SeasonPassTest, WhoHasItsLooksGetsCoinsForThem) {
     return std::ranges::find(all, item, &ItemData::id) != all.end();
   };
   EXPECT_TRUE(has(1225));
-  for (int32_t look : {1102, 1225}) AvatarModel::Instance()->UnLock(look);
+  const int32_t frame = fifth.Base().BuyRewardIds.at(0);
+  EXPECT_FALSE(AvatarModel::Instance()->IsUnlocked(frame)) << "who buys the pass gets a new one";
+  for (int32_t look : {frame, 1225}) AvatarModel::Instance()->UnLock(look);
   EXPECT_FALSE(has(1225)) << "he has it already";
   const int64_t coins = Currency::Get().Amount(201);
   fifth.BuySuccess(false);
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "everybody has its frame";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "he has its frame";
   EXPECT_EQ(fifth.BoughtLooks().at(0).id, 1);
 
   Start(7);
