@@ -292,8 +292,13 @@ TEST_F(StoryTest, SandIsRubbedAwayWhereItLies) {
   player.Play(1.6);
   std::vector<Vec2> way{{-420, -290}, {420, -290}, {400, -170}, {-360, -170}, {-320, -50},
                         {360, -50},   {260, 70},   {-220, 70},  {-60, 190},   {180, 190}};
-  for (auto& at : way) at = at + OnBoard(player, "Sand");
-  DrawOnBoard(player, way);
+  const Vec2 sand = OnBoard(player, "Sand");
+  for (auto& at : way) at = at + sand;
+  DrawOnBoard(player, {way.begin(), way.begin() + 6});
+  player.Play(2);
+  ASSERT_TRUE(player.Sees("GuideHand"));
+  EXPECT_GT(OnBoard(player, "GuideHand").y, sand.y) << "it shows where some is left";
+  DrawOnBoard(player, {way.begin() + 6, way.end()});
   player.Play(1);
   EXPECT_FALSE(player.Sees("Sand"));
 }

@@ -1,6 +1,8 @@
 #include "minigames/scene/scratch_card.h"
 
 #include <algorithm>
+#include <numeric>
+#include <vector>
 
 #include "engine/object/log.h"
 #include "engine/physics/triangulate.h"
@@ -10,34 +12,42 @@ using namespace engine;
 
 GAME_COMPONENT(ScratchCard);
 
+Vec2 ScratchCard::Corner(size_t i, const Rect& area) {
+  const Vec2 part = Vec2{float(i % (kPieces + 1)), float(i / (kPieces + 1))} / kPieces;
+  return {area.x + area.width * part.x, area.y + area.height * part.y};
+}
+
 void ScratchCard::Fill(float alpha) {
   alpha_.fill(alpha);
   const Sprite* s = (*sprite).get();
-  for (size_t i = 0; s && i < kCorners; ++i) {
-    const Vec2 part = Vec2{float(i % (kPieces + 1)), float(i / (kPieces + 1))} / kPieces;
-    seen_[i] = InsideOutlines(s->outlines, {s->drawn.x + s->drawn.width * part.x - s->size.x / 2,
-                                            s->drawn.y + s->drawn.height * part.y - s->size.y / 2});
-  }
+  for (size_t i = 0; s && i < kCorners; ++i) seen_[i] = InsideOutlines(s->outlines, Corner(i, s->drawn) - s->size / 2);
   if (seen_.any()) return;
   LogFault("what is rubbed away needs outlines: " + node()->Name());
   seen_.set();
 }
 void ScratchCard::Rub(Vec2 from, Vec2 to, float radius, bool erase) {
   const Rect shown = Shown();
-  for (int y = 0; y <= kPieces; ++y)
-    for (int x = 0; x <= kPieces; ++x) {
-      const Vec2 at{shown.x + shown.width * float(x) / kPieces, shown.y + shown.height * float(y) / kPieces};
-      // Soft at the rim.
-      const float rubbed = std::clamp((radius - Distance(at, from, to)) / (radius * 0.3f), 0.f, 1.f);
-      float& alpha = alpha_[size_t(y * (kPieces + 1) + x)];
-      alpha = erase ? std::min(alpha, 1 - rubbed) : std::max(alpha, rubbed);
-    }
+  for (size_t i = 0; i < kCorners; ++i) {
+    // Soft at the rim.
+    const float rubbed = std::clamp((radius - Distance(Corner(i, shown), from, to)) / (radius * 0.3f), 0.f, 1.f);
+    alpha_[i] = erase ? std::min(alpha_[i], 1 - rubbed) : std::max(alpha_[i], rubbed);
+  }
 }
 float ScratchCard::Removed() const {
   float left = 0;
   for (size_t i = 0; i < kCorners; ++i)
     if (seen_[i]) left += alpha_[i];
   return 1 - left / float(seen_.count());
+}
+Vec2 ScratchCard::Rest(bool erase) const {
+  const Rect shown = Shown();
+  std::vector<Vec2> left;
+  for (size_t i = 0; i < kCorners; ++i)
+    if (seen_[i] && (alpha_[i] > 0.5f) == erase) left.push_back(Corner(i, shown));
+  if (left.empty()) return shown.Center();
+  const Vec2 middle = std::accumulate(left.begin(), left.end(), Vec2()) / float(left.size());
+  // That may be clean already.
+  return *std::ranges::min_element(left, {}, [&](Vec2 at) { return (at - middle).Length(); });
 }
 
 Rect ScratchCard::Shown() const {

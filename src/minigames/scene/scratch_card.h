@@ -11,6 +11,7 @@ class ScratchCard : public engine::Graphic {
   void Fill(float alpha);                                                  // all of it
   void Rub(engine::Vec2 from, engine::Vec2 to, float radius, bool erase);  // in the node's space
   float Removed() const;                                                   // 0 to 1, of what is seen of it
+  engine::Vec2 Rest(bool erase) const;                                     // where most is left to do
   void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
 
  private:
@@ -18,6 +19,7 @@ class ScratchCard : public engine::Graphic {
 
   static constexpr int kPieces = 36;  // along each side
   static constexpr size_t kCorners = (kPieces + 1) * (kPieces + 1);
+  static engine::Vec2 Corner(size_t i, const engine::Rect& area);
   std::array<float, kCorners> alpha_ = [] {
     std::array<float, kCorners> full;
     full.fill(1);

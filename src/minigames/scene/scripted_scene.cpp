@@ -295,14 +295,16 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   if (!card) co_return;
   node->SetActive(true);
   card->Fill(erase ? 1 : 0);
+  Vec2 rest = card->Rest(erase);
   for (float done = 0, felt = 0;; co_await NextFrame()) {
-    Point(step, step->ToolPath.empty() ? step->Target : step->ToolPath);
+    Point(step, step->Target, node->ToWorld(Vec3(rest)));
     Work(step, done / kRubbed);
     if (way_.empty()) continue;
     if (std::exchange(pressed_, false)) Show(step->Hide_when_start_erase, false);
     TakeTool(step, at_);
     for (auto [from, to] : std::exchange(way_, {}))
       card->Rub(node->ToLocal(from).xy(), node->ToLocal(to).xy(), kBrush, erase);
+    rest = card->Rest(erase);
     done = erase ? card->Removed() : 1 - card->Removed();
     if (done > felt + kGrain) felt = done, Tremble();
     Tell(done / kRubbed);
@@ -359,7 +361,7 @@ void ScriptedScene::TakeTool(Step step, Vec3 to) {
   }
 }
 // After a while without a finger: at the spot, from the tool to its target, or to and fro.
-void ScriptedScene::Point(Step step, const std::string& from) {
+void ScriptedScene::Point(Step step, const std::string& from, std::optional<Vec3> at) {
   if (down_) return void(idle_ = 0);
   idle_ += Time().delta;
   auto start = Find(from), end = Find(step->Target);
@@ -367,7 +369,7 @@ void ScriptedScene::Point(Step step, const std::string& from) {
   if (idle_ < kHint || !start || wanted == AsmrHintType::None) return;
   if (wanted == AsmrHintType::Once && idle_ > kHint + kHandTurn) return player_.NoHand();
   const float turn = std::fmod(idle_ - kHint, kHandTurn) / kHandTurn, on = std::min(1.f, turn * 1.3f);
-  Vec3 to = end ? end->WorldPosition() : start->WorldPosition();
+  Vec3 to = at ? *at : end ? end->WorldPosition() : start->WorldPosition();
   const auto type = AsmrTypes(step->ActionType);
   if (type != AsmrTypes::Click && type != AsmrTypes::Drag && type != AsmrTypes::LongPress_Double)
     to = to +

@@ -86,7 +86,7 @@ class ScriptedScene : public engine::Object {
   engine::Task<> HideLater(Step step);
   void Tell(float part);  // played of the present step
   bool Hits(const std::string& path, engine::Vec3 at) const;
-  void Point(Step step, const std::string& from);
+  void Point(Step step, const std::string& from, std::optional<engine::Vec3> at = {});  // at: not its target's middle
   void TakeTool(Step step, engine::Vec3 to);
 
   engine::Ref<engine::Node> root_;
