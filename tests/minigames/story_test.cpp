@@ -365,9 +365,9 @@ TEST_F(StoryTest, ACake) {
   player.Picture("story4_iced");
   Carry("Candle", "Spots/Middle");
   player.Play(0.5);
-  Carry("Berry", "Spots/Left");
+  DrawOnBoard(player, {OnBoard(player, "Cherry"), OnBoard(player, "Spots/Right")}, true);  // between two frames
   player.Play(0.5);
-  Carry("Cherry", "Spots/Right");
+  Carry("Berry", "Spots/Left");
   player.Play(0.5);
   Touch("Spots/Middle");
   player.Play(2);

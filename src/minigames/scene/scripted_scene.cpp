@@ -51,7 +51,7 @@ ScriptedScene::ScriptedScene(Ref<Node> root, DrawArea& area, SceneScript script,
     : root_(root), area_(&area), script_(std::move(script)), player_(player) {
   area.pressed = {this, [this](Vec2 at) {
                     down_ = pressed_ = true;
-                    at_ = area_->node()->ToWorld(Vec3(at));
+                    at_ = from_ = area_->node()->ToWorld(Vec3(at));
                     way_.emplace_back(at_, at_);
                     idle_ = 0;
                     player_.NoHand();
@@ -229,7 +229,7 @@ Task<ScriptedScene::Step> ScriptedScene::Tapped(Step step) {
     if (!std::exchange(pressed_, false)) continue;
     player_.Sound("yx_common_tap", false);
     for (Step live : Live())
-      if (live->ActionType == step->ActionType && Hits(live->Target, at_)) co_return live;
+      if (live->ActionType == step->ActionType && Hits(live->Target, from_)) co_return live;
   }
 }
 // The tool lies under the finger, wherever that is put down; another one that could be used now, if it is touched. Let
@@ -239,7 +239,7 @@ Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
     Point(step, step->ToolPath);
     if (std::exchange(pressed_, false))
       for (Step live : Live())
-        if (live->ActionType == step->ActionType && Hits(live->ToolPath, at_)) step = live;
+        if (live->ActionType == step->ActionType && Hits(live->ToolPath, from_)) step = live;
     auto tool = Find(step->ToolPath);
     if (!tool) co_return step;
     if (down_ || lifted_) TakeTool(step, at_);

@@ -98,8 +98,8 @@ class ScriptedScene : public engine::Object {
   std::vector<std::pair<engine::Ref<engine::Node>, engine::Vec3>> homes_;  // of the tools
 
   // --- the finger, in the world
-  bool down_ = false, pressed_ = false, lifted_ = false;  // pressed, lifted: since it was asked last
-  engine::Vec3 at_;
+  bool down_ = false, pressed_ = false, lifted_ = false;    // pressed, lifted: since it was asked last
+  engine::Vec3 at_, from_;                                  // now, and where it came down
   std::vector<std::pair<engine::Vec3, engine::Vec3>> way_;  // of this step, and not yet followed: a quick hand turns
                                                             // and lets go between two frames
   float idle_ = 0;                                          // seconds without it
