@@ -303,6 +303,28 @@ TEST_F(StoryTest, SandIsRubbedAwayWhereItLies) {
   EXPECT_FALSE(player.Sees("Sand"));
 }
 
+// Whoever has rubbed all away may still lie there with his finger. The key waits for the next one.
+TEST_F(StoryTest, AFingerDoesOneThingAtATime) {
+  Enter(1, 1);
+  Help(2);
+  player.Play(1);
+  const Vec2 lock = player.PixelsOf(*player.Find("Spots/Lock"));
+  Touches::Feed({0, TouchPhase::Began, lock});
+  for (int i = 0; i < 40; ++i) {
+    Touches::Feed({0, TouchPhase::Moved, lock + Vec2{lock.x * (i % 2 ? 0.7f : -0.7f), float(i - 20) * 8}});
+    player.Play(1.0 / 60);
+  }
+  Touches::Feed({0, TouchPhase::Moved, lock});
+  player.Play(1);
+  ASSERT_FALSE(player.Sees("Dust"));
+  Touches::Feed({0, TouchPhase::Ended, lock});
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Key"));
+  Carry("Key", "Spots/Lock");
+  player.Play(1.5);
+  EXPECT_FALSE(player.Sees("Key"));
+}
+
 TEST_F(StoryTest, WhoLeavesASceneBeginsItAgain) {
   Enter(1, 1);
   Help(2);

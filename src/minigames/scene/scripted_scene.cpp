@@ -51,6 +51,7 @@ ScriptedScene::ScriptedScene(Ref<Node> root, DrawArea& area, SceneScript script,
     : root_(root), area_(&area), script_(std::move(script)), player_(player) {
   area.pressed = {this, [this](Vec2 at) {
                     down_ = pressed_ = true;
+                    spent_ = false;
                     at_ = from_ = area_->node()->ToWorld(Vec3(at));
                     way_.emplace_back(at_, at_);
                     idle_ = 0;
@@ -134,6 +135,7 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
   Enter(step);
   if (step->TransitionAnimationType == kUncovers) co_await player_.Cover(false);
   co_await Begin(step);
+  spent_ = down_ && !pressed_;
   pressed_ = lifted_ = second_ = false;
   way_.clear();
   idle_ = posed_ = 0;
@@ -242,7 +244,8 @@ Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
         if (live->ActionType == step->ActionType && Hits(live->ToolPath, from_)) step = live;
     auto tool = Find(step->ToolPath);
     if (!tool) co_return step;
-    if (down_ || lifted_) TakeTool(step, at_);
+    if (spent_) lifted_ = false;
+    if ((down_ && !spent_) || lifted_) TakeTool(step, at_);
     if (!std::exchange(lifted_, false)) continue;
     for (Step live : Live())
       if (live->ActionType == step->ActionType && live->ToolPath == step->ToolPath &&

@@ -99,6 +99,7 @@ class ScriptedScene : public engine::Object {
 
   // --- the finger, in the world
   bool down_ = false, pressed_ = false, lifted_ = false;    // pressed, lifted: since it was asked last
+  bool spent_ = false;                                      // it still lies there from the step before
   engine::Vec3 at_, from_;                                  // now, and where it came down
   std::vector<std::pair<engine::Vec3, engine::Vec3>> way_;  // of this step, and not yet followed: a quick hand turns
                                                             // and lets go between two frames
