@@ -289,7 +289,7 @@ TEST_F(AtHome, LooksOfSeasonsCannotBeHadByHolding) {
   EXPECT_TRUE(home.ChangeItem(kPavilion, 1000012));
 }
 
-// It goes 3 mm while it holds, and the map with it.
+// It goes 2 mm while it holds, and the map with it. Who goes on slowly moves the map.
 TEST_F(AtHome, AHandThatTremblesChangesLooks) {
   purse.level = 8;
   Enter();
@@ -298,14 +298,16 @@ TEST_F(AtHome, AHandThatTremblesChangesLooks) {
   for (int32_t node : {101001, 101002}) ASSERT_TRUE(DecoManager::Instance()->Build(node, 0));
   player.Play(1);
   LookAt(101002);
-  Vec2 at = Pixels(101002);
-  const Vec2 drift{ScreenSize().x * 2.9f / 65 / 20, 0};
-  ASSERT_FALSE(PanelOpen());
-  Touches::Feed({0, TouchPhase::Began, at});
-  for (int i = 0; i < 20; ++i) player.Play(0.03), Touches::Feed({0, TouchPhase::Moved, at += drift});
-  EXPECT_TRUE(PanelOpen());
-  Touches::Feed({0, TouchPhase::Ended, at});
-  player.Play(0.5);
+  for (float mm : {4.f, 2.1f}) {
+    Vec2 at = Pixels(101002);
+    ASSERT_FALSE(PanelOpen());
+    Touches::Feed({0, TouchPhase::Began, at});
+    for (int i = 0; i < 20; ++i)
+      player.Play(0.03), Touches::Feed({0, TouchPhase::Moved, at += {ScreenSize().x * mm / 65 / 20, 0}});
+    EXPECT_EQ(PanelOpen(), mm < 3) << mm;
+    Touches::Feed({0, TouchPhase::Ended, at});
+    player.Play(0.5);
+  }
 }
 
 TEST_F(AtHome, ASlowTapBuildsAsAQuickOneDoes) {

@@ -11,6 +11,7 @@ GAME_COMPONENT(MapTouch);
 
 namespace {
 constexpr double kShowsHold = 0.3, kHold = 0.5;  // seconds
+constexpr float kDrift = 36;                     // ScreenUnits that a hand may go while it holds, 2 mm of a phone
 constexpr float kLeastApart = 30;                // pixels: nearer fingers would make it leap
 }  // namespace
 
@@ -36,7 +37,7 @@ void MapTouch::OnClick(const Touch& touch) {
 }
 void MapTouch::OnDrag(const Touch& touch) {
   at_ = touch.at;  // the map goes with it
-  if (touch.Away() > kSlip) LetGo();
+  if (touch.Away() > kDrift) LetGo();
   if (map && listens() && Fingers().size() < 2) map->Drag(touch.at - touch.moved, touch.at);
 }
 void MapTouch::OnScroll(Vec2 steps) {

@@ -29,6 +29,7 @@ uint32_t TouchArea::Wants() const {
 namespace {
 
 constexpr float kDragDistance = 24;  // so many ScreenUnits a finger goes before it drags
+constexpr float kSlip = 50;          // and so many at most, 3 mm of a phone, in a tap: few hands keep still
 constexpr double kFlick = 0.3;       // seconds: who drags and leaves sooner throws a list, however short the way
 
 struct Wheel {

@@ -14,9 +14,6 @@ struct TouchInput {
 };
 enum class Key : uint8_t { Backspace, Enter, Escape, Left, Right };
 
-// Few hands keep still: so many ScreenUnits, 3 mm of a phone, a finger may go in a tap.
-constexpr float kSlip = 50;
-
 // A finger on the screen, as handlers see it.
 struct Touch {
   int finger = 0;
