@@ -324,20 +324,27 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   EXPECT_GT(last.leader_board_entries_size(), 100) << "behind them is no prize";
 }
 
+// Tells what the player has in an event's run, and asks for its board.
+wire::CListMultipleLeaderboards ScoreOf(const std::string& type, const std::string& score, const std::string& run) {
+  wire::CListMultipleLeaderboards list;
+  auto& query = *list.add_query_list();
+  query.set_leaderboard_type(type);
+  auto& own = *query.mutable_update_data();
+  own.set_leaderboard_type(type);
+  own.set_score(score);
+  (*own.mutable_unique_args())["ActivityId"] = run;
+  return list;
+}
+
 // The same event for three days: who plays each day ends about eighth, who plays a lot is first. It makes no difference
 // whether he scores with each level or with what he has saved up.
 TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
   constexpr int kDays = 3, kDay = 86'400'000;
   auto rank_with = [&](int levels_a_day, int at_once) {
     const std::string device = std::to_string(levels_a_day * 100 + at_once), player = std::to_string(Login("", device));
-    wire::CListMultipleLeaderboards list;
-    auto* query = list.add_query_list();
-    query->set_leaderboard_type("casd");
-    query->set_count(100);
-    auto& own = *query->mutable_update_data();
-    own.set_leaderboard_type("casd");
-    (*own.mutable_unique_args())["ActivityId"] = "casd-" + player;
-    own.set_score("0");
+    auto list = ScoreOf("casd", "0", "casd-" + player);
+    list.mutable_query_list(0)->set_count(100);
+    auto& own = *list.mutable_query_list(0)->mutable_update_data();
     auto rank = [&] {
       return Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().rank();
     };
@@ -365,14 +372,9 @@ TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
 // However little it is that the leader wins.
 TEST_F(ServerTest, TakesNoPointsFromAnybodyOnABoard) {
   Login();
-  wire::CListMultipleLeaderboards list;
-  auto& query = *list.add_query_list();
-  query.set_leaderboard_type("walks");
-  auto& own = *query.mutable_update_data();
-  own.set_leaderboard_type("walks");
   std::map<std::string, uint64_t> scores;
   for (const char* score : {"25", "50", "75", "100", "101", "102"}) {
-    own.set_score(score);
+    const auto list = ScoreOf("walks", score, "walks-0");
     const auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("walks");
     for (auto& entry : board.leaderboard_entries()) {
       auto& known = scores[entry.leaderboard_entry_id()];
@@ -405,13 +407,7 @@ TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
     const auto ahead = int64_t(time - now);
     server->Control("clock?ms=" + std::to_string(ahead));
     Login();
-    wire::CListMultipleLeaderboards list;
-    auto& query = *list.add_query_list();
-    query.set_leaderboard_type(type);
-    auto& own = *query.mutable_update_data();
-    own.set_leaderboard_type(type);
-    own.set_score("40");
-    (*own.mutable_unique_args())["ActivityId"] = event->activity_id();
+    const auto list = ScoreOf(type, "40", event->activity_id());
     const auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at(type);
     server->Control("clock?ms=" + std::to_string(-ahead));
     return board;
@@ -436,14 +432,8 @@ TEST_F(ServerTest, CountsScoresWhileAnEventIsGivenMoreTime) {
   ends_in(2);
   Begin("--ping 8000", calendar.c_str());  // one of its own
   Login();
-  wire::CListMultipleLeaderboards list;
-  auto& query = *list.add_query_list();
-  query.set_leaderboard_type("casd");
-  auto& own = *query.mutable_update_data();
-  own.set_leaderboard_type("casd");
-  (*own.mutable_unique_args())["ActivityId"] = "casd-0";
   const auto score = [&](const char* told) {
-    own.set_score(told);
+    const auto list = ScoreOf("casd", told, "casd-0");
     return Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().score();
   };
   EXPECT_EQ(score("40"), 40u);

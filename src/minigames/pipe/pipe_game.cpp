@@ -59,6 +59,12 @@ PipeGame::Move PipeGame::DragTo(Vec2 at) {
   over_ = true;
   return Move::Failed;
 }
+PipeGame::Move PipeGame::Lift() {
+  const int32_t on = drawn_ ? At(drawn_->stroke.points.back(), kWidth / 2) : -1;
+  const Move move = on >= 0 && IsFree(on) ? DragTo(connectors_[size_t(on)].center) : Move::None;
+  drawn_.reset();
+  return move;
+}
 Vec2 PipeGame::FailPos() const {
   for (auto& line : lines_)
     if (line.crossing) return *line.crossing;

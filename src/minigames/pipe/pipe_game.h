@@ -33,7 +33,7 @@ class PipeGame {
   // --- the finger
   bool Press(engine::Vec2 at);   // false: nothing begins there
   Move DragTo(engine::Vec2 at);  // Failed and Won end the board until it is reset
-  void Lift() { drawn_.reset(); }
+  Move Lift();                   // joins what the line's rim touches already
   void Reset();
 
   const std::vector<Connector>& Connectors() const { return connectors_; }

@@ -66,27 +66,22 @@ class UILevel : public LevelScreen {
     if (game_->Drawn()->from >= 0) ShowFree(true);
   }
   void OnMove(Vec2 at) {
-    if (!drawn_) return;
-    const auto move = game_->DragTo(at);
+    if (drawn_) Follow(game_->DragTo(at));
+  }
+  void OnLift() {
+    touched_ = false;
+    if (drawn_) Follow(game_->Lift());
+  }
+  void Follow(PipeGame::Move move) {
     if (auto* line = game_->Drawn()) return drawn_->Follow(line->stroke.points);
     ShowFree(false);
-    if (move == PipeGame::Move::Refused) return Drop();
+    if (move == PipeGame::Move::None || move == PipeGame::Move::Refused) return Drop();
     drawn_->Follow(game_->Lines().back().stroke.points);
     lines_.push_back(std::exchange(drawn_, nullptr));
     if (move == PipeGame::Move::Won) return ShowWater(), Win(4.5f, 5.5f);
     if (move == PipeGame::Move::Joined) return void(AudioSysManager::Instance()->PlaySound("YX_point_connection"));
     ShowMistake(game_->FailPos());
     late_ = CallLater(0.5f, {this, &UILevel::Retry}, true);
-  }
-  void OnLift() {
-    touched_ = false;
-    // Its rim may touch an opening already.
-    if (auto* line = game_->Drawn())
-      if (const int32_t on = game_->At(line->stroke.points.back(), Pipe::kWidth / 2); on >= 0 && game_->IsFree(on))
-        OnMove(game_->Connectors()[size_t(on)].center);
-    game_->Lift();
-    ShowFree(false);
-    Drop();
   }
   void Drop() {
     if (drawn_) Destroy(drawn_->node());

@@ -66,16 +66,11 @@ void ScratchCard::Paint(Painter& painter, DrawState state, Color tint) const {
   const Rect shown = Shown();
   const Color own = *color * tint;
   std::array<Vertex, kCorners> corners;
-  for (int y = 0; y <= kPieces; ++y)
-    for (int x = 0; x <= kPieces; ++x) {
-      const size_t i = size_t(y * (kPieces + 1) + x);
-      const Vec2 part{float(x) / kPieces, float(y) / kPieces};
-      const Vec2 at{shown.x + shown.width * part.x, shown.y + shown.height * part.y};
-      corners[i] = {node()->ToWorld(Vec3(at)),
-                    {s->uv.x + s->uv.width * part.x, s->uv.y + s->uv.height * part.y},
-                    PackColor(own.WithAlpha(own.a * alpha_[i])),
-                    {state.grey, 0}};
-    }
+  for (size_t i = 0; i < kCorners; ++i)
+    corners[i] = {node()->ToWorld(Vec3(Corner(i, shown))),
+                  Corner(i, s->uv),
+                  PackColor(own.WithAlpha(own.a * alpha_[i])),
+                  {state.grey, 0}};
   std::array<uint16_t, size_t(kPieces) * kPieces * 6> indices;
   size_t count = 0;
   for (int y = 0; y < kPieces; ++y)
