@@ -291,11 +291,16 @@ TEST_F(Lobby, NumbersStandBesideTheirPicturesInAWideWindow) {
 }
 
 TEST_F(Lobby, MakesRoomForOthers) {
+  Platform::Get().safe_area.height -= 0.07f;  // the counters stand below a camera
   Arrive(12);
   const Vec2 before = player.PixelsOf(*player.Find("LevelButton"));
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = false});
   player.Play(0.5);
   EXPECT_LT(player.PixelsOf(*player.Find("LevelButton")).y, 0);
+  Vec3 counters[4], screen[4];
+  RectOf(player.Find("TopPanelHome")).WorldCorners(counters);
+  RectOf(player.Root()).WorldCorners(screen);
+  EXPECT_GT(counters[0].y, screen[1].y);
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
   player.Play(0.5);
   EXPECT_NEAR(player.PixelsOf(*player.Find("LevelButton")).y, before.y, 1);
