@@ -375,7 +375,9 @@ TEST_F(LoginTest, AsksWhichProgressCounts) {
   ASSERT_TRUE(Waits([&] { return bool(views()->Get<ChooseProgressController>()); }));
   Session::Get().SetChoosing(false);  // a notice above it, that he plays elsewhere, has gone
   EXPECT_FALSE(Waits(&AtHome, 8)) << "nothing is played before that";
-  views()->Get<ChooseProgressController>()->SceneObject()->Find<Button>("Root/Progress1/ButtonGreen")->Clicked();
+  auto choice = views()->Get<ChooseProgressController>()->SceneObject();
+  EXPECT_FALSE(choice->Find("Root/Progress1/cellGroup/LevelScrewCell")->Active()) << "he has never played with screws";
+  choice->Find<Button>("Root/Progress1/ButtonGreen")->Clicked();
   auto tip = views()->Get<UiChooseTipController>();
   ASSERT_TRUE(tip);
   tip->SceneObject()->Find<TextInput>("Root/ContentGroup/InputField")->Type("111");

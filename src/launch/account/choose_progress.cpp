@@ -24,9 +24,8 @@ ChooseProgressData::ChooseProgressData(const std::string& json) {
   if (!Document::Parse(json, save)) return;
   Time = save["StorageCommon"]["updatedAt"].Number();
   Level = int32_t(save["StorageTMatch"]["mainLevel"].Integer());
-  auto& screws = save["StorageScrew"]["mainLevel"];
-  IsMixGame = bool(screws);
-  ScrewLevel = int32_t(screws.Integer());
+  ScrewLevel = int32_t(save["StorageScrew"]["mainLevel"].Integer());
+  IsMixGame = ScrewLevel > 0;  // every save names it
   auto& coins = save["StorageCurrency"]["userResourceDic"]["201"];  // kept in two parts
   CoinNum = ToInteger<int32_t>(std::nearbyint(float(coins["_vc0"].Number()) * 8 + float(coins["_vc1"].Number())));
 }

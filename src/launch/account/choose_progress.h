@@ -11,7 +11,7 @@ struct ChooseProgressData {
   explicit ChooseProgressData(const std::string& json);
   double Time = 0;  // ms since 1970: its last change
   int32_t Level = 0, ScrewLevel = 0, CoinNum = 0;
-  bool IsMixGame = false;  // it knows the screw puzzle
+  bool IsMixGame = false;  // he has played with screws, too
 };
 
 struct UIChooseProgressViewParam : UIViewParam {
