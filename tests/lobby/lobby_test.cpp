@@ -5,6 +5,7 @@
 
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
+#include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
@@ -27,6 +28,7 @@
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
+#include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
 #include "items/rewards.h"
 #include "liveops/framework/activity_model.h"
@@ -288,6 +290,22 @@ TEST_F(Lobby, NumbersStandBesideTheirPicturesInAWideWindow) {
   player.Play(0.2);
   for (auto* counter : {"CurrencyLive", "CurrencyCoin", "CurrencyStars"})
     EXPECT_LT(RectOf(player.Find(counter)).Size().x, 500) << counter;
+}
+
+TEST_F(Lobby, HasRoomForWhatItsButtonsSayInEveryLanguage) {
+  Arrive(45);
+  auto& texts = LocalizationManager::Instance();
+  std::vector<Ref<Label>> labels;
+  player.Find("LevelGroup")->Parent()->CollectBelow(labels);
+  for (std::string_view language : LocalizationManager::supportedLocale) {
+    texts.SetCurrentLocale(language);
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
+    player.Play(0.1);
+    for (auto& label : labels)
+      if (label->node()->Active())
+        EXPECT_LE(label->Block().Size().y, RectOf(label->node()).Size().y * 1.15f + 4) << language << label->Text();
+  }
+  texts.SetCurrentLocale("en");
 }
 
 TEST_F(Lobby, MakesRoomForOthers) {
