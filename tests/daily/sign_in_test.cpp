@@ -2,12 +2,15 @@
 
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
+#include "config/localization_manager.h"
 #include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "daily/sign_in/sign_in.h"
 #include "daily/sign_in/sign_in_wheel.h"
+#include "engine/ui/label.h"
+#include "engine/ui/ui_rect.h"
 #include "items/underway.h"
 #include "net/api_manager.h"
 #include "storage/global.h"
@@ -183,6 +186,26 @@ TEST_F(SignIn, TheWheelHasAWindowOfItsOwn) {
   Yesterday();
   EXPECT_TRUE(wheel.TryOpenView());
   PressDebugOption("ShowSignInWheelButton", "0");
+}
+
+// Chinese words may part anywhere.
+TEST_F(SignIn, TimesOnTheWheelStandInOneLine) {
+  auto& texts = LocalizationManager::Instance();
+  texts.SetCurrentLocale("zh");
+  GetStorage<StorageTMatch>().mainLevel = 20;
+  Buy(1402);
+  EntryHost lobby{"ButtonSignIn"};
+  player.Play(1.1);
+  player.Tap("ButtonSignIn");
+  player.Play(1);
+  player.Tap("PaidTab");
+  player.Play(1);
+  std::vector<engine::Ref<engine::Label>> labels;
+  player.Root()->CollectBelow(labels);
+  for (auto& label : labels)
+    if (label->node()->Active())
+      EXPECT_LE(label->Block().Size().y, RectOf(label->node()).Size().y * 1.15f + 4) << label->Text();
+  texts.SetCurrentLocale("en");
 }
 
 TEST_F(SignIn, DevelopersSeeTheFirstPurchaseOfAPack) {
