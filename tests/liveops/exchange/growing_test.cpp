@@ -209,9 +209,9 @@ TEST_F(Exchanges, RankWhoeverHasFoundSomething) {
   EXPECT_TRUE(player.Waits([&] { return board == "casd"; }));
 }
 
-// Things that come with a purchase have a tag on its row, where they hide nothing.
+// Things that come with a purchase have a tag on its row, where they hide nothing, also when two events run.
 TEST_F(Exchanges, LeaveTheShopsAmountsInSight) {
-  Start("cattery");
+  ActivityModel::Instance().Take({FromCalendar("cattery"), FromCalendar("casd")});
   auto shop = UIViewSystem::Instance()->Open<ShopWholePopup>();
   ASSERT_TRUE(shop);
   player.Play(1);
@@ -222,13 +222,15 @@ TEST_F(Exchanges, LeaveTheShopsAmountsInSight) {
     if (node->Name() != "Tags" || !node->Active()) return;
     for (Ref<Node> tag : node->Children()) {
       ++tags;
-      for (const char* amount : {"TipsText", "CoinGroup/NumberText"}) {
-        auto label = node->Parent()->Find<Label>(amount);
-        if (!label) continue;
+      std::vector<Ref<Node>> amounts{node->Parent()->Find("TipsText"), node->Parent()->Find("CoinGroup/NumberText")};
+      if (auto items = node->Parent()->Find("Items"))
+        for (Ref<Node> item : items->Children()) amounts.push_back(item);
+      for (auto& amount : amounts) {
+        if (!amount || !amount->Active()) continue;
         Vec3 a[4], b[4];
         tag->Rectangle()->WorldCorners(a);
-        label->node()->Rectangle()->WorldCorners(b);
-        EXPECT_FALSE(a[0].x < b[2].x && b[0].x < a[2].x && a[0].y < b[2].y && b[0].y < a[2].y) << label->Text();
+        amount->Rectangle()->WorldCorners(b);
+        EXPECT_FALSE(a[0].x < b[2].x && b[0].x < a[2].x && a[0].y < b[2].y && b[0].y < a[2].y) << amount->Name();
       }
     }
   };
