@@ -220,6 +220,8 @@ TEST_F(Exchanges, LeaveTheShopsAmountsInSight) {
   auto look = [&](auto& self, Ref<Node> node) -> void {
     for (Ref<Node> child : node->Children()) self(self, child);
     if (node->Name() != "Tags" || !node->Active()) return;
+    const std::string price = node->Parent()->Find<Label>("BuyButton/Text")->Text();
+    if (price.size() > 5) EXPECT_EQ(node->ChildCount(), 2u) << "nothing comes for " << price;
     for (Ref<Node> tag : node->Children()) {
       ++tags;
       std::vector<Ref<Node>> amounts{node->Parent()->Find("TipsText"), node->Parent()->Find("CoinGroup/NumberText")};
