@@ -9,6 +9,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -90,6 +91,26 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Tap("Root/Buttons/PackButton");
   player.Play(1);
   player.Picture("dig_pack");
+}
+
+TEST_F(Digging, GoesOnWhileATreasureFlies) {
+  dig.AddScore(20, {});
+  for (int32_t block : Hiding()) dig.Dig(block);
+  UIViewSystem::Instance()->Open("DigTreasureMainPopup");
+  player.Play(1);
+  const int32_t shovels = dig.Score();
+  const auto blocks = Hiding();
+  for (size_t i = 0; i + 1 < blocks.size(); ++i) {  // of two treasures and more
+    player.Tap("Block" + std::to_string(blocks[i]));
+    player.Play(0.1);
+    EXPECT_EQ(dig.Score(), shovels - int32_t(i) - 1);
+  }
+  player.Tap("Root/CloseButton");
+  player.Play(3);
+  EXPECT_TRUE(player.Sees("Root/BoxRew")) << "it was still on its way";
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Root/BoxRew"));
 }
 
 TEST_F(Digging, EndsWithTheLastBoxOfTheLastBoard) {

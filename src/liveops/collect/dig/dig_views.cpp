@@ -5,6 +5,7 @@
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/object/guard.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
 #include "liveops/collect/dig/dig.h"
@@ -175,8 +176,11 @@ class DigTreasureMainPopup : public EventPopup {
     strike_.Kill();
     strike_ = RotateTo(shovel_, {0, 0, -15}, 0.22f).OnComplete({this, [this] { shovel_->SetActive(false); }});
   }
+  // He digs on meanwhile, unless it was the last one: by then the next board waits below the finger.
   Task<> ShowFound(Dug dug) {
-    TouchLock still;
+    std::optional<TouchLock> still;
+    if (dug.level) still.emplace();
+    Guard flies = flying_.Take();
     hand_->SetActive(false);
     co_await Seconds(0.3f);
     PlayUISound("YX_WB_findfish");
@@ -238,8 +242,12 @@ class DigTreasureMainPopup : public EventPopup {
   }
   void OnHelp() { HelpPopup::Show(kHelp); }
   void OnPack() { OpenPack(); }
+  void OnClose() {
+    if (!flying_.Any()) DoViewClose();
+  }
 
   DigBoard board_;
+  Holds flying_;  // treasures, to their places above
   std::vector<Ref<RewardSlot>> boxes_;
   Tween strike_;
   Bound<Node> boxGroup_{this, "Root/BoxRew"};
@@ -254,6 +262,7 @@ class DigTreasureMainPopup : public EventPopup {
   Bound<Node> shovel_{this, "Root/IcePiton"};
   Bound<Node> hand_{this, "Root/hand"};
   Bound<Label> score_{this, "Root/IceChiselGroup/Text"};
+  Bound<Button> close_{this, "Root/CloseButton", &DigTreasureMainPopup::OnClose};
   Bound<Button> help_{this, "Root/HelpButton", &DigTreasureMainPopup::OnHelp};
   Bound<Button> pack_{this, "Root/PackButton", &DigTreasureMainPopup::OnPack};
 };
