@@ -113,6 +113,21 @@ TEST_F(Digging, GoesOnWhileATreasureFlies) {
   EXPECT_FALSE(player.Sees("Root/BoxRew"));
 }
 
+TEST_F(Digging, ItsListOfTreasuresHasRoomForTheLastBoards) {
+  dig.AddScore(200, {});
+  while (dig.Board().level < DigTreasureController::kLevels)
+    for (int32_t block : Hiding()) dig.Dig(block);
+  UIViewSystem::Instance()->Open("DigTreasureMainPopup");
+  player.Play(1);
+  auto list = player.Find("Root/AquariumGroup/FishSpecies");
+  ASSERT_TRUE(list);
+  for (auto& treasure : list->Children()) {
+    const Rect area = treasure->Rectangle()->Area(), room = list->Rectangle()->Area();
+    const float left = treasure->Position().x + area.x;
+    if (treasure->Active()) EXPECT_TRUE(left >= room.x && left + area.width <= room.Right()) << left;
+  }
+}
+
 TEST_F(Digging, EndsWithTheLastBoxOfTheLastBoard) {
   dig.AddScore(200, {});
   for (int32_t level = 1; level <= DigTreasureController::kLevels; ++level) {
