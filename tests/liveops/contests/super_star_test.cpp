@@ -81,8 +81,9 @@ TEST(StreaksInALevel, SayThatTheyAreAtStake) {
     UIViewSystem::Instance()->Open("UITMatchLevelInterruptController");
     player.Play(1);
     player.Tap("QuitButton");
-    player.Play(0.5);
+    player.Play(1.5);
     EXPECT_TRUE(player.Sees("Your streak goes back to zero!")) << event;
+    EXPECT_TRUE(player.Sees("Steps/Level2/Selected")) << event << " shows what he would lose";
     player.Picture(std::string("stake_") + event);
   }
 }

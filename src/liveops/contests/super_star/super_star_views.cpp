@@ -24,6 +24,7 @@ class SuperStarWinStreakView : public StreakPanel {
  protected:
   std::vector<int32_t> Pays() const override { return Cups().Multiples(); }
   int32_t Streak(bool ofLevel) const override { return ofLevel ? Cups().StreakBefore() : Cups().Streak(); }
+  bool RestsAtStake() const override { return true; }
 };
 
 // The ranks while cups count, and afterwards with what the player has won.
