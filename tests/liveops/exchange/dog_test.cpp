@@ -92,6 +92,24 @@ TEST_F(GoodDog, GivesItsPrizeWithTheLastReward) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 40 + 250 + 750 + 100);
 }
 
+TEST_F(GoodDog, HasRoomForALongerList) {
+  auto run = FromCalendar("shiba_inu");
+  for (int32_t id = 10; id <= 13; ++id)
+    run.tables.insert(run.tables.find(R"({"Id":9,)"),
+                      R"({"Id":)" + std::to_string(id) + R"(,"ItemId":1,"ItemCount":5,"Integral":6},)");
+  ++run.end;
+  ActivityModel::Instance().Take({run});
+  dog.OnPopped();
+  Give(6);
+  EntryHost lobby{"ButtonShibaInu"};
+  player.Tap("ButtonShibaInu");
+  player.Play(1);
+  player.Picture("dog_long_list");
+  player.Tap("Reward13/Slot");
+  player.Tap("Reward10/Slot");
+  EXPECT_EQ(dog.GetIntegral(), 0) << "also the last ones lie beside the pack, not below it";
+}
+
 TEST_F(GoodDog, StaysOpenWhenItsEndlessRewardIsTakenAway) {
   auto run = FromCalendar("shiba_inu");
   EntryHost lobby{"ButtonShibaInu"};

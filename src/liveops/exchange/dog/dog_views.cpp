@@ -65,6 +65,9 @@ class UIShibalnuMain : public EventPopup {
       cells_.push_back(AddCell(cell, row));
     }
     pattern->SetActive(false);
+    // Two lines have room; more of them stand closer, and none below the pack.
+    const float high = normal_->Get<Grid>()->WishedSize().y;
+    normal_->SetScale(normal_->Scale() * std::min(1.f, normal_->Rectangle()->Size().y / high));
     if (auto row = Dog().GetUnlimitExchangeCfg()) endless_ = AddCell(infinite_->Find("UIShibalnuRewardItem2"), *row);
     auto prize = std::make_shared<ItemBubbleViewParam>();
     prize->ItemDatas = Dog().GetSpecialRewards();
