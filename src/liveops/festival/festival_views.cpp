@@ -324,6 +324,8 @@ void HappyFoodMainView::Refresh() {
 // What was gathered flies to the sum, and the player goes on to the next plate.
 Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {
   const Underway gifts(won.box);
+  std::optional<TouchLock> still;  // until the box behind the last level shows
+  if (!won.box.empty()) still.emplace();
   co_await Milliseconds(500);
   auto plate = Plate(won.level);
   auto& fly = FlySystem::Instance();

@@ -227,6 +227,23 @@ TEST_F(Festival, BehindTheLastPlateVouchersBecomeCoins) {
   EXPECT_EQ(festival.Total(), 29 * 20 + 40 + 5);
 }
 
+TEST_F(Festival, WhoLeavesTheRoadAtOnceStillOpensItsBox) {
+  Pass(31);
+  run.rewardEnd += 1;
+  ActivityModel::Instance().Take({run});
+  EntryHost lobby{"ButtonHappyFood"};
+  player.Play(1.1);
+  player.Tap("ButtonHappyFood");
+  player.Play(1);
+  player.Tap("UIHappyFoodMain(Clone)/Root/CloseButton");
+  player.Play(2);
+  player.Tap("ClaimButton");
+  player.Play(2.5);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  EXPECT_TRUE(player.Sees("UIHappyFoodFinish(Clone)"));
+}
+
 // Saves of older versions may hold a won level that the road has yet to book.
 TEST_F(Festival, BooksWhatAnOlderVersionHasLeftOpen) {
   Pass(30);
