@@ -116,21 +116,22 @@ TEST_F(SmallTest, OfAGroupOneBubbleShows) {
 
 TEST_F(SmallTest, BubblesStayOnTheScreen) {
   auto items = std::make_shared<ItemBubbleViewParam>();
-  items->ItemDatas = {{1, 100}, {11, 1}, {102, 1}};
   const float edge = UIRoot::Instance().RootWidth() / 2;
-  for (float x : {-edge + 100, 0.f, edge - 100}) {
-    auto bubble = Bubble<ItemBubbleView>("Prefabs/UI/Common/ItemBubble", items, {x, 0});
-    auto node = bubble->SceneObject();
-    auto tail = node->Find("Tail");
-    for (int time = 0; time < 2; ++time) {
-      bubble->CheckShow();
-      player.Play(0.4);
-      const float half = node->Rectangle()->Size().x / 2;
-      EXPECT_LE(std::abs(node->ToWorld({}).x) + half, edge) << x;
-      EXPECT_NEAR(tail->ToWorld({}).x, x, 1) << "it points at its thing";
-      bubble->Hide();
+  for (size_t count : {3, 8})
+    for (float x : {-edge + 100, 0.f, edge - 100}) {
+      items->ItemDatas.resize(count, {102, 1});
+      auto bubble = Bubble<ItemBubbleView>("Prefabs/UI/Common/ItemBubble", items, {x, 0});
+      auto node = bubble->SceneObject();
+      auto tail = node->Find("Tail");
+      for (int time = 0; time < 2; ++time) {
+        bubble->CheckShow();
+        player.Play(0.4);
+        const float half = node->Rectangle()->Size().x / 2;
+        EXPECT_LE(std::abs(node->ToWorld({}).x) + half, edge) << x;
+        EXPECT_NEAR(tail->ToWorld({}).x, x, 1) << "it points at its thing";
+        bubble->Hide();
+      }
     }
-  }
 }
 
 TEST_F(SmallTest, ABubbleThatHangsByItsCornerStaysWhereItHasRoom) {

@@ -90,7 +90,8 @@ void BasicBubbleView::KeepOnScreen() {
   const Rect area = RectOf(own).Area();  // around its pivot, which may be a corner
   const float at = own->Position().x - aside_, half = area.width / 2;
   const float left = above->ToWorld({at + area.x, 0, 0}).x, right = above->ToWorld({at + area.Right(), 0, 0}).x;
-  const float edge = UIRoot::Instance().RootWidth() / 2 - kMargin, scale = (right - left) / std::max(1.f, area.width);
+  const float edge = std::max(UIRoot::Instance().RootWidth() / 2 - kMargin, (right - left) / 2);
+  const float scale = (right - left) / std::max(1.f, area.width);
   const float needed = std::max(0.f, -edge - left) - std::max(0.f, right - edge);
   const float most = std::max(0.f, half - kCorner);
   MoveAside(own, aside_, scale > 0 ? std::clamp(needed / scale, -most, most) : 0);
@@ -116,5 +117,13 @@ void ItemBubbleView::ResetItems(std::vector<ItemData> items) {
 }
 void ItemBubbleView::InitUI() {
   if (!std::exchange(changed_, false)) return;
-  cells_.UpdateWith(items_, [](const ItemData& item, UIItemView& cell) { cell.Refresh(item); });
+  // Many things are smaller, so that all of them find room on the screen.
+  constexpr float kEdges = 50, kGap = 10;
+  const float room = UIRoot::Instance().RootWidth() / SceneObject()->Parent()->WorldScale().x - kEdges;
+  const float wide = room / float(std::max<size_t>(1, items_.size())) - kGap;
+  const Vec2 whole = RectOf(temp_item_).Size(), size = whole * std::min(1.f, wide / whole.x);
+  cells_.UpdateWith(items_, [size](const ItemData& item, UIItemView& cell) {
+    RectOf(cell.SceneObject()).SetSizeDelta(size);
+    cell.Refresh(item);
+  });
 }

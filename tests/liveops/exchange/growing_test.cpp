@@ -242,3 +242,18 @@ TEST_F(Exchanges, LeaveTheShopsAmountsInSight) {
   player.Play(1);
   player.Picture("shop_tags_coins");
 }
+
+TEST_F(Exchanges, ShowAllThingsThatAPlaceWins) {
+  auto run = FromCalendar("casd");
+  const std::string few = R"("RewardId":[1,10,14,11],"RewardCnt":[1500,2,3,3])";
+  run.tables.replace(run.tables.find(few), few.size(),
+                     R"("RewardId":[1,10,14,11,12,13,15,17],"RewardCnt":[1500,2,3,3,3,3,3,3])");
+  ActivityModel::Instance().Take({run});
+  UIViewSystem::Instance()->Open("CASDRankRewardInfoView");
+  player.Play(1);
+  player.Picture("castle_prizes");
+  for (auto& line : player.Find("ChartsRewardPopup(Clone)/Root/Rows/Viewport/Content")->Children())
+    for (auto& thing : line->Find("Items")->Children())
+      if (thing->Active())
+        EXPECT_LT(std::abs(thing->WorldPosition().x - line->WorldPosition().x), line->Rectangle()->Size().x / 2);
+}

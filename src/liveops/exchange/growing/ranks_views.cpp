@@ -27,7 +27,9 @@ class RankRewardInfoView : public ExchangePopup {
       const std::string text = places.size() > 1 ? Format("{0}-{1}", places[0], places[1]) : std::to_string(places[0]);
       line->Find<Label>("Place")->SetText(Replace(Texts::Get().Get("&key.UI_Christmas_rank_rewardlist"), "%s", text));
       ShowMedal(line->Find<Image>("Medal"), places.size() > 1 ? 0 : places[0]);
-      AddChildView<ItemRow>(line->Find("Items"))->Show(ItemsOf(rows[i].RewardId, rows[i].RewardCnt));
+      auto items = line->Find("Items");
+      AddChildView<ItemRow>(items)->Show(ItemsOf(rows[i].RewardId, rows[i].RewardCnt));
+      items->SetScale(std::min(1.f, items->Rectangle()->Size().x / items->Get<Flow>()->WishedSize().x));
     }
     pattern->SetActive(false);
   }
