@@ -23,6 +23,7 @@
 #include "minigames/linediandian/line_dian_dian.h"
 #include "minigames/oneline/one_line.h"
 #include "minigames/pipe/pipe.h"
+#include "progress/clock.h"
 #include "progress/home_param.h"
 #include "progress/pending_reward.h"
 #include "storage/common.h"
@@ -33,6 +34,7 @@
 #include "tests/minigames/draw.h"
 #include "tests/play/both_games.h"
 #include "tests/play/nap.h"
+#include "tests/scripted_platform.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -325,13 +327,21 @@ TEST_F(MiniGamesTest, LevelsOpenOneAfterTheOther) {
 }
 
 TEST_F(MiniGamesTest, ThreeReplaysADayAreFree) {
+  CrossDaysModel::Instance()->StartUp();
   EXPECT_TRUE(Pipes().Replay(1)) << "one that was never won may be tried for ever";
   Pipes().Win(1);
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(Pipes().Replay(1));
   EXPECT_FALSE(Pipes().Replay(1));
   EXPECT_TRUE(Pipes().Replay(2));
   EXPECT_TRUE(Pipes().CanEnterFree(1001)) << "VIP levels always are";
-  Pipes().NewDay();
+  // He puts the phone away at the list, for a night.
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  ASSERT_TRUE(Hub().Open({}, false));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("ItemGroup/GrayButton"));
+  static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(86'400'000);
+  player.Play(1.5);
+  EXPECT_FALSE(player.Sees("ItemGroup/GrayButton"));
   EXPECT_TRUE(Pipes().Replay(1));
 }
 

@@ -12,6 +12,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
+#include "progress/clock.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
@@ -39,6 +40,8 @@ void LittleGameScrollView::OnViewOpen(ViewParam param) {
                 .transformOfIndex = {this, &LittleGameScrollView::MakeCell},
                 .onInitCell = {this, &LittleGameScrollView::Fill}});
   EventDispatcher::Instance().Listen(this, &LittleGameScrollView::OnSale);
+  // Free replays come back in the same moment, after this call.
+  CrossDaysModel::Instance()->Register({this, [this] { CallLater(0, {this, &LittleGameScrollView::Refresh}); }});
 }
 void LittleGameScrollView::ShowTab(ELittleGameTabType tab) {
   // Purchases begin in the game that is seen.
