@@ -18,11 +18,14 @@ using namespace engine;
 namespace {
 
 struct TouchTest : testing::Test {
-  Player player{{.save = [] {
-    GetStorage<StorageTMatch>().mainLevel = 20;
-    GetStorage<StorageCommon>().installedAt = 1700000000000;
-  }}};
-  TouchTest() {
+  Player player;
+  explicit TouchTest(std::vector<Scenario::Rows> tables = {})
+      : player({.save =
+                    [] {
+                      GetStorage<StorageTMatch>().mainLevel = 20;
+                      GetStorage<StorageCommon>().installedAt = 1700000000000;
+                    },
+                .tables = std::move(tables)}) {
     AddStates(Main::Game()->Fsm());
     GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
@@ -135,6 +138,25 @@ TEST_F(TouchTest, WhoLeavesWinsNothing) {
   ASSERT_TRUE(player.Tap("CloseButton"));
   player.Play(2);
   EXPECT_TRUE(PendingReward::Pay().empty()) << "paid at home";
+}
+
+// What a table may ask of a step, on the music box's scene.
+struct OwnTale : TouchTest {
+  OwnTale()
+      : TouchTest({{"Configs/FLG/level", R"([{"Id": 1, "NewLevel": true, "GroupIds": [1, 2], "ResName": "MusicBox",
+                     "UnlockLevelID": 1, "LevelType": 1}])"},
+                   {"Configs/FLG/group", R"([{"Id": 1, "StepIds": [1]}, {"Id": 2, "StepIds": [2]}])"},
+                   {"Configs/FLG/stepnew", R"([
+                     {"Id": 1, "ActionType": 1, "Target": "Spots/Lid", "ShowPaths_Enter": ["Key"],
+                      "SpinePath": ["Star/Case", "Key"], "SpineAnimName": ["open", "turn"]},
+                     {"Id": 2, "ActionType": 1, "Target": "Spots/Crank"}])"}}) {}
+};
+TEST_F(OwnTale, DoesWhatItsTableSays) {
+  Game().EnterLevel(1, LevelEntry::Play);
+  player.Play(2);
+  Touch("Spots/Lid");
+  player.Play(1.2);
+  EXPECT_EQ(player.Text("SceneBar/Text"), "50%") << "both figures have moved at once";
 }
 
 }  // namespace

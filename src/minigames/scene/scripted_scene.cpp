@@ -180,9 +180,7 @@ void ScriptedScene::Enter(Step step) {
 Task<> ScriptedScene::Begin(Step step) {
   if (step->PlaySpineAnim_Enter.empty()) co_return;
   Show(step->HidePaths_EnterPlaySpineBegin, false);
-  for (size_t i = 0; i < step->PlaySpineAnim_Enter.size() && i < step->PlaySpineAnimName_Enter.size(); ++i)
-    if (auto figure = Find(step->PlaySpineAnim_Enter[i]))
-      co_await Move(figure->Get<Animator>(), step->PlaySpineAnimName_Enter[i]);
+  co_await Move(step->PlaySpineAnim_Enter, step->PlaySpineAnimName_Enter);
   Show(step->ShowPaths_EnterPlaySpineFinish, true);
 }
 void ScriptedScene::Leave(Step step) {
@@ -198,8 +196,7 @@ Task<> ScriptedScene::Result(Step step) {
   HideLater(step).Forget();
   if (auto node = Find(step->AnimatorPath); !step->AnimatorPath.empty() && node)
     co_await Move(node->Get<Animator>(), step->AnimatorName);
-  for (size_t i = 0; i < step->SpinePath.size() && i < step->SpineAnimName.size(); ++i)
-    if (auto figure = Find(step->SpinePath[i])) co_await Move(figure->Get<Animator>(), step->SpineAnimName[i]);
+  co_await Move(step->SpinePath, step->SpineAnimName);
 }
 Task<> ScriptedScene::HideLater(Step step) {
   auto& paths = step->HidePaths_Player_with_Delay;  // the first one is the time
@@ -340,6 +337,12 @@ Task<> ScriptedScene::Move(Ref<Animator> figure, std::string clips) {
       if (felt && Buzzes(*felt, before, at)) Tremble();
     }
   }
+}
+Task<> ScriptedScene::Move(std::vector<std::string> figures, std::vector<std::string> clips) {
+  std::vector<Task<>> moves;
+  for (size_t i = 0; i < figures.size() && i < clips.size(); ++i)
+    if (auto figure = Find(figures[i])) moves.push_back(Move(figure->Get<Animator>(), clips[i]));
+  for (auto& move : moves) co_await move;
 }
 void ScriptedScene::Pose(Step step, float part) {
   for (size_t i = 0; i < step->SpinePath.size() && i < step->SpineAnimName.size(); ++i)

@@ -79,6 +79,7 @@ class ScriptedScene : public engine::Object {
   void Show(const std::vector<std::string>& paths, bool on, size_t from = 0);
   // Clips joined by "-", one after the other.
   engine::Task<> Move(engine::Ref<engine::Animator> figure, std::string clips);
+  engine::Task<> Move(std::vector<std::string> figures, std::vector<std::string> clips);  // together
   void Pose(Step step, float part);
   // What is heard and felt while a finger works: nothing while it is up.
   void Work(Step step, float part);
