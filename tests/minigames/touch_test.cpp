@@ -147,9 +147,11 @@ struct OwnTale : TouchTest {
                      "UnlockLevelID": 1, "LevelType": 1}])"},
                    {"Configs/FLG/group", R"([{"Id": 1, "StepIds": [1]}, {"Id": 2, "StepIds": [2]}])"},
                    {"Configs/FLG/stepnew", R"([
-                     {"Id": 1, "ActionType": 1, "Target": "Spots/Lid", "ShowPaths_Enter": ["Key"],
+                     {"Id": 1, "ActionType": 1, "Target": "Spots/Lid",
+                      "ShowPaths_Enter": ["Key"], "HidePaths_Exit": ["Key"],
                       "SpinePath": ["Star/Case", "Key"], "SpineAnimName": ["open", "turn"]},
-                     {"Id": 2, "ActionType": 1, "Target": "Spots/Crank"}])"}}) {}
+                     {"Id": 2, "ActionType": 1, "Target": "Spots/Crank",
+                      "AnimatorPath": "Key", "AnimatorName": "turn"}])"}}) {}
 };
 TEST_F(OwnTale, DoesWhatItsTableSays) {
   Game().EnterLevel(1, LevelEntry::Play);
@@ -157,6 +159,10 @@ TEST_F(OwnTale, DoesWhatItsTableSays) {
   Touch("Spots/Lid");
   player.Play(1.2);
   EXPECT_EQ(player.Text("SceneBar/Text"), "50%") << "both figures have moved at once";
+  EXPECT_FALSE(player.Sees("Key"));
+  Touch("Spots/Crank");
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("Key")) << "what plays is seen";
 }
 
 }  // namespace

@@ -194,8 +194,10 @@ Task<> ScriptedScene::Result(Step step) {
   Show(step->ShowPaths_SpinePlay, true);
   SoundOf(step).Forget();
   HideLater(step).Forget();
-  if (auto node = Find(step->AnimatorPath); !step->AnimatorPath.empty() && node)
+  if (auto node = Find(step->AnimatorPath); !step->AnimatorPath.empty() && node) {
+    node->SetActive(true);
     co_await Move(node->Get<Animator>(), step->AnimatorName);
+  }
   co_await Move(step->SpinePath, step->SpineAnimName);
 }
 Task<> ScriptedScene::HideLater(Step step) {
