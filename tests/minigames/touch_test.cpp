@@ -150,7 +150,7 @@ struct OwnTale : TouchTest {
                      {"Id": 1, "ActionType": 1, "Target": "Spots/Lid",
                       "ShowPaths_Enter": ["Key"], "HidePaths_Exit": ["Key"],
                       "SpinePath": ["Star/Case", "Key"], "SpineAnimName": ["open", "turn"]},
-                     {"Id": 2, "ActionType": 1, "Target": "Spots/Crank",
+                     {"Id": 2, "ActionType": 1, "Target": "Spots/Crank", "CameraSize": 8,
                       "AnimatorPath": "Key", "AnimatorName": "turn"}])"}}) {}
 };
 TEST_F(OwnTale, DoesWhatItsTableSays) {
@@ -160,6 +160,8 @@ TEST_F(OwnTale, DoesWhatItsTableSays) {
   player.Play(1.2);
   EXPECT_EQ(player.Text("SceneBar/Text"), "50%") << "both figures have moved at once";
   EXPECT_FALSE(player.Sees("Key"));
+  player.Play(0.5);
+  EXPECT_NEAR(player.Find("Spots")->Parent()->Scale().x, 1.25f, 0.01f) << "seen from nearer by";
   Touch("Spots/Crank");
   player.Play(0.3);
   EXPECT_TRUE(player.Sees("Key")) << "what plays is seen";

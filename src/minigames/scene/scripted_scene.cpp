@@ -175,7 +175,9 @@ void ScriptedScene::Enter(Step step) {
     if (Done(used->Id) && used->ToolPath != step->ToolPath &&
         std::ranges::find(used->HidePaths_Exit, used->ToolPath) != used->HidePaths_Exit.end())
       Show({used->ToolPath}, false);
-  if (step->CameraPos.size() >= 2) LookAt(root_, step->CameraPos[0], step->CameraPos[1], step->CameraSize);
+  if (step->CameraPos.empty() && step->CameraSize <= 0) return;
+  const Vec3 now = root_->Position() * (-1 / (kStageUnit * root_->Scale().x));
+  LookAt(root_, First(step->CameraPos, 0, now.x), First(step->CameraPos, 1, now.y), step->CameraSize);
 }
 Task<> ScriptedScene::Begin(Step step) {
   if (step->PlaySpineAnim_Enter.empty()) co_return;
