@@ -63,7 +63,7 @@ Task<> Restore() {
 void UISettingPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
   ShowSwitches();
-  fBButton_->node()->Find("Selected")->SetActive(AccountManager::Instance().IsBound(Provider::Facebook));
+  ShowFacebook();
   userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
                      Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
@@ -74,8 +74,12 @@ void UISettingPopup::OnViewOpen(ViewParam param) {
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &UISettingPopup::OnPaused);
   bus.AddEventListener(EventName::SupportRedPointRefresh, this, &UISettingPopup::RefreshRedPoint);
+  bus.AddEventListener(EventName::POPUP_CLOSE, this, &UISettingPopup::ShowFacebook);  // that may have connected it
 }
 
+void UISettingPopup::ShowFacebook() {
+  fBButton_->node()->Find("Selected")->SetActive(AccountManager::Instance().IsBound(Provider::Facebook));
+}
 void UISettingPopup::RefreshRedPoint() {
   supportRedTips_->SetActive(Vantor::ContactUsModel::Instance().IsShowRedTips());
 }

@@ -17,6 +17,7 @@ class UISettingPopup : public UIPopup {
 
  private:
   void ShowSwitches();
+  void ShowFacebook();
   void RefreshRedPoint();
   template <bool (CommonSetModel::*close)() const, void (CommonSetModel::*setClose)(bool)>
   void Switch() {

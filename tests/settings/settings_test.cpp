@@ -113,6 +113,7 @@ TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
   bind();
   EXPECT_TRUE(AccountManager::Instance().IsBound(Provider::Facebook));
   EXPECT_FALSE(player.Sees("UISetFB(Clone)"));
+  EXPECT_TRUE(player.Sees("FBButton/Selected")) << "the settings below know it";
   auto& record = GetStorage<StorageGlobal>().socialBind;
   EXPECT_TRUE(record.facebookFirstBindPendingReward) << "nobody is at home";
 
