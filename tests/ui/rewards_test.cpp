@@ -133,6 +133,19 @@ TEST_F(RewardTest, KeepClearOfTheTitleHoweverManyTheyAre) {
   EXPECT_GT(edge(view->ChildViews().back()->SceneObject(), 0), edge(player.Find("ContinueButton"), 1));
 }
 
+TEST_F(RewardTest, NeverCoverEachOtherWhereMoreComeThanThereAreSlots) {
+  auto view = UIViewSystem::Instance()->Open<UIGetRewardView>(Rewards({5, ItemData{1, 1}}));
+  player.Play(0.8);
+  player.Picture("rewards-beyond-slots");
+  auto corner = [&](size_t i, Vec2 part) {
+    auto node = view->ChildViews()[i]->SceneObject();
+    const Rect area = node->Rectangle()->Area();
+    return node->ToWorld({area.x + area.width * part.x, area.y + area.height * part.y, 0});
+  };
+  EXPECT_LE(corner(0, {1, 0}).x, corner(1, {0, 0}).x);
+  EXPECT_GE(corner(0, {0, 0}).y, corner(4, {0, 1}).y);
+}
+
 TEST_F(RewardTest, OfOneKeyShareACell) {
   auto param = Rewards<UIGetStackewardParam>({{1, 100}, {11, 1}, {1, 250}});
   param->itemDataGroups = {5, 7, 5};

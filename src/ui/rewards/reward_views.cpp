@@ -29,6 +29,7 @@ namespace {
 
 constexpr size_t kRow = 4;
 constexpr float kCell = 200;
+constexpr float kInGrid = 0.88f;  // that of a cell, so that it doesn't cover its neighbours
 constexpr const char* kPattern = "UICommonItem";
 
 template <class P>
@@ -93,7 +94,10 @@ void UIGetRewardView::MakeCells() {
     for (size_t i = 0; i < items.size(); ++i) AddCell(slots[kShown[items.size()][i]], items[i]);
   } else {
     auto cells = MakeGrid("UICommonItem3", items.size());
-    for (size_t i = 0; i < cells.size(); ++i) AddCell(cells[i], items[i]);
+    for (size_t i = 0; i < cells.size(); ++i) {
+      cells[i]->SetScale(kInGrid);
+      AddCell(cells[i], items[i]);
+    }
   }
 }
 Vec2 UIGetRewardView::GridPlace(size_t index, size_t count, size_t columns) {
