@@ -37,9 +37,10 @@ TEST_F(GoodDog, BuysRewardsForBonesByTouch) {
   EXPECT_EQ(dog.GetIntegral(), 9) << "also before it has introduced itself";
   EXPECT_FALSE(dog.CanShow());
   EXPECT_TRUE(dog.PopsUp());
+  EntryHost lobby{"ButtonShibaInu", "ButtonShibaInuGift"};
+  EXPECT_TRUE(player.Sees("ButtonShibaInu/Badge")) << "they buy something already";
   dog.OnPopped();
   EXPECT_FALSE(dog.PopsUp());
-  EntryHost lobby{"ButtonShibaInu", "ButtonShibaInuGift"};
   player.Play(1.1);
   player.Picture("dog_lobby");
   player.Tap("ButtonShibaInu");

@@ -102,7 +102,7 @@ bool ShibaInuController::IsExchangeAll() const {
   return std::ranges::all_of(rows_.Rows(), [&](auto& row) { return row.IsUnlimit || IsExchanged(row); });
 }
 int32_t ShibaInuController::CanExchangeCnt() const {
-  if (!CanShow()) return 0;
+  if (!CanFeed()) return 0;
   const int32_t held = GetIntegral();
   if (IsExchangeAll()) {
     auto endless = GetUnlimitExchangeCfg();
