@@ -166,6 +166,23 @@ TEST_F(CloudClimb, AStepThatCameAfterTheEndIsSeenInPeace) {
   EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)"));
 }
 
+TEST_F(CloudClimb, ItsBadgeLeadsToTheStepAlsoInTheNextTurn) {
+  climb.StartChallenge();
+  PlayLevel();
+  auto run = FromCalendar("win_streak");
+  run.start -= 43200'000;
+  ActivityModel::Instance().Take({run});
+  EntryHost lobby{"ButtonWinStreak"};
+  EXPECT_TRUE(player.Sees("ButtonWinStreak/Badge"));
+  player.Tap("ButtonWinStreak");
+  player.Play(4);
+  player.Picture("climb_step_of_last_turn");
+  EXPECT_TRUE(player.Sees("UIWinStreakMain(Clone)"));
+  player.Tap("Root/ContinueButton");
+  player.Play(1.1);
+  EXPECT_FALSE(player.Sees("ButtonWinStreak/Badge"));
+}
+
 TEST_F(CloudClimb, ANewTurnBringsANewLadder) {
   climb.StartChallenge();
   for (int i = 0; i < 7; ++i) PlayLevel();

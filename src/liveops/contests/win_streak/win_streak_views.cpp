@@ -412,7 +412,7 @@ class WinStreakGateView : public OfClimb<EventEntry> {
   }
   void OnTap() override {
     Climb().Tell(StreakClimb::Moment::Tapped, Climb().Record()->level);
-    if (Climb().IsInChallenge() || Climb().IsFinished())
+    if (Climb().IsInChallenge() || Climb().IsFinished() || Climb().HasStep())
       OpenLadder(Copy(), {}, 1);
     else
       OpenNext<WinStreakWaitPopup>({});
