@@ -387,7 +387,7 @@ class MonopolyMainPopup : public EventPopup {
   Bound<Node> tiles_{this, "Root/Board/Tiles"};
   Bound<Node> token_{this, "Root/Board/SelfRole"};
   Bound<Node> streak_{this, "Root/Board/UIMonopolyWinningStreak"};
-  Bound<engine::Animator> die_{this, "Root/Board/Dice"};
+  Bound<engine::Animator> die_{this, "Root/Dice"};
   Bound<Node> card_{this, "Root/EventGroup"};
   Bound<engine::Animator> cardAnimator_{this, "Root/EventGroup/UIEventItem"};
   Bound<Button> cardButton_{this, "Root/EventGroup/UIEventItem", &MonopolyMainPopup::OnCard};
