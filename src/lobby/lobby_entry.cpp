@@ -129,6 +129,7 @@ void LobbyEntry::ShowGained(int32_t gained) {
   if (std::exchange(heard, Time().realNow) != Time().realNow) PlayUISound("GoldPass_Collect01");
   gained_->SetText("+" + std::to_string(gained));
   KillTweens(label);
+  label->SetLast();  // some buttons have tags of their own there
   label->SetActive(true);
   label->SetScale(0);
   Sequence pop;

@@ -63,7 +63,11 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
 
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::WeeklyChallengeBuff, 15 * 60'000, {});
   EntryHost lobby{"ButtonWeeklyChallenge"};
-  player.Play(1.1);
+  player.Play(0.5);
+  const auto gained = player.Find("ButtonWeeklyChallenge/Gained");
+  ASSERT_TRUE(gained);
+  EXPECT_EQ(gained->Index() + 1, gained->Parent()->ChildCount()) << "the boost's time lies over it";
+  player.Play(0.6);
   EXPECT_EQ(player.Text("ButtonWeeklyChallenge/Tag/Text"), "x2");
   EXPECT_EQ(player.Text("ButtonWeeklyChallenge/Doubled/Text").substr(0, 3), "14:");
   player.Picture("week_lobby");
