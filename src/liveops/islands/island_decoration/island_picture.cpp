@@ -16,6 +16,7 @@ namespace {
 
 constexpr Vec2 kUnit{80, 62};  // one of the map
 constexpr float kSize = 0.72f, kGhost = 0.6f;
+constexpr float kHighestMark = 205;  // higher ones would stand behind the time and the tokens
 
 // Its foot stands there.
 void Place(Image& picture, Vec2 at, float scale) {
@@ -66,7 +67,7 @@ void IslandPicture::Show(std::vector<Spot> spots, Callback<void(int32_t, bool)> 
     Place(*pegs, at, kSize * (*look->sprite)->size.x / (*pegs->sprite)->size.x);
     auto mark = cell.Find("Next");
     mark->SetActive(next);
-    RectOf(mark).SetAnchoredPosition(at + Vec2{0, (*look->sprite)->size.y * kSize * 0.6f});
+    RectOf(mark).SetAnchoredPosition({at.x, std::min(at.y + (*look->sprite)->size.y * kSize * 0.6f, kHighestMark)});
     for (auto& picture : {look, pegs}) {
       auto& taps = picture->node()->Get<Button>()->Clicked;
       taps.Clear();
