@@ -12,6 +12,7 @@
 #include "core/settings/configuration_controller.h"
 #include "engine/data/random.h"
 #include "engine/scene/camera.h"
+#include "engine/ui/touch.h"
 #include "items/rewards.h"
 #include "launch/detect_net_system.h"
 #include "liveops/framework/activity_model.h"
@@ -152,6 +153,31 @@ TEST(Duel, IsWonAgainstARobotAndPaidAtOnce) {
   player.Play(1);
   player.Picture("duel_entrance");
   EXPECT_TRUE(player.Sees("A win brings")) << "ready for the next one";
+}
+
+// Also for a finger that lies on a toy already, but not for one that rests on a button.
+TEST(Duel, IsOnFromTheWordGo) {
+  Duellist player;
+  Duels().SetOpponent({.isRobot = true, .playerName = "Robin", .levelId = 101, .robotDifficlty = 1});
+  Duels().Enter().Forget();
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/Number") && player.Text("Root/Number") == "1"; }));
+  auto& board = Duel::Current()->Player().GetBoard();
+  Vec2 toy;
+  for (auto& it : board.Toys()) {
+    const Vec2 at = board.GetTray().GetCamera()->WorldToScreen(it->node()->WorldPosition()).xy();
+    if (board.At(at) == it) toy = at;
+  }
+  const Vec2 fingers[] = {toy, player.PixelsOf(*player.Find("Prop/Fan"))};
+  for (int finger : {0, 1}) Touches::Feed({.finger = finger, .at = fingers[finger]});
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Go!"); }));
+  ASSERT_EQ(Touches::Down().size(), 2u);
+  player.Play(0.1);
+  for (int finger : {0, 1}) Touches::Feed({.finger = finger, .phase = TouchPhase::Ended, .at = fingers[finger]});
+  player.Play(0.1);
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup()) << "he has no windmill, and hasn't asked for one";
+  EXPECT_TRUE(player.TapToy([](auto&) { return true; }));
+  player.Play(0.5);
+  EXPECT_EQ(board.GetBar().Toys().size(), 2u);
 }
 
 // What two devices see comes from the layout and the operations alone, however toys lie and fly on each.

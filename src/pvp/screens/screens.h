@@ -74,15 +74,19 @@ class PVPLoadingView : public UIPopup {
   Bound<engine::Label> text_{this, "Root/TipConneting"};
 };
 
+// Three, two, one. It closes as the duel begins, and its "Go!" is in nobody's way.
 class UIPVPCountdownView : public UIPopup {
  public:
   static constexpr Address<UIPVPCountdownView> kAddress{"Activities/PvP/UIPvPCountDown"};
   void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
   const char* OpenAudio() const override { return ""; }
   const char* CloseAnimStateName() const override { return ""; }
 
  private:
   engine::Task<> Count();
+  void Beat();
+  engine::RunningTask counts_;
   Bound<engine::Label> number_{this, "Root/Number"};
 };
 

@@ -1,5 +1,6 @@
 #include "core/services/texts_service.h"
 #include "engine/motion/tween.h"
+#include "engine/ui/canvas.h"
 #include "progress/home_param.h"
 #include "pvp/screens/screens.h"
 #include "ui/audio/audio_sys_manager.h"
@@ -47,16 +48,37 @@ Task<> PVPLoadingView::DoHeadFlyAndClose() {
 void UIPVPCountdownView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
   Play("YX_PVP_Countdown");
-  Count().Forget();
+  counts_ = Count().Forget();
 }
 Task<> UIPVPCountdownView::Count() {
-  constexpr float kEach = 0.6f;
-  for (const char* number : {"3", "2", "1", ""}) {
-    *number ? number_->SetText(number) : number_->SetKey("&key.UI_pvp_go");
-    number_->node()->SetScale(1.9f);
-    ScaleTo(number_->node(), 1, 0.25f).SetEase(Ease::OutBack);
+  constexpr float kEach = 0.8f;  // as its sound has it
+  for (const char* number : {"3", "2", "1"}) {
+    number_->SetText(number);
+    Beat();
     co_await Seconds(kEach);
   }
+}
+void UIPVPCountdownView::Beat() {
+  number_->node()->SetScale(1.9f);
+  ScaleTo(number_->node(), 1, 0.25f).SetEase(Ease::OutBack);
+}
+Task<> UIPVPCountdownView::OnViewClose() {
+  counts_.Stop();
+  auto layer = SceneObject()->GetOrAdd<CanvasGroup>();
+  layer->touchable = false;
+  co_await UIPopup::OnViewClose();
+  co_await NextFrame();
+  auto duel = Duel::Current();
+  if (!duel || duel->Player().Status() != PVPGameStatus::Play) co_return;  // over before it has begun
+  // A finger that has waited on a toy holds it now. One on a button may only rest there.
+  for (auto& touch : Touches::Down())
+    if (touch.phase < TouchPhase::Ended && !Touches::OverScreen(touch.at))
+      for (auto phase : {TouchPhase::Cancelled, TouchPhase::Began}) Touches::Feed({touch.finger, phase, touch.at});
+  number_->SetKey("&key.UI_pvp_go");
+  Beat();
+  constexpr float kGo = 0.6f;
+  Change(layer, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, kGo).SetEase(Ease::InQuad);
+  co_await Seconds(kGo);
 }
 
 // --- how it ended
