@@ -42,7 +42,7 @@ class Wire {
   }
   read(type, bytes) {
     const known = this.root.lookupType(type);
-    return known.toObject(known.decode(bytes), { longs: String, enums: String });
+    return known.toObject(known.decode(bytes), { longs: String, enums: String, defaults: true });
   }
 
   cipher(data) {

@@ -5,6 +5,7 @@
 #include "net/profile_requests.h"
 #include "net/protocol/activity.pb.h"
 #include "net/protocol/bi.pb.h"
+#include "net/protocol/brimwell_bi.pb.h"
 #include "net/protocol/coupon.pb.h"
 #include "net/protocol/cpayment_api.pb.h"
 #include "net/protocol/guild_api.pb.h"
@@ -298,6 +299,28 @@ TEST_F(ServerTest, StatisticsTakeLittleRoom) {
   std::filesystem::create_symlink("/dev/full", file + ".new");  // no room for a shorter one beside it
   EXPECT_EQ(Ask<wire::SSendEvents>(ask).code, 0);
   EXPECT_LT(std::filesystem::file_size(file), 200u) << "only what was just told";
+}
+
+// What stands first among its like is number 0, which no message carries.
+TEST_F(ServerTest, StatisticsNameFirstStepsAndGroups) {
+  brimwell_bi::BiEventBrimwell launch;
+  launch.mutable_game_event()->set_game_event_type(brimwell_bi::BiEventBrimwell::GAME_EVENT_FTE_LAUNCH_APP);
+  wire::BiEventCommon group;
+  for (auto* part : {"config_ad", "0"}) group.mutable_common_game_event()->add_params(part);
+  wire::CSendEvents ask;
+  const auto tell = [&](const char* type, const google::protobuf::Message& payload) {
+    auto* event = ask.add_bi_events();
+    event->set_payload_type(type);
+    event->set_payload(payload.SerializeAsString());
+  };
+  tell("BiEventBrimwell", launch);
+  tell("BiEventCommon", group);
+  EXPECT_EQ(Ask<wire::SSendEvents>(ask).code, 0);
+  std::ifstream file(server->Folder() + "/events.jsonl");
+  const std::string kept{std::istreambuf_iterator<char>(file), {}};
+  for (auto* line : {R"({"game_event":{"game_event_type":"GAME_EVENT_FTE_LAUNCH_APP"}})",
+                     R"({"common_game_event":{"params":["config_ad","0"]}})"})
+    EXPECT_NE(kept.find(line), kept.npos) << line;
 }
 
 TEST_F(ServerTest, TellsOfPurchasesOnTheWeb) {

@@ -7,16 +7,19 @@ const limits = require('../limits');
 const AT_ONCE = 1000;  // events
 const MOST = 20 << 20;  // bytes of the file
 
-// Only what says something. A text "0" does, a number that nobody set doesn't.
+// Only what says something. A text "0" does, a number that nobody set doesn't, nor does ITEM_NONE.
 const isText = (name, part) => /^data\d$/.test(name) && part !== '';
+const isNothing = value => ['', 0, '0', false, null].includes(value) || /^[A-Z_]+_NONE$/.test(value);
 function brief(value) {
-  if (Array.isArray(value)) return value.length ? value.map(brief) : undefined;
+  if (Array.isArray(value)) {
+    return value.length ? value.map(part => typeof part === 'string' ? part : brief(part)) : undefined;
+  }
   if (value && typeof value === 'object') {
     const kept = Object.entries(value).map(([name, part]) => [name, isText(name, part) ? part : brief(part)])
       .filter(([, part]) => part !== undefined);
     return kept.length ? Object.fromEntries(kept) : undefined;
   }
-  return value === '' || value === 0 || value === '0' || value === false ? undefined : value;
+  return isNothing(value) ? undefined : value;
 }
 
 // Once it is full its oldest quarter goes, so that this comes seldom.
