@@ -113,9 +113,6 @@ void GameBIManager::EnterLevel(const char* type) {
     ++(*(match->Rules().IsGoal(id) ? info_->mutable_goal_items_cfg() : info_->mutable_nongoal_items_cfg()))[id];
   }
 
-  match->GetBoard().Matched.Add(
-      {this, [this](int32_t) { info_->set_remove_thing_count(info_->remove_thing_count() + 3); }});
-
   info_->set_dynamic_difficulty(uint32_t(DynamicModel::Instance()->DynamicType));
   info_->set_dynamic_difficulty_count(DynamicModel::Instance()->DynamicCount);
   constexpr const char* kTests[] = {"None", "HandSpeed_H", "HandSpeed_VH", "EagleEye_H", "EagleEye_VH"};
@@ -209,6 +206,7 @@ void GameBIManager::Finish(const char* result, LevelStop reason) {
   info_->set_left_time_count(left);
   info_->set_level_time(info_->total_time() > left ? info_->total_time() - left : 0);
   info_->set_level_result(result);
+  info_->set_remove_thing_count(uint32_t(match->GetBoard().GetBar().Matched()));
   if (!won) info_->set_fail_reason(uint32_t(reason));
   if (auto combo = match->GetCombo(); combo && won && match->Data()->playType == TMatchPlayType::SpecialLevel)
     info_->set_level_combo(uint32_t(combo->CoinCollect()));

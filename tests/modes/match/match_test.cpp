@@ -2,6 +2,7 @@
 #include "config/game_system_config_manager.h"
 #include "core/debug_options.h"
 #include "core/event_dispatcher.h"
+#include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "economy/unlimit_item_model.h"
@@ -12,6 +13,7 @@
 #include "modes/match/level/match.h"
 #include "modes/match/screens/prepare_view.h"
 #include "net/api_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
 #include "storage/global.h"
 #include "tests/modes/match/match_player.h"
 #include "tests/play/nap.h"
@@ -72,6 +74,23 @@ TEST_F(MatchTest, TheFirstLevelsAreWonByTouch) {
     EXPECT_EQ(heard, (std::vector<std::string>{EventName::TMATCH_GAME_ENTER, EventName::TMATCH_GAME_CREATE,
                                                EventName::TMATCH_GAME_START, EventName::TMATCH_GAME_WIN}));
   }
+}
+
+TEST_F(MatchTest, StatisticsCountTheLastToysToo) {
+  using Level = brimwell_bi::BiEventBrimwell::LevelInfo;
+  struct Told : AnalyticsService {
+    std::vector<Level> levels;
+    void SendEvent(const google::protobuf::Message& payload) override {
+      if (auto* level = dynamic_cast<const Level*>(&payload)) levels.push_back(*level);
+    }
+    Service<AnalyticsService> service{this};
+  };
+  MatchPlayer player(3);
+  Told told;
+  player.Start();
+  player.Win();
+  ASSERT_EQ(told.levels.size(), 2u);
+  EXPECT_EQ(told.levels[1].remove_thing_count(), told.levels[0].left_goal_count()) << "he has taken nothing else";
 }
 
 TEST_F(MatchTest, TheClockStandsWhileAnybodyHoldsIt) {

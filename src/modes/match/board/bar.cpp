@@ -15,6 +15,7 @@ Bar::Taken Bar::Take(Ref<Toy> toy) {
   if (CountOf(toy->Id()) < 3) return taken;
   taken.matched.assign(at - 2, at + 1);
   toys_.erase(at - 2, at + 1);
+  matched_ += 3;
   return taken;
 }
 void Bar::Remove(Ref<Toy> toy) { std::erase(toys_, toy); }

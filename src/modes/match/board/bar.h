@@ -13,6 +13,7 @@ class Bar {
   bool HasRoom(size_t count = 1) const { return toys_.size() + count <= slots_; }
   bool Full() const { return !HasRoom(); }
   size_t CountOf(int32_t id) const;
+  size_t Matched() const { return matched_; }  // toys that have left it three at once
 
   struct Taken {
     engine::Ref<Toy> behind;                // whose right neighbour it is; none: it stands at the end
@@ -23,5 +24,5 @@ class Bar {
 
  private:
   std::vector<engine::Ref<Toy>> toys_;
-  size_t slots_;
+  size_t slots_, matched_ = 0;
 };
