@@ -3,6 +3,7 @@
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "engine/ui/canvas.h"
 #include "liveops/contests/win_streak/win_streak.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/level_lists.h"
@@ -44,6 +45,11 @@ TEST_F(CloudClimb, LeadsToTheTopByTouch) {
   player.Tap("Platform3");
   player.Play(0.5);
   player.Picture("climb_bubble");
+  player.Tap("Root/Prize");
+  player.Play(0.5);
+  auto told = player.Find("Everyone who makes it to the top shares these coins.");
+  ASSERT_TRUE(told);
+  EXPECT_FALSE(told->GetAbove<RectMask>()) << "the sky ends below it";
   player.Tap("UIWinStreakMain(Clone)/Root/CloseButton");
   player.Play(1);
   for (int i = 0; i < 3; ++i) PlayLevel();

@@ -187,7 +187,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
     Climb().Tell(StreakClimb::Moment::Shown, step->from + 1);
     Play(*step).Forget();
   }
-  bubble_ = AddChildView<DescBubbleView>(SceneObject()->Find("Root/Scene/Tips/Bubble"));
+  bubble_ = AddChildView<DescBubbleView>(SceneObject()->Find("Root/Bubble"));
   for (int32_t i = 0; i <= StreakClimb::kTop; ++i)
     Platform(i)->Get<Button>()->Clicked.Add({this, [this, i] { OnPlatform(i); }});
   const int32_t left = StreakClimb::kTop - level;
