@@ -7,6 +7,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
+#include "core/services/analytics_service.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
@@ -36,7 +37,7 @@ void Collect(const UIView& view, std::vector<Ref<ShopItemView>>& rows) {
 }
 
 enum class Where { Classic, TripleMatch, Screws };
-struct Shopping : testing::TestWithParam<Where> {
+struct Shopping : testing::TestWithParam<Where>, AnalyticsService {
   PaymentServer server;
   Player player{{.save =
                      [] {
@@ -58,6 +59,11 @@ struct Shopping : testing::TestWithParam<Where> {
     player.Play(2);
   }
   ~Shopping() override { UIViewSystem::isMixGamePlayer = nullptr; }
+  void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>&) override {
+    checkouts += type == BiUtil::GameEventScrewCheckOut;
+  }
+  Service<AnalyticsService> service{this};
+  int checkouts = 0;  // that the statistics hear of
 
   ShopBook& Book() const {
     auto shop = IAPController::Instance();
@@ -97,8 +103,10 @@ TEST_P(Shopping, EveryRowIsSold) {
   int64_t coins = CurrencyModel::Instance()->Amount(201);
   while (auto next = NextRow(bought)) {
     const Shop row = next->Row();  // another one may take its place
+    checkouts = 0;
     ASSERT_TRUE(Tap(*next->SceneObject()->Find("BuyButton"))) << row.Id;
     player.Play(1);
+    EXPECT_EQ(checkouts, GetParam() == Where::Screws) << row.Id;
     if (bought.empty()) player.Picture(mix ? "shopping_mix" : "shopping");
     ASSERT_TRUE(player.Tap("Pay")) << row.Id;
     player.Play(1);

@@ -119,7 +119,7 @@ void ShopItemView::OnBuy() {
   if (video_) return void(OnVideo().Forget());
   auto* shop = dynamic_cast<ShopBaseView*>(ParentView().get());
   using enum IAPShopType;
-  for (auto kind : {ScrewCoin, ScrewPack, ScrewNoAd})
+  for (auto kind : {ScrewCoin, ScrewPack, ScrewNoAd, ScrewIceBreak})
     if (row_->ShopType == int32_t(kind)) BiUtil::SendGameEvent(BiUtil::GameEventScrewCheckOut);
   std::vector<ItemData> extras;
   for (auto& tag : Tags())
