@@ -151,6 +151,8 @@ TEST_F(SignIn, CanBePlayed) {
   player.Tap("SpinButton");
   player.Play(2);
   player.Picture("sign_in_wheel_turns");
+  player.Tap("FreeTab");  // not while it turns
+  EXPECT_TRUE(player.Sees("Disc"));
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
   player.Play(1);
   player.Tap("ContinueButton");
@@ -159,6 +161,7 @@ TEST_F(SignIn, CanBePlayed) {
   player.Tap("FreeTab");
   player.Play(1);
   player.Picture("sign_in_week");
+  EXPECT_TRUE(player.Sees("Week"));
 }
 
 TEST_F(SignIn, TheWheelHasAWindowOfItsOwn) {

@@ -47,7 +47,10 @@ void Toggle::SetOn(bool value, bool tell) {
     std::vector<Ref<Toggle>> all;
     group->node()->CollectBelow(all);
     for (auto& other : all)
-      if (other && other.get() != this && *other->on) other->SetOn(false, tell);
+      if (other && other.get() != this && *other->on) {
+        other->SetOn(false, tell);
+        if (other && *other->on) return;  // whoever heard of it has switched it on again: it isn't to be left now
+      }
   }
   if (!self) return;
   on = value;
