@@ -343,6 +343,19 @@ TEST_F(ScrewEvents, ARaceThatNobodyHasWonEndsWithItsEvent) {
   EXPECT_TRUE(FindScrewPanels(LevelMoment::Standing).empty());
 }
 
+TEST_F(ScrewEvents, ThreeWhoRaceLeaveAWayFreeBetweenThem) {
+  ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
+  auto& race = *ActivityScrewSealSpeedRaceController::Instance();
+  race.Record()->raceLevel = 2;
+  ASSERT_TRUE(race.BeginRace());
+  UIViewSystem::Instance()->Open("UIScrewSealSpeedRaceMainPopUp");
+  player.Play(2);
+  std::set<float> places;
+  auto lanes = player.Find("Lanes");
+  for (size_t i = 0; i < lanes->ChildCount(); ++i) places.insert(lanes->Child(i)->Position().x);
+  EXPECT_EQ(places, (std::set<float>{-320, 0, 320}));
+}
+
 TEST_F(ScrewEvents, AStreakBeginsWithTheLevelInWhichItsEventOpens) {
   const auto level = BeginScrewLevel();
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});

@@ -119,8 +119,9 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
       lane.Find<Label>("Name")->SetText(NameOf(runner));
       lane.Find<Label>("Text")->SetText(OutOf(runner.score, goal));
       toy->Get<Image>()->SetSprite(toys.at(runner.name));
-      // The player goes in the middle, where the first of the list would be.
-      const int32_t way = (index + 2) % 5;
+      // The player goes in the middle. The first others leave a way free beside him: what stands there can be read.
+      constexpr int32_t kWays[] = {2, 4, 0, 3, 1};
+      const int32_t way = kWays[index % 5];
       const float from = float(runner.shown) / float(goal), to = float(runner.score) / float(goal);
       auto stand = [&lane, way](float now) { StandOnWay(lane, way, now); };
       stand(from);
