@@ -139,6 +139,24 @@ TEST_F(CoinWheel, OneLargePurchaseBringsSeveralTurns) {
   EXPECT_EQ(wheel.Turns(), 3);
 }
 
+TEST_F(CoinWheel, IsntTakenAwayWhilePaidTurnsWait) {
+  auto event = FromCalendar("kitten_wheel");
+  event.end = ServerTime::Get().NowMs() + 6000;
+  ActivityModel::Instance().Take({event});
+  Buys({k499});
+  wheel.Open();
+  player.Play(6);
+  ASSERT_EQ(wheel.LeftMs(), 0);
+  EXPECT_FALSE(player.Sees("To the next spin:")) << "payments no longer count";
+  player.Picture("wheel_over");
+  player.Tap("Root/PlayButton");
+  EXPECT_EQ(wheel.Turns(), 0);
+  player.Play(6);
+  ASSERT_TRUE(player.Sees("ContinueButton")) << "he sees what he has won";
+  player.Tap("ContinueButton");
+  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Root/Wheel"); }));
+}
+
 TEST_F(BeginnersPig, GivesBackMoreTomorrow) {
   EXPECT_FALSE(pig.CanShowEntry());
   const uint64_t now = ServerTime::Get().NowMs();

@@ -102,6 +102,12 @@ class KittenWheelMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Wheel(); }
+  // He has paid for the turns that wait, and sees what the last one brings.
+  bool Outlives(uint64_t now) override {
+    return busy_ || Wheel().CanPlay() || UIViewSystem::Instance()->Get<KittenWheelRewardView>() ||
+           EventPopup::Outlives(now);
+  }
+  void Refresh() override { way_->SetActive(Wheel().LeftMs() > 0); }  // after its end payments bring no more turns
   void ShowWheel() {
     auto& row = Wheel().Row();
     for (size_t i = 0; i < std::min(kSectors, row.Multiples.size()); ++i)
@@ -192,14 +198,15 @@ class KittenWheelMainPopup : public EventPopup {
   }
   bool busy_ = false;
   Bound<Node> wheel_{this, "Root/Wheel"};
-  Bound<Slider> bar_{this, "Root/Bar"};
-  Bound<Label> part_{this, "Root/Bar/Text"};
-  Bound<Label> need_{this, "Root/NeedText"};
+  Bound<Node> way_{this, "Root/Well/Way"};
+  Bound<Slider> bar_{this, "Root/Well/Way/Bar"};
+  Bound<Label> part_{this, "Root/Well/Way/Bar/Text"};
+  Bound<Label> need_{this, "Root/Well/Way/NeedText"};
   Bound<Label> turns_{this, "Root/PlayButton/Turns/Text"};
   Bound<Label> cost_{this, "Root/PlayButton/Price/Text"};
   Bound<Image> face_{this, "Root/PlayButton/Face"};
   Bound<Button> play_{this, "Root/PlayButton", &KittenWheelMainPopup::OnPlay};
-  Bound<Button> shop_{this, "Root/ShopButton", &KittenWheelMainPopup::OnShop};
+  Bound<Button> shop_{this, "Root/Well/ShopButton", &KittenWheelMainPopup::OnShop};
   Bound<Button> close_{this, "Root/CloseButton", &KittenWheelMainPopup::OnClose};
 };
 
