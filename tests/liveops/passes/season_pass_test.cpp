@@ -280,6 +280,20 @@ TEST_F(SeasonPassTest, LevelsAreSoldOnceAndOnlyForCoins) {
   EXPECT_EQ(pass.Record()->collectPoint, pass.Ladder().rows[1]->Point);
 }
 
+TEST_F(SeasonPassTest, ItsBarHasTheRoomOfWhatIsntForSale) {
+  Start(7);
+  OpenPassMain(pass.Copy());
+  player.Play(0.5);
+  const auto* way = player.Find("Root/Header/Way")->Rectangle();
+  const float before = way->Size().x;
+  Pay(707);
+  player.Play(1);
+  EXPECT_GT(way->Size().x, before + 200);
+  player.Tap("ContinueButton");
+  player.Play(1);
+  player.Picture("pass_main_bought");
+}
+
 TEST_F(SeasonPassTest, SellsNoLevelOnceItIsOver) {
   auto season = FromCalendar("golden_pass_7");
   season.end = uint64_t(Platform::Get().NowMs()) + 3000;

@@ -191,7 +191,7 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   player.Tap("ButtonSeasonPass");
   player.Play(2);
   player.Picture("screw_pass");
-  ASSERT_TRUE(player.Tap("Root/Header/Bar"));
+  ASSERT_TRUE(player.Tap("Header/Way/Bar"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("UIPassHelp(Clone)"));
   player.LeaveWindows();
@@ -213,6 +213,7 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   EXPECT_TRUE(pass.IsBought());
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("It is yours!"));
+  EXPECT_GT(player.Find("Header/Way")->Rectangle()->Size().x, 600) << "the bar has the button's room";
   EXPECT_EQ(pass.Claim(*pass.Levels()[0], true).size(), 1u);
 }
 

@@ -235,10 +235,10 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
   float shown_ = 0;   // points
   Bound<Button> help_{this, "Root/HelpButton", &UIScrewGoldenPassMainPopUp::OnHelp};
   Bound<Button> buy_{this, "Root/Header/BuyButton", &UIScrewGoldenPassMainPopUp::OnBuy};
-  Bound<Slider> bar_{this, "Root/Header/Bar"};
-  Bound<Button> barButton_{this, "Root/Header/Bar", &UIScrewGoldenPassMainPopUp::OnHelp};
-  Bound<Label> count_{this, "Root/Header/Bar/Text"};
-  Bound<Label> next_{this, "Root/Header/Next/Text"};
+  Bound<Slider> bar_{this, "Root/Header/Way/Bar"};
+  Bound<Button> barButton_{this, "Root/Header/Way/Bar", &UIScrewGoldenPassMainPopUp::OnHelp};
+  Bound<Label> count_{this, "Root/Header/Way/Bar/Text"};
+  Bound<Label> next_{this, "Root/Header/Way/Next/Text"};
   Bound<TableView> table_{this, "Root/List"};
 };
 GAME_VIEW(UIScrewGoldenPassMainPopUp);

@@ -324,9 +324,9 @@ class GoldenPassMainPopup : public PassPopup {
   Ref<ItemBubbleView> contents_;
   Bound<Button> help_{this, "Root/HelpButton", &GoldenPassMainPopup::OnHelp};
   Bound<Button> buy_{this, "Root/Header/BuyButton", &GoldenPassMainPopup::OnBuy};
-  Bound<Slider> bar_{this, "Root/Header/Bar"};
-  Bound<Label> count_{this, "Root/Header/Bar/Text"};
-  Bound<Label> next_{this, "Root/Header/Next/Text"};
+  Bound<Slider> bar_{this, "Root/Header/Way/Bar"};
+  Bound<Label> count_{this, "Root/Header/Way/Bar/Text"};
+  Bound<Label> next_{this, "Root/Header/Way/Next/Text"};
   Bound<TableView> table_{this, "Root/List"};
 };
 static const bool registered = RegisterCopyViews<GoldenPassMainPopup>(kPassCopies);
