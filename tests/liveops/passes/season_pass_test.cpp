@@ -310,6 +310,9 @@ TEST_F(SeasonPassTest, TheLastGiftComesAgainAndAgain) {
   Start(7);
   Pay(707);
   pass.Record()->collectPoint = pass.Ladder().Last().Point + 250;
+  UIViewSystem::Instance()->CloseAll({});
+  OpenPassMain(pass.Copy());
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("250/120"); })) << "two of them wait";
   int gifts = 0;
   while (pass.ClaimRepeating().first.cnt > 0) ++gifts;
   EXPECT_EQ(gifts, 2);

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "assets/resources.h"
-#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -200,7 +199,9 @@ class GoldenPassMainPopup : public PassPopup {
     ShowCount(points - from);
     table_->ReloadData();
   }
-  void ShowCount(int32_t points) { count_->SetText(OutOf(points, span_)); }
+  void ShowCount(int32_t points) {
+    count_->SetText(Format("{0}/{1}", points, span_));  // the last gift may wait several times
+  }
   // Many levels take five seconds together. Points below the first level pass as quickly as if they reached the end.
   float SecondsALevel(int32_t seen, int32_t have) const {
     auto& ladder = Pass().Ladder();
