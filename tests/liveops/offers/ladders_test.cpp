@@ -125,6 +125,22 @@ TEST_F(EndlessPacks, AnEarlierPaymentThatArrivesMovesTheOpenWindowOn) {
   player.Play(4);
 }
 
+TEST_F(EndlessPacks, TheFreeGiftBehindTheLastPurchaseIsHis) {
+  auto event = FromCalendar("endless_gift_pack");
+  event.end = event.rewardEnd = ServerTime::Get().NowMs() + 9000;
+  ActivityModel::Instance().Take({event});
+  offer.SetTaken(2);
+  ASSERT_TRUE(offer.Open({}));
+  player.Play(1);
+  SDK::GetInstance().words["store"] = "slow";  // it ends meanwhile
+  player.Tap("BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return offer.Taken() == 3; }, 40));
+  player.Play(4);
+  player.Tap("ClaimButton");
+  EXPECT_EQ(offer.Taken(), 4);
+  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Root/RewardGroup"); }));
+}
+
 TEST_F(EndlessPacks, CopiesKeepTheirOwn) {
   auto first = FromCalendar("endless_gift_pack"), second = FromCalendar("endless_gift_pack_2");
   ActivityModel::Instance().Take({first, second});

@@ -52,7 +52,10 @@ const EndlessOffer::Step* EndlessOffer::Next() const {
   return taken < steps.size() ? steps[taken] : nullptr;
 }
 bool EndlessOffer::IsOpen() const { return LiveEvent::IsOpen() && !Kept().isFinish && Next(); }
-bool EndlessOffer::HasFree() const { return IsOpen() && Next()->ShopId == 0; }
+bool EndlessOffer::HasFree() const {
+  if (!HasTables() || !Next() || Next()->ShopId) return false;
+  return IsOpen() || (Taken() > 0 && Steps()[size_t(Taken()) - 1]->ShopId);
+}
 
 void EndlessOffer::SetTaken(int32_t steps) {
   auto kept = Kept();

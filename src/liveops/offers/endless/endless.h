@@ -40,7 +40,7 @@ class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy>
   std::vector<const Step*> Steps() const;  // of the player's group
   int32_t Taken() const { return HasTables() ? *Kept().claimIndex : 0; }
   void SetTaken(int32_t steps);
-  bool HasFree() const;                        // the next one costs nothing
+  bool HasFree() const;                        // the next one costs nothing; behind a purchase also after the end
   std::vector<ItemData> Claim(int32_t index);  // granted; nothing: it isn't his turn, or has its price
   static std::vector<ItemData> ItemsOfStep(const Step& step) { return ItemsOf(step.RewardIds, step.RewardCnt); }
 

@@ -115,6 +115,7 @@ class EndlessGiftPackMainPopup : public EventPopup {
   const EndlessCopy& Copy() const { return CopyOf<EndlessCopy>(*this); }
   EndlessOffer& Offer() const { return EndlessOffer::Of(Copy()); }
   LiveEvent& Event() override { return Offer(); }
+  bool Outlives(uint64_t now) override { return Offer().HasFree() || EventPopup::Outlives(now); }
   Ref<Node> Place(size_t i) const { return gifts_->Find("ItemPos" + std::to_string(i + 1)); }
   void Add(size_t step, Vec3 at) {
     if (step >= steps_.size()) return;
