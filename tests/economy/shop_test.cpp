@@ -154,5 +154,6 @@ TEST_F(ShopTest, WritesPricesAnewOnceTheStoreIsOpen) {
   player.Play(0.1);
   EXPECT_EQ(text->Text(), IAPController::Instance()->GetPrice(1101));
   EXPECT_THAT(text->Text(), testing::EndsWith("EUR"));
+  EXPECT_THAT(IAPController::Instance()->GetLocalizedPriceString(2), testing::EndsWith(" EUR")) << "sums, too";
   EXPECT_EQ(sold->Text(), "Sold out");
 }

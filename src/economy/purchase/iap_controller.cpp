@@ -398,5 +398,10 @@ double IAPController::GetLocalizedPrice(double dollars) const {
   return dollars * rate_;
 }
 std::string IAPController::GetLocalizedPriceString(double dollars) const {
-  return GetLocalSymbol() + Format("{0:N2}", GetLocalizedPrice(dollars));
+  return WithCurrency(Format("{0:N2}", GetLocalizedPrice(dollars)));
+}
+std::string IAPController::WithCurrency(std::string_view amount) const {
+  const std::string price = GetPrice(kCurrencyRow);
+  const size_t digit = price.find_last_of("0123456789");
+  return Format("{0}{1}{2}", GetLocalSymbol(), amount, digit == std::string::npos ? "" : price.substr(digit + 1));
 }

@@ -60,6 +60,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   std::string GetLocalSymbol() const;
   double GetLocalizedPrice(double dollars) const;  // an estimate, for amounts that nothing costs
   std::string GetLocalizedPriceString(double dollars) const;
+  std::string WithCurrency(std::string_view amount) const;  // where the store writes it: before or behind
 
   std::string IapShopBiData3;  // a mini-game's name, while one runs in another mode's place
 

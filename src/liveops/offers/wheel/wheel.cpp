@@ -86,8 +86,8 @@ std::string KittenWheelController::NeededText() const {
 }
 std::string KittenWheelController::PartText() const {
   auto& shop = *IAPController::Instance();
-  return Format("{0}{1:N2} / {2:N2}", shop.GetLocalSymbol(), shop.GetLocalizedPrice(double(*Kept()->curAmount)),
-                shop.GetLocalizedPrice(double(RowAt(Kept()->reachIndex).RechargeTarget)));
+  return shop.WithCurrency(Format("{0:N2} / {1:N2}", shop.GetLocalizedPrice(double(*Kept()->curAmount)),
+                                  shop.GetLocalizedPrice(double(RowAt(Kept()->reachIndex).RechargeTarget))));
 }
 
 bool KittenWheelController::HasNews() const {
