@@ -91,6 +91,7 @@ TEST_F(EggMeadow, ShowsTheFrameThatTheSecondOneGives) {
   player.Play(1.1);
   player.Tap("ButtonSmashEgg2");
   player.Play(1);
+  EXPECT_EQ(player.Text("BoxItem3/Level"), "8") << "so many boards open it";
   player.Tap("BoxItem3");
   player.Play(0.6);
   player.Picture("eggs_frame_box");

@@ -180,6 +180,9 @@ class Main : public EggPopup {
     for (size_t i = 0; i < stages_.size(); ++i) {
       auto& row = Eggs().Stages()[i];
       stages_[i]->Refresh(*Stage(row));
+      auto level = boxes_->Child(i)->Find<Label>("Level");
+      level->SetText(std::to_string(row.Level));
+      level->node()->SetActive(!Eggs().StageTaken(row));
       const float share = float(std::clamp(done - from, 0, row.Level - from)) / float(std::max(1, row.Level - from));
       part += share / float(stages_.size());
       from = row.Level;
