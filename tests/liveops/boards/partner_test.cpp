@@ -131,6 +131,18 @@ TEST_F(Treehouse, PairsHimWithWhomHeTaps) {
   EXPECT_EQ(pair.Partner().name, name);
 }
 
+TEST_F(Treehouse, ShowsWhatAWinBringsAboveThePartner) {
+  FindPartner();
+  EntryHost lobby{"ButtonPartner"};
+  player.Play(1.1);
+  player.Picture("house_button");
+  EXPECT_EQ(player.Text("ButtonPartner/Tag"), "x3");
+  auto tag = player.Find("ButtonPartner/Tag"), head = player.Find("ButtonPartner/Head(Clone)");
+  ASSERT_TRUE(tag && head);
+  const float top = head->ToWorld({0, head->Rectangle()->Area().Top(), 0}).y;
+  EXPECT_LT(top, tag->ToWorld({0, tag->Rectangle()->Area().y, 0}).y);
+}
+
 TEST_F(Treehouse, SpinsByItselfAfterALongPress) {
   FindPartner();
   EntryHost lobby{"ButtonPartner"};

@@ -246,7 +246,7 @@ class PartnerGateView : public EventEntry {
     if (head_ && known == known_) return;
     if (!head_) {
       head_ = MakeChild("Common/Head", SceneObject(), false);
-      head_->Rectangle()->SetAnchoredPosition({-44, 52});
+      head_->Rectangle()->SetAnchoredPosition({-48, -8});  // below the tag
       head_->SetScale(0.4f);
     }
     known_ = known;
