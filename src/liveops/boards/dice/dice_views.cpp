@@ -95,7 +95,7 @@ class MonoployExchangePopup : public EventPopup {
     Show();
   }
   Bound<Countdown> claim_{this, "Root/Countdown"};
-  Bound<Node> items_{this, "Root/Items"};
+  Bound<Node> items_{this, "Root/Items/Viewport/Content"};
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
 };
 

@@ -56,6 +56,7 @@ class Bundles : public EggPopup {
       packs_.push_back(AddChildView<PackView>(node, pack));
     }
     pattern->SetActive(false);
+    free_->node()->SetLast();
     Show();
   }
 
@@ -72,16 +73,12 @@ class Bundles : public EggPopup {
     packs_[i]->Fly();
     Show();
   }
-  void Refresh() override {
-    constexpr float kHigh = 1060, kFree = 140;
-    const bool free = Eggs().HasTask();
-    free_->node()->SetActive(free);
-    SetHeight(kHigh - (free ? 0 : kFree));
-  }
+  void Refresh() override { free_->node()->SetActive(Eggs().HasTask()); }
   void OnFree();
   std::vector<Ref<PackView>> packs_;
-  Bound<Node> rows_{this, "Root/Rows"};
-  Bound<Button> free_{this, "Root/FreeButton", &Bundles::OnFree};  // nobody has to buy what a task has brought him
+  Bound<Node> rows_{this, "Root/Rows/Viewport/Content"};
+  // Nobody has to buy what a task has brought him.
+  Bound<Button> free_{this, "Root/Rows/Viewport/Content/FreeButton", &Bundles::OnFree};
 };
 
 // What the day asks for.
@@ -108,12 +105,9 @@ class Tasks : public EggPopup {
   bool Claims() override { return Eggs().HasTask(); }
   // Once the event is over nobody can finish what he hasn't.
   void Refresh() override {
-    constexpr float kHigh = 1180, kRow = 238;
-    float high = kHigh;
     for (auto& task : Eggs().Tasks()) {
       auto row = rows_->Find("Task" + std::to_string(task.Id));
       row->SetActive(Event().LeftMs() > 0 || Eggs().TaskWaits(task) || Eggs().TaskTaken(task));
-      if (!row->ActiveSelf()) high -= kRow;
       const int32_t done = Eggs().Progress(task);
       row->Find<Slider>("Slider")->SetValue(float(done) / float(task.TargetCount));
       row->Find<Label>("Slider/Text")->SetText(OutOf(done, task.TargetCount));
@@ -121,7 +115,6 @@ class Tasks : public EggPopup {
       row->Find("GoButton")->SetActive(Event().LeftMs() > 0 && !Eggs().TaskWaits(task) && !Eggs().TaskTaken(task));
       row->Find("Claimed")->SetActive(Eggs().TaskTaken(task));
     }
-    SetHeight(high);
   }
   void OnClaim(const SmashEggDailyTask& task) {
     auto& fly = FlySystem::Instance();
@@ -131,7 +124,7 @@ class Tasks : public EggPopup {
     Refresh();
   }
   void OnGo();
-  Bound<Node> rows_{this, "Root/Rows"};
+  Bound<Node> rows_{this, "Root/Rows/Viewport/Content"};
 };
 
 void Bundles::OnFree() {
