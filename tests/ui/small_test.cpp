@@ -315,12 +315,14 @@ TEST_F(SmallTest, AmountsThatPopUpTogetherCanBeRead) {
     auto thing = Node::Make("Thing", stage->SceneObject());
     RectOf(thing).SetAnchoredPosition({x, 100});
     EXPECT_EQ(fly.PlacesAt(thing, 1).front(), fly.PlaceOf(thing));
-    float last = -700;
-    for (Vec2 place : fly.PlacesAt(thing, 3)) {
-      const float at = fly.Root()->ToLocal(Vec3(place)).x;
-      EXPECT_GT(at, last + 150);
-      EXPECT_LE(std::abs(at), 501);
-      last = at;
+    for (auto [count, room] : {std::pair{3, 150.f}, {8, 100.f}}) {  // a pack may hold as many
+      float last = -700;
+      for (Vec2 place : fly.PlacesAt(thing, size_t(count))) {
+        const float at = fly.Root()->ToLocal(Vec3(place)).x;
+        EXPECT_GT(at, last + room);
+        EXPECT_LE(std::abs(at), 501);
+        last = at;
+      }
     }
   }
 }

@@ -264,13 +264,14 @@ void FlySystem::FlyItems(const std::vector<ItemData>& items, Ref<Node> from, con
     FlyItem(items[i].id, items[i].cnt, places[i], PlaceOf(GetTargetTransform(items[i].id)), action);
 }
 std::vector<Vec2> FlySystem::PlacesAt(Ref<Node> thing, size_t count) {
-  constexpr float kApart = 180;
+  constexpr float kApart = 180, kEdge = 450;  // of what the narrowest screen shows
   const Vec3 middle = Root()->ToLocal(Vec3(PlaceOf(thing)));
-  const float half = kApart * (float(count) - 1) / 2, edge = std::max({450.f, half, std::abs(middle.x)});
+  const float half = std::min(kApart * (float(count) - 1) / 2, kEdge), edge = std::max(kEdge, std::abs(middle.x));
+  const float apart = count > 1 ? 2 * half / (float(count) - 1) : 0;
   const float first = std::clamp(middle.x, half - edge, edge - half) - half;
   std::vector<Vec2> places;
   for (size_t i = 0; i < count; ++i)
-    places.push_back(Root()->ToWorld({first + kApart * float(i), middle.y, middle.z}).xy());
+    places.push_back(Root()->ToWorld({first + apart * float(i), middle.y, middle.z}).xy());
   return places;
 }
 void FlySystem::FlyItem_NumScroll(int32_t itemId, int32_t oldNum, int32_t newNum, Vec2 srcPos, Vec2 destPos,
