@@ -112,6 +112,18 @@ TEST_F(RewardTest, ComeOutOfABoxThatIsOpenedFirst) {
   EXPECT_EQ(purse.owned[kCoins], 500);
 }
 
+TEST_F(RewardTest, HaveTheirRaysAlsoWhenTheirBoxIsOpenedAtOnce) {
+  auto param = Rewards({{1, 500}});
+  param->boxType = 4;
+  auto view = UIViewSystem::Instance()->Open<UIGetGradeRewardView>(param);
+  player.Play(0.05);
+  player.Tap("ClaimButton");
+  player.Play(1.5);
+  player.Picture("rewards-out-of-box-at-once");
+  for (auto* part : {"Stage", "Root/Header"})
+    EXPECT_EQ(view->SceneObject()->Find(part)->Get<CanvasGroup>()->Alpha(), 1) << part;
+}
+
 TEST_F(RewardTest, StandInCentredRowsOfFour) {
   auto view = UIViewSystem::Instance()->Open<UIGetRewardNoLimitView>(Rewards({9, ItemData{1, 1}}));
   auto place = [&](size_t i) { return view->ChildViews()[i]->SceneObject()->Rectangle()->AnchoredPosition(); };
