@@ -207,11 +207,12 @@ Task<> ActivityModel::Fetch() {
     wire::SGetResActivities kept;
     if (list_.empty() && kept.ParseFromString(Preferences::Get().GetText(kKept)) && kept.activities_size())
       Take(Read(kept));
-    // Who came home before he was logged in would see no event until his next return.
+    // Who came home before he was logged in, or whose phone woke before its network, would see no new event until his
+    // next return.
     if (std::exchange(asks_again_, true)) co_return;
     co_await Seconds(kAgain);
     asks_again_ = false;
-    if (fetched_ == kNever && !asking_) Fetch().Forget();
+    if (IsOld(fetched_) && !asking_) Fetch().Forget();
     co_return;
   }
   if (const std::string text = answer->SerializeAsString(); text != Preferences::Get().GetText(kKept))

@@ -268,7 +268,11 @@ TEST_F(Events, AreAskedForAnewAfterANight) {
   offline = false;
   EXPECT_EQ(after(8 * 60), before + 1);
   EXPECT_EQ(after(1), before + 1);
+  offline = true;  // the network wakes later than the phone
   EXPECT_EQ(after(8 * 60), before + 2);
+  offline = false;
+  player.Play(15);
+  EXPECT_EQ(questions, before + 3);
 }
 
 TEST_F(Events, SayWhomTheyAreFor) {
