@@ -134,7 +134,18 @@ TEST_F(ServerTest, CarriesAnAccountToAnotherDevice) {
   account.status = LoginStatus::Login;
   account.token = answer.token();
   EXPECT_EQ(Ask<wire::SUnbindFacebook>(wire::CUnbindFacebook()).code, 0);
-  login.set_device_id("phone");
+  login.set_device_id("a new phone");
+  EXPECT_NE(Ask<wire::SLogin>(login).answer->player_id(), player);
+}
+
+// He began without a network, and signs in as soon as there is one.
+TEST_F(ServerTest, ASignInKeepsWhoPlaysOnTheDevice) {
+  const uint64_t player = Login();
+  wire::CLogin login;
+  login.set_device_id("deviceASignInKeepsWhoPlaysOnTheDevice");
+  login.set_facebook_token("sue");
+  EXPECT_EQ(Ask<wire::SLogin>(login).answer->player_id(), player);
+  login.set_facebook_token("tom");
   EXPECT_NE(Ask<wire::SLogin>(login).answer->player_id(), player);
 }
 

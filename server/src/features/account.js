@@ -49,7 +49,10 @@ module.exports = {
     } else if (ask.facebook_token || ask.apple_identity_token) {
       const network = ask.facebook_token ? 'facebook' : 'apple';
       const token = ask.facebook_token || ask.apple_identity_token;
-      player = byNetwork(state, network, token) || newPlayer(state);
+      // Who signs in before his device could log in stays who he is there, with his team and his ranks. It needs no checksum:
+      // that proves the secret by which this question could be read.
+      const own = state.data.players[state.data.devices[ask.device_id]];
+      player = byNetwork(state, network, token) || (own && !own[network] ? own : newPlayer(state));
       player[network] = token;
     } else if (ask.email) {
       throw new Refusal(ERROR.UNKNOWN, 'this server knows no such accounts');
