@@ -101,6 +101,7 @@ void ResourcesManager::UnLoadAllCache() {
   TryClearCache();
 }
 void ResourcesManager::BundleReplaced(const std::string& bundle) {
+  ++replaced_[bundle];
   bundles_.Unload(bundle, true);
   std::string folder = bundle.substr(0, bundle.rfind(".ab"));
   std::erase_if(dicCacheObject_, [&](auto& cached) { return cached.first.starts_with(folder + "/"); });
@@ -213,8 +214,10 @@ void ResourcesManager::LoadFromAssetBundle(const ResourceKind& kind, std::shared
         reading->read = bundle->Read(FilePathTools::GetFileName(key), kind.name, reading->bytes);
         if (reading->read && kind.anywhere) reading->asset = kind.decode(std::move(reading->bytes), key);
       },
-      [self = Ref<ResourcesManager>(this), reading, kind, key, done = std::move(done), cache] {
+      [self = Ref<ResourcesManager>(this), reading, kind, key, done = std::move(done), cache,
+       replaced = replaced_[BundleOf(key)]] {
         if (!self) return;
+        if (replaced != self->replaced_[BundleOf(key)]) return self->LoadAsync(kind, key, done, cache);
         if (reading->read && !kind.anywhere)
           Guarded("reading " + key, [&] { reading->asset = kind.decode(std::move(reading->bytes), key); });
         if (reading->asset)
@@ -254,8 +257,10 @@ void ResourcesManager::OpenAside(const std::string& name, const AssetBundleInfo&
   std::string file =
       SafeRelativePath(entry.AssetBundleName) ? FilePathTools::GetBundleLoadPath(entry.AssetBundleName) : std::string();
   ReadAside([opening, file] { opening->bundle = Bundle::Open(file); },
-            [self = Ref<ResourcesManager>(this), opening, name, entry] {
-              if (self) self->BundleOpened(name, entry, std::move(opening->bundle));
+            [self = Ref<ResourcesManager>(this), opening, name, entry, replaced = replaced_[name]] {
+              if (!self) return;
+              if (replaced != self->replaced_[name]) return self->OpenAside(name, entry);
+              self->BundleOpened(name, entry, std::move(opening->bundle));
             });
 }
 void ResourcesManager::BundleOpened(const std::string& name, const AssetBundleInfo& entry,

@@ -136,6 +136,8 @@ class ResourcesManager : public Manager<ResourcesManager> {
   std::string deep_bundle_;  // while a load names a deep path
 
   std::unordered_map<std::string, std::vector<Opened>> opening_;  // who waits for the bundles under way
+  // How often the file of each bundle was. What was being read meanwhile is of the old one.
+  std::unordered_map<std::string, int> replaced_;
 
   bool useSdAtlas_ = false;
   std::vector<std::string> atlasPrefixList_{"SpriteAtlas/"};

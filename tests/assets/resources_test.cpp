@@ -2,10 +2,12 @@
 
 #include <filesystem>
 #include <map>
+#include <semaphore>
 #include <thread>
 
 #include "assets/asset_config.h"
 #include "assets/file_paths.h"
+#include "assets/reading_thread.h"
 #include "assets/resources.h"
 #include "assets/version_info.h"
 #include "engine/draw/font.h"
@@ -188,10 +190,25 @@ TEST_F(Resources, AChainOfNeededBundlesIsFollowedSevenDeep) {
 TEST_F(Resources, AReplacedBundleIsReadAnew) {
   Put("ui.ab", {{"a", "text", "old"}});
   auto held = LoadResource<TextAsset>("ui/a");
-  Put("ui.ab", {{"a", "text", "new"}});
+  Put("ui.ab", {{"a", "text", "new"}, {"b", "text", "new"}});
   manager().BundleReplaced("ui.ab");
   EXPECT_EQ(TextAt("ui/a"), "new");
   EXPECT_EQ(held->Text(), "old");
+
+  // Also while the old one is read beside the game, from an open bundle or a closed one.
+  for (const std::string now : {"newer", "newest"}) {
+    std::string told;
+    LoadResourceAsync<TextAsset>("ui/b", {this, [&](std::shared_ptr<TextAsset> text) { told = text->Text(); }});
+    std::binary_semaphore read(0);
+    ReadAside([&] { read.release(); }, [] {});
+    read.acquire();
+    Put("ui.ab", {{"b", "text", now}});
+    manager().BundleReplaced("ui.ab");
+    EXPECT_TRUE(Until([&] { return !told.empty(); }));
+    EXPECT_EQ(told, now);
+    EXPECT_EQ(TextAt("ui/b"), now);
+    manager().Clear();
+  }
 }
 
 TEST_F(Resources, AFontThatComesLaterIsStillFound) {
