@@ -163,7 +163,10 @@ TEST(Utils, WriteAndReadSmallTexts) {
   EXPECT_EQ(Utils::FormatSize(100), "0.1K");
   EXPECT_EQ(Utils::FormatSize(1536), "1.5K");
   EXPECT_EQ(Utils::FormatSize(1048576), "1.0M");
+  EXPECT_EQ(Utils::FormatNumber(-1234567), "-1,234,567");
+  EXPECT_EQ(Utils::FormatNumber(1234.6), "1,235");
   EXPECT_EQ(Utils::GetLevelDisplay(1203), "3");
+  EXPECT_EQ(Utils::ArrayToString(std::vector<std::string>{"", "a", ""}), ",a,");
   EXPECT_EQ(Utils::Validate("a\tb\u200b😀c"), "abc");
   EXPECT_EQ(Utils::GetMD5Hash("é"), Utils::GetMD5Hash("?"));
   EXPECT_EQ(Utils::ConvertJsonString("{\"a\":[1,{}]}"), "{\n    \"a\": [\n        1,\n        {}\n    ]\n}");

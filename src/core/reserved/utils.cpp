@@ -52,7 +52,7 @@ int64_t GetDayInterval(int64_t a, int64_t b) { return std::abs(GetDayBySeconds(a
 bool IsSameDay(int64_t a, int64_t b) { return GetDayInterval(a, b) == 0; }
 std::string GetDateString() { return TimeUtils::FormatTime(TimeUtils::LocalNow(), "MM/dd/yyyy HH:mm:ss"); }
 
-std::string FormatNumber(int64_t number) { return Format("{0:N0}", number); }
+std::string FormatNumber(FormatValue number) { return Format("{0:N0}", number); }
 std::string FormatMoney(double amount) { return Format("{0:C2}", amount); }
 std::string FormatSize(double bytes) {
   if (bytes <= 0) return "0K";

@@ -27,7 +27,7 @@ bool IsSameDay(int64_t a, int64_t b);
 std::string GetDateString();  // the present moment, on the device's clock
 
 // --- numbers as texts
-std::string FormatNumber(int64_t number);              // "1,234,567"
+std::string FormatNumber(engine::FormatValue number);  // "1,234,567"
 std::string FormatMoney(double amount);                // "$4.99"
 std::string FormatSize(double bytes);                  // "1.5K", "2.0M"
 std::string GetLevelDisplay(int32_t level);            // of what counts on by the hundred
@@ -42,9 +42,9 @@ inline std::string ValidateEx(std::string_view text) { return RemoveEmoji(text);
 // --- lists
 template <class List>
 std::string ArrayToString(const List& list) {  // "1,2,3"
-  std::string text;
-  for (auto& item : list) text += (text.empty() ? "" : ",") + engine::Format("{0}", item);
-  return text;
+  std::vector<std::string> texts;
+  for (auto& item : list) texts.push_back(engine::Format("{0}", item));
+  return engine::Join(texts, ",");
 }
 
 // --- chance
