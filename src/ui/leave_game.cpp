@@ -11,10 +11,12 @@
 using namespace engine;
 
 void CookingDataUtils::BackToLogin() {
+  auto game = Main::Game();
+  if (game && game->IsIn(FsmStateType::Login)) return;  // its screen would close, and nothing open another one
   if (auto views = UIViewSystem::Instance())
     views->CloseAll({UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
   if (StopVideo) StopVideo();
-  if (auto game = Main::Game()) game->Fsm().ChangeState(FsmStateType::Login);
+  if (game) game->Fsm().ChangeState(FsmStateType::Login);
 }
 void CookingDataUtils::OpenQuitGame(Callback<void()> cancelAction) {
   // Reminders are planned by whoever hears that the app ends.
