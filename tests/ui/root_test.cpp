@@ -135,6 +135,15 @@ TEST_F(FigureTest, TellsItsFirstEndOnlyAndItsEvents) {
   EXPECT_EQ(figure->CurAniName(), "wave");
 }
 
+TEST_F(FigureTest, WhoHearsAnEventMayEndAllListening) {
+  auto* self = static_cast<FigureTest*>(this);
+  figure->AddEventListener("clap", {self, [self] { self->figure->RemoveAllEventListener(); }});
+  figure->AddEventListener("clap", Ends());
+  figure->Play("wave", true);
+  player.Play(1.2);
+  EXPECT_EQ(ends, 0);
+}
+
 TEST_F(FigureTest, PlaysAPartOfAnAnimation) {
   figure->SetComleteAct(Ends());
   figure->SetToTime("idle", 0.3f, 0.6f);

@@ -119,6 +119,9 @@ void ZEZoduvOredod::RemoveEventListener(std::string_view eventName, const Action
 void ZEZoduvOredod::RemoveEventListener(std::string_view eventName) {
   if (auto listeners = events_.find(eventName); listeners != events_.end()) listeners->second.Clear();
 }
+void ZEZoduvOredod::RemoveAllEventListener() {
+  for (auto& [name, listeners] : events_) listeners.Clear();  // they stay: one of them may be the caller
+}
 
 // --- looks
 

@@ -42,7 +42,7 @@ class ZEZoduvOredod : public engine::Component {
   void AddEventListener(std::string_view eventName, Action callBack);
   void RemoveEventListener(std::string_view eventName, const Action& callBack);
   void RemoveEventListener(std::string_view eventName);
-  void RemoveAllEventListener() { events_.clear(); }
+  void RemoveAllEventListener();
 
   void SetColor(engine::Color color);   // of one on a screen
   void SetOrderInLayer(int32_t order);  // of one in a scene
