@@ -263,7 +263,8 @@ void SkeletonPose::Advance(float seconds) {
     for (auto& [at, name] : before.animation->events)
       for (int i = 0; i < kMostRounds && round + float(i) <= last; ++i)
         if (float when = at + (round + float(i)) * length; when >= from && when < to) Happened(name);
-    if (ended) Completed(int(t), before.animation->name);
+    // Not if one of them has begun something else.
+    if (ended && data_ == keep && TrackTime(int(t)) == to) Completed(int(t), before.animation->name);
     if (data_ != keep || t >= tracks_.size()) return;
     auto& queue = tracks_[t].queue;
     if (queue.size() > 1 && queue[0].animation == before.animation && queue[0].time >= length + queue[1].delay &&

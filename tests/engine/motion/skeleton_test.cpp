@@ -41,6 +41,16 @@ TEST_F(SkeletonTest, LoopsCompleteEachRoundAndQueuesGoOn) {
   EXPECT_EQ(pose.Current(), "rest");
 }
 
+TEST_F(SkeletonTest, WhatAnEventBeginsHasNotEnded) {
+  auto* self = static_cast<Object*>(this);
+  pose.Happened.Add({self, [this](std::string_view) { pose.Play(0, "rest", false); }});
+  pose.Play(0, "nod", false);
+  pose.Advance(1);
+  EXPECT_EQ(seen, "blink");
+  pose.Advance(1);
+  EXPECT_EQ(seen, "blinkrest;");
+}
+
 TEST_F(SkeletonTest, AnUnknownAnimationCompletes) {
   pose.Play(0, "fly", false);
   EXPECT_EQ(seen, "fly;");
