@@ -144,6 +144,16 @@ TEST_F(FigureTest, WhoHearsAnEventMayEndAllListening) {
   EXPECT_EQ(ends, 0);
 }
 
+TEST_F(FigureTest, PlaysWhatItWasToldWhileItSlept) {
+  node->SetActive(false);
+  auto other = Copy(node);
+  other->Get<ZEZoduvOredod>()->Play("wave", Ends());
+  other->SetActive(true);
+  player.Play(0.6);
+  EXPECT_EQ(ends, 1);
+  DestroyNow(other);
+}
+
 TEST_F(FigureTest, PlaysAPartOfAnAnimation) {
   figure->SetComleteAct(Ends());
   figure->SetToTime("idle", 0.3f, 0.6f);

@@ -304,6 +304,7 @@ void SkeletonPose::Paint(Painter& painter, DrawState state, const Mat4& place, C
 }
 
 void SkeletonPose::Begin(std::shared_ptr<SkeletonData> data, std::string_view animation) {
+  if (!Current().empty()) return;  // it was told what to play while it slept
   SetData(std::move(data));
   if (!animation.empty()) Play(0, animation, true);
   Advance(0);
