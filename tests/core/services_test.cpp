@@ -64,6 +64,18 @@ TEST(Async, BringsResultsToTheMainThread) {
   EXPECT_EQ(counted.substr(0, 5), "12345");
 }
 
+TEST(Async, WhatGoesOnMaySayHowToGoOnNext) {
+  std::string heard;
+  std::atomic<int> runs = 0;
+  auto loop = Async::RunInBackground("loop", 1, [&runs] { return int(++runs); });
+  loop->ContinueInMainThread([&, first = std::string("the first of many, ")](int) {
+    loop->ContinueInMainThread([&, times = 0](int) mutable { heard += std::to_string(++times) + " "; });
+    heard += first;
+  });
+  EXPECT_TRUE(StepUntil([&] { return heard.starts_with("the first of many, 1 2 "); })) << heard;
+  ThreadDispatcher::Reset();
+}
+
 struct Piece : AsyncWork {
   static inline std::atomic<int> begun = 0;
   std::string& diary;

@@ -6,6 +6,9 @@
 #include <stdexcept>
 #include <string>
 #include <type_traits>
+#include <utility>
+
+#include "engine/object/guard.h"
 
 // Work on a thread of its own, whose outcome comes back to the main thread.
 class AsyncTaskBase {
@@ -27,7 +30,7 @@ class AsyncTask : public AsyncTaskBase {
   using Continuation = std::conditional_t<std::is_void_v<T>, std::function<void()>, std::function<void(Result)>>;
   ~AsyncTask() override { thread_ = nullptr; }  // waits for the run at hand, which still writes here
   template <class F>
-  void ContinueInMainThread(F next) {  // may leave the result out
+  void ContinueInMainThread(F next) {  // may leave the result out; a Callback is silent once its owner has gone
     if constexpr (std::is_constructible_v<Continuation, F>)
       next_ = std::move(next);
     else
@@ -45,10 +48,14 @@ class AsyncTask : public AsyncTaskBase {
       Result result = std::move(results_.front());
       results_.pop_front();
       hold.unlock();
+      Continuation next = std::exchange(next_, nullptr);
+      const engine::Guard back([&] {
+        if (!next_) next_ = std::move(next);  // it may have set another one
+      });
       if constexpr (std::is_void_v<T>)
-        next_();
+        next();
       else
-        next_(std::move(result));
+        next(std::move(result));
     }
   }
 
