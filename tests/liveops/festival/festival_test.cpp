@@ -129,6 +129,7 @@ TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   ASSERT_EQ(cells->ChildCount(), 3u) << "a pattern, the coins and the tickets";
   EXPECT_EQ(cells->Child(1)->Find<Label>("NumberText")->Text(), "8");
   EXPECT_EQ(cells->Child(2)->Find<Label>("NumberText")->Text(), "3");
+  EXPECT_FALSE(player.Sees("A win would bring you:")) << "it brings no tickets back";
   player.Tap("Root/Buttons/StayButton");
   player.Play(0.5);
 

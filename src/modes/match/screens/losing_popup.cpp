@@ -1,5 +1,6 @@
 #include "modes/match/screens/losing_popup.h"
 
+#include "engine/ui/label.h"
 #include "modes/match/screens/difficulty_look.h"
 #include "modes/match/screens/level_cells.h"
 #include "ui/audio/audio_sys_manager.h"
@@ -18,6 +19,9 @@ void LosingPopup::ShowLosses() {
   if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
   auto losses = SceneObject()->Find("Root/Losses");
   losses->SetActive(true);
+  // No win brings back the tickets that a level of the festival has cost.
+  if (match_ && match_->Data()->playType == TMatchPlayType::ActivityHappyFood)
+    losses->Find<Label>("LoseText")->SetKey("&key.UI_foodfes_lose");
   ShowLevelCells(losses->Find("Cells"), CellsOfLevel(false));
 }
 bool LosingPopup::ShowNextStake() {
