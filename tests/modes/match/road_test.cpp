@@ -156,7 +156,7 @@ TEST(LevelRoad, LeadsHomeToItsOwnPage) {
 }
 
 TEST(LevelRoad, TheHatTellsWhatItGivesAndPromisesNoMore) {
-  for (int32_t wins : {4, 5}) {
+  for (int32_t wins : {3, 4, 5}) {  // the fourth brings as much as the third
     Road player(60, {.save = [wins] { GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = wins; }});
     player.ToThePlayButton();
     player.Play(1);
@@ -165,7 +165,7 @@ TEST(LevelRoad, TheHatTellsWhatItGivesAndPromisesNoMore) {
     player.Tap("Root/CloseButton");
     player.Play(1);
     player.Picture("hat_after_" + std::to_string(wins));
-    EXPECT_EQ(player.Sees("Win again for more!"), wins < 5);
+    EXPECT_EQ(player.Sees("Win again for more!"), wins == 4);
   }
 }
 

@@ -93,7 +93,8 @@ void UITMatchLevelPrepareView::ShowHat() {
     hat_->Find("Hat")->SetScale(0.48f);
     hat_->Find("Help")->SetActive(false);
   }
-  if (row && row->Times == GameConfigManager::Instance()->GlodenHatterList().back().Times) {  // it can't give more
+  // Another win may bring just as much, and the last stage never more.
+  if (row && row->Times == GameConfigManager::Instance()->GetGlodenHatterByTimes(streak + 1)->Times) {
     hat_->Find("DescText")->SetActive(false);
     hat_->Find("Props")->Rectangle()->SetAnchoredPosition({96, 70});
   }
