@@ -122,6 +122,8 @@ TEST_F(SignIn, EachSpinIsPaidWhenItBegins) {
     while (wheel.Look(true).canBonus) bonuses += wheel.Turn(true).bonus;
   }
   EXPECT_EQ(bonuses, 4) << "after 5, 8 and then 10 spins each";
+  spun.payCfgId = 99;
+  EXPECT_GT(wheel.Turn(false).segment, 0) << "paid ones outlive a wheel that the table has lost";
 }
 
 TEST_F(SignIn, CanBePlayed) {

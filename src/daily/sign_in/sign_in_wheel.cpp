@@ -58,7 +58,8 @@ RowRef<SignInRewards> SignInWheelController::RowOf(bool free) const {
   auto& rows = Tables().SignInRewardsList();
   auto own = IAPModel::GetPaySignWheelCfg();
   const int32_t place = free ? 1 : Kept().payCfgId != 0 ? *Kept().payCfgId : own ? own->SignInRewardsId : 2;
-  return place >= 1 && size_t(place) <= rows.size() ? RowRef<SignInRewards>(&rows[size_t(place) - 1]) : nullptr;
+  // Paid turns outlive a wheel that the table has lost: the last one takes its place.
+  return place >= 1 && !rows.empty() ? RowRef<SignInRewards>(&rows[std::min(size_t(place), rows.size()) - 1]) : nullptr;
 }
 std::vector<ItemData> SignInWheelController::Prizes(bool free, bool bonus) const {
   auto row = RowOf(free);
