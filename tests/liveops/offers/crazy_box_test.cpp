@@ -74,6 +74,15 @@ TEST_F(CrazyBoxTest, EachTaskPaysACapsuleWhileItsTimeLasts) {
   EXPECT_FALSE(box.CanShow());
 }
 
+TEST_F(CrazyBoxTest, AnotherTaskReplacesOneThatTheTableHasLost) {
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+  CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 1}}, {});
+  GetStorage<StorageGlobal>().crazyBox.currentTask.taskId = 99999;
+  player.Play(1.1);
+  Sort(15);
+  EXPECT_TRUE(box.CanClaim());
+}
+
 // The device's clock runs ahead, and no server has told the time yet.
 TEST_F(CrazyBoxTest, ATaskOutlivesAStartWithAWrongClock) {
   auto& api = APIManager::Instance();

@@ -53,6 +53,8 @@ void CrazyBoxController::AddTime(int64_t ms) {
 void CrazyBoxController::CheckOpenStatus() {
   if (Match::Current()) return;
   if (KnowsTime()) SetStatus(LeftMs() > 0);
+  const bool lost = Kept().currentTask.taskId != 0 && !HasTask();  // by the table
+  if (Kept().isActive && !CanClaim() && lost) StartRound();
   Follow();
 }
 void CrazyBoxController::SetStatus(bool active) {
@@ -79,7 +81,10 @@ void CrazyBoxController::StartRound() {
   auto pool = round ? pools_.Find(&CrazyBox::TaskPool::Id, round->TaskPool) : nullptr;
   const int32_t drawn = pool ? DrawWeighted(pool->TaskWeight) : -1;
   if (drawn >= 0 && size_t(drawn) < pool->TaskIds.size()) kept.currentTask.taskId = pool->TaskIds[size_t(drawn)];
-  if (!HasTask()) LogFault("a round of the crazy box has no task");
+  if (!HasTask()) {
+    kept.currentTask.taskId = 0;
+    LogFault("a round of the crazy box has no task");
+  }
   kept.taskStartTime = Now();
   Follow();
 }
