@@ -9,6 +9,7 @@
 #include "liveops/framework/activity_model.h"
 #include "liveops/islands/island_decoration/island_decoration.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
@@ -150,6 +151,14 @@ TEST_F(Islands, StayOpenForWhoHasBeenThere) {
   run.start -= past, run.end -= past;
   ActivityModel::Instance().Take({run});
   EXPECT_TRUE(sun.InReward());
+}
+
+TEST_F(Islands, ShowTheirBadgeAlsoToWhoWearsNoPortrait) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  GetStorage<StorageGlobal>().avatarData.usingAvatar = 99999;  // the table has lost it
+  UIViewSystem::Instance()->Open("IslandDecorationBadgePreviewPopup");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Root/Head/Icon"));
 }
 
 TEST_F(Islands, ShowWhatWasBuiltWhenThePlayerIsBack) {

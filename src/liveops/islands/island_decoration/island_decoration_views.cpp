@@ -18,7 +18,6 @@
 #include "decoration/map/deco_map.h"
 #include "engine/data/text.h"
 #include "engine/ui/scroll_view.h"
-#include "items/avatar_model.h"
 #include "items/rewards.h"
 #include "liveops/framework/copies.h"
 #include "liveops/framework/event_entry.h"
@@ -74,8 +73,8 @@ class IslandBadgePopup : public EventPopup {
     IslandPicture(islandPlace_).ShowFinished(event);
     if (auto row = GameConfigManager::Instance()->GetItem(event.Base().FinalRewardBadgeID))
       icon_->SetSprite(row->Atlas + "/" + row->Icon);
-    CommonUtils::UpdateAvatarShow(head_, AvatarModel::Instance()->UsingAvatar()->Item_id,
-                                  AvatarModel::Instance()->UsingFrame()->Item_id, 0);
+    CommonUtils::ShowOwnHead(head_);
+    CommonUtils::UpdateBadgeShow(head_, 0);
     auto& team = TheTeam();
     name_->SetText(team.PlayerName() + (team.HasTeam() ? "\n" + team.TeamName() : ""));
   }
