@@ -139,6 +139,33 @@ TEST_F(HomeRules, OldSavesOpenTheAreaBehindAFinishedOne) {
   EXPECT_TRUE(Home().FindArea(102)->IsUnlock());
 }
 
+TEST(HomeChanges, OfTheTablesStopNobody) {
+  Player player({.save =
+                     [] {
+                       auto area = GetStorage<StorageDecoration>().worldMap.GetOrAdd(1)->areasData.GetOrAdd(101);
+                       area->state = int32_t(DecoAreaStatus::MaskRemove);
+                       auto stage = area->stagesData.GetOrAdd(10101);
+                       stage->state = int32_t(DecoStageStatus::Unlock);
+                       auto node = stage->nodesData.GetOrAdd(101001);
+                       node->status = int32_t(DecoNodeStatus::Finish);
+                       node->currentItemId = 1010019;
+                     },
+                 .tables = {{"Configs/Decoration/worlds", R"([{"id":1,"areaIds":[101]}])"},
+                            {"Configs/Decoration/areas", R"([{"id":101,"stages":[10101,10102,10103]}])"},
+                            {"Configs/Decoration/stages", R"([{"id":10101,"nodes":[101001],"nextStageId":10102},
+                                                    {"id":10102,"nodes":[101002],"nextStageId":10103},
+                                                    {"id":10103,"nodes":[101003]}])"},
+                            {"Configs/Decoration/nodes", R"([{"id":101001,"itemList":[1010011]},
+                                                   {"id":101002,"price":1,"itemList":[1010021]},
+                                                   {"id":101003,"price":1,"itemList":[1010031]}])"},
+                            {"Configs/Decoration/item", R"([{"id":1010011},{"id":1010021},{"id":1010031}])"}}});
+  EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Unlock) << "what he hadn't built before it is gone";
+  EXPECT_EQ(StatusOf(101003), DecoNodeStatus::Lock);
+  Home().FindArea(101)->Stages()[1]->Record().state = int32_t(DecoStageStatus::Finished);
+  Home().LoadWorlds();
+  EXPECT_EQ(StatusOf(101003), DecoNodeStatus::Unlock) << "the last stage is new";
+}
+
 // Nobody can open area 109. It tells its story after 108, and the next world finds it built.
 TEST(HomeArea109, TellsItsStoryAndIsCompleteInTheNextWorld) {
   Player player(

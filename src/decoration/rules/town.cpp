@@ -157,7 +157,10 @@ DecoStageStatus DecoStage::Status() const {
 
 void DecoStage::Start() {
   for (auto& node : nodes_) node->Start();
-  if (!Locked()) NodeDependenceTest();
+  if (Locked()) return;
+  NodeDependenceTest();
+  // The tables may have lost its last point since, or got another stage behind it.
+  if (!area_.IsThemeArea() && !nodes_.empty()) TryFinish();
 }
 void DecoStage::Unlock() {
   if (Locked()) Record().state = int32_t(DecoStageStatus::Unlock);
@@ -170,8 +173,8 @@ void DecoStage::NodeNoDependenceTest() {
   for (auto& node : nodes_) node->NoDependenceTest();
 }
 bool DecoStage::TryFinish() {
-  if (IsFinish()) return true;
-  if (!std::ranges::all_of(nodes_, [](auto& node) { return node->IsFinish() || node->CanPassTest(); })) return false;
+  const auto done = [](auto& node) { return node->IsFinish() || node->CanPassTest(); };
+  if (!IsFinish() && !std::ranges::all_of(nodes_, done)) return false;
   Record().state = int32_t(DecoStageStatus::Finished);
   if (auto next = Find(area_.Stages(), row_.nextStageId)) next->Unlock();
   return true;
