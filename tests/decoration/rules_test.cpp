@@ -160,6 +160,7 @@ TEST(HomeChanges, OfTheTablesStopNobody) {
                                                    {"id":101003,"price":1,"itemList":[1010031]}])"},
                             {"Configs/Decoration/item", R"([{"id":1010011},{"id":1010021},{"id":1010031}])"}}});
   EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Unlock) << "what he hadn't built before it is gone";
+  EXPECT_EQ(Home().FindNode(101001)->CurrentItem()->Id(), 1010011) << "the look that he had chosen is gone";
   EXPECT_EQ(StatusOf(101003), DecoNodeStatus::Lock);
   Home().FindArea(101)->Stages()[1]->Record().state = int32_t(DecoStageStatus::Finished);
   Home().LoadWorlds();

@@ -77,7 +77,10 @@ DecoNodeStatus DecoNode::Status() const {
 }
 Ref<DecoItem> DecoNode::CurrentItem() const {
   auto record = Known();
-  return Item(record ? *record->currentItemId : row_.defaultItem);
+  const int32_t id = record ? *record->currentItemId : row_.defaultItem;
+  if (auto item = Item(id)) return item;
+  // What was built stays, though the table has lost that look.
+  return id > 0 && IsOwned() && !row_.itemList.empty() ? Item(row_.itemList.front()) : nullptr;
 }
 
 bool DecoNode::SuggestTest() const {
