@@ -21,6 +21,7 @@
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/touch.h"
+#include "items/rewards.h"
 #include "launch/asset_check_manager.h"
 #include "lobby/film/cg_video_manager.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -102,7 +103,11 @@ class StateDecoration : public IFsmState {
   void EnterFinish() override {
     if (param_->FromStateType == FsmStateType::Login)
       if (auto world = DecoManager::Instance()->CurrentWorld())
-        for (auto& area : world->Areas()) area->TryFinish();
+        for (auto& area : world->Areas()) {  // the tables may have lost what he had still to build
+          if (!area->IsFinish() && area->TryFinish())
+            CommonUtils::AddRewards(area->Rewards(), {.reason = BiUtil::ItemChangeReason::Deco});
+          area->RemoveMask();  // of the next one
+        }
     AudioSysManager::Instance()->PlayMusic(kMusic);
     EventDispatcher::Instance().DispatchEvent(EventName::DecorationEnterFinish);
     UIRoot::Instance().RemoveTouchBlock();

@@ -98,6 +98,16 @@ TEST_F(AtHome, BubblesWaitForTheThirdLevel) {
   EXPECT_FALSE(player.Sees("UIWorldMainBubble(Clone)"));
 }
 
+TEST_F(AtHome, AnAreaThatOtherTablesHaveFinishedPaysItsGiftOnce) {
+  for (auto& stage : DecoManager::Instance()->FindArea(101)->Stages())
+    stage->Record().state = int32_t(DecoStageStatus::Finished);
+  for (int logins = 0; logins < 2; ++logins) {
+    Enter();
+    EXPECT_EQ(purse.coins, 100);
+    EXPECT_TRUE(Map().Point(102001)->node()->Active()) << "the next one lies below its clouds";
+  }
+}
+
 TEST_F(AtHome, TooFewStarsKeepThePanelOpen) {
   Enter();
   player.Tap("UIWorldMainBubble(Clone)");
