@@ -8,6 +8,7 @@
 #include "engine/data/preferences.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/template.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
 #include "storage/common.h"
 #include "storage/currency.h"
@@ -60,7 +61,11 @@ const bool common = AddDebugOptions(
     {
         Press("ClearServerStorage", "清空服务器存档", 0, &ClearServer),
         Press("ClearLocalStorage", "清空本地存档", 0, &ForgetPreferences),
-        Press("ClearGuideStorage", "清空引导存档", 0, [] { Clear(GetStorage<StorageGlobal>().guide); }),
+        Press("ClearGuideStorage", "清空引导存档", 0,
+              [] {
+                Clear(GetStorage<StorageGlobal>().guide);
+                GuideSubSystem::Instance()->ClearCacheFinishedGuide();  // those of this run
+              }),
         Press("SetInstallAtIsNow", "设置注册时间为现在", 0,
               [] { GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs()); }),
         Value(

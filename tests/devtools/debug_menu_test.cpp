@@ -5,6 +5,7 @@
 #include "devtools/localize_debug.h"
 #include "engine/ui/text_input.h"
 #include "engine/ui/touch.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -93,6 +94,17 @@ TEST(DebugMenu, TestsPressOptionsByName) {
   EXPECT_TRUE(PressDebugOption("ClearServerStorage"));
   EXPECT_EQ(GetStorage<StorageTaken>().coupons.Count(), 0) << "all that he ever had";
   EXPECT_FALSE(PressDebugOption("Nobody"));
+}
+
+TEST(DebugMenu, LessonsOfThisRunComeAgainToo) {
+  Player player;
+  auto& lessons = *GuideSubSystem::Instance();
+  for (auto* option : {"ClearGuideStorage", "ResetDigTreasureGuide"}) {
+    lessons.Skip(GuideTrigger::DigTreasureView);
+    EXPECT_TRUE(lessons.IsFinished("GUIDE_1701"));
+    EXPECT_TRUE(PressDebugOption(option));
+    EXPECT_FALSE(lessons.IsFinished("GUIDE_1701")) << option;
+  }
 }
 
 TEST(DebugMenu, RobotsWaitForTheirEvent) {

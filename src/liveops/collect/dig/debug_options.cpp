@@ -3,6 +3,7 @@
 #include "core/events/activity.h"
 #include "liveops/collect/dig/dig.h"
 #include "liveops/framework/debug_record.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 
@@ -22,6 +23,7 @@ void FinishAll() {
 }
 void ForgetLessons() {
   constexpr int32_t kDigView = 65;
+  GuideSubSystem::Instance()->ClearCacheFinishedGuide();
   auto& finished = GetStorage<StorageGlobal>().guide.guideFinished;
   for (auto& row : GameConfigManager::Instance()->GuideList())
     if (!row.TargetTypes.empty() && row.TargetTypes[0] == kDigView && finished.ContainsKey(row.GuideId))
