@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/debug_options.h"
 #include "core/services/currency_service.h"
 #include "liveops/collect/dig/dig.h"
 #include "liveops/framework/activity_model.h"
@@ -91,6 +92,13 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Tap("Root/Buttons/PackButton");
   player.Play(1);
   player.Picture("dig_pack");
+}
+
+TEST_F(Digging, BeginsAnewWhenADeveloperResetsIt) {
+  Win(3);
+  EXPECT_EQ(dig.Score(), 13);
+  EXPECT_TRUE(PressDebugOption("DigTreasureReset"));
+  EXPECT_EQ(dig.Score(), 10) << "with its free shovels";
 }
 
 TEST_F(Digging, GoesOnWhileATreasureFlies) {

@@ -31,7 +31,7 @@ void ForgetLessons() {
 }
 
 [[maybe_unused]] const bool dig = AddDebugOptions(
-    "[活动]挖宝", {Press("DigTreasureReset", "重置存档", 1, [] { Clear(Record()), Refresh(); }),
+    "[活动]挖宝", {Press("DigTreasureReset", "重置存档", 1, [] { DigTreasureRecords().Clear(), Refresh(); }),
                    Press("DigTreasureBuyReset", "清除购买记录", 1, [] { Record().isBuy = false, Refresh(); }),
                    Press("DigTreasurePassAll", "直接通关所有", 1, &FinishAll),
                    Press("DigTreasureBlockReset", "重置挖过的坑", 1,
