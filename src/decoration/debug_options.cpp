@@ -2,6 +2,7 @@
 
 #include "core/debug_util.h"
 #include "core/debug_values.h"
+#include "core/game.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
@@ -14,6 +15,7 @@
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/template.h"
+#include "progress/home_param.h"
 #include "storage/storage_manager.h"
 #include "ui/scene_root.h"
 
@@ -42,6 +44,11 @@ void FinishArea() {
   }
   for (auto& row : DecorationConfigManager::Instance().AreaConfigList())
     if (auto area = home.FindArea(row.id)) area->TryFinish();
+}
+void ForgetTown() {
+  Clear(GetStorage<StorageDecoration>());
+  DecoManager::Instance()->LoadWorlds();
+  if (Main::Game()->IsInDecoration()) GoHome(FsmStateType::Decoration);
 }
 void BuyLook() {
   if (auto item = DecoManager::Instance()->GetItem(item_id)) return item->Buy();
@@ -85,7 +92,7 @@ void ShowRewardPoint() {
 
 [[maybe_unused]] const bool added = AddDebugOptions(
     "[其它]装修",
-    {Press("clearDecoStorage", "清空装修存档", 0, [] { Clear(GetStorage<StorageDecoration>()); }),
+    {Press("clearDecoStorage", "清空装修存档", 0, &ForgetTown),
      Press("unlockCurrentArea", "完成当前区域", 0, &FinishArea),
      Live("DecoItemId", "输入解锁的节点ID", 1, []() -> auto& { return item_id; }),
      Press("UnlockSpecialNode", "解锁装修节点", 0, &BuyLook),

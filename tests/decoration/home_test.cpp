@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/composition.h"
+#include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/fsm.h"
@@ -8,6 +9,7 @@
 #include "core/services/island_service.h"
 #include "decoration/actors/town_life.h"
 #include "decoration/catalogue/select_popup.h"
+#include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
@@ -65,6 +67,19 @@ struct AtHome : testing::Test {
   }
   bool PanelOpen() { return bool(UIViewSystem::Instance()->Get<DecorationMainView>()); }
 };
+
+TEST_F(AtHome, CanBeBuiltAgainOnceADeveloperHasClearedIt) {
+  Enter();
+  auto built = [] { return DecoManager::Instance()->FindArea(101)->IsFinish(); };
+  PressDebugOption("unlockCurrentArea");
+  EXPECT_TRUE(built());
+  PressDebugOption("clearDecoStorage");
+  player.Play(2);
+  EXPECT_TRUE(DecoMap::Instance());
+  EXPECT_FALSE(built());
+  PressDebugOption("unlockCurrentArea");
+  EXPECT_TRUE(built());
+}
 
 TEST_F(AtHome, AStarBuildsByTouch) {
   purse.stars = 2;
