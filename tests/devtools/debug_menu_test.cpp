@@ -11,6 +11,7 @@
 #include "storage/storage_manager.h"
 #include "storage/taken.h"
 #include "tests/play/player.h"
+#include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 namespace {
@@ -62,6 +63,18 @@ TEST(DebugMenu, OptionsArePressedAndEditedByTouch) {
   CloseDebugMenu();
   player.Play(1);
   EXPECT_FALSE(UIViewSystem::Instance()->Get<UIDebugPopup>());
+}
+
+TEST(DebugMenu, OpensClearOfTheButtonsThatLeadThere) {
+  Player player;
+  UIRoot::Instance().CloseDebug = false;
+  engine::Guard players([] { UIRoot::Instance().CloseDebug = true; });
+  player.Play(0.1);
+  player.Tap("GM");
+  player.Play(1);
+  player.Picture("DebugConsole");
+  EXPECT_FALSE(player.Sees("Panel/Network"));
+  for (auto& group : SortDebugOptions(DebugCategories())) player.Tap(group.name);
 }
 
 TEST(DebugMenu, ShowsTheValuesOfEveryFeature) {

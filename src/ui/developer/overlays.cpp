@@ -47,6 +47,7 @@ void DebugProfilePanel::OnToggle() {
   network_->SetActive(enableShow_);
 }
 void DebugProfilePanel::OnGm() {
+  if (enableShow_) OnToggle();  // it would lie over the window
   for (auto* kind : AllViewKinds())
     if (kind->name == "UIDebugPopup") UIViewSystem::Instance()->Open(*kind, nullptr);
 }
