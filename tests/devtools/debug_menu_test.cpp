@@ -46,8 +46,12 @@ TEST(DebugMenu, OptionsArePressedAndEditedByTouch) {
   player.Play(1);
   EXPECT_TRUE(player.Sees("清空引导存档"));  // opens on the first menu of the common tools
   player.Picture("DebugCommon");
+  auto marked = [&](const char* group) { return player.Find(group)->Parent()->Find("Selected")->Active(); };
+  EXPECT_TRUE(marked("常用"));
+  EXPECT_FALSE(marked("测试"));
   player.Tap("测试");
   player.Play(0.2);
+  EXPECT_TRUE(marked("测试"));
   player.Picture("DebugEvents");
   EXPECT_FALSE(player.Sees("清空引导存档"));
   EXPECT_TRUE(player.Sees("Score:12"));
