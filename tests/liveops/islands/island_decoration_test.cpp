@@ -112,6 +112,18 @@ TEST_F(Islands, AreResetWithWhatTheyHavePaid) {
   }
 }
 
+TEST_F(Islands, LoseTheirLastBuildingToADeveloper) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  BuildStage(sun, 0);
+  const int32_t last = sun.Stages()[0].ItemIds.back();
+  PressDebugOption("RevertDecorationState");
+  DecoManager::Instance()->LoadWorlds();  // the next start
+  EXPECT_EQ(Money(sun), 300);
+  EXPECT_FALSE(IslandEvent::IsOwned(last));
+  EXPECT_EQ(sun.Owned(), 2);
+  EXPECT_TRUE(Build(sun, last));
+}
+
 TEST_F(Islands, SellCoinsWhileThereIsSomethingToBuild) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   for (size_t stage : {0, 1, 2}) BuildStage(sun, stage);

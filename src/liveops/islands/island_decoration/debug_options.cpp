@@ -1,5 +1,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
+#include "decoration/manager.h"
 #include "economy/currency_model.h"
 #include "liveops/framework/debug_record.h"
 #include "liveops/islands/island_decoration/island_decoration.h"
@@ -44,7 +45,10 @@ void Undo() {
   auto& built = Record<season>().decorationRecord;
   if (!built.Count()) return;
   CurrencyModel::Instance()->AddRes(kIslandSeasons[season].token, 300, {.reason = BiUtil::ItemChangeReason::Debug});
+  const int32_t last = built[built.Count() - 1];
   built.RemoveAt(built.Count() - 1);
+  // What counts is the home's own record.
+  if (auto point = DecoManager::Instance()->FindNode(last)) point->Stage().Record().nodesData.Remove(last);
   QuitApp();
 }
 void ForgetPacks() {  // those of today
