@@ -23,7 +23,7 @@ const { values: options } = parseArgs({
     port: { type: 'string', default: '0' },
     secret: { type: 'string' },    // or the variable GAME_SERVER_SECRET, or the game's own settings
     files: { type: 'string' },     // a folder to hand out under /files/, with byte ranges
-    control: { type: 'boolean' },  // opens /control/ to tests
+    control: { type: 'boolean' },  // opens /control/ to tests, and answers what only developers ask
     ping: { type: 'string', default: '8000' },
     silence: { type: 'string', default: '7000' },
     robots: { type: 'string' },    // seconds until a robot takes up a duel
@@ -54,6 +54,7 @@ if (place?.address) {
 const wire = new Wire(path.join(__dirname, '../src'), secret);
 const state = new State(options.data);
 const requests = new Requests(wire, state, options.files);
+if (!options.control) delete requests.handlers.CTeamDebug;
 
 const server = http.createServer((request, response) => {
   if (!request.url.startsWith('/')) return request.destroy();
