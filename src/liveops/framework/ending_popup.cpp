@@ -33,7 +33,9 @@ void EndingPopup::OnOver() {
 void EndingPopup::OnChange(const ActivityUpdateEvent& change) {
   if (change.activity != EActivityType::NONE && (!EndsWith() || EndsWith()->Run().kind != change.activity)) return;
   Look();
-  if (!over_) Refresh();
+  if (over_) return;
+  ShowTime();
+  Refresh();
 }
 void EndingPopup::OnPause(bool paused) {
   away_ = paused;

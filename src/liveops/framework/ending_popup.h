@@ -16,6 +16,8 @@ class EndingPopup : public UIPopup {
   virtual const LiveEvent* EndsWith() { return nullptr; }  // the event that it belongs to
   // Shows what changes. Called when the window has opened, at each change of its event, and when a time of it is over.
   virtual void Refresh() {}
+  // Starts its countdown. Called at each change, too: the event may have been given more time, or less.
+  virtual void ShowTime() {}
   // Whether it is still of use at that time of the server's clock, in ms. Else: until the rewards of its event lapse.
   virtual bool Outlives(uint64_t now);
   virtual void OnOver();  // instead: for who shows something else then

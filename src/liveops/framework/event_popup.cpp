@@ -4,9 +4,12 @@
 #include "engine/ui/label.h"
 #include "engine/ui/ui_rect.h"
 
-// The times are the event's own: some keep those of the run that the player is in.
 void EventPopup::OnViewOpen(ViewParam param) {
   EndingPopup::OnViewOpen(std::move(param));
+  ShowTime();
+}
+// The times are the event's own: some keep those of the run that the player is in.
+void EventPopup::ShowTime() {
   if (const int64_t left = Event().LeftMs(); time_ && left > 0)
     time_->Until(int64_t(ServerTime::Get().NowMs()) + left, {this, &EventPopup::ShowOver});
   else if (time_)

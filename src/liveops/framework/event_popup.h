@@ -18,5 +18,6 @@ class EventPopup : public EndingPopup {
   void SetHeight(float height);  // of its frame
 
  private:
+  void ShowTime() override;  // instead: for those that count to another end
   Bound<Countdown> time_{this, "Root/Countdown", kMayMiss};
 };

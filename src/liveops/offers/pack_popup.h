@@ -25,7 +25,7 @@ class PackPopup : public EndingPopup {
   void LockButtons();
 
  private:
-  void ShowTime();
+  void ShowTime() override;
   void OnSeen();
   void OnClose() { DoViewClose(); }
   void OnBought(const IAPSuccessEvent& sale) {

@@ -14,6 +14,7 @@ void Countdown::Until(int64_t endMs, Callback<void()> over) {
   OnFrame(0);
 }
 void Countdown::SayOver() {
+  end_ = 0;
   if (auto label = node()->Find<Label>("Time")) label->SetKey("&key.UI_bp_end");
 }
 void Countdown::OnFrame(float delta) {

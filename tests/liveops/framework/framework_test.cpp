@@ -408,6 +408,22 @@ TEST_F(Events, DontTellTheirEndToWhoHasJustClosedTheirWindow) {
   }
 }
 
+TEST_F(Events, CountToTheirNewEndInAnOpenWindow) {
+  auto run = FromCalendar("collect_coin");
+  run.start = ServerTime::Get().NowMs() - kHour;
+  run.end = run.rewardEnd = run.start + 2 * kHour;
+  ReachLevel(100);
+  model.Take({run});
+  ASSERT_TRUE(UIViewSystem::Instance()->Open("CollectCoinView"));
+  player.Play(1);
+  for (uint64_t hours : {5, 3}) {
+    run.end = run.rewardEnd = run.start + hours * kHour;
+    model.Take({run});
+    player.Play(0.2);
+    EXPECT_EQ(player.Text("Root/Countdown/Time"), std::to_string(hours - 2) + "h 59m");
+  }
+}
+
 TEST_F(Events, HearWhatTheySoldAndEachNewDayOnce) {
   Ear event(kPersist);
   model.Take({Listed(kPersist, "a")});

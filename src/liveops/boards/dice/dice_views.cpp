@@ -62,12 +62,12 @@ class MonoployExchangePopup : public EventPopup {
       slot->Get<Button>()->Clicked.Add({this, [this, row, slot] { OnSlot(row, slot); }});
     }
     pattern->SetActive(false);
-    claim_->Until(int64_t(Board().Run().rewardEnd));  // as long as tokens are worth something
     Show();
   }
 
  private:
   LiveEvent& Event() override { return Board(); }
+  void ShowTime() override { claim_->Until(int64_t(Board().Run().rewardEnd)); }  // so long tokens are worth something
   void Show() {
     tokens_->SetText(std::to_string(Board().Tokens()));
     for (size_t i = 0; i < Board().Shop().size(); ++i) {

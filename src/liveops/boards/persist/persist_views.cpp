@@ -83,13 +83,13 @@ class PersistFreeView : public UIView {
 
 void PersistWindow::OnViewOpen(ViewParam param) {
   EventPopup::OnViewOpen(std::move(param));
-  claim_->Until(int64_t(Trail().Run().rewardEnd));
   music_ = AudioSysManager::Instance()->Tune("Yx_Activity_xmas_bgm");
   track_ = AddChildView<PersistTrack>(trackPlace_);
   AddChildView<PersistFreeView>(free_);
   ShowTokens();
   EventDispatcher::Instance().Listen(this, &PersistWindow::OnSale);
 }
+void PersistWindow::ShowTime() { claim_->Until(int64_t(Trail().Run().rewardEnd)); }
 void PersistWindow::TakeFreeTokens(Callback<void()> then) {
   std::vector<ItemData> tokens;
   if (const int32_t count = Trail().TakeFreeTokens()) tokens.push_back({PersistController::kToken, count});

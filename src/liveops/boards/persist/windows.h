@@ -39,6 +39,7 @@ class PersistWindow : public EventPopup {
 
  protected:
   LiveEvent& Event() override { return Trail(); }
+  void ShowTime() override;
   void Refresh() override { free_->SetActive(Trail().IsOpen()); }
   void ShowTokens() { tokens_->SetText(std::to_string(Trail().Tokens())); }
   void TakeFreeTokens(engine::Callback<void()> then = nullptr);

@@ -49,7 +49,6 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
     if (!Duel().HasTables()) return;
     TellFirstView(Duel().Record()->sendFirstPopMainBi);
     prizes_->Show(Duel().Prize());
-    time_->Until(Duel().EndsAt(), {this, &UIScrewWaveDuelMainPopup::Refresh});
     if (Duel().TakeNew())
       Meet().Forget();
     else
@@ -66,6 +65,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
  private:
   LiveEvent& Event() override { return Duel(); }
   bool Outlives(uint64_t now) override { return Duel().Now() == State::Result || EventPopup::Outlives(now); }
+  void ShowTime() override { time_->Until(Duel().EndsAt(), {this, &UIScrewWaveDuelMainPopup::Refresh}); }
   void Refresh() override {
     if (meets_) return;
     Duel().CatchUpRobot();
@@ -116,13 +116,13 @@ class UIScrewWaveDuelWaitPopup : public EventIntro {
   static constexpr Address<UIScrewWaveDuelWaitPopup> kAddress{"Activities/UIWaveDuel/UIWaveDuelNotice"};
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
-    time_->Until(int64_t(ServerTime::Get().NowMs()) + Duel().StateLeftMs());
     if (Duel().HasTables()) TellFirstView(Duel().Record()->sendFirstBi);
   }
 
  private:
   LiveEvent& Event() override { return Duel(); }
   bool Outlives(uint64_t) override { return Duel().StateLeftMs() > 0; }  // a late one would have no time left
+  void ShowTime() override { time_->Until(int64_t(ServerTime::Get().NowMs()) + Duel().StateLeftMs()); }
   void OnPlay(LobbyTurn turn) override {
     if (Duel().Begin()) OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
   }

@@ -92,6 +92,7 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
 
  private:
   LiveEvent& Event() override { return Climb(); }
+  void ShowTime() override { time_->Until(Climb().ChallengeEnd(), {this, &WinStreakMainPopup::OnEnd}); }
   void ShowClimb(int32_t level, int32_t players);
   Vec3 PlaceOn(int32_t platform, size_t head) const;
   Ref<Node> Platform(int32_t i) const { return platforms_->Child(size_t(std::clamp(i, 0, StreakClimb::kTop))); }
@@ -181,7 +182,6 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   play_->node()->SetActive(plays);
   continue_->node()->SetActive(!plays);
   time_->node()->SetActive(counts);
-  if (counts) time_->Until(Climb().ChallengeEnd(), {this, &WinStreakMainPopup::OnEnd});
   if (step) {
     reached_top_ = step->won && step->from == StreakClimb::kTop - 1;
     Climb().Tell(StreakClimb::Moment::Shown, step->from + 1);
