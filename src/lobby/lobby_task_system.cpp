@@ -298,6 +298,6 @@ Task<> LobbyTaskSystem::InviteOrSell() {
 Task<> LobbyTaskSystem::GoOn() {
   const bool waits = SomethingWaits();
   left_ = Waiting::Now();
-  if (!waits && now_.list == LobbyList::TripleMatch && !now_.taught)
+  if (!waits && now_.list == LobbyList::TripleMatch && !now_.taught && !now_.declined)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);
 }

@@ -29,6 +29,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   void BreakTaskList();
   void ResetCheckTimes() { started_[0] = started_[1] = false; }  // home was left
   void FinishCurrentTask();                                      // ends the present turn, whoever still holds it
+  void DeclineLevel() { now_.declined = true; }                  // this return asks no more whether he plays on
   void OfferOnMainPage();      // the player came back to the main page from another one; he need not wait for this
   void Teach(LobbyList list);  // the lesson that its page has next, at once
   bool BringsAChest() const;   // one is full since the last level: what else is new can wait until the next return
@@ -51,6 +52,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
     // So far
     int32_t windows = 0;
     bool taught = false;
+    bool declined = false;  // the next level
 
     bool Rests() const { return quiet || waits; }
     bool HasRoom() const;  // for what he has won, and what is new

@@ -148,6 +148,36 @@ TEST(FruitMachineAtHome, ComesAgainAsSoonAsItIsFullAgain) {
   }
 }
 
+TEST(FruitMachineAtHome, LeadsToTheNextLevelOnce) {
+  MatchPlayer player(60, {.save = [] {
+                       GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");
+                       GetStorage<StorageGlobal>().story.finishedStory.Add(101);
+                     }});
+  ActivityModel::Instance().Take({FromCalendar("fruit_winstreak")});
+  Currency::Get().Add(ResourceId::Key, 1, {});  // what it builds is no news after the level
+  GoHome(FsmStateType::Launch);
+  player.LeaveWindows();
+  auto& fruits = *FruitWinstreakController::Instance();
+  fruits.Record()->started = true;
+  fruits.Record()->winstreakCnt = fruits.Needed() - 1;
+  player.Start()->Win();
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Well done!"); }));
+  player.Play(1);
+  player.Tap("Root/PlayButton");
+  player.Waits([&] { return player.Sees("Test ad") && player.Tap("Close"); }, 5);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("UIFruitWinstreakMain(Clone)"); }, 5));
+  player.Play(1);
+  fruits.Claim();
+  fruits.TellChange();
+  player.Play(0.1);
+  player.Tap("UIFruitWinstreakMain(Clone)/Root/PlayButton");
+  player.Play(1);
+  player.Tap("UILevelPreparation(Clone)/Root/CloseButton");
+  player.Play(1.5);
+  EXPECT_FALSE(player.Sees("UILevelPreparation(Clone)")) << "he has said no";
+  EXPECT_EQ(GetStorage<StorageTMatch>().closePrepareTime, 0u) << "but not for his next win";
+}
+
 TEST_F(FruitMachine, KeepsAPullThatIsDue) {
   fruits.OnPopped(FruitWinstreakController::Popup::Start);
   for (int i = 0; i < 2; ++i) PlayLevel();

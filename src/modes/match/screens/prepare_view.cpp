@@ -148,6 +148,7 @@ Task<> UITMatchLevelPrepareView::Start() {
 void UITMatchLevelPrepareView::OnClose() {
   if (starts_) return;
   if (isAutoShow_) TMatchModel::Instance()->CloseAutoShowPrepareView();
+  LobbyTaskSystem::Instance()->DeclineLevel();
   DoViewClose();
 }
 void UITMatchLevelPrepareView::OnHelp() {
