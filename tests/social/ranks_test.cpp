@@ -29,7 +29,7 @@ struct Boards {
   std::string run;  // whose board the player is on
   int32_t score = 0;
   int lists = 0, updates = 0, quits = 0, others = 30;
-  bool answers = true, knows_player = true;
+  bool answers = true, knows_player = true, names_placeless = false;
   int Say() const { return answers ? 0 : 1; }
   std::vector<ServerAnswer> Answers() {
     return {
@@ -66,6 +66,7 @@ struct Boards {
         add(*list.add_leaderboard_entries(), own ? score : points,
             i == 1 ? "{damaged" : R"({"name":"Rival)" + std::to_string(i) + R"(","avatar":0,"badge":0})");
     }
+    if (names_placeless) list.mutable_me();
   }
 };
 
@@ -175,6 +176,9 @@ TEST_F(Ranks, AllWhoAskShareAnAnswerForAMinuteUnlessThePlayerScores) {
   ASSERT_TRUE(late) << "his score hasn't arrived before the end";
   EXPECT_EQ(late->own, 20);
   EXPECT_EQ(late->Own().rank, 21) << "the last place wins something, too";
+  server.names_placeless = true;
+  event->run.score = 13;
+  EXPECT_EQ(List()->Own().rank, 21);
   server.answers = false;
   event->run.score = 12;
   EXPECT_FALSE(List());

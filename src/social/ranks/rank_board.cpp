@@ -59,7 +59,8 @@ RankPlayerInfo InfoOf(const wire::LeaderboardEntry& entry) {
 // end of the run stands behind all others: he has played, and gets what the last place wins.
 std::optional<RankList> ListOf(const wire::LeaderboardListItem& item, bool over) {
   if (!item.has_me() && !over) return std::nullopt;
-  const auto rank = item.has_me() ? int32_t(item.me().rank()) : item.leaderboard_entries_size() + 1;
+  const auto place = int32_t(item.me().rank());  // 0: he has none
+  const int32_t rank = place > 0 || !over ? place : item.leaderboard_entries_size() + 1;
   const RankPlayerInfo own = OwnRankInfo(rank, int32_t(item.me().score()));
   RankList list;
   for (auto& entry : item.leaderboard_entries()) {
