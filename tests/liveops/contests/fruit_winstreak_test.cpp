@@ -82,6 +82,25 @@ TEST_F(FruitMachine, CountsItsPrizeWhenTheLightHalts) {
   EXPECT_TRUE(player.Waits([&] { return ShownAmount(ResourceId::Coin) == coins + 500; }));
 }
 
+TEST_F(FruitMachine, HasRoomForMorePrizes) {
+  auto run = FromCalendar("fruit_winstreak");
+  const size_t first = run.tables.find('{', run.tables.find("\"reward\""));
+  for (int32_t id = 10; id <= 12; ++id)
+    run.tables.insert(first, R"({"Id":)" + std::to_string(id) +
+                                 R"(,"RewardIds":[11,12,13],"RewardCnts":[1,1,1],"Rate":10,"Round":1},)");
+  ++run.end;
+  ActivityModel::Instance().Take({run});
+  UIViewSystem::Instance()->Open("FruitWinstreakMainPopup");
+  player.Play(1);
+  player.Picture("fruit_more");
+  Vec3 cell[4], item[4], bar[4];
+  player.Find("Cell1")->Rectangle()->WorldCorners(cell);
+  player.Find("Cell1/Items")->Child(1)->Rectangle()->WorldCorners(item);  // the first is the pattern
+  player.Find("Root/Bar")->Rectangle()->WorldCorners(bar);
+  EXPECT_LT(cell[2].y, bar[0].y) << "one sees how far he is";
+  EXPECT_GT(item[0].x, cell[0].x);
+}
+
 TEST_F(FruitMachine, GivesEachPrizeOnceAndThenRests) {
   std::set<int32_t> given;
   for (int32_t round = 1; round <= 9; ++round) {

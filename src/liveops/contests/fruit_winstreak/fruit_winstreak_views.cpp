@@ -34,7 +34,8 @@ class FruitWinstreakItemView : public UIView {
     row_ = &row;
     if (!items_) items_ = AddChildView<ItemRow>(place_);
     items_->Show(ItemsOf(row.RewardIds, row.RewardCnts));
-    place_->SetScale(row.RewardIds.size() > 1 ? 0.62f : 0.95f);
+    const float room = place_->Rectangle()->Size().x / std::max(1.f, place_->Get<Flow>()->WishedSize().x);
+    place_->SetScale(row.RewardIds.size() > 1 ? 0.62f * std::min(1.f, room) : 0.95f);
     Refresh();
   }
   int32_t Id() const { return row_ ? row_->Id : 0; }
@@ -75,6 +76,9 @@ class FruitWinstreakMainPopup : public EventPopup {
       if (i + 1 == rows.size()) cell->SetGolden();
       views_.push_back(cell);
     }
+    // Three lines have room; more of them stand closer, and none over the bar.
+    const float high = cells_->Get<Grid>()->WishedSize().y;
+    cells_->SetScale(cells_->Scale() * std::min(1.f, cells_->Rectangle()->Size().y / high));
     tune_ = AudioSysManager::Instance()->Tune("YX_fruitwinstreak_bgm");
     auto& guide = *GuideSubSystem::Instance();
     guide.RegisterTarget(GuideTargetType::FruitWinstreakMainSld, bar_->node());
