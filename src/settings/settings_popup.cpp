@@ -64,8 +64,7 @@ void UISettingPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
   ShowSwitches();
   ShowFacebook();
-  userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
-                     Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
+  ShowPlayerId();
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
   RefreshRedPoint();
   // The list of languages shows each in its own letters, and those of East Asia take a while.
@@ -73,10 +72,15 @@ void UISettingPopup::OnViewOpen(ViewParam param) {
       "Fonts/Cjk", {this, [](std::shared_ptr<FontFile>) { UIChooseLanguagePopup::PrepareLetters(); }});
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &UISettingPopup::OnPaused);
+  bus.AddEventListener(EventName::LANGUAGE_CHNAGE, this, &UISettingPopup::ShowPlayerId);
   bus.AddEventListener(EventName::SupportRedPointRefresh, this, &UISettingPopup::RefreshRedPoint);
   bus.AddEventListener(EventName::POPUP_CLOSE, this, &UISettingPopup::ShowFacebook);  // that may have connected it
 }
 
+void UISettingPopup::ShowPlayerId() {
+  userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
+                     Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
+}
 void UISettingPopup::ShowFacebook() {
   fBButton_->node()->Find("Selected")->SetActive(AccountManager::Instance().IsBound(Provider::Facebook));
 }

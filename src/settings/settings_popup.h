@@ -16,6 +16,7 @@ class UISettingPopup : public UIPopup {
   virtual void OnLanguageButtonClicked();  // another lobby has another list
 
  private:
+  void ShowPlayerId();
   void ShowSwitches();
   void ShowFacebook();
   void RefreshRedPoint();

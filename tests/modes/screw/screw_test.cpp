@@ -2,6 +2,7 @@
 
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
+#include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/debug_options.h"
 #include "core/event_dispatcher.h"
@@ -266,6 +267,31 @@ TEST(ScrewLevels, OneWithAClockPausesWhenTheGameIsPutAway) {
     EXPECT_TRUE(player.Sees("Root/Buttons/StayButton"));
     EXPECT_FALSE(player.Sees("Root/QuitButton")) << "not over another window";
   }
+}
+// What he changes in the settings, which open from a pause, shows in that pause, too.
+TEST(ScrewLevels, APauseShowsWhatTheSettingsChange) {
+  ScrewPlayer player(7);
+  player.Start();
+  player.Tap("Root/Halt");
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("Root/Switches/Music/Off"));
+  player.Tap("Root/Settings");
+  player.Play(0.7);
+  player.Tap("Music");
+  player.Tap("Language");
+  player.Play(0.7);
+  player.Tap("Deutsch");
+  player.Play(0.5);
+  auto follow = [&](const char* window) {
+    player.Play(0.7);
+    EXPECT_TRUE(player.Text("UserText").starts_with("Spieler-ID:")) << window;
+  };
+  player.Tap("CloseButton");
+  follow("settings");
+  player.Tap("CloseButton");
+  follow("pause");
+  EXPECT_TRUE(player.Sees("Root/Switches/Music/Off"));
+  LocalizationManager::Instance().SetCurrentLocale("en");
 }
 // The last screw fills the area while he leaves and an event has its say.
 TEST(ScrewLevels, WhoHasLeftIsNotAskedToPlayOn) {

@@ -25,13 +25,15 @@ GAME_VIEW(UITMatchLevelInterruptController);
 void UITMatchLevelPauseController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   DressForNextLevel(SceneObject());
-  userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
-                     Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
   Platform::Get().Paused.Add({this, [this](bool) { Refresh(); }});  // notices may have been allowed meanwhile
+  // The settings, which may open from here, have the same switches, and the language.
+  EventDispatcher::Instance().AddEventListener(EventName::POPUP_CLOSE, this, &UITMatchLevelPauseController::Refresh);
   Refresh();
 }
 void UITMatchLevelPauseController::Refresh() {
+  userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
+                     Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
   auto audio = AudioSysManager::Instance();
   musicOff_->SetActive(audio->MusicClose());
   soundOff_->SetActive(audio->SoundClose());
