@@ -151,6 +151,11 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
       if (scale > kShown && !std::string_view(kind.address).starts_with("UIDebug/"))
         EXPECT_GE(label->Block().UsedSize() * scale, kReadable)
             << "the letters of " << label->node()->Name() << " in " << language << ": " << label->Text();
+      // Where each takes what it needs, all of them together may be too long.
+      Node& row = *label->node()->Parent();
+      if (auto flow = row.Get<Flow>(); flow && !flow->column && !row.Get<SizeFitter>())
+        EXPECT_LE(flow->WishedSize().x, row.Rectangle()->Size().x + 1)
+            << row.Name() << " in " << language << ", with " << label->Text();
     }
   }
   texts.SetCurrentLocale(before);
