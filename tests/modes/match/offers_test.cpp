@@ -253,11 +253,13 @@ TEST(LevelOffers, StatisticsTellWhereABoosterWasBoughtAndWhetherALifeWasLeft) {
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(item));
     player.Play(1);
     EXPECT_EQ(player.Sees("Purse"), Main::Game()->IsInMatch()) << "the lobby shows it anyway";
+    EXPECT_EQ(player.Text("Root/Offers/BuyButton/Price"), resource == 1005 ? "1,200" : "900")
+        << "as his coins are told";
     player.Tap("Root/Offers/BuyButton");
     player.Play(0.5);
     return told.paid_at;
   };
-  EXPECT_EQ(buy(1006), "");
+  EXPECT_EQ(buy(1005), "");
   auto match = player.Start();
   EXPECT_EQ(buy(1001), "45");
   EnergyModel::Instance()->SetEnergy(0);

@@ -8,6 +8,7 @@
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/difficulty_look.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -54,7 +55,7 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   icon_->Get<Image>()->SetSprite(ItemSprite(*item_));
   number_->SetText("x" + std::to_string(count_));
   cost_ = data->price > 0 ? data->price : count_ * item_->Price;
-  price_->SetText(std::to_string(cost_));
+  price_->SetText(Format("{0:N0}", cost_));
   video_->node()->SetActive(data->ShowAds);
   name_ = data->name;
   const char* video = data->ShowAds ? "True" : "False";
