@@ -13,6 +13,7 @@
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
+#include "decoration/panel/clearance_view.h"
 #include "decoration/panel/main_view.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
@@ -153,6 +154,23 @@ TEST_F(AtHome, ABuildingForAVideoSaysWhenThereIsNone) {
   player.Play(6);
   ASSERT_TRUE(player.Tap("Close"));
   EXPECT_TRUE(player.Waits([&] { return home.FindNode(101001)->IsOwned() && !PanelOpen(); }, 5));
+}
+
+// Its table may name more of them than four.
+TEST_F(AtHome, AllGiftsOfAnAreaLieInTheWindow) {
+  auto param = std::make_shared<ClearanceParam>();
+  param->area = 101;
+  param->rewards = {{1, 1500}, {10, 1}, {11, 1}, {12, 1}, {13, 1}, {14, 1}, {15, 1}, {17, 1}};
+  auto window = UIViewSystem::Instance()->Open<UiClearanceController>(param);
+  player.Play(1.5);
+  player.Picture("area_of_eight_gifts");
+  auto frame = window->SceneObject()->Find("Root"), cells = frame->Find("Rewards");
+  ASSERT_EQ(cells->ChildCount(), 8u);
+  for (auto& cell : cells->Children()) {
+    const Rect area = cell->Rectangle()->Area();
+    for (float side : {area.x, area.Right()})
+      EXPECT_LT(std::abs(frame->ToLocal(cell->ToWorld({side, 0, 0})).x), frame->Rectangle()->Size().x / 2 - 30);
+  }
 }
 
 TEST_F(AtHome, FiveLooksAreReachedByAFinger) {
