@@ -268,10 +268,12 @@ TEST(Support, AnswersThePlayer) {
   player.Picture("SupportReads");
   EXPECT_NEAR(paper->Normalized().y, 1, 0.01f) << "and how it began can be read again";
   player.Find("InputField")->Get<TextInput>()->SetText("Hello there");
-  player.Tap("Send");
+  const Vec2 send = player.PixelsOf(*player.Find("Send"));
+  for (int taps = 0; taps < 2; ++taps) player.TapAt(send);
   player.Play(1);
   EXPECT_EQ(sent, "Hello there");
   EXPECT_TRUE(player.Sees("Hello there") && player.Sees("0/2000"));
+  EXPECT_FALSE(player.Sees("Please write a message first.")) << "he has";
   player.Tap("ContactUs(Clone)/Root/CloseButton");
   player.Play(1);
 

@@ -201,6 +201,7 @@ void ContactUsController::OnChangeInputField(const std::string& text) {
 }
 Task<> ContactUsController::Send() {
   const std::string text = inputField_->Text(), address = Support().GetSubscribeEmailAddress();
+  if (text.empty() && sent_.Lasts()) co_return;
   if (text.empty()) co_return ::Tell({.text = "&key.UI_contactus_panel_input_popup_text"});
   if (!address.empty() && !CommonUtils::IsEmail(address))
     co_return ::Tell({.text = "&key.UI_contactus_panel_email_err_text"});
@@ -209,6 +210,7 @@ Task<> ContactUsController::Send() {
   const bool sent = co_await Support().SenMyMessage(address, text);
   waiting.Release();
   if (!sent) co_return ::Tell({.text = "&key.UI_contactus_panel_send_err_text"});
+  sent_.Begin();
   inputField_->SetText("");
   AddMine(text, TimeUtils::GetTimeStampMilliseconds());
 }

@@ -6,6 +6,7 @@
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text_input.h"
 #include "ui/popup.h"
+#include "ui/widgets/first_moment.h"
 
 // The player's talk with the support. While nobody has answered, a robot greets him and answers what is often asked.
 class ContactUsController : public UIPopup {
@@ -38,6 +39,7 @@ class ContactUsController : public UIPopup {
   void GotoScrollviewEnd();
 
   std::vector<engine::Ref<engine::Node>> questions_;  // those that can be tapped now, or could
+  FirstMoment sent_;                                  // the second tap of two has nothing to send
   Bound<engine::Button> closeButton_{this, "CloseButton", &ContactUsController::DoViewClose};
   Bound<engine::Button> sendButton_{this, "UpgradeButton", &ContactUsController::OnClickSendButton};
   Bound<engine::Button> bindMailButton_{this, "BindMailButton", &ContactUsController::OnClickBindMail};
