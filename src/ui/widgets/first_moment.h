@@ -7,6 +7,8 @@ class FirstMoment {
   FirstMoment() { Begin(); }
   void Begin();
   bool Lasts() const;
+  // Since the last use of something: the second tap of two uses none, and after the last one it offers none.
+  bool LastsForUse(bool any) const;
   // For buttons that cost coins, with each tap: who pauses before his next one hasn't read a price yet, and who taps on
   // and on neither, until he must have seen the window.
   bool LastsForCoins();

@@ -466,9 +466,9 @@ TEST(ScrewLevels, BoostersLeaveTheStockWhenTheyWork) {
   auto& purse = Currency::Get();
   for (int32_t booster : {2001, 2002, 2003}) purse.Add(booster, 5 - purse.Amount(booster), {});
   auto level = player.Start();
-  EXPECT_TRUE(player.Tap("Root/Boosters/ExtraSlotButton"));
-  player.Play(0.5);
-  EXPECT_EQ(level->Rules().Slots(), 6);
+  const Vec2 slot = player.PixelsOf(*player.Find("Root/Boosters/ExtraSlotButton"));
+  for (int taps = 0; taps < 2; ++taps) player.TapAt(slot), player.Play(0.2);
+  EXPECT_EQ(level->Rules().Slots(), 6) << "in haste";
   EXPECT_EQ(purse.Amount(2001), 4);
   EXPECT_TRUE(player.Tap("Root/Boosters/TwoTaskButton"));
   player.Play(0.5);

@@ -188,8 +188,11 @@ void ScrewFront::OnBooster(size_t index) {
   auto level = ScrewLevel::Current();
   auto& kind = ScrewBoosters::Kinds()[index];
   if (!level || !level->GetBoosters().Ready(kind)) return;
-  if (level->GetBoosters().Stock(kind) < 1) return SellBooster(kind);
+  const bool any = level->GetBoosters().Stock(kind) > 0;
+  if (used_[index].LastsForUse(any)) return;
+  if (!any) return SellBooster(kind);
   level->GetBoosters().Use(kind);
+  used_[index].Begin();
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::ScrewBoosterButton);
 }
 void ScrewFront::OnAddSlot() {
