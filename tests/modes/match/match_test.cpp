@@ -401,8 +401,10 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   EXPECT_EQ(purse.owned[1001], 1);
   player.Play(1);
   float time = match->Data()->LastTimes;
-  player.Tap("Root/PropGroup/Prop/Frozen");
+  const Vec2 freeze = player.PixelsOf(*player.Find("Root/PropGroup/Prop/Frozen"));
+  for (int taps = 0; taps < 2; ++taps) player.TapAt(freeze);
   player.Play(5);
+  EXPECT_FALSE(player.Sees("Root/Offers/BuyButton")) << "in haste";
   EXPECT_NEAR(match->Data()->LastTimes, time, 0.2f);
   player.Tap("Root/PropGroup/Prop/Frozen");  // it runs, and there is no other
   EXPECT_EQ(purse.owned[1004], 0);

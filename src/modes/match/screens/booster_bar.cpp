@@ -69,10 +69,11 @@ void BoosterBar::Refresh(const Button& button) {
   button.node->Find("Normal/AdsIcon")->SetActive(stock == 0 && BoostersForVideos());
 }
 void BoosterBar::OnTap(size_t place) {
-  const Button& button = buttons_[place];
+  Button& button = buttons_[place];
   if (!match_->Rules().Running() || !button.item || Progress::MainLevel() < button.opens) return;
   auto& boosters = match_->GetBoosters();
   if (Boosters::Stock(*button.item) < 1) {
+    if (button.used.LastsForUse(false)) return;
     auto offer = std::make_shared<UITMatchBuyPropsData>(button.item);
     offer->ShowAds = BoostersForVideos();
     offer->source = match_->Kind().boosters;
@@ -85,6 +86,7 @@ void BoosterBar::OnTap(size_t place) {
     return;
   }
   boosters.Use(button.item->ItemId);
+  button.used.Begin();
   idle_ = unused_ = 0;
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MatchBoost);
 }
