@@ -5,9 +5,11 @@
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/debug_util.h"
+#include "core/device/sdk_events.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/live_events_service.h"
+#include "core/subjects.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "net/api_manager.h"
@@ -61,6 +63,11 @@ const bool late = JoinLobby({.name = "LatePayments", .homes = [](const FsmParamD
 void PaymentController::Init() {
   APIManager::Instance().RegisterNotification<wire::POfficialPayCenterSuccess>(
       {this, [this](const wire::POfficialPayCenterSuccess&) { GetPaymentList(); }});
+  EventManager::Instance().Subscribe(this, &PaymentController::OnLine);
+}
+// While he pays in the browser the game's line may die, and the word of it with that.
+void PaymentController::OnLine(const SDKEvents::SocketIOConnected& line) {
+  if (line.Owner == APIManager::Instance().NotificationLine()) GetPaymentList();
 }
 void PaymentController::GetPaymentList() { Fetch().Forget(); }
 Task<> PaymentController::Fetch() {

@@ -4,6 +4,9 @@
 #include "core/item_data.h"
 #include "core/sub_system.h"
 
+namespace SDKEvents {
+struct SocketIOConnected;
+}
 namespace wire {
 class SGetTransaction;
 }
@@ -16,6 +19,7 @@ class PaymentController : public GlobalSystem<PaymentController>, public IInitab
   void GetPaymentList();
 
  private:
+  void OnLine(const SDKEvents::SocketIOConnected& line);
   engine::Task<> Fetch();
   void OnList(const wire::SGetTransaction& answer);
   engine::Task<> SendFullfillPayment(std::string paymentId, std::string productId);

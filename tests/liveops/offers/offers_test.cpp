@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "core/device/sdk_events.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
+#include "core/subjects.h"
 #include "economy/currency_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/offers/payment_controller.h"
+#include "net/api_manager.h"
 #include "net/protocol/cpayment_api.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/payment.pb.h"
@@ -100,7 +103,8 @@ TEST(WebPayments, AreDeliveredOnceHoweverOftenTheyAreListed) {
   EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 2000);
   EXPECT_EQ(delivered.Count(), 2u);
   down = false;
-  PaymentController::Instance()->GetPaymentList();
+  // The line is open again, and nobody repeats what it had to tell meanwhile.
+  EventManager::Instance().Trigger(SDKEvents::SocketIOConnected{APIManager::Instance().NotificationLine()});
   player.Play(1);
   EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 2000);
   EXPECT_EQ(confirmed, "abab");
