@@ -146,6 +146,7 @@ TEST_F(Cards, AFullGroupIsCollectedInTheAlbum) {
 
 TEST_F(Cards, PointsBuyGoldInTheAlbum) {
   album.point = CollectCardModel::GoldPrice() * 5 / 2;
+  album.showedPoint = CollectCardModel::GoldPrice() * 3 / 2;  // of a bar that was longer then
   EntryHost lobby{"ButtonCollectCrad"};
   player.Play(1.1);
   player.Tap("ButtonCollectCrad");

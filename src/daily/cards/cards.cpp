@@ -177,7 +177,8 @@ std::vector<ItemData> CollectCardModel::Claim(const CollectCard::Group& group) {
 // --- points
 
 int32_t CollectCardModel::Points() const { return Kept().point; }
-int32_t CollectCardModel::ShownPoints() const { return Kept().showedPoint; }
+// A full bar buys at once: what was shown may be more only since gold cards have become cheaper.
+int32_t CollectCardModel::ShownPoints() const { return std::min<int32_t>(Kept().showedPoint, GoldPrice() - 1); }
 void CollectCardModel::SetPointsShown(int32_t points) { Kept().showedPoint = points; }
 int32_t CollectCardModel::GoldPrice() { return std::max(1, Tables()->GlobalConfig().ExchangePoint); }
 bool CollectCardModel::Exchange() {
