@@ -85,6 +85,7 @@ TEST_F(CustomisedPacks, OnePaymentEndsOneOffer) {
   PlayLevel();
   EXPECT_TRUE(packs.IsActive(Kind::LevelReach));
   EXPECT_TRUE(packs.IsActive(Kind::LevelPass));
+  packs.Kept(Kind::LevelPass)->shopId = 1704;  // tables of today sell others
   const Pack other = packs.PackOf(Kind::LevelPass);
   Buys(other);
   EXPECT_TRUE(packs.Kept(Kind::LevelPass)->purchased);

@@ -153,8 +153,8 @@ std::vector<ItemData> CustomizedGiftPackController::ClaimFree(Kind kind) {
 void CustomizedGiftPackController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::Customized)) return;
   auto sells = [&](Kind kind) {
-    return IsActive(kind) && std::ranges::count(Row(kind)->ShopIds, sale.shop->Id) > 0 &&
-           (sale.run.empty() || sale.run == RunOf(kind));
+    return IsActive(kind) &&
+           (sale.run.empty() ? std::ranges::count(Row(kind)->ShopIds, sale.shop->Id) > 0 : sale.run == RunOf(kind));
   };
   Kind sold = sells(OnOffer()) ? OnOffer() : Kind::Max;
   for (Kind kind : kKinds)
