@@ -83,13 +83,15 @@ void AvatarModel::Init() {
   bus.AddEventListener(EventScrewGameWin::kName, this, &AvatarModel::OnScrewGameWin);
 }
 
-// What was unlocked once stays so, whatever the tables say later.
+// What was unlocked once stays so, whatever the tables say later. What they have made free since is everybody's.
 void AvatarModel::CheckState() {
   const int32_t level = Currency::Get().MainLevel();
   EachRow([&](const Avatar& row) {
     const auto type = UnLockType(row.Unlock_type);
     const bool open = type == UnLockType::DefaultUnLock || (type == UnLockType::Level && level >= row.Unlock_param);
-    if (!Kept().states.ContainsKey(row.Item_id)) Kept().states.Add(row.Item_id, open);
+    if (type == UnLockType::DefaultUnLock || !Kept().states.ContainsKey(row.Item_id))
+      Kept().states.Set(row.Item_id, open);
+    if (type == UnLockType::DefaultUnLock) Kept().limits.Remove(row.Item_id);  // it was his for a time
   });
   UseDefault(Kind::Avatar);
   UseDefault(Kind::Frame);

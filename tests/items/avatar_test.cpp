@@ -48,6 +48,16 @@ TEST_F(Avatars, ComeWithLevelsAndStay) {
   EXPECT_FALSE(model.ShouldShowRedPoint());
 }
 
+TEST_F(Avatars, OneThatBecomesFreeIsHis) {
+  constexpr int32_t kFree = 1002;
+  auto& kept = GetStorage<StorageGlobal>().avatarData;
+  kept.states.Set(kFree, 0);  // it had its price until now
+  kept.limits.Set(kFree, 1);  // and was his for a time
+  model.CheckState();
+  model.CheckAllLimit();
+  EXPECT_TRUE(model.IsUnlocked(kFree));
+}
+
 TEST_F(Avatars, SomeGoAfterATime) {
   const uint64_t now = ServerTime::Get().NowMs();
   model.UnLock(1107, now + 60'000);
