@@ -103,6 +103,16 @@ TEST(Mail, ShowsAllThatLiesInALetter) {
   EXPECT_TRUE(player.Waits([] { return Coins() == 800; }));
 }
 
+TEST(Mail, WaitsForAVersionThatKnowsWhatLiesInIt) {
+  Post post{.gifts = 0};
+  Player player({.answers = post.Answers()});
+  auto& mail = MailModel::Instance();
+  player.Play(21);
+  mail.RequestMailList();
+  player.Play(1);
+  EXPECT_FALSE(mail.PopMail());
+}
+
 TEST(Mail, ALostAnswerIsMadeGoodAtTheNextLogin) {
   Post post;
   post.silent = true;

@@ -78,9 +78,11 @@ Task<> MailModel::List() {
   std::string shows;
   for (auto& mail : answer->mails()) {
     if (Kept().mail.mailState.Get(mail.mail_id(), 0) == kClaimed) continue;
+    auto read = Read(mail);
+    if (mail.rewards_size() > 0 && read.rewards.empty()) continue;  // a later version may know these things
     if (!Kept().mail.mailState.ContainsKey(mail.mail_id())) Kept().mail.mailState.Set(mail.mail_id(), 0);
     if (mail.mail_type() == wire::Mail::ANNOUNCEMENT || mail.is_pop()) shows = mail.mail_id();
-    mails_.push_back(Read(mail));
+    mails_.push_back(std::move(read));
   }
   if (!shows.empty()) EventDispatcher::Instance().DispatchEvent(PopAnnouncementEvent{.MailId = shows});
   Tell();
