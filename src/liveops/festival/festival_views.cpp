@@ -299,6 +299,7 @@ void HappyFoodMainView::ShowRoad(int32_t next) {
   own_->Rectangle()->SetAnchoredPosition(PlaceOf(next) + Vec2{0, 140});
 }
 void HappyFoodMainView::ShowPlate(const HappyFoodLevel& level, int32_t next) {
+  if (size_t(level.Id) > plates_.size()) return;  // it has come since, and is there at the next visit
   auto plate = plates_[size_t(level.Id - 1)];
   const bool passed = level.Id < next, clouded = level.CloudUnlock >= next;
   plate->Find("Glow")->SetActive(level.Id == next);

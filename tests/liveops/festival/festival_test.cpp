@@ -89,6 +89,24 @@ TEST_F(Festival, WonMainLevelsBringTickets) {
   EXPECT_EQ(festival.Tickets(), 5 + gain);
 }
 
+// The list of events comes while he sees what he has won.
+TEST_F(Festival, ItsRoadGrowsUnderTheEyesOfWhoHasJustWon) {
+  const std::string all = run.tables;
+  const size_t last = all.rfind(",{", all.find("]", all.find("\"level\":[")));
+  run.tables.erase(last, all.find('}', last) + 1 - last);
+  run.id += "-next";
+  ActivityModel::Instance().Take({run});
+  const size_t levels = festival.Levels().size();
+  Win(1, 20);
+  GoHome();
+  run.tables = all;
+  run.end += 3600'000;
+  ActivityModel::Instance().Take({run});
+  ASSERT_EQ(festival.Levels().size(), levels + 1);
+  player.Play(3);
+  EXPECT_TRUE(player.Sees("UIHappyFoodMain(Clone)"));
+}
+
 // Without its window: paid on the web, or by a game that was installed anew since.
 TEST_F(Festival, TicketsThatArePaidForAreToldOfAndNeverLapse) {
   const auto pay = [&] {
