@@ -101,6 +101,33 @@ TEST_F(StoryTest, AToldChapterHasNoButton) {
   EXPECT_EQ(Story().GetCurPlayLevel(), 2);
 }
 
+// He had finished all when its last part was added.
+TEST_F(StoryTest, WhatIsAddedToAToldChapterCanBePlayed) {
+  const auto& added = Config::PlotConfigManager::Instance()->LevelList().back();
+  const int32_t last = added.MiniGameId;
+  for (int32_t chapter = 1; chapter <= last; ++chapter) {
+    Story().SetTold(chapter);
+    for (auto* part : Story().PartsOf(chapter))
+      if (part != &added) Story().Claim(*part);
+    GetStorage<StoragePlot>().chapters.Get(chapter)->claimed = true;
+  }
+  const int64_t coins = Currency::Get().Amount(201);
+  ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
+  player.Play(1);
+  player.Picture("story_added");
+  ASSERT_TRUE(player.Tap("Play"));
+  player.Play(1);
+  Help(int32_t(Story().PartsOf(last).size()));
+  Choose(0);
+  player.Play(1.5);
+  Thank();
+  player.Play(2);
+  player.Picture("story_added_told");
+  EXPECT_TRUE(player.Sees("Coming soon")) << "back among the chapters";
+  EXPECT_FALSE(player.Sees("Play"));
+  EXPECT_EQ(Currency::Get().Amount(201), coins) << "the chapter itself has been paid for";
+}
+
 TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   const int64_t coins = Currency::Get().Amount(201);
   Story().EnterLevel(1, LevelEntry::Play);

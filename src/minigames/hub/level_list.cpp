@@ -121,7 +121,8 @@ void LittleGameItemView::ShowLock() {
 void LittleGameItemView::ShowButtons() {
   const bool passed = status_ == LevelStatus::Passed;
   const bool free = !passed || model_->CanEnterFree(level_->Id);
-  const bool open = status_ != LevelStatus::Lock && !VipOnly() && (!passed || model_->PlaysAgain());
+  const bool done = passed && !model_->PlaysAgain() && model_->GetProgress(*level_).part >= 1;  // no part was added
+  const bool open = status_ != LevelStatus::Lock && !VipOnly() && !done;
   play_->node()->SetActive(open && free);
   watch_->node()->SetActive(open && !free && canShowRv_);
   gray_->SetActive(open && !free && !canShowRv_);

@@ -149,7 +149,10 @@ class UIChapter : public SceneScreen {
       ShowSteps();
       co_await ShowReward(won);
     }
-    if (Story().GetPassTimes(Id()) == 0) Win(0.2f, 1.6f);
+    if (Story().GetPassTimes(Id()) == 0)
+      Win(0.2f, 1.6f);
+    else
+      GoHomeThen(&ShowChapters);  // what had been added is told, too
   }
   void Rest() {
     choices_.Clear();
