@@ -44,6 +44,13 @@ TEST_F(MakeUpTest, ALevelIsWonWithItsLastGroup) {
   EXPECT_TRUE(again.counts && !again.first && again.won.empty());
 }
 
+TEST_F(MakeUpTest, WhoLacksOnlyAWithdrawnGroupIsPaidForTheLevel) {
+  for (int32_t group : {101, 102, 103}) GetStorage<StorageMakeUp>().passGroupIds.Add(group);
+  const auto again = Dolls().WinGroup(1, 101);
+  EXPECT_TRUE(again.first && again.counts);
+  EXPECT_EQ(again.won.size(), 2u);
+}
+
 TEST_F(MakeUpTest, AGroupOfALaterLevelCallsNobody) {
   auto& level = GetStorage<StorageTMatch>().mainLevel;
   const auto calls = [] { return LittleGameManager::Instance()->IsReminder(); };

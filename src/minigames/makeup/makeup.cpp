@@ -75,10 +75,9 @@ Model::Passed Model::WinGroup(int32_t level, int32_t group) {
   Passed passed;
   BookTogether([&] {
     auto& done = GetStorage<StorageMakeUp>().passGroupIds;
-    const bool again = done.Contains(group);
-    if (!again) done.Add(group);
+    if (!done.Contains(group)) done.Add(group);
     if (LevelIsPassed(level)) {
-      passed.first = !again && GetPassTimes(level) == 0;
+      passed.first = GetPassTimes(level) == 0;  // whichever he does again, when the missing one has been withdrawn
       passed.counts = passed.first || Tables().IsLastGroupInLevel(group);
       if (passed.counts)
         passed.won = Win(level);
