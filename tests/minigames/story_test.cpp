@@ -4,8 +4,10 @@
 #include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/events/match.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
+#include "economy/mini_game_coins.h"
 #include "engine/data/text.h"
 #include "engine/ui/graphic.h"
 #include "minigames/hub/little_game_manager.h"
@@ -224,6 +226,22 @@ TEST_F(StoryTest, WhoLacksTokensIsLedToHisOwnGame) {
     EXPECT_EQ(player.Sees("UILevelPreparation(Clone)"), page == MixGamePlayType::TMatch);
     player.LeaveWindows();
   }
+}
+
+// He paid more for the parts before than they cost now.
+TEST_F(StoryTest, LevelsBringTokensUntilAllIsPaid) {
+  const BothGames both;
+  auto& tokens = *MiniGameCoinModel::Instance();
+  const int32_t all = Story().CoinsToUnlock();
+  Currency::Get().Add(ResourceId::MiniGameCoin, all, {});
+  Currency::Get().Cost(ResourceId::MiniGameCoin, all - 10, {});
+  const auto win = [] { EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN); };
+  win();
+  EXPECT_TRUE(tokens.IsAnyUnclaimedLevelPassRewards());
+  for (int32_t chapter = 1; !Story().PartsOf(chapter).empty(); ++chapter)
+    for (auto* part : Story().PartsOf(chapter)) Story().Claim(*part);
+  win();
+  EXPECT_FALSE(tokens.IsAnyUnclaimedLevelPassRewards());
 }
 
 TEST_F(StoryTest, IsToldInFull) {

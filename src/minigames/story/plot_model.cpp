@@ -12,6 +12,7 @@
 #include "engine/draw/texture.h"
 #include "items/rewards.h"
 #include "minigames/hub/little_game_manager.h"
+#include "storage/global.h"
 #include "ui/view_helpers.h"
 
 using namespace engine;
@@ -101,9 +102,14 @@ MiniGameModel::Progress PlotModel::GetProgress(const Level& chapter) const {
   return {float(won) / float(parts.size()), OutOf(won, parts.size())};
 }
 int32_t PlotModel::CoinsToUnlock() const {
-  int32_t coins = 0;
-  for (auto& part : Tables().LevelList()) coins += part.UnlockGameCoinDemand;
-  return coins;
+  int32_t coins = 0, left = 0;
+  for (auto& part : Tables().LevelList()) {
+    coins += part.UnlockGameCoinDemand;
+    if (!IsWon(part) && part.Id != Kept().currentLevel) left += part.UnlockGameCoinDemand;
+  }
+  // He may have paid other prices than the parts have now.
+  const auto spent = int32_t(GetStorage<StorageGlobal>().totalMinigameCoin - Currency::Get().Amount(kCoins));
+  return std::max(coins, spent + left);
 }
 bool PlotModel::IsOffered() const {
   auto group = PlotConfig::Model::Instance().Group();
