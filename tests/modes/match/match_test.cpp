@@ -624,6 +624,8 @@ TEST(LevelPreparation, ShowsHowLongAWonBoostRunsAlsoBeforeItsLevel) {
   MatchPlayer player(8);
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs() - 1'800'000);  // the phone's clock runs ahead
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 3'600'000, {});
+  auto& clock = GetStorage<StorageTMatch>().levelBoost.useClock;
+  clock = true;  // from when it opened earlier
   ASSERT_TRUE(UITMatchLevelPrepareView::TryToOpen(false));
   player.Play(1.5);
   player.Picture("prepare_endless");
@@ -631,6 +633,7 @@ TEST(LevelPreparation, ShowsHowLongAWonBoostRunsAlsoBeforeItsLevel) {
   EXPECT_EQ(player.Text("Root/Boosts/Lighting/Countless/Text").substr(0, 3), "59m");
   EXPECT_FALSE(player.Sees("Root/Boosts/Lighting/Lock"));
   EXPECT_TRUE(player.Sees("Root/Boosts/Clock/Lock"));
+  EXPECT_FALSE(clock) << "each level would take one, and nobody could tap it away";
 }
 
 // Who bought a pack has lightning without end when its lesson comes.

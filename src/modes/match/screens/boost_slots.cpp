@@ -59,6 +59,7 @@ bool BoostSlots::Slot::IsOpen() const { return item && (Progress::MainLevel() >=
 void BoostSlots::Refresh() {
   for (auto& slot : slots_) {
     const bool open = slot.IsOpen(), endless = Boosters::Unlimited(slot.type);
+    if (!open) Choice(slot.type) = false;  // it opens later by now, and he can't tap it away
     const int64_t stock = slot.item ? Boosters::Stock(*slot.item) : 0;
     const bool chosen = Choice(slot.type) && stock > 0;
     auto show = [&](const char* part, bool shown) { slot.node->Find(part)->SetActive(shown); };
