@@ -175,6 +175,12 @@ TEST_F(TownEnd, ASignTellsThatMoreIsToCome) {
   map->PinchMap().FocusTargetPosition(map->EndOfTown() - Vec2{0, 4}, 1);
   player.Play(0.5);
   player.Picture("coming_soon_sign");
+  auto& newer = Home().FindNode(108014)->Record();  // as if the tables had got it since
+  newer.status = int32_t(DecoNodeStatus::Unlock);
+  map->ShowBubbles(true);
+  EXPECT_FALSE(player.Sees("UIWorldComingSoonButton(Clone)"));
+  newer.status = int32_t(DecoNodeStatus::Finish);
+  map->ShowBubbles(true);
   ASSERT_TRUE(player.Tap("UIWorldComingSoonButton(Clone)/Button"));
   player.Play(0.6);
   player.Picture("coming_soon");

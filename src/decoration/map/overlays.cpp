@@ -153,7 +153,7 @@ void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
     if (bubble) Destroy(bubble);
   bubbles_ = std::move(kept);
 
-  const bool whole = show && map.World()->IsFinish();
+  const bool whole = show && map.World()->IsFinish() && !map.World()->GetNormalSuggestNode();  // nor anything new
   if (whole && !soon_)
     if (auto sign = Make<ComingSoonTipComponent>("Prefabs/UI/UIWorld/UIWorldComingSoonButton", map.EndOfTown()))
       soon_ = sign->node();
