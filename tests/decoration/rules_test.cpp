@@ -151,18 +151,22 @@ TEST(HomeChanges, OfTheTablesStopNobody) {
                        node->currentItemId = 1010019;
                      },
                  .tables = {{"Configs/Decoration/worlds", R"([{"id":1,"areaIds":[101]}])"},
-                            {"Configs/Decoration/areas", R"([{"id":101,"stages":[10101,10102,10103]}])"},
-                            {"Configs/Decoration/stages", R"([{"id":10101,"nodes":[101001],"nextStageId":10102},
+                            {"Configs/Decoration/areas", R"([{"id":101,"stages":[10100,10101,10102,10103]}])"},
+                            {"Configs/Decoration/stages", R"([{"id":10100,"nodes":[101004],"nextStageId":10101},
+                                                    {"id":10101,"nodes":[101001],"nextStageId":10102},
                                                     {"id":10102,"nodes":[101002],"nextStageId":10103},
                                                     {"id":10103,"nodes":[101003]}])"},
                             {"Configs/Decoration/nodes", R"([{"id":101001,"itemList":[1010011]},
                                                    {"id":101002,"price":1,"itemList":[1010021]},
-                                                   {"id":101003,"price":1,"itemList":[1010031]}])"},
-                            {"Configs/Decoration/item", R"([{"id":1010011},{"id":1010021},{"id":1010031}])"}}});
+                                                   {"id":101003,"price":1,"itemList":[1010031]},
+                                                   {"id":101004,"price":1,"itemList":[1010041]}])"},
+                            {"Configs/Decoration/item", R"([{"id":1010011},{"id":1010021},{"id":1010031},
+                                                  {"id":1010041}])"}}});
+  EXPECT_EQ(StatusOf(101004), DecoNodeStatus::Unlock) << "the first stage is new";
   EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Unlock) << "what he hadn't built before it is gone";
   EXPECT_EQ(Home().FindNode(101001)->CurrentItem()->Id(), 1010011) << "the look that he had chosen is gone";
   EXPECT_EQ(StatusOf(101003), DecoNodeStatus::Lock);
-  Home().FindArea(101)->Stages()[1]->Record().state = int32_t(DecoStageStatus::Finished);
+  Home().FindArea(101)->Stages()[2]->Record().state = int32_t(DecoStageStatus::Finished);
   Home().LoadWorlds();
   EXPECT_EQ(StatusOf(101003), DecoNodeStatus::Unlock) << "the last stage is new";
 }

@@ -212,6 +212,7 @@ void DecoArea::Start() {
   if (IsThemeArea() && Record().themeInfoDic.Count() == 0)
     if (int32_t theme = Tables().GetActivityAreaDefaultThemeId(Id(), 0)) Record().themeInfoDic.Add(theme, 0);
   RemoveMask();
+  if (IsUnlock() && !stages_.empty()) stages_.front()->Unlock();  // the tables may begin with another one since
   for (auto& stage : stages_) stage->Start();
 }
 void DecoArea::Unlock() {
