@@ -101,6 +101,25 @@ TEST_F(Islands, WhateverIsOwnedCountsAndIsPaidOnce) {
   EXPECT_FALSE(sun.IsOpen()) << "there is nothing left to build";
 }
 
+TEST_F(Islands, PayForAStageThatIsNewAndNotAllAgain) {
+  auto now = FromCalendar("island_decoration"), before = now;
+  const size_t last = before.tables.rfind(",{", before.tables.rfind("ItemIds"));
+  before.tables.erase(last, before.tables.find('}', last) + 1 - last);
+  ActivityModel::Instance().Take({before});
+  const size_t added = sun.Stages().size();
+  for (size_t stage = 0; stage < added; ++stage) BuildStage(sun, stage);
+  EXPECT_TRUE(sun.TakeFinished().island);
+  now.id = "another";
+  ActivityModel::Instance().Take({now});
+  UIViewSystem::Instance()->Open("IslandDecorationMainPopup");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("Root/Bar/Box/Check")) << "he has had what it holds";
+  BuildStage(sun, added);
+  const auto finished = sun.TakeFinished();
+  EXPECT_EQ(finished.stages, std::vector<int32_t>{sun.Stages()[added].Id});
+  EXPECT_FALSE(finished.island);
+}
+
 TEST_F(Islands, AreResetWithWhatTheyHavePaid) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   const int64_t coins = Currency::Get().Amount(201);

@@ -66,7 +66,9 @@ bool IslandEvent::IsSound() const {
 }
 bool IslandEvent::HasWork() const {
   auto record = Record();
-  return record->firstPopup || !record->isFinalBadgeGet || Current() < Stages().size();
+  const auto& paid = History()->stages;
+  return record->firstPopup || !record->isFinalBadgeGet || Current() < Stages().size() ||
+         !std::ranges::all_of(Stages(), [&](auto& stage) { return paid.Contains(stage.Id); });
 }
 
 // --- the island

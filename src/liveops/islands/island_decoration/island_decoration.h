@@ -62,7 +62,8 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   void LookThrough();
   Finished TakeFinished() { return std::exchange(finished_, {}); }
   std::vector<ItemData> FinalRewards() const;
-  bool BadgeWaits() const;  // it is the player's, and wasn't shown
+  bool HasFinalRewards() const { return Record()->isFinalRewardGet; }  // also when it has got more stages since
+  bool BadgeWaits() const;                                             // it is the player's, and wasn't shown
   void SetBadgeShown();
 
   // --- tokens

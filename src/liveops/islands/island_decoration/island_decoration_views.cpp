@@ -218,8 +218,9 @@ class IslandMainPopup : public EventPopup {
     RewardSlotParam box;
     box.items = Island().FinalRewards();
     box.items.insert(box.items.begin(), {Island().Base().FinalRewardBadgeID, 1});
-    box.state = owned == all ? RewardState::Claimed : RewardState::Coming;
-    box.picture = owned == all ? "RewardAtlas/box-open_gold" : "RewardAtlas/box_gold";
+    const bool paid = Island().HasFinalRewards();
+    box.state = paid ? RewardState::Claimed : RewardState::Coming;
+    box.picture = paid ? "RewardAtlas/box-open_gold" : "RewardAtlas/box_gold";
     box_->Refresh(box);
     if (Season().daily) {
       const int32_t most = Island().Base().DailyTokenLimit;
