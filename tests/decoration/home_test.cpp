@@ -124,6 +124,18 @@ TEST_F(AtHome, AnAreaThatOtherTablesHaveFinishedPaysItsGiftOnce) {
   }
 }
 
+TEST_F(AtHome, AnAreaThatGotMoreToBuildPromisesItsGiftOnce) {
+  Enter();
+  const auto box = [&] {
+    DecoManager::Instance()->Select(101001);
+    player.Play(0.8);
+    return (*player.Find("TopGroup/Box")->Get<Image>()->sprite)->name;
+  };
+  EXPECT_EQ(box(), "gift");
+  DecoManager::Instance()->FindArea(101)->Record().state = int32_t(DecoAreaStatus::Complete);
+  EXPECT_EQ(box(), "chest-open");
+}
+
 TEST_F(AtHome, TooFewStarsKeepThePanelOpen) {
   Enter();
   player.Tap("UIWorldMainBubble(Clone)");

@@ -208,9 +208,8 @@ void DecorationMainView::CountStars(float seconds) {
 void DecorationMainView::RefreshProgress(float seconds) {
   auto& area = DecoManager::Instance()->FindNode(node_)->Area();
   const float rate = DecoManager::Instance()->GetAreaDecorationRate(area.Id());
-  constexpr float kWhole = 0.9999f;
   box_->node()->SetActive(!area.Rewards().empty() && !area.IsIsland());
-  box_->node()->Get<Image>()->SetSprite(rate >= kWhole ? "UIIconAllAtlas/chest-open" : "UIIconAllAtlas/gift");
+  box_->node()->Get<Image>()->SetSprite(area.IsFinish() ? "UIIconAllAtlas/chest-open" : "UIIconAllAtlas/gift");
   Count(progress_->Value(), rate, seconds, {this, [this](float now) {
                                               progress_->SetValue(now);
                                               progressText_->SetText(Percent(int32_t(now * 100 + 0.0001f)));
@@ -238,7 +237,7 @@ void DecorationMainView::Lack(int32_t currency) {
 // What the whole area will bring.
 void DecorationMainView::OnBox() {
   auto node = DecoManager::Instance()->FindNode(node_);
-  if (done_ || !node) return;
+  if (done_ || !node || node->Area().IsFinish()) return;  // he has had what it holds
   if (!inBox_) {
     auto param = std::make_shared<ItemBubbleViewParam>();
     param->ItemDatas = node->Area().Rewards();
