@@ -150,6 +150,8 @@ class StateDecoration : public IFsmState {
   }
   // After a start the home stands before anybody knows which events run.
   void OnEvents(const ActivityUpdateEvent&) {
+    const auto map = DecoMap::Instance();
+    if (season_ && map && map->IsStill()) return;  // he may still build there
     if (Main::Game()->IsInDecoration() && season_ != IslandSeasons::Get().IsOpen(kSecondIsland)) ShowIsland();
   }
   static Task<> Arrive(bool showsList) {

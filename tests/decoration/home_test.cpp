@@ -472,12 +472,16 @@ TEST_F(AtHome, TheIslandWhoseEventRunsShowsAsSoonAsThatIsKnown) {
   Enter();
   auto shows = [this](int32_t point) { return Map().Point(point)->node()->Active(); };
   EXPECT_TRUE(shows(111001));
-  for (bool open : {true, false}) {
+  for (bool open : {true, false, true}) {
     season.open = open;
     EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
     EXPECT_EQ(shows(112001), open);
     EXPECT_EQ(shows(111001), !open);
   }
+  const auto panel = Map().Still();
+  season.open = false;
+  EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
+  EXPECT_TRUE(shows(112001)) << "as long as he builds there";
 }
 
 TEST_F(AtHome, WeakDevicesSeePassersBy) {
