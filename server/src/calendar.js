@@ -2,6 +2,7 @@
 // The live events of calendar/, whose README tells their form, as they run now.
 const fs = require('fs');
 const path = require('path');
+const { lastGood } = require('./operator_files');
 
 const HOUR = 3600 * 1000;
 const AHEAD = HOUR / 4;
@@ -41,21 +42,19 @@ function read(name) {
   return { ...model, ...event, config };
 }
 
-// As last read without a fault: a slip in one file neither ends its event nor takes away the others.
-const known = new Map();
+// Throws at what would keep players from this event, or from all of them.
+function check(event) {
+  if (!event.type || !(run(event, 0).rewardEnd > 0)) throw new Error('its type or its hours are missing');
+  const resources = event.resources ?? [];
+  if (!Array.isArray(resources) || !resources.every(name => typeof name === 'string'))
+    throw new Error('its resources are no list of names');
+  for (const [table, rows] of Object.entries(event.config || {}))
+    if (!Array.isArray(rows)) throw new Error(`its table ${table} is no list of rows`);
+  return event;
+}
 function events() {
-  return fs.readdirSync(folder).filter(file => file.endsWith('.json')).sort().flatMap(file => {
-    const last = known.get(file);
-    try {
-      const event = read(file.slice(0, -'.json'.length));
-      if (!event.type || !(run(event, 0).rewardEnd > 0)) throw new Error('its type or its hours are missing');
-      known.set(file, { event });
-    } catch ({ message }) {
-      if (message !== last?.fault) console.error(`${path.join(folder, file)} can't be used: ${message}`);
-      known.set(file, { event: last?.event, fault: message });
-    }
-    return known.get(file).event ?? [];
-  });
+  return fs.readdirSync(folder).filter(file => file.endsWith('.json')).sort().flatMap(file =>
+    lastGood(path.join(folder, file), () => check(read(file.slice(0, -'.json'.length)))) ?? []);
 }
 
 function schedule(now) {

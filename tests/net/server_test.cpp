@@ -278,10 +278,12 @@ TEST_F(ServerTest, AnEventGoesOnWhileItsFileIsUnreadable) {
   Login();
   const int events = Ask<wire::SGetActivities>(wire::CGetActivities()).answer->activities_size();
   EXPECT_GT(events, 0);
-  for (auto slip : {R"({"type": "OPS_EVENT_TYPE_GOLDEN_PASS" "everyHours": 672, "hours": 672})",
-                    R"({"type": "OPS_EVENT_TYPE_GOLDEN_PASS", "everyHour": 672, "hours": 672})"}) {
+  for (auto slip :
+       {R"({"type": "OPS_EVENT_TYPE_GOLDEN_PASS" "everyHours": 672, "hours": 672})",
+        R"({"type": "OPS_EVENT_TYPE_GOLDEN_PASS", "everyHour": 672, "hours": 672})",
+        R"({"type": "OPS_EVENT_TYPE_GOLDEN_PASS", "everyHours": 672, "hours": 672, "resources": [null]})"}) {
     std::ofstream(calendar / "golden_pass.json") << slip;
-    const auto after = Ask<wire::SGetActivities>(wire::CGetActivities());
+    const auto after = Ask<wire::SGetResActivities>(wire::CGetResActivities());
     EXPECT_EQ(after.code, 0);
     EXPECT_EQ(after.answer ? after.answer->activities_size() : 0, events) << slip;
   }

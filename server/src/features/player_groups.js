@@ -4,6 +4,7 @@
 const fs = require('fs');
 const path = require('path');
 const limits = require('../limits');
+const { lastGood } = require('../operator_files');
 
 const folder = path.join(__dirname, '../../../content/Configs/UserGroup');
 const VERSION = 1000;  // above the lowest that any module takes
@@ -11,11 +12,14 @@ const AT_ONCE = 100;
 
 function read(key) {
   const [, name] = /^config_(\w+)$/.exec(key) ?? [];
-  try {
-    return name && JSON.parse(fs.readFileSync(path.join(folder, name + '.json'), 'utf8'));
-  } catch (error) {
-    if (error.code !== 'ENOENT') throw error;
-  }
+  const file = path.join(folder, name + '.json');
+  if (!name || !fs.existsSync(file)) return undefined;
+  return lastGood(file, () => {
+    const module = JSON.parse(fs.readFileSync(file, 'utf8'));
+    for (const [table, rows] of Object.entries({ rules: undefined, ...module }))
+      if (!Array.isArray(rows) || !rows.every(Boolean)) throw new Error(`its table ${table} is no list of rows`);
+    return module;
+  });
 }
 
 module.exports = {

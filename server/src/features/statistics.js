@@ -3,6 +3,7 @@
 const fs = require('fs');
 const path = require('path');
 const limits = require('../limits');
+const { config } = require('../operator_files');
 
 const AT_ONCE = 1000;  // events
 const MOST = 20 << 20;  // bytes of the file
@@ -53,7 +54,7 @@ module.exports = {
 
   // Groups go by the player's number, so that each stays in his.
   CGetABTestConfig({ player }) {
-    const tests = JSON.parse(fs.readFileSync(path.join(__dirname, '../../configs/abtest.json'), 'utf8'));
+    const tests = JSON.parse(config('abtest') ?? '{}');
     const group = groups => groups[Number(player.id) % groups.length];
     return { abtest_config: Object.fromEntries(Object.entries(tests).map(([name, groups]) => [name, { group: group(groups) }])) };
   },
