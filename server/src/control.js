@@ -1,6 +1,12 @@
 'use strict';
 // What tests ask of the server: /control/<command>?player=ID&... answers with JSON.
 
+function find(state, query) {
+  const player = state.data.players[query.get('player')];
+  if (!player) throw new Error(`there is no player ${query.get('player')}`);
+  return player;
+}
+
 const commands = {
   // All tokens die; the refresh tokens stay.
   expire({ state }) {
@@ -13,12 +19,12 @@ const commands = {
   },
   // Another device has saved: the next upload meets a version that it does not expect.
   profile({ state, query }) {
-    const { profile } = state.data.players[query.get('player')];
+    const { profile } = find(state, query);
     Object.assign(profile, { version: query.get('version') }, query.has('force') && { force: true });
   },
   // A purchase in the shop on the web.
   buy({ state, lines, query }) {
-    const player = state.data.players[query.get('player')];
+    const player = find(state, query);
     const payment = { payment_id: 'web-' + state.number('payment'), product_id: query.get('product'), player_id: player.id };
     (player.web_payments ??= []).push(payment);
     player.payments = [...(player.payments || []), { ...payment, status: 1 }];
@@ -28,7 +34,8 @@ const commands = {
   },
   // A letter with a present.
   mail({ state, query }) {
-    const player = state.data.players[query.get('player')];
+    const player = find(state, query);
+    if (query.has('item') && !(query.get('count') > 0)) throw new Error('count says how many of the item');
     const mail = {
       mail_id: 'mail-' + state.number('mail'), mail_type: 1, mail_info: { title: query.get('title'), message: query.get('text') },
       rewards: query.has('item') ? [{ reward_id: query.get('item'), reward_value: query.get('count') }] : [],
