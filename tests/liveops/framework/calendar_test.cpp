@@ -55,7 +55,7 @@ TEST(Calendar, NeverCrowdsTheLobby) {
   std::map<std::string, int32_t> groups;
   for (auto& row : GameSystemConfigManager::Instance()->ActivityMutuallyExclusiveList())
     groups[row.ActivityType] = row.GroupId;
-  constexpr int64_t kRound = 12 * 7 * 24;  // after which all but the season passes come again
+  constexpr int64_t kRound = 24 * 7 * 24;  // after which all but the season passes come again
   for (int64_t hour = 0; hour < kRound; ++hour)
     for (bool screws : {false, true}) {
       int32_t events = 0, offers = 0;
