@@ -56,7 +56,8 @@ TEST_F(SignIn, TheDayInARowFollowsTheLastOne) {
     int64_t ago;
     SignInModel::Week week;
   } cases[] = {{0, kNow / kDay, {1, 1, 0, true}}, {3, 1, {4, 4, 0, true}},   {3, 2, {1, 1, 0, true}},
-               {7, 0, {8, 1, 7, false}},          {13, 1, {14, 7, 7, true}}, {5, -1, {1, 1, 0, true}}};
+               {7, 0, {8, 1, 7, false}},          {13, 1, {14, 7, 7, true}}, {5, -1, {6, 6, 0, false}},
+               {5, -2, {1, 1, 0, true}}};
   for (auto& [days, ago, expected] : cases) {
     kept.continueDays = days;
     kept.lastSignTime = kNow - ago * kDay;
@@ -88,6 +89,9 @@ TEST_F(SignIn, AWeeksPackPaysEachOfSevenDays) {
   EXPECT_EQ(spun.payLeftCnt, 0) << "the wheel sells rows of its own";
   EXPECT_EQ(SignInModel::LeftClaims(), 6);
   EXPECT_TRUE(model.ClaimPaid().empty()) << "the purchase brought today's";
+  kept.lastClaimTime = kNow + kDay;  // on a flight after midnight, where the day before comes back
+  EXPECT_TRUE(model.ClaimPaid().empty());
+  kept.lastClaimTime = kNow;
   for (int left = 5; left >= 0; --left) {
     Yesterday();
     EXPECT_FALSE(SignInModel::ShowsPaidWheel());

@@ -14,6 +14,7 @@
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "net/api_manager.h"
+#include "progress/clock.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -44,7 +45,7 @@ bool SignInModel::HasPaidPage() { return Currency::Get().MainLevel() >= Global()
 
 // --- each day
 
-bool SignInModel::SignedToday() { return DayOf(Kept().lastSignTime) >= Today(); }
+bool SignInModel::SignedToday() { return !NotToday(Kept().lastSignTime); }
 bool SignInModel::CanSignNow() {
   return IsOpen() && APIManager::Instance().GetLastSyncServerTime() != 0 && !SignedToday();
 }
@@ -52,7 +53,7 @@ SignInModel::Week SignInModel::ThisWeek() {
   auto& kept = Kept();
   const int64_t since = Today() - DayOf(kept.lastSignTime);
   const int32_t days = kept.continueDays;
-  if (since == 0) return {days + 1, days % kWeek + 1, days - days % kWeek, false};
+  if (SignedToday()) return {days + 1, days % kWeek + 1, days - days % kWeek, false};
   const int32_t next = since == 1 ? days + 1 : 1, place = (next - 1) % kWeek + 1;
   return {next, place, next - place, true, since > 1 && days > 0};
 }
@@ -128,7 +129,7 @@ int32_t SignInModel::LeftClaims() {
   const int64_t left = DayOf(Kept().buy7DaysTime) + kWeek - Today();
   return int32_t(std::max<int64_t>(0, left - (left >= 1 && ClaimedToday())));
 }
-bool SignInModel::ClaimedToday() { return Kept().lastClaimTime != 0 && DayOf(Kept().lastClaimTime) == Today(); }
+bool SignInModel::ClaimedToday() { return !NotToday(Kept().lastClaimTime); }
 bool SignInModel::HasPaidClaim() { return HasPaidPage() && LeftClaims() >= 1 && !ClaimedToday(); }
 bool SignInModel::ShowsPaidWheel() { return HasPaidPage() && !sells_packs && LeftClaims() <= 0 && !ClaimedToday(); }
 
