@@ -322,6 +322,16 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   EXPECT_FALSE(last.has_me());
   EXPECT_NE(last.leader_board_entries(0).SerializeAsString(), now.leader_board_entries(0).SerializeAsString());
   EXPECT_GT(last.leader_board_entries_size(), 100) << "behind them is no prize";
+
+  const int64_t half_a_year = 200ll * 24 * 3600'000;
+  server->Control("clock?ms=" + std::to_string(half_a_year));
+  Login();
+  const auto fame = *Ask<wire::SGetHallOfFame>(wire::CGetHallOfFame()).answer;
+  server->Control("clock?ms=" + std::to_string(-half_a_year));
+  EXPECT_EQ(std::ranges::count(fame.entries(), "player_global_" + seasons.current_season_key(),
+                               [](auto& season) { return season.season_key(); }),
+            1)
+      << "the seasons before the last one stay";
 }
 
 // Tells what the player has in an event's run, and asks for its board.

@@ -36,8 +36,8 @@ const playerRow = (someone, team) => ({
 function levelIn(state, key, someone) {
   if (!someone.robot) return state.data.players[someone.id]?.levels?.[key] ?? 0;
   if (key === season(state.now()).key) return someone.level;
-  const month = parseInt(key.split('_')[1]) || 0;
-  return Math.ceil(someone.level * (1 - ((Number(someone.id) * 13 + month) % 30) / 100));
+  const when = parseInt(key.replace('_', '')) || 0;
+  return Math.ceil(someone.level * (1 - ((Number(someone.id) * 13 + when) % 30) / 100));
 }
 function players(state, key = season(state.now()).key) {
   const everyone = [...Array.from({ length: ROBOTS }, (_, i) => robot(i)), ...Object.values(state.data.players).map(person)];
@@ -110,9 +110,13 @@ module.exports = {
       me: mine(sorted, 'leader_board_entry_id', player),
     };
   },
+  // All seasons in which somebody has played here.
   CGetHallOfFame({ state }) {
-    const { lastKey } = season(state.now());
-    return { entries: [{ season_key: 'player_global_' + lastKey, top_entries: rank(players(state, lastKey), 0, 3).window }] };
+    const { key, lastKey } = season(state.now());
+    const played = Object.values(state.data.players).flatMap(player => Object.keys(player.levels ?? {}));
+    const over = [...new Set([lastKey, ...played])].filter(known => known !== key);
+    return { entries: over.map(known =>
+      ({ season_key: 'player_global_' + known, top_entries: rank(players(state, known), 0, 3).window })) };
   },
 
   CListMultipleLeaderboards({ ask, player, state }) {
