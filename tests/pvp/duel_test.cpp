@@ -564,6 +564,28 @@ TEST(Duel, TheHeapOfWhoEnteredLaterIsPlayedByBoth) {
     EXPECT_LT((side->PlacesInPile()[0].at - places[0].at).Length(), 0.01f);
 }
 
+// His level is one that only a newer version has, and of what is to be found here only a few toys lie in it.
+TEST(Duel, IsNoShorterForWhoDoesNotKnowItsLevel) {
+  DuelOfPeople player;
+  auto duel = Duel::Current();
+  wire::PEnterRoomSuccess entered;
+  entered.mutable_player_state()->insert({{OwnInfo().playerId, 1}, {7, 1}});
+  player.Push("PEnterRoomSuccess", entered);
+  const auto& level = duel->Param().layoutCfg;
+  wire::PSyncLayoutInfo layout;
+  layout.set_player_id(7);
+  for (int32_t uid = 1; uid <= 54; ++uid) {
+    auto& item = *layout.add_items();
+    item.set_item_id(uid <= 48 ? level.NormalItemId[0] : level.TargetItemId[0]);
+    item.set_game_object_id(uid);
+  }
+  player.Push("PSyncLayoutInfo", layout);
+  EXPECT_TRUE(player.Waits([&] { return duel->Player().Status() == PVPGameStatus::Prepared; }));
+  for (auto* side : {&duel->Player(), &duel->Rival()}) EXPECT_EQ(side->TargetsLeft(), 18);
+  for (auto& other : Config::PVPConfigManager::Instance()->LayoutList())
+    EXPECT_EQ(other.TargetItemCnt, level.TargetItemCnt) << "the server counts what he finds by the level that it knows";
+}
+
 TEST(Duel, OneThatNeverBeginsIsPaidBack) {
   DuelOfPeople player;
   EXPECT_LT(Currency::Get().Amount(kCoins), 500);

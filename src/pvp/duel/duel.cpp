@@ -128,8 +128,10 @@ Task<> Duel::BuildBoards() {
 void Duel::OnPlaces(std::shared_ptr<Places> places, int32_t frame) {
   // The first thing that he does may be a windmill, which has frame 0, too.
   if (frame != 0 || started_) return other_->Add({.frame = frame, .places = places});
-  auto wanted = [this](auto& toy) { return std::ranges::count(param_->layoutCfg.TargetItemId, toy.id) > 0; };
-  if (std::ranges::none_of(places->toys, wanted)) return;  // nobody could win there: an own board is built
+  // Another version's level has other toys to find, or fewer: an own board is built.
+  auto& level = param_->layoutCfg;
+  for (size_t i = 0; i < level.TargetItemId.size() && i < level.TargetItemCnt.size(); ++i)
+    if (std::ranges::count(places->toys, level.TargetItemId[i], &LaidToy::id) < level.TargetItemCnt[i]) return;
   if (!std::exchange(builds_, true)) {
     own_->Lay(places->toys);
     other_->Lay(places->toys);

@@ -75,13 +75,9 @@ void DuelSide::Move(const Places& places) {
 
 // --- what it is after
 
-// No more than there are: the other device's table may be another one.
 void DuelSide::FindTargets() {
-  for (size_t i = 0; i < level_.TargetItemId.size() && i < level_.TargetItemCnt.size(); ++i) {
-    const int32_t id = level_.TargetItemId[i];
-    const auto there = int32_t(std::ranges::count_if(toys_, [&](auto& toy) { return toy && toy->Id() == id; }));
-    if (const int32_t wanted = std::min(level_.TargetItemCnt[i], there); wanted > 0) targets_[id] = wanted;
-  }
+  for (size_t i = 0; i < level_.TargetItemId.size() && i < level_.TargetItemCnt.size(); ++i)
+    if (level_.TargetItemCnt[i] > 0) targets_[level_.TargetItemId[i]] = level_.TargetItemCnt[i];
   for (auto& toy : toys_)
     if (toy) toy->target = targets_.contains(toy->Id());
   TargetsChanged();
