@@ -15,6 +15,7 @@
 #include "storage/team.h"
 #include "tests/play/pops.h"
 #include "tests/social/at_home.h"
+#include "ui/effects/shiny_effect.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -36,10 +37,11 @@ struct Boards {
     entry.set_leader_board_entry_id(std::to_string(id));
     entry.set_rank(uint64_t(rank));
     entry.set_score(uint64_t(500 - rank));
-    entry.set_extra(teams
-                        ? R"({"TeamId":)" + std::to_string(id) + R"(,"TeamName":"Club )" + std::to_string(rank) +
-                              R"(","Badge":7})"
-                        : R"({"PlayerName":"Ann)" + std::to_string(rank) + R"(","TeamId":5,"TeamName":"Sunny \"5\""})");
+    entry.set_extra(
+        teams
+            ? R"({"TeamId":)" + std::to_string(id) + R"(,"TeamName":"Club )" + std::to_string(rank) + R"(","Badge":7})"
+            : R"({"PlayerName":"Ann)" + std::to_string(rank) +
+                  R"(","TeamId":5,"TeamName":"Sunny \"5\"","PlayerExtra":"{\"nameEffectEndTime\":2000000000000}"})");
   }
   std::vector<ServerAnswer> Answers() {
     return {::Answers<wire::CGetLeaderBoard, wire::SGetLeaderBoard>([this](auto& ask, auto& answer) {
@@ -202,6 +204,7 @@ TEST(Season, ShowsItsBoards) {
 
   player.Tap("TeamsButton");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Club 2"); }));
+  EXPECT_FALSE(player.Find("Club 5")->Get<ShinyEffect>()->Enabled()) << "only players have golden names";
   player.Play(0.3);
   player.Picture("rank_teams");
   player.Tap("LocalButton");

@@ -19,6 +19,7 @@
 #include "ui/lists/table_view.h"
 #include "ui/popup.h"
 #include "ui/widgets/countdown.h"
+#include "ui/widgets/gold_name.h"
 
 using namespace engine;
 
@@ -39,7 +40,9 @@ void ShowRow(Ref<Node> place, const SeasonRow& row, bool teams) {
   auto team = place->FindDeep("TeamName")->Get<Label>();
   if (teams) {
     emblem->Get<Image>()->SetSprite(TeamBadge(row.badge));
-    place->FindDeep("Name")->Get<Label>()->SetText(row.name.empty() ? row.teamName : row.name);
+    auto name = place->FindDeep("Name")->Get<Label>();
+    name->SetText(row.name.empty() ? row.teamName : row.name);
+    CommonUtils::TryToAddGoldNameEffect(name, 0, true, true);  // of a player who was shown there
   } else {
     ShowPlayer(place, row.id, row.name, row.look);
   }
