@@ -287,6 +287,11 @@ TEST_F(ServerTest, PairsPartners) {
   EXPECT_EQ(Ask<wire::SUpdatePartnerScore>(score).code, 0);
 
   account.token = ann;
+  EXPECT_EQ(Ask<wire::SSendPartnerInvite>(invite).code, 0) << "it was on its way when she found him";
+  wire::CGetPartnerInviteList invites;
+  invites.set_team_id(join.team_id());
+  invites.set_activity_id("partner-1");
+  EXPECT_EQ(Ask<wire::SGetPartnerInviteList>(invites).answer->invite_list_size(), 0);
   score.set_score(5);
   EXPECT_EQ(Ask<wire::SUpdatePartnerScore>(score).code, 0);
   wire::CGetPartnerTotalScore total;

@@ -116,11 +116,14 @@ module.exports = {
   CSendPartnerInvite({ ask, player, state }) {
     const team = teams.own(state, player), { invites } = partners(state), inviter = person(player);
     let invite = invites.find(open => open.activity_id === ask.activity_id && open.player_id === player.id);
-    if (!invite)
-      invites.push(invite = {
+    if (!invite) {
+      invite = {
         invite_id: state.number('invite'), activity_id: limits.key(ask.activity_id), team_id: team.id, player_id: player.id,
         player_name: inviter.name, player_extra: inviter.extra, target_count: 1, timestamp: state.now(),
-      });
+      };
+      // Who has found somebody meanwhile looks for nobody, and will hear of his partner.
+      if (!pairOf(state, player, ask.activity_id)) invites.push(invite);
+    }
     state.changed();
     return { info: invite };
   },
