@@ -3,11 +3,13 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui_rect.h"
 #include "net/protocol/chat_api.pb.h"
+#include "net/protocol/error_code.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "social/team/chat.h"
 #include "social/team/team_manager.h"
@@ -31,6 +33,7 @@ struct Server {
   int64_t own = 0;
   bool reachable = true, loses = false, losesLines = false;
   int pings = 0, joins = 0;
+  int64_t asksAgain = 0;  // server ms: from then on he may ask for lives
   std::vector<int64_t> teams{5, 6, 7};
   int64_t leader = 1;
   std::vector<std::pair<int64_t, std::string>> members{{1, "Ann"}, {2, "Ben"}, {kSelf, "Me"}};
@@ -105,8 +108,10 @@ struct Server {
             ::Answers<wire::CLeaveTeam, wire::SLeaveTeam>([this](auto&, auto&) { return own = 0, 0; }),
             ::Answers<wire::CGetMyTeamInfo, wire::SGetMyTeamInfo>([this](auto&, auto& answer) {
               answer.set_team_id(own);
+              answer.set_next_ask_help_timestamp(asksAgain);
               return 0;
             }),
+            ::Answers<wire::CAskHelp, wire::SAskHelp>([](auto&, auto&) { return wire::TEAM_ASK_HELP_COOL_DOWN_ERROR; }),
             ::Answers<wire::CGetTeamDetail, wire::SGetTeamDetail>([this](auto& ask, auto& answer) {
               Fill(*answer.mutable_team_info(), ask.team_id());
               return 0;
@@ -322,6 +327,19 @@ TEST(Team, TalksHelpsAndGives) {
   player.Tap("Collect");
   ASSERT_TRUE(player.Waits([&] { return server.gifts[0].claimed_players_size() == 1; }));
   player.Look("team_gift");
+}
+
+// He has asked on another device, or the answer was lost.
+TEST(Team, TellsWhenLivesCanBeAskedForAgain) {
+  Server server;
+  server.own = 5;
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam("ChatInput"));
+  player.Play(1);
+  server.asksAgain = int64_t(ServerTime::Get().NowMs()) + 3600'000;
+  player.Tap("GuildHelpButton");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("TimeButton"); }, 2));
 }
 
 TEST(Team, GiftIsHisThoughTheAnswerWasLost) {

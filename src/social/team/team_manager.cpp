@@ -356,6 +356,7 @@ void TeamManager::Refuse(int32_t code, const std::string& text, bool tapped) {
   switch (code) {
     case wire::TEAM_NOT_MEMBER_ERROR:       // somebody has sent him away
     case wire::TEAM_ALREADY_IN_TEAM_ERROR:  // the answer that told him so was lost
+    case wire::TEAM_ASK_HELP_COOL_DOWN_ERROR:
       AskInfo(true).Forget();
       return;
     case wire::TEAM_NOT_LEADER_ERROR:  // what he sees of his team is old
