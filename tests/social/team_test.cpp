@@ -363,6 +363,22 @@ TEST(Team, GiftIsHisThoughTheAnswerWasLost) {
   EXPECT_EQ(jumps, 0) << "no pass is on sale, so nothing new stands at the end";
 }
 
+TEST(Team, GiftIsHisThoughHeLeavesInThatMoment) {
+  Server server;
+  server.own = 5;
+  server.Give(5, 1);
+  TeamPlayer player(server);
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam("Collect"));
+  player.Play(1);
+  APIManager::Instance().SetEnabled(false);  // the answers are on their way
+  TheTeam().LeaveTeam().Forget();
+  player.Tap("Collect");
+  APIManager::Instance().SetEnabled(true);
+  ASSERT_TRUE(player.Waits([] { return !TheTeam().HasTeam(); }));
+  EXPECT_TRUE(player.Waits([] { return GetStorage<StorageTeam>().passGiftClaimCount == 1; }));
+}
+
 TEST(Team, GivesWayToThatOfAnotherSave) {
   Server server;
   server.own = 5;

@@ -35,8 +35,7 @@ engine::Task<std::optional<TeamGift>> ClaimGift(int64_t id) {
   Request ask;
   ask.set_gift_id(id);
   ask.set_player_name(TheTeam().PlayerName());
-  const int32_t moves = TheTeam().Moves();
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  if (!TheTeam().Arrives(answer, moves)) co_return std::nullopt;
+  if (!TheTeam().Arrives(answer, TheTeam().Moves())) co_return std::nullopt;  // his, too, if he has left meanwhile
   co_return ReadGift(answer->info());
 }
