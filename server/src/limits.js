@@ -8,8 +8,9 @@ const HIGHEST = 1e7;  // of scores, levels and counts
 // Line breaks, directions and whatever else nobody sees become spaces; signs that shape the one before them stay, as in emoji.
 // A text of nothing else is refused: an empty one would mean that it stays as it was.
 const SIGNS = /([^\s\p{Cc}\p{DI}][\p{Join_Control}\p{Variation_Selector}\u{e0020}-\u{e007f}]*)|[\p{Cc}\p{Zl}\p{Zp}\p{DI}]/gu;
+const TOWERS = /(\p{M}{6})\p{M}+/gu;  // of accents, which would cover what others say; some letters of Burmese have five marks
 function text(given, code = ERROR.TEAM_PARAM_INVALID) {
-  const brief = given.slice(0, LONGEST_TEXT), clean = brief.replace(SIGNS, (_, seen) => seen ?? ' ');
+  const brief = given.slice(0, LONGEST_TEXT), clean = brief.replace(SIGNS, (_, seen) => seen ?? ' ').replace(TOWERS, '$1');
   if (clean !== brief && !clean.trim()) throw new Refusal(code, 'nothing to be seen');
   return clean;
 }

@@ -164,6 +164,8 @@ TEST_F(ServerTest, ShowsNoSignsThatNobodySees) {
   const struct {
     const char *said, *heard;
   } lines[] = {{"a\r\nb", "a  b"},
+               {"a\u0301\u0301\u0301\u0301\u0301\u0301\u0301 b", "a\u0301\u0301\u0301\u0301\u0301\u0301 b"},
+               {"\u101c\u103b\u103e\u102d\u102f\u1037", "\u101c\u103b\u103e\u102d\u102f\u1037"},
                {"\U0001F468\u200d\U0001F467 \u2764\ufe0f", "\U0001F468\u200d\U0001F467 \u2764\ufe0f"}};
   for (auto& line : lines) {
     say.mutable_content()->set_content(line.said);
