@@ -6,12 +6,14 @@
 #include "core/services/currency_service.h"
 #include "net/api_manager.h"
 #include "net/protocol/account.pb.h"
+#include "progress/clock.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
 #include "tests/play/pops.h"
+#include "tests/scripted_platform.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -65,6 +67,24 @@ TEST(Friends, WhoCameEachDayWithoutANetworkWasntAway) {
   APIManager::Instance().SaveServerTime(uint64_t(kStart));
   player.Play(1.1);
   EXPECT_EQ(kept.mailBack.rewardCfgId, 0);
+}
+
+TEST(Friends, AGameThatStaysOpenForDaysTellsWhoWasAway) {
+  Player player{{.now_ms = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
+  auto& kept = GetStorage<StorageGlobal>();
+  kept.lastLoginServerTime = uint64_t(kStart);
+  const auto sleep = [&](int64_t days) {
+    static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(days * kDay);
+    APIManager::Instance().SaveServerTime(uint64_t(Platform::Get().NowMs()));
+    player.Play(1.1);
+  };
+  CrossDaysModel::Instance()->StartUp();
+  LogIn();
+  for (int day = 0; day < 4; ++day) sleep(1);
+  LogIn();
+  EXPECT_EQ(kept.mailBack.rewardCfgId, 0) << "he was there each day";
+  sleep(8);
+  EXPECT_EQ(kept.mailBack.rewardCfgId, 2) << "he comes back without a login";
 }
 
 TEST(Friends, WhoInvitedIsToldUntilTheServerHeardIt) {

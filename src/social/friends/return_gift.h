@@ -39,9 +39,7 @@ class ReturnGift : public SubSystem, public IInitable {
   virtual bool KnowsTime() const { return true; }
   virtual std::vector<ItemData> RewardsOf(int32_t day) const = 0;
   virtual void OnChanged() {}  // the days
-  void Begin();                // today
-  static int64_t Now();        // server ms
-
- private:
-  void OnCrossDay();
+  virtual void OnCrossDay();
+  void Begin();          // today
+  static int64_t Now();  // server ms
 };

@@ -60,7 +60,15 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     auto& last = Kept().mailBack.lastVisit;
     const uint64_t before = std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime);
     if (last == 0u || !GiftFor(int64_t(before - *last))) last = before;
+    here_ = true;
     Look().Forget();
+  }
+  // A game can stay open for days. Who plays in it isn't away, and who takes it up again after long has come back.
+  void OnCrossDay() override {
+    ReturnGift::OnCrossDay();
+    if (!here_) return;  // he is about to log in
+    OnLogin();
+    Kept().lastLoginLocalTime = uint64_t(Now());
   }
   Task<> Look() {
     while (!KnowsTime())
@@ -77,6 +85,7 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     kept.backCd = uint64_t(Now() + best->Cd * int64_t(1000));
     Begin();
   }
+  bool here_ = false;
 };
 GAME_SYSTEM(BackGiftController);
 
