@@ -20,6 +20,7 @@
 #include "tests/play/nap.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 
 using namespace engine;
 
@@ -203,6 +204,16 @@ TEST_F(MarbleMachine, PaysThePlaceOnceAfterItsEnd) {
   EXPECT_FALSE(machine.SellsPack()) << "the ladder is full, and the ranks are final";
   machine.Clear();
   EXPECT_FALSE(machine.CanShow());
+}
+
+TEST_F(MarbleMachine, IsOverForWhoWasAway) {
+  auto run = machine.Run();
+  run.end = run.start + 1;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(machine.InReward());
+  EXPECT_FALSE(Pops("Marbles")) << "he has never seen it";
+  machine.Start();
+  EXPECT_TRUE(Pops("Marbles"));
 }
 
 // Each result of the tables can be shown from each pull of the spring, and what is shown is that result.

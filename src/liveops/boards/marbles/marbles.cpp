@@ -85,7 +85,9 @@ void MarblesActivityController::OnNewDay() {
 bool MarblesActivityController::ShotsPay() const {
   return RewardLeftMs() > 0 && (LeftMs() > 0 || PlaceOn(ladder_, Score()) < ladder_.size());
 }
-bool MarblesActivityController::HasRest() const { return InReward() && Marbles() > 0 && ShotsPay(); }
+bool MarblesActivityController::HasRest() const {
+  return InReward() && HasStarted() && Marbles() > 0 && ShotsPay();  // each run begins with some, also for who is away
+}
 void MarblesActivityController::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
   auto kept = Kept();
   kept->marblesCnt = kept->marblesCnt + count;
