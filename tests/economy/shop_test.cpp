@@ -129,11 +129,11 @@ TEST_F(ShopTest, PayersAreOfferedTheNextStep) {
   EXPECT_EQ(ids(100)[2], 1);
   auto& record = GetStorage<StorageGlobal>().shopIapRecord;
   uint64_t now = ServerTime::Get().NowMs();
-  record.Set(now - 7 * 86400000 + 1000, 2);
+  record.Set(now - 7 * 86400000 + 1000, 5);
   auto after = ids(101);
-  EXPECT_EQ(after[3], 2);  // what he buys most
-  EXPECT_EQ(after[4], 3);  // a step above the dearest
-  EXPECT_EQ(after[5], 3);  // there is none beyond it
+  EXPECT_EQ(after[3], 5);  // what he buys most
+  EXPECT_EQ(after[4], 6);  // a step above the dearest
+  EXPECT_EQ(after[5], 6);  // there is none beyond it
   player.Play(1);          // forgotten after a week
   EXPECT_EQ(ids(101), before);
 }
