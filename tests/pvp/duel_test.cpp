@@ -180,6 +180,20 @@ TEST(Duel, IsOnFromTheWordGo) {
   EXPECT_EQ(board.GetBar().Toys().size(), 2u);
 }
 
+TEST(Duel, AHastyHandUsesOneBooster) {
+  constexpr int32_t kMagnets = 1001;
+  Duellist player;
+  player.Fight();
+  Currency::Get().Add(kMagnets, 2, {});
+  const Vec2 magnet = player.PixelsOf(*player.Find("Prop/Adsorb"));
+  for (int left : {1, 0}) {
+    for (int tap = 0; tap < 2; ++tap) player.TapAt(magnet);
+    player.Play(1);
+    EXPECT_EQ(Currency::Get().Amount(kMagnets), left);
+  }
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup()) << "an offer, while the other plays on";
+}
+
 // What two devices see comes from the layout and the operations alone, however toys lie and fly on each.
 TEST(Duel, BothDevicesSeeTheSame) {
   Player player;

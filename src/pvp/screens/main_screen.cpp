@@ -173,9 +173,13 @@ void UIPVPMainController::ShowStock() {
 void UIPVPMainController::OnBooster(size_t place) {
   auto row = RowOf(kBoosters[place].type);
   if (!duel_ || !row || duel_->Player().Status() != PVPGameStatus::Play) return;
-  if (Currency::Get().Amount(row->ResourceId) < 1)
+  const bool any = Currency::Get().Amount(row->ResourceId) > 0;
+  if (used_[place].LastsForUse(any)) return;
+  if (!any)
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(row));
-  else if (!duel_->Use(kBoosters[place].type) && kBoosters[place].type == ItemType::Magnet)
+  else if (duel_->Use(kBoosters[place].type))
+    used_[place].Begin();
+  else if (kBoosters[place].type == ItemType::Magnet)
     low_space_->Insist().Forget();
 }
 void UIPVPMainController::ShowWork(SystemMgrType which, ItemType type, bool works) {

@@ -7,6 +7,7 @@
 #include "pvp/duel/duel.h"
 #include "pvp/event/duel_event.h"
 #include "ui/popup.h"
+#include "ui/widgets/first_moment.h"
 
 // A player's "Head" and "Name" below a node.
 void ShowDuelist(engine::Ref<engine::Node> place, const MatchInfo& info);
@@ -45,6 +46,7 @@ class UIPVPMainController : public UIView {
   engine::Own<LowSpaceTag> low_space_;
   std::array<Side, 2> sides_;
   int32_t shown_seconds_ = -1;
+  std::array<FirstMoment, 3> used_;  // each booster
   bool watches_ = false;
   Bound<engine::Node> field_{this, "Field"};
   Bound<engine::Node> goal_{this, "Field/TaskItem"};
