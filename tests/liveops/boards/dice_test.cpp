@@ -18,6 +18,7 @@
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "ui/fly/fly_system.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -173,6 +174,17 @@ TEST_F(DiceBoard, SellsAsOftenAsItSays) {
   EXPECT_EQ(board.Exchange(row), MonopolyController::Deal::SoldOut);
   EXPECT_EQ(board.Tokens(), 100);
   EXPECT_EQ(Currency::Get().Amount(201), coins + 150);
+}
+
+TEST_F(DiceBoard, SellsOneToAHastyHand) {
+  board.AddToken(400);
+  UIViewSystem::Instance()->Open("MonoployExchangePopup");
+  player.Play(1);
+  for (int tokens : {300, 200}) {
+    for (int tap = 0; tap < 2; ++tap) player.Tap("Content/Slot0");
+    EXPECT_EQ(board.Tokens(), tokens);
+    player.Play(0.4);
+  }
 }
 
 // What is left can still be rolled, but levels bring no more.

@@ -16,6 +16,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
+#include "ui/widgets/first_moment.h"
 
 using namespace engine;
 
@@ -84,6 +85,8 @@ class MonoployExchangePopup : public EventPopup {
     }
   }
   void OnSlot(const MonopolyExchage& row, Ref<Node> slot) {
+    if (dealt_.LastsForUse(true)) return;
+    dealt_.Begin();
     const auto deal = Board().Exchange(row);
     auto& fly = FlySystem::Instance();
     if (deal == MonopolyController::Deal::Done)
@@ -94,6 +97,7 @@ class MonoployExchangePopup : public EventPopup {
                                                          : "&key.UI_monopoly_exchange_tips"));
     Show();
   }
+  FirstMoment dealt_;
   Bound<Countdown> claim_{this, "Root/Countdown"};
   Bound<Node> items_{this, "Root/Items/Viewport/Content"};
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
