@@ -58,7 +58,8 @@ struct State {
   std::vector<Touch> short_ends;  // of fingers that came and went in one frame
   std::vector<Touches::SceneCaster> casters;
   Ref<Node> selected;
-  Click clicked;  // the last one
+  Click clicked;    // the last one
+  double time = 0;  // real, and it goes on below what covers the game
   bool several = false;
 };
 void Process();
@@ -204,14 +205,12 @@ bool IsBuried(const Node& hit, Vec2 at) {
   return canvas && !hit.IsBelow(canvas->node());
 }
 // The second tap of a double tap isn't meant for what lay below a window that the first one closed, nor for what stands
-// in a window that it opened.
+// in a window that it opened, be that another program's.
 bool Repeats(Vec2 at) {
   constexpr double kSeconds = 0.35;
   constexpr float kNear = 60;
-  if (Covered().Any()) return false;  // time stands still below it
   const Click& last = S().clicked;
-  const double since = Time().realNow - last.when;  // negative: of a game before this one
-  if (last.when < 0 || since < 0 || since >= kSeconds || (at - last.at).Length() >= kNear * ScreenUnit()) return false;
+  if (S().time - last.when >= kSeconds || (at - last.at).Length() >= kNear * ScreenUnit()) return false;
   return !last.on || !last.on->Running() || IsBuried(*last.on->node(), last.at);
 }
 
@@ -275,7 +274,7 @@ void End(Finger f) {
   };
   const bool flick = f.touch.dragging && Time().realNow - f.touch.since < kFlick;
   if (!cancelled && !flick && (hits(f.touch.over.get(), f.touch.at) || slipped())) {
-    S().clicked = {f.click, f.touch.at, Time().realNow};
+    S().clicked = {f.click, f.touch.at, S().time};
     Tell(f.click, [&](auto& h) { h.OnClick(f.touch); });
   }
   if (f.touch.dragging) Tell(f.drag, [&](auto& h) { h.OnDragEnd(f.touch); });
@@ -327,6 +326,7 @@ void LetGo() {
   }
 }
 void Process() {
+  S().time += Time().realDelta;
   auto inputs = std::move(S().inputs);
   S().inputs.clear();
   BeginLook();

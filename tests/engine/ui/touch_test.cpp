@@ -148,19 +148,25 @@ TEST_F(TouchTest, ADoubleTapClosesOneThing) {
   Tap({540, 960});
   EXPECT_EQ(below, 1);
 }
-// Its second half would press whatever stands in the window.
+// Its second half would press whatever stands in the window, also where that covers the game like another program.
 TEST_F(TouchTest, ADoubleTapOpensOneThing) {
-  auto made = Show(R"(<Screen><Node name="Opens" size="300 300" add="Button"/>
-    <Node name="Window" size="300 300" active="false" add="Canvas Button" overrides="true" order="9"/></Screen>)");
-  int pressed = 0;
-  made->Find<Button>("Opens")->Clicked.Add(
-      {static_cast<Object*>(this), [&] { made->Find("Window")->SetActive(true); }});
-  made->Find<Button>("Window")->Clicked.Add({static_cast<Object*>(this), [&] { ++pressed; }});
-  for (int i = 0; i < 2; ++i) Tap({540, 960});
-  EXPECT_EQ(pressed, 0);
-  Step(0.4);
-  Tap({540, 960});
-  EXPECT_EQ(pressed, 1);
+  for (bool covers : {false, true}) {
+    auto made = Show(R"(<Screen><Node name="Opens" size="300 300" add="Button"/>
+      <Node name="Window" size="300 300" active="false" add="Canvas Button" overrides="true" order="9"/></Screen>)");
+    int pressed = 0;
+    made->Find<Button>("Opens")->Clicked.Add(
+        {static_cast<Object*>(this), [&] { made->Find("Window")->SetActive(true); }});
+    made->Find<Button>("Window")->Clicked.Add({static_cast<Object*>(this), [&] { ++pressed; }});
+    Tap({540, 960});
+    const Guard cover = covers ? Covered().Take() : Guard();
+    Tap({540, 960});
+    EXPECT_EQ(pressed, 0) << covers;
+    Step(0.4);
+    Tap({540, 960});
+    EXPECT_EQ(pressed, 1) << covers;
+    DestroyNow(made);
+    Step(0.4);
+  }
 }
 TEST_F(TouchTest, NothingIsClickedBelowAWindowThatOpensMeanwhile) {
   auto made = Show(R"(<Screen><Node name="Held" size="300 300" add="Button"/>
