@@ -174,8 +174,8 @@ Player::~Player() {
   if (AccountManager::Exists()) DestroyNow(AccountManager::Instance().node());
   if (APIManager::Exists()) DestroyNow(APIManager::Instance().node());  // asked for by who went after it
   if (ActivityModel::Exists()) DestroyNow(ActivityModel::Instance().node());
-  DestroyChildren(UIRoot::Instance().ViewRoot());
   Step(0.5);  // else the next player's first tap could be the second of a double tap
+  DestroyChildren(UIRoot::Instance().ViewRoot());  // also what was about to open
 }
 
 // Online no faster than the server's time goes.

@@ -7,6 +7,8 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
+#include "ui/notices/notice.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -46,6 +48,15 @@ TEST(Scenario, SetsSaveTablesClockAndServerForOnePlayerOnly) {
   asker->Ask();
   next.Play(0.2);
   EXPECT_EQ(asker->error, wire::NETWORK_ERROR);
+}
+
+TEST(Scenario, EndsWithWhatWasAboutToOpen) {
+  {
+    Player player;
+    UIViewSystem::Instance()->OpenLastFrame<NoticeController>(NoticeController::Sample());
+  }
+  Player next;
+  EXPECT_FALSE(next.Sees("Root/TipsText"));
 }
 
 }  // namespace
