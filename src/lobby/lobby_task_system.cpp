@@ -26,7 +26,10 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_targets.h"
+#include "ui/lobby_view.h"
 #include "ui/notices/star_popups.h"
+#include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 #include "ui/widgets/normal_layer_block.h"
 
@@ -48,6 +51,10 @@ constexpr int32_t kLessonRests = 3;   // returns that may pass without time for 
 constexpr char kLessonWaits[] = "Lobby.LessonWaits";
 
 bool IsFree() { return !UIViewSystem::Instance()->IsTaken(); }
+UILobbyNavigationBarViewUIType Page() {
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  return lobby && lobby->NavBarView() ? lobby->NavBarView()->GetUIType() : UILobbyNavigationBarViewUIType::Main;
+}
 std::vector<LobbyFeature> FeaturesOf(LobbyList list) {
   std::vector<LobbyFeature> features;
   const uint8_t pages = list == LobbyList::Screws ? kScrewPage : kClassicPage | kTMatchPage;
@@ -211,6 +218,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
     Task<> (LobbyTaskSystem::*show)();
   } kOrder[] = {
       {[](Now) { return true; }, &LobbyTaskSystem::ShowResults},
+      {[](Now) { return bool(NormalLayerBlock::tapped); }, &LobbyTaskSystem::MakeRoom},
       {[](Now now) { return now.HasRoom(); }, &LobbyTaskSystem::ShowPrizes},
       {[](Now now) { return now.HasRoom() && !now.Rests(); }, &LobbyTaskSystem::ShowNews},
       // Lessons and invitations take turns: there is always another event.
@@ -253,6 +261,20 @@ Task<> LobbyTaskSystem::ShowResults() {
   now_.waits = !now_.login && !now_.quiet && !spared_ && SomethingWaits();
   now_.waited = std::exchange(spared_, now_.waits);
   if (now_.windows && !now_.waited) LeaveQuiet(kQuietAfterNews);  // else he has had his quiet return before
+}
+// What he has tapped while his stars flew opens first, and no level by itself afterwards. In the town it was only
+// impatience.
+Task<> LobbyTaskSystem::MakeRoom() {
+  if (!NormalLayerBlock::tapped->IsBelow(UIRoot::Instance().ViewRoot().get())) co_return;
+  const auto page = Page();
+  const auto stays = [page] { return IsFree() && Page() == page; };
+  co_await Until([] { return !NormalLayerBlock::tapped; });
+  if (stays()) co_return;
+  DeclineLevel();
+  do {  // he may go on to something else at once
+    co_await Until(stays);
+    co_await Seconds(1);
+  } while (!stays());
 }
 // One that was left unclaimed doesn't come with each return: its button has a badge.
 Task<> LobbyTaskSystem::ShowPrizes() {

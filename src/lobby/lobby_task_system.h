@@ -65,6 +65,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   engine::Task<> Run(LobbyList list);
   // --- what a return may show
   engine::Task<> ShowResults();
+  engine::Task<> MakeRoom();
   engine::Task<> ShowPrizes();
   engine::Task<> ShowNews();
   engine::Task<> InviteOrSell();

@@ -10,9 +10,12 @@ GAME_VIEW(NormalLayerBlock);
 
 namespace {
 Task<> GiveOn(Ref<Node> meant, Vec2 at) {
+  NormalLayerBlock::tapped = meant;
+  const Guard landed([] { NormalLayerBlock::tapped = nullptr; });
   for (int i = 0; i < 2; ++i) co_await NextFrame();  // a lesson or a window may come at once
   if (!meant || Touches::Topmost(at) != meant) co_return;
   for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Touches::Feed({0, phase, at});
+  for (int i = 0; i < 2; ++i) co_await NextFrame();  // it opens what it opens
 }
 }  // namespace
 

@@ -13,6 +13,7 @@ class NormalLayerBlock : public UIView {
   static constexpr Address<NormalLayerBlock> kAddress{"UICommon/UINormalLayerBlock"};
   // Open while anybody holds it. As a member of a screen it goes with the screen, whatever became of the animation.
   static engine::Guard Hold();
+  static inline engine::Ref<engine::Node> tapped;  // below it, until that tap has come there
   void OnViewOpen(ViewParam param) override;
   void OnViewDestroy() override;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "core/debug_options.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
@@ -58,6 +59,15 @@ struct Road : MatchPlayer {
     EXPECT_TRUE(Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }, 15));
     Play(1.5);
     return Match::Current();
+  }
+  // Where his stars fly.
+  void WinsAndGoesHome() {
+    Match::Current()->Win();
+    ASSERT_TRUE(Waits([&] { return Sees("Well done!"); }));
+    Play(1.2);
+    Tap("Continue");
+    ASSERT_TRUE(Waits([&] { return AtHome(); }, 15));
+    Play(1);
   }
 };
 
@@ -153,6 +163,43 @@ TEST(LevelRoad, LeadsHomeToItsOwnPage) {
   player.Tap("Continue");
   player.Arrives();
   EXPECT_TRUE(player.Sees("Level 13"));
+}
+
+TEST(LevelRoad, TheNextLevelOpensByItselfUnlessHeTapsAButtonWhileStarsFly) {
+  constexpr std::pair<const char*, bool> kTaps[] = {{"WorldUI/Map", false},
+                                                    {"UINavigationBar/Root/Main", false},
+                                                    {"ButtonSet", true},
+                                                    {"UINavigationBar/Root/Shop", true}};
+  for (auto& [tap, opens] : kTaps) {
+    Road player(18, {.save = [] { Currency::Get().Add(501, 50, {}); }});  // that he can build is nothing new
+    ASSERT_TRUE(player.Enter());
+    player.WinsAndGoesHome();
+    player.TapAt(player.PixelsOf(*player.Find(tap)));
+    player.Play(5);
+    player.Picture("stars_flew");
+    EXPECT_EQ(player.Sees("Root/GoldenHatGroup"), !opens) << tap;
+  }
+}
+
+TEST(LevelRoad, AFullChestWaitsForWhatHeTapsWhileStarsFly) {
+  for (bool taps : {false, true}) {
+    Road player(18);
+    ASSERT_TRUE(player.Enter());
+    ActivityModel::Instance().Take({FromCalendar("collect_coin")});
+    while (!CollectCoinController::Instance()->CanClaim()) PressDebugOption("ActivityCollectCoin_AddTenCoin");
+    player.WinsAndGoesHome();
+    if (taps) player.TapAt(player.PixelsOf(*player.Find("ButtonSet")));
+    player.Play(5);
+    if (taps) {
+      ASSERT_TRUE(player.Sees("UISetting(Clone)"));
+      player.Tap("UISetting(Clone)/Root/CloseButton");
+      player.Play(0.6);
+      EXPECT_FALSE(player.Sees("Coin Chest")) << "he may tap something else";
+      player.Play(2);
+    }
+    player.Picture("chest_after_stars");
+    EXPECT_TRUE(player.Sees("Coin Chest")) << taps;
+  }
 }
 
 TEST(LevelRoad, TheHatTellsWhatItGivesAndPromisesNoMore) {
