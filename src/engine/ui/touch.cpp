@@ -207,10 +207,12 @@ bool IsBuried(const Node& hit, Vec2 at) {
 // The second tap of a double tap isn't meant for what lay below a window that the first one closed, nor for what stands
 // in a window that it opened, be that another program's.
 bool Repeats(Vec2 at) {
-  constexpr double kSeconds = 0.35;
+  constexpr double kSeconds = 0.35, kInScene = 0.5;  // what is taken there can't be closed again, as a window can
   constexpr float kNear = 60;
   const Click& last = S().clicked;
-  if (S().time - last.when >= kSeconds || (at - last.at).Length() >= kNear * ScreenUnit()) return false;
+  const double since = S().time - last.when;
+  if (since >= kInScene || (at - last.at).Length() >= kNear * ScreenUnit()) return false;
+  if (since >= kSeconds && Touches::OverScreen(at)) return false;
   return !last.on || !last.on->Running() || IsBuried(*last.on->node(), last.at);
 }
 

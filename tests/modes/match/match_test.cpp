@@ -647,4 +647,20 @@ TEST(MatchLessons, EndWithABoosterThatNeedsNoChoice) {
   EXPECT_FALSE(GuideSubSystem::Instance()->IsShowingGuide());
 }
 
+// Who plays on at once means another one.
+TEST_F(MatchTest, ASlowDoubleTapOnAWindowTakesNoToyBelowIt) {
+  MatchPlayer player(15);
+  auto& board = player.Start()->GetBoard();
+  player.Tap("Root/TOPGroup/Halt");
+  player.Play(1);
+  const Vec2 resume = player.PixelsOf(*player.Find("Resume"));
+  player.TapAt(resume);
+  player.Play(0.35);
+  ASSERT_TRUE(board.At(resume));
+  player.TapAt(resume);
+  EXPECT_TRUE(board.GetBar().Toys().empty());
+  player.TapAt(resume + Vec2{0, 100});
+  EXPECT_EQ(board.GetBar().Toys().size(), 1u);
+}
+
 }  // namespace
