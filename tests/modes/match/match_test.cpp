@@ -485,6 +485,7 @@ TEST_F(MatchTest, AWindmillBlowsNothingOutOfTheTray) {
   auto& board = player.Start()->GetBoard();
   auto& bar = board.GetBar();
   const auto tray = board.GetTray().Bounds();
+  const auto out = [&](Vec3 at) { return (at - tray.Clamped(at)).Length() > 0.1f; };  // thin ones sink into a wall
   for (int round = 0; round < 8; ++round) {
     while (bar.Toys().size() < 6)
       board.Take({player.SeenToy([&](auto& toy) { return !toy.Row().BoosterId && bar.CountOf(toy.Id()) == 0; })});
@@ -495,8 +496,7 @@ TEST_F(MatchTest, AWindmillBlowsNothingOutOfTheTray) {
     for (int i = 0; i < 60; ++i) {
       player.Play(0.05);
       for (auto& toy : board.Toys())
-        if (toy->InPile() && !toy->Flies())
-          ASSERT_TRUE(tray.Contains(toy->node()->WorldPosition())) << round << " after " << i;
+        if (toy->InPile() && !toy->Flies()) ASSERT_FALSE(out(toy->node()->WorldPosition())) << round << " after " << i;
     }
   }
 }
