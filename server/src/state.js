@@ -37,6 +37,10 @@ class State {
   number(kind, first = 1) {
     return (this.data.next[kind] = (this.data.next[kind] || first - 1) + 1);
   }
+  // For what games remember. It rises with the time, so that none comes again where an older state is put back.
+  mark(kind) {
+    return (this.data.next[kind] = Math.max((this.data.next[kind] || 0) + 1, this.now()));
+  }
   // A part of the state that belongs to one feature.
   part(name, empty = {}) {
     return (this.data[name] ??= bare(empty));

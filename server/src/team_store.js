@@ -69,7 +69,7 @@ function own(state, player, id) {
 // About: whom the game names in its own words for the note.
 function say(state, team, member, type, note, text, about = '0') {
   team.chat.push({
-    chat_id: state.number('chat'), user_id: member.id, user_name: member.name, user_head: about, chat_type: type,
+    chat_id: state.mark('chat'), user_id: member.id, user_name: member.name, user_head: about, chat_type: type,
     content_type: note, content: text, timestamp: Math.floor(state.now() / 1000), extra: member.extra,
   });
   team.chat = team.chat.slice(-300);
@@ -116,7 +116,7 @@ function leave(state, team, id, note = NOTE.LEAVE) {
 function askHelp(state, team, member) {
   team.helps = team.helps.filter(help => help.player_id !== member.id);
   const help = {
-    help_id: state.number('help'), team_id: team.id, player_id: member.id, player_name: member.name,
+    help_id: state.mark('help'), team_id: team.id, player_id: member.id, player_name: member.name,
     target_count: HELP_TARGET, helpers: [], timestamp: state.now(), player_extra: member.extra,
   };
   team.helps.push(help);
@@ -135,7 +135,7 @@ function giveHelp(state, team, help, giver) {
   const asker = state.data.players[help.player_id];
   if (asker)
     (asker.helps ??= []).push({
-      send_id: FIRST_SENT + state.number('sent'), send_player_id: giver.id, ask_player_id: asker.id, send_player_name: giver.name,
+      send_id: FIRST_SENT + state.mark('sent'), send_player_id: giver.id, ask_player_id: asker.id, send_player_name: giver.name,
       send_time: state.now(), send_player_extra: giver.extra,
     });
   state.changed();
@@ -173,7 +173,7 @@ function robotsAnswer(state, team, robots) {
   if (state.pauses(last.timestamp * 1000 + ROBOT_ANSWERS_AFTER, ROBOT_ANSWERS_AFTER)) return;
   const greets = /^(hi|hey|hello|good (morning|evening))\b/i.test(last.content);
   say(state, team, robots[last.chat_id % robots.length], CHAT.USER, 0,
-    greets ? `Hi, ${last.user_name}!` : ANSWERS[last.chat_id % ANSWERS.length]);
+    greets ? `Hi, ${last.user_name}!` : longestUnsaid(team, ANSWERS));
 }
 function robotsHelp(state, team, help, robots) {
   help.timestamp = Math.min(help.timestamp, state.now());

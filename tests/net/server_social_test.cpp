@@ -90,6 +90,32 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1) << "his answer may have been lost";
 }
 
+// Games remember what they have had, and ask for the lines after the last one that they know.
+TEST_F(ServerTest, NumbersNothingTwiceWhereAnOlderStateIsPutBack) {
+  const std::string player = "player=" + std::to_string(Login());
+  wire::CCreateTeam create;
+  create.set_name("Rewound");
+  wire::CSendChannelChat say;
+  say.mutable_channel_id()->set_channel_type(wire::TEAM);
+  say.mutable_channel_id()->set_target_id(Ask<wire::SCreateTeam>(create).answer->team_info().team_id());
+  say.mutable_content()->set_content("hello");
+  wire::CAskHelp help;
+  help.set_team_id(say.channel_id().target_id());
+  const std::string state = server->Folder() + "/state.json", older = state + ".older";
+  std::filesystem::copy_file(state, older);
+  const std::string letter = server->Control("mail?" + player), sale = server->Control("buy?" + player);
+  const auto line = Ask<wire::SSendChannelChat>(say).answer->chat_id();
+  const auto request = Ask<wire::SAskHelp>(help).answer->help_info().help_id();
+
+  server->Stop();
+  std::filesystem::rename(older, state);
+  server->Start();
+  EXPECT_NE(server->Control("mail?" + player), letter);
+  EXPECT_NE(server->Control("buy?" + player), sale);
+  EXPECT_GT(Ask<wire::SSendChannelChat>(say).answer->chat_id(), line);
+  EXPECT_GT(Ask<wire::SAskHelp>(help).answer->help_info().help_id(), request);
+}
+
 TEST_F(ServerTest, LeavesATeamToPeopleBeforeRobots) {
   Login("", "ann");
   wire::CCreateTeam create;
