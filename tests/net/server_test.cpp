@@ -9,6 +9,7 @@
 #include "net/protocol/coupon.pb.h"
 #include "net/protocol/cpayment_api.pb.h"
 #include "net/protocol/guild_api.pb.h"
+#include "net/protocol/leaderboard_api.pb.h"
 #include "net/protocol/mail.pb.h"
 #include "net/protocol/notification_api.pb.h"
 #include "net/protocol/others.pb.h"
@@ -248,9 +249,16 @@ TEST_F(ServerTest, DeletesAnAccountOnceThatIsConfirmed) {
   wire::CDeleteAccount answer;
   EXPECT_EQ(Ask<wire::SDeleteAccount>(answer).code, 0);
   EXPECT_FALSE(wanted());
+  wire::CListMultipleLeaderboards list;
+  list.add_query_list()->set_leaderboard_type("casd");
+  auto ranked = [&] {
+    return Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").leaderboard_entries_size();
+  };
+  const int before = ranked();
   answer.set_confirm(true);
   EXPECT_EQ(Ask<wire::SDeleteAccount>(answer).code, 0);
   EXPECT_NE(Login(), player);
+  EXPECT_EQ(ranked(), before) << "somebody new, in his place";
 }
 
 TEST_F(ServerTest, HandsOutSettings) {

@@ -129,6 +129,8 @@ module.exports = {
     for (const [token, known] of Object.entries(state.data.tokens))
       if (known.player === player.id) delete state.data.tokens[token];
     for (const [device, id] of Object.entries(state.data.devices)) if (id === player.id) delete state.data.devices[device];
+    const boards = Object.values(state.part('boards')).map(board => board.rows);
+    for (const rows of [...boards, ...Object.values(state.part('duels'))]) delete rows[player.id];
     delete state.data.players[player.id];
     return {};
   },
