@@ -26,6 +26,7 @@
 #include "lobby/film/cg_video_manager.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_task_system.h"
+#include "lobby/show_later.h"
 #include "lobby/story/story_sub_system.h"
 #include "progress/home_param.h"
 #include "progress/level_data.h"
@@ -105,7 +106,7 @@ class StateDecoration : public IFsmState {
       if (auto world = DecoManager::Instance()->CurrentWorld())
         for (auto& area : world->Areas()) {  // the tables may have lost what he had still to build
           if (!area->IsFinish() && area->TryFinish())
-            CommonUtils::AddRewards(area->Rewards(), {.reason = BiUtil::ItemChangeReason::Deco});
+            ShowLater(CommonUtils::AddRewards(area->Rewards(), {.reason = BiUtil::ItemChangeReason::Deco}));
           area->RemoveMask();  // of the next one
         }
     AudioSysManager::Instance()->PlayMusic(kMusic);

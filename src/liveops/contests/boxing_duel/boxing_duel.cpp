@@ -12,6 +12,7 @@
 #include "liveops/framework/contests.h"
 #include "liveops/framework/draws.h"
 #include "liveops/framework/earlier_runs.h"
+#include "lobby/show_later.h"
 
 using namespace engine;
 

@@ -15,6 +15,7 @@
 #include "liveops/framework/contests.h"
 #include "liveops/framework/draws.h"
 #include "liveops/framework/earlier_runs.h"
+#include "lobby/show_later.h"
 #include "progress/clock.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"

@@ -11,7 +11,7 @@
 #include "decoration/tables.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
-#include "liveops/framework/earlier_runs.h"
+#include "lobby/show_later.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "progress/clock.h"

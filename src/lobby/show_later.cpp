@@ -1,4 +1,4 @@
-#include "liveops/framework/earlier_runs.h"
+#include "lobby/show_later.h"
 
 #include "core/join_lobby.h"
 #include "items/unseen.h"
