@@ -171,6 +171,19 @@ TEST(HomeChanges, OfTheTablesStopNobody) {
   EXPECT_EQ(StatusOf(101003), DecoNodeStatus::Unlock) << "the last stage is new";
 }
 
+TEST(HomeChanges, APointMayWaitForOneOfAnEarlierStage) {
+  Player player({.tables = {{"Configs/Decoration/worlds", R"([{"id":1,"areaIds":[101]}])"},
+                            {"Configs/Decoration/areas", R"([{"id":101,"stages":[10101,10102],"isDefaultUnlock":1}])"},
+                            {"Configs/Decoration/stages", R"([{"id":10101,"nodes":[101001],"nextStageId":10102},
+                                                    {"id":10102,"nodes":[101002]}])"},
+                            {"Configs/Decoration/nodes", R"([{"id":101001,"price":1,"itemList":[1010011]},
+                                  {"id":101002,"price":1,"itemList":[1010021],"dependNodeIds":[101001]}])"},
+                            {"Configs/Decoration/item", R"([{"id":1010011},{"id":1010021}])"}}});
+  EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Lock);
+  Home().FindNode(101001)->UnlockNextAfterFirstBuy();
+  EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Unlock);
+}
+
 // Nobody can open area 109. It tells its story after 108, and the next world finds it built.
 TEST(HomeArea109, TellsItsStoryAndIsCompleteInTheNextWorld) {
   Player player(

@@ -168,6 +168,7 @@ void DecoStage::Start() {
 void DecoStage::Unlock() {
   if (Locked()) Record().state = int32_t(DecoStageStatus::Unlock);
   NodeNoDependenceTest();
+  NodeDependenceTest();  // on what an earlier stage has
 }
 void DecoStage::NodeDependenceTest() {
   for (auto& node : nodes_) node->DependenceTest();

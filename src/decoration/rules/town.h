@@ -61,7 +61,7 @@ class DecoNode : public engine::Object {
   bool DependenceTest();
   bool NoDependenceTest();
   void Buy();                      // without paying
-  void ChangeItem(int32_t item);   // also an id that it doesn't know: then nothing stands there
+  void ChangeItem(int32_t item);   // 0 and below: then nothing stands there
   bool UnlockNextAfterFirstBuy();  // true: its stage is finished
 
   StorageNode& Record() const;
