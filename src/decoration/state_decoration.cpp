@@ -5,6 +5,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/decoration.h"
+#include "core/events/lobby.h"
 #include "core/events/match.h"
 #include "core/fsm.h"
 #include "core/game.h"
@@ -72,7 +73,11 @@ bool HomeOfScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() 
 // way in, the lobby opens.
 class StateDecoration : public IFsmState {
  public:
-  StateDecoration() { EventDispatcher::Instance().Listen(this, &StateDecoration::OnEvents); }
+  StateDecoration() {
+    auto& bus = EventDispatcher::Instance();
+    bus.Listen(this, &StateDecoration::OnEvents);
+    bus.Listen(this, &StateDecoration::OnLobby);
+  }
   FsmStateType Type() const override { return FsmStateType::Decoration; }
 
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override {
@@ -151,9 +156,13 @@ class StateDecoration : public IFsmState {
   }
   // After a start the home stands before anybody knows which events run.
   void OnEvents(const ActivityUpdateEvent&) {
+    const auto game = Main::Game();  // none: it ends
     const auto map = DecoMap::Instance();
-    if (season_ && map && map->IsStill()) return;  // he may still build there
-    if (Main::Game()->IsInDecoration() && season_ != IslandSeasons::Get().IsOpen(kSecondIsland)) ShowIsland();
+    if (!game || !game->IsInDecoration() || (map && map->IsStill())) return;  // he may be building there
+    if (season_ != IslandSeasons::Get().IsOpen(kSecondIsland)) ShowIsland();
+  }
+  void OnLobby(const LobbyMainShowStateEvent& lobby) {
+    if (lobby.enable) OnEvents({});  // what has waited until he was done
   }
   static Task<> Arrive(bool showsList) {
     if (!showsList || HomeOfScrews()) LevelResult::Show();  // nobody else will

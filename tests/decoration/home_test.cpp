@@ -120,6 +120,7 @@ TEST_F(AtHome, AnAreaThatOtherTablesHaveFinishedPaysItsGiftOnce) {
   for (int logins = 0; logins < 2; ++logins) {
     Enter();
     EXPECT_EQ(purse.coins, 100);
+    EXPECT_EQ(player.Sees("Hooray!"), logins == 0) << "he is told";
     EXPECT_TRUE(Map().Point(102001)->node()->Active()) << "the next one lies below its clouds";
   }
 }
@@ -478,10 +479,17 @@ TEST_F(AtHome, TheIslandWhoseEventRunsShowsAsSoonAsThatIsKnown) {
     EXPECT_EQ(shows(112001), open);
     EXPECT_EQ(shows(111001), !open);
   }
-  const auto panel = Map().Still();
-  season.open = false;
-  EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
-  EXPECT_TRUE(shows(112001)) << "as long as he builds there";
+  for (int32_t island : {112001, 111001}) {
+    DecoManager::Instance()->Select(island);
+    player.Play(1);
+    ASSERT_TRUE(PanelOpen());
+    season.open = !season.open;
+    EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
+    EXPECT_TRUE(shows(island)) << "as long as he builds there";
+    UIViewSystem::Instance()->Close<DecorationMainView>();
+    player.Play(1);
+    EXPECT_FALSE(shows(island));
+  }
 }
 
 TEST_F(AtHome, WeakDevicesSeePassersBy) {
