@@ -270,6 +270,7 @@ Task<> LobbyTaskSystem::MakeRoom() {
   const auto stays = [page] { return IsFree() && Page() == page; };
   co_await Until([] { return !NormalLayerBlock::tapped; });
   if (stays()) co_return;
+  left_ = Waiting::Now();  // he may play on from there
   DeclineLevel();
   do {  // he may go on to something else at once
     co_await Until(stays);

@@ -10,6 +10,8 @@
 #include "economy/energy_model.h"
 #include "liveops/collect/chests/chests.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/chests/level_chest_model.h"
+#include "lobby/lobby_task_system.h"
 #include "net/api_manager.h"
 #include "progress/home_param.h"
 #include "progress/level_result.h"
@@ -200,6 +202,19 @@ TEST(LevelRoad, AFullChestWaitsForWhatHeTapsWhileStarsFly) {
     player.Picture("chest_after_stars");
     EXPECT_TRUE(player.Sees("Coin Chest")) << taps;
   }
+}
+
+// Who plays on at once leaves it there: it doesn't keep him from anything else on each return.
+TEST(LevelRoad, AFullChestIsNewOnceAlsoToWhoPlaysOnWhileStarsFly) {
+  Road player(18);
+  ASSERT_TRUE(player.Enter());
+  kLevelChest.write({LevelChestModel::Instance()->Full(kLevelChest), 0});
+  player.WinsAndGoesHome();
+  EXPECT_TRUE(LobbyTaskSystem::Instance()->BringsAChest());
+  player.TapAt(player.PixelsOf(*player.Find("LevelButton")));
+  player.Play(4);
+  ASSERT_TRUE(player.Sees("Root/GoldenHatGroup"));
+  EXPECT_FALSE(LobbyTaskSystem::Instance()->BringsAChest());
 }
 
 TEST(LevelRoad, TheHatTellsWhatItGivesAndPromisesNoMore) {
