@@ -20,6 +20,7 @@
 #include "items/underway.h"
 #include "items/unseen.h"
 #include "lobby/chests/level_chest_model.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "progress/match_model.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -262,10 +263,13 @@ Task<> LobbyTaskSystem::ShowResults() {
   now_.waited = std::exchange(spared_, now_.waits);
   if (now_.windows && !now_.waited) LeaveQuiet(kQuietAfterNews);  // else he has had his quiet return before
 }
-// What he has tapped while his stars flew opens first, and no level by itself afterwards. In the town it was only
-// impatience.
+// If the player tapped a button while their stars were flying, its screen comes first, and the next level isn't offered
+// afterwards. This doesn't apply to the town or to the level button, because players who start the next level at once
+// every time would otherwise never see their prizes.
 Task<> LobbyTaskSystem::MakeRoom() {
-  if (!NormalLayerBlock::tapped->IsBelow(UIRoot::Instance().ViewRoot().get())) co_return;
+  const auto& tapped = NormalLayerBlock::tapped;
+  const auto level = GuideSubSystem::Instance()->GetTarget(GuideTargetType::LobbyLevelButton);
+  if (!tapped->IsBelow(UIRoot::Instance().ViewRoot().get()) || (level && tapped->IsBelow(level.get()))) co_return;
   const auto page = Page();
   const auto stays = [page] { return IsFree() && Page() == page; };
   co_await Until([] { return !NormalLayerBlock::tapped; });

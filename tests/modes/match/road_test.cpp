@@ -183,16 +183,16 @@ TEST(LevelRoad, TheNextLevelOpensByItselfUnlessHeTapsAButtonWhileStarsFly) {
   }
 }
 
-TEST(LevelRoad, AFullChestWaitsForWhatHeTapsWhileStarsFly) {
-  for (bool taps : {false, true}) {
+TEST(LevelRoad, AFullChestWaitsForWhatHeTapsWhileStarsFlyButNotForTheNextLevel) {
+  for (const std::string tap : {"", "LevelButton", "ButtonSet"}) {
     Road player(18);
     ASSERT_TRUE(player.Enter());
     ActivityModel::Instance().Take({FromCalendar("collect_coin")});
     while (!CollectCoinController::Instance()->CanClaim()) PressDebugOption("ActivityCollectCoin_AddTenCoin");
     player.WinsAndGoesHome();
-    if (taps) player.TapAt(player.PixelsOf(*player.Find("ButtonSet")));
+    if (!tap.empty()) player.TapAt(player.PixelsOf(*player.Find(tap)));
     player.Play(5);
-    if (taps) {
+    if (tap == "ButtonSet") {
       ASSERT_TRUE(player.Sees("UISetting(Clone)"));
       player.Tap("UISetting(Clone)/Root/CloseButton");
       player.Play(0.6);
@@ -200,7 +200,7 @@ TEST(LevelRoad, AFullChestWaitsForWhatHeTapsWhileStarsFly) {
       player.Play(2);
     }
     player.Picture("chest_after_stars");
-    EXPECT_TRUE(player.Sees("Coin Chest")) << taps;
+    EXPECT_TRUE(player.Sees("Coin Chest")) << tap;
   }
 }
 
