@@ -1,6 +1,6 @@
 'use strict';
 // Answers requests, whichever way they came. Every file in features/ brings handlers: functions called like the requests,
-// which take { ask, player, socket, state, requests } and return the answer or throw a Refusal.
+// which take { ask, player, token, socket, state, requests } and return the answer or throw a Refusal.
 const fs = require('fs');
 const path = require('path');
 const { Refusal, ERROR } = require('./refusal');
@@ -33,7 +33,7 @@ class Requests {
       const ask = this.read(type, body, packed);
       const handler = this.handlers[type.name];
       if (!handler) throw new Refusal(ERROR.UNKNOWN, `this server does not know ${type.name}`);
-      result = say(0, '', handler({ ask, player, socket, state: this.state, requests: this }));
+      result = say(0, '', handler({ ask, player, token, socket, state: this.state, requests: this }));
     } catch (error) {
       const refusal = error instanceof Refusal ? error : new Refusal(ERROR.UNKNOWN, 'the server has a fault');
       if (refusal !== error) console.error(type.name, error);

@@ -136,6 +136,7 @@ TEST_F(ServerTest, CarriesAnAccountToAnotherDevice) {
   account.token = answer.token();
   EXPECT_EQ(Ask<wire::SUnbindFacebook>(wire::CUnbindFacebook()).code, 0);
   login.set_device_id("a new phone");
+  account.token.clear();
   EXPECT_NE(Ask<wire::SLogin>(login).answer->player_id(), player);
 }
 
@@ -255,10 +256,17 @@ TEST_F(ServerTest, DeletesAnAccountOnceThatIsConfirmed) {
     return Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").leaderboard_entries_size();
   };
   const int before = ranked();
+  const std::string deleted = account.token;
   answer.set_confirm(true);
   EXPECT_EQ(Ask<wire::SDeleteAccount>(answer).code, 0);
-  EXPECT_NE(Login(), player);
+  const uint64_t next = Login();
+  EXPECT_NE(next, player);
   EXPECT_EQ(ranked(), before) << "somebody new, in his place";
+  wire::CLogin other;
+  other.set_device_id("deviceDeletesAnAccountOnceThatIsConfirmed");
+  other.set_facebook_token("rob");
+  account.token = deleted;
+  EXPECT_NE(Ask<wire::SLogin>(other).answer->player_id(), next) << "the player's other phone has the same device id";
 }
 
 TEST_F(ServerTest, HandsOutSettings) {

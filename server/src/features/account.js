@@ -41,7 +41,7 @@ function startSession(state, player, device, signsIn) {
 }
 
 module.exports = {
-  CLogin({ ask, state, requests }) {
+  CLogin({ ask, token: oldToken, state, requests }) {
     let player;
     if (ask.refresh_token) {
       player = Object.values(state.data.players).find(known => known.refresh === ask.refresh_token);
@@ -49,9 +49,9 @@ module.exports = {
     } else if (ask.facebook_token || ask.apple_identity_token) {
       const network = ask.facebook_token ? 'facebook' : 'apple';
       const token = ask.facebook_token || ask.apple_identity_token;
-      // Who signs in before his device could log in stays who he is there, with his team and his ranks. It needs no checksum:
-      // that proves the secret by which this question could be read.
-      const own = state.data.players[state.data.devices[ask.device_id]];
+      // A player whose session has ended may sign in before the game has renewed it, and keeps their team and ranks. The old
+      // token tells who that is. The device id can't: it is part of the save, so other devices send it too.
+      const own = state.data.players[state.data.tokens[oldToken]?.player];
       player = byNetwork(state, network, token) || (own && !own[network] ? own : newPlayer(state));
       player[network] = token;
     } else if (ask.email) {
