@@ -177,14 +177,16 @@ TEST_F(DiceBoard, SellsAsOftenAsItSays) {
 }
 
 TEST_F(DiceBoard, SellsOneToAHastyHand) {
-  board.AddToken(400);
+  board.AddToken(650);
   UIViewSystem::Instance()->Open("MonoployExchangePopup");
   player.Play(1);
-  for (int tokens : {300, 200}) {
+  for (int tokens : {550, 450}) {
     for (int tap = 0; tap < 2; ++tap) player.Tap("Content/Slot0");
     EXPECT_EQ(board.Tokens(), tokens);
     player.Play(0.4);
   }
+  for (const char* thing : {"Content/Slot0", "Content/Slot1"}) player.Tap(thing);
+  EXPECT_EQ(board.Tokens(), 200) << "one of each";
 }
 
 // What is left can still be rolled, but levels bring no more.

@@ -85,8 +85,9 @@ class MonoployExchangePopup : public EventPopup {
     }
   }
   void OnSlot(const MonopolyExchage& row, Ref<Node> slot) {
-    if (dealt_.LastsForUse(true)) return;
+    if (slot == dealtFor_ && dealt_.LastsForUse(true)) return;
     dealt_.Begin();
+    dealtFor_ = slot;
     const auto deal = Board().Exchange(row);
     auto& fly = FlySystem::Instance();
     if (deal == MonopolyController::Deal::Done)
@@ -98,6 +99,7 @@ class MonoployExchangePopup : public EventPopup {
     Show();
   }
   FirstMoment dealt_;
+  Ref<Node> dealtFor_;  // the item tapped last; a tap on another item always counts
   Bound<Countdown> claim_{this, "Root/Countdown"};
   Bound<Node> items_{this, "Root/Items/Viewport/Content"};
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
