@@ -2,6 +2,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
+#include "core/game.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "items/rewards.h"
@@ -81,6 +82,20 @@ TEST_F(CrazyBoxTest, AnotherTaskReplacesOneThatTheTableHasLost) {
   player.Play(1.1);
   Sort(15);
   EXPECT_TRUE(box.CanClaim());
+}
+
+TEST_F(CrazyBoxTest, ATaskOutlivesTheLaunchThatHasYetToFetchItsTable) {
+  struct Launch : IFsmState {
+    FsmStateType Type() const override { return FsmStateType::Launch; }
+    Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
+  };
+  CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 1}}, {});
+  auto& task = GetStorage<StorageGlobal>().crazyBox.currentTask.taskId;
+  Main::Game()->Fsm().RigsterState(FsmStateType::Launch, New<Launch>());
+  Main::Game()->Fsm().ChangeState(FsmStateType::Launch);
+  task = 99999;
+  player.Play(2.1);
+  EXPECT_EQ(*task, 99999);
 }
 
 // The device's clock runs ahead, and no server has told the time yet.

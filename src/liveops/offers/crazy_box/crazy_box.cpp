@@ -5,6 +5,7 @@
 #include "core/enums/tasks.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
+#include "core/game.h"
 #include "core/services/server_time_service.h"
 #include "core/text/enum_name.h"
 #include "engine/object/log.h"
@@ -33,7 +34,8 @@ const bool time = RegisterReward(ItemType::CrazyBox, [](auto& row, auto& item, a
 }  // namespace
 
 CrazyBoxController::CrazyBoxController() : task_([]() -> StorageGameTask& { return Kept().currentTask; }) {}
-void CrazyBoxController::Init() {
+// Not in Init(): Register() calls CheckOpenStatus() at once, which has to see that the launch is running.
+void CrazyBoxController::Start() {
   task_.changed = {this, &CrazyBoxController::OnTask};
   TimeTickModel::Instance()->Register({this, &CrazyBoxController::CheckOpenStatus});
 }
@@ -48,10 +50,11 @@ void CrazyBoxController::AddTime(int64_t ms) {
   kept.endTime = std::max(*kept.endTime, Now()) + ms;
   SetStatus(true);
 }
-// A level that was begun in time counts whole. The device's own clock may run ahead, and would end the round at each
-// start.
+// Does nothing during a level, so that one begun in time counts as a whole, nor during the launch, which may still
+// fetch the table that contains the current task. Until a server has told the time, the device's clock may be ahead and
+// must not end the round.
 void CrazyBoxController::CheckOpenStatus() {
-  if (Match::Current()) return;
+  if (Match::Current() || Main::Game()->IsIn(FsmStateType::Launch)) return;
   if (KnowsTime()) SetStatus(LeftMs() > 0);
   const bool lost = Kept().currentTask.taskId != 0 && !HasTask();  // by the table
   if (Kept().isActive && !CanClaim() && lost) StartRound();

@@ -8,10 +8,10 @@
 
 // A machine that runs for as long as its time lasts. It gives a task, then a capsule with a prize, then the next task.
 // A full capsule waits also when the time is over.
-class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IInitable {
+class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IStart {
  public:
   CrazyBoxController();
-  void Init() override;
+  void Start() override;
 
   void AddTime(int64_t ms);
   int64_t LeftMs() const;
