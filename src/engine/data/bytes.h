@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// Plain values one after the other, as our own binary files hold them (little-endian, as all our devices are).
+// Writes plain values one after the other, as in the game's own binary files. They are little-endian, like all
+// supported devices.
 class ByteWriter {
  public:
   template <class T>
@@ -25,7 +26,7 @@ class ByteWriter {
   std::string bytes_;
 };
 
-// Never reads beyond the end: then it answers zeros, and Good() is false from there on.
+// Reads what ByteWriter has written. Beyond the end it returns zeros and empty texts, and Good() stays false.
 class ByteReader {
  public:
   explicit ByteReader(std::string_view bytes) : rest_(bytes) {}

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Network threads may still be at work while the program ends: nothing they use is taken away from them.
+// Keep OpenSSL from cleaning up at exit, because network threads may still be using it.
 [[maybe_unused]] const int kept = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 const EVP_CIPHER* Kind(size_t key, CipherMode mode) {
@@ -92,7 +92,7 @@ std::string Rc4(std::string_view data, std::string_view key) {
 }
 
 std::string ToBase64(std::string_view data) {
-  static const auto pairs = [] {  // both letters of 12 bits at once
+  static const auto pairs = [] {  // the two letters for each value of 12 bits
     std::array<std::array<char, 2>, 4096> p;
     for (size_t i = 0; i < p.size(); ++i) p[i] = {kLetters[i >> 6], kLetters[i & 63]};
     return p;
@@ -132,7 +132,7 @@ bool FromBase64(std::string_view text, std::string& data) {
     to[1] = char(bits >> 8);
     to[2] = char(bits);
   }
-  // The end, and whatever has blanks or line breaks in it.
+  // The rest, one letter at a time: the padded end, or everything from the first blank or line break on.
   uint32_t bits = 0;
   int count = 0;
   size_t fill = 0, letters = 0;

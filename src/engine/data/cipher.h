@@ -9,23 +9,24 @@ namespace engine {
 
 enum class CipherMode : uint8_t { Cbc, Ecb, Cfb };
 
-// AES with PKCS#7 padding (none in Cfb, which keeps the length). The key's length, 16, 24 or 32 bytes, decides the
-// kind; Ecb takes no vector. False: a key or vector of the wrong length, or a text that is not what this key made.
+// AES with PKCS#7 padding; Cfb has none and keeps the length. The key must have 16, 24 or 32 bytes, the initialisation
+// vector 16; Ecb ignores the vector. Returns false if one of them has another length, or if a text can't be deciphered
+// because it is damaged or was made with another key. Cfb can't notice that.
 bool Encipher(std::string_view plain, std::string_view key, std::string_view vector, CipherMode mode, std::string& out);
 bool Decipher(std::string_view sealed, std::string_view key, std::string_view vector, CipherMode mode,
               std::string& out);
 
-// Both ways.
+// The same call enciphers and deciphers.
 std::string Rc4(std::string_view data, std::string_view key);
 
 std::string ToBase64(std::string_view data);
 bool FromBase64(std::string_view text, std::string& data);
 
-// Lower-case hexadecimal.
+// Digests, as lower-case hexadecimal digits.
 std::string Md5(std::string_view data);
 std::string Sha1(std::string_view data);
 
-// Digests of what comes in pieces, a file or a download.
+// Computes the MD5 digest of data that comes in pieces, such as a file or a download.
 class Md5Stream {
  public:
   Md5Stream();

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// A JSON value whose form nobody knows beforehand. Members keep their order. Asking for what is not there answers an
-// empty value, so that one may look several steps deep without testing each.
+// A JSON value whose structure isn't known in advance. Members keep their order. Looking up something that doesn't
+// exist returns a null value, so several steps can be chained without testing each.
 class Document {
  public:
   enum class Kind : uint8_t { Null, Bool, Number, Text, List, Object };
@@ -24,7 +24,7 @@ class Document {
   Document(std::string v) : kind_(Kind::Text), text_(std::move(v)) {}
   static Document NewObject();
   static Document NewList();
-  static bool Parse(std::string text, Document& out);  // false: broken, out is as before
+  static bool Parse(std::string text, Document& out);  // false: the text is broken, and `out` unchanged
   std::string ToJson() const;
 
   Kind GetKind() const { return kind_; }
@@ -36,14 +36,14 @@ class Document {
   const std::vector<Document>& Items() const { return items_; }
   const std::vector<Member>& Members() const { return members_; }
 
-  // Numbers also when they are written as text.
+  // Return `otherwise` if the value has no such type. Numbers may also be written as text.
   int64_t Integer(int64_t otherwise = 0) const;
   double Number(double otherwise = 0) const;
   bool Bool(bool otherwise = false) const;
-  const std::string& Text() const;  // empty for anything but a text
+  const std::string& Text() const;  // empty if the value is no text
 
-  void Set(std::string_view name, Document value);  // becomes an object
-  void Add(Document value);                         // becomes a list
+  void Set(std::string_view name, Document value);  // turns any other kind of value into an object first
+  void Add(Document value);                         // turns any other kind of value into a list first
   void Remove(std::string_view name);
 
   void Read(JsonReader& in);
@@ -51,7 +51,7 @@ class Document {
 
  private:
   Kind kind_ = Kind::Null;
-  std::string text_;  // also of numbers, so that they come out as they came in
+  std::string text_;  // also holds numbers, exactly as they were read
   std::vector<Document> items_;
   std::vector<Member> members_;
 };

@@ -11,7 +11,7 @@ namespace engine {
 struct Codec {
   void (*read)(void*, JsonReader&);
   void (*write)(const void*, JsonWriter&);
-  void (*clear)(void*);  // only what a saved record holds
+  void (*clear)(void*);  // only for members of saved records; null for other types
 };
 template <class T>
 extern const Codec kCodec;
@@ -23,17 +23,19 @@ struct Field {
 };
 using Fields = std::vector<Field>;
 
-// The members of a class in declared order, those of its bases first. Taken from the class itself, once.
+// Returns the members of a class in the order of their declaration, those of its base classes first. The list is built
+// once, from the class itself.
 template <class T>
 const Fields& FieldsOf();
 
-// By its exact name, else without regard to case; null when there is none. Members mostly come in their declared order:
-// next is where to look first.
+// Finds a field by its exact name or, if there is none, regardless of case. Returns null if that fails, too. `next` is
+// the index to try first, because members mostly come in the order of their declaration; it is then set to the one
+// after the found field.
 const Field* FindField(const Fields&, std::string_view name, size_t& next);
 void ReadFields(void* object, const Fields&, JsonReader&);
 void WriteFields(const void* object, const Fields&, JsonWriter&);
 
-// Reads an array of rows, plain structs whose members carry the names of the columns.
+// Reads an array of rows, which are plain structs whose members are named like the columns.
 template <class Row>
 std::vector<Row> ReadRows(JsonReader& in) {
   std::vector<Row> rows;
@@ -69,7 +71,8 @@ inline const Codec kCodec<std::vector<T>>{[](void* p, JsonReader& in) {
                                           },
                                           nullptr};
 
-// What a class counts as its fields: a plain struct all its members, another class those that it names here.
+// Which members of a class count as its fields: all of them if kIsPlain, otherwise only those whose type has
+// kDeclaresItself.
 template <class T>
 constexpr bool kIsPlain = true;
 template <class Member>
@@ -78,8 +81,8 @@ constexpr bool kDeclaresItself = false;
 namespace detail {
 void AddField(Fields&, const char* name, const void* object, const void* member, const Codec&);
 
-// Clang's __builtin_dump_struct calls this for each member with its name and the member itself,
-// or its address when the member is of a class with constructors.
+// Clang's __builtin_dump_struct calls this for each member, with its name and the member itself or, if its class has
+// constructors, its address.
 template <bool plain>
 struct Collector {
   Fields& fields;
@@ -123,7 +126,7 @@ inline const Codec kCodec<T>{[](void* p, JsonReader& in) {
                              },
                              [](const void* p, JsonWriter& out) { out.Write(int64_t(*static_cast<const T*>(p))); },
                              nullptr};
-// A plain struct that other structs or lists hold says so beside its declaration:
+// A plain struct that is used inside other structs or lists needs this line beside its declaration:
 //   template <> inline constexpr bool engine::kIsRecord<Reward> = true;
 template <class T>
 constexpr bool kIsRecord = false;

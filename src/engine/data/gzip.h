@@ -5,7 +5,7 @@
 namespace engine {
 
 std::string Gzip(std::string_view data);
-// False: not gzip, cut short, or more than the limit when unpacked.
+// Returns false if the data isn't gzip, is incomplete, or becomes longer than the limit.
 bool Gunzip(std::string_view packed, size_t limit, std::string& out);
 
 }  // namespace engine

@@ -15,9 +15,10 @@ namespace engine {
 namespace rj = rapidjson;
 
 namespace {
-// Texts cut by 16-bit units can end in half a pair. One such escape would fail the whole text: it becomes U+FFFD.
+// Replaces escapes of single surrogates by U+FFFD, because one of them would make the whole text invalid. They come
+// from texts that were cut in the middle of a surrogate pair.
 void MendEscapes(std::string& text) {
-  auto half = [&](size_t at) -> int {  // 0xD8 to 0xDB: a first half, 0xDC to 0xDF: a second one
+  auto half = [&](size_t at) -> int {  // 0xD8 to 0xDB: a high surrogate, 0xDC to 0xDF: a low one, 0: none
     unsigned value = 0;
     if (at + 6 > text.size() || text[at] != '\\' || text[at + 1] != 'u') return 0;
     auto read = std::from_chars(text.data() + at + 2, text.data() + at + 4, value, 16);
@@ -37,12 +38,12 @@ void MendEscapes(std::string& text) {
 }
 }  // namespace
 
-// The whole text as a flat list: reading walks it, skipping jumps.
+// The whole text as a flat list of tokens. Skipping an object or array jumps to its end.
 struct JsonReader::State {
   enum Kind : uint32_t { End, NullValue, Bool, Number, String, Key, StartObject, EndObject, StartArray, EndArray };
   struct Token {
     Kind kind;
-    uint32_t size;  // of the text; of an object or array: where it ends
+    uint32_t size;  // length of the text; for an object or array, the index of its end; for a bool, its value
     const char* at;
   };
   std::string text;
@@ -83,7 +84,7 @@ JsonReader::JsonReader(std::string text) : s_(std::make_unique<State>()) {
   constexpr unsigned kFlags = rj::kParseInsituFlag | rj::kParseNumbersAsStringsFlag | rj::kParseIterativeFlag;
   if (!reader.Parse<kFlags>(stream, events)) {
     error_ = "broken JSON at byte " + std::to_string(reader.GetErrorOffset());
-    s_->tokens.clear();  // nothing of a broken text is used
+    s_->tokens.clear();  // use nothing of a broken text
   }
   s_->tokens.push_back({State::End, 0, nullptr});
   s_->now = s_->tokens.data();
@@ -164,8 +165,8 @@ void JsonReader::Number(T& v) {
   if (read.ec == std::errc() && read.ptr == text.data() + text.size()) {
     v = whole;
   } else {
-    double number = 0;                           // "5.0" for a whole number, or one that doesn't fit
-    if (ParseNumber(text, v)) return Advance();  // a text with blanks around it
+    double number = 0;                           // for "5.0" as a whole number, or one out of range
+    if (ParseNumber(text, v)) return Advance();  // a number with blanks around it
     if (!ParseNumber(text, number)) return Wrong("a number");
     if constexpr (std::is_integral_v<T>) {
       if (number != std::trunc(number)) Note("expected a whole number");
@@ -208,7 +209,7 @@ struct JsonWriter::State {
   rj::Writer<rj::StringBuffer> writer{buffer};
   template <class T>
   void Raw(T v) {
-    if (!std::isfinite(v)) v = 0;  // JSON has no word for it
+    if (!std::isfinite(v)) v = 0;  // JSON can't express infinity and NaN
     char text[64];
     auto r = std::to_chars(text, text + sizeof text, v);
     writer.RawValue(text, size_t(r.ptr - text), rj::kNumberType);

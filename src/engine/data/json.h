@@ -9,8 +9,8 @@ namespace engine {
 
 enum class JsonKind : uint8_t { End, Null, Bool, Number, Text, Array, Object };
 
-// Reads JSON text value by value. Numbers may stand in texts and the other way round; a value of quite another kind
-// than asked for is skipped and noted, and what it was to fill stays as it is.
+// Reads JSON text value by value. Numbers may be written as texts and the other way round. If a value has quite another
+// type than the one asked for, it is skipped, an error is noted, and the variable keeps its old value.
 class JsonReader {
  public:
   explicit JsonReader(std::string text);
@@ -21,9 +21,9 @@ class JsonReader {
   bool NextMember(std::string_view& name);  // false at the end of the object
   bool BeginArray();
   bool NextItem();        // false at the end of the array
-  JsonKind Next() const;  // of the value that comes
+  JsonKind Next() const;  // the kind of the next value
   void Skip();
-  bool Null();  // true when the value was null
+  bool Null();  // skips a null and returns true; else returns false
   void Read(int32_t&);
   void Read(uint32_t&);
   void Read(int64_t&);
@@ -33,9 +33,9 @@ class JsonReader {
   void Read(bool&);
   void Read(std::string&);
   std::string_view ReadNumberText();                             // as it was written
-  const std::string& Error() const { return error_; }            // empty: the whole text was sound
-  void Note(std::string error);                                  // the first one stays
-  std::string TakeError() { return std::exchange(error_, {}); }  // to tell apart what comes after it
+  const std::string& Error() const { return error_; }            // empty: no error so far
+  void Note(std::string error);                                  // keeps only the first error
+  std::string TakeError() { return std::exchange(error_, {}); }  // returns and clears it, to tell later errors apart
 
  private:
   template <class T>

@@ -7,11 +7,11 @@
 
 namespace engine {
 
-// Division by what data says: 0 for a divisor of 0.
+// Safe division by numbers that come from data: returns 0 if the divisor is 0.
 template <class T>
 constexpr T Div(T a, std::type_identity_t<T> b) {
   if constexpr (std::signed_integral<T>)
-    if (b == -1) return T(0 - std::make_unsigned_t<T>(a));  // the lowest number has no opposite
+    if (b == -1) return T(0 - std::make_unsigned_t<T>(a));  // the lowest number / -1 would overflow
   return b == 0 ? T(0) : T(a / b);
 }
 template <std::integral T>
@@ -19,7 +19,7 @@ constexpr T Mod(T a, std::type_identity_t<T> b) {
   return b == 0 || b == T(-1) ? T(0) : T(a % b);
 }
 
-// Towards 0; what does not fit becomes the nearest that does, and no number becomes 0.
+// Rounds towards 0. A number that is out of range becomes the nearest one that fits, and NaN becomes 0.
 template <std::integral T>
 constexpr T ToInteger(double v) {
   if (!(v == v)) return 0;
@@ -27,7 +27,7 @@ constexpr T ToInteger(double v) {
   if (v >= double(std::numeric_limits<T>::max())) return std::numeric_limits<T>::max();
   return T(v);
 }
-// To the nearest; halves to the even one.
+// Rounds to the nearest whole number, halves to the even one.
 inline double RoundHalfEven(double v) { return std::nearbyint(v); }
 
 }  // namespace engine

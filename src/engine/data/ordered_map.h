@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// A hash map that is walked in the order of insertion. Heavy to include: use it in .cpp files and in few headers.
+// A hash map that keeps the order of insertion. Heavy to include: use it in .cpp files and in few headers.
 template <class K, class V>
 using OrderedMap = tsl::ordered_map<K, V>;
 

@@ -35,10 +35,10 @@ constexpr std::array<const char*, kSqlCount> kSql{
     "COMMIT",
     "ROLLBACK"};
 constexpr off_t kLongLog = 1 << 20;
-constexpr int kPatienceMs = 10;  // with somebody else who writes; a frame can't wait longer
+constexpr int kPatienceMs = 10;  // how long to wait for other writers; a frame can't wait longer
 constexpr auto kBetweenTries = std::chrono::seconds(1);
 
-using Value = std::variant<std::monostate, int64_t, double, std::string>;  // none: deleted
+using Value = std::variant<std::monostate, int64_t, double, std::string>;  // monostate: deleted
 
 template <class N>
 N ToNumber(const std::string& text) {
@@ -63,9 +63,9 @@ std::string ToText(Value value) {
   return std::holds_alternative<double>(value) ? write(std::get<double>(value)) : write(std::get<int64_t>(value));
 }
 
-// What isn't in the file yet.
+// Changes that aren't in the file yet.
 struct Changes {
-  bool all = false;  // all that the file holds is deleted first
+  bool all = false;  // deletes everything in the file first
   std::map<std::string, Value, std::less<>> values;
 
   bool Any() const { return all || !values.empty(); }
@@ -87,21 +87,22 @@ struct Changes {
 
 struct Preferences::Store {
   std::string path;
-  sqlite3* db = nullptr;  // none: in memory only, or until the file can be opened
+  sqlite3* db = nullptr;  // null: in memory only, or the file can't be opened yet
   std::array<sqlite3_stmt*, kSqlCount> statements{};
-  Changes waiting, inside;             // inside: of the present Together
-  int depth = 0;                       // of Together
-  bool busy = false, refused = false;  // by the last try
-  bool unread = false;                 // the file holds what could not be read at the start
+  Changes waiting, inside;             // inside: made by the current Together()
+  int depth = 0;                       // of nested calls of Together()
+  bool busy = false, refused = false;  // busy: another writer used the file; refused: the error is in the log already
+  bool unread = false;                 // the file couldn't be read at the start, so it must not be overwritten
   Steady::time_point next_try;
-  // Commits leave the data with the system; this thread has it written to the disk.
+  // Commits only hand the data to the operating system; this thread has it written to the disk.
   std::thread syncing;
   std::mutex lock;
   std::condition_variable wake;
   bool dirty = false, ending = false;
-  std::mutex folding;  // two at once would keep each other from it
+  std::mutex folding;  // held while the log is merged into the store: two threads would block each other
 
-  // Damaged is only what can be read and is no sound store: a full or busy disk says nothing about what lies there.
+  // Damaged: the file can be read but isn't a valid store. No: it can't be opened now, for example because the disk is
+  // full or busy, but it may be fine.
   enum class Opened { Yes, No, Damaged };
   Opened Open() {
     int result = sqlite3_open(path.c_str(), &db);
@@ -109,7 +110,8 @@ struct Preferences::Store {
       if (result == SQLITE_OK) result = call();
     };
     sqlite3_busy_timeout(db, 2000);
-    // The files beside the store stay when the game ends, so that a disk full by then can't keep it from opening.
+    // Keep the log's files when the game ends. They would have to be created again at the next start, which fails if
+    // the disk is full by then.
     int stay = 1;
     sqlite3_file_control(db, nullptr, SQLITE_FCNTL_PERSIST_WAL, &stay);
     step([&] {
@@ -138,7 +140,8 @@ struct Preferences::Store {
     Close();
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB ? Opened::Damaged : Opened::No;
   }
-  // What the file holds, where it can be read though not written. Without all of it this run may replace nothing there.
+  // Reads the whole file into memory, in case it can be read but not written. If even that fails, this run must not
+  // overwrite anything in it.
   void ReadOnly() {
     sqlite3* file = nullptr;
     sqlite3_stmt* rows = nullptr;
@@ -151,8 +154,8 @@ struct Preferences::Store {
       sqlite3_finalize(rows);
     }
     sqlite3_close(file);
-    const bool missing = access(path.c_str(), F_OK) != 0 && errno == ENOENT;  // and not only out of reach
-    unread = result != SQLITE_DONE && result != SQLITE_ERROR && !missing;     // an error: it has no table yet
+    const bool missing = access(path.c_str(), F_OK) != 0 && errno == ENOENT;  // after other errors it may still exist
+    unread = result != SQLITE_DONE && result != SQLITE_ERROR && !missing;     // SQLITE_ERROR: it has no table yet
   }
   void Close() {
     for (auto*& s : statements) sqlite3_finalize(s), s = nullptr;
@@ -181,7 +184,7 @@ struct Preferences::Store {
         return TextOf(row, 0);
     }
   }
-  // Run lets go of the text before the caller does.
+  // SQLite makes no copy of the text: Run clears the bindings before its caller frees it.
   static void BindText(sqlite3_stmt* s, int at, std::string_view text) {
     sqlite3_bind_text(s, at, text.data() ? text.data() : "", int(text.size()), SQLITE_STATIC);
   }
@@ -226,11 +229,12 @@ struct Preferences::Store {
       written = Run(at->second.index() == 0 ? kDelete : kSet, at->first, at->second);
     if (written && Run(kCommit)) return true;
     const bool was_busy = busy;
-    if (!sqlite3_get_autocommit(db)) Run(kRollback);  // some errors have undone it already
+    if (!sqlite3_get_autocommit(db)) Run(kRollback);  // some errors have rolled it back already
     busy = was_busy;
     return false;
   }
-  // All that waits, at once. A disk that is nearly full takes it when the log gives back its room.
+  // Writes all waiting changes in one transaction. If that fails because the disk is nearly full, merging the log into
+  // the store may free enough space for a second try.
   bool WriteWaiting() {
     if (path.empty() || !waiting.Any()) return true;
     if (unread) return false;
@@ -256,8 +260,9 @@ struct Preferences::Store {
     dirty = true;
     wake.notify_one();
   }
-  // The log alone makes safe what was written; it is folded into the store when it is longer than told. Who writes
-  // meanwhile isn't held up: the log is cut off only when all of it has been folded. False: that is still to be done.
+  // Flushes SQLite's log to the disk, which is enough to make all writes durable. If the log is longer than `most`, it
+  // is also merged into the store. Other writers aren't blocked: the log is truncated only when all of it has been
+  // merged. Returns false if that is still to be done.
   bool Sync(off_t most) {
     std::lock_guard alone(folding);
     std::string log = path + "-wal";
@@ -301,7 +306,7 @@ Preferences::Preferences(std::string path) : store_(std::make_unique<Store>()) {
   if (store_->path.empty()) return;
   auto opened = store_->Open();
   if (opened == Store::Opened::Damaged) {
-    LogFault("unreadable preferences are put aside, and fresh ones started");
+    LogFault("the preferences are unreadable: putting them aside and starting with new ones");
     store_->PutAside();
     opened = store_->Open();
   }
@@ -310,8 +315,7 @@ Preferences::Preferences(std::string path) : store_(std::make_unique<Store>()) {
     return;
   }
   store_->ReadOnly();
-  if (!store_->unread)
-    LogFault("no preferences can be written: until the disk takes them they last as long as this run");
+  if (!store_->unread) LogFault("preferences can't be saved: they are kept in memory until the disk can be written to");
   store_->next_try = Steady::now() + kBetweenTries;
 }
 Preferences::~Preferences() {
@@ -324,9 +328,9 @@ Preferences::~Preferences() {
       store_->wake.notify_one();
     }
     store_->syncing.join();
-    store_->WriteWaiting();  // the folding may have been in its way
+    store_->WriteWaiting();  // merging the log may have blocked the first attempt
   }
-  // Closing folds the log into the store, which must have reached the disk before the log counts as done.
+  // Closing merges the log into the store. The store must reach the disk before the log is discarded.
   if (store_->db) sqlite3_exec(store_->db, "PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
   store_->Close();
 }

@@ -7,16 +7,17 @@
 
 namespace engine {
 
-// Small values by free text as keys, kept in one file. What was set survives a killed process once the call answers
-// true, and a power cut after a second. False: the disk refused it, or somebody else writes just now; it is kept in
-// memory and tried again by itself. A damaged file is put aside and a fresh one started; one that only can't be read at
-// the start is never written over by that run, which lives in memory alone.
+// Small values in one file, with any text as their keys. If a setter returns true, the value survives when the process
+// is killed and, after a second, also a power cut. If it returns false, the disk has refused the value, or another
+// writer is using the file: the value is kept in memory and written later. A damaged file is put aside, and a new one
+// started. If the file merely can't be read at the start, this run never overwrites it and works in memory.
 class Preferences {
  public:
-  explicit Preferences(std::string path);  // empty: kept in memory only, and that is fine
+  explicit Preferences(std::string path);  // empty: works in memory only, without errors
   ~Preferences();
-  static Preferences& Get();  // the game's own
-  // False: what lies there can't be read now. Who played on would begin anew, and lose it all with the run.
+  static Preferences& Get();  // the game's own; in memory only until Open()
+  // Opens the game's own preferences. Returns false if the existing file can't be read now. The game must not start
+  // then: the player would begin from scratch and lose all progress at the end of the run.
   static bool Open(std::string path);
 
   bool SetInt(std::string_view key, int64_t value);
@@ -29,10 +30,12 @@ class Preferences {
   bool Delete(std::string_view key);
   bool DeleteAll();
 
-  // All that is set inside reaches the disk together or not at all; none of it is kept when it throws.
+  // Writes all changes that `set` makes to the disk together or not at all. If `set` throws, they are dropped. Inside
+  // `set`, the setters always return true.
   bool Together(const std::function<void()>& set);
-  bool Busy() const;  // what was refused last only met somebody else who wrote: the next frame may do
-  // To the disk itself; anybody who sets anything can rely on it happening within a second without this.
+  // Returns true if the last access only failed because another writer was using the file. The next frame tries again.
+  bool Busy() const;
+  // Flushes everything to the disk now. Without this call, that happens within a second.
   void Flush();
 
  private:

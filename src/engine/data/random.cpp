@@ -25,7 +25,7 @@ int32_t Random::Range(int32_t min, int32_t max) {
 }
 float Random::Range(float min, float max) {
   float part = float(Next() >> 8) / 16777215.f;
-  return part == 1 ? max : min + (max - min) * part;  // the sum could miss the end by a hair
+  return part == 1 ? max : min + (max - min) * part;  // the sum could miss max by a rounding error
 }
 
 Random& Chance() {

@@ -6,15 +6,15 @@
 
 namespace engine {
 
-// The game's generator. Equal seeds give equal numbers on every machine, since levels are built from seeds.
+// The game's random numbers. Equal seeds give equal numbers on every machine, because levels are built from seeds.
 class Random {
  public:
   explicit Random(uint64_t seed) { Seed(seed); }
   void Seed(uint64_t seed);
   uint32_t Next();
-  int32_t Range(int32_t min, int32_t max);                 // from [min, max); min when there is nothing between them
-  float Range(float min, float max);                       // both ends can come
-  double Part() { return double(Next()) / 4294967296.0; }  // from [0, 1)
+  int32_t Range(int32_t min, int32_t max);                 // in [min, max); returns min if that is empty
+  float Range(float min, float max);                       // in [min, max]
+  double Part() { return double(Next()) / 4294967296.0; }  // in [0, 1)
 
   template <class T>
   void Shuffle(std::vector<T>& list) {
@@ -25,6 +25,6 @@ class Random {
   uint64_t state_ = 0;
 };
 
-Random& Chance();  // the one that the whole game shares; starts differently in every run
+Random& Chance();  // shared by the whole game; starts with a different seed in every run
 
 }  // namespace engine

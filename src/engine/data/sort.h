@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Equal elements keep their order. Safe with comparisons that contradict themselves: the order is then arbitrary, but
-// nothing is lost.
+// Sorts a list; equal elements keep their order. Safe with comparisons that contradict themselves, unlike
+// std::stable_sort: the order is then arbitrary, but nothing is lost.
 template <class It, class Less>
 void StableSort(It begin, It end, Less less) {
   auto count = end - begin;

@@ -59,7 +59,7 @@ std::string MendUtf8(std::string_view text) {
   mended.reserve(text.size());
   while (!text.empty()) {
     auto odd = std::find_if(text.begin(), text.end(), [](char c) { return uint8_t(c) > 127; });
-    mended.append(text.begin(), odd);  // most of a save is plain
+    mended.append(text.begin(), odd);  // ASCII needs no check, and most of a save is ASCII
     text.remove_prefix(size_t(odd - text.begin()));
     if (!text.empty()) AppendCharacter(mended, NextCharacter(text));
   }
@@ -78,7 +78,7 @@ bool Parse(std::string_view text, T& value) {
   return true;
 }
 
-// Rounds as people do: what they would write as 0.15 becomes 0.2, whatever the binary number just below it says.
+// Rounds the decimal digits, as people do: 0.15 becomes 0.2, although the nearest binary number is slightly below 0.15.
 std::string Digits(double v, int decimals, bool single) {
   if (!std::isfinite(v)) return v != v ? "NaN" : v > 0 ? "Infinity" : "-Infinity";
   char buffer[400];
@@ -108,7 +108,7 @@ void AppendShortest(std::string& to, double v, bool single) {
                     : std::to_chars(buffer, buffer + sizeof buffer, v).ptr;
   to.append(buffer, end);
 }
-// "00.0#": zeros are always there, #s only when they say something; a comma between them groups.
+// "00.0#": each 0 always gives a digit, each # only if the number needs it; a comma between them groups thousands.
 void AppendPattern(std::string& to, double v, bool single, std::string_view pattern) {
   size_t first = pattern.find_first_of("0#"), last = pattern.find_last_of("0#");
   std::string_view digits = pattern.substr(first, last - first + 1);
@@ -148,7 +148,7 @@ void FormatValue::Append(std::string& to, std::string_view format) const {
   bool is_whole = kind_ == Signed || kind_ == Unsigned, single = kind_ == Single;
   double v = kind_ == Unsigned ? double(uint64_t(whole_)) : is_whole ? double(whole_) : number_;
 
-  // A letter with a number of digits, or else a pattern.
+  // The format is a letter with an optional number of digits, or else a pattern.
   char letter = format.empty() ? 'G' : format[0], kind = char(letter & ~0x20);
   int digits = -1;
   bool standard = kind >= 'A' && kind <= 'Z' && (format.size() < 2 || ParseNumber(format.substr(1), digits));
@@ -156,7 +156,7 @@ void FormatValue::Append(std::string& to, std::string_view format) const {
     if (format.find_first_of("0#") == format.npos) return void(to += format);
     return AppendPattern(to, v, single, format);
   }
-  digits = std::min(digits, 99);  // formats come with the texts of a language: none may fill the memory
+  digits = std::min(digits, 99);  // formats come from translated texts: a wrong one mustn't fill the memory
 
   bool negative = kind_ == Signed && whole_ < 0;
   uint64_t size = negative ? 0 - uint64_t(whole_) : uint64_t(whole_);

@@ -3,7 +3,7 @@
 
 namespace engine::detail {
 
-// The class's own name, without the namespaces around it.
+// Returns the name of a class without its namespaces.
 template <class T>
 constexpr std::string_view TypeName() {
   std::string_view text = __PRETTY_FUNCTION__;  // "... [T = engine::Camera]"
