@@ -12,12 +12,12 @@ namespace {
 
 constexpr int kWidest = 2048, kHighest = 4096, kStep = 16;
 
-// Each goes as low as it can: above those before it, with its left side at the end of one of them.
-// Gives up beyond the height that is allowed.
+// Places the pictures in this order, each as low as possible above the earlier ones, with its left side where one of
+// them ends. Returns nullopt if the sheet gets higher than `highest`.
 std::optional<Arrangement> Stack(const std::vector<Extent>& pictures, const std::vector<size_t>& order, int gap,
                                  int width, int highest) {
   Arrangement found{width, 0, std::vector<Arrangement::Place>(pictures.size())};
-  std::vector<int> filled(size_t(width), gap);  // by column, from below
+  std::vector<int> filled(size_t(width), gap);  // how high each column is filled
   std::vector<int> ends{gap};
   for (size_t i : order) {
     const int wide = pictures[i].width + gap, high = pictures[i].height + gap;

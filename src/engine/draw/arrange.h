@@ -4,7 +4,7 @@
 
 namespace engine {
 
-constexpr int kGap = 4;  // so that neither smoothing nor smaller copies reach a neighbour
+constexpr int kGap = 4;  // pixels between pictures, so that neither smoothing nor mipmaps mix them
 
 struct Extent {
   int width, height;
@@ -14,10 +14,10 @@ struct Arrangement {
     int x, y;
   };
   int width = 0, height = 0;
-  std::vector<Place> places;  // one for each picture, apart from its neighbours and the edges
+  std::vector<Place> places;  // one for each picture, with the gap to its neighbours and the edges
 };
-// Finds room for all on the smallest sheet, whose sides are multiples of 16. None: they don't fit on any that every
-// device can take.
+// Places all pictures on the smallest sheet that it can find for them. Its sides are multiples of 16. Returns nullopt
+// if they don't fit on any sheet that every device supports.
 std::optional<Arrangement> Arrange(const std::vector<Extent>& pictures, int gap = kGap);
 
 }  // namespace engine

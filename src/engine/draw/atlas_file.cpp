@@ -20,9 +20,9 @@ Rect GetRect(ByteReader& in) {
   return r;
 }
 
-// Pixels and blocks are written in runs: new ones, and those that repeat the one to their left or the one below. That
-// is undone faster than the same ones would be read from the disk.
-enum Run : uint32_t { New, Left, Below };  // the lower two bits; above them stands how many
+// Pixels and blocks are written in runs: of new ones, of copies of the one to the left, or of copies of those in the
+// row below. Copying them is faster than reading them from the disk.
+enum Run : uint32_t { New, Left, Below };  // the lower two bits; the others hold the length of the run
 constexpr size_t kLongest = 0xFFFF >> 2;
 
 template <class Cell>
@@ -82,7 +82,7 @@ bool GetPixels(ByteReader& in, int width, int height, std::vector<uint32_t>& pix
   return IsSize(width, height) && GetCells(in, size_t(width), size_t(width) * size_t(height), pixels);
 }
 
-constexpr int kGrid = 4 << (kSizes - 1);  // a square of it has whole blocks in every size
+constexpr int kGrid = 4 << (kSizes - 1);  // squares of this size have whole blocks in every mipmap level
 size_t BlocksOf(int width, int height) {
   size_t all = 0;
   for (int size = 0; size < kSizes; ++size) all += size_t(width >> size) * size_t(height >> size) / 16;
@@ -93,21 +93,21 @@ bool GetBlocks(ByteReader& in, int width, int height, std::vector<Block>& blocks
          GetCells(in, size_t(width) / 4, BlocksOf(width, height), blocks);
 }
 
-// A part of an atlas that goes to another, in pixels. All are multiples of the grid.
+// A part of an atlas that is copied to another one, in pixels. All values are multiples of kGrid.
 struct Part {
   int x, y, width, height, to_x, to_y;
 };
-// From where to where it reaches, with the gap around it.
+// Returns the begin and end of a part along one side, in pixels, with the gap around it.
 std::pair<int, int> Around(float begin, float length, int of) {
   auto pixel = [of](float part) { return int(part * float(of) + 0.5f); };
   return {std::max(0, pixel(begin) - kGap) / kGrid * kGrid,
           std::min(of, (pixel(begin + length) + kGap + kGrid - 1) / kGrid * kGrid)};
 }
-// A damaged file may say anything, also what is no number.
+// Returns true if the area lies within the texture. A damaged file may contain anything, even NaN.
 bool IsInside(const Rect& uv) {
   return uv.x >= 0 && uv.y >= 0 && uv.width >= 0 && uv.height >= 0 && uv.Right() <= 1 && uv.Top() <= 1;
 }
-// `from` and `to` hold one cell for so many pixels each way.
+// `from` and `to` hold one cell for each square of `pixels` x `pixels`.
 template <class Cell>
 void Copy(const Part& part, int pixels, const Cell* from, int from_width, Cell* to, int to_width) {
   for (int line = 0; line < part.height / pixels; ++line)

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-constexpr size_t kMostCorners = 65000;  // that one index can tell apart
+constexpr size_t kMostCorners = 65000;  // nearly as many as 16-bit indices can address
 
 template <class T>
 bool SameBytes(const std::vector<T>& a, const std::vector<T>& b, size_t from_a = 0, size_t from_b = 0) {
@@ -114,7 +114,8 @@ void Batch::Put(const DrawState& state, std::span<const Vertex> v, std::span<con
            now_.corners.size() - last.base + v.size() <= kMostCorners && FindSlot(last, state, slot);
   };
   if (!joins()) {
-    // Counted from its view's first corner, so that no view looks changed because another one is.
+    // The first call of a view starts a new base. Otherwise the view would look changed whenever an earlier one has
+    // changed.
     size_t base = now_.calls.size() == now_.views.back().first ? now_.corners.size() : now_.calls.back().base;
     if (now_.corners.size() - base + v.size() > kMostCorners) base = now_.corners.size();
     now_.calls.push_back({.state = state, .step = step, .base = base, .first = now_.indices.size()});
@@ -126,7 +127,7 @@ void Batch::Put(const DrawState& state, std::span<const Vertex> v, std::span<con
   const auto first = uint16_t(at - call.base);
   now_.corners.resize(at + v.size());
   for (auto& vertex : v) now_.corners[at++] = {vertex, slot, uint8_t(state.ink), {}};
-  if (step != Plain)  // the picture alone masks, however faint it is shown
+  if (step != Plain)  // a mask has the shape of the picture, however faintly that is drawn
     for (size_t i = at - v.size(); i < at; ++i) now_.corners[i].vertex.color = 0xFFFFFFFF;
   at = now_.indices.size();
   now_.indices.resize(at + indices.size());
@@ -190,7 +191,7 @@ void Batch::Draw(const Call& call, const View& view) {
   glUniformMatrix4fv(program["view"], 1, false, view.projection.m);
   SetStencil(call);
   if (use.masks) {
-    // Where pixels have samples, a half covered one masks half of them.
+    // With several samples per pixel, a half-covered pixel masks half of them.
     GLint samples = 0;
     glGetIntegerv(GL_SAMPLE_BUFFERS, &samples);
     glUniform1f(program["least"], samples ? 0.43f : 0.5f);
@@ -210,7 +211,7 @@ void Batch::Draw(const Call& call, const View& view) {
   glColorMask(true, true, true, true);
 }
 
-// The masks of screens count upwards from 0 and need a clean ground.
+// Clears the stencil, because the masks of screens count upwards from 0.
 void Batch::ClearMarks() {
   if (!mark_) return;
   now_.calls.push_back(

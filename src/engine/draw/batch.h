@@ -9,18 +9,18 @@ namespace engine {
 
 class SpriteMask;
 
-// Gathers what cameras see that is flat, in as few draw calls as it can: several pictures and the sheets of letters
-// take turns within one, so that labels over images cost nothing extra. A frame is drawn once it is whole, and only
-// when it differs from the one before.
+// Collects everything flat that cameras see, in as few draw calls as possible: one call can use several pictures and
+// the sheets of letters, so that labels over images cost nothing extra. A frame is drawn when it is complete, and only
+// if it differs from the last one.
 class Batch : public Painter {
  public:
   Batch();
   ~Batch() override;
   void Clear();                                                                                 // before each frame
-  void Begin(const Mat4& view_projection, Vec3 forward, Vec2 viewport_at, Vec2 viewport_size);  // another view
-  bool Changed() const;                 // since the frame before
-  bool ChangedFrom(size_t view) const;  // the same, leaving out the views before that one
-  void Send();                          // all of them, once, before they are drawn
+  void Begin(const Mat4& view_projection, Vec3 forward, Vec2 viewport_at, Vec2 viewport_size);  // starts the next view
+  bool Changed() const;                 // compared with the last frame
+  bool ChangedFrom(size_t view) const;  // the same, but ignores the views before this one
+  void Send();                          // uploads all views; called once before they are drawn
   void Draw(size_t view);
   void PrepareNext() { shaders_.PrepareNext(); }
   void Triangles(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices) override;
@@ -51,7 +51,7 @@ class Batch : public Painter {
   struct View {
     Mat4 projection;
     Vec2 at, size;
-    size_t first = 0, corner = 0, index = 0, value = 0;  // of its own; first: a call
+    size_t first = 0, corner = 0, index = 0, value = 0;  // where its calls, corners, indices and values begin
   };
   struct Frame {
     std::vector<Corner> corners;
@@ -69,7 +69,7 @@ class Batch : public Painter {
 
   Frame now_, before_;
   Vec3 forward_;
-  std::vector<const SpriteMask*> marked_, wanted_;  // whose places bear the last mark
+  std::vector<const SpriteMask*> marked_, wanted_;  // marked_: in the stencil as mark_; wanted_: needed now
   uint8_t mark_ = 0;
   GLuint array_ = 0, buffers_[2] = {};
   FlatShaders shaders_;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Adds bytes to a number that tells whether anything has changed.
+// Adds bytes to a hash that shows whether anything has changed.
 inline uint64_t Digest(uint64_t digest, const void* bytes, size_t count) {
   auto* at = static_cast<const char*>(bytes);
   auto add = [&](uint64_t word) {

@@ -14,16 +14,17 @@
 namespace engine {
 namespace {
 
-constexpr int kUp = 2;  // drawn at twice the size
+constexpr int kUp = 2;  // letters are drawn at twice the size first
 constexpr float kFar = 1e10f;
 
-// Replaces each value by the least, over its line, of the other's value plus the square of the way there.
+// Replaces each value of a line by the minimum, over all positions of the line, of the value there plus the squared
+// distance to it.
 class SquaresAlongLines {
  public:
   explicit SquaresAlongLines(size_t longest) : from_(longest), starts_(longest), lowest_(longest) {}
   void Run(float* values, int count, ptrdiff_t step) {
     for (int i = 0; i < count; ++i) from_[size_t(i)] = values[i * step];
-    // The lower hull of one parabola for each value: which is the lowest from where on.
+    // The lower envelope of the parabolas that belong to the values: which one is the lowest, and from where on.
     size_t hull = 0;
     for (int i = 0; i < count; ++i) {
       if (from_[size_t(i)] >= kFar) continue;
@@ -53,14 +54,15 @@ class SquaresAlongLines {
   std::vector<int> lowest_;
 };
 
-// The square of the distance to the nearest 0, in a part of a grid.
+// Computes the squared distance to the nearest 0 for each cell in a part of a grid.
 void SpreadSquares(float* grid, int stride, int width, int height) {
   SquaresAlongLines lines(size_t(std::max(width, height)));
   for (int x = 0; x < width; ++x) lines.Run(grid + x, height, stride);
   for (int y = 0; y < height; ++y) lines.Run(grid + y * stride, width, 1);
 }
 
-// From coverage at twice the size: much faster than from outlines, and as good.
+// Computes the distances from the letter's pixels at twice the size, which is much faster than from its outlines, and
+// as good.
 DistanceField FieldOf(const FT_GlyphSlot glyph) {
   const FT_Bitmap& bitmap = glyph->bitmap;
   constexpr int kPad = GlyphSheet::kSpread * kUp;
@@ -81,7 +83,7 @@ DistanceField FieldOf(const FT_GlyphSlot glyph) {
       inside[i] = covered >= 1 ? kFar : in * in;
     }
   SpreadSquares(outside.data(), width, width, height);
-  // Beyond the letter's box and the pixels around it, nothing is inside.
+  // Only the letter's box and the pixels around it matter here, because nothing beyond them is inside.
   SpreadSquares(&inside[size_t((dy - 1) * width + dx - 1)], width, int(bitmap.width) + 2, int(bitmap.rows) + 2);
 
   DistanceField field{width / kUp, height / kUp, float(left) / kUp, float(top - height) / kUp, {}};
@@ -105,7 +107,7 @@ DistanceField FieldOf(const FT_GlyphSlot glyph) {
 LetterMaker::LetterMaker() {
   if (FT_Init_FreeType(&library_)) library_ = nullptr;
 }
-LetterMaker::~LetterMaker() { FT_Done_FreeType(library_); }  // with all its faces
+LetterMaker::~LetterMaker() { FT_Done_FreeType(library_); }  // also frees all faces
 
 DistanceField LetterMaker::Make(const Font& font, uint32_t id) {
   auto [known, first] = faces_.try_emplace(&font, nullptr);

@@ -10,14 +10,15 @@ namespace engine {
 
 class Font;
 
-// A letter as distances to its edge: 128 on the edge, more inside. Sharp at any size, and as thick as one likes.
+// A letter as distances to its edge: 128 on the edge, more inside. This keeps it sharp at any size and allows any
+// thickness.
 struct DistanceField {
-  int width = 0, height = 0;   // nothing to see: 0
+  int width = 0, height = 0;   // 0: there is nothing to draw
   float left = 0, bottom = 0;  // from the pen to the lower left corner, in pixels
   std::vector<uint8_t> bytes;  // the first row at the bottom
 };
 
-// Draws letters of any fonts. Each thread has one of its own.
+// Creates the distance fields of letters. Each thread needs its own instance.
 class LetterMaker {
  public:
   LetterMaker();

@@ -21,7 +21,7 @@ void Drawable::OnEnabled() {
   Drawable::OnParentChanged();
 }
 void Drawable::OnDisabled() {
-  // From the end: what came last mostly goes first.
+  // Search from the end, because what was enabled last is mostly disabled first.
   auto at = std::find(Shown().rbegin(), Shown().rend(), this);
   if (at != Shown().rend()) Shown().erase(at.base() - 1);
 }

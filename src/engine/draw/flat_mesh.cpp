@@ -52,7 +52,8 @@ void FlatMesh::Triangle(uint32_t a, uint32_t b, uint32_t c, bool solid) {
   for (uint32_t corner : {a, b, c}) (solid ? solid_ : clear_).push_back(corner);
 }
 
-// The topmost solid ones first: their depth keeps everything below them from being painted.
+// Uploads the triangles. The topmost opaque ones are drawn first, because their depth keeps everything below them from
+// being painted.
 void FlatMesh::Send() const {
   std::vector<uint32_t> order;
   order.reserve(solid_.size() + clear_.size());

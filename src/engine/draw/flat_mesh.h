@@ -11,8 +11,8 @@ namespace engine {
 
 class ShaderProgram;
 
-// Flat triangles that stay as they are, below all else that a camera sees. The graphics processor keeps them. Layers
-// lie over each other in the order in which they came; what a solid one hides is never painted.
+// Flat triangles that rarely change, drawn below everything else that a camera sees. They stay in the memory of the
+// graphics processor. Later layers lie over earlier ones. What an opaque triangle hides isn't painted at all.
 class FlatMesh {
  public:
   FlatMesh() = default;
@@ -20,12 +20,12 @@ class FlatMesh {
   ~FlatMesh();
 
   void Clear();
-  uint64_t Version() const { return version_; }  // another one after each Clear, of whichever mesh
+  uint64_t Version() const { return version_; }  // a new number after each Clear(), unique among all meshes
   void NextLayer() { ++layers_; }
-  uint32_t Corner(Vec2 at, Color color);  // its number
+  uint32_t Corner(Vec2 at, Color color);  // returns its index
   void Triangle(uint32_t a, uint32_t b, uint32_t c, bool solid);
 
-  // The renderer's own.
+  // For the renderer only.
   static std::unique_ptr<ShaderProgram> MakeProgram();
   void Draw(const ShaderProgram& program, const Mat4& view) const;
 
@@ -38,7 +38,7 @@ class FlatMesh {
   void Send() const;
   void Free() const;
   std::vector<Place> corners_;
-  std::vector<uint32_t> solid_, clear_;  // corners of triangles
+  std::vector<uint32_t> solid_, clear_;  // the corners of opaque and of translucent triangles
   int layers_ = 0;
   uint64_t version_ = 0;
   mutable GLuint array_ = 0, buffers_[2] = {};

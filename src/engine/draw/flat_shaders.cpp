@@ -44,7 +44,7 @@ uniform float time, least;
 out vec4 o;
 )";
 
-// Whole numbers of u count the sheets of letters.
+// The whole part of u is the number of the sheet of letters.
 constexpr std::string_view kLetters = R"(
   if (k.y == 2) {
     float distance = texture(letters, vec3(fract(t.x), t.y, floor(t.x))).r - 0.50196;
@@ -83,7 +83,7 @@ std::unique_ptr<ShaderProgram> Make(const Source& source, FlatUse use) {
   for (int i = 0; i < use.pictures; ++i) text += Format("\n  if (k.x == {0}) return c * texture(picture{0}, t);", i);
   text += "\n  return c;\n}\nvec4 shade(vec4 picture, vec2 uv, vec2 extra, vec2 world) {" + source.body;
   text += "}\nvoid main() {\n  o = shade(Picture(), t, e, w);\n";
-  // Shadows around a picture are no part of its mask; its smooth edge is.
+  // A mask leaves out the shadow around a picture, but not its smooth edge.
   if (use.masks) text += "  if (o.a < least) discard;\n  o.a = (o.a - 0.42) * 2.0;\n";
   text += "  if (k.y == 1) o.a = 0.0;\n}";
 
@@ -136,7 +136,7 @@ const ShaderProgram& FlatShaders::Use(const Material* material, FlatUse use) {
   program->Use();
   if (material) {
     glUniform1f((*program)["time"], float(std::fmod(Time().now, 3600)));
-    // Also those that it doesn't set: the program keeps what another material gave it.
+    // Also set the values that this material doesn't have. Otherwise the program would keep those of another material.
     for (auto& value : source.values) glUniform4fv((*program)[value.c_str()], 1, material->Get(value).data());
   }
   return *program;

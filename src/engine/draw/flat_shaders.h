@@ -11,21 +11,22 @@ namespace engine {
 
 class Material;
 
-// What a draw call of flat things needs of its program. Those that need little get a smaller, faster one.
+// What a draw call needs from its program. Calls that need less get a smaller, faster one.
 struct FlatUse {
-  int pictures = 0;      // in the first so many units
-  bool letters = false;  // in the unit behind the last picture's
-  bool masks = false;    // leaves out what is clear
+  int pictures = 0;      // how many pictures it uses, in the first texture units
+  bool letters = false;  // uses the sheets of letters, in the unit kPictures
+  bool masks = false;    // draws a mask, without transparent pixels
 };
 
-// The programs for all flat things: plain ones, and those of materials.
+// The shader programs of everything flat: the default ones and those of materials.
 class FlatShaders {
  public:
   static constexpr int kPictures = 4;
   const ShaderProgram& Use(const Material* material, FlatUse use);
-  // Makes one more of the plain programs, which screens need sooner or later. Whoever has a moment to spare calls it.
+  // Compiles one more of the default programs, which screens need sooner or later. The renderer calls this in each
+  // frame after the first one.
   void PrepareNext();
-  // Adds what a material's program will be given: as long as that stays the same, so does its picture.
+  // Adds the values that a material's program will get. As long as they stay the same, so does its picture.
   static void Read(const Material& material, std::vector<float>& values);
 
  private:

@@ -45,7 +45,7 @@ namespace {
 
 enum Script : uint8_t { Latin, Japanese, Korean, Chinese, Traditional, Symbols, Hebrew, Arabic };
 struct Source {
-  char32_t from, to;  // the block of its letters; none: who needs it is told by a text's language
+  char32_t from, to;  // the range of its letters; 0: not chosen by a range
   const char* address;
   float growth = 1;
   int face = 0;
@@ -61,7 +61,7 @@ constexpr Source kSources[]{
     {0x0590, 0x0600, "Fonts/Names/Hebrew"},
     {0x0600, 0x0780, "Fonts/Arabic"},
     {0x0E00, 0x0E80, "Fonts/Thai", 1.2f},
-    // No language of the game is written in these: they are for names and chat alone.
+    // The game isn't translated into languages with these scripts, so they are only for names and chat.
     {0x0530, 0x0590, "Fonts/Names/Armenian"},
     {0x0900, 0x0980, "Fonts/Names/Devanagari"},
     {0x0980, 0x0A00, "Fonts/Names/Bengali"},
@@ -81,13 +81,13 @@ constexpr Source kSources[]{
 
 void (*fetch_font)(std::string_view address) = nullptr;
 
-// Own: the text's language is written in it.
+// own: false if the characters are foreign to the text's language, so that a large font may load in the background
 const Font* FontOf(size_t script, bool own = true) {
   struct Known {
     std::unique_ptr<Font> font;
-    double next_try = 0, next_fetch = 0;  // a missing one may still be on its way to the device
+    double next_try = 0, next_fetch = 0;  // real time: a missing font may still be downloading, so ask again
   };
-  // Never freed: texts point to them, and so do the threads that draw letters.
+  // Never freed, because texts and the threads that draw letters point to them.
   static auto* fonts = new std::array<Known, std::size(kSources)>;
   Known& known = (*fonts)[script];
   if (known.font) return known.font.get();
@@ -107,10 +107,10 @@ const Font* FontOf(size_t script, bool own = true) {
 size_t ScriptOf(std::string_view language, char32_t c) {
   for (size_t i = Hebrew; i < std::size(kSources); ++i)
     if (c >= kSources[i].from && c < kSources[i].to) return i;
-  if (c >= 0xFB1D && c < 0xFB50) return Hebrew;  // forms of letters, as old texts have them
+  if (c >= 0xFB1D && c < 0xFB50) return Hebrew;  // presentation forms of letters, which old texts use
   if ((c >= 0xFB50 && c < 0xFE00) || (c >= 0xFE70 && c < 0xFF00)) return Arabic;
   if (c < 0x1100) return Latin;
-  // Each of these fonts has all characters of East Asia, written the language's own way.
+  // Each of these fonts has all characters of East Asia, in the style of its language.
   if (language == "jp" || language == "ja") return Japanese;
   if (language == "kr" || language == "ko") return Korean;
   return language == "zht" ? Traditional : Chinese;

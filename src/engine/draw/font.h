@@ -22,16 +22,16 @@ class FontFile : public Asset {
 
 class Font {
  public:
-  static std::unique_ptr<Font> Make(std::shared_ptr<const FontFile> file, int face, float growth = 1);  // none: damaged
+  static std::unique_ptr<Font> Make(std::shared_ptr<const FontFile> file, int face, float growth = 1);  // null: damaged
   Font(const Font&) = delete;
   ~Font();
 
-  uint32_t GlyphOf(char32_t character) const;  // 0: it has none
+  uint32_t GlyphOf(char32_t character) const;  // 0: the font doesn't have it
   bool Has(char32_t character) const { return GlyphOf(character) != 0; }
-  hb_font_t* Shaper() const { return shaper_; }    // measures are 64ths of a pixel at GlyphSheet::kEm
-  float CapHeight() const { return cap_height_; }  // a part of the size
-  float Growth() const { return growth_; }         // so that its letters look as large as Latin ones
-  bool Dense() const { return dense_; }            // full of strokes, which run together when they are thickened
+  hb_font_t* Shaper() const { return shaper_; }    // measures are in 1/64 pixel at GlyphSheet::kEm
+  float CapHeight() const { return cap_height_; }  // relative to the font size
+  float Growth() const { return growth_; }         // a factor that makes its letters look as large as Latin ones
+  bool Dense() const { return dense_; }            // its letters have many strokes, which would merge in bold text
   const FontFile& File() const { return *file_; }
   int Face() const { return face_; }
 
@@ -44,13 +44,14 @@ class Font {
   bool dense_ = false;
 };
 
-// The font that shows a character in a language, read when its script first comes up and kept from then on; whoever
-// writes leaves out what it hasn't. None without any fonts. Those of East Asia are large: better read behind a curtain
-// than in the middle of play.
+// Returns the font for a character in a language, or null if the fonts are missing. The font may still lack the
+// character, which is then left out. A font is loaded when its script first appears, and kept from then on. Those of
+// East Asia are large, so load them behind a loading screen rather than during a level.
 const Font* FontFor(std::string_view language, char32_t character);
 
-// Who begins to read such a large one beside the game, and sets all texts anew once it is loaded. Until then texts of
-// other languages lack its letters, as a foreign player's name may. None: the game waits for it.
+// Sets a function that loads a large font in the background and then lays out all texts again. Until it is loaded,
+// texts in other languages lack its letters, for example in a foreign player's name. Null: the game waits until the
+// font is loaded.
 void FetchFontsBy(void (*fetch)(std::string_view address));
 
 }  // namespace engine

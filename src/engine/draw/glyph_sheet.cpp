@@ -24,7 +24,7 @@ struct Drawn {
   DistanceField field;
 };
 
-// Draws letters on threads of its own.
+// Draws letters on background threads.
 class Workshop {
  public:
   Workshop() {
@@ -38,7 +38,8 @@ class Workshop {
     }
     wake_.notify_one();
   }
-  // Takes what is done. Waits for more when nothing is, until the end; a letter that no thread has begun is drawn here.
+  // Takes all letters that are finished. If there are none and one is wanted, draws that one here or, if a thread has
+  // already begun it, waits until `end` for one to be finished.
   void Take(std::vector<Drawn>& to, const Glyph* wanted, double end) {
     std::unique_lock lock(mutex_);
     if (wanted && done_.empty()) {
@@ -82,7 +83,7 @@ class Workshop {
   std::deque<Job> asked_;
   std::vector<Drawn> done_;
   LetterMaker own_;
-  std::jthread threads_[2];  // last: they use all of them
+  std::jthread threads_[2];  // the last member, because the threads use all others
 };
 Workshop& Letters() {
   static Workshop workshop;
@@ -97,7 +98,7 @@ struct Known {
   std::unordered_map<uint64_t, Glyph> glyphs;
   std::unordered_map<const Font*, uint64_t> fonts;
   std::vector<Glyph*> on_sheet[GlyphSheet::kSheets];
-  Place place{.y = GlyphSheet::kSize};  // the first letter opens a sheet, as if one were full
+  Place place{.y = GlyphSheet::kSize};  // as if a sheet were full, so that the first letter opens one
   double patience = 0;
 };
 Known& All() {
@@ -121,13 +122,13 @@ Glyph* GlyphSheet::Find(const Font& font, uint32_t id) {
   if (!glyph.font) glyph.font = &font, glyph.id = id;
   if (!Renderer::IsOpen()) return &glyph;
   if (!glyph.asked) Letters().Ask(glyph);
-  // Nearly every text needs those of the Latin alphabet.
+  // Draw the whole Latin alphabet at once, because nearly every text needs it.
   if (first && &font == FontFor("en", 'a'))
     for (char32_t c = '!'; c < 0x7F; ++c) Find(font, font.GlyphOf(c));
   return &glyph;
 }
 
-// Opens a row, or a sheet, when the letter doesn't fit. False: all sheets are in use.
+// Starts a new row or sheet if the letter doesn't fit. Returns false if all sheets are in use in this frame.
 bool GlyphSheet::MakeRoom(int width, int height) {
   Known& all = All();
   Place& to = all.place;
@@ -136,7 +137,7 @@ bool GlyphSheet::MakeRoom(int width, int height) {
   auto oldest = std::min_element(last_used_, last_used_ + kSheets);
   if (*oldest == frame_) return false;
   to = {int(oldest - last_used_)};
-  Picture()->ClearSheet(to.sheet);  // small letters show a little of what lies around them
+  Picture()->ClearSheet(to.sheet);  // small letters also show a little of what lies around them
   for (Glyph* glyph : all.on_sheet[to.sheet]) glyph->sheet = kMissing, glyph->asked = false;
   all.on_sheet[to.sheet].clear();
   last_used_[to.sheet] = frame_;
@@ -147,7 +148,7 @@ void GlyphSheet::Put(Glyph& glyph, const DistanceField& field) {
   if (field.bytes.empty()) return void(glyph.sheet = kEmpty);
   if (!MakeRoom(field.width, field.height)) return void(glyph.asked = false);
   Place& to = All().place;
-  // From the middle of the outermost pixels, so that no neighbour shines in.
+  // The area ends in the middle of the outermost pixels, so that smoothing doesn't reach a neighbour.
   glyph.x = field.left + 0.5f;
   glyph.y = field.bottom + 0.5f;
   glyph.width = float(field.width - 1);

@@ -8,9 +8,10 @@ namespace engine {
 class Font;
 struct DistanceField;
 
-// The letters of all texts as distances to their edges, on a few large sheets. Threads of their own draw them as soon
-// as a text is laid out. What is still missing when the text is painted is waited for, as long as the frame's patience
-// lasts; the rest shows some frames later. When the sheets are full, the one that was longest out of use starts anew.
+// The letters of all texts as distances to their edges, on a few large sheets. Background threads draw a letter as soon
+// as a text with it is laid out. If it is still missing when the text is painted, the frame waits for it, up to a
+// limit; letters that take longer appear some frames later. When all sheets are full, the one that hasn't been used for
+// the longest time is cleared and filled again.
 class GlyphSheet {
  public:
   static constexpr int kEm = 64, kSpread = 12;  // pixels: the letters' size, and how far distances reach
@@ -24,10 +25,10 @@ class GlyphSheet {
     Rect uv;
     float x = 0, y = 0, width = 0, height = 0;  // from the pen to the lower left corner, in pixels
   };
-  static constexpr int8_t kMissing = -1, kEmpty = -2;  // empty: a blank
+  static constexpr int8_t kMissing = -1, kEmpty = -2;  // kEmpty: there is nothing to draw, as for a blank
 
-  static Glyph* Find(const Font& font, uint32_t id);  // stays for good
-  // Whether there is something to paint now.
+  static Glyph* Find(const Font& font, uint32_t id);  // the pointer stays valid forever
+  // Returns true if the letter can be painted now.
   static bool Ready(Glyph& glyph) {
     if (glyph.sheet < 0) return glyph.sheet == kMissing && Fetch(glyph);
     last_used_[glyph.sheet] = frame_;
@@ -35,7 +36,7 @@ class GlyphSheet {
   }
   static const std::shared_ptr<Texture>& Picture();
 
-  // The renderer's, before it draws a frame: how many seconds it may wait for letters.
+  // Called by the renderer before each frame. `patience`: how many seconds it may wait for letters.
   static void BeginFrame(double patience);
 
  private:

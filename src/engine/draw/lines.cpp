@@ -17,7 +17,7 @@ namespace {
 constexpr float kArc = 0.2f;  // how much one piece of a round end or bend turns, in radians
 constexpr float kQuarter = 1.5707963f;
 
-// Builds a band from crossings: pairs of corners, each joined with the one before.
+// Builds a band from pairs of corners, one on each edge. Each pair is joined with the one before.
 class Band {
  public:
   explicit Band(Painter& painter) : painter_(painter), forward_(painter.Forward()) {
@@ -26,7 +26,7 @@ class Band {
   }
   ~Band() { painter_.Triangles({}, corners_, indices_); }
 
-  // A half circle, from its tip to the whole width or back.
+  // Adds a half circle: at the start from its tip to the full width, at the end the other way round.
   void End(Vec3 at, Vec3 along, float half, uint32_t color, bool start) {
     Vec3 side = Side(along), tip = start ? -along : along;
     constexpr int kSteps = int(kQuarter / kArc) + 1;
@@ -36,7 +36,8 @@ class Band {
       Cross(middle - across, middle + across, color);
     }
   }
-  // From one direction to the next. The outer edge runs round the bend, the inner one stays where both pieces meet.
+  // Adds a bend from one direction to the next. The outer edge is round; the inner one stays at the point where both
+  // pieces meet.
   void Bend(Vec3 at, Vec3 in, Vec3 out, float half, uint32_t color) {
     float turn = std::acos(std::clamp(Dot(in, out), -1.f, 1.f));
     Vec3 before = Side(in), middle = Normalized(before + Side(out));
@@ -55,7 +56,7 @@ class Band {
  private:
   Vec3 Side(Vec3 along) const { return Normalized(engine::Cross(along, forward_)); }
   void Cross(Vec3 left, Vec3 right, uint32_t color) {
-    if (corners_.size() > 60000) {  // as much as a piece may hold; the next begins where it ends
+    if (corners_.size() > 60000) {  // nearly as many as 16-bit indices can address; continue from the last pair
       painter_.Triangles({}, corners_, indices_);
       corners_.erase(corners_.begin(), corners_.end() - 2);
       indices_.clear();
@@ -135,7 +136,7 @@ void Trail::OnEnabled() {
   LineRenderer::OnEnabled();
   Clear();
 }
-// The first point is the oldest, so the line's width and colour grow towards the node.
+// The first point is the oldest, so `width` and `color` belong to the tail, end_width and end_color to the node.
 void Trail::OnAfterFrame(float delta) {
   now_ += unscaled ? Time().realDelta : delta;
   size_t gone = 0;

@@ -11,12 +11,13 @@ class LineRenderer : public Drawable {
  public:
   std::vector<Vec3> points;
   Setting<float> width{0.1f};
-  Setting<float> end_width{-1};  // less than 0: the same
+  Setting<float> end_width{-1};  // below 0: the same as width
   Setting<Color> color;
   Setting<Color> end_color;
   Setting<bool> fades{false};  // from color to end_color
   Setting<bool> closed{false};
-  // In place of the band: a picture that stands along the line again and again, as wide as the line, so far apart.
+  // If set, the line isn't a band but a row of copies of this picture, which are as wide as the line and link_distance
+  // apart.
   Setting<std::shared_ptr<const Sprite>> link;
   Setting<float> link_distance{0.2f};
 
@@ -30,7 +31,7 @@ class LineRenderer : public Drawable {
 // A line through the places where its node has just been.
 class Trail : public LineRenderer {
  public:
-  Setting<float> life{0.4f};   // seconds until the line has caught up
+  Setting<float> life{0.4f};   // seconds until a point of the line disappears
   Setting<float> step{0.05f};  // the least distance between its points
   Setting<bool> unscaled{false};
   void Clear();

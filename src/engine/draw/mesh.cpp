@@ -63,7 +63,7 @@ uint64_t MeshPass::Digest(uint64_t digest) const {
   for (auto& key : keys_) {
     add(key.mesh);
     const bool drawn = std::ranges::any_of(key.mesh->backing, [](auto& level) { return bool(level); });
-    add(key.marked | key.casts_shadow << 1 | drawn << 2);  // a new one may lie where another one was
+    add(key.marked | key.casts_shadow << 1 | drawn << 2);  // a new mesh may have the address of a deleted one
   }
   return engine::Digest(digest, instances_.data(), instances_.size() * sizeof(Instance));
 }
@@ -77,7 +77,7 @@ Bounds MeshRenderer::WorldBounds() const {
   if (!mesh_) return Drawable::WorldBounds();
   const Mat4& world = node()->World();
   Vec3 half = mesh_->bounds.extents;
-  // A turned box reaches as far as its edges do together.
+  // Along each axis, a turned box reaches as far as its edges do together.
   auto reach = [&](size_t row) {
     return std::abs(world.m[row]) * half.x + std::abs(world.m[4 + row]) * half.y + std::abs(world.m[8 + row]) * half.z;
   };

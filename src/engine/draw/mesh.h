@@ -11,27 +11,27 @@ namespace engine {
 
 class FlatMesh;
 
-// A solid thing of one or more hues. Written as XML: puffs, lathed profiles and tubes, see solid.h.
+// A solid 3D thing of one or more hues. Its XML consists of puffs, lathed profiles, tubes and so on, see solid.h.
 class Mesh : public Asset, public MeshShape {
  public:
   static constexpr const char* kKind = "solid";
   static std::shared_ptr<Asset> Decode(std::string xml, std::string_view address);
   Mesh();
   ~Mesh() override;
-  void MoveCorners(const std::vector<Vec3>& to);  // in their order; those beyond the list stay
+  void MoveCorners(const std::vector<Vec3>& to);  // in the order of `corners`; those beyond the end of the list stay
 
-  // The same with ever fewer triangles, for places where it is small. The last one casts its shadow.
+  // The same thing with fewer and fewer triangles, for when it is small on the screen. The last one casts its shadow.
   std::array<MeshShape, 3> rougher;
   const MeshShape& Level(size_t level) const { return level == 0 ? *this : rougher[level - 1]; }
 
-  struct Backing;  // the renderer's own, one a level
+  struct Backing;  // for the renderer only, one for each level
   mutable std::array<std::unique_ptr<Backing>, 4> backing;
 };
 
 struct MeshLook {
   float outline = 3.2f;  // in ScreenUnits
   Color outline_color;   // only when marked
-  bool marked = false;   // a thick outline of that colour: chosen items
+  bool marked = false;   // true: selected, so it has a thick outline in outline_color
   Color tint;
   float saturation = 1, contrast = 1;
   float flash = 0;  // towards white
@@ -54,14 +54,14 @@ class MeshRenderer : public Drawable {
   std::shared_ptr<Mesh> mesh_;
 };
 
-// How solid things are lit. One light for all; the floor only takes shadows.
+// The light that all solid things share, and the floor, which only shows their shadows.
 struct MeshLight {
-  Vec3 toward{-0.35f, 1, -0.32f};  // the light, from the things
-  float floor = -1e9f;             // the height at which shadows lie; none below -1e8
-  Vec2 low, high;                  // the floor's edges, x and z; none: as far as the light reaches
-  Vec3 center;                     // of what casts shadows
-  float reach = 9;                 // half the width of that place
-  Vec3 up{0, 0, 1};                // of the shadows' picture; not along the light
+  Vec3 toward{-0.35f, 1, -0.32f};  // the direction from the things to the light
+  float floor = -1e9f;             // the height of the floor; below -1e8: no floor and no shadows
+  Vec2 low, high;                  // the floor's edges in x and z; both equal: as far as the light reaches
+  Vec3 center;                     // the middle of the area where things cast shadows
+  float reach = 9;                 // half the width of that area
+  Vec3 up{0, 0, 1};                // the upper side of the shadow map; must not be parallel to the light
 };
 MeshLight& SolidLight();
 
@@ -71,13 +71,13 @@ class MeshPass {
   void Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bool casts_shadow);
   void Add(const FlatMesh& ground) { grounds_.push_back(&ground); }
   void Clear();
-  bool Empty() const { return keys_.empty(); }  // but for grounds
+  bool Empty() const { return keys_.empty(); }  // ignores grounds
   const std::vector<const FlatMesh*>& Grounds() const { return grounds_; }
-  uint64_t Digest(uint64_t before) const;  // another one as soon as something looks different
+  uint64_t Digest(uint64_t before) const;  // changes as soon as something looks different
 
  private:
   friend class MeshDrawer;
-  enum class Seen : uint8_t { Whole, Partly, Hardly };  // others may lie on it
+  enum class Seen : uint8_t { Whole, Partly, Hardly };  // how much of it is visible beneath others
   struct Key {
     const Mesh* mesh;
     uint32_t index;

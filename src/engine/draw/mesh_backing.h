@@ -7,8 +7,8 @@ namespace engine {
 
 struct Mesh::Backing {
   GLuint array = 0, buffers[2] = {};
-  size_t whole = 0;  // corners of its triangles with those of the outline, which follow
-  // Hands it to the graphics processor. An outline runs around small details, or around the whole alone.
+  size_t whole = 0;  // number of indices, first those of its triangles, then those of its outline
+  // Uploads the mesh to the graphics processor. `details`: small details have outlines, too, not only the whole thing.
   Backing(const MeshShape& shape, bool details);
   ~Backing();
 };

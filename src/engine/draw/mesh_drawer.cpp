@@ -12,15 +12,15 @@ namespace engine {
 namespace {
 
 constexpr int kShadowSize = 1024;
-constexpr float kNoFloor = -1e8f;          // what lies deeper is none
-constexpr float kSmall = 110, kTiny = 55;  // so many pixels wide nobody sees the corners of rougher forms
+constexpr float kNoFloor = -1e8f;          // a lower one means that there is no floor
+constexpr float kSmall = 110, kTiny = 55;  // pixels: below these widths, rougher forms look the same
 constexpr size_t kRoughest = 3;
-// Triangles of all that is in view. Of more than the first, nobody sees the finest forms of what others partly cover;
-// the second is what phones draw well.
+// Limits for all triangles in view. Above kMostFine, things that others partly cover are drawn more roughly, which
+// nobody notices there. kMost is what phones draw well.
 constexpr size_t kMostFine = 60000, kMost = 160000;
 size_t LevelOf(float width) { return width >= kSmall ? 0 : width >= kTiny ? 1 : 2; }
 
-// Looks along the light.
+// Returns the view from the light, for the shadow map.
 Mat4 SunView(const MeshLight& light) {
   Vec3 toward = Normalized(light.toward);
   Mat4 view = Mat4::Placement(light.center + toward * 25, Quat::Look(-toward, light.up), {1, 1, 1}).Inverse();
@@ -80,7 +80,8 @@ MeshDrawer::~MeshDrawer() {
   glDeleteFramebuffers(1, &shadow_target_);
 }
 
-// Other cameras may look at other heaps. A form's middle may lie beside its origin, so its whole width counts.
+// Removes the meshes that this camera doesn't see, because there may be other heaps for other cameras. A mesh may
+// extend to one side of its origin, so its whole width counts.
 void MeshDrawer::DropUnseen(MeshPass& pass, const View& view) {
   std::erase_if(pass.keys_, [&](auto& key) {
     auto& rows = pass.instances_[key.index].rows;
@@ -89,19 +90,19 @@ void MeshDrawer::DropUnseen(MeshPass& pass, const View& view) {
     return std::abs(at.x) > 1 + width / view.part.width || std::abs(at.y) > 1 + width / view.part.height;
   });
 }
-// Of a heap one sees what lies on top: each spot of the screen belongs to the nearest thing. What has no spot of its
-// own is drawn roughly, and casts no shadow that could be seen.
+// Finds out how much is visible of each thing in a heap. The screen is divided into cells, and each cell belongs to the
+// nearest thing. What has hardly any cells of its own is drawn roughly and casts no shadow: nobody would see it.
 void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
   constexpr int kWide = 32, kHigh = 64;
-  constexpr float kInner = 0.3f;  // of its width: so far from its middle it hides others
-  constexpr int kHidden = 3;      // of which less than one part in so many is free
-  constexpr float kWhole = 0.8f;  // of its spots; so few others hide none of its outline
+  constexpr float kInner = 0.3f;  // of its width: up to this distance from its middle, it hides others
+  constexpr int kHidden = 3;      // hardly visible: less than one in this many of its cells is free
+  constexpr float kWhole = 0.8f;  // of its cells: if at least as many are free, it counts as fully visible
   std::array<bool, kWide * kHigh> taken{};
   const float* m = view.projection.m;
   auto onto = [m](const std::array<float, 12>& rows, size_t axis) {
     return m[axis] * rows[3] + m[4 + axis] * rows[7] + m[8 + axis] * rows[11] + m[12 + axis];
   };
-  // Two numbers: the first cell and the one behind the last.
+  // Returns the first cell and the one after the last.
   auto cells = [](float middle, float aside, int count) {
     return std::pair(std::max(int(std::floor((middle - aside) * float(count))), 0),
                      std::min(int(std::floor((middle + aside) * float(count))) + 1, count));
@@ -137,7 +138,7 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
   full_ = fine + below > kMost;
   roomy_ = finest <= kMostFine;
 }
-// Equal meshes stand together, so that one call draws them all.
+// Sorts equal meshes together, so that one call draws them all.
 void MeshDrawer::Gather(MeshPass& pass, const View& view) {
   auto& keys = pass.keys_;
   DropUnseen(pass, view);
@@ -163,7 +164,7 @@ void MeshDrawer::Gather(MeshPass& pass, const View& view) {
 }
 
 Mesh::Backing::Backing(const MeshShape& shape, bool details) {
-  // The outline is a second skin that is seen from behind.
+  // The outline is a second skin, turned inside out, of which only the back is visible around the thing.
   auto corners = shape.corners;
   auto triangles = shape.triangles;
   const size_t skin = corners.size(), outlined = details ? triangles.size() : shape.casting;
@@ -215,7 +216,7 @@ void MeshDrawer::DrawGroups(bool marked) {
   glBindVertexArray(0);
 }
 
-// A heap at rest keeps the picture of its shadows.
+// Returns false for a heap at rest, which keeps its shadow map.
 bool MeshDrawer::ShadowsChanged(const Mat4& sun) {
   const bool changed = !std::equal(sun.m, std::end(sun.m), sun_.m);
   sun_ = sun;
@@ -226,7 +227,8 @@ bool MeshDrawer::ShadowsChanged(const Mat4& sun) {
   }
   return changed || shadows_ != shadows_before_;
 }
-// Their roughest forms, put in place here: a call for each kind of them costs more.
+// Draws all things that cast shadows in one call. Their roughest forms are moved to their places here, because a
+// separate call for each mesh would take longer.
 void MeshDrawer::DrawCasting() {
   casting_.clear();
   casting_triangles_.clear();
@@ -318,7 +320,7 @@ void MeshDrawer::DrawBodies(const View& view, const Mat4& sun) {
   DrawGroups(false);
 }
 
-// A line around the whole of a chosen thing, over whatever lies on it.
+// Draws a line around each marked thing, even over things that cover it.
 void MeshDrawer::DrawMarks(const View& view) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);

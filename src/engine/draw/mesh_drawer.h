@@ -7,33 +7,33 @@
 
 namespace engine {
 
-// Draws the meshes of a camera: their shadow, then themselves with their outlines, each kind in one call.
+// Draws the meshes that a camera sees: first their shadows, then the meshes with their outlines, equal ones together.
 class MeshDrawer {
  public:
   MeshDrawer();
   ~MeshDrawer();
   struct View {
-    Mat4 projection;  // of the world
+    Mat4 projection;  // from the world to the view
     Vec3 eye;
-    Rect part;   // of what it is drawn into, in pixels
-    float unit;  // pixels that an outline of one has
+    Rect part;   // the part of the render target to draw into, in pixels
+    float unit;  // the width in pixels of an outline of 1
   };
-  void Prepare(MeshPass& pass, const View& view);  // draws their shadows, elsewhere; once for each picture
-  void Draw();                                     // what was prepared last, where the renderer draws now
-  int calls = 0, meshes = 0, triangles = 0;        // since somebody set them to 0
+  void Prepare(MeshPass& pass, const View& view);  // also draws the shadow map; once for each Draw()
+  void Draw();                                     // draws what was prepared last into the current framebuffer
+  int calls = 0, meshes = 0, triangles = 0;        // counted since they were last set to 0
 
  private:
   struct Group {
     const Mesh* mesh;
-    size_t first, count, casting;  // those that cast shadows stand first
+    size_t first, count, casting;  // casting: how many cast shadows; these come first
     bool marked;
     MeshPass::Seen seen;
-    float width;  // of the largest, in pixels
+    float width;  // of the largest one, in pixels
   };
   void DropUnseen(MeshPass& pass, const View& view);
   void FindHidden(MeshPass& pass, const View& view);
   void Gather(MeshPass& pass, const View& view);
-  void DrawGroups(bool marked);  // those alone
+  void DrawGroups(bool marked);  // marked: only the marked ones
   void DrawCasting();
   bool ShadowsChanged(const Mat4& sun);
   void DrawShadows(const Mat4& sun);
@@ -51,18 +51,18 @@ class MeshDrawer {
   std::vector<Vec3> casting_;
   std::vector<uint32_t> casting_triangles_;
   std::vector<MeshPass::Instance> instances_;
-  std::vector<std::pair<float, size_t>> order_;  // of the keys, the nearest first
+  std::vector<std::pair<float, size_t>> order_;  // the depths and indices of the keys, the nearest first
   struct Shadow {
     const Mesh* mesh;
     std::array<float, 12> place;
     bool operator==(const Shadow&) const = default;
   };
-  std::vector<Shadow> shadows_, shadows_before_;  // those of the picture, and room for the next ones
-  Mat4 sun_;                                      // of the picture
+  std::vector<Shadow> shadows_, shadows_before_;  // in the current shadow map and in the one before
+  Mat4 sun_;                                      // the view of the light in the shadow map
   std::vector<Group> groups_;
-  bool crowded_ = false;  // more is in view than finest forms can show
-  bool full_ = false;     // more than phones draw well
-  bool roomy_ = false;    // so little that all have their finest
+  bool crowded_ = false;  // many triangles: meshes that others partly cover are drawn more roughly
+  bool full_ = false;     // more triangles than phones draw well: all meshes but marked ones are drawn more roughly
+  bool roomy_ = false;    // few triangles: all meshes are drawn more finely
 };
 
 }  // namespace engine

@@ -1,7 +1,7 @@
 #pragma once
 #include <string_view>
 
-// The programs of solid things, for MeshDrawer alone.
+// The shader programs of solid things, for MeshDrawer only.
 namespace engine {
 
 #define INSTANCE_INPUTS                                                                                   \

@@ -45,7 +45,7 @@ float MeshShape::Meets(Vec3 from, Vec3 way) const {
 const std::vector<Vec3>& MeshShape::Hull() const {
   constexpr int kDirections = 160;
   constexpr size_t kMost = 32;
-  constexpr float kClose = 0.06f;  // of the size
+  constexpr float kClose = 0.06f;  // how far the hull may fall short, relative to the size
   if (!hull_.empty() || corners.empty()) return hull_;
   struct Direction {
     Vec3 way, furthest;

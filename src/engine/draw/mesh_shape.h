@@ -9,16 +9,16 @@ namespace engine {
 struct MeshShape {
   struct Corner {
     Vec3 at, normal;
-    float hue = 0;  // a row of the palette; half a step more: a small detail with a thin outline
+    float hue = 0;  // a row of the palette; plus 0.5 for a small detail with a thin outline
   };
   std::vector<Corner> corners;
   std::vector<uint16_t> triangles;
-  size_t casting = 0;  // so many of their corners cast shadows; small details, which stand last, don't
+  size_t casting = 0;  // how many entries of `triangles` cast shadows; small details come last and don't
   Bounds bounds;
-  void Measure();  // once all corners and triangles are there
-  // For physics: as few of the corners as span nearly the same hull as all of them. Found out once.
+  void Measure();  // call it when all corners and triangles are there
+  // Returns a few corners that span nearly the same hull as all of them, for physics. Computed at the first call.
   const std::vector<Vec3>& Hull() const;
-  // How far along its way a ray meets the nearest triangle; above 1: it meets none.
+  // Returns where a ray hits the nearest triangle, as a fraction of its way; above 1: it hits none.
   float Meets(Vec3 from, Vec3 way) const;
 
  private:

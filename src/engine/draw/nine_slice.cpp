@@ -6,11 +6,11 @@
 namespace engine {
 namespace {
 
-// One side of a sprite, along x or y, and where it goes.
+// The extent of a sprite along x or y, and where it is drawn.
 struct Side {
   float from, length;         // of the area
   float size;                 // the sprite's
-  float drawn, drawn_length;  // the part of the texture, from the sprite's start
+  float drawn, drawn_length;  // the visible part, relative to the sprite's start
   float uv, uv_length;
   float low, high;  // edges that keep their size
 };
@@ -23,7 +23,7 @@ void Stretch(const Side& s, Cuts& at, Cuts& uv) {
   uv[0] = s.uv;
   uv[1] = s.uv + s.uv_length;
 }
-// The outline and shadow beyond the sprite's size keep theirs, too.
+// The outline and shadow, which lie beyond the sprite's size, keep their width, too.
 void Slice(const Side& s, float shrink, Cuts& at, Cuts& uv) {
   float beyond = s.drawn + s.drawn_length - s.size, end = s.from + s.length, per_unit = s.uv_length / s.drawn_length;
   at = {s.from + s.drawn * shrink, s.from + s.low * shrink, end - s.high * shrink, end + beyond * shrink};

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The corners of a sprite stretched over a rectangle. A sliced one keeps its corners' size, unless the rectangle is
-// smaller than both together.
+// The vertices of a sprite that is stretched over a rectangle. A sliced sprite keeps the size of its corners, unless
+// the rectangle is too small for them.
 class NineSlice {
  public:
   NineSlice(const Sprite& sprite, Rect area, const Mat4& place, uint32_t color, Vec2 extra);

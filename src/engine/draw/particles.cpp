@@ -12,7 +12,7 @@ namespace engine {
 GAME_COMPONENT(Particles);
 
 namespace {
-// Their own, so that what is only seen never changes what happens.
+// Separate random numbers, so that effects never influence what happens in the game.
 Random& Dice() {
   static Random dice(1);
   return dice;
@@ -26,7 +26,7 @@ void Particles::OnEnabled() {
 }
 void Particles::OnDisabled() {
   Drawable::OnDisabled();
-  Clear();  // what is used again begins anew
+  Clear();  // a reused node must not show old particles
 }
 void Particles::Play(bool below) {
   playing_ = true;
@@ -78,7 +78,7 @@ void Particles::OnFrame(float delta) {
   if (playing_) {
     time_ += delta;
     due_ = std::min(due_ + delta * *rate, float(*most));
-    // A node that moves leaves them all along its way.
+    // With `world`, new particles are spread along the way that the node has moved.
     Vec2 now = node()->WorldPosition().xy(), way = now - was_;
     float all = std::floor(due_);
     for (float left = all - 1; left >= 0; --left, --due_)

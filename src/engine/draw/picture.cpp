@@ -41,7 +41,7 @@ bool ReadPng(std::string_view file, Picture& picture) {
   if (fine) {
     image.format = PNG_FORMAT_RGBA;
     picture = {int(image.width), int(image.height), std::vector<uint32_t>(size_t(image.width) * image.height)};
-    // A negative stride turns the rows round.
+    // A negative stride reverses the order of the rows.
     fine = png_image_finish_read(&image, nullptr, picture.pixels.data(), -int32_t(image.width * 4), nullptr);
   }
   png_image_free(&image);
@@ -49,7 +49,8 @@ bool ReadPng(std::string_view file, Picture& picture) {
   return fine;
 }
 
-// The library ends a failed call by jumping back here; nothing that needs a destructor may be made in between.
+// When a call fails, the library jumps back to the last setjmp. No object that needs a destructor may be created in
+// between.
 struct JpegFault {
   jpeg_error_mgr base;
   std::jmp_buf back;

@@ -6,13 +6,13 @@
 
 namespace engine {
 
-// Pixels as textures take them: premultiplied RGBA, the first row at the bottom.
+// Pixels in the format of textures: premultiplied RGBA, the first row at the bottom.
 struct Picture {
   int width = 0, height = 0;
   std::vector<uint32_t> pixels;
 };
 
-// A PNG or JPEG file, up to 4096 pixels each way. False: damaged, or something else.
+// Reads a PNG or JPEG file of at most 4096 x 4096 pixels. Returns false if it is damaged, larger or of another type.
 bool ReadPicture(std::string_view file, Picture& picture);
 std::string WritePng(const Picture& picture);
 std::string WriteJpeg(const Picture& picture, int quality = 90);

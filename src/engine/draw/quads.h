@@ -3,7 +3,8 @@
 
 namespace engine {
 
-// Collects rectangles on a plane that are drawn alike, so that they reach the painter in one piece. One at a time.
+// Collects rectangles on one plane that are drawn in the same way, and passes them to the painter together. Only one
+// Quads may exist at a time, because they share a buffer.
 class Quads {
  public:
   Quads(Painter& painter, const DrawState& state, const Mat4& place);
@@ -15,7 +16,7 @@ class Quads {
     uint32_t low, high;  // colours of the lower and the upper side
     Vec2 extra;
   };
-  // The area lies around the pen, turned and scaled by a cosine and a sine.
+  // `area` is relative to the pen. `turn` is the cosine and sine of its angle, multiplied by its scale.
   void Add(Vec2 pen, Vec2 turn, Rect area, const Look& look);
   void Flush();
 

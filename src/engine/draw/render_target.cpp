@@ -41,7 +41,7 @@ uint32_t RenderTarget::Framebuffer() {
   GLint most = 0;
   glGetIntegerv(GL_MAX_SAMPLES, &most);
   int samples = std::min(samples_, int(most)), width = texture_->Width(), height = texture_->Height();
-  if (samples < 2) samples = 0;  // a buffer of one sample doesn't go with a picture that has none
+  if (samples < 2) samples = 0;  // a buffer with one sample can't be combined with a texture without samples
   auto add_buffer = [&](GLenum format, GLenum use) {
     GLuint buffer = 0;
     glGenRenderbuffers(1, &buffer);
@@ -69,7 +69,7 @@ void RenderTarget::Finish(bool whole) {
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer_);
   int width = texture_->Width(), height = texture_->Height();
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-  // Phones need not write back what nobody reads any more.
+  // These buffers aren't read any more, so phones needn't write them back to memory.
   constexpr GLenum kDone[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
   glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, whole ? 2 : 1, kDone);
 }

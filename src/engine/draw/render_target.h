@@ -7,16 +7,16 @@ namespace engine {
 // A picture that cameras draw into instead of the window.
 class RenderTarget {
  public:
-  // More samples make edges smoother. Without depth, solid things hide each other by chance.
+  // More samples make edges smoother. Without `depth`, solid things don't hide each other correctly.
   static std::shared_ptr<RenderTarget> Make(int width, int height, bool depth = true, int samples = 0);
   ~RenderTarget();
   Vec2 Size() const { return {float(texture_->Width()), float(texture_->Height())}; }
   const std::shared_ptr<Texture>& Picture() const { return texture_; }
   void SetSamples(int samples);  // from the next picture on
 
-  // The renderer's own: where to draw, that it is done, and where the picture is then.
+  // For the renderer only: Framebuffer() is where to draw, Finish() ends drawing, and Smooth() then has the picture.
   uint32_t Framebuffer();
-  void Finish(bool whole = false);  // whole: nothing will be drawn over it
+  void Finish(bool whole = false);  // whole: nothing more will be drawn over it
   uint32_t Smooth() {
     Framebuffer();
     return framebuffer_;
@@ -28,7 +28,7 @@ class RenderTarget {
   bool depth_ = true;
   int samples_ = 0;
   uint32_t framebuffer_ = 0, depth_buffer_ = 0;
-  uint32_t drawn_ = 0, drawn_buffer_ = 0;  // with samples: drawn there first
+  uint32_t drawn_ = 0, drawn_buffer_ = 0;  // with samples, drawing goes here first
 };
 
 }  // namespace engine

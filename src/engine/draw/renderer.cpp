@@ -28,19 +28,19 @@
 namespace engine {
 namespace {
 
-// How many seconds a frame may wait for letters that nobody has drawn yet. The first one is worth waiting for.
+// How many seconds a frame may wait for letters that aren't drawn yet. The first frame may wait longer.
 constexpr double kPatience = 0.006, kFirstPatience = 0.1;
-// Things whose depths differ by less lie on one plane, in the order in which they came.
+// Things whose depths differ by less count as equally deep, and are drawn in the order in which they were enabled.
 constexpr float kDepthStep = 1.f / 4096;
 
-// A place in the order of what a camera sees.
+// A place in the drawing order of a camera.
 struct Rank {
   int32_t layer = 0, order = 0;
   int64_t nearness = 0;
   uint32_t born = 0;
   auto operator<=>(const Rank&) const = default;
 };
-// One of the things that a camera sees. Those of a sorting group share its place.
+// A drawable that a camera sees. The members of a sorting group share the group's place.
 struct Seen {
   Rank place, in_group;
   Drawable* what;
@@ -49,7 +49,7 @@ struct Seen {
 
 // What one camera sees, or the overlay.
 struct View {
-  RenderTarget* target = nullptr;  // none: the window
+  RenderTarget* target = nullptr;  // null: the window
   Rect part;
   Mat4 projection;
   Vec3 eye;
@@ -63,19 +63,19 @@ struct State {
   SDL_GLContext context = nullptr;
   RendererOptions options;
   ScreenBuffer screen;
-  PixelSize most, drawn;  // most: about so many, 0 by 0 for as many as the window has
+  PixelSize most, drawn;  // most: set by SetResolution(); 0 by 0: the window's
   Batch batch;
-  std::unique_ptr<MeshDrawer> meshes;  // made with the first solid thing: games start without one
+  std::unique_ptr<MeshDrawer> meshes;  // created with the first solid thing, because games start without one
   std::unique_ptr<ShaderProgram> ground;
   std::vector<std::unique_ptr<View>> views;  // of this frame, then unused ones
   size_t view_count = 0;
-  uint64_t digest = 0;            // of the last frame, but for what the batch compares
-  std::atomic<bool> stale{true};  // the window needs its picture anew, whether or not that has changed
+  uint64_t digest = 0;            // of the last frame, without what the batch compares itself
+  std::atomic<bool> stale{true};  // the window must be drawn again, even if nothing has changed
   std::vector<Seen> seen;
   Renderer::Counts counts;
   void (*overlay)(Painter&) = nullptr;
-  bool shown = false;                      // a first frame
-  int32_t frames_since = 0, left_out = 0;  // left_out: since the last one, though something had moved
+  bool shown = false;                      // the first frame has been drawn
+  int32_t frames_since = 0, left_out = 0;  // left_out: frames not drawn although something had moved
 };
 State* state = nullptr;
 bool expected = true;
@@ -83,7 +83,7 @@ bool expected = true;
 Vec2 ToVec2(PixelSize size) { return {float(size.width), float(size.height)}; }
 
 double Patience() {
-  if (!state->options.window) return 1e9;  // pictures are always whole
+  if (!state->options.window) return 1e9;  // saved pictures must not lack letters
   return state->shown ? kPatience : kFirstPatience;
 }
 
@@ -108,11 +108,11 @@ Rank RankOf(const Drawable& what, const Mat4& view) {
   return {what.sorting_layer, what.WholeOrder(), -steps, what.Born()};
 }
 
-// By sorting layer, then order, then depth, the furthest first.
+// Collects what a camera sees, by sorting layer, then order, then depth, the furthest first.
 void CollectSeen(const Camera& camera, const Mat4& view, std::vector<Seen>& seen) {
   seen.clear();
   for (Drawable* d : Drawable::All()) {
-    // What lies on a canvas is seen with it, wherever it was made.
+    // For everything on a canvas, the canvas's layer decides whether the camera sees it.
     Ref<Drawable> seen_with = d;
     while (auto canvas = seen_with->CanvasAbove()) seen_with = canvas;
     if (!(uint32_t(*camera.layers) >> (seen_with->node()->Layer() & 31) & 1)) continue;
@@ -158,7 +158,7 @@ void LookAtOverlay() {
   Guarded("the overlay", [&] { s.overlay(s.batch); });
 }
 
-// Two frames with the same digest, and nothing new in the batch, look the same.
+// Two frames look the same if this digest is the same and the batch hasn't changed.
 uint64_t DigestOfViews() {
   State& s = *state;
   uint64_t digest = Textures().changes;
@@ -176,7 +176,7 @@ uint64_t DigestOfViews() {
   return digest;
 }
 
-// It looks like the last frame, or only the world behind a window has moved on.
+// Returns true if the frame looks like the last one, or if only the world behind a window has moved and can wait.
 bool NeedsNoDrawing() {
   State& s = *state;
   const uint64_t digest = DigestOfViews();
@@ -190,7 +190,7 @@ bool NeedsNoDrawing() {
   return ++s.left_out < Renderer::world_interval;
 }
 
-// A picture's outlines are as if it were as wide as a phone's screen.
+// Scales the outlines in a render target as if it were as wide as a screen, which has 1080 units.
 MeshDrawer::View SightOf(const View& view) {
   const float unit = view.target ? view.part.width / 1080 : ScreenUnit() * float(state->drawn.width) / ScreenSize().x;
   return {view.projection, view.eye, view.part, unit};
@@ -222,8 +222,8 @@ void DrawView(size_t index) {
   s.batch.Draw(index);
   if (view.target) view.target->Finish();
 }
-// Phones draw a picture in tiles that never leave the chip, unless something else comes between: so the pictures that
-// others show come first, then the shadows of the first heap in the window, then the window alone.
+// Phones draw a picture in tiles that never leave the chip, unless something else is drawn in between. So the render
+// targets come first, then the shadows of the first heap in the window, then the window without interruption.
 void DrawViews() {
   State& s = *state;
   s.batch.Send();
@@ -244,7 +244,7 @@ void DrawViews() {
     if (!views[i]->target) DrawView(i);
 }
 
-// It may change its size at any time, and a phone unfold.
+// Adapts to the size of the window, which may change at any time, for example when a phone is unfolded.
 void FollowWindow() {
   State& s = *state;
   PixelSize size;
@@ -267,7 +267,7 @@ void DrawFrame() {
   StartPicture();
   for (Camera* camera : Camera::All()) Guarded("what a camera sees", [&] { Look(*camera); });
   if (s.overlay) LookAtOverlay();
-  if (s.counts.frames > 0) s.batch.PrepareNext();  // that is behind the loading screen
+  if (s.counts.frames > 0) s.batch.PrepareNext();  // after the first frame, when the loading screen hides the delay
   if (NeedsNoDrawing()) return;
   s.left_out = 0;
   s.screen.Fit(s.drawn, s.options.samples, s.options.window ? s.window : nullptr);
@@ -278,13 +278,13 @@ void DrawFrame() {
     s.counts.meshes = s.meshes->meshes;
     s.counts.mesh_triangles = s.meshes->triangles;
   }
-#ifdef GAME_DEVTOOLS  // asking makes the processors wait for each other
+#ifdef GAME_DEVTOOLS  // this call makes the processors wait for each other
   if (GLenum error = glGetError()) LogFault("OpenGL reports error " + std::to_string(error));
 #endif
   s.screen.Show();
 }
 
-// None when the system has no such window.
+// Returns null if the system can't open such a window.
 SDL_Window* OpenWindow(const RendererOptions& options, int samples, SDL_GLContext& context) {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -295,7 +295,7 @@ SDL_Window* OpenWindow(const RendererOptions& options, int samples, SDL_GLContex
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 1);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
   constexpr float kRoom = 0.92f;  // the rest is for the window's frame
-  float part = 1;                 // laptops may be too low for a phone's screen
+  float part = 1;                 // a laptop's screen may be too low for a window of this height
   if (SDL_Rect screen; options.window && SDL_GetDisplayUsableBounds(0, &screen) == 0)
     part = std::min({part, kRoom * float(screen.h) / float(options.height), float(screen.w) / float(options.width)});
   SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -304,7 +304,7 @@ SDL_Window* OpenWindow(const RendererOptions& options, int samples, SDL_GLContex
   context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (context) return window;
   if (window) SDL_DestroyWindow(window);
-  SDL_QuitSubSystem(SDL_INIT_VIDEO);  // it may still know a window that it could not make, and fall over it later
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);  // otherwise SDL may trip over the window that it couldn't create
   return nullptr;
 }
 
@@ -322,7 +322,7 @@ bool Renderer::Open(const RendererOptions& options) {
   if (!options.window) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   SDL_GLContext context = nullptr;
   SDL_Window* window = options.window ? OpenWindow(options, options.samples, context) : nullptr;
-  if (!window) window = OpenWindow(options, 0, context);  // not every system has them
+  if (!window) window = OpenWindow(options, 0, context);  // not every system supports samples
   if (!window) {
     Log(std::string("no graphics: ") + SDL_GetError());
     return false;
@@ -330,14 +330,14 @@ bool Renderer::Open(const RendererOptions& options) {
   SDL_GL_SetSwapInterval(0);
   expected = true;
   state = new State{.window = window, .context = context, .options = options};
-  // What the system did to a window may have cost its picture.
+  // Any window event may mean that the window has lost its picture.
   SDL_AddEventWatch(
       [](void*, SDL_Event* event) {
         if (state && event->type == SDL_WINDOWEVENT) state->stale = true;
         return 0;
       },
       nullptr);
-  FollowWindow();  // the system may have made another one than it was asked for
+  FollowWindow();  // the window may have another size than requested
   [[maybe_unused]] static const bool hooked = AtStage(Stage::Draw, "drawing", &DrawFrame);
   return true;
 }
@@ -376,7 +376,7 @@ void Renderer::DrawCamera(Camera& camera) {
   StartPicture();
   Look(camera);
   DrawViews();
-  state->stale = true;  // whoever shows this picture shows another one now
+  state->stale = true;  // something in the window may show this picture
 }
 
 Picture Renderer::ReadPixels(RenderTarget* target) {

@@ -18,7 +18,7 @@ in vec2 t;
 out vec4 o;
 void main() { o = texture(picture, t); })";
 
-// Not every system gives windows as many as one asks for.
+// Returns how many samples the window really has, because not every system grants as many as requested.
 int SamplesOfWindow() {
   GLint samples = 0;
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -52,7 +52,7 @@ void ScreenBuffer::Show() {
     for (GLenum test : {GL_SCISSOR_TEST, GL_DEPTH_TEST, GL_CULL_FACE, GL_BLEND}) glDisable(test);
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
   }
-  constexpr GLenum kDone[] = {GL_DEPTH, GL_STENCIL};  // phones need not write back what nobody reads any more
+  constexpr GLenum kDone[] = {GL_DEPTH, GL_STENCIL};  // no longer read, so phones needn't write them back
   glInvalidateFramebuffer(GL_FRAMEBUFFER, 2, kDone);
   SDL_GL_SwapWindow(window_);
 }

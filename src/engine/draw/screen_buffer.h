@@ -13,19 +13,21 @@ struct PixelSize {
   bool operator==(const PixelSize&) const = default;
 };
 
-// Where the screen's picture is drawn: in the window itself, when that has samples and as many pixels. Phones then
-// smooth it without copying it anywhere. Else in a picture of our own, which the window shows larger.
+// Where the screen is drawn. If the window has enough samples and the right size, it is the window itself, so that
+// phones smooth the picture without a copy. Otherwise it is a separate picture, which is then enlarged to the window.
 class ScreenBuffer {
  public:
-  // Cheap when nothing has changed. No window: nothing is shown, pictures can be saved.
+  // Call this before each frame; it is cheap if nothing has changed. Without a window, nothing is shown, but pictures
+  // can be saved.
   void Fit(PixelSize size, int samples, SDL_Window* window);
   uint32_t Drawn() const { return own_ ? own_->Framebuffer() : 0; }
-  uint32_t Smooth() const { return own_ ? own_->Smooth() : 0; }  // as last shown; a window's is gone by then
+  // Returns where the picture is after Show(). The window's own is lost by then.
+  uint32_t Smooth() const { return own_ ? own_->Smooth() : 0; }
   void Show();
 
  private:
   std::shared_ptr<RenderTarget> own_;
-  std::unique_ptr<ShaderProgram> shows_;  // the own picture
+  std::unique_ptr<ShaderProgram> shows_;  // draws own_ into the window
   SDL_Window* window_ = nullptr;
   PixelSize window_size_;
 };

@@ -8,21 +8,21 @@
 
 namespace engine {
 
-// A program of the graphics processor. A broken one draws nothing and says so once.
+// A shader program. If its source is faulty, the constructor logs that.
 class ShaderProgram {
  public:
   ShaderProgram(std::string_view vertex, std::string_view fragment);
   ~ShaderProgram();
   ShaderProgram(const ShaderProgram&) = delete;
   void Use() const { glUseProgram(program_); }
-  GLint operator[](const char* uniform) const;  // -1: there is none, and setting it does nothing
+  GLint operator[](const char* uniform) const;  // -1: no such uniform; setting it does nothing
 
  private:
   GLuint program_ = 0;
   mutable std::vector<std::pair<std::string, GLint>> uniforms_;
 };
 
-// What the vertex array holds, in order of the attributes.
+// The layout of a vertex array: one part for each attribute, in their order.
 struct VertexPart {
   int count;
   GLenum type;

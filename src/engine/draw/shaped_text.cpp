@@ -16,16 +16,16 @@
 namespace engine {
 namespace {
 
-// As everybody else writes the game's codes of languages.
+// Returns the standard code for one of the game's language codes.
 const char* StandardCode(std::string_view language) {
-  // Lines break between words, as people do it and machines by default don't.
+  // "lw=phrase" breaks lines between phrases, as people do. The default would also break them within words.
   if (language == "jp" || language == "ja") return "ja@lw=phrase";
   if (language == "kr" || language == "ko") return "ko@lw=phrase";
   if (language == "th") return "th";
   return language == "zht" ? "zh_Hant" : language == "zh" ? "zh" : "en";
 }
 
-// Breaks lines as the language wants it. Thai, Chinese and Japanese have no blanks to go by.
+// Returns an iterator over the places where lines may end. Thai, Chinese and Japanese have no blanks between words.
 icu::BreakIterator* LineBreaker(std::string_view language) {
   static std::map<std::string_view, std::unique_ptr<icu::BreakIterator>> breakers;
   const char* code = StandardCode(language);
@@ -37,19 +37,19 @@ icu::BreakIterator* LineBreaker(std::string_view language) {
   return breaker.get();
 }
 
-// Whether a Japanese line may end between these two, where a word seems to: endings stay with their word, what follows
-// a particle begins a new one.
+// Returns true if a Japanese line may end between these two characters, where a word seems to end. Endings stay with
+// their word, and what follows a particle begins a new one.
 bool Parts(char32_t before, char32_t after) {
   auto is_hiragana = [](char32_t c) { return c >= 0x3041 && c <= 0x3096; };
   constexpr std::u32string_view kWordStarts = U"おご全各毎", kWordEnds = U"はがをにでともへのてるなやじ";
   auto is_chinese = [](char32_t c) { return c >= 0x4E00 && c <= 0x9FFF; };
   if (kWordStarts.find(before) != kWordStarts.npos) return false;
-  if (!is_hiragana(after)) return after != U'目' || !is_chinese(before);  // "the 7th day" ends with it
+  if (!is_hiragana(after)) return after != U'目' || !is_chinese(before);  // it ends ordinals, as in "the 7th day"
   if (is_hiragana(before)) return kWordEnds.find(before) != kWordEnds.npos;
   return !is_chinese(before);
 }
 
-bool Joins(char32_t c) {  // takes the font of what stands before it
+bool Joins(char32_t c) {  // true: it takes the font of the character before it
   return c == ' ' || c == 0x200D || (c >= 0x0300 && c < 0x0370) || (c >= 0xFE00 && c < 0xFE10);
 }
 bool ReadFromRight(char32_t c) {
@@ -83,7 +83,7 @@ void ShapedText::Shape(const TaggedText& text, std::string_view language, float 
   }
 }
 
-// Each sign of the last one becomes a word.
+// Splits the last word, so that each of its characters becomes a word.
 void ShapedText::PartWord() {
   const Word word = words_.back();
   const std::vector<Piece> whole(pieces_.begin() + word.first, pieces_.begin() + word.end);
@@ -118,7 +118,7 @@ void ShapedText::FindLevels() {
   std::vector<FriBidiLevel> levels(characters.size());
   fribidi_get_bidi_types(characters.data(), count, types.data());
   fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
-  FriBidiParType direction = FRIBIDI_PAR_ON;  // that of the first letter
+  FriBidiParType direction = FRIBIDI_PAR_ON;  // taken from the first letter
   if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data())) return;
   levels_.resize(plain_.size());
   size_t i = 0;
@@ -129,11 +129,11 @@ void ShapedText::FindLevels() {
   }
 }
 
-// Where lines may end, the text's own end included.
+// Returns the places where lines may end, including the end of the text.
 std::vector<size_t> ShapedText::FindBreaks() const {
   std::vector<size_t> ends;
   bool ascii = std::all_of(plain_.begin(), plain_.end(), [](char c) { return uint8_t(c) < 0x80; });
-  if (ascii) {  // after blanks and hyphens; asking costs far more than looking
+  if (ascii) {  // after blanks and hyphens; this is much faster than asking ICU
     for (size_t i = 0; i + 1 < plain_.size(); ++i) {
       bool hyphen = plain_[i] == '-' && i > 0 && plain_[i - 1] != ' ' && plain_[i + 1] > '9';
       if (plain_[i] == '\n' || ((plain_[i] == ' ' || hyphen) && plain_[i + 1] != ' ' && plain_[i + 1] != '\n'))
@@ -153,8 +153,8 @@ std::vector<size_t> ShapedText::FindBreaks() const {
     }
     utext_close(utf8);
   }
-  // No line begins with a sign that stands apart from its word, as the French write "Hourra !", and none ends with the
-  // dots that a text begins with.
+  // No line begins with a punctuation mark that stands apart from its word, as in the French "Hourra !", and none ends
+  // after the dots at the beginning of a text.
   std::erase_if(ends, [&](size_t at) {
     constexpr std::string_view kDots = "…";
     auto rest = plain_.substr(at);
@@ -195,7 +195,7 @@ void ShapedText::ShapeWord(size_t from, size_t to) {
   }
   word.end = uint32_t(pieces_.size());
   for (size_t i = word.first; i < word.end; ++i) word.width += pieces_[i].width;
-  // Blanks at its end; in pieces that are read from the right they are the leftmost letters.
+  // Add up the blanks at its end. In pieces that are written from right to left, these are the leftmost letters.
   for (size_t i = word.end; i-- > word.first;) {
     const Piece& piece = pieces_[i];
     uint32_t blank = 0, count = piece.end - piece.first;
@@ -218,7 +218,7 @@ void ShapedText::ShapePiece(size_t from, size_t to, const Font* font) {
   hb_buffer_add_utf8(buffer, plain_.data(), int(plain_.size()), unsigned(from), int(to - from));
   hb_buffer_set_direction(buffer, level & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
   hb_buffer_set_language(buffer, hb_language_from_string(StandardCode(language_), 2));
-  hb_buffer_guess_segment_properties(buffer);  // the script
+  hb_buffer_guess_segment_properties(buffer);  // finds out the script
   hb_shape(font->Shaper(), buffer, nullptr, 0);
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);

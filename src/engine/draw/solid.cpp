@@ -18,7 +18,7 @@ constexpr std::array<std::string_view, 15> kHues{"gold",  "orange", "red",   "pi
 
 // Details smaller than this have a thin outline.
 constexpr float kDetail = 0.4f;
-constexpr float kWide = 0.84f;  // round things from here on show their corners first
+constexpr float kWide = 0.84f;  // from this radius on, round things need more corners to look round
 
 class Builder {
  public:
@@ -62,7 +62,8 @@ class Builder {
   int Fine(int steps, int least) const { return std::max(int(std::lround(float(steps) * fine_)), least); }
   Vec3 Place(Vec3 p) const { return turn_ * p + at_; }
 
-  // A net that is closed around; rows run from below. Normals are averaged, so that outlines have no gaps.
+  // Adds a grid of corners. Each row is a ring; if `closed` is set, the last row is also joined to the first. Normals
+  // are averaged, so that outlines have no gaps.
   template <class F>
   void Net(int rows, int columns, bool closed, bool detail, F corner) {
     size_t first = mesh_.corners.size(), first_triangle = mesh_.triangles.size();
@@ -91,7 +92,7 @@ class Builder {
       for (int r : {0, rows - 1}) ShareNormals(index(r, 0), columns);
     for (size_t i = first; i < mesh_.corners.size(); ++i) mesh_.corners[i].normal = Normalized(mesh_.corners[i].normal);
   }
-  // Where a row shrinks to a spot, every second triangle has no area.
+  // Drops triangles without an area. Where a row shrinks to a point, every second one is like that.
   void DropFlat(size_t from) {
     auto& all = mesh_.triangles;
     size_t kept = from;
@@ -103,7 +104,7 @@ class Builder {
     }
     all.resize(kept);
   }
-  // The corners of an end row lie on one spot and look the same way.
+  // Gives all corners of an end row the same normal if they lie at one point.
   void ShareNormals(size_t first, int columns) {
     auto begin = mesh_.corners.begin() + ptrdiff_t(first), end = begin + columns;
     if ((begin->at - (begin + columns / 2)->at).Length() > 0.003f) return;
@@ -112,13 +113,13 @@ class Builder {
     for (auto c = begin; c != end; ++c) c->normal = sum;
   }
 
-  static float Points(std::string_view shape) {  // how many a star has, or a flower
+  static float Points(std::string_view shape) {  // how many points a star or flower has
     float count = 5;
     auto digits = shape.find_first_of("0123456789");
     if (digits != shape.npos) ParseNumber(shape.substr(digits), count);
     return count;
   }
-  // In rough forms each point has as many columns as the others.
+  // In rough forms, each point of a star gets the same number of columns, so that all look alike.
   int ShapeColumns(std::string_view shape, int columns) const {
     if (fine_ >= 1 || shape == "heart") return Fine(columns, 12);
     int points = std::clamp(ToInteger<int>(double(Points(shape))), 1, 20);
@@ -155,7 +156,7 @@ class Builder {
                    offset);
     });
   }
-  // Along all points, one for each whole number.
+  // A smooth curve through all points, which reaches the point i at t = i.
   static Vec3 Along(const std::vector<Vec3>& p, float t) {
     int last = int(p.size()) - 1, i = std::min(int(t), last - 1);
     auto at = [&](int k) { return p[size_t(std::clamp(k, 0, last))]; };
@@ -181,7 +182,7 @@ class Builder {
   void Tube(const std::vector<Vec3>& line, float radius, int columns) {
     if (line.size() < 2) return;
     columns = Fine(columns, radius < 0.08f ? 4 : 5);
-    const int round = radius < 0.08f ? 1 : radius < 0.18f ? 2 : 3;  // steps of an end
+    const int round = radius < 0.08f ? 1 : radius < 0.18f ? 2 : 3;  // steps of each round end
     const int pieces = line.size() == 2 ? 1 : int(line.size() - 1) * Fine(3, 2), cap = Fine(round, 1),
               rows = pieces + 1 + 2 * cap;
     float end = float(line.size() - 1);
@@ -218,15 +219,16 @@ class Builder {
       return Place({out * std::sin(along), thick * flat * std::sin(around), out * std::cos(along)});
     });
   }
-  // A ball whose quarters are pulled apart.
+  // A box with rounded edges: a ball whose quarters are pulled apart.
   void Box(Vec3 size, float round) {
     Vec3 half = size / 2;
     round = std::min({round, half.x, half.y, half.z});
-    const int levels = fine_ < 0.6f ? 2 : 3, quarter = fine_ < 1 ? Fine(4, 2) : 4;  // of rounded edges, of corners
+    // levels: rows of a rounded edge, above and below; quarter: columns of a rounded corner.
+    const int levels = fine_ < 0.6f ? 2 : 3, quarter = fine_ < 1 ? Fine(4, 2) : 4;
     const int rows = 2 * levels + 2, columns = 4 * quarter;
     auto normal = [&](int r, int c) -> Vec3 {
       if (r == 0 || r == rows - 1) return {0, r ? 1.f : -1.f, 0};
-      const int level = r - 1;  // the first ones below, as many above
+      const int level = r - 1;  // the first `levels` are at the bottom, as many at the top
       float up = float(level < levels ? level - levels + 1 : level - levels) * kPi / 2 / float(levels - 1);
       float around = (float(c / quarter) + float(c % quarter) / float(quarter - 1)) * kPi / 2;
       return {std::cos(up) * std::sin(around), std::sin(up), std::cos(up) * std::cos(around)};
@@ -241,7 +243,7 @@ class Builder {
       p.y += (half.y - round) * (r < rows / 2 ? -1.f : 1.f);
       return Place(p);
     });
-    // Averaged ones would show the triangles of its flat sides.
+    // Averaged normals would make the triangles of its flat sides visible.
     for (size_t i = first; i < mesh_.corners.size(); ++i)
       mesh_.corners[i].normal = turn_ * normal(int(i - first) / columns, int(i - first) % columns);
   }
@@ -298,7 +300,7 @@ std::vector<uint32_t> PalettePixels() {
     std::array<Color, 5> colors;
     constexpr std::array<std::string_view, 5> kSteps{".line", ".shade", "", ".light", ".light"};
     for (size_t i = 0; i < colors.size(); ++i) ParseSetting(std::string(kHues[h]).append(kSteps[i]), colors[i]);
-    // Its light lets the white below through.
+    // Its light is translucent, so that the white of the picture below shows through.
     if (kHues[h] == "paint")
       colors = {Color::Hex(0x6E5A66), Color::Hex(0xC9B8BE), Color::Hex(0xFFFFFF), Color::Hex(0xFFFFFF).WithAlpha(0.5f),
                 Color::Hex(0xFFFFFF).WithAlpha(0.5f)};

@@ -45,7 +45,7 @@ bool SpriteRenderer::Contains(Vec3 world) const {
   Vec2 at = Place().Inverse().Point(world).xy(), whole = Size() / *units;
   Vec2 low = -(whole * s.pivot);
   if (s.outlines.empty()) return Rect{low.x, low.y, whole.x, whole.y}.Contains(at);
-  Vec2 middle = low + whole * 0.5f;  // outlines are drawn around the middle
+  Vec2 middle = low + whole * 0.5f;  // outlines are relative to the middle
   return InsideOutlines(s.outlines, {(at.x - middle.x) * s.size.x / whole.x, (at.y - middle.y) * s.size.y / whole.y});
 }
 Bounds SpriteRenderer::WorldBounds() const {

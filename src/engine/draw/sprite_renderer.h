@@ -10,24 +10,24 @@ namespace engine {
 enum class MaskUse : uint8_t { None, Inside, Outside };
 bool ParseSetting(std::string_view text, MaskUse& use);
 
-// A picture in a scene, around its pivot.
+// Shows a picture in a scene, with its pivot at the node.
 class SpriteRenderer : public Drawable {
  public:
   Setting<std::shared_ptr<const Sprite>> sprite;
   Setting<Color> color;
-  Setting<float> units{0.01f};     // the world's, for one of the picture's
-  Setting<Vec2> size{Vec2{0, 0}};  // in the picture's units: stretched, or sliced when the sprite is; 0: its own
+  Setting<float> units{0.01f};     // size of a unit of the picture in the world
+  Setting<Vec2> size{Vec2{0, 0}};  // in the picture's units; 0: its own. Stretches the sprite, or slices a sliced one
   Setting<bool> flip_x{false}, flip_y{false};
   Setting<MaskUse> mask{MaskUse::None};
   Setting<float> grey{0}, flash{0};
-  Setting<std::shared_ptr<Material>> material;  // none: drawn plainly; may be shared
+  Setting<std::shared_ptr<Material>> material;  // null: the default shader; may be shared
 
   Color GetColor() const { return color; }
   void SetColor(Color c) { color = c; }
   float Alpha() const { return (*color).a; }
   void SetAlpha(float alpha) { color = (*color).WithAlpha(alpha); }
   Vec2 Size() const;  // in the node's space
-  // Whether a point of the world lies on the picture's outline, or on its rectangle when it has none.
+  // Returns true if a point of the world lies inside the picture's outlines or, if it has none, its rectangle.
   bool Contains(Vec3 world) const;
   Bounds WorldBounds() const override;
   void Paint(Painter& painter) override;
@@ -36,12 +36,12 @@ class SpriteRenderer : public Drawable {
   Mat4 Place() const;
 };
 
-// Where sprites with a mask show. It counts for those whose order lies in its range.
+// Defines where sprites with a mask are visible. It applies to sprites whose order lies in its range.
 class SpriteMask : public Component {
  public:
   Setting<std::shared_ptr<const Sprite>> sprite;
   Setting<float> units{0.01f};
-  Setting<int32_t> from{-32768}, to{32767};      // orders
+  Setting<int32_t> from{-32768}, to{32767};      // the range of orders
   static const std::vector<SpriteMask*>& All();  // those that are running
   bool CountsFor(int32_t order) const { return *sprite && from <= order && order <= to; }
   NineSlice Shape() const;

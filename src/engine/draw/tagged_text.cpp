@@ -10,9 +10,9 @@ namespace engine {
 namespace {
 
 constexpr std::string_view kPicture = "\xEF\xBF\xBC";  // U+FFFC
-constexpr float kPictureSize = 1.2f;                   // of one that names none, against the letters
+constexpr float kPictureSize = 1.2f;                   // of a picture without a size, relative to the letters
 
-// The value of one attribute, bare or in quotes.
+// Returns the value of an attribute, with or without quotes.
 std::string_view ValueOf(std::string_view tag, std::string_view name) {
   for (size_t at = 0; (at = tag.find(name, at)) != tag.npos; at += name.size()) {
     if (at > 0 && tag[at - 1] != ' ') continue;
@@ -94,7 +94,7 @@ class TagReader {
     if (auto atlas = ValueOf(tag, kind); !atlas.empty())
       address = address.empty() ? std::string(atlas) : std::string(atlas).append("/").append(address);
     auto sprite = LoadSprite(address);
-    if (!sprite) return true;  // said in the log, and left out
+    if (!sprite) return true;  // left out; LoadSprite has logged it
     float height = Size(ValueOf(tag, "size"), kPictureSize), width = 0;
     if (!ParseNumber(ValueOf(tag, "width"), width) || width <= 0)
       width = sprite->size.y > 0 ? sprite->size.x / sprite->size.y : 1;

@@ -12,17 +12,17 @@ namespace engine {
 namespace {
 
 constexpr float kEm = GlyphSheet::kEm;
-constexpr float kLineHeight = 1.22f;  // a part of the size
-constexpr float kThaiLines = 1.42f;   // from one line to the next: there are marks above and below
-constexpr float kCapitals = 0.714f;   // their height: where gradients end
-constexpr float kBold = 0.02f;        // how much thicker
+constexpr float kLineHeight = 1.22f;  // relative to the font size
+constexpr float kThaiLines = 1.42f;   // the distance of Thai lines, which need room for marks above and below
+constexpr float kCapitals = 0.714f;   // the height of capital letters, where gradients end
+constexpr float kBold = 0.02f;        // how much thicker bold letters are
 
 std::string& Language() {
   static std::string language = "en";
   return language;
 }
 
-// Its letters are those from U+0E00 to U+0E7F.
+// Thai letters are U+0E00 to U+0E7F.
 bool IsThai(std::string_view text) { return text.find("\xE0\xB8") != text.npos || text.find("\xE0\xB9") != text.npos; }
 
 struct Row {
@@ -40,15 +40,15 @@ struct TextBlock::Layout {
   TaggedText tagged;
   ShapedText shaped;
   std::vector<Row> rows;
-  std::vector<uint32_t> letters;  // in the order of the characters
+  std::vector<uint32_t> letters;  // the index in `shaped` for each of the characters
   std::vector<Character> characters;
-  float longest = 0;                   // longer words were parted
-  float widest = 0;                    // of the rows, in pixels at kEm
-  float factor = 0;                    // from those to units
-  float row_height = 0, next_row = 0;  // in pixels at kEm, too
+  float longest = 0;                   // longer words have been split
+  float widest = 0;                    // width of the widest row, in pixels at kEm
+  float factor = 0;                    // converts these pixels to units
+  float row_height = 0, next_row = 0;  // also in pixels at kEm
   Vec2 size;
 
-  float Height(size_t count) const { return row_height + next_row * float(count - 1); }  // of so many rows
+  float Height(size_t count) const { return row_height + next_row * float(count - 1); }  // of this many rows
   void Break(float width);
   void Fit();
   void Balance();
@@ -56,15 +56,15 @@ struct TextBlock::Layout {
   float PlaceRow(const Row& row, Vec2 pen);
   std::vector<uint32_t> PiecesInOrder(const Row& row) const;
   float Width(const Row& row) const;
-  // Once over all letters. Measures are parts of their size.
+  // One pass over all letters. Measures are relative to the font size.
   struct Pass {
     float down = 0, grow = 0;
-    std::optional<Color> ink;  // of the outline and what it drops; else these are the letters themselves
+    std::optional<Color> ink;  // the colour of an outline or drop shadow; nullopt: paints the letters themselves
   };
   void PaintLetters(Quads& to, Color tint, float pixels, const Pass& pass) const;
 };
 
-// Fills rows with words from the first on; a width of 0 is endless.
+// Distributes the words to rows of at most this width; 0: no limit.
 void TextBlock::Layout::Break(float width) {
   rows.clear();
   widest = 0;
@@ -88,8 +88,9 @@ void TextBlock::Layout::Break(float width) {
   if (first < words.size() || rows.empty()) rows.push_back({first, words.size()});
 }
 
-// As few lines as the text asks for. One that is too long takes as many as its box has room for, and grows smaller only
-// then; where there is room for one alone, it takes more when it would become too small.
+// Chooses the line breaks and the font size. A text that is too long for one line takes as many lines as its box has
+// room for, and shrinks only if that isn't enough. If there is room for a single line only, it shrinks first, and wraps
+// when it would become too small.
 void TextBlock::Layout::Fit() {
   factor = style.size / kEm;
   row_height = kLineHeight * style.line_spacing * kEm;
@@ -98,7 +99,7 @@ void TextBlock::Layout::Fit() {
   if (box.x <= 0 || widest * factor <= box.x + 0.01f) return;
   float smallest = factor * std::clamp(style.smallest, 0.f, 1.f), fit = box.x / widest;
   const bool lines = style.wrap && box.y * 1.05f >= Height(2) * factor;
-  if (!style.wrap && style.smallest >= 1) return;  // who shows it moves it
+  if (!style.wrap && style.smallest >= 1) return;  // keeps its size, though it is longer than its box
   if ((fit >= smallest && !lines) || !style.wrap) {
     factor = fit;
     return;
@@ -109,15 +110,15 @@ void TextBlock::Layout::Fit() {
     bool high = box.y > 0 && Height(rows.size()) * factor > box.y * 1.05f;
     if ((!high && widest * factor <= box.x + 0.5f) || factor <= smallest) break;
   }
-  if (widest * factor > box.x) factor = box.x / widest;  // one word alone is too long
-  if (fit >= factor) {                                   // larger in one line after all
+  if (widest * factor > box.x) factor = box.x / widest;  // a single word is too long
+  if (fit >= factor) {                                   // in one line, it would be larger after all
     factor = fit;
     return Break(0);
   }
   Balance();
 }
 
-// Lines in the middle look best when they are about equally long.
+// Makes centred lines about equally long, which looks best.
 void TextBlock::Layout::Balance() {
   if (style.across != Align::Middle || rows.size() < 2 || rows.size() > 4) return;
   size_t count = rows.size();
@@ -139,7 +140,7 @@ float TextBlock::Layout::Width(const Row& row) const {
   return width;
 }
 
-// From left to right, as they are seen.
+// Returns the pieces of a row in the order in which they are seen, from left to right.
 std::vector<uint32_t> TextBlock::Layout::PiecesInOrder(const Row& row) const {
   const auto& pieces = shaped.Pieces();
   const auto& words = shaped.Words();
@@ -181,7 +182,7 @@ float TextBlock::Layout::PlaceRow(const Row& row, Vec2 pen) {
     return pen.x;
   }
   auto order = PiecesInOrder(row);
-  // Blanks at the end of a line that is read from the right hang over its left.
+  // If a line is written from right to left, the blanks at its end hang over its left edge.
   if (!order.empty() && order[0] == words[row.end - 1].end - 1 && pieces[order[0]].level & 1)
     pen.x -= words[row.end - 1].blanks * factor;
   for (uint32_t p : order) put(pieces[p]);
@@ -248,7 +249,7 @@ std::string_view TextBlock::LinkAt(Vec2 point) const {
 }
 
 namespace {
-// Turned and scaled, as a cosine and a sine.
+// Returns the turn and scale of a character as a cosine and a sine, for Quads::Add.
 Vec2 TurnOf(const TextBlock::Character& c) {
   if (c.turn == 0) return {c.scale, 0};
   return Vec2{std::cos(c.turn / kDegrees), std::sin(c.turn / kDegrees)} * c.scale;
@@ -270,7 +271,7 @@ void TextBlock::Layout::PaintLetters(Quads& to, Color tint, float pixels, const 
     Color bottom = pass.ink ? *pass.ink : dress.colored ? dress.color : style.below;
     Color own = tint * character.tint;
     uint32_t low = PackColor(bottom * own), high = low;
-    if (top != bottom) {  // from the base line to the height of capitals
+    if (top != bottom) {  // the gradient runs from the base line to the height of capitals
       auto at = [&](float y) {
         return PackColor(Lerp(bottom, top, std::clamp(y / (used * kCapitals), 0.f, 1.f)) * own);
       };
@@ -278,7 +279,7 @@ void TextBlock::Layout::PaintLetters(Quads& to, Color tint, float pixels, const 
       high = at(area.Top());
     }
     Rect uv = glyph.uv;
-    uv.x += float(glyph.sheet);  // whole numbers count sheets
+    uv.x += float(glyph.sheet);  // the whole part is the number of the sheet
     float thicker = ((glyph.font->Dense() ? 0 : style.weight) + (dress.bold ? kBold : 0)) * thick;
     to.Add(character.at + character.moved + Vec2{0, pass.down * used}, TurnOf(character), area,
            {uv, low, high, {range * letter.size * character.scale, pass.grow * thick + thicker}});
@@ -292,7 +293,7 @@ void TextBlock::Paint(Painter& painter, DrawState state, const Mat4& place, Colo
   DrawState plain = state;
   state.ink = Ink::Text;
   state.texture = GlyphSheet::Picture().get();
-  // How many pixels a unit of the text takes decides how sharp its edges are.
+  // The number of pixels per unit of the text decides how sharp its edges are.
   float pixels = (painter.ToPixels(place.Point({0, 1, 0})) - painter.ToPixels(place.Point({0, 0, 0}))).Length();
   Quads letters(painter, state, place);
   constexpr uint32_t kSteel = 0x3F5379;
@@ -312,7 +313,7 @@ void TextBlock::PaintPictures(Painter& painter, DrawState state, const Mat4& pla
     if (letter.glyph || !character.visible) continue;
     const auto& picture = l.tagged.pictures[size_t(l.tagged.dresses[letter.dress].picture)];
     const Sprite& sprite = *picture.sprite;
-    // It stands around the middle of capitals.
+    // The picture is centred on the middle of capital letters.
     Vec2 size = picture.size * UsedSize(), scale = size / std::max(sprite.size.x, 1.f);
     scale.y = size.y / std::max(sprite.size.y, 1.f);
     Rect area{sprite.drawn.x * scale.x, sprite.drawn.y * scale.y + (kCapitals * UsedSize() - size.y) / 2,

@@ -9,31 +9,33 @@ namespace engine {
 
 enum class Align : uint8_t { Start, Middle, End };  // left or top, middle, right or bottom
 
-// How text looks. Sizes are units of the screen; weight, outline and drop are parts of the size.
+// How text looks. Sizes are units of the screen; weight, outline, drop and spacing are relative to `size`.
 struct TextStyle {
   float size = 38;
-  float smallest = 0.7f;  // how far it may shrink to fit its box before it wraps, a part of the size; 1: keeps its size
+  // How far text may shrink to fit its box, relative to `size`. Only a single word that is too long shrinks further.
+  // Without `wrap`, 1 keeps the size, and anything less allows text to shrink as far as necessary.
+  float smallest = 0.7f;
   float weight = 0.004f;
   float outline = 0;
   float drop = 0;
   float spacing = 0;       // between characters
   float line_spacing = 1;  // a factor
   Color color = Color::Hex(0x7A4420);
-  Color below = Color::Hex(0x7A4420);  // the gradient's lower end
-  Color ink = Color::Hex(0x6B3414);    // of outline and drop
+  Color below = Color::Hex(0x7A4420);  // the lower end of the gradient; `color` is the upper one
+  Color ink = Color::Hex(0x6B3414);    // of the outline and the drop shadow
   Align across = Align::Middle, down = Align::Middle;
   bool wrap = true;
   bool parts = false;    // a word that is longer than a line goes on in the next one
-  bool tags = false;     // those of tagged_text.h; else they are plain text
+  bool tags = false;     // reads the tags of tagged_text.h; otherwise they are plain text
   std::string language;  // empty: the game's
   bool operator==(const TextStyle&) const = default;
 };
-// One of the game's styles by name: play, title, button, count, gold, counter, body, small and those that content adds.
-// The hue colours the outline. Answers body for a name nobody knows.
+// Returns a text style by its name: play, title, button, count, tag, gold, counter, body, badge, small, or one that was
+// added. The hue colours the outline. An unknown name gives body.
 TextStyle FindTextStyle(std::string_view name, std::string_view hue = "");
 void AddTextStyle(std::string_view name, const TextStyle& style);
 
-// A text, shaped and set into a box. Setting equal values again costs nothing.
+// A text that is laid out in a box. Setting the same values again costs nothing.
 class TextBlock {
  public:
   TextBlock();
@@ -41,14 +43,14 @@ class TextBlock {
   TextBlock& operator=(TextBlock&&) noexcept;
   ~TextBlock();
 
-  void Set(std::string_view text, const TextStyle& style, Vec2 box);  // a box of no width: one line as long as it is
-  Vec2 Size() const;                                                  // what the text takes
-  float UsedSize() const;                                             // the letters' size after shrinking
+  void Set(std::string_view text, const TextStyle& style, Vec2 box);  // box.x = 0: lines may have any length
+  Vec2 Size() const;                                                  // of the whole text
+  float UsedSize() const;                                             // the font size after shrinking
   int LineCount() const;
 
   struct Character {
-    Vec2 at;     // where its pen stands, from the box's lower left corner
-    Vec2 moved;  // code may shift, turn and scale it
+    Vec2 at;     // position of its pen, from the box's lower left corner
+    Vec2 moved;  // an offset; code may change this and the following values
     float turn = 0, scale = 1;
     Color tint;
     bool visible = true;
@@ -66,7 +68,7 @@ class TextBlock {
   std::unique_ptr<Layout> layout_;
 };
 
-// The language's code, "en" or "zht": decides the fonts and the line breaks. Texts that stand already keep theirs.
+// Sets the language of texts, "en" or "zht", which decides the fonts and line breaks. Existing texts keep theirs.
 void SetTextLanguage(std::string_view code);
 
 }  // namespace engine

@@ -9,7 +9,7 @@ namespace {
 struct NamedStyle {
   const char* name;
   float size, weight, outline, drop;
-  uint32_t color, below, ink;  // below: the gradient's lower end
+  uint32_t color, below, ink;  // below: the lower end of the gradient
 };
 constexpr uint32_t kWhite = 0xFFFFFF, kGreenInk = 0x1B5C14, kRedInk = 0x7C0F26, kBrownInk = 0x6B3414;
 constexpr NamedStyle kStyles[] = {

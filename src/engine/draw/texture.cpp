@@ -16,15 +16,15 @@ namespace engine {
 namespace {
 constexpr int kLargest = 8192;
 
-// From now on the graphics processor keeps so many bytes for a texture.
+// Notes how many bytes of graphics memory a texture takes from now on.
 void Count(uint32_t name, size_t bytes) {
   static auto* sizes = new std::unordered_map<uint32_t, size_t>;
   size_t& known = (*sizes)[name];
   Textures().bytes += bytes - known;
   known = bytes;
 }
-// Graphics chips clear a texture faster than they read as many zeros.
-void Clear(uint32_t texture, int sheet = -1) {  // -1: it has none
+// Clears a texture on the graphics chip, which is faster than uploading zeros.
+void Clear(uint32_t texture, int sheet = -1) {  // -1: the texture has no sheets
   constexpr float kNothing[4] = {};
   GLint before = 0;
   GLuint target = 0;
@@ -180,7 +180,7 @@ std::shared_ptr<const Sprite> LoadShownSprite(std::string_view address) {
 }
 bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) {
   static auto* clear = new auto(MakeSprite(Texture::Make(1, 1)));
-  bool later = text.ends_with('/');  // "Icons/{icon}" without an icon: code sets it
+  bool later = text.ends_with('/');  // from "Icons/{icon}" without an icon: code sets the sprite later
   sprite = text.empty() || later ? nullptr : LoadSprite(text);
   if (text.empty() || sprite) return true;
   sprite = *clear;

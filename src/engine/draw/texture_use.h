@@ -5,11 +5,11 @@
 
 namespace engine {
 
-// What the graphics processor holds of all textures.
+// The graphics memory that all textures take.
 struct TextureUse {
-  static constexpr size_t kPlenty = 110 << 20;  // above that, nobody keeps any for later
+  static constexpr size_t kPlenty = 110 << 20;  // bytes; above this, unused assets are released
   size_t bytes = 0;
-  std::atomic<uint64_t> changes = 0;  // of any of them, counted from the start
+  std::atomic<uint64_t> changes = 0;  // number of changes of all textures since the start
 };
 TextureUse& Textures();
 
