@@ -8,12 +8,12 @@
 
 namespace engine {
 namespace {
-constexpr zip_uint64_t kLargestAsset = 256 << 20;  // beyond it only damaged files claim to be
+constexpr zip_uint64_t kLargestAsset = 256 << 20;  // only damaged files claim to have larger ones
 
-// libzip works out at its first opening what an archive must support. Another thread that opens one meanwhile finds
-// that half done and gets refused, so openings come one by one.
+// When libzip opens its first archive, it determines which features archives may use. If another thread opens one at
+// the same time, it finds that half done and fails. So only one thread may open archives at a time.
 std::mutex opening;
-std::string& Secret() {  // read and written while opening
+std::string& Secret() {  // guarded by `opening`
   static std::string secret;
   return secret;
 }
@@ -67,8 +67,8 @@ bool Bundle::Read(std::string_view name, std::string_view kind, std::string& byt
   std::string file = std::string(name).append(".").append(kind);
   zip_stat_t info;
   if (zip_stat(zip, file.c_str(), 0, &info) != 0 || info.size > kLargestAsset) return false;
-  // What is stored plainly is pixels and fonts. Their checksums would cost more than reading them, and the whole
-  // file's digest was checked when it came to the device.
+  // Only pixels and fonts are stored uncompressed. Checking their checksums would take longer than reading them, and
+  // the digest of the whole file was checked when it came to the device.
   bool plain = info.comp_method == ZIP_CM_STORE;
   zip_file_t* open = zip_fopen(zip, file.c_str(), plain ? ZIP_FL_COMPRESSED : 0);
   if (!open) return false;
@@ -97,7 +97,7 @@ bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vec
     zip_source_t* source = zip_source_buffer(zip, item.bytes.data(), item.bytes.size(), 0);
     zip_int64_t index = zip_file_add(zip, (item.name + "." + item.kind).c_str(), source, ZIP_FL_ENC_UTF_8);
     if (index < 0) return zip_source_free(source), zip_discard(zip), false;
-    // Pixels are packed already, their own way, and fonts hardly shrink.
+    // Pixels are already compressed in their own way, and fonts hardly shrink.
     bool pixels = item.kind == "atlas" || item.kind == "texture" || item.kind == "font";
     zip_set_file_compression(zip, zip_uint64_t(index), pixels ? ZIP_CM_STORE : ZIP_CM_DEFLATE, pixels ? 0 : 6);
     if (!secret.empty() && zip_file_set_encryption(zip, zip_uint64_t(index), ZIP_EM_AES_256, secret.c_str()) != 0)

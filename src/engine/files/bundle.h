@@ -7,11 +7,11 @@
 
 namespace engine {
 
-// A file of assets: an ordinary zip file. An entry is named by the asset's name and kind, "popup.template", in lower
-// case; the file's comment holds the bundle's own name.
+// A zip file of assets. Its entries are named after the name and kind of the asset, "popup.template", in lower case.
+// The comment of the zip file is the name of the bundle.
 class Bundle {
  public:
-  static std::shared_ptr<Bundle> Open(const std::string& path);  // none when it is missing or damaged
+  static std::shared_ptr<Bundle> Open(const std::string& path);  // null if it is missing or damaged
   static std::shared_ptr<Bundle> OpenMemory(std::string bytes);
   ~Bundle();
   const std::string& Name() const { return name_; }
@@ -24,20 +24,20 @@ class Bundle {
  private:
   static std::shared_ptr<Bundle> Take(void* zip);
   void* zip_ = nullptr;
-  mutable std::mutex mutex_;           // one reads at a time, on whatever thread
-  std::unique_ptr<std::string> kept_;  // the bytes of one opened from memory
+  mutable std::mutex mutex_;           // any thread may read, but only one at a time
+  std::unique_ptr<std::string> kept_;  // the bytes of a bundle that was opened from memory
   std::string name_;
   std::vector<Entry> entries_;
 };
 
-// The password of enciphered bundles, for those that are opened or written from now on. Plain ones open all the same.
-// Empty: new ones are plain.
+// Sets the password of encrypted bundles, for opening and writing them from now on. Unencrypted ones can still be
+// opened. Empty: new bundles aren't encrypted.
 void SetBundleSecret(std::string secret);
 
 struct BundleItem {
   std::string name, kind, bytes;
 };
-// Equal items give equal files, byte by byte, unless they are enciphered. False: it could not be written.
+// Returns false if the file can't be written. Equal items give identical files, unless they are encrypted.
 bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vector<BundleItem> items);
 
 }  // namespace engine

@@ -121,8 +121,8 @@ FileResult MakeFolder(const std::string& path) {
 }
 bool LockFolder(const std::string& path) {
   const int file = open((path + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-  if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0) return true;  // the file stays open
-  const bool taken = errno == EWOULDBLOCK;                           // else this disk knows no locks
+  if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0) return true;  // the open file keeps the lock
+  const bool taken = errno == EWOULDBLOCK;                           // other errors: this disk doesn't support locks
   close(file);
   return !taken;
 }
