@@ -18,12 +18,12 @@ Event<Animator&, std::string_view, std::string_view> Animator::AnyCalled;
 namespace {
 
 constexpr int kMostLayers = 16;
-constexpr float kLongestTime = 1e6f;  // into a clip, whole rounds included
-constexpr int kMostRounds = 16;       // whose events are told after one step, however short the clip
+constexpr float kLongestTime = 1e6f;  // seconds since the start of a clip, over all its rounds
+constexpr int kMostRounds = 16;       // one step raises the events of at most this many rounds of a clip
 
 using Value = Curve::Value;
 
-// Where a track writes. Values of nodes have a pair of functions, settings their codec.
+// What a track changes: a value of a node, by a pair of functions, or a component's setting, by its codec.
 struct Target {
   Ref<Node> node;
   Ref<Component> component;
@@ -107,7 +107,7 @@ Target Bind(Node& root, const ClipTrack& track) {
 std::vector<Ref<Animator>>& Playing() {
   static auto* playing = [] {
     AtStage(Stage::Clips, "animators", [] {
-      auto all = Playing();  // events may start and end others
+      auto all = Playing();  // a copy, because events may enable and disable animators
       for (auto& animator : all)
         if (animator && animator->Running())
           Guarded("an animator", [&] { animator->Advance(animator->unscaled ? Time().realDelta : Time().delta); });
@@ -121,12 +121,12 @@ std::vector<Ref<Animator>>& Playing() {
 
 struct Animator::Layer {
   int state = -1;
-  float time = 0;  // into the clip, whole rounds included
+  float time = 0;  // seconds since the start of the clip, over all its rounds
   std::vector<Target> targets;
-  std::vector<Value> faded;  // where a fade began
+  std::vector<Value> faded;  // the values when the fade began
   float fade = 0, fading = 0;
-  bool told = true;   // the first moment's events
-  bool over = false;  // its last moment was written: the nodes are free again
+  bool told = true;   // the events of the first moment have been raised
+  bool over = false;  // the end has been applied, so the clip no longer changes the nodes
 };
 
 Animator::Animator() = default;
@@ -193,7 +193,7 @@ std::shared_ptr<Asset> AnimatorData::Decode(std::string xml, std::string_view ad
 void Animator::OnEnabled() {
   Playing().push_back(this);
   if (!*data) return;
-  // Hiding and showing plays it again.
+  // Start from the beginning each time the node is shown.
   layers_.clear();
   layers_.resize(size_t((*data)->layers));
   std::vector<bool> entered(layers_.size());
@@ -284,7 +284,7 @@ void Animator::Apply(Layer& layer) {
   for (size_t i = 0; i < clip.tracks.size() && i < layer.targets.size(); ++i) {
     const ClipTrack& track = clip.tracks[i];
     Value value = track.curve.At(time);
-    if (track.value == "scale" && track.curve.Count() < 3)  // one number stands for all axes
+    if (track.value == "scale" && track.curve.Count() < 3)  // one number scales all axes
       value = track.curve.Count() == 1 ? Value{value[0], value[0], value[0]} : Value{value[0], value[1], 1};
     if (part < 1)
       for (size_t k = 0; k < value.size(); ++k) value[k] = Lerp(layer.faded[i][k], value[k], part);
@@ -293,7 +293,7 @@ void Animator::Apply(Layer& layer) {
 }
 
 void Animator::Advance(float seconds) {
-  auto source = *data;  // an event may change it
+  auto source = *data;  // a listener may replace the data
   Ref<Animator> self = this;
   for (size_t layer = 0; source && self && layer < layers_.size(); ++layer) AdvanceLayer(*source, layer, seconds);
 }
@@ -312,7 +312,7 @@ void Animator::AdvanceLayer(const AnimatorData& source, size_t index, float seco
   if (!over || !layer.over) Apply(layer);
   layer.over = over;
 
-  // Whoever hears an event may play something else here, or end the animator.
+  // A listener may play another state on this layer, or destroy the animator.
   auto goes_on = [&, self = Ref<Animator>(this)] {
     return self && index < layers_.size() && layers_[index].state == played;
   };

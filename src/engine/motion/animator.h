@@ -10,7 +10,7 @@
 namespace engine {
 
 struct ClipTrack {
-  std::string path;   // of the node, from the animator's
+  std::string path;   // the path of a node, from the animator's node
   std::string value;  // at, position, scale, turn, angles, size, active, alpha, color, fill, or Component.setting
   Curve curve;
 };
@@ -26,7 +26,7 @@ struct Clip {
   std::vector<ClipEvent> events;
 };
 
-// Clips, the states that play them, and the ways from one state to another:
+// Clips, the states that play them, and the transitions between states:
 //   <Animator>
 //     <Clip name="PopupAppear" length="0.3">
 //       <Track path="Root" value="scale" keys="0 0.7, 0.2 1.05 out-quad, 0.3 1"/>
@@ -35,7 +35,7 @@ struct Clip {
 //     <State name="Idle" clip="Breathe" speed="1" layer="0" next="Idle"/>
 //     <When trigger="open" from="Idle" to="PopupAppear" fade="0.1"/>     or  bool="on" is="true"
 //   </Animator>
-// Each clip is also a state of its own name. The first state plays when the animator wakes.
+// A clip without a state of its name gets one. When the animator is enabled, the first state of each layer plays.
 class AnimatorData : public Asset {
  public:
   static constexpr const char* kKind = "animator";
@@ -67,24 +67,24 @@ class Animator : public Component {
   Animator();
   ~Animator() override;
   Setting<std::shared_ptr<AnimatorData>> data;
-  Setting<bool> unscaled{false};  // goes on while game time stands still
+  Setting<bool> unscaled{false};  // plays in real time, which runs on while game time stands still
 
   bool Has(std::string_view state) const;
-  bool Play(std::string_view state, float part = 0);  // from there on; false: no such state
+  bool Play(std::string_view state, float part = 0);  // part: where to start, 0 to 1; false: no such state
   void CrossFade(std::string_view state, float seconds);
   void Trigger(std::string_view name);
   void SetFlag(std::string_view name, bool on);
   void SetSpeed(float speed) { speed_ = speed; }
-  void Advance(float seconds);  // by hand; 0 applies the present moment at once
+  void Advance(float seconds);  // moves it on at once, in addition to each frame; 0 applies the current moment
 
-  std::string_view Current(int layer = 0) const;  // the state's name; empty: none
+  std::string_view Current(int layer = 0) const;  // the name of the current state; empty: none
   const Clip* CurrentClip(int layer = 0) const;
-  float Part(int layer = 0) const;  // played of it; beyond 1 in later rounds
+  float Part(int layer = 0) const;  // how much of the clip has played; above 1 in later rounds or after its end
   bool Finished(int layer = 0) const;
-  const Clip* ClipOf(std::string_view state) const;  // none: no such state, or it stands still
+  const Clip* ClipOf(std::string_view state) const;  // null: no such state, or it has no clip
   float ClipLength(std::string_view state, float otherwise = 1) const;
 
-  Event<std::string_view, std::string_view> Called;  // by a clip's event: what it calls, and its text
+  Event<std::string_view, std::string_view> Called;  // raised by a clip's event, with its `call` and `text`
   static Event<Animator&, std::string_view, std::string_view> AnyCalled;
 
   void OnEnabled() override;

@@ -5,7 +5,7 @@
 namespace engine {
 
 enum class Ease : uint8_t {
-  OutQuad,  // the default everywhere
+  OutQuad,  // the default of tweens
   Linear,
   InQuad,
   InOutQuad,
@@ -21,10 +21,10 @@ enum class Ease : uint8_t {
   OutBack,
   OutElastic,
   OutBounce,
-  Hold,  // stays at the start until the end
+  Hold,  // keeps the start value until the end
 };
 
-float Eased(Ease ease, float part);                    // part: 0 to 1
+float Eased(Ease ease, float part);                    // part: how much of the time is over, 0 to 1
 bool ParseSetting(std::string_view text, Ease& ease);  // "out-quad"
 
 }  // namespace engine

@@ -16,7 +16,7 @@ GAME_COMPONENT(SkeletonRenderer);
 namespace {
 
 constexpr float kLongestStep = 1000;
-constexpr int kMostRounds = 16;  // whose events are told after one step, however short the animation
+constexpr int kMostRounds = 16;  // one step raises the events of at most this many rounds of an animation
 
 template <class List>
 int IndexOf(const List& list, std::string_view name) {
@@ -41,7 +41,8 @@ bool ParseSetting(std::string_view text, std::shared_ptr<SkeletonData>& data) {
 
 namespace {
 
-// Each part is read by the names of those before it. What names nothing is a line in the log.
+// Reads bones, slots, skins and animations in this order, because each refers to earlier ones by name. Unknown names
+// are logged.
 class SkeletonReader {
  public:
   SkeletonReader(SkeletonData& data, std::string_view address) : data_(data), address_(address) {}
@@ -247,7 +248,7 @@ void SkeletonPose::Apply(const Playing& playing) {
 
 void SkeletonPose::Advance(float seconds) {
   if (!data_) return;
-  auto keep = data_;  // listeners may play something else, or take another figure
+  auto keep = data_;  // listeners may play another animation or replace the data
   seconds = std::clamp(seconds * speed, -kLongestStep, kLongestStep);
   for (size_t t = 0; t < tracks_.size(); ++t) {
     if (tracks_[t].queue.empty()) continue;
@@ -263,7 +264,7 @@ void SkeletonPose::Advance(float seconds) {
     for (auto& [at, name] : before.animation->events)
       for (int i = 0; i < kMostRounds && round + float(i) <= last; ++i)
         if (float when = at + (round + float(i)) * length; when >= from && when < to) Happened(name);
-    // Not if one of them has begun something else.
+    // Not if a listener has started something else.
     if (ended && data_ == keep && TrackTime(int(t)) == to) Completed(int(t), before.animation->name);
     if (data_ != keep || t >= tracks_.size()) return;
     auto& queue = tracks_[t].queue;
@@ -304,7 +305,7 @@ void SkeletonPose::Paint(Painter& painter, DrawState state, const Mat4& place, C
 }
 
 void SkeletonPose::Begin(std::shared_ptr<SkeletonData> data, std::string_view animation) {
-  if (!Current().empty()) return;  // it was told what to play while it slept
+  if (!Current().empty()) return;  // code has chosen an animation before the node was first active
   SetData(std::move(data));
   if (!animation.empty()) Play(0, animation, true);
   Advance(0);

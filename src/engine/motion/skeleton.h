@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// A figure of pictures that hang on bones:
+// A figure whose pictures are attached to bones:
 //   <Skeleton>
 //     <Bone name="hip" at="0 100" turn="0" scale="1"/>  <Bone name="neck" parent="hip" at="0 80"/>
 //     <Slot name="head" bone="neck" picture="head"/>                       drawn in this order
@@ -71,30 +71,31 @@ class SkeletonData : public Asset {
 };
 bool ParseSetting(std::string_view text, std::shared_ptr<SkeletonData>& data);
 
-// A figure's state: what plays on its tracks, its skin, and where that leaves its bones. Later tracks lie over earlier
-// ones.
+// The state of a figure: its skins, the animations on its tracks, and the resulting places of its bones. Later tracks
+// override earlier ones.
 class SkeletonPose {
  public:
-  void SetData(std::shared_ptr<SkeletonData> data);                            // the first skin, the setup pose
-  void Begin(std::shared_ptr<SkeletonData> data, std::string_view animation);  // and plays it for ever; empty: none
+  void SetData(std::shared_ptr<SkeletonData> data);  // shows the first skin in the setup pose
+  // Sets the data and loops an animation (empty: none). Does nothing if an animation is playing already.
+  void Begin(std::shared_ptr<SkeletonData> data, std::string_view animation);
   const std::shared_ptr<SkeletonData>& Data() const { return data_; }
 
-  // An unknown animation is a line in the log, and completes at once.
+  // An unknown animation is logged and completes immediately.
   void Play(int track, std::string_view animation, bool loop);
-  void Queue(int track, std::string_view animation, bool loop, float delay = 0);  // after the one that plays
+  void Queue(int track, std::string_view animation, bool loop, float delay = 0);  // plays it after the current one
   void Stop(int track);
   std::string_view Current(int track = 0) const;
   float TrackTime(int track = 0) const;
   void SetTrackTime(int track, float seconds);
-  float Duration(std::string_view animation) const;      // 0 for one nobody knows
+  float Duration(std::string_view animation) const;      // 0: no such animation
   void SetSkins(const std::vector<std::string>& names);  // combined: later ones replace pictures of earlier ones
   void SetSlotColor(std::string_view slot, Color color);
-  void SetUpPose();             // as it was drawn
-  void Advance(float seconds);  // 0 applies the present moment at once
+  void SetUpPose();             // resets all bones and slots to the setup pose
+  void Advance(float seconds);  // 0 only applies the current moment at once
   float speed = 1;
 
-  Event<int, std::string_view> Completed;  // a track's animation came to its end, each round of a loop too
-  Event<std::string_view> Happened;        // an event within an animation
+  Event<int, std::string_view> Completed;  // an animation has ended, or a round of a looping one: its track and name
+  Event<std::string_view> Happened;        // the name of an event in an animation
 
   void Paint(Painter& painter, DrawState state, const Mat4& place, Color tint) const;
   Mat4 BoneAt(std::string_view bone) const;  // in the figure's space
@@ -123,27 +124,27 @@ class SkeletonPose {
   std::vector<Track> tracks_;
   std::vector<BoneState> bones_;
   std::vector<SlotState> slots_;
-  std::vector<const SkeletonData::Picture*> pictures_;  // of the skins together
+  std::vector<const SkeletonData::Picture*> pictures_;  // of all current skins
 };
 
-// A figure on a screen, standing at the middle of its rectangle's lower edge...
+// Shows a figure on a screen. Its origin is the middle of the rectangle's lower edge.
 class SkeletonGraphic : public Graphic {
  public:
   Setting<std::shared_ptr<SkeletonData>> data;
-  Setting<std::string> play;  // from the start, for ever
+  Setting<std::string> play;  // the animation that loops from the start
   Setting<bool> unscaled{false};
   SkeletonPose pose;
   void OnCreated() override;
   void OnFrame(float delta) override;
   void Paint(Painter& painter, DrawState state, Color tint) const override;
 };
-// ...and one in a scene, standing at its node.
+// Shows a figure in a scene. Its origin is the node.
 class SkeletonRenderer : public Drawable {
  public:
   Setting<std::shared_ptr<SkeletonData>> data;
   Setting<std::string> play;
   Setting<Color> color;
-  Setting<float> units{0.01f};  // the world's, for one of the figure's
+  Setting<float> units{0.01f};  // size of a unit of the figure in the world
   SkeletonPose pose;
   void OnCreated() override;
   void OnFrame(float delta) override { pose.Advance(delta); }

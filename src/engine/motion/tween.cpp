@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// All that run, in the order in which they began.
+// All running tweens, in the order in which they were created.
 class Tweens {
  public:
   static Tweens& Get() {
@@ -20,7 +20,7 @@ class Tweens {
   void Add(Own<TweenBody> body) { running_.push_back(std::move(body)); }
   Own<TweenBody> Take(TweenBody* body) {
     for (auto& own : running_)
-      if (own.get() == body) return std::move(own);  // the empty place goes with the next frame
+      if (own.get() == body) return std::move(own);  // its empty entry is removed in the next frame
     return nullptr;
   }
   size_t Count() const { return running_.size(); }
@@ -31,12 +31,12 @@ class Tweens {
       if (!tween || tween->paused_) continue;
       bool goes_on = false;
       Guarded("a tween", [&] { goes_on = tween->Advance(tween->unscaled_ ? clock.realDelta : clock.delta); });
-      if (!goes_on && tween && !tween->over_) tween->Finish(false);  // it threw
+      if (!goes_on && tween && !tween->over_) tween->Finish(false);  // it has thrown an exception
     }
     std::erase_if(running_, [](auto& own) { return !own || own->over_; });
   }
   template <class F>
-  void Each(Ref<Object> target, F call) {  // call(tween, the sequence that plays it, or itself)
+  void Each(Ref<Object> target, F call) {  // call(tween, its sequence or, without one, the tween itself)
     auto its = [&](TweenBody* t) { return t && !t->over_ && t->has_target_ && t->target_ == target; };
     for (size_t i = 0; i < running_.size(); ++i) {
       Ref<TweenBody> t = running_[i];
@@ -82,7 +82,7 @@ void TweenBody::Finish(bool completed) {
   Ref<TweenBody> self = this;
   if (completed) Guarded("the end of a tween", [&] { on_complete_(); });
   Guarded("the end of a tween", [&] { on_kill_(); });
-  for (size_t i = 0; self && Part(i); ++i) Part(i)->Finish(false);  // what a sequence didn't come to
+  for (size_t i = 0; self && Part(i); ++i) Part(i)->Finish(false);  // the parts that a sequence hasn't finished
   if (!self) return;
   auto waiting = std::move(waiting_);
   for (auto& w : waiting)
@@ -171,7 +171,7 @@ bool IsTweening(Ref<Object> target) {
 struct SequenceBody : TweenBody {
   struct Step {
     float at;
-    Own<TweenBody> tween;  // none: a call
+    Own<TweenBody> tween;  // null: the step is a call
     Callback<void()> call;
     float End() const { return tween ? at + Length(*tween) : at; }
   };
@@ -232,15 +232,15 @@ struct SequenceBody : TweenBody {
     int rounds = std::max(tween.loops_, 1);
     int round = tween.duration_ > 0 ? std::min(int(time / tween.duration_), rounds - 1) : rounds - 1;
     float in_round = std::min(time - float(round) * tween.duration_, tween.duration_);
-    if (tween.duration_ - in_round < 1e-5f) in_round = tween.duration_;  // sums of times fall short of the end
+    if (tween.duration_ - in_round < 1e-5f) in_round = tween.duration_;  // rounding errors may stop it too early
     if (tween.back_and_forth_ && round % 2) in_round = tween.duration_ - in_round;
     tween.Play(in_round);
   }
 
   std::vector<Step> parts;
-  std::vector<TweenBody*> tweens;  // of the parts
+  std::vector<TweenBody*> tweens;  // the parts that are tweens
   float played = -1;
-  float last = 0;  // where the tween appended last starts
+  float last = 0;  // the start of the last appended tween
 };
 
 Sequence::Sequence() {
@@ -301,7 +301,7 @@ struct JumpBody : MoveBody {
   }
 };
 struct PathBody : MoveBody {
-  // The way as short straight pieces with the length up to each point, so that the speed is even.
+  // The path as short straight pieces, and its length up to each of their ends, so that the speed is constant.
   std::vector<Vec3> points, way;
   std::vector<float> lengths;
   bool smooth;

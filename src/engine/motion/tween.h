@@ -10,7 +10,8 @@ namespace engine {
 
 class TweenBody;
 
-// Changes something over time. It starts by itself, from the value found at its first step, and ends with its target.
+// Changes something over time. It starts by itself, reads the start value at its first step, and ends early if its
+// target is destroyed.
 //   MoveTo(icon, {0, 200}, 0.5f).SetEase(Ease::OutBack).OnComplete({this, &Fly::Land});
 //   co_await ScaleTo(star, 1.2f, 0.3f);
 class Tween {
@@ -18,20 +19,21 @@ class Tween {
   Tween() = default;
   Tween SetEase(Ease ease) const;
   Tween SetDelay(float seconds) const;
-  Tween SetLoops(int times, bool back_and_forth = false) const;  // -1: for ever
-  Tween SetUnscaled(bool unscaled = true) const;                 // goes on while game time stands still
-  Tween SetTarget(Ref<Object> target) const;                     // whose end ends it, and by which it is found
+  Tween SetLoops(int times, bool back_and_forth = false) const;  // -1: forever
+  Tween SetUnscaled(bool unscaled = true) const;                 // in real time, also while game time stands still
+  // The tween ends if its target is destroyed. KillTweens() and the like find it by its target.
+  Tween SetTarget(Ref<Object> target) const;
   Tween OnStart(Callback<void()> call) const;
   Tween OnUpdate(Callback<void()> call) const;
   Tween OnComplete(Callback<void()> call) const;
-  // However it ends: after the completion, when it is killed, or when its target is gone.
+  // Called however the tween ends: after OnComplete, when it is killed, or when its target is gone.
   Tween OnKill(Callback<void()> call) const;
 
-  void Kill() const;      // ends where it is, without completing
-  void Complete() const;  // jumps to its end and completes, in this call
+  void Kill() const;      // ends it where it is, without OnComplete
+  void Complete() const;  // jumps to the end and calls OnComplete immediately
   void Pause(bool pause = true) const;
   bool Alive() const { return bool(body_); }
-  float Duration() const;  // one round, without the delay
+  float Duration() const;  // of one round, without the delay
 
   struct Awaiter {
     Ref<TweenBody> body;
@@ -43,7 +45,7 @@ class Tween {
     void await_resume() {}
     void Wait(TaskBase& task);
   };
-  Awaiter operator co_await() const { return {body_}; }  // goes on however it ends
+  Awaiter operator co_await() const { return {body_}; }  // resumes however the tween ends
 
   explicit Tween(Ref<TweenBody> body) : body_(body) {}
 
@@ -52,15 +54,15 @@ class Tween {
   Ref<TweenBody> body_;
 };
 
-// Tweens one after the other or side by side. What joins a sequence is played by it alone.
+// Plays tweens one after the other or at the same time. A tween that has been added is played only by the sequence.
 class Sequence : public Tween {
  public:
   Sequence();
   Sequence& Append(Tween tween);
-  Sequence& Join(Tween tween);  // starts with the one appended last
+  Sequence& Join(Tween tween);  // starts together with the last appended one
   Sequence& Insert(float at, Tween tween);
   Sequence& Interval(float seconds);
-  Sequence& Call(Callback<void()> call);  // when all before it is over
+  Sequence& Call(Callback<void()> call);  // after everything that has been added so far
   Sequence& CallAt(float at, Callback<void()> call);
 };
 
@@ -70,12 +72,12 @@ Tween ScaleTo(Ref<Node> node, Vec3 scale, float seconds);
 inline Tween ScaleTo(Ref<Node> node, float scale, float seconds) {
   return ScaleTo(node, Vec3{scale, scale, scale}, seconds);
 }
-Tween RotateTo(Ref<Node> node, Vec3 degrees, float seconds);  // the shortest way
+Tween RotateTo(Ref<Node> node, Vec3 degrees, float seconds);  // takes the shortest way
 Tween RotateBy(Ref<Node> node, Vec3 degrees, float seconds);  // may turn more than once
 Tween JumpTo(Ref<Node> node, Vec3 position, float power, int jumps, float seconds);
 enum class Path : uint8_t { Straight, Smooth };  // smooth: Catmull-Rom through all points, at even speed
 Tween MoveAlong(Ref<Node> node, std::vector<Vec3> points, float seconds, Path path = Path::Smooth, bool world = false);
-// From one number to another, handed to the callback.
+// Counts from one number to another and passes each value to the callback.
 Tween Count(float from, float to, float seconds, Callback<void(float)> set);
 Tween CallLater(float seconds, Callback<void()> call, bool unscaled = false);
 
@@ -83,13 +85,13 @@ void KillTweens(Ref<Object> target);  // without completing
 void CompleteTweens(Ref<Object> target);
 void PauseTweens(Ref<Object> target, bool pause = true);
 bool IsTweening(Ref<Object> target);
-size_t CountTweens();  // all that run
+size_t CountTweens();  // all running ones
 
-// One running change. Own kinds of change derive from it and go through Run().
+// A running tween. New kinds of tweens derive from it and are started by Run().
 class TweenBody : public Object {
  public:
-  virtual void Begin() {}              // reads where it starts from
-  virtual void Apply(float part) = 0;  // 0 to 1, beyond while an ease overshoots
+  virtual void Begin() {}              // reads the start value
+  virtual void Apply(float part) = 0;  // 0 to 1, or beyond if the ease overshoots
 
  private:
   friend class Tween;
@@ -101,16 +103,17 @@ class TweenBody : public Object {
     LifeId life;
     TaskBase* task;
   };
-  virtual void Play(float time) { Apply(Eased(ease_, duration_ > 0 ? time / duration_ : 1)); }  // within one round
-  virtual TweenBody* Part(size_t) const { return nullptr; }  // of a sequence; none beyond the last
+  // `time` counts from the start of the current round.
+  virtual void Play(float time) { Apply(Eased(ease_, duration_ > 0 ? time / duration_ : 1)); }
+  virtual TweenBody* Part(size_t) const { return nullptr; }  // the tweens of a sequence; null after the last one
   bool Lost() const { return has_target_ && !target_; }
   void Start();
-  bool Advance(float seconds);  // false: it is over
+  bool Advance(float seconds);  // false: it has ended
   void Finish(bool completed);
 
   Ref<Object> target_;
   bool has_target_ = false, begun_ = false, paused_ = false, unscaled_ = false, back_and_forth_ = false, over_ = false;
-  bool killed_ = false;  // and not again in a sequence's next round
+  bool killed_ = false;  // it didn't complete, so the next round of its sequence leaves it out
   Ease ease_ = Ease::OutQuad;
   int loops_ = 1;
   float duration_ = 0, delay_ = 0, elapsed_ = 0;
@@ -132,7 +135,7 @@ struct ChangeBody : TweenBody {
 };
 }  // namespace detail
 
-// Anything with a getter and a setter:  Change(bar, &Slider::Value, &Slider::SetValue, 1.f, 0.6f)
+// Changes anything that has a getter and a setter:  Change(bar, &Slider::Value, &Slider::SetValue, 1.f, 0.6f)
 template <class O, class C, class V>
 Tween Change(O target, V (C::*get)() const, void (C::*set)(V), std::type_identity_t<V> to, float seconds) {
   Ref<C> object = target;
