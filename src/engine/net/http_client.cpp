@@ -23,8 +23,8 @@ struct HttpCall::State {
   HttpRequest request;
   HttpResponse response;
   std::string fragment;
-  bool head_over = false;       // its empty line has come
-  const char* fault = nullptr;  // why we refused to read on
+  bool head_over = false;       // the empty line after the headers has come
+  const char* fault = nullptr;  // why the rest of the response was refused
   curl_slist* headers = nullptr;
   CURL* curl = nullptr;
   std::atomic<bool> aborted = false;
@@ -52,7 +52,7 @@ class HttpThread {
     Wake();
   }
   void Wake() {
-    if (CURLM* multi = multi_) curl_multi_wakeup(multi);  // none yet: it looks at what has come before it sleeps
+    if (CURLM* multi = multi_) curl_multi_wakeup(multi);  // null while the thread starts: it then checks coming_ anyway
   }
 
  private:
@@ -60,7 +60,7 @@ class HttpThread {
     std::thread([this] { Run(); }).detach();
   }
   void Run() {
-    curl_global_init(CURL_GLOBAL_DEFAULT);  // takes some ms
+    curl_global_init(CURL_GLOBAL_DEFAULT);  // takes some ms, so not on the main thread
     multi_ = curl_multi_init();
     while (true) {
       std::vector<std::shared_ptr<State>> coming;
@@ -88,9 +88,9 @@ class HttpThread {
     auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
     set(CURLOPT_URL, request.address.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
-    // Nobody leads a request away from a safe line.
+    // An https request must not be redirected to http.
     set(CURLOPT_REDIR_PROTOCOLS_STR, request.address.starts_with("https:") ? "https" : "http,https");
-    // The network's proxy doesn't reach what runs on this machine.
+    // A proxy can't reach servers on this machine.
     for (auto here : {"http://127.0.0.1:", "http://localhost:"})
       if (request.address.starts_with(here)) set(CURLOPT_PROXY, "");
     set(CURLOPT_NOSIGNAL, 1L);
@@ -124,7 +124,7 @@ class HttpThread {
       return text;
     };
     for (auto& [name, value] : request.headers) add(clean(name) + (value.empty() ? ";" : ": " + clean(value)));
-    // Those that curl would add by itself.
+    // Empty headers keep curl from adding its own.
     add("Expect:");
     add("Accept:");
     bool typed = std::any_of(request.headers.begin(), request.headers.end(),
@@ -139,7 +139,7 @@ class HttpThread {
   static size_t OnHeader(char* data, size_t, size_t size, void* to) {
     auto& state = *static_cast<State*>(to);
     std::string_view line = Trim({data, size});
-    if (line.starts_with("HTTP/")) {  // a new answer: of a redirect, say
+    if (line.starts_with("HTTP/")) {  // another response begins, for example after a redirect
       state.response.headers.clear();
       state.head_over = false;
       long status = 0;
@@ -157,7 +157,7 @@ class HttpThread {
     }
     return size;
   }
-  static size_t Refuse(State& state, const char* why) {  // curl ends a request whose bytes aren't all taken
+  static size_t Refuse(State& state, const char* why) {  // returning 0 makes curl end the request
     state.fault = why;
     return 0;
   }
@@ -193,7 +193,7 @@ class HttpThread {
       if (!state->fragment.empty()) Hand(state, std::move(state->fragment));
       return End(state, state->aborted ? HttpEnd::Aborted : HttpEnd::Finished, "");
     }
-    long sent = 0;  // bytes of the request itself: none before the line stood
+    long sent = 0;  // bytes of the request; 0 if there was no connection yet
     curl_easy_getinfo(curl, CURLINFO_REQUEST_SIZE, &sent);
     HttpEnd end = state->aborted                       ? HttpEnd::Aborted
                   : result != CURLE_OPERATION_TIMEDOUT ? HttpEnd::Error
@@ -210,7 +210,8 @@ class HttpThread {
       response.error = std::move(error);
       if (response.end != HttpEnd::Finished) response.status = 0, response.body.clear(), response.headers.clear();
       state->request.on_end(response);
-      // Callbacks belong to the main thread, and may not outlive this one's use of them.
+      // Destroy the callbacks here, because they belong to the main thread, and the network thread may be the last to
+      // release the state.
       state->request.on_end = nullptr;
       state->request.on_fragment = nullptr;
     });

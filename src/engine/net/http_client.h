@@ -11,7 +11,7 @@ namespace engine {
 using HttpHeaders = std::vector<std::pair<std::string, std::string>>;  // in the order in which they are sent
 
 enum class HttpEnd : uint8_t {
-  Finished,  // an answer came, whatever its status
+  Finished,  // a response came, whatever its status
   Error,
   Aborted,
   ConnectTimedOut,
@@ -23,9 +23,9 @@ struct HttpResponse {
   int status = 0;
   HttpHeaders headers;
   std::string body;   // empty when it was streamed
-  std::string error;  // for the log: never holds addresses' queries or bodies
+  std::string error;  // for the log: contains no bodies and no queries of addresses
   bool Good() const { return end == HttpEnd::Finished && ((status >= 200 && status < 300) || status == 304); }
-  std::string_view Header(std::string_view name) const;  // the first of that name, in any case; empty: none
+  std::string_view Header(std::string_view name) const;  // the first one of that name, ignoring case; empty: none
 };
 
 struct HttpRequest {
@@ -33,24 +33,25 @@ struct HttpRequest {
   std::string address;         // http or https
   HttpHeaders headers;
   std::string body;
-  int64_t range_from = -1, range_to = -1;  // bytes, both included; -1: open
+  // Bytes to fetch, both ends included. Without range_to (-1): up to the end; without range_from: the last range_to.
+  int64_t range_from = -1, range_to = -1;
   double connect_seconds = 20;
-  double seconds = 60;            // for the whole request, the streaming included; 0: as long as it takes
+  double seconds = 60;            // timeout of the whole request, including streaming; 0: none
   int64_t most_bytes = 64 << 20;  // a longer body is an error
-  size_t fragment = 0;            // more than 0: the body is handed over in pieces of that size as it comes
-  // On the main thread. Pieces come before the end; both only while the owner lives.
+  size_t fragment = 0;            // above 0: the body is streamed to on_fragment in pieces of this size
+  // Called on the main thread, and only while their owner exists. All fragments come before on_end.
   Callback<void(std::string)> on_fragment;
   Callback<void(const HttpResponse&)> on_end;
 };
 
-// A request under way. Every one ends exactly once, never inside the call that started or aborted it.
+// Refers to a request. on_end is called exactly once, but never during the call that started or aborted the request.
 class HttpCall {
  public:
   HttpCall() = default;
   void Abort() const;
-  int64_t Received() const;  // bytes of the body
-  int64_t Expected() const;  // as the server said; -1: it did not
-  int Status() const;        // 0 until the answer begins
+  int64_t Received() const;  // bytes of the body so far
+  int64_t Expected() const;  // the length of the body; -1: the server hasn't told
+  int Status() const;        // 0 until the response begins
   explicit operator bool() const { return bool(state_); }
 
  private:
@@ -60,7 +61,8 @@ class HttpCall {
   std::shared_ptr<State> state_;
 };
 
-// Runs on a thread of its own. Nothing is cached, no cookies, no redirects for POST, the body as it was sent.
+// Sends a request on a background thread. There is no cache, there are no cookies, POST requests aren't redirected, and
+// compressed bodies aren't unpacked.
 HttpCall SendHttp(HttpRequest request);
 
 }  // namespace engine
