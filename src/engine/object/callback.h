@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Something to call later for an owner: a method or a lambda. Silent (an empty answer) when the owner is gone.
-// Two callbacks on the same method of the same owner are equal.
+// A method or lambda that is called later on behalf of an owner. Once the owner is gone, calling it does nothing and
+// returns a default value. Two callbacks to the same method of the same owner are equal.
 template <class F>
 class Callback;
 
@@ -36,7 +36,7 @@ class Callback<R(A...)> {
   Callback() = default;
   Callback(std::nullptr_t) {}
 
-  // The method may take what the arguments convert to, and may be a task: it then runs on alone.
+  // The arguments must convert to the method's parameters. The method may be a task, which then runs detached.
   template <class O, class Q, class C, class... B>
     requires std::is_base_of_v<C, O> && std::is_invocable_r_v<R, Q (C::*)(B...), C*, A...>
   Callback(O* owner, Q (C::*method)(B...)) : life_(owner->Life()), kind_(&kMethod<C, Q (C::*)(B...)>) {
@@ -71,7 +71,7 @@ class Callback<R(A...)> {
            target_.closure == o.target_.closure && target_.method[0] == o.target_.method[0] &&
            target_.method[1] == o.target_.method[1];
   }
-  // For the log: the class whose method it is, or the place of the lambda.
+  // For the log: the class of the method, or the source location of the lambda.
   std::string_view Where() const { return kind_ ? kind_->where : "an empty callback"; }
 
  private:

@@ -7,15 +7,15 @@
 
 namespace engine {
 
-// An answer that comes later: tasks await it, somebody sets it once. Copies share the same answer. When the last copy
-// goes without an answer, those who still wait go on with an empty one.
+// A value that will be known later: tasks co_await it, and Set() resumes them. Copies share the same value. If the last
+// copy is destroyed before there is a value, the waiting tasks resume with a default one.
 template <class T>
 class Completion {
  public:
   Completion() : state_(std::make_shared<State>()) {}
   bool IsSet() const { return state_->value.has_value(); }
-  // The first answer counts; later ones are ignored. Whoever waits goes on at once, inside this call; while objects are
-  // deleted, with the next frame.
+  // Sets the value and resumes the waiting tasks, inside this call or, while objects are being deleted, in the next
+  // frame. Later calls are ignored.
   void Set(T value) const {
     if (IsSet()) return;
     auto state = state_;
@@ -24,7 +24,7 @@ class Completion {
     state->waiting.clear();
     for (auto& w : waiting)
       if (detail::Lives(w.life)) {
-        *w.answer = state;  // else it could be gone by his turn
+        *w.answer = state;  // keeps the value until the task has read it
         w.task->Next().resume();
       }
   }
@@ -37,7 +37,7 @@ class Completion {
   struct Waiting {
     LifeId life;
     TaskBase* task;
-    std::shared_ptr<State>* answer;  // in his awaiter
+    std::shared_ptr<State>* answer;  // Awaiter::state of that task
   };
   struct State {
     std::optional<T> value;
@@ -51,7 +51,7 @@ class Completion {
 
  public:
   struct Awaiter {
-    std::shared_ptr<State> state;  // none while it waits: the waiting task alone does not keep the question open
+    std::shared_ptr<State> state;  // null while the task waits, so that waiting doesn't keep the shared state alive
     bool await_ready() const { return state->value.has_value(); }
     template <class P>
     void await_suspend(std::coroutine_handle<P> h) {

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Callbacks called in the order they were added. They may add and remove while they are called; one that throws does
-// not silence those after it.
+// A list of callbacks that are called in the order in which they were added. A callback may add and remove others while
+// it is called. If one throws, those after it are still called.
 template <class... A>
 class Event {
  public:
@@ -29,7 +29,7 @@ class Event {
     }
     if (--calling_ == 0) std::erase_if(list_, [](auto& c) { return !c; });
   }
-  // How many would hear it now.
+  // The number of callbacks whose owner still exists.
   size_t Count() const {
     size_t count = 0;
     for (auto& c : list_) count += bool(c);

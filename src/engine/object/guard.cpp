@@ -14,7 +14,7 @@ Holds::Holds(std::function<void(bool)> changed) : state_(std::make_shared<State>
 }
 Guard Holds::Take() {
   auto set = [state = std::weak_ptr(state_)](int by) {
-    auto s = state.lock();  // what was held may have gone first
+    auto s = state.lock();  // null if the Holds object is gone already
     if (!s) return;
     bool before = s->count > 0;
     s->count += by;

@@ -5,7 +5,8 @@
 
 namespace engine {
 
-// Undoes something on every way out: when a task that holds it ends, when a screen that has it as a member closes.
+// Calls an undo function when it is destroyed, for instance because the task that holds it has ended or the screen that
+// has it as a member has closed.
 class [[nodiscard]] Guard {
  public:
   Guard() = default;
@@ -16,17 +17,17 @@ class [[nodiscard]] Guard {
     return *this;
   }
   ~Guard() { Release(); }
-  void Release() noexcept;  // now instead of later; once only
+  void Release() noexcept;  // undoes it now; only the first call does anything
   explicit operator bool() const { return bool(undo_); }
 
  private:
   std::function<void()> undo_;
 };
 
-// Something that is so while anybody holds it: touch switched off, a curtain shown, a waiting spinner.
+// A state that lasts while anybody holds a guard from Take(): touch switched off, a curtain shown, a waiting spinner.
 class Holds {
  public:
-  // The function hears when the first one takes hold and when the last one has let go.
+  // changed(true) is called when the first guard is taken, changed(false) when the last one is released.
   explicit Holds(std::function<void(bool held)> changed = nullptr);
   Holds(const Holds&) = delete;
   Guard Take();

@@ -5,21 +5,22 @@
 
 namespace engine {
 
-// The game's own log. Silent in a shipped build.
+// The game's own log. The app shows it only with --log or --view.
 void Log(std::string_view text);
 
-// What went wrong and was caught: exceptions and damaged content. Nothing switches it off; automatic runs read it.
+// Logs something that went wrong and was caught, such as an exception or damaged content. Faults are always shown, and
+// automatic runs look for them.
 void LogFault(std::string_view text);
 int FaultCount();
 
 void LogException(std::exception_ptr error, std::string_view where);
-void LogCurrent(std::string_view where);  // inside a catch block
+void LogCurrent(std::string_view where);  // logs the exception being handled, so only inside a catch block
 
-// Where the texts go. None: the standard error stream.
+// Receives everything that is logged. Null: it goes to the standard error stream.
 using LogSink = void (*)(std::string_view text, bool fault);
-LogSink SetLogSink(LogSink sink);  // answers the one before
+LogSink SetLogSink(LogSink sink);  // returns the previous one
 
-// Every entry from the engine into other code goes through here: what throws ends only this call.
+// Wraps the engine's calls into other code: an exception is logged as a fault and ends only that call.
 template <class F>
 void Guarded(std::string_view where, F&& call) {
   try {

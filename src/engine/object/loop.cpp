@@ -14,11 +14,12 @@
 
 namespace engine {
 namespace {
-// After a pause the game goes on where it was, not seconds later.
+// The most time that a frame can cover, in seconds: after a pause, the game continues where it was.
 constexpr double kLongestFrame = 1.0 / 3;
-// A phone that needs longer for its steps than they last would have more of them in each frame, until it stands still.
+// Limits the physics steps in a frame. A phone that takes longer to compute a step than the step covers would otherwise
+// have more of them to run in each frame, until the game stands still.
 constexpr int kMostSteps = 4;
-double longest_steps = 0;  // seconds after which a frame that keeps the pace begins no other one; 0: none does
+double longest_steps = 0;  // seconds after which a frame begins no further step, see KeepPace(); 0: no limit
 
 struct Hook {
   const char* name;
@@ -58,7 +59,8 @@ Loop& L() {
 void Resume(const Wait& wait) {
   if (detail::Lives(wait.life)) wait.task->Next().resume();
 }
-// Empties a list into calls. Who waits again meanwhile has its turn in the next frame; the lists keep their memory.
+// Calls go_on for each entry and empties the list. Entries that are added meanwhile wait for the next time. `now` is a
+// spare list, so that both keep their memory.
 template <class T, class F>
 void TakeAll(std::vector<T>& waits, std::vector<T>& now, F&& go_on) {
   now.swap(waits);
@@ -71,8 +73,8 @@ void ResumeDue(std::priority_queue<TimedWait>& waits, double now) {
 }
 void ResumeReady() {
   TakeAll(L().conditions, L().asked, [](Condition& c) {
-    if (!c.Alive()) return;  // the condition may look at what has gone
-    bool ready = true;       // a condition that throws would do so for ever
+    if (!c.Alive()) return;  // the condition may use objects that are gone
+    bool ready = true;       // a condition that throws ends the wait, or it would throw in every frame
     Guarded("the condition of a wait", [&] { ready = c.ready(c.context); });
     if (ready)
       Resume(c);
@@ -191,7 +193,7 @@ void ResumeWhen(bool (*ready)(void*), void* context, TaskBase& task) {
 
 void Shutdown() {
   Bury();
-  // Tasks of free functions are nobody's: they end here.
+  // Tasks of free functions have no object that ends them, so they end here.
   auto end = [](const Wait& wait) {
     if (detail::Lives(wait.life)) wait.task->End();
   };

@@ -8,52 +8,52 @@ namespace engine {
 
 // The clocks of the running frame, in seconds.
 struct Clock {
-  double now = 0;       // game time: follows the scale
-  double realNow = 0;   // follows nothing but real time
+  double now = 0;       // game time: follows the time scale
+  double realNow = 0;   // real time without pauses, whatever the time scale
   float delta = 0;      // of this frame, scaled
-  float realDelta = 0;  // of this frame, unscaled; bounded after a pause
+  float realDelta = 0;  // of this frame, unscaled; limited after a pause
   float scale = 1;      // 0 stops game time and physics
   float fixedDelta = 0.02f;
-  float sinceFixed = 0;  // game time that the last fixed step lies behind
+  float sinceFixed = 0;  // game time since the last fixed step
   uint64_t frame = 0;
 };
 const Clock& Time();
 void SetTimeScale(float scale);
 
-// The parts of a frame, in their order.
+// The stages of a frame, in the order in which they run.
 enum class Stage : uint8_t {
   Input,    // app events and touches
-  Start,    // start hooks of new components
+  Start,    // OnStarted of new components
   Physics,  // once for each fixed step, at most four times; not at all while the time scale is 0
-  Inbox,    // work that other threads handed over
+  Inbox,    // work that other threads handed over with Post()
   Root,     // the root object: subsystems, state, game
-  Events,   // the event bus drains
-  Frame,    // frame hooks of components
+  Events,   // the event bus delivers its events
+  Frame,    // OnFrame of components
   Waits,    // tasks whose wait is over
-  Clips,    // animators: a tween of the same thing has the last word
+  Clips,    // animators; before Motion, so that a tween of the same value wins
   Motion,   // tweens, skeletons, particles
   AfterFrame,
   Layout,
   Draw,
-  EndOfFrame,  // tasks that waited for it, then destruction
+  EndOfFrame,  // tasks that wait for the end of the frame, then destruction
   Count
 };
 
-// Calls the function in that part of every frame, after those added before it. For parts of the engine and for the
-// root object: game code waits with tasks or hangs hooks on components. Always true, for statics that do it once.
+// Calls the function in this stage of every frame, after those added before it. For parts of the engine and the root
+// object: game code uses tasks or the hooks of components. Always returns true, for static initialisers.
 bool AtStage(Stage stage, const char* name, void (*hook)());
 
-// Runs one frame in which so much real time has passed.
+// Runs one frame, this many seconds of real time after the previous one.
 void Step(double seconds);
 
-// Hands work to the main thread, from any thread. Runs in order in the next frame's Inbox; none is ever dropped.
+// Runs work on the main thread, in the next Inbox stage and in the order of the calls. Thread-safe.
 void Post(std::function<void()> work);
 
-// A window of another program lies over the game, as an advertisement or a store does on a phone: while anybody holds
-// this, both clocks stand, and only touches, layout and drawing go on.
+// Held while a window of another program covers the game, such as an advertisement or a store on a phone. Until it is
+// released, both clocks stand still, and only touches, layout and drawing go on.
 Holds& Covered();
 
-// Ends all tasks and frees what is left.
+// Ends the tasks that still wait for a time, a frame or a condition, and frees all retired objects.
 void Shutdown();
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Somebody reached through a reference whose object is gone.
+// Thrown when a Ref is used that is null or whose object is gone.
 struct MissingReference : std::logic_error {
   using logic_error::logic_error;
 };

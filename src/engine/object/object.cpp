@@ -61,7 +61,8 @@ Object::~Object() {
 void Retire(Object* object) {
   if (object->Alive()) detail::EndLife(object->life_.slot);
   Dead().push_back(object);
-  // Its owner is being deleted with it. What its tasks undo may lie there, and be gone in a moment.
+  // During Bury(), objects are usually retired by their owner's destructor. End the object's tasks now, because their
+  // guards may use the owner, which is gone in a moment.
   while (detail::burying && object->tasks_) object->tasks_->End();
 }
 void Bury() {

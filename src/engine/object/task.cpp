@@ -98,12 +98,12 @@ void TaskHandle::Drop() {
   if (!task) return;
   task->handle_ = nullptr;
   TaskBase* waiter = std::exchange(task->waiter_, nullptr);
-  // Whoever awaited it was stopped. What another object does goes on.
+  // The task that awaited this one has been ended. If this one belongs to the same object, it ends as well.
   if (waiter && !task->done_ && task->owner_.slot && task->owner_.slot == waiter->owner_.slot) return task->Stop();
   if (task->done_) {
     if (task->error_) task->LogError();
     task->self_.destroy();
-  } else if (task->by_hand_) {  // nobody is left to move it on
+  } else if (task->by_hand_) {  // nobody can call Step() any more, so frames resume it again
     task->by_hand_ = false;
     if (task->waits_for_frame_) ResumeNextFrame(*task);
   }

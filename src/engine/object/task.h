@@ -9,7 +9,7 @@ namespace engine {
 template <class T = void>
 class Task;
 
-// What every running task has in common. A task belongs to the object whose method it is and ends with it.
+// The part that all types of tasks share. A task belongs to the object whose method it is, and ends with it.
 class TaskBase {
  public:
   TaskBase() : life_(detail::BeginLife()) {}
@@ -23,11 +23,12 @@ class TaskBase {
     return {};
   }
   void unhandled_exception() { error_ = std::current_exception(); }
-  // The place to go on after this task or a wait is over: nowhere when the object has gone meanwhile.
-  // While objects are deleted nobody goes on, since he may end what he belongs to: his turn comes with the next frame.
+  // Returns the coroutine to resume once a wait of this task is over: none if the task was stopped or its object is
+  // gone. While objects are deleted, the task resumes in the next frame instead, because it might destroy its own
+  // object, and itself with it, while it runs.
   std::coroutine_handle<> Next();
   bool MayGoOn() const { return !IsStopped() && (!owner_.slot || detail::Lives(owner_)); }
-  void End();  // destroys the frame where it waits; whoever awaits it goes on with an empty answer
+  void End();  // destroys the coroutine where it waits; a task that awaits it resumes with a default value
 
  protected:
   struct Final {
@@ -48,17 +49,17 @@ class TaskBase {
   friend void FrameCame(TaskBase& task);
   static void EndStopped();
   void Stop();
-  bool IsStopped() const;  // or what it is a part of
+  bool IsStopped() const;  // also true if a task of the same object that awaits this one was stopped
   void Unlink();
   void LogError() const;
   std::coroutine_handle<> self_;
-  class TaskHandle* handle_ = nullptr;  // who can still ask for the answer
+  class TaskHandle* handle_ = nullptr;  // the caller's end; null when nobody can ask for the result any more
   TaskBase* waiter_ = nullptr;
   LifeId life_;
   LifeId owner_;
   bool stopped_ = false;
   bool done_ = false;
-  bool by_hand_ = false;  // frames don't move it on, its handle does
+  bool by_hand_ = false;  // resumed by TaskHandle::Step(), not by frames
   bool waits_for_frame_ = false;
   TaskBase* next_ = nullptr;  // the other tasks of the same object
   TaskBase** previous_ = nullptr;
@@ -66,7 +67,7 @@ class TaskBase {
   std::source_location where_;
 };
 
-// Looks at a task that runs on alone.
+// Refers to a detached task: tells whether it still runs, and can stop it.
 class RunningTask {
  public:
   RunningTask() = default;
@@ -90,15 +91,15 @@ class TaskHandle {
   }
   TaskHandle& operator=(TaskHandle&&) = delete;
   ~TaskHandle() { Drop(); }
-  // Lets the task run on alone. What it throws is logged.
+  // Detaches the task: it runs on by itself, and an exception that it throws is logged.
   RunningTask Forget();
-  // The task ends where it waits, or at its next wait when it is the one that asks.
+  // Ends the task where it waits. A task that stops itself runs on until its next wait.
   void Stop() {
     if (!Done()) task_->Stop();
   }
   bool Done() const { return !task_ || task_->done_; }
-  // Takes the task from the frames: where it waits for the next one, this call moves it on. Other waits take their own
-  // time, and so do tasks that it awaits. False once it has ended.
+  // From the first call on, the task no longer resumes by itself when it awaits NextFrame: each call resumes it
+  // instead. Its other waits and the tasks that it awaits are not affected. Returns false once the task has ended.
   bool Step();
 
  protected:
@@ -156,13 +157,13 @@ class [[nodiscard]] Task : public TaskHandle {
   explicit Task(promise_type* p) : TaskHandle(p, std::coroutine_handle<promise_type>::from_promise(*p)) {}
 };
 
-// Waits of the main loop. The task goes on in the frame's Waits part, or at its end.
+// Let the main loop resume a task: in the Waits stage, at the end of the frame, or after a physics step.
 void ResumeAfter(double seconds, TaskBase& task);      // game time
 void ResumeAfterReal(double seconds, TaskBase& task);  // real time
 void ResumeNextFrame(TaskBase& task);
 void ResumeEndOfFrame(TaskBase& task);
 void ResumeAfterStep(TaskBase& task);
-void ResumeWhen(bool (*ready)(void*), void* context, TaskBase& task);  // asked once a frame
+void ResumeWhen(bool (*ready)(void*), void* context, TaskBase& task);  // checked once a frame
 
 namespace detail {
 struct Waits {
@@ -171,7 +172,7 @@ struct Waits {
 };
 }  // namespace detail
 
-// Game time: stands still while the time scale is 0.
+// Waits in game time, which stands still while the time scale is 0.
 struct Seconds : detail::Waits {
   double seconds;
   explicit Seconds(double s) : seconds(s) {}
@@ -180,7 +181,7 @@ struct Seconds : detail::Waits {
     ResumeAfter(seconds, h.promise());
   }
 };
-// Real time, whatever the time scale.
+// Waits in real time, whatever the time scale.
 struct Milliseconds : detail::Waits {
   double milliseconds;
   explicit Milliseconds(double ms) : milliseconds(ms) {}
@@ -195,7 +196,7 @@ struct NextFrame : detail::Waits {
     ResumeNextFrame(h.promise());
   }
 };
-// Until the next physics step is done: maybe within this frame, and not at all while the time scale is 0.
+// Waits for the end of the next physics step, maybe within this frame. No steps run while the time scale is 0.
 struct PhysicsStep : detail::Waits {
   template <class P>
   void await_suspend(std::coroutine_handle<P> h) {
@@ -208,7 +209,7 @@ struct EndOfFrame : detail::Waits {
     ResumeEndOfFrame(h.promise());
   }
 };
-// Until a condition holds: tested at once, then once a frame.
+// Waits until a condition is true. It is checked at once, then once a frame.
 template <class F>
 struct Until {
   F condition;

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Lets a task run on alone as one of a group, so that all of them can be stopped together. What it answers stops this
-// one alone. A task of an object still ends with that object; one that shall outlive it is a free function.
+// Detaches a task as one of a group, whose tasks can be stopped together. The returned object can stop this one alone.
+// A method still ends with its object, so a task that has to outlive the object must be a free function.
 RunningTask RunInGroup(TaskHandle task, std::string_view group = "default");
 void StopGroup(std::string_view group);
 

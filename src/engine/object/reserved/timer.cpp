@@ -29,7 +29,7 @@ class Timers {
     return last_;
   }
   bool Stop(TimerId id) {
-    std::function<void()> work;  // goes outside the lock: it may hold anything
+    std::function<void()> work;  // destroyed after the lock is released, since its destructor may do anything
     std::lock_guard hold(lock_);
     auto due = due_.find(id);
     if (due == due_.end()) return false;

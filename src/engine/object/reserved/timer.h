@@ -4,10 +4,10 @@
 
 namespace engine {
 
-// One-shot timers on a thread of their own, for work that must not wait for frames. Callable from any thread. The game
-// itself waits with tasks; what a timer has to tell it goes through Post.
+// One-shot timers on a thread of their own, for work that must not wait for the next frame. Thread-safe. The game
+// itself waits with tasks; a timer hands work over to it with Post().
 using TimerId = uint64_t;
 TimerId StartTimer(double milliseconds, std::function<void()> work);
-bool StopTimer(TimerId id);  // false: its work has begun, or it is over
+bool StopTimer(TimerId id);  // returns false if the work has already begun or is done
 
 }  // namespace engine
