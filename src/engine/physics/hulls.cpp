@@ -12,9 +12,9 @@ namespace {
 Vec3 From(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 btVector3 To(Vec3 v) { return {v.x, v.y, v.z}; }
 
-// One hull as the other one sees it.
+// The place of one hull in the space of the other one.
 struct Place {
-  Vec3 x, y, z, at;  // where the axes point
+  Vec3 x, y, z, at;  // the directions of its axes, and its position
   Place(const btTransform& of, const btTransform& as) {
     const btTransform place = as.inverseTimes(of);
     x = From(place.getBasis().getColumn(0));
@@ -26,15 +26,16 @@ struct Place {
   Vec3 Back(Vec3 way) const { return {Dot(way, x), Dot(way, y), Dot(way, z)}; }
 };
 
-// A corner of all that one hull leaves when the other is taken from it. The nearest of those points to the origin is
-// the way between them.
+// The difference between a corner of one hull and one of the other. All these differences together form a shape (the
+// Minkowski difference), whose point nearest to the origin is the shortest way between the hulls.
 struct Gap {
   Vec3 at, own;
   std::array<uint8_t, 2> corners;
-  float part = 1;  // of the nearest point
+  float part = 1;  // the weight of this corner in the nearest point
 };
 
-// Up to four of them, and the point between them that is nearest to the origin.
+// Up to four of these corners. Nearest() returns the point between them that is nearest to the origin, and drops the
+// corners that don't contribute to it.
 struct Simplex {
   std::array<Gap, 4> gaps;
   int count = 0;
@@ -79,7 +80,7 @@ struct Simplex {
       Keep({{0, 1 - at / all}, {1, at / all}});
     return Sum();
   }
-  // After Christer Ericson: which part of the triangle is the nearest follows from a few signs.
+  // After Christer Ericson: a few signs tell whether a corner, an edge or the inside of the triangle is nearest.
   Vec3 OfTriangle() {
     const Vec3 a = gaps[0].at, b = gaps[1].at, c = gaps[2].at, ab = b - a, ac = c - a;
     const float d1 = -Dot(ab, a), d2 = -Dot(ac, a), d3 = -Dot(ab, b), d4 = -Dot(ac, b), d5 = -Dot(ab, c),
@@ -99,12 +100,13 @@ struct Simplex {
       Keep({{1, 1 - (d4 - d3) / (d4 - d3 + d5 - d6)}, {2, (d4 - d3) / (d4 - d3 + d5 - d6)}});
     else if (all > 1e-14f)
       Keep({{0, to_a / all}, {1, to_b / all}, {2, to_c / all}});
-    else  // next to no triangle
+    else  // the triangle is almost a line
       return count = 2, OfEdge();
     return Sum();
   }
   Vec3 OfAll() {
-    constexpr int kSides[4][4] = {{0, 1, 2, 3}, {0, 2, 3, 1}, {0, 3, 1, 2}, {1, 3, 2, 0}};  // and what lies across
+    // The three corners of each side, and the one opposite to it.
+    constexpr int kSides[4][4] = {{0, 1, 2, 3}, {0, 2, 3, 1}, {0, 3, 1, 2}, {1, 3, 2, 0}};
     const Simplex whole = *this;
     float least = 1e30f;
     Vec3 nearest;
@@ -112,7 +114,7 @@ struct Simplex {
       const Vec3 a = whole.gaps[size_t(side[0])].at;
       const Vec3 up = Cross(whole.gaps[size_t(side[1])].at - a, whole.gaps[size_t(side[2])].at - a);
       const float own = -Dot(a, up), other = Dot(whole.gaps[size_t(side[3])].at - a, up);
-      if (own * other > 0 && std::abs(other) > 1e-9f) continue;  // the origin lies behind it
+      if (own * other > 0 && std::abs(other) > 1e-9f) continue;  // the origin is on the inner side
       Simplex triangle;
       triangle.count = 3;
       for (size_t i = 0; i < 3; ++i) triangle.gaps[i] = whole.gaps[size_t(side[i])];
@@ -122,7 +124,7 @@ struct Simplex {
       nearest = point;
       *this = triangle;
     }
-    return nearest;  // the origin itself when that lies within
+    return nearest;  // zero if the origin lies inside
   }
 };
 
@@ -198,7 +200,7 @@ void TouchingPair::Measure(const btCollisionObjectWrapper* a, const btCollisionO
 void HullPair::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
                                 const btDispatcherInfo&, btManifoldResult* result) {
   constexpr int kMostRounds = 16;
-  constexpr float kExact = 1e-6f, kWithin = 1e-8f;  // less exactly, and heaps don't come to rest
+  constexpr float kExact = 1e-6f, kWithin = 1e-8f;  // if they were larger, heaps wouldn't come to rest
   auto& one = *static_cast<const Hull*>(a->getCollisionShape());
   auto& other = *static_cast<const Hull*>(b->getCollisionShape());
   const btTransform& own = a->getWorldTransform();
@@ -224,7 +226,7 @@ void HullPair::processCollision(const btCollisionObjectWrapper* a, const btColli
     if (square < kWithin) break;
     const Gap next = gap(one.Furthest(-way), other.Furthest(place.Back(way)));
     const float reached = Dot(way, next.at);
-    if (reached > 0 && reached * reached > square * near * near) {  // apart, however far exactly
+    if (reached > 0 && reached * reached > square * near * near) {  // too far apart to touch, however far exactly
       square = 1e9f;
       break;
     }
@@ -237,7 +239,7 @@ void HullPair::processCollision(const btCollisionObjectWrapper* a, const btColli
   count_ = uint8_t(std::min(simplex.count, 3));
   for (size_t i = 0; i < count_; ++i) nearest_[i] = simplex.gaps[i].corners;
 
-  if (square < kWithin) {  // they lie within each other
+  if (square < kWithin) {  // the hulls overlap
     Measure(a, b, near, result);
   } else if (square < near * near) {
     const float length = std::sqrt(square);
@@ -252,7 +254,7 @@ void HullPair::processCollision(const btCollisionObjectWrapper* a, const btColli
 
 void WallPair::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
                                 const btDispatcherInfo&, btManifoldResult* result) {
-  constexpr float kEven = 0.01f;  // corners that lie so little higher stand on it, too
+  constexpr float kEven = 0.01f;  // corners that lie at most this much higher touch it, too
   const bool first = a->getCollisionShape()->getShapeType() == BOX_SHAPE_PROXYTYPE;
   auto *wall = first ? a : b, *thing = first ? b : a;
   auto& hull = *static_cast<const Hull*>(thing->getCollisionShape());
@@ -261,7 +263,7 @@ void WallPair::processCollision(const btCollisionObjectWrapper* a, const btColli
   const float near = hull.getMargin() + touch_->getContactBreakingThreshold();
   result->setPersistentManifold(touch_);
 
-  // The side that it is the furthest from, or the least deep in.
+  // Finds the side of the box from which the hull is furthest away or, if they overlap, where it is the least deep.
   Vec3 out, deepest;
   float apart = -1e30f;
   auto above = [&](Vec3 corner, Vec3 way) { return Dot(corner, way) - std::abs(Dot(half, way)); };
@@ -275,7 +277,7 @@ void WallPair::processCollision(const btCollisionObjectWrapper* a, const btColli
   const Vec3 beside = deepest - out * Dot(deepest, out);
   const bool over_side = std::abs(beside.x) <= half.x && std::abs(beside.y) <= half.y && std::abs(beside.z) <= half.z;
   if (apart < near && !over_side) {
-    Measure(a, b, near, result);  // at an edge of the wall
+    Measure(a, b, near, result);  // the hull touches an edge of the box
   } else if (apart < near) {
     const btTransform& world = wall->getWorldTransform();
     const btVector3 normal = world.getBasis() * To(first ? -out : out);

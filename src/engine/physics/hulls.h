@@ -8,14 +8,15 @@
 
 namespace engine {
 
-// The hull of a solid thing, with its corners as processors read them fastest.
+// The convex hull of a mesh. Its corners are stored in fours, which is how processors handle them fastest.
 class Hull : public btConvexHullShape {
  public:
   Hull(const std::vector<Vec3>& corners, Vec3 scale, float margin);
-  int Furthest(Vec3 way) const;  // the corner
+  int Furthest(Vec3 way) const;  // the index of the corner that lies furthest in this direction
   const std::vector<Vec3>& Corners() const { return flat_; }
   Vec3 Corner(int index) const { return flat_[size_t(index)]; }
-  // Just around it: in a heap, boxes that turn with their things meet twice as many others.
+  // The tightest box around the turned hull. Bullet's own turns the box instead of the hull and gets a larger one,
+  // which meets twice as many others in a heap.
   void getAabb(const btTransform& place, btVector3& low, btVector3& high) const override;
 
  private:
@@ -27,7 +28,7 @@ class Hull : public btConvexHullShape {
   std::vector<Vec3> flat_;
 };
 
-// Finds out where two things touch. Bullet could do that, too, but in a heap it is nearly all there is to do.
+// Finds out where two bodies touch. Replaces Bullet's own algorithm, because heaps spend nearly all their time on it.
 class TouchingPair : public btActivatingCollisionAlgorithm {
  public:
   TouchingPair(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
@@ -46,13 +47,14 @@ class TouchingPair : public btActivatingCollisionAlgorithm {
   };
 
  protected:
-  // Bullet's way, which also finds out how deep they lie within each other.
+  // Bullet's own algorithm, which also finds out how deep two overlapping bodies lie within each other.
   void Measure(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, float near,
                btManifoldResult* result) const;
   btPersistentManifold* touch_;
 };
 
-// Where two hulls touched in the last step tells nearly all about this one.
+// For two hulls. It starts with the corners where they touched in the last step, because little changes from one step
+// to the next.
 class HullPair : public TouchingPair {
  public:
   using TouchingPair::TouchingPair;
@@ -65,7 +67,8 @@ class HullPair : public TouchingPair {
   uint8_t count_ = 0;
 };
 
-// A hull at a wall stands on all its corners that lie there at once, and so comes to rest sooner.
+// For a hull and a box, such as a wall or floor. All corners of the hull that lie on the box become contacts at once,
+// so that the hull comes to rest sooner.
 class WallPair : public TouchingPair {
  public:
   using TouchingPair::TouchingPair;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Which of the 32 layers collide with which: all with all, until somebody says otherwise.
+// Which of the 32 layers collide with which. By default, all of them do.
 class LayerPairs {
  public:
   LayerPairs() { masks_.fill(~0u); }
@@ -12,7 +12,7 @@ class LayerPairs {
     SetBit(masks_[a & 31], b, collide);
     SetBit(masks_[b & 31], a, collide);
   }
-  uint32_t Of(int layer) const { return masks_[layer & 31]; }  // one bit a layer
+  uint32_t Of(int layer) const { return masks_[layer & 31]; }  // the layers that it collides with, one bit each
 
  private:
   static void SetBit(uint32_t& mask, int layer, bool on) {

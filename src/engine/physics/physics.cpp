@@ -23,9 +23,9 @@ btQuaternion To(Quat q) { return {q.x, q.y, q.z, q.w}; }
 Vec3 From(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 Quat From(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
-constexpr float kMargin = 0.02f;  // what Bullet keeps between hulls
-// Slower than this for so long, in units and turns a second, a heap falls asleep: as a whole, so one thing that rolls
-// keeps all of it awake.
+constexpr float kMargin = 0.02f;  // the distance that Bullet keeps between hulls
+// A heap falls asleep when its bodies have been slower than this for kCalmSeconds, in units and radians per second. It
+// sleeps as a whole, so one body that still rolls keeps all of it awake.
 constexpr float kCalm = 0.25f, kCalmTurn = 0.5f, kCalmSeconds = 0.5f;
 constexpr float kRolling = 0.03f;
 
@@ -65,22 +65,22 @@ bool ParseSetting(std::string_view text, ShapeKind& kind) {
   return true;
 }
 
-// What Bullet holds of a body.
+// The part of a body that belongs to Bullet.
 struct Body::Solid : btMotionState {
   Body* owner;
   std::vector<std::unique_ptr<btCollisionShape>> parts;
   std::unique_ptr<btCompoundShape> compound;
   std::unique_ptr<btRigidBody> rigid;
-  decltype(GivenTo(std::declval<Body>())) given;  // the settings that it has
-  btVector3 middle;                               // of the ball around it all
+  decltype(GivenTo(std::declval<Body>())) given;  // the settings that have been applied
+  btVector3 middle;                               // centre of the sphere around the whole body
   btScalar radius;
-  bool goes = false;   // from its place
-  btTransform before;  // the last step
+  bool goes = false;   // it leaves its place, so its neighbours must wake
+  btTransform before;  // the place before the last step
   bool still = true;
-  Vec3 shown_at;  // between two steps
+  Vec3 shown_at;  // where the last frame showed it, between two steps
   Quat shown_turn;
   int layer = 0;
-  size_t index = 0;  // in the world's list
+  size_t index = 0;  // in the world's list of bodies
 
   explicit Solid(Body& body) : owner(&body) {}
   void getWorldTransform(btTransform& to) const override {
@@ -99,13 +99,14 @@ struct Body::Solid : btMotionState {
     shown_at = owner->node()->WorldPosition();
     shown_turn = owner->node()->WorldRotation();
   }
-  // By code. A new scale doesn't count.
+  // Returns true if code has moved the node. A new scale doesn't count.
   bool WasMoved() {
     Node* node = owner->node();
     return node->TakeMoved() && (node->WorldPosition() != shown_at || node->WorldRotation() != shown_turn);
   }
   btVector3 Middle() const { return rigid->getWorldTransform() * middle; }
-  // How far along its way a ray meets what is seen of the body; above 1: it doesn't.
+  // Returns where a ray hits what is visible of the body, as a fraction of its way; above 1: it misses. For a body
+  // without a mesh, that is `hull`.
   float Meets(Vec3 from, Vec3 way, float hull) const {
     std::vector<Ref<Shape>> shapes;
     owner->node()->CollectBelow(shapes);
@@ -166,7 +167,8 @@ struct PhysicsWorld::Space {
   static Body::Solid& SolidOf(const btCollisionObject* object) {
     return *static_cast<Body*>(object->getUserPointer())->solid_;
   }
-  // Whether hulls touch is dear to find out, and the boxes around turned ones meet far too often.
+  // Skips pairs whose bounding spheres don't touch. Testing two hulls is expensive, and the boxes around turned ones
+  // overlap far too often.
   static void Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
     auto& a = SolidOf(static_cast<btCollisionObject*>(pair.m_pProxy0->m_clientObject));
     auto& b = SolidOf(static_cast<btCollisionObject*>(pair.m_pProxy1->m_clientObject));
@@ -175,11 +177,11 @@ struct PhysicsWorld::Space {
     if (a.Middle().distance2(b.Middle()) < reach * reach)
       return btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
     if (!pair.m_algorithm) return;
-    pair.m_algorithm->~btCollisionAlgorithm();  // with the points where they touched
+    pair.m_algorithm->~btCollisionAlgorithm();  // also deletes their contact points
     dispatcher.freeCollisionAlgorithm(pair.m_algorithm);
     pair.m_algorithm = nullptr;
   }
-  // What leans on a body must not hang in the air when that one goes.
+  // Wakes the bodies that touch one that leaves its place. Otherwise those that lean on it would hang in the air.
   void WakeNeighbours() {
     for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
       auto* touch = dispatcher.getManifoldByIndexInternal(i);
@@ -260,7 +262,8 @@ void PhysicsWorld::Follow() {
     btRigidBody& rigid = *solid.rigid;
     btTransform place;
     solid.getWorldTransform(place);
-    // What code left where the last frame showed it goes on from its true place.
+    // If code has changed only the position or only the rotation, the other one continues from the body's true place,
+    // not from where the last frame showed it.
     if (body->node()->WorldPosition() == solid.shown_at) place.setOrigin(rigid.getWorldTransform().getOrigin());
     if (body->node()->WorldRotation() == solid.shown_turn) place.setRotation(rigid.getWorldTransform().getRotation());
     rigid.setWorldTransform(place);
@@ -271,7 +274,8 @@ void PhysicsWorld::Follow() {
     rigid.activate();
   }
 }
-// Frames fall between two steps, and so do the places of things: without that they would stumble.
+// Shows each body between its places at the last two steps, because frames fall between steps, too. Otherwise bodies
+// would move in jerks.
 void PhysicsWorld::Glide() {
   Follow();
   const float part = std::clamp(Time().sinceFixed / Time().fixedDelta, 0.f, 1.f);
@@ -290,8 +294,8 @@ void PhysicsWorld::StepBy(float seconds) {
   for (Body* body : space_->bodies) body->solid_->before = body->solid_->rigid->getWorldTransform();
   space_->world.stepSimulation(seconds, 0);
 }
-// Calls with each body whose hull lies on the way: where the ray meets that, and where it meets what is seen, as parts
-// of the way.
+// Calls met(body, normal, at_hull, at_seen) for each body whose hull the ray hits. The last two tell where it hits the
+// hull and what is visible of the body, as fractions of the way.
 template <class F>
 void PhysicsWorld::AlongRay(Vec3 from, Vec3 way, uint32_t layers, F&& met) {
   Follow();
@@ -398,12 +402,12 @@ void Body::OnEnabled() {
 void Body::Weigh() {
   btRigidBody& rigid = *solid_->rigid;
   const bool within = rigid.isInWorld();
-  if (within) world_->space_->world.removeRigidBody(&rigid);  // it keeps those that never move apart
+  if (within) world_->space_->world.removeRigidBody(&rigid);  // Bullet keeps static bodies in another list
   solid_->given = GivenTo(*this);
   float weight = *kind == BodyKind::Dynamic ? std::max(*mass, 0.001f) : 0;
   btVector3 inertia(0, 0, 0);
   if (weight > 0) rigid.getCollisionShape()->calculateLocalInertia(weight, inertia);
-  rigid.setMassProps(weight, inertia);  // without weight it is static
+  rigid.setMassProps(weight, inertia);  // a mass of 0 makes it static
   rigid.updateInertiaTensor();
   rigid.setFriction(friction);
   rigid.setRestitution(bounce);
@@ -449,7 +453,7 @@ void Body::SetCollides(bool collides) {
   auto& space = *world_->space_;
   space.WakeNeighbours(*solid_);
   space.broadphase.getOverlappingPairCache()->cleanProxyFromPairs(proxy, &space.dispatcher);
-  // The pairs are found anew only for boxes that are put in again.
+  // Bullet looks for new pairs only when the box of a body is inserted again.
   space.world.refreshBroadphaseProxy(solid_->rigid.get());
   Wake();
 }

@@ -19,50 +19,53 @@ bool ParseSetting(std::string_view text, BodyKind& kind);
 enum class ShapeKind : uint8_t { Box, Sphere, Capsule };
 bool ParseSetting(std::string_view text, ShapeKind& kind);
 
-// A part of a body's form. Stands on the body's node or below it; scales are baked in when the body starts.
+// A part of a body's form. It belongs on the body's node or one below it. Scales are read when the body is enabled and
+// by Refit().
 class Shape : public Component {
  public:
   Setting<ShapeKind> kind{ShapeKind::Box};
   Setting<Vec3> center;
-  // Box: its edges; sphere: x is the radius; capsule: radius and whole height along y. Left alone: the form of the
-  // solid thing that the node shows, else 1 everywhere.
+  // Box: the lengths of its edges; sphere: x is the radius; capsule: x is the radius, y the whole height. If it isn't
+  // set: the hull of the mesh that the node shows or, without a mesh, 1 everywhere.
   Setting<Vec3> size;
-  // In place of all that: the hull of a solid thing. Costs several times what a box does. Rays meet the thing itself.
+  // If set, the hull of this mesh is used instead of `kind` and `size`. It costs several times as much as a box. Rays
+  // hit the mesh itself, not the hull.
   std::shared_ptr<const MeshShape> mesh;
 };
 
-// Moves its node by the laws of physics. Create a body where it belongs. A node moved by code takes its body along at
-// once, and every query of the same frame sees it there. Scaling a node changes its looks alone, until Refit().
+// Moves its node by physics. Put the node in its place before adding the body. If code moves the node later, the body
+// follows at once, and all queries in the same frame find it there. Scaling the node changes only its looks, until
+// Refit().
 class Body : public Component {
  public:
   Body();
   ~Body() override;
-  // All of these may change while it runs.
+  // All of these may be changed at any time.
   Setting<BodyKind> kind{BodyKind::Dynamic};
   Setting<float> mass{1};
   Setting<float> friction{0.5f}, bounce{0};
   Setting<float> drag{0}, turn_drag{0.05f};
 
-  void SetWorld(Ref<PhysicsWorld> world);  // none: the main one
-  void Refit();                            // takes the form of its shapes and scales anew; wakes what lies around it
+  void SetWorld(Ref<PhysicsWorld> world);  // null: the main one
+  void Refit();                            // applies new shapes and scales; wakes the bodies that touch it
   void UseGravity(bool use);
-  void SetCollides(bool collides);  // off: falls through everything, and rays pass through it
+  void SetCollides(bool collides);  // false: passes through everything, and rays don't hit it
   void Sleep();
   void Wake();
   bool Sleeping() const;
 
-  // Each acts during the next step and wakes the body.
+  // Each of these takes effect in the next step and wakes the body.
   void Push(Vec3 force);
-  void Accelerate(Vec3 acceleration);  // whatever its mass
+  void Accelerate(Vec3 acceleration);  // regardless of its mass
   void Twist(Vec3 torque);
-  void Explode(float power, Vec3 center, float radius);  // falls off evenly to nothing at the radius
+  void Explode(float power, Vec3 center, float radius);  // the power falls linearly to 0 at the radius
 
   Vec3 Velocity() const;
   void SetVelocity(Vec3 velocity);
-  Vec3 TurnSpeed() const;  // degrees a second
+  Vec3 TurnSpeed() const;  // degrees per second
   void SetTurnSpeed(Vec3 degrees);
   Bounds WorldBounds() const;
-  Vec3 Nearest(Vec3 point) const;  // of its form to a point; of things with a mesh that of the hull
+  Vec3 Nearest(Vec3 point) const;  // the point of the body that is nearest to this one; of a mesh, the hull counts
 
   void OnEnabled() override;
   void OnDisabled() override;
@@ -73,7 +76,7 @@ class Body : public Component {
   void Weigh();
   std::unique_ptr<Solid> solid_;
   Ref<PhysicsWorld> world_;
-  PhysicsWorld* within_ = nullptr;  // also when its life is over: it lets go of its bodies at the end of the frame
+  PhysicsWorld* within_ = nullptr;  // unlike world_, stays valid until the world is freed
   bool gravity_ = true, collides_ = true;
 };
 
@@ -84,7 +87,7 @@ struct RayHit {
   explicit operator bool() const { return bool(body); }
 };
 
-// A space of its own in which bodies meet. Layers that don't collide pass through each other.
+// A separate simulation. Only bodies of the same world can meet, and only if their layers collide.
 class PhysicsWorld : public Object {
  public:
   static PhysicsWorld& Main();
@@ -93,15 +96,17 @@ class PhysicsWorld : public Object {
 
   void SetGravity(Vec3 gravity);
   void SetLayersCollide(int a, int b, bool collide);
-  // The nearest. Of things with a mesh that is what is seen there; a ray that just misses them all takes the first
-  // hull.
+  // Returns the nearest body that the ray hits. For bodies with a mesh, the visible mesh counts. If the ray just misses
+  // all of them, the nearest hull counts instead.
   RayHit Ray(Vec3 from, Vec3 direction, float length, uint32_t layers = ~0u);
-  // Each body on the way once, the nearest first. Of things with a mesh only those that are seen there.
+  // Returns each body that the ray hits once, the nearest first. Bodies with a mesh only count if the ray hits the
+  // mesh.
   std::vector<RayHit> RayAll(Vec3 from, Vec3 direction, float length, uint32_t layers = ~0u);
-  std::vector<Ref<Body>> InBox(Vec3 center, Vec3 half, Quat turn = {}, uint32_t layers = ~0u);  // also partly
+  // Returns all bodies that are at least partly in the box.
+  std::vector<Ref<Body>> InBox(Vec3 center, Vec3 half, Quat turn = {}, uint32_t layers = ~0u);
   void StepBy(float seconds);
 
-  // While it lives, the world stands still unless code steps it.
+  // While one exists, the world only moves on when code calls StepBy().
   class ManualStep {
    public:
     explicit ManualStep(Ref<PhysicsWorld> world) : world_(world) { ++world_->manual_; }
@@ -116,7 +121,7 @@ class PhysicsWorld : public Object {
 
  private:
   friend class Body;
-  void Follow();  // bodies whose nodes were moved by code
+  void Follow();  // moves the bodies whose nodes were moved by code
   void Glide();
   void Add(Body& body);
   void Remove(Body& body);

@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 b2Vec2 To(Vec2 v) { return {v.x, v.y}; }
 Vec2 From(b2Vec2 v) { return {v.x, v.y}; }
-// Box2D refuses thinner triangles.
+// Box2D refuses smaller polygons.
 constexpr float kSmallestArea = 1e-5f;
 constexpr int kVelocityRounds = 8, kPositionRounds = 3;
 
@@ -29,10 +29,10 @@ GAME_COMPONENT(Body2D);
 struct Body2D::Solid {
   b2Body* body = nullptr;
   Vec3 scale;
-  b2Vec2 before{0, 0};  // the last step
+  b2Vec2 before{0, 0};  // the position before the last step
   float angle_before = 0;
   bool still = true;
-  Vec3 shown_at;  // between two steps
+  Vec3 shown_at;  // where the last frame showed it, between two steps
   Quat shown_turn;
   void Show(Node& node, float part) {
     b2Vec2 at = (1 - part) * before + part * body->GetPosition();
@@ -100,7 +100,8 @@ void World2D::Follow() {
     if (body->node()->WorldScale() != body->solid_->scale) body->Build();
     auto& mine = *body->solid_;
     b2Body* solid = mine.body;
-    // What code left where the last frame showed it goes on from its true place.
+    // If code has changed only the position or only the rotation, the other one continues from the body's true place,
+    // not from where the last frame showed it.
     bool placed = body->node()->WorldPosition() != mine.shown_at,
          turned = body->node()->WorldRotation() != mine.shown_turn;
     solid->SetTransform(placed ? To(body->node()->WorldPosition().xy()) : solid->GetPosition(),
@@ -110,7 +111,8 @@ void World2D::Follow() {
     solid->SetAwake(true);
   }
 }
-// Frames fall between two steps, and so do the places of things: without that they would stumble.
+// Shows each body between its places at the last two steps, because frames fall between steps, too. Otherwise bodies
+// would move in jerks.
 void World2D::Glide() {
   Follow();
   const float part = std::clamp(Time().sinceFixed / Time().fixedDelta, 0.f, 1.f);
@@ -203,7 +205,7 @@ void Body2D::OnEnabled() {
 void Body2D::OnDisabled() {
   if (!solid_) return;
   if (auto* world = std::exchange(within_, nullptr)) {
-    // Whoever rested on it wakes by losing the contact.
+    // This also wakes the bodies that rested on it, because they lose their contacts.
     world->space_->world.DestroyBody(solid_->body);
     std::erase(world->space_->bodies, this);
   }
@@ -260,7 +262,7 @@ void Body2D::TurnAbout(Ref<Body2D> pin, float friction) {
   if (!solid_ || !pin || !pin->solid_ || pin->within_ != within_) return;
   b2RevoluteJointDef def;
   def.Initialize(pin->solid_->body, solid_->body, pin->solid_->body->GetPosition());
-  def.enableMotor = friction > 0;  // one that wants to stand still
+  def.enableMotor = friction > 0;  // with a speed of 0, it works as friction
   def.maxMotorTorque = friction * solid_->body->GetMass();
   within_->space_->world.CreateJoint(&def);
 }

@@ -9,26 +9,27 @@ namespace engine {
 
 class World2D;
 
-// A flat body. Its node moves and turns in the plane; z stays as it is.
+// A 2D body. Its node moves and turns in the x-y plane; its z doesn't change.
 class Body2D : public Component {
  public:
   Body2D();
   ~Body2D() override;
   Setting<BodyKind> kind{BodyKind::Dynamic};
   Setting<float> density{1}, friction{0.3f}, bounce{0}, drag{0}, turn_drag{0};
-  Setting<float> radius{0};  // a circle; 0: the outlines count
+  Setting<float> radius{0};  // above 0: the body is a circle; 0: it has outlines
   Setting<Vec2> center;
-  Setting<bool> trigger{false};  // is met, but stops nobody
+  Setting<bool> trigger{false};  // raises Met and Parted, but other bodies pass through it
 
-  // Set the form before the body starts or while it runs. The node's scale is baked in.
-  void SetOutlines(std::vector<std::vector<Vec2>> outlines);  // every second one inside another is a hole
-  void SetTrigger(bool on);                                   // what rested on it wakes and falls
-  void SetWorld(Ref<World2D> world);                          // none: the main one
-  // Hangs this running body on another one, around that one's place: they no longer push each other. Ends with either
-  // of them. Friction slows the swing, for each unit of this body's weight.
+  // The form may be set before or after the body is enabled. It is scaled like the node.
+  void SetOutlines(std::vector<std::vector<Vec2>> outlines);  // nested ones alternate between area and hole
+  void SetTrigger(bool on);                                   // wakes the bodies that touch it, so that they fall
+  void SetWorld(Ref<World2D> world);                          // null: the main one
+  // Hangs this body on another one, so that it swings around that one's position. Both must be enabled. They no longer
+  // push each other. This ends when one of them is disabled. `friction` slows the swing: it is the torque for each unit
+  // of this body's mass.
   void TurnAbout(Ref<Body2D> pin, float friction = 0);
 
-  Event<Ref<Body2D>> Met, Parted;  // told after the step, never in the middle of it
+  Event<Ref<Body2D>> Met, Parted;  // raised after the step, never during it
 
   void Push(Vec2 force);
   void SetVelocity(Vec2 velocity);
@@ -47,7 +48,7 @@ class Body2D : public Component {
   std::unique_ptr<Solid> solid_;
   std::vector<std::vector<Vec2>> outlines_;
   Ref<World2D> world_;
-  World2D* within_ = nullptr;  // also when its life is over
+  World2D* within_ = nullptr;  // unlike world_, stays valid until the world is freed
 };
 
 class World2D : public Object {
@@ -57,9 +58,11 @@ class World2D : public Object {
   ~World2D() override;
   void SetGravity(Vec2 gravity);
   void SetLayersCollide(int a, int b, bool collide);
-  // Off: fast bodies may pass through thin ones, and heaps of panels take a tenth of the time.
+  // Without continuous collisions, fast bodies may pass through thin ones, but heaps of panels take a tenth of the
+  // time.
   void SetContinuous(bool continuous);
-  // Fill the results in no order and answer how many there are, at most as many as fit.
+  // Fill `results` with the bodies there, in any order, and return how many there are. If there are more than fit, the
+  // others are left out.
   size_t At(Vec2 point, std::span<Ref<Body2D>> results, uint32_t layers = ~0u);
   size_t Touching(Vec2 center, float radius, std::span<Ref<Body2D>> results, uint32_t layers = ~0u);
   void StepBy(float seconds);

@@ -17,7 +17,8 @@ bool InTriangle(Vec2 p, Vec2 a, Vec2 b, Vec2 c) {
   return Turn(a, b, p) >= 0 && Turn(b, c, p) >= 0 && Turn(c, a, p) >= 0;
 }
 
-// Joins a hole to the outline around it by a cut to the nearest corner that can be seen from the hole's right end.
+// Joins a hole to the outline around it by a cut from the hole's right end to the nearest corner that is visible from
+// there.
 void CutOpen(Outline& around, const Outline& hole) {
   auto right =
       size_t(std::max_element(hole.begin(), hole.end(), [](Vec2 a, Vec2 b) { return a.x < b.x; }) - hole.begin());
@@ -35,7 +36,8 @@ void CutOpen(Outline& around, const Outline& hole) {
     corner = a.x > b.x ? i : (i + 1) % around.size();
   }
   if (corner == around.size()) return;  // not inside: the hole is left out
-  // Corners in the triangle between the ray and that edge hide its end: the one at the flattest angle is seen.
+  // Other corners in the triangle between the ray and the end of that edge may hide this end. The one with the smallest
+  // angle to the ray is visible.
   Vec2 hit{nearest, from.y}, end = around[corner];
   float best = INFINITY;
   size_t seen = corner;
@@ -47,7 +49,7 @@ void CutOpen(Outline& around, const Outline& hole) {
     float slope = std::abs(p.y - from.y) / std::max(p.x - from.x, 1e-9f);
     if (inside && slope < best) best = slope, seen = i;
   }
-  // Earlier cuts pass the same corner twice: the hole sees it from one side only.
+  // After earlier cuts, the outline may contain this corner several times. Take the one that is open towards the hole.
   const size_t count = around.size();
   for (size_t i = 0; i < count; ++i) {
     Vec2 p = around[i], before = around[(i + count - 1) % count], after = around[(i + 1) % count];
@@ -74,7 +76,8 @@ void ClipEars(Outline o, std::vector<std::array<Vec2, 3>>& out) {
     bool ear = turn > 0;
     for (size_t k = 0; ear && k < n; ++k)
       if (o[k] != a && o[k] != b && o[k] != c && InTriangle(o[k], a, b, c)) ear = false;
-    // Flat corners go without a triangle. Crossing outlines leave no ear: then any corner has to do.
+    // Corners on a straight line are removed without a triangle. If outlines cross, there may be no ear left; then any
+    // corner is removed.
     if (ear || turn == 0 || failed > n) {
       if (turn > 0) out.push_back({a, b, c});
       o.erase(o.begin() + ptrdiff_t(i));
@@ -93,7 +96,8 @@ void ClipEars(Outline o, std::vector<std::array<Vec2, 3>>& out) {
 std::vector<std::vector<Vec2>> JoinConvex(const std::vector<std::array<Vec2, 3>>& triangles, size_t most) {
   std::vector<std::vector<Vec2>> pieces;
   for (auto& t : triangles) pieces.push_back({t[0], t[1], t[2]});
-  // Around a from behind the common edge, then around b; empty: they have none, or are no convex piece together.
+  // Returns the outline of both pieces together, or an empty one if they share no edge, would have too many corners, or
+  // wouldn't be convex.
   auto joined = [most](const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
     std::vector<Vec2> whole;
     if (a.size() + b.size() - 2 > most) return whole;
@@ -113,7 +117,7 @@ std::vector<std::vector<Vec2>> JoinConvex(const std::vector<std::array<Vec2, 3>>
       if (auto whole = joined(pieces[i], pieces[k]); !whole.empty()) {
         pieces[i] = std::move(whole);
         pieces.erase(pieces.begin() + ptrdiff_t(k));
-        k = i;  // the larger piece may reach further ones
+        k = i;  // the larger piece may now share edges with others
       }
   return pieces;
 }

@@ -8,7 +8,7 @@
 
 namespace engine {
 namespace {
-// Asks each camera that shows the point in the window.
+// Calls `found` for each camera that shows this point of the window, the uppermost first, until it returns a node.
 template <class F>
 Node* AskCameras(Vec2 at, F found) {
   const auto cameras = Camera::All();

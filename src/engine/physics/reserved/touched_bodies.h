@@ -3,9 +3,9 @@
 
 namespace engine {
 
-// The thing of the main world that is seen at a point of the screen, the uppermost camera first; none where there is
-// none. Touches::AddSceneCaster(&TouchedBody) lets things be touched like buttons.
+// Returns the node of the main world's body that is visible at a point of the screen, or null. The uppermost camera
+// comes first. Touches::AddSceneCaster(&TouchedBody) lets bodies be touched like buttons.
 Node* TouchedBody(Vec2 at);
-Node* TouchedBody2D(Vec2 at);  // of flat ones the nearest to the viewer
+Node* TouchedBody2D(Vec2 at);  // the same for 2D bodies: the one nearest to the viewer
 
 }  // namespace engine
