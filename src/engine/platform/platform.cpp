@@ -58,7 +58,7 @@ void Platform::CancelNotice(int32_t id) {
 
 namespace {
 
-// The first line of a file that starts so, without that start.
+// Returns the value in the file's first line that begins with `start`: what follows the colon or, without one, `start`.
 std::string LineOf(const char* path, std::string_view start) {
   std::ifstream file(path);
   for (std::string line; std::getline(file, line);)

@@ -12,7 +12,7 @@ bool StartProgram(const std::vector<std::string>& words) {
   std::vector<char*> arguments;
   for (auto& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
   arguments.push_back(nullptr);
-  // It may outlive the game, and the game's files with their locks are none of its business.
+  // The program may outlive the game, so it must not inherit the game's open files and their locks.
   posix_spawn_file_actions_t files;
   posix_spawn_file_actions_init(&files);
   posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// Starts another program of this computer and goes on at once. No shell sees the words. False: there is none.
+// Starts another program and doesn't wait for it. `words` are the program and its arguments; no shell interprets them.
+// Returns false if it can't be started.
 bool StartProgram(const std::vector<std::string>& words);
 
 }  // namespace engine
