@@ -8,7 +8,7 @@ namespace engine {
 class Asset;
 using DecodeAsset = std::shared_ptr<Asset> (*)(std::string bytes, std::string_view address);
 
-// Something that content brings: a texture, an atlas, a template, a clip. Whoever shows it shares it.
+// Something that is loaded from the game's content: a texture, an atlas, a template, a clip. All its users share it.
 class Asset {
  public:
   virtual ~Asset();
@@ -20,9 +20,9 @@ class Asset {
   std::string address_;
 };
 
-// The asset of this address, without regard to case; none, with a line in the log, when there is none or when it is
-// damaged. It is read once and shared as long as somebody holds it. What follows a '#' is for the decoder alone.
-// A class of assets has   static constexpr const char* kKind;   its kind's name in the bundles, and
+// Returns the asset at this address (case-insensitive), or null, with a line in the log, if it is missing or damaged.
+// An asset is read once and shared as long as somebody holds it. What follows a '#' is only for the decoder.
+// A class of assets has   static constexpr const char* kKind;   the name of its kind in the bundles, and
 //                         static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
 std::shared_ptr<Asset> LoadAsset(std::string_view kind, std::string_view address, DecodeAsset decode);
 template <class T>
@@ -30,26 +30,26 @@ std::shared_ptr<T> LoadAsset(std::string_view address) {
   return std::static_pointer_cast<T>(LoadAsset(T::kKind, address, &T::Decode));
 }
 
-// Where the bytes come from: bundles, or a folder in tests. Answers false when there is no such asset.
+// Reads the bytes of an asset from the bundles, or from a folder in tests. Returns false if there is no such asset.
 using ReadAsset = bool (*)(std::string_view kind, std::string_view address, std::string& bytes);
-// What a short address, in lower case, stands for: "common01atlas" for the atlas in the right resolution.
+// Turns a short, lower-case address into a full one: "common01atlas" into that of the atlas in the right resolution.
 using CompleteAddress = std::string (*)(std::string_view kind, std::string_view address);
 struct AssetReader {
   ReadAsset read = nullptr;
   CompleteAddress complete = nullptr;
 };
-AssetReader SetAssetReader(ReadAsset read, CompleteAddress complete = nullptr);  // answers the one before
+AssetReader SetAssetReader(ReadAsset read, CompleteAddress complete = nullptr);  // returns the previous one
 bool ReadAssetBytes(std::string_view kind, std::string_view address, std::string& bytes);
 
-// For those who read on other threads: what is loaded and held by somebody, and a way in for what was decoded there.
-// When the same asset came in meanwhile, that one is answered.
+// For assets that are read on other threads; call both on the main thread. FindLoadedAsset returns null unless the
+// asset is in memory. KeepAsset registers a decoded asset. If it has been loaded meanwhile, that one is returned.
 std::shared_ptr<Asset> FindLoadedAsset(std::string_view kind, std::string_view address);
 std::shared_ptr<Asset> KeepAsset(std::string_view kind, std::string_view address, std::shared_ptr<Asset> asset);
-// The next load of what lies in this folder reads anew. Whoever holds an asset keeps it.
+// The next load of an asset that lies directly in this folder reads it again. Its current users keep the old one.
 void ForgetAssets(std::string_view folder);
-void ForgetAsset(std::string_view address);  // of any kind
+void ForgetAsset(std::string_view address);  // the same for one address, of any kind
 
-// A text or any other bytes, for whoever asks for them to read.
+// A text or any other bytes, which the caller has to parse.
 class TextAsset : public Asset {
  public:
   static constexpr const char* kKind = "text";
@@ -61,7 +61,7 @@ class TextAsset : public Asset {
   std::string text_;
 };
 
-// Kinds that may be decoded on any thread say so:   static constexpr bool kDecodesAnywhere = true;
+// Asset classes that may be decoded on any thread declare   static constexpr bool kDecodesAnywhere = true;
 template <class T>
 constexpr bool kDecodesAnywhere = requires { T::kDecodesAnywhere; };
 

@@ -19,7 +19,7 @@ void SetScreenSize(Vec2 pixels) { screen = pixels; }
 float ScreenUnit() { return std::min(screen.x / 1080, screen.y / 1920); }
 
 const std::vector<Camera*>& Camera::All() {
-  // Few, and nearly always in order already.
+  // Insertion sort: there are few cameras, and they are nearly always in order already.
   auto& all = Cameras();
   for (size_t i = 1; i < all.size(); ++i)
     for (size_t k = i; k > 0 && *all[k]->depth < *all[k - 1]->depth; --k) std::swap(all[k], all[k - 1]);
@@ -60,7 +60,7 @@ Vec3 Camera::ScreenToWorld(Vec3 at) const {
   };
   float x = part(at.x, size.x, viewport.x, viewport.width), y = part(at.y, size.y, viewport.y, viewport.height);
   Mat4 projection = Projection();
-  // Back through the projection at that distance.
+  // Inverts the projection for a point at that distance.
   float w = orthographic ? 1 : at.z;
   Vec3 seen{(x * w - projection.m[12]) / projection.m[0], (y * w - projection.m[13]) / projection.m[5], at.z};
   return Mat4::Placement(node()->WorldPosition(), node()->WorldRotation(), {1, 1, 1}).Point(seen);

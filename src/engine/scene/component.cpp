@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// The running components that have a hook, in the order in which they began to run.
+// Calls the hooks of all running components in each frame, in the order in which they were enabled.
 class ComponentPasses {
  public:
   static ComponentPasses& Get() {
@@ -73,7 +73,7 @@ void Component::SetEnabled(bool enabled) {
   Refresh();
 }
 void Component::Refresh() {
-  if (!node_ || over_ || node_->ended_) return;  // hooks of what is being destroyed may switch it on once more
+  if (!node_ || over_ || node_->ended_) return;  // hooks may try to enable what is being destroyed
   bool active = node_->Active();
   if (active && !created_) {
     created_ = true;

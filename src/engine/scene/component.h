@@ -13,30 +13,31 @@ class Graphic;
 class TouchHandler;
 class SizeListener;
 
-// What the scene knows of a class of components.
+// What the scene knows about a class of components.
 struct ComponentKind {
-  std::string_view name;  // the class's own, without namespaces; templates write it
+  std::string_view name;  // without namespaces, as templates write it
   Own<Component> (*make)() = nullptr;
   const Fields* (*settings)() = nullptr;
-  // Which of the hooks the class has, so that a frame calls nobody in vain.
+  // Which hooks the class overrides. The others are never called.
   bool physics = false, frame = false, after_frame = false;
-  // What else it is, so that a walk over a whole screen need not ask every component.
+  // Whether it is a Graphic, a TouchHandler or a SizeListener: faster than a dynamic_cast of each component.
   bool graphic = false, takes_touches = false, hears_size = false;
 };
 
-// Behaviour of a node. The hooks come in this order; OnCreated waits for the node's first activation.
+// Behaviour of a node. The hooks from OnAttached to OnDetached are called in this order. OnCreated waits until the node
+// is active for the first time.
 class Component : public Object {
  public:
   Component() = default;
 
-  Node* node() const { return node_; }  // there as long as the component is
+  Node* node() const { return node_; }  // valid as long as the component exists
   const ComponentKind& Kind() const { return *kind_; }
 
-  bool Enabled() const { return enabled_; }  // its own flag
+  bool Enabled() const { return enabled_; }  // its own flag, whatever the node's state
   void SetEnabled(bool enabled);
   bool Running() const { return running_; }  // enabled, and on a node that is active in the hierarchy
 
-  virtual void OnAttached() {}  // at once, whatever the node's state; settings come after it
+  virtual void OnAttached() {}  // when it is added, even to an inactive node; its settings are filled in later
   virtual void OnCreated() {}
   virtual void OnEnabled() {}
   virtual void OnStarted() {}  // once, before its first frame
@@ -45,8 +46,8 @@ class Component : public Object {
   virtual void OnAfterFrame(float) {}
   virtual void OnDisabled() {}
   virtual void OnDestroyed() {}
-  virtual void OnDetached() {}       // the last of all; also when it was never created
-  virtual void OnParentChanged() {}  // this node's or one above it
+  virtual void OnDetached() {}       // the last hook of all, called even if OnCreated never was
+  virtual void OnParentChanged() {}  // this node or one above it has a new parent or, on a screen, this one a new index
   virtual void OnFocus(bool) {}
   virtual void OnPause(bool) {}
 
@@ -54,7 +55,7 @@ class Component : public Object {
   friend class Node;
   friend void DestroyNodes();
   friend class ComponentPasses;
-  void Refresh();  // runs the hooks that the present state asks for
+  void Refresh();  // calls the hooks that are due in the present state
   void Destroyed();
 
   Node* node_ = nullptr;
@@ -93,16 +94,16 @@ void RegisterComponent(const ComponentKind&);
 template <class T>
 inline const ComponentKind kComponentKind = detail::KindFor<T>();
 
-const ComponentKind* FindComponentKind(std::string_view name);  // none when no class has that name
+const ComponentKind* FindComponentKind(std::string_view name);  // null if there is no such class
 
-// By its name in templates: none when the class has no such setting.
+// Finds a setting by its name in templates. Returns null if the class has no such setting.
 const Field* FindSetting(const ComponentKind& kind, std::string_view name);
-// Where the setting of this offset lies. Settings count from the start of the whole object.
+// Returns the address of a setting. Its offset counts from the start of the whole object, not of its Component base.
 inline void* SettingIn(Component& component, size_t offset) {
   return static_cast<char*>(dynamic_cast<void*>(&component)) + offset;
 }
 
-// Lets templates add a class by its name. Stands in its .cpp: GAME_COMPONENT(Spinner);
+// Makes a class available to templates by its name. Belongs in the class's .cpp file: GAME_COMPONENT(Spinner);
 #define GAME_COMPONENT(Type) GAME_COMPONENT_AT(Type, __LINE__)
 #define GAME_COMPONENT_AT(Type, line) GAME_COMPONENT_NAMED(Type, line)
 #define GAME_COMPONENT_NAMED(Type, line)                   \
@@ -111,7 +112,7 @@ inline void* SettingIn(Component& component, size_t offset) {
 
 }  // namespace engine
 
-// Of a component only its settings count as fields.
+// Only the settings of a component count as its fields, not all its members.
 template <class T>
   requires std::derived_from<T, engine::Component>
 constexpr bool engine::kIsPlain<T> = false;

@@ -2,18 +2,18 @@
 
 namespace engine {
 
-// The 32 layers of the scene. Cameras choose by them what they see, rays and bodies what they meet; templates write the
-// number. The names of further ones stand here, too, so that no two things share one by accident.
+// The 32 layers of the scene. They decide what a camera sees and what rays and bodies collide with. Templates use their
+// numbers. New layers are named here, too, so that no two features share one by accident.
 enum SceneLayer : int {
   kWorldLayer = 0,
-  kScreenLayer = 5,       // in front of all
-  kToyLayer = 8,          // of a level's heap
+  kScreenLayer = 5,       // screens, in front of the scene
+  kToyLayer = 8,          // the toys of a level's heap
   kBehindLayer = 9,       // screens behind the toys: background, tray, slots
-  kFlyingLayer = 10,      // toys on their way: seen with the heap, met by nobody
-  kPanelLayer = 12,       // what is seen of a screw board
-  kFirstScrewLayer = 17,  // its bodies, the lowest panels first
+  kFlyingLayer = 10,      // flying toys: drawn with the heap, but nothing collides with them
+  kPanelLayer = 12,       // the visible parts of a screw board
+  kFirstScrewLayer = 17,  // the bodies of a screw board, the lowest panels first
   kLastScrewLayer = 26,
-  kPictureLayer = 31  // what is drawn into pictures
+  kPictureLayer = 31  // what is rendered into a texture
 };
 constexpr unsigned LayerBit(int layer) { return 1u << (layer & 31); }
 

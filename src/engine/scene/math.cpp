@@ -47,7 +47,7 @@ Vec3 Quat::ToEuler() const {
   float sinX = std::clamp(2 * (w * x - y * z), -1.f, 1.f);
   Vec3 e;
   e.x = std::asin(sinX) * kDegrees;
-  if (std::abs(sinX) > 0.99999f) {  // straight up or down: the turn about z goes into y
+  if (std::abs(sinX) > 0.99999f) {  // straight up or down: y takes the whole turn, z stays 0
     e.y = 2 * std::atan2(y, w) * kDegrees;
   } else {
     e.y = std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y)) * kDegrees;
@@ -132,14 +132,14 @@ Vec3 Mat4::Direction(Vec3 v) const {
 Mat4 Mat4::Inverse() const {
   Mat4 r;
   if (m[3] == 0 && m[7] == 0 && m[11] == 0 && m[15] == 1) {
-    // A placement: rows of the inverse by cross products. Flat axes answer 0.
+    // An affine matrix: cross products give the rows of the inverse. An axis that is scaled to 0 stays 0.
     Vec3 x{m[0], m[1], m[2]}, y{m[4], m[5], m[6]}, z{m[8], m[9], m[10]};
     Vec3 rows[3] = {Cross(y, z), Cross(z, x), Cross(x, y)};
     float volume = Dot(x, rows[0]);
     if (std::abs(volume) > 1e-20f) {
       for (Vec3& row : rows) row = row / volume;
     } else {
-      // Each axis that is not flat is measured alone.
+      // Some axis is 0, so the others are inverted one by one.
       Vec3 axes[3] = {x, y, z};
       for (int i = 0; i < 3; ++i) {
         float square = Dot(axes[i], axes[i]);
@@ -152,7 +152,7 @@ Mat4 Mat4::Inverse() const {
     }
     return r;
   }
-  // A projection: Gauss and Jordan.
+  // A projection: Gauss-Jordan elimination.
   float a[4][8];
   for (int i = 0; i < 4; ++i)
     for (int j = 0; j < 4; ++j) a[i][j] = m[j * 4 + i], a[i][4 + j] = i == j;

@@ -6,7 +6,7 @@ namespace engine {
 
 // x right, y up, z away from the viewer. Angles are degrees unless a name says radians.
 
-inline constexpr float kDegrees = 57.29577951308232f;  // in one radian
+inline constexpr float kDegrees = 57.29577951308232f;  // degrees in one radian
 
 struct Vec2 {
   float x = 0, y = 0;
@@ -46,7 +46,7 @@ struct Vec3 {
 constexpr float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
 constexpr float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 constexpr Vec3 Cross(Vec3 a, Vec3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
-// The null vector for lengths up to 0.00001.
+// Returns the zero vector for lengths up to 0.00001.
 Vec3 Normalized(Vec3 v);
 constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; }
 template <class V>
@@ -54,7 +54,7 @@ constexpr V Lerp(V a, V b, float t) {
   return a + (b - a) * t;
 }
 
-// From b to c on a smooth curve that comes from a and goes on to d.
+// Returns a point on a smooth curve from b (t = 0) to c (t = 1), which comes from a and continues to d.
 Vec3 CatmullRom(Vec3 a, Vec3 b, Vec3 c, Vec3 d, float t);
 
 struct Quat {
@@ -64,7 +64,7 @@ struct Quat {
   // Turns about z, then x, then y.
   static Quat Euler(Vec3 degrees);
   static Quat AngleAxis(float degrees, Vec3 axis);
-  // Looks along forward; a null vector answers no turn.
+  // Returns the rotation that makes z point along forward, or none if forward is the zero vector.
   static Quat Look(Vec3 forward, Vec3 up = {0, 1, 0});
   Vec3 ToEuler() const;  // each in [0, 360)
   constexpr Quat Inverse() const { return {-x, -y, -z, w}; }
@@ -74,15 +74,15 @@ Quat operator*(Quat a, Quat b);  // b first, then a
 Vec3 operator*(Quat q, Vec3 v);
 Quat Lerp(Quat a, Quat b, float t);  // the shortest way around
 
-// Columns, as OpenGL takes them.
+// Column-major, as OpenGL expects it.
 struct Mat4 {
   float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
   static Mat4 Placement(Vec3 at, Quat rotation, Vec3 scale);
   static Mat4 Orthographic(float left, float right, float bottom, float top, float nearest, float farthest);
   static Mat4 Perspective(float verticalDegrees, float aspect, float nearest, float farthest);
-  Mat4 Inverse() const;          // a flat axis gives 0 on that axis, never a division by 0
-  Vec3 Point(Vec3 v) const;      // with the division by w
-  Vec3 Direction(Vec3 v) const;  // without the place
+  Mat4 Inverse() const;          // gives 0 for an axis that is scaled to 0, instead of dividing by 0
+  Vec3 Point(Vec3 v) const;      // includes the division by w
+  Vec3 Direction(Vec3 v) const;  // without the translation
   Vec3 Place() const { return {m[12], m[13], m[14]}; }
 };
 Mat4 operator*(const Mat4& a, const Mat4& b);
@@ -105,7 +105,7 @@ struct Bounds {
   constexpr Vec3 Max() const { return center + extents; }
 };
 
-// Straight, not premultiplied.
+// Alpha is straight, not premultiplied.
 struct Color {
   float r = 1, g = 1, b = 1, a = 1;
   constexpr Color() = default;

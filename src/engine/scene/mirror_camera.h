@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Mirrors the picture of the camera on its node from top to bottom, as one sees who sits on the other side of a table.
+// Mirrors the picture of the camera on its node from top to bottom, for a view from the other side of a table.
 class MirrorCamera : public Component {
  public:
   void OnCreated() override { _camera = node()->Get<Camera>(); }

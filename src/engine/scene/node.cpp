@@ -75,7 +75,7 @@ void Node::RefreshActive() {
   for (size_t i = 0; i < children_.size();) {
     Node* child = children_[i].get();
     child->RefreshActive();
-    i = i < children_.size() && children_[i].get() == child ? i + 1 : 0;  // it went elsewhere: another has its place
+    i = i < children_.size() && children_[i].get() == child ? i + 1 : 0;  // start again if a hook has moved the child
   }
 }
 
@@ -98,10 +98,10 @@ void Node::SetParent(Ref<Node> parent, Keep keep) {
     scale_ = {divide(size.x, above.x), divide(size.y, above.y), divide(size.z, above.z)};
     SetWorldRotation(turn);
     SetWorldPosition(at);
-    if (rect_) detail::rect_placed(*rect_);  // its anchors hold it from elsewhere now, even where the numbers agree
+    if (rect_) detail::rect_placed(*rect_);  // its anchors have another parent now, even if its position is the same
   }
   MarkMoved();
-  if (to && to->ended_) return EndComponents();  // what is given to a dying tree dies with it
+  if (to && to->ended_) return EndComponents();  // a node that is added to a dying tree dies with it
   RefreshActive();
   ParentChanged();
 }
@@ -123,7 +123,7 @@ void Node::SetIndex(size_t index) {
     std::rotate(from, from + 1, to + 1);
   else
     std::rotate(to, from, from + 1);
-  // Whoever arranges the siblings does so anew.
+  // Makes the layout group around them arrange the siblings again.
   for (size_t i = 0; rect_ && i < components_.size(); ++i) components_[i]->OnParentChanged();
 }
 bool Node::IsBelow(const Node* other) const {
@@ -191,7 +191,7 @@ void Node::SetPressed(float factor) {
   pressed_ = factor;
   MarkMoved();
 }
-// A node that is marked has only marked nodes below it.
+// If a node is already marked, so are all nodes below it.
 void Node::MarkMoved() {
   if (world_old_ && moved_) return;
   world_old_ = moved_ = true;
@@ -222,8 +222,8 @@ void Node::SetWorldRotation(Quat rotation) {
 void Node::EndComponents() {
   ended_ = true;
   for (size_t i = 0; i < components_.size(); ++i) components_[i]->Destroyed();
-  // Hooks may take children away, which moves the others forward: so once more, until all had their turn. One that has
-  // only begun destroys this node from within its own hooks: what else is due there comes now.
+  // Hooks may remove children, which shifts the others, so this repeats until all are done. If a child has begun but
+  // isn't done, one of its own hooks is destroying this node: its remaining hooks are called now.
   for (bool any = true; any;) {
     any = false;
     for (size_t i = 0; i < children_.size(); ++i)
@@ -232,7 +232,8 @@ void Node::EndComponents() {
   done_ = true;
 }
 
-// Ends all lives in the subtree, so that every reference answers none at once; the memory goes at the frame's end.
+// Ends the life of everything in the subtree, so that references to it become null at once. Its memory is freed at the
+// end of the frame.
 void Node::EndLives() {
   for (auto& child : children_) child->EndLives();
   children_.clear();
@@ -246,7 +247,7 @@ void Destroy(Ref<Node> node) {
 void DestroyNow(Ref<Node> node) {
   if (!node) return;
   node->EndComponents();
-  if (!node) return;  // a hook destroyed it as well
+  if (!node) return;  // a hook has already destroyed it
   node->EndLives();
   auto& all = node->Siblings();
   all.erase(all.begin() + ptrdiff_t(node->Index()));

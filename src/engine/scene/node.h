@@ -11,12 +11,12 @@ namespace engine {
 
 class UIRect;
 
-enum class Keep { Local, World };  // which placement stays the same under a new parent
+enum class Keep { Local, World };  // which placement SetParent() preserves
 
 // One thing in the scene: a place, children, and components that give it behaviour. Its parent owns it.
 class Node : public Object {
  public:
-  // A new node as the last child; without a parent, at the top of the scene.
+  // Creates a node as the last child of its parent or, without one, at the top of the scene.
   static Ref<Node> Make(std::string name, Ref<Node> parent = nullptr);
   static const std::vector<Own<Node>>& Roots();
   ~Node() override;
@@ -25,7 +25,7 @@ class Node : public Object {
   void SetName(std::string name) { name_ = std::move(name); }
   int Layer() const { return layer_; }
   void SetLayer(int layer, bool children = false);
-  // Stays when the scene changes, with all below it.
+  // Whether a node at the top of the scene stays, with everything below it, when the scene changes.
   bool SurvivesScenes() const { return survives_; }
   void SetSurvivesScenes(bool survives) { survives_ = survives; }
 
@@ -43,9 +43,9 @@ class Node : public Object {
   void SetIndex(size_t index);
   void SetFirst() { SetIndex(0); }
   void SetLast() { SetIndex(size_t(-1)); }
-  bool IsBelow(const Node* other) const;  // or is it
+  bool IsBelow(const Node* other) const;  // also true for the node itself
 
-  // Finding. Inactive nodes count; names are exact.
+  // Finding nodes, including inactive ones. Names must match exactly.
   Ref<Node> Find(std::string_view path) const;      // "A/B" through direct children; the empty path is this node
   Ref<Node> FindDeep(std::string_view name) const;  // below this node, depth first
 
@@ -92,9 +92,9 @@ class Node : public Object {
   }
   const std::vector<Own<Component>>& Components() const { return components_; }
   void Remove(Ref<Component> component);       // at the end of the frame
-  UIRect* Rectangle() const { return rect_; }  // none outside of screens
+  UIRect* Rectangle() const { return rect_; }  // null for nodes that aren't on a screen
 
-  // Placement. Reading settles whatever layout is pending.
+  // Placement. Reading a position completes any pending layout first.
   Vec3 Position() const;  // in the parent's space
   Quat Rotation() const { return rotation_; }
   Vec3 Angles() const { return rotation_.ToEuler(); }
@@ -104,7 +104,7 @@ class Node : public Object {
   void SetAngles(Vec3 degrees) { SetRotation(Quat::Euler(degrees)); }
   void SetScale(Vec3 scale);
   void SetScale(float scale) { SetScale(Vec3{scale, scale, scale}); }
-  // A further factor for what yields under a finger: whoever else plays with the scale neither sees nor ends it.
+  // A separate scale factor for buttons that shrink under a finger, independent of what animations do with the scale.
   float Pressed() const { return pressed_; }
   void SetPressed(float factor);
 
@@ -116,7 +116,7 @@ class Node : public Object {
   void SetWorldRotation(Quat rotation);
   Vec3 ToWorld(Vec3 local) const { return World().Point(local); }
   Vec3 ToLocal(Vec3 world) const { return World().Inverse().Point(world); }
-  // True when it moved since the last call, also with a parent. One asks: the physics body.
+  // Returns whether the node has moved since the last call, also with a parent. Only for its physics body.
   bool TakeMoved();
 
  private:
@@ -160,26 +160,26 @@ class Node : public Object {
   bool active_ = true;
   bool active_in_hierarchy_ = true;
   bool survives_ = false;
-  bool ended_ = false;  // its components have their last hooks, or had them
-  bool done_ = false;   // all in this subtree had them
+  bool ended_ = false;  // its components are getting their last hooks, or have had them
+  bool done_ = false;   // everything in this subtree has had its last hooks
   int layer_ = 0;
 };
 
-void Destroy(Ref<Node> node);          // at the end of the frame: until then it stays whole and in its place
+void Destroy(Ref<Node> node);          // at the end of the frame; until then it stays as it is
 void DestroyNow(Ref<Node> node);       // in this call
-void DestroyChildren(Ref<Node> node);  // the node is empty at once, the children go at the end of the frame
+void DestroyChildren(Ref<Node> node);  // removes them at once, destroys them at the end of the frame
 void ClearScene();                     // destroys all that does not survive scene changes
 
-// Told by the platform.
+// Called when the game gains or loses the focus, is paused or resumed, and before it quits.
 void NotifyFocus(bool focus);
-void NotifyPause(bool paused);  // also whoever listens to the platform
+void NotifyPause(bool paused);  // also raises Platform::Paused, and Leaving when a pause begins
 void NotifyQuit();
 
 namespace detail {
-// Screens lay themselves out late; whoever reads a placement settles it first.
+// The layout of screens is delayed until somebody reads a placement, at the latest until the frame's Layout stage.
 extern bool layout_pending;
 extern void (*settle_layout)();
-extern void (*rect_placed)(UIRect&);  // code moved the node of a rectangle
+extern void (*rect_placed)(UIRect&);  // called when code has moved a node that has a rectangle
 
 template <class T>
 void Refer(Node* node, Ref<T>& to) {

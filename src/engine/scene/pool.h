@@ -6,23 +6,23 @@
 
 namespace engine {
 
-// Instances of one template that are used again and again: effects, icons, rows of lists. They come out as they were
-// given back; whoever takes one sets what matters to him.
+// Reuses instances of one template: effects, icons, rows of lists. An instance comes out in the state in which it was
+// given back, so the caller has to set everything that matters.
 class Pool : public Object {
  public:
-  // Those at rest lie below the holder, asleep.
+  // Unused instances are inactive children of the holder.
   Pool(std::string address, Ref<Node> holder) : address_(std::move(address)), holder_(holder) {}
   const std::string& Address() const { return address_; }
 
-  // Makes so many in advance. Answers how many there are more.
+  // Creates this many instances in advance. Returns how many it could create.
   int Prepare(int count);
-  // The one that has rested longest, awake. Where none is left more are made: 1, 2, 4, 8 at a time. None when there is
-  // no such template.
+  // Activates the instance that has been unused for the longest time. If there is none, more are created: 1, 2, 4, 8 at
+  // a time. Returns null if there is no such template.
   Ref<Node> Take();
-  // Back to rest. False: it isn't out of this pool, so also when it is given back twice.
+  // Takes an instance back. Returns false if this pool hasn't given it out, so also if it is given back twice.
   bool Give(Ref<Node> node);
   void GiveAll();
-  void Clear();  // destroys them all, also those that are out
+  void Clear();  // destroys all instances, including those in use
 
   size_t Resting() const { return resting_.size(); }
   const std::vector<Ref<Node>>& Out() const { return out_; }  // in the order in which they were taken
@@ -32,7 +32,7 @@ class Pool : public Object {
   Ref<Node> holder_;
   std::deque<Ref<Node>> resting_;
   std::vector<Ref<Node>> out_;
-  int batch_ = 0;         // how many the last one asked for
+  int batch_ = 0;         // how many instances Take() last created at a time
   bool missing_ = false;  // there is no such template
 };
 

@@ -6,8 +6,8 @@
 namespace engine {
 namespace {
 
-// Reads up to as many numbers as there is room for; answers how many, or -1 when there is anything else, "inf" and
-// "nan" included.
+// Reads at most as many numbers as there is room for. Returns how many, or -1 if the text contains anything else,
+// including more numbers, "inf" or "nan".
 int Numbers(std::string_view text, float* to, int room) {
   int count = 0;
   const char* at = text.data();

@@ -10,7 +10,7 @@ namespace engine {
 
 class Node;
 
-// A value of a component that templates fill: the member speed_ is the attribute speed.
+// A member of a component that templates can set: the attribute speed fills speed_.
 template <class T>
 class Setting {
  public:
@@ -31,24 +31,24 @@ class Setting {
 template <class T>
 constexpr bool kDeclaresItself<Setting<T>> = true;
 
-// How settings are read from a template's text. False: the text says nothing of this kind.
-// A further kind of value, an enumeration say, brings its own overload in its own header.
+// Reads a setting from the text of a template. Returns false if the text is not a value of this type. Other types, such
+// as enumerations, have an overload in their own header.
 bool ParseSetting(std::string_view text, bool& value);
 bool ParseSetting(std::string_view text, int32_t& value);
 bool ParseSetting(std::string_view text, float& value);
 bool ParseSetting(std::string_view text, std::string& value);
-bool ParseSetting(std::string_view text, Vec2& value);   // "x y"
-bool ParseSetting(std::string_view text, Vec3& value);   // "x y z" or "x y"
-bool ParseSetting(std::string_view text, Color& value);  // "#RRGGBB", "#RRGGBBAA" or a name of the palette, "gold.line"
+bool ParseSetting(std::string_view text, Vec2& value);   // "x y", or one number for both
+bool ParseSetting(std::string_view text, Vec3& value);   // "x y z", "x y", or one number for all
+bool ParseSetting(std::string_view text, Color& value);  // "#RRGGBB", "#RRGGBBAA" or, from the palette, "gold.line"
 
 namespace detail {
 Node* NodeAt(Node* from, std::string_view path);  // "." is the node itself, ".." steps up
 template <class T>
-void Refer(Node* node, Ref<T>& to);  // both in node.h
+void Refer(Node* node, Ref<T>& to);  // defined in node.h, as is NodeOf
 template <class T>
 Node* NodeOf(Ref<T> to);
 }  // namespace detail
-// Values that clips can change over time, as up to four numbers.
+// How many numbers make up a value that animation clips can change. 0: clips can't change this type.
 template <class T>
 constexpr int kNumbersOf = 0;
 template <>
@@ -65,14 +65,14 @@ template <>
 inline constexpr int kNumbersOf<Color> = 4;
 
 struct SettingCodec : Codec {
-  // References are looked up from the node of the component, once the whole template stands.
+  // The path of a reference starts at `from`, the component's node. It is looked up once all nodes exist.
   bool (*parse)(void* setting, std::string_view text, Node* from);
   void (*copy)(void* to, const void* from);
-  bool refers;  // to another node, so that every instance looks it up anew
+  bool refers;  // it is a reference to another node, so each instance looks it up again
   int numbers = 0;
   void (*set)(void* setting, const float* numbers) = nullptr;
   void (*get)(const void* setting, float* numbers) = nullptr;
-  // Of a reference: the node that it leads to, and a way to lead it to another.
+  // Only for references: read and change the node that they refer to.
   Node* (*node_of)(const void* setting) = nullptr;
   void (*refer)(void* setting, Node* node) = nullptr;
 };

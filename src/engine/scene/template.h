@@ -5,16 +5,16 @@
 
 namespace engine {
 
-// A tree of nodes described in XML: an element is a node, its name says what the node is, attributes set its rectangle
-// and components. Read once, then made many times. content/Prefabs/Sample/Everything.xml shows all that can be written;
-// engine/ui/ reads it, since it has to know what screens are made of.
+// A tree of nodes described in XML: each element is a node, its name says which kind, and its attributes set the
+// rectangle and the components. Parsed once, instantiated many times. content/Prefabs/Sample/Everything.xml shows all
+// that can be written. The code is in engine/ui/, since it has to know what screens are made of.
 class Template : public Asset {
  public:
   static constexpr const char* kKind = "template";
   static std::shared_ptr<Asset> Decode(std::string xml, std::string_view address);
   ~Template() override;
 
-  // Makes the tree under a parent, in this call. The node is named "X(Clone)".
+  // Creates the tree below the parent and returns its root, which is called "X(Clone)" for a template X.
   Ref<Node> Instantiate(Ref<Node> parent) const;
 
  private:
@@ -22,12 +22,13 @@ class Template : public Asset {
   std::unique_ptr<Recipe> recipe_;
 };
 
-// None, with a line in the log, when there is no such template. The address of a solid thing makes one that has weight.
+// Creates an instance of the template at this address. Returns null, with a line in the log, if there is none. The
+// address of a solid (engine/draw/solid.h) creates a node that shows it and has a physics body.
 Ref<Node> Instantiate(std::string_view address, Ref<Node> parent);
-// Another one like this node, with all below it, as it is now. What code hung on it (listeners, callbacks) isn't
-// copied. Without a parent it becomes the last sibling.
+// Copies a node with everything below it, as it is now. What code has attached (listeners, callbacks) isn't copied.
+// Without a parent, the copy becomes the last sibling of the node.
 Ref<Node> Copy(Ref<Node> node, Ref<Node> parent = nullptr);
-// Templates stay in memory once they were used. This lets go of them: when memory is short or the content has changed.
+// Templates stay in memory after their first use. This releases them, when memory is short or the content has changed.
 void ForgetTemplates();
 
 }  // namespace engine

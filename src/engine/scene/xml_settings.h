@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// An attribute as a setting; what is missing or damaged leaves the value as it is.
+// Reads an attribute as a setting. If it is missing or damaged, the value stays as it is.
 template <class T>
 void ReadAttribute(pugi::xml_node xml, const char* name, T& value) {
   T read{};
