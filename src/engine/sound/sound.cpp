@@ -15,13 +15,13 @@
 namespace engine {
 namespace {
 
-// Opened with the first sound. None where there is no device.
+// Opens the sound device at the first call. Returns false if there is none.
 bool Device() {
   static const bool open = [] {
     ALCdevice* device = alcOpenDevice(nullptr);
     ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
     if (!context || !alcMakeContextCurrent(context)) return Log("no sound device: the game stays silent"), false;
-    alDistanceModel(AL_NONE);  // the sources know their own distances
+    alDistanceModel(AL_NONE);  // SoundSource::Apply handles distances itself
     return true;
   }();
   return open;
@@ -54,10 +54,10 @@ SF_VIRTUAL_IO MemoryFile() {
   return io;
 }
 
-constexpr sf_count_t kLongestClip = 48000 * 60 * 10;  // ten minutes; more is a damaged header
-constexpr float kLong = 15;                           // seconds; the short ones are played again and again
+constexpr sf_count_t kLongestClip = 48000 * 60 * 10;  // frames: ten minutes at 48 kHz; more means a damaged header
+constexpr float kLong = 15;                           // seconds; shorter clips are decoded once, since they play often
 
-// An open recording. The bytes outlive it.
+// An open recording. `bytes` must outlive it.
 class Recording {
  public:
   explicit Recording(const std::string& bytes) : memory_{&bytes} {
@@ -92,17 +92,18 @@ void FillBuffer(ALuint buffer, int channels, int rate, const std::vector<int16_t
                ALsizei(samples.size() * sizeof(int16_t)), rate);
 }
 
-// Loops that were stopped: silent at once, but for the short way there without which one hears a click.
+// Loops that were stopped. They play on for a moment, while their volume goes down to 0, because a sudden end would be
+// heard as a click.
 struct Fading {
   ALuint source;
-  std::shared_ptr<void> heard;  // its buffers are in use until then
+  std::shared_ptr<void> heard;  // keeps its buffers alive until `end`
   double end;
 };
 auto& Faders() {
   static auto* fading = new std::vector<Fading>;
   return *fading;
 }
-constexpr double kFade = 0.05;  // the device needs up to 20 ms for that way, and begins it a little later
+constexpr double kFade = 0.05;  // seconds; the device takes up to 20 ms to lower the volume, and begins a little later
 void FadeOut(ALuint source, std::shared_ptr<void> heard) {
   [[maybe_unused]] static const bool ends = AtStage(Stage::EndOfFrame, "loops that fade", [] {
     std::erase_if(Faders(), [](Fading& f) {
@@ -149,7 +150,7 @@ SoundClip::~SoundClip() {
   if (buffer_) alDeleteBuffers(1, &buffer_);
 }
 
-// What a source plays of a long clip: a few seconds ahead, one piece a frame.
+// Decodes a long clip while it plays: a few seconds ahead, one piece per frame.
 class SoundSource::Stream {
  public:
   Stream(std::shared_ptr<SoundClip> clip, ALuint source, float from)
@@ -157,7 +158,7 @@ class SoundSource::Stream {
     recording_.Seek(from);
   }
   Stream(const Stream&) = delete;
-  ~Stream() { alDeleteBuffers(ALsizei(buffers_.size()), buffers_.data()); }  // its source has gone before
+  ~Stream() { alDeleteBuffers(ALsizei(buffers_.size()), buffers_.data()); }  // its source was deleted before
   void Feed(bool loop) {
     ALint played = 0, state = 0;
     alGetSourcei(source_, AL_BUFFERS_PROCESSED, &played);
@@ -177,7 +178,7 @@ class SoundSource::Stream {
     FillBuffer(spare_.back(), clip_->channels_, clip_->rate_, piece);
     alSourceQueueBuffers(source_, 1, &spare_.back());
     spare_.pop_back();
-    // After a frame that took longer than all pieces.
+    // The source stops when a frame takes longer than all queued pieces.
     alGetSourcei(source_, AL_SOURCE_STATE, &state);
     if (state == AL_STOPPED) alSourcePlay(source_);
   }
@@ -188,7 +189,7 @@ class SoundSource::Stream {
   std::shared_ptr<SoundClip> clip_;
   Recording recording_;
   ALuint source_;
-  std::vector<ALuint> buffers_, spare_;  // spare: those that wait for a piece
+  std::vector<ALuint> buffers_, spare_;  // spare_: those that are free for the next piece
 };
 
 SoundSource::~SoundSource() { Free(); }
@@ -237,7 +238,7 @@ void SoundSource::Resume() {
   if (!source_) {
     alGetError();
     alGenSources(1, &source_);
-    if (alGetError() != AL_NO_ERROR) source_ = 0;  // too many at once: this one is not heard
+    if (alGetError() != AL_NO_ERROR) source_ = 0;  // too many sources at once: this one stays silent
     if (!source_) return;
     if (streams) {
       stream_ = std::make_shared<Stream>(clip_, source_, kept_);

@@ -8,7 +8,8 @@
 
 namespace engine {
 
-// A recording, any format that libsndfile reads. A long one, as music is, stays packed and is unpacked while it plays.
+// A recording in any format that libsndfile reads. Long ones, such as music, stay compressed in memory and are decoded
+// while they play.
 class SoundClip : public Asset {
  public:
   static constexpr const char* kKind = "sound";
@@ -17,7 +18,7 @@ class SoundClip : public Asset {
   static std::shared_ptr<SoundClip> Make(int channels, int rate, std::vector<int16_t> samples);
   ~SoundClip() override;
   float Length() const { return length_; }  // seconds
-  const std::vector<int16_t>& Samples();    // none once a short one was played: the device has them
+  const std::vector<int16_t>& Samples();    // empty once a short clip has played: the sound device has its own copy
 
  private:
   friend class SoundSource;
@@ -25,23 +26,24 @@ class SoundClip : public Asset {
   std::vector<int16_t> samples_;
   int channels_ = 1, rate_ = 44100;
   float length_ = 0;
-  uint32_t buffer_ = 0;  // the device's
+  uint32_t buffer_ = 0;  // OpenAL's copy of a short clip; 0: none yet
 };
 
-// Plays one clip at a time. Without a device nothing is heard, and all else is the same.
+// Plays one clip at a time. Without a sound device it is silent, but behaves the same in all other ways.
 class SoundSource : public Component {
  public:
   ~SoundSource() override;
-  void SetClip(std::shared_ptr<SoundClip> clip);  // ends the one before
+  void SetClip(std::shared_ptr<SoundClip> clip);  // stops the current one
   const std::shared_ptr<SoundClip>& Clip() const { return clip_; }
   void SetVolume(float volume);
   float Volume() const { return volume_; }
   void SetPitch(float pitch);
   void SetLoop(bool loop);
-  // 0: the same everywhere; 1: from the node's place, full up to the near distance, silent from the far one on.
+  // 0: equally loud everywhere. 1: the volume depends on the distance from the node: full up to near_distance, silent
+  // from far_distance on.
   void SetBlend(float blend, float near_distance = 1, float far_distance = 500);
 
-  void Play(float from = 0);  // seconds into the clip; true for Playing() from this call on
+  void Play(float from = 0);  // seconds into the clip; Playing() is true immediately
   void Pause();
   void Resume();
   void Stop();
@@ -58,15 +60,15 @@ class SoundSource : public Component {
   std::shared_ptr<SoundClip> clip_;
   float volume_ = 1, pitch_ = 1, blend_ = 0, near_ = 1, far_ = 500;
   bool loop_ = false, playing_ = false;
-  double started_ = 0;  // when it would have begun, had it never paused; real time
-  float kept_ = 0;      // where it stopped or paused
+  double started_ = 0;  // real time when it would have started if it had never paused
+  float kept_ = 0;      // the position while it is paused
   uint32_t source_ = 0;
-  std::shared_ptr<Stream> stream_;  // of a long clip
+  std::shared_ptr<Stream> stream_;  // only for long clips
 };
 
-// From where sounds with a place are heard.
+// Sets the position from which sounds with a blend above 0 are heard.
 void SetListener(Vec3 position);
-// Out of focus the device is silent.
+// Silences all sounds or restores them, for example when the window loses or regains the focus.
 void MuteSound(bool mute);
 
 }  // namespace engine
