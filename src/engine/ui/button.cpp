@@ -13,7 +13,7 @@ GAME_COMPONENT(Slider);
 
 Event<Button&> Button::AnyClicked;
 
-// The tween belongs to the button, not to its node: whoever moves the node doesn't end it, nor the other way round.
+// The tween's target is the button, not its node: KillTweens for one of them doesn't end the other's tweens.
 void PressMotion::To(Component& on, float factor, float seconds, Ease ease) {
   tween_.Kill();
   Ref<Node> node = on.node();
@@ -49,7 +49,7 @@ void Toggle::SetOn(bool value, bool tell) {
     for (auto& other : all)
       if (other && other.get() != this && *other->on) {
         other->SetOn(false, tell);
-        if (other && *other->on) return;  // whoever heard of it has switched it on again: it isn't to be left now
+        if (other && *other->on) return;  // a listener has switched it on again, so it stays the one that is on
       }
   }
   if (!self) return;
@@ -85,7 +85,7 @@ void Slider::Show() {
     if (image && *image->fill != Fill::Whole) {
       image->part = value;
     } else if (UIRect* rect = fill->Rectangle()) {
-      // A stretched picture keeps its round ends: the rectangle grows instead.
+      // Resizes the rectangle instead of cutting the picture, which would lose its round end.
       rect->SetAnchors({0, rect->AnchorMin().y}, {value, rect->AnchorMax().y});
       fill->SetActive(*value > 0.001f);
     }

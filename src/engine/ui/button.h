@@ -5,31 +5,31 @@
 
 namespace engine {
 
-// Shrinks a little under the finger and springs back.
+// Shrinks a control a little while a finger presses it, and lets it spring back.
 class PressMotion {
  public:
   void Down(Component& on) { To(on, 0.94f, 0.06f, Ease::OutQuad); }
   void Up(Component& on);
-  void Stop(Component& on);  // at once
+  void Stop(Component& on);  // at once, without springing back
 
  private:
   void To(Component& on, float factor, float seconds, Ease ease);
   Tween tween_;
 };
 
-// Its whole rectangle takes touches, in the shape of its own picture when it has one.
+// Takes touches in its whole rectangle or, where its Image has by_shape set, within the picture's outline.
 class Button : public Component, public TouchHandler {
  public:
-  Setting<bool> interactable{true};  // off: it and all below it are grey, and it does nothing
-  Setting<bool> moves{true};         // under the finger
-  Setting<std::string> sound;        // none: the game's own
+  Setting<bool> interactable{true};  // false: it does nothing, and is grey with everything below it
+  Setting<bool> moves{true};         // shrinks under the finger
+  Setting<std::string> sound;        // empty: the default one; "-": the feature plays its own
 
-  Event<> Clicked;            // code adds, removes and clears here
-  Event<> ClickedByTemplate;  // what the template bound stays when code clears its own
+  Event<> Clicked;            // for listeners that code adds, removes and clears
+  Event<> ClickedByTemplate;  // for listeners that stay when code clears Clicked
   static Event<Button&> AnyClicked;
 
   void SetInteractable(bool on) { interactable = on; }
-  void Click();  // as if touched; nothing when it is off
+  void Click();  // as if tapped; does nothing unless it is interactable
 
   uint32_t Wants() const override { return kPress | kClick; }
   void OnPress(const Touch&) override;
@@ -41,7 +41,7 @@ class Button : public Component, public TouchHandler {
   PressMotion motion_;
 };
 
-// On or off. Shows one of two children when they are there: "On" and "Off".
+// A switch that is on or off. It shows its child "On" or "Off", if it has them.
 class Toggle : public Component, public TouchHandler {
  public:
   Setting<bool> on{false};
@@ -57,10 +57,10 @@ class Toggle : public Component, public TouchHandler {
   void Show();
 };
 
-// Of the toggles below it one is on: switching one on switches the other off first, and a tap leaves it on.
+// Lets only one of the toggles below it be on. That one ignores taps, and is switched off just before another goes on.
 class ToggleGroup final : public Component {};
 
-// A bar from 0 to 1. Fills the image in "Fill" and moves "Handle" when they are there.
+// A bar with a value from 0 to 1. Fills the node "Fill" and moves the node "Handle", if they exist.
 class Slider : public Component, public TouchHandler, public SizeListener {
  public:
   Setting<float> value{0};

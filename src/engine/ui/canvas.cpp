@@ -41,7 +41,7 @@ void Canvas::OnEnabled() {
 }
 void Canvas::OnAfterFrame(float) {
   Fit();
-  // A node may become a canvas of its own when others already hang on the one above it.
+  // If this has become a canvas of its own, or no longer is one, the drawables below have to look up theirs again.
   if (seen_as_canvas_ == IsCanvas()) return;
   seen_as_canvas_ = IsCanvas();
   std::vector<Ref<Drawable>> below;
@@ -49,7 +49,7 @@ void Canvas::OnAfterFrame(float) {
   for (auto& drawable : below) drawable->OnParentChanged();
 }
 
-// The canvas's units are the world's: the camera sees exactly the canvas.
+// Makes the canvas fill the camera's picture, and the camera see exactly the canvas, whose units are world units.
 void Canvas::Fit() {
   if (!IsTop()) return;
   auto shown_by = CameraOf(*node());
@@ -68,7 +68,7 @@ void Canvas::Fit() {
 
 namespace {
 
-constexpr float kRests = 1;  // how grey a button is that does nothing
+constexpr float kRests = 1;  // how grey a button is that isn't interactable
 
 Rect Intersection(Rect a, Rect b) {
   if (a.width <= 0) return b;
@@ -95,7 +95,7 @@ class Walk {
  public:
   explicit Walk(Painter& painter) : painter_(painter) {}
   void Show(const Node& node, CanvasView view) {
-    // One pass over the components finds all that matters; asking for each class would cost more than drawing.
+    // One pass over the components finds everything that matters. Looking up each class would take longer than drawing.
     const Mask* mask = nullptr;
     const Graphic* own = nullptr;
     bool clips = false;
@@ -114,7 +114,7 @@ class Walk {
       else if (kind->takes_touches)
         Rest(*c, view);
       else if (kind == &kComponentKind<Canvas> && depth_ > 0 && *static_cast<const Canvas*>(c.get())->overrides)
-        return;  // drawn on its own order
+        return;  // drawn separately, in its own order
     }
     if (view.alpha <= kFaintest) return;
     if (own && (!mask || *mask->show)) Paint(*own, painter_, view);
@@ -132,7 +132,7 @@ class Walk {
   }
 
  private:
-  // Turns what a graphic paints into a change of the mask.
+  // Adds what a graphic paints to the mask, or removes it from there, instead of drawing it.
   class MaskPainter : public Painter {
    public:
     MaskPainter(Painter& to, bool raise) : to_(to), raise_(raise) {}

@@ -6,26 +6,26 @@ namespace engine {
 
 class Camera;
 
-inline constexpr float kFaintest = 0.001f;  // of alpha: less is neither drawn nor touched
+inline constexpr float kFaintest = 0.001f;  // a node with this alpha or less is neither drawn nor touched
 
-// What a node and those above it decide for everything below.
+// What a node and its ancestors decide for everything below.
 struct CanvasView {
   float alpha = 1;
   bool interactable = true, touchable = true;
-  Rect clip;  // in pixels; empty: none
+  Rect clip;  // in pixels; empty: not clipped
   uint8_t mask = 0;
   float grey = 0;
 };
 
-// Holds a screen's graphics. The one at the top takes the camera's whole picture, in units of the reference size; one
-// below another is drawn with it, or on its own order when it overrides.
+// Draws the graphics below it. The canvas at the top fills the camera's whole picture and uses the units of the
+// reference size. One below another canvas is drawn as a part of it or, if `overrides` is set, in an order of its own.
 class Canvas : public Drawable {
  public:
   Setting<bool> overrides{false};
-  Setting<int32_t> raised{0};  // how much of its order comes from the place of its screen among the others
+  Setting<int32_t> raised{0};  // the part of its order that comes from the place of its screen among the others
   Setting<Vec2> reference{Vec2{1080, 1920}};
-  Setting<float> match{0.5f};  // 0: the width stays, 1: the height
-  Ref<Camera> camera;          // of the top one; none: the one named "UI Camera", else any
+  Setting<float> match{0.5f};  // 0: keeps the reference's width, 1: its height, between: a mix
+  Ref<Camera> camera;          // of the top canvas; null: the one called "UI Camera", else any that sees its layer
 
   bool IsCanvas() const override { return IsTop() || overrides; }
   bool IsTop() const;
@@ -34,14 +34,14 @@ class Canvas : public Drawable {
   void OnAfterFrame(float) override;
   float UnitsPerPixel() const { return units_per_pixel_; }
 
-  static Ref<Camera> CameraOf(const Node& node);  // that shows this node
-  static Ref<Canvas> Of(const Node& node);        // the nearest above it
+  static Ref<Camera> CameraOf(const Node& node);  // the one that shows this node
+  static Ref<Canvas> Of(const Node& node);        // the nearest one, on this node or above it
   static Ref<Canvas> TopOf(const Node& node);
 
  private:
   void Fit();
   float units_per_pixel_ = 1;
-  bool seen_as_canvas_ = false;  // by what is drawn below it
+  bool seen_as_canvas_ = false;  // IsCanvas() when the drawables below it were last told
 };
 
 // Fades a whole branch, or keeps touches from it.
@@ -59,7 +59,7 @@ class RectMask : public Component {};
 // Shows the children only where this node's own picture is.
 class Mask : public Component {
  public:
-  Setting<bool> show{true};  // the picture itself
+  Setting<bool> show{true};  // also draws the picture itself
 };
 // Keeps its rectangle out of notches and round corners.
 class SafeArea : public Component {
@@ -73,9 +73,10 @@ class SafeArea : public Component {
   Rect seen_;
 };
 
-CanvasView ViewAt(const Node& node);  // what those above decide for this one
+CanvasView ViewAt(const Node& node);  // what this node and its ancestors decide for it, without clip and mask
 
-// Between points of the screen, in pixels, and a rectangle's own space.
+// ScreenToLocal converts a screen point, in pixels, to the node's own space; it returns false if no camera shows the
+// node. WorldToScreen returns the node's position on the screen.
 bool ScreenToLocal(const Node& node, Vec2 screen, Vec2& local);
 Vec2 WorldToScreen(const Node& node);
 

@@ -28,7 +28,7 @@ struct Copier {
       to->SetPosition(from.Position());
     to->SetRotation(from.Rotation());
     to->SetScale(from.Scale());
-    // Hooks of what is new may change both lists, and it may be copied into itself.
+    // Hooks of the new components may change both lists. The copy is skipped in case it lies within the original.
     for (size_t i = 0; i < from.Components().size(); ++i)
       if (Component& component = *from.Components()[i]; component.Kind().make && &component != from.Rectangle())
         CopyComponent(component, *to);
@@ -48,7 +48,7 @@ struct Copier {
     }
     if (!from.Enabled()) to->SetEnabled(false);
   }
-  // A reference within the tree leads to the same place in the copy.
+  // Makes references to nodes within the original lead to their copies.
   void Refer() {
     for (auto& reference : references) {
       Node* target = reference.leads_to;
@@ -66,7 +66,7 @@ Ref<Node> Copy(Ref<Node> node, Ref<Node> parent) {
   Copier copier;
   Node* copy = copier.Make(*node, parent ? parent : Ref<Node>(node->Parent()));
   copier.Refer();
-  // The copy wakes as a whole: hooks then find everything in place.
+  // The nodes are activated last, so that hooks find the whole copy in place.
   for (size_t i = copier.made.size(); i-- > 0;)
     if (copier.made[i].first->ActiveSelf()) copier.made[i].second->SetActive(true);
   return copy;

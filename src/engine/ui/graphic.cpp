@@ -29,7 +29,7 @@ bool Graphic::Contains(Vec2 local) const { return node()->Rectangle() && node()-
 
 namespace {
 
-// A picture in its rectangle.
+// A picture that is stretched over a rectangle.
 struct Pane {
   const Mat4& world;
   Rect to, uv;
@@ -45,7 +45,7 @@ struct Pane {
 void PaintWhole(Painter& painter, const DrawState& state, const Pane& pane) {
   painter.Quad(state, {pane.At(0, 0), pane.At(0, 1), pane.At(1, 1), pane.At(1, 0)});
 }
-// A sector from the top, clockwise.
+// Paints a sector of the picture that begins at the top and grows clockwise.
 void PaintSector(Painter& painter, const DrawState& state, const Pane& pane, float shown) {
   constexpr float kPi = std::numbers::pi_v<float>;
   Vertex fan[7];  // the middle, both ends, and up to four corners
@@ -65,7 +65,7 @@ void PaintSector(Painter& painter, const DrawState& state, const Pane& pane, flo
     for (size_t k : {size_t(0), i - 1, i}) indices[count++] = uint16_t(k);
   painter.Triangles(state, {fan, corners}, {indices, count});
 }
-// The part of a picture that a part of its rectangle shows.
+// Returns the texture coordinates of `part` if the rectangle `whole` shows all of uv.
 Rect Inside(const Rect& uv, const Rect& whole, const Rect& part) {
   return {uv.x + (part.x - whole.x) / whole.width * uv.width, uv.y + (part.y - whole.y) / whole.height * uv.height,
           part.width / whole.width * uv.width, part.height / whole.height * uv.height};

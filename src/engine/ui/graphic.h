@@ -11,8 +11,8 @@ namespace engine {
 class Graphic : public Component {
  public:
   Setting<Color> color;                // tints it
-  Setting<bool> touchable{false};      // stops touches; what lies below doesn't get them
-  std::shared_ptr<Material> material;  // none: drawn plainly
+  Setting<bool> touchable{false};      // stops touches, so that nothing behind it gets them
+  std::shared_ptr<Material> material;  // null: drawn without effects
 
   Color GetColor() const { return color; }
   void SetColor(Color c) { color = c; }
@@ -20,23 +20,23 @@ class Graphic : public Component {
   void SetAlpha(float alpha) { color = (*color).WithAlpha(alpha); }
 
   virtual void Paint(Painter& painter, DrawState state, Color tint) const = 0;
-  virtual bool Contains(Vec2 local) const;  // in the node's space; its rectangle unless the class knows better
+  virtual bool Contains(Vec2 local) const;  // whether a point in the node's space hits it; by default, its rectangle
 };
 
-enum class Fill : uint8_t { Whole, Right, Left, Up, Down, Round };  // how much of a picture shows, growing that way
+enum class Fill : uint8_t { Whole, Right, Left, Up, Down, Round };  // direction in which a partly shown picture grows
 bool ParseSetting(std::string_view text, Fill& fill);
 
 class Image : public Graphic {
  public:
   Setting<std::shared_ptr<const Sprite>> sprite;
   Setting<Fill> fill{Fill::Whole};
-  Setting<float> part{1};      // shown of a filled one, 0 to 1
-  Setting<bool> keep{false};   // the picture's proportions, in the middle of the rectangle
-  Setting<bool> cover{false};  // fills the rectangle, cutting what is beyond it
-  Setting<bool> glow{false};   // adds light
+  Setting<float> part{1};      // how much is shown, 0 to 1, unless fill is Whole
+  Setting<bool> keep{false};   // keeps the picture's proportions and centres it
+  Setting<bool> cover{false};  // keeps its proportions, fills the rectangle and cuts off the rest
+  Setting<bool> glow{false};   // adds light to what is behind it
   Setting<float> grey{0};
   Setting<float> flash{0};
-  Setting<bool> by_shape{false};  // touched only where its outline is
+  Setting<bool> by_shape{false};  // takes touches only within the picture's outline
 
   void SetSprite(std::shared_ptr<const Sprite> s) { sprite = std::move(s); }
   void SetSprite(std::string_view atlas_and_name) { sprite = LoadShownSprite(atlas_and_name); }
@@ -50,9 +50,9 @@ class Image : public Graphic {
   void PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c, Vec2 extra) const;
 };
 
-bool ParseSetting(std::string_view text, std::shared_ptr<Texture>& texture);  // its address
+bool ParseSetting(std::string_view text, std::shared_ptr<Texture>& texture);  // text: its address
 
-// Any texture, a camera's picture or a downloaded one.
+// Shows any texture, such as a camera's picture or a downloaded one.
 class RawImage : public Graphic {
  public:
   Setting<std::shared_ptr<Texture>> texture;

@@ -8,7 +8,7 @@ GAME_COMPONENT(Label);
 
 namespace {
 Label::Lookup lookup = nullptr;
-int language = 0;  // counts its changes
+int language = 0;  // increases with every change of the language
 std::vector<Label*>& Shown() {
   static auto* shown = new std::vector<Label*>;
   return *shown;
@@ -26,14 +26,14 @@ void Label::OnEnabled() {
   Resolve();
 }
 void Label::OnDisabled() {
-  // From the end: what came last mostly goes first.
+  // From the end, because what was shown last usually goes first.
   for (size_t i = Shown().size(); i-- > 0;)
     if (Shown()[i] == this) return void(Shown().erase(Shown().begin() + ptrdiff_t(i)));
 }
 
 void Label::Resolve() {
   bool looked_up = lookup && !plain && (*text).starts_with("&key.");
-  if (language_ != language) {  // other fonts and line breaks, even where the text stays
+  if (language_ != language) {  // fonts and line breaks differ, even if the text stays the same
     language_ = language;
     block_ = {};
     Restyle();
@@ -101,7 +101,7 @@ TextBlock& Label::Block() const {
   return block_;
 }
 Vec2 Label::WishedSize() const {
-  // A wrapping text keeps its width and wishes for height; another takes the width that it needs.
+  // A wrapping text keeps its width and asks only for a height. Any other asks for the size that it needs.
   float width = wrap && node()->Rectangle() ? node()->Rectangle()->Size().x : 0;
   if (wish_for_ != width) {
     Block();

@@ -27,12 +27,12 @@ bool ParseSetting(std::string_view text, Align& align) {
 
 namespace {
 
-constexpr int kMostRounds = 8;  // groups in groups settle in as many; more would never end
+constexpr int kMostRounds = 8;  // enough for groups within groups; a layout that needs more would never settle
 
 struct Pending {
   std::vector<Ref<LayoutGroup>> groups;
   std::vector<Ref<SizeFitter>> fitters;
-  const Component* at_work = nullptr;  // what it changes is no news to it
+  const Component* at_work = nullptr;  // being laid out now, so it ignores the changes that it causes
   bool settling = false;
   static Pending& Get() {
     static auto* pending = [] {
@@ -49,7 +49,7 @@ int Depth(const Node* node) {
   for (; node; node = node->Parent()) ++depth;
   return depth;
 }
-// Takes the list, those that are gone left out, the topmost first.
+// Empties the list and returns the components that still exist, the topmost first.
 template <class T>
 std::vector<Ref<T>> TakeByDepth(std::vector<Ref<T>>& list) {
   std::vector<std::pair<int, Ref<T>>> sorted;
@@ -98,9 +98,9 @@ void LayoutGroup::Touch() {
 }
 void LayoutGroup::Changed(Node& node) {
   if (node.Rectangle() && node.Rectangle()->fitter_) node.Rectangle()->fitter_->Touch();
-  // A group that wishes for more room is itself news to the one around it.
+  // This may change the wished size of the group, so the groups around it have to be laid out again, too.
   for (Node* at = node.Parent(); at && at->Rectangle() && at->Rectangle()->group_; at = at->Parent()) {
-    // Also when the group itself gave the child its size: a text wishes for another height in another width.
+    // Even if the group itself has resized the child, because a text with another width needs another height.
     if (at->Rectangle()->fitter_) at->Rectangle()->fitter_->Touch();
     if (Pending::Get().at_work == at->Rectangle()->group_) return;
     at->Rectangle()->group_->Touch();
@@ -136,8 +136,8 @@ void SizeFitter::Fit() {
   rect->SetSize({width && wish.x >= 0 ? wish.x : size.x, height && wish.y >= 0 ? wish.y : size.y});
 }
 
-// Sizes grow from below, places come from above. What a group gives its children may change what they wish, so it goes
-// on until nobody has news.
+// Sizes are found from the innermost nodes outwards, positions from the outermost inwards. New sizes may change what
+// the children wish for, so this repeats until nothing changes any more.
 void SettleLayout() {
   auto& pending = Pending::Get();
   if (pending.settling || !detail::layout_pending) return;
@@ -196,7 +196,7 @@ Vec2 Flow::WishedSize() const {
   Vec2 all;
   auto items = Items();
   for (auto& item : items) {
-    // On an axis where the group sizes its children, their present size says nothing.
+    // On an axis on which the group sizes its children, their present size doesn't matter, only what they wish for.
     Vec2 size = item.size, wish = grow || fill ? WishOf(*item.rect->node()) : Vec2{-1, -1};
     if ((*column ? *fill : *grow) && wish.x >= 0) size.x = wish.x;
     if ((*column ? *grow : *fill) && wish.y >= 0) size.y = wish.y;

@@ -6,36 +6,37 @@ namespace engine {
 
 bool ParseSetting(std::string_view text, Align& align);  // left, top, start, middle, center, right, bottom, end
 
-// What a thing would like to be, for the group it lies in. Components may know their own wish, as labels do.
+// For components that know which size their node should have, such as labels. Layout groups and size fitters ask them.
 class Wishes {
  public:
   virtual ~Wishes() = default;
   virtual Vec2 WishedSize() const = 0;  // less than 0 on an axis: no wish
 };
 
-// Sets what the group above may do with this node. Less than 0: no word on it.
+// Tells the layout group above how to size this node. Less than 0: not specified.
 class LayoutElement final : public Component {
  public:
-  Setting<bool> ignore{false};  // the group leaves it where it is
+  Setting<bool> ignore{false};  // the group doesn't move or resize it
   Setting<Vec2> least{Vec2{-1, -1}};
   Setting<Vec2> wished{Vec2{-1, -1}};
-  Setting<Vec2> share{Vec2{-1, -1}};  // of the room that is left over
+  Setting<Vec2> share{Vec2{-1, -1}};  // its part of the remaining room, relative to its siblings
 
-  void OnEnabled() override;  // after its settings were changed by hand: LayoutGroup::Changed
+  void OnEnabled() override;  // after changing settings directly, call LayoutGroup::Changed
 };
 
-// Places the children of its node. They are laid out once a frame, or as soon as somebody reads a place or size.
+// Arranges the children of its node. After a change, it does so once in the Layout stage, or as soon as somebody reads
+// a position or size.
 class LayoutGroup : public Component, public SizeListener, public Wishes {
  public:
   Setting<Vec2> gap{Vec2{0, 0}};
-  Setting<float> left{0}, right{0}, top{0}, bottom{0};  // free edges
+  Setting<float> left{0}, right{0}, top{0}, bottom{0};  // padding
   Setting<Align> across{Align::Middle}, down{Align::Middle};
 
-  void Touch();  // after its settings were changed by hand
-  // What a node wishes to be has changed: whoever arranges it, and whoever takes its size from it, looks again.
-  // Sizes, texts, active flags and the order of children tell this by themselves.
+  void Touch();  // requests a new layout; call it after changing settings directly
+  // Call this when the wished size of a node has changed, so that the groups and size fitters that depend on it are
+  // laid out again. Changes to sizes, texts, active flags and the order of children do so by themselves.
   static void Changed(Node& node);
-  static std::vector<Ref<Node>> Waiting();  // what the next layout arranges anew
+  static std::vector<Ref<Node>> Waiting();  // the nodes whose children the next layout arranges
 
   void OnAttached() override;
   void OnDetached() override;
@@ -47,10 +48,10 @@ class LayoutGroup : public Component, public SizeListener, public Wishes {
   struct Item {
     UIRect* rect;
     Vec2 size, share;
-    Vec2 own;  // what is left of the size where it takes a share of the room
+    Vec2 own;  // the size before its share of the remaining room is added
   };
   std::vector<Item> Items() const;                          // the children that it arranges
-  static void PutAt(UIRect& rect, Vec2 corner, Vec2 size);  // of the upper left corner, y downwards
+  static void PutAt(UIRect& rect, Vec2 corner, Vec2 size);  // corner: the upper left one, y pointing down
   Vec2 Room() const;
   virtual void Place() = 0;
 
@@ -58,14 +59,14 @@ class LayoutGroup : public Component, public SizeListener, public Wishes {
   bool pending_ = false;
 };
 
-// A row, or a column, of things that keep their sizes unless they are told to grow.
+// A row or a column. Its children keep their sizes unless they are told to grow.
 class Flow : public LayoutGroup {
  public:
   Setting<bool> column{false};
   Setting<bool> grow{false};      // children share the room along the flow
-  Setting<bool> fill{false};      // children take the whole breadth
+  Setting<bool> fill{false};      // children are as wide as the column, or as high as the row
   Setting<bool> reversed{false};  // the last child first
-  Setting<float> most{0};         // longer than that it leaves the rest free; 0: it uses all
+  Setting<float> most{0};         // limits the length that it uses, the rest stays free; 0: no limit
   Vec2 WishedSize() const override;
 
  protected:
@@ -76,7 +77,7 @@ class Grid : public LayoutGroup {
  public:
   Setting<Vec2> cell{Vec2{100, 100}};
   Setting<int32_t> columns{0};        // 0: as many as fit
-  Setting<Align> last{Align::Start};  // where the last line stands when it is not full
+  Setting<Align> last{Align::Start};  // where the last row is aligned if it isn't full
   Vec2 WishedSize() const override;
 
  protected:
@@ -86,12 +87,12 @@ class Grid : public LayoutGroup {
   int32_t ColumnCount() const;
 };
 
-// Gives its rectangle the size that what is on it wishes: the text of a label, the children of a row.
+// Gives its node's rectangle the size that its content needs: the text of a label, the children of a row.
 class SizeFitter final : public Component {
  public:
   Setting<bool> width{true}, height{true};
 
-  void Touch();  // after its settings were changed by hand
+  void Touch();  // requests a new layout; call it after changing settings directly
   void OnAttached() override;
   void OnDetached() override;
   void OnEnabled() override { Touch(); }
@@ -102,6 +103,6 @@ class SizeFitter final : public Component {
   bool pending_ = false;
 };
 
-void SettleLayout();  // now, all that is pending
+void SettleLayout();  // does all pending layout now
 
 }  // namespace engine

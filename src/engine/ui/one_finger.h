@@ -2,8 +2,8 @@
 
 namespace engine {
 
-// While one of these lives, only the first finger counts, also where several may: for what one draws, scratches or
-// sorts by hand.
+// While an instance exists, only the first finger counts, even if several are allowed: for things that the player
+// draws, scratches or sorts by hand.
 class OneFinger {
  public:
   OneFinger() { ++count_; }
@@ -16,7 +16,7 @@ class OneFinger {
   static inline int count_ = 0;
 };
 
-// For a step in between that takes two, whatever else counts there.
+// While an instance exists, several fingers count, even if there is a OneFinger: for a step that needs two.
 class SeveralFingers {
  public:
   SeveralFingers() { ++count_; }

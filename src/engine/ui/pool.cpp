@@ -21,7 +21,7 @@ Ref<Node> Pool::Take() {
   std::erase_if(resting_, [](auto& node) { return !node; });
   if (resting_.empty()) {
     if (missing_) return nullptr;
-    // Those that went with their screen don't count, or each screen would leave more behind.
+    // Instances that were destroyed with their screen aren't in use, so they mustn't make the batch larger.
     std::erase_if(out_, [](auto& node) { return !node; });
     batch_ = std::clamp(int(out_.size()) + 1, 1, std::max(1, 2 * batch_));
     if ((missing_ = !Prepare(batch_))) return nullptr;
@@ -44,7 +44,7 @@ bool Pool::Give(Ref<Node> node) {
 }
 void Pool::GiveAll() {
   for (auto& node : std::vector(out_)) Give(node);
-  out_.clear();  // those that were destroyed meanwhile
+  out_.clear();  // only nodes that were destroyed are left
 }
 void Pool::Clear() {
   for (auto& node : resting_) Destroy(node);

@@ -12,15 +12,15 @@ GAME_COMPONENT(ScrollView);
 GAME_COMPONENT(Scrollbar);
 
 namespace {
-constexpr float kStopped = 12;          // units a second
-constexpr float kFlung = 300;           // faster than that nobody can aim at what passes by
-constexpr float kSpringSeconds = 0.1f;  // to come back from beyond the end
+constexpr float kStopped = 12;          // units per second; anything slower stops
+constexpr float kFlung = 300;           // units per second; nobody can aim at what passes by faster than this
+constexpr float kSpringSeconds = 0.1f;  // to spring back from beyond an end
 
-// The further it is pulled, the less it gives.
+// Returns how far the content moves if it is pulled this far beyond its end. The further, the stiffer it gets.
 float Rubber(float beyond, float size) {
   return size <= 0 ? 0 : (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.f : 1.f);
 }
-// How far it was pulled for giving that much.
+// The reverse of Rubber: returns how far it was pulled if it has moved this far.
 float Pulled(float given, float size) {
   const float part = std::min(std::abs(given) / std::max(size, 1.f), 0.99f);
   return part / (1 - part) * size / 0.55f * (given < 0 ? -1.f : 1.f);
@@ -47,7 +47,7 @@ void Scrollbar::SetPart(float p) {
   part = p;
   Show();
 }
-// The handle stays as long as the bar is broad, however little of the whole is seen.
+// The handle is at least as long as the bar is wide, however little of the content is visible.
 float Scrollbar::HandleLength() const {
   if (!node()->Rectangle()) return part;
   const Vec2 size = node()->Rectangle()->Size();
@@ -60,7 +60,7 @@ void Scrollbar::Follow(const Touch& touch) {
   Rect area = node()->Rectangle()->Area();
   float at = upright ? (local.y - area.y) / area.height : (local.x - area.x) / area.width;
   const float handle = HandleLength();
-  SetValue((at - handle / 2) / (1 - handle));  // the handle's middle comes under the finger
+  SetValue((at - handle / 2) / (1 - handle));  // centres the handle under the finger
 }
 void Scrollbar::Show() {
   auto handle = node()->FindDeep("Handle");
@@ -86,7 +86,7 @@ Node* ScrollView::Content() const {
 }
 UIRect* ScrollView::Rectangle() const { return Content() ? Content()->Rectangle() : nullptr; }
 
-// Positive: the content's low end is above the view's; negative: its high end is below.
+// Positive: there is a gap at the left or the bottom of the view. Negative: there is one at the right or the top.
 Vec2 ScrollView::Beyond(Vec2 position) const {
   UIRect* rect = Rectangle();
   Node* view = Content() ? Content()->Parent() : nullptr;
@@ -100,7 +100,7 @@ Vec2 ScrollView::Beyond(Vec2 position) const {
     float under = Part(low, axis) - from, over = Part(high, axis) - to;
     bool fits = Part(high, axis) - Part(low, axis) <= to - from + 0.01f;
     if (fits)
-      Part(out, axis) = axis ? over : under;  // short content stands at the top, or at the left
+      Part(out, axis) = axis ? over : under;  // content that fits stays at the top, or at the left
     else
       Part(out, axis) = under > 0 ? under : over < 0 ? over : 0;
   }
@@ -114,7 +114,7 @@ void ScrollView::Put(Vec2 position) {
   if (!vertical) position.y = now.y;
   if (position == now) return;
   rect->SetAnchoredPosition(position);
-  told_at_ = now;  // code may have put it there: then nobody was told yet
+  told_at_ = now;  // so that Tell() reports this move, even if it leads back to the position last reported
   Tell();
 }
 void ScrollView::Tell() {
@@ -135,12 +135,12 @@ void ScrollView::Tell() {
 }
 void ScrollView::Follow(Scrollbar& bar, int axis) {
   Vec2 now = Normalized();
-  // What this view itself told the bar is no wish of the player's.
+  // Ignores the value that this view itself has just given to the bar.
   if (std::abs(std::clamp(Part(now, axis), 0.f, 1.f) - bar.Value()) < 0.0001f) return;
   Part(now, axis) = bar.Value();
   SetNormalized(now);
 }
-// Others move the content as well: layout, tweens, lists that bring it back to its middle.
+// Other code moves the content as well: layout, tweens, endless lists that bring it back to their middle.
 void ScrollView::OnAfterFrame(float) {
   if (Rectangle() && Content()->Parent()) Tell();
 }
@@ -164,7 +164,7 @@ void ScrollView::SetNormalized(Vec2 to) {
   Put(rect->AnchoredPosition() + (now - to) * room);
 }
 
-// A finger on a flung list stops it, and those around it.
+// A touch stops a moving list and those around it. If the list was fast, the touch doesn't press anything.
 bool ScrollView::OnTouched(const Touch& touch) {
   const bool flung = speed_.Length() > kFlung;
   Stop();
@@ -182,7 +182,7 @@ void ScrollView::OnDragBegin(const Touch& touch) {
   Hold();
   last_ = held_;
 }
-// Takes hold of the content where it is, also beyond its end.
+// Continues the drag from where the content is now, even if that is beyond its end.
 void ScrollView::Hold() {
   held_ = pulled_ = Rectangle()->AnchoredPosition();
   UIRect* view = Content()->Parent()->Rectangle();
@@ -190,7 +190,7 @@ void ScrollView::Hold() {
   const Vec2 beyond = Beyond(held_), size = view->Size() * *give;
   pulled_ += Vec2{Pulled(beyond.x, size.x), Pulled(beyond.y, size.y)} - beyond;
 }
-// Code moved the content under the finger: the drag goes on from there, and that way was none of the player's.
+// Code has moved the content during the drag: the drag continues from there, and that move doesn't count as speed.
 void ScrollView::FollowOthers() {
   const Vec2 moved = Rectangle()->AnchoredPosition() - held_;
   if (moved == Vec2()) return;
@@ -233,7 +233,7 @@ void ScrollView::OnFrame(float) {
   Vec2 position = rect->AnchoredPosition();
   if (dragging_) {
     FollowOthers();
-    // The speed a finger leaves is that of its last moments.
+    // Smoothed, so that the content keeps the speed of the finger's last moments.
     Vec2 speed = (position - last_) / delta;
     speed_ = inertia ? Lerp(speed_, speed, std::min(delta * 10, 1.f)) : Vec2();
     last_ = position;

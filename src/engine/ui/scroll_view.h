@@ -4,16 +4,16 @@
 
 namespace engine {
 
-enum class ScrollKind : uint8_t { Free, Elastic, Clamped };  // beyond the content's ends
+enum class ScrollKind : uint8_t { Free, Elastic, Clamped };  // beyond the content's ends: goes on, springs back, stops
 bool ParseSetting(std::string_view text, ScrollKind& kind);
 
-// Shows how much of something is seen, and which part. The child "Handle" covers that part.
+// Shows which part of the content is visible, and how much: the child "Handle" covers that part of the bar.
 class Scrollbar : public Component, public TouchHandler {
  public:
-  Setting<bool> upright{true};  // from the top down; else from the left
-  Setting<float> part{1};       // of the whole that is seen
+  Setting<bool> upright{true};  // vertical; else horizontal
+  Setting<float> part{1};       // the fraction of the content that is visible
   Setting<float> value{1};      // 0 at the left and the bottom, 1 at the right and the top
-  Event<float> Changed;         // the value, by whomever
+  Event<float> Changed;         // the new value, whoever has changed it
 
   float Value() const { return value; }
   void SetValue(float v);
@@ -25,36 +25,36 @@ class Scrollbar : public Component, public TouchHandler {
   void OnCreated() override { Show(); }
 
  private:
-  float HandleLength() const;  // a part of the bar
+  float HandleLength() const;  // as a fraction of the bar
   void Follow(const Touch& touch);
   void Show();
 };
 
-// Moves a content larger than itself. The content is the child "Content", or that of the child "Viewport".
+// Scrolls content that is larger than itself: its child "Content", or the one at "Viewport/Content".
 class ScrollView : public Component, public TouchHandler {
  public:
   Setting<bool> horizontal{false}, vertical{true};
   Setting<ScrollKind> kind{ScrollKind::Elastic};
-  Setting<float> give{1};  // so far it can be pulled beyond its ends at most, a part of the view
+  Setting<float> give{1};  // how far elastic content can be pulled beyond its ends, as a fraction of the view
   Setting<bool> inertia{true};
-  Setting<float> slowing{0.135f};  // what is left of the speed after a second
-  Setting<float> wheel{60};        // units a step; 0: the wheel does nothing
+  Setting<float> slowing{0.135f};  // the fraction of the speed that is left after a second
+  Setting<float> wheel{60};        // units per step; 0: the mouse wheel does nothing
   Setting<Ref<Node>> content;
   Setting<Ref<Scrollbar>> across_bar, upright_bar;
-  Ref<ScrollView> parent;  // drags along the other axis go there; none: to the next one above
+  Ref<ScrollView> parent;  // gets drags along the other axis; null: the next one above
 
-  Event<Vec2> Moved;  // on every move, by whomever, and when view or content got another size: the normalised position
-  Event<const Touch&> DragBegun, Dragged, DragEnded;  // told before the view itself moves
+  Event<Vec2> Moved;  // sends Normalized() on every move, whatever its cause, and when the view or content is resized
+  Event<const Touch&> DragBegun, Dragged, DragEnded;  // called before the view itself moves
 
-  Node* Content() const;  // also while the view still sleeps
-  // 0 at the left and the bottom, 1 at the right and the top; beyond them while it is pulled past its end.
+  Node* Content() const;  // works even before the view is active
+  // 0 at the left and the bottom, 1 at the right and the top; less or more while it is pulled beyond an end.
   Vec2 Normalized() const;
   void SetNormalized(Vec2 position);
-  void ScrollTo(Vec2 anchored);  // the content's anchored position, brought back into range unless it is free
+  void ScrollTo(Vec2 anchored);  // moves the content to this anchored position, within its ends unless kind is Free
   void Stop() { speed_ = {}; }
   Vec2 Speed() const { return speed_; }
   bool Dragging() const { return dragging_; }
-  Vec2 Pull() const { return dragging_ ? Beyond(pulled_) : Vec2(); }  // the finger's way beyond an end
+  Vec2 Pull() const { return dragging_ ? Beyond(pulled_) : Vec2(); }  // how far the finger has pulled beyond an end
 
   uint32_t Wants() const override { return kDrag | (*wheel != 0 ? kScroll : 0u); }
   bool OnTouched(const Touch& touch) override;
@@ -67,7 +67,7 @@ class ScrollView : public Component, public TouchHandler {
   void OnCreated() override;
 
  private:
-  Vec2 Beyond(Vec2 position) const;  // how far that lies out of range, by axis
+  Vec2 Beyond(Vec2 position) const;  // how far this position is out of range, on each axis
   void Put(Vec2 position);
   UIRect* Rectangle() const;
   void Tell();
@@ -75,8 +75,8 @@ class ScrollView : public Component, public TouchHandler {
   void FollowOthers();
   void Follow(Scrollbar& bar, int axis);
   Vec2 speed_, last_;
-  Vec2 finger_, held_, pulled_;           // while it is dragged: where the content is, and would be without an end
-  Vec2 told_at_, told_size_, told_view_;  // when a move was last told: of the content, and the view's size
+  Vec2 finger_, held_, pulled_;  // during a drag: the finger, the content, and where that would be if it had no ends
+  Vec2 told_at_, told_size_, told_view_;  // at the last Moved event: the content's position and size, the view's size
   bool dragging_ = false, passed_on_ = false;
 };
 

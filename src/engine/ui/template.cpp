@@ -24,7 +24,7 @@ struct Template::Recipe {
   };
   struct Part {
     const ComponentKind* kind;
-    Own<Component> model;  // with its settings read; none when it has none
+    Own<Component> model;  // holds the settings to copy; null if there are none
     std::vector<Copied> copied;
     std::vector<Reference> references;
     bool enabled = true;
@@ -59,7 +59,7 @@ struct Template::Recipe {
 
 namespace {
 
-// Attributes that say where a node is, not what is on it.
+// Attributes that aren't settings of a component.
 constexpr std::string_view kNodeAttributes[] = {"name", "anchor", "at",     "size",  "pivot", "scale",
                                                 "turn", "angles", "active", "layer", "add",   "slot"};
 bool IsNodeAttribute(std::string_view name) {
@@ -157,7 +157,7 @@ void Template::Recipe::ReadSettings(const TemplateElement& element, Item& item) 
     }
   for (auto& a : element.attributes) {
     if (IsNodeAttribute(a.name)) continue;
-    if (auto dot = a.name.find('.'); dot != a.name.npos) {  // "Image.grey": of that component, added when missing
+    if (auto dot = a.name.find('.'); dot != a.name.npos) {  // "Image.grey": adds the component if it is missing
       std::string_view name = a.name;
       auto* component = FindComponentKind(name.substr(0, dot));
       if (!component || !component->make || !SetOn(PartFor(item, *component), name.substr(dot + 1), a))
@@ -172,10 +172,10 @@ void Template::Recipe::ReadSettings(const TemplateElement& element, Item& item) 
   if (auto* alpha = element.Find("alpha")) ReadAlpha(element, *alpha, item);
 }
 
-// Fades a branch by a group; what has no children by its own colour, which costs nothing.
+// Fades a node with a CanvasGroup or, if it has no children, with its own colour, which costs nothing.
 void Template::Recipe::ReadAlpha(const TemplateElement& element, const TemplateAttribute& alpha, Item& item) {
   for (auto& part : item.parts) {
-    if (FindSetting(*part.kind, "alpha")) return;  // read already
+    if (FindSetting(*part.kind, "alpha")) return;  // already read as a setting of this component
     if (!part.kind->graphic || !element.children.empty()) continue;
     float value = 1;
     if (!ParseSetting(alpha.value, value)) break;
@@ -220,7 +220,7 @@ Ref<Node> Template::Instantiate(Ref<Node> parent) const {
     bool root = item.parent < 0;
     Node* node = Node::Make(item.name, root ? parent : Ref<Node>(nodes[size_t(item.parent)])).get();
     nodes.push_back(node);
-    // The root sleeps until the whole tree stands: hooks then find everything in place.
+    // The root stays inactive until all nodes exist, so that hooks find everything in place.
     if (root || !item.active) node->SetActive(false);
     if (item.layer >= 0) node->SetLayer(item.layer);
     if (item.flat) {
@@ -247,8 +247,8 @@ Ref<Node> Template::Instantiate(Ref<Node> parent) const {
 }
 
 namespace {
-// What was shown once is likely to be shown again. But templates hold the atlases of their pictures: when there are
-// plenty of those, the ones that were used longest ago go with each new one.
+// What was shown once is likely to be shown again, so templates are kept. But they hold the atlases of their pictures:
+// when textures use plenty of memory, each new template displaces the least recently used ones.
 struct KeptTemplate {
   std::shared_ptr<Template> made;
   uint64_t used = 0;
@@ -258,7 +258,7 @@ auto& Kept() {
   return *kept;
 }
 void ForgetOldest() {
-  constexpr size_t kFew = 12, kAtOnce = 4;  // a texture goes with the last one that holds it
+  constexpr size_t kFew = 12, kAtOnce = 4;  // a texture is freed only with the last template that holds it
   for (size_t i = 0; i < kAtOnce && Textures().bytes > TextureUse::kPlenty && Kept().size() > kFew; ++i)
     Kept().erase(std::ranges::min_element(Kept(), {}, [](auto& kept) { return kept.second.used; }));
 }
@@ -282,7 +282,7 @@ Ref<Node> Instantiate(std::string_view address, Ref<Node> parent) {
     at = Kept().emplace(address, KeptTemplate{std::move(found)}).first;
   }
   at->second.used = ++uses;
-  auto made = at->second.made;  // a hook of the new nodes may forget all templates
+  auto made = at->second.made;  // keeps it alive: a hook of the new nodes may call ForgetTemplates()
   return made->Instantiate(parent);
 }
 void ForgetTemplates() {

@@ -42,7 +42,7 @@ const TemplateAttribute* TemplateElement::Find(std::string_view name) const {
 void TemplateElement::Set(TemplateAttribute attribute) {
   for (auto& a : attributes)
     if (a.name == attribute.name) {
-      // More components come to those that are there.
+      // Adds to the components that are already there.
       if (a.name == "add") attribute.value = a.value + " " + attribute.value;
       return void(a = std::move(attribute));
     }
@@ -63,9 +63,9 @@ TemplateElement* TemplateElement::Child(std::string_view path) {
 const ElementKind* FindElementKind(std::string_view name) {
   static const std::vector<ElementKind> kinds{
       {"Node"},
-      {"Screen"},  // fills what it lies in
-      {"Thing"},   // of the world: has a place there, no rectangle
-      {"At"},      // changes a part; nothing by itself
+      {"Screen"},  // fills its parent
+      {"Thing"},   // in the 3D world: has a position, but no rectangle
+      {"At"},      // changes an element of a part; creates no node
       {"Image", &kComponentKind<Image>},
       {"RawImage", &kComponentKind<RawImage>},
       {"Label", &kComponentKind<Label>},
@@ -81,7 +81,7 @@ const ElementKind* FindElementKind(std::string_view name) {
 
 namespace {
 
-constexpr int kDeepest = 40;  // parts within parts; more is a circle
+constexpr int kDeepest = 40;  // parts within parts; if there are more, a part contains itself
 constexpr std::string_view kFolder = "Prefabs/UI/";
 
 auto& Parts() {
@@ -102,7 +102,7 @@ const TemplateSource* FindPart(std::string_view part) {
   return Parts().emplace(part, std::move(source)).first->second.get();
 }
 
-// "{hue:green}" is what the part's user gives as hue, or green.
+// Fills in a part's parameters: "{hue:green}" becomes the hue that is given where the part is used, or green.
 std::string Fill(std::string_view text, const TemplateAttributes& given) {
   std::string out;
   for (size_t i = 0; i < text.size(); ++i) {
@@ -130,7 +130,7 @@ void RemoveSlots(TemplateElement& element) {
   std::erase_if(element.attributes, [](auto& a) { return a.name == "slot"; });
   for (auto& child : element.children) RemoveSlots(child);
 }
-// Where the children of whoever uses the part go.
+// Returns the element of a part that receives the children given where the part is used.
 TemplateElement& SlotOf(TemplateElement& element) {
   if (element.Find("slot")) return element;
   for (auto& child : element.children)
@@ -172,8 +172,8 @@ class Expander {
   }
 
  private:
-  // <ScrollView> is a node with that component, where no part has the name. Anything else stays as a bare node, so that
-  // the rest of the screen still shows.
+  // An element that is no part but has the name of a component, such as <ScrollView>, becomes a node with that
+  // component. Anything else becomes an empty node, so that the rest of the screen still shows.
   static void ReplaceUnknown(TemplateElement& element, const std::string& part) {
     if (!element.Find("name")) element.Set({"name", element.kind, element.place});
     if (element.kind != "Use" && FindComponentKind(element.kind)) {
@@ -193,7 +193,7 @@ class Expander {
     ++depth_;
     TemplateElement made = Expand(inner, inner.document.document_element(), use.attributes);
     --depth_;
-    // What the part doesn't ask for by {name} is meant for its own node.
+    // Attributes that the part doesn't use as a {parameter} are meant for its root node.
     for (auto& a : use.attributes)
       if ((!a.taken || a.name == "name") && a.name != "part" && a.name != "slot") made.Set(a);
     if (!made.Find("name"))
@@ -207,14 +207,14 @@ class Expander {
         inside.push_back(Expand(source, child, given));
     }
     std::move(inside.begin(), inside.end(), std::back_inserter(SlotOf(made).children));
-    // Only where this use is itself the place for children does the part's own place for them stay open.
+    // The part's slot is filled now. It stays open only if this element is itself the slot of an outer part.
     if (!use.Find("slot"))
       RemoveSlots(made);
     else if (!HasSlot(made))
       made.Set({"slot", "true", use.place});
     return made;
   }
-  // <At path="Face/Icon" sprite="..."/> changes what the part has there and adds what it holds.
+  // <At path="Face/Icon" sprite="..."/> changes the attributes of that element of the part, and adds children to it.
   static void Change(TemplateElement& made, std::string_view part, TemplateElement change) {
     auto* path = change.Find("path");
     TemplateElement* target = path ? made.Child(path->value) : nullptr;

@@ -8,10 +8,11 @@ namespace engine {
 
 struct ComponentKind;
 
-// What a template's XML says, with all its parts put in. Only the template reader needs this.
-struct TemplateSource;
+// Reads the XML of a template and fills in all parts that it uses. Only template.cpp needs this header.
 
-struct TemplatePlace {  // where something stands, for the log
+struct TemplateSource;  // the XML of one template or part, as it was written
+
+struct TemplatePlace {  // a position in the XML, for the log
   const TemplateSource* source = nullptr;
   ptrdiff_t offset = 0;
   std::string Text() const;  // "Prefabs/UI/Popup/Pause:12"
@@ -20,7 +21,7 @@ struct TemplatePlace {  // where something stands, for the log
 struct TemplateAttribute {
   std::string name, value;
   TemplatePlace place;
-  mutable bool taken = false;  // by a part that asks for it
+  mutable bool taken = false;  // a part has used it as a parameter
 };
 using TemplateAttributes = std::vector<TemplateAttribute>;
 
@@ -31,20 +32,20 @@ struct TemplateElement {
   TemplatePlace place;
 
   const TemplateAttribute* Find(std::string_view name) const;
-  void Set(TemplateAttribute attribute);  // in place of the one of that name
+  void Set(TemplateAttribute attribute);  // replaces the one of the same name, or extends "add"
   std::string_view Name() const;
-  TemplateElement* Child(std::string_view path);  // "A/B"; none when there is none
+  TemplateElement* Child(std::string_view path);  // "A/B"; null if there is no such child
 };
 
-// What an element's name puts on its node.
+// Which component the name of an element adds to its node.
 struct ElementKind {
   std::string_view name;
   const ComponentKind* component = nullptr;
-  std::string_view setting = "", value = "";  // one that comes with it
+  std::string_view setting = "", value = "";  // a setting that comes with the name
 };
 const ElementKind* FindElementKind(std::string_view name);
 
-// A template's text with what its places refer to. None, with a fault in the log, when it isn't XML.
+// The root element, and the text to which its places refer. Reading fails, with a fault in the log, if it isn't XML.
 struct TemplateText {
   std::shared_ptr<const TemplateSource> source;
   TemplateElement root;

@@ -14,7 +14,7 @@ GAME_COMPONENT(TextInput);
 void (*TextInput::keyboard)(bool) = nullptr;
 
 namespace {
-// Whole characters, as people see them: a flag or a letter with its marks is one.
+// Returns where the next or previous character begins, as people see it: a flag or a letter with its marks is one.
 size_t Step(const std::string& text, size_t from, bool back) {
   UErrorCode status = U_ZERO_ERROR;
   static const std::unique_ptr<icu::BreakIterator> breaker(
@@ -46,7 +46,7 @@ void TextInput::Type(std::string_view text) {
   composed_.clear();
   Take(text_.substr(0, caret_) + added + text_.substr(caret_), caret_ + added.size());
 }
-// A listener may write what it heard back: what changes nothing isn't told.
+// Reports only real changes, because a listener may set the text that it has just received.
 void TextInput::Take(std::string text, size_t caret) {
   caret_ = caret;
   const bool changed = text != text_;

@@ -4,19 +4,19 @@
 
 namespace engine {
 
-// A line that the player writes. Shows it in the label "Text", and the label "Hint" while it is empty. Where that label
-// neither wraps nor shrinks, a long line moves with the caret.
+// A line of text that the player types. The label "Text" shows it; the node "Hint" is visible while it is empty and not
+// selected. If the label neither wraps nor shrinks, a long line scrolls with the caret.
 class TextInput : public Component, public TouchHandler {
  public:
-  Setting<int32_t> limit{0};  // in 16-bit units; 0: none
+  Setting<int32_t> limit{0};  // in UTF-16 units; 0: unlimited
   Setting<bool> secret{false};
   Event<const std::string&> Changed, Entered;
-  Callback<bool(char32_t)> allows;  // asked for every character; none: all but control characters
+  Callback<bool(char32_t)> allows;  // asked for each character; null: allows all. Control characters are never allowed
 
   const std::string& Text() const { return text_; }
-  void SetText(std::string_view text);  // cut and filtered like typed text
-  void Type(std::string_view text);     // where the caret stands
-  void Compose(std::string_view text);  // shown there, and no part of the text yet
+  void SetText(std::string_view text);  // shortened and filtered like typed text
+  void Type(std::string_view text);     // inserts it at the caret
+  void Compose(std::string_view text);  // shows unfinished input at the caret, which isn't part of the text yet
   void Press(Key key);
 
   uint32_t Wants() const override { return kClick | kSelect; }
@@ -24,7 +24,7 @@ class TextInput : public Component, public TouchHandler {
   void OnSelected(bool selected) override;
   void OnCreated() override { Show(); }
   void OnDisabled() override;
-  static void (*keyboard)(bool shown);  // shows the device's keyboard
+  static void (*keyboard)(bool shown);  // shows or hides the device's keyboard
 
  private:
   void Show();
@@ -33,7 +33,7 @@ class TextInput : public Component, public TouchHandler {
   std::string Allowed(std::string_view text) const;
   std::string text_, composed_;
   size_t caret_ = 0;  // in bytes
-  float from_ = 0;    // what lies left of it is out of sight
+  float from_ = 0;    // how far the line is scrolled to the left
   bool selected_ = false;
 };
 

@@ -28,9 +28,9 @@ uint32_t TouchArea::Wants() const {
 
 namespace {
 
-constexpr float kDragDistance = 24;  // so many ScreenUnits a finger goes before it drags
-constexpr float kSlip = 50;          // and so many at most, 3 mm of a phone, in a tap: few hands keep still
-constexpr double kFlick = 0.3;       // seconds: who drags and leaves sooner throws a list, however short the way
+constexpr float kDragDistance = 24;  // ScreenUnits that a finger has to move to begin a drag
+constexpr float kSlip = 50;          // ScreenUnits that a tap may slip, 3 mm on a phone, since few fingers keep still
+constexpr double kFlick = 0.3;       // seconds; a shorter drag is a flick, which throws a list and never clicks
 
 struct Wheel {
   Vec2 at, steps;
@@ -42,7 +42,7 @@ using Input = std::variant<TouchInput, Wheel, std::string, Composed, Key>;
 
 struct Finger {
   Touch touch;
-  Ref<Component> press, click, drag, hover;  // handlers, as components that may go
+  Ref<Component> press, click, drag, hover;  // the components that handle it; null once they are destroyed
 };
 
 struct Click {
@@ -59,7 +59,7 @@ struct State {
   std::vector<Touches::SceneCaster> casters;
   Ref<Node> selected;
   Click clicked;    // the last one
-  double time = 0;  // real, and it goes on below what covers the game
+  double time = 0;  // real time, which goes on while the game is Covered()
   bool several = false;
 };
 void Process();
@@ -157,7 +157,7 @@ class HitTest {
   Vec3 from_, way_;
 };
 
-// --- for those who look once a frame
+// --- Touches::Down(), for code that looks once a frame
 
 bool IsOver(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled; }
 void BeginLook() {
@@ -168,7 +168,7 @@ void BeginLook() {
   }
   for (auto& end : std::exchange(S().short_ends, {})) {
     end.moved = {};
-    // Of several taps in one frame each has its own end.
+    // If a finger has tapped several times in one frame, each tap gets its own end.
     *std::find_if(S().down.begin(), S().down.end(), [&](auto& t) { return t.finger == end.finger && !IsOver(t); }) =
         end;
   }
@@ -178,7 +178,7 @@ void Show(Touch touch) {
   auto before = std::find_if(down.rbegin(), down.rend(), [&](auto& t) { return t.finger == touch.finger; });
   if (touch.phase == TouchPhase::Began || before == down.rend()) return down.push_back(touch);
   touch.moved = before->moved + touch.at - before->at;
-  if (before->phase == TouchPhase::Began) {  // its beginning is seen first
+  if (before->phase == TouchPhase::Began) {  // this frame shows its beginning, the next one its end
     if (IsOver(touch)) S().short_ends.push_back(touch);
     touch.phase = TouchPhase::Began;
   }
@@ -198,16 +198,16 @@ void Hover(Finger& f, Ref<Component> now) {
   Tell(f.hover, [&](auto& h) { h.OnEnter(f.touch); });
 }
 
-// A window has come up over what was hit there.
+// Returns true if a window has opened in front of the node that was hit there.
 bool IsBuried(const Node& hit, Vec2 at) {
   const auto now = Touches::Topmost(at);
   const auto canvas = now && !now->IsBelow(&hit) ? Canvas::Of(*now) : nullptr;
   return canvas && !hit.IsBelow(canvas->node());
 }
-// The second tap of a double tap isn't meant for what lay below a window that the first one closed, nor for what stands
-// in a window that it opened, be that another program's.
+// Returns true for the second tap of a double tap whose first tap has closed or opened a window. The second one isn't
+// meant for what was behind the closed window or is in the new one, even if that belongs to another program.
 bool Repeats(Vec2 at) {
-  constexpr double kSeconds = 0.35, kInScene = 0.5;  // what is taken there can't be closed again, as a window can
+  constexpr double kSeconds = 0.35, kInScene = 0.5;  // longer in the scene, where a tap can't be undone
   constexpr float kNear = 60;
   const Click& last = S().clicked;
   const double since = S().time - last.when;
@@ -249,13 +249,13 @@ void Move(Finger& f, const TouchInput& input) {
   if (f.touch.moved == Vec2()) return;
   f.touch.over = Touches::Topmost(input.at);
   auto together = S().fingers | std::views::filter([&](auto& other) { return f.drag && other.drag == f.drag; });
-  // Between two fingers a list would leap to and fro: the next one takes over when the first has left.
+  // Only one finger drags a list, or it would jump between them. The next one takes over when the first has left.
   const bool taken = std::ranges::any_of(together, [](auto& one) { return one.touch.dragging; });
   if (f.drag && !taken && f.touch.Away() >= kDragDistance) {
     f.touch.dragging = true;
     Tell(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
   }
-  // Whoever drags a list past a button doesn't mean the button, nor do two fingers that pinch.
+  // A finger that drags a list past a button isn't meant for the button, nor are two fingers that pinch.
   if (f.touch.Away() >= (std::ranges::distance(together) > 1 ? kDragDistance : kSlip))
     for (auto& one : together) {
       if (one.press != one.drag) Release(one);
@@ -270,7 +270,7 @@ void End(Finger f) {
   const auto hits = [&](Node* over, Vec2 at) {
     return f.click && FindHandler(over, TouchHandler::kClick) == f.click && !IsBuried(*f.click->node(), at);
   };
-  // What it slipped off in a tap is still meant.
+  // A tap still clicks the button if the finger has slipped off it a little.
   const auto slipped = [&] {
     return f.touch.Away() <= kSlip && hits(Touches::Topmost(f.touch.from).get(), f.touch.from);
   };
@@ -283,7 +283,7 @@ void End(Finger f) {
   Hover(f, nullptr);
 }
 
-// --- what the device reports, one kind after the other
+// --- input from the device, one function for each kind
 
 void Take(const TouchInput& input) {
   auto find = [&] {
@@ -317,7 +317,7 @@ void Take(Key key) {
   if (auto typing = Typing()) typing->Press(key);
 }
 
-// What lies over the game like another program takes touches of its own, whatever the game waits for.
+// A window that covers the game like another program, see Covered(), gets touches even while the game is locked.
 bool Locked() { return TouchLock::Locked() && !Covered().Any(); }
 
 void LetGo() {
@@ -334,7 +334,7 @@ void Process() {
   BeginLook();
   if (Locked()) LetGo();
   for (auto& input : inputs) {
-    // A finger whose end is dropped here would stay down for good when the lock is short.
+    // Cancels all fingers: one whose end is dropped here would otherwise stay down for good after a short lock.
     if (Locked()) return LetGo();
     std::visit([](auto& one) { Take(one); }, input);
   }
@@ -388,7 +388,7 @@ void Touches::Select(Ref<Node> node) {
 }
 
 void Touches::AddSceneCaster(SceneCaster caster) { S().casters.push_back(caster); }
-// One of them: a level that begins anew is there before the last one goes, and both have added the same.
+// Removes only one of them: when a level starts again, the new one adds the same caster before the old one removes it.
 void Touches::RemoveSceneCaster(SceneCaster caster) {
   auto& all = S().casters;
   if (auto at = std::ranges::find(all, caster); at != all.end()) all.erase(at);

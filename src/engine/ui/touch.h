@@ -6,7 +6,7 @@
 namespace engine {
 
 enum class TouchPhase : uint8_t { Began, Moved, Ended, Cancelled };
-// What the device reports. A mouse is a finger, too. Points are pixels from the lower left corner.
+// What the device reports. A mouse counts as a finger. Points are pixels from the lower left corner.
 struct TouchInput {
   int finger = 0;
   TouchPhase phase = TouchPhase::Began;
@@ -18,38 +18,38 @@ enum class Key : uint8_t { Backspace, Enter, Escape, Left, Right };
 struct Touch {
   int finger = 0;
   TouchPhase phase = TouchPhase::Began;
-  Vec2 at, from, moved;  // in pixels: now, at the press, since the last event
-  double since = 0;      // the real time of the press
-  Ref<Node> pressed;     // who took the press
-  Ref<Node> over;        // the topmost under the finger now
+  Vec2 at, from, moved;  // in pixels: now, at the press, and the movement since the last event
+  double since = 0;      // when the press was, in real time
+  Ref<Node> pressed;     // the node that handles the press or the click
+  Ref<Node> over;        // the topmost node under the finger now
   bool dragging = false;
-  float Away() const;  // from the press, in ScreenUnits
+  float Away() const;  // the distance from the press, in ScreenUnits
 };
 
-// What takes touches. A press, a click or a drag goes to the topmost node that was hit, or to the nearest above it that
-// wants it. A node is hit where its picture is, or else its rectangle, when a component on it wants any touch or the
-// picture is touchable.
+// Interface of components that take touches. A press, a click or a drag goes to the topmost node that is hit, or to the
+// nearest one above it that wants it. A node can be hit if one of its components wants any touches or its graphic is
+// touchable. The graphic decides where it is hit; without one, the whole rectangle counts.
 class TouchHandler {
  public:
   enum : uint32_t { kPress = 1, kClick = 2, kDrag = 4, kScroll = 8, kHover = 16, kSelect = 32 };
   virtual ~TouchHandler() = default;
   virtual uint32_t Wants() const = 0;
   virtual void OnPress(const Touch&) {}
-  virtual void OnRelease(const Touch&) {}  // also when the finger left or a drag took over
+  virtual void OnRelease(const Touch&) {}  // also when the finger has moved too far for a click
   virtual void OnClick(const Touch&) {}
-  // Of what wants drags: a finger came down that may begin one. True: it means nothing else here, neither press nor
-  // click.
+  // For components that want drags: a finger has come down that may begin one. If this returns true, the touch neither
+  // presses nor clicks anything else.
   virtual bool OnTouched(const Touch&) { return false; }
   virtual void OnDragBegin(const Touch&) {}
   virtual void OnDrag(const Touch&) {}
   virtual void OnDragEnd(const Touch&) {}
   virtual void OnEnter(const Touch&) {}
   virtual void OnLeave(const Touch&) {}
-  virtual void OnScroll(Vec2) {}  // of a wheel, in steps
+  virtual void OnScroll(Vec2) {}  // steps of a mouse wheel
   virtual void OnSelected(bool) {}
 };
 
-// Hands touches on as events: for code that watches a place without being a component.
+// Passes touches on as events, for code that isn't a component itself.
 class TouchArea : public Component, public TouchHandler {
  public:
   Event<const Touch&> Pressed, Released, Clicked, DragBegun, Dragged, DragEnded, Entered, Left;
@@ -66,33 +66,33 @@ class TouchArea : public Component, public TouchHandler {
 
 class Touches {
  public:
-  // Reported by the device or by a test; both take the same road, in the next frame's input part.
+  // Called by the device or by a test. Either way, the input is handled in the next Input stage.
   static void Feed(const TouchInput& input);
   static void FeedWheel(Vec2 at, Vec2 steps);
   static void FeedText(std::string text);
-  static void FeedComposed(std::string text);  // what an input method puts together; empty: nothing any more
+  static void FeedComposed(std::string text);  // what an input method is composing; empty: it has finished
   static void FeedKey(Key key);
 
-  // For code that looks once a frame: every finger that was on the screen since the last frame, how far it went since
-  // then, and for one frame more each that has left. Even the shortest tap is seen as it begins and as it ends.
+  // For code that looks once a frame: all fingers that were on the screen since the last frame, with their movement
+  // since then. A finger that has left is listed for one more frame, so that even a short tap is seen to begin and end.
   static const std::vector<Touch>& Down();
-  static bool OverScreen(Vec2 at);               // something of the UI stops touches there
-  static Ref<Node> Topmost(Vec2 at);             // that stops touches; of the UI, then of the scene
+  static bool OverScreen(Vec2 at);               // whether a node of the UI takes touches there
+  static Ref<Node> Topmost(Vec2 at);             // the node that takes touches there: of the UI, else of the scene
   static std::vector<Ref<Node>> AllAt(Vec2 at);  // the topmost first
-  static void SetSeveralFingers(bool several);   // off: only the first counts
+  static void SetSeveralFingers(bool several);   // false: only the first one counts
 
   static Ref<Node> Selected();
   static void Select(Ref<Node> node);
 
-  // Things of the scene under a point, asked in this order when no screen stops the touch.
+  // Finds a node of the scene at a point. Casters are asked in the order in which they were added, after the UI.
   using SceneCaster = Node* (*)(Vec2 at);
   static void AddSceneCaster(SceneCaster caster);
   static void RemoveSceneCaster(SceneCaster caster);
 
-  static Event<> BeganAnywhere;  // a finger came down, wherever
+  static Event<> BeganAnywhere;  // a finger has come down anywhere
 };
 
-// Nobody gets touches while one of these lives.
+// While an instance exists, the game ignores all touches and keys.
 class TouchLock {
  public:
   TouchLock() { ++count_; }

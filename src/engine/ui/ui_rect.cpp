@@ -64,7 +64,7 @@ void UIRect::Set(Vec2 anchor_min, Vec2 anchor_max, Vec2 pivot, Vec2 position, Ve
   size_delta_ = size_delta;
   Apply();
   if (!other_pivot) return;
-  for (auto& child : node()->children_)  // their places count from it
+  for (auto& child : node()->children_)  // their positions count from the pivot
     if (child->rect_) child->rect_->Apply();
 }
 void UIRect::SetAnchors(Vec2 min, Vec2 max) {

@@ -8,9 +8,9 @@ class SizeFitter;
 
 enum class Edge : uint8_t { Left, Right, Top, Bottom };
 
-// The rectangle of a node on a screen. It hangs on its parent's rectangle by two anchors (0 to 1 on each axis): where
-// they coincide the size is its own, where they differ it grows with the parent. y points up. Whatever is read here is
-// right at once: pending layout is settled first.
+// The rectangle of a node on a screen. Two anchors (0 to 1 on each axis) attach it to its parent's rectangle. On an
+// axis where they are equal, it has a size of its own; otherwise it grows with the parent. y points up. Positions and
+// sizes are always up to date, because reading them does any pending layout first.
 class UIRect final : public Component {
  public:
   Vec2 AnchorMin() const { return anchor_min_; }
@@ -18,10 +18,10 @@ class UIRect final : public Component {
   Vec2 Pivot() const { return pivot_; }
   void SetAnchors(Vec2 min, Vec2 max);
   void SetPivot(Vec2 pivot);
-  // The pivot's place, from where the anchors hold it.
+  // The pivot's position, relative to where the anchors place it.
   Vec2 AnchoredPosition() const;
   void SetAnchoredPosition(Vec2 position);
-  // The size beyond what the anchors span.
+  // The size, minus the distance between the anchors.
   Vec2 SizeDelta() const;
   void SetSizeDelta(Vec2 size);
   Vec2 OffsetMin() const;  // of the lower left corner from the lower left anchor
@@ -29,9 +29,9 @@ class UIRect final : public Component {
   void SetOffsets(Vec2 min, Vec2 max);
 
   Vec2 Size() const;
-  void SetSize(Vec2 size);  // under the present anchors
+  void SetSize(Vec2 size);  // keeps the anchors
   void SetInsetAndSize(Edge edge, float inset, float size);
-  Rect Area() const;                            // in this node's space, so around the pivot
+  Rect Area() const;                            // in this node's own space, whose origin is the pivot
   void WorldCorners(Vec3 (&corners)[4]) const;  // lower left, upper left, upper right, lower right
   bool Contains(Vec3 world) const;
 
@@ -48,22 +48,22 @@ class UIRect final : public Component {
   friend class LayoutGroup;
   friend class SizeFitter;
   friend void SettleLayout();
-  void Apply();       // finds size and place from the anchors
-  void Placed();      // code moved the node
-  Vec2 Held() const;  // where the anchors hold the pivot, in the parent's space
+  void Apply();       // calculates size and position from the anchors
+  void Placed();      // called when code has moved the node
+  Vec2 Held() const;  // where the anchors place the pivot, in the parent's space
   Vec2 ParentSize() const;
 
   Vec2 anchor_min_{0.5f, 0.5f}, anchor_max_{0.5f, 0.5f}, pivot_{0.5f, 0.5f}, position_, size_delta_{100, 100};
   Vec2 size_{100, 100};
   LayoutGroup* group_ = nullptr;  // on this node: arranges the children
   SizeFitter* fitter_ = nullptr;  // on this node: decides its size
-  Ref<UIRect> above_;             // the parent's, as it was last seen
+  Ref<UIRect> above_;             // the parent's rectangle at the last OnParentChanged()
 };
 
-// The rectangle of a node; made when it has none.
+// Returns the rectangle of a node, and adds one if there is none.
 UIRect& RectOf(Ref<Node> node);
 
-// Told when the size of their node's rectangle changes.
+// Interface of components that are told when the size of their node's rectangle changes.
 class SizeListener {
  public:
   virtual ~SizeListener() = default;

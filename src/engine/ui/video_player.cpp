@@ -29,13 +29,13 @@ void VideoPlayer::Play() {
   running_ = Run().Forget();
 }
 Task<> VideoPlayer::Run() {
-  for (int i = 0; i < 2; ++i) co_await NextFrame();  // it was prepared
+  for (int i = 0; i < 2; ++i) co_await NextFrame();  // so that PrepareCompleted comes first
   if (!picture_) co_return;
   Started();
   const float length = picture_->ClipOf(kClip)->length;
   bool seen = false;
   for (time_ = 0; time_ < length && picture_; time_ += Time().delta) {
-    // Its screen may open later than the film begins.
+    // If its screen opens later than the film begins, the clip starts in the middle.
     if (picture_->Running() && !seen) seen = picture_->Play(kClip, time_ / length);
     co_await NextFrame();
   }

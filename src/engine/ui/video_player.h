@@ -6,30 +6,30 @@
 
 namespace engine {
 
-// Plays a film: a template whose Animator has a clip "Film". Each device draws its pictures anew, so a film takes
-// hardly any room, is as sharp as the screen and fits its form. What it tells comes in a later frame than the call.
+// Plays a film: a template whose Animator has a clip "Film". The device draws it instead of decoding a video, so it
+// takes hardly any space, is always sharp and fits the screen. Events come in a later frame than the call.
 //   <Node add="VideoPlayer" film="CG/Opening"/>
 class VideoPlayer : public Component {
  public:
-  Setting<std::string> film;  // its address
+  Setting<std::string> film;  // the address of its template
   Event<> PrepareCompleted, Started, LoopPointReached;
   Event<std::string_view> ErrorReceived;
 
-  void SetTarget(Ref<Node> screen) { screen_ = screen; }  // where its pictures show; else on its own node
+  void SetTarget(Ref<Node> screen) { screen_ = screen; }  // where the film is shown; by default, on its own node
   void Prepare();
-  void Play();  // from the start, prepared or not
-  void Stop();  // takes its pictures away
+  void Play();  // from the start; prepares the film if necessary
+  void Stop();  // also removes the film from the screen
   bool IsPlaying() const { return bool(running_); }
-  int64_t Frame() const { return int64_t(time_ * kFrames); }  // thirty a second
+  int64_t Frame() const { return int64_t(time_ * kFrames); }  // 30 per second
 
  private:
   static constexpr float kFrames = 30;
   Task<> Tell();
   Task<> Run();
   Ref<Node> screen_;
-  Ref<Animator> picture_;  // none: there is no such film
+  Ref<Animator> picture_;  // null: not prepared, or there is no such film
   RunningTask running_;
-  float time_ = 0;  // into the film
+  float time_ = 0;  // since the film began, in seconds
 };
 
 }  // namespace engine
