@@ -45,7 +45,7 @@ constexpr uint64_t SESSION_INTERVAL = 1800000, MAX_SESSION_LENGTH = 21600000;   
 constexpr int32_t SEND_MAX_RETRY = 5, ERROR_EVENT_MAX_COUNT_IN_WINDOW = 11;
 constexpr int64_t ERROR_EVENT_SLIDE_WINDOW_SIZE = 10000;  // ms
 
-// The first steps of a player: once a save.
+// The first steps of a new player. Each is sent once per save.
 constexpr BiUtil::GameEventType kOnce[] = {BiUtil::GameEventFteLaunchApp,
                                            BiUtil::GameEventFtePrivacyPop,
                                            BiUtil::GameEventFtePrivacyAccept,
@@ -56,10 +56,10 @@ constexpr BiUtil::GameEventType kOnce[] = {BiUtil::GameEventFteLaunchApp,
                                            BiUtil::GameEventFteConnectSeverSuccess,
                                            BiUtil::GameEventFteCreateProfileSuccess};
 
-// The events go on while the rest of the game ends.
+// At the end of the game, events may still be added after APIManager is gone.
 bool HasNetwork() { return APIManager::Exists() && APIManager::Instance().HasNetwork(); }
 
-// Of the device's zone, whatever the season: summer time only adds to it.
+// The UTC offset of the device's time zone without summer time, in any season. Summer time only adds to the offset.
 int32_t WinterOffsetMinutes() {
   constexpr int64_t kHalfYear = int64_t{182} * 86'400'000;  // ms
   const auto& device = Platform::Get();
@@ -82,13 +82,13 @@ void FillGame(Bi::Common& common) {
   if (BIManager::playerTypeGroup) common.set_player_type_group(std::string(BIManager::playerTypeGroup()));
 }
 
-// An envelope has one field for each kind of payload.
+// Copies the payload into the envelope, which has one field for each type of payload.
 void Wrap(const Message& payload, Message& envelope) {
   auto* form = envelope.GetDescriptor();
   for (int i = 0; i < form->field_count(); ++i)
     if (form->field(i)->message_type() == payload.GetDescriptor())
       return envelope.GetReflection()->MutableMessage(&envelope, form->field(i))->CopyFrom(payload);
-  LogFault("no event carries a " + std::string(payload.GetDescriptor()->name()));
+  LogFault("analytics events have no field for a " + std::string(payload.GetDescriptor()->name()));
 }
 
 void FillCommon(wire::BiEvent::Common& common) {
@@ -147,7 +147,7 @@ void BIManager::InitImmediately() {
   sendDue_ = Time().realNow + EVENT_SENT_INTERVAL;
 }
 
-// --- what is sent
+// --- sending events
 
 void BIManager::SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) {
   if (std::ranges::count(kOnce, type)) {
@@ -198,7 +198,7 @@ void BIManager::SendErrorEvent(std::string_view name, std::string_view message) 
   SendEvent(event);
 }
 void BIManager::SendException(std::string_view type, std::string_view message, std::string_view protocol) {
-  // A failing upload would feed itself.
+  // Don't report a failed upload of events, because the report would have to be uploaded, too.
   if (protocol == "CSendEvents") return;
   FirebasePlugin::Instance().Report(type, message);
   if (!MayTellError()) return;
@@ -228,11 +228,11 @@ void BIManager::TrackIAPLTV(std::string_view event, uint64_t revenue, uint64_t t
   const uint64_t spent = save.revenueUSDCents;
   const auto age = int64_t(save.updatedAt - save.installedAt);
   if (age >= int64_t(days) * 86'400'000 || spent < threshold || spent < revenue) return;
-  const uint64_t told = spent - revenue >= threshold ? revenue : spent;  // the first time all that led to it
+  const uint64_t told = spent - revenue >= threshold ? revenue : spent;  // at first, all spent so far
   ThirdPartyTrack(event, {{"value", double(told) / 100}, {"currency", std::string("USD")}});
 }
 
-// Names without a token are nobody's business.
+// Ignores events without a token in the settings.
 void BIManager::ThirdPartyTrack(std::string_view event, const EventSink::Values& values) {
   constexpr std::string_view kOnlyAttribution[] = {"Total_Ads_Revenue_001",
                                                    "auto_renew_status_changed",
@@ -338,7 +338,7 @@ Task<> BIManager::Upload(std::shared_ptr<Message> message) {
   }
 }
 
-// --- sessions: from the first to the last sign of life, with no half hour between
+// --- sessions: a session ends when the game hasn't run for half an hour, or when it has lasted six hours
 
 void BIManager::CheckSession() {
   struct SessionState {
@@ -348,7 +348,7 @@ void BIManager::CheckSession() {
   JsonReader in(Preferences::Get().GetText(SESSION_STATE_KEY, "{}"));
   ReadFields(&state, FieldsOf<SessionState>(), in);
   auto now = uint64_t(Platform::Get().NowMs());
-  // Unsigned: a clock that was set back ends the session, too.
+  // The difference is unsigned, so a clock that was set back ends the session, too.
   if (now - state.lastTickTime > SESSION_INTERVAL || state.lastTickTime - state.sessionStartTime > MAX_SESSION_LENGTH) {
     Common::SessionEvent event;
     event.set_session_start_time(state.sessionStartTime);

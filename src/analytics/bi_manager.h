@@ -6,7 +6,8 @@
 #include "engine/object/task.h"
 #include "sdk/event_sink.h"
 
-// Takes the events of the whole game, keeps them over a restart, and hands them to the game server in batches.
+// Collects the statistics events of the whole game, keeps them across restarts, and sends them to the game server in
+// batches.
 class BIManager : public Manager<BIManager>, public AnalyticsService {
  public:
   void InitImmediately() override;
@@ -22,15 +23,16 @@ class BIManager : public Manager<BIManager>, public AnalyticsService {
   void SendException(std::string_view type, std::string_view message, std::string_view protocol) override;
   void OnThirdPartyTracking(std::string_view event) override;
 
-  void SendErrorEvent(std::string_view name, std::string_view message);  // of a service of others, in its own words
+  void SendErrorEvent(std::string_view name, std::string_view message);  // for errors of external services
 
-  // To the services of others, with what it is worth; once a player has spent so much (cents) in his first days.
+  // Sends an event with its revenue (in cents) to the external services, if the player has spent at least `threshold`
+  // cents and has played for less than `days` days.
   void TrackIAPLTV(std::string_view event, uint64_t revenue, uint64_t threshold, uint32_t days);
 
-  void LocalBackupImmediately();  // the game may not come back, as under an advertisement
+  void LocalBackupImmediately();  // call this before the game might be closed, such as during an ad
   size_t Waiting() const { return events_.size(); }
 
-  // What kind of player this is, for every event of the game. Set by whoever knows.
+  // Returns the player's type, which is sent with every event of the game. Set by the feature that determines it.
   static inline std::string_view (*playerTypeGroup)() = nullptr;
 
  private:
@@ -38,7 +40,7 @@ class BIManager : public Manager<BIManager>, public AnalyticsService {
     std::string type, payload;
   };
   void ThirdPartyTrack(std::string_view event, const EventSink::Values& values);
-  bool MayTellError();  // they come in floods
+  bool MayTellError();  // limits the number of errors, because they can come in floods
   void Add(Event event);
   void SendBatch();
   engine::Task<> Upload(std::shared_ptr<google::protobuf::Message> batch);

@@ -2,7 +2,7 @@
 #include <map>
 #include "core/services/analytics_service.h"
 
-// Events that only some features send; the everyday ones stand beside AnalyticsService.
+// Events that only some features send. The common ones are declared next to AnalyticsService.
 namespace BiUtil {
 
 struct Sale {
@@ -32,20 +32,21 @@ void SendDecoEvent_ChangeItem(int32_t nodeId, int32_t itemId);
 void SendDecoEvent_FinishStage(int32_t stageId);
 
 void SendStoryEvent(uint32_t storyId, uint32_t skipStep, uint32_t position);
-// Of live events: `isAuto`, the game did it by itself.
+// For live events. `isAuto`: the game did this, not the player.
 void SendOpsEvent(OpsEventType type, OpsEventAction action, const std::string& eventId, const std::string& data1 = "",
                   const std::string& data2 = "", bool isAuto = false, uint32_t round = 0);
 void SendCommonOpsEvent(CommonOpsEventType type, CommonOpsEventAction action, const std::string& eventId,
                         const std::vector<std::string>& params = {});
 void SendDebugEvent(const std::map<std::string, std::string>& infos);
 
-// The steps of the first 20 levels; later ones send nothing.
+// The steps of the first 20 levels. Later levels send nothing.
 void SendEnterGameEvent(int32_t level);
 void SendGameWinEvent(int32_t level);
 void SendGameCompleteBoardShowEvent(int32_t level);
 void SendGameCompleteBoardCloseEvent(int32_t level);
 
-// From a name in tables, GAME_EVENT_LOADING_START. False: there is none, and type is GameEventFunnelLevel1Click.
+// Parses a name from a table, such as GAME_EVENT_LOADING_START. If there is no such event, returns false and sets
+// `type` to GameEventFunnelLevel1Click.
 bool TryParseGameEventType(std::string_view name, GameEventType& type);
 
 }  // namespace BiUtil

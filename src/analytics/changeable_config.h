@@ -6,16 +6,17 @@
 #include "core/services/remote_values_service.h"
 #include "engine/object/task.h"
 
-// Values that can be changed for all players without a new version of the game, and the player's group among them.
+// Values that can be changed for all players without an update of the game. One of them is the player's group.
 class ChangeableConfig : public Manager<ChangeableConfig>, public RemoteValuesService {
  public:
-  engine::Task<> FetchDataAsync(bool immediately);  // else what is younger than 12 hours counts
+  engine::Task<> FetchDataAsync(bool immediately);  // false: values less than 12 hours old are kept
   std::string Value(std::string_view name, std::string builtIn) const override;
 
-  std::string GetGroups() const;  // goes along with the login
-  bool IsTargetPlayer() const;    // the server has put him in a group
+  std::string GetGroups() const;  // sent with the login and the statistics
+  bool IsTargetPlayer() const;    // true: the server has assigned the player to a group
   void SetGroupId(std::string_view id);
-  // Dollars a day that advertisements bring from the best of the player's country.
+  // Thresholds for what a player's ads earn in a day, in dollars: those that the best 10%, 20% and so on up to 50% of
+  // the country's players reach.
   std::vector<float> GetTaichiAC25Config() const;
 
  private:

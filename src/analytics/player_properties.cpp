@@ -24,7 +24,7 @@ constexpr double kAskEvery = 120'000, kTellEvery = 300'000;  // ms
 
 const bool starts = RegisterLaunchStep("PlayerProperties", [] { PlayerPropertiesManager::Instance().Init(); });
 
-// Without regard to letter case and blanks.
+// Prepares a text for comparisons that ignore case and white space.
 std::string Bare(std::string_view text) {
   std::string bare = LowerAscii(text);
   std::erase_if(bare, [](unsigned char c) { return c <= ' '; });
@@ -90,7 +90,7 @@ Task<> PlayerPropertiesManager::Upload() {
   }
 }
 
-// Who has paid needs no forecast, and a campaign's word counts more than others'.
+// Players who have paid need no forecast. A campaign's forecast is preferred to those of the external service.
 void PlayerPropertiesManager::Foretell() {
   auto& save = GetStorage<StorageCommon>();
   if (type_ == PlayerPurchaseType::UNKNOWN) type_ = PlayerPurchaseType(*save.adsPredictUserGroup);

@@ -4,13 +4,14 @@
 #include "core/manager.h"
 #include "engine/object/task.h"
 
-// What the game server knows of the player, and how likely he is to pay: by what he has paid, by what others foretell,
-// or by the campaign that brought him. Only what a campaign foretells is saved and told.
+// Exchanges the player's properties with the game server, and predicts how likely the player is to pay. This is based
+// on past payments, on the campaign that led to the install, or on the forecast of an external service. Only a
+// campaign's forecast is saved and sent.
 class PlayerPropertiesManager : public Manager<PlayerPropertiesManager> {
  public:
-  void Init();  // once the player is logged in
+  void Init();  // call this when the player is logged in
   PlayerPurchaseType PurchaseType() const { return type_; }
-  static std::string Kept();  // the server's record of him, a wire::Personas in bytes; empty before the first
+  static std::string Kept();  // the server's record: a serialised wire::Personas; empty until it is known
 
  private:
   engine::Task<> Keep();

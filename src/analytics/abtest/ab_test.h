@@ -6,15 +6,15 @@
 #include "core/sub_system.h"
 #include "engine/object/object.h"
 
-// One test: what each of its groups gets. The player's group is looked up once and then stays for the run, so that
-// nothing changes under his eyes.
+// An A/B test, with a configuration for each group. The player's group is looked up once and then kept until the game
+// ends, so that nothing changes while they play.
 template <class T = std::string>
 class ABContainer {
  public:
   explicit ABContainer(std::string key) : key_(std::move(key)) {}
   void Register(const std::string& group, T config) { configs_.emplace(group, std::move(config)); }  // the first counts
-  const std::string& GetABGroup();                                                                   // "-1": in none
-  T GetConfig() {  // nothing, when his group has none
+  const std::string& GetABGroup();                                                                   // "-1": no group
+  T GetConfig() {  // T() if the group has none
     auto found = configs_.find(GetABGroup());
     return found == configs_.end() ? T() : found->second;
   }
@@ -31,16 +31,16 @@ const std::string& ABContainer<T>::GetABGroup() {
   return group_.empty() ? kNone : group_;
 }
 
-// Asks the server after each attempt to log in, in which groups the player is. They stand in the save, what each test
-// brings along in the preferences.
+// Asks the server after each login attempt for the player's groups in all tests. The groups are kept in the save, the
+// tests' configurations in the preferences.
 class ABTestManager : public engine::Object {
  public:
   static ABTestManager& Instance();
   void Init();
-  std::string GetConfig(std::string_view test) const;  // empty: it brings nothing
+  std::string GetConfig(std::string_view test) const;  // empty: the test has none
 };
 
-// What the tables give each group of a test. The player's group is known once the login is over.
+// A test whose configurations come from the tables. The player's group is known after the login.
 class ABModel {
  public:
   explicit ABModel(std::string key) : key_(std::move(key)) {}
@@ -53,15 +53,15 @@ class ABModel {
   bool initialized_ = false;
 };
 
-// How boosters look. No group sees another picture today, so nobody asks for its name yet.
+// A test of the boosters' pictures. At present all groups see the same ones, so GetBoostSpriteName isn't used yet.
 class ABBoostTestModel : public GlobalSystem<ABBoostTestModel>, public ABModel {
  public:
   ABBoostTestModel();
-  static bool ShowNewLighting() { return true; }  // the lightning and whatever stands for it
+  static bool ShowNewLighting() { return true; }  // the new picture of the lightning booster
   static const std::string& GetBoostSpriteName(const Game::Item& row) { return row.Icon; }
 };
 
-// Whether those who pay are offered the next step up when coins are missing.
+// A test of whether paying players who lack coins are offered the next larger pack.
 class ABShopModel : public GlobalSystem<ABShopModel>, public ABModel {
  public:
   ABShopModel() : ABModel("ab_shop_test1") {}

@@ -12,7 +12,7 @@ FlexibleUserSegmentationEngine::FlexibleUserSegmentationEngine(const std::string
     : measure_(std::move(measure)) {
   JsonReader rows(rules), texts(presets.empty() ? "[]" : presets);
   rules_ = ReadRows<UserSegmentation::BehavioralRules>(rows);
-  if (rules_.empty()) LogFault("there are no rules to sort players by");
+  if (rules_.empty()) LogFault("there are no segmentation rules");
   const auto known = ReadRows<UserSegmentation::Preset>(texts);
   auto preset = [&](std::string_view name) -> const std::string* {
     auto found = std::find_if(known.rbegin(), known.rend(), [&](auto& row) { return row.PresetKey == name; });

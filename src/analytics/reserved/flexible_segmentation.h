@@ -4,13 +4,13 @@
 #include "analytics/segmentation/rule.h"
 #include "config/rows/user_segmentation.h"
 
-// Sorts by rules of the caller's own: the first that holds gives the segment. Nothing is kept, each question is
-// answered anew.
+// Assigns the player to a segment by the caller's own rules: the first rule that applies counts. Nothing is cached, so
+// each call evaluates the rules again.
 class FlexibleUserSegmentationEngine {
  public:
-  // Rules and presets as the tables of the players' segments write them.
+  // Both have the format of the tables for players' segments.
   FlexibleUserSegmentationEngine(const std::string& rules, const std::string& presets, Rules::Look measure);
-  int32_t SegmentationId() const;  // -1: none holds
+  int32_t SegmentationId() const;  // -1: no rule applies
 
  private:
   std::vector<UserSegmentation::BehavioralRules> rules_;

@@ -140,7 +140,7 @@ class Reader {
     Need(",");
     Value list = Any();
     Need(")");
-    // One that is whole isn't the same as one that could be broken.
+    // An integer never equals a number with decimals, even if they have the same value.
     bool found = std::ranges::any_of(list.list, [&](const Value& v) {
       return v.kind == value.kind && v.number == value.number && v.text == value.text;
     });

@@ -5,10 +5,10 @@
 #include <string_view>
 #include <vector>
 
-// A rule over named measures, as tables write them:
+// A rule about named values, as tables contain it:
 //   {RegisterDays} <= 3 && ({In}({Country}, ["DE", "AT"]) || {IapTotal} * 2 >= 9.98)
-// Names stand in braces or in 《 》. It knows || && ! == != < <= > >= + - * / and parentheses, numbers, "texts" and
-// [lists], and two functions: In and Nin. A comparison with what isn't known is false.
+// Names are in braces or in 《 》. There are the operators || && ! == != < <= > >= + - * / and parentheses, numbers,
+// "texts" and [lists], and two functions: In and Nin (not in). A comparison with an unknown name is false.
 namespace Rules {
 
 struct Value {
@@ -25,11 +25,12 @@ struct Value {
   Value(double v) : kind(Real), number(v) {}
   Value(std::string v) : kind(Text), text(std::move(v)) {}
 };
-// Of a name in the rule; absent: nobody knows it.
+// Returns the value of a name in the rule; Absent if the name is unknown.
 using Look = std::function<Value(std::string_view name)>;
 
-bool Holds(std::string_view rule, const Look& look, std::string* fault = nullptr);  // an empty rule holds
-// Puts the texts in the place of their names, also such that name others. False: they name each other without end.
+bool Holds(std::string_view rule, const Look& look, std::string* fault = nullptr);  // an empty rule is true
+// Replaces the names of presets by their texts, also if these contain other names. Returns false if they refer to each
+// other endlessly.
 bool Expand(std::string& rule, const std::function<const std::string*(std::string_view name)>& preset);
 
 }  // namespace Rules

@@ -47,7 +47,7 @@ void AddToDay(StorageDictionary<int32_t, int32_t>& record, int32_t count) {
   for (int32_t day : old) record.Remove(day);
 }
 
-// --- what the rules measure
+// --- the values for the rules
 
 struct Purchases {
   float sum = 0, largest = 0;
@@ -63,7 +63,7 @@ Purchases Since(int32_t days) {
     }
   return found;
 }
-int32_t Since(const StorageDictionary<int32_t, int32_t>& record, int32_t days) {  // and today
+int32_t Since(const StorageDictionary<int32_t, int32_t>& record, int32_t days) {  // including today
   int32_t sum = 0;
   for (auto [day, count] : record)
     if (day >= Today() - days) sum += count;
@@ -148,16 +148,16 @@ bool RuleHolds(std::string rule, int32_t basic) {
   auto measure = [basic](std::string_view name) {
     if (name == "BasicGroup") return Value(basic);
     auto* known = std::ranges::find(kMeasures, name, &Measure::alias);
-    if (known == std::end(kMeasures)) LogFault("a rule of the players' segments asks for " + std::string(name));
+    if (known == std::end(kMeasures)) LogFault("a segmentation rule uses an unknown value: " + std::string(name));
     return known == std::end(kMeasures) ? Value() : known->value(known->days);
   };
   std::string fault;
   bool holds = Rules::Expand(rule, preset) && Rules::Holds(rule, measure, &fault);
-  if (!fault.empty()) LogFault("the segments' rule \"" + rule + "\": " + fault);
+  if (!fault.empty()) LogFault("the segmentation rule \"" + rule + "\": " + fault);
   return holds;
 }
 
-// What was found out, with its day.
+// The result for one type of segment, with its date.
 struct SegmentationInfo {
   int32_t SegmentationId = 0;
   int64_t UpdateTimeStamp = 0;
@@ -168,7 +168,7 @@ std::optional<SegmentationInfo> Known(const char* key) {
   if (!Document::Parse(GetStorage<StorageCommon>().extensions.Get(key), info) || !info) return {};
   return SegmentationInfo{int32_t(info["SegmentationId"].Integer()), info["UpdateTimeStamp"].Integer()};
 }
-// Each change uploads the whole save, and this is asked every minute.
+// Don't store an unchanged result: each change uploads the whole save, and this is called every minute.
 void Remember(const char* key, int32_t id) {
   auto known = Known(key);
   if (known && known->SegmentationId == id && CommonUtils::GetTotalDays(uint64_t(known->UpdateTimeStamp)) == Today())
@@ -191,7 +191,7 @@ void UserSegmentationController::AddPurchasedRecord(const Shop& row) {
   record.Add(now, PriceOf(row));
   std::vector<uint64_t> old;
   for (auto [time, price] : record)
-    if (now - time > kMonth) old.push_back(time);  // also those of a later clock
+    if (now - time > kMonth) old.push_back(time);  // also those of the future, if the clock was ahead
   for (uint64_t time : old) record.Remove(time);
 }
 void UserSegmentationController::AddRvRecord(int32_t count) { AddToDay(Record().rvRecord, count); }
@@ -223,7 +223,7 @@ void UserSegmentationManager::ReloadUserSegmentation(bool anew) {
         Remember(kBehavioral, id = rule.SegmentationId);
         break;
       }
-    if (anew && !basicId) Forget(kBasic);  // no rule says so any more
+    if (anew && !basicId) Forget(kBasic);  // no rule applies any more
     if (anew && !id) Forget(kBehavioral);
     basic = Known(kBasic), behavioral = Known(kBehavioral);
   }

@@ -6,7 +6,7 @@
 
 struct Shop;
 
-// Remembers for a month what the rules measure.
+// Records what the rules for segments measure, and keeps it for a month.
 class UserSegmentationController : public GlobalSystem<UserSegmentationController> {
  public:
   void AddPurchasedRecord(const Shop& row);
@@ -14,8 +14,8 @@ class UserSegmentationController : public GlobalSystem<UserSegmentationControlle
   void AddEnterLevelTimes();
 };
 
-// Which kind of player this is, by the rules of the tables, and the groups of offers that go with it. Anew each day,
-// and when it becomes known where he came from.
+// Determines the player's segment by the rules in the tables, and the groups of offers that belong to it. This is
+// repeated each day, and when it becomes known how the player found the game.
 class UserSegmentationManager : public GlobalSystem<UserSegmentationManager>, public IInitable {
  public:
   void Init() override;
@@ -23,12 +23,12 @@ class UserSegmentationManager : public GlobalSystem<UserSegmentationManager>, pu
 
   int32_t SegmentationId() const { return segId_; }
   int32_t BasicSegmentationId() const { return basicSegId_; }
-  int32_t StartGiftPackId() { return Group(&UserSegmentation::Mapping::StartGiftPack); }  // 100: nothing is said
+  int32_t StartGiftPackId() { return Group(&UserSegmentation::Mapping::StartGiftPack); }  // 100: not set
   int32_t BeginnerGiftPackId() { return Group(&UserSegmentation::Mapping::BeginnerGiftPack); }
 
  private:
   void OnLoginSuccess() { ReloadUserSegmentation(false); }
-  void OnLateLogin(const SDKEvents::LoginEvent&) { ReloadUserSegmentation(false); }  // the player was home already
+  void OnLateLogin(const SDKEvents::LoginEvent&) { ReloadUserSegmentation(false); }  // the lobby is open already
   void ReloadUserSegmentation(bool anew);
   int32_t Group(int32_t UserSegmentation::Mapping::* column);
   int32_t segId_ = 1001, basicSegId_ = 1000;
