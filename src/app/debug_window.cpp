@@ -72,7 +72,7 @@ void Settings(Component& component, Ref<Node>& leads_to) {
     auto* codec = static_cast<const SettingCodec*>(field.codec);
     void* setting = SettingIn(component, field.offset);
     const std::string name(field.name);
-    if (codec->node_of) {  // a tap leads there
+    if (codec->node_of) {  // a reference: its button selects the node that it leads to
       Node* there = codec->node_of(setting);
       if (ImGui::Button(((there ? there->Name() : "none") + "##" + name).c_str()) && there) leads_to = there;
       ImGui::SameLine();
@@ -139,7 +139,7 @@ void Paint(Painter& painter) {
   for (int l = 0; l < data->CmdListsCount; ++l) {
     const ImDrawList& list = *data->CmdLists[l];
     corners.clear();
-    for (auto& v : list.VtxBuffer)  // its y points down, and so do the letters' rows
+    for (auto& v : list.VtxBuffer)  // ImGui's y points down; the texture's rows do, too, so uv stays as it is
       corners.push_back({{v.pos.x, screen.y - v.pos.y, 0}, {v.uv.x, v.uv.y}, v.col, {}});
     for (auto& command : list.CmdBuffer) {
       DrawState state;

@@ -5,7 +5,7 @@
 // builds with GAME_DEVTOOLS.
 #ifdef GAME_DEVTOOLS
 inline constexpr bool kDebugWindow = true;
-bool DebugTakes(const SDL_Event& event);  // true: the game doesn't get it
+bool DebugTakes(const SDL_Event& event);  // true: the game must ignore this event
 void DrawDebugWindow();                   // once a frame, before the renderer
 #else
 inline constexpr bool kDebugWindow = false;

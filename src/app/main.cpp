@@ -46,13 +46,14 @@ bool InLobby() {
   auto game = Main::Game();
   return game && game->IsInDecoration() && CommonUtils::TryGetLobbyView();
 }
-// Off screen nobody is there to answer.
+// Accepts the privacy policy off screen, where no player can do it.
 void AcceptPrivacy() {
   auto panel = UIRoot::Instance().mRootCanvas->node()->GetBelow<PrivacyPolicyController>();
   if (panel) panel->node()->Find<Button>("PrivacyPolicy/UI/AgreeButton")->Clicked();
 }
 
-// A town that nobody touches is as lively with half the frames, and the phone stays cool.
+// Returns true once the lobby has been without touches and open popups for a while. Half the frame rate is enough then
+// and saves energy.
 bool Quiet(double now) {
   constexpr double kSeconds = 8;
   static double busy = 0;
@@ -62,7 +63,8 @@ bool Quiet(double now) {
   return now - busy > kSeconds;
 }
 
-// Two games would overwrite each other's save. One that was just closed may still be writing.
+// Returns true if another game is using the folder: the two would overwrite each other's save. Waits for a moment
+// first, because a game that was just closed may still be writing.
 bool IsOpenAlready(const std::string& folder) {
   constexpr double kPatience = 2;  // seconds
   for (const double until = Now() + kPatience; !LockFolder(folder);) {
@@ -72,13 +74,14 @@ bool IsOpenAlready(const std::string& folder) {
   return false;
 }
 
-// Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same, and
-// they follow each other at once; until the lobby stands they last as long as a player's, since the server does, too.
+// Runs frames until the player quits or the time is up. Off screen, each frame counts as 1/60 s of game time, however
+// long it takes, so that a slow machine shows the same. Until the lobby appears, these frames take their real time,
+// because the server answers in real time; after that, they follow each other without a pause.
 void Run(const Options& options, double start) {
   if (!options.off_screen) KeepPace();
   double last = Now();
   int pictures = 0;
-  bool lobby = !options.view.empty();  // told already, or not to come
+  bool lobby = !options.view.empty();  // true: the lobby has been reported, or won't appear
   for (double played = 0; options.seconds == 0 || played < options.seconds;) {
     if (!HandleWindowEvents() || Platform::Get().QuitAsked()) break;
     double now = Now(), passed = options.off_screen ? kFrame : now - last;
@@ -103,7 +106,7 @@ void FetchFont(std::string_view address) {
                                         }});
 }
 
-// The game's own log is for those who work on it.
+// Log sink for a game without --log: prints only faults.
 void ShowFaultsOnly(std::string_view text, bool fault) {
   if (fault) std::fprintf(stderr, "FAULT %.*s\n", int(text.size()), text.data());
 }
@@ -115,22 +118,22 @@ int main(int count, char** words) {
   Options options;
   std::string fault;
   if (!ReadOptions(count, words, options, fault))
-    return std::fprintf(stderr, "play: %s. ./play --help tells more.\n", fault.c_str()), 2;
+    return std::fprintf(stderr, "play: %s. See ./play --help.\n", fault.c_str()), 2;
   if (options.help) return std::printf("%s", OptionsHelp().c_str()), 0;
 
   DebugUtil::LogEnable = options.log;
   if (!options.log) SetLogSink(&ShowFaultsOnly);
   MakeFolder(options.data_folder);
   if (IsOpenAlready(options.data_folder))
-    return std::fprintf(stderr, "play: the game is open already; --data gives another player his own folder\n"), 1;
+    return std::fprintf(stderr, "play: the game is already running; use --data DIR for another player\n"), 1;
   Platform::Use(MakeDesktop(options.data_folder, options.content_folder));
   if (fault = FindSettingsFault(); !fault.empty()) return std::fprintf(stderr, "play: %s\n", fault.c_str()), 2;
   if (const std::string save = options.data_folder + "/preferences"; !Preferences::Open(save))
-    return std::fprintf(stderr, "play: %s can't be read now; another program may hold it\n", save.c_str()), 1;
+    return std::fprintf(stderr, "play: can't read %s; another program may be using it\n", save.c_str()), 1;
   UseAssetPack(options.content_folder + "/assetpack");
   Platform::Get().launch_link = options.link;
   for (auto word : Split(options.services, ' ', false)) {
-    const size_t end = std::min(word.find('='), word.size());  // what follows may be an address
+    const size_t end = std::min(word.find('='), word.size());  // the first one: the value may contain others
     SDK::GetInstance().words[std::string(word.substr(0, end))] = word.substr(std::min(end + 1, word.size()));
   }
   if (!options.server.empty()) {
@@ -138,9 +141,9 @@ int main(int count, char** words) {
     ConfigurationController::Instance().Res_Server_URL_Beta = options.server + "/files/";
   }
   if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
-    return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
+    return std::fprintf(stderr, "play: can't open a window; try --off-screen\n"), 1;
 
-  if (!options.off_screen) FetchFontsBy(&FetchFont);  // pictures are always whole
+  if (!options.off_screen) FetchFontsBy(&FetchFont);  // off screen, fonts load at once, so that no picture lacks text
   if (options.view.empty()) {
     StartGame();
   } else {

@@ -12,37 +12,37 @@ using engine::ParseNumber;
 namespace {
 
 struct Option {
-  std::string_view name, value, help;  // the value's name; empty: it takes none
+  std::string_view name, value, help;  // `value` names its argument; empty: it takes none
   bool (*read)(Options& options, const std::string& value);
 };
 constexpr Option kOptions[] = {
-    {"--size", "WxH", "the window's size, 540x960 without it",
+    {"--size", "WxH", "window size, 540x960 by default",
      [](Options& o, const std::string& v) {
        auto x = v.find('x');
        return x != v.npos && ParseNumber(v.substr(0, x), o.width) && ParseNumber(v.substr(x + 1), o.height) &&
               o.width > 0 && o.height > 0;
      }},
-    {"--off-screen", "DIR", "no window: plays for a while and saves pictures of what it showed",
+    {"--off-screen", "DIR", "runs without a window, for 10 seconds by default, and saves a picture to DIR each second",
      [](Options& o, const std::string& v) { return o.pictures = v, o.off_screen = true; }},
-    {"--seconds", "N", "ends after so long",
+    {"--seconds", "N", "quits after N seconds",
      [](Options& o, const std::string& v) { return ParseNumber(v, o.seconds) && o.seconds > 0; }},
-    {"--data", "DIR", "where the player's files are kept",
+    {"--data", "DIR", "folder for the player's files",
      [](Options& o, const std::string& v) { return o.data_folder = v, true; }},
-    {"--content", "DIR", "the built content, in place of the game's own",
+    {"--content", "DIR", "folder of the built content, instead of the game's own",
      [](Options& o, const std::string& v) { return o.content_folder = v, true; }},
-    {"--server", "ADDRESS", "the game server; ./play starts one of its own without this",
+    {"--server", "ADDRESS", "address of the game server; by default, ./play starts one",
      [](Options& o, const std::string& v) { return o.server = v, true; }},
-    {"--offline", "", "without any server", [](Options& o, const std::string&) { return o.server.clear(), true; }},
+    {"--offline", "", "plays without a server", [](Options& o, const std::string&) { return o.server.clear(), true; }},
     {"--view", "NAME",
-     "opens this screen: a view's class or a template's address; \"list\" shows all, \"screws12\" plays",
+     "opens a view class or a template address; \"list\" shows them all, \"screws12\" plays screw level 12",
      [](Options& o, const std::string& v) { return o.view = v, o.log = true; }},
-    {"--link", "ADDRESS", "starts the game as this link would: \"brimwell://?route=shop\"",
+    {"--link", "ADDRESS", "starts the game as if through this link, such as \"brimwell://?route=shop\"",
      [](Options& o, const std::string& v) { return o.link = v, true; }},
-    {"--services", "WORDS", "how advertisements, store and so on behave: \"ads=fail store=later\"",
+    {"--services", "WORDS", "how the simulated ads, store and so on behave, such as \"ads=fail store=later\"",
      [](Options& o, const std::string& v) { return o.services = v, true; }},
-    {"--log", "", "shows the game's own log, not only its faults; --view does so, too",
+    {"--log", "", "prints the whole log, not only faults; --view does this, too",
      [](Options& o, const std::string&) { return o.log = true; }},
-    {"--help", "", "this", [](Options& o, const std::string&) { return o.help = true; }},
+    {"--help", "", "prints this help", [](Options& o, const std::string&) { return o.help = true; }},
 };
 
 void ReadSurroundings(Options& options) {
@@ -55,7 +55,7 @@ void ReadSurroundings(Options& options) {
 }  // namespace
 
 std::string OptionsHelp() {
-  std::string text = "play [OPTIONS]\n";
+  std::string text = "Usage: ./play [OPTIONS]\n";
   for (auto& option : kOptions) {
     std::string left = Format("  {0} {1}", option.name, option.value);
     left.resize(21, ' ');
@@ -75,14 +75,15 @@ bool ReadOptions(int count, char** words, Options& options, std::string& fault) 
     bool takes = !option->value.empty();
     if (takes && i + 1 == count) return fault = Format("{0} needs {1}", word, option->value), false;
     std::string value = takes ? words[++i] : "";
-    if (!option->read(options, value)) return fault = Format("{0}: '{1}' is no {2}", word, value, option->value), false;
+    if (!option->read(options, value))
+      return fault = Format("'{0}' is not a valid value for {1} {2}", value, word, option->value), false;
   }
-  // Without a display there is still something to see.
+  // Without a display, play off screen, so that there are at least pictures to look at.
   auto set = [](const char* name) { return std::getenv(name) != nullptr; };
   if (!options.help && !options.off_screen && !set("DISPLAY") && !set("WAYLAND_DISPLAY") && !set("SDL_VIDEODRIVER")) {
     options.off_screen = true;
     options.pictures = "pictures";
-    std::printf("There is no display here: playing off screen, with pictures in the folder 'pictures'.\n");
+    std::printf("No display found: running off screen and saving pictures to the folder 'pictures'.\n");
   }
   if (options.off_screen && options.seconds == 0) options.seconds = 10;
   return true;

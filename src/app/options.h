@@ -1,22 +1,22 @@
 #pragma once
 #include <string>
 
-// What ./play was asked for.
+// The command line options of ./play.
 struct Options {
   int width = 540, height = 960;
   bool off_screen = false;
-  std::string pictures;     // a folder; off screen, pictures of what was shown go there
-  double seconds = 0;       // ends by itself after so long; 0: never in a window, 10 off screen
-  std::string data_folder;  // the player's own files
+  std::string pictures;     // the folder for the pictures that are saved off screen
+  double seconds = 0;       // how long to run; 0: until the window is closed or, off screen, for 10 s
+  std::string data_folder;  // the folder of the player's files
   std::string content_folder;
   std::string server;    // the game server's address; empty: none
-  std::string view;      // screens to open, with commas between them
-  std::string link;      // as if it had started the game
+  std::string view;      // screens to open, separated by commas
+  std::string link;      // opened as if this link had started the game
   std::string services;  // how the stand-ins for other services behave: "ads=fail store=later"
-  bool log = false;      // shows the game's own log, not only its faults; so does asking for a screen
+  bool log = false;      // prints the whole log, not only faults; --view sets this, too
   bool help = false;
 };
 
-// Answers false, with a line that says why, for words it doesn't know.
+// Returns false if an option is unknown or its value is missing or wrong, with the reason in `fault`.
 bool ReadOptions(int count, char** words, Options& options, std::string& fault);
 std::string OptionsHelp();

@@ -92,7 +92,7 @@ void ScreenList::CloseLast() {
   auto views = UIViewSystem::Instance()->OpenViews();
   Node* last = root->Child(root->ChildCount() - 1);
   bool view = std::any_of(views.begin(), views.end(), [&](auto& v) { return v->SceneObject() == Ref<Node>(last); });
-  if (last && !view) return Destroy(last);  // a bare template
+  if (last && !view) return Destroy(last);  // a template without a view
   if (views.back().get() != this) UIViewSystem::Instance()->Close(views.back());
 }
 
@@ -113,7 +113,7 @@ std::vector<std::string> FindTemplates() {
 void StartPreview() { Node::Make("Main")->Add<PreviewMain>(); }
 
 void OpenScreen(std::string_view name) {
-  constexpr std::string_view kScrews = "screws";  // "screws12": this level; it counts for nothing
+  constexpr std::string_view kScrews = "screws";  // "screws12" plays level 12, without effect on the player's progress
   if (int32_t level = 1;
       name == kScrews || (name.starts_with(kScrews) && ParseNumber(name.substr(kScrews.size()), level))) {
     auto param = std::make_shared<FsmParamScrewGame>();
@@ -126,7 +126,7 @@ void OpenScreen(std::string_view name) {
   if (!screen) return LogFault(Format("there is no screen {0}", name));
   auto canvas = screen->GetOrAdd<Canvas>();
   canvas->overrides = true;
-  canvas->order = UIViewSystem::Instance()->OpenViews().empty() ? 0 : 10000;  // above what is open
+  canvas->order = UIViewSystem::Instance()->OpenViews().empty() ? 0 : 10000;  // above all open views
 }
 
 Task<> OpenScreensWithEvents(std::vector<std::string> names) {

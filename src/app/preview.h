@@ -4,17 +4,18 @@
 #include <vector>
 #include "engine/object/task.h"
 
-// For those who look at single screens: all systems, but no launch and no home.
+// Starts the game for looking at single screens: with all systems, but without the launch steps and the lobby.
 void StartPreview();
 
-// By a view's class, "ShopPopup", or a template's address, "Prefabs/UI/Sample/Home".
+// Opens a screen by the class of its view, "ShopPopup", or by the address of a template, "Prefabs/UI/Sample/Home".
+// "screws12" plays screw level 12.
 void OpenScreen(std::string_view name);
 
-// The same once the live events run that the server lists, so that their windows have something to show.
+// Logs in and waits for the server's live events before it opens the screens, so that their windows aren't empty.
 engine::Task<> OpenScreensWithEvents(std::vector<std::string> names);
 
-// A tap opens a screen, the back key closes it again.
+// Shows a list of all screens. A tap opens one, and the back key closes it again.
 void ShowScreenList();
 
-// Views by their class, and the templates of no view: all that can be opened.
+// Returns the names of all screens for OpenScreen: the classes of views, and the addresses of templates without a view.
 std::vector<std::string> FindScreens();

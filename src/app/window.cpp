@@ -19,21 +19,23 @@ using namespace engine;
 
 namespace {
 
-// The window counts from its upper left corner, in points; the game from the lower left one, in pixels.
+// Converts a point from the window's coordinates (points from the upper left corner) to the game's (pixels from the
+// lower left corner).
 Vec2 ToPixels(float x, float y) {
   int width = 1, height = 1;
   SDL_GetWindowSize(Renderer::Window(), &width, &height);
   return {x / float(width) * ScreenSize().x, (1 - y / float(height)) * ScreenSize().y};
 }
 
-// The system turns the first finger into a mouse as well.
+// SDL reports the first finger as a mouse, too. Returns true for these events, which must be ignored.
 bool IsMouseOfFinger(const SDL_Event& event) {
   return event.type == SDL_MOUSEMOTION ? event.motion.which == SDL_TOUCH_MOUSEID
                                        : (event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP) &&
                                              event.button.which == SDL_TOUCH_MOUSEID;
 }
 void OnFinger(const SDL_TouchFingerEvent& event) {
-  // The system numbers fingers as it likes; the mouse is 0. A place is free once its finger has gone.
+  // SDL's finger ids can be any numbers. The game counts fingers from 1, because 0 is the mouse, and reuses the number
+  // of a finger that has left.
   static std::vector<SDL_FingerID> fingers;
   constexpr SDL_FingerID kFree = -1;
   auto at = std::find(fingers.begin(), fingers.end(), event.fingerId);
@@ -80,7 +82,7 @@ void OnKey(const SDL_KeyboardEvent& event) {
     case SDLK_ESCAPE:
       if (Touches::Selected()) return Touches::FeedKey(Key::Escape);
       if (Covered().Any()) return;
-      return Platform::Get().BackPressed();  // a phone's window sends SDLK_AC_BACK for its gesture
+      return Platform::Get().BackPressed();  // phones send SDLK_AC_BACK for their back gesture: not handled yet
     default:
       return;
   }
@@ -89,7 +91,8 @@ void OnKey(const SDL_KeyboardEvent& event) {
 }  // namespace
 
 bool HandleWindowEvents() {
-  // A phone's keyboard covers the lower half: its window has to tell it where the text stands (SDL_SetTextInputRect).
+  // On phones, the keyboard covers the lower half of the screen, so a version for phones must also tell SDL where the
+  // text field is (SDL_SetTextInputRect).
   TextInput::keyboard = [](bool shown) { shown ? SDL_StartTextInput() : SDL_StopTextInput(); };
   bool open = true;
   for (SDL_Event event; SDL_PollEvent(&event);) {

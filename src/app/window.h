@@ -1,6 +1,6 @@
 #pragma once
 
-// Takes the window's events to touches, keys and the platform. Answers false when the player closed it.
+// Passes the window's events on as touches, keys and platform events. Returns false if the player has closed it.
 bool HandleWindowEvents();
-// Until there is one, at most so long.
+// Waits until there is a new event, but at most this long.
 void WaitForEvent(double seconds);
