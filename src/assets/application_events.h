@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/scene/component.h"
 
-// What the game does when it leaves the front, comes back, quits or runs out of memory. The root object carries it for
-// the whole run.
+// Handles the app's going to the background, returning, quitting and running out of memory. It is a component of the
+// root object, so it exists as long as the game runs.
 class ApplicationEventHandler : public engine::Component {
  public:
   void OnCreated() override;

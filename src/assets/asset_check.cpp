@@ -36,7 +36,7 @@ std::string Here(std::string_view bundle) { return FilePathTools::platformDownlo
 
 }  // namespace
 
-// --- the way in
+// --- the hidden way to open it
 
 void EnterAssetCheck::OnCreated() {
   if (auto left = node()->Find<Button>("Left")) left->Clicked.Add({this, &EnterAssetCheck::LeftOnClick});
@@ -112,7 +112,7 @@ Task<bool> AssetCheck::InitVersion() {
   if (good)
     Log("init version done");
   else
-    Fail("the server's version file can't be had");
+    Fail("the server's version file can't be downloaded");
   co_return good;
 }
 
@@ -164,7 +164,7 @@ Task<> AssetCheck::CheckAsset(std::vector<std::string> names) {
       std::string bytes;
       if (!bundles[i]->Read(name, kind, bytes)) Fail(Format("null in bundle load : {0}", bundles[i]->Name()));
       if (kind != Template::kKind) continue;
-      // A class or setting that is no longer there is a fault in the log.
+      // A template that uses a missing class or setting logs a fault.
       int faults = FaultCount();
       auto made = std::static_pointer_cast<Template>(Template::Decode(std::move(bytes), name));
       auto instance = made ? made->Instantiate(node()) : nullptr;

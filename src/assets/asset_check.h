@@ -1,6 +1,7 @@
 #pragma once
-// A developer's check of everything on a device: brings the packaged bundles and those of the server anew and opens
-// whatever is in them. It empties the download folder and doesn't lead back into the game, so players' builds lack it.
+// Lets developers check all assets on a device: copies the packaged bundles, downloads those of the server again, and
+// opens everything in them. It empties the download folder and there is no way back into the game, so release builds
+// don't contain it.
 #ifdef GAME_DEVTOOLS
 #include <cstdint>
 #include <string>
@@ -17,9 +18,9 @@ class AssetCheck : public engine::Component {
   engine::Setting<engine::Ref<engine::ScrollView>> scrollControl;
   engine::Setting<engine::Ref<engine::Label>> text;
 
-  static engine::Ref<AssetCheck> CheckStart();  // in place of the game
+  static engine::Ref<AssetCheck> CheckStart();  // replaces the game's scene
 
-  // A line for progress takes the place of the one before it.
+  // With refreshEndLine, for progress, the new line replaces the last one if that was also logged in this way.
   void Log(std::string line, bool refreshEndLine = false);
   void Fail(std::string_view what);
   void Warning(std::string_view what);
@@ -45,7 +46,8 @@ class AssetCheck : public engine::Component {
   bool fail_ = false, done_ = false;
 };
 
-// Two controls that nobody taps ten times each, twice over, by chance. Its node holds the buttons "Left" and "Right".
+// Opens the check when its buttons "Left" and "Right" have been tapped ten times each, twice in a row. Nobody does that
+// by accident.
 class EnterAssetCheck : public engine::Component {
  public:
   void LeftOnClick() { ++leftCnt_, Enter(); }

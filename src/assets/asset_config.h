@@ -8,7 +8,7 @@
 
 // A bundle of a group, as the build describes it.
 struct BundleState {
-  std::string Path;  // of its folder; the file is the lower-cased path and ".ab"
+  std::string Path;  // its folder; the file is this path in lower case, plus ".ab"
   bool InInitialPacket = false;
   bool FromOutside = false;
   std::string NameOutside;
@@ -35,24 +35,24 @@ struct BundleGroup {
 template <>
 inline constexpr bool engine::kIsRecord<BundleGroup> = true;
 
-// A project's own step before resources are used; the game itself has none.
+// A hook that runs before resources are used. This game doesn't use it.
 struct PretreatmentStreamDelegate {
   virtual ~PretreatmentStreamDelegate() = default;
   virtual void ExecutePretreatment();
 };
 
-// The build's settings for resources: "Settings/AssetConfigController" among what came with the app.
+// The build's settings for resources, from "Settings/AssetConfigController" in the app's built-in files.
 struct AssetConfigController {
   std::string RootVersion = "v1_0_0";
   std::string IOSRootVersion = "v1_0_0";
-  std::string VersionCode = "1";  // names the manifest on the resource server
+  std::string VersionCode = "1";  // part of the manifest's file name on the resource server
   std::string IOSVersionCode = "1";
   bool UseAssetBundle = false;
   bool CopyBundleToDownloadPath = false;
   bool ResPubLibraryUseAssetBundle = true;
   std::vector<BundleGroup> Groups;
   std::vector<std::string> ActivityResPaths;
-  std::string EnhancedEncryptionSecret;  // of enciphered bundles; empty: they are plain
+  std::string EnhancedEncryptionSecret;  // key of encrypted bundles; empty: not encrypted
   static inline PretreatmentStreamDelegate* ProjectPretreatmentDelegate = nullptr;
 
   static AssetConfigController& Instance();
@@ -67,7 +67,8 @@ struct AssetConfigPrototype {
   std::vector<BundleGroup> Groups;
 
   static AssetConfigPrototype& Instance();
-  // Gives the settings a group of real folders for each of these. A path matches folders by name, and by their whole
-  // path where it says "\/" for "/". Bundles from outside stay as the settings have them unless they are included.
+  // Fills the groups of `config` with the folders that match these patterns. A pattern matches a folder's name or, if
+  // it contains "\/" instead of "/", its whole path. Unless includeOutside is set, bundles from shared libraries keep
+  // their present entries.
   void Modify(AssetConfigController& config, bool includeOutside = false) const;
 };

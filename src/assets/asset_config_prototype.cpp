@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view kStep = "\\/";  // a "/" within a pattern
 
-// The folders that a path of the prototype stands for, and the part of it above the pattern.
+// Returns the folders that match a path of the prototype, and sets `above` to the part of the path above the pattern.
 std::vector<std::string> FoldersOf(const std::string& path, std::string& above) {
   using namespace FilePathTools;
   std::string root = GetAssetEditorPath("");

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// A bundle that somebody needs, "decoration/areas/1.ab", and the group of the manifest that it belongs to.
+// A bundle that a feature needs, such as "decoration/areas/1.ab", and its group in the manifest.
 struct AssetGroup {
   std::string groupName;
   std::string resPath;

@@ -1,4 +1,4 @@
-// What the build ships for the loader: the settings of resources and the manifest that the first start goes by.
+// The built-in files that the loader needs: the settings for resources, and the manifest for the first start.
 #include "engine/platform/built_in.h"
 #include "assets/asset_config.h"
 #include "assets/res_public_library.h"

@@ -7,7 +7,7 @@ void DownloadBatch::Start(const DownloadManager::Files& files) {
   auto ended = [batch = engine::Ref<DownloadBatch>(this)](DownloadInfo& info) {
     bool good = info.result == DownloadResult::Success;
     auto& versions = VersionManager::Instance();
-    // The server may have told of a newer one meanwhile, which is still to come then.
+    // The server may have announced a newer version in the meantime. That one must still be downloaded then.
     auto* newest = good ? versions.GetRemoteVersion()->Find(info.fileName) : nullptr;
     if (newest && newest->Md5 == info.fileMd5) versions.RefreshRemoteToLocal(std::vector{info.fileName});
     if (!batch) return;

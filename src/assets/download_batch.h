@@ -3,15 +3,15 @@
 
 #include "assets/download_manager.h"
 
-// Many files that are fetched as one. Each that comes and is still the newest is noted in the manifest of this device,
-// whatever became of the batch meanwhile.
+// Downloads several files as one. Each finished file that is still the newest version is entered in the device's
+// manifest, even if the batch is gone by then.
 class DownloadBatch : public engine::Object {
  public:
   void Start(const DownloadManager::Files& files);
-  size_t Left() const { return left_; }  // how many haven't ended yet
+  size_t Left() const { return left_; }  // number of unfinished files
   bool Failed() const { return failed_; }
-  float Progress() const;  // the mean of all files; 1: there are none
-  void Abort();            // those that are coming; others still wait for their turn
+  float Progress() const;  // average of all files; 1 if there are none
+  void Abort();            // only aborts running downloads; waiting ones stay queued
   const std::vector<DownloadManager::Info>& Infos() const { return infos_; }
 
  private:

@@ -20,7 +20,7 @@ namespace {
 
 constexpr size_t kFragment = 10240;  // bytes
 constexpr int32_t kConnectSeconds = 5, kSizeSeconds = 10;
-constexpr int32_t kSilentAttempts = 4;  // in a row, and the server counts as unreachable for all that wait
+constexpr int32_t kSilentAttempts = 4;  // in a row; then all waiting downloads fail as unreachable
 
 void TellHead(Bi step, const DownloadInfo& info, int32_t size = 0) {
   BiUtil::SendCommonGameEvent(step, info.fileName, size, info.retry);
@@ -29,8 +29,8 @@ void Raise(const DownloadInfo& info, const char* stage) {
   EventManager::Instance().Trigger(SDKEvents::DownloadFileEvent{info.fileName, stage, info.downloadedSize, ""});
 }
 
-// The thread that writes does the work; the answer comes on the main thread. Until it has worked, the answer is the
-// given one.
+// Runs `work` on the thread that writes files, and returns its result on the main thread. If `work` throws, the result
+// is `answer`.
 template <class T, class F>
 Completion<T> Aside(T answer, F work) {
   Completion<T> done;
@@ -39,16 +39,16 @@ Completion<T> Aside(T answer, F work) {
   return done;
 }
 
-// What one attempt writes. Only for the thread that writes.
+// The file to which one attempt writes. Use it only on the thread that writes files.
 struct TempFile {
   std::string path;
-  FileResult state = FileResult::Done;   // after a failure nothing more is added: there would be a gap
-  std::optional<Md5Stream> digest = {};  // of all that lies there, so that it needn't be read again
+  FileResult state = FileResult::Done;   // after a failure nothing more is written, because there would be a gap
+  std::optional<Md5Stream> digest = {};  // of the whole file, so that it needn't be read again
 
   void Append(const std::vector<std::string>& pieces) {
     if (state != FileResult::Done) return;
     std::string bytes;
-    if (!digest && ReadFile(path, bytes) == FileResult::Done) digest.emplace().Add(bytes);  // of earlier attempts
+    if (!digest && ReadFile(path, bytes) == FileResult::Done) digest.emplace().Add(bytes);  // data of earlier attempts
     if (!digest) digest.emplace();
     bytes = Join(pieces, "");
     digest->Add(bytes);
@@ -81,14 +81,14 @@ std::string AddressOf(const std::string& path) {
 
 struct DownloadManager::DownloadingTask {
   Info info;
-  HttpCall request;  // the one under way
+  HttpCall request;  // the current one
   bool aborted = false;
-  bool answered = false;  // by anything at all
-  bool brought = false;   // bytes with which the next attempt goes on
+  bool answered = false;  // the server has responded in any way
+  bool brought = false;   // received data that the next attempt can continue
   std::shared_ptr<TempFile> file;
-  std::vector<std::string> pieces;  // came since the last frame
-  bool whole = false;               // the server sends the file from its beginning, whatever was asked
-  bool failed = false;              // the disk didn't take it
+  std::vector<std::string> pieces;  // received since the last frame
+  bool whole = false;               // the server sends the whole file, although only a part was requested
+  bool failed = false;              // writing to the disk failed
 };
 
 BundleName BundleName::Of(std::string_view file) {
@@ -101,7 +101,7 @@ BundleName BundleName::Of(std::string_view file) {
   return name;
 }
 
-// --- asking for files
+// --- requesting files
 
 DownloadManager::Info DownloadManager::Make(const std::string& file, std::string md5, std::string url,
                                             DownloadInfo::Complete done) {
@@ -159,7 +159,7 @@ void DownloadManager::OnFrame(float) {
        at != pendingDownloads_.end() && int32_t(downloadingTasks_.size()) < maxDownloads_;) {
     auto task = std::make_shared<DownloadingTask>();
     task->info = *at;
-    if (!downloadingTasks_.emplace((*at)->fileName, task).second) {  // it hears what becomes of the running one
+    if (!downloadingTasks_.emplace((*at)->fileName, task).second) {  // waits for the result of the same file
       ++at;
       continue;
     }
@@ -211,7 +211,7 @@ Completion<HttpResponse> DownloadManager::Send(Running task, HttpRequest request
 Task<> DownloadManager::HttpDownload(Running task) {
   DownloadInfo& info = *task->info;
   task->file = std::make_shared<TempFile>(info.tempPath);
-  // Asked of the thread that writes: the last attempt may have something left to write.
+  // Ask on the thread that writes files, because the previous attempt may still have data to write.
   auto size = Aside(int64_t(0), [path = info.tempPath] { return FileSize(path); });
 
   DebugUtil::Log("Start Download:{0}", info.fileName);
@@ -235,7 +235,7 @@ Task<> DownloadManager::HttpDownload(Running task) {
     DebugUtil::LogError("statecode = {0}.Response is not ok! for: {1}", head.status, info.url);
     co_return;
   }
-  // Who hands files on in chunks doesn't tell how long they are.
+  // Servers that send a file in chunks don't provide its length.
   const auto length = head.Header("Content-Length");
   info.downloadSize = 0;
   if (!length.empty() && (!ParseNumber(length, info.downloadSize) || info.downloadSize < 0)) {
@@ -280,7 +280,7 @@ Task<> DownloadManager::BreakPointDownload(Running task) {
   }
   if (response.status < 200 || response.status >= 300) {
     DebugUtil::LogError("Unexpected response from server: {0}, StatusCode = {1}", info.url, response.status);
-    if (response.status == 416) DeleteFile(info.tempPath);  // nothing is missing, or the file is another one now
+    if (response.status == 416) DeleteFile(info.tempPath);  // the file was complete, or it has changed on the server
     BiUtil::SendCommonGameEvent(Bi::DownloadFileFailure, info.fileName, info.downloadedSize, response.status);
     co_return;
   }
@@ -322,7 +322,8 @@ Task<> DownloadManager::ReadHttpStream(Running task) {
   if (wrote != FileResult::Done) co_return WriteFailed(*task, wrote);
   DownloadInfo& info = *task->info;
   info.downloadedSize += int32_t(size);
-  // Without an end in sight it goes on ever slower: who waits sees that something comes.
+  // If the total size is unknown, the progress grows ever more slowly, so that the player still sees that something
+  // arrives.
   const float here = float(info.downloadedSize);
   info.currProgress = here / (info.downloadSize > 0 ? float(info.downloadSize) : here + (1 << 20));
   Guarded(info.onProgressChange.Where(), [&] { info.onProgressChange(info.downloadedSize, info.downloadSize); });
@@ -343,7 +344,7 @@ void DownloadManager::WriteFailed(DownloadingTask& task, FileResult why) {
 
 void DownloadManager::FinishDownloadTask(Info info) {
   std::vector<Info> ended{info};
-  // Whoever else asked for the same file has it now, or would fail the same way.
+  // Also finish the other requests for this file: they have it now, or would fail in the same way.
   if (info->result != DownloadResult::ForceAbort)
     std::erase_if(pendingDownloads_, [&](const Info& other) {
       bool twin = other->fileName == info->fileName && other->fileMd5 == info->fileMd5 && other->url == info->url;
@@ -372,7 +373,7 @@ void DownloadManager::AbortDownloadTask(DownloadingTask& task) {
   task.aborted = true;
   task.info->isFinished = true;
   task.info->retry = 0;
-  task.pieces.clear();  // the file may be asked for again at once, and goes on from what is written by then
+  task.pieces.clear();  // the file may be requested again immediately; that continues from what is already written
   task.request.Abort();
 }
 void DownloadManager::AbortAllDownloadTask() {
@@ -405,7 +406,8 @@ Task<> DownloadManager::Copy(std::string from, std::string to, std::vector<std::
     for (auto& name : names) {
       std::string file = "/" + name + ".ab", bytes, there;
       FileResult result = ReadFile(from + file, bytes);
-      // After an update most are there already, and reading takes a fraction of the time of writing.
+      // Don't rewrite unchanged files: after an update most of them are unchanged, and reading is much faster than
+      // writing.
       bool same = ReadFile(to + file, there) == FileResult::Done && there == bytes;
       if (result == FileResult::Done && !same) result = ReplaceFile(to + file, bytes);
       if (result != FileResult::Done) failed.push_back({name, result});

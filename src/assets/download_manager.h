@@ -18,72 +18,75 @@
 enum class DownloadResult : int32_t {
   Unknown = -1,  // not ended yet
   Success,       // checked and in its place
-  Failed,        // an answer or a disk that is of no use
+  Failed,        // unusable response, or the disk failed
   TimeOut,
   ServerUnreachable,
   Md5Error,
   ForceAbort,
 };
 
-// What the name of an event's bundle tells: "shop_icons_<tag>_<md5>.ab" belongs to "shop/icons.ab". Empty: it is none.
+// The parts of a live event's bundle name: "shop_icons_<tag>_<md5>.ab" belongs to "shop/icons.ab". All are empty if the
+// file isn't named like this.
 struct BundleName {
   std::string path, tag, md5;
   static BundleName Of(std::string_view file);
 };
 
-// One file that somebody asked for. It may be read at any time.
+// One requested file. Its state can be read at any time.
 struct DownloadInfo {
   using Complete = engine::Callback<void(DownloadInfo&)>;
-  using Progress = engine::Callback<void(int32_t, int32_t)>;  // bytes here, bytes of the whole file
+  using Progress = engine::Callback<void(int32_t, int32_t)>;  // received bytes, total bytes
 
   std::string fileName;  // below the download folder
   std::string fileMd5;
   std::string url;
   std::string savePath;
-  std::string tempPath;  // what has come so far; the next attempt goes on from there, also after a restart
+  std::string tempPath;  // partial file; the next attempt continues it, even after a restart
   float timeout = 20;    // seconds for one attempt
   int32_t downloadSize = 0;
   int32_t downloadedSize = 0;
-  Complete onComplete;  // once, never inside the call that asked for the file or aborted it
+  Complete onComplete;  // called once, but never during the call that requests or aborts the file
   Progress onProgressChange;
-  int32_t retry = 3;  // attempts left after this one; one that brought something new costs none
+  int32_t retry = 3;  // attempts left after this one; interrupted ones with new data don't count
   float currProgress = 0;
   bool isFinished = false;
   DownloadResult result = DownloadResult::Unknown;
 };
 
-// Fetches files of the resource server into the download folder, a few at a time, in the order in which they were asked
-// for. A file takes its place only whole and with the right MD5. Writing and checking go on beside the game.
+// Downloads files from the resource server into the download folder, a few at a time, in the order of the requests. A
+// file is only moved to its final place when it is complete and has the right MD5. Writing and checking happen on
+// another thread.
 class DownloadManager : public Manager<DownloadManager> {
  public:
   using Info = std::shared_ptr<DownloadInfo>;
   using Files = engine::OrderedMap<std::string, std::string>;  // name -> MD5
 
-  // A bundle of the remote manifest.
+  // Downloads a bundle of the remote manifest.
   Info DownloadInSeconds(const std::string& file, std::string md5, DownloadInfo::Complete done = nullptr);
-  // A bundle of a folder of activities or bundles, by its BundleName.
+  // Downloads a bundle from the server's folder for activities or bundles, by its BundleName.
   Info DownloadInSeconds(const std::string& folder, const std::string& file_with_md5, ActivityResType type,
                          DownloadInfo::Complete done = nullptr);
-  // A file in a folder of the server.
+  // Downloads any file from a folder of the server.
   Info DownloadInSeconds(const std::string& folder, const std::string& file, std::string md5,
                          DownloadInfo::Complete done, DownloadInfo::Progress progress);
   void SetMaxDownloadsCount(int32_t count);
 
-  // Whoever asked for the file hears ForceAbort in a later frame.
-  void AbortDownloadTask(const std::string& file);  // when it is running; one that waits stays
-  void AbortDownloadTask(const Info& info);         // the same, unless the file comes for somebody else
-  void AbortAllDownloadTask();                      // also all that wait
+  // The callbacks of an aborted file get ForceAbort in a later frame.
+  void AbortDownloadTask(const std::string& file);  // only if it is running; a waiting one stays queued
+  void AbortDownloadTask(const Info& info);         // the same, but only if it is running for this request
+  void AbortAllDownloadTask();                      // including waiting ones
   void StopAllDownloadTask() { AbortAllDownloadTask(); }
 
   struct CopyFailure {
     std::string bundle;
     engine::FileResult why;
   };
-  // Copies "<name>.ab" of each name from one folder to another, beside the game. Tells once, in a later frame, what
-  // could not be copied.
+  // Copies "<name>.ab" for each name from one folder to another, on another thread. With `clear`, the target folder is
+  // emptied first. Calls `done` once, in a later frame, with the files that couldn't be copied.
   void CopyBundleToDownloadFolder(std::string from, std::string to, std::vector<std::string> names,
                                   engine::Callback<void(std::vector<CopyFailure>)> done, bool clear = false);
-  // Those whose file is missing or another one. Reads all the files: takes its time when they are many.
+  // Returns the files that are missing on the device or differ. It reads all of them, which takes a while if there are
+  // many.
   static Files FiterUpdateFiles(const Files& files);
 
   void OnFrame(float) override;
@@ -94,11 +97,11 @@ class DownloadManager : public Manager<DownloadManager> {
   static Info Make(const std::string& file, std::string md5, std::string url, DownloadInfo::Complete done);
   Info Queue(Info info);
   engine::Task<> StartTask(Running task);
-  engine::Task<> HttpDownload(Running task);  // one attempt: how large it is, then the rest of it
+  engine::Task<> HttpDownload(Running task);  // one attempt: requests the size, then the missing part
   engine::Task<> BreakPointDownload(Running task);
-  engine::Task<> TakeFile(Running task);  // checks what has come and puts it in its place
+  engine::Task<> TakeFile(Running task);  // checks the received file and moves it to its final place
   engine::Completion<engine::HttpResponse> Send(Running task, engine::HttpRequest request);
-  engine::Task<> ReadHttpStream(Running task);  // hands what came to the disk
+  engine::Task<> ReadHttpStream(Running task);  // writes the received data to the disk
   void AbortDownloadTask(DownloadingTask& task);
   void WriteFailed(DownloadingTask& task, engine::FileResult why);
   engine::Task<> FinishAborted(std::deque<Info> waiting);
@@ -108,7 +111,7 @@ class DownloadManager : public Manager<DownloadManager> {
                       engine::Callback<void(std::vector<CopyFailure>)> done, bool clear);
 
   int32_t maxDownloads_ = 4;
-  int32_t silent_ = 0;  // attempts in a row to which nobody answered
+  int32_t silent_ = 0;  // consecutive attempts without any response
   std::deque<Info> pendingDownloads_;
   std::map<std::string, Running> downloadingTasks_;  // by file name
 };

@@ -86,7 +86,7 @@ std::string packagedBundlePath() { return Platform::Get().content_folder + "/ass
 std::string AssetBundleDownloadPath(std::string_view server) { return std::string(server) + targetName; }
 std::string OnlySafe(std::string address) {
   if (!ConfigurationController::Instance().Released() || address.starts_with("https://")) return address;
-  LogFault("resources come by https only");
+  LogFault("resources can only be downloaded by https");
   return "";
 }
 std::string ResourceServer() {

@@ -1,4 +1,5 @@
-// The version manager's first start of a build: on an empty device, or over what an older build left.
+// The part of VersionManager for the first start of a new build, either on an empty device or over the files of an
+// older build.
 #include <set>
 #include <utility>
 
@@ -24,7 +25,7 @@ namespace {
 
 constexpr const char* kExported = "InInitialPacketExported";  // the build whose bundles were last copied
 
-// Tells those who look into a player's trouble what became of the older build's files.
+// Records what happened to the older build's files, to help with players' problems.
 class PatchLog {
  public:
   void Add(std::string line) {
@@ -46,7 +47,7 @@ struct EngineVersion {
   std::string Text() const { return Format("{0}.{1}.{2}", major, minor, patch); }
 };
 
-// Bundles of one form can't be read by the other.
+// Returns true if engine version b can read the bundles of version a.
 bool SameForm(const EngineVersion& a, const EngineVersion& b) {
   auto old = [](const EngineVersion& v) { return std::tie(v.major, v.minor, v.patch) < std::tuple(2020, 3, 34); };
   return a.major == b.major && (!old(a) || old(b));
@@ -63,8 +64,9 @@ std::vector<std::string> PackagedBundles() {
   });
   return {names.begin(), names.end()};
 }
-// What an update has replaced since the build stays. Where that isn't whole the app's own stands in, and the list says
-// so: otherwise the newer one would never come again.
+// Removes from `names`, the bundles to copy, those for which the device has a newer one from an update. If that one is
+// damaged, the app's own is copied, and the local manifest must say so. Otherwise the newer one would never be
+// downloaded again.
 void KeepUpdates(std::vector<std::string>& names, const ::Asset::VersionInfo& mine) {
   std::erase_if(names, [&](const std::string& name) {
     const std::string bundle = name + ".ab";
@@ -78,7 +80,7 @@ void KeepUpdates(std::vector<std::string>& names, const ::Asset::VersionInfo& mi
     return false;
   });
 }
-// A small atlas stands in for the large one until that has come.
+// Deletes atlases in the other resolution, which are only used until the right one is on the device.
 void DropOtherResolution() {
   const std::string folder = FilePathTools::platformDownloadPath() + "/spriteatlas/";
   for (auto& file : ListFiles(folder, true))
@@ -97,7 +99,7 @@ void VersionManager::GetEngineVersion(std::string_view version, int32_t& major, 
   }
 }
 
-// --- what the device has
+// --- the state of the device
 
 std::string VersionManager::LocalFile() { return FilePathTools::platformDownloadPath() + "/" + versionFileName; }
 VersionManager::Manifest VersionManager::LoadVersionFileInDownloadPath() const {
@@ -122,11 +124,11 @@ FileResult VersionManager::SaveInitialVersionFileToDownloadPath() {
   return CreateFile(FilePathTools::platformDownloadPath(), versionFileName, json);
 }
 
-// --- over an older build
+// --- installing over an older build
 
 void VersionManager::PatchVersionAfterOverLayInstall(Callback<void()> done) {
   DebugUtil::Log("PatchVersionAfterOverLayInstall begin");
-  Preferences::Get().Delete(kExported);  // whoever is stopped from here on copies anew at the next start
+  Preferences::Get().Delete(kExported);  // if the app is closed before the end, the next start copies the bundles again
   const std::string folder = FilePathTools::platformDownloadPath();
   PatchLog log;
   auto mine = ReadBuiltInManifest();
@@ -134,7 +136,7 @@ void VersionManager::PatchVersionAfterOverLayInstall(Callback<void()> done) {
     DebugUtil::Log("PatchVersionAfterOverLayInstall SaveInitialVersionFileToDownloadPath");
     SaveInitialVersionFileToDownloadPath();
   } else {
-    // A manifest that can't be read says nothing of the files beside it.
+    // A manifest that can't be read says nothing about the files beside it, so they are cleared.
     auto older = LoadVersionFileInDownloadPath();
     if (!older) older = std::make_shared<::Asset::VersionInfo>();
     const EngineVersion then(*older), now(*mine);
@@ -185,8 +187,8 @@ namespace {
 
 using Failures = std::vector<DownloadManager::CopyFailure>;
 
-// Goes on when the player says so, and also when nobody shows him the question or the window has gone: the last one to
-// know of the answer gives none then.
+// Asks the player to free some space. Resumes when they confirm. It also resumes, with false, if no window shows the
+// question or the window is gone, because an abandoned Completion returns a default value.
 Completion<bool>::Awaiter AskForRoom(Object* owner) {
   Completion<bool> room;
   EventManager::Instance().Trigger(

@@ -7,14 +7,15 @@
 #include "core/manager.h"
 #include "engine/object/event.h"
 
-// Fetches what a feature needs and this device lacks. Made for one time: ask, start, show the progress, drop it.
+// Downloads the files that a feature needs and this device lacks. For a single use: call NeedDownload, start it, show
+// its progress, then destroy it.
 class Downloader : public engine::Object {
  public:
   explicit Downloader(const std::vector<AssetGroup>& wanted)
       : needDownloadFiles_(VersionManager::Instance().GetUpdateFilesDict(wanted)) {}
 
-  engine::Event<int64_t, int64_t> OnDownloadProgressCallback;  // bytes of all, bytes here
-  engine::Event<bool> OnDownloadOverCallback;                  // whether all came; once for each start
+  engine::Event<int64_t, int64_t> OnDownloadProgressCallback;  // total bytes, received bytes
+  engine::Event<bool> OnDownloadOverCallback;                  // true if all files have arrived; called once per start
 
   bool NeedDownload() const { return !needDownloadFiles_.empty(); }
   size_t DownLoadTaskCount() const { return batch_ ? batch_->Infos().size() : 0; }
@@ -33,10 +34,11 @@ class DownloaderManager : public Manager<DownloaderManager> {
  public:
   using Made = engine::Own<Downloader>;
   Made CreateTestDownloader();
-  // For the touch game's files one by one. Today they come as a group, and most of these aren't made.
-  Made CreateFLGLevelDownloader(const std::string& assetPath);  // one level of the story mini-game
+  // For downloading the touch game's files one by one. At present they come as a group, and most of these single
+  // bundles don't exist.
+  Made CreateFLGLevelDownloader(const std::string& assetPath);  // one level
   Made CreateFLGUIDownloader();
   Made CreateFLGCommonDownloader();
-  // All bundles of the groups of mini-games that are open.
+  // Downloads all bundles of these groups, for the mini-games that are available.
   Made CreateLittleGameDownloader(const std::vector<std::string>& groupKeys);
 };

@@ -80,7 +80,7 @@ std::vector<AssetManager::Group> AssetManager::DownloadGroupList(const std::vect
   for (auto& name : groups)
     if (auto task = GetGroupTask(name); !task->WaitFileDict.empty()) needed.push_back(task);
   if (needed.empty()) done(DownloadResultCode::Success);
-  auto left = std::make_shared<size_t>(needed.size());  // 0: told
+  auto left = std::make_shared<size_t>(needed.size());  // 0: `done` has been called
   ResultCallBack one{this, [left, done](DownloadResultCode code) {
                        if (*left == 0) return;
                        *left = code == DownloadResultCode::Success ? *left - 1 : 0;

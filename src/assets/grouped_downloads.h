@@ -9,17 +9,18 @@
 #include "core/manager.h"
 
 namespace CommonUtils {
-// Of an atlas's two resolutions a device needs one: the bundle that it shows in place of this one. Empty: this one.
+// A device uses only one of an atlas's two resolutions. Returns the bundle that is used instead of this one, or an
+// empty text if this one is used.
 std::string ShownInPlaceOf(std::string_view bundle);
-// Without the bundles of the resolution that isn't used.
+// Leaves out the bundles in the resolution that isn't used.
 std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
     const std::vector<std::pair<std::string, std::string>>& bundles);
 }  // namespace CommonUtils
 
-// Fetches whole groups of bundles.
+// Downloads whole groups of bundles.
 class AssetManager : public Manager<AssetManager> {
  public:
-  static constexpr const char* HD_RES_END_STRING = "hd.ab";  // bundles of one resolution
+  static constexpr const char* HD_RES_END_STRING = "hd.ab";  // endings of bundles in one resolution
   static constexpr const char* SD_RES_END_STRING = "sd.ab";
 
   enum class DownloadResultCode : int32_t {
@@ -31,27 +32,27 @@ class AssetManager : public Manager<AssetManager> {
     InOfflineMode,
     DownloadError,
   };
-  using ResultCallBack = engine::Callback<void(DownloadResultCode)>;  // exactly once, maybe inside the call
+  using ResultCallBack = engine::Callback<void(DownloadResultCode)>;  // exactly once, maybe before the call returns
 
   enum class GroupTaskStatus : int32_t { None, Downloading, Finished };
   struct GroupTask {
     std::string GroupName;
     GroupTaskStatus Status = GroupTaskStatus::None;
-    DownloadManager::Files FileDict;      // what the group lists for update, in the resolution in use
-    DownloadManager::Files WaitFileDict;  // of those, what isn't here yet
+    DownloadManager::Files FileDict;      // the group's files to update, in the resolution in use
+    DownloadManager::Files WaitFileDict;  // those of FileDict that aren't on the device yet
     float DownloadProgress = 0;
 
     void FindNeedDownloadFiles();
     void GenerateWaitFileDict() { WaitFileDict = DownloadManager::FiterUpdateFiles(FileDict); }
-    bool CheckFileEmpty() const;   // a file is missing
-    bool CheckFileUpdate() const;  // all are here, but not all are the newest
+    bool CheckFileEmpty() const;   // true if a file is missing
+    bool CheckFileUpdate() const;  // true if all files exist, but some are outdated
   };
   using Group = std::shared_ptr<GroupTask>;
 
   bool VersionFileLoadFinished() const { return versionFileLoadFinished_; }
   void LoadVersionFile(ResultCallBack done);
   Group GetGroupTask(const std::string& group);
-  // Those of the groups that need something. Tells when all are here, or the first failure.
+  // Downloads the groups that need it, and returns those. Calls `done` when all are finished, or at the first failure.
   std::vector<Group> DownloadGroupList(const std::vector<std::string>& groups, ResultCallBack done);
   void DownloadGroup(const std::string& group, ResultCallBack done);
   engine::Task<> StartDownloadGroup(Group task, ResultCallBack done);
@@ -67,7 +68,7 @@ namespace LevelResVisiter {
 struct FileInfo {
   std::string group, key, md5;
 };
-// What has to be fetched for assets, each with its group, and for a whole group.
+// Returns the files to download for some assets (path and group), or for a whole group.
 std::vector<FileInfo> CheckNeedUpdateFile(const engine::OrderedMap<std::string, std::string>& assets);
 std::vector<FileInfo> CheckNeedUpdateFile(const std::string& group);
 

@@ -1,11 +1,11 @@
 #pragma once
 
-// The start's step for what a resource update brings to mend the game with. That would be code, and this game never
-// runs code that was downloaded: patches are named in the log and left alone.
+// Start-up step for patches that come with a resource update. They would contain code, and the game never runs
+// downloaded code, so it only logs their names.
 namespace HotPatchManager {
 
 constexpr const char* ASSET_PATH = "Patches";
-constexpr const char* PATCH_LIST = "patchlist";  // a text with a name in each line
+constexpr const char* PATCH_LIST = "patchlist";  // a text file with one name per line
 
 void Init();
 

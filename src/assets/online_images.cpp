@@ -49,7 +49,7 @@ void CustomDownloadSubsystem::Update(float) {
   auto [address, callback] = std::move(pendingDownloads_.front());
   pendingDownloads_.pop_front();
   if (address.empty()) {
-    DebugUtil::LogError("a picture was asked for without an address");
+    DebugUtil::LogError("a picture was requested without an address");
     return callback(false, nullptr);
   }
   ++currentDownloadCount_;
@@ -93,7 +93,8 @@ void OnlineImgManager::DownloadImage(const std::string& url, Callback<void(bool)
   if (!downloads) return callback(false);
   downloads->Download(url, {this, [this, url, callback](bool good, const HttpResponse* answer) {
                               if (!good) return callback(false);
-                              // Two addresses may end alike, and an address is no file name.
+                              // Name the file by a digest, because two addresses may have the same ending, and an
+                              // address isn't a valid file name.
                               std::string file = FilePathTools::platformDownloadPath() + "/room_img/" + Md5(url);
                               if (ReplaceFile(file, answer->body) != FileResult::Done) return callback(false);
                               onlineImgs_[url] = file;

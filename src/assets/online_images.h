@@ -15,14 +15,14 @@ struct Sprite;
 class Texture;
 }  // namespace engine
 
-// Fetches files of any address, a few at a time.
+// Downloads files from any address, a few at a time.
 class CustomDownloadSubsystem : public GlobalSystem<CustomDownloadSubsystem>, public IUpdatable {
  public:
   static constexpr int32_t MaxDownloadCount = 4;
-  using Response = engine::Callback<void(bool, const engine::HttpResponse*)>;  // none: there was no good answer
+  using Response = engine::Callback<void(bool, const engine::HttpResponse*)>;  // null if there was no valid response
 
   void Download(std::string fileUrl, Response callback);
-  void CancelAllDownloading();  // those that wait; their callers hear of a failure
+  void CancelAllDownloading();  // only those that wait; their callbacks get a failure
   int32_t CurrentDownloadCount() const { return currentDownloadCount_; }
   void Update(float) override;
 
@@ -35,7 +35,7 @@ class CustomDownloadSubsystem : public GlobalSystem<CustomDownloadSubsystem>, pu
   int32_t currentDownloadCount_ = 0;
 };
 
-// Pictures by their address. What was fetched in this run is kept on the device.
+// Loads pictures by their address. Those downloaded since the game's start are cached on the device.
 class OnlineImgManager : public engine::Object, public Singleton<OnlineImgManager> {
  public:
   using TextureResponse = engine::Callback<void(bool, std::shared_ptr<engine::Texture>)>;
@@ -49,10 +49,10 @@ class OnlineImgManager : public engine::Object, public Singleton<OnlineImgManage
   std::map<std::string, std::string> onlineImgs_;  // address -> file
 };
 
-// Players' pictures by their Facebook id, each fetched once in a run.
+// Loads players' pictures by their Facebook id. Each is downloaded once per run of the game.
 class FacebookPicMgr : public Manager<FacebookPicMgr> {
  public:
-  // The id and its picture; none: there is no such player, or no answer.
+  // Gets the id and its picture, or null if there is no such player or no response.
   using Response = engine::Callback<void(const std::string&, std::shared_ptr<engine::Texture>)>;
   void GetFacebookPic(const std::string& fbId, Response callback);
 

@@ -8,18 +8,20 @@
 
 struct AssetBundleInfo;
 
-// The open bundles by name, each with the number of those who asked for it.
+// The open bundles by name, with a reference count each.
 class OnMemoryAssetBundleManager {
  public:
-  // Under the entry's name; without one, under the bundle's own. The first of a name stays.
+  // Adds the bundle under the entry's name or, if that is empty, under its own. If the name is taken, the existing
+  // bundle stays.
   void AddAssetBundle(std::shared_ptr<engine::Bundle> bundle, const AssetBundleInfo& entry);
-  std::shared_ptr<engine::Bundle> GetAssetBundle(const std::string& name);  // counts as one more who uses it
+  std::shared_ptr<engine::Bundle> GetAssetBundle(const std::string& name);  // increases the reference count
   bool CheckAssetBundleExists(const std::string& name) const { return open_.contains(name); }
   std::vector<std::string> GetNoOnMemoryNames(const std::vector<std::string>& names) const;
-  // One user less; the bundle closes after the last, or at once when forced. What was loaded from it lives on.
+  // Decreases the reference count. Closes the bundle when it reaches 0, or immediately with `force`. Assets loaded from
+  // the bundle stay valid.
   void Unload(const std::string& name, bool force = false);
   void Clear() { open_.clear(); }
-  int RefCount(const std::string& name) const;  // of one that isn't open: 0
+  int RefCount(const std::string& name) const;  // 0 if it isn't open
 
  private:
   struct Open {

@@ -41,7 +41,7 @@ class Worker {
   std::mutex mutex_;
   std::condition_variable_any more_;
   std::deque<std::shared_ptr<Job>> jobs_;
-  std::jthread thread_;  // last: it uses all of them
+  std::jthread thread_;  // last member, because the thread uses all the others
 };
 
 }  // namespace

@@ -1,8 +1,8 @@
 #pragma once
 #include <functional>
 
-// Runs work on the thread that reads files, and then what follows on the main thread, in a later frame. Both in the
-// order in which they were asked for.
+// Runs `work` on the thread that reads files, and after it `then` on the main thread, in a later frame. Both run in the
+// order of the calls.
 void ReadAside(std::function<void()> work, std::function<void()> then);
-// The same on a thread that writes files, so that no asset waits for a download.
+// The same on a separate thread for writing, so that loading an asset never waits for a download.
 void WriteAside(std::function<void()> work, std::function<void()> then);

@@ -7,8 +7,8 @@
 template <>
 inline constexpr bool engine::kIsRecord<ResPublicLibraryCommit> = true;
 
-// The shared libraries that the build takes bundles from: "Settings/ResPublicLibraryController". The game itself goes
-// by the commits of its manifest.
+// The shared libraries from which the build takes bundles: "Settings/ResPublicLibraryController". The game itself uses
+// the commits in its manifest.
 struct ResPublicLibraryController {
   std::vector<ResPublicLibraryCommit> Commit_Android, Commit_iOS, Commit_Mac, Commit_Win;
 

@@ -80,7 +80,7 @@ void ResourcesManager::TryClearCache() {
     std::erase_if(at->second, [&](auto& object) { return object.time < oldest; });
     at = at->second.empty() ? dicCacheObject_.erase(at) : std::next(at);
   }
-  // Atlases are large: those of screens that were left would fill the memory of a level.
+  // Atlases are large. Free those of closed screens, because a level needs the memory.
   std::erase_if(loadedAtlasDict_, [](auto& atlas) { return atlas.second.use_count() == 1; });
 }
 void ResourcesManager::RemoveCacheByPath(std::string_view path) { dicCacheObject_.erase(KeyOf(path)); }
@@ -96,8 +96,8 @@ void ResourcesManager::Clear() {
   bundles_.Clear();
 }
 void ResourcesManager::UnLoadAllCache() {
-  ForgetTemplates();        // they hold their atlases
-  dicCacheObject_.clear();  // what others hold is still found
+  ForgetTemplates();        // templates keep their atlases in memory
+  dicCacheObject_.clear();  // assets in use are found again without it
   TryClearCache();
 }
 void ResourcesManager::BundleReplaced(const std::string& bundle) {
@@ -107,10 +107,10 @@ void ResourcesManager::BundleReplaced(const std::string& bundle) {
   std::erase_if(dicCacheObject_, [&](auto& cached) { return cached.first.starts_with(folder + "/"); });
   std::erase_if(loadedAtlasDict_, [&](auto& atlas) { return LowerAscii(atlas.first).starts_with(folder + "/"); });
   ForgetAssets(folder);
-  ForgetTemplates();  // new screens would be made of old parts
+  ForgetTemplates();  // otherwise new screens would use old parts
 }
 
-// --- loading at once
+// --- synchronous loading
 
 std::shared_ptr<engine::Asset> ResourcesManager::Load(const ResourceKind& kind, std::string_view path, bool cache,
                                                       std::string_view deep_path) {
@@ -147,7 +147,7 @@ bool ResourcesManager::Read(std::string_view kind, std::string_view key, std::st
 }
 bool ResourcesManager::ReadForEngine(std::string_view kind, std::string_view address, std::string& bytes) {
   if (Textures().bytes > TextureUse::kPlenty) {
-    Instance().dicCacheObject_.clear();  // what others hold is still found
+    Instance().dicCacheObject_.clear();  // assets in use are found again without it
     Instance().TryClearCache();
   }
   return Instance().Read(kind, KeyOf(address), bytes);
@@ -180,7 +180,7 @@ Task<> ResourcesManager::UnloadAssetbundle(std::vector<std::string> names) {
   for (auto& name : names) bundles_.Unload(name);
 }
 
-// --- loading beside the game
+// --- asynchronous loading
 
 void ResourcesManager::LoadAsync(const ResourceKind& kind, std::string_view path, Loaded done, bool cache) {
   std::string key = KeyOf(path);
@@ -230,7 +230,7 @@ void ResourcesManager::LoadFromAssetBundle(const ResourceKind& kind, std::shared
       });
 }
 
-// One thread opens all files in the order in which they were asked for. So whatever a bundle needs is open before it.
+// One thread opens all files in the order of the requests, so the dependencies of a bundle are open before it.
 void ResourcesManager::LoadAssetBundleAsync(std::string_view path, Opened opened) {
   std::string name = KeyOf(path);
   if (auto at = opening_.find(name); at != opening_.end()) return at->second.push_back(std::move(opened));
@@ -265,7 +265,7 @@ void ResourcesManager::OpenAside(const std::string& name, const AssetBundleInfo&
 }
 void ResourcesManager::BundleOpened(const std::string& name, const AssetBundleInfo& entry,
                                     std::shared_ptr<Bundle> bundle) {
-  // Somebody may have opened it at once meanwhile.
+  // A synchronous load may have opened it in the meantime.
   if (auto open = bundles_.GetAssetBundle(entry.AssetBundleName))
     bundle = open;
   else

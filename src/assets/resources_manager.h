@@ -19,26 +19,26 @@ struct Sprite;
 
 struct AssetBundleInfo;
 
-// How assets of one class are made of their bytes.
+// How assets of one class are decoded.
 struct ResourceKind {
   const char* name;
   engine::DecodeAsset decode;
-  bool anywhere;  // on any thread
+  bool anywhere;  // may be decoded on any thread
 };
 template <class T>
 constexpr ResourceKind kResourceKind{T::kKind, &T::Decode, engine::kDecodesAnywhere<T>};
 
-// The one road to what content brings. An asset is named by the path of its folder and its own name; its folder is a
-// bundle, which is opened when it is needed and closed a while later. Loads never throw: what is missing or damaged is
-// none, with a line in the log.
+// Loads all assets of the game's content. An asset is named by the path of its folder and its own name. Its folder is a
+// bundle, which is opened when needed and closed some time later. Loading never throws: if an asset is missing or
+// damaged, it returns null and logs that.
 class ResourcesManager : public Manager<ResourcesManager> {
  public:
-  // The deep path is the part of the path below the bundle's folder.
+  // deep_path: the part of the path below the bundle's folder.
   template <class T>
   std::shared_ptr<T> LoadResource(std::string_view path, bool cache = true, std::string_view deep_path = {}) {
     return std::static_pointer_cast<T>(Load(kResourceKind<T>, path, cache, deep_path));
   }
-  // Tells exactly once; at once when the asset is there already. Reading goes on beside the game.
+  // Calls `done` exactly once, immediately if the asset is already loaded. Reads files on another thread.
   template <class T>
   void LoadResourceAsync(std::string_view path, engine::Callback<void(std::shared_ptr<T>)> done, bool cache = true) {
     LoadAsync(
@@ -54,28 +54,29 @@ class ResourcesManager : public Manager<ResourcesManager> {
   void SetObjectCacheDuration(int seconds) { objectCacheDuration_ = seconds; }
   void SetAlwaysCache(bool always) { alwaysCache_ = always; }
   void AddCache(std::string_view path, const ResourceKind& kind, std::shared_ptr<engine::Asset> asset);
-  void TryClearCache();  // forgets what is too old
+  void TryClearCache();  // removes entries that are too old
   void RemoveCacheByPath(std::string_view path);
-  // Forgets an asset and lets go of its bundle. Free: the next load reads it anew even if somebody holds it.
+  // Removes an asset from the cache and releases its bundle. `free`: the next load reads it again, even if it is still
+  // in use.
   void ReleaseRes(std::string_view path, bool free = false);
   void ReleaseAtlas(std::string_view path, bool free = false) { ReleaseRes(path, free); }
   void Clear();
-  void UnLoadAllCache();  // when memory is short: all that nobody holds
-  // The file of a bundle was replaced: the next load opens the new one.
+  void UnLoadAllCache();  // when memory is low: frees everything that isn't in use
+  // Call this after a bundle's file was replaced, so that the next load opens the new one.
   void BundleReplaced(const std::string& bundle);
 
   // Bundles
   using Opened = std::function<void(std::shared_ptr<engine::Bundle>)>;
   OnMemoryAssetBundleManager& AssetBundleCache() { return bundles_; }
-  // Opens a bundle after those that it needs, and adds the names of all that had to be opened.
+  // Opens a bundle and those that it depends on. Adds the names of all that had to be opened to `opened`.
   std::shared_ptr<engine::Bundle> LoadBundle(const std::string& bundle, std::vector<std::string>& opened,
                                              int depth = 0);
-  // Releases each bundle once after a while.
+  // Releases each of these bundles once, after the cache duration.
   engine::Task<> UnloadAssetbundle(std::vector<std::string> bundles);
-  // None: the manifest doesn't know the bundle, or its file is missing or damaged.
+  // `opened` gets null if the manifest doesn't know the bundle, or if its file is missing or damaged.
   void LoadAssetBundleAsync(std::string_view path, Opened opened);
 
-  // Atlases by name, in the folders of the prefixes
+  // Atlases by name, searched in the folders given by AddAtlasPrefix
   void AddAtlasPrefix(std::string prefix) { atlasPrefixList_.push_back(std::move(prefix)); }
   std::shared_ptr<engine::SpriteAtlas> LoadSpriteAtlas(std::string_view atlas);
   void LoadSpriteAtlasAsync(std::string_view atlas, engine::Callback<void(std::shared_ptr<engine::SpriteAtlas>)> done);
@@ -83,11 +84,11 @@ class ResourcesManager : public Manager<ResourcesManager> {
   void UnloadSpriteAtlas(std::string_view atlas);
   void UnloadSpriteAtlasImmediate(std::string_view atlas);
 
-  // Atlases in two resolutions: the high one as soon as its bundle is on the device
+  // Atlases in two resolutions: uses the wanted one as soon as its bundle is on the device, until then the other one
   void UseSDAtlas(bool sd) { useSdAtlas_ = sd; }
   bool IsSdVariant() const { return useSdAtlas_; }
-  std::string GetExistingSpriteAtlasPath(std::string_view atlas) const;  // empty: no atlas is called so
-  std::string GetNormalSpriteAtlasPath(std::string_view atlas) const;    // its bundle
+  std::string GetExistingSpriteAtlasPath(std::string_view atlas) const;  // empty: unknown atlas
+  std::string GetNormalSpriteAtlasPath(std::string_view atlas) const;    // its bundle in the wanted resolution
   std::shared_ptr<engine::SpriteAtlas> LoadSpriteAtlasVariant(std::string_view atlas);
   std::shared_ptr<const engine::Sprite> GetSpriteVariant(std::string_view atlas, std::string_view sprite,
                                                          bool quiet = false);
@@ -96,14 +97,15 @@ class ResourcesManager : public Manager<ResourcesManager> {
   void UnloadSpriteAtlasImmediateExist(std::string_view atlas) { UnloadSpriteAtlasImmediateVariant(atlas); }
   std::vector<std::string> GetAllCachedAtlasName() const;
 
-  // Loose files, for developers: with the settings' UseAssetBundle off, assets are read from files that lie where their
-  // bundles would. A kind of assets has its own endings, tried in order; the first to register a kind wins.
+  // Loose files, for developers: if UseAssetBundle is off in the settings, assets are read from single files in the
+  // place of their bundles. Each type of asset has its own file extensions, which are tried in order. Only the first
+  // registration of a type counts.
   void RegisterTypeSuffix(std::string_view kind, std::vector<std::string> suffixes);
   void AddSuffix(std::string_view kind, std::string_view name, std::vector<std::string>& candidates) const;
   static std::string GetDirectoryName(std::string_view path);
 
   void OnAttached() override;
-  void ServeEngine();  // screens, sounds and the rest of the engine read their assets here
+  void ServeEngine();  // makes the engine load its assets, such as screens and sounds, through this class
 
  private:
   struct CacheObject {
@@ -133,10 +135,10 @@ class ResourcesManager : public Manager<ResourcesManager> {
   bool alwaysCache_ = false;
   std::unordered_map<std::string, std::vector<CacheObject>> dicCacheObject_;
   OnMemoryAssetBundleManager bundles_;
-  std::string deep_bundle_;  // while a load names a deep path
+  std::string deep_bundle_;  // set while loading with a deep path
 
-  std::unordered_map<std::string, std::vector<Opened>> opening_;  // who waits for the bundles under way
-  // How often the file of each bundle was. What was being read meanwhile is of the old one.
+  std::unordered_map<std::string, std::vector<Opened>> opening_;  // callbacks waiting for bundles under way
+  // How often each bundle's file has been replaced. A read that began before a replacement has read the old file.
   std::unordered_map<std::string, int> replaced_;
 
   bool useSdAtlas_ = false;

@@ -1,4 +1,4 @@
-// Atlases: the part of the resources manager that finds pictures by the names of their atlas and their own.
+// The part of ResourcesManager that finds pictures by the names of their atlas and their own.
 #include "assets/file_paths.h"
 #include "assets/resources.h"
 #include "core/settings/atlas_config.h"
@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-// The folder of ".../Name" as a bundle's file name.
+// Returns the file name of the bundle for the folder of ".../Name".
 std::string BundleOf(std::string_view path) { return LowerAscii(FilePathTools::GetDirectoryName(path)) + ".ab"; }
 template <class Dict>
 auto FindIn(Dict& atlases, std::string_view path) {
@@ -38,7 +38,7 @@ void ResourcesManager::LoadSpriteAtlasAsync(std::string_view atlas, Callback<voi
     std::vector<std::string> paths;
     Callback<void(std::shared_ptr<SpriteAtlas>)> done;
   };
-  // One prefix after the other, so that who asks is told once.
+  // Tries one prefix after the other, so that `done` is called only once.
   struct Step {
     static void Try(ResourcesManager& manager, std::shared_ptr<Search> search, size_t index) {
       if (index == search->paths.size()) return search->done(nullptr);
@@ -72,7 +72,7 @@ void ResourcesManager::UnloadSpriteAtlasImmediate(std::string_view atlas) {
 std::string ResourcesManager::GetExistingSpriteAtlasPath(std::string_view atlas) const {
   auto* node = AtlasConfigController::Instance().GetAtlasPath(atlas);
   if (!node) return Log(std::string("SpriteAtlas Path Error:").append(atlas)), "";
-  // Screens ask for every picture they show, and the disk is slow.
+  // Check the loaded atlases first: screens call this for every picture they show, and the disk is slow.
   auto here = [this](const std::string& path) {
     return FindIn(loadedAtlasDict_, path) != loadedAtlasDict_.end() || FilePathTools::IsFileExists(BundleOf(path));
   };
@@ -123,7 +123,8 @@ std::shared_ptr<const Sprite> LoadPicture(std::string_view path, bool cache) {
   return texture ? MakeSprite(std::move(texture)) : nullptr;
 }
 
-// Templates name atlases as the game does, by their name alone, and what they show stays for the next screen as well.
+// Templates name an atlas only by its name, as the game's code does. Loads the atlas here, so that it stays in memory
+// for the next screen, too.
 std::string ResourcesManager::CompleteForEngine(std::string_view kind, std::string_view address) {
   if (kind == SpriteAtlas::kKind)
     for (auto& node : AtlasConfigController::Instance().AtlasPathNodeList)

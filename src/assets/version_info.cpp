@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// As WriteFields, with null for texts without value.
+// Like WriteFields, but writes empty texts as null.
 template <class T>
 void WriteRecord(const T& record, JsonWriter& out) {
   out.BeginObject();
@@ -69,7 +69,7 @@ void VersionItemInfo::Refresh(const std::string& name, const AssetBundleInfo& en
   AssetBundles.insert_or_assign(name, entry);
 }
 void VersionItemInfo::Refresh(const OrderedMap<std::string, AssetBundleInfo>& table) {
-  AssetBundles = OrderedMap<std::string, AssetBundleInfo>(table);  // the table may be this very one
+  AssetBundles = OrderedMap<std::string, AssetBundleInfo>(table);  // copy it, because it may be AssetBundles itself
 }
 const AssetBundleInfo* VersionItemInfo::Find(std::string_view name) const {
   auto at = AssetBundles.find(std::string(name));

@@ -9,9 +9,9 @@
 
 enum class AssetState : int32_t { NotExist = 0, ExistInDownLoad = 1 };
 
-// What the manifest says of one bundle. A value: every read and write copies it.
+// The manifest's entry for one bundle. It is a plain value; copies are independent.
 struct AssetBundleInfo {
-  std::string AssetBundleName;  // empty: there is no such bundle
+  std::string AssetBundleName;  // empty: no such bundle
   std::vector<std::string> DependenciesBundleNames;
   std::string HashString;
   std::string Md5;
@@ -30,7 +30,7 @@ struct ResPublicLibraryCommit {
   std::string Res_Server_URL_Beta;
   std::string Commit;
 
-  // The folder under which its bundles lie, and its manifest. Release builds have their own server.
+  // The addresses of the folder with its bundles, and of its manifest. Release builds use another server.
   std::string GetResServerURL(bool release) const;
   std::string GetVersionFileUrl(bool release) const;
 
@@ -38,14 +38,14 @@ struct ResPublicLibraryCommit {
   std::string Base(bool release) const;
 };
 
-// A group of bundles that are updated together or by themselves.
+// A group of bundles, which are updated together or one by one.
 class VersionItemInfo {
  public:
   engine::OrderedMap<std::string, AssetBundleInfo> AssetBundles;  // by bundle name
   std::string Version;
   bool UpdateWholeGroup = false;
 
-  void Add(const std::string& name, const AssetBundleInfo& entry);      // the first of a name stays
+  void Add(const std::string& name, const AssetBundleInfo& entry);      // an existing entry of this name stays
   void Refresh(const std::string& name, const AssetBundleInfo& entry);  // replaces or adds
   void Refresh(const engine::OrderedMap<std::string, AssetBundleInfo>& table);
   const AssetBundleInfo* Find(std::string_view name) const;
@@ -53,22 +53,22 @@ class VersionItemInfo {
 
 namespace Asset {
 
-// All bundles of one version of the resources, in groups. Questions about what isn't there answer nothing or an empty
-// text. A bundle's name alone is looked up in the groups' order.
+// All bundles of one version of the resources, in groups. For unknown names, the functions return null or something
+// empty. Those that take only a bundle's name search the groups in order.
 class VersionInfo {
  public:
   std::string Version;
   engine::OrderedMap<std::string, std::shared_ptr<VersionItemInfo>> ResGroups;
-  std::string UniqueID;       // of the build that brought the built-in manifest
+  std::string UniqueID;       // identifies the build that contained the built-in manifest
   std::string EngineVersion;  // "2021.1.0"
   std::vector<ResPublicLibraryCommit> ResPublicLibraryCommits;
 
-  // None: not a manifest.
+  // Returns null if this is not a manifest.
   static std::shared_ptr<VersionInfo> Parse(std::string json);
   std::string ToJson() const;
 
   void Add(const std::string& key, std::shared_ptr<VersionItemInfo> group);
-  // Takes the group's bundles over into the group of that name, or adds a copy of it.
+  // Copies the group's bundles into the group with this name, or adds a copy of the group if there is none.
   void Refresh(const std::string& key, const VersionItemInfo& group);
   std::shared_ptr<VersionItemInfo> GetVersionItemInfo(std::string_view key) const;
   std::vector<std::string> GetAssetBundlesByKey(std::string_view key) const;
@@ -77,8 +77,8 @@ class VersionInfo {
   std::string GetAssetBundleMd5(std::string_view key, std::string_view name) const;
   bool GetAssetBundleFromOutside(std::string_view name) const;
   std::string GetAssetBundleNameOutside(std::string_view name) const;
-  const AssetBundleInfo* Find(std::string_view name) const;  // in the first group that has it
-  std::shared_ptr<VersionInfo> Clone() const;                // shares nothing with this one
+  const AssetBundleInfo* Find(std::string_view name) const;  // searches the groups in order
+  std::shared_ptr<VersionInfo> Clone() const;                // a deep copy
 
  private:
   const AssetBundleInfo* Find(std::string_view key, std::string_view name, const char* wanted) const;
@@ -89,5 +89,5 @@ class VersionInfo {
 // The manifest of the bundles on this device: the built-in one until the version manager sets a newer one.
 const std::shared_ptr<Asset::VersionInfo>& LocalManifest();
 void SetLocalManifest(std::shared_ptr<Asset::VersionInfo> manifest);
-// The one that came with the app; an empty one, with a fault in the log, when that is damaged.
+// Returns the manifest that came with the app. If it is damaged, logs a fault and returns an empty one.
 std::shared_ptr<Asset::VersionInfo> ReadBuiltInManifest();

@@ -21,8 +21,9 @@ namespace {
 
 constexpr float downloadRemoteVersionCD = 86400;  // seconds until the server is asked again
 
-// Stands in for the server's manifest: what came with the app and what was fetched since. Without the latter a device
-// that is up to date would be asked to fetch the old bundles again, and could not play without a network.
+// Replaces the server's manifest while there is none: the bundles that came with the app, and those downloaded since.
+// Without the latter, an up-to-date device would have to download the old bundles again, and couldn't be used without a
+// network.
 std::shared_ptr<::Asset::VersionInfo> NewestKnown() {
   auto newest = ReadBuiltInManifest();
   for (auto& [key, group] : LocalManifest()->ResGroups) newest->Refresh(key, *group);
@@ -50,7 +51,7 @@ void VersionManager::LoadVersionFile(Callback<void(bool)> done) {
   LoadRemoteVersionFile(std::move(done));
 }
 void VersionManager::LoadLocalVersionFile() {
-  if (recording_) return;  // the file isn't as new as what is in memory
+  if (recording_) return;  // the manifest in memory is newer than the file
   auto manifest = LoadVersionFileInDownloadPath();
   SetLocalManifest(manifest ? manifest : ReadBuiltInManifest());
 }
@@ -61,7 +62,7 @@ void VersionManager::LoadRemoteVersionFile(Callback<void(bool)> done) {
   }
   HttpRequest request;
   request.address = Format("{0}/{1}", FilePathTools::ResourceServer(), RemoteVersionFileName());
-  request.headers = {{"Cache-Control", "no-cache"}};  // the one address whose content changes
+  request.headers = {{"Cache-Control", "no-cache"}};  // the only address whose content changes
   request.connect_seconds = 5;
   request.seconds = 10;
   request.on_end = {
@@ -76,7 +77,7 @@ bool VersionManager::TakeRemote(const std::string& address, const HttpResponse& 
   else if (!good)
     DebugUtil::LogError("Unexpected response from server: {0}, StatusCode = {1}", address, answer.status);
   auto manifest = answer.end == HttpEnd::Finished && good ? ::Asset::VersionInfo::Parse(answer.body) : nullptr;
-  if (manifest && manifest->Version.empty()) manifest = nullptr;  // a gateway's own words may be JSON, too
+  if (manifest && manifest->Version.empty()) manifest = nullptr;  // the error message of a gateway may be JSON, too
   remoteVersionFile_ = manifest ? manifest : NewestKnown();
   silent_ = !manifest;
   if (!manifest) return false;
@@ -86,7 +87,7 @@ bool VersionManager::TakeRemote(const std::string& address, const HttpResponse& 
 }
 
 FileResult VersionManager::SaveVersionFile() {
-  if (recording_) return Record(), FileResult::Done;  // after those under way
+  if (recording_) return Record(), FileResult::Done;  // written after those under way
   return CreateFile(FilePathTools::platformDownloadPath(), versionFileName, GetLocalVersion()->ToJson());
 }
 FileResult VersionManager::CreateFile(const std::string& folder, const std::string& name, std::string text) {
@@ -97,17 +98,18 @@ FileResult VersionManager::CreateFile(const std::string& folder, const std::stri
   return result;
 }
 
-// --- what is to be fetched
+// --- files to download
 
 UpdateFiles VersionManager::GetUpdateFilesDict(std::string_view group, std::string_view bundle) const {
   UpdateFiles files;
-  if (!remoteVersionFile_) return DebugUtil::LogError("there is no version file of the server"), files;
+  if (!remoteVersionFile_) return DebugUtil::LogError("the server's version file isn't loaded"), files;
   auto here = GetLocalVersion()->GetVersionItemInfo(group);
   auto newest = remoteVersionFile_->GetVersionItemInfo(group);
-  if (!here && !newest) return DebugUtil::LogError("no version file knows the group {0}", group), files;
+  if (!here && !newest) return DebugUtil::LogError("no version file contains the group {0}", group), files;
   if (!newest) return files;
 
-  // A group that isn't here yet is fetched without a look at the files that may lie about.
+  // If the device doesn't have the group yet, all its bundles are downloaded, even if some of the files happen to
+  // exist.
   auto missing = [&](std::string_view name, const AssetBundleInfo& entry) {
     const std::string shown = CommonUtils::ShownInPlaceOf(name);
     if (!shown.empty() && FilePathTools::IsFileExists(shown)) return false;
@@ -139,7 +141,7 @@ UpdateFiles VersionManager::GetUpdateFilesDict(const std::vector<AssetGroup>& bu
 }
 
 void VersionManager::RefreshRemoteToLocal(const std::vector<std::string>& bundles) {
-  if (!remoteVersionFile_) return DebugUtil::LogError("there is no version file of the server");
+  if (!remoteVersionFile_) return DebugUtil::LogError("the server's version file isn't loaded");
   auto& local = *GetLocalVersion();
   for (auto& [key, group] : remoteVersionFile_->ResGroups)
     for (auto& name : bundles) {
@@ -156,7 +158,7 @@ void VersionManager::RefreshRemoteToLocal(const std::vector<std::string>& bundle
   Record();
 }
 void VersionManager::RefreshRemoteToLocal(std::string_view group, std::string_view bundle) {
-  if (!remoteVersionFile_) return DebugUtil::LogError("there is no version file of the server");
+  if (!remoteVersionFile_) return DebugUtil::LogError("the server's version file isn't loaded");
   auto here = GetLocalVersion()->GetVersionItemInfo(group);
   auto newest = remoteVersionFile_->GetVersionItemInfo(group);
   if (!here) return;
@@ -169,8 +171,8 @@ void VersionManager::RefreshRemoteToLocal(std::string_view group, std::string_vi
   }
   Record();
 }
-// Beside the game: the disk may take longer than a frame. A record that is lost with the process only means that its
-// bundle is fetched again.
+// Writes on another thread, because the disk may take longer than a frame. If the game is closed before the end, the
+// bundle is just downloaded again.
 void VersionManager::Record() {
   ++recording_;
   auto result = std::make_shared<FileResult>();
@@ -182,7 +184,7 @@ void VersionManager::Record() {
       }));
 }
 
-// --- questions
+// --- look-ups
 
 AssetBundleInfo VersionManager::GetAssetBundleInfo(std::string_view bundle) const {
   auto* entry = GetLocalVersion()->Find(bundle);

@@ -1,4 +1,4 @@
-// The version manager without the server, and the daily question whether there is a newer app.
+// The part of VersionManager for playing without the server, and for the daily check for a newer app.
 #include "assets/version_manager.h"
 #include "core/debug_util.h"
 #include "core/device/native_bridge.h"
@@ -60,7 +60,7 @@ Task<> VersionManager::ShouldQuiteOffline() {
   OfflineMode = false;
 }
 
-// --- whether there is a newer app
+// --- checking for a newer app
 
 void VersionManager::CheckAppVersion(OnAppVersion done, float wait) {
   if (auto asked = AskForAppVersion(std::move(done), wait))
@@ -96,7 +96,7 @@ Task<> VersionManager::AnswerAfter(double seconds, Asked asked) {
   std::exchange(*asked, nullptr)(versionStatus_);
 }
 
-// {"google": the oldest app that the server still talks to, "force": {"google": whether the player must update}}
+// {"google": the oldest version code that the server supports, "force": {"google": whether the player must update}}
 void VersionManager::TakeAppVersion(const std::string& json, std::optional<float> wait) {
   Document config, force;
   if (!Document::Parse(json, config)) return;

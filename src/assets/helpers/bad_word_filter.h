@@ -2,7 +2,7 @@
 #include <string_view>
 #include "core/manager.h"
 
-// Whether a player's name or a team's text holds a word that nobody should have to read.
+// Checks the names of players and the texts of teams for offensive words.
 class BadWordFilterManager : public Singleton<BadWordFilterManager> {
  public:
   BadWordFilterManager();                        // reads the list

@@ -20,9 +20,9 @@ constexpr const char* SHARE_IMG_NAME = "shared_img{0}.jpg";
 constexpr const char* SHARE_PATH = "Share";
 constexpr const char* deafaultWaterMarkImgPath = "UI/Basic/Login/logo";
 constexpr int jpgQuality = 100;
-int32_t index = 1;  // of the next file
+int32_t index = 1;  // number of the next file
 
-// Both are premultiplied, so that smooth edges need no more than this.
+// Blends two colours with premultiplied alpha.
 uint32_t Over(uint32_t mark, uint32_t below) {
   const uint32_t clear = 255 - (mark >> 24);
   uint32_t mixed = 0;
@@ -35,7 +35,7 @@ uint32_t Over(uint32_t mark, uint32_t below) {
 
 }  // namespace
 
-// A device that is given nothing to share only answers.
+// Without anything to share, Platform::Share only returns whether the device can.
 bool CanShare() { return Platform::Get().Share({}); }
 Picture GetWatermark(std::string_view waterMarkPath) {
   Picture mark;
@@ -66,7 +66,7 @@ bool ShareImg(Picture picture, std::string_view shareTitle, std::string_view sha
   Away::Get().RegisterPauseReason(PauseReasonMask::Share);
   if (Platform::Get().Share({std::string(shareContent), path, std::string(shareTitle), std::string(shareSubject)}))
     return true;
-  DebugUtil::LogError("this device shares nothing");
+  DebugUtil::LogError("sharing isn't supported on this device");
   return false;
 }
 

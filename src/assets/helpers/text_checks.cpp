@@ -17,12 +17,13 @@ namespace {
 
 bool IsAscii(char32_t c) { return c < 128; }
 bool IsPlain(char32_t c) { return IsAscii(c) && std::isalnum(int(c)); }
-// A letter or mark of any script, a digit, an underscore and its like.
+// Returns true for letters and marks of any script, digits, and connectors such as the underscore.
 bool IsWord(char32_t c) {
   constexpr uint32_t kWord = U_GC_L_MASK | U_GC_MN_MASK | U_GC_ND_MASK | U_GC_PC_MASK;
   return U_MASK(u_charType(UChar32(c))) & kWord;
 }
-// Begins and ends with a plain letter or digit, and holds nothing but words, '-' and what else is allowed.
+// Returns true if the text begins and ends with an ASCII letter or digit, has at least `least` characters, and contains
+// only word characters and those in `allowed`.
 bool IsName(std::string_view text, size_t least, std::string_view allowed) {
   size_t count = 0;
   char32_t last = 0;

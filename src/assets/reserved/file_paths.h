@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-// More of assets/file_paths.h.
+// Additions to assets/file_paths.h.
 namespace FilePathTools {
 
 std::string platformDownloadUrl();
@@ -14,7 +14,7 @@ std::string NormalizeDirectory(std::string_view path);  // ends with "/", unless
 std::string_view GetDirectoryPath(std::string_view path);
 std::string ReplaceFirst(std::string_view text, std::string_view what, std::string_view by);
 
-std::string GetRelativePath(std::string_view full);  // "Assets/..." for what came with the app
+std::string GetRelativePath(std::string_view full);  // "Assets/..." for files that came with the app
 
 void CreateFolder(const std::string& folder);
 void CreateFolderByFilePath(const std::string& path);
@@ -23,11 +23,11 @@ bool CopyFile(const std::string& from, const std::string& to);
 bool CopyDirectory(const std::string& from, const std::string& to);
 bool DeleteDirectory(const std::string& folder, bool recursive = false);
 
-std::vector<std::string> GetFiles(const std::string& folder);  // all below it but ".meta"
+std::vector<std::string> GetFiles(const std::string& folder);  // all files below it except ".meta"
 
 }  // namespace FilePathTools
 
 namespace AssetUtils {
 std::string CreateMD5(std::string_view bytes);  // 16 bytes
-std::string FormatMD5(std::string_view bytes);  // two digits for each
+std::string FormatMD5(std::string_view bytes);  // two hexadecimal digits per byte
 }  // namespace AssetUtils

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/motion/ease.h"
 
-// For moves of the camera over the home world. Those of today have a curve and a time of their own.
+// For camera moves over the home world. The present ones have their own curves and durations.
 namespace AnimationConfig {
 
-inline constexpr engine::Ease curve = engine::Ease::InOutSine;  // at rest at both ends
-inline constexpr float MoveSpeed = 2;                           // no move goes by it yet
-inline constexpr float MoveDuration = 1;                        // seconds, to what a story step looks at
+inline constexpr engine::Ease curve = engine::Ease::InOutSine;  // starts and ends slowly
+inline constexpr float MoveSpeed = 2;                           // not used yet
+inline constexpr float MoveDuration = 1;                        // in seconds, to the target of a story step
 
 }  // namespace AnimationConfig

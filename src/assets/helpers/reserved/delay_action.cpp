@@ -8,7 +8,7 @@ namespace {
 
 struct Delayed {
   engine::TimerId timer;
-  uint64_t round;  // a timer that was about to fire when it was started anew finds another one
+  uint64_t round;  // changes with each restart, so that a timer that was just firing notices that it is outdated
   int32_t timeMs;
   DelayAction::Action action;
   std::shared_ptr<DelayAction::Invoker> invoker;

@@ -5,23 +5,25 @@
 #include <string>
 #include "engine/object/reserved/timer.h"
 
-// Thins out calls that come in bursts, by key, from any thread and without waiting for frames. A delayed action runs on
-// the timers' thread: what touches the game goes through engine::Post, or through DelayActionManager from the start.
+// Debounces and throttles calls by key. May be used on any thread and doesn't depend on frames. A delayed action runs
+// on the timers' thread, so it must use engine::Post for everything that touches the game. DelayActionManager runs its
+// actions on the main thread instead.
 class DelayAction {
  public:
   using Action = std::function<void()>;
-  // Runs actions on the thread to which it belongs.
+  // Runs actions on the thread that it belongs to.
   class Invoker {
    public:
     virtual ~Invoker() = default;
-    virtual bool InvokeRequired() const = 0;  // the calling thread is another one
+    virtual bool InvokeRequired() const = 0;  // true on any other thread
     virtual void Invoke(const Action& action) = 0;
   };
 
-  // Once the calls have stopped for that time: the action of the first one. The time is the first one's, too.
+  // Runs the action of the first call once there have been no further calls for a while. That time is also the first
+  // call's.
   static void Debounce(const std::string& key, int32_t timeMs, Action action,
                        std::shared_ptr<Invoker> invoker = nullptr);
-  // At once, in this call; further ones within that time are dropped.
+  // Runs the action immediately, during this call. Further calls within this time are ignored.
   static void Throttle(const std::string& key, int32_t timeMs, const Action& action,
                        std::shared_ptr<Invoker> invoker = nullptr);
   static void InvokeAction(const Action& action, const std::shared_ptr<Invoker>& invoker);

@@ -5,9 +5,9 @@
 
 namespace CommonUtils {
 
-// Four free texts under a key of the save, written with the next frame.
+// Stores four arbitrary texts under a key of the save. They are written in the next frame.
 void SetExtensionData(const std::string& key, std::string param1, std::string param2, std::string param3,
                       std::string param4);
-engine::Ref<StorageExtensionData> GetExtensionData(const std::string& key);  // none when nobody stored any
+engine::Ref<StorageExtensionData> GetExtensionData(const std::string& key);  // null if nothing was stored
 
 }  // namespace CommonUtils

@@ -5,8 +5,8 @@
 #include <vector>
 #include "engine/data/fields.h"
 
-// What the cooking game and the home's rooms have on the resource server: trees of bundles beside the game's own, with
-// version codes of their own. A path file lists each bundle with its digest.
+// The bundles of the cooking game and the home's rooms on the resource server. They are separate from the game's own
+// bundles and have their own version codes. A path file lists each bundle with its MD5.
 
 struct BaseVersionFileItem {
   std::string batchName;
@@ -50,7 +50,7 @@ struct CookingGameFakeInfo : BaseResFakeInfo {
   CookingGameFakeInfo() = default;
   CookingGameFakeInfo(bool inInitialPacket, std::string_view localPath, std::string_view remotePath);
   std::string GetDownLoadUrl() const;
-  std::string GetDownLoadUrlForInitial() const;  // of the server for tests
+  std::string GetDownLoadUrlForInitial() const;  // on the test server
 };
 struct RoomResFakeInfo : BaseResFakeInfo {
   RoomResFakeInfo() = default;
@@ -70,7 +70,7 @@ inline constexpr bool engine::kIsRecord<CookingGameFakeInfo> = true;
 template <>
 inline constexpr bool engine::kIsRecord<RoomResFakeInfo> = true;
 
-// What the settings of both trees have, "Settings/<Class>" among what came with the app.
+// The common settings of both, from "Settings/<Class>" in the app's built-in files.
 template <class Info>
 struct ResTreeSettings {
   std::string VersionFileName;
@@ -81,7 +81,7 @@ struct ResTreeSettings {
 
   using PathEntries = std::vector<std::pair<std::string, BaseVersionFileItem>>;  // by name, in the file's order
   const std::string& ResServerURL() const;
-  const Info* GetRoomResInfoByABPath(std::string_view localPath) const;  // in any letter case; none when unknown
+  const Info* GetRoomResInfoByABPath(std::string_view localPath) const;  // ignores case; null if unknown
   void RefreshMd5(const PathEntries& entries, bool forIos);
 };
 struct CookingGameConfigController : ResTreeSettings<CookingGameFakeInfo> {
@@ -103,7 +103,7 @@ struct HomeRoomConfigController : ResTreeSettings<RoomResFakeInfo> {
 };
 
 namespace CommonResUtils {
-void AddPlaceholderFile(const std::string& folder);  // so that an empty folder is built, too
+void AddPlaceholderFile(const std::string& folder);  // so that the build includes an empty folder, too
 inline int32_t GetRemoteResMapId(int32_t localMapId) { return localMapId; }
 inline int32_t GetLocalResMapId(int32_t remoteMapId) { return remoteMapId; }
 }  // namespace CommonResUtils

@@ -2,10 +2,10 @@
 #include <string>
 #include "engine/scene/template.h"
 
-// Things of a scene, and angles on its ground.
+// Helpers for nodes of a scene, and for angles on the ground.
 namespace myHelp {
 
-// A copy below the parent, at that place in the parent's space.
+// Copies the target below the parent, with this local position, rotation and scale.
 engine::Ref<engine::Node> CloneAndSetParent(engine::Ref<engine::Node> target, engine::Ref<engine::Node> parent,
                                             engine::Vec3 position, engine::Quat rotation, engine::Vec3 scale);
 inline engine::Ref<engine::Node> CloneAndSetParent(engine::Ref<engine::Node> target, engine::Ref<engine::Node> parent) {
@@ -22,7 +22,7 @@ void DelAllChild(engine::Ref<engine::Node> node);  // at the end of the frame
 
 inline engine::Vec2 Vec3ToVec2(engine::Vec3 v) { return {v.x, v.z}; }
 inline engine::Vec3 Vec2ToVec3(engine::Vec2 v) { return {v.x, 0, v.y}; }
-// From one place to the other, seen from above.
+// The direction from one position to the other, seen from above.
 float angleAB(engine::Ref<engine::Node> a, engine::Ref<engine::Node> b);  // radians from z, all the way around
 float GetAngleY(engine::Vec3 a, engine::Vec3 b);                          // degrees from z, clockwise
 float GetAngle(engine::Vec3 startPos, engine::Vec3 endPos);               // degrees from x

@@ -2,7 +2,7 @@
 #include "assets/resources_manager.h"
 #include "engine/data/text.h"
 
-// Lets go of what was loaded: the next load reads it anew. Whoever still shows it keeps it.
+// Releases loaded assets, so that the next load reads them again. Whatever still uses them keeps them.
 namespace OpUtils {
 
 inline void UnloadSpriteAtlas(std::string_view atlasName) {
@@ -11,7 +11,7 @@ inline void UnloadSpriteAtlas(std::string_view atlasName) {
 inline void UnloadObjFromBundleManager(std::string_view path) {
   if (!path.empty()) ResourcesManager::Instance().ReleaseRes(engine::LowerAscii(path), true);
 }
-inline void ReleaseRes(std::string_view path, engine::Ref<engine::Node> made) {  // with what was made of it
+inline void ReleaseRes(std::string_view path, engine::Ref<engine::Node> made) {  // also destroys `made`
   UnloadObjFromBundleManager(path);
   if (made) engine::Destroy(made);
 }

@@ -72,7 +72,7 @@ Vec2 PixelsOf(const Sprite& sprite) {
   return {std::round(sprite.uv.width * float(sprite.texture->Width())),
           std::round(sprite.uv.height * float(sprite.texture->Height()))};
 }
-// Side by side in rows, the highest first. False: they don't fit.
+// Places the areas side by side in rows, the highest first. Returns false if they don't fit.
 bool Pack(std::vector<Rect>& areas, float width, float height) {
   std::vector<size_t> order(areas.size());
   std::iota(order.begin(), order.end(), size_t(0));
@@ -133,7 +133,7 @@ bool RuntimeAtlas::AddTest(Ref<SpriteRenderer> render) {
 void RuntimeAtlas::AddToAtlas(Ref<SpriteRenderer> render, bool needPhysicsShape) {
   Vec2 size = PixelsOf(**render->sprite);
   auto area = int64_t(size.x * size.y);
-  // The last texture takes all that is left.
+  // The last texture takes everything that is left.
   if (area + pendingSize_ >= totalSize_ / setting_.textureCount && textureIndex_ < setting_.textureCount - 1)
     GenerateLast();
   known_[*render->sprite].shape = needPhysicsShape;
@@ -161,7 +161,7 @@ void RuntimeAtlas::ClearTemp() {
 
 void RuntimeAtlas::Draw(const std::vector<Picture>& pictures) {
   if (!Renderer::IsOpen()) return;
-  // The smallest square that holds them; in the largest one they shrink until they fit.
+  // Use the smallest square texture that holds all pictures. If even the largest is too small, shrink the pictures.
   const float most = float(setting_.maxSize);
   float side = std::min(64.f, most), scale = 1;
   std::vector<Rect> areas(pictures.size());
@@ -176,7 +176,7 @@ void RuntimeAtlas::Draw(const std::vector<Picture>& pictures) {
     if (side < most)
       side = std::min(side * 2, most);
     else if ((scale *= 0.9f) < 0.01f)
-      return DebugUtil::LogError("an atlas could not be made: the default picture stands in");
+      return DebugUtil::LogError("the pictures don't fit into an atlas: using the default picture");
 
   auto target = RenderTarget::Make(int(side), int(side), false);
   if (usePointFilter_) target->Picture()->KeepPixels();
@@ -211,7 +211,7 @@ RuntimeAtlasManager::Pair* RuntimeAtlasManager::Find(bool useOneAtlas, int32_t w
 }
 void RuntimeAtlasManager::Replace(bool useOneAtlas, int32_t worldId, Ref<Node> obj, bool needPhysicsShape) {
   if (!obj) return;
-  constexpr int32_t kSharpSides[] = {512, 512, 1024, 2048, 8192};  // by the device's level
+  constexpr int32_t kSharpSides[] = {512, 512, 1024, 2048, 8192};  // by QualityMgr::Level
   Pair& pair =
       atlases_
           .try_emplace(useOneAtlas ? ONE_SINGLE_ATLAS_ID : worldId,

@@ -9,32 +9,32 @@ namespace engine {
 class RenderTarget;
 }
 
-// Copies the pictures of sprites in a scene onto a few large textures, so that many of them are drawn in one go.
+// Copies the pictures of a scene's sprites onto a few large textures, so that many sprites are drawn with one call.
 class RuntimeAtlas {
  public:
-  struct RuntimeTextureSetting {  // what this device can take
+  struct RuntimeTextureSetting {  // the limits of this device
     int32_t maxSize = 2048;
     int32_t textureCount = 1;
     void HalfSelf();
   };
-  // The total is in pixels, the largest side, too.
+  // totalSize is an area in pixels, maxSize the longest side of a texture.
   RuntimeAtlas(bool usePointFilter, int32_t totalSize, int32_t maxSize, int32_t maxCount);
   const RuntimeTextureSetting& TextureSetting() const { return setting_; }
 
-  // False: its picture is known, and it gets that with the next batch. True: it is new, and goes to AddToAtlas.
+  // Returns true if the picture is new; then call AddToAtlas. Otherwise the renderer gets the copy with the next batch.
   bool AddTest(engine::Ref<engine::SpriteRenderer> render);
   void AddToAtlas(engine::Ref<engine::SpriteRenderer> render, bool needPhysicsShape);
-  void GenerateLast();                                   // makes a texture of what has gathered
-  void ClearTemp();                                      // forgets which pictures it knows
-  void ReleaseRuntimeTexture() { TextureList.clear(); }  // what still shows keeps its own
+  void GenerateLast();                                   // makes a texture from the pictures added so far
+  void ClearTemp();                                      // forgets all pictures that it knows
+  void ReleaseRuntimeTexture() { TextureList.clear(); }  // sprites in use keep their textures
 
   std::vector<std::shared_ptr<engine::RenderTarget>> TextureList;
 
  private:
   using Picture = std::shared_ptr<const engine::Sprite>;
   struct Known {
-    bool shape = false;  // keeps its outline
-    Picture copy;        // none until its batch is made
+    bool shape = false;  // the copy needs the sprite's outline
+    Picture copy;        // null until its batch is made
   };
   void Draw(const std::vector<Picture>& pictures);
   bool usePointFilter_;
@@ -46,7 +46,8 @@ class RuntimeAtlas {
   int32_t textureIndex_ = 0;
 };
 
-// One pair of them for each world, or for all: small pictures that must stay sharp go apart.
+// Manages a pair of atlases for each world, or one pair for all. One atlas of a pair is for small pictures that must
+// stay sharp.
 class RuntimeAtlasManager : public Manager<RuntimeAtlasManager> {
  public:
   static constexpr int32_t ONE_SINGLE_ATLAS_ID = 9;
@@ -54,7 +55,7 @@ class RuntimeAtlasManager : public Manager<RuntimeAtlasManager> {
   void GenerateLast(bool useOneAtlas, int32_t worldId);  // after the last Replace
   void ClearTemp(bool useOneAtlas, int32_t worldId);
   void ReleaseRuntimeTexture();
-  void CloseTexturesReadWrite(engine::Ref<engine::Node>) {}  // no texture of ours keeps a second copy
+  void CloseTexturesReadWrite(engine::Ref<engine::Node>) {}  // not needed: textures have no second copy in memory
 
  private:
   struct Pair {
@@ -65,5 +66,5 @@ class RuntimeAtlasManager : public Manager<RuntimeAtlasManager> {
 };
 
 namespace DeviceCheck {
-bool GraphicMemeryLeak();  // a model that runs out of graphics memory
+bool GraphicMemeryLeak();  // true for device models that run out of graphics memory
 }

@@ -2,7 +2,7 @@
 #include <string>
 #include "engine/data/text.h"
 
-// Joins texts in one go.
+// Joins texts.
 namespace StringBuilderUtils {
 
 template <class... A>
