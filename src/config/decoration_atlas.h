@@ -8,7 +8,7 @@
 // How the pictures of the home world are spread over atlases: by world, area and group.
 
 struct DecorationAtlas {
-  std::set<int32_t> IntZSet;  // depths that are drawn from it
+  std::set<int32_t> IntZSet;  // z depths whose pictures are in this atlas
   std::set<std::string> SpriteSet, TileSet;
   std::map<std::string, std::string> SpriteDict, TileDict;
 };
@@ -17,7 +17,7 @@ struct DecorationAtlasGroup {
   std::string GroupName;
   std::vector<DecorationAtlas> AtlasList;
 
-  // The first atlas that has this depth; false and -1 when none does.
+  // Finds the first atlas for this depth. If there is none, returns false and sets the index to -1.
   bool TryFindAtlasIndex(int32_t z, int32_t& index) const;
 };
 
@@ -33,7 +33,8 @@ struct DecorationAtlasWorld {
   DecorationAtlasArea Surface;
   std::map<int32_t, DecorationAtlasArea> AreaDict;
 
-  // All of them with the surface, or those of the areas that the map marks.
+  // Counts the atlases of the surface and of all areas or, if is_all is false, only those of the areas that are true in
+  // area_dict.
   int32_t CalculateAtlasCount(bool is_all, const std::map<int32_t, bool>& area_dict) const;
 };
 

@@ -58,7 +58,7 @@ bool FAQConfigManager::Fill(std::string json) {
         in.Skip();
       }
     }
-  // Questions without their texts would show as blanks.
+  // Both parts are needed: questions without their texts would be shown as blanks.
   if (!in.Error().empty() || read.faq.empty() || read.i18n.empty()) return false;
   if (!entries_.faq.empty()) earlier_.push_back(std::move(entries_));
   entries_ = std::move(read);

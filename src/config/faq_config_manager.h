@@ -7,16 +7,16 @@
 #include "core/manager.h"
 #include "engine/object/task.h"
 
-// Questions and answers of the help desk. Those that the game brings along give way to the server's.
+// Questions and answers of the help desk. The server can replace the built-in ones.
 class FAQConfigManager : public Manager<FAQConfigManager> {
  public:
-  void InitConfigs();  // once, at the launch
+  void InitConfigs();  // called once, at launch
 
-  // In the current language, else in English; empty when there is no such entry.
+  // In the current language or, if that text is missing, in English. Empty if there is no such entry.
   std::string GetQuestion(int id) const;
   std::string GetAnswer(int id) const;
-  std::vector<RowRef<ContactUsFaqConfig>> GetQuestions(int id) const;  // what can be asked next
-  int32_t GetSuccessor(int id) const;  // the entry that follows once the support knows of the question; 0: none
+  std::vector<RowRef<ContactUsFaqConfig>> GetQuestions(int id) const;  // the follow-up questions of an entry
+  int32_t GetSuccessor(int id) const;  // the entry that follows once support has received the question; 0: none
   bool IsFaqAnswer(std::string_view content) const;
 
  private:
@@ -25,9 +25,9 @@ class FAQConfigManager : public Manager<FAQConfigManager> {
     std::map<std::string, ContactUsI18nConfig, std::less<>> i18n;
   };
   engine::Task<> AskServer();
-  bool Fill(std::string json);  // false: it can't be used, all stays as it is
+  bool Fill(std::string json);  // returns false and changes nothing if the JSON can't be used
   std::string Text(std::string_view key) const;
 
   Entries entries_;
-  std::vector<Entries> earlier_;  // rows of theirs may be in use
+  std::vector<Entries> earlier_;  // replaced entries, kept because their rows may still be in use
 };

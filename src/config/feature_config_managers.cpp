@@ -17,7 +17,7 @@ GAME_SYSTEM(DecorationGiftPackConfigManager);
 }  // namespace Config
 
 bool CollectCardConfigManager::CardUnlock(const Card& card) {
-  auto group = group_.At(size_t(card.GroupId - 1));  // by its place, not by its id
+  auto group = group_.At(size_t(card.GroupId - 1));  // GroupId is the position in the table, counted from 1
   return group && Currency::Get().MainLevel() >= group->UnlockLevel;
 }
 std::vector<RowRef<Card>> CollectCardConfigManager::GetAllCardByType(int cardType,

@@ -11,7 +11,7 @@
 #include "config/table.h"
 #include "core/sub_system.h"
 
-// Tables that serve one feature each.
+// Tables that are used by a single feature each.
 
 // The touch-interaction game.
 class FLGConfigManager : public GlobalSystem<FLGConfigManager> {
@@ -49,7 +49,7 @@ class CollectCardConfigManager : public GlobalSystem<CollectCardConfigManager> {
   RowRef<Card> GetCardById(int id) { return card_.Find(&Card::Id, id); }
   std::vector<RowRef<Card>> GetAllCardByGroup(int groupId) { return card_.All(&Card::GroupId, groupId); }
   RowRef<CollectCard::Group> GetGroupById(int id) { return group_.Find(&CollectCard::Group::Id, id); }
-  bool CardUnlock(const Card& card);  // the main level has reached the card's group
+  bool CardUnlock(const Card& card);  // true if the player's main level has unlocked the card's group
   std::vector<RowRef<Card>> GetAllCardByType(int cardType, const std::vector<RowRef<Card>>& exceptList = {});
 
  private:
@@ -100,7 +100,7 @@ class GameTaskConfigManager : public GlobalSystem<GameTaskConfigManager> {
   Table<GameTask::Task> task_{"Configs/GameTask/task"};
 };
 
-// Each model of the daily tasks makes its own.
+// Not a singleton: the controller of the daily tasks owns it.
 class DailyTaskConfigManager {
  public:
   const std::vector<DailyTask::Base>& BaseList() { return base_.Rows(); }
@@ -127,7 +127,7 @@ class DailyTaskConfigManager {
   Table<WeeklyReward> weeklyReward_{"Configs/DailyTask/weeklyreward"};
 };
 
-// The crazy box makes a new one at every login.
+// Unused: the crazy box reads these tables itself.
 class CrazyBoxConfigManager {
  public:
   const std::vector<Round>& RoundList() { return round_.Rows(); }
@@ -155,7 +155,7 @@ class PushGiftPackConfigManager : public GlobalSystem<PushGiftPackConfigManager>
  public:
   const std::vector<PushGiftPack::Base>& BaseList() { return base_.Rows(); }
   const std::vector<PushGiftPack::Grade>& GradeList() { return grade_.Rows(); }
-  RowRef<PushGiftPack::Grade> GetMaxGrade();  // the dearest one; the first of equals
+  RowRef<PushGiftPack::Grade> GetMaxGrade();  // the most expensive one; the first if several are equal
 
  private:
   Table<PushGiftPack::Base> base_{"Configs/PushGiftPack/base"};

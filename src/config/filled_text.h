@@ -9,14 +9,14 @@ std::string FilledText(std::string_view key, const T& value) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, engine::Format("{0}", value));
 }
 
-// "64%", and "-20%" on a tag, with the sign where the language has it.
+// Return "64%" and, for discount tags, "-20%". The percent sign stands where the current language puts it.
 template <class T>
 std::string Percent(const T& value) {
   return FilledText("&key.UI_loading_progress_text", value);
 }
 inline std::string PercentOff(int32_t percent) { return "-" + Percent(percent); }
 
-// "3/10" of what is to be reached, never more than all of it.
+// Returns progress as "3/10". The first number never exceeds the second.
 template <class Done, class Whole>
 std::string OutOf(Done done, Whole whole) {
   return engine::Format("{0}/{1}", std::min(int64_t(done), int64_t(whole)), whole);

@@ -5,7 +5,7 @@
 #include "core/item_types.h"
 #include "core/sub_system.h"
 
-// Items, the shop, global settings, and what the lobby offers. Nearly every feature asks here.
+// Items, the shop, global settings, and what the lobby offers. Used by nearly every feature.
 class GameConfigManager : public GlobalSystem<GameConfigManager> {
  public:
   const std::vector<Game::Item>& ItemList() { return item_.Rows(); }
@@ -42,12 +42,12 @@ class GameConfigManager : public GlobalSystem<GameConfigManager> {
 
   // --- items
   RowRef<Game::Item> GetItem(int id) { return item_.Find(&Game::Item::ItemId, id); }
-  // What the account counts, by its name or its number in tables.
+  // Find the item that stands for a resource of the account, such as coins, by its name or its number in tables.
   RowRef<Game::Item> GetItemByResourceId(ResourceId resource) { return GetItemByResourceId(int(resource)); }
   RowRef<Game::Item> GetItemByResourceId(int resourceId) { return item_.Find(&Game::Item::ResourceId, resourceId); }
-  RowRef<Game::Item> GetBadgeCfg(int id);  // the badge that everybody has when there is no such item
+  RowRef<Game::Item> GetBadgeCfg(int id);  // the default badge if there is no such item
 
-  // The items behind the boosters, 0 until InitBoost has looked them up at the start.
+  // Item ids of the boosters, 0 until InitBoost has looked them up at launch.
   int32_t InnerBoostMagnetItemId = 0;
   int32_t InnerBoostBroomItemId = 0;
   int32_t InnerBoostWindmillItemId = 0;
@@ -60,8 +60,8 @@ class GameConfigManager : public GlobalSystem<GameConfigManager> {
 
   // --- shop
   RowRef<Shop> GetShopCfgById(int id) { return shop_.Find(&Shop::Id, id); }
-  RowRef<Shop> GetShopCfgByProductId(std::string_view productId);  // as the store knows it
-  std::vector<ItemData> GetRewardsByShopId(int id);                // none when the row is missing or its lists differ
+  RowRef<Shop> GetShopCfgByProductId(std::string_view productId);  // by its id in the store
+  std::vector<ItemData> GetRewardsByShopId(int id);                // empty if the row is missing or inconsistent
   RowRef<GlobalReward> GetGlobalReward(std::string_view rewardType);
 
   // --- the player's look
@@ -71,7 +71,7 @@ class GameConfigManager : public GlobalSystem<GameConfigManager> {
   std::vector<RowRef<AvatarFrame>> GetRobotCanUseAvatarFrames();
 
   // --- sign-in, streaks, chests
-  RowRef<DailyBonus> GetDailyBonusReward(int days);  // after the last day the table starts again
+  RowRef<DailyBonus> GetDailyBonusReward(int days);  // after the last day the table starts over
   RowRef<GlodenHatter> GetGlodenHatterByTimes(int times);
   RowRef<LevelChest> GetLevelChestReward(int index) { return levelChest_.AtOrLast(index); }
   RowRef<StarChest> GetStarChestReward(int index) { return starChest_.AtOrLast(index); }
@@ -87,9 +87,9 @@ class GameConfigManager : public GlobalSystem<GameConfigManager> {
   // --- story and weekly challenge
   RowRef<Game::Story> GetStoryCfg(int id) { return story_.Find(&Game::Story::Id, id); }
   RowRef<StoryRole> GetStoryRoleCfg(int id) { return storyRole_.Find(&StoryRole::Id, id); }
-  RowRef<WeeklyChallenge> GetWeeklyChallenge(int weekId);  // 0 counts as the first
+  RowRef<WeeklyChallenge> GetWeeklyChallenge(int weekId);  // week 0 counts as week 1
   const std::vector<RowRef<WeeklyChallengeReward>>& GetWeeklyChallengeRewards(int weekId);
-  int32_t GetSuitableWeekId(int64_t timestamp);  // in ms; 1 when no week holds it
+  int32_t GetSuitableWeekId(int64_t timestamp);  // timestamp in ms; returns 1 if no week contains it
 
  private:
   Table<Game::Item> item_{"Configs/Game/item"};
@@ -119,6 +119,6 @@ class GameConfigManager : public GlobalSystem<GameConfigManager> {
   Table<Game::CustomizedGiftPack> customizedGiftPack_{"Configs/Game/customizedgiftpack"};
   Table<IslandDecorationGiftPack> islandDecorationGiftPack_{"Configs/Game/islanddecorationgiftpack"};
   Table<IslandDecorationGiftPack2> islandDecorationGiftPack2_{"Configs/Game/islanddecorationgiftpack2"};
-  // By reward group, kept once looked up: the challenge asks for them every frame.
+  // Rewards by reward group, cached because the challenge asks for them in every frame.
   std::vector<std::pair<int32_t, std::vector<RowRef<WeeklyChallengeReward>>>> rewardGroupCache_;
 };

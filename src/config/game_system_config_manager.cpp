@@ -20,7 +20,7 @@ RowRef<LeaderBoardSeasonRewards> GameSystemConfigManager::GetLeaderBoardSeasonRe
   return leaderBoardSeasonRewards_.Find(&LeaderBoardSeasonRewards::SeasonKey, seasonKey);
 }
 int32_t GameSystemConfigManager::GetBadgeIdByRank(const LeaderBoardSeasonRewards& cfg, int rank) {
-  // Ranks count from 1; each badge goes to those from its entry up to the next one.
+  // Ranks count from 1. BadgeId[i] goes to the ranks from Rank[i] up to the one before Rank[i + 1].
   size_t bands = std::min(cfg.Rank.size(), cfg.BadgeId.size() + 1);
   if (bands < 2 || rank >= cfg.Rank.back()) return 0;
   for (size_t i = 0; i + 1 < bands; ++i)

@@ -3,10 +3,11 @@
 #include "config/table.h"
 #include "core/sub_system.h"
 
-// Settings of smaller systems: tests, lobby buttons, robots' names, special levels, come-back gifts, sign-in wheels.
+// Settings of smaller systems: A/B tests, lobby buttons, robot names, special levels, gifts for returning players,
+// sign-in wheels.
 class GameSystemConfigManager : public GlobalSystem<GameSystemConfigManager> {
  public:
-  const int32_t RobotBadgeMaxCnt = 3;  // a robot wears from one badge up to one less than this
+  const int32_t RobotBadgeMaxCnt = 3;  // on a leaderboard, fewer robots than this wear a badge
 
   const GameSystem::Global& GlobalConfig() { return global_.First(); }
   const std::vector<LayerDropAdjustNum>& LayerDropAdjustNumList() { return layerDropAdjustNum_.Rows(); }
@@ -40,11 +41,11 @@ class GameSystemConfigManager : public GlobalSystem<GameSystemConfigManager> {
   // --- seasons of the leaderboard
   RowRef<LeaderBoardSeasonRewards> GetLeaderBoardSeasonRewardsConfig(std::string_view seasonKey);
   int32_t GetBadgeIdByRank(const LeaderBoardSeasonRewards& cfg, int rank);  // 0: no badge
-  std::vector<int32_t> GetRobotCanUseBadges();                              // of the seasons that are over
+  std::vector<int32_t> GetRobotCanUseBadges();                              // the badges of past seasons
 
   // --- robots
   std::string GetOneRandomName();
-  std::vector<std::string> GetRandomNames(int cnt);  // all different; throws when there aren't so many
+  std::vector<std::string> GetRandomNames(int cnt);  // all different; throws if the table has fewer names
 
  private:
   Table<GameSystem::Global> global_{"Configs/GameSystem/global"};

@@ -2,10 +2,10 @@
 #include <string_view>
 #include <vector>
 
-// A language as those who speak it write it.
+// A language and its name in that language.
 struct Language {
-  std::string_view LKey, DisStr;  // its code, its name
-  bool IsEnabled = false;         // the game speaks it
+  std::string_view LKey, DisStr;  // code, name
+  bool IsEnabled = false;         // true: the game is available in it
 };
-std::vector<Language> Languages();                     // in the order in which players choose
-std::string_view LanguageName(std::string_view code);  // the code itself when nobody knows it
+std::vector<Language> Languages();                     // in the order in which players see them
+std::string_view LanguageName(std::string_view code);  // returns the code itself if it is unknown

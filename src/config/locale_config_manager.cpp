@@ -58,7 +58,7 @@ void LocaleConfigManager::LoadBakLocale() {
 }
 void LocaleConfigManager::InitConfigs() {
   full_ = true;
-  std::erase_if(localeConfigs_, [](auto& language) { return language.second.empty(); });  // look for these again
+  std::erase_if(localeConfigs_, [](auto& language) { return language.second.empty(); });  // try these again
   GameTextUtils::PickupLocale();
 }
 
@@ -89,8 +89,8 @@ const std::string* LocaleConfigManager::Find(std::string_view key, std::string_v
 void LocaleConfigManager::Append(std::string& to, std::string_view key, std::string_view code,
                                  std::vector<std::string_view>& open) {
   const std::string* found = Find(key, code);
-  // Texts that name each other in a circle end with the name, and so do those that name further ones for too long: each
-  // may name the next one twice.
+  // If texts refer to each other in a circle, or more than kDeepest levels deep, the key is shown instead. The depth
+  // needs a limit because each text may contain the next one twice, which doubles the length with every level.
   constexpr size_t kDeepest = 6;
   if (!found || open.size() >= kDeepest || std::find(open.begin(), open.end(), key) != open.end())
     return void(to.append(key));

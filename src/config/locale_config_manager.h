@@ -12,7 +12,7 @@ struct TextHash {
 // The texts of one language by key.
 using LocaleTexts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
 
-// Texts that were added later.
+// Texts that are added at runtime.
 class ReplaceLocalConfigManager {
  public:
   using Languages = std::unordered_map<std::string, LocaleTexts, TextHash, std::equal_to<>>;
@@ -24,18 +24,19 @@ class ReplaceLocalConfigManager {
   Languages localeConfigs_;
 };
 
-// The texts of all languages. Those of the launch came with the app; the full tables come with the resources and are
-// read when a language is first spoken. Added texts win over both.
+// The texts of all languages. Those that are needed during launch are built into the app. The full tables come with the
+// resources, and each is read when its language is first used. Texts that were added at runtime take precedence over
+// both.
 class LocaleConfigManager {
  public:
   static LocaleConfigManager& Instance();
 
-  void LoadBakLocale();  // once, at the beginning of the launch
-  void InitConfigs();    // the full tables can be read from now on
+  void LoadBakLocale();  // called once, when the launch begins
+  void InitConfigs();    // called when the full tables can be read
 
-  // The key itself when the language has no such text. "%{key}" in a text stands for another text.
+  // Returns the key itself if the language has no such text. "%{key}" in a text is replaced by another text.
   std::string GetLocalString(std::string_view key, std::string_view code);
-  LocaleTexts GetCurrenLocalFileDic();  // of the current language, for developers
+  LocaleTexts GetCurrenLocalFileDic();  // all texts of the current language, for developers
 
  private:
   using Languages = ReplaceLocalConfigManager::Languages;

@@ -67,7 +67,7 @@ std::string LocalizationManager::Format(std::string_view text, std::initializer_
   while (value != values.end()) {
     size_t at = text.find('%');
     if (at == text.npos || at + 1 == text.size()) break;
-    const bool place = text[at + 1] == 's' || text[at + 1] == 'S';  // "%%s" becomes "%20"
+    const bool place = text[at + 1] == 's' || text[at + 1] == 'S';  // "%%s" with the value 20 becomes "%20"
     filled.append(text.substr(0, at + !place));
     if (place) filled.append(*value++);
     text.remove_prefix(at + 1 + place);
@@ -117,12 +117,12 @@ TextStyle LocalizationManager::GetLocaleMaterial(std::string_view name) const {
 
 bool LocalizationManager::IsLanguageCheckRequired() const {
   auto& versions = VersionManager::Instance();
-  if (!versions.IsVersionInfoValid()) return false;  // nobody has told the newest one
+  if (!versions.IsVersionInfoValid()) return false;  // the newest version isn't known
   return Preferences::Get().GetText(kCheckKey, "Null") != versions.GetResDesplayVersion();
 }
 void LocalizationManager::SaveLanguageCheckResult() const {
   auto& versions = VersionManager::Instance();
-  const std::string told = Replace(*GetStorage<StorageCommon>().resVersion, "_", ".");  // the last time
+  const std::string told = Replace(*GetStorage<StorageCommon>().resVersion, "_", ".");  // the last known version
   Preferences::Get().SetText(kCheckKey, versions.IsVersionInfoValid() ? versions.GetResDesplayVersion() : told);
 }
 void LocalizationManager::CheckLanguage(Callback<void()> done) {

@@ -10,16 +10,16 @@ class Font;
 struct TextStyle;
 }  // namespace engine
 
-// Whether a player whose device speaks another language than the game would rather have that one. The texts are in the
-// device's language.
+// Asks a player whose device uses another language than the game whether to switch to that language. `title` and `text`
+// are in the device's language.
 struct LanguageOffer {
   std::string title, text;
-  std::string current, device;                 // codes
-  engine::Callback<void(bool change)> Answer;  // the choice is made, before the window closes
+  std::string current, device;                 // language codes
+  engine::Callback<void(bool change)> Answer;  // called with the choice, before the window closes
   engine::Callback<void()> Closed;
 };
 
-// What the player reads: every text is looked up by its key in the language of the game.
+// Finds texts for the player by their keys, in the current language.
 class LocalizationManager : public engine::Object, public TextsService {
  public:
   // Korean is "kr", Japanese "jp", traditional Chinese "zht".
@@ -28,35 +28,37 @@ class LocalizationManager : public engine::Object, public TextsService {
   static LocalizationManager& Instance();
   LocalizationManager();
 
-  // "&key." in front of a key and blanks around it don't matter. Without a text the key itself comes back.
+  // Ignores "&key." in front of the key and blanks around it. Returns the key itself if there is no such text.
   std::string GetLocalizedString(std::string_view key) const;
   std::string GetLocalizedString(std::string_view key, std::string_view givenLocale) const;
-  // Fills "%s" in a text, one value after the other.
+  // Replaces each "%s" in a text by the next value.
   std::string GetLocalizedStringWithFormat(std::string_view key, std::string_view value) const;
   std::string GetLocalizedStringWithFormats(std::string_view key, std::initializer_list<std::string_view> values) const;
   static std::string Format(std::string_view text, std::initializer_list<std::string_view> values);
   std::string Get(std::string_view key) const override { return GetLocalizedString(key); }
 
-  // The saved language, or that of the device for a new player.
+  // Switches to the saved language or, for a new player, to that of the device.
   void MatchLanguage();
-  // False: it is the current one, or the game doesn't speak it. Shown texts follow at once.
+  // Returns false if the language is the current one already or isn't supported. Texts on the screen change
+  // immediately.
   bool SetCurrentLocale(std::string_view code);
   const std::string& GetCurrentLocale() const { return current_locale_; }
   std::string GetSystemLanguage() const;
-  void ForceShowKey() { isForceShowKey_ = true; }  // for developers
+  void ForceShowKey() { isForceShowKey_ = true; }  // shows keys instead of texts, for developers
 
-  // The font of a language, and one of the game's text styles in it. Texts choose both on their own; these are for a
-  // text in another language than the game's.
+  // The font of a language, and one of the game's text styles in that language. Labels choose both by themselves. These
+  // functions are only needed to show a text in another language than the game's.
   static const engine::Font* GetFont(std::string_view code);
   const engine::Font* GetLocaleFont() const { return GetFont(current_locale_); }
   static engine::TextStyle GetMaterial(std::string_view code, std::string_view name);
   engine::TextStyle GetLocaleMaterial(std::string_view name) const;
 
-  // Once for each version of the resources: offers the language of the device. Done comes in any case.
+  // Offers to switch to the device's language, once for each version of the resources. Calls `done` in any case: after
+  // the offer, or immediately if there is none.
   void CheckLanguage(engine::Callback<void()> done);
   bool IsLanguageCheckRequired() const;
   void SaveLanguageCheckResult() const;
-  static inline void (*OfferLanguage)(LanguageOffer) = nullptr;  // set by whoever has a window for it
+  static inline void (*OfferLanguage)(LanguageOffer) = nullptr;  // opens the offer's window; set by its owner
 
  private:
   std::string current_locale_ = "en";

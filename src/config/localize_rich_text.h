@@ -20,13 +20,14 @@ class AbstractLocalize : public engine::Component {
   void OnStarted() override { Localize(); }
 
  protected:
-  virtual void Localize() = 0;  // once; what shows the text follows the player's language itself
+  virtual void Localize() = 0;  // needs no repetition when the language changes: the label follows by itself
 };
 
-// The text of the label on the same node: from a key, or as code sets it. Fonts go by language on their own.
+// Sets the text of the label on the same node, from a key or from code. The label chooses the font for the language by
+// itself.
 class LocalizeRichText : public AbstractLocalize {
  public:
-  void SetText(std::string_view text);  // shown as it is
+  void SetText(std::string_view text);  // shown as it is, not looked up
   std::string GetText() const;
   engine::Ref<engine::Label> TmpText() const;
 
@@ -35,10 +36,11 @@ class LocalizeRichText : public AbstractLocalize {
 
   void SetColor(engine::Color color);
   void SetEffectColor(engine::Color) {}
-  engine::Color GetColor() const;  // white without a label
+  engine::Color GetColor() const;  // white if there is no label
   void HideAlpha() { SetAlpha(0); }
   void ShowAlpha() { SetAlpha(1); }
-  // From hidden to the end, or from shown to an end of 0, in thirty steps a second, one each frame.
+  // Fades to the alpha `end`, from 0 or, if `end` is 0, from 1. Takes 30 steps per second of duration, one in each
+  // frame.
   void DoFade(float end, float seconds, engine::Callback<void()> done = nullptr);
 
   void OnDisabled() override { ++fades_; }
@@ -49,5 +51,5 @@ class LocalizeRichText : public AbstractLocalize {
  private:
   void SetAlpha(float alpha);
   engine::Task<> Fade(float end, int steps, engine::Callback<void()> done);
-  int fades_ = 0;  // a newer fade ends the one before it
+  int fades_ = 0;  // number of the latest fade, which ends all earlier ones
 };

@@ -7,15 +7,15 @@
 #include "core/sub_system.h"
 #include "engine/data/sort.h"
 
-// What all mini-games share: their order in the hub, and how finished levels drop avatars.
+// What all mini-games share: their order in the hub, and the rules by which finished levels drop avatars.
 class LittleGameCommonConfigManager : public GlobalSystem<LittleGameCommonConfigManager> {
  public:
   const std::vector<LittleGameCommon::DropRule>& DropRuleList() { return dropRule_.Rows(); }
   const std::vector<LittleGameCommon::LittleGameOrder>& LittleGameOrderList() { return littleGameOrder_.Rows(); }
 
-  RowRef<LittleGameCommon::DropRule> GetRuleCfg(int getTimes);  // the last one for counts that no row names
-  int32_t GetOrderByGameType(int gameType);                     // 0: the table doesn't know the game
-  int32_t GetFirstSelectGroupId(int gameType);                  // 1 for such a game
+  RowRef<LittleGameCommon::DropRule> GetRuleCfg(int getTimes);  // the last row if none has this count
+  int32_t GetOrderByGameType(int gameType);                     // 0 if the table lacks the game
+  int32_t GetFirstSelectGroupId(int gameType);                  // 1 if the table lacks the game
 
  private:
   Table<LittleGameCommon::DropRule> dropRule_{"Configs/LittleGameCommon/droprule"};
@@ -24,7 +24,7 @@ class LittleGameCommonConfigManager : public GlobalSystem<LittleGameCommonConfig
 
 namespace Config {
 
-// A mini-game whose levels stand in one table, on a normal tab and a VIP tab.
+// A mini-game whose levels are all in one table. It shows them on a normal tab and a VIP tab.
 template <class Manager, class Row>
 class LevelConfigManager : public GlobalSystem<Manager> {
  public:
@@ -56,7 +56,7 @@ struct LineDianDianConfigManager : LevelConfigManager<LineDianDianConfigManager,
   LineDianDianConfigManager() : LevelConfigManager("Configs/LineDianDian/level") {}
 };
 
-// A level cell names its kitchen by ResourceId. Devices and tasks belong to the kitchen of their hundreds.
+// ResourceId of a level is the id of its kitchen (LevelConfig). The ids of devices and tasks are kitchen * 100 + n.
 class MiniCookingConfigManager : public LevelConfigManager<MiniCookingConfigManager, MiniCooking::Level> {
  public:
   MiniCookingConfigManager() : LevelConfigManager("Configs/MiniCooking/level") {}
@@ -82,7 +82,7 @@ class MiniCookingConfigManager : public LevelConfigManager<MiniCookingConfigMana
   Table<MiniCooking::Audio> audio_{"Configs/MiniCooking/audio"};
 };
 
-// A level names its game; a game has groups of steps, of which the main ones are done one after another.
+// Each level refers to a game, and each game has groups of steps. The main groups are done one after another.
 class MakeUpConfigManager : public GlobalSystem<MakeUpConfigManager> {
  public:
   const std::vector<::MakeUp::Level>& LevelList() { return level_.Rows(); }
@@ -101,16 +101,18 @@ class MakeUpConfigManager : public GlobalSystem<MakeUpConfigManager> {
   RowRef<::MakeUp::Talk> GetTalk(int talkId) { return talk_.Find(&::MakeUp::Talk::Id, talkId); }
   std::vector<RowRef<MakeUp::Game>> GetAllGameCfgByRes(std::string_view res);
 
-  int32_t GetLevelIdByGroup(int groupId);  // 1 when no level has the group
+  int32_t GetLevelIdByGroup(int groupId);  // 1 if no level has the group
   bool IsFirstGroupInLevel(int groupId);
   bool IsLastGroupInLevel(int groupId);
-  // What is seen until the steps from this main group on are done. None when one of the groups is missing.
+  // Returns the effects that are visible until the steps of this main group, and of those after it, are done. Empty if
+  // one of the groups is missing.
   std::vector<std::string> GetGroupAllFx(int groupId);
-  // How the character looks before anything is done: the base skin, then that of each step, the last one first.
+  // Returns the skins that the character wears before anything is done: the base skin, then those of each step, the
+  // last step first.
   std::vector<std::string> GetRoleAllSkins(int GameCfgId);
 
  private:
-  RowRef<MakeUp::Game> GameOfMainGroup(int groupId);  // the first one that has it
+  RowRef<MakeUp::Game> GameOfMainGroup(int groupId);  // the first game with this main group
 
   Table<::MakeUp::Level> level_{"Configs/MakeUp/level"};
   Table<MakeUp::Game> game_{"Configs/MakeUp/game"};

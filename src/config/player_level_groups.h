@@ -1,11 +1,11 @@
 #pragma once
 #include "core/services/level_groups_service.h"
 
-// The levels that the test of levels and the hub give this player. The model of the triple match holds it; the save and
-// the hub must be there before anybody asks.
+// Tells which levels this player gets, according to the A/B test of levels and to the hub. Owned by the model of the
+// triple match. The save and the hub must be ready before the first call.
 class PlayerLevelGroups : public LevelGroupsService {
  public:
-  std::string_view TableFolder() const override;  // the same for the whole run, once the player is in a group
+  std::string_view TableFolder() const override;  // doesn't change during a run once the player is in a test group
   int32_t LevelUserGroup() const override;
 
  private:

@@ -1,7 +1,8 @@
 #pragma once
 #include "config/table.h"
 
-// What a rank wins: the first row whose Ranking holds it, as one rank or as from and to. None: it wins nothing.
+// Returns the row with the prize of a rank: the first one whose Ranking contains it, either as a single rank or as a
+// range (from, to). Null if the rank wins nothing.
 template <class Row>
 RowRef<Row> RankRow(const std::vector<Row>& rows, int32_t rank) {
   for (const Row& row : rows)

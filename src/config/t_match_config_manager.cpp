@@ -27,7 +27,8 @@ void TMatchConfigManager::CheckABChange() {
   level_.MoveTo("Configs/" + abPath_ + "/level");
   layout_.MoveTo("Configs/" + abPath_ + "/layout");
   layoutDesign_.MoveTo("Configs/" + abPath_ + "/layoutdesign");
-  // The others say the same in all folders: they keep their rows, or are read from the new place.
+  // The other tables are the same in all folders. They keep their rows if they have been read, or else are read from
+  // the new folder.
   auto follow = [&](auto& table, const char* name) {
     if (!table.IsRead()) table.MoveTo("Configs/" + abPath_ + "/" + name);
   };
@@ -81,7 +82,7 @@ std::vector<std::string> TMatchConfigManager::LayoutFaults(const std::vector<TMa
   auto layout = std::find_if(LayoutList.begin(), LayoutList.end(), [&](auto& l) { return l.Id == layoutId; });
   if (layout == LayoutList.end()) return {Format("layout : {0} can not find", layoutId)};
 
-  // Three equal things vanish, so whatever isn't a multiple of three can never be cleared.
+  // Items vanish in threes, so any count that isn't a multiple of three could never be cleared.
   auto odd = [](const std::vector<int32_t>& counts, bool none_allowed) {
     return std::find_if(counts.begin(), counts.end(), [&](int32_t c) { return c % 3 || (!none_allowed && !c); });
   };

@@ -4,8 +4,8 @@
 #include "config/table.h"
 #include "core/sub_system.h"
 
-// The triple match: its numbers, its levels, what lies in them, and levels made up on the device for all that no table
-// has. A player's test group decides from which folder the tables come.
+// Tables of the triple match: its settings, its levels, and the items in them. Levels that are in no table are
+// generated on the device. The player's A/B test group decides from which folder the tables come.
 class TMatchConfigManager : public GlobalSystem<TMatchConfigManager> {
  public:
   const TMatch::Global& GlobalConfig() { return Checked(global_).First(); }
@@ -18,25 +18,26 @@ class TMatchConfigManager : public GlobalSystem<TMatchConfigManager> {
   const std::vector<TMatch::Revive>& ReviveList() { return Checked(revive_).Rows(); }
 
   int32_t GetGroupId();  // the player's level user group, the same for the whole run
-  // Made up when the table has no row for the player's group; isDynamicCfg tells.
+  // Generates the level if the table has no row for the player's group. isDynamicCfg returns true for such levels.
   RowRef<TMatch::Level> GetLevel(int levelId);
   bool isDynamicCfg(int levelId) { return !TableLevel(levelId); }
   RowRef<TMatch::Layout> GetLayout(int level, int layoutId);
   int32_t GetDifficulty(int levelId);  // 1 normal, 2 hard, 3 demon
   int32_t GetDifficulty();             // of the player's main level
   RowRef<TMatch::Item> GetItem(int id) { return Checked(item_).Find(&TMatch::Item::Id, id); }
-  // What going on costs after so many times in this level. Type: 1 out of time, 2 the bar is full.
+  // The price of continuing a level, depending on how often this level has been continued already. Type: 1 out of time,
+  // 2 the bar is full.
   RowRef<TMatch::Revive> GetRevive(int type, int times);
 
   enum class ItemColor : int32_t { None, Red, Purple, White, Orange, Yellow, Green, Brown, Blue, Black, Pink };
 
-  // What is wrong with a layout; empty when it is sound.
+  // Returns what is wrong with a layout; empty if it is valid.
   static std::vector<std::string> LayoutFaults(const std::vector<TMatch::Layout>& LayoutList,
                                                const std::vector<TMatch::Item>& ItemList, int layoutId);
   static bool CheckLayoutValid(const std::vector<TMatch::Layout>& LayoutList, const std::vector<TMatch::Item>& ItemList,
                                int layoutId);  // logs the faults
 
-  // --- levels that are made up
+  // --- generated levels
   struct TMacthDynamicCfg {
     TMatch::Level Level;
     TMatch::Layout NormalLayout;
@@ -44,12 +45,12 @@ class TMatchConfigManager : public GlobalSystem<TMatchConfigManager> {
   };
   static constexpr int32_t TMatchDynamicNormalLayoutId = 2147483646;
   static constexpr int32_t TMatchDynamicEasyerLayoutId = 2147483645;
-  // The same for the whole run, and on this device until the level is won.
+  // Returns the generated level. It stays the same for the whole run and, on this device, until it is won.
   const TMacthDynamicCfg& GetDynamicCfg(int levelId);
-  void DeleteDynamicCfgCache(int levelId);  // when it is won
+  void DeleteDynamicCfgCache(int levelId);  // called when the level is won
 
  private:
-  // The tables that differ between test groups are read anew when the player's group has changed.
+  // Makes the tables that differ between test groups be read again if the player's group has changed.
   void CheckABChange();
   template <class Row>
   Table<Row>& Checked(Table<Row>& table) {
@@ -71,7 +72,7 @@ class TMatchConfigManager : public GlobalSystem<TMatchConfigManager> {
   std::map<int32_t, TMacthDynamicCfg> dynamicCfgs_;
 };
 
-// The difficulty that follows the player's fortune.
+// The difficulty that adapts to how well the player does.
 namespace Config {
 class DynamicConfigManager : public GlobalSystem<DynamicConfigManager> {
  public:
@@ -89,7 +90,7 @@ class DynamicConfigManager : public GlobalSystem<DynamicConfigManager> {
 class PVPConfigManager : public GlobalSystem<PVPConfigManager> {
  public:
   const std::vector<TMatch::Layout>& LayoutList() { return layout_.Rows(); }
-  RowRef<TMatch::Layout> GetLayout(int level);  // the first board for a level that the table doesn't know
+  RowRef<TMatch::Layout> GetLayout(int level);  // the first board if the table lacks the level
 
  private:
   Table<TMatch::Layout> layout_{"Configs/PVPConfig/layoutpvp"};
@@ -97,7 +98,7 @@ class PVPConfigManager : public GlobalSystem<PVPConfigManager> {
 }  // namespace Config
 
 namespace CommonUtils {
-TMatchConfigManager::ItemColor GetItemColor(const TMatch::Item& row);  // the first that it has
+TMatchConfigManager::ItemColor GetItemColor(const TMatch::Item& row);  // the first colour that is set in the row
 }
 
 // The levels played inside events.
@@ -110,7 +111,7 @@ class TMatchActivityConfigManager : public GlobalSystem<TMatchActivityConfigMana
   Table<TMatch::Layout> layout_{"Configs/TMatchActivityConfig/layoutactivity"};
 };
 
-// How a player's strengths are judged, and what follows for the levels.
+// How the player's skills are rated, and how levels change as a result.
 class EvaluationSystemConfigManager : public GlobalSystem<EvaluationSystemConfigManager> {
  public:
   const EvaluationSystem::Global& GlobalConfig() { return global_.First(); }

@@ -1,5 +1,5 @@
-// Levels that no table has. The plan is a run of normal levels, then a hard one, then a demon; now and then a level
-// made by hand comes in place of a made-up one.
+// Generates the levels that no table has: several normal ones, then a hard one, then a demon, and so on. Sometimes a
+// hand-made level takes the place of a generated one.
 #include <algorithm>
 
 #include "config/t_match_config_manager.h"
@@ -13,7 +13,7 @@
 using namespace engine;
 
 namespace {
-// Where this device remembers them. The spelling is that of devices in use.
+// Keys of the device's settings. The misspellings have to stay because installed games use them.
 constexpr const char* kCacheKey = "TMacthCacheDynamicCfg{0}";
 constexpr const char* kDifficultyKey = "TMatchCacheKeyDynamicN{0}";
 constexpr const char* kSpecialKey = "TMacthCacheKeyDynamicSpecialIndex";
@@ -24,7 +24,7 @@ enum Difficulty : int32_t { Normal = 1, Hard, Demon };
 bool Has(const std::vector<int32_t>& list, int32_t value) {
   return std::find(list.begin(), list.end(), value) != list.end();
 }
-// From the least to the most, both included.
+// Draws a number from a range (least, most), both included.
 int32_t Draw(const std::vector<int32_t>& range) {
   return range.size() < 2 ? (range.empty() ? 0 : range[0]) : Chance().Range(range[0], range[1] + 1);
 }
@@ -38,7 +38,7 @@ int32_t Sum(const std::vector<int32_t>& counts) {
   return sum;
 }
 
-// Draws things for a level: those that suit, or any that is still free.
+// Draws items for a level, each only once. If no free item suits, Pick takes any other one, unless or_any is false.
 class Picker {
  public:
   explicit Picker(const std::vector<TMatch::Item>& items) {
@@ -71,7 +71,7 @@ struct Design {
 
 using Cfg = TMatchConfigManager::TMacthDynamicCfg;
 
-// Fills the layouts of a level, the normal one and the easier one, pass by pass.
+// Fills both layouts of a level, the normal one and the easier one, step by step.
 class LayoutMaker {
  public:
   LayoutMaker(const Design& design, Cfg& cfg)
@@ -96,7 +96,7 @@ class LayoutMaker {
     return ByDifficulty(design_.difficulty, normal, hard, demon);
   }
 
-  // What to collect: two things that go together, then some that look like one of them or lie as deep.
+  // Picks the items to collect: two of the same theme, then some that share the colour or the layer of one of these.
   void PickTargets() {
     first_ = picker_.Pick([&](auto& item) { return Has(design_.first_target_layers, item.Layer); });
     if (!first_) return;
@@ -123,7 +123,7 @@ class LayoutMaker {
     easier_.TargetItemCnt = normal_.TargetItemCnt;
   }
 
-  // What lies in the way, and how much of it.
+  // Picks the items that lie in the way, and how many there are of each.
   void PickAndCountOthers() {
     auto& band = design_.band;
     int32_t types = Draw(By(band.UntargetTypeNormal, band.UntargetTypeHard, band.UntargetTypeDemon));
@@ -135,7 +135,7 @@ class LayoutMaker {
     AddOthers(normal_, CommonUtils::UpToMultipleOf3(Div(total, types)));
     AddOthers(easier_, CommonUtils::UpToMultipleOf3(Div(lower, types)));
   }
-  // Some of it is of a target's colour, the rest goes with a target.
+  // Some of them have a target's colour, the others a target's theme.
   void PickOthers(int32_t types) {
     auto& group = design_.group;
     auto alike =
@@ -154,7 +154,7 @@ class LayoutMaker {
   }
   void AddOthers(TMatch::Layout& layout, int32_t amount) const {
     constexpr int32_t kOffsets[] = {6, 3, 0, -3, -6};
-    std::vector<int32_t> few;  // of which there are only three
+    std::vector<int32_t> few;  // items that occur only three times
     for (size_t i = 0; i < others_.size(); ++i) {
       int32_t count = std::max(amount + kOffsets[i % 5], 3);
       if (design_.difficulty == Demon && count == 3) {
@@ -166,7 +166,8 @@ class LayoutMaker {
     }
     if (design_.difficulty == Demon) Hide(layout, std::move(few));
   }
-  // A demon hides further things among those of which there are few.
+  // On demon levels, mixes the items that occur only three times with twice as many new ones, and keeps a random part
+  // of them all.
   void Hide(TMatch::Layout& layout, std::vector<int32_t> pool) const {
     auto few = int32_t(pool.size());
     Picker strangers = picker_;
@@ -192,11 +193,11 @@ class LayoutMaker {
   const Design& design_;
   TMatch::Layout &normal_, &easier_;
   Picker picker_;
-  const Item *first_ = nullptr, *second_ = nullptr;  // of the targets
+  const Item *first_ = nullptr, *second_ = nullptr;  // the first two targets
   std::vector<const Item*> targets_, others_;
 };
 
-// A row as JSON, without the lists and texts that are empty.
+// Writes a row as JSON, without its empty lists and texts.
 void WriteRow(const void* row, const Fields& fields, JsonWriter& out) {
   out.BeginObject();
   for (auto& field : fields) {
@@ -221,7 +222,7 @@ std::string ToJson(const Cfg& cfg) {
   out.EndObject();
   return std::string(out.Text());
 }
-// False: it can't be played any more.
+// Returns false if the saved level is damaged or contains items that no longer exist.
 bool FromJson(const std::string& text, const std::vector<TMatch::Item>& items, Cfg& cfg) {
   JsonReader in(text);
   std::string_view name;
@@ -252,7 +253,7 @@ bool FromJson(const std::string& text, const std::vector<TMatch::Item>& items, C
   return true;
 }
 
-// The band of a level; the nearest one for levels that none covers.
+// Returns the design for the range of levels that contains this one, or else for the nearest range.
 const TMatch::LayoutDesign& BandOf(const std::vector<TMatch::LayoutDesign>& bands, int32_t level) {
   static const TMatch::LayoutDesign nothing;
   auto distance = [&](auto& band) { return std::max({band.LevelMin - level, level - band.LevelMax, 0}); };
@@ -261,7 +262,8 @@ const TMatch::LayoutDesign& BandOf(const std::vector<TMatch::LayoutDesign>& band
   return nearest == bands.end() ? nothing : *nearest;
 }
 
-// A run ahead: normal levels, then a hard one, then a demon. Answers what this level is.
+// Returns the difficulty of a level. If it hasn't been planned yet, plans the next levels, too: normal ones, then a
+// hard one, then a demon.
 int32_t PlanDifficulty(const TMatch::LayoutDesign& band, int32_t level) {
   auto& store = Preferences::Get();
   auto key = [](int32_t n) { return Format(kDifficultyKey, n); };
@@ -294,7 +296,7 @@ const TMatchConfigManager::TMacthDynamicCfg& TMatchConfigManager::GetDynamicCfg(
   cfg.Level.ReduceGradeThreshold = band.ReduceGradeThreshold;
   int32_t difficulty = PlanDifficulty(band, levelId);
 
-  // After a demon nothing made by hand comes.
+  // No hand-made level follows a demon.
   bool special = store.GetInt(kLastDifficultyKey, Normal) != Demon && Chance().Range(1, 101) <= band.SpecialRatio;
   std::vector<RowRef<TMatch::Layout>> by_hand;
   if (special)

@@ -9,7 +9,7 @@
 using namespace engine;
 
 namespace {
-// What a damaged text still holds: its whole objects, one by one.
+// Finds the objects in a damaged text that are still complete.
 std::vector<std::string_view> WholeRows(std::string_view text) {
   std::vector<std::string_view> rows;
   int depth = 0;
@@ -20,7 +20,7 @@ std::vector<std::string_view> WholeRows(std::string_view text) {
     if (quoted) {
       if (c == '\\')
         ++i;
-      else if (c == '"' || c == '\n')  // no text goes over a line's end: a missing quote costs its own row only
+      else if (c == '"' || c == '\n')  // no string spans two lines, so a missing quote costs only its own row
         quoted = false;
       if (c == '\n') depth = 0;
     } else if (c == '"') {
@@ -87,7 +87,7 @@ bool TableBase::Read(const Fields& fields, void* rows, AddRow add) {
     }
     return true;
   }
-  LogFault("table " + address_ + ": " + in.TakeError() + "; only its whole rows are used");
+  LogFault("table " + address_ + ": " + in.TakeError() + "; only its complete rows are used");
   for (std::string_view piece : WholeRows(text)) {
     ++reader.row;
     JsonReader one{std::string(piece)};

@@ -5,8 +5,8 @@
 #include "engine/data/type_name.h"
 #include "engine/object/missing_reference.h"
 
-// A row of a table, or none. Reaching through none throws, which ends that one call chain; rows live as long as the
-// game.
+// A reference to a row of a table, or null. Dereferencing null throws, which ends only the current call chain. Rows
+// live as long as the game.
 template <class Row>
 class RowRef {
  public:
@@ -24,7 +24,7 @@ class RowRef {
   const Row* row_;
 };
 
-// What all tables share, whatever their rows are.
+// The part of a table that doesn't depend on the type of its rows.
 class TableBase {
  public:
   const std::string& Address() const { return address_; }
@@ -32,16 +32,17 @@ class TableBase {
  protected:
   explicit TableBase(std::string address) : address_(std::move(address)) {}
 
-  // Adds an empty row and answers where it stands.
+  // Appends an empty row and returns its address.
   using AddRow = void* (*)(void* rows);
-  // Reads what can be read and logs the rest with table, row and column. True: the table counts as read.
+  // Reads all rows that it can, and logs each error with table, row and column. Returns false if there is no table at
+  // all.
   bool Read(const engine::Fields&, void* rows, AddRow);
 
   struct Rows {
     const char* first;
     size_t count, size;
   };
-  // The first row in whose column, so many bytes into a row, the key stands.
+  // Returns the first row with this key, or null. The column is given by its offset in bytes within a row.
   const void* FindRow(const Rows&, ptrdiff_t column, int32_t key);
   void ForgetIndexes() { indexes_.clear(); }
 
@@ -51,14 +52,14 @@ class TableBase {
  private:
   struct Index {
     ptrdiff_t column;
-    std::vector<std::pair<int32_t, uint32_t>> places;  // by key, then by row
+    std::vector<std::pair<int32_t, uint32_t>> places;  // key and row index, sorted
   };
   std::vector<Index> indexes_;
   bool missed_ = false;
 };
 
-// A table that the game brings along, "Configs/Game/shop". Its text is read when somebody first asks for a row and
-// kept for the run. While there is none it has no rows, and every access looks again.
+// A table from the game's content, such as "Configs/Game/shop". It is read when its rows are first needed, and then
+// kept until the game ends. If the file is missing, the table is empty and every access tries again.
 template <class Row>
 class Table : TableBase {
  public:
@@ -73,7 +74,7 @@ class Table : TableBase {
                    [](void* rows) -> void* { return &static_cast<std::vector<Row>*>(rows)->emplace_back(); });
     return rows_;
   }
-  // For tables of one row. All columns are 0 or empty when there is none.
+  // For tables with a single row. If it is missing, all columns are 0 or empty.
   const Row& First() {
     static const Row nothing;
     return Rows().empty() ? nothing : rows_.front();
@@ -83,7 +84,7 @@ class Table : TableBase {
     if (Rows().empty() || place < 0) return nullptr;
     return &rows_[std::min(size_t(place), rows_.size() - 1)];
   }
-  // The first row that has the key in this column.
+  // Returns the first row with this key in the column, or null.
   RowRef<Row> Find(int32_t Row::* column, int32_t key) {
     if (Rows().empty()) return nullptr;
     auto first = reinterpret_cast<const char*>(rows_.data());
@@ -110,8 +111,8 @@ class Table : TableBase {
     return AllIf([&](const Row& row) { return row.*column == key; });
   }
 
-  // Reads from another place from now on, or from the first one when there is nothing. Rows that were handed out stay
-  // as they are.
+  // Makes the table be read from another address or, if there is nothing, from the original one. Rows that were handed
+  // out stay valid and unchanged.
   void MoveTo(std::string address) {
     if (otherwise_.empty()) otherwise_ = address_;
     address_ = std::move(address);

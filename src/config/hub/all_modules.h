@@ -1,5 +1,5 @@
 #pragma once
-// For the hub itself and its tests; a feature includes that of its own.
+// Only for the hub itself and its tests. A feature includes the header of its own module instead.
 #include "config/hub/modules/ad.h"
 #include "config/hub/modules/asmr.h"
 #include "config/hub/modules/crazy_box_gift.h"

@@ -54,7 +54,8 @@ void ConfigHubManager::Init() {
 }
 void ConfigHubManager::LoadConfig(std::string_view id) {
   if (auto* module = getModule(id)) return loadConfig(*module, true);
-  if (strangers_.emplace(id).second) engine::LogFault(Format("{0} is asked, but hasn't joined the hub", {id}));
+  if (strangers_.emplace(id).second)
+    engine::LogFault(Format("the config module {0} was requested, but hasn't joined the hub", {id}));
 }
 void ConfigHubManager::CheckRemoteConfig() { getRemoteConfig(false); }
 void ConfigHubManager::OnLoginSuccess() {
@@ -69,7 +70,8 @@ void ConfigHubManager::loadConfig(ConfigManagerBase& module, bool log) {
     module.InitConfig({}, "");
 }
 
-// All: of every module whatever group the server has the player in. Otherwise the pinned groups that the device lacks.
+// If `all` is true, asks for the settings of every module, for whatever group the server has assigned to the player.
+// Otherwise asks only for pinned groups whose settings the device lacks.
 void ConfigHubManager::getRemoteConfig(bool all) {
   SegmentationService::OnAnswer on_answer{this, [this, all](bool fine, const std::vector<SegmentationGroup>& answer) {
                                             if (fine) onRemoteResponse(answer, all);
@@ -117,7 +119,7 @@ bool ConfigHubManager::cacheUpdate(ConfigManagerBase& module, const MetaData& me
   auto* known = cacheGet(module, meta.GroupId, false);
   if (known && VersionOf(meta) < VersionOf(known->meta)) return false;
 
-  if (!module.CanRead(json)) {  // it would take the place of settings that are good
+  if (!module.CanRead(json)) {  // it would replace good settings
     E("the server's settings for " + module.Guid() + " can't be read.");
     return false;
   }

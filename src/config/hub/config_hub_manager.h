@@ -12,10 +12,11 @@
 class ConfigManagerBase;
 struct SegmentationGroup;
 
-struct ConfigHubUpdatedEvent {};  // over the EventManager: an answer of the server has been taken
+struct ConfigHubUpdatedEvent {};  // sent through the EventManager when the server's answer has been applied
 
-// The settings that the server gives each player by group. Every feature has a module here. It starts from what the
-// device has kept, or from the copy that came with the game, and follows the server's answers.
+// Settings that the server assigns to players by group, with one module for each feature. A module starts with the
+// settings that the device has cached or, if there are none, with the built-in copy. The server's answers then update
+// it.
 class ConfigHubManager : public engine::Object {
  public:
   static ConfigHubManager& Instance();
@@ -23,22 +24,22 @@ class ConfigHubManager : public engine::Object {
   void Register(ConfigManagerBase& module);
   void Unregister(ConfigManagerBase& module);
   bool IsRegistered(const ConfigManagerBase& module) const;
-  ConfigManagerBase* getModule(std::string_view id) const;  // none: not registered
+  ConfigManagerBase* getModule(std::string_view id) const;  // null if not registered
 
-  void Init();  // once all modules are registered
+  void Init();  // called once all modules are registered
   void LoadConfig(std::string_view id);
   void CheckRemoteConfig();
   void OnLoginSuccess();
 
-  // Each module's group, as the analytics send it.
+  // Returns the group of each module, for analytics.
   std::vector<std::pair<std::string, std::string>> GetStatusInfo() const;
-  int32_t GetGroupIdSpecified(std::string_view id);  // the group that the server named last; -1: it never did
+  int32_t GetGroupIdSpecified(std::string_view id);  // the group that the server assigned last; -1: none yet
   std::optional<MetaData> GetMetaDataCached(std::string_view id);
   bool CacheExist(std::string_view id, int32_t group);
 
-  bool AutoSync = false;  // every login asks the server again
+  bool AutoSync = false;  // true: ask the server again after every login
 
-  // --- for developers: modules go by their place in the order of registration, and each answers what to show
+  // --- for developers: modules are numbered in the order of registration, and each function returns a text to show
   std::string DebugCacheGetRemote();
   std::string DebugGroupList() const;
   std::string DebugCacheL1List(bool cacheStatus);
@@ -53,7 +54,7 @@ class ConfigHubManager : public engine::Object {
     MetaData meta;
     std::string json;
   };
-  // All groups of a module that were ever received.
+  // All groups of a module whose settings were ever received.
   struct CacheModule {
     std::string id;
     int32_t groupIdSpecified = 0;
@@ -71,6 +72,6 @@ class ConfigHubManager : public engine::Object {
   void cacheModuleClear(std::string_view id, std::string_view reason);
 
   std::vector<ConfigManagerBase*> modules_;
-  std::set<std::string, std::less<>> strangers_;            // asked without having joined: told once each
-  std::vector<std::unique_ptr<CacheModule>> cacheModules_;  // those read or written in this run
+  std::set<std::string, std::less<>> strangers_;            // requested but not registered; each is logged once
+  std::vector<std::unique_ptr<CacheModule>> cacheModules_;  // only those read or written in this run
 };

@@ -3,16 +3,16 @@
 #include <string>
 #include <string_view>
 
-// Small things that the hub and those who talk to it share.
+// Small functions for the hub and its modules.
 namespace ConfigHubUtil {
 inline constexpr int32_t DefaultGroupId = 0;
 
-void L(std::string_view text);  // into the log
-void E(std::string_view text);  // into the log of faults
+void L(std::string_view text);  // writes to the log
+void E(std::string_view text);  // writes to the fault log
 std::string GetCacheModuleKey(std::string_view id);
-std::string DebugString(std::string_view text);  // no more of it than a developer reads
+std::string DebugString(std::string_view text);  // shortens long texts
 
-// Of a module's two version numbers, the one that counts on this platform.
+// Returns the one of a module's two version numbers that counts on this platform.
 constexpr int32_t GetCurrentVersion(int32_t /*ios*/, int32_t android) { return android; }
 
 template <class To, class From>

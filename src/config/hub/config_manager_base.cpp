@@ -60,9 +60,10 @@ void ConfigManagerBase::InitConfig(const std::optional<::MetaData>& meta, const 
   L("InitConfig:" + getModuleString(*MetaData, GetCacheGroupId(false), ""));
 }
 
-// Takes all tables or none: rows of two versions would contradict each other.
+// Replaces either all tables or none, because rows of two versions would contradict each other.
 bool ConfigManagerBase::TryParseJsonData(const std::string& json, const int32_t* onlyGroup) {
-  // Each login brings the same again, and rows stay for the whole run.
+  // Skip settings that are in use already: every login brings the same ones again, and each copy would stay in memory
+  // for the whole run.
   const size_t text = std::hash<std::string>()(onlyGroup ? json + std::to_string(*onlyGroup) : json);
   if (text == kept_) return true;
   if (!ReadTables(json, onlyGroup)) return false;
@@ -94,7 +95,8 @@ void ConfigManagerBase::Prepare(CacheOperate op, int64_t durationMs) {
   processCache(op, durationMs);
 }
 
-// A pinned group that neither the device nor the built-in rules know would leave the player without settings.
+// Unpins a group that neither the device nor the built-in rules know, because it would leave the player without
+// settings.
 void ConfigManagerBase::checkCache() {
   auto pinned = getCache(false);
   if (!pinned || ConfigHubManager::Instance().CacheExist(id_, pinned->userGroup) || HasGroup(pinned->userGroup)) return;
@@ -154,7 +156,7 @@ void ConfigManagerBase::processCache(CacheOperate op, int64_t durationMs) {
     default:
       throw std::out_of_range("op");
   }
-  if (!meta) return;  // never loaded: there is nothing to hold the player to
+  if (!meta) return;  // never loaded, so there is no group to pin
   auto record = engine::New<StorageConfigHub>();
   record->module = id_;
   record->versionIOS = meta->VersionIOS;

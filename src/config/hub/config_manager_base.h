@@ -12,14 +12,15 @@ namespace engine {
 class JsonReader;
 }
 
-// What a look at a module's rows does first with the record that pins the player to one of its groups.
+// A record in the save can pin the player to a group of a module. This says what to do with the record before the rows
+// are read.
 enum class CacheOperate : int32_t {
   None = 0,
   UseCache = 1,    // pins the current group, if none is pinned
-  UpdateCache = 2  // pins the group that the server named last
+  UpdateCache = 2  // pins the group that the server assigned last
 };
 
-// A table as its module reads it.
+// A table as its module sees it, whatever the type of its rows.
 class HubTableBase {
  public:
   explicit HubTableBase(std::string_view name) : name_(name) {}
@@ -28,14 +29,14 @@ class HubTableBase {
 
  private:
   friend class ConfigManagerBase;
-  // With a group, only its rows, if the table names groups.
+  // If onlyGroup is set, and the table has a column for groups, keeps only the rows of that group.
   virtual void Read(engine::JsonReader& in, const int32_t* onlyGroup) = 0;
-  virtual void Keep() = 0;  // what was read, as the module's rows from now on
+  virtual void Keep() = 0;  // makes the rows that were read the current ones
   std::string_view name_;
 };
 
-// What all modules of the hub share: their settings' versions and group, and the record in the save that can pin the
-// player to a group for a time.
+// The base of all modules of the hub: the version and group of their settings, and the record in the save that can pin
+// the player to a group for a time.
 class ConfigManagerBase {
  public:
   virtual ~ConfigManagerBase() = default;
@@ -43,9 +44,9 @@ class ConfigManagerBase {
   int32_t VersionMinIOS() const { return versionMinIOS_; }
   int32_t VersionMinAndroid() const { return versionMinAndroid_; }
 
-  void Init();  // joins the hub
+  void Init();  // registers it with the hub
   void Release();
-  // Takes the settings of a group, or without them those that came with the game.
+  // Applies the settings of a group or, if there are none or they are damaged, the built-in ones.
   void InitConfig(const std::optional<::MetaData>& meta, const std::string& json);
   bool CanRead(const std::string& json) { return ReadTables(json, nullptr); }  // changes no rows
 
@@ -55,21 +56,22 @@ class ConfigManagerBase {
   std::string getCacheString();
   std::string DebugCacheClear();
 
-  std::optional<::MetaData> MetaData;  // of the rows; none until there are any
+  std::optional<::MetaData> MetaData;  // of the current rows; nullopt until there are any
   bool IsRemote = false;
   bool IsLoaded = false;
 
  protected:
-  // The id and the address of the built-in copy follow from the class's name, "TripleGiftPackConfigManager".
+  // The id and the address of the built-in copy are derived from the name of the class, such as
+  // "TripleGiftPackConfigManager".
   ConfigManagerBase(std::string_view className, int32_t versionMinIOS, int32_t versionMinAndroid,
                     std::vector<HubTableBase*> tables);
-  void Prepare(CacheOperate op, int64_t durationMs);  // before any look at the rows
+  void Prepare(CacheOperate op, int64_t durationMs);  // called before the rows are read
 
  private:
   bool ReadTables(const std::string& json, const int32_t* onlyGroup);
   bool TryParseJsonData(const std::string& json, const int32_t* onlyGroup);
   void checkCache();
-  bool HasGroup(int32_t group);  // the built-in rules know it
+  bool HasGroup(int32_t group);  // true if the built-in rules have this group
   engine::Ref<StorageConfigHub> getCache(bool log);
   std::string clearCache(std::string_view reason);
   void processCache(CacheOperate op, int64_t durationMs);
@@ -79,6 +81,6 @@ class ConfigManagerBase {
   std::string id_, address_;
   int32_t versionMinIOS_, versionMinAndroid_;
   std::vector<HubTableBase*> tables_;
-  size_t kept_ = 0;  // the digest of the text that their rows come from
+  size_t kept_ = 0;  // hash of the text that the current rows come from
   std::vector<int32_t> builtInGroups_;
 };

@@ -8,9 +8,9 @@
 
 template <class Module>
 inline constexpr char kHubModule = 0;
-ConfigManagerBase& FindHubModule(const void* key);  // &kHubModule of its class; made when it is first asked for
+ConfigManagerBase& FindHubModule(const void* key);  // &kHubModule<Module>; creates the module on first use
 
-// A table of a module. Its earlier rows stay where they are, since features hold on to them.
+// A table of a module. Replaced rows stay in memory, because features may still refer to them.
 template <class Row>
 class HubTable : public HubTableBase {
  public:
@@ -25,8 +25,8 @@ class HubTable : public HubTableBase {
   std::deque<std::vector<Row>> generations_{1};
 };
 
-// A module of the hub: its class, the lowest versions that it takes, and the rows of its tables. A table is called like
-// its rows.
+// A module of the hub, described by its class, the lowest versions of settings that it accepts, and the row types of
+// its tables. A table has the same name as its row type.
 //   class TripleGiftPackConfigManager : public ConfigModule<TripleGiftPackConfigManager, 1, 1, Mapping, Group> {};
 template <class Self, int32_t versionMinIOS, int32_t versionMinAndroid, class... Rows>
 class ConfigModule : public ConfigManagerBase {
@@ -36,8 +36,8 @@ class ConfigModule : public ConfigManagerBase {
     return instance;
   }
 
-  // The rows as they are now; none while there are no settings at all. They stay where they are for the whole run, also
-  // when newer ones have come.
+  // Returns the current rows; empty if there are no settings at all. They stay valid for the whole run, even after
+  // newer ones have arrived.
   template <class Row>
   const std::vector<Row>& GetConfig(CacheOperate op = CacheOperate::None, int64_t durationMs = -1) {
     Prepare(op, durationMs);

@@ -1,5 +1,5 @@
 #pragma once
-// How a module reads its rows: for those who make modules, not for those who ask them.
+// How modules read their rows. Only needed where modules are created, not where they are used.
 #include "config/hub/config_module.h"
 
 template <class Row>
@@ -15,7 +15,7 @@ struct HubModuleMaker {
 };
 bool AddHubModules(std::initializer_list<HubModuleMaker> makers);
 
-// From a few files, since one with all modules would take a minute to compile.
+// Called from several files, because one with all modules would take a minute to compile.
 template <class... Module>
 bool MakeHubModules() {
   return AddHubModules({{&kHubModule<Module>, []() -> ConfigManagerBase* {

@@ -5,7 +5,7 @@
 #include "config/table.h"
 #include "core/manager.h"
 
-// The group that a module's first mapping row gives the player. Without such a row it is a fixed one.
+// Returns the player's group according to the first mapping row of a module, or `otherwise` if there is no such row.
 template <class Module, class Mapping, auto column>
 int32_t HubGroup(int32_t otherwise = 100) {
   auto& rows = Module::Instance().template GetConfig<Mapping>();
@@ -18,9 +18,9 @@ RowRef<Row> HubRow(int32_t group) {
   return nullptr;
 }
 
-// What of a module is the player's. It is chosen when somebody first asks and stays for the run, whatever the server
-// says later: nothing changes under a player's eyes. Only the event OnConfigHubUpdated makes it choose anew, and nobody
-// raises that yet.
+// The part of a module's settings that applies to the player. It is chosen on first use and stays the same for the
+// whole run, whatever the server says later, so that nothing changes while the player is looking. Only the event
+// OnConfigHubUpdated makes it choose again, and nothing sends that yet.
 class GroupModelBase : public engine::Object {
  public:
   virtual void Init();
@@ -38,11 +38,11 @@ class GroupModelBase : public engine::Object {
   bool init_ = false;
 };
 
-// The player's row.
+// The row for the player's group.
 template <class Self, class Module, class Mapping, auto number, class Row, auto key>
 class GroupModel : public GroupModelBase, public Singleton<Self> {
  public:
-  RowRef<Row> Group() {  // none: there is no row for the player's group
+  RowRef<Row> Group() {  // null if there is no row for the player's group
     CheckInit();
     return group_;
   }
@@ -54,7 +54,7 @@ class GroupModel : public GroupModelBase, public Singleton<Self> {
   RowRef<Row> group_;
 };
 
-// The player's group alone.
+// The number of the player's group, for modules without a table of groups.
 template <class Self, class Module, class Mapping, auto number, int32_t otherwise>
 class GroupNumber : public GroupModelBase, public Singleton<Self> {
  public:
@@ -70,7 +70,7 @@ class GroupNumber : public GroupModelBase, public Singleton<Self> {
   int32_t group_ = 0;
 };
 
-// Of the mini-games, which also have a number of free replays a day.
+// For mini-games, which also have a number of free replays per day.
 template <class Self, class Module, class Mapping, class Row, class FreeCount>
 class FreeCountModel : public GroupModel<Self, Module, Mapping, &Mapping::LevelGroup, Row, &Row::LevelGroup> {
  public:

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string>
 
-// Which settings of a module these are.
+// Identifies the settings of a module by their version and group.
 struct MetaData {
   int32_t VersionIOS = 0;
   int32_t VersionAndroid = 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-// All modules but the makeover one, which nobody reads, join the hub, each followed by its model. Once, at the launch.
-// A module is its rows, the lowest versions for iOS and Android that it takes, and the model that features ask for the
-// player's row: modules/triple_gift_pack.h.
+// Registers all modules with the hub, each followed by its model. Only the makeover module, which nothing reads, is
+// left out. Called once, at launch. A module consists of its row types, the lowest versions for iOS and Android that it
+// accepts, and the model that features ask for the player's row. See modules/triple_gift_pack.h for an example.
 void JoinHub();

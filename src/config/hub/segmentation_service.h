@@ -6,7 +6,7 @@
 #include "core/services/service.h"
 #include "engine/object/callback.h"
 
-// What the server says of one module: the player's group and the settings of that group.
+// The server's answer for one module: the player's group and the settings of that group.
 struct SegmentationGroup {
   std::string id;
   int32_t group = 0;
@@ -15,16 +15,18 @@ struct SegmentationGroup {
   std::string json;
 };
 
-// Asks the server for groups and settings. The answer comes once, on the main thread; false: there was none.
+// Asks the server for groups and settings. The callback is called once, on the main thread, with false if there was no
+// answer.
 class SegmentationService {
  public:
   using OnAnswer = engine::Callback<void(bool, const std::vector<SegmentationGroup>&)>;
   virtual ~SegmentationService() = default;
-  // Of these modules, whatever groups the server has the player in.
+  // Asks for the settings of these modules, for whatever groups the server has assigned to the player.
   virtual void Request(const std::vector<std::string>& /*ids*/, OnAnswer onAnswer, bool /*onlyGroupConfig*/ = false) {
     onAnswer(false, {});
   }
-  // Of these groups. For none at all there is no request and no answer.
+  // Asks for the settings of these groups, each given by module and number. If the list is empty, it sends no request
+  // and never calls the callback.
   virtual void Request(const std::vector<std::pair<std::string, int32_t>>& /*groups*/, OnAnswer onAnswer,
                        bool /*onlyGroupConfig*/ = false) {
     onAnswer(false, {});

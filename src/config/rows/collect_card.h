@@ -8,8 +8,8 @@
 namespace CollectCard {
 // Configs/CollectCard/global: one row.
 struct Global {
-  int32_t MaxContinueNormalCard = 0;  // then the next card is gold
-  int32_t MinContinueNormalCard = 0;  // below it no gold card is drawn
+  int32_t MaxContinueNormalCard = 0;  // after this many normal cards in a row the next one is gold
+  int32_t MinContinueNormalCard = 0;  // no gold card before this many normal ones in a row
   int32_t OwnedCardWeight = 0;
   int32_t NotOwnedCardWeight = 0;
   int32_t ExchangePoint = 0;  // points for one exchange
@@ -22,8 +22,8 @@ struct Card {
   int32_t Id = 0;
   int32_t CardType = 0;   // 1 gold, 2 silver, 3 copper
   std::string CardName;   // text key
-  int32_t GroupId = 0;    // also the group's place in its table, from 1
-  int32_t CardPoint = 0;  // for a card already owned
+  int32_t GroupId = 0;    // also the group's position in its table, from 1
+  int32_t CardPoint = 0;  // points if the player has the card already
   std::string Icon;
   std::string Atlas;
 };

@@ -5,7 +5,7 @@
 
 // The crazy box.
 
-// Configs/CrazyBox/round: in a circle.
+// Configs/CrazyBox/round: played in this order, again and again.
 struct Round {
   int32_t Id = 0;
   int32_t TaskPool = 0;            // a CrazyBox.TaskPool

@@ -21,9 +21,9 @@ struct TableItem {
   std::string comment;  // unused
   std::string name;     // text key
   std::string buildingIcon;
-  std::string activityName;  // event it belongs to
-  int32_t source = 0;        // 1: of a festival
-  std::string sourceParam;   // festival key
+  std::string activityName;  // the live event that it belongs to
+  int32_t source = 0;        // an ItemSourceType
+  std::string sourceParam;   // the live event if source is Activity and activityName is empty
   int32_t qualityLevel = 0;  // unused
   int32_t cornerTag = 0;     // unused
   int32_t openResource = 0;  // currency; below 1: not for sale
@@ -31,7 +31,7 @@ struct TableItem {
   std::string BuildingInArea;  // unused
 };
 
-// Configs/Decoration/special: nothing asks for its columns.
+// Configs/Decoration/special: its columns are unused.
 struct TableSpecial {
   int32_t id = 0;
   std::string name;
@@ -46,9 +46,9 @@ struct TableStages {
   std::string beizhu;  // unused
   int32_t nextStageId = 0;
   std::vector<int32_t> nodes;
-  int32_t npcCheckCD = 0;            // seconds between checks for walkers
+  int32_t npcCheckCD = 0;            // seconds between checks whether another walker may appear
   std::vector<int32_t> npcCountMax;  // by quality tier
-  std::vector<int32_t> npcPoints;    // waypoints it opens
+  std::vector<int32_t> npcPoints;    // waypoints that this stage opens
 };
 
 // Configs/Decoration/nodes: building points.
@@ -56,18 +56,18 @@ struct TableNodes {
   int32_t id = 0;
   std::string comment;                 // unused
   std::string title;                   // unused
-  bool ownDefault = false;             // finished from the start
-  std::vector<int32_t> dependNodeIds;  // nodes that come first
-  int32_t type = 0;                    // 0 bought is done, 1 the player picks an item
+  bool ownDefault = false;             // true: finished from the start
+  std::vector<int32_t> dependNodeIds;  // nodes that must be finished first
+  int32_t type = 0;                    // 0: finished once it is bought, 1: the player also picks an item
   int32_t defaultOwned = 0;            // for free nodes: 0 owned at once, 1 after a tap
   int32_t icon = 0;                    // BubbleIconType
-  int32_t costType = 0;                // currency; 999: a video
+  int32_t costType = 0;                // currency; 999: a video ad
   int32_t price = 0;
-  int32_t defaultItem = 0;  // until the player chooses
+  int32_t defaultItem = 0;  // item that stands there until the player has chosen
   std::vector<int32_t> itemList;
-  int32_t animationType = 0;  // 1: its buildings answer a tap
+  int32_t animationType = 0;  // 1: its buildings react to a tap
   std::string moves;          // what moves there: a template below Prefabs/Decoration/
-  int32_t suggestLevel = 0;   // lowest is suggested first
+  int32_t suggestLevel = 0;   // the lowest is suggested first
   float cameraFocus = 0;      // unused
   float cameraFocusPad = 0;   // unused
   bool hideCancel = false;
@@ -83,20 +83,20 @@ struct TableWorlds {
 struct TableAreas {
   int32_t id = 0;
   std::vector<int32_t> mapIds;  // level maps
-  bool isShowArea = false;      // listed in the directory
+  bool isShowArea = false;      // true: listed in the directory
   std::string comment;          // unused
   float darkColor = 0;          // grey level while closed
   std::vector<int32_t> stages;
-  int32_t nextAreaId = 0;       // opened when this one is done
+  int32_t nextAreaId = 0;       // area that opens when this one is complete
   int32_t unlockLevel = 0;      // unused
   int32_t storyId = 0;          // unused
   int32_t isDefaultUnlock = 0;  // above 0: open from the start
   std::string areaName;         // text key
   std::string icon;
-  float previewScale = 0;  // of the camera
+  float previewScale = 0;  // camera scale of the preview
   std::vector<int32_t> rewardId;
   std::vector<int32_t> rewardNum;
-  float x = 0;  // its middle on the map
+  float x = 0;  // centre of the area on the map
   float y = 0;
   std::string ground;  // HTML colour
 };
@@ -104,7 +104,7 @@ struct TableAreas {
 // Configs/Decoration/npc: walkers.
 struct TableNpc {
   int32_t id = 0;
-  std::string prefabName;  // picture of DecoCommonAtlas
+  std::string prefabName;  // picture in DecoCommonAtlas
   std::string idle;        // unused
   std::string walk;        // unused
   std::string walk_B;      // unused
@@ -119,13 +119,13 @@ struct TableNpcPoint {
   int32_t stayWeight = 0;   // percent
   int32_t stayTime = 0;     // seconds
   int32_t openCD = 0;       // seconds until it opens again
-  int32_t nodeTrigger = 0;  // node that acts when passed
+  int32_t nodeTrigger = 0;  // building point whose door is here; closed until it has a building
   int32_t nodeAction = 0;
-  int32_t pickupPoint = 0;    // whose walkers a car takes in
-  int32_t spawnNpcPoint = 0;  // where a car lets one out
-  int32_t checkAreaId = 0;    // must be open for that
+  int32_t pickupPoint = 0;    // waypoint where walkers wait for a car that stops here
+  int32_t spawnNpcPoint = 0;  // waypoint where a car that stops here lets a walker out
+  int32_t checkAreaId = 0;    // area that the walker who gets out belongs to
   int32_t unlockAreaID = 0;
-  std::vector<int32_t> changeStage;  // stages that divide the phases below
+  std::vector<int32_t> changeStage;  // stage after which each phase of the lists below begins; the first is unused
   std::string wanderCD1;             // seconds "[least-most]" for each phase, tier 0
   std::string wanderCD2;             // tier 1
   std::string wanderCD3;             // tier 2
@@ -134,28 +134,28 @@ struct TableNpcPoint {
   std::string wanderCount;           // "[least-most]" for each phase
   float x = 0;                       // on the map
   float y = 0;
-  bool isLeft = false;  // whoever sits there looks that way
+  bool isLeft = false;  // true: whoever sits here looks to the left
   bool isFront = false;
 };
 
 // Configs/Decoration/path: ways between waypoints.
 struct TablePath {
   int32_t id = 0;
-  int32_t type = 0;  // 0 walkers, 1 cars, 2 bikes, 3 those who pass by
-  int32_t p1 = 0;    // cars and those who pass by go from here
+  int32_t type = 0;  // 0 walkers, 1 cars, 2 bikes, 3 passers-by
+  int32_t p1 = 0;    // where cars and passers-by start
   int32_t p2 = 0;
-  std::vector<float> cp1;  // x, y that the way bends toward, on the side of p1; none: a straight way
+  std::vector<float> cp1;  // control point (x, y) of the curve on the side of p1; empty: a straight line
   std::vector<float> cp2;  // the same for p2
 };
 
 // Configs/Decoration/car
 struct TableCar {
   int32_t id = 0;
-  int32_t type = 0;                           // 0 stops at stations, 1 bus
-  std::string prefabName;                     // picture of DecoCommonAtlas
-  std::vector<std::string> colorChangeParts;  // slots painted at random
+  int32_t type = 0;                           // 0: car that stops at stations, 1: bus, which drives on
+  std::string prefabName;                     // picture in DecoCommonAtlas
+  std::vector<std::string> colorChangeParts;  // slots that get a random colour
   float moveSpeed = 0;
-  float size = 0;  // distance kept
+  float size = 0;  // distance kept from the next car
 };
 
 // Configs/Decoration/carpaint
@@ -185,14 +185,14 @@ struct DecoItemPosConfig {
   int32_t decoType = 0;  // 0 scenery, 1 item
   float x = 0;
   float y = 0;
-  float z = 0;  // above 0: it lies flat on the ground, the higher the deeper
+  float z = 0;  // above 0: lies flat on the ground, at this depth
 };
 
 // Configs/Decoration/bike
 struct TableBike {
   int32_t id = 0;
-  std::string prefabName;                     // picture of DecoCommonAtlas
-  std::vector<std::string> colorChangeParts;  // slots painted at random
+  std::string prefabName;                     // picture in DecoCommonAtlas
+  std::vector<std::string> colorChangeParts;  // slots that get a random colour
   float moveSpeed = 0;
 };
 
@@ -201,19 +201,19 @@ struct TableActivityAreaStage {
   int32_t id = 0;
   int32_t themeid = 0;
   int32_t areaId = 0;
-  bool isShowArea = false;  // listed in the directory
+  bool isShowArea = false;  // true: listed in the directory
   std::string name;         // text key
   std::string stageIcon;
-  std::string activityName;         // event whose files it needs
+  std::string activityName;         // the event whose files it needs
   int32_t stageid = 0;              // 0: the area's usual look
-  std::vector<int32_t> item_group;  // items it puts on the nodes
-  std::vector<int32_t> npcPoints;   // waypoints it opens
+  std::vector<int32_t> item_group;  // items that it places on the nodes
+  std::vector<int32_t> npcPoints;   // waypoints that it opens
 };
 
 // Configs/Decoration/bikepaint
 struct TableBikePaint {
   int32_t id = 0;
-  std::string paintColor;      // HTML colour of whoever rides it
+  std::string paintColor;      // HTML colour of the rider
   std::string paintColorBike;  // HTML colour of the frame
 };
 

@@ -17,24 +17,24 @@ struct Base {
 struct Turn {
   int32_t TurnId = 0;           // from 1
   int32_t Duration = 0;         // seconds
-  int32_t NextInterval = 0;     // seconds from its end to the next
-  int32_t BuyNextInterval = 0;  // seconds from a purchase to the next
+  int32_t NextInterval = 0;     // seconds from its end to the next turn
+  int32_t BuyNextInterval = 0;  // seconds from a purchase to the next turn
 };
 
 // Configs/DecorationGiftPack/decorationpool
 struct DecorationPool {
-  int32_t Id = 0;         // offered in a circle
+  int32_t Id = 0;         // the rows are offered in this order, again and again
   std::string GroupName;  // unused
   std::string Icon;
   std::string Atlas;
-  int32_t ThemeId = 0;  // theme granted; 0: never offered
+  int32_t ThemeId = 0;  // theme that is granted; 0: never offered
 };
 
 // Configs/DecorationGiftPack/payreward
 struct PayReward {
   int32_t GroupId = 0;  // player group
   int32_t ShopId = 0;
-  std::vector<int32_t> RewardId;  // the first is the main one
+  std::vector<int32_t> RewardId;  // the first item is the main one
   std::vector<int32_t> RewardCnt;
 };
 }  // namespace DecorationGiftPack

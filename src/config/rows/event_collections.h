@@ -4,28 +4,28 @@
 #include <vector>
 #include "config/rows/game_system.h"
 
-// Events that collect and exchange.
+// Events in which players collect and exchange items.
 
 // base: one row.
 struct CollectCoinBase {
   int32_t Id = 0;
   std::vector<int32_t> OpenType;       // conditions to open
-  std::vector<int32_t> OpenTypeParam;  // for each condition
+  std::vector<int32_t> OpenTypeParam;  // parameter of each condition
   std::string ResPath;                 // unused
   std::string Atlas;                   // unused
   int32_t ItemID = 0;                  // event item
   std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
-  int32_t PreviewLevel = 0;            // shown locked from here
+  int32_t PreviewLevel = 0;            // shown from this level on, but locked
   int32_t UnlockLevel = 0;
 };
 
-// rewards: the row's place is its round.
+// rewards: one row for each round, in this order.
 struct CollectCoinRewards {
   int32_t Id = 0;
   int32_t Round = 0;
-  int32_t CollectNum = 0;                // more items for this chest
+  int32_t CollectNum = 0;                // items for this chest alone
   int32_t ChestShow = 0;                 // unused
-  std::vector<int32_t> RandomRewardID1;  // three pools; what is missing to 100% gives nothing
+  std::vector<int32_t> RandomRewardID1;  // three pools; below 100% in total, a draw may give nothing
   std::vector<int32_t> RandomRewardCnt1;
   std::vector<int32_t> RandomRewardPro1;  // percent
   std::vector<int32_t> RandomRewardID2;
@@ -46,7 +46,7 @@ struct CollectDiamondRewards : CollectCoinRewards {};
 struct CollectGuildBase {
   int32_t Id = 0;
   std::vector<int32_t> OpenType;          // conditions to open
-  std::vector<int32_t> OpenTypeParam;     // for each condition
+  std::vector<int32_t> OpenTypeParam;     // parameter of each condition
   std::string ResPath;                    // unused
   std::string Atlas;                      // unused
   int32_t ItemID = 0;                     // event item
@@ -57,7 +57,7 @@ struct CollectGuildBase {
 // rewards: three rows.
 struct CollectGuildRewards {
   int32_t Id = 0;
-  int32_t CollectNum = 0;  // team total
+  int32_t CollectNum = 0;  // total of the whole team
   int32_t BoxType = 0;     // unused
   std::vector<int32_t> RewardID;
   std::vector<int32_t> RewardCnt;
@@ -67,17 +67,17 @@ struct CollectGuildRewards {
 struct DigTreasureBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  int32_t PreviewLevel = 0;               // shown locked from here
+  int32_t PreviewLevel = 0;               // shown from this level on, but locked
   int32_t ItemID = 0;                     // event item
   std::vector<int32_t> ItemRandomCnt;     // one is drawn for a level
   std::vector<int32_t> ItemRandomWeight;  // percent
-  int32_t FreeNumber = 0;                 // chisels given once
+  int32_t FreeNumber = 0;                 // shovels given once
 };
 
 // level
 struct DigTreasureLevel {
   int32_t Id = 0;
-  int32_t Size = 0;               // blocks a side
+  int32_t Size = 0;               // blocks per side
   int32_t BlockSize = 0;          // side of a block on the screen
   std::vector<int32_t> RewardID;  // in the level's box
   std::vector<int32_t> RewardCnt;
@@ -106,8 +106,8 @@ struct HappyFoodBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
   int32_t PopupCD = 0;                     // seconds
-  std::vector<int32_t> DifficultToTicket;  // for a won level, by difficulty
-  int32_t DefaultTicket = 0;               // given once
+  std::vector<int32_t> DifficultToTicket;  // tickets for a won level, by difficulty
+  int32_t DefaultTicket = 0;               // tickets given once
 };
 
 // giftpack
@@ -128,13 +128,13 @@ struct HappyFoodLevel {
   int32_t ItemCnt = 0;
   int32_t CoinCnt = 0;      // event items on the board
   int32_t ComboId = 0;      // 0: none
-  int32_t CloudUnlock = 0;  // level that lifts its cloud, 0: none
+  int32_t CloudUnlock = 0;  // level that removes the cloud from this one, 0: no cloud
 };
 
 // rank
 struct HappyFoodRank {
   int32_t Id = 0;
-  std::vector<int32_t> Ranking;  // one rank, or from, to
+  std::vector<int32_t> Ranking;  // one rank, or a range: from, to
   int32_t BoxType = 0;           // 0: no box
   std::vector<int32_t> RewardId;
   std::vector<int32_t> RewardCnt;
@@ -151,8 +151,8 @@ struct CASDBase {
   int32_t CollectSaleCnt = 0;          // items in one purchase
   int32_t CollectSaleCoin = 0;         // its price
   std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
-  int32_t TotalCollectStep = 0;        // seconds for a row of CASDTotalCollect
-  int32_t NeedCollect = 0;             // price of an exchange after the ladder
+  int32_t TotalCollectStep = 0;        // seconds that each row of CASDTotalCollect lasts
+  int32_t NeedCollect = 0;             // price of each exchange after the ladder
 };
 
 // gift: ids from 1 without gaps.
@@ -174,7 +174,7 @@ struct CASDExchange {
   std::vector<int32_t> RewardCnt;
 };
 
-// cyclicexchange: after the ladder one row is drawn.
+// cyclicexchange: after the ladder, one row is drawn for each exchange.
 struct CASDCyclicExchange {
   int32_t Id = 0;
   std::vector<int32_t> PayRewardID;
@@ -191,7 +191,7 @@ struct CASDShopExtra {
 // totalcollect: the server-wide total over time.
 struct CASDTotalCollect {
   int32_t Id = 0;
-  int32_t CollectCnt = 0;  // reached at the end of the step
+  int32_t CollectCnt = 0;  // total at the end of this step
 };
 
 // base: one row.
@@ -202,8 +202,8 @@ struct HCEBase {
   int32_t BellSaleCnt = 0;             // bells in one purchase
   int32_t BellSaleCoin = 0;            // its price
   std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
-  int32_t TotalBellStep = 0;           // seconds for a row of HCETotalBell
-  int32_t NeedBell = 0;                // price of an exchange after the ladder
+  int32_t TotalBellStep = 0;           // seconds that each row of HCETotalBell lasts
+  int32_t NeedBell = 0;                // price of each exchange after the ladder
 };
 
 // gift: ids from 1 without gaps.
@@ -225,7 +225,7 @@ struct HCEExchange {
   std::vector<int32_t> RewardCnt;
 };
 
-// cyclicexchange: after the ladder one row is drawn.
+// cyclicexchange: after the ladder, one row is drawn for each exchange.
 struct HCECyclicExchange : CASDCyclicExchange {};
 
 // shopextra
@@ -237,7 +237,7 @@ struct HCEShopExtra {
 // totalbell: the server-wide total over time.
 struct HCETotalBell {
   int32_t Id = 0;
-  int32_t BellCnt = 0;  // reached at the end of the step
+  int32_t BellCnt = 0;  // total at the end of this step
 };
 
 // base: one row.
@@ -252,7 +252,7 @@ struct CatteryRank : HappyFoodRank {};
 // exchange: the ladder; ids from 1 without gaps.
 struct CatteryExchange : CASDExchange {};
 
-// cyclicexchange: after the ladder one row is drawn.
+// cyclicexchange: after the ladder, one row is drawn for each exchange.
 struct CatteryCyclicExchange : CASDCyclicExchange {};
 
 // shopextra
@@ -265,12 +265,12 @@ struct CatteryTotalCollect : CASDTotalCollect {};
 struct ShibaInuBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  int32_t PreviewLevel = 0;           // shown locked from here
-  std::vector<int32_t> BoxRewardIds;  // when all usual rows are taken
+  int32_t PreviewLevel = 0;           // shown from this level on, but locked
+  std::vector<int32_t> BoxRewardIds;  // reward after all limited exchanges
   std::vector<int32_t> BoxRewardCnts;
   std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
   int32_t QipaoCD = 0;                 // seconds between bubbles
-  int32_t QipaoMax = 0;                // bubbles before it stops
+  int32_t QipaoMax = 0;                // number of bubbles
   int32_t PopMax = 0;                  // popups a day
 };
 
@@ -280,7 +280,7 @@ struct ShibaInuExchange {
   int32_t ItemId = 0;
   int32_t ItemCount = 0;
   int32_t Integral = 0;    // price in points
-  bool IsUnlimit = false;  // endless, after all usual rows
+  bool IsUnlimit = false;  // true: can be repeated, but only after all other rows
 };
 
 namespace ShibaInu {
@@ -288,7 +288,7 @@ namespace ShibaInu {
 struct ShibaInuGiftPack {
   int32_t Id = 0;  // gift-pack group
   int32_t ShopId = 0;
-  std::vector<int32_t> RewardIds;  // only shown
+  std::vector<int32_t> RewardIds;  // unused: the shop row has the items
   std::vector<int32_t> RewardCnt;
 };
 }  // namespace ShibaInu

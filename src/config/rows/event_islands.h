@@ -14,7 +14,7 @@ struct IslandDecorationBase {
   std::vector<int32_t> FinalRewardNums;
   int32_t AreaId = 0;
   int32_t TokenId = 0;     // the season's token
-  int32_t GiftTokens = 0;  // given once
+  int32_t GiftTokens = 0;  // tokens given once
 };
 
 // stage: ids from 1 without gaps.
@@ -25,7 +25,7 @@ struct IslandDecorationStage {
   std::vector<int32_t> RewardCnts;
 };
 
-// winstreak: row i serves a streak of i; five rows.
+// winstreak: row i is for i wins in a row; five rows.
 struct IslandDecorationWinStreak {
   int32_t WinStreak = 0;
   int32_t Multiple = 0;  // tokens
@@ -40,12 +40,12 @@ struct IslandDecoration2Base {
   std::vector<int32_t> FinalRewardNums;
   int32_t AreaId = 0;
   int32_t TokenId = 0;          // the season's token
-  int32_t GiftTokens = 0;       // given once
-  int32_t DailyTokenLimit = 0;  // tokens won in a day
+  int32_t GiftTokens = 0;       // tokens given once
+  int32_t DailyTokenLimit = 0;  // tokens that can be won per day
 };
 
 // stage: ids from 1 without gaps.
 struct IslandDecoration2Stage : IslandDecorationStage {};
 
-// winstreak: row i serves a streak of i; five rows.
+// winstreak: row i is for i wins in a row; five rows.
 struct IslandDecoration2WinStreak : IslandDecorationWinStreak {};

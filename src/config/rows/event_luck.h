@@ -12,10 +12,10 @@ struct MonopolyBase {
   int32_t OpenLevel = 0;
   std::vector<int32_t> Multiple;           // dice multiples to choose from
   std::vector<int32_t> YellowBG;           // unused
-  std::vector<int32_t> PurpleBG;           // multiples with the second look
+  std::vector<int32_t> PurpleBG;           // multiples that use the second background
   std::vector<int32_t> WinStreakMultiple;  // dice for a won level, by streak
-  int32_t BoardTileNum = 0;                // tiles
-  int32_t FirstGiftDice = 0;               // given once
+  int32_t BoardTileNum = 0;                // number of tiles
+  int32_t FirstGiftDice = 0;               // dice given once
   int32_t DiceGiftPackId = 0;              // shop row
   int32_t ShopAnimNeedToken = 0;           // tokens that make the shop button shake
 };
@@ -24,8 +24,8 @@ struct MonopolyBase {
 struct MonopolyBoard {
   int32_t TileIndex = 0;             // from 1
   int32_t TileType = 0;              // 0 start, 1 normal, 2 pack, 3 event, 4 mini-game
-  std::vector<int32_t> Param;        // tokens, shop rows, events or mini-games, by type
-  std::vector<int32_t> Probability;  // weights; empty: the first
+  std::vector<int32_t> Param;        // by type: amounts of tokens, shop rows, events or mini-games
+  std::vector<int32_t> Probability;  // weights; empty: always the first
   int32_t LookAt = 0;                // unused
 };
 
@@ -33,7 +33,7 @@ struct MonopolyBoard {
 struct MonopolyEvent {
   int32_t Type = 0;         // 1 forward, 2 back, 3 free roll, 4 to start, 5 reward
   std::string Desc;         // text key
-  bool IsPositive = false;  // which title
+  bool IsPositive = false;  // selects the title
 };
 
 // eventreward: one row.
@@ -79,16 +79,16 @@ struct SmashEggBase {
   std::string HammerIcon;
   int32_t ItemId = 0;                  // the hammer
   std::vector<int32_t> ItemRandomCnt;  // unused
-  int32_t GuaranteedId = 0;            // in every egg without the prize
+  int32_t GuaranteedId = 0;            // item in every egg without the prize
   int32_t GuaranteedCount = 0;
   int32_t ExchangeId = 0;     // unused
-  int32_t ExchangeCount = 0;  // coins for a hammer left over
+  int32_t ExchangeCount = 0;  // coins for each hammer left at the end
 };
 
 // level: ids from 1 without gaps.
 struct SmashEggLevel {
   int32_t Id = 0;
-  int32_t Size = 0;       // eggs a side
+  int32_t Size = 0;       // eggs per side
   int32_t BlockSize = 0;  // unused
   int32_t RewardId = 0;   // the prize
   int32_t RewardCnt = 0;
@@ -98,7 +98,7 @@ struct SmashEggLevel {
 // stagereward
 struct SmashEggStageReward {
   int32_t Id = 0;
-  int32_t Level = 0;  // to finish
+  int32_t Level = 0;  // level to finish
   int32_t Box = 0;    // look of the chest
   std::vector<int32_t> RewardID;
   std::vector<int32_t> RewardCnt;
@@ -118,14 +118,14 @@ struct SmashEggBundle {
   int32_t Id = 0;
   std::string Name;
   int32_t GroupId = 0;  // player group
-  int32_t Index = 0;    // key of the purchase count
+  int32_t Index = 0;    // key under which purchases are counted
   int32_t Limit = 0;    // below 1: no limit
   int32_t ShopId = 0;
   std::vector<int32_t> RewardIds;
   std::vector<int32_t> RewardCounts;
 };
 
-// Both egg events read the rows above, none of the five below.
+// The five row types below are unused: both egg events use those above.
 
 // base: one row.
 struct SmashEgg2Base {
@@ -133,16 +133,16 @@ struct SmashEgg2Base {
   int32_t OpenLevel = 0;
   std::string HammerIcon;    // unused
   int32_t ItemId = 0;        // the hammer
-  int32_t GuaranteedId = 0;  // in every egg without the prize
+  int32_t GuaranteedId = 0;  // item in every egg without the prize
   int32_t GuaranteedCount = 0;
   int32_t ExchangeId = 0;     // unused
-  int32_t ExchangeCount = 0;  // coins for a hammer left over
+  int32_t ExchangeCount = 0;  // coins for each hammer left at the end
 };
 
 // level: ids from 1 without gaps.
 struct SmashEgg2Level {
   int32_t Id = 0;
-  int32_t Size = 0;      // eggs a side
+  int32_t Size = 0;      // eggs per side
   int32_t RewardId = 0;  // the prize
   int32_t RewardCnt = 0;
   std::vector<int32_t> Probability;  // percent, by eggs already smashed
@@ -161,16 +161,16 @@ struct SmashEgg2Bundle : SmashEggBundle {};
 struct MarblesBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  int32_t LimitBuy = 0;  // packs a day
+  int32_t LimitBuy = 0;  // packs that can be bought per day
   int32_t ShopId = 0;
-  int32_t HitCnt = 0;                       // pillar hits that count
+  int32_t HitCnt = 0;                       // number of pillar hits that count; later ones have no effect
   int32_t PopCD = 0;                        // seconds
   std::vector<int32_t> WinStreakMultiple;   // marbles for a won level, by streak
   std::vector<int32_t> DifficultyMultiple;  // factor by difficulty
-  std::vector<int32_t> Guaranteed;          // shots to a sure hit: from, to before
+  std::vector<int32_t> Guaranteed;          // shots until a top result is certain: least (included), most (excluded)
   int32_t RobotAddInterval = 0;             // seconds
-  int32_t InitMarbleCnt = 0;                // given once
-  int32_t RoadCnt = 0;                      // recorded paths for each result
+  int32_t InitMarbleCnt = 0;                // marbles given once
+  int32_t RoadCnt = 0;                      // number of recorded paths for each result
 };
 
 // reward: steps; ids from 1 without gaps.
@@ -181,7 +181,7 @@ struct MarblesReward {
   int32_t ItemCount = 0;
 };
 
-// multiple: stakes.
+// multiple: the possible stakes.
 struct MarblesMultiple {
   int32_t Id = 0;
   int32_t Multiple = 0;       // marbles a shot costs
@@ -196,10 +196,10 @@ struct MarblesRank : HappyFoodRank {};
 // multipleinterval
 struct MarblesMultipleInterval {
   int32_t Id = 0;
-  std::vector<int32_t> Multiples;  // results; one is drawn
+  std::vector<int32_t> Multiples;  // possible results; one is drawn
 };
 
-// robot: tiers in this order.
+// robot: one row for each tier, in this order.
 struct MarblesRobot {
   int32_t Id = 0;
   std::vector<int32_t> StartScore;  // least, most

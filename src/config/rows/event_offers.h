@@ -18,14 +18,14 @@ struct CrazyBoxGiftShop {
   int32_t ShopId = 0;
 };
 
-// base: stages in this order.
+// base: one row for each stage, in this order.
 struct PiggyBankBase {
   int32_t Id = 0;
   int32_t UnlockLevel = 0;
   int32_t ShopId = 0;
   int32_t InitValue = 0;             // coins at the start
   int32_t LowerLimit = 0;            // coins needed to buy it
-  int32_t UpLimit = 0;               // most coins
+  int32_t UpLimit = 0;               // most coins that it can hold
   std::vector<int32_t> RandomValue;  // least, most coins for a won level
   int32_t Duration = 0;              // unused
   bool IsClear = false;              // unused
@@ -62,7 +62,7 @@ struct RechargeRebateGrade {
 
 // dailygrade
 struct RechargeRebateDailyGrade {
-  int32_t Day = 0;  // days with a purchase
+  int32_t Day = 0;  // number of days with a purchase
   int32_t Group = 0;
   std::vector<int32_t> RewardIds;
   std::vector<int32_t> RewardCnts;
@@ -89,11 +89,11 @@ struct SelectablePackReward {
 struct SlotGiftPackBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  int32_t TokenCost = 0;  // for a spin
+  int32_t TokenCost = 0;  // tokens for a spin
   int32_t StartCoin = 0;  // tokens given once
 };
 
-// reward: one row is current.
+// reward: one row applies at a time.
 struct SlotGiftPackReward {
   int32_t Id = 0;
   int32_t ShopId = 0;
@@ -104,12 +104,12 @@ struct SlotGiftPackReward {
   std::vector<int32_t> Probability1;         // weights
   std::vector<int32_t> Probability2;         // weights
   std::vector<int32_t> Probability3;         // weights
-  std::vector<int32_t> Multiple;             // fourth reel
+  std::vector<int32_t> Multiple;             // multiples on the fourth reel
   std::vector<int32_t> MultipleProbalility;  // weights
-  bool IsSpecialSpin = false;                // current at certain purchases only
-  std::vector<int32_t> SpecialSpinTimes;     // those purchases, from 1
-  std::vector<int32_t> FirstSpin;            // three items set for the first spin
-  int32_t FirstSpinMul = 0;                  // its multiple
+  bool IsSpecialSpin = false;                // true: only used for certain purchases
+  std::vector<int32_t> SpecialSpinTimes;     // numbers of those purchases, from 1
+  std::vector<int32_t> FirstSpin;            // the three items of the first spin
+  int32_t FirstSpinMul = 0;                  // the multiple of the first spin
 };
 
 // items: ids from 1 in this order.
@@ -117,7 +117,7 @@ struct SlotGiftPackItems {
   int32_t Id = 0;
   int32_t RewardId = 0;
   int32_t RewardCnt = 0;
-  int32_t Group = 0;  // shown together as one reward
+  int32_t Group = 0;  // items of a group are shown together as one reward
 };
 
 // base: one row.
@@ -126,13 +126,13 @@ struct KittenWheelBase {
   int32_t OpenLevel = 0;
 };
 
-// rewards: one row for a spin.
+// rewards: one row for each spin.
 struct KittenWheelRewards {
   int32_t Id = 0;
   int32_t CostCoin = 0;
-  float RechargeTarget = 0;        // US dollars that earn it
-  std::vector<int32_t> Weight;     // of six sectors
-  std::vector<int32_t> Multiples;  // percent of CostCoin, six sectors
+  float RechargeTarget = 0;        // US dollars to spend for this spin
+  std::vector<int32_t> Weight;     // weights of the six sectors
+  std::vector<int32_t> Multiples;  // rewards of the six sectors, in percent of CostCoin
 };
 
 // base: one row.
@@ -164,11 +164,11 @@ struct EndlessGiftPackBase {
 struct EndlessGiftPackRewards {
   int32_t Id = 0;
   int32_t GroupId = 0;
-  int32_t Index = 0;   // place in the chain, from 0
+  int32_t Index = 0;   // position in the chain, from 0
   int32_t ShopId = 0;  // 0: free
   std::vector<int32_t> RewardIds;
   std::vector<int32_t> RewardCnt;
-  int32_t IsBox = 0;  // shown as a box
+  int32_t IsBox = 0;  // 1: shown as a box
 };
 
 // base
@@ -189,15 +189,15 @@ struct EndlessGiftPack4Base : EndlessGiftPackBase {};
 // rewards
 struct EndlessGiftPack4Rewards : EndlessGiftPackRewards {};
 
-// base: one row for a discount.
+// base: one row for each discount.
 struct LuckyPackBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
   int32_t GroupId = 0;
   std::vector<int32_t> ShopIds;
   int32_t Off = 0;            // percent; 0: full price
-  std::vector<int32_t> Rate;  // weight at the first, second and third draw
+  std::vector<int32_t> Rate;  // weights at the first, second and third draw
 };
 
-// base: one row for a discount.
+// base: one row for each discount.
 struct LuckyPack2Base : LuckyPackBase {};

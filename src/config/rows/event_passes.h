@@ -5,12 +5,12 @@
 
 // Season passes.
 
-// base: one row for a player group.
+// base: one row for each player group.
 struct GoldenPassBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
   int32_t ShopId = 0;
-  int32_t ShopId2 = 0;                    // the higher tier
+  int32_t ShopId2 = 0;                    // for the higher tier
   int32_t AddPoint = 0;                   // points that the higher tier adds
   int32_t EnergyMax = 0;                  // energy cap until the pass ends
   int32_t GuildRewardTotalCount = 0;      // gifts for the team
@@ -18,10 +18,10 @@ struct GoldenPassBase {
   std::vector<int32_t> DifficultToPoint;  // points for a won level, by difficulty
   std::vector<int32_t> BuyRewardIds;      // given with the purchase
   std::vector<int32_t> BuyRewardCnt;
-  int32_t DecorationThemeId = 0;  // 0 stands for theme 1
+  int32_t DecorationThemeId = 0;  // 0 means theme 1
 };
 
-// rewards: one row for a level, by ascending Point.
+// rewards: one row for each level, by ascending Point.
 struct GoldenPassRewards {
   int32_t Id = 0;
   int32_t GroupId = 0;  // Id of the base row
@@ -29,26 +29,26 @@ struct GoldenPassRewards {
   int32_t Point = 0;  // total points
   std::vector<int32_t> FreeRewardID;
   std::vector<int32_t> FreeRewardCnt;
-  int32_t FreeIsBox = 0;  // 0: items; else look of the chest
+  int32_t FreeIsBox = 0;  // 0: shows the items; otherwise the look of the chest
   std::vector<int32_t> PayRewardID;
   std::vector<int32_t> PayRewardCnt;
-  int32_t PayIsBox = 0;       // 0: items; else look of the chest
-  std::string ThemeIconName;  // not empty: the paid reward is the theme
-  int32_t BuyLevelCoin = 0;   // coins to buy this level
+  int32_t PayIsBox = 0;       // 0: shows the items; otherwise the look of the chest
+  std::string ThemeIconName;  // if set, the paid reward is the theme
+  int32_t BuyLevelCoin = 0;   // price of this level in coins
 };
 
-// cyclicrewards: repeats after the last level.
+// cyclicrewards: the reward that repeats after the last level.
 struct GoldenPassCyclicRewards {
   int32_t Id = 0;
   int32_t GroupId = 0;    // Id of the base row
-  int32_t NeedPoint = 0;  // points for each
+  int32_t NeedPoint = 0;  // points for each time
   std::vector<int32_t> PayRewardID;
   std::vector<int32_t> PayRewardCnt;
   std::vector<int32_t> PayRewardWeight;  // percent; one item is drawn
-  std::vector<int32_t> BoxType;          // chest for each item
+  std::vector<int32_t> BoxType;          // look of the chest for each item
 };
 
-// From here on unused: the tables of all seasons are read by the rows above.
+// All row types below are unused: the tables of all passes are read with those above.
 
 // base
 struct GoldenPass2Base : GoldenPassBase {};
@@ -97,7 +97,7 @@ struct GoldenPass6Base {
   std::vector<int32_t> DifficultToPoint;  // points for a won level, by difficulty
   std::vector<int32_t> BuyRewardIds;      // given with the purchase
   std::vector<int32_t> BuyRewardCnt;
-  int32_t DecorationThemeId = 0;  // 0 stands for theme 1
+  int32_t DecorationThemeId = 0;  // 0 means theme 1
 };
 
 // rewards: levels cannot be bought.
@@ -108,11 +108,11 @@ struct GoldenPass6Rewards {
   int32_t Point = 0;  // total points
   std::vector<int32_t> FreeRewardID;
   std::vector<int32_t> FreeRewardCnt;
-  int32_t FreeIsBox = 0;  // 0: items; else look of the chest
+  int32_t FreeIsBox = 0;  // 0: shows the items; otherwise the look of the chest
   std::vector<int32_t> PayRewardID;
   std::vector<int32_t> PayRewardCnt;
-  int32_t PayIsBox = 0;       // 0: items; else look of the chest
-  std::string ThemeIconName;  // not empty: the paid reward is the theme
+  int32_t PayIsBox = 0;       // 0: shows the items; otherwise the look of the chest
+  std::string ThemeIconName;  // if set, the paid reward is the theme
 };
 
 // cyclicrewards

@@ -9,14 +9,14 @@
 struct PVPBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  std::vector<int32_t> WinstreakScores;  // by streak; the last one repeats
-  int32_t CostCoin = 0;                  // to enter a duel
+  std::vector<int32_t> WinstreakScores;  // by streak; the last number repeats
+  int32_t CostCoin = 0;                  // coins to enter a duel
   int32_t RewardCoin = 0;
-  std::vector<int32_t> WinstreakCoin;  // coins that save a streak, by its length
-  int32_t SpareRobot = 0;              // duels with robots a day
-  int32_t DayLimit = 0;                // duels a day
-  int32_t RobotCD = 0;                 // seconds without another robot
-  int32_t PopCd = 0;                   // seconds; 0: 300
+  std::vector<int32_t> WinstreakCoin;  // price of keeping a streak after a defeat, by its length
+  int32_t SpareRobot = 0;              // duels with robots per day
+  int32_t DayLimit = 0;                // duels per day
+  int32_t RobotCD = 0;                 // least seconds between duels with robots
+  int32_t PopCd = 0;                   // seconds; 0 means 300
 };
 
 // rank
@@ -24,20 +24,20 @@ struct PVPRank {
   int32_t Order = 0;  // rank
   std::vector<int32_t> RewardIds;
   std::vector<int32_t> RewardCnts;
-  int32_t BoxType = 0;  // 1 to 4, else none
+  int32_t BoxType = 0;  // 1 to 4; otherwise no box
 };
 
 // robot
 struct PVPRobot {
-  int32_t Order = 0;                    // difficulty from the server
+  int32_t Order = 0;                    // difficulty, which the server chooses
   int32_t TagetSelectPer = 0;           // percent
   int32_t MissPer = 0;                  // percent
-  std::vector<int32_t> ClickInterval;   // ms: from, to before
-  std::vector<int32_t> TripleInterval;  // ms: from, to before
+  std::vector<int32_t> ClickInterval;   // ms: least (included), most (excluded)
+  std::vector<int32_t> TripleInterval;  // ms: least (included), most (excluded)
   int32_t WindmillUsePer = 0;           // percent
   int32_t BroomUsePer = 0;              // percent
   int32_t MagnetUsePer = 0;             // percent
-  int32_t WindmillCnt = 0;              // at the start
-  int32_t BroomCnt = 0;                 // at the start
-  int32_t MagnetCnt = 0;                // at the start
+  int32_t WindmillCnt = 0;              // boosters at the start
+  int32_t BroomCnt = 0;                 // boosters at the start
+  int32_t MagnetCnt = 0;                // boosters at the start
 };

@@ -9,23 +9,23 @@
 struct WinStreakBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  int32_t TurnTime = 0;                  // seconds
+  int32_t TurnTime = 0;                  // seconds of a round
   int32_t TimeLimit = 0;                 // seconds for a challenge
   int32_t FailWaitTime = 0;              // seconds
   int32_t SuccessWaitTime = 0;           // unused
   int32_t RobotCnt = 0;                  // unused
-  std::vector<int32_t> HardControllCnt;  // steps 5, 6, 7: more robots than this are cut
-  std::vector<int32_t> HardControllMin;  // to at least this
-  std::vector<int32_t> HardControllMax;  // to at most this
+  std::vector<int32_t> HardControllCnt;  // limits for the robots that are left after steps 5, 6 and 7
+  std::vector<int32_t> HardControllMin;  // above the limit, their number is drawn anew: at least this
+  std::vector<int32_t> HardControllMax;  // and at most this
   std::vector<int32_t> RewardId;         // unused
-  std::vector<int32_t> RewardCnt;        // the first is the prize in coins
+  std::vector<int32_t> RewardCnt;        // the first number is the prize in coins
 };
 
 // outrate: by ascending LevelRange.
 struct WinStreakOutRate {
   int32_t Id = 0;
-  int32_t LevelRange = 0;           // up to this main level
-  std::vector<int32_t> OutRateMin;  // percent that drop out, by difficulty
+  int32_t LevelRange = 0;           // highest main level to which the row applies
+  std::vector<int32_t> OutRateMin;  // percent of the robots that drop out, by difficulty
   std::vector<int32_t> OutRateMax;  // exclusive
   std::vector<int32_t> UseBoost;    // unused
   int32_t UpRate = 0;               // percent added after boosters or a revive
@@ -41,27 +41,27 @@ struct BoxingDuelBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
   std::vector<int32_t> MatchTime;      // seconds: least, most
-  int32_t TurnTime = 0;                // seconds; one duel in each
-  int32_t ContinueTime = 0;            // seconds of a duel
-  std::vector<int32_t> MatchRewardId;  // when a duel is found
+  int32_t TurnTime = 0;                // seconds of a turn, in which one duel is possible
+  int32_t ContinueTime = 0;            // seconds that a duel lasts
+  std::vector<int32_t> MatchRewardId;  // reward when an opponent is found
   std::vector<int32_t> MatchRewardCnt;
   std::vector<int32_t> WinRewardId;
   std::vector<int32_t> WinRewardCnt;
 };
 
-// score: the last row serves all further tries.
+// score: the last row is for all further tries.
 struct BoxingDuelScore {
-  int32_t EnterTimes = 0;  // unused: the first row is for the first try
+  int32_t EnterTimes = 0;  // unused: the rows are in the order of the tries
   int32_t GetScore = 0;
 };
 
 // robot
 struct BoxingDuelRobot {
   int32_t Interval = 0;            // seconds
-  std::vector<int32_t> Selection;  // bounds of its lead; the first is unused
-  std::vector<int32_t> AddProb;    // percent for each band
+  std::vector<int32_t> Selection;  // bounds of the robot's lead, which divide it into bands; the first is unused
+  std::vector<int32_t> AddProb;    // chance to score in each band, in percent
   std::vector<int32_t> AddScore;
-  std::vector<int32_t> AddWeight;  // for each score
+  std::vector<int32_t> AddWeight;  // weight of each score
 };
 
 // base: one row.
@@ -70,15 +70,15 @@ struct SpeedRaceBase {
   int32_t OpenLevel = 0;
 };
 
-// race: one row for a race.
+// race: one row for each race.
 struct SpeedRaceRace {
   int32_t RaceLevel = 0;
   std::string RaceDesc;  // text key
   int32_t WinScore = 0;  // wins needed
   std::vector<int32_t> WinRewardIds;
   std::vector<int32_t> WinRewardCnt;
-  int32_t RobotDownDifficult = 0;  // lost races that make robots easier
-  int32_t MaxDifficultWin = 0;     // won events that make them hardest
+  int32_t RobotDownDifficult = 0;  // lost races after which robots get easier
+  int32_t MaxDifficultWin = 0;     // won events after which robots are hardest
   int32_t Interval = 0;            // seconds between robot steps
   std::vector<int32_t> Robot1;     // the four robots, easiest group
   std::vector<int32_t> Robot2;
@@ -90,9 +90,9 @@ struct SpeedRaceRace {
 struct SpeedRaceRobot {
   int32_t Difficult = 0;
   std::vector<int32_t> StepScore;         // fixed scores of the first steps
-  std::vector<int32_t> StepRandomWeight;  // percent: gain, stay, fall to 0
-  int32_t FailLimit = 0;                  // falls in a race
-  int32_t NotAddLimit = 0;                // steps without gain
+  std::vector<int32_t> StepRandomWeight;  // percent: scores, stands still, falls back to 0
+  int32_t FailLimit = 0;                  // most falls in a race
+  int32_t NotAddLimit = 0;                // most steps in a row without a score
 };
 
 // name: at least four.
@@ -111,7 +111,7 @@ struct StarChallengeBase {
 // rewards
 struct StarChallengeRewards {
   int32_t Id = 0;
-  std::vector<int32_t> Ranking;          // one rank, or from, to
+  std::vector<int32_t> Ranking;          // one rank, or a range: from, to
   int32_t BoxType = 0;                   // colour 1 to 5
   std::vector<int32_t> RandomRewardID1;  // three pools
   std::vector<int32_t> RandomRewardCnt1;
@@ -127,23 +127,23 @@ struct StarChallengeRewards {
 // robot
 struct StarChallengeRobot {
   int32_t Id = 0;
-  int32_t Ranking = 0;              // robots in this band
-  std::vector<int32_t> RandomStar;  // gain of a step; one is drawn
+  int32_t Ranking = 0;              // number of robots in this band
+  std::vector<int32_t> RandomStar;  // stars for a step; one number is drawn
   std::vector<int32_t> RandomWeight;
-  int32_t Interval1 = 0;  // seconds
-  int32_t Interval2 = 0;  // seconds
-  int32_t Interval3 = 0;  // seconds
+  int32_t Interval1 = 0;  // seconds between steps, in the first half
+  int32_t Interval2 = 0;  // seconds, up to 80% of the time
+  int32_t Interval3 = 0;  // seconds, after that
 };
 
 // robotinit
 struct StarChallengeRobotInit {
   int32_t Id = 0;
-  int32_t Ranking = 0;              // robots in this band
-  std::vector<int32_t> RandomStar;  // at the start; one is drawn
+  int32_t Ranking = 0;              // number of robots in this band
+  std::vector<int32_t> RandomStar;  // stars at the start; one number is drawn
   std::vector<int32_t> RandomWeight;
 };
 
-// names: names for robots.
+// names: for robots.
 struct StarChallengeNames {
   std::string Name;
 };
@@ -158,7 +158,7 @@ struct SuperStarBase {
 // rewards
 struct SuperStarRewards : StarChallengeRewards {};
 
-// winstreak: row i serves a streak of i; five rows.
+// winstreak: row i is for i wins in a row; five rows.
 struct SuperStarWinStreak {
   int32_t WinStreak = 0;
   int32_t Multiple = 0;
@@ -190,7 +190,7 @@ struct SuperWinstreakReward {
 struct FruitWinstreakBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  std::vector<int32_t> NeedWinstreakCnts;  // wins for each round; the last one repeats
+  std::vector<int32_t> NeedWinstreakCnts;  // wins needed in each round; the last number repeats
 };
 
 // reward
@@ -199,5 +199,5 @@ struct FruitWinstreakReward {
   std::vector<int32_t> RewardIds;
   std::vector<int32_t> RewardCnts;
   int32_t Rate = 0;   // weight
-  int32_t Round = 0;  // first round that can give it
+  int32_t Round = 0;  // first round in which it can be drawn
 };

@@ -15,7 +15,7 @@ struct ScrewCoinGiftPackBase {
   int32_t PopCd = 0;  // seconds; 0: 3600
   int32_t ShopId = 0;
   int32_t Discount = 0;  // percent
-  int32_t LmtNum = 0;    // purchases in the event
+  int32_t LmtNum = 0;    // most purchases in a run of the event
 };
 
 // base: read as ScrewCoinGiftPackBase.
@@ -26,7 +26,7 @@ struct ScrewOnePlusOneGiftPackBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
   int32_t PopCD = 0;     // seconds
-  int32_t Group100 = 0;  // level from which non-payers get group 100
+  int32_t Group100 = 0;  // level from which players who have never paid get group 100
   int32_t Group500 = 0;  // level from which they get group 500
 };
 
@@ -34,9 +34,9 @@ struct ScrewOnePlusOneGiftPackBase {
 struct ScrewOnePlusOneGiftPackGiftPack {
   int32_t Id = 0;
   int32_t ShopId = 0;
-  std::vector<int32_t> ItemIds1;  // unused: the shop row says what is bought
+  std::vector<int32_t> ItemIds1;  // unused: the shop row has the items that are bought
   std::vector<int32_t> ItemNums1;
-  std::vector<int32_t> ItemIds2;  // free
+  std::vector<int32_t> ItemIds2;  // the free items
   std::vector<int32_t> ItemNums2;
 };
 
@@ -47,18 +47,18 @@ struct ScrewEndlessGiftBase : EndlessGiftPackBase {};
 struct ScrewEndlessGiftReward {
   int32_t Id = 0;
   int32_t GroupId = 0;
-  int32_t Index = 0;  // place in the chain, from 0
+  int32_t Index = 0;  // position in the chain, from 0
   std::vector<int32_t> RewardIds;
   std::vector<int32_t> RewardCnt;
   int32_t ShopId = 0;  // 0: free
-  int32_t IsBox = 0;   // shown as a box
+  int32_t IsBox = 0;   // 1: shown as a box
 };
 
 // base: levels are screw levels.
 struct ScrewTripleGiftPackBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  std::vector<int32_t> Gifts;  // three bottles, then all in one
+  std::vector<int32_t> Gifts;  // three single packs, then the one with all three
   int32_t PopCD = 0;           // unused
 };
 
@@ -72,7 +72,7 @@ struct ScrewTripleGiftPackRewards {
 // base: levels are screw levels.
 struct ScrewGoldenPassBase {
   int32_t Id = 0;
-  int32_t ShowLevel = 0;  // shown from here
+  int32_t ShowLevel = 0;  // level from which it is shown
   int32_t OpenLevel = 0;
   int32_t ShopId1 = 0;
   int32_t EnergyMax = 0;              // energy cap
@@ -80,7 +80,7 @@ struct ScrewGoldenPassBase {
   std::vector<int32_t> BuyRewardCnt;  // unused
 };
 
-// rewards: one row for a level, by ascending Point.
+// rewards: one row for each level, by ascending Point.
 struct ScrewGoldenPassRewards {
   int32_t Id = 0;
   int32_t GroupId = 0;  // Id of the base row
@@ -88,13 +88,13 @@ struct ScrewGoldenPassRewards {
   int32_t Point = 0;  // total points
   std::vector<int32_t> FreeRewardID;
   std::vector<int32_t> FreeRewardCnt;
-  int32_t FreeIsBox = 0;  // 0: items; else look of the chest
+  int32_t FreeIsBox = 0;  // 0: shows the items; otherwise the look of the chest
   std::vector<int32_t> PayRewardID;
   std::vector<int32_t> PayRewardCnt;
-  int32_t PayIsBox = 0;  // 0: items; else look of the chest
+  int32_t PayIsBox = 0;  // 0: shows the items; otherwise the look of the chest
 };
 
-// cyclicrewards: repeats after the last level.
+// cyclicrewards: the reward that repeats after the last level.
 struct ScrewGoldenPassCyclicRewards : GoldenPassCyclicRewards {};
 
 // base: one row; levels are screw levels.
@@ -102,18 +102,18 @@ struct ScrewSealSpeedRaceBase {
   int32_t ShowLevel = 0;
   int32_t OpenLevel = 0;
   int32_t PopCd = 0;               // seconds; 0: 3600
-  int32_t Stage1FreeRewardId = 0;  // before the very first race
+  int32_t Stage1FreeRewardId = 0;  // reward before the very first race
 };
 
-// race: one row for a race; at most four.
+// race: one row for each race; at most four.
 struct ScrewSealSpeedRaceRace {
   int32_t RaceId = 0;
   std::string RaceDesc;
   int32_t WinLevel = 0;  // wins needed
   std::vector<int32_t> WinRewardIds;
   std::vector<int32_t> WinRewardCnt;
-  int32_t RobotDownDifficult = 0;    // lost races that make robots easier
-  int32_t MaxDifficultWin = 0;       // won events that make them hardest
+  int32_t RobotDownDifficult = 0;    // lost races after which robots get easier
+  int32_t MaxDifficultWin = 0;       // won events after which robots are hardest
   int32_t Interval = 0;              // seconds between robot steps
   std::vector<int32_t> RobotGroup1;  // robots, easiest group
   std::vector<int32_t> RobotGroup2;
@@ -124,8 +124,8 @@ struct ScrewSealSpeedRaceRace {
 // robot
 struct ScrewSealSpeedRaceRobot {
   int32_t Difficult = 0;
-  std::vector<int32_t> StepRandomWeight;  // percent; the first is a step
-  int32_t NotAddLimit = 0;                // steps missed in a row
+  std::vector<int32_t> StepRandomWeight;  // percent; the first is the chance to make a step
+  int32_t NotAddLimit = 0;                // most missed steps in a row
 };
 
 // robotname: at least four.
@@ -142,27 +142,27 @@ struct ScrewWaveDuelBase {
   std::vector<int32_t> RewardCnts;
   int32_t BoxType = 0;    // unused
   int32_t PopCd = 0;      // seconds; 0: 3600
-  int32_t FirstTry = 0;   // boxes for a level won at once
-  int32_t SecondTry = 0;  // boxes for the second try
-  int32_t OtherTry = 0;   // boxes for later tries
+  int32_t FirstTry = 0;   // boxes for a level won at the first try
+  int32_t SecondTry = 0;  // boxes at the second try
+  int32_t OtherTry = 0;   // boxes at any later try
 };
 
-// playerscore: how the robot follows the player.
+// playerscore: how the robot adapts to the player.
 struct ScrewWaveDuelPlayerScore {
   int32_t Id = 0;
-  int32_t TimeCheck = 0;        // seconds from which it applies
-  std::vector<int32_t> Robot1;  // robot row for each bound of Score1, from 0
-  std::vector<int32_t> Robot2;  // robot row for each bound of Score2, from 0
-  std::vector<int32_t> Score1;  // the player's lead
-  std::vector<int32_t> Score2;  // the robot's lead
+  int32_t TimeCheck = 0;        // seconds after the start from which the row applies
+  std::vector<int32_t> Robot1;  // index of the robot row for each bound in Score1
+  std::vector<int32_t> Robot2;  // index of the robot row for each bound in Score2
+  std::vector<int32_t> Score1;  // bounds of the player's lead
+  std::vector<int32_t> Score2;  // bounds of the robot's lead
 };
 
 // robot
 struct ScrewWaveDuelRobot {
   int32_t Difficult = 0;
-  std::vector<int32_t> StepRandomScore;  // boxes of a step; one is drawn
+  std::vector<int32_t> StepRandomScore;  // boxes in a step; one number is drawn
   std::vector<int32_t> StepRandomScoreWeight;
-  std::vector<int32_t> RobotCD;  // seconds to the next step; one is drawn
+  std::vector<int32_t> RobotCD;  // seconds until the next step; one number is drawn
   std::vector<int32_t> RobotCDWeight;
 };
 
@@ -177,8 +177,8 @@ struct ScrewWinStreakBase : WinStreakBase {};
 // outrate: read as WinStreakOutRate.
 struct ScrewWinStreakOutRate {
   int32_t Id = 0;
-  int32_t LevelRange = 0;           // up to this level
-  std::vector<int32_t> OutRateMin;  // percent that drop out, by difficulty
+  int32_t LevelRange = 0;           // highest level to which the row applies
+  std::vector<int32_t> OutRateMin;  // percent of the robots that drop out, by difficulty
   std::vector<int32_t> OutRateMax;  // exclusive
   int32_t UpRate = 0;               // percent added after boosters or a revive
   std::vector<int32_t> UseBoost;    // unused
@@ -192,7 +192,7 @@ struct ScrewWinStreakRobot {
 // base: one row; levels are screw levels.
 struct ScrewWinStreak60Base {
   int32_t Id = 0;
-  int32_t ShowLevel = 0;  // shown from here
+  int32_t ShowLevel = 0;  // level from which it is shown
   int32_t OpenLevel = 0;
   int32_t PopCD = 0;  // seconds; 0: 900
 };

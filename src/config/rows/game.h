@@ -13,14 +13,14 @@ struct Item {
   int32_t ResourceId = 0;   // currency id of the economy, 0 for all else
   std::string Name;         // text key
   std::string Desc;         // text key
-  int32_t MatchItemId = 0;  // level item that an event counts, 0: none
+  int32_t MatchItemId = 0;  // TMatch.Item that stands for it in a level, 0: none
   std::string Atlas;
   std::string Icon;
   bool CanBuy = false;        // unused
   int32_t Price = 0;          // coins for one booster
   int32_t EffectValue1 = 0;   // strength of one unit: seconds, or sets of three
-  bool Infinity = false;      // unlimited use for a time instead of a count
-  int32_t InfiniityTime = 0;  // seconds a unit grants
+  bool Infinity = false;      // true: unlimited use for a time instead of a number of uses
+  int32_t InfiniityTime = 0;  // seconds that one unit grants
   int32_t InfinityIcon = 0;   // icon variant of unlimited items
 };
 
@@ -29,18 +29,18 @@ struct Global {
   std::string GPStoreURL;                          // store page
   std::string APPStoreURL;                         // unused
   std::string AmazonStoreURL;                      // unused
-  std::string FacebookPageId;                      // for the native app
-  std::string FacebookLikeUsURLAndroid;            // the page's address
+  std::string FacebookPageId;                      // id of the page for its app; ignored on this platform
+  std::string FacebookLikeUsURLAndroid;            // address of the page
   std::string FacebookLikeUsURLiOS;                // unused
   int32_t FBFriendEnergyDailyClaimLimitation = 0;  // unused
   int32_t InviteRewardDiamond = 0;                 // unused
   int32_t InviteRewardLevel = 0;                   // unused
   int32_t SeverActivityDataFetchCD = 0;            // seconds the activity list stays valid
   int32_t DiamondToGold = 0;                       // unused
-  int32_t MaxUserEnergy = 0;                       // cap; also a new player's energy
+  int32_t MaxUserEnergy = 0;                       // maximum; a new player starts with it
   int32_t EnergyGemPrice = 0;                      // coins for a full refill
-  int32_t EnergyRefillTime = 0;                    // seconds for one step
-  int32_t EnergyRefillAmount = 0;                  // energy of one step
+  int32_t EnergyRefillTime = 0;                    // seconds between refills
+  int32_t EnergyRefillAmount = 0;                  // energy of each refill
   int32_t StarChestUnlcok = 0;
   int32_t LevelChestUnlcok = 0;
   int32_t WeeklyChallengeUnlcok = 0;
@@ -50,16 +50,16 @@ struct Global {
   int32_t RateUsUnlock = 0;
   int32_t FBLikeUsPopCd = 0;                // seconds
   int32_t RateUsPopCd = 0;                  // unused
-  float Deco_camera_focus_default = 0;      // how near the map's camera goes to a place
+  float Deco_camera_focus_default = 0;      // how close the map's camera moves to a place
   float Deco_camera_focus_default_pad = 0;  // the same on wide screens
-  std::string Deco_world_car_cd;            // one number for each quality tier, by comma
-  std::string Deco_bus_max_count;           // one number for each quality tier, by comma
-  std::string Deco_bike_cd;                 // one number for each quality tier, by comma
+  std::string Deco_world_car_cd;            // a number for each quality tier, separated by commas
+  std::string Deco_bus_max_count;           // a number for each quality tier, separated by commas
+  std::string Deco_bike_cd;                 // a number for each quality tier, separated by commas
   int32_t Deco_bike_stay_min = 0;
   int32_t Deco_bike_stay_max = 0;
-  int32_t LowerRevivePackNotBuyTime = 0;  // refusals that lower the pack by one level
-  int32_t TeamPassDayLimit = 0;           // team gifts claimed in a day
-  int32_t AvatarUnlock = 0;               // main or screw level
+  int32_t LowerRevivePackNotBuyTime = 0;  // refusals after which a cheaper pack is offered
+  int32_t TeamPassDayLimit = 0;           // team gifts that can be claimed per day
+  int32_t AvatarUnlock = 0;               // main level or screw level
   int32_t ActivityDecoUnlock = 0;
   int32_t UpdateAnnouncement = 0;
   int32_t WinStreakPopCd = 0;  // seconds
@@ -69,43 +69,43 @@ struct Global {
   int32_t AvatarGiftUnlock = 0;
   int32_t AvatarGiftShowLength = 0;     // seconds for one reward level
   int32_t AvatarGiftTimeLength = 0;     // seconds for one round
-  std::string OneLineInstallAtAndroid;  // install window: first ms, as text
-  std::string OneLineInstallAtIos;      // install window: first ms, as text
+  std::string OneLineInstallAtAndroid;  // start of the install window: ms as text
+  std::string OneLineInstallAtIos;      // start of the install window: ms as text
   int32_t SuperLightUnlock = 0;
   int32_t SuperLightWinCnt = 0;  // wins in a row
   int32_t PaySignUnlock = 0;
-  std::string FindFriendInstallAtAndroid;  // install window: first ms, as text
-  std::string FindFriendInstallAtIos;      // install window: first ms, as text
+  std::string FindFriendInstallAtAndroid;  // start of the install window: ms as text
+  std::string FindFriendInstallAtIos;      // start of the install window: ms as text
   int32_t LittlegameUnlock = 0;
-  std::string PipeInstallAtAndroid;              // install window: first ms, as text
-  std::string PipeInstallAtIos;                  // install window: first ms, as text
-  std::string LineDianDianInstallAtAndroid;      // install window: first ms, as text
-  std::string LineDianDianInstallAtIos;          // install window: first ms, as text
-  std::string MakeUpInstallAtAndroid;            // install window: first ms, as text
-  std::string MakeUpInstallAtIos;                // install window: first ms, as text
+  std::string PipeInstallAtAndroid;              // start of the install window: ms as text
+  std::string PipeInstallAtIos;                  // start of the install window: ms as text
+  std::string LineDianDianInstallAtAndroid;      // start of the install window: ms as text
+  std::string LineDianDianInstallAtIos;          // start of the install window: ms as text
+  std::string MakeUpInstallAtAndroid;            // start of the install window: ms as text
+  std::string MakeUpInstallAtIos;                // start of the install window: ms as text
   std::string DynamicIconRegisterTimeStamp;      // unused
-  std::string PipeInstallAndroidBefore;          // install window: last ms, as text
-  std::string PipeInstallIosBefore;              // install window: last ms, as text
-  std::string LineDianDianInstallAndroidBefore;  // install window: last ms, as text
-  std::string LineDianDianInstallIosBefore;      // install window: last ms, as text
-  std::string MakeUpInstallAndroidBefore;        // install window: last ms, as text
-  std::string MakeUpInstallIosBefore;            // install window: last ms, as text
-  std::string OneLineInstallAndroidBefore;       // install window: last ms, as text
-  std::string OneLineInstallIosBefore;           // install window: last ms, as text
-  std::string FindFriendInstallAndroidBefore;    // install window: last ms, as text
-  std::string FindFriendInstallIosBefore;        // install window: last ms, as text
-  std::string MiniCookingInstallAtAndroid;       // install window: first ms, as text
-  std::string MiniCookingInstallAtIos;           // install window: first ms, as text
-  std::string MiniCookingInstallAndroidBefore;   // install window: last ms, as text
-  std::string MiniCookingInstallIosBefore;       // install window: last ms, as text
-  int32_t LoginPopRegistrationTimeCheck = 0;     // days after install with login popups
-  int32_t LoginPopLevelCheck = 0;                // highest main level with login popups
-  std::string PlotInstallAtAndroid;              // install window: first ms, as text
-  std::string PlotInstallAtIos;                  // install window: first ms, as text
+  std::string PipeInstallAndroidBefore;          // end of the install window: ms as text
+  std::string PipeInstallIosBefore;              // end of the install window: ms as text
+  std::string LineDianDianInstallAndroidBefore;  // end of the install window: ms as text
+  std::string LineDianDianInstallIosBefore;      // end of the install window: ms as text
+  std::string MakeUpInstallAndroidBefore;        // end of the install window: ms as text
+  std::string MakeUpInstallIosBefore;            // end of the install window: ms as text
+  std::string OneLineInstallAndroidBefore;       // end of the install window: ms as text
+  std::string OneLineInstallIosBefore;           // end of the install window: ms as text
+  std::string FindFriendInstallAndroidBefore;    // end of the install window: ms as text
+  std::string FindFriendInstallIosBefore;        // end of the install window: ms as text
+  std::string MiniCookingInstallAtAndroid;       // start of the install window: ms as text
+  std::string MiniCookingInstallAtIos;           // start of the install window: ms as text
+  std::string MiniCookingInstallAndroidBefore;   // end of the install window: ms as text
+  std::string MiniCookingInstallIosBefore;       // end of the install window: ms as text
+  int32_t LoginPopRegistrationTimeCheck = 0;     // days after the install that a player counts as new
+  int32_t LoginPopLevelCheck = 0;                // highest main level at which a player counts as new
+  std::string PlotInstallAtAndroid;              // start of the install window: ms as text
+  std::string PlotInstallAtIos;                  // start of the install window: ms as text
   int32_t LevelPassedGameCoinRewardCnt = 0;      // mini-game coins for a won level
-  std::string ScrewOpenInstallAt;                // ms as text; who came later always gets screws
+  std::string ScrewOpenInstallAt;                // ms as text; players who installed later always get the screw puzzle
   std::vector<int32_t> SignInAdCoinsRange;       // lowest, highest
-  std::string TmGridAddInstallAt;                // ms as text; from here on slot 8 can be unlocked
+  std::string TmGridAddInstallAt;                // ms as text; players who installed later can unlock an eighth slot
 };
 }  // namespace Game
 
@@ -114,48 +114,48 @@ struct GlobalReward {
   std::string RewardType;  // occasion: FBBind, APPLEBind, FBLikeUs, BeginReward ...
   std::vector<int32_t> RewardID;
   std::vector<int32_t> RewardCnt;
-  std::vector<int32_t> RewardRandom;  // weights; only a team gift draws
+  std::vector<int32_t> RewardRandom;  // weights; only used for team gifts, of which one is drawn
 };
 
 // Configs/Game/guide: tutorial steps.
 struct Guide {
-  int32_t Id = 0;       // order among rows of one trigger
+  int32_t Id = 0;       // order among the rows of a trigger
   std::string GuideId;  // name stored when it is done
   std::string Desc;     // unused
   int32_t TriggerPosition = 0;
-  std::string TriggerParam;          // * fits any
-  std::string TriggerCondition;      // such rows come first
-  std::string PreGuideId;            // must be done before
+  std::string TriggerParam;          // "*" matches anything
+  std::string TriggerCondition;      // condition that must hold; rows with one are preferred
+  std::string PreGuideId;            // lesson that must be done before
   std::vector<int32_t> TargetTypes;  // what the step points at
   std::vector<std::string> TargetParams;
-  bool IgnoreCache = false;    // not remembered during the run
-  bool SaveFlag = false;       // remembered in the save
-  std::string SaveGroup;       // steps finished with this one, by comma
+  bool IgnoreCache = false;    // true: not remembered during the run
+  bool SaveFlag = false;       // true: remembered in the save
+  std::string SaveGroup;       // steps that are finished together with this one, separated by commas
   std::string TextGuide;       // text key
   bool NPCTextEnable = false;  // show the guide figure
   std::string NPCTextAvatar;   // sprite of the guide figure
   int32_t NPCTextPos = 0;
-  std::vector<int32_t> ArrowEnable;  // 1 for each target with an arrow
+  std::vector<int32_t> ArrowEnable;  // one number for each target; 1: with an arrow
   std::vector<int32_t> ArrowPos;
   bool FingerEnable = false;
   bool MaskEnable = false;        // darken the screen
   bool MaskColor = false;         // false: the mask is clear and has no outline
   int32_t MaskShape = 0;          // hole: 1 circle, 2 oval, 3 rectangle
-  int32_t ClickToFinishType = 0;  // 1 tap on target, 2 on mask, 3 anywhere
+  int32_t ClickToFinishType = 0;  // tap that finishes it: 1 on the target, 2 on the mask, 3 anywhere
   std::string Bi;                 // analytics event when done
 };
 
 // Configs/Game/shop: every product of the store.
 struct Shop {
-  int32_t Id = 0;                         // above 1,000,000: screw shop
-  std::string Price;                      // US dollars as text, when the store names no price
-  std::string Product_id;                 // for trackers; the store may call what is owned so, too
+  int32_t Id = 0;                         // above 1,000,000: for the screw shop
+  std::string Price;                      // US dollars as text; shown if the store gives no price
+  std::string Product_id;                 // for trackers; the store may also report owned products under this id
   std::string Product_id_google2;         // store id; unique
   std::string Product_id_ios;             // unused
   std::string Product_really_id;          // unused
-  std::string Product_really_id_google2;  // what the store module maps it to
+  std::string Product_really_id_google2;  // id to which the store module maps the one above
   std::string Product_really_id_ios;      // unused
-  int32_t PurchaseType = 0;               // 0 consumable, 1 lasting, 2 subscription
+  int32_t PurchaseType = 0;               // 0 consumable, 1 permanent, 2 subscription
   int32_t ShopType = 0;                   // IAPShopType: the feature that owns the purchase
   std::vector<int32_t> ItemId;
   std::vector<int32_t> ItemCnt;
@@ -163,18 +163,18 @@ struct Shop {
   std::string Icon;
   std::string Name;                 // text key
   std::string Desc;                 // text key
-  int32_t BgType = 0;               // 1: the other card
+  int32_t BgType = 0;               // 1: the other card design
   int32_t Market = 0;               // tag 1 to 3, 0: none
-  int32_t ShowDiscount = 0;         // percent; wins over Market
-  int32_t LmtNum = 0;               // purchases before BundleList takes over, 0: no limit
-  std::vector<int32_t> BundleList;  // rows offered one after another after that
+  int32_t ShowDiscount = 0;         // percent; shown instead of Market
+  int32_t LmtNum = 0;               // purchases after which BundleList replaces the row, 0: no limit
+  std::vector<int32_t> BundleList;  // rows that are then offered, one after another
 };
 
 // Configs/Game/avatargiftreward
 struct AvatarGiftReward {
   int32_t Id = 0;
   int32_t ShopId = 0;
-  std::vector<int32_t> AvatarIds;  // one of each is granted
+  std::vector<int32_t> AvatarIds;  // all of them are granted
   int32_t RewardId = 0;
   int32_t RewardCnt = 0;
   int32_t RewardLevel = 0;  // from 1
@@ -183,8 +183,8 @@ struct AvatarGiftReward {
 // Configs/Game/avatargiftround
 struct AvatarGiftRound {
   int32_t Id = 0;
-  int32_t PurchasedCd = 0;  // seconds until the next round, after a purchase
-  int32_t NormalCd = 0;     // the same without one
+  int32_t PurchasedCd = 0;  // seconds until the next round if the player has bought something
+  int32_t NormalCd = 0;     // seconds until the next round otherwise
   int32_t Discount = 0;     // percent
 };
 
@@ -192,7 +192,7 @@ struct AvatarGiftRound {
 struct GlodenHatter {
   int32_t Id = 0;
   int32_t Times = 0;              // wins in a row from which it applies
-  std::vector<int32_t> RewardID;  // boosters for the level's start
+  std::vector<int32_t> RewardID;  // boosters at the start of a level
   std::vector<int32_t> RewardCnt;
 };
 
@@ -201,7 +201,7 @@ struct DailyBonus {
   int32_t Times = 0;              // sign-in day, from 1
   std::vector<int32_t> RewardID;  // the first one is granted
   std::vector<int32_t> RewardCnt;
-  std::vector<int32_t> RandomRewardID1;  // pools: one extra reward each seventh day
+  std::vector<int32_t> RandomRewardID1;  // two pools: one extra reward from each on every seventh day
   std::vector<int32_t> RandomRewardCnt1;
   std::vector<int32_t> RandomRewardPro1;
   std::vector<int32_t> RandomRewardID2;
@@ -212,9 +212,9 @@ struct DailyBonus {
 // Configs/Game/paysign
 struct PaySign {
   int32_t UserGroup = 0;
-  std::vector<int32_t> Times;  // one claim, or from the first to before the second
+  std::vector<int32_t> Times;  // number of the claim, or a range: first (included), last (excluded)
   int32_t CoinCnt = 0;
-  std::vector<int32_t> RandomRewardID1;  // pools: one extra reward each
+  std::vector<int32_t> RandomRewardID1;  // two pools: one extra reward from each
   std::vector<int32_t> RandomRewardCnt1;
   std::vector<int32_t> RandomRewardPro1;
   std::vector<int32_t> RandomRewardID2;
@@ -222,10 +222,10 @@ struct PaySign {
   std::vector<int32_t> RandomRewardPro2;
 };
 
-// Configs/Game/levelchest: past the end the last row repeats.
+// Configs/Game/levelchest: the last row repeats.
 struct LevelChest {
-  int32_t Level = 0;                     // levels to fill it
-  std::vector<int32_t> RandomRewardID1;  // pools: one reward each
+  int32_t Level = 0;                     // levels to win until it is full
+  std::vector<int32_t> RandomRewardID1;  // four pools: one reward from each
   std::vector<int32_t> RandomRewardCnt1;
   std::vector<int32_t> RandomRewardPro1;
   std::vector<int32_t> RandomRewardID2;
@@ -239,10 +239,10 @@ struct LevelChest {
   std::vector<int32_t> RandomRewardPro4;
 };
 
-// Configs/Game/starchest: past the end the last row repeats.
+// Configs/Game/starchest: the last row repeats.
 struct StarChest {
-  int32_t Star = 0;                      // stars to fill it
-  std::vector<int32_t> RandomRewardID1;  // pools: one reward each
+  int32_t Star = 0;                      // stars until it is full
+  std::vector<int32_t> RandomRewardID1;  // four pools: one reward from each
   std::vector<int32_t> RandomRewardCnt1;
   std::vector<int32_t> RandomRewardPro1;
   std::vector<int32_t> RandomRewardID2;
@@ -268,8 +268,8 @@ struct Story {
   std::string Bi;               // unused
   std::string Bi_skip;          // unused
   int32_t Role_id = 0;          // a StoryRole
-  std::string Role_param;       // pose; ends the picture's name
-  int32_t Position = 0;         // 1 left, else right
+  std::string Role_param;       // pose, the last part of the picture's name
+  int32_t Position = 0;         // 1: left, otherwise right
   bool Skip = false;            // unused
   std::string BgImage;          // unused
   std::string En;               // text key of the line
@@ -283,7 +283,7 @@ struct StoryRole {
   int32_t Id = 0;
   std::string Role_name;        // text key
   std::string Des;              // unused
-  std::string Spine_file_name;  // empty: shown as a picture
+  std::string Spine_file_name;  // empty: the character is a still picture
   std::string Pic_file_name_prefix;
 };
 
@@ -295,7 +295,7 @@ struct WeeklyChallenge {
   int32_t RewardGroup = 0;  // of WeeklyChallengeReward
   int32_t CollectItemId = 0;
   std::vector<int32_t> CollectItemRandomCnt;      // one is drawn for a level
-  std::vector<int32_t> CollectItemRandomCntBuff;  // while the buff runs
+  std::vector<int32_t> CollectItemRandomCntBuff;  // the same while the buff is active
   int64_t StarTimeSec = 0;                        // ms in spite of the name; inclusive
   int64_t EndTimeSec = 0;                         // ms in spite of the name; exclusive
 };
@@ -304,7 +304,7 @@ struct WeeklyChallenge {
 struct WeeklyChallengeReward {
   int32_t RewardGroup = 0;
   int32_t Id = 0;
-  int32_t CollectNum = 0;  // pieces for this step alone
+  int32_t CollectNum = 0;  // items for this step alone
   int32_t RewardId = 0;
   int32_t RewardCnt = 0;
   int32_t RewardHugeShow = 0;  // 1: shown large
@@ -334,7 +334,7 @@ struct ReviveGiftPack {
 // Configs/Game/revivepriority: one row.
 struct RevivePriority {
   int32_t Id = 0;
-  std::vector<int32_t> Priority;  // 1 revive pack, 2 season pass; the first that can show
+  std::vector<int32_t> Priority;  // 1 revive pack, 2 season pass; the first one available is offered
 };
 
 // Configs/Game/avatar
@@ -345,7 +345,7 @@ struct Avatar {
   int32_t Unlock_param = 0;  // main level for type 2
   std::string Lock_desc;     // text key
   std::string Fx_path;       // effect on the picture
-  bool RobotCanUse = false;  // robots may wear it
+  bool RobotCanUse = false;  // true: robots may have it
 };
 
 // Configs/Game/avatarframe
@@ -388,11 +388,11 @@ struct CustomizedGiftPack {
   int32_t Id = 0;
   int32_t GiftPackType = 0;    // 0 level reached, 1 no energy, 2 level won
   int32_t ShowTimeLength = 0;  // seconds
-  int32_t CdTimeLength = 0;    // seconds after it ends
+  int32_t CdTimeLength = 0;    // seconds until it can be shown again
   int32_t GroupId = 0;         // player group
   std::vector<int32_t> ShopIds;
   std::vector<int32_t> Conditions;     // main levels, or days since install
-  std::vector<int32_t> FreeRewardIds;  // the free part
+  std::vector<int32_t> FreeRewardIds;  // items of the free part
   std::vector<int32_t> FreeRewardCnts;
   std::string Desc;  // text key
 };
@@ -403,28 +403,28 @@ struct IslandDecorationGiftPack {
   int32_t Id = 0;
   int32_t GroupId = 0;  // player group
   int32_t ShopIds = 0;  // one shop row
-  int32_t Limit = 0;    // purchases a day
+  int32_t Limit = 0;    // purchases per day
 };
 
 // Configs/Game/islanddecorationgiftpack2
 struct IslandDecorationGiftPack2 : IslandDecorationGiftPack {};
 
-// Configs/ComGameSystem/startgiftpack: one row for a player group.
+// Configs/ComGameSystem/startgiftpack: one row for each player group.
 struct StartGiftPack {
   int32_t Id = 0;
   bool Open = false;
   int32_t GroupId = 0;  // player group
   int32_t UnlockLv = 0;
-  int32_t MaxPop = 0;                 // popups a day
-  int32_t WinCnt = 0;                 // streak for a later popup of the day
-  int32_t LossCnt = 0;                // losses for a later popup of the day
-  int32_t MaxBuy = 0;                 // purchases a day
-  std::vector<int32_t> CDs;           // seconds, by place of the shop row drawn
+  int32_t MaxPop = 0;                 // popups per day
+  int32_t WinCnt = 0;                 // wins in a row before another popup on the same day
+  int32_t LossCnt = 0;                // or defeats in a row
+  int32_t MaxBuy = 0;                 // purchases per day
+  std::vector<int32_t> CDs;           // seconds until the next popup, for each of the shop rows below
   std::vector<int32_t> TMShopIds;     // for the classic lobby; one is drawn
   std::vector<int32_t> ScrewShopIds;  // for the screw lobby; one is drawn
 };
 
-// Configs/ComGameSystem/beginnergiftpack: a ladder of offers; one row for a player group.
+// Configs/ComGameSystem/beginnergiftpack: offers in several steps; one row for each player group.
 struct BeginnerGiftPack {
   int32_t Id = 0;
   bool Open = false;
@@ -436,5 +436,5 @@ struct BeginnerGiftPack {
   std::vector<int32_t> CDs;           // seconds for each step
   std::vector<int32_t> TMShopIds;     // one for each step, classic lobby
   std::vector<int32_t> ScrewShopIds;  // one for each step, screw lobby
-  std::vector<int32_t> OpenTimes;     // popups of each step
+  std::vector<int32_t> OpenTimes;     // number of popups for each step
 };

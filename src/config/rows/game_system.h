@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// Settings of smaller systems: tests, names, streaks, come-back gifts, sign-in.
+// Settings of smaller systems: A/B tests, names, streaks, gifts for returning players, sign-in.
 
 namespace GameSystem {
 // Configs/GameSystem/global: one row.
@@ -16,39 +16,39 @@ struct Global {
   int32_t BackRewardLength = 0;    // days
   int32_t NewBeTaskThreshold = 0;  // unused
   int32_t NewBeTaskUnlock = 0;
-  int32_t NotBuyShopPartMaxTimes = 0;     // refusals until other rows are offered
-  int32_t TeamLifeDayLimit = 0;           // lives claimed in a day
-  int32_t MatchTime = 0;                  // seconds that a level keeps at least
-  std::vector<int32_t> ReliveCoinShopId;  // shop rows on a revive
-  std::vector<int32_t> RelivePackShopId;  // shop rows on a revive
+  int32_t NotBuyShopPartMaxTimes = 0;     // refusals after which other rows are offered
+  int32_t TeamLifeDayLimit = 0;           // lives that can be claimed per day
+  int32_t MatchTime = 0;                  // seconds that must remain when the time limit is cut
+  std::vector<int32_t> ReliveCoinShopId;  // shop rows with coins, offered with a revive
+  std::vector<int32_t> RelivePackShopId;  // shop rows with packs, offered with a revive
   int32_t CoinFundTimeLength = 0;         // unused
   int32_t InviteUnlock = 0;
   int32_t InviteRewardLevel = 0;                // main level the friend must reach
   int32_t InvitePopCd = 0;                      // seconds
-  std::vector<int32_t> InviteReward1;           // the second number is shown
+  std::vector<int32_t> InviteReward1;           // only shown: the second number is the amount
   std::vector<int32_t> LayerDropLevelRange;     // main levels: from, to
-  int32_t LayerDropShuffle1 = 0;                // normal levels
-  int32_t LayerDropShuffle2 = 0;                // hard levels
-  int32_t LayerDropShuffle3 = 0;                // demon levels
-  std::vector<int32_t> LayerDropShuffleRange;   // least, most
-  std::vector<int32_t> LayerDropWinRateAdjust;  // five, from 80% won down to under 20%
+  int32_t LayerDropShuffle1 = 0;                // shuffle number for normal levels
+  int32_t LayerDropShuffle2 = 0;                // for hard levels
+  int32_t LayerDropShuffle3 = 0;                // for demon levels
+  std::vector<int32_t> LayerDropShuffleRange;   // limits of the shuffle number: least, most
+  std::vector<int32_t> LayerDropWinRateAdjust;  // five numbers added by win rate, from 80% or more to under 20%
 };
 }  // namespace GameSystem
 
 // Configs/GameSystem/layerdropadjustnum
 struct LayerDropAdjustNum {
-  int32_t EnterTime = 0;  // try at this level; the last row for all further ones
-  int32_t Normal = 0;     // taken off the shuffle number
-  int32_t Hard = 0;       // taken off the shuffle number
-  int32_t Demon = 0;      // taken off the shuffle number
+  int32_t EnterTime = 0;  // number of the try at this level; the last row is for all further tries
+  int32_t Normal = 0;     // subtracted from the shuffle number
+  int32_t Hard = 0;       // subtracted from the shuffle number
+  int32_t Demon = 0;      // subtracted from the shuffle number
 };
 
 namespace GameSystem {
 // Configs/GameSystem/abtest
 struct ABTest {
   int32_t Id = 0;
-  std::string AbName;   // test
-  std::string AbGroup;  // group
+  std::string AbName;   // name of the test
+  std::string AbGroup;  // name of the group
   int32_t AbType = 0;   // unused
   std::string Result;   // what the group gets
 };
@@ -59,7 +59,7 @@ struct ButtonOrder {
   int32_t Pos = 0;               // 1 left column, 2 right column
   std::string ButtonNameString;  // child object of the column
   int32_t Sort1 = 0;             // usual order
-  int32_t Sort2 = 0;             // the button's other place
+  int32_t Sort2 = 0;             // order when the button takes its second place
 };
 
 // Configs/GameSystem/namelibrary: names for robots.
@@ -78,23 +78,23 @@ struct NewbeTask {
 // Configs/GameSystem/speciallevel: played in this order.
 struct SpecialLevel {
   int32_t Id = 0;
-  int32_t PassCnt = 0;            // won levels that open it
+  int32_t PassCnt = 0;            // levels to win until it opens
   int32_t LevelType = 0;          // unused
-  std::vector<int32_t> RewardID;  // the first is the level's target reward
+  std::vector<int32_t> RewardID;  // the first item is the level's main reward
   std::vector<int32_t> RewardCnt;
-  int32_t ReserveTime = 0;   // seconds open
+  int32_t ReserveTime = 0;   // seconds that it stays open
   int32_t FailCd = 0;        // seconds until the next try
-  int32_t MaxFailTimes = 0;  // then closed until tomorrow
+  int32_t MaxFailTimes = 0;  // defeats after which it is closed until tomorrow
   int32_t LayoutID = 0;      // of the event layouts
   int32_t GamePlayType = 0;  // 1 combo, 2 unknown items
   int32_t GamePlayID = 0;    // Combo or UnknownElement
 };
 
-// Configs/GameSystem/combo: lists go step by step; the last step repeats.
+// Configs/GameSystem/combo: the lists have a number for each step; the last one repeats.
 struct Combo {
   int32_t Id = 0;
-  std::vector<int32_t> Cnt;  // collections that complete the step
-  std::vector<int32_t> Cd;   // countdown, restarted by every collection
+  std::vector<int32_t> Cnt;  // items to collect in each step
+  std::vector<int32_t> Cd;   // seconds of the countdown, which restarts with every item
   std::vector<int32_t> RewardId;
   std::vector<int32_t> RewardCnt;
 };
@@ -102,15 +102,15 @@ struct Combo {
 // Configs/GameSystem/unknownelement
 struct UnknownElement {
   int32_t Id = 0;
-  int32_t ItemId = 0;        // what hides the others
-  int32_t TargetRation = 0;  // percent of the targets
-  int32_t NormalRation = 0;  // percent of the rest
+  int32_t ItemId = 0;        // item that hides the others
+  int32_t TargetRation = 0;  // percent of the targets that are hidden
+  int32_t NormalRation = 0;  // percent of the other items that are hidden
 };
 
 // Configs/GameSystem/mailsubscription: one row.
 struct MailSubscription {
   int32_t Id = 0;
-  std::vector<int32_t> MainLevels;  // shown after winning these
+  std::vector<int32_t> MainLevels;  // main levels at which the player is asked
   std::vector<int32_t> RewardId;
   std::vector<int32_t> RewardCnt;
 };
@@ -118,12 +118,12 @@ struct MailSubscription {
 // Configs/GameSystem/beginnerrebate
 struct BeginnerRebate {
   int32_t Id = 0;
-  int32_t CostCoin = 0;             // coins laid in
+  int32_t CostCoin = 0;             // coins that the player pays in
   std::vector<int32_t> RewardCoin;  // one is drawn
   std::vector<int32_t> RewardWeight;
 };
 
-// Configs/GameSystem/backreward: by time away.
+// Configs/GameSystem/backreward: gifts for returning players, by time away.
 struct BackReward {
   int32_t Id = 0;
   int32_t NeedTime = 0;            // seconds away
@@ -133,7 +133,7 @@ struct BackReward {
   std::vector<int32_t> RewardCnt2;
   std::vector<int32_t> RewardId3;  // third day
   std::vector<int32_t> RewardCnt3;
-  int32_t Cd = 0;  // seconds without another gift
+  int32_t Cd = 0;  // seconds until the next gift is possible
 };
 
 // Configs/GameSystem/backrewardonce
@@ -145,29 +145,29 @@ struct BackRewardOnce {
   std::vector<int32_t> RewardCnt2;
   std::vector<int32_t> RewardId3;  // third day
   std::vector<int32_t> RewardCnt3;
-  bool IsPurchase = false;  // row for players who have paid
+  bool IsPurchase = false;  // true: for players who have paid
 };
 
 // Configs/GameSystem/signinrewards: row 1 is the free wheel.
 struct SignInRewards {
   int32_t Id = 0;
   int32_t SignType = 0;            // unused
-  std::vector<int32_t> RewardIds;  // segments
+  std::vector<int32_t> RewardIds;  // items on the segments
   std::vector<int32_t> RewardCnt;
-  std::vector<int32_t> GrandIndex;  // segments shown as main prizes, from 1
-  std::vector<int32_t> Bonus;       // points for each bonus spin; the last one repeats
+  std::vector<int32_t> GrandIndex;  // numbers of the segments shown as main prizes, from 1
+  std::vector<int32_t> Bonus;       // points needed for each bonus spin; the last number repeats
   int32_t BonusMultiple = 0;
-  std::vector<int32_t> BonusRewardIds;  // segments of the bonus wheel
+  std::vector<int32_t> BonusRewardIds;  // items on the segments of the bonus wheel
   std::vector<int32_t> BonusRewardCnt;
-  std::vector<int32_t> ShopIds;  // one spin, seven spins
+  std::vector<int32_t> ShopIds;  // for one spin, for seven spins
   int32_t Extra = 0;             // bonus points of the second purchase
 };
 
 // Configs/GameSystem/freewheelprob: by days spun so far.
 struct FreeWheelProb {
   int32_t Id = 0;
-  std::vector<int32_t> Weight;       // of the segments
-  std::vector<int32_t> Bounsweight;  // of the bonus segments
+  std::vector<int32_t> Weight;       // weights of the segments
+  std::vector<int32_t> Bounsweight;  // weights of the bonus segments
 };
 
 // Configs/GameSystem/paywheelprob: by days spun so far.
@@ -176,16 +176,16 @@ struct PayWheelProb : FreeWheelProb {};
 // Configs/GameSystem/activitymutuallyexclusive
 struct ActivityMutuallyExclusive {
   std::string ActivityType;  // name of the event type
-  int32_t OpenLevel = 0;     // main level; highest first
-  int32_t GroupId = 0;       // only one event of a group runs
+  int32_t OpenLevel = 0;     // main level; of the unlocked events, the one with the highest level is chosen
+  int32_t GroupId = 0;       // only one event of a group runs at a time
 };
 
 // Configs/GameSystem/leaderboardseasonrewards
 struct LeaderBoardSeasonRewards {
   std::string SeasonKey;
   std::string EndTimestamp;      // ms as text
-  std::vector<int32_t> BadgeId;  // one for each band
-  std::vector<int32_t> Rank;     // first rank of each band, then the end
+  std::vector<int32_t> BadgeId;  // badge for each band of ranks
+  std::vector<int32_t> Rank;     // first rank of each band, then the first one without a badge
 };
 
 // Configs/GameSystem/tmicebreak: one row.

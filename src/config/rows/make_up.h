@@ -21,24 +21,24 @@ struct Game {
   std::string StartStoryResource;  // under MakeUp/Prefabs/
   std::string StartStoryAudio;
   std::vector<int32_t> TalkIds;  // of the opening story
-  std::string Resource;          // ends the names of its two scenes
+  std::string Resource;          // last part of the names of its two scenes
   std::vector<int32_t> GroupIds;
-  std::vector<int32_t> MainGroupIds;  // done one after another; the last ends the level
-  std::vector<int32_t> AsmrIds;       // FLG.Level for each group, when not IsMakeUp
+  std::vector<int32_t> MainGroupIds;  // done one after another; after the last one the level is complete
+  std::vector<int32_t> AsmrIds;       // FLG.Level for each group, if IsMakeUp is false
   std::string BaseSkin;
-  std::string DefaultAni;   // while something is left to do
-  std::string CompleteAni;  // when all is done
+  std::string DefaultAni;   // plays while something is left to do
+  std::string CompleteAni;  // plays when everything is done
 };
 
 // Configs/MakeUp/group
 struct Group {
   int32_t Id = 0;
-  int32_t UIType = 0;  // bubble: 1 left, 2 right; the stage places it
+  int32_t UIType = 0;  // unused: the scene decides where the bubble is
   std::string IconName;
-  std::string NodeName;  // where its bubble stands
+  std::string NodeName;  // node where its bubble appears
   std::vector<int32_t> StepIds;
-  int32_t UnlockLevel = 0;    // main level, for the game chosen first
-  int32_t UnlockLevel2 = 0;   // main level, for any other game
+  int32_t UnlockLevel = 0;    // main level, if this is the game that the player chose first
+  int32_t UnlockLevel2 = 0;   // main level, if the player chose another game first
   int32_t UnlockGroupId = 0;  // group to finish first
 };
 }  // namespace Config::MakeUp
@@ -47,9 +47,9 @@ namespace MakeUp {
 // Configs/MakeUp/step
 struct Step {
   int32_t Id = 0;
-  std::string Target;  // what to touch
+  std::string Target;  // node to touch
   std::string StartAni;
-  std::string PlayAni;  // when the camera has arrived
+  std::string PlayAni;  // plays when the camera has arrived
   std::string PlayAudio;
   float PlayAniLength = 0;  // seconds
   std::string EndAni;
@@ -59,15 +59,15 @@ struct Step {
   std::vector<int32_t> TalkIds;
   std::vector<float> CameraPos;  // x, y
   float CameraSize = 0;
-  std::vector<std::string> DeleteSkin;  // worn until the group is done
+  std::vector<std::string> DeleteSkin;  // parts of the look that the step removes
   std::string PlayfxName;               // effect during the step
-  std::string FxName;                   // effect seen until the step is done
+  std::string FxName;                   // unused: effect that disappears with the step
 };
 
 // Configs/MakeUp/talk
 struct Talk {
   int32_t Id = 0;
-  float Time = 0;    // seconds into the story; negative: skipped
+  float Time = 0;    // seconds after the start of the story; negative: skipped
   std::string Desc;  // text key
   std::string NodeName;
   int32_t Direction = 0;  // unused

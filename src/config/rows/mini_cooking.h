@@ -13,27 +13,27 @@ struct Level : ::MiniGameLevel {};
 // Configs/MiniCooking/levelconfig: a kitchen.
 struct LevelConfig {
   int32_t Id = 0;
-  int32_t Version = 0;  // a higher one rebuilds old progress
+  int32_t Version = 0;  // when it rises, players start over in this kitchen unless it is finished
   std::string Name;
   std::string Icon;
   std::string BgRes;                      // part of two sprite names
   int32_t TimeScale = 0;                  // percent
-  int32_t DefaultPrice = 0;               // of the product, before upgrades
-  int32_t DefaultMoney = 0;               // at the start
-  std::vector<int32_t> DefaultDevices;    // there from the start
-  std::vector<int32_t> UpgradeDevices;    // offered, in this order
-  std::vector<int32_t> TaskDevices;       // what items must pass for the main task
-  std::vector<int32_t> TaskDeviceLevels;  // level of each
+  int32_t DefaultPrice = 0;               // price of the product before upgrades
+  int32_t DefaultMoney = 0;               // money at the start
+  std::vector<int32_t> DefaultDevices;    // devices at the start
+  std::vector<int32_t> UpgradeDevices;    // devices that can be upgraded, in this order
+  std::vector<int32_t> TaskDevices;       // devices that an item must pass to count for the main task
+  std::vector<int32_t> TaskDeviceLevels;  // level that each of them must have
   std::vector<int32_t> Task;              // task, amount
   std::vector<int32_t> LoopTaskdevices;
   std::vector<int32_t> LoopTaskdeviceLevels;
-  std::vector<int32_t> LoopTask;  // task, amount; follows the main one
-  int32_t ProductPosPrice = 0;    // of one more place
+  std::vector<int32_t> LoopTask;  // task, amount; repeats after the main task
+  int32_t ProductPosPrice = 0;    // price of another place for products
 };
 
 // Configs/MiniCooking/deviceupgrade
 struct DeviceUpgrade {
-  int32_t Id = 0;  // kitchen * 100 + n; n = 0 makes the items, others add to their price
+  int32_t Id = 0;  // kitchen * 100 + n; n = 0 makes the items, the others raise their price
   int32_t LevelId = 0;
   std::string Icon;
   std::string BgRes;
@@ -41,7 +41,7 @@ struct DeviceUpgrade {
   int32_t MaxLevel = 0;
   std::vector<int32_t> UnlockPrice;  // by current level
   std::vector<int32_t> PriceAdd;     // by level, from 1
-  std::vector<int32_t> TimeAdd;      // by level, from 1: seconds from one item to the next
+  std::vector<int32_t> TimeAdd;      // seconds between two items, by level from 1
 };
 
 // Configs/MiniCooking/task

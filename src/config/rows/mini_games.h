@@ -6,32 +6,32 @@
 // What the mini-games have in common, and the puzzle games among them.
 
 namespace LittleGameCommon {
-// Configs/LittleGameCommon/droprule: the last row serves all further counts.
+// Configs/LittleGameCommon/droprule: the last row is for all further counts.
 struct DropRule {
   int32_t GetTimes = 0;             // avatars won so far
-  int32_t DayLimit = 0;             // drops a day
-  std::vector<int32_t> DropWeigth;  // percent for each try since the last drop
+  int32_t DayLimit = 0;             // drops per day
+  std::vector<int32_t> DropWeigth;  // chance in percent, by number of tries since the last drop
 };
 
 // Configs/LittleGameCommon/littlegameorder
 struct LittleGameOrder {
   int32_t GameType = 0;          // ELittleGameType
-  int32_t Order = 0;             // higher comes first
-  int32_t FirstSelectGroup = 0;  // columns of TMatch.Level: 1, 2, else the third
+  int32_t Order = 0;             // the highest comes first
+  int32_t FirstSelectGroup = 0;  // columns of TMatch.Level for players who chose it first: 1, 2, otherwise 3
 };
 
 // What the level tables of all mini-games share.
 struct Level {
   int32_t SortId = 0;  // order in its tab
   int32_t Id = 0;
-  int32_t ResourceId = 0;  // of the level's own files
+  int32_t ResourceId = 0;  // id of the level's files
   std::string ShowLevel;   // label of the cell
   int32_t LevelType = 0;   // tab: 1 normal, 2 VIP
   std::string Icon;
-  std::vector<int32_t> UnlockAvatar;  // avatars it adds to the pool
-  int32_t UnlockLevel = 0;            // main level, for the game chosen first
-  int32_t UnlockLevel2 = 0;           // main level, for any other game
-  int32_t UnlockPreLevel = 0;         // level to pass first, 0: none
+  std::vector<int32_t> UnlockAvatar;  // avatars that it adds to the pool
+  int32_t UnlockLevel = 0;            // main level, if this is the game that the player chose first
+  int32_t UnlockLevel2 = 0;           // main level, if the player chose another game first
+  int32_t UnlockPreLevel = 0;         // level to finish first, 0: none
   std::vector<int32_t> LevelRewards;
   std::vector<int32_t> LevelRewardsAmount;
 };

@@ -10,7 +10,7 @@ namespace Plot {
 // Configs/Plot/chapter
 struct Chapter {
   int32_t Id = 0;
-  int32_t ResourceId = 0;  // of the chapter's folder
+  int32_t ResourceId = 0;  // id of the chapter's folder
   std::string Icon;
   int32_t UnlockLevel = 0;     // unused
   int32_t UnlockLevel2 = 0;    // unused
@@ -24,14 +24,14 @@ struct Chapter {
 // Configs/Plot/selection
 struct Selection {
   int32_t Id = 0;
-  std::vector<int32_t> SelectResult;  // above 0: right
+  std::vector<int32_t> SelectResult;  // above 0: the right choice
   std::vector<std::string> SelectIcons;
 };
 
 // Configs/Plot/level
 struct Level {
   int32_t Id = 0;
-  int32_t MiniGameId = 0;     // its chapter
+  int32_t MiniGameId = 0;     // chapter that it belongs to
   int32_t LevelType = 0;      // 1 soothing scene, 2 choice, 3 direct
   int32_t SubLevelId = 0;     // Plot.Selection or Plot.AsmrLevelConfig
   int32_t UnlockLevelID = 0;  // main level

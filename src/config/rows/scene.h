@@ -3,32 +3,32 @@
 #include <string>
 #include <vector>
 
-// Scenes that are played by touch, step by step. Paths name nodes of the scene; a game that lacks a column leaves it
-// empty, and then it does nothing.
+// Scenes that are played by touch, step by step. Paths are names of nodes in the scene. If the table of a game lacks a
+// column, it stays empty and has no effect.
 
 struct SceneStep {
   int32_t Id = 0;
   std::vector<int32_t> DependStepId, Unlock;  // steps to do first
   int32_t ActionType = 0;                     // AsmrTypes
   float RequireValue = 0;                     // seconds pressed, or share of the screen's width
-  int32_t TipType = 0;                        // hint: 0 none, 1 once, 2 again and again
-  std::string Target;                         // what to touch or drop on
-  std::string ToolPath;                       // what is dragged
-  std::vector<std::string> SpinePath;         // what moves then
-  std::vector<std::string> SpineAnimName;     // its clips, joined by "-"
+  int32_t TipType = 0;                        // hint: 0 none, 1 once, 2 repeatedly
+  std::string Target;                         // node to touch, or to drop something on
+  std::string ToolPath;                       // node to drag
+  std::vector<std::string> SpinePath;         // nodes that then play an animation
+  std::vector<std::string> SpineAnimName;     // clips for each of them, joined by "-"
   std::string AnimatorPath;                   // node whose animation a click plays
   std::string AnimatorName;
   std::vector<std::string> HidePaths_Enter;
   std::vector<std::string> HidePaths_Exit;
   std::vector<std::string> ShowPaths_Enter;
-  std::vector<std::string> HidePaths_Player_with_Delay;  // seconds as text, then nodes
+  std::vector<std::string> HidePaths_Player_with_Delay;  // delay in seconds as text, then the nodes
   std::vector<float> CameraPos;                          // x, y
   float CameraSize = 0;
   std::vector<float> TipPos;  // unused
   float TipSize = 0;          // unused
   float VideoFrame = 0;       // unused
   std::vector<std::string> Sound;
-  std::vector<float> SoundDelay;           // for each sound
+  std::vector<float> SoundDelay;           // seconds until the first sound; progress at which the second one plays
   std::vector<std::string> ToolsKeepPos;   // tools that stay when the next step begins
   bool DontUpdateFirstSpineFrame = false;  // unused
   std::vector<std::string> PlaySpineAnim_Enter;
@@ -37,7 +37,7 @@ struct SceneStep {
   std::vector<std::string> Hide_when_start_erase;
   std::vector<std::string> ShowPaths_SpinePlay;
   std::vector<std::string> HidePaths_EnterPlaySpineBegin;
-  int32_t TransitionAnimationType = 0;         // overlay: 1 shown, 2 taken away
+  int32_t TransitionAnimationType = 0;         // overlay: 1 show it, 2 remove it
   bool ToolResetScale = false;                 // unused
   bool ToolResetRotation = false;              // unused
   int32_t ToolLayer = 0;                       // unused

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// Levels of the triple match, how they are generated, and how hard they feel.
+// Levels of the triple match, how they are generated, and how their difficulty adapts to the player.
 
 namespace TMatch {
 // Configs/TMatchConfig/global: one row.
@@ -24,25 +24,25 @@ struct Global {
   int32_t AutoShowPrepareViewLevel = 0;       // main level
   int32_t AutoShowPrepareViewLevelCD = 0;     // seconds
   int32_t LevelBoostTipsUnlock = 0;
-  std::vector<int32_t> MagnetTipArgs;    // target count, seconds
-  std::vector<int32_t> BroomTipArgs;     // target count
-  std::vector<int32_t> WindmillTipArgs;  // seconds, seconds without a move
-  std::vector<int32_t> FrozenTipArgs;    // seconds
+  std::vector<int32_t> MagnetTipArgs;    // suggest a magnet: most targets left, most seconds left
+  std::vector<int32_t> BroomTipArgs;     // suggest a broom: items in the bar
+  std::vector<int32_t> WindmillTipArgs;  // suggest a windmill: most seconds left, seconds without a move
+  std::vector<int32_t> FrozenTipArgs;    // suggest freezing: most seconds left
   bool NewLayerDropOpen = false;         // layered dropping
 };
 
-// Configs/TMatchConfig/level: one row for a main level and a player group.
+// Configs/TMatchConfig/level: one row for each main level and player group.
 struct Level {
   int32_t Id = 0;
   int32_t LevelId = 0;         // main level
   int32_t LevelUserGroup = 0;  // player group
   int32_t LayoutId = 0;
-  int32_t ReduceGradeThreshold = 0;  // difficulty from which the easier layout is used
+  int32_t ReduceGradeThreshold = 0;  // difficulty coefficient from which the easier layout is used
   int32_t EasierLayoutId = 0;
-  int32_t LayoutId2 = 0;  // for players of mini-game group 2; 0: the first three
+  int32_t LayoutId2 = 0;  // for players of mini-game group 2; 0: use the three columns above
   int32_t ReduceGradeThreshold2 = 0;
   int32_t EasierLayoutId2 = 0;
-  int32_t LayoutId3 = 0;  // for players of other groups; 0: the first three
+  int32_t LayoutId3 = 0;  // for players of other groups; 0: use LayoutId
   int32_t ReduceGradeThreshold3 = 0;
   int32_t EasierLayoutId3 = 0;
 };
@@ -50,15 +50,15 @@ struct Level {
 // Configs/TMatchConfig/item: what can lie in a level.
 struct Item {
   int32_t Id = 0;
-  bool Forbid = false;       // never in made-up levels
-  int32_t Layer = 0;         // height at the start, 1 lowest
-  std::string PrefabName;    // of the model and the icon
-  std::string LayRot;        // resting angles "x,y,z"
+  bool Forbid = false;       // true: never in generated levels
+  int32_t Layer = 0;         // height at the start, from 1, the lowest
+  std::string PrefabName;    // name of the model and the icon
+  std::string LayRot;        // angles at rest: "x,y,z"
   int32_t BoosterId = 0;     // Game.Item that it carries
   std::string ScalingRatio;  // "x,y,z"
   std::string EffectName;
-  int32_t ThemeId = 0;  // made-up levels match items by it
-  int32_t IsRed = 0;    // 1: yes; the first colour set counts
+  int32_t ThemeId = 0;  // generated levels combine items of one theme
+  int32_t IsRed = 0;    // 1: yes; only the first colour that is set counts
   int32_t IsPurple = 0;
   int32_t IsWhite = 0;
   int32_t IsOrange = 0;
@@ -70,16 +70,16 @@ struct Item {
   int32_t IsPink = 0;
 };
 
-// Configs/TMatchConfig/layout, Configs/TMatchActivityConfig/layoutactivity, Configs/PVPConfig/layoutpvp: what a level
-// drops; counts in threes.
+// Configs/TMatchConfig/layout, Configs/TMatchActivityConfig/layoutactivity, Configs/PVPConfig/layoutpvp: the items of a
+// level. All counts are multiples of three.
 struct Layout {
   int32_t Id = 0;
   int32_t LevelType = 0;                  // 2: with random items
   int32_t LevelTimes = 0;                 // seconds
   int32_t DesignDifficulty = 0;           // unused
   int32_t DifficultyMark = 0;             // 1 normal, 2 hard, 3 demon
-  int32_t SpecialType = 0;                // 1: may be handed out beyond the table
-  std::vector<int32_t> SpecialUserGroup;  // player groups for that
+  int32_t SpecialType = 0;                // 1: may also replace a generated level
+  std::vector<int32_t> SpecialUserGroup;  // player groups for which it may do so
   int32_t SpecialEasierLayoutId = 0;
   std::vector<int32_t> TargetItemId;
   std::vector<int32_t> TargetItemCnt;
@@ -87,43 +87,43 @@ struct Layout {
   std::vector<int32_t> NormalItemCnt;
   std::vector<int32_t> RandomItemId;
   std::vector<int32_t> RandomItemCnt;
-  std::vector<int32_t> RandomItemCntRange;  // more of it, in one play of two
-  std::vector<int32_t> RandomItemMustHold;  // 1: always taken
-  int32_t RandomItemIdCntMin = 0;           // how many random items a play takes
+  std::vector<int32_t> RandomItemCntRange;  // added to the count in half of all plays
+  std::vector<int32_t> RandomItemMustHold;  // 1: always included
+  int32_t RandomItemIdCntMin = 0;           // number of random items in a play
   int32_t RandomItemIdCntMax = 0;
 };
 
-// Configs/TMatchConfig/layoutdesign: made-up levels, by band of main levels.
+// Configs/TMatchConfig/layoutdesign: how levels are generated, by range of main levels.
 struct LayoutDesign {
   int32_t LevelMin = 0;
   int32_t LevelMax = 0;
-  int32_t SpecialRatio = 0;              // percent of special layouts
-  std::vector<int32_t> DifficultyValue;  // least, most: normal levels before each hard one
-  int32_t TargetCntMin = 0;              // of one target
+  int32_t SpecialRatio = 0;              // percent of levels that use a special layout
+  std::vector<int32_t> DifficultyValue;  // normal levels before each hard one: least, most
+  int32_t TargetCntMin = 0;              // number of each target
   int32_t TargetCntMax = 0;
-  std::vector<int32_t> TargetTypeNormal;  // least, most: targets beyond the first two
+  std::vector<int32_t> TargetTypeNormal;  // targets besides the first two: least, most
   std::vector<int32_t> TargetTypeHard;
   std::vector<int32_t> TargetTypeDemon;
-  std::vector<int32_t> UntargetTypeNormal;  // least, most: other kinds
+  std::vector<int32_t> UntargetTypeNormal;  // kinds of other items: least, most
   std::vector<int32_t> UntargetTypeHard;
   std::vector<int32_t> UntargetTypeDemon;
-  std::vector<int32_t> UntargetCntNormal;  // least, most: factor of their amount
+  std::vector<int32_t> UntargetCntNormal;  // factor for the number of other items: least, most
   std::vector<int32_t> UntargetCntHard;
   std::vector<int32_t> UntargetCntDemon;
-  float UntargetNormalLower = 0;  // share left in the easier layout
+  float UntargetNormalLower = 0;  // share of them in the easier layout
   float UntargetHardLower = 0;
   float UntargetDemonLower = 0;
-  float TimeNormal = 0;  // seconds for an item
-  float TimeHard = 0;    // seconds
-  float TimeDemon = 0;   // seconds
+  float TimeNormal = 0;  // seconds per item
+  float TimeHard = 0;    // seconds per item
+  float TimeDemon = 0;   // seconds per item
   int32_t ReduceGradeThreshold = 0;
 };
 
-// Configs/TMatchConfig/layoutgroupdesign: made-up levels, by player group.
+// Configs/TMatchConfig/layoutgroupdesign: how levels are generated, by player group.
 struct LayoutGroupDesign {
   int32_t LevelUserGroup = 0;
-  float UntargetCntValue = 0;   // factor of the other items
-  float GarbleNormalValue = 0;  // share in a target's colour
+  float UntargetCntValue = 0;   // factor for the number of other items
+  float GarbleNormalValue = 0;  // share of them that have a target's colour
   float GarbleHardValue = 0;
   float GarbleDemonValue = 0;
 };
@@ -131,18 +131,18 @@ struct LayoutGroupDesign {
 // Configs/TMatchConfig/targetdesign
 struct TargetDesign {
   int32_t Difficulty = 0;                 // 1 to 3
-  std::vector<int32_t> FirstTargetLayer;  // layers for the first target
+  std::vector<int32_t> FirstTargetLayer;  // possible layers of the first target
 };
 
-// Configs/TMatchConfig/revive: within a type by ascending Times.
+// Configs/TMatchConfig/revive: sorted by Times within each type.
 struct Revive {
   int32_t Id = 0;
   int32_t Type = 0;        // 1 time out, 2 bar full
-  int32_t Times = 0;       // continues already bought
+  int32_t Times = 0;       // number of times that the level has been continued already
   int32_t ReviveCost = 0;  // coins
   std::vector<int32_t> RewardID;
   std::vector<int32_t> RewardCnt;
-  std::vector<int32_t> AdRewardID;  // when an ad was watched
+  std::vector<int32_t> AdRewardID;  // the same if an ad was watched
   std::vector<int32_t> AdRewardCnt;
 };
 }  // namespace TMatch
@@ -150,15 +150,15 @@ struct Revive {
 namespace Dynamic {
 // Configs/TMatchDynamic/pausecoefficient
 struct PauseCoefficient {
-  std::vector<int32_t> Day;  // days stuck: from, to; or one number
-  int32_t Coefficient = 0;   // added on demon levels
+  std::vector<int32_t> Day;  // days since the first try of the level: one number, or from and to
+  int32_t Coefficient = 0;   // added to the difficulty coefficient on demon levels
 };
 
 // Configs/TMatchDynamic/reservecoefficient
 struct ReserveCoefficient {
-  std::vector<int32_t> Last;  // coefficient of the last demon level: from, to; or one
-  int32_t Reserve = 0;        // carried into the next one
-  int32_t ReserveType = 0;    // 1: the kept one is added
+  std::vector<int32_t> Last;  // coefficient of the last demon level: one number, or from and to
+  int32_t Reserve = 0;        // added to the coefficient of the next one
+  int32_t ReserveType = 0;    // 1: the last coefficient is added, too
 };
 
 // Configs/TMatchDynamic/targetpool
@@ -170,24 +170,24 @@ struct TargetPool {
 namespace EvaluationSystem {
 // Configs/TMatchEvaluation/global: one row.
 struct Global {
-  int32_t AllWeakThreshold = 0;     // sum of scores below it: weak
-  int32_t AllRounderThreshold = 0;  // scores closer than this: all-round
+  int32_t AllWeakThreshold = 0;     // the player is weak if the sum of the scores is below this
+  int32_t AllRounderThreshold = 0;  // the player is an all-rounder if the scores differ by less
 };
 
 // Configs/TMatchEvaluation/leveltype
 struct LevelType {
   int32_t Id = 0;
   int32_t EvaluationTypeMark = 0;
-  int32_t FailTimes = 0;            // applies below so many failures
-  int32_t ModelChange = 0;          // target groups changed
-  int32_t ModelAdd = 0;             // target groups added
-  int32_t TimeChange = 0;           // seconds added
+  int32_t FailTimes = 0;            // defeats after which the row no longer applies
+  int32_t ModelChange = 0;          // kinds of other items that are replaced by more of the rest
+  int32_t ModelAdd = 0;             // kinds of other items that are added
+  int32_t TimeChange = 0;           // added to the level's seconds
   std::vector<int32_t> LevelRange;  // main levels: from, to
 };
 
 // Configs/TMatchEvaluation/initiallevel: one row.
 struct InitialLevel {
   std::vector<int32_t> InitialLevelRange;           // main levels: from, to
-  std::vector<int32_t> InitialLevelEvaluationType;  // for each of them
+  std::vector<int32_t> InitialLevelEvaluationType;  // for each of these levels
 };
 }  // namespace EvaluationSystem

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// Tasks of the day and the tasks of new players.
+// Daily tasks and tasks for new players.
 
 // Configs/GameTask/category: unused.
 struct Category {
@@ -17,15 +17,15 @@ struct TaskType {
   int32_t Id = 0;        // GameTaskType
   int32_t Category = 0;  // unused
   std::string Loc;       // text key
-  std::string Key;       // its name in statistics
+  std::string Key;       // name in statistics
 };
 
 // Configs/GameTask/task
 struct Task {
   int32_t Id = 0;
   int32_t Type = 0;            // GameTaskType
-  int32_t Category = 0;        // GameTaskCategory; 1 to 15 can be made
-  std::vector<int32_t> Param;  // the first is the target, 1 when empty
+  int32_t Category = 0;        // GameTaskCategory; there are tasks only for 1 to 15
+  std::vector<int32_t> Param;  // the first number is the target; 1 if there is none
 };
 }  // namespace GameTask
 
@@ -33,9 +33,9 @@ namespace DailyTask {
 // Configs/DailyTask/base: one row.
 struct Base {
   int32_t UnlockLevel = 0;     // main level
-  int32_t NormalCount = 0;     // tasks a day beside the honour task
-  int32_t NewbieDuration = 0;  // seconds
-  int64_t InstallTime = 0;     // seconds; newbies installed later
+  int32_t NormalCount = 0;     // tasks per day besides the honour task
+  int32_t NewbieDuration = 0;  // seconds that a player counts as a newbie
+  int64_t InstallTime = 0;     // seconds; only players who installed later can be newbies
 };
 
 // Configs/DailyTask/target: unused.
@@ -50,7 +50,7 @@ struct Target {
 struct Newbie {
   int32_t Id = 0;
   int32_t TaskId = 0;         // a GameTask.Task
-  int32_t Target = 0;         // kind; each once a day
+  int32_t Target = 0;         // kind of task; no kind occurs twice a day
   std::vector<int32_t> Args;  // unused
 };
 
@@ -59,12 +59,12 @@ struct Normal {
   int32_t Id = 0;
   int32_t TaskId = 0;      // a GameTask.Task
   int32_t Difficulty = 0;  // tier
-  int32_t Target = 0;      // kind; each once a day
+  int32_t Target = 0;      // kind of task; no kind occurs twice a day
 };
 
 // Configs/DailyTask/honor
 struct Honor {
-  int32_t Id = 0;          // 0 is the player's first one
+  int32_t Id = 0;          // 0 is the player's first honour task
   int32_t TaskId = 0;      // a GameTask.Task
   int32_t Difficulty = 0;  // tier
   int32_t Target = 0;
@@ -75,10 +75,10 @@ struct Honor {
 // Configs/DailyTask/targetlimit
 struct TargetLimit {
   int32_t Id = 0;              // slot, 1 is the honour task
-  std::vector<int32_t> Limit;  // kinds of target allowed
+  std::vector<int32_t> Limit;  // allowed kinds of tasks (Target)
 };
 
-// Configs/DailyTask/difficultydraw: one row a day, in a circle.
+// Configs/DailyTask/difficultydraw: one row for each day, again and again.
 struct DifficultyDraw {
   int32_t Id = 0;
   std::vector<int32_t> Difficulty;  // tier of each slot
@@ -94,7 +94,7 @@ struct HonorReward {
   int32_t Point = 0;    // for the weekly box
 };
 
-// Configs/DailyTask/newbienormalreward: rounds in a circle, one a day.
+// Configs/DailyTask/newbienormalreward: one round for each day, again and again.
 struct NewbieNormalReward {
   int32_t Id = 0;
   int32_t Round = 0;
@@ -109,9 +109,9 @@ struct NewbieNormalReward {
 struct WeeklyReward {
   int32_t Id = 0;
   int32_t Round = 0;  // week
-  int32_t Idx = 0;    // place of the box
-  int32_t Point = 0;  // needed
+  int32_t Idx = 0;    // position of the box
+  int32_t Point = 0;  // points needed
   std::vector<int32_t> RwdId;
   std::vector<int32_t> RwdNum;
-  bool IsLoop = false;  // repeats when the weeks are used up
+  bool IsLoop = false;  // true: repeats after the last week
 };

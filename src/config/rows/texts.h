@@ -9,10 +9,10 @@
 // Configs/LocaleConfig/locale_<code>
 struct LocaleItemConfig {
   std::string Key;    // without the &key. in front
-  std::string Value;  // %s is a place, %{key} another text
+  std::string Value;  // %s is replaced by a value, %{key} by another text
 };
 
-// Texts that win over the tables.
+// A text that is added at runtime and takes precedence over the tables.
 struct AddedI18nConfig {
   std::string Key;
   std::string En;
@@ -38,12 +38,12 @@ struct AddedI18nConfig {
 // Configs/FAQ/faq / faq
 struct ContactUsFaqConfig {
   int32_t Id = 0;
-  std::vector<int32_t> AndroidQuestionList;  // entries offered next
+  std::vector<int32_t> AndroidQuestionList;  // follow-up questions
   std::vector<int32_t> IosQuestionList;      // unused
   std::string Question;                      // text key
   std::string Answer;                        // text key
   int32_t YN = 0;                            // unused
-  int32_t Successor = 0;                     // entry that follows, 0: none
+  int32_t Successor = 0;                     // entry that follows once support has received the question, 0: none
   int32_t SuccessorY = 0;                    // unused
   int32_t SuccessorN = 0;                    // unused
 };

@@ -8,22 +8,23 @@
 namespace UserSegmentation {
 // Configs/UserSegmentation/base: one row.
 struct Base {
-  int32_t Version = 0;  // a higher one clears the player's records
+  int32_t Version = 0;  // when it rises, the player's segments are determined again
 };
 
 // Configs/UserSegmentation/preset
 struct Preset {
-  std::string PresetKey;    // rules name it {so} or 《so》
-  std::string PresetValue;  // may name others
+  std::string PresetKey;    // rules refer to it as {key} or 《key》
+  std::string PresetValue;  // may refer to other presets
 };
 
-// Configs/UserSegmentation/basicrules: the first that holds gives the segment.
+// Configs/UserSegmentation/basicrules: the first rule that holds decides the basic segment.
 struct BasicRules {
   int32_t SegmentationId = 0;
   std::string RuleExpression;  // empty: always holds
 };
 
-// Configs/UserSegmentation/behavioralrules: only ids that belong to the basic segment.
+// Configs/UserSegmentation/behavioralrules: the same for the behavioural segment. Only ids within the basic segment are
+// tried: 1000 contains 1100 and 1900, but not 2100.
 struct BehavioralRules {
   int32_t SegmentationId = 0;
   std::string RuleExpression;  // empty: always holds

@@ -4,7 +4,7 @@
 #include "config/hub/config_module.h"
 
 namespace Ad {
-// config_ad / mapping: the first row counts.
+// config_ad / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;
@@ -19,12 +19,12 @@ struct AdReward {
   int32_t Id = 0;
   int32_t PlaceId = 0;  // eAdReward
   int32_t GroupId = 0;
-  int32_t UnlockLevel = 0;       // main level; once open, stays open
-  int32_t ScrewUnlockLevel = 0;  // and screw level
+  int32_t UnlockLevel = 0;       // main level; once unlocked, stays unlocked
+  int32_t ScrewUnlockLevel = 0;  // screw level, needed as well
   int32_t ShowInterval = 0;      // seconds
   int32_t LimitPerDay = 0;
   std::vector<int32_t> RewardId;   // unused
-  std::vector<int32_t> RewardCnt;  // the first counts in the shop
+  std::vector<int32_t> RewardCnt;  // only the first is used, in the shop
 };
 
 // config_ad / adinterstitial
@@ -32,8 +32,8 @@ struct AdInterstitial {
   int32_t Id = 0;
   int32_t PlaceId = 0;  // eAdInterstitial
   int32_t GroupId = 0;
-  int32_t UnlockLevel = 0;       // main level; once open, stays open
-  int32_t ScrewUnlockLevel = 0;  // and screw level
+  int32_t UnlockLevel = 0;       // main level; once unlocked, stays unlocked
+  int32_t ScrewUnlockLevel = 0;  // screw level, needed as well
   int32_t ShowInterval = 0;      // seconds
   int32_t LimitPerDay = 0;
 };
@@ -44,7 +44,7 @@ struct AdBanner {
   int32_t PlaceId = 0;  // eAdBanner
   int32_t GroupId = 0;
   int32_t UnlockLevel = 0;       // main level
-  int32_t ScrewUnlockLevel = 0;  // and screw level
+  int32_t ScrewUnlockLevel = 0;  // screw level, needed as well
 };
 
 // config_ad / screwluckyspinad

@@ -4,7 +4,7 @@
 #include "config/hub/group_model.h"
 
 namespace ASMR {
-// config_asmr / mapping: the first row counts.
+// config_asmr / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;
@@ -16,7 +16,7 @@ struct Mapping {
 struct Group {
   int32_t Id = 0;
   int32_t LevelGroup = 0;
-  bool Show = false;  // the game is offered
+  bool Show = false;  // true: the player gets the game
 };
 
 // config_asmr / freecount

@@ -4,7 +4,7 @@
 #include "config/hub/group_model.h"
 
 namespace CrazyBoxGift {
-// config_crazyboxgift / mapping: the first row counts.
+// config_crazyboxgift / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;

@@ -5,7 +5,7 @@
 #include "config/hub/group_model.h"
 
 namespace DecorationGiftPack {
-// config_decorationgiftpack / mapping: the first row counts.
+// config_decorationgiftpack / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 
 // config_decorationgiftpack / packgroup

@@ -5,10 +5,10 @@
 #include "config/hub/group_model.h"
 
 namespace EndlessGiftPack {
-// config_endlessgiftpack / mapping: the first row counts.
+// config_endlessgiftpack / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 
-// config_endlessgiftpack / packgroup: serves all four copies.
+// config_endlessgiftpack / packgroup: used by all four copies of the event.
 struct PackGroup {
   int32_t Id = 0;
   int32_t Group = 0;

@@ -4,7 +4,7 @@
 #include "config/hub/modules/asmr.h"
 
 namespace FindFriend {
-// config_findfriend / mapping: the first row counts.
+// config_findfriend / mapping: only the first row is used.
 struct Mapping : ::ASMR::Mapping {};
 
 // config_findfriend / group

@@ -5,11 +5,11 @@
 #include "config/hub/group_model.h"
 
 namespace GoldenPass {
-// config_goldenpass / mapping: the first row counts.
+// config_goldenpass / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 }  // namespace GoldenPass
 
-// config_goldenpass / goldenpassgroup: serves all twelve passes.
+// config_goldenpass / goldenpassgroup: used by all twelve passes.
 struct GoldenPassGroup {
   int32_t Id = 0;
   int32_t Group = 0;

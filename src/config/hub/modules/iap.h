@@ -4,7 +4,7 @@
 #include "config/hub/config_module.h"
 
 namespace IAP {
-// config_iap / mapping: the first row counts.
+// config_iap / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;
@@ -22,8 +22,8 @@ struct Store {
   int32_t IapGroup = 0;
   int32_t ShopId = 0;
   int32_t OrderId = 0;  // lowest first
-  int32_t PopUp = 0;    // 1: also in the popup
-  int32_t PopUp2 = 0;   // 1: in the popup when over 100 coins are missing
+  int32_t PopUp = 0;    // 1: also offered in the popup
+  int32_t PopUp2 = 0;   // 1: offered in the popup if more than 100 coins are missing
 };
 
 // config_iap / removead
@@ -54,8 +54,8 @@ struct Piggybank {
 struct Sign {
   int32_t Id = 0;
   int32_t GroupId = 0;   // also the UserGroup of PaySign
-  int32_t ShopId1 = 0;   // one day
-  int32_t ShopId2 = 0;   // seven days
+  int32_t ShopId1 = 0;   // for one day
+  int32_t ShopId2 = 0;   // for seven days
   int32_t Discount = 0;  // percent
 };
 
@@ -63,7 +63,7 @@ struct Sign {
 struct SignWheel {
   int32_t Id = 0;
   int32_t GroupId = 0;
-  int32_t SignInRewardsId = 0;  // place in SignInRewards, from 1; 1 is the free one
+  int32_t SignInRewardsId = 0;  // number of the row in SignInRewards, from 1; row 1 is the free wheel
 };
 }  // namespace IAP
 

@@ -5,7 +5,7 @@
 #include "config/hub/group_model.h"
 
 namespace IslandDecorationPack {
-// config_islanddecorationpack / mapping: the first row counts.
+// config_islanddecorationpack / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 
 // config_islanddecorationpack / packgroup

@@ -4,7 +4,7 @@
 #include "config/hub/modules/asmr.h"
 
 namespace LineDianDian {
-// config_linediandian / mapping: the first row counts.
+// config_linediandian / mapping: only the first row is used.
 struct Mapping : ::ASMR::Mapping {};
 
 // config_linediandian / group

@@ -4,7 +4,7 @@
 #include "config/hub/group_model.h"
 
 namespace LuckyPack {
-// config_luckypack / mapping: the first row counts.
+// config_luckypack / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;

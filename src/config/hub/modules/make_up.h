@@ -4,7 +4,7 @@
 #include "config/hub/modules/asmr.h"
 
 namespace MakeUp {
-// config_makeup / mapping: the first row counts.
+// config_makeup / mapping: only the first row is used.
 struct Mapping : ::ASMR::Mapping {};
 }  // namespace MakeUp
 

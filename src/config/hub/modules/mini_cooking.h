@@ -4,7 +4,7 @@
 #include "config/hub/modules/asmr.h"
 
 namespace MiniCooking {
-// config_minicooking / mapping: the first row counts.
+// config_minicooking / mapping: only the first row is used.
 struct Mapping : ::ASMR::Mapping {};
 
 // config_minicooking / group

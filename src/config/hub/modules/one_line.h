@@ -4,7 +4,7 @@
 #include "config/hub/modules/asmr.h"
 
 namespace OneLine {
-// config_oneline / mapping: the first row counts.
+// config_oneline / mapping: only the first row is used.
 struct Mapping : ::ASMR::Mapping {};
 
 // config_oneline / group

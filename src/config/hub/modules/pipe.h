@@ -4,7 +4,7 @@
 #include "config/hub/modules/asmr.h"
 
 namespace Pipe {
-// config_pipe / mapping: the first row counts.
+// config_pipe / mapping: only the first row is used.
 struct Mapping : ::ASMR::Mapping {};
 
 // config_pipe / group

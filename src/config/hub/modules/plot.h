@@ -5,7 +5,7 @@
 #include "config/hub/modules/asmr.h"
 
 namespace Plot {
-// config_plot / mapping: the first row counts.
+// config_plot / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;

@@ -4,7 +4,7 @@
 #include "config/hub/group_model.h"
 
 namespace PVP {
-// config_pvp / mapping: the first row counts.
+// config_pvp / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;
@@ -15,7 +15,7 @@ struct Mapping {
 struct Group {
   int32_t Id = 0;
   int32_t ShowGroup = 0;
-  bool Show = false;  // the duel exists for them
+  bool Show = false;  // true: the player gets the duel
 };
 }  // namespace PVP
 

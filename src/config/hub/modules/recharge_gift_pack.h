@@ -5,7 +5,7 @@
 #include "config/hub/group_model.h"
 
 namespace RechargeGiftPack {
-// config_rechargegiftpack / mapping: the first row counts.
+// config_rechargegiftpack / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;
@@ -18,8 +18,8 @@ struct Group {
   int32_t RechargeGroup = 0;
   bool IsOpen = false;
   int32_t OpenLevel = 0;
-  std::vector<int32_t> Gifts;          // four RechargeGiftPackBase rows, in this order
-  std::vector<int32_t> FinalRewardId;  // after the fourth
+  std::vector<int32_t> Gifts;          // four RechargeGiftPackBase rows, offered in this order
+  std::vector<int32_t> FinalRewardId;  // granted after the fourth purchase
   std::vector<int32_t> FinalRewardCnt;
 };
 

@@ -4,11 +4,11 @@
 #include "config/hub/group_model.h"
 
 namespace RechargeRebate {
-// config_rechargerebate / mapping: the first row counts.
+// config_rechargerebate / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;
-  int32_t Group = 0;  // of the grades
+  int32_t Group = 0;  // Group of the grades
   bool Enable = false;
 };
 
@@ -19,7 +19,7 @@ namespace RechargeRebateConfig {
 class Model : public GroupNumber<Model, RechargeRebate::RechargeRebateConfigManager, RechargeRebate::Mapping,
                                  &RechargeRebate::Mapping::Group, 1> {
  public:
-  bool Available() {  // the offer is open to the player's group
+  bool Available() {  // true if the player's group gets the offer
     CheckInit();
     return available_;
   }

@@ -3,7 +3,7 @@
 #include "config/hub/config_module.h"
 
 namespace ScrewCoinGiftPack {
-// config_screwcoingiftpack / mapping: the first row counts.
+// config_screwcoingiftpack / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;

@@ -7,7 +7,7 @@
 struct StorageActivityScrewEndlessGiftPack;
 
 namespace ScrewEndlessGiftPack {
-// config_screwendlessgiftpack / mapping: the first row counts.
+// config_screwendlessgiftpack / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 
 // config_screwendlessgiftpack / packgroup
@@ -22,7 +22,7 @@ class ScrewEndlessGiftPackConfigManager
     : public ConfigModule<ScrewEndlessGiftPackConfigManager, 1, 1, ScrewEndlessGiftPack::Mapping,
                           ScrewEndlessGiftPack::PackGroup> {};
 
-// A chain of gifts stays in the group that it started with: its record says which.
+// A chain of gifts stays in the group with which it started, which is stored in its record.
 namespace ScrewEndlessGiftPackConfig {
 class Model : public GroupModelBase, public Singleton<Model> {
  public:

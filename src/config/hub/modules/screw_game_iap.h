@@ -5,7 +5,7 @@
 #include "config/hub/modules/iap.h"
 
 namespace ScrewGameIAP {
-// config_screwgameiap / mapping: the first row counts.
+// config_screwgameiap / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;
@@ -16,7 +16,9 @@ struct Mapping {
 };
 }  // namespace ScrewGameIAP
 
-// config_screwgameiap / popup: shop row as text, or "max|most,key,shop row".
+// config_screwgameiap / popup: the shop row to offer, as text. Or "most,key1,<shop row>": takes the player's most
+// frequent purchase ("max": the most expensive one), finds it in column Key1 (or Key2) of PopupMapping and offers that
+// Value. The shop row is offered if there is no such purchase, or if it was cheaper than that row.
 struct PopUp {
   int32_t Id = 0;
   std::string NoPay1;  // never paid, up to 250 coins missing
@@ -25,7 +27,7 @@ struct PopUp {
   std::string Pay2;    // has paid, more missing
 };
 
-// config_screwgameiap / popupmapping: shop row Key -> shop row Value.
+// config_screwgameiap / popupmapping: shop row that was bought (Key) -> shop row to offer (Value).
 struct PopupMapping {
   int32_t Key1 = 0;
   int32_t Value1 = 0;
@@ -71,12 +73,12 @@ struct ScrewBreakIce {
   int32_t Id = 0;
   int32_t BreakIceGroup = 0;
   int32_t OpenLevel = 0;
-  int32_t CloseLevel = 0;  // for players who have paid
+  int32_t CloseLevel = 0;  // level at which it ends for players who have paid
   int32_t ShopId = 0;
   int32_t Discount = 0;    // percent
   int32_t BuyLimit = 0;    // unused
-  int32_t Cd = 0;          // seconds it runs
-  int32_t CoolDownCd = 0;  // seconds after that
+  int32_t Cd = 0;          // seconds that the offer lasts
+  int32_t CoolDownCd = 0;  // seconds until the next offer
   int32_t PopCd = 0;       // seconds between popups
 };
 

@@ -5,7 +5,7 @@
 #include "config/hub/group_model.h"
 
 namespace ScrewGoldenPass {
-// config_screwgoldenpass / mapping: the first row counts.
+// config_screwgoldenpass / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 }  // namespace ScrewGoldenPass
 

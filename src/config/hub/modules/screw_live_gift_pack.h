@@ -3,7 +3,7 @@
 #include "config/hub/config_module.h"
 
 namespace ScrewLiveGiftPack {
-// config_screwlivegiftpack / mapping: the first row counts.
+// config_screwlivegiftpack / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;

@@ -23,9 +23,9 @@ bool Model::IsOpenScrew() {
   static Table<Game::Global> global("Configs/Game/global");
   uint64_t installed = GetStorage<StorageCommon>().installedAt, until = 0;
   engine::ParseNumber(global.First().ScrewOpenInstallAt, until);
-  // A group without a row closes nothing.
+  // The mode is open if the player's group has no row.
   const bool open = installed == 0 || until < installed || !Group() || Group()->IsOpen;
-  if (loginSuccess_) isOpen_ = open;  // without a network it goes by what the device knows
+  if (loginSuccess_) isOpen_ = open;  // only final after login; without a network the device's cached settings decide
   return open;
 }
 

@@ -4,7 +4,7 @@
 #include "config/hub/modules/revive_gift_pack.h"
 
 namespace ScrewReviveGiftPack {
-// config_screwrevivegiftpack / mapping: the first row counts.
+// config_screwrevivegiftpack / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;

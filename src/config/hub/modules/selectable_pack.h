@@ -5,7 +5,7 @@
 #include "config/hub/group_model.h"
 
 namespace SelectablePack {
-// config_selectablepack / mapping: the first row counts.
+// config_selectablepack / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 
 // config_selectablepack / packgroup

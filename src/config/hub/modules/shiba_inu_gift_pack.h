@@ -5,7 +5,7 @@
 #include "config/hub/group_model.h"
 
 namespace ShibaInuGiftPack {
-// config_shibainugiftpack / mapping: the first row counts.
+// config_shibainugiftpack / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 
 // config_shibainugiftpack / packgroup

@@ -5,10 +5,10 @@
 #include "config/hub/group_model.h"
 
 namespace SlotGiftPack {
-// config_slotgiftpack / mapping: the first row counts.
+// config_slotgiftpack / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 
-// config_slotgiftpack / packgroup: without a row the offer is closed.
+// config_slotgiftpack / packgroup: groups without a row don't get the offer.
 struct PackGroup {
   int32_t Id = 0;
   int32_t Group = 0;

@@ -5,7 +5,7 @@
 #include "config/hub/group_model.h"
 
 namespace SmashEgg {
-// config_smashegg / mapping: the first row counts.
+// config_smashegg / mapping: only the first row is used.
 struct Mapping : GroupMapping {};
 
 class SmashEggConfigManager : public ConfigModule<SmashEggConfigManager, 38, 36, Mapping> {};

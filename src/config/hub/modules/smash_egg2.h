@@ -5,7 +5,7 @@
 #include "config/hub/modules/smash_egg.h"
 
 namespace SmashEgg2 {
-// config_smashegg2 / mapping: the first row counts.
+// config_smashegg2 / mapping: only the first row is used.
 struct Mapping : ::SmashEgg::Mapping {};
 
 class SmashEgg2ConfigManager : public ConfigModule<SmashEgg2ConfigManager, 48, 46, Mapping> {};

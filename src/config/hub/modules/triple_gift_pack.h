@@ -5,7 +5,7 @@
 #include "config/hub/group_model.h"
 
 namespace TripleGiftPack {
-// config_triplegiftpack / mapping: the first row counts.
+// config_triplegiftpack / mapping: only the first row is used.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;
@@ -17,7 +17,7 @@ struct Group {
   int32_t Id = 0;
   int32_t TripleGroup = 0;
   int32_t OpenLevel = 0;
-  std::vector<int32_t> Gifts;  // three bottles, then all in one
+  std::vector<int32_t> Gifts;  // three single packs, then the one with all three
 };
 
 class TripleGiftPackConfigManager : public ConfigModule<TripleGiftPackConfigManager, 1, 1, Mapping, Group> {};
