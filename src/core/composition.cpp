@@ -9,11 +9,11 @@
 
 namespace {
 
-// What the others stand on
+// Services that all other subsystems need
 constexpr std::string_view kFramework[] = {
     "CoroutineManager", "RecycleSystem", "SDKManagerPack", "RenderTextureFactory", "UIViewSystem",
 };
-// Init() may ask for those above it only, Start() for all.
+// Init() may only use the subsystems above its own in this list, Start() may use all.
 constexpr std::string_view kGameplay[] = {
     "TimeTickModel",
     "CrossDaysModel",

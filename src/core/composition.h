@@ -9,12 +9,12 @@ namespace Framework {
 class Fsm;
 }
 
-// All subsystems and states of the game stand in a list, in the order in which they start. Each fills its place from
-// its own .cpp; a place that nobody fills is left out:
+// Subsystems and states start in the order of the lists in composition.cpp. Each one registers itself from its own
+// .cpp; a name in the lists that nothing registers is skipped:
 //   GAME_SYSTEM(EnergyModel);
 //   GAME_STATE(StateTMatch);
 
-void AddSubSystems(SubSystemManager& to);  // one that fails to start doesn't stop the next
+void AddSubSystems(SubSystemManager& to);  // an exception in one doesn't stop the next
 void AddStates(Framework::Fsm& to);
 
 using AddSystem = void (*)(SubSystemManager&, std::string_view group);

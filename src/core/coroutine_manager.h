@@ -5,10 +5,11 @@
 #include "core/sub_system.h"
 #include "engine/object/task.h"
 
-// Tasks that belong to no screen, in groups that can be stopped together. A task of an object still ends with it.
+// Runs tasks that belong to no screen, in groups that can be stopped together. A task that is a method of an object
+// also ends with that object.
 class CoroutineManager : public GlobalSystem<CoroutineManager>, public IInitable {
  public:
-  void Release() override;  // ends them all
+  void Release() override;  // stops all tasks
   engine::RunningTask StartCoroutine(engine::TaskHandle routine, std::string_view group = "default");
   void StopCoroutine(const engine::RunningTask& routine) { routine.Stop(); }
   void StopAllCoroutines(std::string_view group);

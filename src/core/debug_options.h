@@ -4,25 +4,25 @@
 #include <string_view>
 #include <vector>
 
-// What developers change by hand in the game. Each feature keeps its rows in a debug_options.cpp of its own, which
-// players' builds leave out:
+// Entries of the developers' menu, with which they change the game's state by hand. Each feature has its entries in its
+// own debug_options.cpp, which release builds leave out:
 //   static const bool dig = AddDebugOptions("[活动]挖宝", {{.member = "DigTreasureReset", .label = "重置存档", .press =
 //   &Reset}});
 struct DebugOption {
-  std::string member, label;  // tests press by member
+  std::string member, label;  // tests press an entry by its member
   int32_t sort = 0;
-  void (*press)() = nullptr;                // a button, or else a value:
-  std::string (*show)() = nullptr;          //
-  void (*set)(std::string_view) = nullptr;  // none: shown only
+  void (*press)() = nullptr;                // for a button
+  std::string (*show)() = nullptr;          // returns the value as text
+  void (*set)(std::string_view) = nullptr;  // null: read-only
 };
 struct DebugCategory {
   std::string name;
   std::vector<DebugOption> options;
 };
 
-bool AddDebugOptions(const char* category, std::vector<DebugOption> options);  // several files may share one
+bool AddDebugOptions(const char* category, std::vector<DebugOption> options);  // files may share a category
 const std::vector<DebugCategory>& DebugCategories();                           // in no particular order
-bool PressDebugOption(std::string_view member, std::string_view value = "");   // false: there is none
-std::string ShowDebugOption(std::string_view member);                          // its value; empty: there is none
-void QuitApp(float seconds = 0);                                               // what was changed is saved first
-inline void (*CloseDebugMenu)() = nullptr;  // its owner sets it; low folders can't name the window
+bool PressDebugOption(std::string_view member, std::string_view value = "");   // false: no such member
+std::string ShowDebugOption(std::string_view member);                          // current value; empty: no such member
+void QuitApp(float seconds = 0);                                               // saves all changes first
+inline void (*CloseDebugMenu)() = nullptr;  // set by the menu's owner, because core can't include the menu itself

@@ -3,13 +3,13 @@
 #include <string_view>
 #include "engine/data/text.h"
 
-// The game's own log, for those who work on it: a shipped build shows none of it. Texts that don't match their values
-// are fine.
+// The game's own log, for developers. Players only see it if they start the game with --log. It's fine if a format and
+// its values don't match.
 namespace DebugUtil {
 
 inline bool LogEnable = true;
 
-// The time of day, a blank, and the text: "17:03:09.250 loaded".
+// Puts the time of day in front of the text: "17:03:09.250 loaded".
 std::string GetLogString(std::string_view text);
 void Write(std::string_view text);
 
@@ -25,14 +25,14 @@ template <class... A>
 void LogError(std::string_view format, const A&... values) {
   if (LogEnable) Write("error: " + engine::Format(format, values...));
 }
-inline void Assert(bool holds, std::string_view text) {  // the game goes on either way
+inline void Assert(bool holds, std::string_view text) {  // only logs: the game continues in any case
   if (!holds) LogError("{0}", text);
 }
 template <class... A>
-void ThrowException(std::string_view format, const A&... values) {  // so it does here
+void ThrowException(std::string_view format, const A&... values) {  // also only logs; nothing is thrown
   LogError(format, values...);
 }
-// Of a few who sign what they write.
+// These put the caller's name in front of the text.
 inline void LogG(std::string_view text, std::string_view caller) { Log("{1}: {0}", text, caller); }
 inline void LogP(std::string_view text, std::string_view caller) { Log("{1}: {0}", text, caller); }
 inline void LogY(std::string_view text, std::string_view caller) { Log("{1}: {0}", text, caller); }

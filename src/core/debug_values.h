@@ -3,7 +3,7 @@
 #include "core/debug_options.h"
 #include "engine/data/text.h"
 
-// Short forms for the rows of debug_options.cpp. Their functions capture nothing.
+// Shorthands for the entries in debug_options.cpp. The lambdas must not capture anything.
 //   static const bool dig = AddDebugOptions("[活动]挖宝", {
 //       Press("DigTreasureReset", "重置存档", 1, [] { Clear(Record()); }),
 //       Live("SetDigTreasureLevel", "设置当前等级", 2, []() -> auto& { return Record().Level; }),
@@ -19,7 +19,7 @@ std::string Text(const T& value) {
     return engine::Format("{0}", value);
 }
 template <class T, class F>
-void Read(std::string_view text, F take) {  // nothing for a text that doesn't fit
+void Read(std::string_view text, F take) {  // ignores a text that can't be parsed
   if constexpr (std::is_same_v<T, std::string>) {
     take(std::string(text));
   } else {
@@ -45,7 +45,7 @@ DebugOption Value(std::string member, std::string label, int32_t sort, Get get, 
   option.set = [](std::string_view text) { debug_detail::Read<std::decay_t<decltype(Get()())>>(text, Set()); };
   return option;
 }
-// A variable, or a stored one, as it stands.
+// Shows and sets a variable or a Stored value directly.
 template <class Refer>
 DebugOption Live(std::string member, std::string label, int32_t sort, Refer refer) {
   DebugOption option = Shown(std::move(member), std::move(label), sort, refer);

@@ -8,7 +8,7 @@
 #include "engine/object/loop.h"
 
 void BaseEvent::LogOtherType(size_t index) const {
-  engine::LogFault(engine::Format("{0}: value {1} has another type than its listener reads", type, index));
+  engine::LogFault(engine::Format("{0}: a listener expects another type for value {1}", type, index));
 }
 
 void EventDispatcher::InitImmediately() {
@@ -36,7 +36,7 @@ void EventDispatcher::AddEntry(std::string_view name, Entry entry) {
   std::lock_guard hold(lock_);
   auto& known = listeners_[std::string(name)];
   auto list = known ? std::make_shared<List>(*known) : std::make_shared<List>();
-  // Owners that went without a word are forgotten on the way.
+  // Also drop the listeners whose owners are gone.
   std::erase_if(*list, [](auto& e) { return !e.call; });
   list->push_back(std::move(entry));
   known = std::move(list);
@@ -84,18 +84,19 @@ bool EventDispatcher::Deliver(const BaseEvent& event) {
   return true;
 }
 
-// What listeners raise meanwhile is delivered in the same frame, after all that waited. Those that raise each other
-// without end go on in the next one, so that the game still draws and takes touches.
+// Events that listeners raise during the delivery are delivered in the same frame, after those that were already
+// waiting. If events keep raising each other, the rest waits for the next frame, so that the game still draws and
+// reacts to touches.
 void EventDispatcher::Drain() {
   constexpr int kLongestChain = 100;
   for (int link = 0; link < kLongestChain; ++link) {
     {
       std::lock_guard hold(lock_);
-      delivered_.swap(queue_);  // both keep their room
+      delivered_.swap(queue_);  // both keep their capacity
     }
     if (delivered_.empty()) return;
     for (auto& event : delivered_) Deliver(*std::exchange(event, nullptr));
     delivered_.clear();
   }
-  engine::LogFault("events raise each other without end");
+  engine::LogFault("events raise each other in an endless loop");
 }

@@ -13,23 +13,24 @@
 #include "engine/data/type_name.h"
 #include "engine/object/callback.h"
 
-// The bus on which features talk to each other. A queued event is delivered in the next frame's events part, in order;
-// it is dropped when nobody listens to its name at the moment it is raised. Each listener is guarded by itself.
+// The event bus, over which features talk to each other. A queued event is delivered in the next Events stage of the
+// main loop, in order. It is dropped if nothing listens to its name when it is raised. An exception in one listener
+// doesn't affect the others.
 class EventDispatcher : public Manager<EventDispatcher> {
  public:
   using Listener = engine::Callback<void(const BaseEvent&)>;
 
-  // Other threads may ask as well once there is one: the start of the game sees to that.
+  // Other threads may call this too, once the dispatcher exists. The game creates it when it starts.
   static EventDispatcher& Instance() {
     auto* bus = bus_.load(std::memory_order_acquire);
     return bus ? *bus : Manager::Instance();
   }
 
-  // Called in the order of registration; a listener registered twice is called twice. Removal takes out the last equal
-  // one: the same method of the same owner. Whoever is gone need not be removed.
+  // Listeners are called in the order of registration; one that is registered twice is called twice. Removing takes out
+  // the last equal one: the same method of the same owner. A listener whose owner is gone need not be removed.
   void AddEventListener(std::string_view name, Listener listener);
   void RemoveEventListener(std::string_view name, const Listener& listener);
-  // The same for a method that takes nothing:  AddEventListener("LobbyRefreshShow", this, &Gate::Refresh)
+  // The same for a method without parameters:  AddEventListener("LobbyRefreshShow", this, &Gate::Refresh)
   template <class O, class C, class R>
   void AddEventListener(std::string_view name, O* owner, R (C::*method)()) {
     AddEntry(name, Entry::Of(owner, method, [owner, method](const BaseEvent&) { (void)(owner->*method)(); }));
@@ -38,7 +39,7 @@ class EventDispatcher : public Manager<EventDispatcher> {
   void RemoveEventListener(std::string_view name, O* owner, R (C::*method)()) {
     RemoveEntry(name, Entry::Of(owner, method, nullptr));
   }
-  // The same for an event's own class:  Listen(this, &Counter::OnEnergy)
+  // The same for an event with its own class:  Listen(this, &Counter::OnEnergy)
   template <class O, class C, class E>
   void Listen(O* owner, void (C::*method)(const E&)) {
     AddEntry(E::kName, Entry::Of(owner, method, [owner, method](const BaseEvent& event) {
@@ -52,7 +53,7 @@ class EventDispatcher : public Manager<EventDispatcher> {
     RemoveEntry(E::kName, Entry::Of(owner, method, nullptr));
   }
 
-  // May be called from any thread. False: nobody listens.
+  // Queues the event. May be called from any thread. Returns false if nothing listens to it.
   template <class E>
     requires std::derived_from<E, BaseEvent>
   bool DispatchEvent(E event) {
@@ -63,7 +64,7 @@ class EventDispatcher : public Manager<EventDispatcher> {
   bool DispatchEvent(std::string_view name, A... datas) {
     return Queue(std::make_shared<BaseEvent>(std::string(name), std::move(datas)...));
   }
-  // Inside this call, overtaking what waits. Main thread only.
+  // Delivers the event before this call returns, ahead of queued ones. Main thread only.
   template <class E>
     requires std::derived_from<E, BaseEvent>
   bool DispatchEventImmediately(E event) {
@@ -75,16 +76,16 @@ class EventDispatcher : public Manager<EventDispatcher> {
     return Deliver(BaseEvent(std::string(name), std::move(datas)...));
   }
   void clearEvent();
-  size_t CountListeners();  // whose owners live
+  size_t CountListeners();  // only those whose owners still exist
   void InitImmediately() override;
   void OnDestroyed() override { bus_ = nullptr; }
 
  private:
   struct Entry {
     Listener call;
-    const void* owner = nullptr;  // of those that are more than their callback: with its method's bytes
+    const void* owner = nullptr;  // identifies listeners that are methods, together with `method`, the method's bytes
     uintptr_t method[2] = {};
-    std::string_view name;  // the owner's class
+    std::string_view name;  // class name of the owner
     std::string_view Where() const { return owner ? name : call.Where(); }
     bool operator==(const Entry& o) const {
       return owner || o.owner ? owner == o.owner && method[0] == o.method[0] && method[1] == o.method[1]
@@ -108,14 +109,14 @@ class EventDispatcher : public Manager<EventDispatcher> {
   std::shared_ptr<const List> Find(const std::string& name);
 
   static inline std::atomic<EventDispatcher*> bus_;
-  // Lists are replaced, never changed: a delivery calls the one that stood when it began.
+  // A list is replaced instead of changed, so that a delivery keeps calling the list with which it began.
   std::mutex lock_;
   std::unordered_map<std::string, std::shared_ptr<const List>> listeners_;
   std::vector<std::shared_ptr<BaseEvent>> queue_, delivered_;
 };
 
-// An event of any name with values of its own:  CommonEvent<int>::DispatchEvent("STARS", 3). Its listeners read them
-// from event.As<CommonEvent<int>>()->values.
+// An event of any name with typed values:  CommonEvent<int>::DispatchEvent("STARS", 3). Listeners read the values from
+// event.As<CommonEvent<int>>()->values.
 template <class... T>
 struct CommonEvent : BaseEvent {
   explicit CommonEvent(std::string name, T... values) : BaseEvent(std::move(name)), values(std::move(values)...) {}

@@ -6,17 +6,17 @@
 #include <type_traits>
 #include <vector>
 
-// The base of everything that travels over the event bus. A bare name may carry values by position.
+// Base class of all events on the event bus. An event without a class of its own can carry values by position.
 class BaseEvent {
  public:
   template <class... A>
   explicit BaseEvent(std::string type, A... values) : type(std::move(type)), datas{Packed(std::move(values))...} {}
   std::string type;
   std::vector<std::any> datas;
-  const void* kind = nullptr;  // the bus marks each event with its class
+  const void* kind = nullptr;  // identifies the event's class; set by the dispatcher
 
-  // The value at a place; a fresh one when it is missing or, which is a fault, of another type. Whole numbers and
-  // values of enumerations may be read as any of their kind, texts as std::string.
+  // Returns the value at this index, or a default value if it is missing or has another type; the latter is a fault.
+  // Integers and enum values can be read as any integer or enum type, texts as std::string.
   template <class T>
   T Data(size_t index) const {
     if (index >= datas.size()) return T();
@@ -24,7 +24,7 @@ class BaseEvent {
     LogOtherType(index);
     return T();
   }
-  // The event as what it was raised as; none when that is another class.
+  // Returns the event as E, or null if it was raised as another class.
   template <class E>
   const E* As() const {
     return kind == &kKind<E> ? static_cast<const E*>(this) : nullptr;
@@ -51,8 +51,8 @@ struct EventText {
   }
 };
 
-// An event with a class of its own. Raised with the fields that matter: DispatchEvent(EnergyChangedEvent{.CurrentNumber
-// = 5}).
+// Base class of an event with its own class. Raise it with the fields that matter:
+// DispatchEvent(EnergyChangedEvent{.CurrentNumber = 5}).
 //   struct EnergyChangedEvent : GameEvent<"ENERGY_CHANGED"> {
 //     int32_t CurrentNumber = 0;
 //   };

@@ -35,7 +35,7 @@ void Fsm::RigsterState(FsmStateType type, engine::Own<IFsmState> state) {
   if (!states_.emplace(type, std::move(state)).second) throw std::logic_error("a state is registered twice");
 }
 
-// What the performance tuner calls it; Invalid: it isn't measured.
+// Returns the performance tuner's name for this state; Invalid: not measured.
 static TuningState TunedAs(FsmStateType type) {
   switch (type) {
     case FsmStateType::Login:
@@ -70,7 +70,7 @@ void Fsm::ChangeState(FsmStateType type, std::shared_ptr<FsmParam> param, bool f
   if (!covering_) Change(transition && currentState_ && HasTransition(currentState_->Type(), type)).Forget();
 }
 
-// A picture that fails must not hold up the change.
+// An exception in the transition screen must not stop the change.
 static engine::Task<> Safely(engine::Task<> picture) {
   try {
     co_await picture;
@@ -81,7 +81,7 @@ static engine::Task<> Safely(engine::Task<> picture) {
 
 engine::Task<> Fsm::Change(bool covered) {
   if (covered) {
-    // The old state keeps its frames until the picture covers it.
+    // The old state keeps running until the transition screen covers it.
     covering_ = covered_ = true;
     co_await Safely(transition->Show(comingState_->Type()));
     covering_ = false;
@@ -91,7 +91,7 @@ engine::Task<> Fsm::Change(bool covered) {
   auto callBacks = std::exchange(callBacks_, {});
   const bool entered = co_await Switch(std::exchange(comingState_, nullptr), std::exchange(comingParam_, nullptr));
   for (auto& callBack : callBacks) engine::Guarded("after a change of state", [&] { callBack(); });
-  if (overtaken()) co_return;  // the later change ends what this one began
+  if (overtaken()) co_return;  // the later change does the rest
   const bool uncover = std::exchange(covered_, false);
   if (uncover && transition) co_await Safely(transition->Hide());
   if (overtaken() || (!entered && !uncover)) co_return;
@@ -99,11 +99,12 @@ engine::Task<> Fsm::Change(bool covered) {
   if (loading_) Plugins::Get().EndLoading(std::exchange(loading_, 0));
 }
 
-// A state that fails in leaving or entering must not leave the player behind the picture: it counts as not entered.
+// An exception while leaving or entering a state must not leave the player behind the transition screen. The new state
+// then counts as not entered.
 engine::Task<bool> Fsm::Switch(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param) {
   previousState_ = currentState_;
   if (currentState_) engine::Guarded("leaving a state", [&] { currentState_->Exit(state->Type()); });
-  // A level needs the room that the screens of the home, and their pictures, would keep.
+  // Free the memory that the home's screens and their pictures use, because a level needs it.
   if (currentState_ && currentState_->Type() == FsmStateType::Decoration) engine::ForgetTemplates();
   currentState_ = state;
   try {

@@ -24,7 +24,7 @@ enum class FsmStateType : int32_t {
   ScrewGame,
 };
 
-// What a change of state hands to the new one. Each mode has its own class.
+// What the caller of ChangeState passes to the new state. Each mode derives its own class.
 class FsmParam {
  public:
   virtual ~FsmParam() = default;
@@ -34,9 +34,9 @@ class FsmParam {
 class IFsmState : public engine::Object {
  public:
   virtual FsmStateType Type() const = 0;
-  virtual engine::Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) = 0;  // false: it could not be entered
-  virtual void EnterFinish() {}  // after the loading picture, where there is one, has gone
+  virtual engine::Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) = 0;  // false: it couldn't be entered
+  virtual void EnterFinish() {}  // called once the transition screen, if any, is gone
   virtual void Update(float) {}
   virtual void LateUpdate(float) {}
-  virtual void Exit(FsmStateType) {}  // told what comes next
+  virtual void Exit(FsmStateType) {}  // receives the next state's type
 };

@@ -29,7 +29,7 @@ void Game::FixedUpdate(float deltaTime) {
 
 }  // namespace Framework
 
-// Hung in before there are any components, so that the game goes first in each part of the frame.
+// These are registered before any component exists, so that the game comes first in each stage of the frame.
 [[maybe_unused]] static const bool hooked = [] {
   AtStage(Stage::Physics, "the game's physics pass", [] {
     if (auto game = Main::Game()) game->FixedUpdate(Time().fixedDelta);

@@ -5,8 +5,8 @@
 
 namespace Framework {
 
-// The game as a whole: its subsystems and its modes. Every pass reaches the subsystems first, then the current state,
-// then the game's own hook.
+// The whole game: its subsystems and its modes. Update and LateUpdate call the subsystems first, then the current
+// state, then the game's own hook. FixedUpdate does the same without the state.
 class Game : public engine::Object {
  public:
   SubSystemManager& SubSystems() { return subSystemManager_; }
@@ -38,7 +38,7 @@ class Game : public engine::Object {
 
 }  // namespace Framework
 
-// The root object: through it the engine drives the whole game.
+// The root component, through which the engine runs the whole game.
 class Main : public engine::Component {
  public:
   static engine::Ref<Framework::Game> Game() { return game_.get(); }

@@ -8,32 +8,32 @@ inline constexpr int32_t OneDayMillSecond = 24 * OneHourMillSecond;
 }  // namespace GlobalDefines
 
 namespace Constants {
-inline constexpr float DOUBLE_EPSILON = 0x1p-149f;  // whatever is more than this is more than 0
+inline constexpr float DOUBLE_EPSILON = 0x1p-149f;  // the smallest float above 0
 inline constexpr uint64_t OneHourMilliseconds = 3600000;
 inline constexpr uint64_t OnedayMilliseconds = 24 * OneHourMilliseconds;
 }  // namespace Constants
 
-// Keys of the save's texts by name.
+// Keys of texts that the save stores by name.
 namespace GlobalExtensionDataKey {
 inline constexpr char AutoPlayStoryValue[] = "AutoPlayStoryValue";
-inline constexpr char CanShowCG[] = "CanShowCG";  // empty or "true": the opening video may still play
+inline constexpr char CanShowCG[] = "CanShowCG";  // empty or "true": the opening video may still be shown
 }  // namespace GlobalExtensionDataKey
 
-// States of a building's animator.
+// State names of a building's animator.
 namespace BuildingAnimationDefine {
 inline constexpr char NORMAL[] = "normal";
 inline constexpr char ON_TAP_ANIMATION[] = "Tap";
 inline constexpr char PREVIEW[] = "Choice";
 inline constexpr char BUILD_BUILDING_SUCCESS_ANIMATION[] = "confirm";
-inline constexpr char FIRST_BUILD_BUILDING_SUCCESS_ANIMATION[] = "first_confirm";  // else "confirm"
+inline constexpr char FIRST_BUILD_BUILDING_SUCCESS_ANIMATION[] = "first_confirm";  // the first time; later "confirm"
 inline constexpr char REMOVE[] = "dismantle";
 }  // namespace BuildingAnimationDefine
 
-// States of the home world's main screen.
+// State names of the animator of the home world's main screen.
 namespace WorldMainUIAnimationDefine {
 inline constexpr char APPEAR[] = "UIWorldMain_appear";
 inline constexpr char DISAPPEAR[] = "UIWorldMain_disappear";
-inline constexpr char EXIT_BUILD[] = "UIWorldMain_ HouseEnd";  // with the blank
+inline constexpr char EXIT_BUILD[] = "UIWorldMain_ HouseEnd";  // the blank is part of the name
 inline constexpr char ENTER_BUILD[] = "UIWorldMain_HouseStart";
 inline constexpr char RESTORE_BUILD_MODE[] = "UIWorldMain_DecoSingle";
 }  // namespace WorldMainUIAnimationDefine
@@ -45,7 +45,7 @@ inline constexpr int32_t Focus = 2;
 constexpr bool Match(int32_t value, int32_t tag) { return value & tag; }
 }  // namespace BuildingTag
 
-// How a step of a tutorial in the world begins.
+// What starts a step of a lesson in the home world.
 namespace WorldGuideStartActionType {
 inline constexpr int32_t NONE = 0;
 inline constexpr int32_t SCREEN_UI = 1;

@@ -4,11 +4,11 @@
 #include "engine/data/fields.h"
 #include "engine/data/type_name.h"
 
-// All subsystems that stand in the game's list: developers see their members, and change them, while the game runs.
-// Shown are numbers, texts and lists of them, private ones too.
+// Lets developers see and change the members of all registered subsystems while the game runs: numbers, texts and lists
+// of them, including private members.
 struct InspectedSubSystem {
   std::string_view name;
-  void* object;  // none: it doesn't run
+  void* object;  // null: not running
   engine::Fields fields;
 };
 inline auto& InspectedSubSystems() {
@@ -23,7 +23,7 @@ template <class T>
 constexpr bool kShown<std::vector<T>> = engine::Scalar<T> || engine::kIsRecord<T>;
 
 struct Collector : engine::detail::Collector<false> {
-  const void* common;  // the last member that all subsystems have: nothing to play with
+  const void* common;  // the last member that all subsystems share; only later ones are shown
   using engine::detail::Collector<false>::operator();
   template <class T>
   void operator()(const char*, const char*, const char*, const char* name, T&& member) const {
@@ -42,7 +42,7 @@ struct Collector : engine::detail::Collector<false> {
 template <class T>
 InspectedSubSystem Look() {
   InspectedSubSystem seen{engine::detail::TypeName<T>(), nullptr, {}};
-  if constexpr (requires { T::Instance().get(); })  // some nobody asks for
+  if constexpr (requires { T::Instance().get(); })  // some subsystems have no Instance()
     if (T* running = T::Instance().get()) {
       seen.object = running;
       __builtin_dump_struct(running, Collector{{seen.fields, running}, &running->destory});

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// What kind of thing an item is: how a grant is booked and shown.
+// The kind of an item. It decides how the item is booked and shown.
 enum class ItemType : int32_t {
   None = 0,
   Coin = 1,
@@ -22,8 +22,8 @@ enum class ItemType : int32_t {
   UnionKey = 16,
   Avatar = 17,
   AvatarFrame = 18,
-  ShibaInu = 19,  // of the dog event
-  HCEBell = 21,   // of the Christmas-eve event
+  ShibaInu = 19,  // for the dog event
+  HCEBell = 21,   // for the Christmas Eve event
   SuperLight = 22,
   SuperLight_GoldHat = 23,
   CardNormal = 24,
@@ -31,7 +31,7 @@ enum class ItemType : int32_t {
   DigTreasure = 26,
   SmashEgg = 27,
   CatteryCollect = 28,
-  CrazyBox = 29,  // time of the crazy box rounds
+  CrazyBox = 29,  // time for the crazy box rounds
   Marbles = 30,
   IslandDecToken = 31,
   Badge = 32,
@@ -47,10 +47,10 @@ enum class ItemType : int32_t {
   MiniGameCoin = 42,
 };
 
-// What the cell of an item that lasts a time shows beside its picture.
+// What the cell of an item with a duration shows beside its picture.
 enum class ItemInfinityIconType : int32_t { None, NoTag, TagAndInfinity, TagAndX2 };
 
-// Currencies and other things that the player's account counts.
+// Currencies and other things that are counted in the player's account.
 enum class ResourceId : int32_t {
   None = 0,
   Gem = 101,  // unused

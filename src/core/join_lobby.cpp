@@ -2,9 +2,10 @@
 
 namespace {
 
-// Who goes first of several that have the same to say. An invitation's place counts only until it has shown.
+// The order of features that fill the same hook. For invitations and offers it only matters until each has been shown
+// once.
 constexpr std::string_view kOrder[] = {
-    // Work on the way home
+    // Tasks on the way home
     "AccountDeletion",
     "Support",
     "Events",
@@ -28,11 +29,11 @@ constexpr std::string_view kOrder[] = {
     "MiniGameReward",
     "GoldenHatter",
     "Boosters",
-    // Lessons of the lobby itself
+    // Lessons about the lobby itself
     "Lessons",
     "ScrewLessons",
     "Catalogue",
-    // The rest
+    // Everything else
     "SpecialLevel",
     "HappyFood",
     "Plot",
@@ -113,7 +114,7 @@ constexpr std::string_view kOrder[] = {
     "ScrewWaveDuel",
     "ScrewAdWheel",
     "ScrewFirstPurchase",
-    // The gift of the day comes after what was won yesterday, and the other things of every day are not in a hurry.
+    // The daily gift comes after yesterday's prizes. The other daily things are not urgent.
     "SignIn",
     "DailyTask",
     "TeamGuide",

@@ -12,29 +12,31 @@ enum LobbyPages : uint8_t {
   kEveryPage = kClassicPage | kTMatchPage | kScrewPage,
 };
 
-// What a feature shows by itself when the player is at home. The hook says what that is, and so when it has its turn:
+// What a feature shows by itself when the player comes home. The hook that it fills says what kind of thing that is,
+// which decides when it gets its turn:
 //
 //   const bool joined = JoinLobby({.name = "BoxingDuel", .prize = &ShowResult, .invites = &Invite});
 //
-// A hook asks whether anything is due and opens it with the turn, which lasts as long as anybody holds a copy. What it
-// remembers of that it notes when the window has opened.
+// A hook checks whether anything is due and opens it with the LobbyTurn, which lasts as long as anything holds a copy.
+// It should record that something was shown only after the window has opened.
 struct LobbyFeature {
-  using Hook = bool (*)(LobbyTurn turn);  // true: it shows something
+  using Hook = bool (*)(LobbyTurn turn);  // returns true if it shows something
 
-  std::string_view name;  // in the order of join_lobby.cpp
+  std::string_view name;  // must be in the list of join_lobby.cpp
   uint8_t pages = kClassicPage | kTMatchPage;
-  // Work that each arrival needs, before anything shows. True: it has taken the place of all that follows.
+  // Work to do on each return, before anything shows. Returns true if the feature takes over and nothing else may
+  // follow.
   bool (*homes)(const FsmParamDecoration& from) = nullptr;
-  Hook result = nullptr;   // what the last level has brought: all at once, whatever else there is
-  Hook prize = nullptr;    // what he has won: before anything that invites or sells
-  Hook news = nullptr;     // what is new and his already; it waits for him, as long as it takes
-  Hook invites = nullptr;  // a reason to play: one at a time, whatever he hasn't seen for longest
-  Hook sells = nullptr;    // one a login, and nobody is greeted with it
-  Hook teaches = nullptr;  // when nothing else has shown, in turn with what invites
-  bool lapses = false;     // what it teaches: a few levels later it is too late
-  Hook back = nullptr;     // he is back on the main page from another one, where he may have bought something
+  Hook result = nullptr;   // what the last level brought; always shown, whatever else there is
+  Hook prize = nullptr;    // what the player has won; comes before invitations and offers
+  Hook news = nullptr;     // something new that the player already owns; waits as long as necessary
+  Hook invites = nullptr;  // a reason to play; at most one per return, the one not seen for longest
+  Hook sells = nullptr;    // an offer; at most one per login, and none on the first visit to a page
+  Hook teaches = nullptr;  // a lesson; usually only if nothing else was shown; alternates with invitations
+  bool lapses = false;     // its lesson becomes pointless a few levels later
+  Hook back = nullptr;     // the player returns to the main page from another one, where they may have bought something
 };
 bool JoinLobby(const LobbyFeature& feature);  // always true
 
 const PlaceList<LobbyFeature>& LobbyFeatures();
-LobbyFeature FindLobbyFeature(std::string_view name);  // without hooks: nobody has joined under this name
+LobbyFeature FindLobbyFeature(std::string_view name);  // has no hooks if nothing has joined under this name

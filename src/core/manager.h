@@ -2,14 +2,14 @@
 #include <string>
 #include "engine/scene/node.h"
 
-// A service that lives as a component on a node of its own, made when it is first asked for and kept across scenes.
-// Main thread only.
+// A service that is a component on its own node. It is created on first use and survives changes of scene. Main thread
+// only.
 template <class T>
 class Manager : public engine::Component {
  public:
   static T& Instance() {
     if (instance_) return *instance_;
-    // One that a scene brought along is taken as it is.
+    // Use the one that a scene contains, if any.
     for (auto& root : engine::Node::Roots())
       if (auto found = root->template GetBelow<T>()) return *(instance_ = found);
     auto node = engine::Node::Make(std::string(engine::detail::TypeName<T>()) + " (Singleton)");
@@ -25,7 +25,7 @@ class Manager : public engine::Component {
   static inline engine::Ref<T> instance_;
 };
 
-// A plain object made when it is first asked for, from any thread, and kept.
+// An object that is created on first use, from any thread, and never destroyed.
 template <class T>
 class Singleton {
  public:

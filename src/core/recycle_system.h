@@ -1,5 +1,5 @@
 #pragma once
 #include "core/sub_system.h"
 
-// Holds the place of a service for IRecyclable; nothing needs one yet.
+// Placeholder for a service that would manage IRecyclable objects. Nothing uses it yet.
 class RecycleSystem : public GlobalSystem<RecycleSystem> {};

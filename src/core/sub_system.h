@@ -2,15 +2,15 @@
 #include <memory>
 #include "engine/object/task.h"
 
-// What a subsystem takes part in is what it derives from.
+// A subsystem derives from the interfaces below for everything that it takes part in.
 struct IInitable {
   virtual ~IInitable() = default;
-  virtual void Init() {}     // when it is registered, before anybody can reach it
-  virtual void Release() {}  // at the end, in reverse order
+  virtual void Init() {}     // called on registration, before Instance() returns it
+  virtual void Release() {}  // called at the end, in reverse order
 };
 struct IStart {
   virtual ~IStart() = default;
-  virtual void Start() = 0;  // once all are registered
+  virtual void Start() = 0;  // called once all subsystems are registered
 };
 struct IUpdatable {
   virtual ~IUpdatable() = default;
@@ -34,25 +34,25 @@ struct IRecyclable {
   virtual void Reuse() = 0;
 };
 
-// A service that lives as long as its registry.
+// Base class of all subsystems. A SubSystemManager creates and releases them.
 class SubSystem : public engine::Object {
  public:
-  bool destory = false;  // released
+  bool destory = false;  // true after the release
 
  protected:
-  // The whole time, then whether this is still in service.
+  // Waits for the whole delay, then returns true if this subsystem hasn't been released.
   engine::Task<bool> DelayCareDestory(int millisecondsDelay);
 };
 
-// A subsystem that everybody reaches as T::Instance(). Twins share what they do in a class without an instance, the
-// base:
+// A subsystem that is reached as T::Instance(). Subsystems that share their code derive from a common base without an
+// instance:
 //   class PassController : public SubSystem { … };
 //   class GoldenPass2Controller : public GlobalSystem<GoldenPass2Controller, PassController> {};
 template <class T, class Base = SubSystem>
 class GlobalSystem : public Base {
  public:
   using Base::Base;
-  // None before it is registered. The last one stays reachable after its release.
+  // Null until it is registered. After its release, the object stays reachable.
   static engine::Ref<T> Instance() { return instance_.get(); }
 
  private:

@@ -35,7 +35,7 @@ void SubSystemManager::File(size_t group, Entry entry) {
   currentGroup_ = group;
 }
 
-// Calls every one that is in the list when the pass begins; more may join meanwhile.
+// Calls all objects that are in the list when the pass begins. Others may be added during the pass.
 template <class I, class... A>
 void SubSystemManager::Run(const Pass<I>& pass, void (I::*call)(A...), A... arguments) {
   const int life = releases_;
@@ -46,7 +46,7 @@ void SubSystemManager::Run(const Pass<I>& pass, void (I::*call)(A...), A... argu
 }
 
 void SubSystemManager::Start() {
-  // Subsystems may register more while they start: those are started in the same walk.
+  // Subsystems may register others while they start. This loop starts those, too.
   const int life = releases_;
   for (size_t g = 0; life == releases_ && g < groups_.size(); ++g)
     for (size_t i = 0; life == releases_ && i < groups_[g].subSystems.size(); ++i)
@@ -66,7 +66,7 @@ void SubSystemManager::Release() {
   fixedUpdateList_.clear();
   appPauseList_.clear();
   currentGroup_ = kNoGroup;
-  auto groups = std::exchange(groups_, {});  // one of them may ask for the release again
+  auto groups = std::exchange(groups_, {});  // a subsystem may call Release again
   for (size_t g = groups.size(); g-- > 0;)
     for (size_t i = groups[g].subSystems.size(); i-- > 0;) {
       Entry& entry = groups[g].subSystems[i];

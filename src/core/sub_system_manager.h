@@ -6,14 +6,15 @@
 #include "core/sub_system.h"
 #include "engine/data/type_name.h"
 
-// Subsystems in named groups, in the order in which they were registered: the order of their start and of every pass.
-// Each call is guarded by itself, so that one that throws doesn't silence those after it. A mode with subsystems of its
-// own holds one as Own<SubSystemManager>, and may release it and let go from within a pass.
+// Subsystems in named groups. They start and update in the order of their registration. Each call is guarded, so that
+// an exception in one doesn't affect those after it. A mode with its own subsystems holds a manager as
+// Own<SubSystemManager>, and may release and drop it even during one of its updates.
 class SubSystemManager : public engine::Object {
  public:
-  bool AddGroup(std::string_view name);  // false: there is one of this name
+  bool AddGroup(std::string_view name);  // false: the name is taken
 
-  // Makes it, initialises it, then publishes it. Without a name it joins the group used last; none when there is none.
+  // Creates and initialises the subsystem, then makes it available through Instance(). Without a group name, it joins
+  // the group that was used last. Returns null if there is no group yet.
   template <class T>
   engine::Ref<T> AddSubSystem(std::string_view groupName = "") {
     size_t group = FindGroup(groupName);
@@ -48,7 +49,7 @@ class SubSystemManager : public engine::Object {
   static constexpr size_t kNoGroup = size_t(-1);
   struct Entry {
     std::shared_ptr<SubSystem> system;
-    std::string_view name;  // its class, for the log
+    std::string_view name;  // class name, for the log
     IInitable* initable;
     IStart* start;
   };
@@ -70,7 +71,7 @@ class SubSystemManager : public engine::Object {
 
   std::vector<Group> groups_;
   size_t currentGroup_ = kNoGroup;
-  int releases_ = 0;  // a pass ends with the release of those it goes through
+  int releases_ = 0;  // lets a running pass notice that its subsystems were released
   Pass<IUpdatable> updateList_;
   Pass<ILateUpdatable> lateUpdateList_;
   Pass<IFixedUpdatable> fixedUpdateList_;

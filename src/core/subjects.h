@@ -7,18 +7,18 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 
-// Who hears one kind of message, a plain struct.
+// The subscribers to one type of message, which is a plain struct.
 template <class M>
 class Subject {
  public:
   using Handler = engine::Callback<void(const M&)>;
-  void Subscribe(Handler handler) {  // once, however often it asks
+  void Subscribe(Handler handler) {  // a handler that is already subscribed isn't added again
     std::erase_if(handlers_, [](auto& known) { return !known; });
     if (std::find(handlers_.begin(), handlers_.end(), handler) == handlers_.end())
       handlers_.push_back(std::move(handler));
   }
   void Unsubscribe(const Handler& handler) { std::erase(handlers_, handler); }
-  // Reaches exactly those who subscribed before; one that throws doesn't silence the next.
+  // Calls the handlers that were subscribed before this call. An exception in one doesn't stop the next.
   void Trigger(const M& message) const {
     for (auto& handler : std::vector(handlers_)) engine::Guarded(handler.Where(), [&] { handler(message); });
   }
@@ -27,7 +27,7 @@ class Subject {
   std::vector<Handler> handlers_;
 };
 
-// Notifications by the class of their message.
+// Subscriptions by type of message.
 class SubjectAggregation {
  public:
   template <class O, class C, class M>
@@ -55,15 +55,15 @@ class SubjectAggregation {
   std::map<const void*, std::shared_ptr<void>> subjects_;
 };
 
-// How the services below the game tell it what happened: EventManager::Instance().Trigger(DiskFullEvent{}). Heard
-// inside this call.
+// Over this, low-level services report to the game: EventManager::Instance().Trigger(DiskFullEvent{}). Subscribers are
+// called before Trigger returns.
 class EventManager : public SubjectAggregation {
  public:
   static EventManager& Instance() {
     static auto* instance = new EventManager;
     return *instance;
   }
-  // From any thread: heard in the next frame.
+  // May be called from any thread. Subscribers are called on the main thread, in the next frame.
   template <class M>
   static void TriggerInMainThread(M message) {
     engine::Post([message = std::move(message)] { Instance().Trigger(message); });

@@ -24,7 +24,7 @@ struct PlayerIdSettings {
 };
 uint64_t IdOffset() { return SettingsOf<PlayerIdSettings>("PlayerId").DisplayOffset; }
 
-// Puts a unit's amount into the text. True: the text asks for that unit.
+// Replaces the placeholder of one unit. Returns true if the text contains it.
 bool FillUnit(std::string& text, char unit, int64_t amount) {
   const std::string one{'%', unit}, two = one + unit;
   const bool padded = text.find(two) != text.npos;
@@ -75,7 +75,7 @@ std::string GetTimeString(std::string_view format, int32_t seconds) {
   int64_t hours = seconds / 3600, minutes = seconds / 60, rest = seconds, milliseconds = int64_t(seconds) * 1000;
   if (FillUnit(text, 'd', seconds / kDay)) hours %= 24;
   if (FillUnit(text, 'h', hours)) minutes %= 60;
-  text = Replace(text, "%ms", "\1");  // no minutes
+  text = Replace(text, "%ms", "\1");  // protects %ms from being read as minutes
   if (FillUnit(text, 'm', minutes)) rest %= 60;
   if (FillUnit(text, 's', rest)) milliseconds %= 1000;
   return Replace(text, "\1", std::to_string(milliseconds));

@@ -3,23 +3,23 @@
 #include <string>
 #include <string_view>
 
-// The app's door to the system it runs on. Where a system has no such thing the answers are neutral: no, nothing, -1.
+// Access to the operating system. What a system doesn't support returns a neutral value, such as false.
 namespace TavikNativeBridge {
 
-// --- the app and the device, the same for the whole run
+// --- the app and the device; constant while the game runs
 const std::string& GetVersionName();
 int32_t GetVersionCode();
 std::string getDeviceType();  // "Phone" or "Tablet"
 std::string getDeivceId();
 inline bool IsAppInstalled(std::string_view /*package*/) { return false; }
 
-// --- the system's own pages and windows
+// --- pages and settings of the system
 void OpenNotifycationSetting();
 bool IsUserNotificationEnabled();
-bool OpenPage(const std::string& address);  // of a social network; http and https only
+bool OpenPage(const std::string& address);  // page of a social network; only http and https
 inline bool OpenFacebookAndroid(const std::string& address, std::string_view /*page*/) { return OpenPage(address); }
 
-// --- short sounds of the system, beside those of the game
+// --- sounds that the system plays, besides those of the game
 inline void PauseAllSound() {}
 inline void ResumeAllSound() {}
 

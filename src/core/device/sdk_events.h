@@ -6,7 +6,7 @@
 class SocketIOManager;
 struct StorageProfile;
 
-// What the services below the game tell it over the EventManager.
+// Messages that low-level services send to the game over the EventManager.
 namespace SDKEvents {
 
 // The account
@@ -22,14 +22,14 @@ struct ReauthFacebookAccessTokenSuccessEvent {};
 struct ReauthFacebookAccessTokenFailureEvent {};
 
 // The save
-struct ProfileConflictEvent {  // the player has to choose between the device's progress and this one
+struct ProfileConflictEvent {  // the player must choose between the server's progress and this device's
   const StorageProfile& ServerProfile;
 };
 struct ProfileReplacedEvent {
-  bool clear;  // the server's progress was taken, and it has no player
+  bool clear;  // true: the save that was taken from the server contains no player id
 };
 struct ProfileResolvedEvent {
-  bool server;  // a conflict is over, and the server's progress was taken
+  bool server;  // true: the conflict was settled in favour of the server's progress
 };
 struct ProfileFetchedEvent {};
 struct ProfileCreatedEvent {};
@@ -42,7 +42,7 @@ struct NativeVersionChanged {
 enum class CheckUpdateEventType : int32_t { Start, Finish, Failure };
 enum class AppUpdateResult : int32_t {
   Newest,
-  Suggested,  // the player may go on
+  Suggested,  // optional: the player may continue without it
   Force,      // the player must update
 };
 struct CheckUpdateEvent {
@@ -52,13 +52,13 @@ struct CheckUpdateEvent {
 };
 struct DownloadFileEvent {
   std::string name;
-  std::string stage;  // "start", "finish", "failure", "timeout", "abort", each also with "head_"; "DiskFullException"
+  std::string stage;  // "finish", "DiskFullException" or "IOException"
   int64_t bytesDownloaded = 0;
   std::string data;
 };
 struct DiskFullEvent {};
-struct AssetCheckClearEvent {};  // the downloaded assets are about to be erased
-struct ConfirmWindowEvent {      // something needs the player's word
+struct AssetCheckClearEvent {};  // the developers' AssetCheck is about to replace the game
+struct ConfirmWindowEvent {      // the player must confirm something
   std::string DescString;
   engine::Callback<void()> OKCallback;
   std::string OKButtonText;
@@ -68,9 +68,9 @@ struct ConfirmWindowEvent {      // something needs the player's word
   bool HasCloseButton = false;
 };
 
-// The rest
+// Everything else
 struct AdsLoadFailEvent {};
-struct IAPInitialized {};  // the store is open
+struct IAPInitialized {};  // the store is available
 struct ABTestRequestFinishEvent {
   bool success;
 };
@@ -79,12 +79,12 @@ struct FirebaseInstanceIdReceived {
 };
 struct DeepLinkEvent {
   std::string route, title, content;
-  std::vector<std::pair<std::string, std::string>> rawData = {};  // all that the link says
+  std::vector<std::pair<std::string, std::string>> rawData = {};  // all parameters of the link
 };
 struct UnfulfilledPaymentPending {
-  std::string productId;  // paid for, not delivered yet
+  std::string productId;  // paid, not delivered yet
 };
-// A lasting line to the game server opens, ends, or could not be opened.
+// A persistent connection to the game server was opened, was closed, or could not be opened.
 struct SocketIOConnected {
   SocketIOManager* Owner;
 };

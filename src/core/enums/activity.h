@@ -1,10 +1,10 @@
 #pragma once
 #include <cstdint>
 
-// Live events. Behind a kind stands its folder in src/liveops/, where that has another name.
+// Types of live events. The comment behind a type is its folder in src/liveops/, if that has another name.
 
 enum class EActivityType : int32_t {
-  NONE,                            // names are matched with the server, case included
+  NONE,                            // the server sends these names, so keep them, including their case
   OPS_EVENT_TYPE_COLLECT_COIN,     // chests
   OPS_EVENT_TYPE_COLLECT_DIAMOND,  // chests
   OPS_EVENT_TYPE_STAR_CHALLENGE,
@@ -79,11 +79,11 @@ enum class ActivityDecoDownloadManagerDownloadState : int32_t { Downloading, Suc
 
 enum class RankStyle : int32_t {
   Normal,
-  Segmentation,  // rewards in bands of ranks
+  Segmentation,
 };
 
 enum class TileType : int32_t {
-  Start,  // names go to analytics as they stand
+  Start,
   Normal,
   GiftPack,
   Event,
@@ -95,7 +95,7 @@ enum class MonopolyActivityModelEMiniGameType : int32_t {
 };
 
 enum class SmashEggActivityModelRewardBiType : int32_t {
-  in_egg,  // names go to analytics as they stand
+  in_egg,
   level_gift,
   hammer_exchange,
   task,
@@ -130,7 +130,7 @@ enum class BoxingDuelStatus : int32_t {
   None,
   CanMatch,  // a duel may start
   Playing,
-  Wait,  // over, result still to be shown or claimed
+  Wait,  // over; the result must still be shown or claimed
 };
 
 enum class ERacePlayerType : int32_t { Myself, OtherRobot };
@@ -142,8 +142,8 @@ enum class WeeklyChallengeGateViewStateType : int32_t { Lock, UnOpen, Play, Fini
 enum class ColliderType : int32_t { Pillar, Collector, Other };
 
 enum class EViewType : int32_t {
-  Normal,  // ladder without animation
-  Move,    // plays the change
+  Normal,
+  Move,
 };
 
 enum class ESourceType : int32_t { ClickEntrance, AfterSettlePush, Notification };

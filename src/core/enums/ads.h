@@ -34,7 +34,7 @@ enum class eAdInterstitial : int32_t {
   BackgroundBack = 2,  // return from the background
   GameFail = 3,
   MiniGameToDecoration = 4,
-  Screw_LevelFinish = 1001,  // screw mode from 1001 on
+  Screw_LevelFinish = 1001,  // values of the screw mode start at 1001
   Screw_BackgroundBack = 1002,
   Screw_GameFail = 1003,
   Screw_MiniGameToDecoration = 1004,
@@ -56,7 +56,7 @@ enum class eAdReward : int32_t {
   BuyProp = 12,
   AddGrid = 13,
   SignIn = 14,
-  AdScrewSlot = 1001,  // screw mode from 1001 on
+  AdScrewSlot = 1001,  // values of the screw mode start at 1001
   ScrewLuckySpin = 1002,
   ScrewBonusAd = 1003,
 };

@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 
-// The numbers of the statistics: the enumerations of net/protocol/bi.proto and brimwell_bi.proto, whose generated
-// headers cost each file a second. A test compares them.
+// The enums of net/protocol/bi.proto and brimwell_bi.proto, copied because the generated headers would cost each file a
+// second of compile time. A test checks that they match.
 namespace BiUtil {
 
 enum class GameEventType : int32_t {
@@ -915,6 +915,6 @@ enum class CommonMonetizationIAPEventFailedReason : int32_t {
   CommonMonetizationEventReasonIapVerifyFailed = 2,
 };
 
-using enum GameEventType;  // BiUtil::GameEventLoadingStart: each name says what it is
+using enum GameEventType;  // allows BiUtil::GameEventLoadingStart
 
 }  // namespace BiUtil

@@ -1,14 +1,14 @@
 #pragma once
 #include <cstdint>
 
-// The home world: what stands there, what moves, and its screens.
+// The home world: its buildings and screens.
 
 enum class DecoWorldStatus : int32_t { Lock, Unlock };
 
 enum class DecoAreaStatus : int32_t {
   Lock,
   Unlock,
-  MaskRemove,  // clouds are gone
+  MaskRemove,  // the clouds over it are gone
   Complete,
 };
 
@@ -22,14 +22,14 @@ enum class DecoNodeStatus : int32_t {
 };
 
 enum class DecoNodeType : int32_t {
-  ChangeDirect,    // buying finishes it
+  ChangeDirect,    // buying it finishes it
   SelectRequired,  // an item must be placed
 };
 
 enum class DecoItemStatus : int32_t { Lock, Unlock, Owned };
 
 enum class BubbleArea : int32_t {
-  LeftTop = 1,  // there is no 0
+  LeftTop = 1,  // 0 is unused
   RightTop = 2,
   LeftBottom = 3,
   RightBottom = 4,
@@ -44,9 +44,9 @@ enum class BubbleButtonControllerBubbleIconType : int32_t {
 };
 
 enum class DecorationSelectPopupOpenSource : int32_t {
-  Lobby = 1,        // there is no 0
-  GoldenPass = 2,   // buy popup over the main popup
-  GoldenPass2 = 3,  // buy popup alone
+  Lobby = 1,        // 0 is unused
+  GoldenPass = 2,   // buy popup above the main popup
+  GoldenPass2 = 3,  // only the buy popup
   DecorationGiftPack = 4,
 };
 
@@ -71,7 +71,7 @@ enum class UiDecorationDirectoryNoticeControllerViewMode : int32_t {
 
 enum class ItemSourceType : int32_t {
   Default,
-  Activity,  // of a live event
+  Activity,  // from a live event
   ModelReward,
   CookingReward,
 };

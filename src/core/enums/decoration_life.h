@@ -1,22 +1,22 @@
 #pragma once
 #include <cstdint>
 
-// Who walks and drives in the home world.
+// People and vehicles in the home world.
 
 enum class PointType : int32_t {
-  Normal,  // 0 to 6: walkers
+  Normal,  // 0 to 6: for walkers
   Sit,
   Eat,
   FrontDoor,
   BusStation,
   InOutRestaurant,
   InOutBus,
-  CarBorn,  // 7 to 9: cars
+  CarBorn,  // 7 to 9: for cars
   CarLeave,
   CarRoadPoint,
-  WanderBegin,  // 10 and 11: wanderers
+  WanderBegin,  // 10 and 11: for wanderers
   Wander,
-  BikeBorn,  // 12 to 14: bikes
+  BikeBorn,  // 12 to 14: for bikes
   BikeRoadPoint,
   BikeReversePoint,
 };
@@ -24,7 +24,7 @@ enum class PointType : int32_t {
 enum class DecoMovableLiveStatus : int32_t {
   In,  // entering the map
   Living,
-  Out,  // on its way off the map
+  Out,  // leaving the map
 };
 
 enum class DecoNpcStatus : int32_t { Idle, Stay, Sit, Moving, Eat, Reading, WaitingBus, LeavePre, Leave, Born };

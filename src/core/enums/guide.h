@@ -1,10 +1,10 @@
 #pragma once
 #include <cstdint>
 
-// Tutorials and stories.
+// Lessons and stories.
 
 enum class GuideTrigger : int32_t {
-  StoryEnd = 1,  // there is no 0 and no 62
+  StoryEnd = 1,  // 0 and 62 are unused
   GuideEnd = 2,
   BackHomeFromTMatch = 3,
   MatchGameStart = 4,
@@ -80,7 +80,7 @@ enum class GuideTrigger : int32_t {
 };
 
 enum class GuideTargetType : int32_t {
-  None,  // points at nothing
+  None,  // no target
   NodeBubble,
   MainPlay,
   ItemSelectConfirm,
@@ -225,7 +225,7 @@ enum class ClickToFinishType : int32_t {
 };
 
 enum class StoryTrigger : int32_t {
-  FinishOrder = 1,  // nobody raises it
+  FinishOrder = 1,  // never raised
   FinishStage = 2,
   UnlockNewArea = 3,
   AfterWorldIntro = 4,

@@ -9,11 +9,11 @@ enum class UILobbyNavigationBarViewUIType : int32_t {
   Main,    // triple-match page
   Team,
   Rank,
-  ScrewGameMain,  // screw page, mix lobby only
+  ScrewGameMain,  // screw page; only in the mixed lobby
 };
 
 enum class MixGamePlayType : int32_t {
-  TMatch = 1,     // triple-match page of the mix lobby
+  TMatch = 1,     // triple-match page of the mixed lobby
   ScrewGame = 2,  // screw page
 };
 
@@ -47,7 +47,7 @@ enum class UIPortraitSetViewTabType : int32_t { Avatar, Frame, Badge };
 enum class AvatarModelUnLockType : int32_t {
   None,
   DefaultUnLock,  // owned from the start
-  Level,          // opens at a main level
+  Level,          // unlocked at a main level
   Reward,
   Limit,       // owned until an end time
   LittleGame,  // won in mini-games
@@ -62,7 +62,7 @@ enum class MailBackControllerESubscriptState : int32_t {
   Unsubscripted,
   NeedPop,      // the bind popup is due
   Poped,        // it was shown
-  Cliamed,      // reward paid
+  Cliamed,      // the reward was granted
   Subscripted,  // address bound, reward not claimed
 };
 

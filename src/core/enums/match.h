@@ -20,7 +20,7 @@ enum class TMatchStateType : int32_t {
 };
 
 enum class TMatchResultExecuteType : int32_t {
-  Star,  // stars are paid first
+  Star,  // stars are booked first
   WeeklyChallenge,
   Last,  // everything else, once at the end
 };
@@ -34,7 +34,7 @@ enum class TMatchReviveSystem : int32_t {
 enum class TMatchSpecialLevelModelStage : int32_t {
   Wait,     // counts main-level wins
   Opening,  // open until its end time
-  Fail,     // ran out, cooling down
+  Fail,     // time ran out; unavailable for a while
   FailMax,  // failed too often, until the next day
   Success,  // won, until the next day
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// The small games beside the levels.
+// Mini-games besides the levels.
 
 enum class ELittleGameType : int32_t {
   None,
@@ -56,9 +56,9 @@ enum class AsmrTypes : int32_t {
 enum class AsmrHintType : int32_t { None, Once, Loop };
 
 enum class AsmrStepOrderType : int32_t {
-  None,        // all unfinished steps are live
-  FixedOrder,  // only the running step is live
-  MixedOrder,  // live once the steps they need are done
+  None,        // all unfinished steps are active
+  FixedOrder,  // only the current step is active
+  MixedOrder,  // a step is active once the steps that it requires are done
 };
 
 enum class UIAsmrGroupCellState : int32_t { Normal, Actvie, Finished };
@@ -72,7 +72,7 @@ enum class ChapterType : int32_t {
 enum class LevelType : int32_t {
   ASRM = 1,    // interactive scene
   STORY = 2,   // choice of three pictures
-  Direct = 3,  // plays to its end and is won
+  Direct = 3,  // plays to its end, which counts as a win
 };
 }  // namespace Plot
 
@@ -80,7 +80,7 @@ enum class PlotCommonStatus : int32_t { Lock, Processing, Finished };
 
 enum class PlotLockReason : int32_t {
   None,
-  NotFinishPre,       // chapter before is unfinished
+  NotFinishPre,       // the previous chapter is unfinished
   NotReachMainLevel,  // main level too low
 };
 

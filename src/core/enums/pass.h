@@ -8,7 +8,8 @@ enum class GoldenPassRewardStatus : int32_t {
   Available,
   Received,
 };
-// What is still missing for a gift that isn't ready. After the season nothing helps.
+// Returns the text that says why a gift can't be claimed yet: the season is over, or the player must first reach the
+// step, buy the pass, or both.
 inline const char* MissingForGift(bool open, bool paid, bool bought, bool reached) {
   return !open             ? "&key.UI_Christmas_notice_end"
          : !paid || bought ? "&key.UI_bp_FreeReward1"
@@ -16,7 +17,7 @@ inline const char* MissingForGift(bool open, bool paid, bool bought, bool reache
                            : "&key.UI_bp_PaidReward1";
 }
 
-// Unused, as all names of the later seasons.
+// Unused, like all the names for the later seasons below.
 enum class GoldenPassScrollStatus : int32_t {
   Enter,  // until the progress animation starts
   AutoScroll,

@@ -4,14 +4,14 @@
 // The duel.
 
 enum class PVPGameStatus : int32_t {
-  Create,  // board not built
+  Create,  // the board isn't built yet
   Prepared,
   Countdown,
   Play,
-  WaitServer,  // board cleared, server decides
+  WaitServer,  // the board is cleared; waits for the server's decision
   Win,
   Lose,
-  Offline,  // never entered
+  Offline,  // unused
 };
 
 enum class SystemMgrType : int32_t {
@@ -34,10 +34,10 @@ enum class PVPAIPickStateOpStage : int32_t {
   BClick,
   RdClick,
   SClick,
-  CEliminate,  // look at the last tap
+  CEliminate,
   CMagnet,
-  UMagnet,    // use a magnet
-  WBoost,     // back to preparing
-  RdClick_S,  // random tap, single picks
+  UMagnet,
+  WBoost,
+  RdClick_S,
   Windmill_S,
 };

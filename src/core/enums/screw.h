@@ -6,7 +6,7 @@
 enum class ScrewGameState : int32_t {
   None,  // no level runs
   InProgress,
-  InUseBooster,  // hammer is out, taps refused
+  InUseBooster,  // the hammer is in use: a tap strikes a board instead of moving a screw
   Win,
   Fail,
 };
@@ -58,7 +58,7 @@ enum class LevelFailReason : int32_t {
   TieFailed,
 };
 
-// Nobody uses those below: rules and board tell each other by Events of their own.
+// LogicEvent and ExecuteOrder are unused: the rules and the board communicate through engine::Event members instead.
 
 enum class LogicEvent : int32_t {
   ShowHardLevel,
@@ -82,8 +82,8 @@ enum class LogicEvent : int32_t {
 };
 
 namespace ExecuteOrder {
-inline constexpr int32_t MemberHandlerOrder = 0;        // lower runs first
-inline constexpr int32_t GuideHandlerExecuteOrder = 5;  // no handler has it
+inline constexpr int32_t MemberHandlerOrder = 0;  // lower runs first
+inline constexpr int32_t GuideHandlerExecuteOrder = 5;
 inline constexpr int32_t BoosterHandlerOrder = 10;
 inline constexpr int32_t LevelTaskHandler = 15;
 inline constexpr int32_t LevelStateHandler = 20;

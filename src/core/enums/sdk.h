@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// Plug-ins of the platform.
+// Plug-ins of the platform, and constants for their messages.
 
 enum class HapticTypes : int32_t {
   Selection,
@@ -21,13 +21,13 @@ enum class VibrationType : int32_t {
 
 enum class MobileNotificationImportance : int32_t {
   None = 0,
-  Low = 2,  // there is no 1
+  Low = 2,  // 1 is unused
   Default = 3,
   High = 4,
 };
 
 enum class PauseReasonMask : uint8_t {
-  BindFacebook = 1,  // bits
+  BindFacebook = 1,  // the values are bits
   LikeUs = 2,
   RateUs = 4,
   Pay = 8,
@@ -95,7 +95,7 @@ inline constexpr int32_t kAdsTypeRewardVideo = 2;
 inline constexpr int32_t kAdsTypeCrossPromotion = 3;
 inline constexpr int32_t kAdsTypeBanner = 4;
 inline constexpr int32_t kAdsTypeOfferWall = 5;
-inline constexpr int32_t kAdsTypeCount = 6;  // 6, since this list has no MREC
+inline constexpr int32_t kAdsTypeCount = 6;  // 6, because this list lacks MREC
 inline constexpr int32_t kUrgentLevelCrash = 1;
 inline constexpr int32_t kUrgentLevelError = 2;
 inline constexpr int32_t kUrgentLevelWarning = 3;

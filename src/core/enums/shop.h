@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// What is sold, and how a purchase goes.
+// The shop, and the steps of a purchase.
 
 enum class IAPShopType : int32_t {
   Coin = 1,
@@ -35,7 +35,7 @@ enum class IAPShopType : int32_t {
   PersistToken = 29,
   BeginnerGiftPack = 30,
   StartGiftPack = 31,
-  ScrewCoin = 1001,  // screw shop from 1001 on
+  ScrewCoin = 1001,  // values of the screw shop start at 1001
   ScrewPack = 1002,
   ScrewNoAd = 1003,
   ScrewRevive = 1005,
@@ -55,7 +55,7 @@ enum class IAPGameShopType : int32_t {
 };
 
 enum class ShopPartSource : int32_t {
-  buyitem,  // names go to analytics as they stand
+  buyitem,  // the names are sent to analytics, so keep them
   relive,
   hce,
   happyfoodbuyprop,
@@ -114,13 +114,13 @@ enum class StoreInitFailureReason : int32_t { PurchasingUnavailable, NoProductsA
 
 enum class StoreProcessingResult : int32_t {
   Complete,
-  Pending,  // store keeps the transaction open
+  Pending,  // the store keeps the transaction open
 };
 
 enum class StoreProductKind : int32_t { Consumable, NonConsumable, Subscription };
 
 enum class CustomizedGiftPackType : int32_t {
-  LevelReach,  // the lowest kind on offer wins
+  LevelReach,  // the order counts: when an offer has ended, the first active kind is offered
   LevelFailNoEnergy,
   LevelPass,
   Max,  // end marker

@@ -80,7 +80,7 @@ enum class CardStatus : int32_t {
 };
 
 enum class CardSource : int32_t {
-  chip,  // names go to analytics as they stand
+  chip,  // the names are sent to analytics, so keep them
   star,
   level,
   customized,

@@ -9,13 +9,13 @@ struct WeeklyChellengeAddCollectCntEvent : GameEvent<"WeeklyChellengeAddCollectC
 
 namespace EventName {
 inline constexpr char BoxingDuelRefresh[] = "BoxingDuelRefresh";
-inline constexpr char BuyGoldenPassRewardUIClose[] = "BuyGoldenPassRewardUIClose";  // delivered at once
+inline constexpr char BuyGoldenPassRewardUIClose[] = "BuyGoldenPassRewardUIClose";  // delivered immediately
 inline constexpr char BuyGoldenPassSuccess[] = "BuyGoldenPassSuccess";
 inline constexpr char BuyRechargeGiftPackSuccess[] = "BuyRechargeGiftPackSuccess";
 inline constexpr char BuyReviveGiftPackSuccess[] = "BuyReviveGiftPackSuccess";
 inline constexpr char BuyTripleGiftPackSuccess[] = "BuyTripleGiftPackSuccess";
-inline constexpr char CASDCollectChanged[] = "CASDCollectChanged";        // alone: a row names it for both
-inline constexpr char CatteryCollectChanged[] = "CatteryCollectChanged";  // alone: a row names it for both
+inline constexpr char CASDCollectChanged[] = "CASDCollectChanged";        // alone: used through the table kExchanges
+inline constexpr char CatteryCollectChanged[] = "CatteryCollectChanged";  // alone: used through the table kExchanges
 inline constexpr char ClaimedGoldenPassReward[] = "ClaimedGoldenPassReward";
 inline constexpr char ClaimFreeCustomizedGiftPack[] = "ClaimFreeCustomizedGiftPack";
 inline constexpr char CollectGuildRefresh[] = "CollectGuildRefresh";
@@ -27,7 +27,7 @@ inline constexpr char GoldenPassBuyNodeSuccess[] = "GoldenPassBuyNodeSuccess";
 inline constexpr char GoldenPassGuideGateShow[] = "GoldenPassGuideGateShow";
 inline constexpr char HappyFoodBuy[] = "HappyFoodBuy";
 inline constexpr char HappyFoodClaimRank[] = "HappyFoodClaimRank";
-inline constexpr char HCEBellChanged[] = "HCEBellChanged";  // alone: a row names it for both
+inline constexpr char HCEBellChanged[] = "HCEBellChanged";  // alone: used through the table kExchanges
 inline constexpr char IslandDecorationForceRefresh[] = "IslandDecorationForceRefresh";
 inline constexpr char IslandDecorationGiftBuySuccess[] = "IslandDecorationGiftBuySuccess";
 inline constexpr char IslandDecorationGiftPopupClose[] = "IslandDecorationGiftPopupClose";

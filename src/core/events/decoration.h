@@ -16,5 +16,5 @@ struct IslandCoinShowEvent : GameEvent<"IslandCoinShow"> {
 namespace EventName {
 inline constexpr char DECORATION_UNLOCK_BUILDING[] = "DECORATION_UNLOCK_BUILDING";  // carries itemId (int32_t)
 inline constexpr char DecorationEnterFinish[] = "DecorationEnterFinish";
-inline constexpr char REMOVE_BUILDING_INFO[] = "REMOVE_BUILDING_INFO";  // alone: closes a panel that nobody opens yet
+inline constexpr char REMOVE_BUILDING_INFO[] = "REMOVE_BUILDING_INFO";  // alone: closes a panel that nothing opens yet
 }  // namespace EventName

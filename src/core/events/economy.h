@@ -12,13 +12,14 @@ class UIView;
 
 // What the player owns, buys and spends.
 
-// Counters show another number now. The purse tells it by itself, and so does what was `Underway`.
+// The amount that counters show has changed. CurrencyModel raises this when a balance changes, and `Underway` when it
+// releases an amount that it held back.
 struct ResChangeEvent : GameEvent<"CURRENCY_CHANGED"> {
   ResourceId CurrencyId = ResourceId::None;
 };
 
 struct CurrencyFlyAniEnd : GameEvent<"CurrencyFlyAniEnd"> {
-  ItemType itemType = ItemType::None;  // of the icon that landed
+  ItemType itemType = ItemType::None;  // of the icon that has landed
 };
 
 struct EnergyChangedEvent : GameEvent<"ENERGY_CHANGED"> {
@@ -31,21 +32,23 @@ struct GameItemUseEvent : GameEvent<"GAME_ITEM_USE"> {
   int32_t itemId = 0;
 };
 
-enum class SaleRoad : uint8_t { Live, Late, Web, Video };  // Video: the shop's free item, no purchase
+enum class SaleRoad : uint8_t { Live, Late, Web, Video };  // Video: the shop's free item for watching an ad
 
-// What the player gets for his money. Whoever books more of a sale than its row and its goods writes that down here.
+// What the player received for a purchase. A listener that grants more than the shop's row and `goods` must add it
+// here.
 struct SaleGains {
-  std::vector<ItemData> came;  // windows show that
-  bool unlocked = false;       // also what is no item, such as a pass
+  std::vector<ItemData> came;  // the items that were received, for the windows that show them
+  bool unlocked = false;       // something that isn't an item was unlocked, such as a pass
 };
 
-// A row of the shop is the player's. Delivered at once, inside the step that books it: what its listeners change is
-// saved with it, or not at all. When it brings nothing in the end, coins of the same worth come in its place.
+// Raised when the player has bought a row of the shop. Delivered immediately, in the same step that books the purchase,
+// so that the changes of its listeners are saved together with it or not at all. If the player would receive nothing,
+// they get coins of the same value instead.
 struct IAPSuccessEvent : GameEvent<"IAPSuccess"> {
   const Shop* shop = nullptr;
-  engine::Ref<UIView> asker;    // the screen that shows it, while there is one
-  std::vector<ItemData> goods;  // promised beyond the row, and granted with it
-  std::string run;              // of the event that sold it; empty: none, or nobody knows any more
+  engine::Ref<UIView> asker;    // the screen that shows the result; null if it is gone
+  std::vector<ItemData> goods;  // promised in addition to the row, and granted with it
+  std::string run;              // id of the live event's run that sold it; empty: no event, or unknown by now
   SaleRoad road = SaleRoad::Live;
   std::shared_ptr<SaleGains> gains = std::make_shared<SaleGains>();
 };

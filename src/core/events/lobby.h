@@ -28,7 +28,7 @@ struct LobbyMainShowStateEvent : GameEvent<"LobbyMainShowState"> {
 
 struct LobbyNavigationActiveTypeEvent : GameEvent<"LobbyNavigationActiveType"> {
   UILobbyNavigationBarViewUIType type = UILobbyNavigationBarViewUIType::Main;
-  bool tapped = false;  // its tab; else something else has led there
+  bool tapped = false;  // true: the player tapped its tab; false: the game switched to it
 };
 
 struct RefreshMailEvent : GameEvent<"RefreshMail"> {
@@ -37,7 +37,7 @@ struct RefreshMailEvent : GameEvent<"RefreshMail"> {
 
 namespace EventName {
 inline constexpr char AvatarGiftActive[] = "AvatarGiftActive";
-inline constexpr char LobbyRefreshShow[] = "LobbyRefreshShow";  // delivered at once
+inline constexpr char LobbyRefreshShow[] = "LobbyRefreshShow";  // delivered immediately
 inline constexpr char PortraitChange[] = "PortraitChange";
 inline constexpr char SupportRedPointRefresh[] = "SupportRedPointRefresh";
 }  // namespace EventName

@@ -13,16 +13,17 @@ class TMatchLevelData;
 struct TMatchAddGameItemHandleEvent : GameEvent<"TMATCH_ADD_GAME_ITEM"> {
   int32_t id = 0;
   int32_t cnt = 0;
-  std::any source;  // the object that asks
+  std::any source;  // the object that raised the event
 };
 
-// A level of a live event ends and is still there: the event has statistics of its own. Delivered at once.
+// A level of a live event has ended, but still exists. The live event sends its own statistics about it. Delivered
+// immediately.
 struct TMatchActivityResultEvent : GameEvent<"TMATCH_ACTIVITY_RESULT"> {
   std::string result;
 };
 
 struct TMatchGameTimePauseEvent : GameEvent<"TMATCH_GAME_TIME_PAUSE"> {
-  std::string name;  // who asks
+  std::string name;  // identifies who pauses
   bool pause = false;
 };
 
@@ -45,11 +46,11 @@ struct TMatchNeedCollectItemEvent : GameEvent<"TMATCH_NEED_COLLECT_ITEM"> {
 };
 
 struct TMatchReviveEvent : GameEvent<"TMATCH_GAME_REVIVE"> {
-  int32_t reason = 0;  // 1: time was out, 2: the bar was full
+  int32_t reason = 0;  // 1: out of time, 2: the bar is full
 };
 
-// The lobby books a won level, piece by piece. Delivered at once: what listeners book is saved in the same step.
-// Whoever then shows something keeps a copy of the turn meanwhile.
+// Raised when the lobby books a won level, once for each ExecuteType. Delivered immediately, so that everything that
+// listeners book is saved in the same step. A listener that shows something keeps a copy of `turn` until it is done.
 struct TMatchResultExecuteEvent : GameEvent<"TMatchResultExecute"> {
   std::shared_ptr<const TMatchLevelData> LevelData;
   TMatchResultExecuteType ExecuteType = TMatchResultExecuteType::Star;
@@ -65,7 +66,7 @@ inline constexpr char TMATCH_GAME_ENTER[] = "TMATCH_GAME_ENTER";
 inline constexpr char TMATCH_GAME_ENTER_ACTIVITY[] = "TMATCH_GAME_ENTER_ACTIVITY";
 inline constexpr char TMATCH_GAME_EXIT[] = "TMATCH_GAME_EXIT";
 inline constexpr char TMATCH_GAME_FAIL[] = "TMATCH_GAME_FAIL";
-inline constexpr char TMATCH_GAME_FAIL_ACTIVITY[] = "TMATCH_GAME_FAIL_ACTIVITY";  // alone: a level's kind names it
+inline constexpr char TMATCH_GAME_FAIL_ACTIVITY[] = "TMATCH_GAME_FAIL_ACTIVITY";  // alone: used through kinds.cpp
 inline constexpr char TMATCH_GAME_FINISH[] = "TMATCH_GAME_FINISH";
 inline constexpr char TMATCH_GAME_START[] = "TMATCH_GAME_START";
 inline constexpr char TMATCH_GAME_START_ACTIVITY[] = "TMATCH_GAME_START_ACTIVITY";

@@ -12,5 +12,5 @@ struct Item;
 struct EventAddMoney : GameEvent<"MiniCookingAddMoney"> {};
 
 namespace EventName {
-inline constexpr char MiniGameCoinRefresh[] = "MiniGameCoinRefresh";  // delivered at once
+inline constexpr char MiniGameCoinRefresh[] = "MiniGameCoinRefresh";  // delivered immediately
 }  // namespace EventName

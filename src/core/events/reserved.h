@@ -21,7 +21,7 @@ namespace wire {
 class TeamInfoWithMembers;
 }
 
-// Names that nothing raises or hears yet.
+// Events that nothing raises or listens to yet.
 
 struct ActivityStageCompletedEvent : GameEvent<"ACTIVITY_STAGE_COMPLETED"> {
   EActivityType ActivityType = EActivityType::NONE;
@@ -403,7 +403,7 @@ struct SpeedUpLoadingAnimation : GameEvent<"SPEED_UP_LOADING_ANIMATION"> {
 struct TMatchCollectOnByLightingHandleEvent : GameEvent<"TMATCH_COLLECT_ONE_BY_LIGHTING"> {
   engine::Ref<TMatchBaseItem> baseItem;
   int32_t cnt = 0;
-  std::any source;  // the object that asks
+  std::any source;  // the object that raised the event
 };
 
 struct TMatchGameChangeStateEvent : GameEvent<"TMATCH_GAME_CHANGE_STATE"> {
@@ -418,7 +418,7 @@ struct TeamChatMessageClearEvent : GameEvent<"TEAM_CHAT_MESSAGE_CLEAR"> {};
 struct TeamClosePopupMainUIEvent : GameEvent<"TEAM_CLOSE_POPUP_MAIN_UI"> {};
 
 struct TeamErrorEvent : GameEvent<"TEAM_ERROR"> {
-  int32_t errNo = 0;  // a number of wire::ErrorCode
+  int32_t errNo = 0;  // a value of wire::ErrorCode
   std::string errMsg;
 };
 
@@ -499,7 +499,7 @@ inline constexpr char TEAM_SEND_PARTNERINVITE_SUCCESS[] = "TEAM_SEND_PARTNERINVI
 inline constexpr char TMATCH_GAME_FINISH_LEVEL_BOOST[] = "TMATCH_GAME_FINISH_LEVEL_BOOST";
 inline constexpr char SCREW_REFRESH_GOLDEN_PASS_ENTRANCE_CLAIMED_STATUS[] =
     "SCREW_REFRESH_GOLDEN_PASS_ENTRANCE_CLAIMED_STATUS";
-// Raised and heard by the name of their copy of the event.
+// The code never mentions these names: eggs.cpp composes them from the name of the event's copy.
 inline constexpr char SmashEgg2BundlePurchase[] = "SmashEgg2BundlePurchase";  // carries index (int32_t)
 inline constexpr char SmashEgg2HammerUpdate[] = "SmashEgg2HammerUpdate";
 inline constexpr char SmashEgg2LevelBingo[] = "SmashEgg2LevelBingo";

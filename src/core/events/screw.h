@@ -10,7 +10,7 @@ struct EventEnterScrewGame : GameEvent<"ENTER_SCREW_GAME"> {
   PlayedLevel level;
 };
 
-struct EventExitScrewGame : GameEvent<"EXIT_SCREW_GAME"> {  // alone: live events hear it from their base
+struct EventExitScrewGame : GameEvent<"EXIT_SCREW_GAME"> {  // live events get OnLevelLeft instead
   PlayedLevel level;
   bool won = false;
 };
@@ -19,12 +19,12 @@ struct EventBuyScrewGoldenPassSuccess : GameEvent<"SCREW_BUY_GOLDEN_PASS_SUCCESS
 struct EventClaimedScrewGoldenPassReward : GameEvent<"SCREW_CLAIM_GOLDEN_PASS_REWARD"> {};
 
 struct EventScrewResultOtherExecute : GameEvent<"SCREW_GAME_OTHER_REWARD_SETTLE"> {
-  LobbyTurn turn;  // held by whoever shows his progress
+  LobbyTurn turn;  // kept by listeners while they show progress
 };
 
 struct EventScrewGameUseBoost : GameEvent<"SCREW_GAME_USE_BOOST"> {};
 
-// All that the win brings is booked; no window is open yet.
+// Raised when everything that the win brings is booked, before any window opens.
 struct EventScrewGameWin : GameEvent<"SCREW_GAME_WIN"> {
   PlayedLevel level;
 };
@@ -37,7 +37,7 @@ struct EventScrewWeeklyChallengeAddCollectCnt : GameEvent<"SCREW_WEEKLY_REWARD_C
 };
 
 namespace EventName {
-inline constexpr char RefreshScrewOnePlusOneGiftPack[] = "RefreshScrewOnePlusOneGiftPack";  // delivered at once
+inline constexpr char RefreshScrewOnePlusOneGiftPack[] = "RefreshScrewOnePlusOneGiftPack";  // delivered immediately
 inline constexpr char SCREW_LEVEL_CHEST_PROGRESS_UPDATED[] = "SCREW_LEVEL_CHEST_PROGRESS_UPDATED";
 inline constexpr char ScrewActivityWaveDuelUpdate[] = "ScrewActivityWaveDuelUpdate";
 inline constexpr char ScrewBonusAdStateChange[] = "ScrewBonusAdStateChange";

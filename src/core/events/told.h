@@ -2,7 +2,7 @@
 #include "core/events.h"
 #include "core/item_data.h"
 
-// What the game tells though nothing in it listens. Each has its sender.
+// Events that the game raises, though nothing in it listens to them.
 
 struct AskedforFriendGiftEvent : GameEvent<"ASKEDFOR_FRIEND_GIFT"> {
   std::vector<std::string> FacebookIds;

@@ -2,18 +2,18 @@
 #include <cstdint>
 #include <string>
 
-// Answers of servers that are worth keeping between runs. The server is asked each time whether its file still is the
-// same.
+// Keeps responses of servers on the disk between runs. Before a file is used again, the server is asked whether it is
+// still current.
 class DiskCache {
  public:
   struct Entry {
-    std::string mark;  // by which the server knows this version
+    std::string mark;  // the ETag, by which the server recognises this version
     std::string body;
   };
   explicit DiskCache(std::string folder) : folder_(std::move(folder)) {}
   bool Read(const std::string& key, Entry& entry) const;
   void Write(const std::string& key, const Entry& entry) const;
-  // Deletes what is older, and then the oldest until the rest fits.
+  // Deletes files older than this number of days, then the oldest ones until the rest fits into `bytes`.
   void Prune(int days, uint64_t bytes) const;
 
  private:

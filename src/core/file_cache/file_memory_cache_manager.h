@@ -9,11 +9,11 @@
 
 using FileBytes = std::shared_ptr<const std::string>;
 
-// Files that were fetched, within a bound: what nobody has used for longest goes first.
+// Downloaded files in memory. When the cache is full, the least recently used files are dropped.
 class FileMemoryCacheManager : public Manager<FileMemoryCacheManager> {
  public:
-  int32_t maxMemoryCacheSize = 50 << 20;           // bytes, all together
-  int32_t maxSingleFileMemoryCacheSize = 5 << 20;  // those as big as this aren't kept
+  int32_t maxMemoryCacheSize = 50 << 20;           // bytes, for all files together
+  int32_t maxSingleFileMemoryCacheSize = 5 << 20;  // bytes; files of this size or more aren't cached
 
   void AddDataToMemoryCache(const std::string& key, FileBytes data);
   FileBytes GetDataFromMemoryCache(const std::string& key);  // counts as a use
@@ -26,7 +26,7 @@ class FileMemoryCacheManager : public Manager<FileMemoryCacheManager> {
     FileBytes data;
   };
   void Drop(std::list<Entry>::iterator entry);
-  std::list<Entry> entries_;  // the last used at the end
+  std::list<Entry> entries_;  // the most recently used one is last
   std::unordered_map<std::string, std::list<Entry>::iterator> places_;
   int32_t size_ = 0;
 };

@@ -44,13 +44,13 @@ void NetworkFileIOManager::DownloadFile(const std::string& key) {
   SendHttp(std::move(request));
 }
 void NetworkFileIOManager::OnEnd(const std::string& key, const HttpResponse& answer) {
-  // Taken out first: those who are told may ask for it again.
+  // Remove it first, because a callback may request the same file again.
   Download download = std::move(downloads_[key]);
   downloads_.erase(key);
   const bool unchanged = answer.status == 304;
   auto bytes = std::make_shared<const std::string>(std::move(unchanged ? download.kept.body : download.body));
   DebugUtil::Log("download finished : {0}, isSuccess : {1}, StatusCode : {2}", key, answer.Good(), answer.status);
-  // An error's page is no picture.
+  // Don't cache the body of an error response.
   if (answer.Good()) {
     FileMemoryCacheManager::Instance().AddDataToMemoryCache(key, bytes);
     if (!unchanged) disk_.Write(key, {std::string(answer.Header("ETag")), *bytes});

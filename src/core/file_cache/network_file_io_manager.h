@@ -10,10 +10,12 @@ namespace engine {
 struct HttpResponse;
 }
 
-// Fetches small files, such as the pictures of announcements. However many ask for the same one, it comes once.
+// Downloads small files, such as the pictures of announcements. Simultaneous requests for the same file share one
+// download.
 class NetworkFileIOManager : public Manager<NetworkFileIOManager> {
  public:
-  // Whether it came, what came of it, and the server's status; 0 from memory and without an answer.
+  // Called with: success, the bytes, and the server's status code, which is 0 if the file came from memory or the
+  // server didn't answer.
   using Response = engine::Callback<void(bool, FileBytes, int32_t)>;
 
   int32_t streamFragmentSize = 1 << 20;  // bytes
@@ -22,16 +24,17 @@ class NetworkFileIOManager : public Manager<NetworkFileIOManager> {
   int32_t maxCacheDays = 7;
 
   void InitImmediately() override;
-  // At once, with the callback called inside, when it is here already; else none, and the callback comes later.
+  // If the file is in memory, calls `response` immediately and also returns the bytes. Otherwise returns null and calls
+  // `response` later.
   FileBytes GetFileBytesWithUrl(const std::string& url, Response response = nullptr);
   bool IsImageDownloaded(const std::string& url);
-  void RemoveGetFileBytesResponse(const std::string& url);  // nobody is told; the file still comes
+  void RemoveGetFileBytesResponse(const std::string& url);  // drops all callbacks for this file; the download goes on
   static std::string Url2Key(std::string_view url);
 
  private:
   struct Download {
     std::string url;
-    DiskCache::Entry kept;  // what the last run brought
+    DiskCache::Entry kept;  // from the disk cache
     std::string body;
     std::vector<Response> waiting;
   };

@@ -15,7 +15,7 @@ struct Worker {
   std::atomic<bool> ended = false;
   std::mutex lock;
   std::condition_variable_any wake;
-  std::jthread thread;  // the last: it ends before the rest goes
+  std::jthread thread;  // last member: the thread must end before the others are destroyed
   void Begin(std::function<void()> work, int pause_ms) {
     thread = std::jthread([this, pause_ms, work = std::move(work)](std::stop_token stop) {
       while (!stop.stop_requested()) {
@@ -36,7 +36,7 @@ void Look(float) {
   std::vector<std::shared_ptr<AsyncTaskBase>> finished;
   for (auto& task : once)
     if (task->IsFinished()) finished.push_back(task);
-  // Taken out first: a continuation that throws isn't called again.
+  // Remove them first, so that a continuation that throws isn't called again.
   std::erase_if(once, [&](auto& task) { return std::find(finished.begin(), finished.end(), task) != finished.end(); });
   for (auto& [name, task] : repeated) finished.push_back(task);
   for (auto& task : finished) engine::Guarded("after a task aside", [&] { task->OnTaskFinished(); });

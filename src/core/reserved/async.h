@@ -10,11 +10,11 @@
 
 #include "engine/object/guard.h"
 
-// Work on a thread of its own, whose outcome comes back to the main thread.
+// Work on its own thread, whose results are handed to the main thread.
 class AsyncTaskBase {
  public:
   virtual ~AsyncTaskBase() = default;
-  bool IsFinished() const;  // the thread has ended
+  bool IsFinished() const;  // true once the thread has ended
   virtual void OnTaskFinished() = 0;
 
  protected:
@@ -22,22 +22,22 @@ class AsyncTaskBase {
   std::shared_ptr<void> thread_;
 };
 
-// Each run's result goes to the continuation, in order; those of a repeated task wait until there is one.
+// Passes each result to the continuation, in order. The results of a repeated task wait until there is a continuation.
 template <class T>
 class AsyncTask : public AsyncTaskBase {
  public:
   using Result = std::conditional_t<std::is_void_v<T>, bool, T>;
   using Continuation = std::conditional_t<std::is_void_v<T>, std::function<void()>, std::function<void(Result)>>;
-  ~AsyncTask() override { thread_ = nullptr; }  // waits for the run at hand, which still writes here
+  ~AsyncTask() override { thread_ = nullptr; }  // waits for the current run, which still writes to this object
   template <class F>
-  void ContinueInMainThread(F next) {  // may leave the result out; a Callback is silent once its owner has gone
+  void ContinueInMainThread(F next) {  // `next` may omit the result; a Callback isn't called once its owner is gone
     if constexpr (std::is_constructible_v<Continuation, F>)
       next_ = std::move(next);
     else
       next_ = [next = std::move(next)](Result) { next(); };
   }
 
-  void Keep(Result result) {  // called by the thread
+  void Keep(Result result) {  // called on the worker thread
     std::lock_guard hold(lock_);
     results_.push_back(std::move(result));
   }
@@ -50,7 +50,7 @@ class AsyncTask : public AsyncTaskBase {
       hold.unlock();
       Continuation next = std::exchange(next_, nullptr);
       const engine::Guard back([&] {
-        if (!next_) next_ = std::move(next);  // it may have set another one
+        if (!next_) next_ = std::move(next);  // `next` may have set another one
       });
       if constexpr (std::is_void_v<T>)
         next();
@@ -65,7 +65,7 @@ class AsyncTask : public AsyncTaskBase {
   std::deque<Result> results_;
 };
 
-// Looks after all of them once a frame. Main thread only.
+// Checks all tasks once per frame. Main thread only.
 class ThreadDispatcher {
  public:
   static void Start(std::shared_ptr<AsyncTaskBase> task, std::function<void()> work);
@@ -73,12 +73,12 @@ class ThreadDispatcher {
                             std::function<void()> work);
   static std::shared_ptr<AsyncTaskBase> GetBackgroundTask(const std::string& name);
   static bool HasBackgroundTask(const std::string& name) { return bool(GetBackgroundTask(name)); }
-  static void Reset();  // no run begins from now on, and no result arrives
+  static void Reset();  // no further run begins, and no more results are delivered
 };
 
 namespace Async {
 
-std::mutex& GetLock(const std::string& key);  // one for each key; it stays
+std::mutex& GetLock(const std::string& key);  // one mutex per key; never destroyed
 
 template <class T>
 std::function<void()> Work(AsyncTask<T>* task, std::function<T()> run) {
@@ -89,16 +89,16 @@ std::function<void()> Work(AsyncTask<T>* task, std::function<T()> run) {
       task->Keep(run());
   };
 }
-// Once. Say at once how to go on: a result that finds no continuation is lost. A run that throws is logged and gives
-// none.
+// Runs once. Set the continuation immediately, because a result without one is lost. If `run` throws, the exception is
+// logged and there is no result.
 template <class F, class T = std::invoke_result_t<F>>
 std::shared_ptr<AsyncTask<T>> Run(F run) {
   auto task = std::make_shared<AsyncTask<T>>();
   ThreadDispatcher::Start(task, Work<T>(task.get(), std::move(run)));
   return task;
 }
-// Again and again, with a pause after each run. The first task of a name stays; asking for it with results of another
-// class throws.
+// Runs repeatedly, with a pause after each run. If there is already a task with this name, returns that one; throws if
+// its results have another type.
 template <class F, class T = std::invoke_result_t<F>>
 std::shared_ptr<AsyncTask<T>> RunInBackground(const std::string& name, int pauseMs, F run) {
   if (auto known = ThreadDispatcher::GetBackgroundTask(name)) {

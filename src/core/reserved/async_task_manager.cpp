@@ -14,7 +14,7 @@ void AsyncTaskManager::AddTask(std::unique_ptr<AsyncWork> work) {
   wake_.notify_one();
 }
 void AsyncTaskManager::StopThread() {
-  thread_ = {};  // asks it to end and waits
+  thread_ = {};  // asks the thread to end and waits for it
 }
 
 void AsyncTaskManager::Run(std::stop_token stop) {

@@ -9,24 +9,25 @@
 
 enum class AsyncTaskPriority : int32_t { Low, Normal, High };
 
-// A piece of work for the thread that all pieces share.
+// A piece of work for the worker thread of AsyncTaskManager.
 class AsyncWork {
  public:
   virtual ~AsyncWork() = default;
-  virtual void Execute() = 0;    // on that thread
-  virtual void OnFinish() {}     // on the main thread
+  virtual void Execute() = 0;    // called on the worker thread
+  virtual void OnFinish() {}     // called on the main thread
   std::exception_ptr exception;  // what Execute threw
-  // For those who give out work; the thread takes it as it comes.
+  // For information only: the thread ignores both and works in the order of AddTask.
   virtual AsyncTaskPriority Priority() const { return AsyncTaskPriority::Normal; }
   virtual bool ThreadSafe() const { return true; }
 };
 
-// Works them off one after the other and hands back one a frame. The thread goes after five minutes without work.
+// Executes the pieces one after the other on one thread, and finishes one per frame on the main thread. The thread ends
+// after five minutes without work.
 class AsyncTaskManager : public Manager<AsyncTaskManager> {
  public:
   ~AsyncTaskManager() override { StopThread(); }
   void AddTask(std::unique_ptr<AsyncWork> work);
-  void StopThread();  // after the piece at hand; the rest waits for the next one that is added
+  void StopThread();  // waits for the current piece; the others resume with the next AddTask
   void OnFrame(float delta) override;
 
  private:

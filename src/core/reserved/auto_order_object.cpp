@@ -15,7 +15,7 @@ constexpr float kOrdersAFloor = 10000, kOrdersAUnit = 200;
 static bool IsGroup(const Ref<Drawable>& drawn) { return dynamic_cast<SortingGroup*>(drawn.get()); }
 
 int32_t AutoOrderObject::ComputeOrder() const {
-// Rounded after each step, so that two things at one height never change places on another machine.
+// Round after each step, so that two objects at the same height are ordered alike on all machines.
 #pragma STDC FP_CONTRACT OFF
   return ToInteger<int32_t>(float(*_floorLayer) * kOrdersAFloor -
                             (node()->WorldPosition().y + _floorHeight) * kOrdersAUnit);
@@ -24,7 +24,7 @@ int32_t AutoOrderObject::ComputeOrder() const {
 void AutoOrderObject::OnCreated() { CalculatePosition(true); }
 void AutoOrderObject::OnStarted() {
   Ref<AutoOrderObject> parent = *_parent;
-  if (parent && !std::ranges::count(parent->children_, Ref<AutoOrderObject>(this))) {  // the template said so
+  if (parent && !std::ranges::count(parent->children_, Ref<AutoOrderObject>(this))) {  // set in the template
     _parent = nullptr;
     SetParent(parent);
   }
@@ -72,7 +72,7 @@ void AutoOrderObject::SetParent(Ref<AutoOrderObject> parent) {
   }
   if (!parent) return;
   _parent = parent;
-  // A child of a child isn't reached from the top: it takes the order that its parent has now.
+  // updatePosition doesn't reach the children of children, so take the parent's current order here.
   auto& drawn = parent->drawn_;
   auto first = std::find_if(drawn.begin(), drawn.end(), &IsGroup);
   if (first == drawn.end()) first = drawn.begin();

@@ -2,27 +2,27 @@
 #include <vector>
 #include "engine/draw/drawable.h"
 
-// Draws what stands further down in front of what stands further up, and higher floors in front of lower ones. It
-// orders all that is drawn on its node and below.
+// Sets the drawing order by position: what is further down is drawn in front of what is further up, and higher floors
+// in front of lower ones. Applies to everything drawn on this node and below.
 class AutoOrderObject : public engine::Component {
  public:
   engine::Setting<int32_t> _floorLayer{0};
-  engine::Setting<float> _floorHeight{0};  // added to where it stands
+  engine::Setting<float> _floorHeight{0};  // added to the node's height
   engine::Setting<engine::Ref<AutoOrderObject>> _parent;
-  engine::Setting<bool> autoUpdate{false};  // for things that move
+  engine::Setting<bool> autoUpdate{false};  // for moving objects
 
   void OnCreated() override;
   void OnStarted() override;
   void OnAfterFrame(float) override;
   void OnDestroyed() override;
 
-  // Has the parent's order from now on, wherever it stands. One that has a parent keeps it.
+  // From now on, takes the parent's order instead of one by its own position. Does nothing if it already has a parent.
   void SetParent(engine::Ref<AutoOrderObject> parent);
   void RemoveFromParent();
-  void SetSortingOrder(int32_t sortingOrder);  // 0: by where it stands again
+  void SetSortingOrder(int32_t sortingOrder);  // 0: order by position again
   void setLayer(int32_t layer);
-  void SetOffset(int32_t offset);               // of the groups that have an AutoOrderObjectOffset
-  void CalculatePosition(bool updateRenderer);  // true: after things to draw came or went
+  void SetOffset(int32_t offset);               // applies to SortingGroups with an AutoOrderObjectOffset
+  void CalculatePosition(bool updateRenderer);  // true: also look for added or removed drawables
   void updatePosition();
 
  private:
@@ -33,7 +33,7 @@ class AutoOrderObject : public engine::Component {
   int32_t sortingOrder_ = 0;
 };
 
-// Puts one thing so much in front of where it would be.
+// Adds an offset to the drawing order of one drawable.
 class AutoOrderObjectOffset : public engine::Component {
  public:
   engine::Setting<int32_t> layerOffset{0};

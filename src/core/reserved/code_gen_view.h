@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
 
-// The base of views whose children are bound by code that a tool writes. Screens use Bound members instead.
+// Base class of views whose children are bound by generated code. The game's screens use Bound members instead.
 class CodeGenView {
  public:
   virtual ~CodeGenView() = default;

@@ -13,11 +13,11 @@
 #include "engine/data/text.h"
 #include "engine/object/loop.h"
 
-// What the standard algorithms don't have. Picks and shuffles draw from the game's one generator.
+// What the standard algorithms lack. Random choices use the game's shared generator.
 
 namespace IEnumerableExtensions {
 
-// Of an item, or of the first that fits; -1: there is none.
+// Returns the index of an item, or of the first one that meets a condition; -1 if there is none.
 template <class List, class Wanted>
 int32_t IndexOfEx(const List& list, const Wanted& wanted) {
   int32_t at = 0;
@@ -57,7 +57,7 @@ auto ToHashSet(const List& list) {
   return std::set(std::begin(list), std::end(list));
 }
 template <class List, class ToText>
-std::string ToStringEx(const List& list, std::string_view name, ToText text) {  // one item a line, for the log
+std::string ToStringEx(const List& list, std::string_view name, ToText text) {  // one item per line, for the log
   std::string all = std::string(name) + " = {\n";
   for (auto& item : list) all += "\t" + std::string(text(item)) + ",\n";
   return all + "}";
@@ -76,7 +76,7 @@ const T& Random(const std::vector<T>& list) {
   if (list.empty()) throw std::out_of_range("List needs at least one entry to call Random()");
   return list.size() == 1 ? list[0] : list[size_t(engine::Chance().Range(0, int32_t(list.size())))];
 }
-// So many different ones in the order in which they were drawn; all of them as they stand when there are no more.
+// Returns `count` different entries in random order, or the unchanged list if it has no more than that.
 template <class T>
 std::vector<T> RandomList(const std::vector<T>& list, int32_t count) {
   if (count >= int32_t(list.size())) return list;
@@ -94,11 +94,12 @@ void Shuffle(std::vector<T>& list) {
   engine::Chance().Shuffle(list);
 }
 template <class T>
-void Shuffle(std::vector<T>& list, int32_t start, int32_t end) {  // only the places from start to before end
+void Shuffle(std::vector<T>& list, int32_t start, int32_t end) {  // only indices from `start` to `end` - 1
   for (int32_t i = end - 1; i > start; --i)
     std::swap(list[size_t(i)], list[size_t(engine::Chance().Range(start, i + 1))]);
 }
-// A place drawn by weight. A sum below 1 is counted here; one that is too high may throw.
+// Returns a random index, chosen by weight. If weightSum is 0 or less, it is calculated. If it is too high, this may
+// throw.
 template <class T, class Weight>
 size_t WeightedSelectionIndex(const std::vector<T>& list, double weightSum, Weight weight) {
   if (list.empty()) throw std::logic_error("Cannot perform selection on an empty collection");
@@ -127,7 +128,7 @@ typename Map::key_type FindKeyByValue(const Map& map, const typename Map::mapped
   return {};
 }
 template <class Map>
-bool RemoveByValue(Map& map, const typename Map::mapped_type& value) {  // the last one that has it
+bool RemoveByValue(Map& map, const typename Map::mapped_type& value) {  // removes the last such entry
   for (auto at = map.end(); at != map.begin();)
     if ((--at)->second == value) return map.erase(at), true;
   return false;
@@ -148,7 +149,7 @@ typename Map::mapped_type GetDefault(const Map& map, const typename Map::key_typ
 
 namespace Algorithm {
 
-// Lists of one length come out in the same order within a frame.
+// Seeded with the frame number: in the same frame, lists of the same length are shuffled alike.
 template <class T>
 void ShuffleInPlace(std::vector<T>& list) {
   engine::Random(engine::Time().frame).Shuffle(list);

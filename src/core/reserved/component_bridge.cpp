@@ -2,7 +2,8 @@
 
 using namespace engine;
 
-// The first one sees to all bridges of the node. It sleeps meanwhile, so that what they add wakes together.
+// The first bridge handles all bridges of the node. The node is deactivated meanwhile, so that all added components
+// wake together.
 void ComponentBridge::OnCreated() {
   if (inited_) return;
   Ref<Node> own = node();

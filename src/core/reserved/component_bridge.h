@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/scene/node.h"
 
-// Stands in a template for a component that is only known when the game runs, and gives way to it as soon as its node
-// wakes.
+// Placeholder in a template for a component that is only known at run time. It replaces itself when its node is
+// activated.
 class ComponentBridge : public engine::Component {
  public:
   void OnCreated() override;
 
  protected:
-  virtual engine::Ref<engine::Component> AddTargetComponent() { return nullptr; }  // on this node
+  virtual engine::Ref<engine::Component> AddTargetComponent() { return nullptr; }  // adds it to this node
 
  private:
   bool inited_ = false;

@@ -5,7 +5,7 @@
 #include "engine/draw/particles.h"
 #include "engine/physics/physics.h"
 
-// What there is on a node and below, each kind in the order of the tree.
+// The components on a node and below it, by type, each in the order of the tree.
 struct ComponentCollector {
   explicit ComponentCollector(engine::Ref<engine::Node> root) {
     if (!root) return;

@@ -3,7 +3,7 @@
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 
-// Finding and adding components where a node, or the component that stands for it, may be missing: none gives none.
+// Finds and adds components. Accepts null nodes and components, and then returns null.
 
 namespace ComponentLookupExtensions {
 template <class T>
@@ -42,7 +42,7 @@ engine::Ref<T> SafeGetComponent(engine::Ref<engine::Component> component) {
 
 namespace ComponentSiblingExtensions {
 template <class T>
-engine::Ref<T> AddComponent(engine::Ref<engine::Component> component) {  // also when there is one
+engine::Ref<T> AddComponent(engine::Ref<engine::Component> component) {  // even if there is one already
   return component ? component->node()->Add<T>() : nullptr;
 }
 template <class T>

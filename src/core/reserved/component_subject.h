@@ -2,6 +2,6 @@
 #include "core/subjects.h"
 #include "engine/scene/node.h"
 
-// Notifications that only concern one node:
+// Subscriptions that concern only one node:
 //   node->GetOrAdd<ComponentSubject>()->Subscribe(this, &Door::OnKnock)
 class ComponentSubject : public engine::Component, public SubjectAggregation {};

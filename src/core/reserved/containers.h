@@ -7,9 +7,9 @@
 #include "core/reserved/collections.h"
 #include "core/reserved/thread_safe_random.h"
 
-// The everyday steps of lists by name.
+// Common list operations under descriptive names.
 
-// A list as a stack, whose top is its end, or as a queue, whose head is its beginning.
+// Uses a list as a stack whose top is the end, or as a queue whose head is the beginning.
 namespace ListExtension {
 
 template <class T>
@@ -60,7 +60,7 @@ void RemoveAll(std::list<T>& list, F fits) {
 }
 }  // namespace LinkedListExtensions
 
-// Answer a new list; the given one stays as it is.
+// These return a new list and leave the given one unchanged.
 namespace ArrayExtensions {
 
 template <class T, class List>
@@ -86,7 +86,7 @@ std::vector<T> ArrayAdd(std::vector<T> array, T item) {
   return ArrayExtensions::Append(std::move(array), std::move(item));
 }
 template <class T, class F>
-int32_t ArrayFindIndex(const std::vector<T>& array, F fits) {  // -1: none fits
+int32_t ArrayFindIndex(const std::vector<T>& array, F fits) {  // -1 if there is none
   return IEnumerableExtensions::IndexOfEx(array, fits);
 }
 template <class T, class F>
@@ -98,12 +98,12 @@ T ArrayFind(const std::vector<T>& array, F fits) {
 
 namespace EngineExtension {
 template <class T>
-void RandomShuffle(std::vector<T>& list) {  // on any thread
+void RandomShuffle(std::vector<T>& list) {  // may be called on any thread
   ThreadSafeRandom::ThisThreadsRandom().Shuffle(list);
 }
 }  // namespace EngineExtension
 
-// Rows for whoever shows them: those of a list, or only so many.
+// The rows for a list view: either a list of values, or only a count, in which case every value is T().
 template <class T>
 class SimpleEnumerable {
  public:

@@ -10,7 +10,7 @@ using engine::Platform;
 
 namespace {
 
-// The first number behind the mark, and the one behind its point.
+// Reads "API-33" if the text contains such a level, otherwise the first number in it, with its minor version.
 std::pair<int32_t, int32_t> ReadVersion(std::string_view system) {
   constexpr std::string_view kDigits = "0123456789", kLevel = "API-";
   if (auto level = engine::UpperAscii(system).find(kLevel); level != kLevel.npos)

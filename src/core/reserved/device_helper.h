@@ -6,7 +6,7 @@
 #include "core/manager.h"
 #include "engine/object/event.h"
 
-// More of core/device/device_helper.h.
+// Additions to core/device/device_helper.h.
 namespace DeviceHelper {
 
 std::string GetAppVersion();
@@ -18,7 +18,7 @@ std::string GetCPU();
 std::string GetTimezone();
 std::string GetPlatformString();
 std::string GetUserAgent();  // "Product/Google/1.0.0"
-bool IsWideScreenDevice();   // at most one and a half times as wide as it is high
+bool IsWideScreenDevice();   // aspect ratio (width / height) of at most 1.5
 float GetScreenWHRate();
 inline std::string GetSchemeParams() { return {}; }
 constexpr bool IsNative() { return true; }
@@ -44,7 +44,7 @@ class Device : public Manager<Device> {
 
 }  // namespace TavikU3DSDK
 
-// Actions that run every frame.
+// Calls actions every frame.
 class GeneralUpdate : public Manager<GeneralUpdate> {
  public:
   void Register(engine::Callback<void()> action) { updates_.Add(std::move(action)); }
@@ -54,10 +54,10 @@ class GeneralUpdate : public Manager<GeneralUpdate> {
   engine::Event<> updates_;
 };
 
-// Marks the node of a scene that carries plug-ins.
+// Marks the scene's node that carries the plug-ins.
 class SDKManager : public engine::Component {};
 
-// Tells when the app is covered or left, and when it is back.
+// Reports when the app loses or regains the focus, and when it is paused or resumed.
 class ManagerBehaviour : public Manager<ManagerBehaviour> {
  public:
   void AddApplicationFocusDelegate(engine::Callback<void(bool)> heard) { focus_.Add(std::move(heard)); }

@@ -13,7 +13,7 @@ GAME_COMPONENT(UITransformScaleAdapter);
 
 namespace {
 
-constexpr float kNear = 2;  // squared
+constexpr float kNear = 2;  // squared distance
 constexpr float kTablet = 1.605f;
 constexpr float kShort = 2, kLong = 215.f / 96;
 

@@ -1,30 +1,31 @@
 #pragma once
 #include "engine/scene/node.h"
 
-// Small behaviours that templates hang on their nodes.
+// Small behaviours for nodes in templates.
 
-// Goes where the other one is.
+// Follows the position of the reference.
 class PositionFollower : public engine::Component {
  public:
   engine::Setting<engine::Ref<engine::Node>> reference;
   void OnFrame(float) override;
 };
 
-// Falls asleep when the other one comes near, or is gone. Nothing here wakes it again.
+// Deactivates its node when the reference is near or gone. It never activates the node again.
 class DistanceWatcher : public engine::Component {
  public:
   engine::Setting<engine::Ref<engine::Node>> reference;
   void OnFrame(float) override;
 };
 
-// Larger or smaller on screens as square as a tablet's.
+// Sets the scale on screens with the proportions of a tablet.
 class iPadAdapter : public engine::Component {
  public:
   engine::Setting<float> scale{0};
   void OnCreated() override;
 };
 
-// From min on a screen twice as high as wide to max on one of 2.24; longer ones go beyond. Tablets take max.
+// Scales from `min` on a screen with an aspect ratio of 2 to `max` at 2.24, and beyond that on longer ones. Tablets use
+// `max`.
 class UITransformScaleAdapter : public engine::Component {
  public:
   engine::Setting<float> min{0}, max{0};

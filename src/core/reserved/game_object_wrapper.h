@@ -9,7 +9,7 @@
 
 enum class Space : uint8_t { World, Self };
 
-// Holds a node for code that is no component. Whatever is asked of one that is gone has a neutral answer.
+// Holds a node for code that isn't a component. If the node is gone, all getters return neutral values.
 class GameObjectWrapper {
  public:
   explicit GameObjectWrapper(engine::Ref<engine::Node> gameObject) : gameObject_(gameObject) {
@@ -20,10 +20,10 @@ class GameObjectWrapper {
 
   std::string Name() const { return gameObject_ ? gameObject_->Name() : ""; }
   void SetName(std::string name);
-  uint64_t GetInstanceID() const {  // never used again; 0 for one that is gone
+  uint64_t GetInstanceID() const {  // never reused; 0 if the node is gone
     return gameObject_ ? uint64_t(gameObject_->Life().serial) << 32 | gameObject_->Life().slot : 0;
   }
-  std::string GetNameMark() const;  // with its parent's behind it
+  std::string GetNameMark() const;  // its name, followed by its parent's
   bool GetActive() const { return gameObject_ && gameObject_->ActiveSelf(); }
   void SetActive(bool active);
   int32_t GetLayer() const { return gameObject_ ? gameObject_->Layer() : 0; }
@@ -35,15 +35,15 @@ class GameObjectWrapper {
   void SetRotation(engine::Quat rotation, Space space);
   engine::Vec3 GetEulerAngles(Space space) const { return GetRotation(space).ToEuler(); }
   void SetEulerAngles(engine::Vec3 degrees, Space space) { SetRotation(engine::Quat::Euler(degrees), space); }
-  void SetRotationH(engine::Vec3 dir);  // looks along its horizontal part
+  void SetRotationH(engine::Vec3 dir);  // looks along the horizontal part of `dir`
   void SetRotation(engine::Vec3 dir, engine::Vec3 up);
   float GetAngleH() const;
   void SetAngleH(float degrees);
   engine::Vec3 GetScale(Space space) const;
   void SetScale(float scale) { SetScale({scale, scale, scale}, Space::Self); }
-  void SetScale(engine::Vec3 scale, Space space);  // nothing when any part of it is 0 or less
+  void SetScale(engine::Vec3 scale, Space space);  // ignored if any component is 0 or less
 
-  engine::Vec3 GetRight() const { return Axis({1, 0, 0}); }  // in the world, as the next two
+  engine::Vec3 GetRight() const { return Axis({1, 0, 0}); }  // in world space, like the next two
   engine::Vec3 GetUp() const { return Axis({0, 1, 0}); }
   engine::Vec3 GetForward() const { return Axis({0, 0, 1}); }
 
@@ -55,11 +55,11 @@ class GameObjectWrapper {
   engine::Vec3 InverseTransformVector(engine::Vec3 world) const { return GetWorldToLocalMatrix().Direction(world); }
 
   engine::Ref<engine::Node> GetParent() const { return gameObject_ ? gameObject_->Parent() : nullptr; }
-  void SetParent(engine::Ref<engine::Node> parent, bool worldPositionStays);  // else it goes to the parent's origin
+  void SetParent(engine::Ref<engine::Node> parent, bool worldPositionStays);  // false: moves to the parent's origin
   int32_t GetChildCount() const { return gameObject_ ? int32_t(gameObject_->ChildCount()) : 0; }
   void AttachChild(engine::Ref<engine::Node> child, engine::Vec3 position = {}, engine::Quat rotation = {},
                    engine::Vec3 scale = {1, 1, 1});
-  void DetachChild(engine::Ref<engine::Node> child);  // it stays where it is in the world
+  void DetachChild(engine::Ref<engine::Node> child);  // keeps its position in the world
 
  private:
   engine::Vec3 Axis(engine::Vec3 own) const {
@@ -68,7 +68,7 @@ class GameObjectWrapper {
   engine::Ref<engine::Node> gameObject_;
 };
 
-// With a node of its own, which stays when the scene changes and goes with the wrapper.
+// Creates its own node, which survives changes of scene and is destroyed with the wrapper.
 class OwnNode : public GameObjectWrapper {
  public:
   explicit OwnNode(std::string name) : GameObjectWrapper(GameObjectFactory::Create(std::move(name))) {}
@@ -76,11 +76,11 @@ class OwnNode : public GameObjectWrapper {
   ~OwnNode() override { engine::Destroy(GameObject()); }
 };
 
-// The same for screens: what lies below by its path, and buttons.
+// For screens: finds nodes by path and binds buttons.
 class UIGameObjectWrapper : public GameObjectWrapper {
  public:
   using GameObjectWrapper::GameObjectWrapper;
-  engine::Ref<engine::Node> GetItem(std::string_view key) const {  // the empty one is the node itself
+  engine::Ref<engine::Node> GetItem(std::string_view key) const {  // an empty key returns the node itself
     return GameObject() ? GameObject()->Find(key) : nullptr;
   }
   template <class T>
@@ -89,12 +89,12 @@ class UIGameObjectWrapper : public GameObjectWrapper {
     return item ? item->template Get<T>() : nullptr;
   }
   template <class T>
-  engine::Ref<T> GetItem(std::string_view key = "") const {  // with a line in the log when the node lacks it
+  engine::Ref<T> GetItem(std::string_view key = "") const {  // logs a fault if the node lacks the component
     auto item = TryGetItem<T>(key);
     if (!item && GetItem(key))
       engine::LogFault(engine::Format("GetItem failed, game object name = {0}/{1}", Name(), key));
     return item;
   }
-  // In place of what code bound before; none when there is no button.
+  // Replaces the action that was bound by code before. Returns null if there is no button.
   engine::Ref<engine::Button> BindButton(std::string_view key, engine::Callback<void()> action) const;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
-// Names of values in the game's configuration. Each member says its own name, but for two that hold a world's number.
+// Names of values in the game's configuration. Each constant equals its own name, except for two that contain the
+// number of a world.
 
 namespace GlobalNumberConfigKey {
 inline constexpr char new_user_coin[] = "new_user_coin";

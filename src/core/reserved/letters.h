@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string>
 
-// Letters of the older post: gifts and the support's answers. The present one has messages of the protocol.
+// Mail of the old system: gifts and answers from support. The current mail uses protocol messages.
 
 struct ClaimRewards {
   std::string id;

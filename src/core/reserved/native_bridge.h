@@ -7,18 +7,18 @@ namespace engine {
 enum class Orientation : uint8_t;
 }
 
-// More of core/device/native_bridge.h: where a system has no such thing the answers are neutral.
+// Additions to core/device/native_bridge.h. What a system doesn't support returns a neutral value.
 namespace TavikNativeBridge {
 
-// --- the app and the device, the same for the whole run
+// --- the app and the device; constant while the game runs
 std::string getAndroidID();
-inline std::string getIMEI() { return {}; }  // nobody asks for these
+inline std::string getIMEI() { return {}; }  // these two are unused
 inline std::string getMacAddress() { return {}; }
-int32_t GetAndroidSDKVersion();  // the system's first number
+int32_t GetAndroidSDKVersion();  // the API level or, without one, the first number of the system's version
 engine::Orientation GetScreenOrientation();
 inline bool IsFacebookInstalled() { return false; }
 
-// --- the system's own pages and windows
+// --- pages and windows of the system
 inline bool IsNotificationPermissionOpen() { return true; }
 inline bool OpenTwitterAndroid(std::string_view /*name*/, std::string_view /*page*/) { return false; }
 inline bool OpenInstagramAndroid(std::string_view /*name*/, std::string_view /*page*/) { return false; }
@@ -31,7 +31,7 @@ std::string Paste();
 inline bool isFaceBookAccessTokenActive() { return false; }
 inline bool isFacebookDataAccessExpired() { return false; }
 
-// --- short sounds of the system, beside those of the game
+// --- sounds that the system plays, besides those of the game
 inline void InitSound(std::string_view /*folder*/) {}
 inline int32_t LoadSound(std::string_view /*name*/) { return -1; }
 inline int32_t PlaySound(std::string_view /*name*/, bool /*loop*/) { return -1; }
@@ -39,7 +39,7 @@ inline void StopSound(int32_t) {}
 inline void ReleaseSoundPool() {}
 inline void TestSound() {}
 
-// --- advertisements of the system, beside those of the game
+// --- ads of the system, besides those of the game
 inline void RequestAndLoadInterstitialAd() {}
 inline bool IsInterstitialAdReady() { return false; }
 inline void TryShowInterstitialAd() {}
@@ -47,7 +47,7 @@ inline void RequestAndLoadRVAd() {}
 inline bool IsRVAdReady() { return false; }
 inline void TryShowRVAd() {}
 
-// --- what only another system has
+// --- only on other systems
 inline bool NeedTrackingAuthorization() { return false; }
 inline void RequestTrackingAuthorization() {}
 inline bool IOSSAvailableFourteenFive() { return false; }
@@ -58,7 +58,7 @@ inline void ShowRateUsViewController() {}
 inline void SaveDataToKeyChain(std::string_view /*key*/, std::string_view /*data*/) {}
 inline std::string GetDataFromKeyChain(std::string_view /*key*/) { return {}; }
 
-// Which advertisements belong to this package: "Settings/AdUnits". Empty when none do.
+// The ad units for this package, from "Settings/AdUnits"; empty if there are none.
 struct AdUnits {
   std::string interstitial, rewardedVideo;
 };

@@ -2,11 +2,11 @@
 #include <memory>
 #include <vector>
 
-// Plain objects that are used again. They come out as they were given back.
+// Pools of plain objects. Alloc returns objects in the state in which they were freed.
 class IObjectPool {
  public:
   virtual ~IObjectPool() = default;
-  virtual void Shrink() = 0;  // lets go of the half that came back last
+  virtual void Shrink() = 0;  // frees half of the unused objects
 };
 
 template <class T>
@@ -31,7 +31,7 @@ class ObjectPoolImp : public IObjectPool {
 class ObjectPool {
  public:
   template <class T>
-  static ObjectPoolImp<T>& Get() {  // one for each class
+  static ObjectPoolImp<T>& Get() {  // one per class
     static auto& pool = *[] {
       auto made = std::make_unique<ObjectPoolImp<T>>();
       auto* own = made.get();

@@ -2,7 +2,7 @@
 #include <vector>
 #include "engine/draw/particles.h"
 
-// Starts and stops effects; none is fine. Particles that live go on to their end.
+// Starts and stops effects; null is allowed. Particles that are already flying live on to their end.
 namespace ParticleSystemUtils {
 
 inline void Play(engine::Ref<engine::Particles> effect, bool withChildren) {

@@ -4,17 +4,17 @@
 #include "core/reserved/object_pool.h"
 #include "engine/scene/node.h"
 
-// Lends something from a pool for the time of one call. Whoever wants to keep it takes a copy.
+// Lend a pooled object for the duration of one call. Copy whatever you need for longer.
 namespace PoolUtils {
 
 template <class T, class F>
-void GetClass(F use) {  // as the last one left it
+void GetClass(F use) {  // in the state in which it was last returned
   auto lent = ObjectPool::Get<T>().Alloc();
   use(*lent);
   ObjectPool::Get<T>().Free(std::move(lent));
 }
 template <class T, class F>
-void GetList(F use) {  // an empty one
+void GetList(F use) {  // always empty at first
   GetClass<std::vector<T>>([&](std::vector<T>& list) {
     list.clear();
     use(list);
@@ -37,7 +37,7 @@ void GetTransformList(F use) {
   GetList<engine::Ref<engine::Node>>(use);
 }
 
-// Items by their ids and counts, which are as many.
+// Combines ids and counts into items. Both lists must have the same length.
 template <class F>
 void GetItemList(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts, F use) {
   GetList<ItemData>([&](std::vector<ItemData>& items) {

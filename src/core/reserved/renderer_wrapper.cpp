@@ -12,7 +12,7 @@ void RendererWrapper::SetVisible(bool visible) {
 void RendererWrapper::SetMaterialProperty(std::string_view name, Color color) {
   for (auto& renderer : renderers_) {
     if (!renderer || !*renderer->material) continue;
-    auto own = (*renderer->material)->Copy();  // others may share it
+    auto own = (*renderer->material)->Copy();  // other sprites may share it
     own->Set(name, color);
     renderer->material = own;
   }

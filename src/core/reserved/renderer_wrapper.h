@@ -3,15 +3,15 @@
 #include <vector>
 #include "engine/draw/sprite_renderer.h"
 
-// Several pictures of a scene that change their look together.
+// Changes the look of several sprites together.
 class RendererWrapper {
  public:
   using Renderers = std::vector<engine::Ref<engine::SpriteRenderer>>;
   explicit RendererWrapper(Renderers renderers);
   void SetVisible(bool visible);
-  void SetMaterialProperty(std::string_view name, engine::Color color);  // of those that have a material
+  void SetMaterialProperty(std::string_view name, engine::Color color);  // ignores sprites without a material
   void SetMaterial(const std::shared_ptr<engine::Material>& material);
-  void ResetMaterial();  // to what each had at first
+  void ResetMaterial();  // restores the original materials
 
  private:
   Renderers renderers_;

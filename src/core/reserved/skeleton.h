@@ -6,7 +6,7 @@
 #include "engine/object/log.h"
 #include "engine/scene/node.h"
 
-// The bones of a rig that is built of nodes, by their names. Of two with one name the first counts.
+// Finds the bones of a rig by name, each bone being a node. If two have the same name, the first one counts.
 class Skeleton {
  public:
   explicit Skeleton(const std::vector<engine::Ref<engine::Node>>& bones) {

@@ -14,6 +14,6 @@ void SkeletonAnimationChange::CheckAnimationChange(bool forcePlay) {
   const bool fresh = forcePlay || lastAnimationIndex_ < 0;
   if (fresh) figure->pose.Stop(0);
   figure->pose.Play(0, animations[size_t(index)].name, AnimationLoop_Bool);
-  if (fresh) figure->pose.Advance(0);  // shows at once
+  if (fresh) figure->pose.Advance(0);  // shows the first frame immediately
   lastAnimationIndex_ = index;
 }

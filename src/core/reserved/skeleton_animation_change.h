@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/motion/skeleton.h"
 
-// Plays a figure's animation by its number, which clips may change over time.
+// Plays an animation of a skeleton by index. Animation clips can change the index over time.
 class SkeletonAnimationChange : public engine::Component {
  public:
   engine::Setting<engine::Ref<engine::SkeletonGraphic>> m_skeletonGraphic;
@@ -9,7 +9,7 @@ class SkeletonAnimationChange : public engine::Component {
   engine::Setting<bool> AnimationLoop_Bool{false};
   void OnEnabled() override { CheckAnimationChange(true); }
   void OnFrame(float) override { CheckAnimationChange(false); }
-  void CheckAnimationChange(bool forcePlay);  // true: from the start, also when it plays already
+  void CheckAnimationChange(bool forcePlay);  // true: restarts even if the same animation is playing
 
  private:
   int32_t lastAnimationIndex_ = -1;

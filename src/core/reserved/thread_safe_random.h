@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/data/random.h"
 
-// For work beside the main thread, which mustn't draw from the game's one generator.
+// A generator for other threads, which must not use the game's shared one.
 namespace ThreadSafeRandom {
 engine::Random& ThisThreadsRandom();
 }

@@ -3,26 +3,27 @@
 
 namespace TransformUtil {
 
-// Looks along the direction, or along its horizontal part. False, and no turn, when there is nothing to look along.
+// Computes the rotation that looks along `dir`, or along its horizontal part. If that has no length, returns false and
+// no rotation.
 bool ToRotationH(engine::Vec3 dir, engine::Quat& rotation);
 bool ToRotation(engine::Vec3 dir, engine::Vec3 up, engine::Quat& rotation);
-float GetAngleH(engine::Quat rotation);  // about the vertical axis, in degrees
-void CopyTransform(engine::Ref<engine::Node> from, engine::Ref<engine::Node> to);  // its parent and its place
-// The nearest quarter turn about the vertical axis.
+float GetAngleH(engine::Quat rotation);  // angle around the vertical axis, in degrees
+void CopyTransform(engine::Ref<engine::Node> from, engine::Ref<engine::Node> to);  // the parent and the local transform
+// Rounds the rotation around the vertical axis to a quarter turn.
 void AmendBuildingRotation(engine::Ref<engine::Node> node);
 
 }  // namespace TransformUtil
 
-// What nodes can't do by themselves. None is fine everywhere.
+// Additions for nodes. All of them accept null.
 namespace TransformExtension {
 
-void Reset(engine::Ref<engine::Node> node);  // to its parent's origin, unturned, at its own size
+void Reset(engine::Ref<engine::Node> node);  // resets the local position, rotation and scale
 void ChangeParent(engine::Ref<engine::Node> node, engine::Ref<engine::Node> parent, bool resetMat);
 int32_t GetActiveChildCount(engine::Ref<engine::Node> node);
 
 }  // namespace TransformExtension
 
-// Walks over all that lies below a node, each child before what is below it.
+// Visits everything below a node, parents before their children.
 namespace GameObjectVisitor {
 
 template <class F>

@@ -49,7 +49,7 @@ SceneRenderer::~SceneRenderer() {
   stop_.Kill();
   if (!target_) return;
   if (camera_) {
-    camera_->SetEnabled(false);  // without its target it would draw over the screen
+    camera_->SetEnabled(false);  // without its target, the camera would draw over the screen
     camera_->target = nullptr;
   }
   if (image_) image_->texture = nullptr;

@@ -7,32 +7,32 @@
 
 namespace CameraManager {
 
-engine::Ref<engine::Camera> MainCamera();  // of the scene
-// The camera of all screens; UIRoot says which.
+engine::Ref<engine::Camera> MainCamera();  // the scene's main camera
+// The camera that draws all screens; set by UIRoot.
 engine::Ref<engine::Camera> UICamera();
 void SetUICamera(engine::Ref<engine::Camera> camera);
-engine::Ref<engine::Camera> CreateCamera(std::string name);  // stays when the scene changes
+engine::Ref<engine::Camera> CreateCamera(std::string name);  // survives changes of scene
 void DestroyCamera(engine::Ref<engine::Camera> camera);
-void ReRenderAll();  // now, outside of their turn
-void RenderInto(engine::Camera& camera, const std::shared_ptr<engine::RenderTarget>& target);  // this once
+void ReRenderAll();  // immediately, in addition to the regular drawing
+void RenderInto(engine::Camera& camera, const std::shared_ptr<engine::RenderTarget>& target);  // only this once
 
 }  // namespace CameraManager
 
-// On a camera: takes one of its pictures into a target of its own.
+// Copies one frame of its camera into RT.
 class CameraTextureVisitor : public engine::Component {
  public:
   std::shared_ptr<engine::RenderTarget> RT;
-  bool CopyRTOnce = false;  // with the next picture; off again afterwards
+  bool CopyRTOnce = false;  // copies the next frame, then resets itself to false
   void OnAfterFrame(float) override;
 };
 
-// Shows what a camera sees on a picture of a screen, for as long as it is asked to.
+// Shows what a camera sees in a RawImage of a screen.
 class SceneRenderer {
  public:
   SceneRenderer(engine::Ref<engine::Camera> camera, engine::Ref<engine::RawImage> image);
   ~SceneRenderer();
   SceneRenderer(const SceneRenderer&) = delete;
-  void Render(float seconds);  // of game time; then the last picture stays
+  void Render(float seconds);  // for this long, in game time; after that, the last frame stays
 
  private:
   engine::Ref<engine::Camera> camera_;
@@ -41,14 +41,14 @@ class SceneRenderer {
   engine::Tween stop_;
 };
 
-// Keeps a camera running that has a CameraTextureVisitor. Whoever uses it fills the visitor's target and shows it.
+// Keeps a camera with a CameraTextureVisitor running. The caller sets the visitor's target and shows it in the image.
 class SceneRenderer2 {
  public:
   SceneRenderer2(engine::Ref<engine::Camera> camera, engine::Ref<engine::RawImage> image)
       : camera_(camera), image_(image) {}
   ~SceneRenderer2();
   SceneRenderer2(const SceneRenderer2&) = delete;
-  void Render();  // the image is clear until it gets its picture
+  void Render();  // the image is transparent until it gets its texture
 
  private:
   engine::Ref<engine::Camera> camera_;

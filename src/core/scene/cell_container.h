@@ -8,9 +8,9 @@
 #include "engine/scene/node.h"
 #include "engine/scene/template.h"
 
-// Copies of one pattern in a screen, as many as there are items; more are made only when a list grows, and those too
-// many sleep until they are needed again. T is what stands for a cell: the node itself, a component on it, a class of
-// its own that is made from the node, or a part of the screen, which the screen makes and owns. Each is made once.
+// Fills a screen with copies of a pattern node, one per item. New cells are only made when a list grows; surplus ones
+// are deactivated and reused later. T is the type of a cell: engine::Node, a component on the node, a class that is
+// constructed from the node, or a view that `create` makes and the screen owns. Each cell is made only once.
 //   cells_ = {pattern_, [this](auto node) { return AddChildView<UIItemView>(node); }};
 //   cells_.UpdateWith(rewards, [](const ItemData& item, UIItemView& cell) { cell.Refresh(item); });
 template <class T = engine::Node>
@@ -27,13 +27,13 @@ class CellContainerWrapper {
       engine::LogFault("[CellContainerWrapper] template can not be null");
   }
 
-  // Awake. One more than there are makes a new one; none for any other place.
+  // Returns the cell and activates it. The index after the last one creates a new cell; higher ones return null.
   T* GetCellAt(int32_t index) {
     if (index < 0 || size_t(index) > cells_.size() || !temp_)
       return engine::LogFault(engine::Format("[CellContainerWrapper] there is no cell {0}", index)), nullptr;
     if (size_t(index) == cells_.size()) cells_.emplace_back();
     Cell& cell = cells_[size_t(index)];
-    if (!cell.node) Make(cell);  // new, or somebody destroyed it
+    if (!cell.node) Make(cell);  // a new cell, or its node was destroyed
     cell.node->SetActive(true);
     if constexpr (std::is_same_v<T, engine::Node>)
       return cell.node.get();
@@ -53,10 +53,10 @@ class CellContainerWrapper {
         else
           bind(item, *cell);
       }
-    SleepFrom(size_t(used_));  // those in use stay awake all the time: waking starts their animations anew
+    SleepFrom(size_t(used_));  // cells in use aren't deactivated, because that would restart their animations
   }
   template <class F>
-  void Update(F show) {  // show(next): each next() hands out one more cell
+  void Update(F show) {  // show(next): each call of next() returns one more cell
     Clear();
     show([this] { return GetCellAt(used_++); });
   }
@@ -78,7 +78,7 @@ class CellContainerWrapper {
   };
   void Make(Cell& cell) {
     cell.node = engine::Copy(temp_);
-    cell.node->SetActive(true);  // so that its components are there for the view
+    cell.node->SetActive(true);  // so that its components exist when the view is created
     if (create_)
       cell.view = create_(cell.node);
     else if constexpr (std::is_constructible_v<T, engine::Ref<engine::Node>>)
@@ -95,6 +95,6 @@ class CellContainerWrapper {
 };
 
 template <class T>
-using ViewContainerWrapper = CellContainerWrapper<T>;  // T made by a function
+using ViewContainerWrapper = CellContainerWrapper<T>;  // for views that a function creates
 template <class T>
-using MonoContainerWrapper = CellContainerWrapper<T>;  // T a component
+using MonoContainerWrapper = CellContainerWrapper<T>;  // for components

@@ -23,7 +23,7 @@ constexpr double kBetweenLooks = 0.5;
 constexpr size_t kKinds = 12;
 constexpr int32_t kOverEverything = 30000;
 
-int64_t MemoryInUse() {  // in bytes; 0 where the system doesn't tell
+int64_t MemoryInUse() {  // in bytes; 0 if the system doesn't provide it
   int64_t whole = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> whole >> resident;
   return resident * sysconf(_SC_PAGESIZE);

@@ -3,7 +3,7 @@
 
 namespace Framework {
 
-// Shows over the game what fills its memory. Nothing in the game turns it on; tools do.
+// An overlay that shows what uses the game's memory. Only tools turn it on.
 class InGameMemInspector {
  public:
   static bool On() { return bool(go_); }
@@ -15,7 +15,7 @@ class InGameMemInspector {
 
 }  // namespace Framework
 
-// Its text: the memory in use, and of which components there are most.
+// The overlay's text: the memory in use and the most frequent components.
 class MBCodeMemInspector : public engine::Component {
  public:
   void OnCreated() override;

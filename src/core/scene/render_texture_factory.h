@@ -10,20 +10,20 @@ class RenderTarget;
 class Texture;
 }  // namespace engine
 
-// What is shown until a picture has been loaded: a clear texture of 2 x 2.
+// A transparent placeholder texture of 2 x 2 pixels, shown until a picture has been loaded.
 namespace Texture2DFactory {
 std::shared_ptr<engine::Texture> CreateTexture();
 }
 
-// Pictures for cameras to draw into. A few of each size are kept for the next one who needs it.
+// Creates render targets for cameras and reuses them. A few unused ones of each size are kept.
 class RenderTextureFactory : public GlobalSystem<RenderTextureFactory>, public IInitable {
  public:
   using Target = std::shared_ptr<engine::RenderTarget>;
   void Release() override;
-  Target Create(int32_t width, int32_t height, int32_t depth = 24);  // bits; 0: for flat things
-  void Destroy(const Target& target);                                // given back; nothing when it isn't out
+  Target Create(int32_t width, int32_t height, int32_t depth = 24);  // depth buffer in bits; 0: none
+  void Destroy(const Target& target);                                // returns it for reuse; ignored if it isn't in use
   void ClearUnUsed() { unused_.clear(); }
-  void SetAntiAliasing(int32_t level);  // samples of each pixel, of all that there are and will be
+  void SetAntiAliasing(int32_t level);  // samples per pixel, for all existing and future targets
 
  private:
   struct Size {

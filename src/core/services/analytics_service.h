@@ -12,7 +12,7 @@ class Message;
 }
 
 namespace BiUtil {
-// Why the amount of an item changes; goes along with every grant and every cost.
+// Why the count of an item changes; passed along with every grant and every cost.
 struct ItemChangeReasonArgs {
   ItemChangeReason reason = ItemChangeReason::None;
   std::string data1, data2, data3;
@@ -21,25 +21,25 @@ struct ItemChangeReasonArgs {
 };
 }  // namespace BiUtil
 
-// Events for the maker's own statistics. Features send theirs with BiUtil.
+// Sends events to our own statistics. Features use the functions in BiUtil below.
 class AnalyticsService {
  public:
   virtual ~AnalyticsService() = default;
   virtual void SendGameEvent(BiUtil::GameEventType, const std::vector<std::string>& /*data*/) {}
   virtual void SendItemChangeEvent(BiUtil::Item, int64_t /*change*/, int64_t /*now*/,
                                    const BiUtil::ItemChangeReasonArgs&) {}
-  // Any other payload of the game's schema, such as a level's record.
+  // Sends any other message of the game's schema, such as the record of a level.
   virtual void SendEvent(const google::protobuf::Message& /*payload*/) {}
   virtual void SendCommonGameEvent(BiUtil::CommonGameEventType, const std::vector<std::string>& /*data*/) {}
-  // Protocol is the name of the request that failed, if there was one.
+  // `protocol`: name of the request that failed, if any.
   virtual void SendException(std::string_view /*type*/, std::string_view /*message*/, std::string_view /*protocol*/) {}
-  // For the services of others that count installs and uses, by their own rules for each name.
+  // For external services that count installs and usage. Each decides by the event's name what to send.
   virtual void OnThirdPartyTracking(std::string_view /*event*/) {}
 };
 using Analytics = Service<AnalyticsService>;
 
 namespace BiUtil {
-// Data stands in the order data1 to data4, status; numbers as they are:
+// Values are sent as data1 to data4 and status, in this order; numbers needn't be converted:
 //   BiUtil::SendGameEvent(BiUtil::GameEventDownloadStart, name, size);
 template <class... Data>
 void SendGameEvent(GameEventType type, const Data&... data) {

@@ -5,12 +5,12 @@
 #include <string_view>
 #include "core/services/service.h"
 
-// Where an install came from.
+// The campaign that led to the install.
 struct AttributionInfo {
   std::string tracker, network, campaign, adGroup, creative, clickLabel;
 };
 
-// The plug-in that knows it. It may be absent: every answer is then empty.
+// The plug-in that knows where an install came from. Without it, all results are empty.
 class AttributionService {
  public:
   virtual ~AttributionService() = default;
@@ -21,7 +21,7 @@ class AttributionService {
   virtual void SetSessionParameter(std::string_view /*key*/, std::string_view /*value*/) {}
   virtual void SetPartnerParameter(std::string_view /*key*/, std::string_view /*value*/) {}  // passed on to partners
   virtual void SetPushToken(std::string_view) {}
-  virtual std::string TrackerUrl(std::string_view /*name*/) const { return {}; }  // a link that tells who it is of
+  virtual std::string TrackerUrl(std::string_view /*name*/) const { return {}; }  // a link that identifies the player
   virtual void TrackEvent(std::string_view /*name*/, int64_t /*unix_seconds*/, std::string_view /*json*/) {}
 };
 using Attribution = Service<AttributionService>;

@@ -2,12 +2,11 @@
 #include "core/enums/sdk.h"
 #include "core/services/service.h"
 
-// The player is about to leave the game for another app that it opened. Said before it happens: when he is back, the
-// log tells why he was away.
+// Call this before the game opens another app, so that the log says why the player was away.
 class AwayService {
  public:
   virtual ~AwayService() = default;
   virtual void RegisterPauseReason(PauseReasonMask) {}
-  virtual void SetUrlOpening() {}  // an address outside
+  virtual void SetUrlOpening() {}  // a web page is about to open
 };
 using Away = Service<AwayService>;

@@ -4,14 +4,15 @@
 #include "core/services/analytics_service.h"
 #include "core/services/service.h"
 
-// What the player owns and may spend, by `ResourceId` or its number in tables, and the level that gates the features.
+// What the player owns and can spend, by `ResourceId` or its number in tables. Also the main level, which unlocks
+// features.
 class CurrencyService {
  public:
   virtual ~CurrencyService() = default;
   virtual int64_t Amount(int32_t /*resource*/) const { return 0; }
   bool CanAfford(int32_t resource, int64_t amount) const { return Amount(resource) >= amount; }
   virtual void Add(int32_t /*resource*/, int64_t /*amount*/, const BiUtil::ItemChangeReasonArgs&) {}
-  // False: there is not enough, nothing was spent.
+  // Returns false, without spending anything, if there isn't enough.
   virtual bool Cost(int32_t /*resource*/, int64_t /*amount*/, const BiUtil::ItemChangeReasonArgs&) { return false; }
   virtual int32_t MainLevel() const { return 1; }
 

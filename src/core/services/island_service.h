@@ -4,13 +4,14 @@
 #include <vector>
 #include "core/services/service.h"
 
-// The event that sells an island's buildings. Between its runs the island lies there and nobody is sent to it.
+// The live event that sells an island's buildings. Between its runs, the island stays visible, but the game doesn't
+// lead players there.
 class IslandService {
  public:
   virtual ~IslandService() = default;
   virtual bool IsOpen(int32_t /*area*/) const { return false; }
   virtual bool RunsTomorrow(int32_t /*area*/) const { return false; }
-  // What statistics want to know of its run: how many points are built, and how the player came there.
+  // Two values for statistics: the number of buildings owned, and the way by which the player came to the island.
   virtual std::vector<std::string> Facts(int32_t /*area*/) const { return {}; }
 };
 using IslandSeasons = Service<IslandService>;

@@ -3,13 +3,13 @@
 #include <string_view>
 #include "core/services/service.h"
 
-// Which levels of the triple match this player gets.
+// Decides which levels of the triple match the player gets.
 class LevelGroupsService {
  public:
   virtual ~LevelGroupsService() = default;
-  // The folder of tables of the player's test group. Empty: the group has none of its own.
+  // Folder with the tables of the player's test group; empty if the group has no tables of its own.
   virtual std::string_view TableFolder() const { return {}; }
-  // By the player's segment.
+  // The group of levels for the player's segment.
   virtual int32_t LevelUserGroup() const { return 100; }
 };
 using LevelGroups = Service<LevelGroupsService>;

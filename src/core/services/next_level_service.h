@@ -2,8 +2,9 @@
 #include "core/lobby_turn.h"
 #include "core/services/service.h"
 
-// The way to the next level, for every "play" button: the window before it opens, or the level itself. The turn of the
-// popup that asks goes along. By itself: nobody has tapped, and who closes the window isn't asked again for a while.
+// Opens the next level for every "play" button: either the window before it, or the level itself. `turn` is passed on
+// by the popup that asks. `byItself`: opened without a tap; if the player closes the window, it won't open by itself
+// again for a while.
 class NextLevelService {
  public:
   virtual ~NextLevelService() = default;

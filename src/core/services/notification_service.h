@@ -1,11 +1,11 @@
 #pragma once
 #include "core/services/service.h"
 
-// The reminders that the device shows while the game is away.
+// Reminders that the device shows while the game is closed.
 class NotificationService {
  public:
   virtual ~NotificationService() = default;
-  virtual void RegistLocalNotifications() {}  // in place of those that were planned before
-  virtual void ClearNotifications() {}        // the shown and the planned ones
+  virtual void RegistLocalNotifications() {}  // replaces those scheduled before
+  virtual void ClearNotifications() {}        // both shown and scheduled ones
 };
 using Notifications = Service<NotificationService>;

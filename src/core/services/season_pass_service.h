@@ -6,16 +6,17 @@
 #include "core/lobby_turn.h"
 #include "core/services/service.h"
 
-// The season pass that runs now, whichever of its copies it is. Without one the answers are those of the first copy.
+// The season pass that is currently running, whichever copy it is. If none is running, the values are those of another
+// copy or the defaults below.
 class SeasonPassService {
  public:
-  // Where it was offered.
+  // The place where the pass was offered.
   enum class Source : int32_t { LobbyPopup = 0, TimeOut = 1, BarFull = 2, Theme = 3, Lives = 4, Shop = 5 };
 
   virtual ~SeasonPassService() = default;
   virtual bool IsActivityOpened() const { return false; }
   virtual bool IsBuy() const { return false; }
-  virtual bool IsShopShow() const { return false; }  // open and not bought
+  virtual bool IsShopShow() const { return false; }  // available and not bought yet
   virtual int32_t GetBuyShopId() const { return 0; }
   virtual int32_t GetEnergyMax() const { return 5; }
   virtual bool ReviveCanShow() const { return false; }
@@ -25,7 +26,7 @@ class SeasonPassService {
   virtual void SetEnterDifficult(int32_t) {}
   virtual bool IsHaveStageActivityReward(int32_t /*theme*/) const { return false; }
   virtual int32_t GetDecoRewardThemeId() const { return 1; }
-  // Parts of other screens that sell the pass, as addresses of templates, and its texts.
+  // Template addresses of the parts of other screens that sell the pass, and keys of its texts.
   virtual std::string GetShopShowPrefabPath() const { return {}; }
   virtual std::string GetRevivePrefabPath() const { return {}; }
   virtual std::string GetTeamPassBuyPrefab() const { return "Activities/GoldenPass/UIGuildGoldPassShop"; }

@@ -1,9 +1,9 @@
 #pragma once
 
-// What low folders need of higher ones. S is a small interface whose own methods answer neutrally, so that it may be
-// used before its owner exists and in tests. The owner derives from S and holds a member
+// Lets low folders use functions of higher ones. S is a small interface whose own methods return neutral values, so
+// that it can be used in tests and before its owner exists. The owner derives from S and has a member
 //   Service<AccountService> service_{this};
-// While that lives, everybody reaches the owner; afterwards the neutral form again.
+// As long as that member exists, Get() returns the owner, otherwise a neutral S.
 template <class S>
 class Service {
  public:

@@ -1,10 +1,11 @@
 #pragma once
 #include "core/services/service.h"
 
-// What the player's team does together, as far as those have to know it who ask whether he really leaves.
+// The live event that a team plays together, for the window that asks whether the player really wants to leave the
+// team.
 class TeamEventService {
  public:
   virtual ~TeamEventService() = default;
-  virtual bool IsCollecting() const { return false; }  // who leaves has lost his part in it
+  virtual bool IsCollecting() const { return false; }  // true: players who leave lose their share
 };
 using TeamEvent = Service<TeamEventService>;

@@ -3,7 +3,7 @@
 #include <string_view>
 #include "core/services/service.h"
 
-// The texts of the present language, by key: "&key.UI_common_ok".
+// The texts of the current language, by key: "&key.UI_common_ok".
 class TextsService {
  public:
   virtual ~TextsService() = default;

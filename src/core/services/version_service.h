@@ -4,14 +4,14 @@
 #include "core/services/service.h"
 #include "engine/object/callback.h"
 
-// Who keeps the downloaded content current.
+// Keeps the downloaded content up to date.
 class VersionService {
  public:
   virtual ~VersionService() = default;
-  virtual void StartOfflineMode() {}  // until there is a network
-  // Asks the server which files there are. False: there was no answer.
+  virtual void StartOfflineMode() {}  // until the network is back
+  // Asks the server for its list of files. `done` gets false if it didn't answer.
   virtual void LoadRemoteVersionFile(engine::Callback<void(bool)> done) { done(false); }
-  virtual std::string GetRemoteAssetBundleUrl(std::string_view /*bundle*/) const { return {}; }  // empty: nobody has it
+  virtual std::string GetRemoteAssetBundleUrl(std::string_view /*bundle*/) const { return {}; }  // empty: unknown
   virtual void SetMaxDownloadsCount(int) {}
 };
 using Versions = Service<VersionService>;

@@ -5,7 +5,7 @@
 
 #include "engine/data/fields.h"
 
-// Where the two resolutions of an atlas lie.
+// The paths of an atlas in its two resolutions.
 struct AtlasPathNode {
   std::string AtlasName;
   std::string HdPath;
@@ -18,11 +18,12 @@ struct AtlasConfigController {
   std::vector<AtlasPathNode> AtlasPathNodeList;
 
   static AtlasConfigController& Instance();
-  // By the name's last part. None: no atlas is called so.
+  // Finds an atlas by the last part of the name. Returns null if there is none.
   const AtlasPathNode* GetAtlasPath(std::string_view name) const;
 
-  // For tools that write the table: all atlas files of a folder and below, or one by its path from the export folder,
-  // without its ending. Of the two resolutions one lies in a folder "Hd", the other in "Sd".
+  // For tools that create the table: adds all atlas files in a folder and below it, or a single one by its path inside
+  // the export folder, without extension. The two resolutions of an atlas are in folders named "Hd" and "Sd", or in the
+  // same folder, where the name of the smaller one ends with ".SD".
   void ParseAtlasPath(const std::string& folder);
   void AddAtlasPathNode(const std::string& name, const std::string& path);
 };

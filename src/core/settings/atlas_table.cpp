@@ -3,7 +3,7 @@
 #include "core/settings/atlas_config.h"
 #include "engine/files/files.h"
 
-// Apart from the rest, since the bundler takes it along.
+// In a file of its own because the bundler uses it, too.
 
 void AtlasConfigController::ParseAtlasPath(const std::string& folder) {
   constexpr std::string_view kEnding = ".spriteatlas", kExport = "Export/";

@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
 
-// What is wrong with the build's settings, by the setting's name; empty when the game can start with them. A missing
-// key would otherwise show much later, as saves that can't be read.
+// Returns a description of the first fault in the build's settings, or an empty text if there is none. Otherwise a
+// missing key would only be noticed much later, when saves can't be read.
 std::string FindSettingsFault();

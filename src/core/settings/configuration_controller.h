@@ -5,27 +5,27 @@
 
 enum class VersionStatus : int32_t { RELEASE, DEBUG, LOCAL };
 
-// What differs between a build for tests and one for players: addresses, secrets and switches.
+// Settings that differ between test builds and release builds: addresses, secrets and switches.
 struct ConfigurationController {
   VersionStatus version = VersionStatus::DEBUG;
-  std::string API_Config_Class_Name;  // of the one service that can be asked, as "TeamAPIConfig"; empty: all can
-  std::string API_Server_URL_Release, API_Server_URL_Beta;        // with scheme and host, no slash at the end
-  std::string API_Server_Secret_Release, API_Server_Secret_Beta;  // shared with the server; never shown or logged
+  std::string API_Config_Class_Name;  // the only service that may be called, such as "TeamAPIConfig"; empty: all
+  std::string API_Server_URL_Release, API_Server_URL_Beta;        // with scheme and host, without a slash at the end
+  std::string API_Server_Secret_Release, API_Server_Secret_Beta;  // shared with the server; never show or log it
   int32_t API_Server_Timeout_Release = 15, API_Server_Timeout_Beta = 15;  // seconds
   bool Socket_IO_Enabled = false;
   bool Server_Notification_Enabled = false;
   std::string Res_Server_URL_Release, Res_Server_URL_Beta;
-  std::string Facebook_Graph_URL = "https://graph.facebook.com";  // players' pictures
+  std::string Facebook_Graph_URL = "https://graph.facebook.com";  // for players' pictures
   std::string Chat_App_Id_Release, Chat_App_Id_Beta;
   bool kUserPermissionLoginToken = true;
   bool kUserPermissionBasicInfo = true;
   bool kUserPermissionPublish = false;
   bool kUserPermissionFriendList = true;
-  std::string _AesKey;  // of AESUtils
-  // Pages for players; "{server}" stands for the game server.
+  std::string _AesKey;  // for AESUtils
+  // Web pages for players. "{server}" is replaced by the address of the game server.
   std::string PrivacyPolicyURL;
   std::string TermsOfServiceURL;
-  std::string RecallURL;  // by which the support brings a player back
+  std::string RecallURL;  // support sends this link to bring a player back
 
   static ConfigurationController& Instance();
 

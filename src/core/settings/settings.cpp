@@ -9,7 +9,7 @@
 using namespace engine;
 
 namespace {
-std::mutex lock;  // any thread may be the first to ask for its settings
+std::mutex lock;  // any thread may be the first to read a setting
 std::vector<SettingsFile>& InUse() {
   static std::vector<SettingsFile> files;
   return files;
@@ -27,7 +27,7 @@ void ReadSettings(std::string_view name, void* settings, const Fields& fields) {
     InUse().push_back({std::string(name), settings, &fields});
   }
   std::string json, address = std::string("Settings/").append(name);
-  if (!ReadBuiltIn(address, json)) return LogFault("no " + address);
+  if (!ReadBuiltIn(address, json)) return LogFault("missing settings: " + address);
   JsonReader in(std::move(json));
   ReadFields(settings, fields, in);
   if (!in.Error().empty()) LogFault(Format("{0}: {1}", address, in.Error()));

@@ -5,8 +5,8 @@
 
 #include "engine/data/fields.h"
 
-// The build's settings of one class, a plain struct whose members are the names in "Settings/<Class>", a JSON object
-// among what came with the app. Read once; what it doesn't say keeps the class's own value.
+// Returns the build's settings of type T, a plain struct. They come from the JSON object "Settings/<name>" in the app's
+// built-in files, whose keys are named like the members. Read once; missing keys keep the defaults of the struct.
 template <class T>
 T& SettingsOf(std::string_view name) {
   void ReadSettings(std::string_view name, void* settings, const engine::Fields& fields);
@@ -20,4 +20,4 @@ struct SettingsFile {
   void* settings;
   const engine::Fields* fields;
 };
-std::vector<SettingsFile> SettingsInUse();  // those read by now; for developers, who may change them
+std::vector<SettingsFile> SettingsInUse();  // all settings read so far, for developers, who can change them

@@ -61,8 +61,8 @@ std::string DecryptText(std::string_view key, std::string_view sealed) {
 
 namespace AESUtils {
 
-// The vector is enciphered as the first block, and that block then serves as the vector of the rest. So it need not be
-// kept.
+// The random IV is also encrypted as the first block. That first encrypted block then serves as the IV when decrypting
+// the rest, so the IV itself isn't stored.
 std::optional<std::string> AESEncrypt(std::string_view data) {
   std::string vector, sealed;
   for (size_t i = 0; i < kBlock; ++i) vector += char(engine::Chance().Next() >> 24);

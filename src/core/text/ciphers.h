@@ -3,18 +3,20 @@
 #include <string>
 #include <string_view>
 
-// Ciphers and digests under the names that the features know, over those of the engine.
+// Ciphers and digests for features, built on those of the engine.
 
-// Both ways. Each message starts the stream anew, so equal ones look equal: the server expects it so.
+// Encrypts and decrypts. Every message starts with a fresh key stream, so equal messages give equal results; the server
+// expects this.
 namespace RC4 {
 std::string Encrypt(std::string_view key, std::string_view data);
 std::string Decrypt(std::string_view key, std::string_view data);
-// Of texts, by their 16-bit units; sealed ones are Base64.
+// For texts, as UTF-16; the encrypted text is Base64.
 std::string EncryptText(std::string_view key, std::string_view text);
 std::string DecryptText(std::string_view key, std::string_view sealed);
 }  // namespace RC4
 
-// With the build's text key, and different each time. None: the key has no fitting length, or this isn't what it made.
+// Uses the key from the build's settings. Encrypting the same data gives a different result each time. Returns nullopt
+// if the key has the wrong length, or if the data wasn't made by AESEncrypt.
 namespace AESUtils {
 std::optional<std::string> AESEncrypt(std::string_view data);
 std::optional<std::string> AESDecrypt(std::string_view sealed);

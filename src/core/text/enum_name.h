@@ -18,18 +18,18 @@ constexpr auto AllNames(std::integer_sequence<int, n...>) {
 }
 }  // namespace detail
 
-// The names of an enumeration as servers, tables and statistics know them. For values from 0 to 127; costs compile
-// time, so for .cpp files only.
+// The names of an enum's values, as servers, tables and statistics use them. Works for values from 0 to 127. Costs
+// compile time, so use it only in .cpp files.
 template <class E>
 inline constexpr auto kEnumNames = detail::AllNames<E>(std::make_integer_sequence<int, 128>());
 
 template <class E>
-constexpr std::string_view EnumName(E value) {  // empty: no such value
+constexpr std::string_view EnumName(E value) {  // empty if there is no such value
   auto at = size_t(value);
   return at < kEnumNames<E>.size() ? kEnumNames<E>[at] : std::string_view();
 }
 template <class E>
-constexpr bool ParseEnum(std::string_view name, E& value) {  // letter case counts
+constexpr bool ParseEnum(std::string_view name, E& value) {  // case-sensitive
   for (size_t i = 0; i < kEnumNames<E>.size(); ++i)
     if (!name.empty() && kEnumNames<E>[i] == name) return value = E(i), true;
   return false;

@@ -8,13 +8,13 @@
 
 namespace {
 
-// Every listed word as true, every beginning of one as false, unless it is a word itself.
+// Contains every word with the value true, and every other prefix of a word with the value false.
 std::unordered_map<std::u32string, bool>& Words() {
   static std::unordered_map<std::u32string, bool> words;
   return words;
 }
 struct Character {
-  size_t begin, end;  // in the text's bytes
+  size_t begin, end;  // byte positions in the text
   char32_t lower;
 };
 std::vector<Character> Characters(std::string_view text) {
@@ -26,7 +26,7 @@ std::vector<Character> Characters(std::string_view text) {
   }
   return all;
 }
-// How many characters the longest listed word that starts here has; 0: none does.
+// Returns the length in characters of the longest forbidden word that starts here, or 0.
 size_t WordAt(const std::vector<Character>& text, size_t start) {
   std::u32string piece;
   size_t longest = 0;

@@ -4,18 +4,18 @@
 #include <string_view>
 #include "core/manager.h"
 
-// The cipher of what the game keeps in the preferences: the save, the settings of the hub, payments to deliver. The
-// build's key and vector never change, or nothing that players have could be read any more.
+// Encrypts what the game keeps in the preferences: the save, the hub's settings, and payments to deliver. The build's
+// key and IV must never change, otherwise players' data could no longer be read.
 class RijndaelManager : public Singleton<RijndaelManager> {
  public:
-  RijndaelManager();  // with the key and the vector of "Settings/RijndaelManager"
+  RijndaelManager();  // reads the key and IV from "Settings/RijndaelManager"
 
-  // None: an empty text, or a key of the wrong length.
+  // Returns nullopt if the text is empty or the key has the wrong length.
   std::optional<std::string> EncryptStringToBytes(std::string_view plainText) const;
-  // None: this is not what the key made.
+  // Returns nullopt if the data wasn't encrypted with this key.
   std::optional<std::string> DecryptStringFromBytes(std::string_view cipherText) const;
 
-  // Of bytes that are no text.
+  // The same for binary data.
   std::optional<std::string> EncryptBytesToBytes(std::string_view plain) const { return EncryptStringToBytes(plain); }
   std::optional<std::string> DecryptBytesFromBytes(std::string_view sealed) const {
     return DecryptStringFromBytes(sealed);

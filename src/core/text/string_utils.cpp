@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-// Takes off what people put around digits, and answers whether a minus was among it.
+// Removes white space and the sign, which may be in front or behind. Returns true for a minus.
 bool TakeSign(std::string_view& text) {
   text = Trim(text);
   bool leads = text.starts_with('-') || text.starts_with('+'), ends = text.ends_with('-') || text.ends_with('+');
@@ -20,7 +20,7 @@ bool TakeSign(std::string_view& text) {
   text = Trim(text);
   return sign == '-';
 }
-// "1,200.00" gives 1200; what has a part behind the point, other than zeros, is no whole number.
+// "1,200.00" gives 1200. Returns 0 if the decimals aren't all zeros.
 template <class T>
 T Whole(std::string_view text) {
   const bool minus = TakeSign(text);

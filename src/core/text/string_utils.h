@@ -3,7 +3,8 @@
 #include <string>
 #include <string_view>
 
-// Numbers written in any usual way, such as " 1,000", "42-" or "3.0"; 0 for what is none or doesn't fit.
+// Parse numbers in all usual notations, such as " 1,000", "42-" or "3.0". Return 0 if the text is not a number or
+// doesn't fit the type.
 namespace StringExtension {
 
 uint8_t ToByte(std::string_view text);
@@ -14,13 +15,13 @@ int32_t ToInt(std::string_view text);
 uint32_t ToUInt(std::string_view text);
 int64_t ToLong(std::string_view text);
 uint64_t ToULong(std::string_view text);
-double ToDouble(std::string_view text);  // "$1,200.50" and "(3)", which is -3, too
+double ToDouble(std::string_view text);  // also accepts "$1,200.50", and "(3)" for -3
 inline double ToDecimal(std::string_view text) { return ToDouble(text); }
 
 }  // namespace StringExtension
 
-// The hints that a player reads while something loads.
+// Hints that are shown while something loads.
 namespace GameTextUtils {
-void PickupLocale();         // the texts have been read
-std::string GetRandomTip();  // in the present language; empty before there are texts
+void PickupLocale();         // call this once the texts are loaded
+std::string GetRandomTip();  // in the current language; empty before PickupLocale
 }  // namespace GameTextUtils

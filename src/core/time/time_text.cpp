@@ -42,7 +42,7 @@ struct TimeLeft {
   }
 };
 std::string Say(int32_t number, const std::string& unit) { return CommonUtils::IntToString(number) + unit; }
-// Days alone say too little of a time that ends within the next hour and a half.
+// Shows days and hours. If there are no full hours, 30 minutes or more count as one hour.
 std::string SayDays(const TimeLeft& t) {
   using namespace CommonUtils;
   std::string text = Say(t.days, LocalTimeD());
@@ -61,7 +61,7 @@ int64_t GetTimeStamp(int64_t startTime, int days) {
 int64_t GetZeroTimeStamp() { return MidnightBefore(WallNow()); }
 int64_t GetLocalZeroTimeStamp() {
   int64_t midnight = GetZeroTimeStamp(), near = midnight - Offset(Platform::Get().NowMs());
-  return midnight - Offset(near);  // the clocks may have changed since
+  return midnight - Offset(near);  // uses the offset at midnight, because the clocks may have changed since
 }
 int32_t GetTotalDays(uint64_t ms) { return int32_t(ms / uint64_t(kDay)); }
 std::string GetMonthAndDay(uint64_t ms) {
@@ -90,7 +90,7 @@ std::string FormatLongToTimeStr(int64_t ms, bool usingFullFormat) {
 }
 std::string GetUnlimiteLeftTimeString(int64_t ms) {
   if (ms < kHour) return Utils::GetTimeString("%mm:%ss", int32_t(std::max<int64_t>(ms, 0) / kSecond));
-  // Halves go to the even neighbour.
+  // nearbyint rounds halves to the even number.
   if (ms >= kDay) return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kDay))), LocalTimeD());
   return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kHour))), LocalTimeH());
 }

@@ -7,7 +7,7 @@
 
 constexpr float kBetweenLooks = 0.1f;
 
-// The first use may come from any thread, but the frames belong to the main one.
+// The object may be created on any thread, but TimerManager belongs to the main thread.
 KeyedDelays::KeyedDelays() {
   engine::Post([this] {
     auto& timers = TimerManager::Instance();
@@ -37,7 +37,8 @@ void KeyedDelays::Tick(float delta) {
       return;
     }
     passed_ = 0;
-    // Taken out before they run: an action may set its own key again, and none runs twice when another throws.
+    // Remove them before they run, because an action may set its own key again, and so that none runs twice if another
+    // one throws.
     for (auto& delay : delays_)
       if (delay.due <= now) due.push_back(delay);
     std::erase_if(delays_, [&](auto& delay) { return delay.due <= now; });

@@ -7,7 +7,7 @@
 #include "core/manager.h"
 #include "engine/object/event.h"
 
-// Calls back every frame with the game time that has passed.
+// Calls back every frame with the game time that has passed since the last one.
 class TimerManager : public Manager<TimerManager> {
  public:
   void AddDelegate(engine::Callback<void(float)> tick) { ticks_.Add(std::move(tick)); }
@@ -17,12 +17,12 @@ class TimerManager : public Manager<TimerManager> {
   engine::Event<float> ticks_;
 };
 
-// Actions by key, each due after a time. They are looked at every tenth of a second of game time: while the game stands
-// still, none is due. Nothing may wait for one in order to let the game go on.
+// Runs actions after a delay, one per key. They are checked every tenth of a second of game time, so none runs while
+// the game is paused. Therefore, never rely on one of them to end a pause.
 class KeyedDelays {
  public:
   KeyedDelays();
-  // From any thread. Replaces what the key had before.
+  // May be called from any thread. Replaces the key's previous action.
   void Set(const std::string& key, int32_t milliseconds, std::function<void()> action);
   bool Has(const std::string& key);
 
@@ -30,8 +30,8 @@ class KeyedDelays {
   void Tick(float delta);
   struct Delay {
     std::string key;
-    double seconds;   // from the next frame on
-    double due = -1;  // in real time
+    double seconds;   // counted from the next frame on
+    double due = -1;  // in real time; -1: not set yet
     std::function<void()> action;
   };
   std::mutex lock_;
@@ -39,17 +39,18 @@ class KeyedDelays {
   float passed_ = 0;
 };
 
-// Runs an action once no other has come under its key for a while.
+// Debounces actions: runs one only after no other has been set under its key for a while.
 class DelayActionManager : public Singleton<DelayActionManager> {
  public:
-  // From any thread; the action runs on the main thread. At once, where it is asked for, when the time is below 1.
+  // May be called from any thread; the action runs on the main thread. If timeMs is below 1, it runs immediately on the
+  // calling thread.
   void DebounceInMainThread(const std::string& key, int32_t timeMs, std::function<void()> action);
 
  private:
   KeyedDelays delays_;
 };
 
-// Runs an action at once and then refuses others under its key for a while.
+// Throttles actions: runs one immediately, then ignores others with the same key for a while.
 class SingleActionManager : public Singleton<SingleActionManager> {
  public:
   void ExecuteOnceInFreezeTime(const std::string& key, int32_t freezeTime, const std::function<void()>& action);

@@ -1,6 +1,6 @@
 #pragma once
 #include <cstdint>
 
-// Bundles.
+// Asset bundles.
 
 enum class LoadState : int32_t { State_None, State_Loading, State_Error, State_Complete };

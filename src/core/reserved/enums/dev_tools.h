@@ -1,6 +1,6 @@
 #pragma once
 #include <cstdint>
 
-// Tools for those who work on the game.
+// For developers' tools.
 
 enum class InspectorSpecialVisualizer : int32_t { PrimitiveAndNull, Enum, Composite };

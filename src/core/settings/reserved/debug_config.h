@@ -3,7 +3,7 @@
 
 #include "core/settings/settings.h"
 
-// Values for trying things out.
+// Values for experiments.
 struct DebugConfigController {
   int32_t _maxEnergy = 5;
 

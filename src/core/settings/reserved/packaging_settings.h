@@ -3,10 +3,10 @@
 
 #include "core/settings/configuration_controller.h"
 
-// What is needed to pack and sign the app for a store. Kept in a file beside the sources of whoever packs it, never in
-// the content: it holds passwords.
+// Settings for packing and signing the app for a store. They contain passwords, so they are in a file outside of the
+// content.
 struct PackagingSettings {
-  bool AndroidKeyStoreUseConfiguration = false;  // else the system's own signs
+  bool AndroidKeyStoreUseConfiguration = false;  // false: signed with the system's default key
   std::string AndroidKeyStorePath, AndroidKeyStorePass, AndroidKeyStoreAlias, AndroidKeyStoreAliasPass;
   bool DebugBuildAppBundle = false, ReleaseBuildAppBundle = false;
   bool iOSAddPushNotification = false, iOSAddSignInWithApple = false;
@@ -17,7 +17,7 @@ struct PackagingSettings {
 
   static PackagingSettings Read(const std::string& path);
 
-  // Of the present build, which ConfigurationController knows.
+  // For the current type of build, see ConfigurationController.
   bool BuildAppBundle() const { return Released() ? ReleaseBuildAppBundle : DebugBuildAppBundle; }
   const std::string& CodeSignIdentity() const {
     return Released() ? iOSReleaseCodeSignIdentity : iOSDebugCodeSignIdentity;
