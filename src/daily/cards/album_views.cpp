@@ -1,4 +1,4 @@
-// The album itself.
+// The windows of the album, and its button in the lobby.
 #include <algorithm>
 
 #include "assets/resources.h"
@@ -51,9 +51,9 @@ struct UICollectCardGroupDetailParams : UIViewParam {
   explicit UICollectCardGroupDetailParams(int32_t groupId) : groupId(groupId) {}
   int32_t groupId;
 };
-// The cards of a group. Looking at them takes the marks off those that are new.
+// Shows the cards of a group, which removes the marks from new ones.
 class UICollectCardGroupDetail : public UIPopup {
-  // Its shape with a light rim, and its name, to wish for it.
+  // Shows a missing card as a silhouette with a light rim, and with its name, to make the player want it.
   static void ShowMissing(const Node& card) {
     [[maybe_unused]] static const bool known = AddShader("Shape", "", R"(
       float light = dot(picture.rgb, vec3(0.30, 0.55, 0.15)) / max(picture.a, 0.001);
@@ -116,7 +116,7 @@ class UICollectCardGroupDetail : public UIPopup {
 GAME_VIEW(UICollectCardGroupDetail);
 
 struct UICollectCardMainViewParam : UIViewParam {
-  bool isGuide = false;  // the tutorial led here: it goes on with how cards are collected
+  bool isGuide = false;  // a lesson has led here: shows the help first
 };
 class UICollectCardMainView : public UIPopup {
  public:
@@ -194,7 +194,7 @@ class UICollectCardMainView : public UIPopup {
                 }});
   }
 
-  // The bar climbs to what the player has. Each time it is full he gets a gold card.
+  // Raises the bar to the points that the player has. Each time it is full, they get a gold card.
   void CountPoints() {
     const int32_t shown = Album().ShownPoints(), need = CollectCardModel::GoldPrice();
     const int32_t to = std::min(Album().Points(), need);
@@ -240,7 +240,7 @@ class UICollectCardMainView : public UIPopup {
   void OnPoints() { Explain("&key.UI_album_points"); }
   void OnGold() { Explain("&key.UI_album_gold"); }
 
-  static constexpr int32_t kGoldPack = 10002;  // item
+  static constexpr int32_t kGoldPack = 10002;  // item id
   bool guides_ = false, buying_ = false;
   Tween counting_;
   OneFinger oneFinger_;
@@ -266,7 +266,7 @@ bool Teach(LobbyTurn turn) {
          GuideSubSystem::Instance()->Trigger(GuideTrigger::CollectCard, "", std::move(turn));
 }
 
-// Its lesson follows at once, so that the album is announced once.
+// Announces the album. Its lesson follows immediately, in the same turn.
 class UICollectCardEntrancePopup : public UIPopup {
  public:
   static constexpr Address<UICollectCardEntrancePopup> kAddress{"UICollectCard/UICollectCardEntrance"};
@@ -283,7 +283,7 @@ GAME_VIEW(UICollectCardEntrancePopup);
 
 class CollectCardGateView : public LobbyEntry {
  public:
-  static inline Ref<CollectCardGateView> last;  // that was made
+  static inline Ref<CollectCardGateView> last;  // the latest one that was opened
   void OnViewOpen(ViewParam param) override {
     last = this;
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::CollectCardGateView, SceneObject());
@@ -293,7 +293,7 @@ class CollectCardGateView : public LobbyEntry {
 
  private:
   bool Shown() override { return CollectCardModel::IsUnlock(); }
-  // A challenge for cards is open so long.
+  // Shows how long a challenge for cards is still open, if there is one.
   LobbyFace Face() override {
     const int64_t left = Challenge().IsInOpening() ? Challenge().GetLeftOpeningTime() : 0;
     return {.text = left > 0 ? "" : LocalizationManager::Instance().GetLocalizedString("&key.UI_album_entry"),
@@ -306,7 +306,7 @@ class CollectCardGateView : public LobbyEntry {
     param->isGuide = GuideSubSystem::Instance()->IsShowingGuide();
     UIViewSystem::Instance()->OpenLastFrame<UICollectCardMainView>(param);
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::CollectCardGateView);
-    // Who has found it needn't be told of it.
+    // The player has found the album, so it needn't be announced or explained any more.
     GetStorage<StorageGlobal>().collectCard.showedPopup = true;
     GuideSubSystem::Instance()->Skip(GuideTrigger::CollectCard);
   }

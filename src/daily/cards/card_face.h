@@ -2,8 +2,8 @@
 #include "config/rows/collect_card.h"
 #include "engine/scene/node.h"
 
-// Shows a card on a node made of UICollectCard/Card, face down as it is there.
+// Shows a card on a node made from the template UICollectCard/Card. The card stays face down, as in the template.
 void ShowCard(engine::Ref<engine::Node> on, const Card& card);
-// Where a card goes that the player has seen: its group in the open album, else the lobby's button, brought into view.
-// None while neither is on the screen.
+// Returns where a card flies after the player has seen it: its group if the album is open, otherwise the album's button
+// in the lobby, which is scrolled into view. Returns null if neither is on the screen.
 engine::Ref<engine::Node> AlbumPlaceOf(const Card& card);

@@ -26,7 +26,7 @@ GAME_SYSTEM(CollectCardModel);
 namespace {
 auto& Kept() { return GetStorage<StorageGlobal>().collectCard; }
 auto Tables() { return CollectCardConfigManager::Instance(); }
-constexpr int32_t kGoldPack = 10002;  // item
+constexpr int32_t kGoldPack = 10002;  // item id
 void TellAlbum() { EventDispatcher::Instance().DispatchEvent(EventName::CollectCardRefresh); }
 
 void Grant(const Game::Item&, const ItemData& pack, const BiUtil::ItemChangeReasonArgs& reason) {
@@ -61,14 +61,14 @@ std::vector<CollectCardModel::Dealt> CollectCardModel::OpenPack(const ItemData& 
   return dealt;
 }
 void CollectCardModel::Grant(const ItemData& pack, const BiUtil::ItemChangeReasonArgs& reason) {
-  constexpr size_t kMost = 20;  // nobody collects them in every window
+  constexpr size_t kMost = 20;  // older packs are dropped, because not every window shows the cards
   if (dealt_.size() == kMost) dealt_.erase(dealt_.begin());
   dealt_.push_back({pack, OpenPack(pack, reason)});
-  PrepareAtlas("CardAtlas");  // the window with the reward comes before theirs
+  PrepareAtlas("CardAtlas");  // loads early: the window with the reward comes before the cards
   TellAlbum();
 }
 std::vector<CollectCardModel::Dealt> CollectCardModel::TakeDealt(const ItemData& pack) {
-  // The last one: an earlier one may have stayed here unseen.
+  // Takes the latest match, because an earlier pack may have stayed here unseen.
   const auto found = std::ranges::find(dealt_.rbegin(), dealt_.rend(), pack, &Pack::item);
   if (found == dealt_.rend()) return {};
   auto cards = std::move(found->cards);
@@ -90,7 +90,8 @@ std::vector<RowRef<Card>> CollectCardModel::DropGoldCard(int32_t count) {
     if (auto card = Draw(CardType::Gold, drawn)) drawn.push_back(card);
   return drawn;
 }
-// The first row is gold: it can't come soon after the last gold card, and must come after a long while.
+// The first row is gold. A gold card can't follow the last one too soon, and must come after a certain number of other
+// cards.
 CardType CollectCardModel::DrawType() {
   const auto& global = Tables()->GlobalConfig();
   const auto& rows = Tables()->DropList();
@@ -106,7 +107,7 @@ CardType CollectCardModel::DrawType() {
 RowRef<Card> CollectCardModel::Draw(CardType type, const std::vector<RowRef<Card>>& drawn) const {
   const auto& global = Tables()->GlobalConfig();
   auto cards = Tables()->GetAllCardByType(int32_t(type), drawn);
-  // All of them are in the pack: any other that isn't, else one of them again.
+  // If the pack already has all cards of this type, take one of another type, or else repeat one.
   for (CardType other : {CardType::Copper, CardType::Silver, CardType::Gold})
     if (cards.empty()) cards = Tables()->GetAllCardByType(int32_t(other), drawn);
   if (cards.empty()) cards = Tables()->GetAllCardByType(int32_t(type));
@@ -177,7 +178,8 @@ std::vector<ItemData> CollectCardModel::Claim(const CollectCard::Group& group) {
 // --- points
 
 int32_t CollectCardModel::Points() const { return Kept().point; }
-// A full bar buys at once: what was shown may be more only since gold cards have become cheaper.
+// A full bar buys a card immediately, so the points shown stay below the price. The stored value may be higher, for
+// example because gold cards have become cheaper.
 int32_t CollectCardModel::ShownPoints() const { return std::min<int32_t>(Kept().showedPoint, GoldPrice() - 1); }
 void CollectCardModel::SetPointsShown(int32_t points) { Kept().showedPoint = points; }
 int32_t CollectCardModel::GoldPrice() { return std::max(1, Tables()->GlobalConfig().ExchangePoint); }

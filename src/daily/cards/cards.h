@@ -7,7 +7,8 @@
 #include "core/services/analytics_service.h"
 #include "core/sub_system.h"
 
-// The player's album of cards. Packs are opened as soon as they are his; a card that he has already turns into points.
+// The player's album of cards. Packs are opened as soon as they are granted. A card that the player already has turns
+// into points.
 class CollectCardModel : public GlobalSystem<CollectCardModel>, public IInitable {
  public:
   static bool IsUnlock();
@@ -20,10 +21,10 @@ class CollectCardModel : public GlobalSystem<CollectCardModel>, public IInitable
     bool had = false;
   };
   std::vector<Dealt> OpenPack(const ItemData& pack, const BiUtil::ItemChangeReasonArgs& reason);
-  // A pack that is granted is opened at once. Its cards wait here for the window that shows them, if one ever does.
+  // Opens a granted pack immediately. Its cards wait here for the window that shows them, if one ever does.
   void Grant(const ItemData& pack, const BiUtil::ItemChangeReasonArgs& reason);
-  std::vector<Dealt> TakeDealt(const ItemData& pack);          // none: no such pack was granted
-  void SetCardSource(CardSource source) { source_ = source; }  // of the cards that come next, for statistics
+  std::vector<Dealt> TakeDealt(const ItemData& pack);          // empty: no such pack is waiting
+  void SetCardSource(CardSource source) { source_ = source; }  // where the next cards come from, for statistics
 
   // --- groups of nine
   struct GroupState {
@@ -34,19 +35,19 @@ class CollectCardModel : public GlobalSystem<CollectCardModel>, public IInitable
   };
   GroupState StateOf(const CollectCard::Group& group) const;
   void SetSeen(const CollectCard::Group& group);
-  std::vector<ItemData> Claim(const CollectCard::Group& group);  // granted; empty: it isn't complete, or was claimed
+  std::vector<ItemData> Claim(const CollectCard::Group& group);  // returns what it grants; empty: incomplete or claimed
 
-  // --- points, which cards become that the player had already
+  // --- points, for cards that the player already had
   int32_t Points() const;
-  int32_t ShownPoints() const;  // as the album's bar has shown them
+  int32_t ShownPoints() const;  // the points that the album's bar has shown so far
   void SetPointsShown(int32_t points);
   static int32_t GoldPrice();
-  bool Exchange();  // points for a gold card, which waits to be shown. False: too few, or there is none to have
+  bool Exchange();  // buys a gold card, which then waits to be shown; false: too few points, or no such card
 
   bool HasClaim() const;
-  int32_t News() const;  // new cards, and a gold card that can be had
+  int32_t News() const;  // number of new cards, plus one if a gold card can be bought
 
-  // Nothing is stored yet. No card comes twice; fewer than asked for when the opened groups have no more.
+  // Draw cards without storing them. A card is only repeated if the unlocked groups have no other left.
   std::vector<RowRef<Card>> DropNormalCard(int32_t count);
   std::vector<RowRef<Card>> DropGoldCard(int32_t count);
 

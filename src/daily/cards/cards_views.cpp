@@ -1,4 +1,4 @@
-// Cards that the player has won, dealt from their pack.
+// The windows that deal the cards of a pack to the player.
 #include <algorithm>
 
 #include "core/event_dispatcher.h"
@@ -36,7 +36,7 @@ class UICollectCardGetCardRewardView : public UIPopup {
     return CollectCardModel::Instance()->TakeDealt(pack);
   }
   virtual const char* CardSound() const { return "YX_card_minigold_fly"; }
-  virtual const char* AlbumSound() const { return ""; }  // when a card has come home
+  virtual const char* AlbumSound() const { return ""; }  // when a card has reached the album
 
  private:
   struct Shown {
@@ -58,7 +58,8 @@ class UICollectCardGetCardRewardView : public UIPopup {
 };
 GAME_VIEW(UICollectCardGetCardRewardView);
 
-// Those of challenge levels. They were only promised until now: a pack that waits in the album is another one.
+// Deals the cards of a challenge level. They haven't been granted yet, so don't take a pack that waits in the album:
+// that is another one.
 class SpecialLevelCardRewardView : public UICollectCardGetCardRewardView {
  public:
   static constexpr Address<SpecialLevelCardRewardView> kAddress{"UICollectCard/UICollectCardReward"};
@@ -67,7 +68,7 @@ class SpecialLevelCardRewardView : public UICollectCardGetCardRewardView {
   std::vector<CollectCardModel::Dealt> TakeWaiting(const ItemData&) const override { return {}; }
 };
 GAME_VIEW(SpecialLevelCardRewardView);
-// The one that points buy.
+// Deals the gold card that was bought with points.
 class UICollectCardGetGoldCardRewardView : public UICollectCardGetCardRewardView {
  public:
   static constexpr Address<UICollectCardGetGoldCardRewardView> kAddress{"UICollectCard/UICollectCardReward"};
@@ -78,7 +79,8 @@ class UICollectCardGetGoldCardRewardView : public UICollectCardGetCardRewardView
 };
 GAME_VIEW(UICollectCardGetGoldCardRewardView);
 
-// Another pack waits until the window is free, and what would fly there stays out of sight. Its cards are in the album.
+// If the window is open with another pack, this pack waits until it has closed. If the window can't open at all, only
+// the flying picture has to be removed, because the cards are already in the album.
 struct PackParam : UICollectCardGetCardRewardViewParam {
   void OnNotOpened(const ViewKind& kind, const ViewParam& self) override {
     if (UIViewSystem::Instance()->Get(kind)) return UIViewSystem::Instance()->OpenAfter(kind, self);
@@ -99,7 +101,7 @@ void Collect(const ItemData& pack, Ref<Node> flying, const BiUtil::ItemChangeRea
 
 void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name); }
 
-// Rows of two or three. The fewer they are, the larger.
+// Places the cards in rows of up to three. The fewer rows, the larger the cards.
 struct Places {
   explicit Places(size_t cards)
       : count(cards),
@@ -110,7 +112,7 @@ struct Places {
   float Scale() const { return rows == 1 ? 1.5f : rows == 2 ? 1.15f : 1; }
   Vec3 Of(size_t index) const {
     constexpr float kWide = 250, kHigh = 360;
-    const size_t row = index / columns, inRow = std::min(columns, count - row * columns);  // the last may be shorter
+    const size_t row = index / columns, inRow = std::min(columns, count - row * columns);  // the last row may be short
     return Vec3{(float(index % columns) - float(inRow - 1) / 2) * kWide, (float(rows - 1) / 2 - float(row)) * kHigh,
                 0} *
            Scale();
@@ -123,7 +125,7 @@ ViewParam UICollectCardGetCardRewardView::Sample() {
   param->itemData = {10001, 5};
   return param;
 }
-// The cards are the player's before the first one is seen.
+// The cards are granted before the first one is shown.
 void UICollectCardGetCardRewardView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   claim_->node()->SetActive(false);
@@ -198,7 +200,7 @@ Task<> UICollectCardGetCardRewardView::Turn(Shown card, float after) {
   card.node->Find("New")->SetActive(!card.dealt.had);
   ScaleTo(card.node, scale_, kHalf).SetEase(Ease::OutBack).SetUnscaled();
 }
-// The window goes while they fly.
+// The cards fly to the album while the window closes.
 void UICollectCardGetCardRewardView::OnClaim() {
   constexpr float kBetween = 0.08f;
   auto& fly = FlySystem::Instance();

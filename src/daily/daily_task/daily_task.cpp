@@ -53,7 +53,7 @@ const T* First(const std::vector<T>& rows, V T::* column, const V& value) {
   auto row = std::ranges::find(rows, value, column);
   return row == rows.end() ? nullptr : &*row;
 }
-// Teams open later than tasks.
+// Returns false for a task that needs a team while teams are still locked.
 bool CanBeDone(int32_t task) {
   auto row = First(GameTaskConfigManager::Instance()->TaskList(), &GameTask::Task::Id, task);
   return !row || GameTaskCategory(row->Category) != GameTaskCategory::JoinTeam || TheTeam().IsUnlocked();
@@ -77,7 +77,7 @@ void DailyTaskController::OnLogin() {
   ready_ = true;
   failed_ = 0;
   Stop();
-  // A draw of today may have found nothing.
+  // Draw again if today's chain is short, because an earlier draw may have found no task.
   auto& kept = Kept();
   if (IsOpen() && kept.day == Today() && int32_t(kept.tasks.Count()) <= BaseOf(tables_).NormalCount) DrawNext();
   OnTick();
@@ -151,7 +151,7 @@ void DailyTaskController::DrawHonor() {
     }));
   }
   failed_ = row ? 0 : Today();
-  if (!row) return LogFault("no honour task fits the day");
+  if (!row) return LogFault("no honour task can be drawn for today");
   auto pay = Any(AllIf(tables_.HonorRewardList(), [&](auto& reward) { return reward.Difficulty == row->Difficulty; }));
   Put(kHonor, int32_t(Kind::Honor), row->Id, row->TaskId, pay ? pay->Id : 0);
   Kept().tasks[0]->endTime = Now() + uint64_t(row->Duration) * 1000;
@@ -165,7 +165,7 @@ void DailyTaskController::DrawChain() {
 bool DailyTaskController::DrawNext() {
   auto& kept = Kept();
   int32_t slot = kChain;
-  std::vector<int32_t> targets;  // of the day's tasks, each once
+  std::vector<int32_t> targets;  // what the day's tasks count; none of these may repeat
   for (; Detail(slot); ++slot) {
     const int32_t id = Detail(slot)->idInType;
     const bool newbie = Detail(slot)->dailyTaskType == int32_t(Kind::Newbie);
@@ -183,7 +183,7 @@ bool DailyTaskController::DrawNext() {
       if (!kept.rewardedNewbieTasks.Contains(row.Id) && !Has(targets, row.Target) && CanBeDone(row.TaskId))
         return Put(slot, int32_t(Kind::Newbie), row.Id, row.TaskId, pay), true;
   auto row = DrawNormal(slot, newbie ? 1 : 0, targets);
-  if (!row) return LogFault("no task fits the day"), false;
+  if (!row) return LogFault("no daily task can be drawn for today"), false;
   return Put(slot, int32_t(Kind::Normal), row->Id, row->TaskId, pay), true;
 }
 RowRef<Normal> DailyTaskController::DrawNormal(int32_t slot, int32_t difficulty, const std::vector<int32_t>& targets) {
@@ -224,7 +224,7 @@ void DailyTaskController::Put(int32_t slot, int32_t type, int32_t row, int32_t t
   detail->task.taskId = task;
 }
 
-// --- which of them count
+// --- the tasks that count
 
 const StorageDailyTaskDetail* DailyTaskController::Detail(int32_t slot) const {
   for (auto detail : Kept().tasks)
@@ -256,7 +256,8 @@ bool DailyTaskController::Counts(int32_t slot) {
   if (!Detail(slot) || TaskOf(slot).IsFinished()) return false;
   return slot == kHonor ? Now() < Detail(slot)->endTime : slot == FirstOpen();
 }
-// A task may be done as soon as it counts, as for who has a team already: then this runs within itself.
+// Adds and removes tasks so that only the current ones count. This may call itself, because a task can be done as soon
+// as it counts, such as joining a team if the player already has one.
 void DailyTaskController::Follow() {
   const int32_t slots = std::max(int32_t(tasks_.size()), int32_t(Kept().tasks.Count()) + 1);
   for (int32_t slot = kHonor; slot <= slots; ++slot) {
@@ -274,7 +275,8 @@ void DailyTaskController::Follow() {
 void DailyTaskController::Stop() {
   for (int32_t slot = kHonor; slot <= int32_t(tasks_.size()); ++slot) Stop(slot);
 }
-// Those that go on stay: what a level has at stake for them would be lost.
+// Stops counting the task of a slot. Don't stop a task that continues: its streak of wins is lost if a level is being
+// played.
 void DailyTaskController::Stop(int32_t slot) {
   const size_t i = size_t(slot) - 1;
   if (i < tasks_.size() && std::exchange(counted_[i], 0)) GameTaskSystem::Instance()->RemoveTask(tasks_[i].get());
@@ -293,7 +295,7 @@ std::vector<int32_t> DailyTaskController::Slots() {
   return slots;
 }
 
-// --- what they pay
+// --- rewards
 
 DailyTaskController::Pay DailyTaskController::PayOf(int32_t slot) const {
   auto* detail = Detail(slot);
@@ -359,7 +361,7 @@ bool DailyTaskController::HasClaim() {
   return std::ranges::any_of(Boxes(), [&](auto box) { return IsReached(*box) && !IsClaimed(*box); });
 }
 
-// --- its window
+// --- the window
 
 bool DailyTaskController::PopsUp() const {
   auto& kept = Kept();
@@ -376,8 +378,8 @@ void DailyTaskController::OnShown(bool bySelf) {
   BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage2, bySelf ? "pop" : "click", kept.point,
                         kept.weekRewardInfo.Count());
 }
-// For the statistics: "0" for a beginner's task, "1" for one of the day, "2" for the honour task; what it counts; how
-// hard it is.
+// For the statistics: "0" for a beginner's task, "1" for a normal one or "2" for the honour task; what the task counts;
+// its difficulty.
 std::array<std::string, 3> DailyTaskController::KindsOf(int32_t slot) {
   auto* detail = Detail(slot);
   if (!detail) return {};

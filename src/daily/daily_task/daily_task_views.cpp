@@ -31,7 +31,7 @@ DailyTaskController& Tasks() { return *DailyTaskController::Instance(); }
 struct TaskParam : UIViewParam {
   Callback<void(int32_t slot)> claim, go;
 };
-// A line of the window: whatever task it is told to show.
+// A line of the window, which can show the task of any slot.
 class TaskView : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -54,7 +54,7 @@ class TaskView : public UIView {
     text_->SetText(Tasks().TaskOf(slot).Desc());
     Refresh();
   }
-  // What may change while it is looked at.
+  // Updates everything that may change while the window is open.
   void Refresh() {
     auto* detail = Tasks().Detail(slot_);
     if (!detail) return;
@@ -167,7 +167,8 @@ class DailyTaskMainView : public UIPopup {
     const auto pay = Tasks().Claim(slot);
     if (pay.points || !pay.items.empty()) ShowClaimed(slot, pay.items).Forget();
   }
-  // The points go to the week, the items up and away; then the task makes room for those that are still open.
+  // The points fly to the week's bar, and the items rise and fade. Then the task moves to the end of the list, behind
+  // those that are still open.
   Task<> ShowClaimed(int32_t slot, std::vector<ItemData> items) {
     auto view = ViewOf(slot);
     if (!view) co_return;

@@ -7,7 +7,7 @@ namespace {
 
 auto& Tasks() { return *DailyTaskController::Instance(); }
 auto& Kept() { return GetStorage<StorageGlobal>().dailyTask; }
-int32_t Newest() {  // the last of the chain that counts or has counted
+int32_t Newest() {  // the last slot of the chain that is unlocked
   int32_t slot = DailyTaskController::kChain;
   while (Tasks().Detail(slot + 1) && Tasks().IsUnlocked(slot + 1)) ++slot;
   return slot;

@@ -34,7 +34,7 @@ Ref<StorageNewbeTaskInfo> Find(int32_t box) {
     if (info->id == box) return info;
   return nullptr;
 }
-// Since the install, the first one is 1.
+// Returns the number of the day since the install, from 1.
 int32_t Days() {
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
   return installed == 0 ? 0 : Now() < installed ? -1 : int32_t((Now() - installed) / kDayMs) + 1;
@@ -55,7 +55,7 @@ void NewbeTaskController::OnLogin() {
   shown_ = Passed(), returns_ = 0;
   Wake();  // the game may have been killed right after a win
 }
-// Whoever is past the first goal is no beginner.
+// Sets up the boxes for a beginner, that is, for a player who hasn't passed the first target yet.
 void NewbeTaskController::OnHome() {
   auto& kept = Kept();
   auto& rows = Tables().NewbeTaskList();
@@ -77,7 +77,7 @@ void NewbeTaskController::NewDay() {
   Kept().todayPoped = false;
 }
 void NewbeTaskController::Wake() {
-  uint64_t day = Now() / kDayMs;  // on which the next box opens at the latest, also after a clock that ran ahead
+  uint64_t day = Now() / kDayMs;  // latest start of each box in turn: a clock that ran ahead may have stored later ones
   for (auto info : Kept().taskInfos) {
     info->startTime = std::min<uint64_t>(info->startTime, day++ * kDayMs);
     if (State(*info->state) == State::Lock && Now() >= info->startTime) info->state = int32_t(State::NoReward);

@@ -5,8 +5,8 @@
 #include "core/sub_system.h"
 #include "storage/tasks.h"
 
-// Three boxes for beginners, one after the other: each wants a main level, and the second and third wait for the next
-// days. They never run out.
+// Three boxes for beginners, claimed one after the other. Each needs a certain main level, and the second and third
+// also wait for the following days. They never expire.
 class NewbeTaskController : public GlobalSystem<NewbeTaskController>, public IInitable {
  public:
   static constexpr int32_t kBoxes = 3;
@@ -15,24 +15,24 @@ class NewbeTaskController : public GlobalSystem<NewbeTaskController>, public IIn
   bool IsOpen() const;
   int32_t Current() const;  // the box to be claimed next, from 1
   ENewbeTaskState StateOf(int32_t box) const;
-  int32_t TargetOf(int32_t box) const;    // a level to be passed
+  int32_t TargetOf(int32_t box) const;    // the level that has to be passed
   int64_t StartsInMs(int32_t box) const;  // 0: it has begun
   int32_t LeftBoxes() const;
   static int32_t Passed();
   static std::vector<ItemData> RewardsOf(int32_t box);
-  std::vector<ItemData> Claim();  // of the present box, granted; empty: it isn't ready
+  std::vector<ItemData> Claim();  // grants the current box; empty: it isn't ready
 
-  int32_t TakeShownLevel();  // as far as the player knows; from now on it is the present one
+  int32_t TakeShownLevel();  // returns the level that was shown last, and notes the current one as shown
   enum class Due : uint8_t { Nothing, Welcome, Today, Reward };
   Due DueAtHome() const;
   void OnShown(Due what);
-  void OnFound();  // by himself: he needn't be told of it
+  void OnFound();  // the player opened the window unasked, so it needn't be announced
   void NewDay();
 
  private:
   void OnLogin();
   void OnHome();
   void OnBack() { ++returns_; }
-  void Wake();                       // boxes whose time or level has come
-  int32_t shown_ = 0, returns_ = 0;  // since the login
+  void Wake();                       // updates the boxes whose time or level has come
+  int32_t shown_ = 0, returns_ = 0;  // level shown last; returns home since the login
 };

@@ -26,7 +26,7 @@ using State = ENewbeTaskState;
 using Due = NewbeTaskController::Due;
 NewbeTaskController& Ladder() { return *NewbeTaskController::Instance(); }
 
-// Three boxes and a cake that gets a layer with each. What is ready opens by itself.
+// Shows three boxes and a cake, which gets a layer with each box. A box that is ready opens by itself.
 class NewbeTaskMainPopup : public UIPopup {
  public:
   static constexpr Address<NewbeTaskMainPopup> kAddress{"UINewbeTask/UINewbeTaskMain"};
@@ -76,8 +76,8 @@ class NewbeTaskMainPopup : public UIPopup {
   }
   void OnTick() {
     const int32_t box = Ladder().Current();
-    if (box != box_) return;                                // the last one still lies open above: its layer comes then
-    if (Ladder().StateOf(box) != state_) return Refresh();  // it is tomorrow
+    if (box != box_) return;                                // the reward just claimed still covers this window
+    if (Ladder().StateOf(box) != state_) return Refresh();  // a new day has begun
     if (!Ladder().IsOpen())
       goal_->SetKey("&key.UI_3dayTask_help3");
     else if (Ladder().StateOf(box) == State::Lock)
@@ -92,7 +92,7 @@ class NewbeTaskMainPopup : public UIPopup {
     levels_->SetText(OutOf(level, target));
   }
 
-  // First the levels that were won since, then what they bring.
+  // Shows the levels won since the last visit, then claims the box if it is ready.
   Task<> Run() {
     const int32_t to = std::min(NewbeTaskController::Passed(), Ladder().TargetOf(Ladder().Current()));
     if (bar_->node()->ActiveSelf() && level_ < to)
@@ -129,13 +129,13 @@ class NewbeTaskMainPopup : public UIPopup {
   }
   void OnHelp() { HelpPopup::Show("UINewbeTask/UINewbeTaskHelp"); }
 
-  int32_t level_ = 0;  // that the bar shows
+  int32_t level_ = 0;  // the level that the bar shows
   int32_t box_ = 0;
   State state_ = State::Lock;
   std::vector<Ref<RewardSlot>> views_;
   Bound<Node> boxes_{this, "Root/Boxes"};
   Bound<Node> cake_{this, "Root/Cake"};
-  Bound<Node> guests_{this, "Root/Guests"};  // who eats it when it is done
+  Bound<Node> guests_{this, "Root/Guests"};  // shown when the cake is complete
   Bound<Label> left_{this, "Root/Left/Text"};
   Bound<Slider> bar_{this, "Root/Bar"};
   Bound<Label> levels_{this, "Root/Bar/Text"};
@@ -187,7 +187,8 @@ class NewbeTaskRewardView : public UIGetRewardNoLimitView {
 };
 GAME_VIEW(NewbeTaskRewardView);
 
-// Its own window alone, since the cake can be seen at any time; the last one finishes that before his eyes.
+// Shows only the gift, because the player can look at the cake at any time. The last gift opens the main window
+// instead, where the player sees the cake completed.
 bool ShowGift(LobbyTurn turn) {
   if (Ladder().DueAtHome() != Due::Reward) return false;
   if (Ladder().LeftBoxes() == 1) return ShowMain(Due::Reward, std::move(turn));

@@ -43,7 +43,7 @@ void SignInModel::Init() { EventDispatcher::Instance().Listen(this, &SignInModel
 bool SignInModel::IsOpen() { return Currency::Get().MainLevel() >= Global().DailyBonusUnlcok; }
 bool SignInModel::HasPaidPage() { return Currency::Get().MainLevel() >= Global().PaySignUnlock; }
 
-// --- each day
+// --- the daily gift
 
 bool SignInModel::SignedToday() { return !NotToday(Kept().lastSignTime); }
 bool SignInModel::CanSignNow() {
@@ -82,7 +82,7 @@ std::vector<ItemData> SignInModel::Sign() {
   return items;
 }
 SignInModel::Due SignInModel::DueAtHome() {
-  if (APIManager::Instance().GetLastSyncServerTime() == 0) return Due::Nothing;  // nor could he buy anything
+  if (APIManager::Instance().GetLastSyncServerTime() == 0) return Due::Nothing;  // nothing can be claimed or bought
   if (CanSignNow() && DayOf(Kept().lastAutoPopTime) < Today()) return Due::Gift;
   return HasPaidPage() && !Kept().popupedPay ? Due::PaidPage : Due::Nothing;
 }
@@ -113,7 +113,7 @@ int32_t SignInModel::VideoCoins() {
   return kept.randomAdsCoin;
 }
 Task<AdEnd> SignInModel::WatchVideo() {
-  const int32_t coins = VideoCoins();  // as was promised, though a day may end meanwhile
+  const int32_t coins = VideoCoins();  // the promised amount, even if the day ends during the video
   const AdEnd end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::SignIn);
   if (end != AdEnd::Earned) co_return end;
   const ItemData item{kCoinItem, coins};
@@ -133,7 +133,7 @@ bool SignInModel::ClaimedToday() { return !NotToday(Kept().lastClaimTime); }
 bool SignInModel::HasPaidClaim() { return HasPaidPage() && LeftClaims() >= 1 && !ClaimedToday(); }
 bool SignInModel::ShowsPaidWheel() { return HasPaidPage() && !sells_packs && LeftClaims() <= 0 && !ClaimedToday(); }
 
-// What the first purchase found holds for ever.
+// The offer of the first purchase (shop rows, discount, group) stays valid for all later ones.
 int32_t SignInModel::ShopIdOf(bool week) {
   auto row = IAPModel::GetPaySignCfg();
   const int32_t kept = week ? *Kept().shopId2 : *Kept().shopId1;
@@ -171,7 +171,7 @@ std::vector<ItemData> SignInModel::GrantPaid(bool bought) {
   return items;
 }
 std::vector<ItemData> SignInModel::ClaimPaid() { return HasPaidClaim() ? GrantPaid(false) : std::vector<ItemData>(); }
-// Whoever asked for it, and however late it comes.
+// Called for every purchase, whichever screen made it and however late it arrives.
 void SignInModel::OnBought(const IAPSuccessEvent& sale) {
   const int32_t day = ShopIdOf(false), week = ShopIdOf(true);
   if (!sale.shop || (sale.shop->Id != day && sale.shop->Id != week)) return;
@@ -179,7 +179,7 @@ void SignInModel::OnBought(const IAPSuccessEvent& sale) {
   BiUtil::SendGameEvent(BiUtil::GameEventDailyIapGiftBuy, sale.shop->Id);
   auto items = GrantPaid(true);
   CommonUtils::AddUp(sale.gains->came, items);
-  bought_ = sale.asker ? std::move(items) : std::vector<ItemData>();  // else a notice tells
+  bought_ = sale.asker ? std::move(items) : std::vector<ItemData>();  // otherwise a notice shows them
   if (sale.shop->Id == week) kept.buy7DaysTime = Now();
   kept.shopId1 = day;
   kept.shopId2 = week;

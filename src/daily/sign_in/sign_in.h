@@ -10,47 +10,47 @@
 
 struct IAPSuccessEvent;
 
-// Something small for whoever looks in each day, more on every seventh day in a row; and packs that bring coins for one
-// day or for seven. Days are those of the server's clock.
+// A daily gift, which is larger on every seventh day in a row, and packs that bring coins for one day or for seven.
+// Days are counted by the server's clock.
 class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
  public:
   void Init() override;
   static bool IsOpen();
   static bool HasPaidPage();
 
-  // --- each day
+  // --- the daily gift
   static bool SignedToday();
-  static bool CanSignNow();  // the server has told the date, too
+  static bool CanSignNow();  // also requires that the server has told the date
   struct Week {
-    int32_t next = 1;    // the day in a row that the next sign reaches
-    int32_t place = 1;   // where the player stands among the seven days that are shown
-    int32_t before = 0;  // days before the first of them
+    int32_t next = 1;    // the day of the streak that the next claim reaches
+    int32_t place = 1;   // the player's place among the seven days shown
+    int32_t before = 0;  // number of days before the first one shown
     bool canSign = true;
-    bool missed = false;  // a day, so it begins anew
+    bool missed = false;  // a day was missed, so the streak starts again
   };
   static Week ThisWeek();
-  static ItemData RewardOf(int32_t day);                 // the one that shows
-  std::vector<ItemData> Sign();                          // granted; empty: it was done today
-  enum class Due : uint8_t { Nothing, Gift, PaidPage };  // the second page until it was seen once
+  static ItemData RewardOf(int32_t day);                 // the item shown for that day
+  std::vector<ItemData> Sign();                          // returns what it grants; empty: done today
+  enum class Due : uint8_t { Nothing, Gift, PaidPage };  // PaidPage: until seen once
   static Due DueAtHome();
   static void OnShown(bool bySelf);
-  static void OnPaidPage();  // the player has seen it
+  static void OnPaidPage();  // called when the player has seen the paid page
 
-  // --- coins for a video, as many as the day says
+  // --- coins for a video; the amount is drawn each day
   static bool HasVideo();
   static int32_t VideoCoins();
-  engine::Task<AdEnd> WatchVideo();  // earned: they are the player's
+  engine::Task<AdEnd> WatchVideo();  // Earned: the coins were granted
 
   // --- packs
-  static int32_t LeftClaims();  // of a pack of seven days
+  static int32_t LeftClaims();  // days left of a seven-day pack
   static bool ClaimedToday();
-  static bool HasPaidClaim();              // it waits today
-  static bool ShowsPaidWheel();            // no pack runs: the wheel takes its place
-  static inline bool sells_packs = false;  // developers: no wheel does
+  static bool HasPaidClaim();              // true: today's coins of a pack can be claimed
+  static bool ShowsPaidWheel();            // true: no pack is active, so the wheel is shown instead
+  static inline bool sells_packs = false;  // set by developers: sells packs instead of the wheel
   static RowRef<PaySign> NextPaid() { return PaidRow(0); }
   static int32_t ShopIdOf(bool week);
   static int32_t Discount();
-  std::vector<ItemData> ClaimPaid();                                         // granted; empty: nothing waits
+  std::vector<ItemData> ClaimPaid();                                         // grants today's coins; empty: none
   std::vector<ItemData> TakeBought() { return std::exchange(bought_, {}); }  // granted with the last purchase
 
  private:

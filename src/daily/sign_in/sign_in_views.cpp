@@ -27,7 +27,8 @@ SignInModel& Model() { return *SignInModel::Instance(); }
 SignInWheelController& Wheel() { return *SignInWheelController::Instance(); }
 int64_t Midnight() { return int64_t(ServerTime::Get().NowMs()) + LeftToday(); }
 
-// While a pack of coins runs, or its day is done: what today brings. Else the wheel stands here.
+// Shows what a pack brings today, as long as one is active or its coins were claimed today. Otherwise the wheel takes
+// this place.
 class PaySignInView : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -35,7 +36,7 @@ class PaySignInView : public UIView {
     buyDay_->Sell({.shopId = SignInModel::ShopIdOf(false), .asker = this});
     buyWeek_->Sell({.shopId = SignInModel::ShopIdOf(true), .asker = this});
     EventDispatcher::Instance().AddEventListener(SignedSuccessEvent::kName, this, &PaySignInView::OnSigned);
-    Model().TakeBought();  // of an earlier visit
+    Model().TakeBought();  // discards what an earlier visit has left
     Refresh();
   }
 
@@ -73,7 +74,7 @@ class PaySignInView : public UIView {
 
 struct SignInParam : UIViewParam {
   SignInParam(LobbyTurn turn, bool paid) : UIViewParam(std::move(turn)), paid(paid) {}
-  bool paid;  // begins with the second page
+  bool paid;  // opens on the paid page
 };
 class UISignInController : public UIPopup {
  public:
@@ -90,7 +91,7 @@ class UISignInController : public UIPopup {
       else
         ShowPack();
       paidTab_->Changed.Add({this, &UISignInController::OnTab});
-    } else {  // nothing above the week
+    } else {  // removes the tabs' space above the week
       constexpr float kTabs = 130;
       auto& frame = RectOf(SceneObject()->Find("Root"));
       frame.SetSizeDelta({frame.SizeDelta().x, frame.SizeDelta().y - kTabs});
@@ -135,7 +136,7 @@ class UISignInController : public UIPopup {
   void OnClaim() { Claim().Forget(); }
   Task<> Claim() {
     if (busy_.Any()) co_return;
-    if (SignInModel::ThisWeek().next != week_.next) co_return ShowWeek();  // a day has begun since it was drawn
+    if (SignInModel::ThisWeek().next != week_.next) co_return ShowWeek();  // a new day has begun since it was shown
     const int32_t place = week_.place;
     auto items = Model().Sign();
     if (items.empty()) co_return ShowWeek();
@@ -183,7 +184,7 @@ class UISignInController : public UIPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventDailyIapGiftShow);
     SignInModel::OnPaidPage();
   }
-  // What the player has paid for isn't forgotten.
+  // If something paid for can still be claimed, shows that page first instead of closing.
   void OnClose() {
     if (busy_.Any() || (wheel_ && wheel_->IsPlaying())) return;
     const bool waits = SignInModel::HasPaidClaim() || Wheel().HasSpin(false);
@@ -210,7 +211,7 @@ class UISignInController : public UIPopup {
 };
 GAME_VIEW(UISignInController);
 
-// Both wheels in a window of their own.
+// Shows the free and the paid wheel in a window of their own.
 class SignInWheelPopup : public UIPopup {
  public:
   static constexpr Address<SignInWheelPopup> kAddress{"UISignIn/UITurnplate"};
@@ -253,7 +254,8 @@ bool Show(bool bySelf, LobbyTurn turn = {}, bool paid = false) {
 bool Online() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
 bool GiftWaits() { return !SignInModel::SignedToday() || SignInModel::HasPaidClaim() || Wheel().HasSpin(false); }
 
-// The day is the server's: without it there is nothing to collect.
+// Base class of the lobby's buttons for daily gifts. Nothing can be collected offline, because the date comes from the
+// server.
 class DailyEntry : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {

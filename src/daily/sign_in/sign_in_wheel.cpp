@@ -31,7 +31,7 @@ bool IsToday(uint64_t moment) {
   return moment != 0 && moment / kDayMs >= Now() / kDayMs && !RanAhead(moment);
 }
 
-// The record of one of the two tracks.
+// The stored counters of one of the two wheels.
 struct Places {
   Stored<uint64_t>& time;
   Stored<int32_t>&days, &totalDays, &bonusCnt, &bonusScore;
@@ -41,7 +41,7 @@ Places PlacesOf(bool free) {
   return free ? Places{kept.freeSignTime, kept.freeDays, kept.freeTotalDays, kept.freeBonusCnt, kept.freeBonusScore}
               : Places{kept.paySignTime, kept.payDays, kept.payTotalDays, kept.payBonusCnt, kept.payBonusScore};
 }
-// The weights of a place on a track; the last row serves all later ones.
+// Returns the weights for the spin with this number; the last row counts for all later spins.
 template <class Row>
 const std::vector<int32_t>& WeightsIn(const std::vector<Row>& rows, int32_t place, bool bonus) {
   static const std::vector<int32_t> nothing;
@@ -58,7 +58,7 @@ RowRef<SignInRewards> SignInWheelController::RowOf(bool free) const {
   auto& rows = Tables().SignInRewardsList();
   auto own = IAPModel::GetPaySignWheelCfg();
   const int32_t place = free ? 1 : Kept().payCfgId != 0 ? *Kept().payCfgId : own ? own->SignInRewardsId : 2;
-  // Paid turns outlive a wheel that the table has lost: the last one takes its place.
+  // Bought spins stay valid even if the table has lost their wheel. It is replaced by the table's last one.
   return place >= 1 && !rows.empty() ? RowRef<SignInRewards>(&rows[std::min(size_t(place), rows.size()) - 1]) : nullptr;
 }
 std::vector<ItemData> SignInWheelController::Prizes(bool free, bool bonus) const {
@@ -66,7 +66,8 @@ std::vector<ItemData> SignInWheelController::Prizes(bool free, bool bonus) const
   if (!row) return {};
   return bonus ? ItemsOf(row->BonusRewardIds, row->BonusRewardCnt) : ItemsOf(row->RewardIds, row->RewardCnt);
 }
-// Of the track, whichever row its prizes come from. 0: there is no bonus; a spin of it counts itself.
+// Returns how many spins bring the next bonus spin; 0: there is none. It doesn't depend on the row that the prizes come
+// from. A target of 1 is ignored: a bonus spin counts as a spin, too, so there would be no end of them.
 int32_t SignInWheelController::BonusTarget(bool free) const {
   auto& rows = Tables().SignInRewardsList();
   const size_t row = free ? 0 : 1;
@@ -127,7 +128,7 @@ SignInWheelController::Spin SignInWheelController::Turn(bool free) {
   return spin;
 }
 
-// Any row that sells it: the player's group may have changed since he paid.
+// Searches all rows for the purchase, because the player's group may have changed since they paid.
 void SignInWheelController::OnBought(const IAPSuccessEvent& sale) {
   if (!sale.shop) return;
   auto sells = [&](const SignInRewards& row) {

@@ -8,37 +8,37 @@
 struct IAPSuccessEvent;
 struct StorageSignInWheel;
 
-// A wheel with eight prizes, to be spun once a day: for nothing, or as often as spins were bought. Each spin brings the
-// player nearer to one among better prizes.
+// Two wheels with eight prizes each, which can be spun once a day: one is free, the other needs bought spins. Each spin
+// brings the player nearer to a bonus spin with better prizes.
 class SignInWheelController : public GlobalSystem<SignInWheelController>, public IInitable {
  public:
   void Init() override;
 
-  struct Track {  // what the player may do now
+  struct Track {  // what the player can do with one of the wheels now
     bool canSpin = false, canBonus = false;
-    bool bonusNext = false;  // the next spin is one: a bought one waits for it, the free one goes first
+    bool bonusNext = false;  // the next spin is the bonus one: it comes before a bought spin, but after the free one
     bool spunToday = false;
-    int32_t left = 0;        // bought spins
+    int32_t left = 0;        // bought spins that are left
     float progress = 0;      // towards the next bonus, from 0 to 1
-    int64_t nextSpinMs = 0;  // below 1: it waits for nothing but a purchase
+    int64_t nextSpinMs = 0;  // 0: there is no need to wait for the next day
   };
   Track Look(bool free) const;
   RowRef<SignInRewards> RowOf(bool free) const;
   std::vector<ItemData> Prizes(bool free, bool bonus) const;  // by segment
 
-  // Drawn, booked and paid by the tap.
+  // The result of Turn, which draws the prize and grants it immediately, before the wheel moves.
   struct Spin {
-    int32_t segment = 0;  // from 1; 0: there was none to spin
+    int32_t segment = 0;  // from 1; 0: there was no spin left
     int32_t before = 0;   // normal spins made before this one
     ItemData won;
     bool bonus = false;
   };
   Spin Turn(bool free);
 
-  bool HasSpin(bool free) const;          // it waits
-  bool IsShown();                         // its own button, from the day on which the old sign-in gave way
-  static inline bool has_button = false;  // developers: the wheel is a page of the sign-in, too
-  bool TryOpenView();                     // once a day, while there is anything to spin
+  bool HasSpin(bool free) const;          // true: the player can spin now
+  bool IsShown();                         // whether its button shows: from the first day without an active daily pack
+  static inline bool has_button = false;  // set by developers; players find the wheel on the sign-in's page
+  bool TryOpenView();                     // opens the window once a day, if there is a spin
 
  private:
   int32_t BonusTarget(bool free) const;

@@ -64,7 +64,7 @@ void WheelPage::ShowBonus(float progress) {
   else
     bonus_->SetValue(progress);
 }
-// It turns slowly while it can be spun, and when it is seen for the first time.
+// The wheel turns slowly while it can be spun, and when it is first shown.
 void WheelPage::Idle(bool turns) {
   idles_ = true;
   turning_.Kill();
@@ -74,7 +74,7 @@ void WheelPage::Idle(bool turns) {
 Task<> WheelPage::Play() {
   if (IsPlaying()) co_return;
   const auto spin = Wheel().Turn(track_->free);
-  if (!spin.segment) co_return Refresh();  // a new day has begun meanwhile
+  if (!spin.segment) co_return Refresh();  // no spin is left: the button was out of date
   const Underway gift({spin.won});
   {
     Guard busy = playing_.Take();

@@ -20,7 +20,7 @@ struct WheelPageParam : UIViewParam {
   explicit WheelPageParam(const WheelTrack& track) : track(track) {}
   const WheelTrack& track;
 };
-// The sign-in wheel on a window's page. While it turns the window has to stay.
+// The sign-in wheel, as a page of a window. The window must stay open while the wheel turns.
 class WheelPage : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -30,7 +30,7 @@ class WheelPage : public UIView {
   void Refresh();
   void ShowBonus(float progress);
   void OnSpin() { Play().Forget(); }
-  void OnDisc() {  // who can't wait
+  void OnDisc() {  // a tap on the wheel skips to the end of the spin
     if (IsPlaying()) turning_.Complete();
   }
   engine::Task<> Play();

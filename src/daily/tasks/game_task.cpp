@@ -79,7 +79,7 @@ void BaseGameTask::Settle() {
 namespace {
 
 bool OpenLevel(LobbyTurn turn) { return NextLevel::Get().Open(std::move(turn)), true; }
-// What the lobby would show next would stand in the way there.
+// Stop the lobby's list, otherwise its next window would cover the team page.
 bool GoToTeam() {
   LobbyTaskSystem::Instance()->BreakTaskList();
   EventDispatcher::Instance().DispatchEvent(
@@ -88,7 +88,7 @@ bool GoToTeam() {
 }
 bool TapInLobby(const char* entry) {
   auto* lobby = CommonUtils::TryGetLobbyView();
-  // The screws' page has buttons of the same names.
+  // Search only the main page, because the page of the screw game has buttons with the same names.
   auto* page = lobby ? dynamic_cast<UIView*>(lobby->MainView()) : nullptr;
   auto place = page ? page->SceneObject()->FindDeep(entry) : nullptr;
   auto button = place ? place->Get<Button>() : nullptr;
@@ -119,7 +119,7 @@ bool BaseGameTask::Jump(LobbyTurn turn) const {
       return TapInLobby("ButtonGradeBox");
     case StarChest:
       return TapInLobby("ButtonStars");
-    case ModifyName:  // members do it in their chat, which others don't see
+    case ModifyName:  // members of a team do it on the chat page, which others can't open
       return Team::Get().HasTeam() ? GoToTeam()
                                    : bool(UIViewSystem::Instance()->Open("UiPlayerNameModifyController",
                                                                          std::make_shared<UIViewParam>(turn)));

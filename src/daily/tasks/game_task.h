@@ -7,11 +7,11 @@
 #include "engine/object/callback.h"
 #include "storage/tasks.h"
 
-// Something to do so and so often: a row of Configs/GameTask/task and how far the player is with it. It counts while
-// GameTaskSystem knows it; whoever owns it grants its reward and marks that in the record.
+// A task such as winning five levels: a row of Configs/GameTask/task and the player's progress. It counts while
+// GameTaskSystem knows it. Its owner grants the reward, and notes that in the record.
 class BaseGameTask : public IGameTask {
  public:
-  using Record = std::function<StorageGameTask&()>;  // asked anew each time: a profile that was read replaces it
+  using Record = std::function<StorageGameTask&()>;  // called each time, because loading a profile replaces the record
   explicit BaseGameTask(Record record) : record_(std::move(record)) {}
 
   GameTaskCategory Category() const override { return GameTaskCategory(Config().Category); }
@@ -24,16 +24,17 @@ class BaseGameTask : public IGameTask {
   bool CanGetReward() const { return IsFinished() && !IsRewarded(); }
   std::string Desc() const;
   std::string Progress() const;          // "3/5", or a time
-  void UpdateCurrent(int32_t current);   // nothing once it is done
-  void Number();                         // its record gets a number of its own, once
-  void Settle();                         // seconds that the device keeps go into the save
-  bool HasPlace() const;                 // where it is done
-  bool Jump(LobbyTurn turn = {}) const;  // there. False: nothing opened
+  void UpdateCurrent(int32_t current);   // does nothing once the task is done
+  void Number();                         // gives the record a unique number if it has none
+  void Settle();                         // moves the seconds stored on the device into the save
+  bool HasPlace() const;                 // whether there is a place where the player can do it
+  bool Jump(LobbyTurn turn = {}) const;  // opens that place; false: nothing opened
 
   engine::Callback<void()> changed;
 
  private:
-  // Of the time online, which would otherwise change the save every second.
+  // For tasks that count online time: their seconds are stored on the device, because they would otherwise change the
+  // save every second.
   std::string SecondsKey() const;
   int32_t Waiting() const;
   Record record_;

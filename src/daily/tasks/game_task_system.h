@@ -4,7 +4,7 @@
 #include "core/events/tasks.h"
 #include "core/sub_system.h"
 
-// A task that counts what the player does, as daily tasks and rounds of boxes have them.
+// A task that counts what the player does. Used by daily tasks and by the crazy box.
 class IGameTask {
  public:
   virtual ~IGameTask() = default;
@@ -24,9 +24,9 @@ class IGameTaskHandler {
   virtual void RemoveTask(IGameTask* task) = 0;
   virtual void OnEvent(const GameTaskEvent& event) = 0;
 };
-std::vector<std::unique_ptr<IGameTaskHandler>> MakeTaskHandlers();  // all there are
+std::vector<std::unique_ptr<IGameTaskHandler>> MakeTaskHandlers();  // one for each category
 
-// Brings what happens in the game to the tasks that wait for it.
+// Passes what happens in the game on to the tasks that count it.
 class GameTaskSystem : public GlobalSystem<GameTaskSystem>, public IInitable, public IUpdatable {
  public:
   void Init() override;

@@ -1,4 +1,4 @@
-// How long the player was here today. It travels with the save.
+// Counts how long the player has been online today, and keeps that in the save.
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -18,7 +18,8 @@ namespace {
 
 constexpr float kKeepEvery = 60;  // seconds
 
-// The device keeps the seconds until the player comes home, so that they don't change the save all the time.
+// The seconds are stored on the device until the player returns home, because they would otherwise change the save all
+// the time.
 class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>,
                         public IInitable,
                         public IUpdatable,
@@ -71,7 +72,7 @@ class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>,
     online_ = true;
     auto& device = Preferences::Get();
     if (device.GetInt(Key("OnlineTimeMigrated")) == 1) return;
-    // The time used to be one text.
+    // Earlier versions stored the time as a single text.
     if (int64_t time = 0;
         device.Has(Key("SaveOnlineTime")) && ParseNumber(device.GetText(Key("SaveOnlineTime")), time)) {
       WriteTime(time);

@@ -22,7 +22,7 @@ namespace {
 
 using Type = GameTaskType;
 
-// Keeps the tasks of one category, and adds to those of one type.
+// Base class: keeps the tasks of one category. Add() raises the progress of those that have a certain type.
 class TaskHandler : public Object, public IGameTaskHandler {
  public:
   explicit TaskHandler(GameTaskCategory category) : category_(category) {}
@@ -42,7 +42,7 @@ class TaskHandler : public Object, public IGameTaskHandler {
 
  protected:
   const std::vector<BaseGameTask*>& Tasks() const { return tasks_; }
-  // A task that is done may leave, and the next one come.
+  // Visits a copy of the list, because a task that is done may be removed, and the next one added.
   template <class F>
   void ForEach(Type type, F visit) {
     for (auto* task : std::vector(tasks_))
@@ -72,7 +72,8 @@ class LevelTaskHandler : public TaskHandler {
   }
 
  private:
-  // A row of wins is broken by every level that begins, and whole again when that is won.
+  // Every level that begins resets the streak of wins, and winning it restores the streak. This way, a level that is
+  // left counts as lost.
   void OnStart() {
     Add(Type::StartLevel, 1);
     ForEach(Type::ContinuousFinishLevel, [&](BaseGameTask& task) {
@@ -154,14 +155,14 @@ class GainStarTaskHandler : public TaskHandler {
   }
 };
 
-// What senders tell with its amount, or once each time.
+// Counts events by the amount that they carry, or as one each.
 template <GameTaskCategory category, Type type>
 struct TellsCount : TaskHandler {
   TellsCount() : TaskHandler(category) {}
   void OnEvent(const GameTaskEvent& event) override { Add(type, event.ListData.empty() ? 1 : event.ListData[0]); }
 };
 
-// What the player spends, or what he gets.
+// Counts the boosters and coins that the player spends or gains.
 template <GameTaskCategory category, Type boosters, Type coins>
 struct ResourceTaskHandler : TaskHandler {
   ResourceTaskHandler() : TaskHandler(category) {}
@@ -192,7 +193,7 @@ class JoinTeamTaskHandler : public TaskHandler {
   }
 };
 
-// Counts one of the teams' events.
+// Counts one kind of team event.
 template <GameTaskCategory category, Type type, class Event>
 class TeamTaskHandler : public TaskHandler {
  public:
@@ -203,7 +204,7 @@ class TeamTaskHandler : public TaskHandler {
   void OnDone() { Add(type, 1); }
 };
 
-// Seconds since the login, whatever the player does.
+// Counts the seconds since the login, whatever the player does.
 class OnlineTimeTaskHandler : public TaskHandler {
  public:
   OnlineTimeTaskHandler() : TaskHandler(GameTaskCategory::OnlineTime) {}
