@@ -32,7 +32,7 @@ void Finish(DecoNode& node) {
   node.ChangeItem(first ? first->Id() : -1);
   node.UnlockNextAfterFirstBuy();
 }
-// The first that is open and still has something to build.
+// Finishes the first open area that still has something to build.
 void FinishArea() {
   auto& home = *DecoManager::Instance();
   auto world = home.CurrentWorld();
@@ -56,7 +56,7 @@ void BuyLook() {
 }
 void ShowWorld(bool show) { SceneRoot::Instance().mRoot->SetActive(show); }
 
-// The map's order of drawing, and what would leave its area's band of depth.
+// Logs the map's drawing order, and the points that would leave the depth range of their area.
 void LogMapOrder() {
   auto map = DecoMap::Instance();
   if (!map) return;

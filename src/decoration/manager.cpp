@@ -41,10 +41,10 @@ DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); 
 
 }  // namespace
 
-void DecoManager::Init() { Tables() = {}; }  // read anew by each game
+void DecoManager::Init() { Tables() = {}; }  // each run of the game reads them again
 void DecoManager::Release() { Clear(); }
 
-// The map shows what is gone then.
+// Destroys the map first, because it shows the worlds.
 void DecoManager::Clear() {
   if (auto map = Map()) DestroyNow(map->node());
   ForgetPictures();
@@ -57,7 +57,7 @@ void DecoManager::LoadWorlds() {
   for (auto& world : worlds_) {
     if (world->Id() == kFirstWorld) world->Record().state = int32_t(DecoWorldStatus::Unlock);
     for (auto& area : world->Areas()) area->Start();
-    // An area that was finished without the next one being opened, as an older save may have it.
+    // In older saves, an area may be finished although the next one isn't unlocked.
     for (auto& area : world->Areas())
       if (auto next = world->Area(area->Config().nextAreaId); next && area->IsFinish() && !next->IsUnlock()) {
         next->Unlock();
@@ -97,7 +97,7 @@ Task<> DecoManager::SwitchWorld(int32_t id) {
   world->TryUnlock();
   co_await Curtain::Cover<LoadingTransitionController>();
   GetStorage<StorageDecoration>().currentWorldId = id;
-  // Whatever fails behind the clouds, they part again.
+  // Even if something fails behind the clouds, they must part again.
   Guarded("another world", [&] {
     auto map = DecoMap::Make(*world);
     map->LookAtSuggestNode(0).Forget();
@@ -217,7 +217,8 @@ bool DecoManager::ChangeItem(int32_t nodeId, int32_t itemId) {
   auto node = FindNode(nodeId);
   auto item = node ? node->Item(itemId) : nullptr;
   if (!item || !node->IsOwned() || item->NeedsBuying()) return false;
-  if (node->Area().IsThemeArea() && !item->IsOwned() && item != node->DefaultItem()) return false;  // a season's gift
+  // Looks of theme areas are gifts of a season, except for the default ones.
+  if (node->Area().IsThemeArea() && !item->IsOwned() && item != node->DefaultItem()) return false;
   Built built;
   Place(*node, itemId, built);
   return true;
@@ -279,7 +280,7 @@ bool DecoManager::Select(int32_t id, int32_t item, bool atOnce) {
 }
 
 Guard DecoManager::Preview(Looks looks, Vec2 at, float cameraScale) {
-  // Points of another world than the one that shows are looked at there.
+  // If the points belong to another world, switches to that one.
   if (auto node = looks.empty() ? nullptr : FindNode(looks.front().first);
       node && Map()->World() != Ref<DecoWorld>(&node->Area().World()) && !node->Area().World().IsLocked()) {
     GetStorage<StorageDecoration>().currentWorldId = node->Area().World().Id();
@@ -311,7 +312,7 @@ Guard DecoManager::PreviewAreaStage(int32_t theme, int32_t stage) {
   });
   return Preview(std::move(looks), Map()->PlaceOf(*area), area->Config().previewScale);
 }
-// Seen from where all of them are in sight, more or less.
+// Moves the camera to the middle between all these items.
 Guard DecoManager::PreviewItemList(const std::vector<int32_t>& items, float cameraScale) {
   Looks looks;
   Vec2 middle;
@@ -324,7 +325,7 @@ Guard DecoManager::PreviewItemList(const std::vector<int32_t>& items, float came
   return Preview(looks, middle / float(looks.size()), cameraScale);
 }
 
-// --- islands: each stands for the others' place, so one shows at a time
+// --- islands: they share one place on the map, so only one shows at a time
 
 void DecoManager::RequestUnlockIslandAreasConfig() { AskForIslands().Forget(); }
 Task<> DecoManager::AskForIslands() {

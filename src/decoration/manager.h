@@ -12,27 +12,29 @@
 
 class DecoMap;
 
-// What a purchase brought about. All of it is stored and granted already.
+// The results of building something. All of them are already stored and granted.
 struct Built {
   int32_t node = 0, item = 0;
-  int32_t stage = 0, area = 0, nextArea = 0;  // finished by it, and opened; 0: none
-  std::vector<ItemData> rewards;              // of the area
-  Underway gifts;                             // the same, until the player has seen them
+  int32_t stage = 0, area = 0, nextArea = 0;  // the finished stage and area, and the area that was unlocked; 0: none
+  std::vector<ItemData> rewards;              // for finishing the area
+  Underway gifts;                             // keeps the rewards out of the counters until the player has seen them
 };
 
-// The home world: what the player has built, and the one place where he builds.
+// The home world: what the player has built. All building is done here.
 class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
  public:
   void Init() override;
   void Release() override;
 
-  // Pays and builds. None: it is closed or built, the look has its own price, or there are too few stars.
+  // Pays and builds. Returns nullopt if the point is locked or already built, the look is sold separately, or the
+  // player has too few stars.
   std::optional<Built> Build(int32_t node, int32_t item);
-  // The same for a point that a video pays for. It is built though the screen has gone meanwhile.
+  // The same for a point that is paid for by watching a video. It is built even if the screen has been closed by then.
   engine::Task<std::optional<Built>> BuildForVideo(int32_t node, int32_t item);
-  // A look with a price of its own, also one for island coins; it then stands there. False: it can't be bought.
+  // Buys a look that is sold separately, for stars or island coins, and puts it on the map. Returns false if it can't
+  // be bought.
   bool BuyItem(int32_t item);
-  // Another look, of those that need no buying.
+  // Changes to another look that the player doesn't have to buy first.
   bool ChangeItem(int32_t node, int32_t item);
 
   engine::Ref<DecoWorld> CurrentWorld();
@@ -40,26 +42,26 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   engine::Ref<DecoArea> FindArea(int32_t area);
   engine::Ref<DecoNode> FindNode(int32_t node);
   engine::Ref<DecoItem> GetItem(int32_t item);
-  // How much of it is built, of what stars pay for: 0 to 1.
+  // Returns how much of the area is built, from 0 to 1. Points that are paid for by videos don't count.
   float GetAreaDecorationRate(int32_t area, int32_t* count = nullptr);
   int32_t GetCurrentWorldId();
-  // Behind clouds, and opens it when it was closed. Nothing for one that there isn't.
+  // Changes to another world behind clouds, and unlocks it if necessary. Does nothing if there is no such world.
   engine::Task<> SwitchWorld(int32_t world);
-  void LoadWorlds();  // anew, from the present save
+  void LoadWorlds();  // loads them again from the current save
 
-  // Flies there and opens the point's panel, with a look chosen when one is named.
-  // False: it isn't open yet, and the player was told.
+  // Moves to a point and opens its panel, with `item` selected if it is given. Returns false if that isn't possible. If
+  // the area isn't unlocked yet, tells the player so.
   bool Select(int32_t node, int32_t item = 0, bool atOnce = false);
-  // Of the look that stands there; the point tells nothing that the look doesn't know.
+  // Plays an animation of a look if that is on the map now. `point` is ignored, because the item determines it.
   void BuildingPlayAnimation(int32_t point, int32_t item, std::string_view animation);
   void RewardAreaTheme(int32_t theme, int32_t stage);
   struct ThemePlace {
-    int32_t stage = 1, area = 0;  // its last stage, and the area that wears it; no area: there is no such look
+    int32_t stage = 1, area = 0;  // the last stage, and the area that can have it; area 0: there is no such theme
   };
   ThemePlace PlaceOfTheme(int32_t theme);
   bool OwnsTheme(int32_t theme);
-  static constexpr ItemData kThemeAsCoins{kCoinItem, 2000};  // for who owns it already
-  // Shows a look of a theme area for as long as it is held.
+  static constexpr ItemData kThemeAsCoins{kCoinItem, 2000};  // for players who already own the theme
+  // Show looks on the map while the guard is held.
   engine::Guard PreviewAreaStage(int32_t theme, int32_t stage);
   engine::Guard PreviewItemList(const std::vector<int32_t>& items, float cameraScale);
 
@@ -69,13 +71,13 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   void ShowIslandAreaByID(int32_t area);
   engine::Task<> FocusIslandArea(int32_t area);
 
-  engine::Ref<DecoMap> Map() const;  // none while there is no home on the screen
+  engine::Ref<DecoMap> Map() const;  // null while the home world doesn't exist
 
-  engine::Event<int32_t> NodeChanged, AreaChanged;  // by number
+  engine::Event<int32_t> NodeChanged, AreaChanged;  // by ID
 
  private:
   void Clear();
-  using Looks = std::vector<std::pair<int32_t, int32_t>>;  // by point; below 0: nothing stands there
+  using Looks = std::vector<std::pair<int32_t, int32_t>>;  // (point, item); item below 0: an empty point
   engine::Guard Preview(Looks looks, engine::Vec2 at, float cameraScale);
   void CountBuilt();
   engine::Task<> AskForIslands();

@@ -5,7 +5,7 @@
 
 // Small windows of the home world.
 
-// The town is whole; more is to come.
+// Says that the town is complete and that more is coming.
 class UiWorldComingSoonNoticeController : public UIPopup {
  public:
   static constexpr Address<UiWorldComingSoonNoticeController> kAddress{"UIWorld/UIWorldComingSoonNotice"};
@@ -18,7 +18,7 @@ class UiWorldComingSoonNoticeController : public UIPopup {
 struct NewAreaParam : UIViewParam {
   int32_t CurrentAreaId = 0, WillUnlcokAreaId = 0;  // the camera flies to the second; 0: it stays
 };
-// An area has opened.
+// Says that an area has been unlocked.
 class UiWorldNewAreaUnlockController : public UIPopup {
  public:
   static constexpr Address<UiWorldNewAreaUnlockController> kAddress{"UIWorld/UIWorldNewAreaUnlock"};
@@ -33,12 +33,12 @@ class UiWorldNewAreaUnlockController : public UIPopup {
   Bound<engine::Button> continue_{this, "Root/Button", &UiWorldNewAreaUnlockController::OnContinue};
 };
 
-// Follows the download of an area's pictures.
+// Shows the download of an area's pictures.
 class NoticeDownloadAreaController : public UIPopup {
  public:
   static constexpr Address<NoticeDownloadAreaController> kAddress{"UIWorld/NoticeDownloadArea"};
   void OnViewOpen(ViewParam param) override;
-  // The second action comes after the first when the pictures are here.
+  // `closed` is called when the player closes the window, followed by `complete` if the pictures have been downloaded.
   void SetData(int32_t area, engine::Callback<void()> closed, engine::Callback<void()> complete, bool closeButton);
 
  private:
@@ -51,7 +51,7 @@ class NoticeDownloadAreaController : public UIPopup {
   Bound<engine::Button> close_{this, "Root/CloseButton", &NoticeDownloadAreaController::OnClose};
 };
 
-// There are no stars left; levels bring some.
+// Says that there are no stars left, and offers to play a level for more.
 class NoticeLackOfKeyController : public UIPopup {
  public:
   static constexpr Address<NoticeLackOfKeyController> kAddress{"UIWorld/NoticeLackOfKey"};
@@ -61,7 +61,7 @@ class NoticeLackOfKeyController : public UIPopup {
   Bound<engine::Button> play_{this, "Root/Button", &NoticeLackOfKeyController::OnPlay};
 };
 
-// Tells about a building, over it: what it costs, what it waits for, or only its name.
+// Shows information above a building: its price, what it waits for, or only its name.
 class UIWorldMainDialogInformationController : public engine::Component, public Binds {
  public:
   void Init(engine::Ref<DecoItem> building);

@@ -69,8 +69,8 @@ constexpr char kMusic[] = "Home_bgm_03";
 
 bool HomeOfScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame; }
 
-// Home: the town that the player builds, with the lobby on top of it. Every mode comes back here. Whatever fails on the
-// way in, the lobby opens.
+// Home: the town that the player builds, with the lobby on top of it. Every mode returns here. The lobby opens even if
+// the map fails.
 class StateDecoration : public IFsmState {
  public:
   StateDecoration() {
@@ -83,7 +83,7 @@ class StateDecoration : public IFsmState {
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override {
     param_ = std::dynamic_pointer_cast<FsmParamDecoration>(param);
     if (!param_) param_ = std::make_shared<FsmParamDecoration>(FsmStateType::Non);
-    // Without a network, or while the server keeps silent, what is on the device will do.
+    // Without a network, or if the server doesn't answer, what is on the device has to do.
     const bool fetches = param_->FromStateType == FsmStateType::Login && Platform::Get().reach != Reach::None &&
                          !VersionManager::Instance().IsServerSilent();
     if (fetches) {
@@ -109,10 +109,10 @@ class StateDecoration : public IFsmState {
   void EnterFinish() override {
     if (param_->FromStateType == FsmStateType::Login)
       if (auto world = DecoManager::Instance()->CurrentWorld())
-        for (auto& area : world->Areas()) {  // the tables may have lost what he had still to build
+        for (auto& area : world->Areas()) {  // an update may have removed what was left to build
           if (!area->IsFinish() && area->TryFinish())
             ShowLater(CommonUtils::AddRewards(area->Rewards(), {.reason = BiUtil::ItemChangeReason::Deco}));
-          area->RemoveMask();  // of the next one
+          area->RemoveMask();  // also if the previous area has just unlocked this one
         }
     AudioSysManager::Instance()->PlayMusic(kMusic);
     EventDispatcher::Instance().DispatchEvent(EventName::DecorationEnterFinish);
@@ -154,32 +154,32 @@ class StateDecoration : public IFsmState {
     season_ = IslandSeasons::Get().IsOpen(kSecondIsland);
     DecoManager::Instance()->ShowIslandAreaByID(season_ ? kSecondIsland : *own);
   }
-  // After a start the home stands before anybody knows which events run.
+  // After the start, the home world is shown before the running events are known.
   void OnEvents(const ActivityUpdateEvent&) {
-    const auto game = Main::Game();  // none: it ends
+    const auto game = Main::Game();  // null while the game ends
     const auto map = DecoMap::Instance();
-    if (!game || !game->IsInDecoration() || (map && map->IsStill())) return;  // he may be building there
+    if (!game || !game->IsInDecoration() || (map && map->IsStill())) return;  // the player may be building there
     if (season_ != IslandSeasons::Get().IsOpen(kSecondIsland)) ShowIsland();
   }
   void OnLobby(const LobbyMainShowStateEvent& lobby) {
-    if (lobby.enable) OnEvents({});  // what has waited until he was done
+    if (lobby.enable) OnEvents({});  // this had to wait until the player was done
   }
   static Task<> Arrive(bool showsList) {
-    if (!showsList || HomeOfScrews()) LevelResult::Show();  // nobody else will
+    if (!showsList || HomeOfScrews()) LevelResult::Show();  // otherwise nobody would show it
     co_await IntroduceWorld();
     if (!showsList || !Main::Game()->IsInDecoration()) co_return;
     LobbyTaskSystem::Instance()->Start(HomeOfScrews() ? LobbyList::Screws : LobbyList::TripleMatch);
   }
-  // Once: the film that begins the story, then the town from above, so that the player sees how much there is to build.
+  // Plays the opening video once, then shows the town from above, so that the player sees how much there is to build.
   static Task<> IntroduceWorld() {
     auto map = DecoMap::Instance();
     auto seen = []() -> auto& { return GetStorage<StorageGlobal>().guide.worldIntroFinished; };
     if (!map || map->World()->Id() != 1 || seen().Get(1)) co_return;
-    if (auto* lobby = CommonUtils::TryGetLobbyView()) lobby->Hide();  // before its first picture, too
+    if (auto* lobby = CommonUtils::TryGetLobbyView()) lobby->Hide();  // also until the video shows its first frame
     co_await CGVideoManager::Instance().TryStartCG(
         {&CGVideoManager::Instance(), [] { AudioSysManager::Instance()->PlayMusic("CG_Opening", false); }});
     co_await NextFrame();
-    if (!map || !Main::Game()->IsInDecoration()) co_return;  // another device took the account over
+    if (!map || !Main::Game()->IsInDecoration()) co_return;  // for example if another device has taken over
     if (auto* lobby = CommonUtils::TryGetLobbyView()) lobby->Show();
     AudioSysManager::Instance()->PlayMusic(kMusic);
     {
@@ -191,9 +191,9 @@ class StateDecoration : public IFsmState {
     auto stories = StorySubSystem::Instance();
     co_await stories->Play(StoryTrigger::AfterWorldIntro, "1");
     if (!stories->CanTriggerStory(StoryTrigger::AfterWorldIntro, "1"))
-      seen().Set(1, true);  // he has heard it to its end
+      seen().Set(1, true);  // the player has seen it to the end
   }
-  // These modes come back soon.
+  // Keeps the lobby open for modes from which the player soon returns.
   static bool KeepsLobby(FsmStateType next) {
     using enum FsmStateType;
     for (auto mode : {TripleMatch, PVP, OneLine, FindFriend, Pipe, LineDianDian, MakeUp, Plot, ScrewGame})
@@ -224,7 +224,7 @@ const bool joined = [] {
                return false;
              }});
   JoinLobby({.name = "Plot", .homes = [](const FsmParamDecoration& from) {
-               return from.FromStateType == FsmStateType::Plot;  // he is in the middle of a story
+               return from.FromStateType == FsmStateType::Plot;  // the player is in the middle of a story
              }});
   StarHelp::Suggest = [] {
     auto world = DecoManager::Instance()->CurrentWorld();
@@ -234,7 +234,7 @@ const bool joined = [] {
                                                                                     : StarHelp::Suggestion::TooDear;
   };
   StarHelp::Affordable = [] {
-    if (Currency::Get().MainLevel() < kBubblesFrom) return 0;  // he hasn't learned to build
+    if (Currency::Get().MainLevel() < kBubblesFrom) return 0;  // the player hasn't learned to build yet
     auto world = DecoManager::Instance()->CurrentWorld();
     auto next = world ? world->GetNormalSuggestNode() : nullptr;
     return next && Currency::Get().CanAfford(next->Config().costType, next->Config().price) ? next->Id() : 0;
@@ -245,7 +245,7 @@ const bool joined = [] {
     if (!next) return;
     if (!AssetCheckDecoration::IsMissing(next->Area().Id()))
       DecoManager::Instance()->Select(next->Id());
-    else if (auto map = DecoMap::Instance())  // its pictures can be fetched there
+    else if (auto map = DecoMap::Instance())  // its pictures can be downloaded there
       map->LookAtSuggestNode(0.6f).Forget();
   };
   AudioSysManager::playHomeMusic = [] {

@@ -37,7 +37,7 @@ class DecorationConfigManager {
   int32_t GetActivityAreaDefaultThemeId(int32_t area, int32_t stage);  // 0: none
 
   std::vector<RowRef<TableNodes>> GetAreaNodes(int32_t area);  // stage by stage
-  int32_t GetNodeBelongAreaID(int32_t node);                   // -1: of none
+  int32_t GetNodeBelongAreaID(int32_t node);                   // -1: none
   std::vector<int32_t> GetAllMaps();                           // level maps of all areas
   bool IsAreaLock(int32_t area) const { return area == 109; }  // never opens
 

@@ -16,7 +16,8 @@ Task<> Curtain::Play(std::string clip) {
   if (!animator) co_return;
   animator->Play(clip);
   animator->Advance(0);
-  // Slow devices may need longer than the clip: what it covers changes once that has been on the screen.
+  // Waits until the end of the clip has been drawn, because the content below changes after that. Slow devices may need
+  // longer than the clip.
   constexpr int32_t kMostFrames = 120;
   for (int32_t i = 0; i < kMostFrames && animator && !animator->Finished(); ++i) co_await NextFrame();
   co_await NextFrame();

@@ -4,7 +4,7 @@
 #include "engine/ui/touch.h"
 #include "ui/view_system.h"
 
-// Covers the whole screen while the game changes, and takes all touches until it has gone:
+// Covers the whole screen while the game changes to something else, and blocks all touches until it is gone:
 //   co_await Curtain::Cover<LoadingTransitionController>();
 //   ...
 //   co_await Curtain::Uncover<LoadingTransitionController>();
@@ -18,7 +18,7 @@ class Curtain : public UIView {
   }
   template <class T>
   static engine::Task<> Uncover() {
-    // What was left is still drawn in this frame, and what comes finds its places in the next.
+    // The old content is still drawn in this frame, and the new one is laid out in the next.
     for (int32_t i = 0; i < 3; ++i) co_await engine::NextFrame();
     auto curtain = UIViewSystem::Instance()->Get<T>();
     if (!curtain) co_return;
@@ -37,7 +37,7 @@ class LoadingTransitionController : public Curtain {
   static constexpr Address<LoadingTransitionController> kAddress{"UITransition/LoadingTransition"};
   static constexpr char kAppear[] = "LoadingTransition_Appear", kDisappear[] = "LoadingTransition_Disappear";
 };
-// A theatre's curtain that tells how far the loading is.
+// A theatre curtain that shows the progress of loading.
 class UiLoadingCutainsController : public Curtain {
  public:
   static constexpr Address<UiLoadingCutainsController> kAddress{"UITransition/Loading_cutains"};

@@ -20,7 +20,7 @@ GAME_COMPONENT(WanderNpc);
 
 namespace {
 
-constexpr float kSpeed = 0.25f, kLeastSpeed = 0.6f;  // map units a second, for a speed of 1
+constexpr float kSpeed = 0.25f, kLeastSpeed = 0.6f;  // map units per second, at a speed of 1
 constexpr float kHop = 0.11f, kHopsASecond = 2.4f;
 constexpr double kBusStop = 5, kDoorStop = 0.5, kPatience = 60;
 
@@ -30,7 +30,7 @@ constexpr double kBusStop = 5, kDoorStop = 0.5, kPatience = 60;
 
 void DecoMovable::OnAttached() { body_ = Node::Make("Body", node()); }
 void DecoMovable::OnDestroyed() {
-  if (!life_) return;  // the ways have gone with it
+  if (!life_) return;  // the map of paths has gone with it
   Leave();
   if (ordered_ && ordered_->ordered == this) ordered_->ordered = nullptr;
   life_->Remove(*this);
@@ -49,7 +49,7 @@ void DecoMovable::Lay(const std::string& picture, Color color) {
 }
 void DecoMovable::Turn(Vec2 ahead) {
   ahead_ = ahead;
-  // They are drawn as they go down to the left, and up to the right.
+  // The pictures show them going down to the left (front) and up to the right (back).
   dirIsFront = ahead.y <= 0 || !layers_[0].back;
   dirIsLeft = ahead.x < 0;
   for (auto& [shown, front, back] : layers_) {
@@ -124,7 +124,7 @@ Task<> DecoMovable::Go(Way way) {
     SetPosition(way.segment->At(gone, way.reverse));
   }
   moving_ = false;
-  // Also when he only passes: else the place would stay closed to all others.
+  // Needed even if it only passes by. Otherwise the place would stay closed to all others.
   if (ordered_ && ordered_->ordered == this) ordered_->ordered = nullptr;
   ordered_ = nullptr;
   OnReached(way.End());
@@ -134,13 +134,13 @@ Task<> DecoMovable::Go(Way way) {
 
 bool DecoNpc::MovableTest(const Way& way) const {
   const PathPoint& to = way.End();
-  // He goes in when he has seen something of the town; a bus lets people out, it doesn't stand there for them.
+  // It goes home only after a while outside. At a bus door, toys only get off.
   if (to.Type() == PointType::InOutBus || (to.IsDoor() && Time().now < home_)) return false;
   return to.unlocked && to.ReachAvailable(*this);
 }
 
 Task<> DecoNpc::Live() {
-  constexpr float kShortest = 60, kLongest = 300;  // seconds out
+  constexpr float kShortest = 60, kLongest = 300;  // seconds outside
   home_ = Time().now + double(Chance().Range(kShortest, kLongest));
   PathPoint *at = start_, *before = nullptr;
   PlaceAt(*at);
@@ -182,7 +182,7 @@ Task<bool> DecoNpc::Stop(std::reference_wrapper<PathPoint> at) {
       co_await ScaleTo(body_, {1.06f, 0.86f, 1}, 0.2f);
       for (double left = point.config->stayTime; left > 0; left -= 0.6) {
         co_await Seconds(0.6);
-        // Munches.
+        // It chews.
         if (point.Type() == PointType::Eat) {
           co_await ScaleTo(body_, {1.1f, 0.8f, 1}, 0.12f);
           co_await ScaleTo(body_, {1.06f, 0.86f, 1}, 0.12f);
@@ -267,7 +267,7 @@ Task<> DecoBike::Live() {
   Destroy(node());
 }
 
-// --- those who come by
+// --- passers-by
 
 Task<> WanderNpc::Live() {
   living_ = true;

@@ -9,8 +9,8 @@
 class DecoArea;
 class TownLife;
 
-// Whoever moves on the map. His life is one task: he comes, goes from place to place, does there what the place is
-// for, and leaves. He sleeps with the map.
+// Base of everyone who moves on the map. The whole life of each is one task: it appears, goes from place to place, does
+// what each place is for, and leaves. It pauses while the map is inactive.
 class DecoMovable : public IsometricMoving {
  public:
   bool IsLiving() const { return living_; }
@@ -36,18 +36,18 @@ class DecoMovable : public IsometricMoving {
   };
   virtual Traveller Kind() const = 0;
   virtual engine::Task<> Live() = 0;
-  virtual bool MovableTest(const Way& way) const = 0;  // may he take it?
+  virtual bool MovableTest(const Way& way) const = 0;  // whether it may take this way
   virtual void OnReached(PathPoint&) {}
 
-  void Dress(std::string picture);  // its front; the back is "…_back"
-  // Lays the picture's layer "…_slot" over it, in an HTML colour. One that isn't sound leaves the thing as it is drawn.
+  void Dress(std::string picture);  // the picture of its front; that of its back is "…_back"
+  // Adds the layer "…_slot" of the picture on top, in an HTML colour. Does nothing if that isn't a valid colour.
   void Paint(const std::string& picture, const std::string& slot, const std::string& color);
   void PlaceAt(PathPoint& point);
   engine::Task<> Go(Way way);
-  // One of the ways that lead on, the way back only when there is no other.
+  // Returns a random way that starts at `from`. With `back`, it may lead back to `except` if there is no other.
   Way Choose(const PathPoint* from, const PathPoint* except, bool back = true) const;
   bool WantsToStay(const PathPoint& point) const;
-  void Stand(PathPoint& point);  // until he leaves it
+  void Stand(PathPoint& point);  // occupies the place until Leave()
   void Leave();
   engine::Task<> Fade(float to);
   void Turn(engine::Vec2 ahead);
@@ -67,10 +67,10 @@ class DecoMovable : public IsometricMoving {
   float alpha_ = 1;
   PathPoint *standing_ = nullptr, *ordered_ = nullptr;
   engine::Vec2 ahead_;
-  float step_ = 0;  // of the hop
+  float step_ = 0;  // phase of the hop
 };
 
-// A toy that lives in an area: strolls, sits, eats, goes in and out.
+// A toy that lives in an area: it strolls, sits, eats, and goes in and out of houses.
 class DecoNpc : public DecoMovable {
  public:
   int32_t ConfigID() const { return config_->id; }
@@ -83,16 +83,16 @@ class DecoNpc : public DecoMovable {
   Traveller Kind() const override { return Traveller::Walker; }
   engine::Task<> Live() override;
   bool MovableTest(const Way& way) const override;
-  engine::Task<bool> Stop(std::reference_wrapper<PathPoint> at);  // true: he has gone for good
+  engine::Task<bool> Stop(std::reference_wrapper<PathPoint> at);  // true: it has left by bus
 
   const TableNpc* config_ = nullptr;
   engine::Ref<DecoArea> area_;
   PathPoint* start_ = nullptr;
-  double home_ = 0;  // game time from which he may go in
+  double home_ = 0;  // game time from which it may go home
   bool waits_ = false, called_ = false;
 };
 
-// Drives along the streets as they are drawn, and keeps behind whoever is slower.
+// Drives along the streets in their direction, and slows down behind other cars.
 class DecoCar : public DecoMovable {
  public:
   bool IsBus() const { return config_->type == 1; }
@@ -123,7 +123,7 @@ class DecoBike : public DecoMovable {
   bool back_ = false;
 };
 
-// A doll from elsewhere: comes by, follows its path to the end, and is gone.
+// A passer-by: it appears, follows its path to the end and disappears.
 class WanderNpc : public DecoMovable {
  protected:
   friend class TownLife;

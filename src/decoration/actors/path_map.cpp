@@ -13,7 +13,8 @@ using namespace engine;
 
 namespace {
 
-// Of "[5-8],[3-4]" one for each phase; they part at the row's stages.
+// Draws a number from a list of ranges such as "[5-8],[3-4]". There is one range for each phase of the town; the phases
+// change at the stages in row.changeStage.
 std::optional<int32_t> Draw(const TableNpcPoint& row, const std::string& ranges, int32_t stage) {
   size_t phase = 0;
   while (phase + 1 < row.changeStage.size() && row.changeStage[phase + 1] < stage) ++phase;

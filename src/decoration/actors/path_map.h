@@ -8,12 +8,12 @@
 
 class DecoMovable;
 
-// A place where those who move may stop or turn.
+// A place where people and vehicles may stop or turn.
 struct PathPoint {
   const TableNpcPoint* config = nullptr;
   engine::Vec2 position;
   bool unlocked = false;
-  const DecoMovable* ordered = nullptr;  // on his way there
+  const DecoMovable* ordered = nullptr;  // the one on its way there
   int32_t there = 0;                     // how many stand there
   double nextOpen = 0;                   // game time
 
@@ -21,25 +21,25 @@ struct PathPoint {
   bool IsDoor() const { return Type() == PointType::InOutRestaurant || Type() == PointType::InOutBus; }
   bool IsOpenHouse() const { return Type() == PointType::InOutRestaurant && unlocked; }
   bool StayAvailable() const { return there == 0; }
-  // Where those who pass by begin: the seconds until the next ones, and how many come, by how far the town is. No
-  // seconds: nobody begins there.
+  // For places where passers-by start: the seconds until the next ones come, and how many. Both depend on the stage of
+  // the town. nullopt: none start here.
   std::optional<int32_t> WanderPause(int32_t tier, int32_t stage) const;
   int32_t SpawnCount(int32_t stage) const;
   bool ReachAvailable(const DecoMovable& who) const;
 };
 
-// A way between two places, straight or bent toward one or two others. Walkers take it in both directions.
+// A way between two places, straight or curved, with one or two control points. Walkers use it in both directions.
 struct PathSegment {
   PathPoint *p1 = nullptr, *p2 = nullptr;
   std::optional<engine::Vec2> cp1, cp2;
-  engine::Vec2 At(float part, bool reverse) const;  // 0: where it begins, 1: where it ends
-  // Where it leads there; as long as the whole way would be at that pace.
+  engine::Vec2 At(float part, bool reverse) const;  // 0: its start, 1: its end
+  // Returns the direction of the way at this part: the derivative of At().
   engine::Vec2 Ahead(float part, bool reverse) const;
 };
 
 enum class Traveller : uint8_t { Walker, Car, Bike, Wanderer };
 
-// Where those who move in the town may go: the rows of its waypoints, and the ways between them.
+// The places in the town, from the table of waypoints, and the ways between them.
 class PathMap {
  public:
   PathMap();

@@ -25,7 +25,7 @@ constexpr int32_t kMediumTier = 2;
 constexpr int kFirstCars = 5;
 constexpr size_t kMostCars = 100;
 
-// Of a list with a number for each tier; the last one stands for those that it lacks.
+// Returns the number for the device's tier from a list. If the list is too short, returns its last number.
 int32_t ForTier(const std::string& list, int32_t otherwise) {
   auto words = Split(list, ',', false);
   int32_t value = otherwise;
@@ -37,7 +37,7 @@ auto& Any(List& list) {
   return list[size_t(Chance().Range(0, int32_t(list.size())))];
 }
 
-// Not the one drawn last, when there are others.
+// Draws a row, but not the same one as last time if there are others.
 template <class Row>
 const Row& Another(const std::vector<Row>& rows, int32_t& last) {
   std::vector<const Row*> others;
@@ -48,7 +48,7 @@ const Row& Another(const std::vector<Row>& rows, int32_t& last) {
   return drawn;
 }
 
-// Where walkers of an area go. Some looks of a theme area have places of their own, to sit or to eat.
+// Returns the places for the walkers of an area. Some looks of a theme area have places of their own.
 std::vector<int32_t> PlacesIn(const DecoArea& area) {
   if (area.IsThemeArea())
     if (auto look = Tables().GetActivityAreaStageConfig(area.Theme(), area.ThemeStage(area.Theme()));
@@ -89,7 +89,7 @@ void TownLife::Fill(DecoMap& map) {
   for (int i = 0; i < kFirstCars; ++i) SpawnCar(true);
 }
 
-// Each stage opens its places, and closes them when the next one takes over.
+// Opens the places of each area's current stage, and closes those of its other stages.
 void TownLife::OpenPoints() {
   auto set = [this](const std::vector<int32_t>& ids, bool open) {
     for (int32_t id : ids)
@@ -102,7 +102,7 @@ void TownLife::OpenPoints() {
     set(PlacesIn(*area), true);
   }
   for (auto& [id, point] : paths_->Points()) {
-    // A door opens when its building stands.
+    // A door stays closed until its building has been built.
     if (auto house = map_->Point(point.config->nodeTrigger); house && !house->Node()->CurrentItem())
       point.unlocked = false;
     if (point.config->unlockAreaID)
@@ -181,7 +181,7 @@ void TownLife::SpawnCar(bool first) {
 }
 void TownLife::SpawnBike() {
   auto& rows = Tables().BikeList();
-  // Each way belongs to one bike, until it is back where it began.
+  // Each path belongs to one bike until that has returned to the start.
   auto taken = [this](const PathPoint& point) {
     return std::ranges::any_of(all_, [&](auto& one) {
       auto* bike = dynamic_cast<DecoBike*>(one.get());
@@ -205,7 +205,7 @@ void TownLife::SpawnBike() {
   }
   bike->Live().Forget();
 }
-// On every device: each place says how often by its tier.
+// Runs on every device: the table has a frequency for each tier.
 void TownLife::SpawnWanderers() {
   const int32_t stage = map_->World()->GetCurrentStageId();
   for (auto& [id, point] : paths_->Points()) {
@@ -258,7 +258,7 @@ bool TownLife::IsBlocked(const DecoCar& car, float room) const {
     if (other == &car) cameFirst = false;
     if (!other || other == &car) continue;
     const Vec2 to = other->Position() - car.Position();
-    // Where two would wait for each other, whoever came first into town goes on.
+    // If two cars would wait for each other, the one that came into town first goes on.
     if (to.Length() < room && car.IsAhead(to) && (cameFirst || !other->IsAhead(to * -1.f))) return true;
   }
   return false;

@@ -4,18 +4,18 @@
 
 class DecoMap;
 
-// Who is out in the town, and who comes next. The toys of each area, cars, bikes, and those who only pass by.
+// Creates everyone who moves in the town: the toys of each area, cars, bikes and passers-by.
 class TownLife : public engine::Component {
  public:
-  void Fill(DecoMap& map);  // as if the player had looked before
+  void Fill(DecoMap& map);  // as if the town had been alive for a while
   PathMap& Map() { return *paths_; }
-  void Cheer(engine::Vec2 at);  // whoever is near jumps
+  void Cheer(engine::Vec2 at);  // toys near this place jump
   void ShowMoveables(bool show);
   size_t Count() const { return all_.size(); }
 
-  bool PickUp(int32_t station);             // those who wait there for a bus
-  bool DropOff(const TableNpcPoint& stop);  // somebody gets out at its door
-  void OpenDoor(const PathPoint& door);     // the building behind it moves
+  bool PickUp(int32_t station);             // calls the toys that wait there for a bus
+  bool DropOff(const TableNpcPoint& stop);  // a new toy gets out at its door
+  void OpenDoor(const PathPoint& door);     // plays its building's animation
   bool IsBlocked(const DecoCar& car, float room) const;
   void Remove(DecoMovable& who);
 
@@ -36,7 +36,7 @@ class TownLife : public engine::Component {
   std::unique_ptr<PathMap> paths_;
   engine::Ref<DecoMap> map_;
   std::vector<engine::Ref<DecoMovable>> all_;
-  std::map<int32_t, float> waited_;  // by area: since the last look for a new toy
+  std::map<int32_t, float> waited_;  // by area: seconds since the last check for a new toy
   float car_ = 0, bike_ = 0, nextBike_ = 0, wander_ = 0;
   int32_t lastSkin_ = 0, lastHair_ = 0;
 };

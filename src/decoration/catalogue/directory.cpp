@@ -93,7 +93,7 @@ std::vector<DecorationSelectPopup::Entry> UiDecorationDirectoryNoticeController:
   auto festival = Festival(festival_);
   return festival ? ItemsOf(*festival) : std::vector<Entry>();
 }
-// Of all areas but those that change their looks as a whole.
+// Returns the festival's items in all areas except theme areas, whose looks only change as a whole.
 std::vector<DecorationSelectPopup::Entry> UiDecorationDirectoryNoticeController::ItemsOf(
     const TableFestivalTheme& festival) const {
   std::vector<Entry> items;

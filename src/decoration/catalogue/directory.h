@@ -9,7 +9,7 @@ struct DirectoryParam : DecorationSelectPopupParam {
   int32_t AreaId = 0;
 };
 
-// The catalogue as a directory: all areas, those with themes among them, and the festivals with the buildings that
+// The catalogue as a directory: all areas, including those with themes, and the festivals with the buildings that
 // belong to each.
 class UiDecorationDirectoryNoticeController : public DecorationSelectPopup {
  public:

@@ -14,9 +14,9 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kMarketHall = 103;  // the area after which the catalogue has something for everybody
+constexpr int32_t kMarketHall = 103;  // the catalogue is explained once this area is open
 
-// The lobby's button to the catalogue of the home world.
+// The lobby's button that opens the catalogue of the home world.
 class UILobbyMainViewDecorationSelect : public LobbyEntry {
  public:
   static inline Ref<UILobbyMainViewDecorationSelect> SelfView;

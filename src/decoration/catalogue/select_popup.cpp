@@ -175,7 +175,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::AreaItems() {
         auto& row = item->Config();
         if (row.price <= 0) continue;
         const bool open = extras_ && node.IsOwned();
-        // First those of built points, and of them what he can still buy.
+        // Items of built points come first, and among these the ones that the player can still buy.
         int32_t key = row.price + (node.IsOwned() ? 10000 : 0) - (item->IsOwned() ? 1000 : 0);
         sorted.push_back({key,
                           {.id = row.id,
@@ -257,7 +257,7 @@ void DecorationSelectPopup::OpenArea(int32_t area) {
 }
 void DecorationSelectPopup::OpenActivity(int32_t area) {
   if (auto there = Home().FindArea(area); there && area < kFirstIsland)
-    return ShowThemes(area, there->Theme());  // the one that stands there
+    return ShowThemes(area, there->Theme());  // selects the current one
   area_ = area;
   if (auto row = Tables().GetAreaConfig(area)) SetTitle(row->areaName);
   SetViewMode(ActivityItemPro);
@@ -351,7 +351,7 @@ void DecorationSelectPopup::SetViewMode(ViewMode mode) {
   EventDispatcher::Instance().DispatchEvent(coins);
   Reload(comesBack ? places_[mode] : Vec2());
 }
-// The panel is as high as what it holds.
+// Makes the panel as high as its content.
 void DecorationSelectPopup::Arrange(bool offersPass) {
   constexpr float kList = 500, kButton = 140, kLine = 60;
   const bool button = PageOf(mode_).apply;
@@ -361,7 +361,7 @@ void DecorationSelectPopup::Arrange(bool offersPass) {
 
 void DecorationSelectPopup::Reload(Vec2 place) {
   for (auto& cell : cells_) {
-    cell->SetActive(false);  // takes no more room while the new ones find theirs
+    cell->SetActive(false);  // so that it takes no room from the new cells
     Destroy(cell);
   }
   cells_.clear();
@@ -436,7 +436,7 @@ void DecorationSelectPopup::OnApplyAll() {
     EndPreview();
     area->ChangeTheme(theme_, stage_);
     PlayUISound("sfx_room_item_confirm");
-    Reload(list_->Normalized());  // the tick goes to what stands there now
+    Reload(list_->Normalized());  // moves the tick to the new theme
     MarkChosen();
     return;
   }

@@ -21,20 +21,20 @@ struct DecorationSelectPopupParam : UIViewParam {
   int32_t defaultThemeId = 0;  // shown first, unless the lobby opens it
 };
 
-// The catalogue of the home world: looks with a price of their own by area, the themes of its corner, and the islands.
-// It lies over the lower part of the map, where what is chosen shows at once.
+// The catalogue of the home world: looks that are sold separately, by area, the themes of theme areas, and the islands.
+// It covers only the lower part of the map, so that the player sees at once what they have selected.
 class DecorationSelectPopup : public UIPopup {
  public:
   static constexpr Address<DecorationSelectPopup> kAddress{"UIDecoration/UIDecorationSelection"};
-  static const char* GetCurrentAssetAddress();  // it has a look of its own while the second island is for sale
+  static const char* GetCurrentAssetAddress();  // there is another template while the second island is for sale
   static void Show(std::shared_ptr<DecorationSelectPopupParam> param);
   static ViewParam Sample() { return std::make_shared<DecorationSelectPopupParam>(); }
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
 
-  static engine::Ref<DecorationSelectPopup> Shown();  // this, or one that derives from it
+  static engine::Ref<DecorationSelectPopup> Shown();  // the open one, also of a derived class
 
-  // Out of sight while the player builds what he chose here; the lobby then brings this back instead of itself.
+  // Hidden while the player builds what they have selected here. After that, this comes back instead of the lobby.
   bool IsHideUI = false;
   void HideUI();
   void ShowUI();
@@ -45,11 +45,11 @@ class DecorationSelectPopup : public UIPopup {
     int32_t id = 0;
     std::string name;
     std::shared_ptr<const engine::Sprite> icon;
-    int32_t price = 0, currency = 0;                                  // 0: none is asked
-    bool owned = false, locked = false, tagged = false, far = false;  // far: to be fetched first
+    int32_t price = 0, currency = 0;                                  // 0: no price
+    bool owned = false, locked = false, tagged = false, far = false;  // far: not downloaded yet
     std::string count;                                                // "3/12"
-    bool present = false;                                             // stands there now
-    bool whole = false;                                               // can be looked at as if all were built
+    bool present = false;                                             // on the map now
+    bool whole = false;                                               // has a preview with everything built
   };
   // What each mode lists, what a tap does, and where back leads.
   struct Page {
@@ -71,28 +71,28 @@ class DecorationSelectPopup : public UIPopup {
   void SelectTheme(int32_t theme);
   void SelectIsland(int32_t area);
   void PreviewIsland(int32_t area);
-  // The island, and then what is missing there, if its list is still open.
+  // Moves to the island and then, if its list is still open, to the building that is missing there.
   engine::Task<> Visit(int32_t island, engine::Ref<DecoItem> missing);
 
-  virtual void Start();                 // its first page
-  virtual bool LeadsBack() const;       // from a later page to the one before; else that closes it
-  engine::Task<> Fetch(int32_t theme);  // what it looks like
+  virtual void Start();                 // opens the first page
+  virtual bool LeadsBack() const;       // whether back leads to the previous page; false: it closes the popup
+  engine::Task<> Fetch(int32_t theme);  // downloads its pictures
   void SetViewMode(ViewMode mode);
-  void ShowThemes(int32_t area, int32_t theme);  // with that one chosen
+  void ShowThemes(int32_t area, int32_t theme);  // with this theme selected
   void SetTitle(const std::string& key);
   virtual void OnApplyAll();
-  bool OwnsTheme() const;  // the chosen one
+  bool OwnsTheme() const;  // the selected one
   void EndPreview();
 
   std::shared_ptr<DecorationSelectPopupParam> param_;
   ViewMode mode_ = ViewMode::Area;
-  bool extras_ = false;  // he has played far enough for looks that cost extra
+  bool extras_ = false;  // the player's level is high enough for looks that cost extra
   int32_t area_ = 0, theme_ = 0, stage_ = 0;
   engine::Guard still_, preview_, away_;
 
  private:
   void Reload(engine::Vec2 place);
-  engine::Ref<engine::Node> MarkChosen();  // none: the chosen theme isn't listed
+  engine::Ref<engine::Node> MarkChosen();  // null: the selected theme isn't listed
   void Arrange(bool offersPass);
   void OnTab(bool festivals);
   void OnSelectActivity();
@@ -103,7 +103,7 @@ class DecorationSelectPopup : public UIPopup {
   bool FromPass() const;
 
   std::vector<engine::Ref<engine::Node>> cells_;
-  std::map<ViewMode, engine::Vec2> places_;  // where its list was left
+  std::map<ViewMode, engine::Vec2> places_;  // where each list was scrolled to
   Bound<engine::Button> back_{this, "Root/CloseButton", &DecorationSelectPopup::OnBack};
   Bound<engine::Button> apply_{this, "Root/DecButton", &DecorationSelectPopup::OnApplyAll};
   Bound<engine::Node> tabs_{this, "Root/TwoTitle"};

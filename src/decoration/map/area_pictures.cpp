@@ -17,7 +17,7 @@ using namespace engine;
 namespace {
 
 struct Sheet {
-  std::string atlas;  // where they came from: larger ones may have come since
+  std::string atlas;  // path of the source; larger pictures may be downloaded later
   std::set<std::string> names;
   std::map<std::string, std::shared_ptr<const Sprite>> sprites;
 };
@@ -26,7 +26,7 @@ auto& Sheets() {
   return *sheets;
 }
 
-// All that the map shows of it: what stands there, and the shape of what is still to come.
+// The pictures that the map shows of an area: its buildings, and the shapes of those that aren't built yet.
 std::set<std::string> Shown(const DecoArea& area) {
   std::set<std::string> names;
   area.EachNode([&](DecoNode& node) {
@@ -45,7 +45,7 @@ std::shared_ptr<const Sprite> DecoPicture(const DecoItem& item) {
   const int32_t area = item.Node().Area().Id();
   if (auto sheet = Sheets().find(area); sheet != Sheets().end())
     if (auto own = sheet->second.sprites.find(icon); own != sheet->second.sprites.end()) return own->second;
-  // Looks of events come in atlases of their own.
+  // Looks from events have atlases of their own.
   const std::string atlas = Format("Deco{0}Atlas", item.GetActivityName());
   if (AtlasConfigController::Instance().GetAtlasPath(atlas)) return CommonUtils::GetSprite(atlas, icon, true);
   if (auto drawn = CommonUtils::LoadDecoItemIconSprite(area, icon)) return drawn;

@@ -7,15 +7,15 @@ namespace engine {
 struct Sprite;
 }
 
-// The picture of a building; a house until its own is drawn.
+// Returns the picture of a building, or of a plain house if that picture is missing. Null if the table names none.
 std::shared_ptr<const engine::Sprite> DecoPicture(const DecoItem& item);
 
-// The same for lists: small, and quick to be there.
+// The same for lists: a small picture that loads quickly.
 std::shared_ptr<const engine::Sprite> DecoIcon(const DecoItem& item);
-// An area is known by its greatest building.
+// Returns the picture that stands for an area: its main building.
 std::shared_ptr<const engine::Sprite> DecoIcon(const DecoArea& area);
 
-// Copies what stands in an area now onto a texture of its own and lets go of the area's atlas, which has all looks and
-// takes three times the memory. True: the pictures are others now.
+// Copies the pictures that an area shows now onto a texture of their own and unloads the area's atlas, which contains
+// all looks and takes three times the memory. Returns true if the pictures have changed.
 bool GatherPictures(const DecoArea& area);
 void ForgetPictures();

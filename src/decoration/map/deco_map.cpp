@@ -45,7 +45,7 @@ namespace {
 
 Ref<DecoMap> present;
 constexpr Vec2 kRound{11, 12};   // land around the outermost areas, for the camera
-constexpr float kInFront = -50;  // of all that stands on the map
+constexpr float kInFront = -50;  // depth in front of everything on the map
 constexpr int32_t kFlat = -20;   // sorting layer of scenery that lies on the ground
 
 Color ParseColor(const std::string& text) {
@@ -60,7 +60,7 @@ float FocusScale() {
   float scale = screen.x > screen.y * 0.66f ? global.Deco_camera_focus_default_pad : global.Deco_camera_focus_default;
   return scale > 0 ? scale : 0.75f;
 }
-constexpr char kVeil[] = "Veil";  // below its area
+constexpr char kVeil[] = "Veil";  // name of an area's clouds
 // Glints that wander over the water around an island, but not over its foam and its beach.
 std::shared_ptr<Material> Water(Vec2 middle) {
   [[maybe_unused]] static const bool known = AddShader("Sea", "_Dt _Lake", R"(
@@ -82,7 +82,7 @@ Ref<Node> MakeClouds(Ref<Node> map, const std::string& name, Vec2 at) {
                            {0, -0.4f},    {-2.6f, -2},  {2.5f, -2.2f},  {-0.1f, -3.4f}};
   for (Vec2 place : kPlaces) {
     auto one = Node::Make("Cloud", clouds);
-    one->SetPosition(Vec3(place, std::min(place.y, 0.f) - 1));  // it hides what it lies on, not what stands before that
+    one->SetPosition(Vec3(place, std::min(place.y, 0.f) - 1));  // hides the area, but not what is in front of it
     one->SetScale(1.4f);
     one->Add<SpriteRenderer>()->sprite = cloud;
   }
@@ -102,7 +102,7 @@ Task<> PartClouds(Ref<Node> clouds) {
 
 }  // namespace
 
-// Without its world, as when the game ends, there is nothing left to show.
+// Returns null if its world is gone, for example when the game ends.
 Ref<DecoMap> DecoMap::Instance() { return present && present->world_ ? present : nullptr; }
 Ref<DecoMap> DecoMap::Make(DecoWorld& world) {
   if (present && present->world_ == Ref<DecoWorld>(&world)) return present;
@@ -152,7 +152,7 @@ void DecoMap::Build(DecoWorld& world) {
   EventDispatcher::Instance().Listen(this, &DecoMap::OnLesson);
   LookAtSuggestNode(0).Forget();
 }
-// He may have moved it below the lobby's buttons, and can't get it out from there any more.
+// The player may have moved the bubble below the lobby's buttons, and can't move the map during the lesson.
 void DecoMap::OnLesson(const GuideStartEvent& lesson) {
   auto& targets = lesson.Config->TargetTypes;
   if (!targets.empty() && targets[0] == int32_t(GuideTargetType::NodeBubble)) LookAtSuggestNode(0.4f).Forget();
@@ -173,7 +173,7 @@ void DecoMap::DrawLand() {
   low = low - kRound, high = high + kRound;
   Rect land{low.x, low.y, high.x - low.x, high.y - low.y};
   camera_->SetLand(land);
-  // The farther ones first.
+  // The farther ones are drawn first.
   StableSort(terraces, [](auto& a, auto& b) { return a.middle.y > b.middle.y; });
   ground_->Draw({land.x - 2, land.y - 2, land.width + 4, land.height + 4}, terraces, islands);
   const bool water = !islands.empty() && QualityMgr::Level >= QualityMgr::QualityLevel::Medium;
@@ -241,7 +241,7 @@ Task<> DecoMap::LookAtSuggestNode(float seconds) {
   if (world_->Areas().empty()) co_return;
   auto next = world_->GetNormalSuggestNode();
   auto& area = next ? next->Area() : *world_->Areas().front();
-  // The whole area, and a little more of where the player builds next.
+  // Shows the whole area, shifted a little towards the point where the player builds next.
   Vec2 at = PlaceOf(area) + Vec2{0, 0.6f};
   if (auto point = next ? Point(next->Id()) : nullptr) at = Lerp(at, point->Foot(), 0.2f);
   co_await camera_->FocusPosition(at, 1, seconds);
@@ -262,7 +262,7 @@ Task<> DecoMap::FocusNode(int32_t id) {
   auto point = Point(id);
   if (!point) co_return;
   float scale = FocusScale();
-  // Above the panel.
+  // Keeps the point above the panel.
   co_await camera_->FocusPosition(point->Foot() + Vec2{0, -2.2f * scale}, scale, 0.45f);
 }
 
@@ -280,7 +280,7 @@ void DecoMap::OnNodeChanged(int32_t id) {
   auto changed = Point(id);
   if (!changed) return;
   if (changed->Node()->CurrentItem()) changed->Refresh();
-  constexpr float kStarLands = 0.5f;  // the next plots of the area open with what it built
+  constexpr float kStarLands = 0.5f;  // seconds until the star has landed; then the next plots open, too
   CallLater(kStarLands, {changed.get(), [this, changed] {
                            changed->Node()->Area().EachNode([this](DecoNode& node) {
                              if (auto point = Point(node.Id())) point->Refresh();
@@ -297,9 +297,9 @@ void DecoMap::RefreshArea(const DecoArea& area) {
   const bool missing = open && AssetCheckDecoration::IsMissing(area.Id());
   overlays_->ShowDownload(*this, area, missing);
   if (open) ::GatherPictures(area);
-  if (!area.IsIsland()) {  // closed ones lie below clouds
+  if (!area.IsIsland()) {  // areas that are still closed are covered by clouds
     auto root = AreaRoot(area), veil = root->Find(kVeil);
-    constexpr float kSize = 0.84f;  // so they hide nothing of the areas beside it
+    constexpr float kSize = 0.84f;  // so that they don't cover the neighbouring areas
     if (!open && !veil)
       if (auto made = MakeClouds(root, kVeil, PlaceOf(area))) {
         made->SetPosition(OnMap(PlaceOf(area)));
@@ -356,14 +356,14 @@ Ref<DecoPoint> DecoMap::PointAt(Vec2 pixels) const {
     return first;
   };
   if (auto point = front([at](auto& point) { return point.Contains(at); })) return point;
-  // What is broken lies about in pieces, and all between them is to be built, too.
+  // The picture of something unbuilt may consist of separate pieces. Taps between them count, too.
   return front([at](auto& point) { return point.Node()->UnLocked() && point.Surrounds(at); });
 }
 void DecoMap::OnTap(Vec2 pixels) {
   auto point = PointAt(pixels);
   if (!point) return;
   auto& node = *point->Node();
-  // On an island all points are open from the start, and bare.
+  // On an island, all points are owned from the start, but still empty.
   const bool stands = node.IsOwned() && (!node.Area().IsIsland() || node.CurrentItem());
   if (stands || node.Area().IsThemeArea()) {
     if (node.Config().animationType == 1) point->DoTapAni();
@@ -375,7 +375,7 @@ void DecoMap::OnHolding(Vec2 pixels) {
 }
 void DecoMap::OnReleased() { overlays_->HideArrow(); }
 void DecoMap::OnHeld(Vec2 pixels) {
-  // Looks of theme areas come with the whole theme, never one by one.
+  // In theme areas the player can only change the whole theme, not single looks.
   if (auto point = PointAt(pixels); point && !point->Node()->Area().IsThemeArea()) {
     DecoManager::Instance()->Select(point->Node()->Id());
     return;

@@ -17,32 +17,33 @@ class Sea;
 class TownLife;
 struct GuideStartEvent;
 
-// The home world as the player sees it: land, scenery, and what he has built. It hears of changes from the rules.
+// The home world as the player sees it: land, scenery and buildings. Events of DecoManager tell it what has changed.
 class DecoMap : public engine::Component {
  public:
-  static engine::Ref<DecoMap> Instance();  // none before the first visit
+  static engine::Ref<DecoMap> Instance();  // null before the first visit
   static engine::Ref<DecoMap> Make(DecoWorld& world);
 
   engine::Ref<DecoWorld> World() const { return world_; }
   PinchMapComponent& PinchMap() const { return *camera_; }
   engine::Ref<DecoPoint> Point(int32_t node) const;
   engine::Vec2 PlaceOf(const DecoArea& area) const;
-  engine::Vec3 FindAreaBaseAnchor(int32_t area) const;  // what its depths count from; 0, 0, 0 without such an area
-  // Islands share one place, so the others give way. Clouds lie over one that the player hasn't visited yet.
+  engine::Vec3 FindAreaBaseAnchor(int32_t area) const;  // the origin of its depths; (0, 0, 0) if there is no such area
+  // Shows this island and hides the others, because they share one place. Clouds cover it if the player hasn't visited
+  // it yet.
   void ShowIsland(int32_t area);
   engine::Task<> LiftClouds();
   engine::Vec2 EndOfTown() const;  // beyond its last area
   TownLife& Town() const { return *life_; }
 
   engine::Task<> LookAtSuggestNode(float seconds);             // 0: at once
-  engine::Task<> FocusNode(int32_t node);                      // near enough to build
-  engine::Task<> PlayAreaUnlockCameraAnimation(int32_t area);  // flies there, and the mist goes
-  // While one is held the map takes no touches.
+  engine::Task<> FocusNode(int32_t node);                      // zooms in to build there
+  engine::Task<> PlayAreaUnlockCameraAnimation(int32_t area);  // moves there, lifts the clouds, plays the story
+  // While the guard is held, the map ignores touches.
   engine::Guard Still() { return still_.Take(); }
   bool IsStill() const { return still_.Any(); }
-  void GatherPictures();        // after the player has chosen among many, and when larger ones may have come
+  void GatherPictures();        // call this after previews, and when larger pictures may have been downloaded
   void ShowBubbles(bool show);  // over the points that can be built now
-  void OnPicturesCame();        // they were fetched
+  void OnPicturesCame();        // call this after a download
 
   void OnDestroyed() override;
   void OnEnabled() override;
@@ -68,7 +69,7 @@ class DecoMap : public engine::Component {
   void RefreshArea(const DecoArea& area);
   void Cull(bool all);
 
-  // Pictures far from what is seen aren't drawn.
+  // Pictures that are far outside of the view are disabled.
   struct Seen {
     engine::Ref<engine::SpriteRenderer> picture;
     engine::Bounds bounds;
@@ -83,7 +84,7 @@ class DecoMap : public engine::Component {
   engine::Ref<MapOverlays> overlays_;
   engine::Ref<TownLife> life_;
   std::map<int32_t, engine::Ref<DecoPoint>> points_;
-  int32_t island_ = 0;  // which one shows
+  int32_t island_ = 0;  // the visible one
   engine::Ref<engine::Node> clouds_, snow_;
   engine::Holds still_;
 };

@@ -24,14 +24,14 @@ GAME_COMPONENT(DecoPoint);
 namespace {
 
 constexpr const char* kBareGround = "plot";
-constexpr int32_t kNothing = -2, kBare = -1, kNext = -3, kLater = -4;  // in place of an item
-constexpr float kGhost = 0.62f;                                        // how strong a shape is
-constexpr int32_t kOnGround = -10;                                     // sorting layer of what lies flat
+constexpr int32_t kNothing = -2, kBare = -1, kNext = -3, kLater = -4;  // values of shown_ without an item
+constexpr float kGhost = 0.62f;                                        // opacity of the shape of what isn't built yet
+constexpr int32_t kOnGround = -10;                                     // sorting layer of flat looks
 constexpr float kPulse = 4.9f;                                         // radians a second
 
 }  // namespace
 
-// Below the point's own node, and called like the look that it shows.
+// The picture has a node of its own below the point's. It is named after the look that it shows.
 void DecoPoint::OnAttached() { picture_ = Node::Make("", node())->Add<SpriteRenderer>(); }
 
 void DecoPoint::Bind(Ref<DecoNode> of) {
@@ -61,7 +61,8 @@ void DecoPoint::Show(int32_t item) {
     picture_->sprite = DecoPicture(*look);
     return;
   }
-  // The shape of what comes next; once it can be built, pegs as wide as that.
+  // Shows the shape of what comes later in this stage. Once it can be built, shows pegs of about the same width
+  // instead.
   auto first = of_->Items().empty() || flat_ || state == kLater ? nullptr : DecoPicture(*of_->Items().front());
   picture_->sprite = first;
   if (state == kNext) {
@@ -72,7 +73,7 @@ void DecoPoint::Show(int32_t item) {
     node()->SetScale(std::clamp(first->size.x / pegs->size.x, 0.55f, 1.7f));
   }
 }
-// Weak devices do without.
+// Weak devices don't show moving parts.
 void DecoPoint::ShowMoving(bool built) {
   built = built && !of_->Config().moves.empty() && QualityMgr::Level >= QualityMgr::QualityLevel::Medium;
   if (built == bool(moving_)) return;

@@ -5,25 +5,26 @@
 
 class DecoNode;
 
-// What stands at a building point of the map.
+// A building point on the map, with the look that it has now.
 class DecoPoint : public AnimationComponentBase {
  public:
   void Bind(engine::Ref<DecoNode> of);
   engine::Ref<DecoNode> Node() const { return of_; }
 
-  void Repaint();              // its pictures have changed
-  void Refresh();              // as the rules have it now
-  void Preview(int32_t item);  // in its place, pulsing; below 0: nothing
+  void Repaint();              // call this when its pictures have changed
+  void Refresh();              // shows the current state of Node()
+  void Preview(int32_t item);  // shows another item, pulsing; below 0: nothing built
   void EndPreview();
-  engine::Task<> Appear();  // pops up, with sparks, and the old one goes
-  // "Tap" and "confirm" play as the map draws them, all others on what moves there.
+  engine::Task<> Appear();  // replaces the old look by the new one, which pops up with sparks
+  // The animations for taps and for building are done in code. All others are played by the moving parts of the
+  // building.
   void PlayAnimation(std::string_view name) override;
-  void SetLight(float light);  // 1: as it was drawn
+  void SetLight(float light);  // 1: normal brightness
 
   bool Contains(engine::Vec2 world) const;
   bool Surrounds(engine::Vec2 world) const;  // also between its parts
   engine::Vec2 Foot() const;
-  engine::Vec2 Top() const;  // where its bubble stands
+  engine::Vec2 Top() const;  // where its bubble is
 
   void OnAttached() override;
   void OnFrame(float delta) override;

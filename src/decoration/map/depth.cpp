@@ -22,7 +22,7 @@ constexpr struct {
 
 using Renderers = DecorationPropertyComponent::Renderers;
 
-// The looks of a building point, of which one may be there from the start.
+// Adds the looks of a building point. One of them may be there from the start.
 void AddPoint(const Node& point, Renderers& sorted, Renderers& defaults) {
   int32_t id = 0, item = 0;
   const bool numbered = ParseNumber(point.Name(), id);

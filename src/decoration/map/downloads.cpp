@@ -34,7 +34,7 @@ UpdateFiles Missing(const std::vector<AssetGroup>& bundles) {
 std::vector<AssetGroup> AssetCheckDecoration::GetResRequired(int32_t area) {
   return BundleOf(Format("Deco{0}Atlas", area));
 }
-// Small pictures do until the large ones have come, and those of before where there are newer ones.
+// Small or outdated pictures are good enough until the right ones have been downloaded.
 bool AssetCheckDecoration::IsMissing(int32_t area) {
   const auto bundles = GetResRequired(area);
   return !Missing(bundles).empty() && std::ranges::none_of(bundles, [](const AssetGroup& bundle) {

@@ -19,12 +19,12 @@ bool IsMissing(int32_t area);  // this device has no pictures of it
 std::vector<AssetGroup> GetActivityResRequired(const std::vector<std::string>& activities);  // looks of events
 }  // namespace AssetCheckDecoration
 
-// Fetches the looks of events when somebody wants to see them.
+// Downloads looks from events when the player wants to see them.
 class ActivityDecoDownloadManager : public Manager<ActivityDecoDownloadManager> {
  public:
   static std::set<std::string> GetAllActivityName();  // events that have looks of their own
   bool IsDownloadedActivityDecoRes(const std::string& activity);
-  // Whether they are here now. Who asks while they come waits with the first.
+  // Returns true if the files are there afterwards. If they are already being downloaded, waits for that download.
   engine::Task<bool> DownloadActivityDecoRes(std::string activity);
 
  private:
@@ -32,11 +32,11 @@ class ActivityDecoDownloadManager : public Manager<ActivityDecoDownloadManager> 
   std::map<std::string, DownloadState> states_;
 };
 
-// Fetches the pictures of an area that this device lacks: a button, then a bar.
+// Downloads the missing pictures of an area. Shows a button, then a progress bar.
 class UIAreaLoadingComponent : public engine::Component, public Binds {
  public:
   void SetData(int32_t area) { area_ = area; }
-  engine::Event<> Came;  // the pictures are here
+  engine::Event<> Came;  // the pictures were downloaded
   void OnCreated() override { BindTo(node()); }
 
  private:

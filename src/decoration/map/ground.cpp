@@ -19,7 +19,7 @@ constexpr Color kStreet = Color::Hex(0xB7B3D6), kStreetNear = Color::Hex(0xA39EC
 constexpr Color kSide = Color::Hex(0xC79A66), kSideNear = Color::Hex(0xA9764A), kEdge = Color::Hex(0x7A5230);
 constexpr Color kBeach = Color::Hex(0xF3DFA6), kShallow = Color::Hex(0x7FE0EA), kDeep = Color::Hex(0x35A8FA);
 constexpr Color kFoam{1, 1, 1, 0.75f};
-constexpr float kHigh = 0.26f;  // so far terraces stand out of the streets
+constexpr float kHigh = 0.26f;  // height of the terraces above the streets
 
 Color Mix(Color a, Color b, float part) { return a * (1 - part) + b * part; }
 
@@ -104,7 +104,7 @@ void MapGround::Line(Vec2 from, Vec2 to, float width, Color color) {
   }
 }
 
-// The land between the terraces, with a line in its middle.
+// Draws the streets between the terraces, with dashes in the middle.
 void MapGround::Streets(const std::vector<Terrace>& terraces) {
   for (auto& t : terraces) Fill(Lozenge(t.middle, kLand * 1.11f, 0.06f), kKerb, kKerb);
   for (auto& t : terraces) Fill(Lozenge(t.middle, kLand * 1.085f, 0.06f), kStreet, kStreetNear);
@@ -127,11 +127,11 @@ void MapGround::Build(const Terrace& t) {
   Fill(Lozenge(t.middle, kTerrace * 0.996f, 0.07f), Mix(t.color, kSide, 0.42f), Mix(t.color, kSide, 0.3f));
   Fill(Lozenge(t.middle, kTerrace * 0.965f, 0.07f), kGrassFar, kGrassNear);
   if (!t.open) return;
-  // Paved, but for a lawn along the edge.
+  // The paving, which leaves a lawn along the edge.
   const Vec2 inner = kTerrace * 0.87f;
   Fill(Lozenge(t.middle, inner * 1.022f, 0.08f), Mix(t.color, kSide, 0.5f), Mix(t.color, kSide, 0.5f));
   Fill(Lozenge(t.middle, inner, 0.08f), Mix(t.color, {1, 1, 1}, 0.2f), t.color);
-  // Slabs: lines that run with the edges, a little short of them.
+  // The joints between the slabs: lines parallel to the edges that end a little before them.
   constexpr int kSlabs = 10;
   const Color joint = Mix(t.color, kSide, 0.4f).WithAlpha(0.55f);
   for (int i = 1; i < kSlabs; ++i) {
@@ -153,7 +153,7 @@ void MapGround::Flood(const Terrace& island) {
   Fill(Shore(at + down, ground * 1.055f), kFoam, kFoam, 0.1f);
   Fill(Shore(at + down, ground * 1.02f), Mix(island.color, kSide, 0.45f), Mix(island.color, kSide, 0.6f));
   Fill(Shore(at, ground), Mix(island.color, {1, 1, 1}, 0.45f), island.color);
-  if (QualityMgr::Level >= QualityMgr::QualityLevel::Medium) return;  // there the water moves
+  if (QualityMgr::Level >= QualityMgr::QualityLevel::Medium) return;  // those devices show moving water
   Random chance(uint64_t(at.x * 10 + at.y * 100 + 5000));
   for (int i = 0; i < 16; ++i) {  // waves
     float around = chance.Range(0.f, 6.28f);

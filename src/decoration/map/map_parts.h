@@ -3,7 +3,7 @@
 #include "engine/draw/sprite_renderer.h"
 #include "engine/motion/animator.h"
 
-// A building that answers: its animator has a way for each.
+// A building that reacts to taps and to being built. Its animator has a trigger for each of these.
 class AnimationComponentBase : public engine::Component {
  public:
   void DoTapAni() { PlayAnimation(BuildingAnimationDefine::ON_TAP_ANIMATION); }
@@ -15,7 +15,7 @@ class AnimationComponentBase : public engine::Component {
   }
 };
 
-// Tells which building point stands on its node.
+// Stores the ID of the building point on its node.
 class DecorationBuildingPointComponent : public engine::Component {
  public:
   engine::Setting<int32_t> buildPointId;
@@ -29,10 +29,10 @@ class RewardPointComponent : public engine::Component {
   void ShowOrHide(bool /*show*/, float /*delay*/) {}
 };
 
-// Water that moves: the material's "_Dt" runs on.
+// Moving water: advances "_Dt" in its material.
 class Sea : public engine::Drawable {
  public:
-  engine::Setting<std::shared_ptr<engine::Material>> Material;  // none: nothing to see
+  engine::Setting<std::shared_ptr<engine::Material>> Material;  // null: invisible
   engine::Setting<engine::Vec2> size{engine::Vec2{1, 1}};       // around its node
   void OnFrame(float delta) override;
   void Paint(engine::Painter& painter) override;

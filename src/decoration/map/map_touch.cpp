@@ -11,8 +11,8 @@ GAME_COMPONENT(MapTouch);
 
 namespace {
 constexpr double kShowsHold = 0.3, kHold = 0.5;  // seconds
-constexpr float kDrift = 36;                     // ScreenUnits that a hand may go while it holds, 2 mm of a phone
-constexpr float kLeastApart = 30;                // pixels: nearer fingers would make it leap
+constexpr float kDrift = 36;                     // ScreenUnits that a finger may move in a long press: 2 mm on a phone
+constexpr float kLeastApart = 30;                // pixels; if fingers are closer, the map would jump
 }  // namespace
 
 std::vector<Touch> MapTouch::Fingers() const {
@@ -36,7 +36,7 @@ void MapTouch::OnClick(const Touch& touch) {
   if (!held_ && listens()) Tapped(touch.at);
 }
 void MapTouch::OnDrag(const Touch& touch) {
-  at_ = touch.at;  // the map goes with it
+  at_ = touch.at;  // the map moves with the finger
   if (touch.Away() > kDrift) LetGo();
   if (map && listens() && Fingers().size() < 2) map->Drag(touch.at - touch.moved, touch.at);
 }
@@ -63,6 +63,6 @@ void MapTouch::OnFrame(float) {
   held_ = true;
   since_ = -1;
   holding_ = false;
-  // A window may have come up over it meanwhile.
+  // A window may have opened above it by now.
   if (auto over = Touches::Topmost(at_); over && over->IsBelow(node())) Held(at_);
 }

@@ -4,16 +4,17 @@
 
 class PinchMapComponent;
 
-// Takes the touches that no screen wants, on a node behind them all, and moves the map or tells what was touched.
+// Takes the touches that no screen handles, on a node behind all screens. Moves the map, and reports taps and long
+// presses.
 class MapTouch : public engine::Component, public engine::TouchHandler {
  public:
   engine::Ref<PinchMapComponent> map;
-  engine::Callback<bool()> listens;  // false: touches do nothing now
+  engine::Callback<bool()> listens;  // returns false while touches are ignored
 
   // In pixels.
   engine::Event<engine::Vec2> Tapped;
   engine::Event<engine::Vec2> Holding;  // the finger has rested for a while
-  engine::Event<engine::Vec2> Held;     // and for long enough
+  engine::Event<engine::Vec2> Held;     // it has rested long enough for a long press
   engine::Event<> Released;
 
   uint32_t Wants() const override { return kPress | kClick | kDrag | kScroll; }
@@ -27,9 +28,9 @@ class MapTouch : public engine::Component, public engine::TouchHandler {
 
  private:
   void LetGo();
-  std::vector<engine::Touch> Fingers() const;  // on the map and on what stands there
-  double since_ = -1;                          // of the press, in real time; below 0: none
+  std::vector<engine::Touch> Fingers() const;  // those on the map and on its overlays
+  double since_ = -1;                          // time of the press, in real time; below 0: none
   bool holding_ = false, held_ = false;
   engine::Vec2 at_;
-  float apart_ = 0;  // two fingers, in the last frame
+  float apart_ = 0;  // distance of two fingers in the last frame
 };

@@ -1,4 +1,4 @@
-// What moves at buildings of the home world: content/Prefabs/Decoration/ says where.
+// Moving parts of buildings in the home world. The templates in content/Prefabs/Decoration/ use these components.
 #include <cmath>
 
 #include "engine/data/random.h"
@@ -10,7 +10,7 @@ namespace {
 
 constexpr float kRound = 6.2831853f;
 
-// Sails and wheels.
+// Turns sails and wheels.
 class Turning : public Component {
  public:
   Setting<float> turns{-30};  // degrees a second
@@ -21,11 +21,11 @@ class Turning : public Component {
 };
 GAME_COMPONENT(Turning);
 
-// Moves what it stands on, each at a time of its own.
+// Makes the parent of its node sway. Each one starts at a random phase.
 class Swaying : public Component {
  public:
-  Setting<float> lift{0};  // up and down, so far
-  Setting<float> lean{0};  // to both sides, in degrees
+  Setting<float> lift{0};  // how far it moves up and down
+  Setting<float> lean{0};  // how far it leans to both sides, in degrees
   Setting<float> seconds{4};
   void OnCreated() override { at_ = Chance().Range(0.f, kRound); }
   void OnFrame(float delta) override {

@@ -32,8 +32,8 @@ GAME_COMPONENT(MapOverlays);
 
 namespace {
 
-// For a lesson that leaves it to the player what he builds. Whoever has gone on after the first building knows how, and
-// behind the lobby's other pages he sees none of it.
+// The target of a lesson in which the player chooses what to build. Players who have built more than once don't need
+// it, and the lobby's other pages cover the bubbles.
 constexpr char kAnyBubble[] = "any";
 const bool condition = RegisterGuideCondition("CanBuild", [] {
   auto world = DecoManager::Instance()->CurrentWorld();
@@ -43,10 +43,10 @@ const bool condition = RegisterGuideCondition("CanBuild", [] {
          CommonUtils::ShowsTown();
 });
 
-// By what a point asks for: build, clean, mend, take away, watch.
+// Icons for what is to be done at a point: build, clean, repair, remove, watch a video.
 constexpr const char* kIcons[]{"hammer", "broom", "toolbox", "shovel", "video"};
 
-constexpr float kBeyond = 1e4f;  // any screen
+constexpr float kBeyond = 1e4f;  // outside of any screen
 
 Vec3 OnScreen(Vec2 pixels, Node* parent) {
   return Vec3(parent->ToLocal(UIRoot::Instance().mUICamera->ScreenToWorld(Vec3(pixels))).xy());
@@ -62,14 +62,14 @@ void FollowTargetBase::OnAfterFrame(float) {
 void FollowTargetBase::StayBetweenColumns(float column) {
   const float side = node()->Parent()->Get<UIRect>()->Size().x / 2;
   Vec3 at = node()->Position();
-  // What lies beyond the screen takes it along.
+  // If its place is off the screen, the node moves off with it.
   const float out = std::clamp(std::abs(at.x) - (side - column), 0.f, column);
   at.x -= std::copysign(out, at.x);
   node()->SetPosition(at);
 }
 
 void AreaSign::OnAfterFrame(float delta) {
-  constexpr float kColumn = 326, kCounters = 250, kPlayButton = 500;  // with half a sign
+  constexpr float kColumn = 326, kCounters = 250, kPlayButton = 500;  // including half a sign
   FollowTargetBase::OnAfterFrame(delta);
   const Vec2 edge = node()->Parent()->Get<UIRect>()->Size() / 2, at = node()->Position().xy();
   const bool clear = std::abs(at.x) < edge.x && at.y < edge.y - kCounters && at.y > kPlayButton - edge.y;
@@ -78,7 +78,7 @@ void AreaSign::OnAfterFrame(float delta) {
 }
 
 void BubbleButtonController::OnAfterFrame(float delta) {
-  constexpr float kColumn = 250;  // with half a bubble
+  constexpr float kColumn = 250;  // including half a bubble
   FollowTargetBase::OnAfterFrame(delta);
   StayBetweenColumns(kColumn);
 }
@@ -100,7 +100,7 @@ Task<> BubbleButtonController::OnBtnSelectNode() {
   if (!node_) co_return;
   const int32_t id = node_->Id();
   co_await StorySubSystem::Instance()->Play(StoryTrigger::FirstClickNode, std::to_string(id));
-  // What is only taken away leaves nothing to choose.
+  // If something is only removed, there is nothing to choose.
   const bool takesAway = node_ && node_->Config().icon == int32_t(BubbleButtonControllerBubbleIconType::Dismantle);
   DecoManager::Instance()->Select(id, 0, takesAway);
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::NodeBubble);
@@ -122,7 +122,7 @@ Ref<T> MapOverlays::Make(const char* address, Vec2 place) {
   auto made = Instantiate(address, node());
   auto follower = made ? made->GetOrAdd<T>() : nullptr;
   if (follower) follower->place = place;
-  if (made) made->SetPosition({0, kBeyond, 0});  // until it follows, from the next frame on
+  if (made) made->SetPosition({0, kBeyond, 0});  // off the screen until the next frame, when it follows its place
   return follower;
 }
 
@@ -131,7 +131,7 @@ void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
   bubbles_shown_ = show;
   if (show)
     for (auto& area : map.World()->Areas()) {
-      std::optional<bool> missing;  // its pictures; asked for areas alone where there is something to build
+      std::optional<bool> missing;  // whether its pictures are missing; only checked if there is something to build
       area->EachNode([&](DecoNode& point) {
         if (!point.SuggestTest() || !map.Point(point.Id())) return;
         if (!missing) missing = AssetCheckDecoration::IsMissing(area->Id());
@@ -153,7 +153,8 @@ void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
     if (bubble) Destroy(bubble);
   bubbles_ = std::move(kept);
 
-  const bool whole = show && map.World()->IsFinish() && !map.World()->GetNormalSuggestNode();  // nor anything new
+  // Even if all areas are finished, an update may have added something to build.
+  const bool whole = show && map.World()->IsFinish() && !map.World()->GetNormalSuggestNode();
   if (whole && !soon_)
     if (auto sign = Make<ComingSoonTipComponent>("Prefabs/UI/UIWorld/UIWorldComingSoonButton", map.EndOfTown()))
       soon_ = sign->node();

@@ -8,24 +8,24 @@ class DecoArea;
 class DecoMap;
 class DecoNode;
 
-// Keeps a thing of the screen over a place of the map.
+// Keeps a node of the screen above a place on the map.
 class FollowTargetBase : public engine::Component {
  public:
   engine::Vec2 place;  // on the map
   void OnAfterFrame(float) override;
 
  protected:
-  // The lobby's buttons lie over what stands at the screen's sides.
+  // Keeps the node between the columns of the lobby's buttons, which would cover it.
   void StayBetweenColumns(float column);
 };
 
-// The name of an area that isn't open yet. It never lies under the lobby's buttons and counters.
+// The name of an area that isn't open yet. It is never covered by the lobby's buttons and counters.
 class AreaSign : public FollowTargetBase {
  public:
   void OnAfterFrame(float delta) override;
 };
 
-// Invites to build at a point. A tap opens its panel.
+// Invites the player to build at a point. A tap opens its panel.
 class BubbleButtonController : public FollowTargetBase, public Binds {
  public:
   void OnAfterFrame(float delta) override;
@@ -37,7 +37,7 @@ class BubbleButtonController : public FollowTargetBase, public Binds {
   engine::Ref<DecoNode> node_;
 };
 
-// Stands where the town ends once all of it is built. A tap tells that more is to come.
+// Stands at the end of the town once all of it is built. A tap says that more is coming.
 class ComingSoonTipComponent : public FollowTargetBase {
  public:
   void OnCreated() override;

@@ -15,12 +15,13 @@ namespace {
 
 constexpr float kHalfHeight = 9;
 constexpr Vec2 kReference{1080, 1920};
-constexpr float kSlowing = 0.0005f;  // what is left of a glide's speed after a second
+constexpr float kSlowing = 0.0005f;  // the part of a glide's speed that is left after a second
 constexpr float kStanding = 1;       // units a second
 
 Camera& Eye() { return *SceneRoot::Instance().mSceneCamera; }
 
-// What a lesson points at is all that he can touch: once off the screen it could never be brought back.
+// During some lessons, the player can touch only the target. If they moved it off the screen, they couldn't bring it
+// back.
 bool IsTaught() {
   auto guides = GuideSubSystem::Instance();
   return guides && guides->HoldsPlayer();
@@ -28,7 +29,7 @@ bool IsTaught() {
 
 }  // namespace
 
-// Tall phones gain height, tablets width: what fits the reference screen fits every screen.
+// Tall phones show more height, tablets more width. So whatever fits the reference screen fits every screen.
 Vec2 PinchMapComponent::Seen(float scale) const {
   Vec2 screen = Eye().TargetSize();
   if (screen.x <= 0 || screen.y <= 0) screen = kReference;
@@ -45,7 +46,7 @@ Vec2 PinchMapComponent::Inside(Vec2 at, float scale) const {
           within(at.y, land_.y + seen.y, land_.Top() - seen.y, middle.y)};
 }
 void PinchMapComponent::Place(Vec2 at, float scale) {
-  // Not so far that the land's edge could show.
+  // Limits the scale so that the edge of the land is never visible.
   Vec2 seen = Seen(1);
   scale_ = std::min({scale, land_.width / 2 / seen.x, land_.height / 2 / seen.y});
   at = Inside(at, scale_);
@@ -109,14 +110,14 @@ void PinchMapComponent::OnFrame(float delta) {
   }
   if (delta <= 0) return;
   if (dragged_ != Vec2()) {
-    // Over a few frames: the last one before the finger leaves may be still.
+    // Averages the speed over a few frames, because the finger may be still in the last one.
     speed_ = Lerp(speed_, dragged_ / delta, std::min(1.f, delta * 25));
     dragged_ = {};
     return;
   }
   speed_ *= std::pow(kSlowing, delta);
   if (speed_.Length() < kStanding) speed_ = {};
-  // Also keeps the land's edge out of sight when the window changes its size.
+  // Also done at rest, to keep the land's edge out of view when the window is resized.
   Place(Position() + speed_ * delta, scale_);
 }
 void PinchMapComponent::OnDisabled() { EndFlight(); }

@@ -2,12 +2,12 @@
 #include "engine/object/completion.h"
 #include "engine/scene/camera.h"
 
-// Moves the camera over the home world: a finger drags it, two fingers zoom, and whoever wants to show something flies
-// it there. A scale of 1 shows 18 units of height on a screen of 1080 × 1920, larger ones show more. The land's edge
-// never shows.
+// Moves the camera over the home world: one finger drags it, two fingers zoom, and code can let it fly to a place. A
+// scale of 1 shows 18 units of height on a screen of 1080 × 1920; larger scales show more. The edge of the land is
+// never visible.
 class PinchMapComponent : public engine::Component {
  public:
-  // Between these the player may zoom, and flights go.
+  // The limits of the scale for the player's zoom, and for flights.
   engine::Setting<float> nearest{0.7f}, farthest{1.9f};
   engine::Setting<float> nearestFlight{0.3f}, farthestFlight{4};
 
@@ -15,13 +15,14 @@ class PinchMapComponent : public engine::Component {
   float CurrentCameraScale() const { return scale_; }
   engine::Vec2 Position() const;
 
-  // Over when the camera is there, and at once when another flight begins or the map goes.
+  // Flies to a place. The task ends when the camera has arrived, when another flight begins or when the map is
+  // disabled.
   engine::Task<> FocusPosition(engine::Vec2 to, float scale, float seconds);
-  void FocusTargetPosition(engine::Vec2 to, float scale);  // now
-  void Film(engine::Vec2 at, float halfHeight);            // as a story wants it, in units of the map
+  void FocusTargetPosition(engine::Vec2 to, float scale);  // immediately
+  void Film(engine::Vec2 at, float halfHeight);            // for stories, in map units
   bool Flying() const { return flight_.seconds > 0; }
 
-  // Of fingers, in pixels.
+  // Input from fingers, in pixels.
   void Grab() { speed_ = {}; }
   void Drag(engine::Vec2 from, engine::Vec2 to);
   void Zoom(float part);  // 2: everything looks twice as large
@@ -38,14 +39,14 @@ class PinchMapComponent : public engine::Component {
     engine::Vec2 from, to;
     float fromScale = 1, toScale = 1, seconds = 0, since = 0;
   };
-  engine::Vec2 Seen(float scale) const;  // half of it
+  engine::Vec2 Seen(float scale) const;  // half the size of the view
   engine::Vec2 Inside(engine::Vec2 at, float scale) const;
   void Place(engine::Vec2 at, float scale);
   void EndFlight();
 
   engine::Rect land_{-50, -50, 100, 100};
   float scale_ = 1;
-  engine::Vec2 speed_;  // in units a second
+  engine::Vec2 speed_;  // units per second
   engine::Vec2 dragged_;
   Flight flight_;
   engine::Completion<bool> arrived_;

@@ -56,10 +56,11 @@ void UiClearanceController::OnPicture() {
 }
 Task<> UiClearanceController::OnContinue() {
   if (std::exchange(claimed_, true)) co_return;
-  if (!cells_.empty()) {  // the lobby's counters come back to take them
+  if (!cells_.empty()) {  // the lobby's counters come back, because the items fly there
     EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
     co_await Seconds(0.35);
-    // What comes next waits until all has landed, and the lobby shows only for that long.
+    // Keeps param_ alive until all items have landed. Only then its `over` starts the next step, which hides the lobby
+    // again.
     struct Flying {
       std::shared_ptr<ClearanceParam> param;
       TouchLock still;
@@ -68,7 +69,7 @@ Task<> UiClearanceController::OnContinue() {
     for (size_t i = 0; i < cells_.size(); ++i)
       FlySystem::Instance().FlyItem(param_->rewards[i].id, param_->rewards[i].cnt, cells_[i],
                                     {&FlySystem::Instance(), [flying] {}});
-    param_->gifts = {};  // each flight holds its own
+    param_->gifts = {};  // each flight has its own
     co_await Seconds(0.5);
   }
   DoViewClose();

@@ -8,15 +8,15 @@
 
 struct ClearanceParam : UIViewParam {
   int32_t area = 0;
-  std::vector<ItemData> rewards;  // his already
+  std::vector<ItemData> rewards;  // already granted
   Underway gifts;
-  std::function<void()> over;  // however it ends
+  std::function<void()> over;  // called in any case, however this ends
   ~ClearanceParam() override {
     if (over) over();
   }
 };
 
-// An area is whole: its name, a cheer, and what the player got for it.
+// Celebrates that an area is finished: shows its name and the rewards that the player has got.
 class UiClearanceController : public UIPopup {
  public:
   static constexpr Address<UiClearanceController> kAddress{"UIDecoration/UIClearance"};

@@ -46,7 +46,7 @@ namespace {
 
 constexpr float kSlide = 0.25f, kTopAway = 300, kPanelAway = -640;
 
-void ShowIslandCoins(int32_t area) {  // 0: none
+void ShowIslandCoins(int32_t area) {  // 0: hides them
   IslandCoinShowEvent coins;
   coins.isShow = area != 0;
   coins.areaID = area;
@@ -96,7 +96,7 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
     before->EndPreview();
   node_ = id;
   auto& area = node->Area();
-  // Looks with a price of their own are for those who have built for a while.
+  // Looks that are sold separately are offered from a certain level on.
   const bool extras =
       area.IsIsland() || (node->IsOwned() && Currency::Get().MainLevel() >=
                                                  GameConfigManager::Instance()->GlobalConfig().ExtraDecorationUnlock);
@@ -125,12 +125,12 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
     cells_.push_back(cell);
   }
   constexpr size_t kInSight = 4;
-  looks_->SetEnabled(cells_.size() > kInSight);  // otherwise a tap that slips would pull at them
-  // Beside the stars and over the bar, where there are any.
+  looks_->SetEnabled(cells_.size() > kInSight);  // otherwise a tap that slips a little would scroll them
+  // The name is beside the stars and above the progress bar, if these are shown.
   RectOf(areaName_->node()).SetAnchoredPosition({area.IsIsland() ? 0.f : 170.f, -6});
   areaName_->SetKey(Format("&key.{0}", area.Config().areaName));
   ShowIslandCoins(area.IsIsland() ? area.Id() : 0);
-  // Lessons may leave no way but to build, as long as the player can.
+  // For lessons, some points have no cancel button as long as the player can afford to build there.
   const bool must = node->Config().hideCancel && !node->IsOwned() &&
                     Currency::Get().CanAfford(node->Config().costType, node->Config().price);
   cancel_->node()->SetActive(!must);
@@ -173,7 +173,7 @@ void DecorationMainView::SelectItem(int32_t item) {
   if (auto look = node ? node->Item(item) : nullptr) title_->SetKey("&key." + look->Config().name);
   auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(node_) : nullptr;
   if (!point || !node) return;
-  // What a chore brings about stays a surprise.
+  // Doesn't show the result of a chore in advance.
   bool chore = node->Config().type == int32_t(DecoNodeType::ChangeDirect) && !node->IsOwned();
   point->Preview(chore ? node->Config().defaultItem : item);
 }
@@ -185,7 +185,7 @@ void DecorationMainView::RefreshButtons() {
   const bool priced = item && item->NeedsBuying();
   confirm_->node()->SetActive(!locked && !priced && !byVideo);
   watch_->node()->SetActive(!locked && !priced && byVideo);
-  watch_->SetInteractable(true);  // says so when there is none
+  watch_->SetInteractable(true);  // a tap says so if there is no video
   buy_->node()->SetActive(!locked && priced);
   if (locked) return;
   auto price = [](Button& button, int32_t resource, int32_t count, bool free) {
@@ -217,7 +217,7 @@ void DecorationMainView::RefreshProgress(float seconds) {
 }
 
 void DecorationMainView::Lack(int32_t currency) {
-  // Islands' coins come from packs of their own.
+  // Coins for islands are sold in packs of their own.
   const bool second = currency == int32_t(ResourceId::Decoration2);
   if (second || currency == int32_t(ResourceId::Decoration)) {
     if (IslandPacks::Get().Open(second ? 2 : 1)) return;
@@ -234,10 +234,10 @@ void DecorationMainView::Lack(int32_t currency) {
                      }};
   UIViewSystem::Instance()->Open<LackStarsView>(param);
 }
-// What the whole area will bring.
+// Shows the rewards for finishing the area.
 void DecorationMainView::OnBox() {
   auto node = DecoManager::Instance()->FindNode(node_);
-  if (done_ || !node || node->Area().IsFinish()) return;  // he has had what it holds
+  if (done_ || !node || node->Area().IsFinish()) return;  // the rewards were already granted
   if (!inBox_) {
     auto param = std::make_shared<ItemBubbleViewParam>();
     param->ItemDatas = node->Area().Rewards();
@@ -303,7 +303,7 @@ Task<> DecorationMainView::FlyStars(int32_t count) {
   Vec2 from = starIcon_->WorldPosition().xy(), to = UIRoot::Instance().mUICamera->ScreenToWorld(pixels).xy();
   auto root = FlySystem::Instance().Root();
   auto trail = Instantiate("Particle/Prefabs/VFX_Trail_0", root);
-  Completion<bool> landed;  // the first: the others follow while the building appears
+  Completion<bool> landed;  // the first star; the others land while the building appears
   TransformFly::FlyToTargetPos(from, to, starIcon_.get(), trail, root,
                                {.objCount = std::clamp(count, 1, 10),
                                 .duration = 0.42f,
@@ -321,12 +321,12 @@ Task<> DecorationMainView::FlyStars(int32_t count) {
 Task<> DecorationMainView::Celebrate(Built built, int32_t price, bool first) {
   done_ = true;
   next_ = first;
-  // What was paid goes from here to the building, and the area's bar fills while he looks at it.
+  // The stars fly from here to the building, and the area's progress bar fills while the player looks at it.
   Slide(&*panel_, kPanelAway);
   CountStars(0.5f);
   RefreshProgress(1);
   co_await ShowNode(built.node, price);
-  // Stories and windows are tapped through, so no touch is held back from here on.
+  // Touches are no longer blocked from here on, because the player has to tap through stories and windows.
   auto& stories = *StorySubSystem::Instance();
   co_await stories.Play(StoryTrigger::FinshedNodeDecoration, std::to_string(built.node));
   if (built.stage) co_await stories.Play(StoryTrigger::FinishStage, std::to_string(built.stage));
@@ -334,7 +334,7 @@ Task<> DecorationMainView::Celebrate(Built built, int32_t price, bool first) {
   DoViewClose();
 }
 Task<> DecorationMainView::ShowNode(int32_t id, int32_t price) {
-  TouchLock still;  // let go on every way out
+  TouchLock still;  // released however this ends
   auto node = DecoManager::Instance()->FindNode(id);
   if (!OnIsland() && (price > 0 || !node->CanPassTest())) co_await FlyStars(price);
   if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(id) : nullptr) {
@@ -367,7 +367,7 @@ Task<> DecorationMainView::ShowArea(Built built) {
     CheckUnlock109AreaStory();
     co_return;
   }
-  EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = false});  // the gifts flew there
+  EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = false});  // it was shown for the rewards
   co_await map->PlayAreaUnlockCameraAnimation(built.nextArea);
 }
 

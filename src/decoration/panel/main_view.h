@@ -10,14 +10,14 @@
 
 class DecoMap;
 
-// The building point that the player opened, and the look that it should have from the start, if any.
+// The building point that the player has opened, and the look that is selected first; 0: the current one.
 struct DecorationMainParam : UIViewParam {
   int32_t node = 0, item = 0;
-  bool atOnce = false;  // takes the first look without asking, unless stars are missing
+  bool atOnce = false;  // builds the first look without asking, if there are enough stars
 };
 
-// Shows over the home world while the player builds at one of its points: the looks to choose from, what they cost, and
-// how far the area is.
+// The panel over the home world while the player builds at one of its points. Shows the looks to choose from, their
+// prices, and the progress of the area.
 class DecorationMainView : public UIView {
  public:
   static constexpr Address<DecorationMainView> kAddress{"UIDecoration/UIDecorationMain"};
@@ -49,8 +49,8 @@ class DecorationMainView : public UIView {
   void TellIsland(BiUtil::GameEventType event) const;
 
   int32_t node_ = 0, item_ = 0;
-  bool done_ = false;  // the purchase is made, its show runs
-  bool next_ = false;  // the camera then goes on to where he could build next
+  bool done_ = false;  // the purchase is made, and its animation is running
+  bool next_ = false;  // afterwards the camera moves to the next point to build
   engine::Guard still_;
   int32_t starsShown_ = 0;
   std::vector<engine::Ref<engine::Node>> cells_;

@@ -15,13 +15,13 @@ void UiFinishedRoomSaveShareController::OnViewOpen(ViewParam param) {
   param_ = std::static_pointer_cast<SharePictureParam>(param);
   Shoot();
   if (ShareUtils::CanShare()) return;
-  constexpr float kButton = 150;  // with what lies above it
+  constexpr float kButton = 150;  // including the space above it
   share_->node()->SetActive(false);
   auto& frame = RectOf(SceneObject()->Find("Root"));
   frame.SetSizeDelta({frame.SizeDelta().x, frame.SizeDelta().y - kButton});
 }
 
-// Only the map: screens have a camera of their own. The picture is as wide as what the player sees.
+// Draws only the map, because screens have a camera of their own. The picture shows the same width as the player sees.
 void UiFinishedRoomSaveShareController::Shoot() {
   if (!Renderer::IsOpen()) return;
   constexpr float kSharp = 2;

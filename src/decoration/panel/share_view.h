@@ -6,11 +6,11 @@
 #include "ui/popup.h"
 
 struct SharePictureParam : UIViewParam {
-  engine::Callback<void()> callback;   // when the player closes it
-  std::optional<engine::Vec2> middle;  // of the picture, in the world; else what the eye sees now
+  engine::Callback<void()> callback;   // called when the player closes it
+  std::optional<engine::Vec2> middle;  // centre of the picture in the world; nullopt: that of the current view
 };
 
-// A picture of the home as it stands behind the windows, to be sent to friends.
+// Takes a picture of the home world, without the windows, to share with friends.
 class UiFinishedRoomSaveShareController : public UIPopup {
  public:
   static constexpr Address<UiFinishedRoomSaveShareController> kAddress{"UIDecoration/UIFinishedRoomShare"};

@@ -19,7 +19,7 @@ Vec2 TileMapComponent::WorldPositionToGridPosition(Vec2 p) const {
   const Vec2 size = CellSize, half = size * 0.5f;
   if (CellLayout == TileMapCellLayout::Rectangle)
     return {std::floor(p.x / size.x) * size.x + half.x, std::floor(p.y / size.y) * size.y + half.y};
-  // Middles lie where one index is even and the other odd. Of two candidates the nearer one.
+  // The middles of cells are where one index is even and the other one odd. Takes the nearer one of two candidates.
   const float u = p.x / half.x, v = p.y / half.y;
   float d = std::nearbyint(u), e = std::nearbyint(v);
   if (std::fmod(std::abs(d + e), 2.f) < 0.5f) {

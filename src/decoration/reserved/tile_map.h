@@ -6,18 +6,19 @@
 
 bool ParseSetting(std::string_view text, TileMapCellLayout& layout);
 
-// A layer of tiles on a grid. Each cell is a child whose name tells the tile: <Thing name="grass" at="1.5 0.5"/> below
-// a <TileMapComponent atlas="DecoCommonAtlas" CellSize="1 1"/>. Two in one place: the later one counts.
+// A layer of tiles on a grid. Each cell is a child node with the name of its tile: <Thing name="grass" at="1.5 0.5"/>
+// below a <TileMapComponent atlas="DecoCommonAtlas" CellSize="1 1"/>. If there are two in one place, the later one
+// counts.
 class TileMapComponent : public engine::Component {
  public:
   engine::Setting<std::string> atlas;
   engine::Setting<TileMapCellLayout> CellLayout{TileMapCellLayout::Rectangle};
   engine::Setting<engine::Vec2> CellSize{engine::Vec2{1, 1}};
 
-  engine::Vec2 WorldPositionToGridPosition(engine::Vec2 local) const;  // the middle of the cell around it
-  void AddCell(engine::Vec2 world, const std::string& tile);           // in place of the one there
+  engine::Vec2 WorldPositionToGridPosition(engine::Vec2 local) const;  // the middle of the cell that contains it
+  void AddCell(engine::Vec2 world, const std::string& tile);           // replaces the tile that is there
   void RemoveCell(engine::Vec2 world);
-  void ShowPreviewCell(engine::Vec2 world, const std::string& tile);  // where the next one would lie
+  void ShowPreviewCell(engine::Vec2 world, const std::string& tile);  // shows where the next tile would be
   void RemovePreviewCell();
   size_t Count() const { return cells_.size(); }
 

@@ -59,7 +59,7 @@ DecoNode::DecoNode(DecoStage& stage, const TableNodes& row) : stage_(stage), row
 DecoArea& DecoNode::Area() const { return stage_.Area(); }
 Ref<DecoItem> DecoNode::Item(int32_t id) const { return Find(items_, id); }
 
-// A record is made when there is something to remember.
+// A record is created only when there is something to store.
 Ref<StorageNode> DecoNode::Known() const {
   auto stage = stage_.Known();
   return stage ? stage->nodesData.Get(Id()) : nullptr;
@@ -79,7 +79,7 @@ Ref<DecoItem> DecoNode::CurrentItem() const {
   auto record = Known();
   const int32_t id = record ? *record->currentItemId : row_.defaultItem;
   if (auto item = Item(id)) return item;
-  // What was built stays, though the table has lost that look.
+  // If the table no longer has the look that was built, another one replaces it.
   return id > 0 && IsOwned() && !row_.itemList.empty() ? Item(row_.itemList.front()) : nullptr;
 }
 
@@ -127,7 +127,7 @@ bool DecoNode::NoDependenceTest() {
 }
 bool DecoNode::DependenceTest() {
   if (!Locked() || row_.dependNodeIds.empty()) return false;
-  // The first that another stage holds ends the list.
+  // The list ends at the first point that belongs to another stage.
   for (int32_t id : row_.dependNodeIds) {
     auto before = Find(stage_.Nodes(), id);
     if (!before) break;
@@ -162,13 +162,13 @@ void DecoStage::Start() {
   for (auto& node : nodes_) node->Start();
   if (Locked()) return;
   NodeDependenceTest();
-  // The tables may have lost its last point since, or got another stage behind it.
+  // The tables may have changed: the last unfinished point may be gone, or there may be a new stage after this one.
   if (!area_.IsThemeArea() && !nodes_.empty()) TryFinish();
 }
 void DecoStage::Unlock() {
   if (Locked()) Record().state = int32_t(DecoStageStatus::Unlock);
   NodeNoDependenceTest();
-  NodeDependenceTest();  // on what an earlier stage has
+  NodeDependenceTest();  // for dependencies on an earlier stage
 }
 void DecoStage::NodeDependenceTest() {
   for (auto& node : nodes_) node->DependenceTest();
@@ -213,7 +213,7 @@ void DecoArea::Start() {
   if (IsThemeArea() && Record().themeInfoDic.Count() == 0)
     if (int32_t theme = Tables().GetActivityAreaDefaultThemeId(Id(), 0)) Record().themeInfoDic.Add(theme, 0);
   RemoveMask();
-  if (IsUnlock() && !stages_.empty()) stages_.front()->Unlock();  // the tables may begin with another one since
+  if (IsUnlock() && !stages_.empty()) stages_.front()->Unlock();  // the tables may start with another stage now
   for (auto& stage : stages_) stage->Start();
 }
 void DecoArea::Unlock() {

@@ -6,15 +6,15 @@
 #include "engine/object/object.h"
 #include "storage/decoration.h"
 
-// The rules of the home world. Each thing is its row and its record; it lives as long as the player is logged in.
-// What becomes of it is stored at once. Pictures are made elsewhere and hear of changes through DecoManager's events.
+// The rules of the home world. Each object consists of a row in a table and a record in the save, and lives as long as
+// the player is logged in. Changes are stored immediately. The map learns of them by DecoManager's events.
 
 class DecoArea;
 class DecoNode;
 class DecoStage;
 class DecoWorld;
 
-constexpr int32_t kFirstIsland = 111, kSecondIsland = 112;  // areas that an event sells, the second in the snow
+constexpr int32_t kFirstIsland = 111, kSecondIsland = 112;  // areas that an event sells; the second one is in the snow
 
 // One look of a building point.
 class DecoItem : public engine::Object {
@@ -24,9 +24,9 @@ class DecoItem : public engine::Object {
   const TableItem& Config() const { return row_; }
   DecoNode& Node() const { return node_; }
   bool IsOwned() const;
-  bool NeedsBuying() const { return !IsOwned() && row_.openResource > 0 && row_.price > 0; }  // it has its own price
+  bool NeedsBuying() const { return !IsOwned() && row_.openResource > 0 && row_.price > 0; }  // it is sold separately
   std::string GetActivityName() const;  // the event that it belongs to; empty: none
-  void Buy();                           // without paying
+  void Buy();                           // marks it as owned, without payment
 
  private:
   DecoNode& node_;
@@ -48,20 +48,20 @@ class DecoNode : public engine::Object {
   bool IsOwned() const { return Status() > DecoNodeStatus::Unlock; }
   bool IsFinish() const { return Status() == DecoNodeStatus::Finish; }
   bool IsFree() const { return row_.price < 1; }
-  bool CanPassTest() const { return row_.costType == 999; }  // a video pays for it; its stage doesn't wait for it
+  bool CanPassTest() const { return row_.costType == 999; }  // paid for by a video; its stage doesn't need it
   bool SuggestTest() const;                                  // the player could build it next
 
-  // The default look comes first, when there is one, then the others as the table lists them.
+  // The default look comes first, if there is one, then the others in the order of the table.
   const std::vector<engine::Own<DecoItem>>& Items() const { return items_; }
   engine::Ref<DecoItem> Item(int32_t id) const;
   engine::Ref<DecoItem> DefaultItem() const { return Item(row_.defaultItem); }
-  engine::Ref<DecoItem> CurrentItem() const;  // none: bare ground
+  engine::Ref<DecoItem> CurrentItem() const;  // null: nothing is built there
 
-  void Start();  // what must be so before anybody does anything
+  void Start();  // applies the defaults of the table after loading
   bool DependenceTest();
   bool NoDependenceTest();
-  void Buy();                      // without paying
-  void ChangeItem(int32_t item);   // 0 and below: then nothing stands there
+  void Buy();                      // marks it as owned, without payment
+  void ChangeItem(int32_t item);   // 0 or below: clears the point
   bool UnlockNextAfterFirstBuy();  // true: its stage is finished
 
   StorageNode& Record() const;
@@ -76,7 +76,7 @@ class DecoNode : public engine::Object {
   std::vector<engine::Own<DecoItem>> items_;
 };
 
-// Points that open together.
+// A part of an area. Once all of its points are built, the next stage is unlocked.
 class DecoStage : public engine::Object {
  public:
   DecoStage(DecoArea& area, const TableStages& row);
@@ -93,8 +93,8 @@ class DecoStage : public engine::Object {
   bool TryFinish();  // true: all of it is built
   void NodeDependenceTest();
   void NodeNoDependenceTest();
-  engine::Ref<StorageStage> Known() const;  // none: there is nothing to remember yet
-  StorageStage& Record() const;             // made when there is none: for changes
+  engine::Ref<StorageStage> Known() const;  // null: nothing has been stored yet
+  StorageStage& Record() const;             // for changes; created if there is none
 
  private:
   DecoArea& area_;
@@ -123,19 +123,19 @@ class DecoArea : public engine::Object {
 
   void Start();
   void Unlock();
-  void RemoveMask();  // the player has seen it open
+  void RemoveMask();  // the player has seen that it is open
   bool TryFinish();   // true: all of it is built
   std::vector<ItemData> Rewards() const;
-  engine::Ref<DecoStage> CurrentStage() const;  // where the player builds, or the last one
+  engine::Ref<DecoStage> CurrentStage() const;  // the one where the player builds now, or the last one
 
   // Looks of theme areas.
   bool ThemeStageOwned(int32_t theme, int32_t stage) const;
-  bool RewardTheme(int32_t theme, int32_t stage);  // false: it was there already
+  bool RewardTheme(int32_t theme, int32_t stage);  // false: it was already owned
   void ChangeTheme(int32_t theme, int32_t stage);
-  void ApplyItemList(const std::vector<int32_t>& items);  // those that are owned, where the point is, too
-  int32_t Theme() const;                                  // that stands there
+  void ApplyItemList(const std::vector<int32_t>& items);  // only owned ones, at points that are owned, too
+  int32_t Theme() const;                                  // the current one
   int32_t ThemeStage(int32_t theme) const;
-  bool Visited() const;  // an island
+  bool Visited() const;  // only for islands
 
   engine::Ref<StorageArea> Known() const;
   StorageArea& Record() const;
@@ -157,10 +157,11 @@ class DecoWorld : public engine::Object {
   bool IsFinish() const;
   void TryUnlock();
 
-  // The point to build next: the lowest suggestLevel, and not one that a video pays for.
+  // Return the point to build next: the one with the lowest suggestLevel. GetNormalSuggestNode leaves out those that
+  // are paid for by videos.
   engine::Ref<DecoNode> GetNormalSuggestNode() const { return Suggest(false); }
   engine::Ref<DecoNode> GetSuggestNode() const { return Suggest(true); }
-  int32_t GetCurrentStageId() const;  // where the player builds; it decides how many pass by
+  int32_t GetCurrentStageId() const;  // where the player builds; decides how many passers-by come
 
   engine::Ref<StorageWorld> Known() const;
   StorageWorld& Record() const;

@@ -6,19 +6,20 @@
 
 class DecorationStoryAction;
 
-// Holds a story's characters: those on its children stand as deep as its area.
+// The parent of a story's characters. Their depth on the map is based on its area.
 class DecorationStoryComponent : public engine::Component {
  public:
   engine::Setting<int32_t> AreaId{100};
-  engine::Vec3 FindAreaBaseAnchor() const;  // 0, 0, 0 while there is no such area
-  // Another map than the one that shows.
+  engine::Vec3 FindAreaBaseAnchor() const;  // (0, 0, 0) if there is no such area
+  // Uses another map than the visible one.
   void BindContentRoot(engine::Ref<engine::Node> content) { content_ = content; }
 
  private:
   engine::Ref<engine::Node> content_;
 };
 
-// What those below its node do for joy, each as "name#animation,seconds#animation,seconds".
+// How a character celebrates, written as "name#animation,seconds#animation,seconds". DecorationStoryCenter lists this
+// for the characters below its node.
 struct NpcHappyData {
   std::string NpcName;
   std::vector<std::string> AnimationNameList;
@@ -26,11 +27,11 @@ struct NpcHappyData {
 };
 class DecorationStoryCenter : public engine::Component {
  public:
-  engine::Setting<std::string> NpcHappyDataList;  // separated by blanks
+  engine::Setting<std::string> NpcHappyDataList;  // separated by spaces
   std::vector<NpcHappyData> GetHappyDataList() const;
 };
 
-// What stories tell of steps that are no character's. Nothing follows from it yet.
+// Called for steps of stories that no character does. They don't do anything yet.
 struct DecorationStoryControlCenter {
   static void PlayBuildingAnimation(const DecorationStoryAction&) {}
   static void PlayBuildingPointAnimation(const DecorationStoryAction&) {}

@@ -42,7 +42,7 @@ struct Prop {
   const char* node;
   std::vector<std::string_view> animations;
 };
-// What he holds shows only while he uses it.
+// Things that characters hold, and the animations during which they are visible.
 const Prop kProps[]{
     {"SaoBa", {"cleanop", "cleanloop", "cleaned"}},
     {"shouji_01",
@@ -75,7 +75,7 @@ void UIWorldSceneNPCDialogController::Show(const std::string& key, Vec2 offset) 
   offset_ = offset;
   auto text = node()->Find<Label>("Text");
   text->SetKey("&key." + key);
-  // As wide as one line, where that has room.
+  // If the text fits into one line, the bubble is only as wide as that.
   text->wrap = false;
   text->Restyle();
   const bool single = text->WishedSize().x <= kTextWidth;
@@ -243,5 +243,5 @@ Task<> DecorationNpcComponent::BeHappy(int32_t index) {
   PlayAnimationWithCheck(name, cached_.animationLoop, figure_ ? Auto : cached_.animationDirection);
   happy_ = true;
   co_await Milliseconds(length * 1000);
-  if (happy_) ApplyCacheNpcAnimation();  // nobody has asked for anything else
+  if (happy_) ApplyCacheNpcAnimation();  // no other animation was started since
 }

@@ -9,22 +9,22 @@
 
 class DecorationStoryComponent;
 
-// A step over the map: its eighth of the compass, and the degrees clockwise from up.
+// The direction of a step on the map: one of eight directions, and degrees clockwise from up.
 struct StepDirection {
   DecorationWalkDirection direction = DecorationWalkDirection::Down;
   float angle = 0;
-  bool moves = false;  // false: it leads nowhere
+  bool moves = false;  // false: the step has no length
 };
 StepDirection CalculateDirection(engine::Vec2 from, engine::Vec2 to);
-float AngleOf(DecorationWalkDirection direction);  // 0 for one without
-void MoveCamera(engine::Vec2 at, float size);      // the scene's; the map goes on from there
+float AngleOf(DecorationWalkDirection direction);  // 0 if it has none
+void MoveCamera(engine::Vec2 at, float size);      // moves the scene's camera; the map goes on from there
 
-// What a character of the map says, over its head.
+// A speech bubble above the head of a character on the map.
 class UIWorldSceneNPCDialogController : public FollowTargetBase {
  public:
   static engine::Ref<UIWorldSceneNPCDialogController> Make();
   void FollowTarget(engine::Ref<engine::Node> target) { target_ = target; }
-  void Show(const std::string& key, engine::Vec2 offset);  // on the map
+  void Show(const std::string& key, engine::Vec2 offset);  // offset in map units
   void Hide() { node()->SetActive(false); }
   void OnAfterFrame(float delta) override;
 
@@ -38,36 +38,37 @@ struct AnimationState {
   bool animationLoop = false;
   float animationSpeed = 1;
   DecorationWalkDirection animationDirection = DecorationWalkDirection::None;
-  bool animationUseAngle = false;  // in place of the direction
+  bool animationUseAngle = false;  // instead of the direction
   float animationAngle = 0;
 };
 
-// A character that stories lead over the map: a figure on bones, which has an animation for each direction
-// ("RightDown_Walk"), or an animator, whose node turns. It stands among the buildings as deep as they do.
+// A character that stories move over the map: a skeletal figure, which has an animation for each direction
+// ("RightDown_Walk"), or an animator whose node is turned. Its depth on the map is calculated like that of the
+// buildings.
 class DecorationNpcComponent : public engine::Component {
  public:
   engine::Setting<engine::Vec3> InitRotation;
-  engine::Setting<float> TurnRate{10};  // turns a second
+  engine::Setting<float> TurnRate{10};  // each turn takes 1 / TurnRate seconds
   engine::Setting<float> CrossFadeTime{0.2f}, WalkSpeed{1}, HappyAnimationDelayTime{2};
   std::vector<std::string> HappyAnimationNameList;
-  std::vector<float> HappyAnimationDurationList;  // seconds, by position
+  std::vector<float> HappyAnimationDurationList;  // seconds, by index
 
   engine::Vec2 WalkPosition() const { return node()->WorldPosition().xy(); }
-  void SetWalkPosition(engine::Vec2 to);  // one step
-  void Fly(engine::Vec2 to);              // neither turns nor walks
-  // Whose area he is in: his depth counts from its anchor.
+  void SetWalkPosition(engine::Vec2 to);  // makes one step
+  void Fly(engine::Vec2 to);              // moves there without turning or walking
+  // Sets the area of the character. Its depth on the map is based on that area's anchor.
   void BindStory(const DecorationStoryComponent& story);
-  int32_t ChangeAreaId(int32_t area);  // answers the one before
+  int32_t ChangeAreaId(int32_t area);  // returns the previous one
   float ExtraZ() const { return extraZ_; }
   void SetExtraZ(float z);
   engine::Ref<engine::Node> TalkTip() const;
 
-  engine::Ref<UIWorldSceneNPCDialogController> Dialog;  // what he says, for whoever lets him speak
-  // Of the mask over the whole screen.
+  engine::Ref<UIWorldSceneNPCDialogController> Dialog;  // its speech bubble, for the code that lets it speak
+  // The colour of the mask over the whole screen.
   engine::Color MaskColor() const;
   void SetMaskColor(engine::Color color);
 
-  // The camera goes with him.
+  // The camera follows the character.
   void SetCameraPosition(engine::Vec2 at);
   float CameraSize() const;
   void SetCameraSize(float size);
@@ -78,13 +79,14 @@ class DecorationNpcComponent : public engine::Component {
                               bool atOnce = false);
   void PlayAnimationWithAngle(const std::string& animation, float angle, bool loop, float speed = 1,
                               bool atOnce = false);
-  std::string SetWalkAnimationName(std::string name);  // answers the one before; empty: "walk"
+  std::string SetWalkAnimationName(std::string name);  // returns the previous one; empty: "walk"
   void CacheNpcAnimation();
   void ApplyCacheNpcAnimation();
-  // Nothing for a negative number; the first one for a number beyond the lists.
+  // Celebrates with one of the happy animations. Does nothing if the index is negative, and takes the first one if it
+  // is too large.
   engine::Task<> BeHappy(int32_t index);
 
-  void CheckInit();  // finds what he is made of; once
+  void CheckInit();  // finds its parts, once
   void OnCreated() override { CheckInit(); }
   void OnFrame(float delta) override;
 

@@ -122,7 +122,7 @@ void DecorationStoryExecutorComponent::Start(const DecorationStoryAction& action
     case Fly:
       who_->Fly(PlaceOf(action));
       break;
-    default:  // the others only take their time
+    default:  // the others only wait
       break;
   }
 }

@@ -4,9 +4,10 @@
 #include "decoration/stories/story_character.h"
 #include "engine/object/task.h"
 
-// A short scene on the home's map, laid out as nodes: below "NpcPath" what a character does, one after the other, below
-// "CameraPath" what the camera does meanwhile. A node without a component is a walk to its place, or a cut there; only
-// to its first place the camera glides, and he waits for it.
+// A short scene on the map of the home world, described by nodes. Those below "NpcPath" are the steps of a character,
+// those below "CameraPath" the steps of the camera at the same time. A node without a component is a walk to its place,
+// or a cut of the camera. If the camera begins with such a cut, it glides there instead, and the character waits for
+// it.
 //   <Thing name="Walk">
 //     <Thing name="NpcPath">
 //       <Thing at="1 2"/>
@@ -22,7 +23,7 @@ class DecorationStoryAction : public engine::Component {
  public:
   engine::Setting<DecorationStoryActionType> Type{DecorationStoryActionType::Walk};
   engine::Setting<DecorationWalkDirection> Direction{DecorationWalkDirection::Up};
-  engine::Setting<float> Duration{1};                    // seconds; a walk takes its own time
+  engine::Setting<float> Duration{1};                    // seconds; doesn't apply to walks
   engine::Setting<int32_t> BuildingPointId, BuildingId;  // whose animation plays
   engine::Setting<std::string> AnimationName;
   engine::Setting<bool> IsLoop{true};
@@ -31,11 +32,11 @@ class DecorationStoryCameraAction : public engine::Component {
  public:
   engine::Setting<DecorationStoryCameraActionType> Type{DecorationStoryCameraActionType::Init};
   engine::Setting<float> Duration{1};
-  engine::Setting<float> Size{1};  // half of the height that it sees
+  engine::Setting<float> Size{1};  // half of the visible height
 };
 class DecorationStoryActionPath : public engine::Component {
  public:
-  engine::Setting<int32_t> AreaId{100};  // he stands as deep as its buildings
+  engine::Setting<int32_t> AreaId{100};  // the character gets the depth of its buildings
   engine::Setting<bool> IsLoop{false};
 };
 
@@ -48,15 +49,15 @@ struct DecorationStoryData {
 // Plays such a scene with the character on its node.
 class DecorationStoryExecutorComponent : public engine::Component {
  public:
-  engine::Setting<engine::Ref<engine::Node>> PathRoot;  // plays from the start
-  engine::Setting<float> Speed{1};                      // of walks, in units a second
+  engine::Setting<engine::Ref<engine::Node>> PathRoot;  // a scene that plays from the start
+  engine::Setting<float> Speed{1};                      // of walks, in units per second
 
   static DecorationStoryData ParsePath(engine::Node& root);
-  // The callback comes once: at the first end, or when the story is taken away.
+  // `over` is called once: at the first end, or when this component is destroyed.
   void SetData(DecorationStoryData data, engine::Callback<void()> over = nullptr);
-  void Reset();                                                     // from the beginning
-  void QuickEnd();                                                  // all that he still has to do, at once
-  void InsertHappyAnimation(std::string animation, float seconds);  // below 0: until somebody ends it
+  void Reset();                                                     // starts again from the beginning
+  void QuickEnd();                                                  // does all remaining steps of the character at once
+  void InsertHappyAnimation(std::string animation, float seconds);  // below 0: until ExitInsertAnimation()
   void ExitInsertAnimation();
 
   void OnStarted() override;
@@ -76,6 +77,6 @@ class DecorationStoryExecutorComponent : public engine::Component {
   engine::Callback<void()> over_;
   engine::RunningTask playing_, acting_, filming_;
   size_t action_ = 0;
-  int32_t inserted_ = 0;  // counts them
+  int32_t inserted_ = 0;  // how many were inserted
   bool waits_ = false;    // for an inserted animation
 };
