@@ -34,7 +34,7 @@ void ClearRoots() {
   for (auto& root : StorageManager::Instance().Roots())
     if (((root.type == &kRootType<Record>) || ...)) Clear(root);
 }
-// The store saves on the way out: without this the save would come back.
+// Freezes the storage, because it saves when the game quits. Otherwise the save would come back.
 void ForgetPreferences() {
   static const engine::Guard frozen = StorageManager::Instance().Freeze();
   Preferences::Get().DeleteAll();
@@ -64,7 +64,7 @@ const bool common = AddDebugOptions(
         Press("ClearGuideStorage", "清空引导存档", 0,
               [] {
                 Clear(GetStorage<StorageGlobal>().guide);
-                GuideSubSystem::Instance()->ClearCacheFinishedGuide();  // those of this run
+                GuideSubSystem::Instance()->ClearCacheFinishedGuide();  // those that were finished in this run
               }),
         Press("SetInstallAtIsNow", "设置注册时间为现在", 0,
               [] { GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs()); }),
@@ -102,7 +102,8 @@ const bool games = AddDebugOptions(
                        Live("LittleGameCoinNumber", "设置小游戏门票累计数量", 5,
                             []() -> auto& { return GetStorage<StorageGlobal>().totalMinigameCoin; })});
 
-// The home world's buildings. They are one bundle by now, so there is something to fetch only when that is outdated.
+// Tests a download with the buildings of the home world. They are in one bundle now, so there is something to download
+// only if that is outdated.
 class DownloadTest : public Manager<DownloadTest> {
  public:
   void Start() {

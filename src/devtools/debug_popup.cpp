@@ -16,7 +16,7 @@ GAME_VIEW(UIDebugPopup);
 
 namespace {
 
-// Registrations come in no fixed order: files are linked as they are found.
+// The order of the groups. Features register their options in no fixed order.
 constexpr std::array<std::string_view, 7> kGroups{"常用", "活动", "常驻活动", "礼包", "战令", "小游戏", "其它"};
 size_t PlaceOf(const DebugGroup& group) {
   return size_t(std::ranges::find(kGroups, std::string_view(group.name)) - kGroups.begin());

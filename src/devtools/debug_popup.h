@@ -5,7 +5,7 @@
 #include "engine/ui/button.h"
 #include "ui/popup.h"
 
-// The options of all features by groups and menus: "[活动]收集活动" is the menu 收集 of the group 活动.
+// The options of all features, by groups and menus: "[活动]收集活动" is the menu 收集 in the group 活动.
 struct DebugMenu {
   std::string category, caption;
   std::vector<DebugOption> options;
@@ -16,7 +16,7 @@ struct DebugGroup {
 };
 std::vector<DebugGroup> SortDebugOptions(const std::vector<DebugCategory>& categories);
 
-// Three columns: groups, their menus, and the options of one menu. Values are read when their menu is chosen.
+// Shows three columns: groups, their menus, and the options of one menu. Values are read when their menu is selected.
 class UIDebugPopup : public UIPopup {
  public:
   static constexpr Address<UIDebugPopup> kAddress{"UIDebug/UIDebug"};

@@ -17,7 +17,7 @@ class LocalizeDebugCell : public TableViewCell {
   Bound<LocalizeRichText> contentText_{this, "contentText"};
 };
 
-// All texts of the present language with their keys.
+// Shows all texts of the current language with their keys.
 class LocalizeDebugController : public UIPopup {
  public:
   static constexpr Address<LocalizeDebugController> kAddress{"UIDebug/LocalizeDebug"};

@@ -18,7 +18,8 @@ struct Indent {
   ~Indent() { --tools.indentLevel; }
 };
 
-// As JSON writes it: "007" would break the whole value. A text that is no number leaves 0, as clearing the field does.
+// Returns a number as JSON writes it, because "007" would make the whole value invalid. Returns 0 if the text isn't a
+// number, for example because the field was cleared.
 std::string AsNumber(const std::string& text) {
   int64_t whole = 0;
   uint64_t large = 0;
@@ -33,7 +34,7 @@ std::string AsNumber(const std::string& text) {
   return std::string(out.Text());
 }
 
-// Numbers, the keys of many tables, by their size; all else by its letters.
+// Sorts numbers, which are the keys of many tables, by value, and everything else alphabetically.
 bool ComesBefore(const std::string& a, const std::string& b) {
   int64_t first = 0, second = 0;
   const bool number = engine::ParseNumber(a, first), other = engine::ParseNumber(b, second);
@@ -98,7 +99,7 @@ bool Inspector::InspectValue(const std::string& name, const std::string& path, J
   return true;
 }
 
-// New items have their kind's own start value: that is what an empty text leaves to any kind.
+// New elements get the default value of their type, because any type reads that from an empty text.
 bool Inspector::Resize(JsonValue& list) {
   const std::string before = std::to_string(list.members.size()), typed = tools_.TextField("Size", before);
   if (typed == before) return false;
@@ -134,7 +135,7 @@ bool Inspector::EditDict(const std::string& path, JsonValue& value) {
   return Traversal(path, value, shown, 0, shown.size());
 }
 
-// Groups hold at most as many groups as one of them holds elements.
+// Shows long lists as groups, and these in larger groups if necessary, so that each has at most listBucketSize entries.
 bool Inspector::Traversal(const std::string& path, JsonValue& value, const std::vector<size_t>& shown, size_t start,
                           size_t end) {
   const auto most = size_t(std::max(options.listBucketSize, 2));

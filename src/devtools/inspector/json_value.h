@@ -3,11 +3,11 @@
 #include <vector>
 #include "engine/data/json.h"
 
-// A value as its JSON tells it, to be looked at and changed.
+// A JSON value that can be viewed and changed.
 struct JsonValue {
   engine::JsonKind kind = engine::JsonKind::Null;
-  std::string text;                // of numbers as they were written; "true" and "false"
-  std::vector<std::string> names;  // of an object's members, or the places in an array
+  std::string text;                // numbers as they were written; "true" or "false"
+  std::vector<std::string> names;  // of an object's members, or the indexes of an array
   std::vector<JsonValue> members;
 
   static JsonValue Read(engine::JsonReader& in);

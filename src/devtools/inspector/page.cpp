@@ -15,7 +15,7 @@
 
 namespace {
 
-// The label column keeps its right edge, however deep a row lies.
+// The label column keeps its right edge, however far a row is indented.
 class WindowTools : public GUITools {
  public:
   bool Foldout(bool open, const std::string& text) override {

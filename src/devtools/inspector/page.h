@@ -1,4 +1,4 @@
 #pragma once
 
-// The page of the F1 window with all that is saved, the build's settings, and subsystems as they run.
+// The page of the F1 window with everything that is saved, the build's settings, and the running subsystems.
 void DrawInspectorPage();
