@@ -3,17 +3,18 @@
 #include "core/services/currency_service.h"
 #include "core/sub_system.h"
 
-// How much the player owns of everything that is counted. It lies in the save alone. Counters hear of each change;
-// what they shall show later is held back by `Underway`.
+// The player's balance of everything that is counted, such as coins and boosters. It is kept only in the save. Each
+// change raises an event, so that counters on the screen refresh. `Underway` keeps a gain off them until it has been
+// shown.
 class CurrencyModel : public GlobalSystem<CurrencyModel>, public IInitable, public CurrencyService {
  public:
   int32_t GetRes(ResourceId id) const;
   bool CanAford(ResourceId id, int32_t num) const { return GetRes(id) >= num; }
-  void SetRes(ResourceId id, int32_t amount);  // neither reported nor counted towards tasks
+  void SetRes(ResourceId id, int32_t amount);  // sends no statistics and doesn't advance tasks
   void AddRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args);
   bool CostRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args);  // false: nothing was taken
 
-  // For those below. Lives go on to the EnergyModel.
+  // CurrencyService, for lower folders. Lives are passed on to the EnergyModel.
   int64_t Amount(int32_t resource) const override;
   void Add(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs& args) override;
   bool Cost(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs& args) override;

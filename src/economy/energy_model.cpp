@@ -68,7 +68,7 @@ bool EnergyModel::SetEnergy(int32_t num) {
   return true;
 }
 bool EnergyModel::AddEnergy(int32_t addNum, BiUtil::ItemChangeReasonArgs args) {
-  // Above the cap after a raised one has ended: what is there stays until the next second.
+  // After a raised cap has ended, there may be more lives than the cap for up to a second. Then Update() removes them.
   if (addNum < 1 || IsEnergyFull()) return false;
   addNum = int32_t(std::min<int64_t>(addNum, MaxEnergy() - EnergyNumber()));
   SetEnergy(EnergyNumber() + addNum);

@@ -7,13 +7,13 @@
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 
-// Pays the stars of a won level when its player is home, and lets him see them.
+// Grants the stars of a won level when the player returns home, and lets them fly to the counter.
 class StarCurrencyModel : public GlobalSystem<StarCurrencyModel>, public IInitable {
  public:
   void Init() override { EventDispatcher::Instance().Listen(this, &StarCurrencyModel::OnTMatchResultExecute); }
 
  private:
-  static constexpr int32_t kStar = 3;  // item
+  static constexpr int32_t kStar = 3;  // item id
 
   void OnTMatchResultExecute(const TMatchResultExecuteEvent& event) {
     if (event.ExecuteType != TMatchResultExecuteType::Star || !event.LevelData->win) return;

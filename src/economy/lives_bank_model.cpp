@@ -82,12 +82,12 @@ bool LivesBankModel::AddHelpInfoToStorage(HelpType type, int64_t sendId, int64_t
 void LivesBankModel::TryToSendFreeLives() {
   auto& last = GetStorage<StorageGlobal>().livesBank.lastSendFreeTime;
   const int64_t now = Platform::Get().NowMs();
-  // A later day was set by a clock that ran ahead.
+  // Only today counts as already sent: a later day was stored by a clock that ran ahead.
   if (Team::Get().HasTeam() || CommonUtils::GetTotalDays(uint64_t(*last)) == CommonUtils::GetTotalDays(uint64_t(now)))
     return;
   if (last == 0)
     for (int64_t id = 1; id <= kFirstGifts; ++id) AddHelpInfoToStorage(HelpType::Free, id, id);
-  if (!AddHelpInfoToStorage(HelpType::Free, now, now)) return;  // no room: at the next visit
+  if (!AddHelpInfoToStorage(HelpType::Free, now, now)) return;  // no room: tries again at the next visit
   last = now;
   Tell(true);
 }

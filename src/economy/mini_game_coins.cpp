@@ -22,7 +22,7 @@ using namespace engine;
 GAME_SYSTEM(MiniGameCoinModel);
 
 namespace {
-constexpr char kNothingWaits[] = "PlotModel.PLAYER_PREFS_KEY_IS_ANY_UNCLAIMED_REWARDS";  // 0: something does
+constexpr char kNothingWaits[] = "PlotModel.PLAYER_PREFS_KEY_IS_ANY_UNCLAIMED_REWARDS";  // 0: coins wait to be granted
 constexpr int32_t kItem = 4;
 
 const bool coins = JoinLobby(
@@ -61,6 +61,6 @@ bool MiniGameCoinModel::Pay() {
   return true;
 }
 void MiniGameCoinModel::OnWon() {
-  Pay();  // those of the last win, if he hasn't been home since
+  Pay();  // grants the coins of the last win if the player hasn't been home since
   SetAnyUnclaimedLevelPassRewards(GetStorage<StorageGlobal>().totalMinigameCoin < MiniGames::Get().CoinsToUnlockAll());
 }

@@ -3,8 +3,8 @@
 
 struct EventScrewGameWin;
 
-// Coins that unlock mini-games: won levels bring them, for who plays both games, while anything is left to unlock. The
-// player gets them when he is home.
+// Grants the coins that unlock mini-games. Players who have both the triple match and the screw puzzle earn them by
+// winning levels, as long as anything is left to unlock, and get them when they return home.
 class MiniGameCoinModel : public GlobalSystem<MiniGameCoinModel>, public IInitable {
  public:
   void Init() override;
@@ -12,7 +12,7 @@ class MiniGameCoinModel : public GlobalSystem<MiniGameCoinModel>, public IInitab
   int32_t GetRewardCount() const;  // for a won level
   bool IsAnyUnclaimedLevelPassRewards() const;
   void SetAnyUnclaimedLevelPassRewards(bool any);
-  bool Pay();  // false: nothing waits
+  bool Pay();  // grants the coins of the last win; false: there are none
 
  private:
   void OnWon();

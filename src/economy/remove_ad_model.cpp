@@ -21,11 +21,11 @@ GAME_SYSTEM(RemoveAdModel);
 
 namespace {
 
-// The two games sell it apart.
+// The two games sell the removal of ads separately.
 struct Side {
   const char* popup;
   IAPShopType type;
-  int32_t packs;  // shop rows when the player's group names none: the plain one, then that with a reward
+  int32_t packs;  // default shop row of the plain pack; the next row is the pack with a reward
   RowRef<IAP::RemoveAd> (*offer)();
   int32_t (*level)();
 };
@@ -47,7 +47,7 @@ int32_t Pack(const Side& side, size_t idx) {
   return offer && offer->ShopIds.size() > idx ? offer->ShopIds[idx] : side.packs + int32_t(idx);
 }
 
-// Both sides share the pause and the day's count.
+// Both games share the pause between two offers and the limit per day.
 bool OpenByItself(const Side& side, LobbyTurn turn) {
   if (IsBought(side) || !IsUnlocked(side) || RemoveAdModel::Instance()->IsRemoveAdIgnore()) return false;
   auto& kept = Kept();
@@ -79,7 +79,8 @@ void RemoveAdModel::Init() {
   };
 }
 
-// What was bought on another device, or before a reinstall. The store says it once, so it is asked once a login.
+// Restores what was bought on another device or before a reinstall. Once per login is enough, because the store reports
+// that only when it opens.
 void RemoveAdModel::LookAtStore() {
   auto shop = IAPController::Instance();
   if (looked_ || !shop || !shop->manager->IsInitialized()) return;

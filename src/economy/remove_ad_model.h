@@ -2,23 +2,23 @@
 #include "core/sub_system.h"
 #include "ui/view.h"
 
-// Who has paid to see no advertisements: of the triple match, of the screws, or of both. It also knows when to offer
-// that unasked.
+// Knows whether the player has paid to see no ads, in the triple match, in the screw game or in both. Also decides when
+// the lobby offers that by itself.
 class RemoveAdModel : public GlobalSystem<RemoveAdModel>, public IInitable {
  public:
   void Init() override;
 
-  bool IsRemoveAd();  // of the lobby's page that is shown
+  bool IsRemoveAd();  // for the game that is played or whose lobby page is shown
   void SetRemoveAd();
   void SetScrewRemoveAd();
-  bool CanShow() const;  // the offer's button in the lobby
+  bool CanShow() const;  // whether the lobby shows the offer's button
   bool CanScrewShow() const;
   bool IsUnlock() const;
   bool IsScrewUnlock() const;
-  bool IsRemoveAdIgnore() const;  // it never opens by itself
+  bool IsRemoveAdIgnore() const;  // true: the offer never opens by itself
   bool TryToAutoOpen(LobbyTurn turn);
   bool TryToAutoOpenScrew(LobbyTurn turn);
-  int32_t GetRemoveAdPackShopId(int32_t idx) const;  // 0: the plain pack, else that with a reward
+  int32_t GetRemoveAdPackShopId(int32_t idx) const;  // 0: the plain pack; otherwise the one with a reward
   int32_t GetScrewRemoveAdPackShopId(bool hasReward) const;
 
  private:

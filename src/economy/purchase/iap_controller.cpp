@@ -49,14 +49,15 @@ GAME_SYSTEM(IAPController);
 namespace {
 
 constexpr float kLongestWait = 120, kLongestWaitPaid = 15;  // seconds
-constexpr int32_t kCurrencyRow = 6;                         // its price shows which currency the player pays in
+constexpr int32_t kCurrencyRow = 6;                         // its price tells which currency the player pays in
 
 RowRef<Shop> RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCfgById(id); }
 BiUtil::ItemChangeReasonArgs Bought(const std::string& product) {
   return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = product};
 }
 
-// What the same money buys: at the best rate among the shop's coins that cost no more, else at that of the cheapest.
+// Returns the coins that the same money buys, at the best rate among the shop's coin offers that cost no more, or else
+// at the rate of the cheapest one.
 ItemData WorthInCoins(const Shop& sold) {
   const float price = PriceOf(sold);
   float best = 0, ofCheapest = 0, cheapest = std::numeric_limits<float>::max();
@@ -70,7 +71,8 @@ ItemData WorthInCoins(const Shop& sold) {
   return {kCoinItem, int32_t(std::ceil(price * (best > 0 ? best : ofCheapest)))};
 }
 
-// What a row promises beyond itself: some have a name of their own for statistics.
+// The reason that statistics get for goods promised in addition to the row. Some kinds of offers have a reason of their
+// own.
 BiUtil::ItemChangeReasonArgs Promised(const Shop& row, const std::string& product) {
   auto reason = Bought(product);
   const auto type = IAPShopType(row.ShopType);
@@ -94,7 +96,7 @@ void TellShopId(const Shop& row, const std::string& other) {
   BiUtil::SendGameEvent(BiUtil::GameEventIapShopId, row.Id, row.Price, place.first, place.second);
 }
 
-// For the services of others that count purchases, by their own rules for each name.
+// Reports a purchase to tracking services. They count these packs and prices under names of their own.
 void TellTrackers(const Shop& row) {
   struct Named {
     const char *what, *name;
@@ -116,7 +118,7 @@ void TellTrackers(const Shop& row) {
 void CountRevenue(const Shop& row, const StoreProduct* product, const UnfulfilledPayment& payment) {
   auto& save = GetStorage<StorageCommon>();
   const float price = payment.Dollars > 0 ? payment.Dollars : PriceOf(row);
-  auto cents = uint64_t(std::nearbyint(price * 100));  // halves go to the even neighbour
+  auto cents = uint64_t(std::nearbyint(price * 100));  // rounds half to even
   save.revenueUSDCents = save.revenueUSDCents + cents;
   save.activeData.activeRevenueUSDCents = save.activeData.activeRevenueUSDCents + cents;
   save.revenueCount = save.revenueCount + 1;
@@ -137,7 +139,8 @@ void CountRevenue(const Shop& row, const StoreProduct* product, const Unfulfille
   Analytics::Get().OnThirdPartyTracking(row.Product_id_google2);
 }
 
-// The purchase itself is counted by then. A second pack of its kind, paid later or on the web, unlocks nothing more.
+// Returns true for the first purchase of its kind, which must already be counted. A second one, paid later or on the
+// web, unlocks nothing more.
 bool IsFirstOfKind(const Shop& row, ShopBook& book) {
   int32_t times = 0;
   for (auto& other : GameConfigManager::Instance()->ShopList())
@@ -161,7 +164,7 @@ void IAPController::Init() {
   });
   EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &IAPController::OpenStore);
 }
-// After the login the tables are the newest there are.
+// Called after the login, when the tables are up to date.
 void IAPController::OpenStore() {
   std::vector<IAPManager::Product> products;
   for (auto& row : GameConfigManager::Instance()->ShopList()) {
@@ -190,7 +193,7 @@ Task<> IAPController::Buy(PurchaseParam what) {
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseClick, product);
   if (!manager->IsInitialized() || Platform::Get().reach == Reach::None)
     co_return ::Tell({.text = "&key.UI_cannot_connect_to_google_play"});
-  if (awaited_.contains(product)) co_return ShowWaits(product);  // he would pay twice
+  if (awaited_.contains(product)) co_return ShowWaits(product);  // the player would pay twice
   if (manager->AwaitsConsent(product)) {
     const bool onlyOnce = row->PurchaseType != 0 || (row->ItemId.empty() && what.goods.empty());
     if (onlyOnce) co_return ShowWaits(product);
@@ -212,7 +215,7 @@ Task<> IAPController::Buy(PurchaseParam what) {
   }
   if (!refused) co_return;
   bool cancelled = refused == StoreFailureReason::UserCancelled;
-  // Who is told that it failed would pay again.
+  // Don't say that it failed if it may have been paid: the player would pay again.
   const bool silent = refused == StoreFailureReason::Unknown || manager->IsProductAlreadyOwned(product);
   if (refused == StoreFailureReason::ExistingPurchasePending)
     ShowWaits(product);
@@ -225,7 +228,7 @@ Task<> IAPController::Buy(PurchaseParam what) {
        cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
                  : MonetizationIAPEventReason::MonetizationEventReasonIapFail);
 }
-// Once it is paid a silent server doesn't hold the player: the goods come when it answers.
+// Stops blocking the player if the server doesn't answer soon after the payment. The goods are delivered when it does.
 Task<> IAPController::LetGo(std::shared_ptr<Sale> sale) {
   double until = 0;
   while (sale_ == sale) {
@@ -249,7 +252,7 @@ Task<> IAPController::DeliverWhenKnown() {
   manager->VerifyUnfulfilledPayments();
 }
 
-// The mark, the goods and all that features make of them are one save.
+// Saves the record of the payment, the goods and everything that features book for it in one piece.
 bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   auto row = GameConfigManager::Instance()->GetShopCfgByProductId(payment.ProductId);
   if (!row) return false;
@@ -260,7 +263,7 @@ bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   sale.road = road == SaleRoad::Live && !waits ? SaleRoad::Late : road;
   sale.run = payment.Run;
   sale.goods = ItemsOf(payment.GoodsId, payment.GoodsCnt);
-  bool unforeseen = false;  // what came in its place has no window
+  bool unforeseen = false;  // the player got coins instead, and the asker doesn't show those
   const bool done = BookTogether([&] {
     GetStorage<StorageGlobal>().completePayment.Set(payment.PaymentId, payment.ProductId);
     Count(*row, payment);
@@ -268,7 +271,7 @@ bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   });
   TellShopId(*row, IapShopBiData3);
   if (!sale.asker || unforeseen) ShowLate(sale);
-  if (done && waits && road == SaleRoad::Live) {  // what the server still has to write down needn't hold the player
+  if (done && waits && road == SaleRoad::Live) {  // the player needn't wait until the server has recorded it
     sale_->waits.Release();
     sale_ = nullptr;
   }
@@ -321,8 +324,8 @@ void IAPController::ShowWaits(const std::string& product) {
   waits_ = {product, UIViewSystem::Instance()->Open<NoticeController>(notice)};
 }
 
-// Nobody shows it: a word to the player, and the items fly to their counters.
-// One notice tells of all that have come meanwhile.
+// Shows a delivery for which no screen is open: first a notice, then the items fly to their counters. One notice covers
+// everything that arrives while it is open.
 void IAPController::ShowLate(const IAPSuccessEvent& sale) {
   if (waits_.notice && waits_.product == sale.shop->Product_id_google2) UIViewSystem::Instance()->Close(waits_.notice);
   CommonUtils::AddUp(arrived_, sale.gains->came);
@@ -385,7 +388,7 @@ std::string IAPController::GetLocalSymbol() const {
   auto* product = row ? manager->GetProduct(row->Product_id_google2) : nullptr;
   return product ? product->priceText.substr(0, product->priceText.find_first_of("0123456789.,")) : "US$";
 }
-// The dearest that any row is there, so that nobody has to pay more than was said.
+// Uses the highest exchange rate among the shop's rows, so that nobody has to pay more than the estimate.
 double IAPController::GetLocalizedPrice(double dollars) const {
   if (!manager->IsInitialized() || GetLocalSymbol() == "US$") return dollars;
   if (rate_ == 0)

@@ -23,46 +23,50 @@ struct PurchasePlacement {
   BiUtil::MonetizationIAPEventPlacement place{};
   std::string data1;
 };
-// One purchase. Goods and run travel with the payment, and come even when the game ends in between.
+// A purchase to be made. `goods` and `run` are stored with the payment, so that they are delivered even if the game is
+// closed in between.
 struct PurchaseParam {
-  int32_t shopId = 0;           // the row of the shop
-  engine::Ref<UIView> asker;    // the screen that shows it, while it is open
-  std::vector<ItemData> goods;  // what it promises beyond the row
-  std::string run;              // of the event that sells it
+  int32_t shopId = 0;           // id of the shop row
+  engine::Ref<UIView> asker;    // the screen that shows the result, if it is still open
+  std::vector<ItemData> goods;  // what the offer promises in addition to the row's items
+  std::string run;              // run of the live event that sells it
   PurchasePlacement placement;
 };
 
-// What is bought with real money: one road for every row of the shop, whoever sells it. The row's items are granted,
-// counted and saved before anybody hears "IAPSuccess"; screens only show it.
+// Handles all purchases with real money, whichever screen sells them. The row's items are granted and counted before
+// "IAPSuccess" is raised, and saved in one piece with everything that its listeners grant. Screens only show the
+// result.
 class IAPController : public GlobalSystem<IAPController>, public IInitable {
  public:
-  static constexpr int32_t ShopTypeIdFlag = 1000000;  // rows above it are the screw shop's
+  static constexpr int32_t ShopTypeIdFlag = 1000000;  // rows with a higher id belong to the screw shop
   void Init() override;
 
   void Purchase(PurchaseParam what);
   bool IsPaying() const { return sale_ != nullptr; }
   bool HasPurchased() const { return model->IsPlayerPurchased() || screwGameModel->IsPlayerPurchased(); }
-  void DeliverLate();  // purchases of earlier runs, as soon as the store is open and the running events are known
-  // One that the player paid on the web: what it brings, granted now. Whoever confirms it keeps it in
-  // `completePayment`.
+  void DeliverLate();  // delivers earlier payments as soon as the store is open and the live events are known
+  // Grants what the player has bought on the web, and returns the items. The caller notes the payment in
+  // `completePayment` until it is confirmed.
   std::vector<ItemData> ClaimReward(const Shop& row, const std::string& payment = "web");
-  // More than the row and the goods of a sale: granted by who hears of it, and shown with them.
+  // For listeners of "IAPSuccess": grants items in addition to the row and the goods of the sale. They are shown
+  // together.
   static void GrantBesides(const IAPSuccessEvent& sale, std::span<const ItemData> items,
                            const BiUtil::ItemChangeReasonArgs& reason);
-  // The shop's free coins, for a video. True: they are his, though the screen may have gone.
+  // Shows a video for the shop's free coins. Returns true if the coins were granted, even if the screen has been closed
+  // by then.
   engine::Task<bool> WatchVideo(int32_t shopId, engine::Ref<UIView> asker = nullptr);
 
-  // Coins are missing. Data: for what, to the statistics.
+  // Opens the small shop when the player lacks coins. `data1` tells the statistics what they were needed for.
   void OpenPartPopup(int32_t needCoins, ShopPartSource from, std::string data1 = "");
 
-  // --- prices, as the player pays them
-  std::string GetPrice(int32_t shopId) const;  // as the store writes it, else the row's own
+  // --- prices in the player's currency
+  std::string GetPrice(int32_t shopId) const;  // as the store writes it; in dollars before the store is open
   std::string GetLocalSymbol() const;
-  double GetLocalizedPrice(double dollars) const;  // an estimate, for amounts that nothing costs
+  double GetLocalizedPrice(double dollars) const;  // an estimate, for amounts that aren't the price of a product
   std::string GetLocalizedPriceString(double dollars) const;
-  std::string WithCurrency(std::string_view amount) const;  // where the store writes it: before or behind
+  std::string WithCurrency(std::string_view amount) const;  // puts the currency where the store does: before or after
 
-  std::string IapShopBiData3;  // a mini-game's name, while one runs in another mode's place
+  std::string IapShopBiData3;  // the mini-game that the hub shows, for the statistics; empty: none
 
   engine::Own<IAPModel> model;
   engine::Own<ScrewGameIAPModel> screwGameModel;
@@ -75,32 +79,32 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   engine::Task<> DeliverWhenKnown();
   bool Deliver(const UnfulfilledPayment& payment, SaleRoad road);
   void Count(const Shop& row, const UnfulfilledPayment& payment);
-  bool Book(const IAPSuccessEvent& sale, const std::string& product);  // false: coins came in its place
+  bool Book(const IAPSuccessEvent& sale, const std::string& product);  // false: coins were granted instead
   void ShowLate(const IAPSuccessEvent& sale);
   void Tell(BiUtil::MonetizationIAPEventType type, const std::string& product,
             BiUtil::MonetizationIAPEventReason reason = {}) const;
 
-  PurchasePlacement placement_;  // of the present one, or the last
+  PurchasePlacement placement_;  // of the present purchase, or the last one
   struct Sale {
     std::string product;
     engine::Ref<UIView> asker;
-    engine::Guard waits;  // nothing else can be touched
+    engine::Guard waits;  // blocks all touches until it is released
   };
   engine::Task<> LetGo(std::shared_ptr<Sale> sale);
-  std::shared_ptr<Sale> sale_;     // for which the player waits
-  std::set<std::string> awaited_;  // paid products whose answer he no longer waits for
+  std::shared_ptr<Sale> sale_;     // the one that the player waits for; null: none
+  std::set<std::string> awaited_;  // paid products that arrive later, without blocking the player
   bool late_ = false;
   mutable double rate_ = 0;
-  std::vector<ItemData> arrived_;  // without a window, and not yet shown
-  Underway arrives_;               // the same, kept from the counters until then
+  std::vector<ItemData> arrived_;  // delivered without a window, to be shown by a notice
+  Underway arrives_;               // keeps them off the counters until then
   struct {
     std::string product;
     engine::Ref<UIView> notice;
-  } waits_;  // what the player reads of a payment that is on its way
+  } waits_;  // the notice that a payment is still being processed
   void ShowWaits(const std::string& product);
 };
 
-// What a mode tells the statistics of a purchase made in it: where in the level, and how often that was tried. From its
-// own .cpp; elsewhere it is "out".
+// Returns what the statistics say about a purchase made in this mode: where in the level, such as "screw_in", and how
+// often the level was tried. Each mode registers its own function in its .cpp. In all other modes, the place is "out".
 using SalePlace = std::pair<std::string, std::string> (*)();
 bool RegisterSalePlace(FsmStateType mode, SalePlace place);

@@ -34,8 +34,8 @@ namespace {
 constexpr const char* UNFULFILLED_PAYMENTS_KEY = "unfulfilled_payments";
 constexpr int32_t kVerifyTries = 4;
 constexpr double kInitAgain = 5000, kRemind = 60000, kSettle = 5000;  // ms
-constexpr int64_t kConsent = 24 * 3600 * 1000;                        // ms. Nobody tells that a parent has refused
-constexpr int64_t kSilent = 30 * kConsent;  // ms. A store may still report what it gave no answer to
+constexpr int64_t kConsent = 24 * 3600 * 1000;                        // ms. Stores don't report that a parent refuses
+constexpr int64_t kSilent = 30 * kConsent;  // ms. A store may still report a sale long after the purchase got no answer
 
 template <class Resp>
 struct Answer {
@@ -52,7 +52,7 @@ Completion<Answer<Resp>> Ask(IAPManager* owner, const Req& request) {
   return answer;
 }
 
-// Receipts stay out of it: the statistics wait on the device in the clear.
+// Doesn't include the receipt, because unsent statistics are stored on the device unencrypted.
 void Tell(IapStep step, const UnfulfilledPayment& payment, const std::string& data = "") {
   wire::BiEventCommon::IapDetail detail;
   detail.set_iap_step(wire::BiEventCommon::IapStep(step));
@@ -63,11 +63,12 @@ void Tell(IapStep step, const UnfulfilledPayment& payment, const std::string& da
   Analytics::Get().SendEvent(detail);
 }
 
-// Payment id -> product, of what stands in the save and is still to be confirmed. Sales of the web share the map, with
-// the row's number as their product.
+// Payment id -> product, for delivered payments that are still to be confirmed. Sales on the web use the same map, with
+// the number of the shop row as the product.
 auto& Delivered() { return GetStorage<StorageGlobal>().completePayment; }
 uint64_t Me() { return GetStorage<StorageCommon>().playerId; }
-// One that another player of this device has got stays his, though this one's save doesn't know of it.
+// Returns true if the goods went to another player of this device. They stay with that player, although this player's
+// save doesn't list the payment.
 bool IsOfOther(const UnfulfilledPayment& payment) { return payment.Player && payment.Player != Me(); }
 bool IsDelivered(const UnfulfilledPayment& payment) {
   return Delivered().ContainsKey(payment.PaymentId) || IsOfOther(payment);
@@ -82,7 +83,7 @@ bool IsOfWeb(const std::string& product) {
 IAPManager::IAPManager(Ref<Store> store, Deliver deliver) : store_(std::move(store)), deliver_(std::move(deliver)) {
   JsonReader in(Utils::ReadFromLocal(UNFULFILLED_PAYMENTS_KEY, "[]"));
   payments_ = ReadRows<UnfulfilledPayment>(in);
-  if (!in.Error().empty()) LogFault("payments that wait can't be read: " + in.Error());
+  if (!in.Error().empty()) LogFault("pending payments can't be read: " + in.Error());
   if (store_) store_->paid = {this, &IAPManager::OnPaid};
   Remind().Forget();
 }
@@ -143,7 +144,7 @@ bool IAPManager::HasOwnedProduct(std::string_view id) const {
   return product && product->owned;
 }
 
-// --- the road
+// --- payments
 
 bool IAPManager::IsProductAlreadyOwned(std::string_view id) const {
   return std::ranges::any_of(
@@ -174,12 +175,12 @@ Task<std::string> IAPManager::Prepare(std::string id) {
 Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<ItemData> goods, std::string run) {
   Tell(IapStep::Start, {"", id});
   if (!IsInitialized()) co_return StoreFailureReason::PurchasingUnavailable;
-  while (busy_.contains(id)) co_await NextFrame();  // an earlier one is being delivered
+  while (busy_.contains(id)) co_await NextFrame();  // an earlier purchase is being delivered
   Guard busy = Reserve(id);
   for (auto& payment : payments_)
     if (payment.ProductId == id && payment.IsPaid() && !IsDelivered(payment))
       co_return co_await Complete(payment.TransactionId, SaleRoad::Live);
-  // Stores don't sell a thing again before they know that the last one was delivered.
+  // Wait a moment for earlier payments to be confirmed, because stores don't sell a product again before that.
   auto unsettled = [&] {
     return std::ranges::any_of(payments_, [&](auto& it) { return it.ProductId == id && it.IsPaid(); });
   };
@@ -216,7 +217,7 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
   co_return reason;
 }
 
-// Also unasked: earlier purchases, and such of other devices.
+// The store also reports sales that nobody is waiting for, such as earlier ones and those of other devices.
 void IAPManager::OnPaid(const StoreSale& sale) {
   auto* product = Known(&Product::storeId, sale.product);
   if (restoring_ && product && product->lasting) return restored_.push_back(sale);
@@ -225,7 +226,8 @@ void IAPManager::OnPaid(const StoreSale& sale) {
   auto unpaid = [&](auto& payment) { return payment.ProductId == id && !payment.IsPaid(); };
   auto* payment = buying_.empty() ? nullptr : Find(&UnfulfilledPayment::PaymentId, buying_);
   if (!payment || !unpaid(*payment)) {
-    // A parent has agreed, or else the store comes back to the latest one that it gave no answer to.
+    // Nobody is buying this now. Either a parent has agreed to a pending purchase, or the store reports one that it had
+    // given no answer to: take the latest.
     auto known = std::ranges::max_element(payments_, {},
                                           [&](auto& one) { return std::tuple(unpaid(one), one.Pending, one.Begun); });
     const bool found = known != payments_.end() && unpaid(*known);
@@ -236,11 +238,12 @@ void IAPManager::OnPaid(const StoreSale& sale) {
   payment->Pending = false;
   Keep();
   Tell(IapStep::Callback, *payment);
-  if (buying_.empty() || payment->PaymentId != buying_)  // nobody waits for it: a parent has agreed, say
+  if (buying_.empty() || payment->PaymentId != buying_)  // nobody waits for it, for example after a parent has agreed
     EventManager::Instance().Trigger(SDKEvents::UnfulfilledPaymentPending{id});
 }
 
-// Of a sale that came unasked: what the server knows of it, else a new payment.
+// Finds the payment of a sale that the store reported unasked: one that the server knows, or else a new one. Returns an
+// empty id if the server doesn't answer.
 Task<std::string> IAPManager::FindPaymentId(std::string transaction) {
   auto answer = co_await Ask<wire::SListUnfulfilledPayments>(this, wire::CListUnfulfilledPayments());
   auto* payment = Find(&UnfulfilledPayment::TransactionId, transaction);
@@ -296,7 +299,7 @@ Task<IAPManager::End> IAPManager::Verify(UnfulfilledPayment payment) {
   co_return reason;
 }
 
-// Pointers into the list last until the next wait.
+// Looks the payment up again after each wait, because pointers into the list are only valid until then.
 Task<IAPManager::End> IAPManager::Complete(std::string transaction, SaleRoad road) {
   auto find = [&] { return Find(&UnfulfilledPayment::TransactionId, transaction); };
   if (!find()) co_return StoreFailureReason::Unknown;
@@ -313,7 +316,7 @@ Task<IAPManager::End> IAPManager::Complete(std::string transaction, SaleRoad roa
     End refused = co_await Verify(*find());
     if (!find()) co_return StoreFailureReason::Unknown;
     if (refused == StoreFailureReason::PaymentDeclined || refused == StoreFailureReason::UserCancelled)
-      Settle(*find()).Forget();  // nothing will come of it
+      Settle(*find()).Forget();  // refused for good: nothing to deliver
     if (refused) co_return refused;
     saved = false;
     Preferences::Get().Together([&] {
@@ -326,7 +329,7 @@ Task<IAPManager::End> IAPManager::Complete(std::string transaction, SaleRoad roa
   co_return std::nullopt;
 }
 
-// The store stops reporting it, the server learns that it is done, and the device forgets it.
+// Confirms the payment to the store and to the server, then removes it from the device.
 Task<> IAPManager::Settle(UnfulfilledPayment payment) {
   if (busy_.contains(payment.PaymentId)) co_return;
   Guard busy = Reserve(payment.PaymentId);
@@ -338,7 +341,7 @@ Task<> IAPManager::Settle(UnfulfilledPayment payment) {
   Tell(IapStep::Fulfill, payment, answer.text);
   bool done = answer.error == wire::SUCCESS || answer.error == wire::PAYMENT_NOT_EXISTS_ERROR ||
               answer.error == wire::PAYMENT_ALREADY_FULFILLED_ERROR;
-  if (!done && Delivered().ContainsKey(payment.PaymentId)) co_return;  // again at the next return home
+  if (!done && Delivered().ContainsKey(payment.PaymentId)) co_return;  // tried again at the next return home
   if (payment.IsPaid()) Remove(payment.TransactionId);
   Delivered().Remove(payment.PaymentId);
 }
@@ -352,14 +355,15 @@ void IAPManager::VerifyUnfulfilledPayments() {
     else if (Known(&Product::id, payment.ProductId))
       CompleteLate(payment).Forget();
     else
-      DebugUtil::LogError("no shop row sells {0}: its payment waits for a later version", payment.ProductId);
+      DebugUtil::LogError("no shop row sells {0}: its payment is kept for a later version of the game",
+                          payment.ProductId);
   }
   std::vector<UnfulfilledPayment> left;
   for (auto [payment, product] : Delivered())
     if (!IsOfWeb(product) && !Find(&UnfulfilledPayment::PaymentId, payment)) left.push_back({payment, product});
   for (auto& payment : left) Settle(payment).Forget();
 }
-// Each by itself: one that is stuck holds up nobody.
+// Runs separately for each payment, so that one that is stuck doesn't hold up the others.
 Task<> IAPManager::CompleteLate(UnfulfilledPayment payment) {
   if (busy_.contains(payment.TransactionId)) co_return;
   Guard own = Reserve(payment.TransactionId);

@@ -14,29 +14,31 @@
 
 enum class SaleRoad : uint8_t;
 
-// A purchase on its way. The device keeps it until the game server knows that it was delivered.
+// A purchase in progress. It is stored on the device until the game server knows that it was delivered.
 struct UnfulfilledPayment {
-  std::string PaymentId;                   // of the game server; empty: the store reported it unasked
-  std::string ProductId;                   // as the shop's rows call it
-  std::string TransactionId, Receipt;      // once it is paid. The receipt goes to the game server alone
-  std::vector<int32_t> GoodsId, GoodsCnt;  // promised beyond the row
-  std::string Run;                         // of the event that sells it
-  uint64_t Player = 0;                     // who has got it; 0: nobody yet
-  bool Pending = false;                    // the store has yet to say whether it is paid
+  std::string PaymentId;                   // from the game server; empty: the store reported the sale unasked
+  std::string ProductId;                   // as in the rows of the shop
+  std::string TransactionId, Receipt;      // set once it is paid. Only the game server may get the receipt
+  std::vector<int32_t> GoodsId, GoodsCnt;  // promised in addition to the row's items
+  std::string Run;                         // run of the live event that sells it
+  uint64_t Player = 0;                     // who has received the goods; 0: nobody yet
+  bool Pending = false;                    // the store has yet to confirm the payment
   int64_t PendingSince = 0;                // ms
-  int64_t Begun = 0;                       // ms; 0: nobody waits for it any more
-  float Dollars = 0;                       // paid, as the game server says; 0: it doesn't
-  bool IsTest = false;                     // nobody has paid
+  int64_t Begun = 0;                       // ms: when it began; 0: the store has refused it, or reported it unasked
+  float Dollars = 0;                       // amount paid, from the game server; 0: unknown
+  bool IsTest = false;                     // a test purchase: no money was paid
 
   bool IsPaid() const { return !Receipt.empty(); }
 };
 
-// The road of a payment: prepared by the game server, paid at the store, verified, delivered, confirmed to both. Killed
-// anywhere, it goes on from there in a later run. What was delivered stands in the save (completePayment), together
-// with the goods. Both hear of it once the server has that save: until then a lost device can still be made good.
+// Takes a payment through its steps: prepared by the game server, paid at the store, verified by the server, delivered,
+// and confirmed to both. If the game is closed at any step, it continues there after the next start. Delivered payments
+// are noted in the save (`completePayment`), together with the goods. They are confirmed only once the server has that
+// save: until then, the goods can still be restored if the device is lost.
 class IAPManager : public engine::Object {
  public:
-  // Books the row and what goes with it. False: not now, such as when the disk is full; it is asked again later.
+  // Grants the row's items and the promised goods. Returns false if that isn't possible now, for example because the
+  // disk is full; then it is called again later.
   using Deliver = std::function<bool(const UnfulfilledPayment&, SaleRoad)>;
 
   IAPManager(engine::Ref<Store> store, Deliver deliver);
@@ -44,21 +46,22 @@ class IAPManager : public engine::Object {
     std::string id, storeId;
     bool lasting = false;
   };
-  void Init(std::vector<Product> products);  // tries again by itself until the store is open
+  void Init(std::vector<Product> products);  // retries until the store is open
   bool IsInitialized() const { return !products_.empty(); }
-  engine::Completion<bool> Opened() const { return opened_; }  // the store
+  engine::Completion<bool> Opened() const { return opened_; }  // set once the store is open
 
-  const StoreProduct* GetProduct(std::string_view id) const;  // none before the store is open
+  const StoreProduct* GetProduct(std::string_view id) const;  // null if the store isn't open or doesn't sell this
   const std::vector<StoreProduct>& GetAllProductInfo() const { return products_; }
   bool HasOwnedProduct(std::string_view id) const;
-  bool IsProductAlreadyOwned(std::string_view id) const;  // paid, not delivered yet
-  bool AwaitsConsent(std::string_view id) const;          // bought lately, and a parent hasn't said yes or no
+  bool IsProductAlreadyOwned(std::string_view id) const;  // paid, but not delivered yet
+  bool AwaitsConsent(std::string_view id) const;          // bought within a day; the store or a parent has yet to agree
 
-  // Answers when the goods are there, or why they aren't. Whoever has paid already gets them without paying again.
+  // Buys a product. Returns nullopt once the goods are delivered, otherwise the reason why they are not. If the player
+  // has already paid for it, the goods are delivered without a new payment.
   engine::Task<std::optional<StoreFailureReason>> PurchaseProduct(std::string id, std::vector<ItemData> goods,
                                                                   std::string run = {});
-  void VerifyUnfulfilledPayments();  // all that was paid earlier
-  // The lasting products that the player owns, on any device; none when that can't be told.
+  void VerifyUnfulfilledPayments();  // delivers and confirms everything that was paid earlier
+  // Returns the lasting products that the player owns, bought on any device; empty if that can't be found out.
   engine::Task<std::vector<std::string>> RestorePurchases();
 
  private:
@@ -83,10 +86,10 @@ class IAPManager : public engine::Object {
   std::vector<Product> known_;
   std::vector<StoreProduct> products_;
   std::vector<UnfulfilledPayment> payments_;
-  std::string buying_;  // the payment under way at the store
+  std::string buying_;  // id of the payment that is being made at the store; empty: none
   engine::Guard Reserve(const std::string& id);
   engine::Completion<bool> opened_;
-  std::set<std::string> busy_;  // products, payments and transactions that somebody works on
+  std::set<std::string> busy_;  // ids of products, payments and transactions that a task is handling
   bool restoring_ = false;
   std::vector<StoreSale> restored_;
 };

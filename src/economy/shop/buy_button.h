@@ -3,14 +3,14 @@
 #include "engine/ui/button.h"
 #include "ui/widgets/first_moment.h"
 
-// Sells a shop row: added to a button with a Text, it shows the price, and any number of taps is one purchase. The
-// button rests until that has ended. What was bought comes as "IAPSuccess" with the asker.
+// Sells a shop row. Add it to a button with a child `Text`, which then shows the price. The button is disabled until
+// the purchase has ended, so that several taps buy only once. The result arrives as "IAPSuccess" with the asker.
 //   <Button name="Buy" add="BuyButton"/>      buy_->Sell({.shopId = row.ShopId, .asker = this});
 class BuyButton : public engine::Component {
  public:
-  void Sell(PurchaseParam what);  // called again whenever that changes
-  void Stop();                    // until Sell is called again
-  void SoldOut();                 // the same, and says why
+  void Sell(PurchaseParam what);  // call it again whenever the offer changes
+  void Stop();                    // disables the button until Sell is called again
+  void SoldOut();                 // the same, and shows "sold out"
   void OnEnabled() override;
   void OnFrame(float) override;
 

@@ -19,7 +19,7 @@ void ClearPopup() {
   Record().partNotBuyTimes = 0;
   Record().stopRecordPartNotBuyTimes = false;
 }
-// A payment that the store reports unasked, and then refuses or delivers.
+// Simulates a payment that the store reports unasked. If `good` is false, nothing was paid.
 void ReportPayment(bool good) {
   if (CloseDebugMenu) CloseDebugMenu();
   auto shop = IAPController::Instance();

@@ -3,8 +3,8 @@
 
 struct Shop;
 
-float PriceOf(const Shop& row);  // its own, in dollars
+float PriceOf(const Shop& row);  // the price in the row, in dollars
 
-// Writes what a row of the shop costs. Before the store is open nobody knows in which currency the player pays, so it
-// is written again then, unless the label says something else by that time.
+// Shows the price of a shop row on a label. The player's currency isn't known before the store is open, so the price is
+// updated then, unless the label's text has been changed in the meantime.
 void ShowPrice(engine::Ref<engine::Label> label, int32_t shopId);

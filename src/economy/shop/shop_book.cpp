@@ -27,7 +27,8 @@ namespace {
 constexpr int64_t kDay = 86400000;
 constexpr int32_t kTestGroup = 1, kForScrews = 1;
 
-// Since the install, by the server's clock; 0: not known, or earlier.
+// Returns the time since the install in ms, by the server's clock; 0 if that clock isn't known yet or is behind the
+// install.
 int64_t Age() {
   return std::max<int64_t>(0, int64_t(ServerTime::Get().NowMs() - GetStorage<StorageCommon>().installedAt));
 }
@@ -131,7 +132,7 @@ void ShopBook::CheckSend3DayLTV() {
     }
 }
 
-// --- the triple match's
+// --- the shop of the triple match
 
 StorageDictionary<int32_t, int32_t>& IAPModel::Times() { return GetStorage<StorageGlobal>().shop.purchasedTimes; }
 Stored<int64_t>& IAPModel::LastBuyTime() { return GetStorage<StorageGlobal>().shop.lastBuyTime; }
@@ -157,7 +158,7 @@ RowRef<IAP::AvatarGift> IAPModel::GetAvatarGiftCfg() {
   return Offer<IAP::AvatarGift, &IAP::Mapping::AvatarGiftGroup, &IAP::AvatarGift::GroupId>();
 }
 
-// --- the screw shop's
+// --- the screw shop
 
 StorageDictionary<int32_t, int32_t>& ScrewGameIAPModel::Times() {
   return GetStorage<StorageScrew>().screwShop.purchasedTimes;
@@ -165,7 +166,8 @@ StorageDictionary<int32_t, int32_t>& ScrewGameIAPModel::Times() {
 Stored<int64_t>& ScrewGameIAPModel::LastBuyTime() { return GetStorage<StorageScrew>().screwShop.lastBuyTime; }
 std::vector<IAPItemData> ScrewGameIAPModel::ReadItems() {
   return ReadStore<ScrewGameIAPConfigManager, ScrewGameIAP::Mapping, ScrewStore>([this](auto& row, IAPItemData& item) {
-    // One first purchase takes the others from the shop, too.
+    // Once one of the offers for a first purchase is bought, the others count as bought too, which removes them from
+    // the shop.
     if (IsFirstChargeItem(row.ShopId) && IsFirstChargePurchased()) Times().Set(row.ShopId, 1);
     item.type = row.Type;
     item.onlyTestGroup = row.IsAbTest == 1;
@@ -177,8 +179,8 @@ RowRef<IAP::RemoveAd> ScrewGameIAPModel::GetRemoveAdCfg() {
   return row.get();
 }
 
-// Whoever is new to the screws when he first logs in is in one of two groups, half of them in each. All others are in
-// the second one.
+// Players who are new to the screw game at their first login are split evenly between two groups. All others are in the
+// second group.
 static const bool grouped = RegisterLaunchStep("ScrewShopGroup", [] {
   auto& group = GetStorage<StorageScrew>().screwShop.shopInMatchPopAbGroup;
   if (group == kTestGroup || group == 2) return;
@@ -222,7 +224,8 @@ std::vector<int32_t> ScrewGameIAPModel::PopupShopIds(int32_t needCoins) {
   const bool few = needCoins <= kFew, paid = IsPlayerPurchased();
   std::vector<int32_t> ids;
   for (auto& row : ScrewGameIAPConfigManager::Instance().GetConfig<PopUp>()) {
-    // "1010001", or "most,key1,1010001": the step after what he buys, else that row.
+    // Either "1010001", a row, or "most,key1,1010001": the step above what the player usually buys, but at least that
+    // row.
     const auto words = Split(paid ? (few ? row.Pay1 : row.Pay2) : (few ? row.NoPay1 : row.NoPay2), ',');
     int32_t id = 0;
     if (!ParseNumber(words.back(), id)) continue;
@@ -232,7 +235,7 @@ std::vector<int32_t> ScrewGameIAPModel::PopupShopIds(int32_t needCoins) {
   return ids;
 }
 
-// --- the offer for who has never paid
+// --- the offer for a first purchase
 
 bool ScrewGameIAPModel::IsFirstChargeItem(int32_t shopId) {
   auto& rows = ScrewGameIAPConfigManager::Instance().GetConfig<ScrewBreakIce>();

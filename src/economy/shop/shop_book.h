@@ -8,27 +8,28 @@
 #include "engine/object/object.h"
 #include "storage/record.h"
 
-// One place in a shop: the row that is sold there, and how the store list of the player's group offers it.
+// An entry of a shop: the row that it sells, and how the store list of the player's group offers that.
 struct IAPItemData {
   RowRef<Shop> shopCfg;
-  bool popUp = false, popUp2 = false;  // also in the small shop; in that for over 100 missing coins
-  int32_t type = 0;                    // of the screw shop: 1 its own page, 2 the triple match's, 0 both
+  bool popUp = false, popUp2 = false;  // shown in the small shop if up to 100 coins are missing; if more
+  int32_t type = 0;                    // of screw rows: 1 screw shop, 2 the triple match's shop, 0 both
   bool onlyTestGroup = false;
 };
 
-// What one of the two shops offers the player, and what he has bought there.
+// What one of the two shops offers the player, and what they have bought there.
 class ShopBook : public engine::Object {
  public:
   ShopBook();
-  const std::vector<IAPItemData>& GetIAPItemDatas();  // in their order; the same until the next login
-  bool IsInBundleList(int32_t shopId);                // only reached as a later step of another row
-  // What stands in the place of a row: itself, or the step that follows once its limit is reached. None: nothing does.
+  const std::vector<IAPItemData>& GetIAPItemDatas();  // by OrderId; read again after each login
+  bool IsInBundleList(int32_t shopId);                // true: only offered as a later step of another row
+  // Returns what is sold in the place of a row: the row itself or, once its purchase limit is reached, the next step of
+  // its bundle list. Returns null if there is none.
   const IAPItemData* GetDrivedWithBundleList(int32_t shopId);
 
   int32_t GetPurchasedTimes(int32_t shopId) { return Times().Get(shopId, 0); }
   bool IsPlayerPurchased() { return Times().Count() > 0; }
-  int32_t GetNotPayDays();  // since the last purchase, or since the install
-  // Counts a purchase, and tells those who measure how valuable players are.
+  int32_t GetNotPayDays();  // days since the last purchase, or since the install
+  // Counts a purchase, and reports to tracking services how much the player has spent.
   void AddPurchasedTimes(int32_t shopId, int32_t count = 1);
   void CheckSend3DayLTV();
 
@@ -41,7 +42,7 @@ class ShopBook : public engine::Object {
   const IAPItemData* Find(int32_t shopId);
 
  private:
-  float Spent();  // dollars, ever
+  float Spent();  // in total, in dollars
   void ResetDatas() { items_.clear(); }
   std::vector<IAPItemData> items_;
 };
@@ -50,14 +51,15 @@ class IAPModel : public ShopBook {
  public:
   static constexpr int32_t ICEBREAK_SHOPID = 1000;
 
-  // The offers of the player's group; none when it has none.
+  // The offers for the player's group; null if it has none.
   static RowRef<IAP::RemoveAd> GetRemoveAdCfg();
   static RowRef<IAP::Piggybank> GetPiggyBankCfg();
   static RowRef<IAP::Sign> GetPaySignCfg();
   static RowRef<IAP::SignWheel> GetPaySignWheelCfg();
   static RowRef<IAP::AvatarGift> GetAvatarGiftCfg();
 
-  // For a player who has paid before and now lacks coins to go on: the next step up from what he buys.
+  // Offers for a player who has paid before and now lacks coins to continue a level, chosen by what they bought in the
+  // last week.
   std::vector<RowRef<Shop>> GetShowShopCfgs(int32_t needCoins);
 
  protected:
@@ -69,13 +71,13 @@ class IAPModel : public ShopBook {
 
 class ScrewGameIAPModel : public ShopBook {
  public:
-  static bool IsTestGroup();  // of players who may see other rows, in another order
-  // What is offered to who lacks so many coins: by what he bought in the last seven days, if anything.
+  static bool IsTestGroup();  // true: more rows in the whole shop, and another order in the small one
+  // Rows to offer a player who is short of needCoins, based on their purchases of the last seven days, if any.
   std::vector<int32_t> PopupShopIds(int32_t needCoins);
-  static void RemoveUnsedRecord();  // what he bought before that
-  RowRef<Shop> GetFirstPurchase();  // for who never bought such an offer; else none
+  static void RemoveUnsedRecord();  // removes purchases that are older than seven days
+  RowRef<Shop> GetFirstPurchase();  // the offer for a first purchase; null once the player has bought one
   static RowRef<ScrewBreakIce> GetFirstChargeCfg();
-  static RowRef<IAP::RemoveAd> GetRemoveAdCfg();  // of the player's group; none when it has none
+  static RowRef<IAP::RemoveAd> GetRemoveAdCfg();  // for the player's group; null if it has none
 
  protected:
   StorageDictionary<int32_t, int32_t>& Times() override;

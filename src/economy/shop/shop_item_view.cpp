@@ -70,14 +70,14 @@ void ShopItemView::Refresh(const ShopItemViewParam& param) {
   ShowItems();
   ShowTags();
 }
-// The first stands by itself; as many others as there is room for.
+// Shows all items but the first, which has a place of its own, as far as there is room.
 void ShopItemView::ShowItems() {
   if (!itemsGroup_) return;
   constexpr size_t kMost = 7, kInALine = 4;
   constexpr float kLine = 92;
   const auto kind = IAPShopType(row_->ShopType);
   if (kind == IAPShopType::NoAdPack || kind == IAPShopType::ScrewNoAd) {
-    // These tiles stand side by side, so they keep their size: gifts take the place of the words.
+    // These tiles stand side by side, so they keep their size: the gifts replace the text.
     const bool gifts = kind == IAPShopType::ScrewNoAd && row_->ItemId.size() > 1;
     itemsGroup_->SetActive(gifts);
     if (tips_) tips_->node()->SetActive(!gifts);

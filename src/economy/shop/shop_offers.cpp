@@ -1,4 +1,5 @@
-// What a paying player sees who lacks coins to go on: packs and coins a step above what he bought in the last week.
+// Offers for a paying player who lacks coins to continue a level: packs and coins from what they bought most in the
+// last week to two steps above their most expensive purchase.
 #include <algorithm>
 #include <map>
 
@@ -18,16 +19,16 @@ constexpr int64_t kWeek = 7 * 86400000;
 
 Row RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCfgById(id); }
 
-// Rows from cheap to dear.
+// Rows from the cheapest to the most expensive.
 struct Ladder {
   std::vector<Row> rungs;
   Row At(size_t step) const { return rungs.empty() ? Row() : rungs[std::min(step, rungs.size() - 1)]; }
-  Row Above(Row paid, size_t steps) const {  // that of this price, or so many above it
+  Row Above(Row paid, size_t steps) const {  // the row of this price, or one that is `steps` above it
     size_t own = rungs.size();
     while (own > 1 && PriceOf(*rungs[own - 1]) > PriceOf(*paid)) --own;
     return At(own + steps - (own > 0));
   }
-  // Never less than the usual one.
+  // Never cheaper than the usual row.
   Row Offer(Row paid, size_t steps, size_t usual) const {
     Row wish = paid ? Above(paid, steps) : Row();
     return wish && PriceOf(*wish) >= PriceOf(*At(usual)) ? wish : At(usual);

@@ -32,7 +32,7 @@ GAME_VIEW(ScrewShopMainPopup);
 
 namespace {
 
-constexpr int32_t kFewCoins = 100;  // up to so many missing ones count as a small thing
+constexpr int32_t kFewCoins = 100;  // a player who lacks more coins than this is shown larger offers
 
 constexpr std::string_view kEntries[] = {"GoldenPass", "NewIceBreaking", "ScrewGoldenPass", "ScrewIceBreaking"};
 constinit PlaceList<ShopEntry> entries{"offers in the shop", kEntries};
@@ -51,7 +51,8 @@ std::vector<int32_t> TripleMatchRows(const ShopBaseViewParam& param) {
     if (!param.onlyPopUp || (large ? item.popUp2 : item.popUp)) ids.push_back(item.shopCfg->Id);
   return ids;
 }
-// From no ads to coins; players of the test group see the few of the small shop as they are listed.
+// Sorted by kind, from the removal of ads to coins. For players of the test group, the small shop keeps the order of
+// its list.
 std::vector<int32_t> ScrewRows(const ShopBaseViewParam& param) {
   constexpr int32_t kOnlyTripleMatch = 2;
   auto& book = *IAPController::Instance()->screwGameModel;
@@ -102,7 +103,7 @@ std::optional<ShopPartSource> ShopBaseView::SourceOf(const IAPSuccessEvent& sale
   return {};
 }
 
-// To those who have paid before and lack coins to go on with a level.
+// Returns true for players who have paid before and lack coins to continue a level.
 bool ShopBaseView::OffersNextStep() const {
   return !Side().forScrews && param_->onlyPopUp && param_->source == ShopPartSource::relive &&
          ABShopModel::Instance()->UseNewRule() && IAPController::Instance()->model->IsPlayerPurchased();
@@ -157,7 +158,7 @@ void ShopBaseView::AddEntries() {
 }
 void ShopBaseView::Add(const ShopItemViewParam& row) {
   auto param = std::make_shared<ShopItemViewParam>(row);
-  // Above the first row of its kind; the small shop has none.
+  // Adds a title above the first row of each kind. Only the whole screw shop has titles.
   auto title = [&](const char* name, const char* text) {
     if (!Side().forScrews || param_->onlyPopUp || content_->Find(name)) return;
     auto node = MakeChild("UIShop/UIShopTitle", content_, false);
@@ -189,7 +190,7 @@ void ShopBaseView::Add(const ShopItemViewParam& row) {
   }
 }
 
-// No higher than what is sold.
+// Shrinks the popup if its rows leave room.
 void ShopBaseView::FitHeight() {
   auto root = SceneObject()->Find("Root");
   auto list = SceneObject()->Find("Root/List");
@@ -202,12 +203,12 @@ void ShopBaseView::FitHeight() {
 
 Task<> ShopBaseView::ShowPacks() {
   co_await NextFrame();
-  co_await NextFrame();  // the list has its places
+  co_await NextFrame();  // the list has its layout by now
   auto pack = std::ranges::find_if(rows_, [this](auto& row) { return row && IsKind(row->Row(), Side().pack); });
   if (pack != rows_.end()) CommonUtils::ScrollToCenter(content_->GetAbove<ScrollView>(), (*pack)->SceneObject());
 }
 
-// Any purchase, wherever it was made.
+// Called for every purchase, wherever it was made.
 void ShopBaseView::OnSale(const IAPSuccessEvent& sale) {
   bool video = sale.road == SaleRoad::Video;
   if (IsKind(*sale.shop, Side().noAds)) OnRestored();
@@ -231,7 +232,7 @@ void ShopBaseView::OnRestored() {
   if (auto title = content_->Find("NoAdsTitle")) title->SetActive(false);
 }
 
-// --- where coins are missing
+// --- the small shop
 
 ViewParam ShopPartPopup::Sample() {
   auto param = std::make_shared<ShopPartPopupParam>();
@@ -257,7 +258,7 @@ void ShopPartPopup::OnSale(const IAPSuccessEvent& sale) {
   onPurchase_(sale.shop->Id);
   if (!Side().forScrews && NeedCoins > kFewCoins) Record().stopRecordPartNotBuyTimes = true;
 }
-// Who often leaves without buying is shown smaller offers.
+// Counts how often the player leaves without buying. After several times, they are shown smaller offers.
 Task<> ShopPartPopup::OnViewClose() {
   auto& record = Record();
   if (!Side().forScrews && !record.stopRecordPartNotBuyTimes && NeedCoins > kFewCoins) {

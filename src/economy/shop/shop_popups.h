@@ -13,32 +13,33 @@
 
 struct ShopBaseViewParam : UIViewParam {
   bool onlyPopUp = false;                // the small shop: fewer offers
-  int32_t needCoins = 0;                 // that the player lacks
-  std::optional<ShopPartSource> source;  // what he lacked something for; none: he just looks around
-  bool atPacks = false;                  // the whole shop begins there: he came for lives
+  int32_t needCoins = 0;                 // number of coins that the player lacks
+  std::optional<ShopPartSource> source;  // what the player lacked coins for; nullopt: just browsing
+  bool atPacks = false;                  // scrolls the whole shop to its packs, for a player who came for lives
   PurchasePlacement placement;
 };
 struct ShopPartPopupParam : UIViewParam {
   int32_t needCoins = 0;
   ShopPartSource source{};
-  engine::Callback<void(int32_t shopId)> onPurchase;  // of any row, while the popup is open
+  engine::Callback<void(int32_t shopId)> onPurchase;  // called for each purchase while the popup is open
   PurchasePlacement placement;
 };
 
-// What a purchase adds to an event, on the rows of the shop: a template below Prefabs/UI/ with a NumberText, and what a
-// row brings. None of it: the row has no such tag. Asked every second: events open and close while the shop is open.
+// Shows on a shop row what buying it adds to a live event. `address` is a template below Prefabs/UI/ with a NumberText.
+// `extraOf` returns the item that a row brings; if its count is 0, the row has no tag. It is called every second,
+// because events begin and end while the shop is open.
 struct ShopTag {
   const char* address;
   ItemData (*extraOf)(int32_t shopId);
 };
 bool RegisterShopTag(ShopTag tag);
 
-// Offers of features that stand above all rows, in this order: GoldenPass, NewIceBreaking; in the shop of the screws
+// Offers of features, shown above all rows in this order: GoldenPass, NewIceBreaking; in the screw shop
 // ScrewGoldenPass, ScrewIceBreaking.
 struct ShopEntry {
   const char* name;
   const ViewKind* view;  // ShopItemView shows a shop row
-  ViewParam (*param)();  // none: not now
+  ViewParam (*param)();  // returns null while there is no offer
   bool inSmallShop = false;
   bool forScrews = false;
 };
@@ -47,9 +48,9 @@ bool RegisterShopEntry(ShopEntry entry);
 struct ShopItemViewParam : UIViewParam {
   ShopItemViewParam(RowRef<Shop> row = {}, bool video = false) : row(row), video(video) {}
   RowRef<Shop> row;
-  bool video;  // its first item for watching one
+  bool video;  // offers the first item for watching a video
 };
-// A row of any shop, on any of its templates: shows what the template has a place for, and sells it.
+// Shows and sells a row of any shop. It works on all row templates, and fills what the template has nodes for.
 class ShopItemView : public UIView {
  public:
   static ViewParam Sample();
@@ -67,9 +68,9 @@ class ShopItemView : public UIView {
   void Fly();
   RowRef<Shop> row_;
   bool video_ = false;
-  float fullHeight_ = 0;  // with two lines of items
+  float fullHeight_ = 0;  // height with two lines of items
   std::vector<engine::Ref<engine::Node>> tags_;
-  std::vector<int32_t> tagCounts_;  // as they are shown
+  std::vector<int32_t> tagCounts_;  // the counts that the tags show
   std::vector<engine::Ref<class UIItemView>> items_;
   Bound<engine::Node> icon_{this, "Icon"};
   Bound<engine::Label> title_{this, "TitleText", kMayMiss};
@@ -85,28 +86,29 @@ class ShopItemView : public UIView {
   Bound<engine::Button> buy_{this, "BuyButton", &ShopItemView::OnBuy};
 };
 
-// Which of the two games a shop sells for.
+// What differs between the shops of the two games.
 struct ShopSide {
   IAPShopType coins, pack, noAds;
   ShopBook& (*book)();
-  bool (*hasNoAds)();                                            // bought already
+  bool (*hasNoAds)();                                            // true: the removal of ads was bought already
   std::vector<int32_t> (*rows)(const ShopBaseViewParam& param);  // shop rows, in their order
   bool forScrews = false;
 };
 
-// The list that all shops have in common. Who derives from it opens it and calls Init.
+// Base class of all shops: the list of what is sold. Derived classes call Init to fill it.
 class ShopBaseView : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override;
-  // For what the shop was opened that made this sale; none: for nothing, or it was made elsewhere.
+  // Returns what the player lacked coins for when they opened the shop that made this sale; nullopt if they were just
+  // browsing, or if it was made elsewhere.
   static std::optional<ShopPartSource> SourceOf(const IAPSuccessEvent& sale);
   const PurchasePlacement& Placement() const { return param_->placement; }
 
  protected:
-  virtual const ShopSide& Side() const;  // the triple match's
-  void Init();                           // fills the list; once
+  virtual const ShopSide& Side() const;  // by default that of the triple match
+  void Init();                           // fills the list; does nothing when called again
   void FitHeight();
-  engine::Task<> ShowPacks();  // at once, however long the list is above them
+  engine::Task<> ShowPacks();  // jumps to the first pack, however far down it is
   std::shared_ptr<ShopBaseViewParam> param_;
 
  private:
@@ -117,13 +119,13 @@ class ShopBaseView : public UIPopup {
   void OnSale(const IAPSuccessEvent& sale);
   void OnRestored();
   engine::Ref<engine::Node> coins_, noAds_;
-  std::vector<const char*> entries_;  // that are shown
+  std::vector<const char*> entries_;  // names of the entries that are shown
   std::vector<engine::Ref<ShopItemView>> rows_;
   bool init_ = false;
   Bound<engine::Node> content_{this, "Content"};
 };
 
-// Opens where coins are missing.
+// The small shop, which opens when the player lacks coins.
 class ShopPartPopup : public ShopBaseView {
  public:
   static constexpr Address<ShopPartPopup> kAddress{"UIShop/UIShopPopup"};
@@ -134,7 +136,7 @@ class ShopPartPopup : public ShopBaseView {
  protected:
   engine::Callback<void()> EmptyCloseAction() override { return {this, &ShopPartPopup::CloseOnClick}; }
   void CloseOnClick() { DoViewClose(); }
-  virtual void MoreOnClick();  // to all offers
+  virtual void MoreOnClick();  // opens the whole shop
   int32_t NeedCoins = 0;
   ShopPartSource Source{};
 
@@ -146,7 +148,7 @@ class ShopPartPopup : public ShopBaseView {
   Bound<engine::Button> moreButton_{this, "MoreButton", &ShopPartPopup::OnMore};
 };
 
-// All offers.
+// The whole shop, with all offers.
 class ShopWholePopup : public ShopBaseView {
  public:
   static constexpr Address<ShopWholePopup> kAddress{"UIShop/UIShopWhole"};
@@ -160,7 +162,7 @@ class ShopWholePopup : public ShopBaseView {
   Bound<engine::Button> closeButton_{this, "CloseButton", &ShopWholePopup::CloseOnClick};
 };
 
-// The same for the screw puzzle, with offers of its own.
+// The same two shops for the screw game, with offers of their own.
 class ScrewShopPartPopup : public ShopPartPopup {
  public:
   static constexpr Address<ScrewShopPartPopup> kAddress{"UIShop/UIShopPopup"};
@@ -182,7 +184,7 @@ class ScrewShopMainPopup : public ShopWholePopup {
   engine::Guard no_banner_;
 };
 
-// The shop's page of the lobby: filled when it is first shown.
+// The lobby's shop page. Its list is filled when the page is first shown.
 class LobbyShopView : public ShopBaseView {
  public:
   void OnViewOpen(ViewParam param) override;
