@@ -31,13 +31,13 @@ using Event = BiUtil::GameEventType;
 
 StorageAvatar& Kept() { return GetStorage<StorageGlobal>().avatarData; }
 
-// The kinds differ in these alone.
+// Everything in which portraits, frames and badges differ.
 struct Look {
   Kind kind;
   ItemType item;
   Stored<int32_t> StorageAvatar::* worn;
   StorageList<int32_t> StorageAvatar::* redPoints;
-  Event unlocked, used;  // None: nobody counts it
+  Event unlocked, used;  // analytics events; kNone: not reported
 };
 constexpr Event kNone = Event(-1);
 constexpr Look kLooks[] = {
@@ -60,7 +60,7 @@ RowRef<Row> Find(const std::vector<Row>& rows, int32_t id) {
   auto row = std::ranges::find(rows, id, &Row::Item_id);
   return row == rows.end() ? nullptr : &*row;
 }
-// Of portraits and frames, in their tables' order.
+// Calls f for each row of the portraits, then of the frames.
 template <class F>
 void EachRow(F f) {
   for (auto& row : GameConfigManager::Instance()->AvatarList()) f(row);
@@ -83,7 +83,8 @@ void AvatarModel::Init() {
   bus.AddEventListener(EventScrewGameWin::kName, this, &AvatarModel::OnScrewGameWin);
 }
 
-// What was unlocked once stays so, whatever the tables say later. What they have made free since is everybody's.
+// An item stays unlocked even if the tables raise its requirement later. Items that the tables have since made free are
+// unlocked for everyone.
 void AvatarModel::CheckState() {
   const int32_t level = Currency::Get().MainLevel();
   EachRow([&](const Avatar& row) {
@@ -91,13 +92,13 @@ void AvatarModel::CheckState() {
     const bool open = type == UnLockType::DefaultUnLock || (type == UnLockType::Level && level >= row.Unlock_param);
     if (type == UnLockType::DefaultUnLock || !Kept().states.ContainsKey(row.Item_id))
       Kept().states.Set(row.Item_id, open);
-    if (type == UnLockType::DefaultUnLock) Kept().limits.Remove(row.Item_id);  // it was his for a time
+    if (type == UnLockType::DefaultUnLock) Kept().limits.Remove(row.Item_id);  // it may have been time-limited before
   });
   UseDefault(Kind::Avatar);
   UseDefault(Kind::Frame);
 }
 
-// --- what is worn
+// --- selected items
 
 RowRef<Avatar> AvatarModel::UsingAvatar() {
   UseDefault(Kind::Avatar);
@@ -130,12 +131,12 @@ void AvatarModel::Use(Kind kind, int32_t id) {
   auto& worn = Kept().*Of(kind).worn;
   if (!IsUnlocked(id) || (kind == Kind::Badge && worn == id)) return;
   worn = id;
-  Unseen{kUnseen}.Take({{id, 1}});  // he needn't be told of it
+  Unseen{kUnseen}.Take({{id, 1}});  // no window needs to show it: the player has found it already
   Count(Of(kind).used, id);
   TellChange();
 }
 
-// --- what is unlocked
+// --- unlocking
 
 bool AvatarModel::IsUnlocked(int32_t id) const { return Kept().states.Get(id) == 1; }
 bool AvatarModel::IsLimit(int32_t id) const {
@@ -153,8 +154,10 @@ bool AvatarModel::IsOutTime(const Avatar& row) const {
 void AvatarModel::UnLock(int32_t id, uint64_t endTime) {
   auto& kept = Kept();
   if (IsLimit(id)) {
-    // A reward's count says how many, never when: without a time to come a running one must not end.
-    if (endTime <= ServerTime::Get().NowMs()) return DebugUtil::LogError("a look for a time needs an end");
+    // Rewards pass their item count here, which is no valid time. Ignore it, otherwise it would end a period that is
+    // still running.
+    if (endTime <= ServerTime::Get().NowMs())
+      return DebugUtil::LogError("a temporary look needs an end time in the future");
     kept.limits.Set(id, endTime);
   } else if (IsUnlocked(id)) {
     return;
@@ -203,7 +206,7 @@ void AvatarModel::CheckAllLimit() {
   if (!over.empty()) TellChange();
 }
 
-// --- marks
+// --- red points, which mark new items
 
 bool AvatarModel::HaveRedPoint(Kind kind, int32_t id) const { return (Kept().*Of(kind).redPoints).Contains(id); }
 bool AvatarModel::ShouldShowRedPoint(Kind kind) const { return (Kept().*Of(kind).redPoints).Count() > 0; }

@@ -6,43 +6,44 @@
 #include "core/enums/lobby.h"
 #include "core/sub_system.h"
 
-// How the player looks to others: his portrait, the frame around it and the badge beside it. All three are items, so
-// rewards bring them; portraits and frames also come with levels, and some stay for a time only. "PortraitChange" tells
-// of every change.
+// What other players see of the player: a portrait, the frame around it and the badge beside it. All three are items,
+// so they can be given as rewards. Portraits and frames are also unlocked by levels, and some of them expire. The event
+// "PortraitChange" is raised whenever the appearance changes.
 class AvatarModel : public GlobalSystem<AvatarModel>, public IInitable {
  public:
   using Kind = UIPortraitSetViewTabType;  // Avatar, Frame, Badge
   using UnLockType = AvatarModelUnLockType;
 
   void Init() override;
-  void CheckState();  // after each login: the save may be another one
+  void CheckState();  // called at login, because the save may have changed
 
-  // What is worn; none: nothing is
+  // The selected items; null or 0 if there is none.
   RowRef<Avatar> UsingAvatar();
   RowRef<AvatarFrame> UsingFrame();
   RowRef<Badge> UsingBadge();
   int32_t UsingBadgeItemId();
-  void UseAvatar(int32_t id) { Use(Kind::Avatar, id); }  // nothing while it is locked
+  void UseAvatar(int32_t id) { Use(Kind::Avatar, id); }  // ignored while the item is locked
   void UseAvatarFrame(int32_t id) { Use(Kind::Frame, id); }
   void UseBadge(int32_t id) { Use(Kind::Badge, id); }
 
   bool IsUnlocked(int32_t id) const;
-  // End: the server's time at which one that stays for a time goes again. One that is past counts as none.
+  // endTime: server time in ms at which a time-limited item expires. If it has already passed, the item isn't unlocked.
+  // Items without a time limit ignore it.
   void UnLock(int32_t id, uint64_t endTime = 0);
   bool IsLimit(int32_t id) const;
   bool IsOutTime(const Avatar& row) const;
   void OnMiniGameReward(int32_t id);
-  void CheckAllLimit();  // takes back what is over
+  void CheckAllLimit();  // takes back expired items
 
-  // Marks on what is new
+  // Red points, which mark new items
   bool HaveRedPoint(Kind kind, int32_t id) const;
   bool ShouldShowRedPoint(Kind kind) const;
   bool ShouldShowRedPoint() const;
   void CloseRedPoint(Kind kind, int32_t id);
   void CloseAllRedPoint();
 
-  bool IsActivity() const;                        // the player may choose his looks
-  static constexpr char kUnseen[] = "Portraits";  // those that levels and games have brought, until he is shown them
+  bool IsActivity() const;                        // true once the player may change their appearance
+  static constexpr char kUnseen[] = "Portraits";  // the `Unseen` list of items won in levels and mini-games
 
  private:
   void Use(Kind kind, int32_t id);

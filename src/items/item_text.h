@@ -3,5 +3,5 @@
 #include <string>
 #include "core/item_data.h"
 
-// Items as the statistics have them: [{"id":1,"cnt":50}]
+// Formats items for analytics events: [{"id":1,"cnt":50}]
 std::string ItemsText(std::span<const ItemData> items);

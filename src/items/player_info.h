@@ -5,8 +5,8 @@
 
 struct StoragePlayerInfo;
 
-// How another player looks, as teams, chats and leaderboards pass it on: one line of JSON with these members. Ids are
-// those of items.
+// A player's appearance, as teams, chats and leaderboards transmit it: one line of JSON with these members. The ids are
+// item ids.
 struct PlayerExtraInfo {
   int32_t avatar = 0;
   int32_t avatarFrame = 0;
@@ -16,8 +16,8 @@ struct PlayerExtraInfo {
 
 namespace CommonUtils {
 
-PlayerExtraInfo DeserializePlayerExtraInfo(std::string_view text);  // the first picture and frame for what is damaged
+PlayerExtraInfo DeserializePlayerExtraInfo(std::string_view text);  // empty or damaged: the first portrait and frame
 std::string SerializePlayerExtraInfo(const StoragePlayerInfo& info);
-void SetStoragePlayerInfoExtra(StoragePlayerInfo& info, std::string_view text);  // nothing for an empty one
+void SetStoragePlayerInfoExtra(StoragePlayerInfo& info, std::string_view text);  // does nothing if text is empty
 
 }  // namespace CommonUtils

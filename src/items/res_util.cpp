@@ -38,13 +38,13 @@ int32_t ConvertResourceIdToBiItem(ResourceId id) {
   const std::string name = id == ResourceId::Gem    ? "Gem"
                            : id == ResourceId::None ? "None"
                                                     : std::to_string(int32_t(id));
-  engine::LogFault(engine::Format("the statistics know no item for the resource {0}", name));
+  engine::LogFault(engine::Format("no analytics item is defined for the resource {0}", name));
   return Bi::ITEM_COIN;
 }
 int32_t ConvertItemTypeToBiItem(ItemType type) {
   if (type == ItemType::LightingInfinity || type == ItemType::ClockInfinity || type == ItemType::WeeklyChallengeBuff)
     return int32_t(type);
-  engine::LogFault(engine::Format("the statistics know no item for the kind {0}", EnumName(type)));
+  engine::LogFault(engine::Format("no analytics item is defined for the item type {0}", EnumName(type)));
   return Bi::ITEM_COIN;
 }
 std::shared_ptr<const engine::Sprite> GetIcon(int32_t id) {

@@ -6,12 +6,13 @@ namespace engine {
 struct Sprite;
 }
 
-// Items as statistics and screens know them.
+// Translates items into analytics values and icons.
 namespace ResUtil {
 
-// Values of the protocol's Item. What it doesn't know is an error in the log and counts as coins.
+// Return a value of the analytics protocol's enum Item. An item that the enum lacks logs a fault and is reported as
+// coins.
 int32_t ConvertResourceIdToBiItem(ResourceId id);
 int32_t ConvertItemTypeToBiItem(ItemType type);
-std::shared_ptr<const engine::Sprite> GetIcon(int32_t id);  // of an item; none for one that nobody knows
+std::shared_ptr<const engine::Sprite> GetIcon(int32_t id);  // null if there is no such item
 
 }  // namespace ResUtil

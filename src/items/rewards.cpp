@@ -20,7 +20,7 @@ namespace {
 
 struct Receiver {
   GrantReward grant;
-  bool (*takes)();  // none: always
+  bool (*takes)();  // null: always accepts
 };
 auto& Receivers() {
   static std::multimap<ItemType, Receiver> receivers;
@@ -28,7 +28,8 @@ auto& Receivers() {
 }
 const BiUtil::ItemChangeReasonArgs kPaid{.reason = BiUtil::ItemChangeReason::Iap};
 
-// The first percentage within which the throw of a hundred-sided die lies; their count when it lies beyond all.
+// Picks a random index, weighted by the percentages. Returns percentages.size() if none is hit, which can happen when
+// they add up to less than 100.
 int32_t Throw(std::span<const int32_t> percentages) {
   int32_t thrown = Chance().Range(0, 100), index = 0;
   for (; index < int32_t(percentages.size()); ++index) {
@@ -67,7 +68,7 @@ ItemData Worth(const ItemData& item) {
   const auto type = row ? GetItemType(*row) : ItemType::None;
   const bool look = type == ItemType::Badge || type == ItemType::Avatar || type == ItemType::AvatarFrame;
   auto looks = AvatarModel::Instance();
-  // One that stays for a time needs an end, which a prize doesn't name.
+  // Time-limited items are replaced by coins, too, because a reward names no end time.
   return look && looks && (looks->IsUnlocked(item.id) || looks->IsLimit(item.id)) ? kLookAsCoins : item;
 }
 void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items) {
@@ -78,11 +79,11 @@ void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items) {
 }
 std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason) {
   std::vector<ItemData> got;
-  for (const ItemData& promised : std::vector(items.begin(), items.end())) {  // who grants may change the caller's list
+  for (const ItemData& promised : std::vector(items.begin(), items.end())) {  // a copy: granting may change `items`
     const ItemData item = got.emplace_back(Worth(promised));
     auto row = GameConfigManager::Instance()->GetItem(item.id);
     if (!row) {
-      LogFault(Format("a reward of {0} items {1}, which nobody knows", item.cnt, item.id));
+      LogFault(Format("a reward contains {0} of the unknown item {1}", item.cnt, item.id));
       continue;
     }
     if (row->ResourceId != 0) {
@@ -90,7 +91,8 @@ std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::
       continue;
     }
     auto [first, last] = Receivers().equal_range(GetItemType(*row));
-    if (first == last) LogFault(Format("a reward of {0} items {1}, whose kind nobody receives", item.cnt, item.id));
+    if (first == last)
+      LogFault(Format("a reward contains {0} of item {1}, but nothing receives its type", item.cnt, item.id));
     for (auto to = first; to != last; ++to)
       Guarded("a reward", [&] {
         const Receiver& receiver = to->second;

@@ -16,35 +16,36 @@ namespace engine {
 struct Sprite;
 }
 
-// Books one item of a reward: the feature that owns items of a type hangs its function on that type, from its own
-// files:
+// Grants one item of a reward. The feature that owns an item type registers a function for it in its own .cpp file:
 //   static const bool bells = RegisterReward(ItemType::HCEBell, [](auto&, auto& item, auto& reason) {...});
-// Several may share a type; each gets the whole amount.
+// If several functions are registered for a type, each of them receives the whole amount.
 using GrantReward = void (*)(const Game::Item& row, const ItemData& item, const BiUtil::ItemChangeReasonArgs& reason);
 bool RegisterReward(ItemType type, GrantReward grant);
-// The same for things of a live event. `takes` tells whether one runs in which the player can use them. Until then what
-// he has paid for waits in the save; what he has won goes to `grant` at once.
+// The same for items of a live event. `takes` returns true while an event is running in which the player can use them.
+// At other times, purchased items wait in the save for the next event, while won items still go to `grant` immediately.
 bool RegisterEventReward(ItemType type, bool (*takes)(), GrantReward grant);
-void GrantWaiting();                     // whose event has come: as often as you like
-bool IsReceived(const Game::Item& row);  // by somebody, or by the account
+void GrantWaiting();                     // grants purchases whose event is running now; can be called at any time
+bool IsReceived(const Game::Item& row);  // true if the account or a registered function accepts the item
 
 namespace CommonUtils {
 
-// Gives the player a list of items, in its order. Currencies and resources go to the account, all else to whoever owns
-// its type. What can't be booked is a fault in the log, and the rest still arrives. Counters show it at once: what
-// flies there first is held back by `Underway`. The answer is what he really got, and what windows show.
+// Grants items to the player, in the given order. Currencies and resources go to the account, other items to the
+// functions registered for their type. An item that can't be granted logs a fault, and the others are still granted.
+// Counters show the new amounts immediately, unless an `Underway` holds them back until the items have flown there.
+// Returns what the player really got (see `Worth`), which is what windows must show.
 std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason);
-// What it would be for the player now: a portrait, frame or badge that he has already comes as coins.
+// Returns what the player would really get for `item`: coins instead of a portrait, frame or badge that they already
+// have or that expires.
 ItemData Worth(const ItemData& item);
 constexpr ItemData kLookAsCoins{kCoinItem, 500};
-// Puts them to the others, one entry for each item.
+// Adds `items` to `all`, with one entry per item id.
 void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items);
-// The time that so many units of an item last.
+// Returns how long item.cnt units of a timed item last.
 int64_t RewardTimeMs(const Game::Item& row, const ItemData& item);
 
 // --- rows
 ItemType GetItemType(const Game::Item& row);
-int32_t FirstItemOf(ItemType type);  // under which things of that type are given; 0: there is none
+int32_t FirstItemOf(ItemType type);  // id of the first item of this type; 0 if there is none
 
 // --- pictures
 std::shared_ptr<const engine::Sprite> GetSprite(std::string_view atlas, std::string_view sprite,
@@ -52,10 +53,10 @@ std::shared_ptr<const engine::Sprite> GetSprite(std::string_view atlas, std::str
 std::shared_ptr<const engine::Sprite> LoadDecoItemIconSprite(int32_t areaId, std::string_view icon);
 
 // --- chance
-int32_t GetRandomWeightResult(std::span<const int32_t> percentages);  // their count: none of them
-// None when no percentage is hit.
+int32_t GetRandomWeightResult(std::span<const int32_t> percentages);  // an index; percentages.size() if none is hit
+// Returns nullopt if no percentage is hit.
 std::optional<ItemData> GetRandomRewardItemData(std::span<const int32_t> ids, std::span<const int32_t> counts,
                                                 std::span<const int32_t> percentages);
-int32_t GetRandomData(std::span<const int32_t> list);  // 0 of an empty one
+int32_t GetRandomData(std::span<const int32_t> list);  // a random element; 0 if the list is empty
 
 }  // namespace CommonUtils

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// The server tells again what mates have given, since its answer may have been lost. True: the player hasn't had this
-// one yet, and gets it now, in the same step. A new server begins to count anew, hence the time.
+// Records a gift from a teammate. Returns true if it is new; the caller must then grant it immediately, so that both
+// end up in the same save. The server repeats its gifts, since an answer may have been lost. `time` is needed because a
+// new server starts counting ids from the beginning.
 bool TakeFromMate(int64_t id, int64_t time);

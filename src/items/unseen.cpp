@@ -13,7 +13,7 @@ namespace {
 
 auto& Kept() { return GetStorage<StorageUnseen>().items; }
 std::string KeyOf(std::string_view what, const ItemData& item) { return Format("{0}/{1}", what, item.id); }
-std::vector<ItemData> ItemsOf(std::string_view what) {  // empty: all
+std::vector<ItemData> ItemsOf(std::string_view what) {  // empty: the items of all lists
   std::vector<ItemData> items;
   for (auto&& [key, count] : Kept()) {
     const auto parts = Split(key, '/');
@@ -27,7 +27,7 @@ std::vector<ItemData> ItemsOf(std::string_view what) {  // empty: all
 }  // namespace
 
 void Unseen::HoldBack() {
-  static auto* held = new Underway;  // it outlives the bus that hears of what is let go
+  static auto* held = new Underway;  // never destroyed: releasing it raises events, which must not happen at exit
   auto items = ItemsOf("");
   std::erase_if(items, [](auto& item) {
     auto row = GameConfigManager::Instance()->GetItem(item.id);

@@ -3,17 +3,17 @@
 #include <vector>
 #include "core/item_data.h"
 
-// Things that are the player's already, though no window has shown them to him yet. The save keeps them until then, and
-// counters leave them out, but for endless lives, which run already:
+// A saved list of granted items that no window has shown to the player yet. Counters leave these items out until then,
+// except for unlimited lives, whose time is already running:
 //   Unseen{"Portraits"}.Add({id, 1});
 class Unseen {
  public:
   explicit Unseen(std::string what) : what_(std::move(what)) {}
   void Add(const ItemData& item) const;
   std::vector<ItemData> Items() const;
-  std::vector<ItemData> Take() const;                  // for a window that opens now
-  bool Take(const std::vector<ItemData>& some) const;  // of them; false: they have been shown
-  static void HoldBack();                              // at a login: what the last run of the game has left
+  std::vector<ItemData> Take() const;                  // removes and returns all, for a window that opens now
+  bool Take(const std::vector<ItemData>& some) const;  // removes these; false if some had been shown already
+  static void HoldBack();                              // applies the saved lists to the counters; called at login
 
  private:
   std::string what_;

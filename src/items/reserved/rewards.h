@@ -16,7 +16,7 @@ namespace engine {
 struct Sprite;
 }
 
-// More of items/rewards.h.
+// Additions to items/rewards.h that nothing uses yet.
 namespace CommonUtils {
 
 // --- rows
@@ -25,11 +25,11 @@ int32_t GetItemInfinityIconType(const Game::Item& row);
 int32_t GetIAPShopType(const Shop& row);
 
 // --- pictures
-std::shared_ptr<const engine::Sprite> GetRewardImage(std::string_view name);  // of an item
+std::shared_ptr<const engine::Sprite> GetRewardImage(std::string_view name);  // icon of an item
 
-// --- texts of rewards. What is no number throws std::invalid_argument.
-using ResourceAmounts = std::vector<std::pair<ResourceId, int32_t>>;  // each once, in the order of the text
-// "201:50;301:5:3" gives 50 coins and 3 energy: of two amounts the smaller one.
+// --- parsing rewards. Anything that is not a number throws std::invalid_argument.
+using ResourceAmounts = std::vector<std::pair<ResourceId, int32_t>>;  // each id once, in the order of the text
+// "201:50;301:5:3" gives 50 coins and 3 energy: if there are two amounts, the smaller one counts.
 ResourceAmounts RewardStringToData(std::string_view text, char separator1, char separator2);
 ResourceAmounts RewardDoubleListToDictionary(std::span<const int32_t> ids, std::span<const int32_t> values);
 struct Proceeds {
@@ -41,11 +41,11 @@ void GetStartAndEndValue(std::string_view text, int32_t& start, int32_t& end);  
 
 // --- chance
 int32_t GetRandomWeightIndex(std::span<const int32_t> weights);
-// So many different numbers from [min, max), by the clock: whatever seed there was is lost. Throws std::out_of_range
-// when there are fewer.
+// Returns `count` different numbers from [min, max). Reseeds Chance() from the clock, so an earlier seed is lost.
+// Throws std::out_of_range if the range has fewer than `count` numbers.
 std::vector<int32_t> GenerateRandom(int32_t count, int32_t min, int32_t max);
 
-// --- levels and areas of the home world, which follow one fixed order
+// --- levels and areas of the home world, which come in one fixed order
 constexpr int32_t GetMapIdByLevelId(int32_t level) { return level / 1000; }
 constexpr bool IsCompletedMap(int32_t /*map*/) { return true; }
 constexpr bool IsPassedLevel(int32_t /*level*/) { return false; }
