@@ -50,7 +50,7 @@ Task<bool> AssetCheckManager::DownloadFiles(DownloadManager::Files files, Progre
   if (!all) OnDownloadError();
   co_return all;
 }
-// Patience: seconds in which something has to come. When nothing does, the rest goes on beside the game.
+// Gives up when nothing has arrived for `patience` seconds. The rest is then downloaded during the game.
 Task<bool> AssetCheckManager::Fetch(DownloadManager::Files files, Progress onProgress, double patience) {
   auto batch = New<DownloadBatch>();
   batch->Start(files);
@@ -90,7 +90,8 @@ Task<DownloadStatus> AssetCheckManager::DownloadLevelRequiredResAsync(Progress o
   co_return DownloadStatus{all || required, all};
 }
 
-// The window's one button begins the way home anew. Whatever he plays would end with that.
+// The button of the error window leads home again. So the window is only shown while the game loads or the player
+// returns home, otherwise the button would end whatever the player is playing.
 void AssetCheckManager::OnDownloadError() {
   auto game = Main::Game();
   const bool comesHome = game && (game->IsIn(FsmStateType::Launch) || (game->IsInDecoration() && !InLobby()));

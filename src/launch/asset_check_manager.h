@@ -9,22 +9,22 @@ struct DownloadStatus {
   bool DownloadRequired = false, DownloadSuccess = false;
 };
 
-// Fetches the bundles that the start and the home world need. A failure on the way home shows the player the way on;
-// later it is told to the caller alone.
+// Downloads the bundles that the start and the home world need. If that fails on the way home, a window lets the player
+// try again. Later, only the caller learns of a failure.
 class AssetCheckManager : public engine::Object {
  public:
   using Progress = engine::Callback<void(float part, const std::string& sizes)>;  // 0 to 1; "3.5M/10.0M"
 
   static AssetCheckManager& instance();
-  // False: something didn't come. Files that are on their way already are waited for.
+  // Returns false if a file couldn't be downloaded. Files that are already being downloaded are waited for.
   engine::Task<bool> DownloadFiles(DownloadManager::Files files, Progress onProgress = nullptr);
-  // The server's list of what is new, for which a player waits a few seconds. False: it hasn't come, and he plays with
-  // what is here.
+  // Loads the server's list of new files, and waits a few seconds for it. Returns false if it hasn't come: the player
+  // then continues with the files on the device.
   engine::Task<bool> LoadList();
-  // What the parts of the home world need that the player has opened. Nothing is required that small pictures stand in
-  // for: if the server gives none of it, it comes beside the game.
+  // Downloads what the opened parts of the home world need. Files aren't required if smaller pictures can stand in for
+  // them: then this stops waiting when nothing arrives for a few seconds, and the rest is downloaded during the game.
   engine::Task<DownloadStatus> DownloadLevelRequiredResAsync(Progress onProgress);
-  // Set by the home world: what that is, and whether a part of it has no pictures at all.
+  // Set by the home world: the groups of files that it needs, and whether a part of it has no pictures at all.
   static inline std::vector<AssetGroup> (*homeNeeds)() = nullptr;
   static inline bool (*homeIsBare)() = nullptr;
 

@@ -19,7 +19,7 @@ namespace {
 
 constexpr const char* kWaysOut[] = {"CloseButton", "Halt", "Back", "NoButton"};
 
-// A lesson or whatever else lies over a button keeps this key from it, too.
+// Returns true if a finger could press the button. Whatever covers it, such as a lesson, blocks the back key, too.
 bool IsInReach(const Button& button) {
   const Node* node = button.node();
   auto camera = Canvas::CameraOf(*node);
@@ -30,7 +30,7 @@ bool IsInReach(const Button& button) {
 bool Leaves(const UIView& view) {
   auto root = view.SceneObject();
   if (!root) return false;
-  std::vector<Ref<Button>> buttons;  // pictures are called so, too
+  std::vector<Ref<Button>> buttons;  // only buttons, because pictures can have the same names
   root->CollectBelow(buttons);
   for (const char* name : kWaysOut) {
     auto button =

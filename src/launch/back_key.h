@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/scene/component.h"
 
-// The device's back key does what a finger on the last window's way out would; a level pauses. Where there is none, at
-// home or while the game loads, it asks whether to leave the game.
+// Handles the device's back key. It presses the close button of the topmost window that has one, or pauses a level. If
+// there is nothing to press and no popup is open, it asks whether to quit the game.
 class BackKeyHandler : public engine::Component {
  public:
   void OnCreated() override;

@@ -12,7 +12,7 @@ GAME_SYSTEM(DetectNetSystem);
 GAME_VIEW(NetWaittingView);
 GAME_VIEW(NetNoticeView);
 
-constexpr float kStep = 5;  // seconds without a session until more is shown
+constexpr float kStep = 5;  // seconds without a session before the wait, and then the notice, is shown
 
 void NetWaittingView::Open() { Request(kViewKind<NetWaittingView>, std::numeric_limits<float>::max(), nullptr, 0); }
 void NetWaittingView::Close() { UIViewSystem::Instance()->Close<NetWaittingView>(); }
@@ -48,7 +48,7 @@ void DetectNetSystem::ShowNotice() {
   notice->HasCancelButton = !cancelText_.empty();
   notice->CancelButtonText = cancelText_;
   notice->CancelCallback = cancel_;
-  notice->IsLockSystemBack = notice->HasCancelButton;  // that gives up what he is in
+  notice->IsLockSystemBack = notice->HasCancelButton;  // otherwise the back key would give up the session
   UIViewSystem::Instance()->Open<NetNoticeView>(notice);
 }
 void DetectNetSystem::OnSessionStateEvent(const SessionStateEvent& event) {

@@ -5,12 +5,12 @@
 #include "ui/notices/notice.h"
 #include "ui/notices/waiting_view.h"
 
-// Covers the screen while a real-time session is lost, and says after a while that it doesn't come back.
+// Blocks the screen while the connection of a real-time session is lost, and shows a notice if it doesn't come back.
 class DetectNetSystem : public GlobalSystem<DetectNetSystem>, public IInitable, public IUpdatable {
  public:
   void Init() override;
   void Release() override { Close(); }
-  // With a text the notice has a button to give up, which calls the action.
+  // If cancelText is set, the notice has a button to give up, which calls `cancel`.
   void Open(ESessionType type, std::string cancelText = "", engine::Callback<void()> cancel = nullptr);
   void Close();
   void Update(float delta) override;
@@ -20,12 +20,12 @@ class DetectNetSystem : public GlobalSystem<DetectNetSystem>, public IInitable, 
   void ShowNotice();
   bool detecting_ = false, connected_ = false;
   ESessionType detectSessionType_ = ESessionType::EST_C2Match;
-  float disTime_ = 0;  // seconds towards the next step
+  float disTime_ = 0;  // seconds without a connection since the last step
   std::string cancelText_;
   engine::Callback<void()> cancel_;
 };
 
-// Below it nothing can be tapped until the session is back.
+// Blocks all taps on what is below it until the session is back.
 class NetWaittingView : public WaittingView {
  public:
   static constexpr Address<NetWaittingView> kAddress{"UIWaiting/UIWaiting"};

@@ -5,9 +5,9 @@
 #include "core/events/app.h"
 #include "engine/platform/platform.h"
 
-// What the device tells the root object of the game.
+// Components of the game's root object that listen to the device.
 
-// Tells when the screen was turned, on devices whose notch then changes sides. None of today's does.
+// Raises an event when the screen is turned, on devices whose notch then changes sides. None of the current ones does.
 class OrientationHandler : public engine::Component {
  public:
   static inline bool IsFullScreenIOS = false;

@@ -21,7 +21,7 @@ void GamePauseManager::OnApplicationPause(bool paused) {
   if (paused) {
     left_ = now;
   } else {
-    event.away = std::max<int64_t>(0, now - left_);  // that clock may have been set back
+    event.away = std::max<int64_t>(0, now - left_);  // the device's clock may have been set back
     DebugUtil::Log("pause time : {0},  pause reason = {1}", double(event.away) / 1000, int32_t(pauseReason_));
     for (auto& resumed : std::exchange(resumed_, {})) engine::Guarded(resumed.Where(), resumed);
     pauseReason_ = 0;

@@ -2,13 +2,13 @@
 #include <optional>
 #include "core/sub_system.h"
 
-// Switches of the engine that the game sets at its start.
+// Engine settings that the game changes.
 class GameSettingSubSystem : public GlobalSystem<GameSettingSubSystem>, public IStart {
  public:
-  void Start() override;  // several fingers count
-  // The shadows of solid things. What was there before comes back with them.
+  void Start() override;  // turns multi-touch on
+  // Turns the shadows of solid objects on or off. Turning them on restores the earlier setting.
   void EnableLightMap(bool enable);
 
  private:
-  std::optional<float> shadowFloor_;  // put aside
+  std::optional<float> shadowFloor_;  // the earlier setting, while the shadows are off
 };

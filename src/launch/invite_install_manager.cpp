@@ -20,7 +20,7 @@ void InviteInstallManager::Init() {
   Platform::Get().LinkOpened.Add({this, &InviteInstallManager::onDeepLinkActivated});
   if (!Platform::Get().launch_link.empty()) TakeFirstLink().Forget();
 }
-// The account starts after this system.
+// Waits for a frame, because the account system starts after this one.
 Task<> InviteInstallManager::TakeFirstLink() {
   co_await NextFrame();
   onDeepLinkActivated(Platform::Get().launch_link);

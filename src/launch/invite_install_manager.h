@@ -4,8 +4,8 @@
 #include "core/sub_system.h"
 #include "engine/object/task.h"
 
-// Remembers whose invitation brought the player: it comes with a link, "brimwell1://CODE", or with the install. The
-// next login tells the server.
+// Remembers whose invitation brought the player. The code comes with a link, "brimwell1://CODE", or with the install,
+// and is sent to the server with the next login.
 class InviteInstallManager : public GlobalSystem<InviteInstallManager>, public IInitable {
  public:
   void Init() override;

@@ -36,7 +36,8 @@ namespace {
 
 class LaterFiles : public Manager<LaterFiles> {
  public:
-  // What fails comes with another return home. A file that the server doesn't have keeps none of the others away.
+  // Files that fail are tried again at the next return home. A file that the server doesn't have doesn't hold up the
+  // others.
   Task<> Fetch() {
     if (fetching_ || Platform::Get().reach == Reach::None) co_return;
     fetching_ = true;
@@ -45,7 +46,7 @@ class LaterFiles : public Manager<LaterFiles> {
     });
     for (auto& [name, md5] : Missing()) {
       if (!FilePathTools::HasRoom()) co_return;
-      // Meanwhile the home may have fetched it, or a login may have brought a newer list.
+      // By now, the home world may have downloaded it, or a login may have brought a newer list.
       if (FilePathTools::IsFileExists(name)) continue;
       auto* newest = VersionManager::Instance().GetRemoteVersion()->Find(name);
       DownloadManager::Files one;
@@ -56,7 +57,7 @@ class LaterFiles : public Manager<LaterFiles> {
       const auto result = batch->Infos().front()->result;
       if (result == DownloadResult::ServerUnreachable || result == DownloadResult::ForceAbort) co_return;
       if (result == DownloadResult::Success && name.starts_with("audio/"))
-        AudioSysManager::Instance()->ResumeAllMusic();  // it was asked for in vain
+        AudioSysManager::Instance()->ResumeAllMusic();  // the game may have tried to play it before it was there
     }
   }
 

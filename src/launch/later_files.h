@@ -1,7 +1,7 @@
 #pragma once
 #include <string_view>
 
-// What a small delivery comes without: music, the letters of foreign names, and the large pictures, for which small ones
-// stand in. Nobody waits for them. They come beside the game, one at a time, so that what the player needs meanwhile
-// isn't behind them.
-bool ComesLater(std::string_view bundle);  // false: it is here, or came with the app
+// Files that a small build of the app comes without: music, the letters of foreign names, and large pictures, which
+// smaller ones stand in for. They are downloaded during the game, and nobody waits for them. Only one is loaded at a
+// time, so that files that the player needs don't have to queue behind them.
+bool ComesLater(std::string_view bundle);  // false: it is on the device, or came with the app

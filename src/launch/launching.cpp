@@ -46,17 +46,17 @@ using namespace engine;
 namespace {
 
 constexpr float kDownloadShare = 20;
-constexpr double kBreath = 300;  // ms in which the bar moves on before a long frame
+constexpr double kBreath = 300;  // ms for the bar to move before a long frame
 
-// Seconds that the player waits for a server that doesn't answer.
-constexpr double kLongestFetch = 5;  // for remote values at a first start, the copying included
+// How many seconds the player waits for a server that doesn't answer.
+constexpr double kLongestFetch = 5;  // for remote settings at the first start, including the time to copy files
 
-// Super lightning strikes as many toys at once.
+// Effects that are loaded in advance, because super lightning strikes this many toys within a second.
 constexpr const char* kBolt = "Particle/Prefabs/VFX_SuperLight01";
 constexpr int kBolts = 18;
 constexpr float kBetweenBolts = 0.06f;  // seconds
 
-Ref<Launching> launch;  // the one of this run
+Ref<Launching> launch;  // the current one
 
 void Tell(const char* step) {
   FirebasePlugin::Instance().TrackEvent(TavikNativeBridge::GetVersionName() + "_LAUNCH_" + step, {{"param", "{}"}});
@@ -65,7 +65,7 @@ void Tell(const char* step) {
 }  // namespace
 
 void ReadStartTables() {
-  LocaleConfigManager::Instance().LoadBakLocale();  // the launch has done that
+  LocaleConfigManager::Instance().LoadBakLocale();  // the launch has already done this, but other callers have not
   LocaleConfigManager::Instance().InitConfigs();
   FAQConfigManager::Instance().InitConfigs();
 }
@@ -109,7 +109,7 @@ Task<> Launching::Run() {
     LogCurrent("the launch");
     broken = true;
   }
-  // Without a way on the player would look at a bar that stands still.
+  // Offer to try again, otherwise the player would be stuck with a bar that doesn't move.
   if (broken) UIViewSystem::Instance()->Open<NetworkErrorView>();
 }
 
@@ -181,7 +181,7 @@ Task<> Launching::FirstRunAppCheckAsync() {
     if (versions.OfflineMode) versions.LoadLocalVersionFile();  // otherwise the update does that
     co_await versions.CheckInInitialPacketExport(false);
   }
-  // Until now everything came out of the app itself.
+  // Until now, all files were read from the app itself. From here on, they are read from the download folder.
   FilePathTools::UseBundleFolder("");
   ResourcesManager::Instance().Clear();
 }
@@ -190,8 +190,8 @@ Task<bool> Launching::ResVersionUpdateAsync() {
   auto& versions = VersionManager::Instance();
   if (versions.ProtectMode || versions.OfflineMode) co_return true;
   if (!co_await AssetCheckManager::instance().LoadList()) {
-    DebugUtil::LogError("the server hasn't told what is new");
-    co_return true;  // plays with what is here
+    DebugUtil::LogError("could not get the list of updated files from the server");
+    co_return true;  // continues with the files on the device
   }
   DownloadManager::Files files;
   for (auto& [name, group] : versions.GetLocalVersion()->ResGroups)

@@ -1,28 +1,28 @@
 #pragma once
 #include "engine/object/task.h"
 
-// The texts and questions that are read before anything asks for them; all other tables wait until somebody does. Who
-// plays without a launch, as tests and benchmarks, calls it instead.
+// Reads the tables of texts and help questions in advance. All other tables are read on first use. Programs without a
+// launch, such as tests and benchmarks, call this themselves.
 void ReadStartTables();
 
-// The way from the app's start to the login: consent, resources, settings, services. Meanwhile a bar shows how far it
-// is; when that is full, the login begins. Whatever fails on the way, the player may try again.
+// Leads from the app's start to the login: consent, resources, settings, services. A bar shows the progress, and the
+// login begins when it is full. If something fails on the way, the player can try again.
 class Launching : public engine::Object {
  public:
   Launching();
-  void Update();  // once a frame: the bar creeps towards its goal
+  void Update();  // called once a frame: moves the bar towards its goal
   void Restart();
-  static void Retry();  // what the player lost for want of a network: the launch, or else the login
+  static void Retry();  // after a network error: starts the launch again or, later, the login
   float ToProgress() const { return toProgress_; }  // 0 to 100
 
  private:
   engine::Task<> Run();
-  engine::Task<bool> Steps();  // false: a download failed, and the player knows
+  engine::Task<bool> Steps();  // false: a download failed, and the player was told
   engine::Task<> FirstRunAppCheckAsync();
   engine::Task<bool> ResVersionUpdateAsync();
   void OnPrivacyAccepted();
   void OnPrivacyRefused();
 
   engine::RunningTask running_;
-  float toProgress_ = 0, progress_ = 0;  // where the bar goes, where it is
+  float toProgress_ = 0, progress_ = 0;  // where the bar is going; where it is
 };

@@ -39,11 +39,11 @@ namespace {
 
 constexpr double kBetweenTaps = 3;  // seconds of real time
 constexpr float kButtonAfter = 1.5f;
-// How long a silent server may keep a player from his game. Who has progress here plays on with that, and the login
-// goes on meanwhile; a new device may have some to wait for.
+// How long to wait for a server that doesn't answer. A player with progress on this device then continues with it,
+// while the login goes on. A new device waits longer, because there may be progress on the server.
 constexpr double kPatience = 4, kPatienceOnNewDevice = 10;  // seconds
 
-// Both are the server's, once its clock is known.
+// Notes the time of the login. Both values use the server's clock, once it is known.
 void StampLogin() {
   auto& kept = GetStorage<StorageGlobal>();
   auto& api = APIManager::Instance();
@@ -52,7 +52,7 @@ void StampLogin() {
   kept.lastLoginLocalTime = api.GetServerTime();
 }
 
-// A new player's first gifts; and what a new version has for those who know the game.
+// Grants the first gifts to a new player. All others may get a gift for a new version instead.
 void GiveFirstGifts() {
   auto& kept = GetStorage<StorageGlobal>();
   const int32_t version = TavikNativeBridge::GetVersionCode();
@@ -60,7 +60,7 @@ void GiveFirstGifts() {
   kept.upgradeReward.newUserCheckOnce.Set(version, true);
   if (kept.commonData.isOldPlayer) {
     if (!seen && !kept.upgradeReward.rewardReceivedDic.Get(version)) kept.upgradeReward.pendingUpgradeReward = true;
-    // Whoever isn't protected keeps the list of new files that the start has fetched: the home asks for its own.
+    // Don't end the protection needlessly, because the home world would then have to load the list of new files again.
     auto& versions = VersionManager::Instance();
     if (versions.ProtectMode || versions.OfflineMode) versions.EndProtect();
     return;
@@ -74,7 +74,8 @@ void GiveFirstGifts() {
                             {.reason = BiUtil::ItemChangeReason::CreateProfile});
 }
 
-// A save that a newer version has written on another device: this one may not know all that is in it.
+// Suggests an update if a newer version has written this save on another device, because this version may not know
+// everything in it.
 void CheckClientVersion() {
   auto& newest = GetStorage<StorageGlobal>().storageNativeVersion;
   const int32_t version = TavikNativeBridge::GetVersionCode();
@@ -100,14 +101,14 @@ const bool joined = RegisterLaunchStep("FirstGifts", &GiveFirstGifts) &&
 void LoginController::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
   BiUtil::SendGameEvent(BiUtil::GameEventFteEnterLoginScreen);
-  // Most are home before they could press it.
+  // The button is hidden at first, because most players are home before they could press it.
   buttons_->SetActive(false);
   CallLater(kButtonAfter, {this, &LoginController::ShowButton});
   const uint64_t id = GetStorage<StorageCommon>().playerId;
   userId_->SetText(id ? "User ID: " + Utils::PlayerIdToString(id) : "");
 }
 
-// At once, as the loading screen.
+// Disappears immediately, like the loading screen.
 Task<> LoginController::OnViewClose() {
   SceneObject()->SetActive(false);
   co_await UIView::OnViewClose();

@@ -3,13 +3,14 @@
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// Between the launch and home: logs the player in, prepares what is his, and goes on home whatever the server said.
+// The screen between the launch and the home world. Logs the player in, prepares their data, and continues even if the
+// server refuses or doesn't answer.
 class LoginController : public UIView {
  public:
   static constexpr Address<LoginController> kAddress{"UILogin/Login"};
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
-  engine::Task<> Begin();  // plays by itself, once the language is settled
+  engine::Task<> Begin();  // logs in by itself, once the language is settled
   void OnClickPlayButton();
 
  private:

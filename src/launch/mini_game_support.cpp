@@ -1,4 +1,4 @@
-// How new a mini-game may be for this version of the app, as the server says.
+// Asks the server for the highest support code of mini-games, and stores it. Nothing reads it yet.
 #include "core/debug_util.h"
 #include "core/launch_steps.h"
 #include "engine/data/document.h"

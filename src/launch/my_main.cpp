@@ -38,7 +38,7 @@ void MyGame::OnInit() {
   NetworkErrorView::Retry = &Launching::Retry;
   AddSubSystems(SubSystems());
   AddStates(Fsm());
-  JoinHub();  // some are asked before the launch comes to the hub
+  JoinHub();  // some of its modules are needed before the launch starts the hub
   Fsm().ChangeState(FsmStateType::Launch);
 }
 

@@ -11,9 +11,9 @@ class MyGame : public Framework::Game {
   PlayerSession session_;
 };
 
-// Its root object, which also carries what listens to the device and the services below the game.
+// The game's root object. It also carries the components that listen to the device and to the services below the game.
 class MyMain : public Main {
  protected:
   engine::Own<Framework::Game> createGame() override;
 };
-void StartGame();  // once
+void StartGame();  // call it only once

@@ -17,7 +17,7 @@ void NetworkSubSystem::Init() {
   DebugUtil::Log("use network : {0}", useNetwork_);
   if (!useNetwork_) WaitForNetwork().Forget();
 }
-// Goes on until the server has answered once.
+// Tries again until the server has answered once.
 engine::Task<> NetworkSubSystem::WaitForNetwork() {
   while (!useNetwork_) {
     co_await engine::Seconds(kUpdateInterval);

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/sub_system.h"
 
-// Whether the device has a network: as it was at the start, or since it came later.
+// Knows whether the device has had a network, at the start or at any time since then.
 class NetworkSubSystem : public GlobalSystem<NetworkSubSystem>, public IInitable {
  public:
   void Init() override;

@@ -39,7 +39,8 @@ void NotificationManager::RegistLocalNotifications() {
                                .at_ms = Platform::Get().NowMs() + after});
   }
 }
-// The device still holds those of an earlier run, which this one doesn't know.
+// Cancels all ids, because the device still holds notifications that were planned before the game was last started, and
+// PendingNotices() may not know them.
 void NotificationManager::ClearNotifications() {
   for (int32_t id = 1; id <= kReminders; ++id) Platform::Get().CancelNotice(id);
   for (auto& notice : std::vector(Platform::Get().PendingNotices())) Platform::Get().CancelNotice(notice.id);

@@ -2,11 +2,11 @@
 #include "core/services/notification_service.h"
 #include "engine/object/object.h"
 
-// Reminds the player while he is away: three times after a while, and once when his lives are full again.
+// Plans notifications for players who are away: three reminders, and one for when their lives are full again.
 class NotificationManager : public engine::Object, public NotificationService {
  public:
   static NotificationManager& Instance();
-  void InitManager();  // nothing is planned before
+  void InitManager();  // until this is called, no notifications are planned
   void RegistLocalNotifications() override;
   void ClearNotifications() override;
   void SetNotification(bool on);

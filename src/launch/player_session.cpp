@@ -6,7 +6,7 @@
 #include "ui/view_system.h"
 
 void PlayerSession::ChooseProgress(const StorageProfile& server) { ChooseProgressController::Open(server); }
-// The choice may have come below the notice that goes now.
+// The window with the choice may have opened below the notice that closes now.
 void PlayerSession::SetChoosing(bool choosing) {
   ChooseProgressController::IsOpenWindow = choosing || UIViewSystem::Instance()->Get<ChooseProgressController>();
 }

@@ -3,7 +3,7 @@
 #include "engine/object/object.h"
 #include "launch/session_service.h"
 
-// What notices of the services below the game lead to.
+// Does what the notices of the services below the game ask for.
 class PlayerSession : public engine::Object, public SessionService {
  public:
   void ChooseProgress(const StorageProfile& server) override;
@@ -11,7 +11,7 @@ class PlayerSession : public engine::Object, public SessionService {
   bool TakeDeletionConfirmed() override { return std::exchange(deletionConfirmed, false); }
   void DeliverPurchase(const std::string& productId) override;
   void RefreshMarketing() override;
-  static inline bool deletionConfirmed = false;  // set by whoever has just deleted the account
+  static inline bool deletionConfirmed = false;  // set by the code that has just deleted the account
 
  private:
   Service<SessionService> service_{this};

@@ -4,24 +4,24 @@
 #include "engine/ui/button.h"
 #include "ui/bound.h"
 
-// Whether the player has accepted the privacy policy and the terms of service. It is kept on the device and in his
-// save: either is enough.
+// Knows whether the player has accepted the privacy policy and the terms of service. This is stored on the device and
+// in the save; either is enough.
 class PrivacyModel : public engine::Object {
  public:
   static PrivacyModel& Instance();
   bool ShouldShowPrivacy() const;
   void SetPrivacyAgreed(bool agreed);
-  engine::Task<> TryToShowPrivacyAsync();  // asks him, if need be, and waits as long as he takes
+  engine::Task<> TryToShowPrivacyAsync();  // asks the player, if necessary, and waits for the answer
 
  private:
-  engine::Ref<engine::Node> panel_;  // one for all who wait
+  engine::Ref<engine::Node> panel_;  // shared by all tasks that wait for the answer
 };
 
-// In the browser.
+// These open the page in the browser.
 void OpenPrivacyPolicy();
 void OpenTermsOfService();
 
-// The panel with the question. It comes from what was built into the app, since there is nothing else yet.
+// The panel that asks for consent. Its template is built into the app, because nothing else is there yet.
 class PrivacyPolicyController : public engine::Component, public Binds {
  public:
   void OnCreated() override;

@@ -1,9 +1,10 @@
 #pragma once
 #include <cstdint>
 
-// The weakest phones get half the frames. What others are spared decides ui/quality_mgr.h.
+// On the weakest phones, halves the frame rate and uses smaller pictures. ui/quality_mgr.h decides what is reduced on
+// other devices.
 namespace QualityManager {
 bool IsLowPowerDevice();
-void MatchQuality();                // once, at the start
-bool IsWeakPhone(int32_t most_mb);  // a slow processor, or no more memory than that
+void MatchQuality();                // called once, at the start
+bool IsWeakPhone(int32_t most_mb);  // a slow processor, or at most this much memory
 }  // namespace QualityManager

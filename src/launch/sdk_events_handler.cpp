@@ -36,7 +36,7 @@ struct DownloadStage {
   std::string_view stage;
   BiUtil::GameEventType event;
   bool head;
-  std::string_view data = {};  // in place of the file's own
+  std::string_view data = {};  // replaces the file's own data, if set
 };
 constexpr DownloadStage kStages[] = {
     {"start", BiUtil::GameEventDownloadStart, false},
@@ -50,7 +50,7 @@ constexpr DownloadStage kStages[] = {
     {"abort", BiUtil::GameEventDownloadFailure, true, "abort"},
     {"head_abort", BiUtil::GameEventDownloadFailure, true, "abort"},
 };
-constexpr int32_t kDownloadsAreOver = 1000;  // ms without another
+constexpr int32_t kDownloadsAreOver = 1000;  // ms without another finished download
 
 constexpr std::string_view kNotificationLine = "/api/notification/socket.io/";
 
@@ -61,7 +61,7 @@ bool IsIn(std::initializer_list<FsmStateType> states) {
   return false;
 }
 
-// Without a title, with one button and a cross.
+// Makes a notice without a title, with one button and a close button.
 std::shared_ptr<NoticeUIData> Say(std::string text) {
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = std::move(text);
@@ -91,9 +91,9 @@ void SDKEventsHandler::OnCreated() {
   services.Subscribe(this, &SDKEventsHandler::OnSocket);
 }
 
-// However often it is told: a full disk ends many downloads.
+// Shows a notice, unless it is already open: a full disk, for example, ends many downloads at once.
 void SDKEventsHandler::Show(std::shared_ptr<NoticeUIData> notice) {
-  const std::pair what(notice->DescString, notice->HasCancelButton);  // a forced update isn't a suggested one
+  const std::pair what(notice->DescString, notice->HasCancelButton);  // forced and suggested updates have the same text
   if (!shown_.insert(what).second) return;
   notice->CloseCallback = {this, [this, what, closed = notice->CloseCallback] {
                              shown_.erase(what);
@@ -107,13 +107,13 @@ void SDKEventsHandler::OnProfileConflict(const ProfileConflictEvent& conflict) {
   Session::Get().ChooseProgress(conflict.ServerProfile);
 }
 void SDKEventsHandler::OnProfileReplaced(const ProfileReplacedEvent& profile) {
-  if (IsIn({FsmStateType::Launch, FsmStateType::Login})) return;  // he is on his way there anyway
+  if (IsIn({FsmStateType::Launch, FsmStateType::Login})) return;  // the player is on the way to the login anyway
   if (profile.clear) return Session::Get().BackToLogin();
   auto notice = Say("&key.UI_profile_force_use_server_profile_desc");
   notice->HasCloseButton = false;
   notice->IsLockSystemBack = true;
   notice->OKCallback = {this, [] {
-                          LocalizationManager::Instance().MatchLanguage();  // the server's save has its own
+                          LocalizationManager::Instance().MatchLanguage();  // the server's save has its own language
                           Session::Get().BackToLogin();
                         }};
   Show(notice);
@@ -127,7 +127,7 @@ void SDKEventsHandler::OnProfileCreated(const ProfileCreatedEvent&) {
 }
 void SDKEventsHandler::OnProfileResolved(const ProfileResolvedEvent& conflict) {
   BiUtil::SendGameEvent(BiUtil::GameEventResolveProfile, conflict.server ? "True" : "False");
-  if (conflict.server) LocalizationManager::Instance().MatchLanguage();  // that save has its own
+  if (conflict.server) LocalizationManager::Instance().MatchLanguage();  // that save has its own language
   CommonSetModel::Instance().Init();
 }
 void SDKEventsHandler::OnMarketingUpdated(const StorageCommonMarketingUpdatedEvent&) {
@@ -144,7 +144,7 @@ void SDKEventsHandler::OnOtherDevice(const AccountLoginOtherDeviceEvent&) {
   notice->OKCallback = {this, [] {
                           if (IsIn({FsmStateType::Decoration, FsmStateType::TripleMatch})) Session::Get().BackToLogin();
                         }};
-  // However the window goes: as long as this stands, no choice of progress is offered.
+  // Called however the window closes. Until then, no choice of progress is offered.
   notice->CloseCallback = {this, [] { Session::Get().SetChoosing(false); }};
   Show(notice);
 }
@@ -178,7 +178,7 @@ void SDKEventsHandler::OnCheckUpdate(const CheckUpdateEvent& check) {
                         }};
   Show(notice);
 }
-// Until the player has the new version. The window that he just answered has to go first.
+// Asks again until the player has the new version. The window that they have just answered must close first.
 Task<> SDKEventsHandler::AskAgain(CheckUpdateEvent check) {
   co_await NextFrame();
   OnCheckUpdate(check);
@@ -213,7 +213,7 @@ void SDKEventsHandler::OnConfirm(const ConfirmWindowEvent& question) {
 }
 
 void SDKEventsHandler::OnDeepLink(const DeepLinkEvent& link) {
-  DebugUtil::Log("DeepLinkEvent : path = {0}", link.route);  // the rest may hold the player's own data
+  DebugUtil::Log("DeepLinkEvent : path = {0}", link.route);  // the rest of the link may contain personal data
 }
 void SDKEventsHandler::OnPayment(const UnfulfilledPaymentPending& payment) {
   if (IsIn({FsmStateType::Decoration})) Session::Get().DeliverPurchase(payment.productId);

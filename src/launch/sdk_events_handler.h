@@ -9,15 +9,15 @@
 
 struct NoticeUIData;
 
-// Hears what the services below the game tell, and turns it into statistics, windows and ways back to the login. The
-// root object carries it for the whole run.
+// Handles the events of the services below the game: sends statistics, shows windows or leads back to the login. The
+// root object carries it as long as the game runs.
 class SDKEventsHandler : public engine::Component {
  public:
   void OnCreated() override;
 
  private:
   void Show(std::shared_ptr<NoticeUIData> notice);  // above everything
-  // The store
+  // The player's save
   void OnProfileConflict(const SDKEvents::ProfileConflictEvent& conflict);
   void OnProfileReplaced(const SDKEvents::ProfileReplacedEvent& profile);
   void OnProfileFetched(const SDKEvents::ProfileFetchedEvent&);
@@ -40,5 +40,5 @@ class SDKEventsHandler : public engine::Component {
   void OnPayment(const SDKEvents::UnfulfilledPaymentPending& payment);
   void OnSocket(const SDKEvents::SocketIOConnected& line);
 
-  std::set<std::pair<std::string, bool>> shown_;  // the notices that are open: their text, and whether one may refuse
+  std::set<std::pair<std::string, bool>> shown_;  // the open notices: their text, and whether the player can refuse
 };

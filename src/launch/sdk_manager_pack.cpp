@@ -17,7 +17,7 @@ void SDKManagerPack::Init() {
   ResourcesManager::Instance();
   VersionManager::Instance();
   TableManager::Instance().InitLocation("configs/decoration");
-  BIManager::Instance();  // the others tell it how they start
+  BIManager::Instance();  // before the services, which report their start to it
   SDK::GetInstance().Initialize();
   Utils::GetADIDByPlatformAsync({this, &SDKManagerPack::GetID});
   Versions::Get().SetMaxDownloadsCount(1);

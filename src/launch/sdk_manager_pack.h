@@ -2,12 +2,12 @@
 #include <string>
 #include "core/sub_system.h"
 
-// Brings up what the features stand on, before any of them: assets, tables, plug-ins.
+// Starts what the features rely on, before any of them: assets, tables, plug-ins.
 class SDKManagerPack : public GlobalSystem<SDKManagerPack>, public IInitable, public IStart {
  public:
   void Init() override;
   void Start() override;
-  std::string AdvertisingId;  // empty until the platform has told it
+  std::string AdvertisingId;  // empty until the platform has reported it
 
  private:
   void GetID(std::string advertisingId, bool trackingEnabled);

@@ -4,15 +4,15 @@
 
 struct StorageProfile;
 
-// What notices of the services below ask of the login, the help desk, the shop and the player's segment.
+// What the notices of the services below the game need from the login, the shop and other features.
 class SessionService {
  public:
   virtual ~SessionService() = default;
   virtual void BackToLogin();  // closes all screens first
-  // The player chooses between his progress here and on the server.
+  // Lets the player choose between the progress on this device and on the server.
   virtual void ChooseProgress(const StorageProfile& /*server*/) {}
-  virtual void SetChoosing(bool) {}                       // whether such a choice may not be asked for now
-  virtual bool TakeDeletionConfirmed() { return false; }  // the account was just deleted, so that its end is no news
+  virtual void SetChoosing(bool) {}                       // true: such a choice must not be offered now
+  virtual bool TakeDeletionConfirmed() { return false; }  // true: the player has just deleted the account
   virtual void DeliverPurchase(const std::string& /*productId*/) {}
   virtual void RefreshMarketing() {}
 };

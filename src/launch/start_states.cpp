@@ -23,7 +23,7 @@ class StateLaunch : public IFsmState {
   void Update(float) override { launching_->Update(); }
 
  private:
-  Own<Launching> launching_;  // for the whole run: consent may be asked for again
+  Own<Launching> launching_;  // kept after the launch, because consent may be asked for again
 };
 GAME_STATE(StateLaunch);
 
@@ -40,7 +40,7 @@ class StateLogin : public IFsmState {
 };
 GAME_STATE(StateLogin);
 
-// Between a film that was broken off and what follows it.
+// Leads on to the mode that its parameter names. Nothing enters it yet.
 class StateTransition : public IFsmState {
  public:
   FsmStateType Type() const override { return FsmStateType::Transition; }

@@ -2,7 +2,7 @@
 #include <memory>
 #include "core/fsm_state.h"
 
-// Which mode follows the one in between.
+// Tells the Transition mode which mode follows it.
 class FsmParamTransition : public FsmParam {
  public:
   FsmParamTransition(FsmStateType state, std::shared_ptr<FsmParam> param)

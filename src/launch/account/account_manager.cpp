@@ -41,7 +41,7 @@ constexpr float kAutoLoginInterval = 30, kActiveInterval = 20;  // seconds
 uint64_t NowMs() { return uint64_t(Platform::Get().NowMs()); }
 StorageCommon& Kept() { return GetStorage<StorageCommon>(); }
 
-// What this build asks a social network for.
+// Returns the permissions that this build asks a social network for.
 std::vector<SocialLogin::Permission> Permissions() {
   using enum SocialLogin::Permission;
   auto& build = ConfigurationController::Instance();
@@ -54,7 +54,7 @@ std::vector<SocialLogin::Permission> Permissions() {
   return wanted;
 }
 
-// Earlier versions kept them in plain text.
+// Reads a stored token. Earlier versions stored tokens in plain text.
 std::string ReadSecret(const char* key) {
   std::string kept = Utils::ReadFromLocal(key);
   return kept.empty() ? Preferences::Get().GetText(key) : kept;
@@ -74,7 +74,7 @@ SocialLogin* ServiceOf(Provider provider) {
          : provider == Provider::Apple  ? services.apple.get()
                                         : nullptr;
 }
-// What the player is known by there; empty: that account isn't his.
+// Calls `use` with the player's stored id for the provider, which is empty if no account is linked.
 template <class Use>
 auto WithId(Provider provider, Use use) {
   auto& kept = Kept();
@@ -82,7 +82,7 @@ auto WithId(Provider provider, Use use) {
   return provider == Provider::Apple ? use(kept.appleAccountId) : use(kept.email);
 }
 
-// Opens the account after the save, whose records it needs.
+// Creates the AccountManager after the save, because it needs its records.
 class AccountSubSystem : public SubSystem, public IInitable {
  public:
   void Init() override { AccountManager::Instance(); }
@@ -105,7 +105,8 @@ void AccountManager::InitImmediately() {
 
 Task<bool> AccountManager::Login() {
   loginCalled_ = true;
-  // One that began by itself counts, too; it ends when the player has chosen his progress.
+  // If a login is already running, wait for it, even if it began by itself. It ends when the player has chosen which
+  // progress to keep.
   if (underWay_) co_return co_await running_;
   if (HasLogin()) {
     ConfigHubManager::Instance().OnLoginSuccess();
@@ -152,7 +153,7 @@ Task<bool> AccountManager::LoginWith(Provider provider) {
   co_return co_await Request(login);
 }
 
-// Done: there is a user with a token.
+// Returns Done only if there is a user with a token.
 Task<SocialLogin::End> AccountManager::SignIn(Provider provider, bool anew) {
   auto* service = ServiceOf(provider);
   if (!service) co_return SocialLogin::End::Failed;
@@ -169,7 +170,7 @@ Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
   auto running = running_ = Completion<bool>();
   Guard over([this, running] {
     underWay_ = false;
-    running.Set(false);  // unless it was answered
+    running.Set(false);  // does nothing if the result is already set
   });
   auto& kept = Kept();
   login->set_adjust_id(kept.adjustId);
@@ -199,7 +200,7 @@ Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
   co_return good;
 }
 
-// The server's copy and this device hold the same save, maybe after the player has chosen one.
+// Makes sure that the server and this device hold the same save, maybe after the player has chosen one.
 Task<bool> AccountManager::AgreeOnProfile() {
   Completion<bool> agreed;
   StorageManager::Instance().GetOrCreateProfile({this, [agreed](bool good) { agreed.Set(good); }});
@@ -228,7 +229,7 @@ void AccountManager::UpdateStorageAfterLogin() {
   auto& kept = Kept();
   if (kept.playerId != answer.player_id()) {
     kept.extensions.Clear();
-    GetStorage<StorageGlobal>().isDeleteAccount = false;  // another one had asked for that
+    GetStorage<StorageGlobal>().isDeleteAccount = false;  // another player had asked for that
   }
   kept.playerId = answer.player_id();
   Take(kept.facebookId, answer.facebook_id());
@@ -266,7 +267,7 @@ void AccountManager::Clear() {
   for (auto* key : {kToken, kExpire, kRefreshToken}) Preferences::Get().Delete(key);
 }
 void AccountManager::RenewSession() {
-  // Otherwise the next login tells it anyway.
+  // Otherwise, the next login tells the server anyway.
   if (HasLogin() && !refreshToken_.empty()) loginStatus_ = LoginStatus::TokenExpired;
 }
 bool AccountManager::ChoosesProgress() const { return ChooseProgressController::IsOpenWindow; }
@@ -283,13 +284,14 @@ void AccountManager::OnFrame(float delta) {
     RefreshActiveDays();
   }
 }
-// Not before he has read that he plays on another device: it would be thrown out there, and this one may lie unused.
+// Logs in again after the session was lost, but not before the player has read that they are playing on another device.
+// Otherwise the login would end the session there, even if nobody is using this device.
 void AccountManager::AutoLogin(float delta) {
   if (!loginCalled_ || loginStatus_ != LoginStatus::Logout || ChoosesProgress() || !APIManager::Exists()) return;
   autoLoginTimer_ += delta;
   if (autoLoginTimer_ <= kAutoLoginInterval || !APIManager::Instance().HasNetwork()) return;
   autoLoginTimer_ = 0;
-  // Nobody wants to be asked in the middle of a level, or again and again.
+  // Ask the player to sign in only at home, and only once.
   if (!MustAsk() || (Main::Game()->IsInDecoration() && std::exchange(asks_, false))) Login().Forget();
 }
 bool AccountManager::MustAsk() const {
@@ -352,10 +354,10 @@ Task<BindAnswer> AccountManager::Bind(Provider provider) {
   if (error != wire::FACEBOOK_ALREADY_BINDED_ERROR && error != wire::APPLE_ID_ALREADY_BINDED_ERROR)
     co_return BindAnswer::Failed;
 
-  // That account is another player's: from now on this device plays as he does.
+  // That account belongs to another player. From now on, this device plays as that player.
   Clear();
   const bool good = co_await LoginWith(provider);
-  UpdateStorageAfterLogin();  // once more: the save that was chosen may have brought its own record
+  UpdateStorageAfterLogin();  // again, because the chosen save may have brought its own record
   co_return said(good);
 }
 

@@ -25,8 +25,8 @@ ChooseProgressData::ChooseProgressData(const std::string& json) {
   Time = save["StorageCommon"]["updatedAt"].Number();
   Level = int32_t(save["StorageTMatch"]["mainLevel"].Integer());
   ScrewLevel = int32_t(save["StorageScrew"]["mainLevel"].Integer());
-  IsMixGame = ScrewLevel > 0;  // every save names it
-  auto& coins = save["StorageCurrency"]["userResourceDic"]["201"];  // kept in two parts
+  IsMixGame = ScrewLevel > 0;  // the level is 0 until the player has won a screw level
+  auto& coins = save["StorageCurrency"]["userResourceDic"]["201"];  // stored in two parts
   CoinNum = ToInteger<int32_t>(std::nearbyint(float(coins["_vc0"].Number()) * 8 + float(coins["_vc1"].Number())));
 }
 
@@ -86,7 +86,7 @@ void ChooseProgressController::Confirm(bool useServer) {
 }
 Task<> ChooseProgressController::OnViewClose() {
   IsOpenWindow = false;
-  StorageManager::Instance().PutOffConflict();  // it went with the screens below it
+  StorageManager::Instance().PutOffConflict();  // in case it was closed without a choice, with all other screens
   co_await UIPopup::OnViewClose();
 }
 
@@ -103,7 +103,7 @@ void UiChooseTipController::OnTextFieldTextChanged(const std::string& text) {
 void UiChooseTipController::OnConfirmButtonClick() {
   if (!data_ || input_->Text() != ConfirmString) return;
   BiUtil::SendGameEvent(BiUtil::GameEventChooseProfileSelect, data_->useServer ? "server" : "client");
-  // An unreadable save of the server can't be taken: the choice stays open, and the device keeps what it has.
+  // This fails if the server's save can't be read: the choice stays open, and the device keeps its own save.
   const bool resolved = StorageManager::Instance().ResolveProfileConfict(data_->serverProfile, data_->useServer);
   DoViewClose();
   if (resolved) UIViewSystem::Instance()->Close<ChooseProgressController>();

@@ -6,26 +6,27 @@
 #include "storage/profile_service.h"
 #include "ui/popup.h"
 
-// What a player sees of a save before he decides for it. What it lacks counts as 0.
+// What the player is shown of a save before choosing it. Missing values count as 0.
 struct ChooseProgressData {
   explicit ChooseProgressData(const std::string& json);
-  double Time = 0;  // ms since 1970: its last change
+  double Time = 0;  // of the last change, in ms since 1970
   int32_t Level = 0, ScrewLevel = 0, CoinNum = 0;
-  bool IsMixGame = false;  // he has played with screws, too
+  bool IsMixGame = false;  // the player has played the screw game, too
 };
 
 struct UIChooseProgressViewParam : UIViewParam {
-  StorageProfile profile;  // of the server
+  StorageProfile profile;  // from the server
 };
 
-// This device and the server have both moved on: the player chooses which progress he keeps. There is no other way out.
+// Lets the player choose which progress to keep, after it has changed both on this device and on the server. The player
+// can't close the window in any other way.
 class ChooseProgressController : public UIPopup {
  public:
   static constexpr Address<ChooseProgressController> kAddress{"UIChooseProgress/ChooseProgress"};
   static ViewParam Sample();
   static void Open(const StorageProfile& serverProfile);
-  static inline bool IsOpenWindow = false;  // also while a choice may not be asked for
-  // The side that is ahead: 1 local level, 2 local screw level, 3 and 4 the server's; 0: none.
+  static inline bool IsOpenWindow = false;  // also true while such a choice must not be offered
+  // Returns which progress is ahead: 1 local level, 2 local screw level, 3 and 4 the same on the server; 0: none.
   static int WhichDataBest(const ChooseProgressData& local, const ChooseProgressData& server);
 
   UIViewLayer ViewLayer() const override { return UIViewLayer::ChooseProgress; }
@@ -47,7 +48,7 @@ class ChooseProgressController : public UIPopup {
   Bound<engine::Button> localGreen_{this, "Root/Progress2/ButtonGreen", &ChooseProgressController::OnClickLocalButton};
 };
 
-// The other progress is lost for good, so the player types a word before.
+// Asks the player to confirm by typing a short code, because the other progress will be lost for good.
 class UiChooseTipController : public UIPopup {
  public:
   static constexpr Address<UiChooseTipController> kAddress{"UIChooseProgress/UIChooseTip"};

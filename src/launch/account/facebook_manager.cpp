@@ -16,7 +16,7 @@ using Common = BiUtil::CommonGameEventType;
 
 namespace {
 
-// Codes of the network: the player has changed his password there.
+// The network's error codes for a changed password.
 constexpr int64_t kTokenCode = 190, kPasswordCode = 460;
 
 void AskToSignIn() {
@@ -61,7 +61,7 @@ Task<FacebookManager::Friends> FacebookManager::GetFBFriendInGame() { return Ask
 Task<FacebookManager::Friends> FacebookManager::GetFBFriendInvitable() {
   return Ask("me/invitable_friends?fields=id,name,picture");
 }
-// The id comes from outside and becomes part of an address: digits only.
+// Only accepts an id of digits, because it comes from outside and becomes part of an address.
 Task<bool> FacebookManager::SendRequest(std::string friendId) {
   const bool digits = !friendId.empty() && std::ranges::all_of(friendId, [](char c) { return c >= '0' && c <= '9'; });
   if (!digits || !MayRead()) co_return false;

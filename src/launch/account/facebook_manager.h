@@ -9,18 +9,18 @@
 struct FacebookFriendInfoModel {
   std::string Id, Name, AvatarUrl;
   int32_t AvatarHeight = 0, AvatarWidth = 0;
-  bool Is_sihouette = false;  // he has no picture of his own
+  bool Is_sihouette = false;  // the friend has no picture of their own
 };
 
-// The player's friends on Facebook, and words to them. Every question is answered: with no friends where the network
-// refuses, and then the player may be asked to sign in again.
+// The player's friends on Facebook, and messages to them. Every request gets an answer: if the network refuses, there
+// are no friends, and the player may be asked to sign in again.
 class FacebookManager : public Manager<FacebookManager> {
  public:
   using Friends = std::vector<FacebookFriendInfoModel>;
-  engine::Task<Friends> GetFBFriendInGame();             // who play the game, too
-  engine::Task<Friends> GetFBFriendInvitable();          // who don't yet
-  engine::Task<bool> SendRequest(std::string friendId);  // asks him to come and play
-  // In the network's own windows, where the player chooses to whom it goes.
+  engine::Task<Friends> GetFBFriendInGame();             // friends who play the game, too
+  engine::Task<Friends> GetFBFriendInvitable();          // friends who don't play it yet
+  engine::Task<bool> SendRequest(std::string friendId);  // invites the friend to play
+  // These open the network's own windows, where the player chooses the recipients.
   engine::Task<bool> AppRequest(std::string message);
   engine::Task<bool> FeedShare(SocialLogin::Page page);
 

@@ -5,14 +5,14 @@
 #include "core/manager.h"
 #include "core/sub_system.h"
 
-// Small services that stand ready; no feature uses them yet.
+// Small services that no feature uses yet.
 
 namespace DataUtils {
 constexpr bool IsIdValid(int32_t id) { return id > 0; }
 constexpr int32_t GetInvalId() { return -1; }
 }  // namespace DataUtils
 
-// How long downloads take, in whole seconds.
+// Measures how long downloads take, in whole seconds.
 class DownloadRecorder : public GlobalSystem<DownloadRecorder> {
  public:
   void Start(const std::string& key);
@@ -23,7 +23,7 @@ class DownloadRecorder : public GlobalSystem<DownloadRecorder> {
   std::map<std::string, int32_t> startDownloadTime_;
 };
 
-// Items in use for the time being, which no save keeps.
+// Counts items that are in use for the moment. They are not saved.
 class TempUseItemData : public Singleton<TempUseItemData> {
  public:
   int32_t AddCount(int32_t itemId, int32_t useCount) { return tempUse_[itemId] += useCount; }
