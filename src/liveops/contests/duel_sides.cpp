@@ -36,7 +36,7 @@ void DuelSides::Show(const DuelRival& rival, int32_t own, int32_t other) {
 void DuelSides::Score(int32_t own, int32_t other, float seconds) {
   own_score_->SetText(std::to_string(own));
   other_score_->SetText(std::to_string(other));
-  // Whoever leads has a full bar; nobody's is empty.
+  // The leader's bar is full, and no bar is ever empty.
   auto strength = [most = float(std::max({own, other, 1}))](int32_t score) {
     return 0.3f + 0.7f * float(score) / most;
   };

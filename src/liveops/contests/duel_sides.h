@@ -5,11 +5,11 @@
 #include "ui/popup.h"
 
 struct DuelRival {
-  std::string name;  // none: he isn't known yet
+  std::string name;  // empty: not known yet
   int32_t head = 0;
 };
 
-// Both sides of a duel with their scores, on the part Common/DuelSides:
+// Shows both sides of a duel with their scores, on a node of the part Common/DuelSides:
 //   sides_ = AddChildView<DuelSides>(place_);
 //   sides_->Show({robot.name, robot.head}, own, other);
 class DuelSides : public UIView {
@@ -17,8 +17,8 @@ class DuelSides : public UIView {
   void OnViewOpen(ViewParam param) override;
   void Show(const DuelRival& rival, int32_t own, int32_t other);
   void Score(int32_t own, int32_t other, float seconds = 0);
-  void Crown(int32_t side);               // 1 the player, -1 his rival
-  engine::Task<> Search(int32_t timeMs);  // faces run past until the rival shows himself
+  void Crown(int32_t side);               // 1: the player, -1: the rival, 0: nobody
+  engine::Task<> Search(int32_t timeMs);  // runs through many faces until Show(); completes after timeMs
 
  private:
   engine::Task<> RunPast();
@@ -34,15 +34,15 @@ class DuelSides : public UIView {
   Bound<engine::Node> versus_{this, "Heads/Versus"};
   Bound<engine::Node> bars_{this, "Bars"};
   Bound<engine::Slider> own_bar_{this, "Bars/Own"};
-  Bound<engine::Slider> other_bar_{this, "Bars/Other"};  // what his strength leaves free: it fills from the right
+  Bound<engine::Slider> other_bar_{this, "Bars/Other"};  // fills from the right: its value is the part that stays empty
   Bound<engine::Label> own_score_{this, "Bars/Own/Text"};
   Bound<engine::Label> other_score_{this, "Bars/Other/Text"};
 };
 
-// After a won level: what it brings fills the player's bar. On the part Common/DuelWin.
+// Shown after a won level: its points fill the player's bar. The template uses the part Common/DuelWin.
 class DuelWinPopup : public UIPopup {
  protected:
-  void Show(const DuelRival& rival, int32_t own, int32_t other, int32_t gained);  // the scores, the gain included
+  void Show(const DuelRival& rival, int32_t own, int32_t other, int32_t gained);  // `own` includes `gained`
   Bound<engine::Label> tips_{this, "Root/TipsText"};
 
  private:

@@ -5,9 +5,10 @@
 #include "liveops/framework/contests.h"
 #include "storage/event_races.h"
 
-// Robots that race to a goal. Their rows say how each difficulty scores: first as written, then by chance.
+// Robots that race to a goal. The rows of their table say how each difficulty scores: the first steps are fixed, the
+// others random.
 
-// One for each of these difficulties, in any order.
+// Draws up to `count` new robots, each with another one of these difficulties, in random order.
 inline void DrawRacers(StorageList<StorageRobot>& robots, std::vector<int32_t> difficulties, size_t count,
                        std::vector<std::string> names) {
   engine::Chance().Shuffle(difficulties);
@@ -26,7 +27,8 @@ inline bool HasWinner(const StorageList<StorageRobot>& robots, int32_t goal) {
   return std::ranges::any_of(robots.ConvertAll([&](auto robot) { return robot->score >= goal; }), std::identity());
 }
 
-// The given step of a race, from 1. True: one of them has reached the goal, and the others stand still.
+// Runs one step of a race, counted from 1. Returns true if a robot has reached the goal; the robots after it then don't
+// move.
 template <class Row>
 bool StepRacers(const StorageList<StorageRobot>& robots, const std::vector<Row>& rows, int32_t step, int32_t goal) {
   for (auto robot : robots) {
@@ -35,7 +37,7 @@ bool StepRacers(const StorageList<StorageRobot>& robots, const std::vector<Row>&
     if (size_t(step) <= row->StepScore.size()) {
       robot->score = row->StepScore[size_t(step) - 1];
     } else {
-      // 0 scores, 1 doesn't, 2 loses all
+      // 0: scores, 1: doesn't, 2: loses its whole score
       const int32_t outcome = CommonUtils::GetRandomWeightResult(row->StepRandomWeight);
       const bool scores = outcome == 0 || robot->notAddScoreTimes >= row->NotAddLimit;
       if (!scores && outcome == 2 && robot->failTimes < row->FailLimit) {

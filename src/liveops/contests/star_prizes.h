@@ -7,14 +7,14 @@
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 
-// What the ranks of star contests win: something from each pool of their row. Those in no row win what the last ones
-// do.
+// The rewards of star contests: each rank gets at most one item from each pool of its row. Ranks without a row get the
+// same as the last row.
 struct StarPrize {
   std::vector<ItemData> items;
-  int32_t box = 0;  // its grade
+  int32_t box = 0;  // grade of the box
 };
-// Once a run is over, it is drawn from that run's name: whoever looks into his box first finds the same when he opens
-// it. Before that, with an empty name, each look gives another example.
+// Draws the reward for a rank. Once a run is over, its id is the seed, so that a player who looks into the box first
+// will find the same items when it opens. Before that, `run` is empty, and each call draws another example.
 template <class Row>
 StarPrize DrawStarPrize(const std::vector<Row>& rows, int32_t rank, const std::string& run) {
   const auto found = RankRow(rows, rank);
@@ -24,7 +24,7 @@ StarPrize DrawStarPrize(const std::vector<Row>& rows, int32_t rank, const std::s
       std::hash<std::string>()(engine::Format("{0} {1} {2}", run, *GetStorage<StorageCommon>().playerId, rank)));
   return {DrawPools(row, run.empty() ? engine::Chance() : decided), GradeOfStarBox(row.BoxType)};
 }
-// run: the name of the one that is over, empty before
+// run: returns the id of the run once that is over, and an empty text before
 template <class Row>
 RankLook StarLookOf(const std::vector<Row>& rows, std::string icon, std::function<std::string()> run) {
   RankLook look = RankLookOf(rows, std::move(icon), &GradeOfStarBox);

@@ -4,7 +4,7 @@
 namespace {
 
 StorageActivityHappyFood& Record() {
-  HappyFoodController::Instance()->Tickets();  // begins it
+  HappyFoodController::Instance()->Tickets();  // creates the record
   return DebugRecord<HappyFoodController>(HappyFoodRecords());
 }
 

@@ -40,11 +40,12 @@ const bool paid = RegisterEventReward(
     ItemType::InfinityActivityCollect, [] { return HappyFoodController::Instance()->IsOpen(); },
     [](auto&, auto& item, auto& reason) {
       if (item.id != kTicket)
-        return LogFault(Format("a reward of {0} items {1}, whose kind nobody receives", item.cnt, item.id));
+        return LogFault(
+            Format("a reward contains {0} of item {1}, which the festival can't receive", item.cnt, item.id));
       HappyFoodController::Instance()->AddTickets(item.cnt, reason);
     });
 
-Ref<Match> Level() {  // of the festival; none while another one is played
+Ref<Match> Level() {  // the festival level that is being played, or null
   auto match = Match::Current();
   return match && match->Data()->playType == TMatchPlayType::ActivityHappyFood ? match : nullptr;
 }
@@ -68,7 +69,7 @@ Ref<StorageActivityHappyFood> HappyFoodController::Record() const {
   return RecordIn(HappyFoodRecords(), [](StorageActivityHappyFood& fresh) { fresh.currentLevelId = 1; });
 }
 
-// The first of a day comes in any case, others after a while, and only when there is something to play.
+// Invitations keep a pause between them. The first one of a day comes even if the player has too few tickets to play.
 bool HappyFoodController::PopsUp() const {
   if (!IsOpen() || IsPassAll()) return false;
   const bool rested = !popped_ || ServerTime::Get().NowMs() - popped_ >= uint64_t(base_.First().PopupCD) * 1000;
@@ -85,8 +86,9 @@ void HappyFoodController::OnPopped() {
 void HappyFoodController::OnListed() {
   if (!HasTables()) return;
   auto record = Record();
-  record->popedRank = false;  // whoever leaves the ranks has his reward: the game has ended there
-  // Older versions left a won level, and the box behind the last one, to the road's window.
+  record->popedRank = false;  // shows the ranking again if the game was closed there before the reward was claimed
+  // Older versions of the game only granted a won level, and the box after the last one, in the road's window. This
+  // books what they have left.
   if (const int32_t won = record->winLevelId) {
     record->winLevelId = 0;
     Book(won, record->winLevelCollet);
@@ -122,7 +124,7 @@ bool HappyFoodController::HasTickets() const {
   return std::ranges::any_of(Levels(),
                              [&](auto& level) { return (any || level.Id == next) && level.NeedTicket <= held; });
 }
-// What a won main level brings; what a festival level has cost.
+// A main level shows the tickets for winning it, a festival level the tickets that are lost with it.
 static const bool tickets = RegisterLevelGain("HappyFood", [](bool won) -> TMatchRewardItemData {
   auto festival = HappyFoodController::Instance();
   auto level = Level();
@@ -197,8 +199,8 @@ void HappyFoodController::OnTask(const GameTaskEvent& event) {
 void HappyFoodController::OnWon() {
   if (auto level = Level()) Book(level->Data()->level, level->GetCombo() ? level->GetCombo()->CoinCollect() : 0);
 }
-// Only what is better than the player's best counts. The first win of a level pays it, that of the last one also the
-// box.
+// Books a won level. Its result only counts if it is better than the player's best one. The first win of a level also
+// grants its reward, and that of the last level the box.
 void HappyFoodController::Book(int32_t won, int32_t coins) {
   auto row = GetLevelConfig(won);
   if (!row || !CanPlay(won)) return;
@@ -264,7 +266,7 @@ void HappyFoodController::OnSold(const IAPSuccessEvent& sale) {
   auto pack = packs_.Find(&HappyFoodGiftPack::ShopId, sale.shop->Id);
   if (!pack) return;
   const ItemData tickets{kTicket, pack->TicketCount};
-  // Those that were bought in its window have come as goods.
+  // Tickets that were bought in the event's window have already come as goods.
   if (sale.goods.empty()) IAPController::GrantBesides(sale, {&tickets, 1}, {.reason = Reason::Iap});
   EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodBuy);
 }

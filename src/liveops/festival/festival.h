@@ -12,15 +12,15 @@
 struct GameTaskEvent;
 struct TMatchActivityResultEvent;
 
-// The food festival: a road of levels of its own, played for tickets that won levels of the main road bring. The best
-// of what was gathered in each counts: it ranks the player, and is paid in coins behind the last level.
+// The food festival: a road with levels of its own, which cost tickets. Winning main levels brings these. The player's
+// best result in each festival level counts: the sum decides the rank, and is paid in coins after the last level.
 class HappyFoodController : public GlobalSystem<HappyFoodController>, public LiveEvent, public IInitable {
  public:
   HappyFoodController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_HAPPY_FOOD) {}
   void Init() override;
   bool IsOpen() const override {
     if (!LiveEvent::IsOpen()) return false;
-    ranks.Upload();  // the road doesn't wait for them
+    ranks.Upload();  // in the background: the road can be used without the ranking
     return true;
   }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
@@ -29,32 +29,32 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   void OnPopped();
 
   int32_t Tickets() const;
-  int32_t GetAddNum() const;  // tickets for the main level that is played, once it is won
+  int32_t GetAddNum() const;  // tickets for winning the present main level
   void AddTickets(int32_t count, BiUtil::ItemChangeReasonArgs reason);
   bool HasTickets() const;                                    // enough for what the player can play next
-  int32_t TakeGained() { return std::exchange(gained_, 0); }  // won or bought since he last saw them
+  int32_t TakeGained() { return std::exchange(gained_, 0); }  // tickets won or bought since the last call
 
   const std::vector<HappyFoodLevel>& Levels() const { return levels_.Rows(); }
   RowRef<HappyFoodLevel> GetLevelConfig(int32_t id) const;
-  int32_t Next() const { return HasTables() ? *Record()->currentLevelId : 1; }  // behind the last one: all are won
+  int32_t Next() const { return HasTables() ? *Record()->currentLevelId : 1; }  // past the last one: all are won
   int32_t Passed() const { return HasTables() ? int32_t(Record()->levelData.Count()) : 0; }
   bool IsPassAll() const { return HasTables() && Passed() >= int32_t(Levels().size()); }
   bool CanPlay(int32_t id) const { return id == Next() || (IsPassAll() && GetLevelConfig(id)); }
   int32_t Best(int32_t id) const;
   int32_t Total() const { return HasTables() ? *Record()->collect : 0; }
-  bool EnterGame(int32_t id);  // takes its tickets when it stands; false: he has too few
-  // What the last won level changed. All of it is booked.
+  bool EnterGame(int32_t id);  // the tickets are taken when the level is ready; false: too few
+  // What the last won level has changed. All of it has been booked already.
   struct Won {
     int32_t level = 0, gained = 0;
     bool first = false;
-    std::vector<ItemData> box;  // behind the last level
+    std::vector<ItemData> box;  // contents of the box after the last level
   };
   std::optional<Won> TakeWon() { return std::exchange(won_, {}); }
 
   RankBoard ranks{"happy_food", 100, {this, [this] { return RankedRun{Run().id, Run().end, Total()}; }}};
   RankLook Look() const { return RankLookOf(prizes_.Rows(), "UIIconAllAtlas/ticket", &GradeOfStarBox); }
   bool HasRankReward() const { return InReward() && Total() > 0 && !Record()->isClaimRank; }
-  std::vector<ItemData> ClaimRank(int32_t rank);  // done with, also when the rank wins nothing
+  std::vector<ItemData> ClaimRank(int32_t rank);  // only works once, even if the rank wins nothing
 
   RowRef<HappyFoodGiftPack> Pack() const;  // for the player's group
   bool OffersPack() const { return IsOpen() && !Record()->isBuyGiftPack && Pack(); }
@@ -76,7 +76,7 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   void OnTask(const GameTaskEvent& event);
   void OnResult(const TMatchActivityResultEvent& event);
   void OnSold(const IAPSuccessEvent& sale) override;
-  std::vector<ItemData> used_;  // in the level that is played
+  std::vector<ItemData> used_;  // boosters used in the present level
   std::optional<Won> won_;
   int32_t gained_ = 0;
   uint64_t popped_ = 0;

@@ -60,7 +60,7 @@ class HappyFoodRankView : public RankPopup {
 };
 void OpenRanks(LobbyTurn turn = {}) { Festival().ranks.Open<HappyFoodRankView>(std::move(turn)).Forget(); }
 
-// Behind the last level: from now on there are the ranks to play for.
+// Shown after the last level: from now on, the player can replay all levels for a better rank.
 class HappyFoodFinishView : public EventPopup {
  public:
   static constexpr Address<HappyFoodFinishView> kAddress{"Activities/HappyFood/UIHappyFoodFinish"};
@@ -102,7 +102,7 @@ class FestivalLevelPopup : public EventPopup {
   Bound<Button> close_{this, "Root/CloseButton", &FestivalLevelPopup::OnClose};
 };
 
-// Too few tickets: levels of the main road bring them.
+// Shown if there are too few tickets: main levels bring more.
 class HappyFoodTicketNotEnoughView : public FestivalLevelPopup {
  public:
   static constexpr Address<HappyFoodTicketNotEnoughView> kAddress{"Activities/HappyFood/UIHappyFoodObtain"};
@@ -160,13 +160,13 @@ class HappyFoodGiftPackView : public EventPackPopup<HappyFoodController> {
     return pack ? std::vector<ItemData>{{kTicket, pack->TicketCount}} : std::vector<ItemData>();
   }
   bool IsInPicture(const Game::Item& item) const override { return item.ItemId == kTicket; }
-  int64_t EndMs() const override { return int64_t(Festival().Run().end); }  // behind it tickets are of no use
+  int64_t EndMs() const override { return int64_t(Festival().Run().end); }  // after that, tickets are of no use
   int32_t shop_ = 0;
   Bound<Label> tickets_{this, "Root/Tickets"};
 };
 void OpenPack() { UIViewSystem::Instance()->Open<HappyFoodGiftPackView>(); }
 
-// What was gathered on the road, beside the coins that it has become: only these fly.
+// Shows the vouchers from the road, and the coins that they have turned into. Only the coins fly to their counter.
 class HappyFoodRewardView : public UIGetGradeRewardView {
  public:
   static constexpr Address<HappyFoodRewardView> kAddress{"UICommon/UICommonGradeReward"};
@@ -181,7 +181,8 @@ class HappyFoodRewardView : public UIGetGradeRewardView {
 
 // --- the road
 
-// Each level is a treat on a plate. Whatever was won is booked: the window only shows it, and may be left at any time.
+// The road: each level is a treat on a plate. Everything that was won has been booked already. The window only shows
+// it, and can be closed at any time.
 class HappyFoodMainView : public EventPopup {
  public:
   static constexpr Address<HappyFoodMainView> kAddress{"Activities/HappyFood/UIHappyFoodMain"};
@@ -203,7 +204,7 @@ class HappyFoodMainView : public EventPopup {
   void OnNext() {
     if (HasNext()) return OnLevel(Festival().Next());
     if (Festival().IsOpen()) return OnRanks();
-    OpenRanks(std::move(turn_));  // all that is left of it
+    OpenRanks(std::move(turn_));  // only the ranking is left of the event
     DoViewClose();
   }
   static bool HasNext() { return Festival().IsOpen() && !Festival().IsPassAll(); }
@@ -211,7 +212,7 @@ class HappyFoodMainView : public EventPopup {
   void OnBox() { Tell(box_->node(), "&key.UI_foodfes_box_desc"); }
   void OnRanks() { Festival().Total() > 0 ? OpenRanks() : Tell(ranks_->node(), "&key.UI_foodfes_rank_desc"); }
   void OnPack() { OpenPack(); }
-  void OnClose() {  // after a level it stands in place of all that the lobby has to say
+  void OnClose() {  // after a level, the lobby shows nothing else, so the capsule is offered here
     OfferCapsule(std::move(turn_));
     DoViewClose();
   }
@@ -261,7 +262,7 @@ void HappyFoodMainView::OnViewOpen(ViewParam param) {
   if (!plates_.empty()) guide->RegisterTarget(GuideTargetType::HappyFoodLevelClick, plates_[0]);
   if (Festival().IsOpen()) guide->Trigger(GuideTrigger::HappyFood);
 }
-// It winds upwards, three levels to a bend.
+// The road winds upwards, with three levels in each bend.
 Vec2 HappyFoodMainView::PlaceOf(int32_t level) {
   const int32_t row = (level - 1) / 3, step = (level - 1) % 3;
   return {float(row % 2 ? 1 - step : step - 1) * 285, 250 + float(row) * 460 + float(step) * 50};
@@ -299,7 +300,7 @@ void HappyFoodMainView::ShowRoad(int32_t next) {
   own_->Rectangle()->SetAnchoredPosition(PlaceOf(next) + Vec2{0, 140});
 }
 void HappyFoodMainView::ShowPlate(const HappyFoodLevel& level, int32_t next) {
-  if (size_t(level.Id) > plates_.size()) return;  // it has come since, and is there at the next visit
+  if (size_t(level.Id) > plates_.size()) return;  // a new level, which the window shows when it is next opened
   auto plate = plates_[size_t(level.Id - 1)];
   const bool passed = level.Id < next, clouded = level.CloudUnlock >= next;
   plate->Find("Glow")->SetActive(level.Id == next);
@@ -322,10 +323,10 @@ void HappyFoodMainView::Refresh() {
   ranks_->node()->SetActive(HasNext());
   play_->node()->Find<Label>("Text")->SetKey(HasNext() ? "&key.UI_button_play" : "&key.UI_ranks_title");
 }
-// What was gathered flies to the sum, and the player goes on to the next plate.
+// Lets the gathered vouchers fly to the total, and the player's avatar jump to the next plate.
 Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {
   const Underway gifts(won.box);
-  std::optional<TouchLock> still;  // until the box behind the last level shows
+  std::optional<TouchLock> still;  // until the box after the last level opens
   if (!won.box.empty()) still.emplace();
   co_await Milliseconds(500);
   auto plate = Plate(won.level);

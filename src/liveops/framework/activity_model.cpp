@@ -29,15 +29,15 @@
 using namespace engine;
 
 namespace {
-constexpr double kAgain = 10;  // seconds
+constexpr double kAgain = 10;  // seconds until the second attempt
 constexpr char kKept[] = "ListedEvents";
 
 bool IsOld(double fetched) {
   return Time().realNow >= fetched + GameConfigManager::Instance()->GlobalConfig().SeverActivityDataFetchCD;
 }
 
-// Under which saves keep the last day of an event, where that isn't its kind's name: another name would give the player
-// the same day twice.
+// Returns the name under which saves keep the last day of an event. For these kinds it isn't the name of the kind.
+// Don't change the names, otherwise players would get the same day twice.
 std::string_view DayNameOf(EActivityType kind) {
   using enum EActivityType;
   static constexpr std::pair<EActivityType, std::string_view> kNames[] = {
@@ -95,31 +95,32 @@ void ActivityModel::InitImmediately() {
   files_->came = {this, &ActivityModel::OnFiles};
   EventDispatcher::Instance().Listen(this, &ActivityModel::OnSale);
   EventManager::Instance().Subscribe(this, &ActivityModel::OnProfileReplaced);
-  // A game that was left open comes home late, if at all. While a phone sleeps, the run's own clock may stand.
+  // A game that stays open in the background may not return home for a long time, so it also asks when it resumes. The
+  // time away is subtracted because realNow may stand still while a phone sleeps.
   const auto returns = [this](const BaseEvent& event) {
-    const double away = double(event.As<OnApplicationPauseEvent>()->away) / 1000;  // 0: he leaves
+    const double away = double(event.As<OnApplicationPauseEvent>()->away) / 1000;  // 0: the pause begins
     const bool known = fetched_ != kNever;
     if (known) fetched_ -= away;
-    // What couldn't be had before a video won't come after it.
+    // Without any list so far, a short pause, such as for a video, is no reason to ask again.
     if (away > 0 && IsOld(known ? fetched_ : Time().realNow - away)) RequestActivityInfosFromServer();
   };
   EventDispatcher::Instance().AddEventListener(OnApplicationPauseEvent::kName, {this, returns});
 }
-// For another save every run begins anew.
+// When the save has been replaced, all runs count as new.
 void ActivityModel::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&) {
-  Preferences::Get().Delete(kKept);  // it may be older than this save, and would drop the records of later runs
+  Preferences::Get().Delete(kKept);  // may be older than this save, and would delete the records of later runs
   ForgetList();
   for (auto& [kind, event] : events_) event->Forget();
 }
 void ActivityModel::ForgetList() {
   list_.clear();
-  // Who still waits hears of the next list.
+  // Whoever is still waiting will get the answer of the next list.
   if (answered_.IsSet()) answered_ = {};
   if (listed_.IsSet()) listed_ = {};
   fetched_ = kNever;
 }
 
-// --- what happens to the events
+// --- telling the events what happens
 
 template <class F>
 void ActivityModel::TellEach(F what) {
@@ -143,8 +144,8 @@ void ActivityModel::LevelLeft(const PlayedLevel& level) {
     if (Hears(event.levels_, level)) event.LevelLeft();
   });
 }
-// A video stands in for no purchase. Windows see to what was bought in them; of other payments they hear as of a
-// change.
+// Rewards for watching a video aren't purchases. A window that has asked for a purchase shows the result itself;
+// otherwise the event's buttons and windows are refreshed.
 void ActivityModel::OnSale(const IAPSuccessEvent& sale) {
   if (sale.road == SaleRoad::Video) return;
   TellEach([&](LiveEvent& event) {
@@ -154,7 +155,7 @@ void ActivityModel::OnSale(const IAPSuccessEvent& sale) {
   });
 }
 void ActivityModel::OnSecond() {
-  // The next of those that exclude each other begins while the player is at home, too.
+  // Of the events that exclude each other, the next one may also begin while the player is at home.
   const uint64_t before = std::exchange(looked_, ServerTime::Get().NowMs());
   const auto passed = [&](uint64_t time) { return before <= time && time < looked_; };
   const bool turns = std::ranges::any_of(list_, [&](auto& run) { return passed(run.start) || passed(run.rewardEnd); });
@@ -184,9 +185,9 @@ void ActivityModel::OnFrame(float delta) {
 
 void ActivityModel::RequestActivityInfosFromServer() {
   if (!IsOld(fetched_)) {
-    // The player may have reached the level of another event meanwhile.
+    // The player may have reached the level of another event since then.
     if (Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
-    FetchFiles();  // that failed to come
+    FetchFiles();  // tries failed downloads again
   } else if (!asking_) {
     Fetch().Forget();
   }
@@ -201,14 +202,14 @@ Task<> ActivityModel::Fetch() {
   const auto answer = co_await APIManager::Instance().Ask(question);
   asking_ = false;
   if (!answer) {
-    DebugUtil::LogError("the list of events did not come: error {0}, {1}", int(answer.code), answer.text);
+    DebugUtil::LogError("could not get the list of events: error {0}, {1}", int(answer.code), answer.text);
     answered_.Set(false);
-    // Without a network what ran at the last visit still does.
+    // Without a network, the events of the last session continue.
     wire::SGetResActivities kept;
     if (list_.empty() && kept.ParseFromString(Preferences::Get().GetText(kKept)) && kept.activities_size())
       Take(Read(kept));
-    // Who came home before he was logged in, or whose phone woke before its network, would see no new event until his
-    // next return.
+    // Ask once more after a while. Otherwise a player who came home before the login, or whose phone woke up before its
+    // network, would see no new event until the next return.
     if (std::exchange(asks_again_, true)) co_return;
     co_await Seconds(kAgain);
     asks_again_ = false;
@@ -232,7 +233,7 @@ void ActivityModel::Take(std::vector<ListedEvent> list) {
         Guarded(list_[i].id, [event = event] { event->OnEachList(); });
         break;
       }
-  TellNewDay();  // the lobby invites as soon as the list is here
+  TellNewDay();  // must come first, because the lobby invites players as soon as the list is here
   FetchFiles();
   if (changed) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
   answered_.Set(true);
@@ -251,7 +252,7 @@ void ActivityModel::OnFiles() {
 }
 void ActivityModel::Join(LiveEvent& event) {
   auto& place = events_[event.run_.kind];
-  if (place) ForgetList();  // the whole game starts anew in this run, as in tests
+  if (place) ForgetList();  // the game has been started again in the same process, as in tests
   place = &event;
 }
 void ActivityModel::Leave(LiveEvent& event) {
@@ -259,9 +260,9 @@ void ActivityModel::Leave(LiveEvent& event) {
   if (it != events_.end() && it->second == &event) events_.erase(it);
 }
 
-// Of the events that exclude each other one has its turn: of those that can be played the one for the highest level
-// that the player has reached. It keeps its turn until its rewards are over, whatever is listed meanwhile. True:
-// something changed.
+// Gives one of the events that exclude each other the turn: among those that can be played, the one with the highest
+// unlock level that the player has reached. It keeps the turn until its rewards expire, whatever else is listed in the
+// meantime. Returns true if anything has changed.
 bool ActivityModel::Choose() {
   const uint64_t now = ServerTime::Get().NowMs();
   const int32_t level = Currency::Get().MainLevel();
@@ -273,7 +274,7 @@ bool ActivityModel::Choose() {
   std::map<int32_t, Group> groups;
   for (auto& row : GameSystemConfigManager::Instance()->ActivityMutuallyExclusiveList())
     for (auto& run : list_) {
-      if (run.manualEnd) continue;  // its turn is over, too
+      if (run.manualEnd) continue;  // this ends its turn, too
       auto event = row.ActivityType == EnumName(run.kind) ? events_.find(run.kind) : events_.end();
       if (event == events_.end()) continue;
       auto& group = groups[row.GroupId];
@@ -285,7 +286,7 @@ bool ActivityModel::Choose() {
   bool changed = false;
   for (auto& [id, group] : groups) {
     auto turn = GetStorage<StorageGlobal>().activityMutuallyExclusive.GetOrAdd(id);
-    if (turn->endTime >= now)  // it may have been given more time
+    if (turn->endTime >= now)  // its end may have been postponed
       for (auto& run : list_)
         if (int32_t(run.kind) == turn->curActivityType && !run.manualEnd && run.start < now && now < run.rewardEnd)
           turn->endTime = run.rewardEnd;

@@ -11,23 +11,25 @@ namespace SDKEvents {
 struct ProfileReplacedEvent;
 }
 
-// The events that the server lists. Each list is kept for a while (SeverActivityDataFetchCD); of one kind the last run
-// in the list counts.
+// Keeps the list of live events from the server, and tells the events what happens. The list is fetched again when the
+// player returns home and it is older than SeverActivityDataFetchCD seconds. If it has several runs of one kind, the
+// last one counts.
 class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
  public:
-  void RequestActivityInfosFromServer();                           // at each return home
-  engine::Completion<bool> Answered() const { return answered_; }  // of this run; false: an error
+  void RequestActivityInfosFromServer();                           // at each return home; asks only if the list is old
+  engine::Completion<bool> Answered() const { return answered_; }  // the server's first answer; false: an error
   engine::Completion<bool> Listed() const override { return listed_; }
   void InitImmediately() override;
   void OnFrame(float delta) override;
   void LevelBegins(const PlayedLevel& level) override;
   void LevelWon(const PlayedLevel& level) override;
   void LevelLeft(const PlayedLevel& level) override;
-  void Take(std::vector<ListedEvent> list);  // also by hand: for tests and developers
+  void Take(std::vector<ListedEvent> list);  // also called by tests
   bool IsListed(std::string_view id) const;
 
-  // Whom an event is for, as its tables tell. All conditions have to hold: 1 from a main level on, 5 below one, 2 who
-  // has paid (1) or never has (2), 3 from so many seconds after the first login on, 4 until then.
+  // Returns true if an event with these conditions is meant for the player. All of them must hold. By number: 1: main
+  // level of at least the value; 5: main level below it; 2: has paid (value 1) or has never paid (value 2); 3: at least
+  // that many seconds since the first login; 4: at most that many.
   static bool CheckOpenType(const std::vector<int32_t>& conditions, const std::vector<int32_t>& values);
 
  private:
@@ -51,9 +53,9 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   engine::Completion<bool> answered_, listed_;
   Service<LiveEventsService> service_{this};
   static constexpr double kNever = -1e9;
-  double fetched_ = kNever;  // by the run's own clock: nobody sets that back
+  double fetched_ = kNever;  // by Time().realNow, which nobody can set back
   bool asking_ = false;
-  bool asks_again_ = false;  // after a while
+  bool asks_again_ = false;  // a second attempt is waiting
   float second_ = 0;
-  uint64_t looked_ = 0;  // when the last second was
+  uint64_t looked_ = 0;  // server time of the last OnSecond(), in ms
 };

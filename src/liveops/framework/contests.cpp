@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// What robots may wear, without what the player wears.
+// Returns the avatars or frames that robots may use, except the player's own one and `never`.
 template <class Row>
 std::vector<int32_t> Looks(const std::vector<RowRef<Row>>& rows, RowRef<Row> own, int32_t never = 0) {
   std::vector<int32_t> ids;

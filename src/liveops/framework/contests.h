@@ -3,10 +3,11 @@
 #include <string>
 #include <vector>
 
-// Robots of contests that are played against nobody else.
+// For events in which robots take part.
 
-// Runs each step that fell due since the last one, and answers when the last of them was due: to be stored, so that
-// time while the game was closed counts as well. Times in ms; no step after `until`. An interval below 1 has none.
+// Runs every step that has fallen due since `last`, and returns the time of the latest one. Store it, so that time
+// while the game was closed counts as well. Times in ms; no step runs after `until`, and none at all if the interval is
+// below 1.
 template <class Step>
 int64_t CatchUp(int64_t last, int64_t interval, int64_t until, Step step) {
   if (interval < 1) return last;
@@ -16,8 +17,8 @@ int64_t CatchUp(int64_t last, int64_t interval, int64_t until, Step step) {
 
 struct RobotLook {
   std::string name;
-  int32_t avatar = 0, frame = 0;  // items
+  int32_t avatar = 0, frame = 0;  // item ids
 };
-// So many, all of different names, and none that the player could take for himself. Names: those of the event, where it
-// brings some; when they don't suffice there are less robots.
+// Draws robots with different names. None has the player's name, avatar or frame. `names` are those that the event
+// brings; empty: uses the game's own. If there aren't enough names, there are fewer robots.
 std::vector<RobotLook> DrawRobots(size_t count, std::vector<std::string> names = {});

@@ -4,15 +4,15 @@
 #include <string>
 #include "ui/view_system.h"
 
-// Events that differ in names, pictures and numbers alone: one class for each role, and a row for each event. The rows
-// stand in an array that is there for the whole run, and name what belongs to them:
+// For live events that differ only in names, pictures and numbers: one class for each role, and one row for each event.
+// The rows are a constant array, and name what belongs to their event:
 //   struct ExchangeCopy {
 //     const char* name;
 //     std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
 //     std::string Folder() const { return "Activities/" + std::string(name); }
 //   };
 //   inline constexpr ExchangeCopy kExchanges[] = {{"Cattery"}, {"CASD"}};
-// A window says its role and its template, and asks which event it shows:
+// A window declares its role and its template, and calls CopyOf to find out which event it shows:
 //   class ExchangeMainView : public EventPopup {
 //    public:
 //     static constexpr char kRole[] = "MainView", kFile[] = "Main";
@@ -33,7 +33,8 @@ struct CopyKind : ViewKind {
   std::string itsName, itsAddress;
 };
 
-// The window of a role that shows this event. An empty kFile: it lives on a node of another window.
+// Returns the kind of the window that plays the role of V for this event. With an empty kFile, the view is added to a
+// node of another window.
 template <class V, class Copy>
 const CopyKind& CopyView(const Copy& copy) {
   static auto* kinds = new std::map<const Copy*, std::unique_ptr<CopyKind>>;
@@ -55,7 +56,8 @@ const Copy& CopyOf(const UIView& window) {
   return *static_cast<const Copy*>(static_cast<const CopyKind&>(window.Kind()).copy);
 }
 
-// Each event of the copies as an object, found by its row or from its windows:
+// Base class of the events themselves, with one object for each row. Of() finds the object by its row or by one of its
+// windows:
 //   class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy> { … };
 //   EndlessOffer::Of(kEndlessCopies[1]).Open({});   or   EndlessOffer::Of(*this)
 template <class Event, class CopyRow>

@@ -19,7 +19,7 @@ void EndingPopup::OnViewReady() {
   EventDispatcher::Instance().Listen(this, &EndingPopup::OnChange);
   Platform::Get().Paused.Add({this, &EndingPopup::OnPause});
   played_ = IsPlayed();
-  if (auto tick = TimeTickModel::Instance()) tick->Register({this, &EndingPopup::Look});  // it looks at once, too
+  if (auto tick = TimeTickModel::Instance()) tick->Register({this, &EndingPopup::Look});  // calls Look() at once, too
   if (!over_) Refresh();
 }
 bool EndingPopup::Outlives(uint64_t) {
@@ -48,7 +48,7 @@ bool EndingPopup::IsClaimTime() { return EndsWith() && EndsWith()->LeftMs() <= 0
 bool EndingPopup::IsLastMoment() { return IsClaimTime() && (away_ || EndsWith()->RewardLeftMs() <= kLastMoment); }
 void EndingPopup::Look() {
   const auto shop = IAPController::Instance();
-  if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // he has closed it, and needn't be told
+  if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // the player has already closed it
   if (!over_ && IsLastMoment() && PayLast()) return;
   const bool gift = std::ranges::any_of(UIViewSystem::Instance()->OpenViews(),
                                         [](auto& view) { return bool(dynamic_cast<UIGetRewardView*>(view.get())); });

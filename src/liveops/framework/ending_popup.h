@@ -4,29 +4,32 @@
 
 struct ActivityUpdateEvent;
 
-// The base of windows whose matter ends: of events, and of what is sold for a while. They judge that by the clock
-// alone, since a purchase may close its event. Once they are over they say so and close, but never before a payment has
-// come to its end, or while he gets what they have brought.
+// Base class of windows that are only of use for a limited time: those of live events and of temporary offers. When the
+// time is over, they say so and close, but never during a payment or while the player is shown a reward. Only the clock
+// decides, because a purchase may close the event early.
 class EndingPopup : public UIPopup {
  public:
   void OnViewReady() override;
   void OnLeft() override;
 
  protected:
-  virtual const LiveEvent* EndsWith() { return nullptr; }  // the event that it belongs to
-  // Shows what changes. Called when the window has opened, at each change of its event, and when a time of it is over.
+  virtual const LiveEvent* EndsWith() { return nullptr; }  // the event that it belongs to; null: none
+  // Updates what the window shows. Called when it has opened, whenever its event changes, and when the event ends and
+  // only its rewards remain.
   virtual void Refresh() {}
-  // Starts its countdown. Called at each change, too: the event may have been given more time, or less.
+  // Starts the countdown. Also called whenever the event changes, because its end may have moved.
   virtual void ShowTime() {}
-  // Whether it is still of use at that time of the server's clock, in ms. Else: until the rewards of its event lapse.
+  // Returns true if the window is still of use at this server time, in ms. By default, that is until the event's
+  // rewards expire, or always if there is no event.
   virtual bool Outlives(uint64_t now);
-  virtual void OnOver();  // instead: for who shows something else then
-  // Grants and shows what still waits in it; false: nothing does. Called when he closes it in the claim time, in the
-  // last moment of that, and when he puts the device away, since that may sleep through the last moment. So it is also
-  // called after a button that claims. What he can still play on with goes on. The window that shows it gets a copy of
-  // `turn_`.
+  virtual void OnOver();  // says that the time is over and closes; override it to show something else
+  // Grants and shows the rewards that still wait in the window. Returns false if there are none. While the event's
+  // rewards can be claimed, this is called when the player closes the window (even with a button that has just claimed
+  // them), in the last moment, and when the game is paused, because the device may sleep through the last moment. Don't
+  // take anything that the player can still use in the event. Pass a copy of `turn_` to the window that shows the
+  // rewards.
   virtual bool PayLast() { return false; }
-  static constexpr int64_t kLastMoment = 2500;  // ms
+  static constexpr int64_t kLastMoment = 2500;  // ms before the rewards expire
 
  private:
   void OnPause(bool paused);

@@ -3,8 +3,9 @@
 #include "liveops/framework/live_event.h"
 #include "lobby/lobby_entry.h"
 
-// The lobby's button of an event: it counts down while the event runs or its rewards wait, and is locked in its
-// preview. The lobby invites to few events at a time, so the button is there before the invitation, and opens it then.
+// Base class of a live event's button in the lobby. It counts down while the event runs or its rewards can be claimed,
+// and is locked during the preview. The lobby invites the player to only a few events at a time, so the button may be
+// there before the invitation. In most events, the first tap then opens the invitation.
 class EventEntry : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -17,7 +18,7 @@ class EventEntry : public LobbyEntry {
   virtual std::string Icon() const = 0;
   bool Shown() override { return Event().IsPreview() || Event().IsOpen() || Event().InReward(); }
   LobbyFace Face() override { return WithTime({}); }
-  // The event's own time and level, where the face names no others.
+  // Adds the event's time, unless the face has its own, and the level that unlocks the event.
   LobbyFace WithTime(LobbyFace face) {
     if (!face.leftMs) face.leftMs = Event().InReward() ? Event().RewardLeftMs() : Event().LeftMs();
     face.level = Event().PlayerLevel();

@@ -4,13 +4,13 @@
 #include <vector>
 #include "engine/object/callback.h"
 
-// Pictures and screens that an event brings along. A bundle is here when it lies in its place together with an empty
-// marker file, whose name tells its version.
+// Downloads the bundles with an event's own pictures and screens. A bundle is complete if an empty marker file lies
+// beside it. The name of the marker contains the bundle's version.
 class EventFiles : public engine::Object {
  public:
-  engine::Callback<void()> came;  // one that was missing
+  engine::Callback<void()> came;  // called when a missing bundle has arrived
   static bool AreHere(const std::vector<std::string>& bundles);
-  void Fetch(const std::string& eventId, const std::vector<std::string>& bundles);  // what is missing
+  void Fetch(const std::string& eventId, const std::vector<std::string>& bundles);  // those that are missing
 
  private:
   std::set<std::string> underway_;

@@ -1,11 +1,12 @@
 #pragma once
 #include "liveops/framework/event_popup.h"
 
-// The window that invites to an event, over the part Common/EventIntro. Its button leads on with the lobby's turn, so
-// that nothing else opens meanwhile; any other way out gives the turn back.
+// Base class of the windows that invite the player to an event. Their template uses the part Common/EventIntro. The
+// play button passes the lobby's turn on, so that nothing else opens in between. Any other way to close the window
+// gives the turn back.
 class EventIntro : public EventPopup {
  protected:
-  // Opens what follows; without one the window just closes. What it opens keeps the turn:
+  // By default, the window just closes. Override this to open what follows, and pass the turn on to it:
   //   void OnPlay(LobbyTurn turn) override { NextLevel::Get().Open(std::move(turn)); }
   virtual void OnPlay(LobbyTurn /*turn*/) {}
 

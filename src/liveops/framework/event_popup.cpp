@@ -8,7 +8,7 @@ void EventPopup::OnViewOpen(ViewParam param) {
   EndingPopup::OnViewOpen(std::move(param));
   ShowTime();
 }
-// The times are the event's own: some keep those of the run that the player is in.
+// Asks the event, because some override LeftMs() to keep the times of the run that the player takes part in.
 void EventPopup::ShowTime() {
   if (const int64_t left = Event().LeftMs(); time_ && left > 0)
     time_->Until(int64_t(ServerTime::Get().NowMs()) + left, {this, &EventPopup::ShowOver});

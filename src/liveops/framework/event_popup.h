@@ -3,7 +3,7 @@
 #include "liveops/framework/ending_popup.h"
 #include "ui/widgets/countdown.h"
 
-// The base of an event's windows: Root/Countdown tells how long it still goes on, then that it is over.
+// Base class of an event's windows. Root/Countdown shows the time left, and then that the event is over.
 class EventPopup : public EndingPopup {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -11,13 +11,13 @@ class EventPopup : public EndingPopup {
  protected:
   virtual LiveEvent& Event() = 0;
   const LiveEvent* EndsWith() override { return &Event(); }
-  virtual bool Claims() { return true; }  // it is still of use when only the rewards wait
+  virtual bool Claims() { return true; }  // true: stays of use after the end, while rewards can be claimed
   bool Outlives(uint64_t) override { return Event().LeftMs() > 0 || (Event().RewardLeftMs() > 0 && Claims()); }
   void OnClose() { DoViewClose(); }
-  void ShowOver();               // in place of the countdown
-  void SetHeight(float height);  // of its frame
+  void ShowOver();               // says that the event is over, in place of the countdown
+  void SetHeight(float height);  // of the window's frame
 
  private:
-  void ShowTime() override;  // instead: for those that count to another end
+  void ShowTime() override;  // override it to count down to another time
   Bound<Countdown> time_{this, "Root/Countdown", kMayMiss};
 };

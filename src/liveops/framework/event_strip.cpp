@@ -10,7 +10,7 @@
 using namespace engine;
 
 std::string EventStrip::BoxPicture(int32_t box, bool open) {
-  constexpr const char* kHues[] = {"green", "blue", "purple"};  // those of the reward windows
+  constexpr const char* kHues[] = {"green", "blue", "purple"};  // as in the reward windows
   return Format("RewardAtlas/{0}_{1}", open ? "box-open" : "box", kHues[size_t(std::clamp(box, 1, 3)) - 1]);
 }
 void EventStrip::Show(int32_t itemId, int32_t box, float part, int32_t gathered, int32_t needed) {
@@ -22,7 +22,7 @@ void EventStrip::Show(const std::string& icon, const std::string& prize, float p
   box_->SetSprite(prize);
   bar_->SetValue(part);
   for (auto& text : {text_.get(), count_.get()}) text->SetText(OutOf(gathered, needed));
-  constexpr size_t kWide = 2;  // three of them leave no room for bars
+  constexpr size_t kWide = 2;  // with more strips, there is no room for bars
   const bool narrow = FindLevelPanels(LevelMoment::Strip).size() > kWide;
   bar_->node()->SetActive(!narrow);
   count_->node()->SetActive(narrow);

@@ -5,11 +5,11 @@
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// Before a level: what lies among its toys, and how much of it the next box needs. Its template is
-// Activities/Chests/ChestStrip; RegisterLevelPanel shows it.
+// Shown before a level: the item that the event hides among the toys, and how many of them the next box needs. The
+// template is Activities/Chests/ChestStrip. Register it with RegisterLevelPanel.
 class EventStrip : public UIView {
  public:
-  static std::string BoxPicture(int32_t box, bool open = false);  // from 1
+  static std::string BoxPicture(int32_t box, bool open = false);  // box: from 1
 
  protected:
   void Show(int32_t itemId, int32_t box, float part, int32_t gathered, int32_t needed);

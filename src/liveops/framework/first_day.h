@@ -3,7 +3,7 @@
 #include "liveops/framework/live_event.h"
 #include "lobby/lobby_task_system.h"
 
-// For KeepTurn(): it runs, and began less than a day ago.
+// For KeepTurn(): returns true if the event is open and began less than a day ago.
 inline bool IsFirstDay(const LiveEvent& event) {
   constexpr uint64_t kDay = 86'400'000;
   return event.IsOpen() && ServerTime::Get().NowMs() < event.Run().start + kDay;

@@ -3,16 +3,16 @@
 #include <vector>
 #include "core/item_data.h"
 
-// Rewards on the way up: rows with a rising NeedScore, each of which is paid once.
+// A ladder is a table of rewards: rows with a rising NeedScore, each of which is paid once.
 
-// How many rows the score has filled: the place of the next one, too.
+// Returns how many rows the score has completed. This is also the index of the next one.
 template <class Row>
 size_t PlaceOn(const std::vector<Row>& rows, int32_t score) {
   size_t place = 0;
   while (place < rows.size() && rows[place].NeedScore <= score) ++place;
   return place;
 }
-// Those that a rise of the score fills.
+// Returns the rows that are completed when the score rises from `from` to `to`.
 template <class Row>
 std::vector<const Row*> FilledBetween(const std::vector<Row>& rows, int32_t from, int32_t to) {
   std::vector<const Row*> filled;
@@ -20,7 +20,7 @@ std::vector<const Row*> FilledBetween(const std::vector<Row>& rows, int32_t from
   return filled;
 }
 
-// What a row brings: one item, or several in a box.
+// Returns the rewards of a row: one item, or the contents of a box.
 template <class Row>
 std::vector<ItemData> ItemsOfStep(const Row& row) {
   if constexpr (requires { row.ItemCount; })

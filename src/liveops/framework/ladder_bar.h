@@ -17,9 +17,9 @@ std::shared_ptr<RewardSlotParam> SlotOfStep(const Row& row, bool claimed) {
   return slot;
 }
 
-// The next step of a ladder (ladder.h) on a screen: how full it is, and what it brings. Its template is
-// Common/LadderBar. When the score has risen it runs there, step by step.
-//   bar_->Set(0, rows, score);   co_await bar_->Run(rows, from, to);
+// Shows the next step of a ladder (ladder.h): how close the score is, and the reward. Its template is Common/LadderBar.
+// After the score has risen, Run fills the bar step by step.
+//   bar_->Show(rows, score);   co_await bar_->Run(rows, from, to);
 class LadderBar : public UIView {
  public:
   template <class Row>

@@ -4,14 +4,14 @@
 #include "liveops/framework/event_popup.h"
 #include "liveops/framework/ladder_bar.h"
 
-// All steps of a ladder in a window: its template has Root/Rows/Viewport/Content with one row as pattern, which has a
-// Slot and a Text. The last one is on top, in a colour of its own; the present one comes into view, unless he is to see
-// what there is to be won.
+// A window with all steps of a ladder. Its template has Root/Rows/Viewport/Content with one row as the pattern, which
+// contains a Slot and a Text. The last step is at the top, in its own colour. The list scrolls to the present step, or
+// stays at the top to show what can be won.
 class LadderPopup : public EventPopup {
  public:
   struct Param : UIViewParam {
     explicit Param(engine::Callback<void()> then) : then(std::move(then)) {}
-    engine::Callback<void()> then;  // as it closes
+    engine::Callback<void()> then;  // called when the window closes
   };
   void OnViewOpen(ViewParam param) override {
     if (auto own = std::dynamic_pointer_cast<Param>(param)) then_ = own->then;

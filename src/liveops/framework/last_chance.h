@@ -3,8 +3,8 @@
 #include "engine/data/text.h"
 #include "liveops/framework/live_event.h"
 
-// What an event leaves in the player's hands when it is over, such as dice, can be used for one more day. Its window
-// tells him so once, before anything invites him:
+// When an event is over, the player can still use what is left, such as dice, until its rewards expire. The event's
+// window opens once to say so, before any invitation:
 //   return Board().HasRest() && OpenWhenDue(LastChance(Board()), std::move(turn), &OpenBoard);
 class LastChance {
  public:

@@ -5,14 +5,16 @@
 class LiveEvent;
 struct PlayedLevel;
 
-// An event's things among the toys of a level. What a won level brought is for the run that laid them there.
+// Places an event's items among the toys of a level. What the player collects there counts only for the run that placed
+// them.
 class LevelPieces {
  public:
-  // At each level's start; 0: none in this one. Of those that come by themselves only the place is made ready.
+  // Call this at the start of every level; count 0: none in this one. `flying` of them aren't placed, because they fly
+  // in by themselves. Only their counter is prepared.
   void Drop(const LiveEvent& event, int32_t itemId, int32_t count, int32_t flying = 0);
   int32_t Won(const LiveEvent& event, int32_t itemId, const PlayedLevel& level) const;
-  static uint32_t Here(int32_t itemId);  // that came into the bar of the present level
+  static uint32_t Here(int32_t itemId);  // number collected in the present level so far
 
  private:
-  std::string run_;  // empty: none lie there, or nobody knows after a restart
+  std::string run_;  // the run that placed them; empty: none, or unknown after a restart
 };

@@ -6,9 +6,10 @@
 #include "liveops/framework/live_event.h"
 #include "storage/record.h"
 
-// Won levels in a row, of which each level that begins puts all at stake: who quits, loses or ends the game in it has
-// none. The record always says what the player would be left with; the streak gives and takes the stake by itself,
-// before its event hears of the level. It is told where it is kept, and by none that nothing counts now:
+// Counts levels won in a row. Each level that begins puts the whole streak at stake: it is lost if the player quits,
+// loses or closes the game. So during a level, the record holds what would remain then, usually 0. The streak takes and
+// returns the stake by itself, before the event is told about the level. The callback returns where the streak is
+// stored, or null while levels don't count:
 //   LevelStreak streak_{*this, [this] { return HasStarted() ? &Kept()->wins : nullptr; }};
 //   void OnLevelWon(const PlayedLevel&) override {
 //     Add(LevelPay(steps, streak_.At()));
@@ -20,16 +21,17 @@ class LevelStreak {
   LevelStreak(LiveEvent& event, Place place) : place_(std::move(place)) { event.streaks_.push_back(this); }
   LevelStreak(const LevelStreak&) = delete;
 
-  int32_t At() const {  // also while it is at stake
+  int32_t At() const {  // the present streak, also while it is at stake
     auto* wins = at_stake_ ? nullptr : place_();
     return wins ? **wins : at_stake_ ? before_ : 0;
   }
-  // With which the last level began. Windows at a level's end start there: by then the win has been counted.
+  // The streak with which the last level began. Windows at the end of a level start from it, because the win has been
+  // counted by then.
   int32_t Before() const { return before_; }
-  void Count(int32_t most = INT32_MAX) {  // one more, once the level has been paid for
+  void Count(int32_t most = INT32_MAX) {  // adds a win; call it after using At() for the level's reward
     if (auto* wins = place_()) *wins = std::min(**wins + 1, most);
   }
-  void Spare() { GiveBack(); }  // from OnLevelBegins: nothing is at stake in this one
+  void Spare() { GiveBack(); }  // call it in OnLevelBegins if this level puts nothing at stake
 
  private:
   friend class LiveEvent;
@@ -41,7 +43,7 @@ class LevelStreak {
   }
   void Win() {
     auto* wins = place_();
-    if (!at_stake_) before_ = wins ? **wins : 0;  // the event has begun in the middle of the level
+    if (!at_stake_) before_ = wins ? **wins : 0;  // nothing was at stake: spared, or the event began during the level
     GiveBack();
   }
   void GiveBack() {
@@ -54,8 +56,8 @@ class LevelStreak {
   bool at_stake_ = false;
 };
 
-// What a win brings: the step of the streak, the last one for longer streaks, times the factor of the level's
-// difficulty, which counts from 1. Whatever is missing counts as 1.
+// Returns what a win brings: the value for this streak, or the last one for longer streaks, multiplied by the factor
+// for the level's difficulty, which counts from 1. Missing values and factors count as 1.
 inline int32_t LevelPay(const std::vector<int32_t>& steps, int32_t streak, const std::vector<int32_t>& factors = {},
                         int32_t difficulty = 0) {
   const int32_t step = steps.empty() || streak < 0 ? 1 : steps[std::min(size_t(streak), steps.size() - 1)];

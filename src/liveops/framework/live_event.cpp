@@ -54,7 +54,7 @@ void LiveEvent::Look() {
 
 // --- levels
 
-// What is at stake is the streak's own part: an event that throws doesn't keep it.
+// Streaks are updated separately, so that an event that throws can't spoil its streak.
 void LiveEvent::LevelBegins(const PlayedLevel& level) {
   in_level_ = HearsLevels();
   if (!in_level_) return;
@@ -82,13 +82,13 @@ void LiveEvent::Forget() {
 }
 bool LiveEvent::Take(const ListedEvent& run) {
   if (sound_ && run_.SameRun(run)) return false;
-  const bool sameTables = sound_ && run_.id == run.id;       // damaged ones don't end a running event
-  if (run_.id != run.id && std::exchange(in_level_, false))  // what the present level has at stake was the last run's
+  const bool sameTables = sound_ && run_.id == run.id;       // damaged tables don't end a running event
+  if (run_.id != run.id && std::exchange(in_level_, false))  // the present level's stake is of the previous run
     for (auto* streak : streaks_) streak->Lose();
   run_ = run;
   if (ReadTables(run.tables))
     sound_ = true;
-  else if (LogFault(Format("the tables of the event {0} are of no use", run.id)); !sameTables)
+  else if (LogFault(Format("the tables of the event {0} are invalid", run.id)); !sameTables)
     sound_ = false;
   if (sound_) OnListed();
   return true;

@@ -42,7 +42,7 @@ GameConfigManager& Tables() { return *GameConfigManager::Instance(); }
 uint64_t Now() { return APIManager::Instance().GetServerTime(); }
 bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
 
-// By level. A player has one shop row, and buys its packs one after another.
+// Sorted by level. A player is offered the packs of one shop row, which they buy one after another.
 using Packs = std::vector<RowRef<AvatarGiftReward>>;
 Packs PacksOf(int32_t shopId) {
   Packs packs;
@@ -51,29 +51,29 @@ Packs PacksOf(int32_t shopId) {
   StableSort(packs, [](auto& a, auto& b) { return a->RewardLevel < b->RewardLevel; });
   return packs;
 }
-// One whose portrait the player has from elsewhere counts, too. Season passes bring frames of packs, and the portraits
-// come with nothing else.
+// A pack also counts as bought if the player already has its portrait. Frames don't count, because season passes bring
+// them, too.
 bool IsBought(const AvatarGiftReward& pack) {
   return Kept().buyRewardIds.Contains(pack.Id) || std::ranges::any_of(pack.AvatarIds, [](int32_t id) {
            return Tables().GetAvatarUnLockType(id) && AvatarModel::Instance()->IsUnlocked(id);
          });
 }
 
-// The pack that is on offer, its time, and what it costs.
+// Shows the pack on offer, its time and its price.
 class AvatarGiftMainView : public EndingPopup {
  public:
   static constexpr Address<AvatarGiftMainView> kAddress{"HeadGiftPack/UIHeadGiftPack"};
   void OnViewOpen(ViewParam param) override {
     EndingPopup::OnViewOpen(std::move(param));
     auto& model = *AvatarGiftModel::Instance();
-    const int32_t discount = model.GetCurDiscount();  // 100: it costs what it always does
+    const int32_t discount = model.GetCurDiscount();  // 100: full price
     discount_->node()->Parent()->SetActive(discount < 100);
     discount_->SetText(FilledText("&key.UI_avatarpack_discount", discount));
     time_->Until(model.EndMs());
     pack_ = model.GetCurRewardData();
     buy_->node()->SetActive(bool(pack_));
     if (!pack_) return;
-    // The portrait wears the frame that comes with it.
+    // Show the portrait in the frame that comes with it.
     CommonUtils::ShowOwnHead(head_);
     if (!pack_->AvatarIds.empty()) CommonUtils::UpdateHeadShow(head_, pack_->AvatarIds[0]);
     if (pack_->AvatarIds.size() > 1) CommonUtils::UpdateAvatarFrameShow(head_, pack_->AvatarIds[1]);
@@ -219,20 +219,20 @@ void AvatarGiftModel::SaveTempDatas(const AvatarGiftReward& pack) {
   started->tempRewardId = pack.Id;
   started->tempRealRoundId = *Kept().curRealRoundId;
 }
-// The goods of a payment tell which pack it was for, and have come with it. Without them it is the first that the
-// player lacks.
+// The items of a payment identify its pack, and have been granted with it. Without them, it counts for the first pack
+// that the player lacks.
 void AvatarGiftModel::OnIAPSuccessEvent(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::AvatarGift)) return;
   const auto packs = PacksOf(sale.shop->Id);
   auto sold = std::ranges::find_if(packs, [&](auto& pack) { return GetItemDatas(*pack) == sale.goods; });
   if (sold == packs.end()) sold = std::ranges::find_if(packs, [](auto& pack) { return !IsBought(*pack); });
   if (sold == packs.end()) sold = packs.begin();
-  if (sold == packs.end()) return DebugUtil::LogError("nothing is sold as row {0}", sale.shop->Id);
+  if (sold == packs.end()) return DebugUtil::LogError("no portrait pack belongs to the shop row {0}", sale.shop->Id);
   const AvatarGiftReward& pack = **sold;
 
   auto& kept = Kept();
   if (kept.buyRewardIds.Contains(pack.Id))
-    DebugUtil::LogError("the portrait pack {0} was bought once more", pack.Id);
+    DebugUtil::LogError("the portrait pack {0} was bought again", pack.Id);
   else
     kept.buyRewardIds.Add(pack.Id);
   if (sale.goods.empty())

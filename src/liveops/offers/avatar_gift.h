@@ -8,25 +8,27 @@
 
 struct IAPSuccessEvent;
 
-// Portraits for less, for players who have bought before. The offer comes in rounds, and a purchase ends its round.
-// Within one, the pack changes from time to time to the next that the player doesn't have yet.
+// Packs with a portrait at a lower price, for players who have made a purchase before. The offer comes in rounds, and a
+// purchase ends the round. Within a round, the offered pack changes from time to time to the next one that the player
+// doesn't have.
 class AvatarGiftModel : public GlobalSystem<AvatarGiftModel>, public IInitable {
  public:
   void Init() override;
 
-  bool CanShow();  // opens the next round when its time has come: ask it only to show the offer
+  bool CanShow();  // may start the next round, so call it only to show the offer
   bool CheckPop(LobbyTurn turn);
   bool OpenMainView(LobbyTurn turn = {});
-  int64_t EndMs() const;  // of the round
+  int64_t EndMs() const;  // end of the round
   int32_t GetCurDiscount() const;
 
-  RowRef<AvatarGiftReward> GetCurRewardData();  // what it offers now; none: the player has it all
+  RowRef<AvatarGiftReward> GetCurRewardData();  // the pack on offer; null: the player has them all
   static std::vector<ItemData> GetItemDatas(const AvatarGiftReward& pack);
-  void SaveTempDatas(const AvatarGiftReward& pack);  // before it is paid: a late delivery must not end a later round
+  // Call this before the payment, so that a late delivery doesn't end a later round.
+  void SaveTempDatas(const AvatarGiftReward& pack);
 
  private:
-  RowRef<AvatarGiftReward> NextPack(int32_t from) const;  // which the player lacks, from this level on and around
-  RowRef<AvatarGiftRound> RoundOf(int32_t id) const;      // the last one repeats for ever
+  RowRef<AvatarGiftReward> NextPack(int32_t from) const;  // next pack to offer: from this level on, else from the first
+  RowRef<AvatarGiftRound> RoundOf(int32_t id) const;      // the last round repeats forever
   void CheckRewardLevelPlus();
   void StartRound(int32_t id);
   void OnIAPSuccessEvent(const IAPSuccessEvent& sale);

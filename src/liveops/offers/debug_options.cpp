@@ -9,7 +9,7 @@
 
 namespace {
 
-// Each pack has a record for either game.
+// Each pack has one record per game.
 template <class Root>
 auto& Start() {
   return GetStorage<Root>().startPack;
@@ -18,13 +18,13 @@ template <class Root>
 auto& Beginner() {
   return GetStorage<Root>().beginnerGift;
 }
-// A streak of one kind ends that of the other.
+// Starting a streak of wins ends that of losses, and vice versa.
 void SetStreak(Stored<int32_t>& streak, Stored<int32_t>& other, int32_t count) {
   streak = count;
   if (count > 0) other = 0;
 }
 
-// The options of one pack; names are "Start" and "ClearStarGiftStorage", say.
+// The options of one pack. `name` and `reset` are, for example, "Start" and "ClearStarGiftStorage".
 template <auto record, auto popTimes, auto offered, const char* const& popup>
 bool Add(const char* category, const std::string& name, const char* reset) {
   return AddDebugOptions(category,
@@ -46,7 +46,7 @@ bool Add(const char* category, const std::string& name, const char* reset) {
 constexpr const char *kStart = "TMStartGiftPackPopup", *kScrewStart = "ScrewStartGiftPackPopup",
                      *kBeginner = "TMBeginnerGiftPopup", *kScrewBeginner = "ScrewBeginnerGiftPopup";
 
-// As if the pack had never been bought.
+// Resets the pack as if it had never been bought.
 void ForgetIceBreak(StorageNewIceBreak& record, StorageDictionary<int32_t, int32_t>& bought, auto& rows) {
   Clear(record);
   if (!rows.empty() && bought.ContainsKey(rows.front().ShopId)) bought.Remove(rows.front().ShopId);

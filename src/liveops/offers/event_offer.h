@@ -4,9 +4,8 @@
 #include "liveops/framework/live_event.h"
 #include "liveops/offers/offer.h"
 
-// An event that sells something. Whoever was asked, and whenever the payment comes, the row and its goods are the
-// player's before it hears of them; it only writes down in its record that they were bought. What was paid for an
-// earlier run leaves the present one as it is.
+// Base of events that sell something. When a payment arrives, however late, its items have been granted before this
+// class hears of it. The event only records the purchase. A payment for an earlier run doesn't change the present one.
 //   class TripleGiftPackController : public GlobalSystem<TripleGiftPackController, EventOffer> {
 //    public:
 //     TripleGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_TRIPLE_GIFT_PACK) {}
@@ -14,13 +13,14 @@
 class EventOffer : public SubSystem, public LiveEvent, public Offer {
  public:
   explicit EventOffer(EActivityType kind, LevelsOf levels = LevelsOf::Heaps) : LiveEvent(kind, levels) {}
-  bool InReward() const override { return false; }  // nothing is left to claim
+  bool InReward() const override { return false; }  // there is nothing to claim after the end
   bool Shown() const override { return IsOpen(); }
   int64_t LeftMs() const override { return LiveEvent::LeftMs(); }
   int64_t RewardLeftMs() const override { return 0; }
 
  protected:
-  virtual bool Sells(const Shop& row) const = 0;  // by the row alone: windows outlive their event
+  // Decide by the row only, because a window may still sell it after the event has closed.
+  virtual bool Sells(const Shop& row) const = 0;
   virtual void Book(const IAPSuccessEvent& sale) = 0;
 
  private:

@@ -1,5 +1,5 @@
-// Two packs that offer themselves to who wins, or loses, level after level: one every day anew, and a ladder for
-// newcomers. Each game has its own rows and records.
+// Two packs that are offered after a streak of wins or losses: one that starts again every day, and a series for new
+// players. Each game has its own rows and records.
 #include "liveops/offers/gift_packs.h"
 
 #include <algorithm>
@@ -45,7 +45,7 @@ uint64_t After(const std::vector<int32_t>& seconds, size_t place) {
 
 }  // namespace
 
-// What both have in common: a level counts as lost from its start, and the win puts that right.
+// The part that both share. A level counts as lost as soon as it starts; winning it corrects that.
 class StreakPack : public SubSystem, public IInitable {
  public:
   void Init() override {
@@ -55,7 +55,7 @@ class StreakPack : public SubSystem, public IInitable {
     for (auto* event : {EventName::TMATCH_GAME_WIN, EventScrewGameWin::kName})
       bus.AddEventListener(event, this, &StreakPack::OnWin);
   }
-  int32_t ShopId = 0;  // that was offered last
+  int32_t ShopId = 0;  // the row that was offered last
 
  protected:
   struct Counts {
@@ -178,7 +178,7 @@ const bool ladder = JoinLobby({.name = "BeginnerGift", .pages = kEveryPage, .sel
 
 }  // namespace
 
-// The first time of a day at once, later only after a streak.
+// The first popup of a day needs no streak, later ones do.
 bool StartGiftPackModel::TryPopup(LobbyTurn turn) {
   if (!IsActivate()) return false;
   auto row = Row();
@@ -196,7 +196,8 @@ bool StartGiftPackModel::TryPopup(LobbyTurn turn) {
   return true;
 }
 
-// Right after a level alone. Each step is shown some times, then the next one; behind the last it is over for good.
+// Opens only directly after a level. Each step of the series is shown a number of times before the next one. After the
+// last one, the series is over for good.
 bool BeginnerGiftModel::TryPopup(LobbyTurn turn) {
   auto game = Main::Game();
   auto before = game ? game->Fsm().PreviousState() : nullptr;

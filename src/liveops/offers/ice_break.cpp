@@ -1,4 +1,4 @@
-// A first purchase that costs next to nothing, once in each game.
+// A very cheap first purchase, available once in each game.
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
@@ -103,7 +103,7 @@ class ScrewShopIceBreakView : public IceBreakRow<ScrewIceBreakModel> {
   static constexpr Address<ScrewShopIceBreakView> kAddress{"UINewIceBreakingPack/UIShopPropItemNewIce"};
 };
 
-// Its day begins anew, it pops up, and it has a button on these pages.
+// Registers its daily reset, its popup, and its button on these pages.
 template <class Model>
 bool Join(const char* day, const char* name, uint8_t pages) {
   return RegisterDayReset(day, [] { Model::Instance()->Kept().todayPopTimes = 0; }) &&
@@ -124,7 +124,7 @@ const bool sold = RegisterShopEntry({"NewIceBreaking", &kViewKind<ShopIceBreakVi
 bool NewIceBreakModel::Open(LobbyTurn turn) { return OpenInTurn<NewIceBreakPopup>(std::move(turn)); }
 bool ScrewIceBreakModel::Open(LobbyTurn turn) { return OpenInTurn<ScrewIceBreakPopup>(std::move(turn)); }
 
-// The first time of a day at once.
+// The first popup of a day opens at once, later ones only after a pause.
 bool IceBreakOffer::TryPopup(LobbyTurn turn) {
   auto& kept = Kept();
   const uint64_t now = ServerTime::Get().NowMs();

@@ -3,17 +3,17 @@
 #include "economy/purchase/iap_controller.h"
 #include "lobby/lobby_entry.h"
 
-// Something that is sold in the lobby for a while. Its button, the lobby's check and its window ask one object, so that
-// what is shown is what is sold:
+// Something that the lobby sells, usually for a limited time. Its button, the lobby's check and its window all ask the
+// same object, so that they agree on what is sold:
 //   class NewIceBreakModel : public GlobalSystem<NewIceBreakModel>, public Offer { … };
 //   RegisterLobbyEntry({"ButtonNewIceBreakingPack", &kViewKind<OfferEntry<NewIceBreakModel>>});
 class Offer {
  public:
   virtual ~Offer() = default;
   virtual bool Shown() const = 0;
-  virtual int64_t LeftMs() const { return 0; }  // 0: no end is told
-  virtual int32_t Priced() const { return 0; }  // a row of the shop: its price stands on the button, else the countdown
-  virtual bool Open(LobbyTurn turn) = 0;        // false: nothing opened
+  virtual int64_t LeftMs() const { return 0; }  // 0: no countdown
+  virtual int32_t Priced() const { return 0; }  // shop row whose price the button shows; 0: it shows the countdown
+  virtual bool Open(LobbyTurn turn) = 0;        // false: it could not open
 };
 
 template <class Model>

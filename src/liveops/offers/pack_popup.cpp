@@ -12,7 +12,7 @@ void PackPopup::OnViewOpen(ViewParam param) {
   pack->pack = {ShopId(), Goods(), Run(), Placement()};
   pack->bought = {this, &PackPopup::OnBought};
   pack->inPicture = [this](const Game::Item& item) { return IsInPicture(item); };
-  pack->arrived = {this, &PackPopup::OnSeen};  // it leaves nothing more to buy, or the next pack
+  pack->arrived = {this, &PackPopup::OnSeen};  // a late payment: close, or offer the next pack
   pack_ = AddChildView<PackView>(root_, pack);
   ShowTime();
 }
@@ -23,7 +23,7 @@ void PackPopup::OnSeen() {
   Refresh();
 }
 const ViewKind& PackPopup::RewardWindow() const { return kViewKind<UIGetRewardNoLimitView>; }
-// The end of one time may be the beginning of the next.
+// Restarts the countdown when it ends, because another period may follow, such as the claim time.
 void PackPopup::ShowTime() {
   if (const int64_t end = EndMs(); time_ && end > int64_t(ServerTime::Get().NowMs()))
     time_->Until(end, {this, &PackPopup::ShowTime});

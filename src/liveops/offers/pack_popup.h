@@ -3,25 +3,25 @@
 #include "liveops/offers/pack_view.h"
 #include "ui/widgets/countdown.h"
 
-// Sells one row of the shop, and closes when its goods were seen (SellsAgain: the last ones), or when its time is over.
-// Offers differ in their templates and in the row.
+// A window that sells one row of the shop. It closes after the player has seen the purchased items (if SellsAgain, only
+// after the last purchase) or when the sale ends. Offers differ in their templates and in the row.
 class PackPopup : public EndingPopup {
  public:
   void OnViewOpen(ViewParam param) override;
 
  protected:
   virtual int32_t ShopId() const = 0;
-  virtual std::vector<ItemData> Goods() const { return {}; }  // promised beyond the row
-  virtual std::string Run() const { return {}; }              // of the event that sells it
+  virtual std::vector<ItemData> Goods() const { return {}; }  // items that are promised in addition to the row
+  virtual std::string Run() const { return {}; }              // Run().id of the event that sells it
   virtual PurchasePlacement Placement() const { return {}; }
-  virtual int64_t EndMs() const { return 0; }                          // of the sale; 0: it has none
-  virtual bool SellsAgain() const { return false; }                    // after a purchase
-  virtual bool IsInPicture(const Game::Item&) const { return false; }  // it needs no cell
-  virtual const ViewKind& RewardWindow() const;                        // shows what was bought
-  virtual void ShowBought(std::vector<ItemData> items);                // all of it is booked
+  virtual int64_t EndMs() const { return 0; }                          // end of the sale; 0: none
+  virtual bool SellsAgain() const { return false; }                    // true: another purchase is possible
+  virtual bool IsInPicture(const Game::Item&) const { return false; }  // shown by the window's picture, not by a cell
+  virtual const ViewKind& RewardWindow() const;                        // the window that shows the purchased items
+  virtual void ShowBought(std::vector<ItemData> items);                // called when everything has been granted
   PackView& View() const { return *pack_; }
   bool Outlives(uint64_t now) override { return sold_ || !EndMs() || int64_t(now) < EndMs(); }
-  void Offer();  // again, when what it promises has changed
+  void Offer();  // call it again when the offered items have changed
   void LockButtons();
 
  private:
@@ -39,7 +39,7 @@ class PackPopup : public EndingPopup {
   Bound<engine::Button> close_{this, "Root/CloseButton", &PackPopup::OnClose};
 };
 
-// That of an event: it sells as long as this goes on, and while its rewards wait.
+// The pack window of an event. It sells until the event's claim time ends.
 template <class Event>
 class EventPackPopup : public PackPopup {
  protected:

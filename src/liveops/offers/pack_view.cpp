@@ -22,11 +22,11 @@ void PackView::Offer(Pack pack) {
   pack_ = std::move(pack);
   if (auto row = GameConfigManager::Instance()->GetShopCfgById(pack_.shopId)) {
     if (title_ && !row->Name.empty()) title_->SetText(LocalizationManager::Instance().GetLocalizedString(row->Name));
-    auto icon = SceneObject()->Find<Image>("Icon");  // not one of its cells'
+    auto icon = SceneObject()->Find<Image>("Icon");  // the pack's own, not that of a cell
     auto picture = icon && !row->Icon.empty() ? CommonUtils::GetSprite(row->Atlas, row->Icon) : nullptr;
     if (picture) icon->SetSprite(picture);
     auto discount = SceneObject()->Find<Label>("Discount/Text");
-    if (discount && row->ShowDiscount > 0) {  // others are the window's own
+    if (discount && row->ShowDiscount > 0) {  // otherwise, the window itself sets the discount
       discount->node()->Parent()->SetActive(true);
       discount->SetText(FilledText("&key.UI_monopoly_discount", Percent(row->ShowDiscount)));
     }
@@ -87,7 +87,7 @@ void PackView::Fly(Callback<void()> landed) {
   one();
 }
 
-// A payment that was begun earlier may bring other goods than those offered now.
+// The payment may have been started earlier, with other items than those offered now.
 void PackView::OnSale(const IAPSuccessEvent& sale) {
   if (!sale.asker && sale.road != SaleRoad::Video && sale.shop->Id == pack_.shopId)
     return param_->arrived ? param_->arrived() : SoldOut();

@@ -8,26 +8,27 @@
 #include "engine/ui/label.h"
 #include "ui/rewards/item_view.h"
 
-// A row of the shop as an offer sells it.
+// A shop row, as an offer sells it.
 struct Pack {
-  int32_t shopId = 0;                // 0: the goods have no price
-  std::vector<ItemData> goods = {};  // promised beyond the row: they travel with the payment and come with it
+  int32_t shopId = 0;                // 0: the items are free
+  std::vector<ItemData> goods = {};  // items in addition to the row; sent with the payment and granted with it
   std::string run = {};              // Run().id of the event that sells it
   PurchasePlacement placement = {};
 };
 struct PackParam : UIViewParam {
   Pack pack;
-  // It was bought here, and all of it is the player's. An event's record is its own matter: see EventOffer.
+  // Called after a purchase from this view, when everything has been granted. An event doesn't update its record here:
+  // see EventOffer.
   engine::Callback<void(const IAPSuccessEvent& sale)> bought;
-  // It came by itself, and has a notice of its own: the window offers its pack anew, and counts again. Without it the
-  // button says that it is sold, for nobody should pay a second time.
+  // Called when an earlier payment for this row arrives late. It has its own notice. The window should offer its pack
+  // again, with new counts. Without this callback, the button shows "sold", so that nobody pays a second time.
   engine::Callback<void()> arrived;
-  std::function<bool(const Game::Item&)> inPicture;  // what needs no cell
-  bool showsGoods = true;                            // false: the window itself shows what is promised beyond the row
+  std::function<bool(const Game::Item&)> inPicture;  // items that need no cell
+  bool showsGoods = true;                            // false: the window itself shows the additional items
 };
 
-// One pack as part of any window. Its template has a BuyButton, and whatever it wants to be filled of TitleText, Icon,
-// Items with a cell as pattern, and CoinGroup with a NumberText, where coins stand by themselves.
+// One pack inside any window. Its template has a BuyButton and, each optional, a TitleText, an Icon, Items with a cell
+// as pattern, and a CoinGroup with a NumberText, which shows coins apart from the other items.
 //   auto param = std::make_shared<PackParam>();
 //   param->pack = {row.ShopId, goods, Event().Run().id};
 //   param->bought = {this, &TriplePopup::OnBought};
@@ -35,13 +36,13 @@ struct PackParam : UIViewParam {
 class PackView : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
-  void Offer(Pack pack);  // also in place of another one, and whenever what it promises changes
-  void Stop();            // nothing more is sold here
-  void SoldOut();         // for today
-  void Fly(engine::Callback<void()> landed = nullptr);  // all that it shows, to where it is counted
+  void Offer(Pack pack);                                // also to replace the pack, and when its items have changed
+  void Stop();                                          // sells nothing more until Offer() is called again
+  void SoldOut();                                       // the same; the button says that it is sold out for today
+  void Fly(engine::Callback<void()> landed = nullptr);  // lets all shown items fly to their counters
   const Pack& Offered() const { return pack_; }
   int32_t Coins() const { return coinAmount_; }
-  std::vector<engine::Ref<UIItemView>> Cells() const;  // that are seen
+  std::vector<engine::Ref<UIItemView>> Cells() const;  // only the visible ones
 
  private:
   void ShowItems(const std::vector<ItemData>& items);

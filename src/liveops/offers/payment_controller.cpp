@@ -38,7 +38,7 @@ GAME_VIEW(PaymentRewardPopup);
 
 auto& Delivered() { return GetStorage<StorageGlobal>().completePayment; }
 
-// Counts of one thing add up; of what lasts a time each has its own cell.
+// Adds up the counts of equal items. Items that last for a time stay separate, each with its own cell.
 void Merge(std::vector<ItemData>& all, const ItemData& item) {
   auto row = GameConfigManager::Instance()->GetItem(item.id);
   auto known = std::ranges::find(all, item.id, &ItemData::id);
@@ -52,7 +52,7 @@ const bool paid = JoinLobby({.name = "Payments", .homes = [](const FsmParamDecor
                                PaymentController::Instance()->GetPaymentList();
                                return false;
                              }});
-// Purchases of earlier runs that the store or the game server had not finished.
+// Delivers purchases that the store or the game server had not finished when the game was last closed.
 const bool late = JoinLobby({.name = "LatePayments", .homes = [](const FsmParamDecoration&) {
                                IAPController::Instance()->DeliverLate();
                                return false;
@@ -65,7 +65,8 @@ void PaymentController::Init() {
       {this, [this](const wire::POfficialPayCenterSuccess&) { GetPaymentList(); }});
   EventManager::Instance().Subscribe(this, &PaymentController::OnLine);
 }
-// While he pays in the browser the game's line may die, and the word of it with that.
+// Asks again after every reconnect, because the notification is lost if the connection breaks while the player pays in
+// the browser.
 void PaymentController::OnLine(const SDKEvents::SocketIOConnected& line) {
   if (line.Owner == APIManager::Instance().NotificationLine()) GetPaymentList();
 }
@@ -79,22 +80,22 @@ Task<> PaymentController::Fetch() {
     DebugUtil::Log("CGetTransaction failed, errNo: {0}, errMsg: {1}", int32_t(answer.code), answer.text);
 }
 
-// The goods and the mark that they were delivered are one save.
+// Saves the items together with the mark that they were delivered.
 void PaymentController::OnList(const wire::SGetTransaction& answer) {
   std::vector<ItemData> goods;
   for (auto& payment : answer.cpayment()) {
     if (!Delivered().ContainsKey(payment.payment_id()) && !done_.contains(payment.payment_id())) {
       int32_t id = 0;
       auto row = ParseNumber(payment.product_id(), id) ? GameConfigManager::Instance()->GetShopCfgById(id) : nullptr;
-      if (!row) {  // a later version may know it
-        DebugUtil::LogError("no shop row sells what was paid on the web: {0}", payment.product_id());
+      if (!row) {  // a later version of the game may know this row
+        DebugUtil::LogError("no shop row sells the product that was bought on the web: {0}", payment.product_id());
         continue;
       }
       const bool done = BookTogether([&] {
         Delivered().Set(payment.payment_id(), payment.product_id());
         for (auto& item : IAPController::Instance()->ClaimReward(*row, payment.payment_id())) Merge(goods, item);
       });
-      if (!done) continue;  // the server keeps it until it is safe here
+      if (!done) continue;  // not saved, so the server keeps the payment
     }
     done_.insert(payment.payment_id());
     SendFullfillPayment(payment.payment_id(), payment.product_id()).Forget();
@@ -105,7 +106,8 @@ void PaymentController::OnList(const wire::SGetTransaction& answer) {
   UIViewSystem::Instance()->Open<PaymentRewardPopup>(shown);
 }
 
-// Once the server has the save in which they are: until then a lost device can still be made good.
+// Confirms the payment only after the save with its items has been uploaded. Until then, the server can deliver it
+// again if the device is lost.
 Task<> PaymentController::SendFullfillPayment(std::string paymentId, std::string productId) {
   if (!co_await Uploaded()) co_return void(done_.erase(paymentId));
   wire::CFulfillPayment ask;

@@ -11,8 +11,8 @@ namespace wire {
 class SGetTransaction;
 }
 
-// What the player paid for outside the game, in the maker's own store on the web. The game server lists it until the
-// game confirms that it was delivered; each payment is delivered once.
+// Delivers what the player has bought in the game's own web store. The game server lists these payments until the game
+// confirms their delivery. Each one is delivered once.
 class PaymentController : public GlobalSystem<PaymentController>, public IInitable {
  public:
   void Init() override;
@@ -23,5 +23,6 @@ class PaymentController : public GlobalSystem<PaymentController>, public IInitab
   engine::Task<> Fetch();
   void OnList(const wire::SGetTransaction& answer);
   engine::Task<> SendFullfillPayment(std::string paymentId, std::string productId);
-  std::set<std::string> done_;  // in this run: a list that was asked for earlier may still name them
+  // Delivered since the game was started. A list that was requested earlier may still contain them.
+  std::set<std::string> done_;
 };

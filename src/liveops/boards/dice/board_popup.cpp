@@ -33,8 +33,8 @@ constexpr TileLook kLooks[] = {
     {"gold", "flag"}, {"cream", "board-token"}, {"purple", "gift"}, {"blue", "surprise"}, {"green", "puzzle"}};
 constexpr const char* kCardIcons[] = {"", "next", "back", "dice", "flag", "gift"};
 
-// The board. A turn is over in the event's class before the die has fallen: this screen only plays it, and the counters
-// leave out what is still under way. A tap while something moves hurries it on.
+// The board. MonopolyController has settled a turn before the die has fallen: this screen only plays it back, and the
+// counters leave out what is still flying there. A tap on the roll button speeds up whatever is moving.
 class MonopolyMainPopup : public EventPopup {
  public:
   static constexpr Address<MonopolyMainPopup> kAddress{"Activities/Monopoly/UIMonopolyMain"};
@@ -56,7 +56,7 @@ class MonopolyMainPopup : public EventPopup {
     BeginLessons();
     if (Board().GameWaits()) GoOn().Forget();
   }
-  // Who leaves in the middle of a turn gets all that its cards lead to.
+  // A player who leaves in the middle of a turn still gets everything that its cards lead to.
   Task<> OnViewClose() override {
     auto_ = false;
     while (Board().PlayCard()) {
@@ -71,11 +71,11 @@ class MonopolyMainPopup : public EventPopup {
  private:
   LiveEvent& Event() override { return Board(); }
   void Refresh() override {
-    streak_->SetActive(Event().LeftMs() > 0);  // levels bring none any more
+    streak_->SetActive(Event().LeftMs() > 0);  // levels bring dice only while the event runs
     ShowCounts();
   }
 
-  // --- the ring of tiles, from the lower right corner round by the left
+  // --- the ring of tiles: clockwise, from the lower right corner
   void LayTiles() {
     Ref<Node> pattern = tiles_->Child(0);
     const int32_t count = std::max(4, Board().Base().BoardTileNum), side = count / 4;
@@ -105,11 +105,11 @@ class MonopolyMainPopup : public EventPopup {
     if (pay >= kSome)
       tile->Find("Icon")->SetPosition(tile->Find("Icon")->Position() + Vec3{pay >= kMany ? 0 : 17.f, -4, 0});
   }
-  Ref<Node> TileNode(int32_t position) { return tiles_->Child(size_t(position)); }  // the first is the pattern
+  Ref<Node> TileNode(int32_t position) { return tiles_->Child(size_t(position)); }  // child 0 is the pattern
   Vec3 Above(int32_t position) { return TileNode(position)->Position() + Vec3{0, 50, 0}; }
   void Put(int32_t position) { token_->SetPosition(Above(position)); }
 
-  // --- what stands around it
+  // --- counters and buttons around the board
   bool IsBold() const { return std::ranges::count(Board().Base().PurpleBG, Board().Multiple()) > 0; }
   void ShowCounts() {
     dice_->SetText(std::to_string(Board().Dice() - dueDice_));
@@ -146,7 +146,7 @@ class MonopolyMainPopup : public EventPopup {
     if (GuideSubSystem::Instance()->IsShowingGuide()) return;
     PlayUISound("Yx_Activity_TD_17");
     auto_ = true;
-    ShowButtons();  // the finger's click goes nowhere
+    ShowButtons();  // the button changes under the finger, so that releasing it isn't a click
     if (!busy_.Any()) Roll(true);
   }
   void OnStop() {
@@ -267,7 +267,7 @@ class MonopolyMainPopup : public EventPopup {
       FlyTokens(TileNode(tile), won);
     }
   }
-  // He left on his way to a game.
+  // Continues with the mini-game that was waiting when the player last left.
   Task<> GoOn() {
     {
       auto busy = busy_.Take();
@@ -277,7 +277,7 @@ class MonopolyMainPopup : public EventPopup {
     ShowCounts();
     ShowButtons();
   }
-  // Answers when nobody has the parameter any more.
+  // Completes when the window has released its parameter.
   static Completion<bool> WhenGone(const std::shared_ptr<BoardWindowParam>& param) {
     Completion<bool> over;
     param->gone = Guard([over] { over.Set(true); });
@@ -303,7 +303,7 @@ class MonopolyMainPopup : public EventPopup {
                      }});
   }
 
-  // --- cards: a tap closes one, or it does so by itself
+  // --- cards: they close at a tap, or by themselves
   Task<> ShowCard(Turn turn) {
     const auto card = BoardCard(turn.value);
     const MonopolyEvent* row = Board().Card(card);
@@ -343,7 +343,7 @@ class MonopolyMainPopup : public EventPopup {
     Board().NextMultiple();
     ShowCounts();
     Pop(*multiple_);
-    bubble_->Hide();  // what it says of another multiple
+    bubble_->Hide();  // its text is about the previous multiple
     if (Board().Dice() < 2) return;
     const auto& base = Board().Base();
     const bool most = !base.Multiple.empty() && Board().Multiple() >= base.Multiple.back();
@@ -372,7 +372,7 @@ class MonopolyMainPopup : public EventPopup {
   void TeachRoll() { GuideSubSystem::Instance()->Trigger(GuideTrigger::MonopolyRollDiceGuide); }
   void TeachHold() {
     auto lessons = GuideSubSystem::Instance();
-    // It leads on to what is of use only while levels bring dice.
+    // The steps after this one are about dice from levels, so they need a running event.
     if (Board().IsOpen() && !lessons->IsShowingGuide() && !lessons->IsFinished("GUIDE_2903"))
       lessons->Trigger(GuideTrigger::MonopolyDicePressGuide);
   }
@@ -380,8 +380,9 @@ class MonopolyMainPopup : public EventPopup {
   Guard music_;
   Holds busy_;
   bool auto_ = false, hurry_ = false, shakes_ = false;
-  int32_t dueTokens_ = 0, dueDice_ = 0;  // still on their way to the counters
-  int32_t stake_ = 0;                    // while the token walks: the dice that are left may allow less
+  int32_t dueTokens_ = 0, dueDice_ = 0;  // still flying to the counters
+  // The multiple to show while a turn is played back: by then, the remaining dice may only allow a lower one.
+  int32_t stake_ = 0;
   Completion<bool> cardClosed_, hurried_;
   Ref<DescBubbleView> bubble_;
   Bound<Node> tiles_{this, "Root/Board/Tiles"};
@@ -426,6 +427,6 @@ const bool targets = RegisterFlyTarget({&Target<&MonopolyMainPopup::TokenPlace>,
 bool OpenBoard(const char* from, LobbyTurn turn) {
   if (!OpenInTurn<MonopolyMainPopup>(std::move(turn))) return false;
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyPage, from, Board().Dice());
-  if (Board().HasRankReward()) OpenBoardRanks();  // what he has won comes first
+  if (Board().HasRankReward()) OpenBoardRanks();  // a prize is shown first
   return true;
 }

@@ -4,7 +4,7 @@
 namespace {
 
 StorageActivityMonopoly& Record() {
-  MonopolyController::Instance()->HasMet();  // begins it
+  MonopolyController::Instance()->HasMet();  // creates the record
   return DebugRecord<MonopolyController>(MonopolyRecords());
 }
 

@@ -65,7 +65,7 @@ bool MonopolyController::IsSound() const {
 Ref<StorageActivityMonopoly> MonopolyController::Kept() const {
   return RecordIn(MonopolyRecords(), [](StorageActivityMonopoly& fresh) { fresh.currentPos = fresh.currentMulti = 1; });
 }
-// Gives the first dice, and what a walk still owed when the game ended.
+// Grants the first dice, and the tokens that an older version of the game still owed.
 void MonopolyController::OnListed() {
   auto kept = Kept();
   if (!kept->isDiceGifted) {
@@ -108,7 +108,7 @@ void MonopolyController::NextMultiple() {
   auto next = std::ranges::find_if(all, [&](int32_t m) { return m > Multiple(); });
   kept->currentMulti = next != all.end() && *next <= kept->diceCnt ? *next : 1;
 }
-// Down to what the dice suffice for.
+// Lowers the multiple if there are too few dice for it.
 void MonopolyController::Adjust() {
   auto kept = Kept();
   if (kept->diceCnt >= Multiple()) return;
@@ -147,7 +147,7 @@ Turn MonopolyController::Rolled() {
   Land(turn, false);
   return turn;
 }
-// Who comes over the start is paid, whatever makes him walk; backwards he isn't.
+// Reaching or passing the start pays, also when a card moves the player, but not backwards.
 void MonopolyController::Walk(Turn& turn, int32_t steps) {
   const int32_t tiles = Base().BoardTileNum;
   turn.from = Position();
@@ -161,7 +161,8 @@ void MonopolyController::Walk(Turn& turn, int32_t steps) {
   Kept()->currentPos = at;
   if (turn.startTokens) AddToken(turn.startTokens);
 }
-// Tiles that don't count by the multiple give back the dice beyond the first. Where a card has led, each counts once.
+// On tiles whose result isn't multiplied, all dice of the stake but one are refunded. After a move by a card, the
+// multiple is 1.
 void MonopolyController::Land(Turn& turn, bool byCard) {
   const auto& tile = *Tile(Position());
   const int32_t multiple = turn.multiple = byCard ? 1 : turn.multiple;
@@ -192,7 +193,7 @@ void MonopolyController::Land(Turn& turn, bool byCard) {
 void MonopolyController::TurnUp(Turn& turn) {
   card_ = BoardCard(turn.value);
   if (card_ == BoardCard::Forward || card_ == BoardCard::Back) steps_ = turn.steps = Chance().Range(1, kSides + 1);
-  if (card_ == BoardCard::FreeRoll) Kept()->shouldReturnDice = turn.multiple;  // until it is rolled
+  if (card_ == BoardCard::FreeRoll) Kept()->shouldReturnDice = turn.multiple;  // refunded unless it is used
   if (card_ != BoardCard::Reward) return;
   const auto& prizes = cardPrizes_.First();
   turn.prize = CommonUtils::GetRandomRewardItemData(prizes.RewardID, prizes.RewardCnt, prizes.RewardWeight)
@@ -237,7 +238,7 @@ std::optional<Turn> MonopolyController::PlayCard() {
     case BoardCard::Reward:
       break;
   }
-  // A free roll is told before he walks on.
+  // A free roll is reported as on the event tile, where the player drew it.
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerEvent, what, point,
                         NameOf(card == BoardCard::FreeRoll ? TileType::Event : TileType(Tile(Position())->TileType)));
   return turn;
@@ -298,7 +299,7 @@ void MonopolyController::TellDicePack(BiUtil::GameEventType event) const {
 void MonopolyController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::MonopolyGiftPack)) return;
   Kept()->giftPaclPurchaseIds.Add(sale.shop->Id);
-  if (sale.shop->Id == Base().DiceGiftPackId && !tileOffers_)  // tiles offer that row, too
+  if (sale.shop->Id == Base().DiceGiftPackId && !tileOffers_)  // tiles can offer the same pack
     TellDicePack(BiUtil::GameEventMonopolyDicePackBuy);
   else
     BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPackBuy, sale.shop->Id, Kept()->giftTileTriggerCnt,

@@ -13,23 +13,24 @@
 
 struct GuideFinishEvent;
 
-// Which cards a tile of events can turn up.
+// The cards that an event tile can turn up.
 enum class BoardCard : int32_t { None, Forward, Back, FreeRoll, ToStart, Reward };
 
-// A roll, or what a card leads to, with all that it brought: stored before anything moves.
+// The result of a roll or a card, with everything that it brought. All of it is booked before anything moves on the
+// screen.
 struct Turn {
-  int32_t from = 1, point = 0, multiple = 1;  // point: of the die; below 0: backwards
-  std::vector<int32_t> hops;                  // tiles, the last one is where it ends
-  int32_t startTokens = 0;                    // for coming over the start
+  int32_t from = 1, point = 0, multiple = 1;  // point: what the die shows, if it was rolled
+  std::vector<int32_t> hops;                  // the tiles that the token visits; it stops on the last one
+  int32_t startTokens = 0;                    // for reaching or passing the start
   TileType kind = TileType::Start;
-  int32_t value = 0;  // of the tile: a row of the shop, a card, a game
+  int32_t value = 0;  // what the tile holds: a shop row, a card, a game or a number of tokens
   int32_t tokens = 0, returnedDice = 0;
-  int32_t steps = 0;  // of a card that moves
-  ItemData prize;     // of one that gives something
+  int32_t steps = 0;  // for a card that moves the player
+  ItemData prize;     // for a card that grants an item
 };
 
-// A board of tiles around which the player walks with dice from won levels. Its tokens buy things; who walks the
-// farthest is the first on the event's board.
+// A board game: the player walks around a ring of tiles with dice from won levels. The tiles' tokens buy things in a
+// shop, and the distance walked decides the place in the event's ranking.
 class MonopolyController : public GlobalSystem<MonopolyController>, public LiveEvent, public IInitable {
  public:
   static constexpr int32_t kToken = 610, kDice = 611;  // items
@@ -37,7 +38,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   void Init() override;
   bool IsOpen() const override {
     if (!LiveEvent::IsOpen()) return false;
-    ranks.Upload();  // the game doesn't wait for them
+    ranks.Upload();  // runs in the background
     return true;
   }
   int32_t OpensAt() const override { return Base().OpenLevel; }
@@ -45,7 +46,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   void Meet() { Kept()->firstPopup = true; }
   bool PopsUp() const;  // once a day, after a level
   void OnPopped() { played_ = false; }
-  bool HasRest() const;  // dice, tokens or a game are still worth something to him, also when it is over
+  bool HasRest() const;  // dice, tokens or a mini-game can still be used, even after the end
   void Seen() { Kept()->todayPopup = true; }
 
   const MonopolyBase& Base() const { return base_.First(); }
@@ -59,21 +60,21 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   int32_t Score() const { return HasTables() ? *Kept()->totalStep : 0; }
   void AddDice(int32_t count, const char* reason);
   void AddToken(int32_t count);
-  void NextMultiple();  // of those that the dice suffice for
+  void NextMultiple();  // switches to the next stake that the player has enough dice for
 
-  std::optional<Turn> Roll(bool byItself = false);  // none: too few dice
+  std::optional<Turn> Roll(bool byItself = false);  // nullopt: too few dice
   BoardCard OpenCard() const { return card_; }
-  void LeaveCard();                // nobody saw it to its end: a free roll gives back its price
-  std::optional<Turn> PlayCard();  // what the open card leads to; none: it moves nobody
-  int32_t GameWaits() const { return HasTables() ? *Kept()->waitingGame : 0; }  // with that multiple; 0: none
-  // Pays for so many pairs of it, once.
+  void LeaveCard();                // drops the open card; refunds a free roll that wasn't used
+  std::optional<Turn> PlayCard();  // carries out the open card; nullopt: it doesn't move the player
+  int32_t GameWaits() const { return HasTables() ? *Kept()->waitingGame : 0; }  // its multiple; 0: no mini-game waits
+  // Ends the waiting mini-game and grants the reward for this many pairs.
   std::vector<ItemData> EndGame(int32_t pairs, const char* how);
   const MonopolyMiniGame& Game() const { return games_.First(); }
 
   const std::vector<MonopolyExchage>& Shop() const { return shop_.Rows(); }
-  void TellTilePack(int32_t shopId);               // a tile offers it now
-  void TellDicePack(bool asked);                   // the player sees it, by his wish or for lack of dice
-  int32_t Left(const MonopolyExchage& row) const;  // purchases
+  void TellTilePack(int32_t shopId);               // statistics: a tile offers it
+  void TellDicePack(bool asked);                   // statistics; asked: by a tap, not for lack of dice
+  int32_t Left(const MonopolyExchage& row) const;  // how often the player can still buy it
   enum class Deal : uint8_t { Done, SoldOut, TooFewTokens };
   Deal Exchange(const MonopolyExchage& row);
 
@@ -105,10 +106,10 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   void TellDicePack(BiUtil::GameEventType event) const;
   LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakTimes : nullptr; }};
   int32_t gained_ = 0;
-  bool played_ = false;  // a level, since the board last showed itself
+  bool played_ = false;  // a level was played since the board last opened by itself
   BoardCard card_ = BoardCard::None;
-  int32_t steps_ = 0;      // of that card
-  int32_t lastPoint_ = 0;  // for the statistics, as the next
+  int32_t steps_ = 0;      // steps that the open card moves the player
+  int32_t lastPoint_ = 0;  // this and the next line: for the statistics
   bool askedForDice_ = false, tileOffers_ = false;
   EventTable<MonopolyBase> base_{*this, "base"};
   EventTable<MonopolyBoard> tiles_{*this, "board", 4};

@@ -31,7 +31,7 @@ class MonopolyDiceGiftPackPopup : public EventPackPopup<MonopolyController> {
  private:
   int32_t ShopId() const override { return Board().Base().DiceGiftPackId; }
 };
-// The offer of a tile.
+// The pack that a tile offers.
 class MonopolyGiftPackPopup : public EventPackPopup<MonopolyController> {
  public:
   static constexpr Address<MonopolyGiftPackPopup> kAddress{"Activities/Monopoly/UIMonopolyGiftPack2"};
@@ -49,7 +49,7 @@ class MonopolyGiftPackPopup : public EventPackPopup<MonopolyController> {
   std::shared_ptr<BoardWindowParam> param_;
 };
 
-// Things for tokens.
+// The shop in which tokens are spent.
 class MonoployExchangePopup : public EventPopup {
  public:
   static constexpr Address<MonoployExchangePopup> kAddress{"Activities/Monopoly/UIMonopolyShop"};
@@ -68,7 +68,7 @@ class MonoployExchangePopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Board(); }
-  void ShowTime() override { claim_->Until(int64_t(Board().Run().rewardEnd)); }  // so long tokens are worth something
+  void ShowTime() override { claim_->Until(int64_t(Board().Run().rewardEnd)); }  // tokens can be spent until then
   void Show() {
     tokens_->SetText(std::to_string(Board().Tokens()));
     for (size_t i = 0; i < Board().Shop().size(); ++i) {
@@ -99,7 +99,7 @@ class MonoployExchangePopup : public EventPopup {
     Show();
   }
   FirstMoment dealt_;
-  Ref<Node> dealtFor_;  // the item tapped last; a tap on another item always counts
+  Ref<Node> dealtFor_;  // the slot tapped last: only a quick second tap on the same one is ignored
   Bound<Countdown> claim_{this, "Root/Countdown"};
   Bound<Node> items_{this, "Root/Items/Viewport/Content"};
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
@@ -120,7 +120,7 @@ class MonopolyRankPopup : public RankPopup {
   std::vector<ItemData> Claim(int32_t rank) override { return Board().ClaimRank(rank); }
 };
 
-// --- the way there
+// --- invitation and lobby
 
 class MonopolyEntrancePopup : public EventIntro {
  public:
@@ -152,7 +152,7 @@ class MonopolyGateView : public EventEntry {
                      .stock = Board().Dice()});
   }
   int32_t TakeGained() override { return Board().TakeGained(); }
-  // Nobody is invited to what is over, but his dice are still good.
+  // A finished event doesn't introduce itself, but the player can still use their dice.
   void OnTap() override {
     Board().HasMet() || !Board().IsOpen() ? OpenBoard("click") : OpenInTurn<MonopolyEntrancePopup>({});
   }
@@ -166,7 +166,7 @@ GAME_VIEW(MonopolyEntrancePopup);
 GAME_VIEW(MonopolyWinstreakView);
 
 bool PopBoard(LobbyTurn turn) { return OpenBoard("pop", std::move(turn)); }
-// What is left after the end: the board, with his place over it, or that alone.
+// After the end: opens the board, with the ranking on top if there is a prize, or only the ranking.
 bool ShowLeft(LobbyTurn turn) {
   if (Board().HasRest() && OpenWhenDue(LastChance(Board()), turn, &PopBoard)) return true;
   return Board().HasRankReward() && (OpenBoardRanks(std::move(turn)), true);

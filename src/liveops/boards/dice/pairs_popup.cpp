@@ -22,7 +22,8 @@ namespace {
 constexpr int32_t kPairs = 8;
 constexpr const char* kFaces[kPairs] = {"coin", "heart", "star", "snowflake", "magnet", "broom", "windmill", "clock"};
 
-// Sixteen cards are seen for a while, then two at a time are turned up. The pairs found pay, however the game ends.
+// Sixteen cards are shown for a moment, then the player turns up two at a time. The pairs found are paid for, however
+// the game ends.
 class FlopPopup : public EventPopup {
  public:
   static constexpr Address<FlopPopup> kAddress{"Activities/Monopoly/UIMonopolyGame"};
@@ -60,7 +61,7 @@ class FlopPopup : public EventPopup {
     }
     pattern->SetActive(false);
   }
-  // Half of the way round the other side comes up.
+  // Halfway through the turn, the other side appears.
   Task<> Turn(size_t i, bool up) {
     Card& card = cards_[i];
     card.up = up;
@@ -93,7 +94,7 @@ class FlopPopup : public EventPopup {
       ScaleTo(step, 1.f, 0.35f).SetEase(Ease::OutBack);
     }
   }
-  // Who rolled for more plays for more: it flies to the prizes, and they count up.
+  // The multiple of the roll flies to the prizes, which count up accordingly.
   Task<> Multiply(int32_t times) {
     if (times < 2) co_return;
     PlayUISound("Yx_Activity_TD_8");

@@ -2,7 +2,7 @@
 #include "liveops/boards/dice/windows.h"
 #include "liveops/framework/streak_panel.h"
 
-// Which dice a win brings.
+// How many dice a win brings.
 class MonopolyWinstreakView : public StreakPanel {
  public:
   static constexpr Address<MonopolyWinstreakView> kAddress{"Activities/Monopoly/UIMonopolyWinningStreak"};

@@ -5,11 +5,11 @@
 
 inline MonopolyController& Board() { return *MonopolyController::Instance(); }
 
-// For windows that the board waits for. They keep it as long as they are there.
+// For windows that the board waits for. They keep this parameter as long as they are open.
 struct BoardWindowParam : UIViewParam {
-  engine::Guard gone;    // tells the board to go on, whatever became of the window
-  int32_t shopId = 0;    // of a pack
-  int32_t multiple = 1;  // of a game
+  engine::Guard gone;    // lets the board continue, however the window was closed
+  int32_t shopId = 0;    // for a pack: its row of the shop
+  int32_t multiple = 1;  // for a mini-game
 };
 void OpenTilePack(std::shared_ptr<BoardWindowParam> param);
 void OpenPairs(std::shared_ptr<BoardWindowParam> param);

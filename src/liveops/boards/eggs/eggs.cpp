@@ -29,7 +29,7 @@ bool CanSmash(const EggEvent& eggs) { return eggs.IsOpen() || eggs.InReward(); }
 bool TakesHammers() {
   return std::ranges::any_of(kEggs, [](auto& copy) { return CanSmash(EggsOf(copy)); });
 }
-// Hammers are for all egg events that run.
+// Each running egg event gets the hammers.
 const bool hammers = RegisterEventReward(ItemType::SmashEgg, &TakesHammers, [](auto&, auto& item, auto& reason) {
   for (auto& copy : kEggs)
     if (EggEvent& eggs = EggsOf(copy); CanSmash(eggs)) eggs.AddHammer(item.cnt, reason);
@@ -69,14 +69,14 @@ bool EggEvent::PopsUp() const { return IsOpen() && NotToday(Kept()->poppedTime);
 void EggEvent::OnPopped() {
   if (!HasMet()) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
   Kept()->poppedTime = ServerTime::Get().NowMs();
-  OnNewDay();  // the event may have begun while he was at home
+  OnNewDay();  // the event may have begun since the last change of day
   Tell("Refresh");
 }
 void EggEvent::OnNewDay() {
   const uint64_t now = ServerTime::Get().NowMs();
   if (Run().manualEnd || now <= Run().start || now >= Run().end) return;
   auto kept = Kept();
-  // Nobody gains a day by turning the device's date back and forth.
+  // The tasks can't be renewed by turning the device's date back and forth.
   if (!NotToday(kept->taskTime)) return;
   kept->taskInfo.Clear();
   kept->taskStatusInfo.Clear();
@@ -165,7 +165,7 @@ void EggEvent::TellTasksShown(std::string_view from) const {
 }
 void EggEvent::CountWin() {
   if (!IsOpen() || PlayerLevel() == OpensAt()) return;
-  OnNewDay();  // the event may have begun since
+  OnNewDay();  // the event may have begun since the last change of day
   for (auto& task : Tasks())
     if (task.TaskType == kWinLevels && !TaskTaken(task) && Progress(task) < task.TargetCount)
       Kept()->taskInfo.Set(task.Id, Progress(task) + 1);
@@ -197,7 +197,7 @@ void EggEvent::OnSold(const IAPSuccessEvent& sale) {
   Tell("BundlePurchase");
 }
 
-// --- what is left
+// --- hammers that are left over
 
 bool EggEvent::HasLeftOver() {
   seen_ |= IsOpen() || InReward();

@@ -9,11 +9,11 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_games.h"
 
-// The event comes twice, under two names and in two hues.
+// There are two copies of this event, with different names and colours.
 struct EggCopy {
   const char* name;
   EActivityType kind;
-  bool hasLayers = false;  // tells which level that is
+  bool hasLayers = false;  // shows the number of the level
   std::string ViewName(std::string_view role) const { return std::string("UI").append(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }
 };
@@ -22,19 +22,19 @@ inline constexpr EggCopy kEggs[] = {{"SmashEgg", EActivityType::OPS_EVENT_TYPE_S
 
 struct SmashedEgg {
   ItemData item;
-  bool isPrize = false;  // of the level, which is over with it
+  bool isPrize = false;  // the level's main prize, which ends the level
 };
 
-// A board of eggs for each level. A hammer opens one: the level's prize is in one of them, a small thing in all others.
-// Hammers come from daily tasks and from bundles; what is left of them in the end becomes coins.
+// Each level is a board of eggs. A hammer opens one: one egg holds the level's prize, all others a small item. Hammers
+// come from daily tasks and from bundles. Those left at the end are converted into coins.
 class EggEvent : public SubSystem, public LiveEvent {
  public:
   explicit EggEvent(const EggCopy& copy) : LiveEvent(copy.kind), copy(copy) {}
   int32_t OpensAt() const override { return Base().OpenLevel; }
-  bool InReward() const override;  // for who has begun, while there is anything left to do
+  bool InReward() const override;  // only if the player has taken part and something is left to do
   bool HasMet() const { return HasTables() && *Kept()->poppedTime; }
   bool CanShow() const { return HasMet() && (IsOpen() || InReward()); }
-  bool PopsUp() const;  // to introduce itself, once a day
+  bool PopsUp() const;  // to invite the player, once a day
   void OnPopped();
 
   int32_t Hammers() const { return HasTables() ? *Kept()->hammerCount : 0; }
@@ -46,8 +46,8 @@ class EggEvent : public SubSystem, public LiveEvent {
   const SmashEggLevel* CurrentLevel() const { return levels_.Find(&SmashEggLevel::Id, Level()).get(); }
   bool IsAllFinished() const { return !CurrentLevel(); }
   bool IsSmashed(int32_t egg) const { return HasTables() && Kept()->smashedPos.ContainsKey(egg); }
-  bool CanFinishLevel() const;                   // with the hammers at hand, whatever the eggs hold
-  std::optional<SmashedEgg> Smash(int32_t egg);  // granted; none: no hammer, or it is open
+  bool CanFinishLevel() const;                   // true if the hammers suffice even if the prize is in the last egg
+  std::optional<SmashedEgg> Smash(int32_t egg);  // grants the item; nullopt: no hammer, or the egg is open already
 
   const std::vector<SmashEggStageReward>& Stages() const { return stages_.Rows(); }
   bool StageWaits(const SmashEggStageReward& row) const { return row.Level < Level() && !StageTaken(row); }
@@ -55,7 +55,7 @@ class EggEvent : public SubSystem, public LiveEvent {
     return HasTables() && Kept()->stageRewardInfo.ContainsKey(row.Id);
   }
   bool HasStage() const;
-  int32_t FrameToWin() const;  // for the player's picture; 0: no stage gives one
+  int32_t FrameToWin() const;  // item id of an avatar frame; 0: no stage gives one
   std::vector<ItemData> ClaimStage(const SmashEggStageReward& row);
 
   const std::vector<SmashEggDailyTask>& Tasks() const { return tasks_.Rows(); }
@@ -65,25 +65,25 @@ class EggEvent : public SubSystem, public LiveEvent {
   }
   bool TaskWaits(const SmashEggDailyTask& row) const { return !TaskTaken(row) && Progress(row) >= row.TargetCount; }
   bool HasTask() const;
-  void TellTasksShown(std::string_view from) const;  // to the statistics
+  void TellTasksShown(std::string_view from) const;  // for the statistics
   void CountWin();
   bool ClaimTask(const SmashEggDailyTask& row);
 
-  std::vector<SmashEggBundle> Bundles() const;  // of the player's group
+  std::vector<SmashEggBundle> Bundles() const;  // those for the player's group
   int32_t Bought(const SmashEggBundle& row) const { return HasTables() ? Kept()->bundleInfo.Get(row.Index, 0) : 0; }
   bool Sells(const SmashEggBundle& row) const { return row.Limit < 1 || Bought(row) < row.Limit; }
-  bool HasBundle() const;  // and eggs for its hammers
+  bool HasBundle() const;  // true if a bundle is for sale and there are eggs left
 
-  bool HasLeftOver();  // hammers that are of no more use
+  bool HasLeftOver();  // true if hammers are left that can no longer be used
   bool HasRest() const { return (Hammers() > 0 && !IsAllFinished()) || HasStage() || HasTask(); }
-  std::vector<ItemData> Convert();  // into coins, granted
+  std::vector<ItemData> Convert();  // turns the hammers into coins, and grants these
 
   engine::Ref<StorageActivitySmashEgg> Kept() const;
   const EggCopy& copy;
 
  private:
   bool IsSound() const override;
-  void OnEachList() override {  // it may have begun in the middle of a day
+  void OnEachList() override {  // the event may have begun in the middle of a day
     if (HasTables()) OnNewDay();
   }
   void OnNewDay() override;
@@ -93,7 +93,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   void SetHammers(int32_t count);
   void Tell(std::string_view what) const;
   BiUtil::ItemChangeReasonArgs Reason(std::string_view from) const;
-  bool seen_ = false;  // open or in its reward phase, in this run of the game
+  bool seen_ = false;  // it was open, or in its reward phase, since the game was started
   EventTable<SmashEggBase> base_{*this, "base"};
   EventTable<SmashEggLevel> levels_{*this, "level"};
   EventTable<SmashEggStageReward> stages_{*this, "stagereward"};

@@ -26,7 +26,7 @@ using namespace engine;
 
 namespace {
 
-// A window or button that knows which of the two it shows.
+// Base of the windows and buttons, which exist for both copies of the event.
 template <class Base>
 class EggWindow : public Base {
  protected:
@@ -37,7 +37,7 @@ class EggWindow : public Base {
 };
 using EggPopup = EggWindow<EventPopup>;
 
-// Packs of hammers, each so many times.
+// Packs of hammers, each with a limit of purchases.
 class Bundles : public EggPopup {
  public:
   static constexpr char kRole[] = "Bundle", kFile[] = "UISmashEggGiftPack";
@@ -77,11 +77,11 @@ class Bundles : public EggPopup {
   void OnFree();
   std::vector<Ref<PackView>> packs_;
   Bound<Node> rows_{this, "Root/Rows/Viewport/Content"};
-  // Nobody has to buy what a task has brought him.
+  // Shown if a finished task has hammers to claim, so that the player needn't buy any.
   Bound<Button> free_{this, "Root/Rows/Viewport/Content/FreeButton", &Bundles::OnFree};
 };
 
-// What the day asks for.
+// The daily tasks.
 class Tasks : public EggPopup {
  public:
   static constexpr char kRole[] = "Task", kFile[] = "UISmashEggTask";
@@ -103,7 +103,7 @@ class Tasks : public EggPopup {
 
  private:
   bool Claims() override { return Eggs().HasTask(); }
-  // Once the event is over nobody can finish what he hasn't.
+  // After the end, hides the tasks that can't be finished any more.
   void Refresh() override {
     for (auto& task : Eggs().Tasks()) {
       auto row = rows_->Find("Task" + std::to_string(task.Id));
@@ -133,7 +133,7 @@ void Bundles::OnFree() {
   DoViewClose();
 }
 
-// The board. An egg's content is the player's before the hammer falls.
+// The board. An egg's content is granted before the hammer falls.
 class Main : public EggPopup {
  public:
   static constexpr char kRole[] = "Main", kFile[] = "UISmashEggMain";
@@ -192,7 +192,7 @@ class Main : public EggPopup {
 
   void OnTaskClaimed() {
     Refresh();
-    if (Eggs().CurrentLevel()) PointOut();  // his first hammer comes from a task
+    if (Eggs().CurrentLevel()) PointOut();  // the player's first hammer comes from a task
   }
 
   // --- the eggs
@@ -231,7 +231,7 @@ class Main : public EggPopup {
     egg->Find("Whole")->SetActive(!open);
     egg->Find("Shell")->SetActive(open);
   }
-  // The first two eggs that the player ever smashes.
+  // Points at an egg until the player has smashed their first two.
   void PointOut() {
     int32_t smashed = Eggs().Level() == 1 ? 0 : 2;
     for (size_t i = 1; i < eggs_->ChildCount(); ++i) smashed += Eggs().IsSmashed(int32_t(i) - 1);
@@ -239,7 +239,7 @@ class Main : public EggPopup {
     hand_->SetWorldPosition(eggs_->Child(Eggs().IsSmashed(0) ? 2 : 1)->WorldPosition());
   }
   Task<> OnEgg(int32_t i) {
-    if (level_ != Eggs().Level() || Eggs().IsSmashed(i)) co_return;  // or the board is over
+    if (level_ != Eggs().Level() || Eggs().IsSmashed(i)) co_return;  // the egg is open, or the level is already won
     auto found = Eggs().Smash(i);
     if (!found) co_return OnNoHammer();
     hand_->SetActive(false);
@@ -297,7 +297,7 @@ class Main : public EggPopup {
     if (frame) CommonUtils::UpdateAvatarFrameShow(head, frame);
   }
 
-  int32_t level_ = 0;  // that lies there
+  int32_t level_ = 0;  // the level whose eggs are shown
   std::vector<Ref<RewardSlot>> stages_;
   Bound<Node> boxes_{this, "Root/Boxes"};
   Bound<Slider> bar_{this, "Root/BoxSlider"};
@@ -336,7 +336,7 @@ class Entrance : public EggWindow<EventIntro> {
  private:
   void OnPlay(LobbyTurn turn) override { OpenInTurn(CopyView<Main>(Copy()), std::move(turn)); }
 };
-// Hammers that are left over become coins, whichever way the player leaves.
+// Converts left-over hammers into coins, whichever button closes it.
 class PropConvert : public EggPopup {
  public:
   static constexpr char kRole[] = "PropConvert", kFile[] = "UISmashEggPropConvert";
@@ -347,7 +347,7 @@ class PropConvert : public EggPopup {
   }
 
  private:
-  bool Outlives(uint64_t) override { return Eggs().Hammers() > 0; }  // they were left when all was over
+  bool Outlives(uint64_t) override { return Eggs().Hammers() > 0; }  // it opens after the end, too
   void OnConfirm() {
     auto coins = Eggs().Convert();
     if (!coins.empty()) FlySystem::Instance().FlyItem(coins[0].id, coins[0].cnt, coins_->node());
@@ -387,7 +387,7 @@ class BundleGateView : public EggWindow<EventEntry> {
   void OnTap() override { UIViewSystem::Instance()->Open(CopyView<Bundles>(Copy())); }
 };
 
-bool OpenMain(const EggCopy& copy, LobbyTurn turn) {  // with the tasks, when one is done
+bool OpenMain(const EggCopy& copy, LobbyTurn turn) {  // with the tasks on top if one can be claimed
   if (!OpenInTurn(CopyView<Main>(copy), std::move(turn))) return false;
   if (!EggsOf(copy).HasTask()) return true;
   UIViewSystem::Instance()->Open(CopyView<Tasks>(copy));

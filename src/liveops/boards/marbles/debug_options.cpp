@@ -5,7 +5,7 @@ namespace {
 
 MarblesActivityController& Event() { return *MarblesActivityController::Instance(); }
 StorageActivityMarbles& Record() {
-  Event().HasStarted();  // begins it
+  Event().HasStarted();  // creates the record
   return DebugRecord<MarblesActivityController>(MarblesRecords());
 }
 

@@ -32,10 +32,10 @@ using namespace engine;
 
 namespace {
 
-// Recorded shots, by the force of the spring and by what they come to.
+// A recorded shot: the force of the spring, the result and the path.
 struct MarbleRoad {
   int32_t Id = 0, Force = 0, Result = 0;
-  std::vector<int32_t> Path;  // of machine::Flight
+  std::vector<int32_t> Path;  // the numbers of all its machine::Flights
 };
 const std::vector<machine::Flight>& RoadTo(int32_t force, int32_t result) {
   static Table<MarbleRoad> roads{"Configs/Marbles/road"};
@@ -52,7 +52,7 @@ const std::vector<machine::Flight>& RoadTo(int32_t force, int32_t result) {
   return flights;
 }
 
-// How won levels bring marbles.
+// Shows how many marbles won levels bring.
 class MarblesBubbleView : public BasicBubbleView {
   void InitUI() override {
     if (!streak_) streak_ = AddChildView<MarblesWinStreakView>(place_);
@@ -61,7 +61,7 @@ class MarblesBubbleView : public BasicBubbleView {
   Bound<Node> place_{this, "Content/Streak"};
 };
 
-// The machine. A shot is settled when the spring is let go: the marble only shows what came of it.
+// The machine. A shot is settled when the player releases the spring: the marble only shows the result.
 class MarblesMainPopup : public EventPopup {
  public:
   static constexpr Address<MarblesMainPopup> kAddress{"Activities/Marbles/UIMarblesMain"};
@@ -86,7 +86,7 @@ class MarblesMainPopup : public EventPopup {
     BeginLessons();
   }
   Ref<Node> MarblePlace() const { return marbles_->node(); }
-  // Once the event is over and no marble is left, the ranks come next.
+  // After the end, the ranking opens next if it has a prize.
   void Leave() {
     LobbyTurn turn = std::move(turn_);
     DoViewClose();
@@ -96,7 +96,7 @@ class MarblesMainPopup : public EventPopup {
  private:
   LiveEvent& Event() override { return Machine(); }
   void Refresh() override {
-    if (!busy_.Any()) ShowCounts();  // a shot does so when it is over
+    if (!busy_.Any()) ShowCounts();  // otherwise the shot updates them at its end
   }
 
   void LayPillars() {
@@ -126,7 +126,7 @@ class MarblesMainPopup : public EventPopup {
     PutMarble(machine::kStart);
     marble_->SetAngles({});
   }
-  // While it flies, each part of its trail comes to where the one before it was; at rest they lie below it.
+  // In flight, each part of the trail moves to where the part before it was. At rest, they all lie under the marble.
   void PutMarble(machine::Place at, bool flies = false) {
     Vec2 next{at.x, at.y};
     marble_->Rectangle()->SetAnchoredPosition(next);
@@ -136,7 +136,7 @@ class MarblesMainPopup : public EventPopup {
       if (flies) next = was;
     }
   }
-  // Whoever climbs sees stars, and whom others have passed meanwhile the button light up.
+  // Shows stars if the player has climbed in the ranking, or lights up the button if others have overtaken them.
   Task<> ShowRank() {
     auto list = co_await Machine().ranks.List();
     if (!list || list->own < 0) co_return;
@@ -168,7 +168,7 @@ class MarblesMainPopup : public EventPopup {
     if (std::abs(value - 1) >= 0.01f) Fire(4 - int32_t(4 * value));
   }
   void OnKnob() {
-    if (std::abs(spring_->Value() - 1) < 0.01f) Fire(0);  // a short pull is a tap, too
+    if (std::abs(spring_->Value() - 1) < 0.01f) Fire(0);  // a very short pull counts as a tap
   }
   void Fire(int32_t force) {
     if (busy_.Any()) return;
@@ -197,7 +197,7 @@ class MarblesMainPopup : public EventPopup {
   Task<> Play(MarbleShot shot, int32_t force) {
     auto busy = busy_.Take();
     const Underway gifts(shot.rewards);
-    score_->SetText("0");  // that of the last one stood there until now
+    score_->SetText("0");  // until now it showed the last shot
     PlayUISound("activity_pinballmachine_shoot");
     int32_t hits = 0;
     const std::vector<machine::Flight> road = RoadTo(force, shot.result);
@@ -237,7 +237,7 @@ class MarblesMainPopup : public EventPopup {
     PlayUISound("activity_pinballmachine_fly");
     co_await bar_->Run(Machine().Ladder(), shot.from, shot.to);
     busy.Release();
-    ShowCounts();  // fewer marbles may mean less at stake
+    ShowCounts();  // with fewer marbles, the stake may have to be lower
     Reset();
     ShowGranted(std::move(shot.rewards), {.reason = BiUtil::ItemChangeReason::TripReward}, {}, 0,
                 {this, [this] {
@@ -252,7 +252,7 @@ class MarblesMainPopup : public EventPopup {
     glow_->SetAlpha(1);
     Change(glow_.get(), &Graphic::Alpha, &Graphic::SetAlpha, 0.f, 1).SetEase(Ease::InQuad);
   }
-  // The last hit that counts doubles all; later ones are silent.
+  // The last hit that counts doubles the score. Later ones have no effect.
   void Hit(int32_t pillar, int32_t hits, int32_t stake) {
     const int32_t most = Machine().Base().HitCnt;
     if (hits > most) return;
@@ -288,7 +288,7 @@ class MarblesMainPopup : public EventPopup {
   void OnSale(const IAPSuccessEvent&) { ShowCounts(); }
   void OnMarbles() {
     if (Machine().IsOpen()) return tip_->CheckShow();
-    FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");  // levels bring none any more
+    FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");  // levels bring marbles only while the event runs
   }
   void OnPack() { OpenMarblePack(); }
   void OnRank() {
@@ -321,7 +321,7 @@ class MarblesMainPopup : public EventPopup {
     GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesHelpClose);
     hand_->SetActive(Machine().Marbles() > 0);
   }
-  // What a row of wins brings is shown while it is told, and only while levels bring marbles.
+  // Shows the bubble about winning streaks along with its lesson, but only while levels bring marbles.
   void OnLadderSeen() {
     if (Machine().IsOpen() && GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesRewardInfoClose))
       tip_->CheckShow(false);
@@ -333,7 +333,7 @@ class MarblesMainPopup : public EventPopup {
 
   Holds busy_;
   int32_t stake_ = 1, pulled_ = 0;
-  int32_t lastRank_ = 0;  // that was shown
+  int32_t lastRank_ = 0;  // the rank that was shown last
   Ref<LadderBar> bar_;
   Ref<MarblesBubbleView> tip_;
   Bound<Node> ladder_{this, "Root/Ladder"};
@@ -342,13 +342,14 @@ class MarblesMainPopup : public EventPopup {
   Bound<Node> marble_{this, "Root/Machine/Marble"};
   Bound<Node> trail_{this, "Root/Machine/Trail"};
   Bound<Node> lamp_{this, "Root/Machine/Lamp"};
-  Bound<Image> glow_{this, "Root/Machine/SlotGlow"};  // where the marble has landed
+  Bound<Image> glow_{this, "Root/Machine/SlotGlow"};  // in the slot where the marble has landed
   Bound<Label> score_{this, "Root/Machine/ScoreGroup/Text"};
   Bound<Node> points_{this, "Root/Machine/Points"};
   Bound<Label> slotText_{this, "Root/Machine/SlotText"};
   Bound<TMSlider> spring_{this, "Root/Machine/ScrollSlider"};
   Bound<Button> knob_{this, "Root/Machine/ScrollSlider/Room/Handle/Knob", &MarblesMainPopup::OnKnob};
-  Bound<Button> coil_{this, "Root/Machine/ScrollSlider/Room/Handle/Coil", &MarblesMainPopup::OnKnob};  // taps do, too
+  // Tapping the coil works like tapping the knob.
+  Bound<Button> coil_{this, "Root/Machine/ScrollSlider/Room/Handle/Coil", &MarblesMainPopup::OnKnob};
   Bound<Node> hand_{this, "Root/Machine/hand"};
   Bound<Node> tipPlace_{this, "Root/Bubble"};
   Bound<Label> marbles_{this, "Root/Marbles/Text"};

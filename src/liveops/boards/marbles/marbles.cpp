@@ -81,12 +81,13 @@ void MarblesActivityController::OnNewDay() {
 
 // --- marbles
 
-// Once the ranks are final and the ladder is full, shots bring nothing any more.
+// Shots are worth nothing once the ranking is final and the ladder is full.
 bool MarblesActivityController::ShotsPay() const {
   return RewardLeftMs() > 0 && (LeftMs() > 0 || PlaceOn(ladder_, Score()) < ladder_.size());
 }
 bool MarblesActivityController::HasRest() const {
-  return InReward() && HasStarted() && Marbles() > 0 && ShotsPay();  // each run begins with some, also for who is away
+  // Everybody gets the first marbles, so HasStarted() leaves out players who never took part.
+  return InReward() && HasStarted() && Marbles() > 0 && ShotsPay();
 }
 void MarblesActivityController::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
   auto kept = Kept();
@@ -98,14 +99,14 @@ void MarblesActivityController::OnSold(const IAPSuccessEvent& sale) {
 }
 int32_t MarblesActivityController::Pay(bool ofLevel) const {
   if (!ShowsStreak()) return 0;
-  if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // whatever the next level is like
+  if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // without the difficulty
   return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Kept()->difficulty);
 }
 void MarblesActivityController::OnLevelWon(const PlayedLevel&) {
   if (!ShowsStreak()) return;
   const int32_t count = Pay(true);
   Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
-  // Servers know the level's factor by the name of the difficulty of that number.
+  // Servers expect the name of the difficulty whose number equals the factor.
   const int32_t factor = LevelPay({}, 0, Base().DifficultyMultiple, Kept()->difficulty);
   std::string name(EnumName(TMatchDifficulty(factor)));
   if (name.empty()) name = std::to_string(factor);
@@ -127,7 +128,7 @@ int32_t MarblesActivityController::BestStake(int32_t stake) const {
     if (row.Multiple <= std::min(stake, Marbles())) best = std::max(best, row.Multiple);
   return best;
 }
-// After so many shots without one of the top results the next one is sure.
+// After a random number of shots without one of the top results, the next shot is sure to get one.
 int32_t MarblesActivityController::Draw(const MarblesMultiple& stake) {
   auto kept = Kept();
   const MarblesMultipleInterval* top = &results_.Rows().back();
@@ -166,7 +167,7 @@ std::optional<MarbleShot> MarblesActivityController::Shoot(int32_t stake) {
     shot.rewards.push_back(item);
     CommonUtils::AddRewards(std::vector<ItemData>{item},
                             {.reason = BiUtil::ItemChangeReason::TripReward, .data1 = std::to_string(step->Id)});
-    if (step != &ladder_.back())  // statistics know by the score who has reached the end
+    if (step != &ladder_.back())  // the last step is left out: statistics see from the score who has reached it
       BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripReward, step->Id, RowAsText(item));
   }
   return shot;

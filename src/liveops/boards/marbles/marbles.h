@@ -11,15 +11,15 @@
 #include "storage/event_games.h"
 #include "storage/event_races.h"
 
-// What a shot came to: all of it is the player's before the marble flies.
+// The result of a shot. All of it is granted before the marble flies.
 struct MarbleShot {
-  int32_t stake = 0, result = 0;  // they multiply
-  int32_t from = 0, to = 0;       // of the score
-  std::vector<ItemData> rewards;  // of the steps that it filled
+  int32_t stake = 0, result = 0;  // the shot scores stake * result
+  int32_t from = 0, to = 0;       // the player's score before and after
+  std::vector<ItemData> rewards;  // of the ladder steps that it reached
 };
 
-// Won levels bring marbles, and each shot of the machine brings points: for a ladder of rewards, and for a place among
-// robots.
+// Won levels bring marbles. Each shot of the machine scores points, which count for a ladder of rewards and for a place
+// in a ranking with robots.
 class MarblesActivityController : public GlobalSystem<MarblesActivityController>, public LiveEvent {
  public:
   static constexpr int32_t kItem = 54;
@@ -29,31 +29,31 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   bool HasStarted() const { return HasTables() && Kept()->started; }
   void Start() { Kept()->started = true; }
   bool CanShow() const;
-  bool PopsUp() const;  // to introduce itself until he has started, then once a day
+  bool PopsUp() const;  // to introduce itself until the player has started, then once a day
   void OnPopped();
   bool ShotsPay() const;
-  bool HasRest() const;  // over, and marbles are left that still bring something
+  bool HasRest() const;  // true after the end if marbles are left that can still bring something
 
   int32_t Marbles() const { return HasTables() ? *Kept()->marblesCnt : 0; }
   void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
-  void Clear() { Kept()->marblesCnt = 0; }  // he leaves them behind
+  void Clear() { Kept()->marblesCnt = 0; }  // the player gives up the rest
 
   const std::vector<MarblesMultiple>& Stakes() const { return stakes_.Rows(); }
   int32_t NextStake(int32_t stake) const;
-  int32_t BestStake(int32_t stake) const;          // that one, or the highest that the marbles suffice for
-  std::optional<MarbleShot> Shoot(int32_t stake);  // none: too few marbles
+  int32_t BestStake(int32_t stake) const;          // this stake, or the next lower one that the marbles suffice for
+  std::optional<MarbleShot> Shoot(int32_t stake);  // nullopt: too few marbles
 
-  // The ladder: rows whose NeedScore counts from the very beginning.
+  // The ladder, with each NeedScore as a total since the start.
   const std::vector<MarblesReward>& Ladder() const { return ladder_; }
   int32_t Score() const { return HasTables() ? *Kept()->score : 0; }
-  int32_t Step() const { return HasTables() ? *Kept()->curRewardId : 1; }  // the row that he is on, from 1
-  bool FirstLook();                                                        // at the ladder, in this run
-  void AddScore(int32_t points);                                           // pays no steps: Shoot does
+  int32_t Step() const { return HasTables() ? *Kept()->curRewardId : 1; }  // the player's present row, from 1
+  bool FirstLook();               // true for the first look at the ladder in each run
+  void AddScore(int32_t points);  // without the ladder's rewards: see Shoot
 
   bool SellsPack() const { return Base().LimitBuy && ShotsPay(); }
   int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().LimitBuy - Kept()->todayBuyTimes) : 0; }
 
-  // --- marbles of a won level, by the streak and by its difficulty
+  // --- marbles for a won level, by the streak and the difficulty
   bool ShowsStreak() const { return IsOpen() && HasStarted(); }
   int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
   int32_t Pay(bool ofLevel) const;

@@ -31,12 +31,12 @@ class MarblesGiftPopup : public EventPackPopup<MarblesActivityController> {
   }
   bool SellsAgain() const override { return Machine().PacksLeft() > 0; }
   int32_t ShopId() const override { return Machine().Base().ShopId; }
-  int64_t EndMs() const override {  // with a full ladder marbles are of no use behind the play time
+  int64_t EndMs() const override {  // once the ladder is full, marbles are useless after the end of the event
     return Machine().SellsPack() ? EventPackPopup::EndMs() : int64_t(Machine().Run().end);
   }
   Bound<Label> left_{this, "Root/Left"};
 };
-// The event is over, and there are marbles left.
+// Warns the player who leaves after the end that they still have marbles.
 class MarblesExitPopup : public EventPopup {
  public:
   static constexpr Address<MarblesExitPopup> kAddress{"Activities/Marbles/UIMarblesExit"};
@@ -82,7 +82,7 @@ class MarblesRankPopup : public RankPopup {
   RankLook Look() override { return Machine().Look(); }
   std::vector<ItemData> Claim(int32_t rank) override { return Machine().ClaimRank(rank); }
 };
-// Who has seen it has begun.
+// The player takes part as soon as they have seen this window.
 class MarblesEntryPopup : public EventIntro {
  public:
   static constexpr Address<MarblesEntryPopup> kAddress{"Activities/Marbles/UIMarblesEntry"};
@@ -130,7 +130,7 @@ GAME_VIEW(MarblesEntryPopup);
 GAME_VIEW(MarblesWinStreakView);
 
 bool PopMachine(LobbyTurn turn) { return OpenMachine("pop", std::move(turn)); }
-// What is left after the end: first the marbles, and behind them the ranks.
+// After the end: first shows the machine if marbles are left, then the ranking.
 bool ShowLeft(LobbyTurn turn) {
   if (Machine().HasRest()) return PopMachine(std::move(turn));
   return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true);

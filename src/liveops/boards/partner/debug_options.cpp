@@ -5,7 +5,7 @@ namespace {
 
 [[maybe_unused]] const bool partner =
     AddDebugOptions("[活动]双人合作", {Live("ActivityPartnerToken", "设置代币", 2, []() -> auto& {
-                      Pair().HasPartner();  // begins the record
+                      Pair().HasPartner();  // creates the record
                       return DebugRecord<PartnerActivityController>(PartnerRecords()).tokenCnt;
                     })});
 

@@ -51,7 +51,7 @@ Task<> PartnerInvites::Ask() {
   if (!answer || moves != TheTeam().Moves()) co_return;
   std::vector<PartnerInvite> listed;
   auto kept = Pair().Kept();
-  if (kept->sendInviteState == kSending && !sends_) kept->sendInviteState = kNone;  // the game ended on its way
+  if (kept->sendInviteState == kSending && !sends_) kept->sendInviteState = kNone;  // the game was closed while sending
   for (auto& info : answer->invite_list()) {
     listed.push_back(Read(info));
     if (IsMe(info.player_id())) kept->sendInviteState = kInvited;

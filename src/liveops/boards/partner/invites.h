@@ -7,16 +7,18 @@ struct PartnerInvite : TeamPost {
   bool operator==(const PartnerInvite&) const = default;
 };
 
-// Team mates who look for a partner. Whoever accepts first is it; robots accept at once, and need no team.
+// Invitations of team mates who look for a partner. The first player to accept becomes the partner. Robots accept at
+// once, even without a team.
 class PartnerInvites : public ChatSource {
  public:
   static PartnerInvites& Instance();
-  engine::Task<> Invite();  // the player's own, to his team
-  // False: refused, or no answer. Without an id it is a robot. A pairing counts whenever it comes.
+  engine::Task<> Invite();  // sends the player's own invitation to their team
+  // Accepts an invitation. Gives false if it was refused or there was no answer. An invitation without an id comes from
+  // a robot. If the server's answer comes late, the pairing still counts.
   engine::Completion<bool> Join(const PartnerInvite& who);
-  engine::Task<bool> AcceptOn(const char* page, PartnerInvite who);  // the same, for somebody who has asked the player
-  const PartnerInvite* First() const;                                // of a team mate; none
-  int32_t Count() const;                                             // of team mates
+  engine::Task<bool> AcceptOn(const char* page, PartnerInvite who);  // calls Join and reports it to the statistics
+  const PartnerInvite* First() const;                                // the first from a team mate; null: none
+  int32_t Count() const;                                             // number of invitations from team mates
 
   engine::Task<> Ask() override;
   void Forget() override;
@@ -27,11 +29,11 @@ class PartnerInvites : public ChatSource {
  private:
   engine::Task<> Accept(PartnerInvite who, engine::Completion<bool> done);
   Posts<PartnerInvite> posts_;
-  std::set<int64_t> accepted_;  // on their way
-  bool sends_ = false;          // the player's own
+  std::set<int64_t> accepted_;  // ids for which Join still waits
+  bool sends_ = false;          // the player's own invitation is being sent
 };
 
-// Robots that look for a partner: others after a while.
+// Robots that look for a partner. They are replaced from time to time.
 struct PartnerOffer {
   PartnerInvite robot;
   bool asked = false;

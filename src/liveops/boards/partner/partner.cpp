@@ -53,7 +53,7 @@ bool PartnerActivityController::IsSound() const {
 void PartnerActivityController::OnListed() {
   ladder_ = rewards_.Rows();
   for (size_t i = 1; i < ladder_.size(); ++i) ladder_[i].NeedScore += ladder_[i - 1].NeedScore;
-  TeamChat::Instance()->AskSoon();  // invitations
+  TeamChat::Instance()->AskSoon();  // for invitations
 }
 Ref<StorageActivityPartner> PartnerActivityController::Kept() const {
   return RecordIn(PartnerRecords(), [](StorageActivityPartner&) {});
@@ -89,7 +89,7 @@ void PartnerActivityController::SetPair(const wire::PartnerPairInfo& pair) {
   for (auto& player : pair.players()) {
     if (IsMe(player.player_id())) continue;
     auto& info = kept->partnerPlayerInfo;
-    if (!first && info.isRobot) break;  // his score is counted here
+    if (!first && info.isRobot) break;  // a robot's score is counted on this device
     SetPartnerScore(player.score());
     info.playerId = uint64_t(player.player_id());
     info.name = player.player_name();
@@ -115,8 +115,9 @@ bool PartnerActivityController::MeetsPartner() {
   Kept()->playedInviteSuc = true;
   return true;
 }
-// A person's score is asked for, and whether somebody has accepted an invitation. What the partner did before the end
-// counts afterwards, too. The own score goes out again until the server has it: the partner's rewards depend on it.
+// Asks the server for the score of a human partner, or whether somebody has accepted an invitation. Points that the
+// partner scored before the end count even if they arrive later. Sends the player's own score until the server has it,
+// because the partner's rewards depend on it.
 void PartnerActivityController::Follow() {
   if (!HasStarted() || !(LiveEvent::IsOpen() || InReward())) return;
   if (HasPartner() && Kept()->partnerPlayerInfo.isRobot) {
@@ -136,7 +137,8 @@ Task<> PartnerActivityController::AskPair() {
   const auto answer = co_await APIManager::Instance().Ask(ask);
   if (answer && answer->has_pair_info()) SetPair(answer->pair_info());
 }
-// One at a time, and the total only after the own score is there: the latest one wins.
+// Sends one request at a time, and always the latest score. Asks for the total only after that, so that it includes the
+// player's own score.
 Task<> PartnerActivityController::Synchronize() {
   if (!HasPartner() || Kept()->partnerPlayerInfo.isRobot) co_return;
   again_ = true;
@@ -156,12 +158,13 @@ Task<> PartnerActivityController::Synchronize() {
   telling_ = false;
 }
 
-// --- a robot as partner: each day has a row of its own
+// --- a robot as partner: each day, another row of the table decides how it plays
 
 int32_t PartnerActivityController::StageOf(int32_t score) const {
   return int32_t(std::min(PlaceOn(ladder_, score) + 1, ladder_.size()));
 }
-// Days begin here, before it plays: once its clock has passed midnight, nothing tells that the day has no row yet.
+// Starts the robot's new days before it plays. Once robotTime is past midnight, nothing would show that the day has no
+// row yet.
 void PartnerActivityController::FollowRobot() {
   const uint64_t today = Now() / kDay * kDay;
   for (uint64_t begins = Kept()->robotTime / kDay * kDay + kDay; begins <= today; begins += kDay) ChangeRobot(begins);
@@ -204,7 +207,7 @@ void PartnerActivityController::ChangeRobot(uint64_t begins) {
 
 int32_t PartnerActivityController::Pay(bool ofLevel) const {
   if (!IsValid()) return 0;
-  if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // whatever the next level is like
+  if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // without the difficulty
   return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Kept()->difficulty);
 }
 void PartnerActivityController::OnLevelWon(const PlayedLevel&) {
@@ -274,7 +277,7 @@ std::optional<PartnerSpin> PartnerActivityController::Spin(int32_t multiple) {
 // --- the ladder
 
 bool PartnerActivityController::HasStage() const { return PlaceOn(ladder_, Total()) > PlaceOn(ladder_, Shown()); }
-// What he has seen never falls, even when the partner's score does.
+// The total that the player has seen never goes down, even if the partner's score does.
 PartnerStages PartnerActivityController::Claim() {
   if (!HasTables()) return {};
   auto kept = Kept();

@@ -16,57 +16,58 @@ namespace wire {
 class PartnerPairInfo;
 }
 
-// The stages that the common score has filled since the player last saw it: granted.
+// The stages that the common score has reached since the player last saw it, with their rewards, which are granted.
 struct PartnerStages {
-  int32_t from = 0, to = 0;  // of that score
+  int32_t from = 0, to = 0;  // the common score before and after
   std::vector<ItemData> plain, boxed;
-  int32_t box = 0;  // the look of the last one
+  int32_t box = 0;  // picture of the last box
 };
 struct PartnerSpin {
-  int32_t place = 0;  // on the wheel
+  int32_t place = 0;  // sector of the wheel
   int32_t score = 0;
-  bool free = false;  // the next one costs nothing
+  bool free = false;  // the next spin is free
   PartnerStages stages;
 };
 
-// Two players, or one and a robot, fill a ladder of rewards together: won levels bring tokens, each spin of the wheel
-// brings points. Who has no partner yet invites one, or is invited (invites.h).
+// Two players, or a player and a robot, climb a ladder of rewards together. Won levels bring tokens, and each spin of
+// the wheel scores points. Players without a partner can invite one or be invited (invites.h).
 class PartnerActivityController : public GlobalSystem<PartnerActivityController>, public LiveEvent, public IInitable {
  public:
-  static constexpr int32_t kToken = 59;  // item
+  static constexpr int32_t kToken = 59;  // item id
   PartnerActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PARTNER) {}
   void Init() override;
   int32_t OpensAt() const override { return Base().OpenLevel; }
-  bool IsOpen() const override { return LiveEvent::IsOpen() && !IsCompleted(); }  // with the last stage it is over
+  bool IsOpen() const override { return LiveEvent::IsOpen() && !IsCompleted(); }  // it ends with the last stage
   const PartnerBase& Base() const { return base_.First(); }
   bool HasStarted() const { return HasTables() && *Kept()->started; }
   bool IsOnGoing() const { return IsOpen() && HasStarted(); }
   bool CanShow() const;
   bool Introduces() const { return IsOpen() && !HasStarted(); }
-  void Start();         // he has been introduced
-  bool PopsUp() const;  // once a day; without a partner once in a run of the game
+  void Start();         // the player has seen the introduction
+  bool PopsUp() const;  // once a day; also once after each start of the game while the player has no partner
   void OnPopped() { poppedAlone_ |= !HasPartner(); }
   void Seen() { Kept()->todayPoped = true, scored_ = false; }
-  bool IsNews() const { return HasTables() && (!Kept()->todayPoped || scored_); }  // the partner has built, say
+  // True if the player has something to look at, such as new points of the partner.
+  bool IsNews() const { return HasTables() && (!Kept()->todayPoped || scored_); }
 
   // --- the partner
   bool HasPartner() const { return HasTables() && *Kept()->pairId > 0; }
   bool IsValid() const { return IsOpen() && HasPartner(); }
   const StoragePlayerInfo& Partner() const { return Kept()->partnerPlayerInfo; }
-  // Who stands in for a partner says so in his look: the server may answer with another one than was asked for.
+  // Marks a robot in its `look`, because the server may pair the player with another partner than they asked for.
   static constexpr char kRobotMark[] = R"("isRobot":true)";
   void SetPair(const wire::PartnerPairInfo& pair);
-  void Follow();        // what he has done meanwhile: called as often as you like
-  bool MeetsPartner();  // for the first time: he is shown now
+  void Follow();        // updates the partner's score; may be called often
+  bool MeetsPartner();  // true once, when a new partner has to be shown
   engine::Ref<StorageActivityPartner> Kept() const;
 
   // --- tokens
   int32_t Tokens() const { return HasTables() ? *Kept()->tokenCnt : 0; }
   void AddToken(int32_t count) { Kept()->tokenCnt = Kept()->tokenCnt + count; }
-  void Clear() { Kept()->tokenCnt = 0; }  // he leaves them behind
+  void Clear() { Kept()->tokenCnt = 0; }  // the player gives up the rest
   bool SellsPack() const { return HasPartner() && CanShow(); }
   int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().BuyLimit - Kept()->todayBuyTimes) : 0; }
-  int32_t Pay(bool ofLevel) const;  // of a won level, by the streak and its difficulty
+  int32_t Pay(bool ofLevel) const;  // tokens for a won level, by the streak and the difficulty
   int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
@@ -75,13 +76,13 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool IsFree() const { return HasTables() && *Kept()->free; }
   int32_t Cost(int32_t multiple) const { return IsFree() ? 0 : multiple * Base().SpinCost; }
   int32_t NextMultiple(int32_t multiple) const;
-  int32_t StyleOf(int32_t multiple) const;  // of its button, from 1; 0: none
+  int32_t StyleOf(int32_t multiple) const;  // look of the multiple's button, from 1; 0: grey
   int32_t BestMultiple(
-      int32_t multiple) const;  // that one, or the highest that the tokens suffice for; a free spin's own
+      int32_t multiple) const;  // this one, or the next lower that the tokens suffice for; a free spin keeps its own
   bool CanSpin(int32_t multiple) const { return HasPartner() && !IsCompleted() && Tokens() >= Cost(multiple); }
-  std::optional<PartnerSpin> Spin(int32_t multiple);  // none: it can't be paid
+  std::optional<PartnerSpin> Spin(int32_t multiple);  // nullopt: too few tokens
 
-  // --- the ladder: rows whose NeedScore counts from the very beginning
+  // --- the ladder, with each NeedScore as a total since the start
   const std::vector<PartnerReward>& Ladder() const { return ladder_; }
   int32_t OwnScore() const { return HasTables() ? *Kept()->myScore : 0; }
   int32_t Total() const { return HasTables() ? Kept()->myScore + Kept()->partnerScore : 0; }
@@ -89,8 +90,8 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool IsCompleted() const { return !ladder_.empty() && Shown() >= ladder_.back().NeedScore; }
   bool HasStage() const;
   PartnerStages Claim();
-  int32_t Boxes() const { return HasTables() ? *Kept()->level : 0; }  // got so far
-  bool FirstLook();                                                   // at the ladder, in this run
+  int32_t Boxes() const { return HasTables() ? *Kept()->level : 0; }  // boxes opened so far
+  bool FirstLook();  // true for the first look at the ladder in each run
 
  private:
   bool IsSound() const override;
@@ -114,9 +115,9 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakCnt : nullptr; }};
   int32_t gained_ = 0;
   bool poppedAlone_ = false;
-  bool scored_ = false;                   // the partner, since the player has looked
-  bool telling_ = false, again_ = false;  // the server of the score
-  int32_t told_ = 0;                      // of the own score: as the server has it
+  bool scored_ = false;                   // the partner has scored since the player last looked
+  bool telling_ = false, again_ = false;  // Synchronize() is running, and has to repeat
+  int32_t told_ = 0;                      // the player's score, as the server has it
   uint64_t asked_ = 0;
   std::vector<PartnerReward> ladder_;
   EventTable<PartnerBase> base_{*this, "base"};

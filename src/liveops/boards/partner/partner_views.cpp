@@ -25,7 +25,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kNobody = -1;  // robots have no number before they are partners
+constexpr int64_t kNobody = -1;  // robots have no id until they are partners
 
 class PartnerGiftPopup : public EventPackPopup<PartnerActivityController> {
  public:
@@ -41,7 +41,7 @@ class PartnerGiftPopup : public EventPackPopup<PartnerActivityController> {
   int32_t ShopId() const override { return Pair().Base().ShopId; }
   Bound<Label> left_{this, "Root/Left"};
 };
-// The event is over, and there are tokens left.
+// Warns the player who leaves after the end that they still have tokens.
 class UIPartnerQuitPopup : public EventPopup {
  public:
   static constexpr Address<UIPartnerQuitPopup> kAddress{"Activities/Partner/UIPartnerQuit"};
@@ -83,7 +83,8 @@ class PartnerEntryPopup : public EventIntro {
   void OnPlay(LobbyTurn turn) override { OpenWheel(std::move(turn)); }
 };
 
-// Whoever says yes closes it.
+// Lets the player find a partner, by accepting an invitation or by inviting robots or the team. Closes once there is
+// one.
 class PartnerInvitePopup : public EventPopup {
  public:
   static constexpr Address<PartnerInvitePopup> kAddress{"Activities/Partner/UIPartnerInvite"};
@@ -116,7 +117,7 @@ class PartnerInvitePopup : public EventPopup {
   bool Claims() override { return false; }
   int32_t Asked() const { return int32_t(std::ranges::count_if(offers_, &PartnerOffer::asked)); }
 
-  // --- somebody who asks him: a team mate, else a robot
+  // --- the invitation to the player: from a team mate or, if there is none, from a robot
   void ShowOffer() {
     offer_->SetActive(Pair().HasTables() && !Pair().Kept()->teamInviteMe);
     if (!offer_->Active()) return;
@@ -126,7 +127,7 @@ class PartnerInvitePopup : public EventPopup {
     CommonUtils::UpdateAvatarShow(offer_->FindDeep("Head"), look.avatar, look.avatarFrame, look.badge);
     SayOffer("UI_partner_offer", asks_.name);
   }
-  // The chat knows only what it was last told.
+  // Updates the list of invitations, because the chat only has the one that it fetched last.
   Task<> LookForMates() {
     co_await PartnerInvites::Instance().Ask();
     ShowTeam();
@@ -163,7 +164,7 @@ class PartnerInvitePopup : public EventPopup {
     DoViewClose();
   }
 
-  // --- robots that he asks
+  // --- robots that the player can invite
   void ShowRobots() {
     for (size_t i = 0; i < offers_.size(); ++i) {
       auto row = rows_->Child(i + 1);
@@ -189,7 +190,7 @@ class PartnerInvitePopup : public EventPopup {
     FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));
   }
 
-  // --- his team
+  // --- the player's team
   void ShowTeam() {
     const bool asked = Pair().HasTables() && Pair().Kept()->sendInviteState;
     team_->SetInteractable(!asked);
@@ -205,8 +206,8 @@ class PartnerInvitePopup : public EventPopup {
   }
   void OnClose() { DoViewClose(); }
 
-  static constexpr int32_t kWait = 15;                   // seconds: as long as a request does
-  std::vector<PartnerOffer>& offers_ = PartnerOffers();  // drawn once: whom he taps is who stands there
+  static constexpr int32_t kWait = 15;                   // seconds; as long as the timeout of a request
+  std::vector<PartnerOffer>& offers_ = PartnerOffers();  // called once: the next call may draw other robots
   PartnerInvite asks_;
   Bound<Node> offer_{this, "Root/Receive"};
   Bound<Label> offerText_{this, "Root/Receive/DescText"};
@@ -226,7 +227,6 @@ GAME_VIEW(PartnerWinStreakView);
 
 // --- the lobby
 
-// With a partner his picture stands on the button.
 bool Introduce(LobbyTurn turn) {
   if (!Pair().Introduces() || !OpenInTurn<PartnerEntryPopup>(std::move(turn))) return false;
   Pair().Start();
@@ -240,7 +240,7 @@ class PartnerGateView : public EventEntry {
     if (Pair().HasPartner() || Pair().IsOnGoing()) ShowPartner();
     return Pair().IsOpen() || Pair().CanShow();
   }
-  // Until he has one, an empty picture asks for him.
+  // Shows the partner's picture on the button. An empty one means that the player has no partner yet.
   void ShowPartner() {
     const bool known = Pair().HasPartner();
     if (head_ && known == known_) return;
@@ -265,7 +265,7 @@ class PartnerGateView : public EventEntry {
     if (!Introduce({})) OpenWheel();
   }
   Ref<Node> head_;
-  bool known_ = false;  // his partner stands there
+  bool known_ = false;  // the partner's picture is shown
 };
 class PartnerGiftGateView : public EventEntry {
   LiveEvent& Event() override { return Pair(); }
@@ -275,8 +275,8 @@ class PartnerGiftGateView : public EventEntry {
 };
 
 bool ShowStage(LobbyTurn turn) {
-  Pair().Follow();  // a robot has built on while he was away
-  // The wheel can still be turned for a day after the end.
+  Pair().Follow();  // a robot may have scored since the last visit
+  // The wheel can still be used in the claim time after the end.
   return Pair().CanShow() && (Pair().HasStage() || Pair().InReward()) && OpenWheel(std::move(turn));
 }
 bool Invite(LobbyTurn turn) { return Introduce(turn) || OpenWhenDue(Pair(), std::move(turn), &OpenWheel); }

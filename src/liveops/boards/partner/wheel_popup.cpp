@@ -34,7 +34,7 @@ using namespace engine;
 
 namespace {
 
-// How won levels bring tokens.
+// Shows how many tokens won levels bring.
 class PartnerBubbleView : public BasicBubbleView {
   float showTimeLength() const override { return 1.5f; }
   void InitUI() override {
@@ -44,7 +44,7 @@ class PartnerBubbleView : public BasicBubbleView {
   Bound<Node> place_{this, "Content/Streak"};
 };
 
-// The wheel and what it builds. A spin is settled before the wheel turns; Rest() ends every road of one.
+// The wheel, and the house that it builds. A spin is settled before the wheel turns. Every spin ends with Rest().
 class PartnerMainPopup : public EventPopup {
  public:
   static constexpr Address<PartnerMainPopup> kAddress{"Activities/Partner/UIPartnerMain"};
@@ -82,7 +82,7 @@ class PartnerMainPopup : public EventPopup {
  private:
   LiveEvent& Event() override { return Pair(); }
 
-  // --- who builds
+  // --- the two players and their house
   void ShowBuilders() {
     ShowPlayer(my_, int64_t(*GetStorage<StorageCommon>().playerId), Team::Get().PlayerName(), "");
     my_->Find<Label>("Score")->SetText(std::to_string(Pair().OwnScore()));
@@ -107,7 +107,7 @@ class PartnerMainPopup : public EventPopup {
     CommonUtils::UpdateAvatarShow(group->Find("My/Head"), own.avatar, own.avatarFrame, 0);
     CommonUtils::UpdateAvatarShow(group->Find("Player/Head"), info.avatarId, info.frameId, 0);
   }
-  // A new partner is shown once; then what both have gained since he was last here.
+  // Shows a new partner once, then what both have scored since the last visit.
   void Welcome() {
     if (!busy_.Any()) Greet().Forget();
   }
@@ -168,7 +168,7 @@ class PartnerMainPopup : public EventPopup {
   void OnHold() {
     if (GuideSubSystem::Instance()->IsShowingGuide() || busy_.Any()) return;
     auto_ = true;
-    ShowButtons();  // the finger's click goes nowhere
+    ShowButtons();  // the button changes under the finger, so that releasing it isn't a click
     Spin();
   }
   void OnStop() {
@@ -211,7 +211,7 @@ class PartnerMainPopup : public EventPopup {
     busy.Release();
     Rest();
   }
-  // The bar runs; then plain rewards, boxes, and the house one after the other.
+  // Moves the bar, then shows the plain rewards, the boxes and the house, one after the other.
   Task<> ShowStages(PartnerStages stages, Underway plain = {}, Underway boxed = {}) {
     if (stages.to > stages.from) PlayUISound("YX_partner_pen");
     co_await bar_->Run(Pair().Ladder(), stages.from, stages.to);
@@ -234,7 +234,7 @@ class PartnerMainPopup : public EventPopup {
       ShowGranted<UIGetGradeRewardView>(std::move(items), reason, {}, box, {this, [seen] { seen.Set(true); }});
     else
       ShowGranted(std::move(items), reason, {}, 0, {this, [seen] { seen.Set(true); }});
-    held = {};  // the window holds them back now
+    held = {};  // from now on, the window holds them back from the counters
     co_await seen;
   }
   void Rest() {
@@ -258,7 +258,7 @@ class PartnerMainPopup : public EventPopup {
     if (!busy_.Any()) OpenPartnerLadder({this, &PartnerMainPopup::OnLadderSeen});
   }
   void OnLadderSeen() {
-    // What a row of wins brings is shown while it is told, and only while levels bring tokens.
+    // Shows the bubble about winning streaks along with its lesson, but only while levels bring tokens.
     if (Pair().HasPartner() && Pair().IsOpen() &&
         GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerRewardInfoClose))
       tip_->CheckShow(false);
@@ -268,7 +268,7 @@ class PartnerMainPopup : public EventPopup {
   }
   void OnTokens() {
     if (Pair().IsOpen()) return tip_->CheckShow();
-    FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");  // levels bring none any more
+    FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");  // levels bring tokens only while the event runs
   }
   void OnSale(const IAPSuccessEvent&) { ShowButtons(); }
   void OnPack() { OpenPartnerPack(); }
@@ -305,7 +305,7 @@ class PartnerMainPopup : public EventPopup {
   Bound<Node> ladder_{this, "Root/Ladder"};
   Bound<Button> ladderButton_{this, "Root/Ladder", &PartnerMainPopup::OnLadder};
   Bound<Node> house_{this, "Root/Scene"};
-  Bound<Node> done_{this, "Root/DoneGroup"};  // in place of the wheel
+  Bound<Node> done_{this, "Root/DoneGroup"};  // replaces the wheel when the house is complete
   Bound<Node> finished_{this, "Root/DoneGroup/Scene"};
   Bound<Button> goOn_{this, "Root/DoneGroup/DoneButton", &PartnerMainPopup::OnLeave};
   Bound<Node> wheelGroup_{this, "Root/EndGroup"};

@@ -4,7 +4,7 @@
 namespace {
 
 StorageActivityPersist& Record() {
-  PersistController::Instance()->IsPlaying();  // begins it
+  PersistController::Instance()->IsPlaying();  // creates the record
   return DebugRecord<PersistController>(PersistRecords());
 }
 

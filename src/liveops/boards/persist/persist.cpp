@@ -26,7 +26,7 @@ const bool owned = RegisterEventReward(ItemType::PersistToken, &CanPlay, [](auto
 
 int32_t Sum(const std::vector<int32_t>& weights) { return std::accumulate(weights.begin(), weights.end(), 0); }
 
-// So many of the numbers below all, in any order, without that one.
+// Returns `count` different numbers below `all` in random order, leaving out `without`.
 std::vector<size_t> Choose(size_t count, size_t all, size_t without) {
   std::vector<size_t> left(all), chosen;
   std::iota(left.begin(), left.end(), size_t(0));
@@ -114,7 +114,8 @@ ItemData PersistController::RewardOf(int32_t box) const {
   auto row = boxes_.Find(&PersistBox::Id, box);
   return row ? ItemData{row->RewardId, row->RewardCnt} : ItemData{};
 }
-// The weights are the chance to win, too, in percent. What the other boxes show was never to be had.
+// The sum of the weights is also the chance to win, in percent. The result doesn't depend on the chosen box: what the
+// other boxes show is drawn afterwards, and only for display.
 std::optional<PersistPick> PersistController::Pick(int32_t box) {
   const PersistLevel* level = CurrentLevel();
   if (!level || box < 0 || box >= BoxesOf(*level)) return {};
@@ -140,7 +141,7 @@ std::optional<PersistPick> PersistController::Pick(int32_t box) {
                         ItemsAsText(pick.boxes));
   return pick;
 }
-// A lost run is kept until the next one starts: a revive may be on its way.
+// A lost run is remembered until the next one starts, because the player may buy a revive.
 void PersistController::EndRun(bool lost) {
   auto kept = Kept();
   kept->lostLevel = lost ? *kept->curLevelId : 0;
@@ -185,7 +186,8 @@ std::vector<ItemData> PersistController::CashIn() {
   return items;
 }
 
-// A revive goes on one level behind the lost one. When the next run has begun meanwhile, its sure wins are for that.
+// A revive continues the run at the level after the lost one. If the next run has already started, its sure wins count
+// there.
 void PersistController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->Id == Base().GiftShopId) {
     Kept()->leftMastWin = Base().BuyTokenLevel;
@@ -193,7 +195,7 @@ void PersistController::OnSold(const IAPSuccessEvent& sale) {
   } else if (sale.shop->Id == Base().ReviveShopId) {
     if (!CanPlay() || IsComplete() || !(IsLost() || IsPlaying() || Tokens() > 0)) return;
     auto kept = Kept();
-    // Sure wins of a pack stay. Beside them a revive brings nothing to a run that isn't lost.
+    // Keep the sure wins from a pack. If there are enough of them, a revive adds nothing to a run that isn't lost.
     if (!IsLost() && kept->leftMastWin >= Base().ReviveLevel) return;
     sale.gains->unlocked = true;
     BiUtil::SendGameEvent(BiUtil::GameEventStopToEndRelive, Runs(), kept->lostLevel);

@@ -49,7 +49,7 @@ void PersistTrack::Refresh() {
 
 namespace {
 
-// How many levels the day's free lanterns still take; then, when the next ones come.
+// Shows how many levels are missing for today's free lanterns, then when the next ones come.
 class PersistFreeView : public UIView {
  public:
   static constexpr Address<PersistFreeView> kAddress{"Activities/Persist/PersistSliderGroup"};
@@ -66,7 +66,7 @@ class PersistFreeView : public UIView {
       wins_->SetText(OutOf(wins, all));
       const auto today = int64_t(CrossDaysModel::Instance()->GetTodayLeftTime());
       if (Trail().HasTakenForWins() && Trail().LeftMs() <= today)
-        tip_->SetText("");  // none come any more
+        tip_->SetText("");  // the event ends before the next ones
       else if (Trail().HasTakenForWins())
         tip_->SetText(CommonUtils::FormatPropItemTime(today));
       else
@@ -178,7 +178,7 @@ class PersistGateView : public EventEntry {
                      .claim = Trail().HasFreeTokens() || HasToGoHome(),
                      .stock = Trail().Tokens()});
   }
-  // What a run has gathered is lost with the event.
+  // The rewards of a run are lost if the player doesn't collect them before the claim time ends.
   static bool HasToGoHome() { return Trail().InReward() && Trail().IsPlaying() && !Trail().Rewards().empty(); }
   void OnTap() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistGate);
@@ -186,7 +186,7 @@ class PersistGateView : public EventEntry {
   }
 };
 
-template <bool left>  // of an event that is over, instead of one that he can play
+template <bool left>  // true: after the end; false: while it runs
 bool Show(LobbyTurn turn) {
   return Trail().IsOpen() != left && Trail().PopsUp() && OpenTrail("pop", std::move(turn));
 }

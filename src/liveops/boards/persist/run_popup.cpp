@@ -21,7 +21,7 @@ namespace {
 
 void CashIn();
 
-// Asks whether he goes home with what he has.
+// Asks whether the player wants to stop and keep the rewards so far.
 class QuitSurePopup : public EventPopup {
  public:
   static constexpr Address<QuitSurePopup> kAddress{"Activities/Persist/UIPersistTips"};
@@ -51,7 +51,7 @@ class QuitSurePopup : public EventPopup {
   Bound<Button> close_{this, "Root/CloseButton", &QuitSurePopup::OnStay};
 };
 
-// A run. What stands on the screen follows from the record; a pick is over before its box opens.
+// A run. The screen is built from the saved record, and a pick is booked before its box opens.
 class PersistGamePopup : public PersistWindow {
  public:
   static constexpr Address<PersistGamePopup> kAddress{"Activities/Persist/UIPersistGameMain"};
@@ -99,7 +99,7 @@ class PersistGamePopup : public PersistWindow {
     nothing_->SetActive(rewards.empty());
   }
 
-  // --- the boxes: in rows of three at most, around the middle
+  // --- the boxes: centred, up to three in one row, more in two
   void Lay() {
     Ref<Node> pattern = boxes_->Child(0);
     pattern->SetActive(false);
@@ -143,7 +143,7 @@ class PersistGamePopup : public PersistWindow {
     else
       box->GetOrAdd<CanvasGroup>()->SetAlpha(0.55f);
   }
-  // The chosen box trembles, then opens; the others show what might have been.
+  // The chosen box shakes and opens. Then the others show what they might have held.
   Task<> Play(PersistPick pick, int32_t box) {
     auto busy = busy_.Take();
     collect_->SetInteractable(false);
@@ -209,7 +209,7 @@ class PersistGamePopup : public PersistWindow {
 GAME_VIEW(QuitSurePopup);
 GAME_VIEW(PersistGamePopup);
 
-// Home with all of it, and to where the next run begins.
+// Grants the rewards and returns to the page where the next run starts.
 void CashIn() {
   auto run = UIViewSystem::Instance()->Get<PersistGamePopup>();
   LobbyTurn turn = run ? run->TakeTurn() : LobbyTurn();
@@ -218,7 +218,7 @@ void CashIn() {
   UIViewSystem::Instance()->Close<PersistGamePopup>();
   ShowGranted(std::move(items), {});
 }
-// Whom the end of the claim time finds on the way takes home what he has.
+// If the claim time ends during a run, the player gets what it has gathered.
 void PersistGamePopup::OnOver() {
   LobbyTurn turn = std::move(turn_);
   auto items = Trail().CashIn();

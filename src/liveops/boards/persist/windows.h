@@ -6,18 +6,18 @@
 
 inline PersistController& Trail() { return *PersistController::Instance(); }
 
-// The run that goes on, or the way to the next one. From is for the statistics; null: he has been there already.
+// Opens the present run, or the page that starts one. `from` is for the statistics; null: the player was there already.
 bool OpenTrail(const char* from, LobbyTurn turn = {});
 bool OpenTrailRun(LobbyTurn turn);
 void OpenTrailPack(const char* why);
 
-// "box" or "open" in the hue of that level; beyond the last look it stays.
+// The picture "box" or "open" in the colour of the level. Unknown colours become the nearest known one.
 inline std::string BoxPictureOf(const PersistLevel& level, const char* part) {
   constexpr const char* kHues[] = {"teal", "blue", "purple", "red", "gold"};
   return std::string("PersistAtlas/") + part + "_" + kHues[std::clamp(level.BoxType, 1, 5) - 1];
 }
 
-// The levels, and what waits behind the last one.
+// Shows all levels and the main prize.
 class PersistTrack : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -30,8 +30,7 @@ class PersistTrack : public UIView {
   Bound<engine::Node> prize_{this, "Prize"};
 };
 
-// Both of the trail's large windows: lanterns can be spent until the claim time ends, and free ones are handed out
-// here.
+// Base of the event's two large windows. They show the time until which lanterns can be used, and hand out free ones.
 class PersistWindow : public EventPopup {
  public:
   void OnViewOpen(ViewParam param) override;

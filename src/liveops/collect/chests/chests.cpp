@@ -72,13 +72,13 @@ void ChestEvent::OnLevelWon(const PlayedLevel& level) {
   auto& told = GameBIManager::Instance()->LevelInfo();
   told.set_collection_count(told.collection_count() + LevelPieces::Here(ItemId()));
   const int32_t count = pieces_.Won(*this, ItemId(), level);
-  if (count <= 0 || (!IsOpen() && !IsFull(count))) return;  // too late, unless they fill the chest
+  if (count <= 0 || (!IsOpen() && !IsFull(count))) return;  // the event is over: they only count if they fill the chest
   auto record = GetRecord();
   record.collectNum = record.collectNum + count;
   gained_ += count;
 }
 
-// --- the two kinds
+// --- the two events
 
 ChestEvent::Record CollectCoinController::GetRecord() const {
   auto record = RecordIn(CollectCoinRecords(), [](StorageActivityCollectCoin& fresh) { fresh.round = 1; });

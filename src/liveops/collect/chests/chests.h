@@ -6,25 +6,25 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_collections.h"
 
-// Things lie among the toys of each level. What the player gathers in won levels fills a chest, then the next one; what
-// each holds is drawn when it is opened.
+// Each level contains items of the event among its toys. Those that the player collects in won levels fill one chest
+// after another. The contents of a chest are drawn when it is opened.
 class ChestEvent : public SubSystem, public LiveEvent {
  public:
   ChestEvent(EActivityType kind, const char* word) : LiveEvent(kind), word_(word) {}
-  // Once its time is over it stays open for those who have a full chest.
+  // Stays true after the end while the player has a full chest.
   bool IsOpen() const override;
   bool InReward() const override;
   bool IsPreview() const override;
   int32_t OpensAt() const override { return base_.First().UnlockLevel; }
   int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
 
-  int32_t Stage() const;  // which chest of the round, from 1
+  int32_t Stage() const;  // the present chest of the round, from 1
   int32_t Stages() const;
-  int32_t Gathered() const;  // for this chest; may be more than it needs
+  int32_t Gathered() const;  // items for this chest; may be more than it needs
   int32_t Needed() const;
-  float Part() const;  // of what it needs, from 0 to 1
+  float Part() const;  // how full it is, from 0 to 1
   bool CanClaim() const { return IsFull(0); }
-  std::vector<ItemData> Claim();  // granted; the next chest begins. Nothing: it isn't full
+  std::vector<ItemData> Claim();  // grants its contents and starts the next chest; empty: it isn't full
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool PopsUp() const;  // once, after a won level
   void OnPopped() { GetRecord().popup = true; }
@@ -37,15 +37,15 @@ class ChestEvent : public SubSystem, public LiveEvent {
     Stored<bool, Save::NextFrame>& popup;
   };
   virtual Record GetRecord() const = 0;
-  virtual bool InRound(const CollectCoinRewards&) const { return true; }  // of several rounds, the player's
-  virtual void Advance() = 0;                                             // to the next chest
+  virtual bool InRound(const CollectCoinRewards&) const { return true; }  // whether it is in the player's round
+  virtual void Advance() = 0;                                             // moves on to the next chest
   virtual bool IsOver() const = 0;                                        // the last one has been opened
   const std::vector<CollectCoinRewards>& Chests() const { return chests_.Rows(); }
 
  private:
   bool IsSound() const override;
   bool IsFull(int32_t missing) const;
-  int32_t Target(int32_t stages) const;  // of so many chests together
+  int32_t Target(int32_t stages) const;  // items that this many chests of the round need together
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   const char* word_;
@@ -55,7 +55,7 @@ class ChestEvent : public SubSystem, public LiveEvent {
   EventTable<CollectCoinRewards> chests_{*this, "rewards"};
 };
 
-// One chest after the other.
+// One chest after another, without rounds.
 class CollectCoinController : public GlobalSystem<CollectCoinController, ChestEvent> {
  public:
   CollectCoinController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, "coin") {}
@@ -65,7 +65,8 @@ class CollectCoinController : public GlobalSystem<CollectCoinController, ChestEv
   void Advance() override;
   bool IsOver() const override;
 };
-// Rounds of several chests. What was gathered runs on: a later round's first chest needs more than all before it.
+// Rounds of several chests. The count of items isn't reset between rounds, so the first chest of a later round needs
+// more than all chests before it.
 class CollectDiamondController : public GlobalSystem<CollectDiamondController, ChestEvent> {
  public:
   CollectDiamondController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_COLLECT_DIAMOND, "gem") {}

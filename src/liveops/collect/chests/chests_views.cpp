@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-// How full the chest is that the player fills.
+// Shows how full the present chest is.
 class ChestPopup : public EventPopup {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -30,7 +30,7 @@ class ChestPopup : public EventPopup {
       box_->SetSprite(EventStrip::BoxPicture(stage));
       bar_->SetValue(chests.Part());
     } else {
-      // Boxes stand along the bar; between them it fills as the next one does.
+      // The boxes stand along the bar. The stretch between two of them shows how full the next one is.
       constexpr float kHalfBox = 0.14f;
       auto place = [&](int32_t box) { return *boxes_->Child(size_t(std::clamp(box, 1, 3)) - 1)->Get<Mark>()->place; };
       const float from = stage > 1 ? place(stage - 1) + kHalfBox : 0;
@@ -80,7 +80,7 @@ std::shared_ptr<UIGetCoinCollectionRewardParam> Claimed(ChestEvent& chests) {
   return param;
 }
 
-// The lobby's button: how full the chest is, and a tap opens it once it is full.
+// The lobby's button. It shows how full the chest is; a tap opens a full one.
 class ChestEntry : public EventEntry {
  protected:
   virtual ChestEvent& Chests() = 0;
@@ -140,7 +140,7 @@ GAME_VIEW(CollectDiamondView);
 GAME_VIEW(CollectCoinStrip);
 GAME_VIEW(CollectDiamondStrip);
 
-// A full one opens by itself: it doesn't wait until he finds its button.
+// Opens a full chest without a tap, so that the player needn't find its button.
 template <class Controller>
 bool OpenFull(LobbyTurn turn) {
   auto& chests = *Controller::Instance();

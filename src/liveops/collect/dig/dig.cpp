@@ -55,7 +55,7 @@ bool DigTreasureController::IsSound() const {
   return !base_.First().ItemRandomCnt.empty() &&
          std::ranges::all_of(layouts_.Rows(), [&](auto& layout) { return Fits(layout); });
 }
-// Every treasure lies on the board, on blocks of its own.
+// Returns true if all treasures are on the board and none overlap.
 bool DigTreasureController::Fits(const DigTreasureItemPos& layout) const {
   auto level = levels_.Find(&DigTreasureLevel::Id, layout.LevelId);
   const size_t count = layout.ItemIds.size();
@@ -100,7 +100,7 @@ bool DigTreasureController::IsOpen() const { return LiveEvent::IsOpen() && (!IsF
 bool DigTreasureController::InReward() const {
   if (!LiveEvent::InReward()) return false;
   auto kept = Kept();
-  const bool began = kept->level > 0 || kept->score > base_.First().FreeNumber;  // everybody has the free ones
+  const bool began = kept->level > 0 || kept->score > base_.First().FreeNumber;  // all players get the free ones
   return began && (!kept->isBuy || kept->score > 0 || HasClaim());
 }
 
@@ -120,7 +120,7 @@ void DigTreasureController::OnLevelBegins(const PlayedLevel&) {
     if (drawn < base.ItemRandomCnt.size())
       count = base.ItemRandomCnt[drawn];
     else
-      LogFault(Format("no number of hammers for a level stands at place {0}", drawn));
+      LogFault(Format("ItemRandomCnt has no number of shovels at index {0}", drawn));
   }
   pieces_.Drop(*this, base_.First().ItemID, count);
 }
@@ -133,7 +133,7 @@ void DigTreasureController::OnLevelWon(const PlayedLevel& level) {
 
 // --- the board
 
-// Drawn once for each player and level.
+// Returns the layout of a level, which is drawn once for each player.
 const DigTreasureItemPos& DigTreasureController::Layout(int32_t level) {
   auto kept = Kept();
   auto drawn = layouts_.Find(&DigTreasureItemPos::Id, kept->itemPosDict.Get(level, 0));

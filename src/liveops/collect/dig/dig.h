@@ -8,47 +8,47 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_collections.h"
 
-// Blocks are counted row by row from the upper left one.
+// Blocks are numbered row by row, from the upper left one.
 struct DigBoard {
   struct Treasure {
     const DigTreasureItem* row = nullptr;
-    int32_t x = 0, y = 0;  // its upper left block
+    int32_t x = 0, y = 0;  // position of its upper left block
     bool found = false;
   };
-  int32_t level = 1, size = 1;  // blocks a side
+  int32_t level = 1, size = 1;  // size: blocks per side
   float blockSize = 0;
   std::vector<bool> open;
   std::vector<Treasure> treasures;
-  std::vector<int32_t> Covered(size_t treasure) const;  // the blocks that lie over it
+  std::vector<int32_t> Covered(size_t treasure) const;  // the blocks that cover it
   bool Uncovered(size_t treasure) const;
 };
-// What one block brought.
+// What was under a block.
 struct Dug {
-  int32_t treasure = -1;  // by its place on the board
-  int32_t level = 0;      // whose last treasure that was: its box waits
+  int32_t treasure = -1;  // its index in DigBoard::treasures; -1: none
+  int32_t level = 0;      // the level that is complete with it, whose box can be opened; 0: none
 };
 
-// Won levels bring shovels, each opens a block of a board that hides treasures. When all are found, a box of gifts can
-// be opened and the next board begins.
+// Won levels bring shovels. Each opens one block of a board that hides treasures. When all are found, the player can
+// open a box of rewards, and the next board begins.
 class DigTreasureController : public GlobalSystem<DigTreasureController>, public LiveEvent {
  public:
   static constexpr int32_t kLevels = 5;
   DigTreasureController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_DIG_TREASURE) {}
   bool IsOpen() const override;
-  bool InReward() const override;  // for those who have begun
+  bool InReward() const override;  // only if the player has taken part
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
-  bool PopsUp() const { return IsOpen() && !Kept()->popUped; }  // once
+  bool PopsUp() const { return IsOpen() && !Kept()->popUped; }  // once in a run
   void OnPopped() { Kept()->popUped = true; }
 
   int32_t Score() const;  // shovels
   void AddScore(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
-  DigBoard Board();                       // the first look begins the event
-  std::optional<Dug> Dig(int32_t block);  // none: no shovel is left, or the block is open
+  DigBoard Board();                       // starts the first level if none has been started
+  std::optional<Dug> Dig(int32_t block);  // nullopt: no shovel is left, or the block is open
   bool IsFinished() const;
-  // Until the first treasure is out, or he digs by himself, a hand leads to it.
+  // A hand points at the first treasure until one is found. It never appears if the player digs before that.
   bool LeadsToFirst() { return Board().level == 1 && !Kept()->showedGuide; }
   void EndLead() { Kept()->showedGuide = true; }
 
@@ -56,7 +56,7 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   bool BoxWaits(int32_t level) const;
   bool BoxTaken(int32_t level) const;
   bool HasClaim() const;
-  std::vector<ItemData> OpenBox(int32_t level);  // granted; nothing: it doesn't wait
+  std::vector<ItemData> OpenBox(int32_t level);  // grants its contents; empty: it can't be opened
 
   bool OffersPack() const;
   int32_t PackShopId() const;

@@ -40,7 +40,7 @@ class DigTreasurGiftPackPopup : public EventPackPopup<DigTreasureController> {
 };
 void OpenPack() { UIViewSystem::Instance()->Open<DigTreasurGiftPackPopup>(); }
 
-// The board. All that a block brings is booked before it breaks; what follows only shows it.
+// The board. A block's contents are booked before it breaks; the animation only shows them.
 class DigTreasureMainPopup : public EventPopup {
  public:
   static constexpr Address<DigTreasureMainPopup> kAddress{"Activities/DigTreasure/UIDigTreasureMain"};
@@ -70,7 +70,7 @@ class DigTreasureMainPopup : public EventPopup {
     return true;
   }
 
-  // --- what stands around the board
+  // --- boxes and counters around the board
   std::shared_ptr<RewardSlotParam> Box(int32_t level) {
     auto box = std::make_shared<RewardSlotParam>();
     box->items = Digging().BoxItems(level);
@@ -92,7 +92,7 @@ class DigTreasureMainPopup : public EventPopup {
       const auto box = Box(i + 1);
       boxes_[size_t(i)]->Refresh(*box);
       boxGroup_->Child(size_t(i))->Find("Open")->SetActive(box->state == RewardState::Ready);
-      boxGroup_->Child(size_t(i))->SetScale(i + 1 == board_.level ? 0.96f : 0.8f);  // the present board's
+      boxGroup_->Child(size_t(i))->SetScale(i + 1 == board_.level ? 0.96f : 0.8f);  // the present board's box is larger
     }
   }
   void ShowCounts() {
@@ -162,7 +162,7 @@ class DigTreasureMainPopup : public EventPopup {
   }
   void OnNoShovel() {
     ShowCounts();
-    if (Digging().Score() > 0) return ShowBoard();  // another run has begun meanwhile
+    if (Digging().Score() > 0) return ShowBoard();  // the board is outdated, for example because another run has begun
     if (Digging().IsOpen()) return OpenNoShovel();
     if (Digging().OffersPack()) return OpenPack();
     FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_findfish_itemlack2"));
@@ -176,7 +176,7 @@ class DigTreasureMainPopup : public EventPopup {
     strike_.Kill();
     strike_ = RotateTo(shovel_, {0, 0, -15}, 0.22f).OnComplete({this, [this] { shovel_->SetActive(false); }});
   }
-  // He digs on meanwhile, unless it was the last one: by then the next board waits below the finger.
+  // The player can dig on during this, except after the last treasure: by then, the next board would get the taps.
   Task<> ShowFound(Dug dug) {
     std::optional<TouchLock> still;
     if (dug.level) still.emplace();
@@ -214,7 +214,7 @@ class DigTreasureMainPopup : public EventPopup {
     ShowCounts();
   }
 
-  // --- newcomers have a lesson; then a hand shows the first treasure, unless they dig by themselves
+  // --- new players get a lesson, then a hand points at the first treasure unless they dig by themselves
   bool BeginLesson() {
     if (board_.level > 1 || std::ranges::count(board_.open, true) || Digging().Score() < 1) return false;
     auto lessons = GuideSubSystem::Instance();
@@ -247,7 +247,7 @@ class DigTreasureMainPopup : public EventPopup {
   }
 
   DigBoard board_;
-  Holds flying_;  // treasures, to their places above
+  Holds flying_;  // treasures that fly to their places above the board
   std::vector<Ref<RewardSlot>> boxes_;
   Tween strike_;
   Bound<Node> boxGroup_{this, "Root/BoxRew"};
@@ -292,7 +292,7 @@ class DigTreasureBuyPopup : public EventPopup {
 };
 void DigTreasureMainPopup::OpenNoShovel() { UIViewSystem::Instance()->Open<DigTreasureBuyPopup>(); }
 
-// Announces it; before its level it tells when that will be.
+// Introduces the event or, if it is still locked, tells at which level it opens.
 class DigTreasureEntrancePopup : public EventPopup {
  public:
   static constexpr Address<DigTreasureEntrancePopup> kAddress{"Activities/DigTreasure/UIDigTreasureEntrance"};
@@ -340,7 +340,7 @@ GAME_VIEW(DigTreasureMainPopup);
 GAME_VIEW(DigTreasureBuyPopup);
 GAME_VIEW(DigTreasureEntrancePopup);
 
-// What is left of one that is over: boxes to open, or shovels.
+// After the end: opens the board if there are boxes to open or shovels to use.
 bool ShowLeft(LobbyTurn turn) {
   if (!Digging().InReward()) return false;
   if (Digging().HasClaim()) return OpenInTurn<DigTreasureMainPopup>(std::move(turn));

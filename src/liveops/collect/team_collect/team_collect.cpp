@@ -57,7 +57,7 @@ bool CollectGuildController::IsSound() const {
          base.ItemRandomCnt.size() == base.ItemRandomWeight.size();
 }
 
-// --- when
+// --- times
 
 void CollectGuildController::OnListed() {
   Begin();
@@ -126,7 +126,7 @@ std::vector<ItemData> CollectGuildController::BoxItems(int32_t box) const {
   auto& row = boxes_.Rows()[size_t(box)];
   return ItemsOf(row.RewardID, row.RewardCnt);
 }
-// What the team has earned with him stays his when he leaves it.
+// Boxes that the team has filled while the player was a member remain theirs after they leave.
 bool CollectGuildController::CanClaim() const {
   return HasTables() && (Team::Get().HasTeam() || Left()) && Claimed() < kBoxes && Total() >= Target();
 }
@@ -166,7 +166,7 @@ void CollectGuildController::OnLevelWon(const PlayedLevel& level) {
   AddCollectNum(count);
   gained_ += count;
 }
-// While the run before waits for its last claim nothing counts.
+// Nothing counts while a full box of the previous run is waiting to be claimed.
 void CollectGuildController::AddCollectNum(int32_t count) {
   auto& kept = Kept();
   if (!HasTables() || *kept.showId != Run().id) return;
@@ -183,7 +183,7 @@ void CollectGuildController::OnTeam() {
   Begin();
   Synchronize().Forget();
 }
-// Who leaves during a run doesn't take part in it again, whatever team he joins.
+// A player who leaves a team during a run can no longer take part in it, even in another team.
 void CollectGuildController::OnNoTeam() {
   Kept().leave = ServerTime::Get().NowMs() >= TimeOf(Kept().startTime);
   TellRefresh();
@@ -191,14 +191,14 @@ void CollectGuildController::OnNoTeam() {
 Task<> CollectGuildController::KeepUp() {
   for (;;) {
     co_await Seconds(60);
-    Begin();  // the run before may have waited in vain for its last claim
+    Begin();  // in case the previous run has ended with a box unclaimed
     if (HasTables() && !Left()) Synchronize().Forget();
   }
 }
 int32_t CollectGuildController::Missing() const {
   return Kept().collectNum - Kept().memberInfo.Get(std::to_string(Me()), 0);
 }
-// The server's count is asked for before anything is added to it: the answer to the last addition may have been lost.
+// Asks for the server's count before adding to it, because the answer to the last addition may have been lost.
 Task<> CollectGuildController::Synchronize() {
   if (asking_) co_return void(again_ = true);
   asking_ = true;
@@ -207,7 +207,7 @@ Task<> CollectGuildController::Synchronize() {
     again_ = false;
     const std::string run = Kept().showId;
     const int64_t team = Team::Get().TeamId();
-    if (!team || run.empty() || Left()) break;  // his next team's boxes aren't his
+    if (!team || run.empty() || Left()) break;  // boxes of the player's next team aren't for them
     auto current = [&] { return run == *Kept().showId && team == Team::Get().TeamId(); };
     wire::CGetTeamActivityInfo question;
     question.set_team_id(team);
@@ -250,7 +250,7 @@ void CollectGuildController::Take(const wire::TeamActivityInfo& info) {
     if (!ParseNumber(key, id) || !members_.contains(id)) kept.memberInfo.Remove(key);
   }
   for (auto& [id, member] : members_) kept.memberInfo.Set(std::to_string(id), member.collectNum);
-  if (Missing() < 0) kept.collectNum = kept.collectNum - Missing();  // brought on another device
+  if (Missing() < 0) kept.collectNum = kept.collectNum - Missing();  // collected on another device
   kept.totoalCollectNum = std::max(*kept.totoalCollectNum, Clamped(info.progress()));
   known_ = *kept.showId;
   TellRefresh();

@@ -21,9 +21,9 @@ struct CollectGuildPlayerInfo {
   int32_t collectNum = 0;
 };
 
-// A team gathers things from its members' levels, and three boxes open by and by for each of them. The server counts
-// for the team. A run goes on until its last full box is claimed or its time is over, also when the next one is listed:
-// so its times stand in the save.
+// The members of a team collect items in levels, and their total opens three boxes for each member, one after the
+// other. The server keeps the total. A run continues until its last full box is claimed or its time is over, even if
+// the next run is already listed, so its times are kept in the save.
 class CollectGuildController : public GlobalSystem<CollectGuildController>,
                                public LiveEvent,
                                public IInitable,
@@ -38,27 +38,27 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>,
   bool IsPreview() const override { return false; }
   int64_t LeftMs() const override;
   int64_t RewardLeftMs() const override;
-  bool IsInCollecting() const;  // what is won now counts
-  bool PopsUp() const;          // once a run, after a won level
+  bool IsInCollecting() const;  // items from levels count now
+  bool PopsUp() const;          // once in a run, after a won level
   void OnPopped();
 
   int32_t Claimed() const { return CollectGuildRecord().claimedId; }
-  int32_t Total() const { return CollectGuildRecord().totoalCollectNum; }  // the whole team's
-  int32_t Target() const;                                                  // of the next box, the same way
-  float Part() const;                                                      // of the way to it, from 0 to 1
-  float TotalPart() const;                                                 // over all boxes
-  std::vector<ItemData> BoxItems(int32_t box) const;                       // from 0
+  int32_t Total() const { return CollectGuildRecord().totoalCollectNum; }  // items of the whole team
+  int32_t Target() const;                                                  // the total at which the next box opens
+  float Part() const;                                                      // progress since the last box, from 0 to 1
+  float TotalPart() const;                                                 // progress towards the last box, from 0 to 1
+  std::vector<ItemData> BoxItems(int32_t box) const;                       // box: from 0
   bool CanClaim() const;
-  std::vector<ItemData> Claim();  // granted; nothing: none is full
+  std::vector<ItemData> Claim();  // grants the next box; empty: none is full
   bool IsCollecting() const override { return IsOpen() && !Left(); }
   bool Left() const { return CollectGuildRecord().leave; }
-  std::vector<CollectGuildPlayerInfo> Members() const;  // who brought most comes first
-  static int64_t Me();                                  // the player's id among them
+  std::vector<CollectGuildPlayerInfo> Members() const;  // sorted by their items, the most first
+  static int64_t Me();                                  // the player's own id
 
   int32_t ItemId() const { return base_.First().ItemID; }
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   void AddCollectNum(int32_t count);
-  void Begin();  // the listed run, once the one before has nothing left to claim
+  void Begin();  // starts the listed run, unless the one before still has a box to claim
 
  private:
   bool IsSound() const override;
@@ -67,7 +67,7 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>,
   engine::Task<> KeepUp();
   engine::Task<> Synchronize();
   void Take(const wire::TeamActivityInfo& info);
-  int32_t Missing() const;  // on the server, of what the player brought
+  int32_t Missing() const;  // items of the player that the server doesn't know yet
   void OnTeam();
   void OnNoTeam();
   void OnLevelBegins(const PlayedLevel& level) override;
@@ -83,5 +83,5 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>,
   EventTable<CollectGuildRewards> boxes_{*this, "rewards", kBoxes};
 };
 
-// One of the things comes flying at a level's start. The turn ends when it has arrived.
+// Shows an item that flies into the level at its start. The turn ends when it has arrived.
 void ShowFlyingPiece(LobbyTurn arrived);

@@ -53,7 +53,7 @@ class CollectGuildItemCell : public TableViewCell {
   Bound<Label> count_{this, "Count"};
 };
 
-// The three boxes, and what each member has brought.
+// Shows the three boxes, and how much each member has collected.
 class CollectGuildMainPopup : public EventPopup {
  public:
   static constexpr Address<CollectGuildMainPopup> kAddress{"Activities/CollectGuild/CollectGuildMain"};
@@ -113,7 +113,7 @@ class CollectGuildMainPopup : public EventPopup {
     MakeRoom();
     table_->ReloadData();
   }
-  // The list has all the room that the offer of lives leaves; the window of a small team is lower.
+  // The list fills the space above the offer of lives. For a small team, the window is lower.
   void MakeRoom() {
     constexpr float kHead = 620, kMost = 1560;
     const float foot = lives_->ActiveSelf() ? 580 : 240;
@@ -137,13 +137,14 @@ class CollectGuildMainPopup : public EventPopup {
     }
     const int32_t box = Cups().Claimed() + 1;
     ShowGranted<UIGetGradeRewardView>(Claim(), {.reason = BiUtil::ItemChangeReason::TeamChest}, turn_, box);
-    const bool over = box == CollectGuildController::kBoxes || Cups().Claimed() != box;  // or another run has begun
+    // The window closes after the last box, or if another run has begun.
+    const bool over = box == CollectGuildController::kBoxes || Cups().Claimed() != box;
     over ? DoViewClose() : Refresh();
   }
 
   std::vector<Ref<RewardSlot>> slots_;
   std::vector<CollectGuildPlayerInfo> members_;
-  int32_t own_ = 0;  // the player's place among them
+  int32_t own_ = 0;  // the player's index in members_
   Bound<Node> boxes_{this, "Root/Boxes"};
   Bound<Slider> bar_{this, "Root/Bar"};
   Bound<Label> count_{this, "Root/Bar/Text"};
@@ -153,7 +154,7 @@ class CollectGuildMainPopup : public EventPopup {
   Bound<Button> continue_{this, "Root/ContinueButton", &CollectGuildMainPopup::OnContinue};
 };
 
-// Tells once what the team can do.
+// Introduces the event, once in a run.
 class CollectGuildLockPopup : public EventPopup {
  public:
   static constexpr Address<CollectGuildLockPopup> kAddress{"Activities/CollectGuild/CollectGuildLock"};
@@ -199,7 +200,7 @@ class CollectGuildStrip : public EventStrip {
   }
 };
 
-// The thing shows itself in the middle and flies to where it is counted.
+// Shows an item in the middle of the screen, then lets it fly to its counter.
 class CollectGuildOpeningView : public UIView {
  public:
   static constexpr Address<CollectGuildOpeningView> kAddress{"Activities/CollectGuild/CollectGuildOpening"};
@@ -229,7 +230,8 @@ GAME_VIEW(CollectGuildLockPopup);
 GAME_VIEW(CollectGuildStrip);
 GAME_VIEW(CollectGuildOpeningView);
 
-// Who has left his team, or was sent away, has no button any more that leads to what it has earned with him.
+// Opens the window if boxes can still be claimed after the end. For players who have left their team, it also opens
+// before that, because they have no button for the event any more.
 bool ShowBoxes(LobbyTurn turn) {
   const bool last = Cups().InReward() || (Cups().Left() && Cups().RewardLeftMs() > 0);
   return last && Cups().CanClaim() && OpenInTurn<CollectGuildMainPopup>(std::move(turn));

@@ -96,7 +96,7 @@ std::vector<ItemData> BoxingDuelActivityController::PlayerMatch(BiUtil::ItemChan
   return gifts;
 }
 
-// The robot's place outlives the table that it counts in.
+// The saved index may come from an older, longer table.
 const BoxingDuelRobot& BoxingDuelActivityController::Robot() const {
   auto& rows = robots_.Rows();
   return rows[size_t(std::clamp(*HistoryData().boxingDuelRobotId, 0, int32_t(rows.size()) - 1))];
@@ -104,7 +104,7 @@ const BoxingDuelRobot& BoxingDuelActivityController::Robot() const {
 void BoxingDuelActivityController::RobotAddScore(StorageActivityBoxingDuel& duel) {
   auto& robot = Robot();
   const int32_t lead = duel.robotScore - duel.score;
-  size_t band = 0;  // far ahead it takes its time, as it does when it is behind
+  size_t band = 0;  // far ahead, it scores as often as when it is behind
   for (size_t i = 0; i < 3; ++i)
     if (lead < robot.Selection[i + 1]) {
       band = i;
@@ -123,7 +123,7 @@ void BoxingDuelActivityController::End(StorageActivityBoxingDuel& duel) {
   Decide(duel);
   if (!duel.currentWin) ++HistoryData().boxingDuelFailTimes;
 }
-// A duel of an earlier run that was won, and never looked at, still pays.
+// A duel that was won in an earlier run still pays, even if the player never saw the result.
 void BoxingDuelActivityController::OnListed() {
   EachEarlierRun(BoxingDuelRecords(), Run().id, [this](auto& duel) {
     if (duel.currentState == Number(BoxingDuelStatus::Playing)) {
@@ -189,7 +189,7 @@ void BoxingDuelActivityController::OnLevelWon(const PlayedLevel&) {
   record->score += *record->winScore;
   record->enterTimes = 0;
   gained_ += record->winScore;
-  // Decided meanwhile: the points may still turn it.
+  // If the duel was decided during the level, these points may still turn the result.
   if (record->currentState != Number(BoxingDuelStatus::Playing) && !record->currentWin) Decide(*record);
 }
 bool BoxingDuelActivityController::PopsUp() {

@@ -7,8 +7,8 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
 
-// Won levels against a robot that scores by the clock: one duel in each turn of the event, worth most for who wins his
-// levels at the first try.
+// Duels against a robot, which scores as time passes, while the player scores with won levels. There is one duel in
+// each turn of the event. A level that is won at the first try brings the most.
 class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityController>,
                                      public LiveEvent,
                                      public IInitable {
@@ -20,28 +20,28 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
     return RecordIn(BoxingDuelRecords(), [](StorageActivityBoxingDuel&) {});
   }
 
-  bool IsPlaying();  // decides a duel whose time is over
+  bool IsPlaying();  // also decides a duel whose time is over
   bool CanStartMatch();
   BoxingDuelStatus State();
   bool IsShown();
   bool HasReward() const;
-  bool HasResult() const;  // of an ended duel that nobody has shown
+  bool HasResult() const;  // a duel has ended and its result hasn't been shown yet
   bool CanStartNextTurn() const;
   int64_t DuelEnd() const;  // server times in ms
   int64_t NextTurn() const;
 
   const BoxingDuelBase& Base() const { return base_.First(); }
   std::vector<ItemData> PlayerMatch(
-      BiUtil::ItemChangeReason reason);  // the gifts of a found opponent; none: it may not
+      BiUtil::ItemChangeReason reason);  // begins a duel and returns the gifts for it; empty: not possible now
   std::vector<ItemData> WinItems() const;
   std::vector<ItemData> Claim();
   void ShowedLoss();
 
-  bool LevelCounts() const { return counts_ && (IsOpen() || InReward()); }  // the one that is played
-  int32_t ScoreOf(int32_t entries) const;           // for a level that is won at this entry, from 1
-  int32_t LastEntries() const { return entries_; }  // that the last win took
+  bool LevelCounts() const { return counts_ && (IsOpen() || InReward()); }  // whether the present level counts
+  int32_t ScoreOf(int32_t entries) const;           // points for a level that is won at this try, from 1
+  int32_t LastEntries() const { return entries_; }  // tries that the last win took
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool PopsUp();  // to invite: once, then once a day
+  bool PopsUp();  // to invite the player: once, then once a day
   void OnPopped();
   void RobotAddScore() { RobotAddScore(*Record()); }
 
@@ -62,7 +62,7 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   int64_t TurnAt(int64_t time) const;
   EventTable<BoxingDuelBase> base_{*this, "base"};
   EventTable<BoxingDuelScore> scores_{*this, "score"};
-  EventTable<BoxingDuelRobot> robots_{*this, "robot", 2};  // the first duel is against the second
+  EventTable<BoxingDuelRobot> robots_{*this, "robot", 2};  // the first duel is against the second robot
   bool counts_ = false;
   int32_t entries_ = 0, gained_ = 0;
 };

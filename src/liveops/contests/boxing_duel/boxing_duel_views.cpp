@@ -32,11 +32,11 @@ BoxingDuelActivityController& Duel() { return *BoxingDuelActivityController::Ins
 void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name); }
 DuelRival Rival() { return {*Duel().Record()->robotName, *Duel().Record()->robotHead}; }
 
-// Found: both face each other for a moment.
+// Shown when an opponent has been found: both sides face each other for a moment.
 class BoxingDuelMatchSuccessPopup : public EventPopup {
  public:
   static constexpr Address<BoxingDuelMatchSuccessPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelSuccess"};
-  // What the counters don't tell before this window does.
+  // Keeps the gifts off the counters until this window has shown them.
   struct Gifts : UIViewParam {
     Underway held;
   };
@@ -63,7 +63,8 @@ class BoxingDuelMatchSuccessPopup : public EventPopup {
   Bound<Node> sides_{this, "Root/Sides"};
 };
 
-// Looks for an opponent: he is found already, and his gifts are the player's. None: no duel can begin.
+// Begins a duel. Opponent and gifts are booked immediately; `wait` is how long the search should seem to take, in ms.
+// Returns null if no duel can begin.
 ViewParam Match(BiUtil::ItemChangeReason reason, int32_t& wait) {
   if (!Duel().CanStartMatch()) return nullptr;
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
@@ -87,11 +88,11 @@ class BoxingDuelMainPopup : public EventPopup {
     prize->ItemDatas = Duel().WinItems();
     prize_ = AddChildView<ItemBubbleView>(SceneObject()->Find("Root/Bubble"), prize);
   }
-  void Explain() { CallLater(1, {this, &BoxingDuelMainPopup::OnNew}, true); }  // to whom it is new
+  void Explain() { CallLater(1, {this, &BoxingDuelMainPopup::OnNew}, true); }  // opens the help for a new player
 
  private:
   LiveEvent& Event() override { return Duel(); }
-  bool Claims() override { return told_ || Duel().HasReward() || Duel().HasResult(); }  // it is read in peace
+  bool Claims() override { return told_ || Duel().HasReward() || Duel().HasResult(); }  // a result stays readable
   bool PayLast() override { return Duel().HasReward() && (OnClaim(), true); }
   void OnNew() {
     if (Duel().State() == Status::CanMatch) OnHelp();
@@ -107,7 +108,7 @@ class BoxingDuelMainPopup : public EventPopup {
     start_->node()->SetActive(free);
     play_->node()->SetActive(playing);
     claim_->node()->SetActive(won);
-    close_->SetActive(!won);  // the next duel can't begin before
+    close_->SetActive(!won);  // the reward must be claimed before the next duel
     later_->SetActive(later);
     box_->node()->SetActive(playing || won);
     constexpr float kHigh = 1110, kBox = 170;
@@ -136,7 +137,7 @@ class BoxingDuelMainPopup : public EventPopup {
     if (!found) co_return Refresh();
     SetHeight(kNoButton);
     tips_->SetKey("&key.UI_BoxingDuel_search");
-    close_->SetActive(false);  // who left now would get his gifts without a word
+    close_->SetActive(false);  // otherwise the player wouldn't be shown the gifts
     co_await sides_->Search(wait);
     UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>(std::move(found));
     Refresh();
@@ -153,7 +154,7 @@ class BoxingDuelMainPopup : public EventPopup {
   void OnHelp() { HelpPopup::Show("Activities/BoxingDuel/UIBoxingDuelHelp"); }
 
   static constexpr float kNoButton = 900;
-  bool told_ = false, lost_ = false;  // the result that he sees
+  bool told_ = false, lost_ = false;  // whether a result is shown, and whether it is a defeat
   Ref<DuelSides> sides_;
   Ref<ItemBubbleView> prize_;
   Bound<Node> place_{this, "Root/Sides"};
@@ -169,7 +170,7 @@ class BoxingDuelMainPopup : public EventPopup {
   Bound<Button> help_{this, "Root/HelpButton", &BoxingDuelMainPopup::OnHelp};
 };
 
-// Before a level: a duel may begin with it.
+// Shown before a level: lets the player begin a duel with it.
 class BoxingDuelPlanView : public UIView {
  public:
   static constexpr Address<BoxingDuelPlanView> kAddress{"Activities/BoxingDuel/UIBoxingDuelPlan"};
@@ -180,7 +181,7 @@ class BoxingDuelPlanView : public UIView {
     auto found = Match(BiUtil::ItemChangeReason::None, wait);
     if (!found) return SceneObject()->SetActive(false);
     UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>(std::move(found));
-    // The level's window keeps its height: the strip says what the duel asks for.
+    // The strip stays, because the level's window can't change its height. Now it says what the duel is about.
     constexpr float kIcon = 170;
     play_->node()->SetActive(false);
     text_->SetKey("&key.UI_BoxingDuel_playing");
@@ -190,7 +191,7 @@ class BoxingDuelPlanView : public UIView {
   Bound<Label> text_{this, "Text"};
   Bound<Button> play_{this, "PlayButton", &BoxingDuelPlanView::OnPlay};
 };
-// As the level begins: what it is worth at the first try.
+// Shown as a level begins: the points for winning it at the first try.
 class BoxingDuelLevelFirstTip : public UIView {
  public:
   static constexpr Address<BoxingDuelLevelFirstTip> kAddress{"Activities/BoxingDuel/UIBoxingDuelTips"};
@@ -205,7 +206,7 @@ class BoxingDuelLevelFirstTip : public UIView {
  private:
   Bound<Label> text_{this, "Text"};
 };
-// The points that are lost with the level.
+// Shows the points that are lost with the level.
 class BoxingDuelStakeView : public UIView {
  public:
   static constexpr Address<BoxingDuelStakeView> kAddress{"Activities/BoxingDuel/UIBoxingDuelStake"};
@@ -217,7 +218,7 @@ class BoxingDuelStakeView : public UIView {
  private:
   Bound<Label> points_{this, "Points/Text"};
 };
-// After a won level: its points move the bar.
+// Shown after a won level: its points move the bar.
 class BoxingDuelWinPopup : public DuelWinPopup {
  public:
   static constexpr Address<BoxingDuelWinPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelWin"};
@@ -230,7 +231,7 @@ class BoxingDuelWinPopup : public DuelWinPopup {
   }
 };
 
-// The first time it explains itself, whoever asked for it.
+// The first time, the window explains the event, no matter who has opened it.
 bool IsNew() { return Duel().IsOpen() && !Duel().Record()->isPopuped; }
 bool OpenDuel(LobbyTurn turn, bool first) {
   auto popup = UIViewSystem::Instance()->Open<BoxingDuelMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
@@ -273,7 +274,7 @@ GAME_VIEW(BoxingDuelWinPopup);
 
 bool ShowResult(LobbyTurn turn) {
   if (!Duel().IsOpen() && !Duel().InReward()) return false;
-  Duel().IsPlaying();  // it may just have ended
+  Duel().IsPlaying();  // decides a duel that has just ended
   return (Duel().HasReward() || Duel().HasResult()) && OpenInTurn<BoxingDuelMainPopup>(std::move(turn));
 }
 bool Invite(LobbyTurn turn) {

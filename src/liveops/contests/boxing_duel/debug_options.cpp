@@ -9,7 +9,7 @@ namespace {
 BoxingDuelActivityController& Duel() { return *BoxingDuelActivityController::Instance(); }
 StorageActivityBoxingDuel& Record() { return DebugRecord<BoxingDuelActivityController>(BoxingDuelRecords()); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
-void LeaveMs(uint64_t left) {  // of the duel
+void LeaveMs(uint64_t left) {  // sets the time left in the duel
   Record().matchSuccessTime = Now() - 1000ull * uint64_t(Duel().Base().ContinueTime) + left;
   Record().robotLastAddTime = Now();
 }

@@ -22,12 +22,12 @@ int32_t FruitWinstreakController::Needed() const {
 
 void FruitWinstreakController::OnLevelBegins(const PlayedLevel&) {
   won_ = false;
-  if (HaveReward()) streak_.Spare();  // a pull that is due stays so
+  if (HaveReward()) streak_.Spare();  // an earned pull can't be lost
 }
 void FruitWinstreakController::OnLevelWon(const PlayedLevel&) {
   back_ = won_ = true;
   shown_ = Wins();
-  if (!IsOpen() || PlayerLevel() <= OpensAt()) return;  // the level that opened it doesn't count
+  if (!IsOpen() || PlayerLevel() <= OpensAt()) return;  // the level that opened the event doesn't count
   streak_.Count();
   ++gained_;
   BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreak, Record()->curRound);
@@ -44,7 +44,7 @@ RowRef<FruitWinstreakReward> FruitWinstreakController::Claim() {
     left.push_back(&row);
     if (row.Round <= record->curRound) pool.push_back(&row);
   }
-  if (pool.empty()) pool = left;  // a pull that is due always gives something
+  if (pool.empty()) pool = left;  // every pull wins something
   std::vector<int32_t> rates;
   for (auto* row : pool) rates.push_back(row->Rate);
   const auto& drawn = *pool[size_t(std::max(DrawWeighted(rates), 0))];
@@ -73,7 +73,7 @@ std::vector<ItemData> FruitWinstreakController::AllItems() const {
   return all;
 }
 
-// --- what it shows by itself
+// --- windows that open by themselves
 
 FruitWinstreakController::Popup FruitWinstreakController::PopsUp() const {
   if (!IsOpen()) return HaveReward() ? Popup::Main : Popup::None;

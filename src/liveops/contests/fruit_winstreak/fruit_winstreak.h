@@ -6,7 +6,7 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
 
-// Wins in a row pay for a pull at the fruit machine, until it has given all that it holds.
+// Levels won in a row earn pulls at a fruit machine, until it has given away all its prizes.
 class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, public LiveEvent {
  public:
   FruitWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_FRUIT_WINSTREAK) {}
@@ -17,18 +17,19 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
     return RecordIn(FruitWinstreakRecords(), [](StorageActivityFruitWinstreak& fresh) { fresh.curRound = 1; });
   }
 
-  int32_t Wins() const { return streak_.At(); }  // in a row, also while a level is played
-  int32_t Needed() const;                        // for a pull of this round
+  int32_t Wins() const { return streak_.At(); }  // the present streak, also during a level
+  int32_t Needed() const;                        // wins for a pull in this round
   bool HaveReward() const { return InReward() || (IsOpen() && Wins() >= Needed()); }
   const std::vector<FruitWinstreakReward>& Rewards() const { return rewards_.Rows(); }
   bool IsClaimed(int32_t id) const { return Record()->claimedIds.Contains(id); }
   bool IsClaimedAll() const { return Record()->claimedIds.Count() >= Rewards().size(); }
-  std::vector<ItemData> AllItems() const;  // of the machine, the same ones together
+  std::vector<ItemData> AllItems() const;  // all prizes; equal items are added up, except those that last for a time
 
-  // What the machine gives is decided and granted at the tap; then it spins. None: no pull is due.
+  // Draws and grants a prize immediately; the machine spins afterwards. Returns null if the player hasn't earned a
+  // pull.
   RowRef<FruitWinstreakReward> Claim();
 
-  int32_t TakeShown() { return std::exchange(shown_, Wins()); }  // as the machine's bar last stood
+  int32_t TakeShown() { return std::exchange(shown_, Wins()); }  // the wins that the machine's bar showed last
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   enum class Popup : uint8_t { None, Start, Main };
   Popup PopsUp() const;
@@ -44,5 +45,5 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
   EventTable<FruitWinstreakReward> rewards_{*this, "reward"};
   LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winstreakCnt : nullptr; }};
   int32_t shown_ = 0, gained_ = 0;
-  bool back_ = false, won_ = false;  // from a level, which he won
+  bool back_ = false, won_ = false;  // the player is back from a level, and has won it
 };

@@ -76,7 +76,7 @@ class FruitWinstreakMainPopup : public EventPopup {
       if (i + 1 == rows.size()) cell->SetGolden();
       views_.push_back(cell);
     }
-    // Three lines have room; more of them stand closer, and none over the bar.
+    // There is room for three lines. More of them are scaled down, so that they don't cover the bar.
     const float high = cells_->Get<Grid>()->WishedSize().y;
     cells_->SetScale(cells_->Scale() * std::min(1.f, cells_->Rectangle()->Size().y / high));
     tune_ = AudioSysManager::Instance()->Tune("YX_fruitwinstreak_bgm");
@@ -92,7 +92,7 @@ class FruitWinstreakMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Fruits(); }
-  bool Claims() override { return pulled_ || Fruits().HaveReward(); }  // who has pulled sees his prize in peace
+  bool Claims() override { return pulled_ || Fruits().HaveReward(); }  // a prize that was just won stays visible
   bool PayLast() override {
     std::vector<ItemData> gifts;
     while (const auto drawn = Fruits().Claim()) CommonUtils::AddUp(gifts, ItemsOf(drawn->RewardIds, drawn->RewardCnts));
@@ -105,7 +105,7 @@ class FruitWinstreakMainPopup : public EventPopup {
     if (spins_) return;
     const bool due = Fruits().HaveReward(), open = Fruits().IsOpen();
     claim_->node()->SetActive(due);
-    close_->SetActive(!due);  // who left now would play on without his prize
+    close_->SetActive(!due);  // so that the player can't leave without the prize
     help_->node()->SetActive(!due);
     play_->node()->SetActive(!due && open);
     play_->node()->Find<Label>("Text")->SetText(
@@ -132,7 +132,7 @@ class FruitWinstreakMainPopup : public EventPopup {
       if (!Fruits().IsClaimed(view->Id())) left.push_back(view);
     if (const auto drawn = Fruits().Claim()) Spin(std::move(left), *drawn).Forget();
   }
-  // A light runs over what is left, and halts where it was drawn.
+  // Moves a light over the prizes that are left, and stops it at the one that was drawn.
   Task<> Spin(std::vector<Ref<FruitWinstreakItemView>> left, FruitWinstreakReward drawn) {
     const Underway prize(ItemsOf(drawn.RewardIds, drawn.RewardCnts));
     spins_ = pulled_ = true;
@@ -176,7 +176,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   Bound<Button> help_{this, "Root/HelpButton", &FruitWinstreakMainPopup::OnHelp};
 };
 
-// Shows all that the machine holds.
+// Invites the player, and shows all prizes of the machine.
 class FruitWinstreakEntryPopup : public EventIntro {
  public:
   static constexpr Address<FruitWinstreakEntryPopup> kAddress{"Activities/FruitWinstreak/UIFruitWinstreakStart"};

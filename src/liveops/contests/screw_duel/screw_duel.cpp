@@ -30,7 +30,8 @@ void Tell() { EventDispatcher::Instance().DispatchEvent(EventName::ScrewActivity
 int32_t DrawOf(const std::vector<int32_t>& values, const std::vector<int32_t>& weights, Random& chance = Chance()) {
   return values[size_t(std::clamp(DrawPercent(weights, chance), 0, int32_t(values.size()) - 1))];
 }
-// After that moment. However often he is asked, the robot waits as long: else looking on would hurry him.
+// Returns how long the robot waits after this moment, in ms. The moment is the seed of the draw. Otherwise the robot
+// would get faster the more often the game asks.
 int64_t WaitOf(const ScrewWaveDuelRobot& robot, int64_t since) {
   Random chance{uint64_t(since)};
   return int64_t(DrawOf(robot.RobotCD, robot.RobotCDWeight, chance)) * 1000;
@@ -43,7 +44,7 @@ bool ActivityScrewWaveDuelController::IsSound() const {
     if (robot.StepRandomScore.empty() || robot.RobotCD.empty() || std::ranges::min(robot.RobotCD) < 1) return false;
   return base_.First().ActivityTime > 0;
 }
-// A duel of an earlier run that was won, and never looked at, still pays.
+// A duel that was won in an earlier run still pays, even if the player never saw the result.
 void ActivityScrewWaveDuelController::OnListed() {
   if (!HasTables()) return;
   EachEarlierRun(GetStorage<StorageScrewActivity>().screwWaveDuel, Run().id, [this](auto& duel) {
@@ -61,7 +62,7 @@ Ref<StorageActivityScrewWaveDuel> ActivityScrewWaveDuelController::Record() cons
 int64_t ActivityScrewWaveDuelController::EndsAt() const { return Then(Record()->endChallengeTime); }
 int64_t ActivityScrewWaveDuelController::StateLeftMs() const {
   if (!Record()->endChallengeTime->empty()) return std::max<int64_t>(0, EndsAt() - Time());
-  return std::max<int64_t>(0, LeftMs() - int64_t(base_.First().ActivityTime) * 1000);  // a duel has its full time
+  return std::max<int64_t>(0, LeftMs() - int64_t(base_.First().ActivityTime) * 1000);  // a duel needs its full time
 }
 ActivityScrewWaveDuelController::State ActivityScrewWaveDuelController::Now() const {
   if (!HasTables()) return State::Over;
@@ -111,7 +112,7 @@ const ScrewWaveDuelRobot& ActivityScrewWaveDuelController::Robot(const StorageAc
   }
   return robots_.Rows()[std::min(robot, robots_.Rows().size() - 1)];
 }
-// At the end it counts once more: closing the result must not change it.
+// Scores for the last time when the duel ends, so that the result can't change between showing and closing it.
 void ActivityScrewWaveDuelController::CatchUpRobot(StorageActivityScrewWaveDuel& duel) {
   if (duel.endChallengeTime->empty() || duel.collectReward) return;
   const int64_t end = Then(duel.endChallengeTime), until = std::min(Time(), end);

@@ -6,8 +6,8 @@
 #include "progress/clock.h"
 #include "storage/screw_activity.h"
 
-// A few hours against one robot: who gathers more boxes. A level won at the first try brings most. The robot follows
-// the player by the clock, and wins ties.
+// A duel of a few hours against one robot: whoever gathers more boxes wins. A level that is won at the first try brings
+// the most. The robot scores as time passes, at a pace that depends on the player's lead, and wins ties.
 class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDuelController>, public LiveEvent {
  public:
   enum class State : uint8_t { Over, Waits, Runs, Result };  // Waits: the player may begin
@@ -16,17 +16,18 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
 
   engine::Ref<StorageActivityScrewWaveDuel> Record() const;
   State Now() const;
-  int64_t EndsAt() const;       // of the present duel
-  int64_t StateLeftMs() const;  // to begin one, or to win it
+  int64_t EndsAt() const;       // end of the present duel, in server time
+  int64_t StateLeftMs() const;  // time left to begin a duel, or to win the present one
   std::vector<ItemData> Prize() const;
   bool Begin();
-  bool TakeNew() { return std::exchange(new_, false); }  // begun, and the player hasn't seen his rival yet
+  bool TakeNew() { return std::exchange(new_, false); }  // true once after a duel has begun, to introduce the rival
   void CatchUpRobot() { CatchUpRobot(*Record()); }
-  // Settles a duel that is over. Nothing: he lost, or it isn't.
+  // Settles a duel that is over, and returns what the player has won. Returns nothing after a defeat, or if there is no
+  // such duel.
   std::vector<ItemData> Settle();
 
-  int32_t TriesNow() const { return tries_; }  // of the present level, this one included; 0: it doesn't count
-  int32_t LastBoxes() const { return last_; }  // that the last win brought, until they are taken
+  int32_t TriesNow() const { return tries_; }  // tries at the present level, including this one; 0: it doesn't count
+  int32_t LastBoxes() const { return last_; }  // boxes from the last win, until TakeLastBoxes()
   int32_t TakeLastBoxes() { return std::exchange(last_, 0); }
   int32_t BoxesFor(int32_t tries) const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
@@ -39,7 +40,7 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void CatchUpRobot(StorageActivityScrewWaveDuel& duel);
-  const ScrewWaveDuelRobot& Robot(const StorageActivityScrewWaveDuel& duel, int64_t at) const;  // as he plays now
+  const ScrewWaveDuelRobot& Robot(const StorageActivityScrewWaveDuel& duel, int64_t at) const;  // its pace at that time
   bool new_ = false;
   int32_t tries_ = 0, last_ = 0, gained_ = 0;
   EventTable<ScrewWaveDuelBase> base_{*this, "base"};

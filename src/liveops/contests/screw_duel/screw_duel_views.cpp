@@ -38,7 +38,7 @@ void TellFirstView(Stored<bool>& told) {
   told = true;
 }
 
-// The duel as it stands. Once it is over this tells who won, and its button fetches the prize.
+// Shows how the duel stands. Once it is over, shows who has won, and the button claims the prize.
 class UIScrewWaveDuelMainPopup : public EventPopup {
  public:
   static constexpr Address<UIScrewWaveDuelMainPopup> kAddress{"Activities/UIWaveDuel/UIWaveDuelMain"};
@@ -84,7 +84,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
     if (over && !std::exchange(told_, true))
       AudioSysManager::Instance()->PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");
   }
-  // A new duel: who will the rival be?
+  // Introduces the rival of a new duel.
   Task<> Meet() {
     meets_ = true;
     play_->node()->SetActive(false);
@@ -121,7 +121,7 @@ class UIScrewWaveDuelWaitPopup : public EventIntro {
 
  private:
   LiveEvent& Event() override { return Duel(); }
-  bool Outlives(uint64_t) override { return Duel().StateLeftMs() > 0; }  // a late one would have no time left
+  bool Outlives(uint64_t) override { return Duel().StateLeftMs() > 0; }  // closes when no time is left for a full duel
   void ShowTime() override { time_->Until(int64_t(ServerTime::Get().NowMs()) + Duel().StateLeftMs()); }
   void OnPlay(LobbyTurn turn) override {
     if (Duel().Begin()) OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
@@ -148,7 +148,8 @@ class UIScrewWaveDuelCollectPopup : public DuelWinPopup {
 };
 GAME_VIEW(UIScrewWaveDuelCollectPopup);
 
-// As a level begins for the first time: what it brings when it is won now. Then it uncovers the boxes.
+// Shown when a level begins for the first time: what it brings if it is won now. Disappears soon, because it covers the
+// boxes.
 class UIScrewWaveDuelLevelFirstTryTip : public UIView {
  public:
   static constexpr Address<UIScrewWaveDuelLevelFirstTryTip> kAddress{"Activities/UIWaveDuel/LevelTip"};

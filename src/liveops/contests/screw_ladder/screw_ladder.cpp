@@ -38,7 +38,7 @@ void ActivityScrewWinStreak60Controller::OnLevelBegins(const PlayedLevel&) {
   if (!staked_) streak_.Spare();
 }
 void ActivityScrewWinStreak60Controller::OnLevelWon(const PlayedLevel& level) {
-  const bool opened = IsOpen() && level.index >= OpensAt() && Wins() < Nodes().back().RewardLevel;  // meanwhile
+  const bool opened = IsOpen() && level.index >= OpensAt() && Wins() < Nodes().back().RewardLevel;  // during the level
   if (!std::exchange(staked_, false) && !opened) return;
   auto record = Record();
   streak_.Count(Nodes().back().RewardLevel);
@@ -46,10 +46,11 @@ void ActivityScrewWinStreak60Controller::OnLevelWon(const PlayedLevel& level) {
   record->isFinished = record->winLevel >= Nodes().back().RewardLevel;
   ++gained_;
   const auto node = std::ranges::find(Nodes(), *record->winLevel, &ScrewWinStreak60Rewards::RewardLevel);
-  const bool again = node - Nodes().begin() < Claimed();  // a gift that he has already
+  const bool again = node - Nodes().begin() < Claimed();  // a gift that was claimed before
   BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentWin, record->winLevel, again ? "1" : "0");
 }
-// The ladder shows the fall from where he stood, though he may not have looked for a while.
+// Remembers the lost streak, so that the ladder shows the fall from there, even if the player hasn't opened it for a
+// while.
 void ActivityScrewWinStreak60Controller::OnLevelLeft() {
   if (!std::exchange(staked_, false)) return;
   Record()->showLevel = std::max(*Record()->showLevel, streak_.Before());
@@ -87,8 +88,8 @@ void ActivityScrewWinStreak60Controller::MarkShown() {
   record->notFirstShow = true;
   record->showLevel = Wins();
 }
-// A streak that was short of the first gift falls without a window: after one that brings nothing, the lobby would let
-// that gift wait.
+// A lost streak that hadn't reached the first gift doesn't open the window: it would bring nothing, and the lobby would
+// then delay the event's next prize.
 bool ActivityScrewWinStreak60Controller::MovesUp() {
   return InReward() || (IsOpen() && (CanClaim() || (Wins() < Shown() && Shown() >= Nodes().front().RewardLevel)));
 }

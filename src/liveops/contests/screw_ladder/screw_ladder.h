@@ -6,8 +6,8 @@
 #include "liveops/framework/live_event.h"
 #include "storage/screw_activity.h"
 
-// Sixty screw levels won in a row, with gifts on the way. A lost level sends the player back to the foot; gifts that he
-// has reached stay his.
+// A ladder of sixty screw levels won in a row, with gifts on the way. A lost level sends the player back to the start,
+// but gifts that were reached can still be claimed.
 class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinStreak60Controller>, public LiveEvent {
  public:
   ActivityScrewWinStreak60Controller()
@@ -16,19 +16,19 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   int32_t ShowsAt() const override { return base_.First().ShowLevel; }
   bool IsOpen() const override;
   bool InReward() const override { return LiveEvent::InReward() && CanClaim(); }
-  bool IsNew() const;  // he has never looked at it
+  bool IsNew() const;  // the player hasn't opened it yet
 
   const std::vector<ScrewWinStreak60Rewards>& Nodes() const { return nodes_.Rows(); }
-  int32_t Wins() const;     // in a row; during a level those that are at stake
-  int32_t Shown() const;    // when he last looked, or what he has lost since
-  int32_t Claimed() const;  // nodes
-  int32_t Due() const;      // that he has reached, whatever became of the streak
+  int32_t Wins() const;     // the present streak; during a level, the one at stake
+  int32_t Shown() const;    // the streak that the player saw last, or a higher one that was lost since
+  int32_t Claimed() const;  // number of gifts claimed
+  int32_t Due() const;      // number of gifts reached, even if the streak was lost since
   bool CanClaim() const { return Due() > Claimed(); }
-  std::vector<ItemData> Claim();  // all that is due, also from before a fall
+  std::vector<ItemData> Claim();  // all gifts that are due, also from before a lost level
   void MarkShown();
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool MovesUp();       // for the lobby: a node was reached, or a streak that had reached one is lost
-  bool PopsUp() const;  // to invite who hasn't looked at it yet, at most so often
+  bool MovesUp();       // for the lobby: a gift was reached, or a streak that had reached one was lost
+  bool PopsUp() const;  // to invite players who haven't opened it yet, a few times at most
   void OnPopped();
 
  private:
@@ -38,9 +38,9 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   void OnLevelWon(const PlayedLevel& level) override;
   void OnLevelLeft() override;
   LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winLevel : nullptr; }};
-  bool staked_ = false;  // the present level
+  bool staked_ = false;  // the present level puts the streak at stake
   int32_t gained_ = 0;
-  int32_t invited_ = 0;  // times since the game has started
+  int32_t invited_ = 0;  // number of invitations since the game was started
   EventTable<ScrewWinStreak60Base> base_{*this, "base"};
   EventTable<ScrewWinStreak60Rewards> nodes_{*this, "rewards"};
 };

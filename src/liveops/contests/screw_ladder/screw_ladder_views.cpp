@@ -68,11 +68,11 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
                                                                    : "&key.UI_button_play");
   }
   void Tell(float wins) { wins_->SetText(FilledText("&key.UI_screw60_wins", int32_t(wins + 0.5f))); }
-  // The wand stands at the gift that comes next, and goes there from where the player saw it last. Who has lost his
-  // streak sees it fall to the foot first. A gift that it has just reached opens.
+  // Moves the wand from where the player last saw it to the next gift. If the streak was lost in between, the wand
+  // falls to the start first. If a gift has just been reached, it opens.
   Task<> Climb(int32_t from) {
     co_await NextFrame();
-    co_await NextFrame();  // the gifts have their places
+    co_await NextFrame();  // by now, the gifts are in their places
     const int32_t wins = Ladder().Wins();
     wand_->SetActive(true);
     wand_->SetPosition(CornerOf(PlaceOf(from)));

@@ -4,7 +4,7 @@
 
 namespace {
 auto& Race() { return *ActivityScrewSealSpeedRaceController::Instance(); }
-// One step; who reaches the goal has won.
+// Moves the player or the first robot by one step. Whoever reaches the goal has won.
 void Step(bool player) {
   if (!Race().InRace() || Race().Record()->hasWinner) return;
   auto record = Race().Record();

@@ -42,8 +42,8 @@ bool ActivityScrewSealSpeedRaceController::IsSound() const {
   }
   return true;
 }
-// A race of an earlier run that was won, and never looked at, still pays. One of this run waits for the lobby, which
-// shows how it ended.
+// A race that was won in an earlier run still pays, even if the player never saw the result. A race of this run waits
+// for the lobby, which shows how it has ended.
 void ActivityScrewSealSpeedRaceController::OnListed() {
   if (!HasTables()) return;
   EachEarlierRun(Kept().screwSealSpeedRace, Run().id, [this](auto& race) {
@@ -71,7 +71,7 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::PrizeOf(int32_t numb
 
 // --- robots
 
-// Races of other runs that were all won, without a gap before this one.
+// Returns how many runs in a row the player has completed before this one.
 int32_t ActivityScrewSealSpeedRaceController::WonBefore() const {
   int32_t won = 0;
   auto& history = Kept().activityHistoryData.sealSpeedRaceResult;
@@ -99,7 +99,7 @@ bool ActivityScrewSealSpeedRaceController::BeginRace(std::string_view source) {
 
   std::vector<int32_t> strengths = Strengths();
   Chance().Shuffle(strengths);
-  constexpr int32_t kRunners = 5;  // in the first race, the player included; one less in each further one
+  constexpr int32_t kRunners = 5;  // in the first race, including the player; one less in each further race
   strengths.resize(std::min(strengths.size(), size_t(std::max(1, kRunners - record->raceLevel))));
   std::vector<std::string> names;
   for (auto& row : names_.Rows()) names.push_back(row.Name);
@@ -181,7 +181,7 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
   const int32_t race = record->raceLevel;
   record->inChallenge = false;
   if (!record->isSuccess) {
-    record->raceLevel = race - 1;  // the same one again
+    record->raceLevel = race - 1;  // the player can try the same race again
     record->levelFailTimes = record->levelFailTimes + 1;
     TellRank();
     return {};

@@ -36,7 +36,7 @@ ActivityScrewSealSpeedRaceController& Race() { return *ActivityScrewSealSpeedRac
 std::string NameOf(const ActivityScrewSealSpeedRaceController::Runner& runner) {
   return runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name;
 }
-// The player is the mole, each of the others a toy of his own.
+// The player is the mole, and each robot is another toy.
 std::map<std::string, std::string> ToysOf(const std::vector<ActivityScrewSealSpeedRaceController::Runner>& runners) {
   constexpr const char* kToys[] = {"rabbit", "frog", "penguin", "robot", "duck", "pig", "teddy"};
   std::map<std::string, std::string> toys;
@@ -55,7 +55,8 @@ class UIScrewSealSpeedRaceHelpPopUp : public HelpPopup {
 };
 GAME_VIEW(UIScrewSealSpeedRaceHelpPopUp);
 
-// Where all of them are. A race that has a winner is settled when this opens, and pays when it closes.
+// Shows everybody's position. A race that has a winner is settled when this window opens, and the prize is shown when
+// it closes.
 class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
  public:
   static constexpr Address<UIScrewSealSpeedRaceMainPopUp> kAddress{"Activities/UISealSprint/UISealSprintMain"};
@@ -76,7 +77,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     Show(goal);
     Race().MarkShown();
     decided_ = record->hasWinner;
-    if (decided_ && !record->isSuccess) place_->GetOrAdd<CanvasGroup>()->SetAlpha(0.5f);  // it waits for the next try
+    if (decided_ && !record->isSuccess) place_->GetOrAdd<CanvasGroup>()->SetAlpha(0.5f);  // to be won at the next try
     play_->node()->Find<Label>("Text")->SetKey(decided_ ? "&key.UI_BUTTON_Continue" : "&key.UI_button_play");
     won_ = Race().Settle();
     gifts_ = Underway(won_);
@@ -92,7 +93,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
  private:
   LiveEvent& Event() override { return Race(); }
   bool Claims() override { return decided_; }
-  // Five ways lead up the hill. They begin side by side and meet at the flag.
+  // Five paths lead up the hill. They begin side by side and draw together towards the flag.
   static void StandOnWay(Node& runner, int32_t way, float done) {
     constexpr float kApart = 160, kFoot = 64, kFlag = 560, kMeet = 0.64f;
     const float x = float(way - 2) * kApart * (1 - kMeet * done * done * (3 - 2 * done));
@@ -119,7 +120,8 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
       lane.Find<Label>("Name")->SetText(NameOf(runner));
       lane.Find<Label>("Text")->SetText(OutOf(runner.score, goal));
       toy->Get<Image>()->SetSprite(toys.at(runner.name));
-      // The player goes in the middle. The first others leave a way free beside him: what stands there can be read.
+      // The player takes the middle path. The first two robots leave the paths beside it free, so that the texts there
+      // can be read.
       constexpr int32_t kWays[] = {2, 4, 0, 3, 1};
       const int32_t way = kWays[index % 5];
       const float from = float(runner.shown) / float(goal), to = float(runner.score) / float(goal);
@@ -130,7 +132,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
       JumpTo(toy, toy->Position(), 36, 2 * std::max(1, runner.score - runner.shown), kRun).SetDelay(kWait);
     });
   }
-  // Who has no lives gets some over the track, and goes on from it.
+  // If the player has no lives, a window that offers some opens above the track, which then stays open.
   void OnPlay() {
     if (decided_ || NextScrewLevel::Get().Open(turn_)) DoViewClose();
   }
@@ -149,7 +151,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
 };
 GAME_VIEW(UIScrewSealSpeedRaceMainPopUp);
 
-struct NextRaceParam : UIViewParam {  // right after another one
+struct NextRaceParam : UIViewParam {  // the race is offered right after another one
   using UIViewParam::UIViewParam;
 };
 class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
@@ -175,7 +177,7 @@ class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
   }
   Task<> OnViewClose() override {
     co_await EventIntro::OnViewClose();
-    Race().AnsweredInvitation("close");  // unless he has started
+    Race().AnsweredInvitation("close");  // ignored if the player has started the race
   }
 
  private:
@@ -193,7 +195,7 @@ class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
   }
   const char* source_ = "2";  // for the statistics
   Bound<Node> races_{this, "Root/Showpiece/Picture/Races"};
-  Bound<Node> free_{this, "Root/Free"};  // comes with the start
+  Bound<Node> free_{this, "Root/Free"};  // gift for starting the race
 };
 GAME_VIEW(UIScrewSealSpeedRaceEntrancePopUp);
 void OfferNextRace(LobbyTurn turn) {
@@ -204,7 +206,7 @@ void OfferNextRace(LobbyTurn turn) {
 class UIScrewSealSpeedRaceEntranceView : public EventEntry {
  public:
   void OnViewOpen(ViewParam param) override {
-    if (Race().InRace()) Race().CatchUpRobots();  // they ran on while nobody played
+    if (Race().InRace()) Race().CatchUpRobots();  // they went on while the game was closed
     EventEntry::OnViewOpen(std::move(param));
   }
 
@@ -212,7 +214,7 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   std::string_view ChangesOn() override { return EventUpdateSealSpeedRaceRank::kName; }
   LiveEvent& Event() override { return Race(); }
   std::string Icon() const override { return "flag"; }
-  // What nobody had won when the event ended is no race any more.
+  // A race that had no winner when the event ended is void.
   bool Shown() override {
     return Race().IsOpen() || Race().IsPreview() || (Race().InRace() && Race().Record()->hasWinner);
   }
@@ -231,7 +233,7 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   }
 };
 
-// Everybody in the order in which they joined, so that each keeps his place from level to level.
+// Lists everybody in a fixed order, so that all keep their places from level to level.
 class UIScrewSealSpeedRacePlanView : public UIView {
  public:
   static constexpr Address<UIScrewSealSpeedRacePlanView> kAddress{"Activities/UISealSprint/UISealSprintInPopUp"};
@@ -268,7 +270,7 @@ bool ShowTrack(LobbyTurn turn) {
                           Race().Rank(), record->myScore);
   return OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn));
 }
-// A race that has a winner waits for nobody, however lately the track has shown.
+// A race that has a winner is shown as a prize, so that it comes even if the track has only just been shown as news.
 bool ShowResult(LobbyTurn turn) { return Race().MovesOn() && Race().Record()->hasWinner && ShowTrack(std::move(turn)); }
 bool Invite(LobbyTurn turn) { return OpenWhenDue<UIScrewSealSpeedRaceEntrancePopUp>(Race(), std::move(turn)); }
 const bool joined =

@@ -162,7 +162,7 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
     ++record->raceLevel;
   } else {
     record->isFinish = true;
-    HistoryData().speedRaceResult.Set(EventKey(Run().id), true);  // where it stands: the order tells the streak
+    HistoryData().speedRaceResult.Set(EventKey(Run().id), true);  // keeps its place, which HistoryStreak() needs
   }
   TellRefresh();
   return result;

@@ -7,8 +7,8 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
 
-// Levels won in a row, against four robots that score by the clock: who first has so many wins the race, and the next
-// one is longer.
+// A race against four robots, which score as time passes, while the player scores with levels won in a row. Whoever
+// first has enough points wins. The next race is longer.
 class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public LiveEvent {
  public:
   static constexpr size_t kRobots = 4;
@@ -19,22 +19,23 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
     return RecordIn(SpeedRaceRecords(), [](StorageActivitySpeedRace& fresh) { fresh.raceLevel = 1; });
   }
 
-  const SpeedRaceRace& Race() const;  // the present one
+  const SpeedRaceRace& Race() const;  // the present race
   bool IsInChallenge() const { return IsOpen() && Record()->inChallenge; }
   bool StartChallenge();
-  void CheckRobots();  // lets them score what is due
+  void CheckRobots();  // lets the robots score what is due
   bool HasWinner() const;
-  bool HasResult();  // somebody has won, and the track has yet to show it; also when the event is over since
+  bool HasResult();  // the track still has to show who has won; after the end, only if it is the player
   bool IsLast() const { return Record()->raceLevel >= int32_t(races_.Rows().size()); }
   std::vector<int32_t> Places() const;  // the player's, then the robots'
   int32_t ScoreInLevel() const { return streak_.At(); }
-  bool WinCounts() const;  // of the level that is played, or was
+  bool WinCounts() const;  // whether winning the present or last level counts
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  std::vector<ItemData> Prize() const;  // without portraits that he has
+  std::vector<ItemData> Prize() const;  // without avatars that the player has already
 
-  // Won, and not yet shown to him. The race may be long over.
+  // Prizes that were won but not shown yet, perhaps in a race that ended long ago.
   static Unseen Unshown() { return Unseen{"SpeedRace"}; }
-  // Ends a race that somebody has won, as the track shows it. What the player has won is his since his last level.
+  // Ends a race that somebody has won, when the track shows it. The player's prize was already granted with the last
+  // level.
   struct Result {
     bool over = false, won = false, more = false;  // more: another race may follow
     std::vector<ItemData> prize = {};
@@ -50,7 +51,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   bool Races() const { return Record()->inChallenge && ScoreInLevel() < Race().WinScore; }
-  void Pay();  // the race that is won, once
+  void Pay();  // grants the prize of a race that was won, once only
   int32_t HistoryStreak() const;
   EventTable<SpeedRaceBase> base_{*this, "base"};
   EventTable<SpeedRaceRace> races_{*this, "race"};

@@ -29,7 +29,7 @@ std::string Medal() {
   return Format("UIIconAllAtlas/place_{0}", kHues[std::clamp(Cars().Race().RaceLevel, 1, 5) - 1]);
 }
 
-// Whoever races, in order: the player, then the robots.
+// Everybody in the race: first the player, then the robots.
 struct Racer {
   std::string name;
   int32_t avatar = 0, frame = 0, shown = 0, score = 0, badge = 0;
@@ -43,7 +43,7 @@ std::vector<Racer> Racers() {
   return racers;
 }
 
-// Why it opened; the statistics want to know, too.
+// Why a window was opened. The statistics also use this.
 enum class Source : int32_t { Lobby, FirstToday, Player, AfterRace, Again };
 struct SpeedRaceParam : UIViewParam {
   SpeedRaceParam(LobbyTurn turn, Source source) : UIViewParam(std::move(turn)), source(source) {}
@@ -58,7 +58,8 @@ bool OpenFor(Source source, LobbyTurn turn = {}) {
   return bool(UIViewSystem::Instance()->Open<V>(std::make_shared<SpeedRaceParam>(std::move(turn), source)));
 }
 
-// The track. The cars drive from where they were last seen to where they are; a race that is won ends here.
+// The track. The cars drive from where the player last saw them to where they are now. A race that somebody has won
+// ends here.
 class SpeedRaceMainPopup : public EventPopup {
  public:
   static constexpr Address<SpeedRaceMainPopup> kAddress{"Activities/SpeedRace/UISpeedRaceMain"};
@@ -66,7 +67,7 @@ class SpeedRaceMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Cars(); }
-  bool Claims() override { return result_.over; }  // a race that nobody has won by then is none
+  bool Claims() override { return result_.over; }  // a race without a winner is void once the event is over
   void Place(size_t lane, int32_t score);
   float WayOf(int32_t score) const;
   Task<> Drive(std::vector<Racer> racers);
@@ -147,7 +148,7 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
     CommonUtils::UpdateAvatarShow(lane->Find("Car/Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
     Place(i, racers[i].shown);
   }
-  // Decided now, whatever becomes of the window; the rest only shows it.
+  // Settles the race immediately, so that it doesn't depend on the window. All that follows only shows the result.
   result_ = Cars().Settle();
   gifts_ = Underway(result_.prize);
   const bool button = result_.over || (Cars().IsInChallenge() && SourceOf(param) == Source::Player);
@@ -164,7 +165,7 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
                                     : "&key.UI_race_desc_over");
   Drive(std::move(racers)).Forget();
 }
-// Who has won stands beyond the line, the others before it.
+// Returns a car's place on the track: beyond the finishing line if it has won, otherwise before it.
 float SpeedRaceMainPopup::WayOf(int32_t score) const {
   constexpr float kLine = 0.85f;
   const float from = start_->Position().x, to = finish_->Position().x;
@@ -207,7 +208,7 @@ Task<> SpeedRaceMainPopup::Drive(std::vector<Racer> racers) {
                                     turn_);
   gifts_ = {};
 }
-// After a race the next one is offered, with the same turn.
+// After a race, the next one is offered within the same turn.
 void SpeedRaceMainPopup::OnClose() {
   if (!result_.prize.empty())
     ShowGranted<UIGetGradeRewardView>(std::exchange(result_.prize, {}),
@@ -218,7 +219,7 @@ void SpeedRaceMainPopup::OnClose() {
   DoViewClose();
 }
 
-// Before a level: the race to begin, or how it stands.
+// Shown before a level: offers to begin a race, or shows how the present one stands.
 class SpeedRacePlanView : public UIView {
  public:
   static constexpr Address<SpeedRacePlanView> kAddress{"Activities/SpeedRace/UISpeedRacePlan"};
@@ -255,7 +256,7 @@ class SpeedRacePlanView : public UIView {
   Bound<Node> rows_{this, "Status2"};
   Bound<Button> start_{this, "Status1/PlayButton", &SpeedRacePlanView::OnStart};
 };
-// The way that is lost with the level.
+// Shows the progress that is lost with the level.
 class SpeedRaceStakeView : public UIView {
  public:
   static constexpr Address<SpeedRaceStakeView> kAddress{"Activities/SpeedRace/UISpeedRaceStake"};
@@ -303,7 +304,7 @@ GAME_VIEW(SpeedRacePlanView);
 GAME_VIEW(SpeedRaceStakeView);
 
 bool ShowResult(LobbyTurn turn) {
-  if (!Cars().HasResult()) {  // else the track shows it, unless its event has gone meanwhile
+  if (!Cars().HasResult()) {  // there may still be prizes of an event that is gone, so that the track can't show them
     auto left = Cars().Unshown().Take();
     if (left.empty()) return false;
     ShowGranted<UIGetGradeRewardView>(std::move(left), {.reason = BiUtil::ItemChangeReason::SpaceQuest},

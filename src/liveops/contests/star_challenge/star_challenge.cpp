@@ -21,7 +21,8 @@ namespace {
 
 StorageActivityStarChallenge& Kept() { return StarChallengeRecord(); }
 
-// A row of bands serves so many places, one row after the other; the last one all that are left.
+// Draws the stars that the robot at this place gains. Each row of `bands` is for the next `Ranking` places, and the
+// last row also for all that remain.
 template <class Row>
 int32_t DrawStars(const std::vector<Row>& bands, size_t place) {
   int32_t first = 0;
@@ -48,7 +49,7 @@ bool StarChallengeController::IsSound() const {
          AreSound(first_.Rows());
 }
 
-// --- when
+// --- times of the run
 
 void StarChallengeController::Begin() {
   if (HasTables() && *Kept().showId != Run().id) Reset();
@@ -66,7 +67,7 @@ void StarChallengeController::Reset() {
   gained_ = 0;
 }
 bool StarChallengeController::IsInCollecting() const {
-  // Nobody is invited while another contest has its turn: no level would count.
+  // Don't invite new players while another contest has the turn, because their levels wouldn't count.
   return TakesPart() && (Stars() > 0 || LiveEvent::IsOpen()) &&
          Serves(TimeOf(Kept().showStartTime) - 1, TimeOf(Kept().showEndTime));
 }
@@ -96,14 +97,14 @@ void StarChallengeController::AddStars(int32_t count) {
 void StarChallengeController::OnLevelWon(const PlayedLevel& level) {
   if (!IsInCollecting()) return;
   gained_ += level.match->stars;
-  // The level that opened it doesn't count yet: by now the player stands at the next one.
+  // The win that has just opened the event doesn't count. It has already raised PlayerLevel() to OpensAt().
   if (PlayerLevel() != OpensAt()) AddStars(level.match->stars);
 }
 
 // --- robots
 
 void StarChallengeController::MakeRobots() {
-  if (!HasTables()) return;  // developers may ask at any time
+  if (!HasTables()) return;  // the developers' menu may call this at any time
   auto& kept = Kept();
   std::vector<std::string> names;
   for (auto& row : names_.Rows()) names.push_back(row.Name);
@@ -134,7 +135,7 @@ void StarChallengeController::RaiseRobots() {
   auto at = int64_t(TimeOf(kept.lastAddStarsTime));
   int64_t step = StepFrom(uint64_t(at));
   if (at + step > until) return;
-  // They gain by the places that they hold now, however many steps are due.
+  // What each robot gains depends on its present place, even if several steps are due.
   std::vector<std::pair<std::string, int32_t>> order;
   for (auto [name, stars] : kept.robotInfo) order.emplace_back(name, stars);
   StableSort(order, [](auto& a, auto& b) { return a.second > b.second; });

@@ -5,35 +5,35 @@
 #include "liveops/contests/star_prizes.h"
 #include "liveops/framework/live_event.h"
 
-// Who gathers most stars: the player or one of 49 robots, which gain theirs by the clock. It keeps the times of the run
-// that the player is in: the next one waits until he has claimed what he won, or until that lapses.
+// A contest for stars against 49 robots, which gain theirs as time passes. It keeps the times of the run that the
+// player takes part in: the next one waits until the player has claimed the reward, or until that expires.
 class StarChallengeController : public GlobalSystem<StarChallengeController>, public LiveEvent {
  public:
   static constexpr size_t kRobots = 49;
   StarChallengeController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_STAR_CHALLENGE) {}
-  bool IsOpen() const override;  // also while his reward waits
+  bool IsOpen() const override;  // also while a reward can be claimed
   bool InReward() const override;
   bool IsInCollecting() const;
   int64_t LeftMs() const override;
   int64_t RewardLeftMs() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
-  void Begin();  // the listed run, unless an earlier one still waits
+  void Begin();  // begins the listed run, unless the reward of an earlier one still waits
   void Reset();
   bool PopsUp() const;
   void OnPopped();
 
   int32_t Stars() const;
   void AddStars(int32_t count);
-  void MakeRobots();  // anew
-  RankList Ranks();   // the robots gain what is due first
-  int32_t Rank();     // 0: he has no stars yet
+  void MakeRobots();  // replaces all robots
+  RankList Ranks();   // after the robots have gained what is due
+  int32_t Rank();     // 0: the player has no stars yet
   RankLook Look() const {
     return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star", [this] { return EndedRun(); });
   }
-  int64_t SlowestStepMs() const { return 1000ll * robots_.First().Interval1; }  // of the robots
+  int64_t SlowestStepMs() const { return 1000ll * robots_.First().Interval1; }  // between two gains of the robots
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
-  StarPrize Claim();  // grants it, and makes room for the next run. Nothing while the stars still count
+  StarPrize Claim();  // grants the reward and begins the next run; empty while stars still count
 
  private:
   std::string EndedRun() const;
@@ -42,7 +42,7 @@ class StarChallengeController : public GlobalSystem<StarChallengeController>, pu
   void OnLevelWon(const PlayedLevel& level) override;
   bool TakesPart() const { return PlayerLevel() >= OpensAt(); }
   void RaiseRobots();
-  int64_t StepFrom(uint64_t time) const;  // of the robots, in ms
+  int64_t StepFrom(uint64_t time) const;  // until the robots' next gain, in ms
 
   EventTable<StarChallengeBase> base_{*this, "base"};
   EventTable<StarChallengeRewards> rewards_{*this, "rewards"};

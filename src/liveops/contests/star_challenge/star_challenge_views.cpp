@@ -15,7 +15,7 @@ namespace {
 
 StarChallengeController& Stars() { return *StarChallengeController::Instance(); }
 
-// All fifty. Once the stars count no more, it tells what the player has won.
+// Shows the ranking of all fifty. Once stars no longer count, it shows what the player has won.
 class StarChallengeMainPopup : public EventPopup {
  public:
   static constexpr Address<StarChallengeMainPopup> kAddress{"Activities/StarChallenge/UIStarChallenge"};
@@ -74,7 +74,7 @@ class StarChallengeGateView : public EventEntry {
   LiveEvent& Event() override { return Stars(); }
   std::string Icon() const override { return "star"; }
   bool Shown() override {
-    Stars().Begin();  // what wasn't claimed lapses while the player is home
+    Stars().Begin();  // an unclaimed reward may just have expired
     return Stars().IsOpen();
   }
   LobbyFace Face() override { return WithTime({.claim = Stars().InReward(), .rank = Stars().Rank()}); }

@@ -14,12 +14,12 @@ using namespace engine;
 GAME_SYSTEM(SuperStarController);
 
 namespace {
-constexpr int32_t kLongest = 4;  // streak that still raises the multiple
+constexpr int32_t kLongest = 4;  // the longest streak that still raises the factor
 }
 
 // --- levels
 
-// The level that opened it doesn't count: when it is entered, and when it has been won, the player stands at it.
+// The win that has just opened the event doesn't count. It has already raised PlayerLevel() to OpensAt().
 bool SuperStarController::Counts() const { return IsOpen() && PlayerLevel() != OpensAt(); }
 int32_t SuperStarController::Streak() const { return streak_.At(); }
 std::vector<int32_t> SuperStarController::Multiples() const {
@@ -65,7 +65,7 @@ StarPrize SuperStarController::Claim(int32_t rank) {
   return prize;
 }
 
-// --- what it shows by itself
+// --- windows that open by themselves
 
 bool SuperStarController::PopsUp() const { return IsOpen() && Score() == 0 && !Record()->popUped; }
 void SuperStarController::OnPopped() { Record()->popUped = true; }

@@ -8,7 +8,7 @@
 #include "social/ranks/rank_board.h"
 #include "storage/event_races.h"
 
-// Stars of won levels, times what the streak makes of them, rank the player among all others.
+// Ranks players by the stars of their won levels, multiplied by a factor that grows with the streak.
 class SuperStarController : public GlobalSystem<SuperStarController>, public LiveEvent {
  public:
   SuperStarController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SUPER_STAR) {}
@@ -21,22 +21,22 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
   }
 
   int32_t Score() const { return Record()->score; }
-  std::vector<int32_t> Multiples() const;                    // of a streak from none to four
-  int32_t Multiple() const;                                  // of the level that is played, or of the next one
-  int32_t Streak() const;                                    // the same
-  int32_t StreakBefore() const { return streak_.Before(); }  // with which the last level began
-  bool Counts() const;                                       // levels that are won now
+  std::vector<int32_t> Multiples() const;                    // factors for streaks from 0 to 4
+  int32_t Multiple() const;                                  // factor for the present level, or for the next one
+  int32_t Streak() const;                                    // streak that gives this factor
+  int32_t StreakBefore() const { return streak_.Before(); }  // the streak with which the last level began
+  bool Counts() const;                                       // whether a level that is won now counts
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool PopsUp() const;  // to invite
+  bool PopsUp() const;  // to invite the player
   void OnPopped();
-  bool PopsReward() const;  // what waits to be claimed, every now and then
+  bool PopsReward() const;  // to remind the player of an unclaimed reward, from time to time
   void OnPoppedReward();
 
   RankBoard ranks{"super_star", 50, {this, [this] { return RankedRun{Run().id, Run().end, Score()}; }}};
   RankLook Look() const {
     return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star", [this] { return EndedRun(); });
   }
-  void SetRank(int32_t rank);  // as the list had it
+  void SetRank(int32_t rank);  // as the ranking has shown it
   StarPrize Claim(int32_t rank);
 
  private:

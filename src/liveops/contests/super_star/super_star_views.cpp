@@ -27,7 +27,8 @@ class SuperStarWinStreakView : public StreakPanel {
   bool RestsAtStake() const override { return true; }
 };
 
-// The ranks while cups count, and afterwards with what the player has won.
+// Base class of the two windows with the ranking: the one while stars count, and the one that later grants the player's
+// reward.
 class SuperStarRanks : public EventPopup {
  public:
   static ViewParam Sample() {

@@ -15,8 +15,8 @@ GAME_SYSTEM(SuperWinstreakController);
 
 namespace {
 
-// While a stage has ended and its last box has yet to be shown, the record keeps below 0 how far that stage was seen.
-// Turns one into the other, both ways.
+// While a stage has ended but its last box hasn't been shown yet, the record stores as a negative number how far the
+// player has seen that stage. This function converts in both directions.
 int32_t UnseenEnd(int32_t seen) { return -1 - seen; }
 Unseen Boxes() { return Unseen{"SuperWinstreak"}; }
 
@@ -68,9 +68,9 @@ void SuperWinstreakController::OnLevelBegins(const PlayedLevel&) {
   if (!Joined()) return;
   const int32_t wins = streak_.Before();
   Record()->lastWinCntForGame = wins;
-  Record()->lastWinCntForUI = std::min(*Record()->lastWinCntForUI, wins);  // a fall that nobody has seen
+  Record()->lastWinCntForUI = std::min(*Record()->lastWinCntForUI, wins);  // a fall that wasn't shown
   for (int32_t target : Stage(Record()->currentStage).TargetWinCnts)
-    if (target <= wins) Info()->winCnt = target;  // so far he may fall
+    if (target <= wins) Info()->winCnt = target;  // the player can't fall below the last box
 }
 void SuperWinstreakController::OnLevelWon(const PlayedLevel&) {
   if (!Joined()) return;
@@ -79,7 +79,7 @@ void SuperWinstreakController::OnLevelWon(const PlayedLevel&) {
   BiUtil::SendGameEvent(BiUtil::GameEventWinStreak, Info()->winCnt);
   ClaimDue();
 }
-// A box is the player's as soon as he is there. After the last one of a stage the next stage begins.
+// Grants each box as soon as the player reaches it. After the last box of a stage, the next stage begins.
 void SuperWinstreakController::ClaimDue() {
   auto record = Record();
   auto info = Info();
@@ -106,9 +106,10 @@ void SuperWinstreakController::ClaimDue() {
     record->isCompleted = true;
 }
 
-// --- what it shows
+// --- what the path shows
 
-// The record tells which boxes the player has seen, so that those of a game that was killed show in the next one.
+// Collects the boxes that the player hasn't seen yet. They come from the record, so that they are shown even if the
+// game was killed in between.
 void SuperWinstreakController::CollectPrizes() {
   if (!LiveEvent::IsOpen() && !InReward()) return;
   auto record = Record();

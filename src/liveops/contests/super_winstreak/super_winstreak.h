@@ -7,7 +7,8 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
 
-// A path of won levels with boxes on it, in stages that grow longer. Who loses a level falls back to the last box.
+// A path with a step for each level won in a row, and with boxes on the way. Its stages get longer and longer. A lost
+// level sends the player back to the last box.
 class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, public LiveEvent {
  public:
   SuperWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SUPER_WINSTREAK) {}
@@ -20,24 +21,24 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
 
   const SuperWinstreakStage& Stage(int32_t id) const;
   const SuperWinstreakReward& Box(int32_t id) const;
-  int32_t Wins() const;  // in a row, on the present path
+  int32_t Wins() const;  // streak on the present path; during a level, what remains if it is lost
   void SetWins(int32_t wins);
-  int32_t WinsInLevel() const;  // with which the level began that is played
-  int32_t NextTarget() const;   // 0: there is none
+  int32_t WinsInLevel() const;  // streak with which the present level began
+  int32_t NextTarget() const;   // wins that the next box needs; 0: no box is left
   const SuperWinstreakReward& NextBox() const;
   bool IsClaimed(int32_t stage, int32_t box) const;
 
-  // What the path has to show: steps that were booked since it was last seen, and the box at their end.
+  // A move that the path has to show: the steps since the player last saw it, and the box at their end.
   struct Walk {
     int32_t stage = 1, from = 0, to = 0;
     std::vector<ItemData> prize = {};
-    int32_t box = 0;      // its grade
-    Underway gifts = {};  // until the box shows them
+    int32_t box = 0;      // grade of the box
+    Underway gifts = {};  // keeps the prize off the counters until the box shows it
   };
   Walk TakeWalk();
-  bool HasPrize();                    // also one that the game ended before showing
-  std::vector<ItemData> TakeBoxes();  // without their path, which nobody knows while its event isn't listed
-  int32_t PrizeWins() const { return prizes_.empty() ? Wins() : prizes_.front().to; }  // that led to it
+  bool HasPrize();                    // also one that wasn't shown because the game was closed
+  std::vector<ItemData> TakeBoxes();  // prizes that can only be shown without the path, because their event is gone
+  int32_t PrizeWins() const { return prizes_.empty() ? Wins() : prizes_.front().to; }  // wins that led to the prize
   bool HasFallen() const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool PopsUp() const;
@@ -56,6 +57,6 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   EventTable<SuperWinstreakStage> stages_{*this, "stage"};
   EventTable<SuperWinstreakReward> boxes_{*this, "reward"};
   LevelStreak streak_{*this, [this] { return HasTables() && Joined() ? &Info()->winCnt : nullptr; }};
-  std::vector<Walk> prizes_;  // boxes that he has and that the path has yet to show
+  std::vector<Walk> prizes_;  // boxes that were granted but not shown on the path yet
   int32_t gained_ = 0;
 };

@@ -24,7 +24,7 @@ namespace {
 
 SuperWinstreakController& Path() { return *SuperWinstreakController::Instance(); }
 
-// A stone for each win, boxes on some, and the player's head on his way.
+// The path: a stone for each win, boxes on some of them, and the player's avatar on its way.
 class SuperWinstreakMain : public EventPopup {
  public:
   static constexpr Address<SuperWinstreakMain> kAddress{"Activities/SuperWinstreak/UISuperWinStreakMain"};
@@ -42,14 +42,14 @@ class SuperWinstreakMain : public EventPopup {
   }
 
  private:
-  static constexpr float kStep = 150, kLow = 160, kHigh = 420;  // above the last box its contents have room
+  static constexpr float kStep = 150, kLow = 160, kHigh = 420;  // kHigh: room for the contents of the last box
   LiveEvent& Event() override { return Path(); }
   bool Claims() override { return walk_.from != walk_.to; }
   int32_t Length() const {
     auto& targets = Path().Stage(walk_.stage).TargetWinCnts;
     return targets.empty() ? 1 : targets.back();
   }
-  Vec3 PlaceOf(int32_t wins) const {  // from the foot of the path, which winds
+  Vec3 PlaceOf(int32_t wins) const {  // on the winding path, measured from its start
     return {std::sin(float(wins) * 0.95f) * 230, kLow + float(wins) * kStep + 54, 0};
   }
   void Build() {
@@ -109,7 +109,7 @@ class SuperWinstreakMain : public EventPopup {
   void ShowPrize() {
     ShowGranted<UIGetGradeRewardView>(std::exchange(walk_.prize, {}), {.reason = BiUtil::ItemChangeReason::WinStreak},
                                       std::move(turn_), walk_.box);
-    if (auto window = UIViewSystem::Instance()->Get<UIGetGradeRewardView>()) {  // the box flies there from its stone
+    if (auto window = UIViewSystem::Instance()->Get<UIGetGradeRewardView>()) {  // the box flies in from its stone
       auto box = window->SceneObject()->Find("BoxGroup");
       const Vec3 there = box->Position();
       box->SetWorldPosition(stones_.GetCellAt(walk_.to)->Find("Box")->WorldPosition());
@@ -118,7 +118,7 @@ class SuperWinstreakMain : public EventPopup {
     walk_.gifts = {};
     DoViewClose();
   }
-  // The first time: what waits at the end of the path.
+  // Shows new players what waits at the end of the path.
   Task<> Tour() {
     LookAt(Length(), 0);
     co_await Milliseconds(500);
@@ -151,18 +151,18 @@ class SuperWinstreakEntrance : public EventIntro {
  private:
   LiveEvent& Event() override { return Path(); }
   void OnPlay(LobbyTurn turn) override {
-    if (!turn) UIViewSystem::Instance()->Open<SuperWinstreakMain>();  // he tapped its button to see the path
+    if (!turn) UIViewSystem::Instance()->Open<SuperWinstreakMain>();  // the player has tapped the button
   }
 };
 
-// How near the next box is, which is lost with the level.
+// Shows how close the next box is, since that is lost with the level.
 class SuperWinstreakStakeView : public UIView {
  public:
   static constexpr Address<SuperWinstreakStakeView> kAddress{"Activities/SuperWinstreak/UISuperWinStreakStake"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
     wins_->SetText(OutOf(Path().WinsInLevel() + 1, Path().NextTarget()));
-    // Who stands at a box has nothing to lose.
+    // A player who stands at a box has nothing to lose.
     if (Path().WinsInLevel() <= Path().Wins()) text_->SetKey("&key.UI_trail_tip");
     box_->SetSprite(BoxPicture(GradeOfRankBox(Path().NextBox().BoxType)));
   }
@@ -184,7 +184,7 @@ class SuperWinstreakGateView : public EventEntry {
  private:
   LiveEvent& Event() override { return Path(); }
   std::string Icon() const override { return "flag"; }
-  bool Shown() override { return Path().IsOpen() || Path().HasPrize(); }  // its last boxes may still wait
+  bool Shown() override { return Path().IsOpen() || Path().HasPrize(); }  // its last boxes may not have been shown yet
   LobbyFace Face() override {
     return WithTime({.claim = !Path().Joined() || Path().HasPrize(), .stock = Path().Wins()});
   }

@@ -17,7 +17,7 @@ void Add() {
 [[maybe_unused]] const bool week = AddDebugOptions(
     "[活动]打钉子", {{.member = "ScrewWeeklyChallenge_Add10", .label = "周挑战-加10个螺丝", .press = &Add<10>},
                      {.member = "ScrewWeeklyChallenge_Add100", .label = "周挑战-加100个螺丝", .press = &Add<100>},
-                     // The clock then finds a new week to begin.
+                     // WeeklyLadder::KeepUp then begins the present week again.
                      {.member = "ScrewWeeklyChallenge_Reset", .label = "周挑战-重置", .press = [] {
                         Week().Kind().record().curWeekId = 0;
                       }}});

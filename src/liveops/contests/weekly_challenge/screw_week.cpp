@@ -52,7 +52,7 @@ const WeeklyLook& ScrewLook() {
   return look;
 }
 
-// Those that the player has taken out in this level count when it is won.
+// Returns how many screws the player has taken out in this level. They only count if it is won.
 int32_t AtStake() {
   auto level = ScrewLevel::Current();
   return level && WeeklyLadder::KnowsTime() && Week().Now() == WeeklyLadder::State::Runs ? level->Rules().TakenCount()
@@ -89,7 +89,8 @@ Ref<Node> Place() {
   auto& gate = ScrewWeeklyChallengeGateView::shown;
   return gate && gate->Active() ? gate : nullptr;
 }
-// What full steps have brought, also those that were counted late. It is the player's already.
+// Shows the gifts of full steps, even if the screws could only be counted after the level. They have been granted
+// already.
 bool FlyGifts(LobbyTurn turn) {
   if (!Place() || Week().Gifts().empty()) return false;
   auto& flights = FlySystem::Instance();

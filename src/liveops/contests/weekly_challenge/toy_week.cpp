@@ -36,7 +36,7 @@ class WeeklyChallengeHelpView : public HelpPopup {
  private:
   Bound<Image> icon_{this, "Root/Step1/Icon"};
 };
-// The week's picture above its ladder.
+// The ladder window of the triple match, with the picture of the week at the top.
 class WeeklyChallengeView : public WeeklyLadderWindow {
  public:
   static constexpr Address<WeeklyChallengeView> kAddress{"UIWeeklyChallenge/UIWeekChallenge"};
@@ -62,7 +62,7 @@ class WeeklyChallengeLockView : public WeeklyPrizeWindow {
   static constexpr Address<WeeklyChallengeLockView> kAddress{"UIWeeklyChallenge/UIWeekChallengeLock"};
   const WeeklyLook& Look() const override { return ToyLook(); }
 };
-// What full steps have brought; it is the player's already.
+// Shows the gifts of full steps, which have been granted already.
 class WeeklyChallengeGetRewardView : public UIGetRewardNoLimitView {
  public:
   static constexpr Address<WeeklyChallengeGetRewardView> kAddress{UIGetRewardNoLimitView::kAddress.path};
@@ -97,7 +97,8 @@ class WeeklyChallengeGateView : public WeeklyGauge {
     RefreshOn(EventName::WeeklyChallengeStateReset);
   }
   static inline Ref<WeeklyChallengeGateView> shown;
-  // It is full before the player's eyes, then its gift opens. Once that has gone, it shows the next one.
+  // First lets the player see the gauge fill up, then opens the gift. When that window has closed, the gauge shows the
+  // next gift.
   void OpenGifts(LobbyTurn turn) {
     constexpr float kFills = 1.6f;
     CallLater(kFills, {this, [this, turn] { ShowGifts(turn, {this, &WeeklyChallengeGateView::OnShown}); }});
@@ -111,7 +112,7 @@ class WeeklyChallengeGateView : public WeeklyGauge {
     ShowNext();
   }
   LobbyFace Face() override {
-    icon_->SetSprite(WeeklyPicture(Week().Item()));  // another one each week
+    icon_->SetSprite(WeeklyPicture(Week().Item()));  // a different item each week
     LobbyFace face = WeeklyGauge::Face();
     const int64_t doubled = ::Week().BuffMs();
     face.tag = doubled > 0 ? "x2" : "";
@@ -121,11 +122,11 @@ class WeeklyChallengeGateView : public WeeklyGauge {
     if (!gift_.empty()) face.claim = true, face.part = 1, face.next = gift_;
     return face;
   }
-  std::string gift_;  // that opens now
+  std::string gift_;  // picture of the gift that is being opened; empty: none
   Bound<Label> doubled_{this, "Doubled/Text"};
 };
 
-// Before a level: what lies among its toys, and what it fills.
+// Shown before a level: the item among its toys, and the step that it fills.
 class WeeklyChallengeStrip : public EventStrip {
  public:
   static constexpr Address<WeeklyChallengeStrip> kAddress{"Activities/Chests/ChestStrip"};

@@ -71,7 +71,7 @@ constexpr WeeklyKind kScrews{
     .climbed = GameTaskCategory::ScrewWeekChallengeUpgrade,
 };
 
-// The main game's tables, as those of a ladder.
+// The tables of the triple match.
 auto& ToyTables() { return *GameConfigManager::Instance(); }
 constexpr WeeklyKind kToys{
     .name = "WeeklyChallenge",
@@ -104,7 +104,7 @@ constexpr WeeklyKind kToys{
 void WeeklyLadder::Init() { TimeTickModel::Instance()->Register({this, &WeeklyLadder::KeepUp}); }
 bool WeeklyLadder::KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
 
-// After its last week the table begins anew.
+// Returns the weeks with their present dates: after its last week, the table starts again.
 std::vector<WeeklyKind::Week> WeeklyLadder::WeeksAt(int64_t time) const {
   auto weeks = kind_.weeks();
   if (weeks.empty() || time < weeks.back().end) return weeks;
@@ -128,7 +128,7 @@ void WeeklyLadder::KeepUp() {
 }
 int64_t WeeklyLadder::LeftMs() const {
   for (auto& week : WeeksAt(Time()))
-    if (week.id == kind_.record().curWeekId && week.end - Time() < kMonth)  // more: it ended in an earlier round
+    if (week.id == kind_.record().curWeekId && week.end - Time() < kMonth)  // otherwise it ended in an earlier round
       return std::max<int64_t>(0, week.end - Time());
   return 0;
 }
@@ -193,7 +193,7 @@ bool WeeklyLadder::Add(int32_t count) {
 std::vector<ItemData> WeeklyLadder::Gifts() const { return Unseen{kind_.name}.Items(); }
 std::vector<ItemData> WeeklyLadder::TakeGifts() { return Unseen{kind_.name}.Take(); }
 
-// --- the screws' one
+// --- the screw game's challenge
 
 ScrewWeeklyChallengeController::ScrewWeeklyChallengeController() : GlobalSystem(kScrews) {}
 void ScrewWeeklyChallengeController::Init() {
@@ -207,7 +207,7 @@ void ScrewWeeklyChallengeController::OnEnter(const EventEnterScrewGame& event) {
   const bool counts = !event.level.special && (Now() == State::Runs || Now() == State::Waits);
   brings_ = counts ? event.level.screws : 0;
 }
-// The level has put its screws to those that still wait.
+// The level has already added its screws to unClaimedWeeklyCount.
 void ScrewWeeklyChallengeController::OnWin(const EventScrewGameWin& event) {
   auto& waiting = GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount;
   if (!event.level.special && waiting > 0 && Add(waiting)) waiting = 0;
@@ -216,7 +216,7 @@ void ScrewWeeklyChallengeController::OnWaiting(const EventScrewWeeklyChallengeAd
   waiting.Callback(Add(waiting.Cnt));
 }
 
-// --- the toys' one
+// --- the triple match's challenge
 
 WeeklyChallengeController::WeeklyChallengeController() : GlobalSystem(kToys) {}
 void WeeklyChallengeController::Init() {
@@ -231,7 +231,7 @@ void WeeklyChallengeController::Init() {
 int64_t WeeklyChallengeController::BuffMs() const {
   return UnlimitItemModel::Instance()->UnlimitedItemLeftTime(ItemType::WeeklyChallengeBuff);
 }
-// Whom the lesson of the level that opens it has yet to show one.
+// Returns true if the player is at the level that unlocks the challenge, and hasn't had its lesson yet.
 static bool IsNew(const WeeklyLadder& week) {
   return week.Kind().level() == week.Kind().opensAt() && !GuideSubSystem::Instance()->IsFinished("GUIDE_123");
 }
@@ -249,7 +249,7 @@ void WeeklyChallengeController::OnCreate() {
 void WeeklyChallengeController::OnStart() {
   if (laid_ && IsNew(*this)) ShowFirst().Forget();
 }
-// One more, on top of the others.
+// Adds one more item on top of the toys, so that the lesson can point at it.
 Task<> WeeklyChallengeController::ShowFirst() {
   co_await Seconds(1);
   if (auto piece = EventPieces::Drop(laid_, 1))

@@ -14,24 +14,24 @@ struct EventScrewWeeklyChallengeAddCollectCnt;
 struct TMatchResultExecuteEvent;
 struct WeeklyChellengeAddCollectCntEvent;
 
-// A ladder of gifts that begins anew each week. Won levels bring what fills its steps; a full one pays at once. Its
-// weeks stand in the game's own tables, no server is asked for them.
+// Describes a weekly challenge: a ladder of gifts that starts again each week. Won levels bring items that fill its
+// steps, and a full step pays immediately. The weeks are in the game's own tables, not on the server.
 struct WeeklyKind {
   struct Week {
-    int32_t id = 0, group = 0;   // group: of the steps
-    int64_t start = 0, end = 0;  // server's time, ms; the end isn't part of it
-    int32_t item = 0;            // what is gathered
+    int32_t id = 0, group = 0;   // group: which steps it has
+    int64_t start = 0, end = 0;  // server time, in ms; end is exclusive
+    int32_t item = 0;            // the item to gather
   };
   const char* name;
   std::vector<Week> (*weeks)();
   std::vector<const WeeklyChallengeReward*> (*steps)(int32_t group);
   StorageWeeklyChallenge& (*record)();
-  int32_t (*level)();    // the player's
-  int32_t (*opensAt)();  // such a level
+  int32_t (*level)();    // the player's level
+  int32_t (*opensAt)();  // the level that unlocks it
   BiUtil::ItemChangeReason reason;
   BiUtil::GameEventType claimed;
   GameTaskCategory gathered, climbed;
-  bool tellsNext = false;  // the statistics of a gift name the step that it leads to
+  bool tellsNext = false;  // for the statistics, a gift belongs to the next step, not to the full one
 };
 
 class WeeklyLadder : public SubSystem, public IInitable {
@@ -41,41 +41,42 @@ class WeeklyLadder : public SubSystem, public IInitable {
   void Init() override;
 
   State Now() const;
-  static bool KnowsTime();  // a server has told the time. Before that nothing counts, and no week begins
+  static bool KnowsTime();  // false until the server has told the time; until then, nothing counts and no week begins
   const WeeklyKind& Kind() const { return kind_; }
   int64_t LeftMs() const;
-  int32_t Item() const;  // that is gathered this week
+  int32_t Item() const;  // the item to gather this week
   using Steps = std::vector<const WeeklyChallengeReward*>;
   Steps Ladder() const;                                            // of the present week
-  Steps LadderAt(int64_t time_ms) const;                           // of the week that runs then
-  static const WeeklyChallengeReward* Prize(const Steps& ladder);  // the one shown large; none
+  Steps LadderAt(int64_t time_ms) const;                           // of the week at that time
+  static const WeeklyChallengeReward* Prize(const Steps& ladder);  // the step whose gift is shown large, or null
   int32_t Step() const { return kind_.record().curLevel; }         // from 1
-  const WeeklyChallengeReward* Current() const;                    // that fills now; none at the end
+  const WeeklyChallengeReward* Current() const;                    // the step being filled; null after the last
   int32_t Gathered() const;                                        // for this step
   int32_t Needed() const;
   float Part() const { return Needed() > 0 ? float(Gathered()) / float(Needed()) : 0; }
 
-  // Books what a level brought, and grants each step that it fills. False: nothing counts now, so it has to wait.
+  // Adds items from a level, and grants the gift of each step that they fill. Returns false if they can't be counted
+  // now, and have to wait.
   bool Add(int32_t count);
-  int32_t TakeGained() { return std::exchange(gained_, 0); }  // since they were asked for last
-  std::vector<ItemData> Gifts() const;  // of full steps, which he hasn't seen yet; granted already
+  int32_t TakeGained() { return std::exchange(gained_, 0); }  // items gathered since the last call
+  std::vector<ItemData> Gifts() const;                        // gifts that were granted but not shown yet
   std::vector<ItemData> TakeGifts();
   bool PopsUp() const { return Now() == State::Runs && !kind_.record().popup; }  // once a week
   void OnPopped() { kind_.record().popup = true; }
 
  private:
   std::vector<WeeklyKind::Week> WeeksAt(int64_t time) const;
-  void KeepUp();  // the next week begins when its time has come
+  void KeepUp();  // begins the next week when it is due
   const WeeklyKind& kind_;
   int32_t gained_ = 0;
 };
 
-// The screws that a level's boxes take.
+// The challenge of the screw game: counts the screws that a level's boxes take.
 class ScrewWeeklyChallengeController : public GlobalSystem<ScrewWeeklyChallengeController, WeeklyLadder> {
  public:
   ScrewWeeklyChallengeController();
   void Init() override;
-  int32_t Brings() const { return brings_; }  // the present level, when it is won
+  int32_t Brings() const { return brings_; }  // screws for winning the present level
 
  private:
   void OnEnter(const EventEnterScrewGame& level);
@@ -84,19 +85,19 @@ class ScrewWeeklyChallengeController : public GlobalSystem<ScrewWeeklyChallengeC
   int32_t brings_ = 0;
 };
 
-// Things among the toys of each level.
+// The challenge of the triple match: counts items that lie among the toys of each level.
 class WeeklyChallengeController : public GlobalSystem<WeeklyChallengeController, WeeklyLadder> {
  public:
   WeeklyChallengeController();
   void Init() override;
-  int64_t BuffMs() const;  // that levels still hold more of them
+  int64_t BuffMs() const;  // how long levels still contain more of them, in ms
 
  private:
   void OnCreate();
   void OnStart();
-  engine::Task<> ShowFirst();  // to whom they are new
+  engine::Task<> ShowFirst();  // for players who don't know them yet
   void TellStatistics();
   void OnWon(const TMatchResultExecuteEvent& result);
   void OnGiven(const WeeklyChellengeAddCollectCntEvent& given);
-  int32_t laid_ = 0;  // which of them lie in the present level; 0: nobody knows after a restart
+  int32_t laid_ = 0;  // id of the item in the present level; 0: none, or unknown after a restart
 };

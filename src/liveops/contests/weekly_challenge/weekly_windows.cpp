@@ -90,11 +90,11 @@ std::string WeeklyGauge::Text() const {
 }
 int32_t WeeklyGauge::TakeGained() {
   const int32_t gained = Week().TakeGained();
-  // The page has its place by then, and the clouds have parted.
+  // By then, the page is in its place and the clouds have parted.
   if (gained > 0) CallLater(0.5f, {this, [this, gained] { FlyIn(gained); }});
   return gained;
 }
-// From the level that brought them.
+// Lets the items fly in from the level button.
 void WeeklyGauge::FlyIn(int32_t count) {
   constexpr int32_t kMost = 8;
   auto level = ParentView() ? ParentView()->SceneObject()->FindDeep("LevelButton") : nullptr;
@@ -118,14 +118,14 @@ void WeeklyGauge::OnTap() {
   const bool taught = guides.IsShowingGuide();
   if (taught) guides.FinishCurrent(Look().gauge);
   if (Week().Now() == State::Finished) return ShowPrize(kWeek, true);
-  // Without a server's time the last week has ended, and no other one begins.
+  // Without the server's time, no new week begins when the last one has ended.
   if (Week().Now() != State::Runs || Week().LeftMs() <= 0) {
     if (!WeeklyLadder::KnowsTime()) FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text");
     return;
   }
   UIViewSystem::Instance()->Open(Look().ladder);
   if (!taught) return;
-  Week().OnPopped();  // this was its invitation
+  Week().OnPopped();  // the lesson has replaced the invitation
   UIViewSystem::Instance()->Open(Look().help, std::make_shared<HelpParam>());
 }
 void WeeklyGauge::OnLockedTap() {

@@ -9,16 +9,17 @@
 #include "ui/rewards/reward_slot.h"
 #include "ui/widgets/countdown.h"
 
-// The windows of a week's ladder and its gauge in the lobby. Each ladder derives its own and says what it looks like.
+// Describes the windows of a weekly challenge and its gauge in the lobby. Each challenge derives its own classes, which
+// return its WeeklyLook.
 struct WeeklyLook {
   WeeklyLadder& (*week)();
   const ViewKind &ladder, &help, &prize;  // windows
   GuideTargetType gauge;
-  void (*tellTap)(int32_t step);  // to the statistics
-  const char *locked, *next;      // texts: opens at level %s, all done
+  void (*tellTap)(int32_t step);  // reports a tap to the statistics
+  const char *locked, *next;      // texts: "opens at level %s" and "all done"
 };
 
-std::string WeeklyPicture(int32_t item);  // of what is gathered or given
+std::string WeeklyPicture(int32_t item);  // picture of an item
 
 class WeeklyWindow : public UIPopup {
  protected:
@@ -29,7 +30,7 @@ class WeeklyWindow : public UIPopup {
   void OnClose() { DoViewClose(); }
 };
 
-// All steps, how full the present one is, and above them what they lead to.
+// Shows all steps, how full the present one is, and above them the main prize.
 class WeeklyLadderWindow : public WeeklyWindow {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -46,10 +47,11 @@ class WeeklyLadderWindow : public WeeklyWindow {
 };
 
 struct WeeklyChallengeViewParam : UIViewParam {
-  int64_t at = 0;                  // a time in the week whose prize is shown
-  bool disableUnlockText = false;  // he has unlocked it long since
+  int64_t at = 0;                  // server time in the week whose prize is shown
+  bool disableUnlockText = false;  // the player has already unlocked the challenge
 };
-// What a week leads to, for those who can't climb it yet.
+// Shows the main prize: of this week to players who haven't unlocked the challenge yet, and of the next one to those
+// who have filled all steps.
 class WeeklyPrizeWindow : public WeeklyWindow {
  public:
   static ViewParam Sample() { return std::make_shared<WeeklyChallengeViewParam>(); }
@@ -62,7 +64,8 @@ class WeeklyPrizeWindow : public WeeklyWindow {
   Bound<engine::Button> continue_{this, "Root/ContinueButton", &WeeklyPrizeWindow::OnClose};
 };
 
-// Beside the level button: how full the present step is, and its gift. On the week's last day how long it lasts.
+// Stands beside the level button, and shows how full the present step is, and its gift. On the last day of the week, or
+// once all steps are full, it shows the time left.
 class WeeklyGauge : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -76,7 +79,7 @@ class WeeklyGauge : public LobbyEntry {
   std::string Text() const;
   void OnTap() override;
   void OnLockedTap() override;
-  Bound<engine::Image> icon_{this, "Icon"};  // of what is gathered
+  Bound<engine::Image> icon_{this, "Icon"};  // the item to gather
 
  private:
   void FlyIn(int32_t count);

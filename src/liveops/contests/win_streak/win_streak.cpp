@@ -57,7 +57,7 @@ bool StreakClimb::IsSound() const {
 int64_t StreakClimb::TurnEnd() {
   const int64_t length = 1000ll * base_.First().TurnTime, start = int64_t(Run().start);
   auto record = Record();
-  const bool plays = record->inChallenge && record->level < record->enterLevel;  // that level still counts
+  const bool plays = record->inChallenge && record->level < record->enterLevel;  // the present level still counts
   if (length > 0 && !plays && Now() >= start + length * record->turn) {
     record->turn = int32_t((Now() - start) / length + 1);
     record->endChallengeTime = "0";
@@ -133,7 +133,7 @@ void StreakClimb::CountBoosters(int32_t count) {
   if (IsInChallenge()) Record()->useBoost += count;
 }
 
-// A step is decided with its level, and so is the prize. The ladder only shows it.
+// Books a step, and the prize at the top, as soon as the level is decided. The ladder only shows them later.
 void StreakClimb::JumpEnd() {
   auto record = Record();
   const bool won = record->enterLevelResult;
@@ -168,7 +168,8 @@ std::optional<StreakClimb::Step> StreakClimb::TakeStep() {
 void StreakClimb::DropRobots() {
   auto record = Record();
   auto& base = base_.First();
-  const int32_t played = Currency::Get().MainLevel() - (record->enterLevelResult ? 1 : 0);  // a win has led on already
+  // A win in the triple match has already raised its level.
+  const int32_t played = Currency::Get().MainLevel() - (record->enterLevelResult ? 1 : 0);
   auto& rows = rates_.Rows();
   auto found = std::ranges::find_if(rows, [&](auto& row) { return row.LevelRange >= played; });
   auto& row = found == rows.end() ? rows.front() : *found;
@@ -189,7 +190,7 @@ int32_t StreakClimb::RobotAvatar(size_t index) const {
   return index < heads.Count() ? heads[index] : 0;
 }
 
-// --- what it shows by itself
+// --- windows that open by themselves
 
 bool StreakClimb::PopsUp() {
   if (!IsShown() || IsInChallenge()) return false;
@@ -204,7 +205,7 @@ void StreakClimb::OnPopped() {
   Tell(Moment::Invited, 0);
 }
 
-// --- the triple match's
+// --- the triple match's ladder
 
 void WinStreakController::Init() {
   auto& bus = EventDispatcher::Instance();
@@ -245,7 +246,7 @@ void WinStreakController::Tell(Moment moment, int32_t value) const {
   }
 }
 
-// --- the screws'
+// --- the screw game's ladder
 
 void ActivityScrewWinStreakController::Init() {
   EventDispatcher::Instance().Listen(this, &ActivityScrewWinStreakController::OnBoost);

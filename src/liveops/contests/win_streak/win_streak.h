@@ -11,11 +11,11 @@
 struct EventScrewGameUseBoost;
 struct GameTaskEvent;
 
-// Both games have such a climb.
+// The event exists once for each of the two games.
 struct StreakCopy {
-  const char* name;  // of its folder; its windows begin with it
+  const char* name;  // of its folder, and the prefix of its windows
   EActivityType kind;
-  void (*play)(LobbyTurn turn);  // the next level
+  void (*play)(LobbyTurn turn);  // opens the next level
   BiUtil::ItemChangeReason paid;
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }
@@ -27,8 +27,9 @@ inline constexpr StreakCopy kScrewStreak{"ScrewWinStreak", EActivityType::OPS_EV
                                          [](LobbyTurn turn) { NextScrewLevel::Get().Open(std::move(turn)); },
                                          BiUtil::ItemChangeReason::ScrewWinStreakRewards};
 
-// Seven won levels in a row, up a ladder of platforms, against 99 robots of which some drop out at each step. Who gets
-// to the top shares the prize with those who are left. The event runs in turns: one full ladder in each.
+// A ladder of seven platforms, one for each level won in a row. The player begins with 99 robots, and some of them drop
+// out at each step. Whoever gets to the top shares the prize with those who are left. The event is divided into turns,
+// and the ladder can be completed once in each.
 class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
  public:
   static constexpr int32_t kTop = 7, kPlayers = 100;
@@ -37,34 +38,35 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   virtual engine::Ref<StorageActivityWinStreak> Record() const = 0;
 
-  bool IsShown() const { return IsOpen() || InReward(); }  // it is played in both
+  bool IsShown() const { return IsOpen() || InReward(); }  // it can be played in both phases
   bool IsInChallenge() const { return IsShown() && Record()->inChallenge; }
-  bool IsFinished() const;  // this turn's ladder is climbed
+  bool IsFinished() const;  // this turn's ladder is completed
   bool CanStart() const;
-  bool CanStartInTurn() const;   // later, perhaps
+  bool CanStartInTurn() const;   // a new climb can still begin later in this turn
   int64_t ChallengeEnd() const;  // server times in ms
   int64_t WaitEnd() const;
-  int64_t TurnEnd();      // it begins the next turn when that is due
-  bool StartChallenge();  // false: it may not start now
+  int64_t TurnEnd();      // also begins the next turn if that is due
+  bool StartChallenge();  // false: it can't start now
 
   int32_t Pool() const { return base_.First().RewardCnt.empty() ? 0 : base_.First().RewardCnt[0]; }
-  int32_t MyPrize() const;                  // his share
+  int32_t MyPrize() const;                  // the player's share
   int32_t RobotAvatar(size_t index) const;  // 0: there is none
 
-  // The ladder shows each step once, after it has been booked, also when the game was closed between.
+  // A step that the ladder still has to show. It has been booked already, and is shown once, even if the game was
+  // closed in between.
   struct Step {
     int32_t from = 0;     // platform
-    int32_t players = 0;  // until then
+    int32_t players = 0;  // before the step
     bool won = false;
   };
   std::optional<Step> TakeStep();
   bool HasStep() const { return IsShown() && Record()->stepPlayers > 0; }
   bool HasRisen() const { return HasStep() && Record()->stepWon; }
-  void Settle();  // a level that was begun and not won is lost
+  void Settle();  // counts a level that was begun but not won as lost
   bool PopsUp();
   void OnPopped();
   enum class Moment : uint8_t { Invited, Offered, Tapped, Begun, BegunBeforeLevel, Stepped, Shown, Paid };
-  virtual void Tell(Moment moment, int32_t value) const = 0;  // to the statistics
+  virtual void Tell(Moment moment, int32_t value) const = 0;  // reports to the statistics
 
  protected:
   void CountBoosters(int32_t count);
@@ -94,7 +96,7 @@ class WinStreakController : public GlobalSystem<WinStreakController, StreakClimb
   void OnRevive();
 };
 
-// Up the ladder with screw levels.
+// The same ladder for screw levels.
 class ActivityScrewWinStreakController : public GlobalSystem<ActivityScrewWinStreakController, StreakClimb> {
  public:
   ActivityScrewWinStreakController() : GlobalSystem(kScrewStreak, LevelsOf::Screws) {}

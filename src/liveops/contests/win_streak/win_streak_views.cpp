@@ -27,7 +27,7 @@ using namespace engine;
 
 namespace {
 
-// A window of one of the climbs.
+// Base class of the event's views in both games.
 template <class Window>
 class OfClimb : public Window {
  protected:
@@ -43,7 +43,7 @@ void Sparkle(const Label& counter) {
   FlySystem::Instance().PlayHintStarsEffect(FlySystem::Instance().PlaceOf(counter.node()));
 }
 
-// The player among those who climb: as many heads as there are robots to show, around his own.
+// The crowd on the ladder: the player's avatar, surrounded by those of the robots.
 class Crowd {
  public:
   Crowd(StreakClimb& climb, Ref<Node> own, Ref<Node> pattern) : climb_(climb), own_(own), others_(pattern) {
@@ -78,7 +78,8 @@ class WinStreakHelpPopup : public OfClimb<HelpPopup> {
   Bound<Label> prize_{this, "Root/Step3/Text"};
 };
 
-// The way up. A step that was booked meanwhile is played; the window may be left at any time.
+// For the ladder window, which plays a step that was booked since the player last saw it. The window can be closed at
+// any time.
 struct WinStreakMainPopupParam : UIViewParam {
   explicit WinStreakMainPopupParam(LobbyTurn turn = {}, int32_t source = 0)
       : UIViewParam(std::move(turn)), sourceType(source) {}
@@ -112,7 +113,7 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
 
   Guard no_strip_ = AdLogicManager::Instance().HideBanner();
   std::unique_ptr<Crowd> crowd_;
-  bool reached_top_ = false;  // and not celebrated yet
+  bool reached_top_ = false;  // the player has, but the success window hasn't opened yet
   Ref<DescBubbleView> bubble_;
   Bound<Button> close_{this, "Root/CloseButton", &WinStreakMainPopup::OnClose};
   Bound<Button> help_{this, "Root/HelpButton", &WinStreakMainPopup::OnHelp};
@@ -129,7 +130,7 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
   Bound<Node> other_{this, "Root/Scene/Heads/Other"};
 };
 
-// The share of the prize, which is his already.
+// Shows the player's share of the prize, which has been granted already.
 class WinStreakSuccessPopup : public OfClimb<EventPopup> {
  public:
   static constexpr char kRole[] = "SuccessPopup", kFile[] = "UIWinStreakSuccess";
@@ -176,7 +177,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   for (size_t i = 0; i < crowd_->Count(); ++i) crowd_->Other(i).SetPosition(PlaceOn(level, i + 1));
   crowd_->Own().SetPosition(PlaceOn(level, 0));
   for (int32_t i = 0; i < level && level < StreakClimb::kTop; ++i) Platform(i)->SetActive(false);
-  // A step that was won after the end is still shown.
+  // A step that was won after the time was up is still shown.
   const bool counts = Climb().IsInChallenge() && Climb().ChallengeEnd() > int64_t(ServerTime::Get().NowMs());
   const bool plays = !step && own && own->sourceType == 1 && counts;
   play_->node()->SetActive(plays);
@@ -211,7 +212,7 @@ void WinStreakMainPopup::ShowClimb(int32_t level, int32_t players) {
   level_->SetText(OutOf(level, StreakClimb::kTop));
   players_->SetText(OutOf(players, StreakClimb::kPlayers));
 }
-// The player stands in the middle, the others around him.
+// The player stands in the middle, surrounded by the others.
 Vec3 WinStreakMainPopup::PlaceOn(int32_t platform, size_t head) const {
   constexpr Vec2 kAround[] = {{0, 0},    {-74, 6}, {74, 6},   {-42, 34}, {42, 34},  {-100, 30}, {100, 30},
                               {-14, 44}, {14, 42}, {-68, 52}, {68, 50},  {-120, 8}, {120, 8},   {0, 62}};
@@ -271,7 +272,8 @@ void OpenLadder(const StreakCopy& copy, LobbyTurn turn, int32_t source = 0) {
                                  std::make_shared<WinStreakMainPopupParam>(std::move(turn), source));
 }
 
-// A crowd gathers while the counter runs to a hundred. A tap goes on at any time.
+// Shown when a climb begins: a crowd gathers while the counter runs up to a hundred. The player can go on at any time
+// with a tap.
 class WinStreakMatchPopup : public OfClimb<EventPopup> {
  public:
   static constexpr char kRole[] = "MatchPopup", kFile[] = "UIWinStreakMatch";
@@ -328,7 +330,7 @@ void Begin(const StreakCopy& copy, LobbyTurn turn, StreakClimb::Moment moment = 
   OpenInTurn(CopyView<WinStreakMatchPopup>(copy), std::move(turn));
 }
 
-// Invites to a climb, or tells when the next one may start.
+// Invites the player to a climb, or says when the next one can start.
 class WinStreakWaitPopup : public OfClimb<EventIntro> {
  public:
   static constexpr char kRole[] = "WaitPopup", kFile[] = "UIWinStreak";
@@ -340,7 +342,7 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
 
  private:
   LiveEvent& Event() override { return Climb(); }
-  bool Claims() override { return true; }  // it is played until the last end
+  bool Claims() override { return true; }  // the event can be played until its rewards expire
   void OnPlay(LobbyTurn turn) override { Begin(Copy(), std::move(turn)); }
   void Refresh() override {
     const int64_t turn = Climb().TurnEnd();
@@ -358,7 +360,7 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
   Bound<Node> play_{this, "Root/PlayButton"};
 };
 
-// Before a level: a climb may begin with it.
+// Shown before a level: lets the player begin a climb with it.
 class WinStreakPlanView : public OfClimb<UIView> {
  public:
   static constexpr char kRole[] = "PlanView", kFile[] = "UIWinStreakPlan";
@@ -374,7 +376,7 @@ class WinStreakPlanView : public OfClimb<UIView> {
   }
   Bound<Button> start_{this, "StartButton", &WinStreakPlanView::OnStart};
 };
-// What is lost with the level: the cloud ahead, or with screws the one that he stands on.
+// Shows what is lost with the level: the next cloud, or in the screw game the one that the player stands on.
 class WinStreakStakeView : public OfClimb<UIView> {
  public:
   static constexpr char kRole[] = "StakeView", kFile[] = "UIWinStreakStake";
@@ -407,7 +409,7 @@ class WinStreakGateView : public OfClimb<EventEntry> {
     return WithTime(
         {.text = over ? Texts::Get().Get("&key.UI_lava_finished") : "",
          .leftMs = left,
-         .claim = Climb().HasStep(),  // which he hasn't seen yet
+         .claim = Climb().HasStep(),  // a step that the player hasn't seen yet
          .part = Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0});
   }
   void OnTap() override {
@@ -422,24 +424,25 @@ class WinStreakGateView : public OfClimb<EventEntry> {
 template <const StreakCopy& copy>
 bool ShowStep(LobbyTurn turn) {
   auto& climb = StreakClimb::Of(copy);
-  climb.Settle();  // whoever lost hears it here first
+  climb.Settle();  // books a lost level now, so that it can be shown
   if (!climb.HasStep()) return false;
   OpenLadder(copy, std::move(turn));
   return true;
 }
-// A fall that he hasn't seen yet, as the game was killed in that level, is no answer to a level that he wins.
+// After a won level, shows only a rise. There may still be a fall that the player hasn't seen, because the game was
+// killed during an earlier level.
 template <const StreakCopy& copy>
 bool ShowRise(LobbyTurn turn) {
   return StreakClimb::Of(copy).HasRisen() && ShowStep<copy>(std::move(turn));
 }
-// So it comes as soon as he is back, before he wins another one.
+// Shows such a fall as soon as the player returns home, before the next win.
 template <const StreakCopy& copy>
 bool ShowFall(LobbyTurn turn) {
   auto& climb = StreakClimb::Of(copy);
   climb.Settle();
   return !climb.HasRisen() && ShowStep<copy>(std::move(turn));
 }
-// The top pays, so nobody waits for it.
+// Shows the step to the top as a prize, because it pays. As news, it might have to wait.
 template <const StreakCopy& copy>
 bool ShowTop(LobbyTurn turn) {
   return StreakClimb::Of(copy).IsFinished() && ShowStep<copy>(std::move(turn));

@@ -4,7 +4,7 @@
 namespace {
 
 StorageActivityShibaInu& Record() {
-  ShibaInuController::Instance()->GetIntegral();  // begins it
+  ShibaInuController::Instance()->GetIntegral();  // creates the record
   return DebugRecord<ShibaInuController>(ShibaInuRecords());
 }
 

@@ -7,17 +7,17 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_collections.h"
 
-// Won levels bring bones, and bones buy rewards from a list, each once. Whoever has them all gets a prize besides, and
-// from then on the endless row.
+// Won levels bring bones, which buy rewards from a list, each one once. Buying them all earns an extra prize and
+// unlocks a reward that can be bought without limit.
 class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveEvent {
  public:
   ShibaInuController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SHIBAINU) {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
-  bool CanShow() const;  // once it has introduced itself; when it is over also to who holds bones
-  bool PopsUp() const { return IsOpen() && !Kept()->popuped; }  // to do so
+  bool CanShow() const;  // false until it has introduced itself; after the end, also true for players with bones
+  bool PopsUp() const { return IsOpen() && !Kept()->popuped; }  // to introduce itself
   void OnPopped();
-  bool InvitesAgain() const;  // there is something new to buy, or the first win of a day
+  bool InvitesAgain() const;  // the affordable rewards have changed, or a level was won and it hasn't opened today
   void OnInvited();
   bool IsOfUse() const { return IsOpen() || CanExchangeCnt() > 0 || OffersPack(); }
   void OnNewDay() override;
@@ -28,16 +28,17 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
 
   const ShibaInuBase& Base() const { return base_.First(); }
   std::vector<ShibaInuExchange> GetNormalExchangeCfgs() const;
-  const ShibaInuExchange* GetUnlimitExchangeCfg() const;  // none: it has no endless row
+  const ShibaInuExchange* GetUnlimitExchangeCfg() const;  // null: there is no reward without limit
   bool IsExchanged(const ShibaInuExchange& row) const;
   int32_t GetNormalExchangedCnt() const;
   bool IsExchangeAll() const;
-  int32_t CanExchangeCnt() const;  // rewards that the bones could buy, each measured alone
-  // Granted; nothing: it can't be bought. The last one of the list brings the special prize as well.
+  int32_t CanExchangeCnt() const;  // how many rewards the player could buy, each on its own
+  // Buys and grants a reward. Returns nothing if it can't be bought. The last one of the list also grants the special
+  // prize.
   std::vector<ItemData> DoExchange(const ShibaInuExchange& row);
   std::vector<ItemData> GetSpecialRewards() const;
 
-  static constexpr int64_t kPackNeedsMs = 3600'000;  // so much of the run has to be left
+  static constexpr int64_t kPackNeedsMs = 3600'000;  // the pack is only sold while this much claim time is left
   bool OffersPack() const;
   int32_t PackShopId() const;
 
@@ -50,8 +51,8 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   void OnSold(const IAPSuccessEvent& sale) override;
   LevelPieces pieces_;
   int32_t gained_ = 0;
-  int32_t shown_ = 0;  // of CanExchangeCnt(), when the window last opened by itself or something was bought
-  bool won_ = false;   // the last level
+  int32_t shown_ = 0;  // CanExchangeCnt() when the window last opened by itself or something was bought
+  bool won_ = false;   // the player has won the last level
   EventTable<ShibaInuBase> base_{*this, "base"};
   EventTable<ShibaInuExchange> rows_{*this, "exchange"};
   EventTable<ShibaInu::ShibaInuGiftPack> packs_{*this, "giftpack", 0};

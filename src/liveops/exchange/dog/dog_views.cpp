@@ -39,7 +39,7 @@ class ShibaInuGiftPackPopup : public EventPackPopup<ShibaInuController> {
 };
 void OpenPack() { UIViewSystem::Instance()->Open<ShibaInuGiftPackPopup>(); }
 
-// Where more bones come from.
+// Tells how to get more bones.
 class UIShibalnuNotEnoughPopup : public EventPopup {
  public:
   static constexpr Address<UIShibalnuNotEnoughPopup> kAddress{"Activities/ShibaInu/UIShibalnuPopup"};
@@ -51,7 +51,7 @@ class UIShibalnuNotEnoughPopup : public EventPopup {
   Bound<Button> confirm_{this, "Root/ConfirmButton", &UIShibalnuNotEnoughPopup::OnConfirm};
 };
 
-// The dog in its garden, and what its bones buy. A reward is the player's with the tap; what follows only shows it.
+// The dog in its garden, and the rewards for bones. A reward is granted at the tap; the animation only shows it.
 class UIShibalnuMain : public EventPopup {
  public:
   static constexpr Address<UIShibalnuMain> kAddress{"Activities/ShibaInu/UIShibalnuMain"};
@@ -65,7 +65,7 @@ class UIShibalnuMain : public EventPopup {
       cells_.push_back(AddCell(cell, row));
     }
     pattern->SetActive(false);
-    // Two lines have room; more of them stand closer, and none below the pack.
+    // There is space for two rows above the pack. More rows are drawn smaller.
     const float high = normal_->Get<Grid>()->WishedSize().y;
     normal_->SetScale(normal_->Scale() * std::min(1.f, normal_->Rectangle()->Size().y / high));
     if (auto row = Dog().GetUnlimitExchangeCfg()) endless_ = AddCell(infinite_->Find("UIShibalnuRewardItem2"), *row);
@@ -119,7 +119,7 @@ class UIShibalnuMain : public EventPopup {
     UIViewSystem::Instance()->Open<UIShibalnuNotEnoughPopup>();
   }
 
-  // --- how far the player is
+  // --- progress
   float Part() { return rows_.empty() ? 1 : float(Dog().GetNormalExchangedCnt()) / float(rows_.size()); }
   Task<> ShowProgress() {
     const bool all = Dog().IsExchangeAll();
@@ -145,7 +145,7 @@ class UIShibalnuMain : public EventPopup {
     SetHeight(kHigh - (sells ? 0 : kPack));
   }
 
-  // --- the prize for all of them tells what it holds, a few times
+  // --- the extra prize: a bubble shows its contents a few times
   static constexpr float kTells = 5;
   Task<> TellPrize() {
     co_await Seconds(1);
@@ -164,7 +164,7 @@ class UIShibalnuMain : public EventPopup {
     dogAnimator_->Play("happy");
   }
 
-  // --- the pack: the first of its goods is its picture
+  // --- the pack: its first item is shown in its picture
   void ShowPack() {
     auto goods = GameConfigManager::Instance()->GetRewardsByShopId(Dog().PackShopId());
     if (goods.empty()) return;
@@ -206,7 +206,7 @@ void UIShibalnuNotEnoughPopup::OnConfirm() {
   UITMatchLevelPrepareView::TryToOpen(false);
 }
 
-// Announces it; before its level it tells when that will be.
+// Introduces the event or, if it is still locked, tells at which level it opens.
 class UIShibalnuEntrance : public EventPopup {
  public:
   static constexpr Address<UIShibalnuEntrance> kAddress{"Activities/ShibaInu/UIShibalnuEntrance"};
@@ -240,7 +240,7 @@ class ShibaInuGateView : public EventEntry {
   int32_t TakeGained() override { return Dog().TakeGained(); }
   void OnLockedTap() override { UIViewSystem::Instance()->Open<UIShibalnuEntrance>(); }
   void OnTap() override {
-    if (Introduce({})) return;  // he doesn't know it yet
+    if (Introduce({})) return;  // the player hasn't seen the introduction yet
     if (!Dog().IsOfUse()) return FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");
     BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalClick);
     UIViewSystem::Instance()->Open<UIShibalnuMain>();
@@ -263,7 +263,7 @@ bool Invite(LobbyTurn turn) {
   Dog().OnInvited();
   return true;
 }
-// Bones are worth something for one more day.
+// Bones can still be spent in the claim time after the end.
 bool ShowLeft(LobbyTurn turn) {
   return Dog().InReward() && Dog().CanExchangeCnt() > 0 && OpenInTurn<UIShibalnuMain>(std::move(turn));
 }

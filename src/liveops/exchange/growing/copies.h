@@ -6,21 +6,21 @@
 #include "core/events/activity.h"
 #include "core/item_types.h"
 
-// Three events of one kind: bells for a fir, yarn for a house of cats, keys for a toy castle. Another one is a row
-// here, a controller of a few lines, a calendar file, an atlas and a folder with a file "all.like".
+// Three variants of one event: bells for a fir tree, yarn for a house of cats, keys for a toy castle. Another variant
+// needs a row here, a controller of a few lines, a calendar file, an atlas, and a folder with a file "all.like".
 struct ExchangeCopy {
-  const char *name, *folder;  // of its classes and of its templates
+  const char *name, *folder;  // prefix of its view names; folder of its templates
   EActivityType kind;
   ItemType item;
   const char* icon;     // of that item, in UIIconAllAtlas
-  const char* hue;      // of its buttons in the lobby, so that one sees which belong together
+  const char* hue;      // of its buttons in the lobby, to show that they belong together
   const char* theme;    // in the keys of its texts: UI_cattery_desc
-  const char* lack;     // the key that says that more are needed, when the event is over
-  const char* changed;  // an event of the bus: the player has more or less of them
+  const char* lack;     // key of the text that more items are needed, for the time after the end
+  const char* changed;  // name of the event that is sent when the player's items change
   ShopPartSource shortage;
-  const char *flySound, *growSound;  // the second goes on with the number of the step
-  std::array<float, 6> shares;       // of the bar, by step
-  bool sellsPack;                    // beside what says how to get more
+  const char *flySound, *growSound;  // the number of the step is appended to growSound
+  std::array<float, 6> shares;       // part of the bar that each step takes
+  bool sellsPack;                    // in the window that tells how to get more items
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(folder); }
 };

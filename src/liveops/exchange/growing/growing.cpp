@@ -26,7 +26,7 @@ GAME_SYSTEM(CASDActivityController);
 
 namespace {
 
-constexpr uint32_t kListed = 100;  // places of the board that are shown
+constexpr uint32_t kListed = 100;  // number of places that the ranking shows
 constexpr auto kCoin = ResourceId::Coin;
 
 template <class Event>
@@ -46,7 +46,7 @@ const bool joined = Join<HCEActivityController>(kExchanges[0], "UIShop/UIChristm
                     Join<CatteryActivityController>(kExchanges[1], "UIShop/UICatteryGiftTag") &&
                     Join<CASDActivityController>(kExchanges[2], "UIShop/UICASDGiftTag");
 
-// Columns that differ in their names alone.
+// Convert rows whose columns only have other names.
 CASDGift Common(const HCEGift& row) { return {row.Id, row.NeedBell, row.RewardIds, row.RewardCnts}; }
 CASDExchange Common(const HCEExchange& row) { return {row.Id, row.BellCnt, row.RewardId, row.RewardCnt}; }
 CASDTotalCollect Common(const HCETotalBell& row) { return {row.Id, row.BellCnt}; }
@@ -93,7 +93,8 @@ bool ExchangeEvent::IsSound() const {
          std::ranges::all_of(Gifts(), [](auto& row) { return row.NeedCollect > 0; });
 }
 void ExchangeEvent::Changed() const { EventDispatcher::Instance().DispatchEvent(copy.changed); }
-// The first of a run in a day comes in any case, others after a while, and only when there is something to exchange.
+// Returns true once a day while the event runs. Otherwise, there has to be something to buy, and a minimum time since
+// the last popup.
 bool ExchangeEvent::PopsUp() const {
   if (IsOpen() && !Record().popUped) return true;
   return (IsOpen() || InReward()) && CanExchange() &&
@@ -104,7 +105,7 @@ void ExchangeEvent::OnPopped() {
   popped_ = ServerTime::Get().NowMs();
 }
 
-// --- things
+// --- items
 
 int32_t ExchangeEvent::ItemId() const { return CommonUtils::FirstItemOf(copy.item); }
 void ExchangeEvent::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
@@ -150,7 +151,8 @@ ItemData ExchangeEvent::ExtraOf(int32_t shopId) const {
 void ExchangeEvent::OnSold(const IAPSuccessEvent& sale) {
   if (!IsOpen() && !InReward()) return;
   ItemData extra = ExtraOf(sale.shop->Id);
-  const auto came = std::ranges::find(sale.goods, extra.id, &ItemData::id);  // from where it was promised
+  // If the window of the purchase offered these items, they have already been granted with it.
+  const auto came = std::ranges::find(sale.goods, extra.id, &ItemData::id);
   if (came != sale.goods.end())
     extra = *came;
   else if (extra.cnt > 0)
@@ -197,7 +199,7 @@ std::vector<ItemData> ExchangeEvent::Exchange() {
 
 // --- the server's gift
 
-// Nobody counts it: the table says how it grows.
+// Not a real count: a table defines how the total grows over time.
 int32_t ExchangeEvent::Total() const {
   const auto totals = Totals();
   const uint64_t now = IsOpen() ? ServerTime::Get().NowMs() : Run().end;
@@ -249,7 +251,7 @@ std::vector<ItemData> ExchangeEvent::ClaimRank(int32_t rank) {
   return items;
 }
 
-// --- what differs
+// --- the differences between the events
 
 CASDBase HCEActivityController::Base() const {
   auto& row = base_.First();

@@ -11,26 +11,26 @@
 #include "social/ranks/rank_view.h"
 #include "storage/event_collections.h"
 
-// What the player has in such an event; its records call the members differently.
+// The player's state in such an event. The saved records have other names for these members.
 struct ExchangeRecord {
   Stored<bool>&popUped, &claimedRank;
-  Stored<int32_t>&gift, &step;            // the next ones, from 1
-  Stored<int32_t>&held, &spent, &bought;  // things; those bought have yet to be seen on the lobby's button
+  Stored<int32_t>&gift, &step;            // the next gift and step, from 1
+  Stored<int32_t>&held, &spent, &bought;  // items; `bought`: not yet shown on the lobby's button
 };
 
-// Won levels bring things, and things buy the steps of a ladder, each of which makes something grow. After the last one
-// they buy a surprise as often as one likes. All players together fill the server's gift, and who spends the most is
-// the first on the event's board.
+// Won levels bring items, which buy the steps of a ladder. With each step, something grows. After the last step, they
+// buy random rewards without limit. All players together fill a gift of the server, and those who spend the most lead
+// the event's ranking.
 class ExchangeEvent : public SubSystem, public LiveEvent {
  public:
   explicit ExchangeEvent(const ExchangeCopy& copy);
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return Base().OpenLevel; }
-  bool PopsUp() const;  // also after the end, for what he can still exchange
+  bool PopsUp() const;  // also after the end, if the player can still buy something
   void OnPopped();
 
-  virtual CASDBase Base() const = 0;  // all tables as two of the events call their columns
+  virtual CASDBase Base() const = 0;  // the tables, with the column names of two of the events
   virtual std::vector<CASDExchange> Ladder() const = 0;
   virtual ExchangeRecord Record() const = 0;
 
@@ -38,18 +38,18 @@ class ExchangeEvent : public SubSystem, public LiveEvent {
   int32_t Spent() const { return HasTables() ? *Record().spent : 0; }
   int32_t ItemId() const;
   void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
-  int32_t TakeGained();                    // by levels and purchases, since the player last saw it
-  bool Buy();                              // for coins; false: too few, or the event is over
-  ItemData ExtraOf(int32_t shopId) const;  // that comes with a row of the shop
+  int32_t TakeGained();                    // items from levels and purchases since the last call
+  bool Buy();                              // buys items for coins; false: too few coins, or the event is over
+  ItemData ExtraOf(int32_t shopId) const;  // the items that a purchase in the shop adds
 
-  int32_t Stage() const;  // of what grows: from 1, one more with each step
+  int32_t Stage() const;  // of what grows: 1 plus the number of steps bought
   bool LadderDone() const { return HasTables() && *Record().step > int32_t(Ladder().size()); }
-  int32_t Price() const;  // of the next exchange
+  int32_t Price() const;  // of the next step or random reward
   bool CanExchange() const { return HasTables() && Held() >= Price(); }
-  std::vector<ItemData> Exchange();  // granted; nothing: none was made, and nothing spent
+  std::vector<ItemData> Exchange();  // buys and grants the next reward; empty: nothing was bought or spent
 
-  int32_t Total() const;                 // of all players
-  std::optional<CASDGift> Gift() const;  // the next one; none: all are taken
+  int32_t Total() const;                 // the items of all players, for the server's gift
+  std::optional<CASDGift> Gift() const;  // the next one; nullopt: all are claimed
   CASDGift LastGift() const;
   bool HasGift() const;
   std::vector<ItemData> ClaimGift();
@@ -58,7 +58,7 @@ class ExchangeEvent : public SubSystem, public LiveEvent {
   bool HasRankReward() const;
   RankLook Look() const { return BandedRankLookOf(prizes_.Rows(), std::string("UIIconAllAtlas/") + copy.icon); }
   const std::vector<HappyFoodRank>& Prizes() const { return prizes_.Rows(); }
-  std::vector<ItemData> ClaimRank(int32_t rank);  // done with, also when the rank wins nothing
+  std::vector<ItemData> ClaimRank(int32_t rank);  // also counts as claimed if the rank wins nothing
 
   const ExchangeCopy& copy;
   RankBoard ranks;
@@ -98,7 +98,7 @@ class HCEActivityController : public GlobalSystem<HCEActivityController, Exchang
   EventTable<HCETotalBell> totals_{*this, "totalbell"};
 };
 
-// The two others share the names of their columns and the form of their records.
+// The two other events have the same column names and the same type of record.
 class CollectExchange : public ExchangeEvent {
  public:
   using ExchangeEvent::ExchangeEvent;

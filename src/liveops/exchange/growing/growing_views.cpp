@@ -30,11 +30,11 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kPack = 1002;  // of the shop: it brings such things besides
+constexpr int32_t kPack = 1002;  // a row of the shop that also brings items of the event
 constexpr int32_t kFlying = 8;
 
 void SayIsOver() { FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_Christmas_notice_end")); }
-// So many icons fly over one after the other; the action comes when the last has landed.
+// Lets kFlying icons fly one after the other. Calls `landed` when the last one has arrived.
 void FlyThings(Ref<Node> icon, Ref<Node> to, Ref<Node> layer, Callback<void()> landed) {
   for (int32_t i = 0; i < kFlying; ++i) {
     const FlySystem::Flight flight{.from = icon->WorldPosition().xy(),
@@ -46,7 +46,7 @@ void FlyThings(Ref<Node> icon, Ref<Node> to, Ref<Node> layer, Callback<void()> l
   }
 }
 
-// More things: from levels, from a pack, and after the last step for coins, too.
+// Tells how to get more items: from levels, from a pack and, after the last step, for coins.
 class MoreThings : public ExchangePopup {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -106,7 +106,7 @@ class BuyCollectView : public MoreThings {
     count_->SetText("+" + std::to_string(base.CollectSaleCnt));
   }
   void OnBuy() {
-    if (flies_) return;  // a tap too many buys nothing
+    if (flies_) return;  // ignores taps until the last purchase has landed
     const int32_t missing = Exchange().Base().CollectSaleCoin - CurrencyModel::Instance()->GetRes(ResourceId::Coin);
     if (Exchange().Buy()) {
       flies_ = true;
@@ -128,7 +128,7 @@ class BuyCollectView : public MoreThings {
   Bound<Button> buy_{this, "Root/Buttons/BuyButton", &BuyCollectView::OnBuy};
 };
 
-// What grows with each step of the ladder. An exchange is booked at the tap; what follows only shows it.
+// Shows what grows with each step of the ladder. A purchase is booked at the tap; the animation only shows it.
 class MainView : public ExchangePopup {
  public:
   static constexpr char kRole[] = "MainView", kFile[] = "Main";
@@ -148,7 +148,7 @@ class MainView : public ExchangePopup {
     Refresh();
     EventDispatcher::Instance().AddEventListener(Copy().changed, this, &MainView::Refresh);
   }
-  // What his rank has won lapses: it doesn't wait behind what else the lobby has to tell.
+  // A prize of the ranking expires, so it is shown immediately, before anything else in the lobby.
   void OnLeft() override {
     ExchangePopup::OnLeft();
     if (turn_ && Exchange().HasRankReward()) OpenRanks(Copy(), std::move(turn_));
@@ -165,7 +165,7 @@ class MainView : public ExchangePopup {
       std::ranges::transform(step->items, step->items.begin(), &CommonUtils::Worth);
     return step;
   }
-  // Each step has its share of the bar, whatever it costs.
+  // Each step takes a fixed part of the bar, whatever it costs.
   float Part() {
     const auto ladder = Exchange().Ladder();
     float part = 0;
@@ -286,7 +286,7 @@ class EntranceView : public ExchangeWindow<EventIntro> {
   void OnPlay(LobbyTurn turn) override { OpenInTurn(CopyView<MainView>(Copy()), std::move(turn)); }
   Bound<Label> text_{this, "Root/Text"};
 };
-// Rows of the shop bring such things as well.
+// Tells that purchases in the shop also bring items of the event.
 class ShopGiftPopup : public ExchangePopup {
  public:
   static constexpr char kRole[] = "ShopGiftPopup", kFile[] = "GiftEntrance";
@@ -340,7 +340,7 @@ bool Invite(LobbyTurn turn) {
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasIcon);
   return true;
 }
-// What is left of one that is over: first what he can still exchange.
+// After the end: first shows what the player can still buy, then the ranking.
 template <size_t place>
 bool ShowLeft(LobbyTurn turn) {
   auto& event = EventOf(kExchanges[place]);

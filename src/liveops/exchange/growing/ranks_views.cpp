@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// All that the ranks win, but for the last row: that is for taking part.
+// Lists the prizes of the ranking, without the last row, which is for taking part.
 class RankRewardInfoView : public ExchangePopup {
  public:
   static constexpr char kRole[] = "RankRewardInfoView", kFile[] = "ChartsRewardPopup";
@@ -38,7 +38,7 @@ class RankRewardInfoView : public ExchangePopup {
   Bound<Node> rows_{this, "Root/Rows/Viewport/Content"};
 };
 
-// The server's gift, and who has spent the most.
+// The server's gift, and the ranking of those who have spent the most.
 class GiftView : public ExchangePopup {
  public:
   static constexpr char kRole[] = "GiftView", kFile[] = "ChartsMain";
@@ -51,7 +51,7 @@ class GiftView : public ExchangePopup {
   }
 
  private:
-  bool Claims() override { return false; }  // the gift is gone then, and the last ranks have a window of their own
+  bool Claims() override { return false; }  // after the end, there is no gift, and the final ranking has its own window
   void ShowGift() {
     const auto gift = Exchange().Gift();
     const int32_t need = gift ? gift->NeedCollect : Exchange().LastGift().NeedCollect;

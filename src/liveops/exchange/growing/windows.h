@@ -3,7 +3,7 @@
 #include "liveops/framework/copies.h"
 #include "liveops/framework/event_popup.h"
 
-// A window or button that knows which of the events it shows.
+// Base of the windows and buttons, which exist for each variant of the event.
 template <class Base>
 class ExchangeWindow : public Base {
  protected:
@@ -13,6 +13,6 @@ class ExchangeWindow : public Base {
 };
 using ExchangePopup = ExchangeWindow<EventPopup>;
 
-// Both ask the server for the ranks first; without them nothing opens.
+// Both first ask the server for the ranking. Without an answer, nothing opens.
 void OpenGift(const ExchangeCopy& copy);
 void OpenRanks(const ExchangeCopy& copy, LobbyTurn turn = {});

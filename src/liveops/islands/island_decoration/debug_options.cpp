@@ -19,7 +19,7 @@ IslandEvent& Island() {
 }
 template <int32_t season>
 StorageActivityIslandDecoration& Record() {
-  Island<season>().WonToday();  // who is the first to ask makes it
+  Island<season>().WonToday();  // creates the record
   return season ? DebugRecord<IslandDecoration2Controller>(IslandDecorationRecords())
                 : DebugRecord<IslandDecorationController>(IslandDecorationRecords());
 }
@@ -37,7 +37,7 @@ void Reset() {
   IslandDecorationRecords().Remove(EventKey(Island<season>().Run().id));
   for (auto [id, world] : GetStorage<StorageDecoration>().worldMap)
     if (auto island = world->areasData.Get(area)) Clear(*island);
-  HistoryData().islands.Remove(area);  // and what it has paid for
+  HistoryData().islands.Remove(area);  // also forgets which rewards were paid
   QuitApp();
 }
 template <int32_t season>
@@ -47,11 +47,11 @@ void Undo() {
   CurrencyModel::Instance()->AddRes(kIslandSeasons[season].token, 300, {.reason = BiUtil::ItemChangeReason::Debug});
   const int32_t last = built[built.Count() - 1];
   built.RemoveAt(built.Count() - 1);
-  // What counts is the home's own record.
+  // The home's own record decides what is built.
   if (auto point = DecoManager::Instance()->FindNode(last)) point->Stage().Record().nodesData.Remove(last);
   QuitApp();
 }
-void ForgetPacks() {  // those of today
+void ForgetPacks() {  // the packs bought today
   GetStorage<StorageGlobal>().islandDecorationGiftPack.todayBuyCnt = 0;
   EventDispatcher::Instance().DispatchEvent(EventName::IslandDecorationForceRefresh);
 }

@@ -24,9 +24,9 @@ GAME_SYSTEM(IslandDecoration2Controller);
 namespace {
 
 using Reason = BiUtil::ItemChangeReason;
-constexpr int32_t kMostWins = 4;  // more in a row bring no more
+constexpr int32_t kMostWins = 4;  // longer streaks bring no more
 
-// What the home world asks about its islands.
+// Answers the home world's questions about its islands.
 struct Seasons : IslandService {
   static const IslandEvent* On(int32_t area) {
     for (auto& season : kIslandSeasons) {
@@ -109,8 +109,9 @@ bool IslandEvent::CanBuy() const {
              Stages()[at].ItemIds, [&](int32_t node) { return !IsOwned(node) && PriceOf(node) <= Tokens(); });
 }
 
-// What is built between two runs, or after the claim time, is paid by the next one. Older saves tell of the present run
-// alone: there all that was owned when it began had been paid for.
+// Returns what has been paid on this island, over all runs. Whatever is built between two runs, or after the claim
+// time, is therefore paid by the next run. Older saves have no such history. It is then taken from the record of the
+// present run or, without one, from what is already built.
 Ref<StorageIslandHistory> IslandEvent::History() const {
   auto& islands = HistoryData().islands;
   if (auto known = islands.Get(Base().AreaId)) return known;

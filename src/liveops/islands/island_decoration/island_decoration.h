@@ -11,13 +11,13 @@
 #include "storage/event_games.h"
 #include "storage/event_races.h"
 
-// A season is a row.
+// Each season of the event is a row.
 struct IslandSeason {
   const char* name;
   EActivityType kind;
   ResourceId token;
-  bool daily;            // won levels bring only so many tokens a day
-  const char* lackText;  // there are too few of them, and no more to win
+  bool daily;            // limits the tokens that won levels bring in a day
+  const char* lackText;  // says that tokens are missing, and that levels bring no more today
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }
 };
@@ -28,24 +28,25 @@ inline constexpr IslandSeason kIslandSeasons[] = {
      "&key.UI_Seasondecoration2_tips1"},
 };
 
-// An island is rebuilt with what won levels bring, more for each win in a row. Its stages open one after the other.
-// What counts is what the player owns there, wherever he bought it; what that finishes is paid in the same step.
+// The player rebuilds an island with tokens from won levels. Longer winning streaks bring more of them. The island's
+// stages open one after the other. Everything that the player owns on the island counts, no matter where it was bought.
+// A finished stage is paid immediately, and so is the finished island.
 class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
  public:
   explicit IslandEvent(const IslandSeason& season) : LiveEvent(season.kind), season_(season) {}
   void Init() override;
   bool IsOpen() const override { return LiveEvent::IsOpen() && HasWork(); }
-  // Who comes when it is over finds nothing to do there.
+  // Players who see the event for the first time after its end have nothing to do there.
   bool InReward() const override { return LiveEvent::InReward() && Record()->firstPopup; }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   const IslandSeason& Season() const { return season_; }
   const IslandDecoration2Base& Base() const { return base_.First(); }
-  static IslandEvent* Find(const IslandSeason& season);  // none while no game runs
+  static IslandEvent* Find(const IslandSeason& season);  // null while no game is running
   static IslandEvent& Of(const IslandSeason& season) { return *Find(season); }
 
   // --- the island
   const std::vector<IslandDecorationStage>& Stages() const { return stages_.Rows(); }
-  size_t Current() const;  // the place of the stage that is built; past the end: all are
+  size_t Current() const;  // index of the stage that can be built; past the end: all are finished
   bool IsDone(const IslandDecorationStage& stage) const;
   static bool IsOwned(int32_t node);
   static int32_t ItemOf(int32_t node);
@@ -54,7 +55,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   int32_t Nodes() const;
   bool CanBuy() const;  // something can be afforded now
 
-  struct Finished {  // what was recorded since it was asked last, and paid
+  struct Finished {  // what was finished and paid since the last TakeFinished()
     std::vector<int32_t> stages;
     std::vector<ItemData> items;
     bool island = false;
@@ -62,21 +63,21 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   void LookThrough();
   Finished TakeFinished() { return std::exchange(finished_, {}); }
   std::vector<ItemData> FinalRewards() const;
-  bool HasFinalRewards() const { return Record()->isFinalRewardGet; }  // also when it has got more stages since
-  bool BadgeWaits() const;                                             // it is the player's, and wasn't shown
+  bool HasFinalRewards() const { return Record()->isFinalRewardGet; }  // stays true if stages are added later
+  bool BadgeWaits() const;                                             // it was granted but not shown yet
   void SetBadgeShown();
 
   // --- tokens
   int32_t Tokens() const;
   void GiveFirstTokens();  // once
   std::vector<int32_t> Pays() const;
-  int32_t NextPay() const;  // of the level that is played, or of the next one
+  int32_t NextPay() const;  // tokens for the present level, or for the next one
   int32_t Streak(bool ofLevel) const;
-  bool CountsLevels() const;  // a won level brings something
+  bool CountsLevels() const;  // true if winning a level brings tokens now
   int32_t WonToday() const;
   bool RunsTomorrow() const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  int32_t LastGain() const;  // of the level that was won last, until the next one begins
+  int32_t LastGain() const;  // tokens from the last won level, until the next one begins
 
   enum class Due : uint8_t { Nothing, First, Today, Reward };
   Due DueAtHome() const;
@@ -85,11 +86,11 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
 
  private:
   bool IsSound() const override;
-  bool HasWork() const;  // not for who had built all before this run
+  bool HasWork() const;  // false if the player had built everything before this run
   engine::Ref<StorageActivityIslandDecoration> Record() const;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
-  int32_t Payable(int32_t pay) const;  // of it, today
+  int32_t Payable(int32_t pay) const;  // how much of it can still be paid today
   void OnNode(int32_t node);
   void OnEachList() override;
   engine::Ref<StorageIslandHistory> History() const;

@@ -44,14 +44,14 @@ using namespace engine;
 namespace {
 
 using Due = IslandEvent::Due;
-constexpr char kFirstLesson[] = "GUIDE_2501";  // until it is done the player is told how it works
+constexpr char kFirstLesson[] = "GUIDE_2501";  // until it is done, the window opens its help by itself
 
 template <class V>
 Ref<UIView> Open(const IslandSeason& season, ViewParam param = nullptr) {
   return UIViewSystem::Instance()->Open(CopyView<V>(season), std::move(param));
 }
 
-// What each win in a row brings.
+// Shows what each win in a row brings.
 class IslandStreak : public StreakPanel {
  public:
   static constexpr char kRole[] = "WinStreakView", kFile[] = "UIIslandDecorationWinStreak";
@@ -63,7 +63,7 @@ class IslandStreak : public StreakPanel {
   bool RestsAtStake() const override { return true; }
 };
 
-// The badge for the whole island: to look at, or when it was won.
+// Shows the badge for the whole island: as a preview, or when it has been won.
 class IslandBadgePopup : public EventPopup {
  public:
   static constexpr char kRole[] = "BadgePreviewPopup", kFile[] = "UIIslandDecorationPreview";
@@ -108,7 +108,7 @@ class IslandBadgeRewardPopup : public IslandBadgePopup {
   }
 };
 
-// There are too few tokens: levels bring more.
+// Shown if there are too few tokens: levels bring more.
 class IslandTipsPopup : public EventPopup {
  public:
   static constexpr char kRole[] = "TipsPopup", kFile[] = "UIIslandDecorationTips";
@@ -120,8 +120,8 @@ class IslandTipsPopup : public EventPopup {
   Bound<Button> play_{this, "Root/PlayButton", &IslandTipsPopup::OnPlay};
 };
 
-// The island with its stages. It hides while the player builds in the world, and shows what that finished when he is
-// back.
+// The island with its stages. The window hides while the player builds in the world. When they come back, it shows what
+// that has finished.
 class IslandMainPopup : public EventPopup {
  public:
   static constexpr char kRole[] = "MainPopup", kFile[] = "UIIslandDecorationMain";
@@ -147,11 +147,11 @@ class IslandMainPopup : public EventPopup {
     Refresh();
     ScrollToOpen();
   }
-  Task<> OnViewClose() override {  // and back to the town
+  Task<> OnViewClose() override {  // also moves the camera back to the town
     if (auto map = DecoMap::Instance()) map->LookAtSuggestNode(1).Forget();
     co_await EventPopup::OnViewClose();
   }
-  // The stages take its room.
+  // Hides the streak, and gives its space to the list of stages.
   void LeaveOutStreak() {
     constexpr float kRoom = 240;
     streak_->SetActive(false);
@@ -177,7 +177,7 @@ class IslandMainPopup : public EventPopup {
         return open->tokenIcon_->node();
     return nullptr;
   }
-  LobbyTurn Leave() {  // for a level
+  LobbyTurn Leave() {  // closes the window, and returns its turn for what follows
     LobbyTurn turn = turn_;
     DoViewClose();
     return turn;
@@ -187,7 +187,7 @@ class IslandMainPopup : public EventPopup {
   Callback<void()> OpenAnimComplete() override { return {this, &IslandMainPopup::OnOpened}; }
 
  private:
-  // A stage's line: its title, what it brings, and what is built for it.
+  // A line of the list: the stage's title, its reward, and what has to be built.
   struct Stage : Object {
     Ref<Node> node;
     Ref<RewardSlot> reward;
@@ -196,9 +196,9 @@ class IslandMainPopup : public EventPopup {
   const IslandSeason& Season() const { return CopyOf<IslandSeason>(*this); }
   IslandEvent& Island() const { return IslandEvent::Of(Season()); }
   LiveEvent& Event() override { return Island(); }
-  bool Outlives(uint64_t now) override { return away_ || EventPopup::Outlives(now); }  // he still builds
+  bool Outlives(uint64_t now) override { return away_ || EventPopup::Outlives(now); }  // the player is still building
 
-  // Nobody is told to win levels for the island when they no longer bring coins.
+  // After the end of the event, the help doesn't open: it says to win levels, but these bring no more tokens.
   void OnOpened() {
     Island().InReward() || GuideSubSystem::Instance()->IsFinished(kFirstLesson) ? ShowFinished() : OnHelp();
   }
@@ -242,7 +242,7 @@ class IslandMainPopup : public EventPopup {
     CommonUtils::ScrollToCenter(list_, stage->node);
     return stage;
   }
-  // The next stage opens once the player has seen what the last one brought.
+  // Opens the next stage, once the player has seen the reward of the last one.
   Task<> OpenNext() {
     const size_t before = std::exchange(open_, Island().Current());
     if (open_ != before)
@@ -291,7 +291,7 @@ class IslandMainPopup : public EventPopup {
     wanted_ = node;
     if (!IslandPacks::Get().Open(Pack())) OnPackClosed();
   }
-  // With enough tokens he goes on to what he wanted.
+  // If there are enough tokens now, goes on to what the player wanted to build.
   void OnPackClosed() {
     const int32_t node = std::exchange(wanted_, 0);
     if (!node) return;
@@ -314,7 +314,7 @@ class IslandMainPopup : public EventPopup {
   void OnLobbyShows(const LobbyMainShowStateEvent& event) {
     if (event.enable && away_) ComeBack().Forget();
   }
-  // What he has just built is seen for a moment.
+  // Lets the player look at a new building for a moment.
   Task<> ComeBack() {
     if (const int32_t node = std::exchange(builds_, 0); node && IslandEvent::IsOwned(node)) {
       const TouchLock lock;
@@ -323,7 +323,7 @@ class IslandMainPopup : public EventPopup {
     ShowAgain();
   }
 
-  // What was finished since is the player's already.
+  // Shows the rewards for what has been finished. They have been granted already.
   void ShowFinished() {
     const auto finished = Island().TakeFinished();
     const int32_t box = finished.island ? 5 : finished.stages.empty() ? 0 : std::min(3, finished.stages.back());
@@ -359,9 +359,9 @@ class IslandMainPopup : public EventPopup {
   IslandPicture island_;
   Ref<RewardSlot> box_;
   Guard away_;
-  size_t open_ = 0;     // the last stage that shows itself open
-  int32_t wanted_ = 0;  // the point for which tokens lack
-  int32_t builds_ = 0;  // the one that he has gone to build on
+  size_t open_ = 0;     // the last stage that is shown as open
+  int32_t wanted_ = 0;  // the node that the player can't afford yet; 0: none
+  int32_t builds_ = 0;  // the node that the player has gone to build; 0: none
   Bound<Button> help_{this, "Root/HelpButton", &IslandMainPopup::OnHelp};
   Bound<Image> tokenIcon_{this, "Root/Tokens/Icon"};
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
@@ -385,7 +385,7 @@ void IslandTipsPopup::OnPlay() {
   NextLevel::Get().Open(std::move(turn));
 }
 
-// First the camera flies there. A window that waits for its player comes back as it was left.
+// Moves the camera to the island, then opens its window. If that is only hidden, it comes back as it was.
 Task<> Show(int32_t place, Due why, LobbyTurn turn) {
   const IslandSeason& season = kIslandSeasons[place];
   co_await DecoManager::Instance()->FocusIslandArea(IslandEvent::Of(season).Base().AreaId);
@@ -419,7 +419,7 @@ bool ShowWhen(LobbyTurn turn) {
   Show(season, due, std::move(turn)).Forget();
   return true;
 }
-// His badge, or tokens that are left when it is over.
+// Shows the player's badge, or a last chance to use tokens that are left after the end.
 template <int32_t season>
 bool ShowPrize(LobbyTurn turn) {
   if (ShowWhen<season, Due::Reward>(turn)) return true;

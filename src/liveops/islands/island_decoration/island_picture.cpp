@@ -14,11 +14,11 @@ using namespace engine;
 
 namespace {
 
-constexpr Vec2 kUnit{80, 62};  // one of the map
+constexpr Vec2 kUnit{80, 62};  // size of one map unit in the picture
 constexpr float kSize = 0.72f, kGhost = 0.6f;
-constexpr float kHighestMark = 205;  // higher ones would stand behind the time and the tokens
+constexpr float kHighestMark = 205;  // higher pointers would be hidden behind the countdown and the tokens
 
-// Its foot stands there.
+// Places the foot of the picture at this point.
 void Place(Image& picture, Vec2 at, float scale) {
   const Sprite& sprite = **picture.sprite;
   const Vec2 middle{0.5f, 0.5f};

@@ -4,8 +4,8 @@
 
 class IslandEvent;
 
-// An island in a window, Activities/IslandDecoration/Island: what is built there, and pegs for the rest. A pointer
-// shows what can be built now.
+// Shows an island in a window: what is built there, and pegs for the rest. Pointers mark what can be built now. The
+// template is Activities/IslandDecoration/Island.
 class IslandPicture {
  public:
   IslandPicture() = default;

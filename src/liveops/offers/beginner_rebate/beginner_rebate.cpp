@@ -109,7 +109,7 @@ int32_t BeginnerRebateController::Claim(const std::string& source) {
   return coins.cnt;
 }
 
-// --- when it shows itself
+// --- popups
 
 bool BeginnerRebateController::TryPop(LobbyTurn turn) {
   auto& kept = Kept();

@@ -8,8 +8,8 @@
 
 struct IAPSuccessEvent;
 
-// For newcomers: coins that go into the pig today come out as more of them tomorrow. A purchase allows the next such
-// saving. Each step is dearer than the last.
+// For new players: coins that they put into the piggy bank today become more coins tomorrow. Each time takes a purchase
+// first, and each step costs more than the last.
 class BeginnerRebateController : public GlobalSystem<BeginnerRebateController>, public IInitable {
  public:
   void Init() override;
@@ -19,20 +19,20 @@ class BeginnerRebateController : public GlobalSystem<BeginnerRebateController>, 
   bool HaveReward() const;  // the saved coins can be claimed
   bool CanShowEntry() const { return HaveReward() || IsOpen() || IsInPreview(); }
   bool HaveSaveChance() const;
-  RowRef<BeginnerRebate> GetCurCfg() const;  // none: the ladder is over
-  int32_t GetRewardCnt() const;              // coins saved
+  RowRef<BeginnerRebate> GetCurCfg() const;  // null: not started, or all steps are done
+  int32_t GetRewardCnt() const;              // coins to be claimed
   int64_t UnlockLeftMs() const;
   int64_t EndMs() const;
 
   enum class Refusal : uint8_t { None, NoCoins, NoChance, Waits };
   Refusal MaySave() const;
-  bool Save(const std::string& source);      // drawn, paid and kept in one step; false: it wasn't possible any more
-  int32_t Claim(const std::string& source);  // coins, granted; the next step begins
+  bool Save(const std::string& source);      // takes the coins and draws the reward at once; false: not possible now
+  int32_t Claim(const std::string& source);  // grants the coins, returns how many, and starts the next step
   bool TryPop(LobbyTurn turn);
 
  private:
   bool IsActivity() const;
   void OnSale(const IAPSuccessEvent& sale);
-  int32_t levels_ = 0;  // returns from them in this run
+  int32_t levels_ = 0;  // levels played since the game was started
 };
 bool OpenBeginnerRebate(const std::string& source, LobbyTurn turn = {});

@@ -49,7 +49,7 @@ class BeginnerRebateHelpPopup : public HelpPopup {
  public:
   static constexpr Address<BeginnerRebateHelpPopup> kAddress{"UIBeginnerRebate/UIBeginnerRebateHelp"};
 };
-// Coins are there, but the next saving waits for a purchase.
+// Tells the player that they have enough coins, but need to make a purchase first.
 class BeginnerRebateNoChancePopup : public UIPopup {
  public:
   static constexpr Address<BeginnerRebateNoChancePopup> kAddress{"UIBeginnerRebate/UIBeginnerRebatePopup"};

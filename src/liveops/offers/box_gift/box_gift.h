@@ -4,15 +4,15 @@
 #include "liveops/offers/event_offer.h"
 #include "storage/event_offers.h"
 
-// One pack for a short time, once for each player. It shows itself once a day.
+// A single pack, which each player can buy once and only for a short time. It opens by itself once a day.
 class CrazyBoxGiftController : public GlobalSystem<CrazyBoxGiftController, EventOffer> {
  public:
   CrazyBoxGiftController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_CRAZYBOXGIFT) {}
   bool IsOpen() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
 
-  RowRef<Shop> GetCurrentShopConfig() const;  // for the player's group; none: it has no offer
-  bool PopsUp() const;                        // at first at once, on later days after a won level
+  RowRef<Shop> GetCurrentShopConfig() const;  // for the player's group; null: there is none
+  bool PopsUp() const;                        // the first time at once, on later days after a won level
   bool Open(LobbyTurn turn) override;
   void OnPopped();
   void OnNewDay() override;

@@ -25,7 +25,7 @@ namespace {
 
 StorageCrazyBox& Kept() { return GetStorage<StorageGlobal>().crazyBox; }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
-bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }  // a server has told it
+bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }  // true once a server has told it
 
 const bool time = RegisterReward(ItemType::CrazyBox, [](auto& row, auto& item, auto&) {
   CrazyBoxController::Instance()->AddTime(int64_t(item.cnt) * row.InfiniityTime * 1000);
@@ -34,7 +34,7 @@ const bool time = RegisterReward(ItemType::CrazyBox, [](auto& row, auto& item, a
 }  // namespace
 
 CrazyBoxController::CrazyBoxController() : task_([]() -> StorageGameTask& { return Kept().currentTask; }) {}
-// Not in Init(): Register() calls CheckOpenStatus() at once, which has to see that the launch is running.
+// Not in Init(), because Register() calls CheckOpenStatus() at once, which has to see that the launch is running.
 void CrazyBoxController::Start() {
   task_.changed = {this, &CrazyBoxController::OnTask};
   TimeTickModel::Instance()->Register({this, &CrazyBoxController::CheckOpenStatus});
@@ -50,13 +50,13 @@ void CrazyBoxController::AddTime(int64_t ms) {
   kept.endTime = std::max(*kept.endTime, Now()) + ms;
   SetStatus(true);
 }
-// Does nothing during a level, so that one begun in time counts as a whole, nor during the launch, which may still
-// fetch the table that contains the current task. Until a server has told the time, the device's clock may be ahead and
-// must not end the round.
+// Doesn't end the round during a level, so that a level started in time counts. Waits for the server's time, because
+// the device's clock may be fast and would end the round at each start. Does nothing during the launch, because that
+// may still fetch a newer table with more tasks.
 void CrazyBoxController::CheckOpenStatus() {
   if (Match::Current() || Main::Game()->IsIn(FsmStateType::Launch)) return;
   if (KnowsTime()) SetStatus(LeftMs() > 0);
-  const bool lost = Kept().currentTask.taskId != 0 && !HasTask();  // by the table
+  const bool lost = Kept().currentTask.taskId != 0 && !HasTask();  // the task is missing in the table
   if (Kept().isActive && !CanClaim() && lost) StartRound();
   Follow();
 }
@@ -65,7 +65,7 @@ void CrazyBoxController::SetStatus(bool active) {
   if (kept.isActive == active) return;
   kept.isActive = active;
   if (!active) return Follow();
-  if (CanClaim()) return;  // its capsule is opened first
+  if (CanClaim()) return;  // the capsule has to be opened first
   kept.roundIndex = 0;
   StartRound();
 }
@@ -91,7 +91,7 @@ void CrazyBoxController::StartRound() {
   kept.taskStartTime = Now();
   Follow();
 }
-// Another save may have been read meanwhile.
+// Compares with the record, because another save may have been loaded.
 void CrazyBoxController::Follow() {
   const int32_t wanted = Kept().isActive && !CanClaim() && HasTask() ? *Kept().currentTask.taskId : 0;
   if (wanted == followed_) return;
@@ -103,7 +103,7 @@ void CrazyBoxController::OnTask() {
   if (task_.IsFinished()) Kept().canClaim = true;
   EventDispatcher::Instance().DispatchEvent(EventName::CrazyBoxTaskUpdate);
 }
-// The types are numbered by hundreds, with up to six in each.
+// Types are numbered 101, 102, …, 201, …: up to six per hundred.
 template <int... n>
 static constexpr auto TaskTypeNames(std::integer_sequence<int, n...>) {
   return ::detail::AllNames<GameTaskType>(std::integer_sequence<int, (n / 6 + 1) * 100 + n % 6 + 1 ...>());

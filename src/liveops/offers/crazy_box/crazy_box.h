@@ -6,8 +6,8 @@
 #include "core/sub_system.h"
 #include "daily/tasks/game_task.h"
 
-// A machine that runs for as long as its time lasts. It gives a task, then a capsule with a prize, then the next task.
-// A full capsule waits also when the time is over.
+// A machine that gives out tasks while its time lasts. Each finished task brings a capsule with a prize, then the next
+// task. A capsule can still be opened after the time is over.
 class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IStart {
  public:
   CrazyBoxController();
@@ -18,12 +18,12 @@ class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IStar
   bool CanShow() const;
   bool CanClaim() const;
   BaseGameTask& Task() { return task_; }
-  std::string TaskType() const;  // its name, for the statistics
+  std::string TaskType() const;  // the type's name, for the statistics
   bool HasTask() const { return task_.Config().Id != 0; }
-  RowRef<CrazyBox::Reward> TryGetReward();  // granted; none: no capsule waits
+  RowRef<CrazyBox::Reward> TryGetReward();  // opens the capsule and grants its prize; null: there isn't one
   static std::vector<ItemData> ItemsOf(const CrazyBox::Reward& reward);
-  int32_t TakeGained();  // of the task, since the lobby's button showed it
-  int32_t TakeShown();   // as far as the machine has shown it; from now on it is the present state
+  int32_t TakeGained();  // progress of the task since the last call, for the lobby's button
+  int32_t TakeShown();   // returns the progress that the machine last showed, and remembers the present one
 
  private:
   void CheckOpenStatus();
@@ -33,11 +33,11 @@ class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IStar
   void OnTask();
   RowRef<Round> CurrentRound();
   BaseGameTask task_;
-  int32_t followed_ = 0;  // the task that is counted
+  int32_t followed_ = 0;  // id of the task that is being counted; 0: none
   Table<Round> rounds_{"Configs/CrazyBox/round"};
   Table<CrazyBox::TaskPool> pools_{"Configs/CrazyBox/taskpool"};
   Table<CrazyBox::Reward> rewards_{"Configs/CrazyBox/reward"};
 };
 
 bool OpenCrazyBox(bool bySelf, LobbyTurn turn = {});
-bool OfferCapsule(LobbyTurn turn = {});  // when there is one to open
+bool OfferCapsule(LobbyTurn turn = {});  // opens the window if there is a capsule

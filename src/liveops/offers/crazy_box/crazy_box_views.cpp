@@ -26,7 +26,7 @@ namespace {
 
 CrazyBoxController& Box() { return *CrazyBoxController::Instance(); }
 
-int32_t LookOf(const std::string& color) {  // of the reward windows' boxes
+int32_t LookOf(const std::string& color) {  // number of the box's picture in the reward windows
   return color == "green" ? 1 : color == "blue" ? 2 : color == "purple" ? 3 : 5;
 }
 
@@ -34,7 +34,7 @@ struct CrazyBoxMainParam : UIViewParam {
   CrazyBoxMainParam(bool IsPop, LobbyTurn turn) : UIViewParam(std::move(turn)), IsPop(IsPop) {}
   bool IsPop;
 };
-// The machine with its task. A full capsule opens by itself.
+// Shows the machine and its task. A capsule opens by itself.
 class CrazyBoxMainView : public EndingPopup {
  public:
   static constexpr Address<CrazyBoxMainView> kAddress{"Activities/CrazyBox/UICrazyBoxMain"};
@@ -52,12 +52,12 @@ class CrazyBoxMainView : public EndingPopup {
 
  protected:
   void Refresh() override {
-    if (!drawing_.Any()) ShowTask();  // until its capsule is out, the task that filled it stays
+    if (!drawing_.Any()) ShowTask();  // while the capsule is drawn, keep showing the task that earned it
   }
   bool Outlives(uint64_t) override { return drawing_.Any() || Box().LeftMs() > 0 || Box().CanClaim(); }
 
  private:
-  // The bar grows from where he saw it last.
+  // Fills the bar from the progress that the player saw last.
   void ShowTask() {
     constexpr float kGrows = 0.5f;  // seconds
     auto& task = Box().Task();

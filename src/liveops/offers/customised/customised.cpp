@@ -71,7 +71,7 @@ int64_t CustomizedGiftPackController::LeftMs() const {
   return kept ? std::max<int64_t>(0, int64_t(kept->endTime - Now())) : 0;
 }
 
-// --- when one begins
+// --- when a pack starts
 
 bool CustomizedGiftPackController::MayStart(Kind kind) const {
   auto row = Row(kind);
@@ -79,7 +79,7 @@ bool CustomizedGiftPackController::MayStart(Kind kind) const {
   auto kept = Kept(kind);
   return !kept || Now() >= kept->endTime + uint64_t(row->CdTimeLength) * 1000 || RanAhead(kept->startTime);
 }
-// One that ended unbought makes room for the next shop row.
+// If the last pack was not bought, offers the next shop row.
 void CustomizedGiftPackController::Start(Kind kind) {
   auto row = Row(kind);
   const bool first = !Kept(kind);
@@ -96,7 +96,7 @@ void CustomizedGiftPackController::Start(Kind kind) {
   kept->levelId = Currency::Get().MainLevel();
   kept->firstPopLevelId = 0;
 }
-// The main level has risen by then: a milestone is reached by winning the level before it.
+// MainLevel() has already risen here, so a milestone is reached by winning the level before it.
 void CustomizedGiftPackController::OnWin() {
   won_ = true;
   if (MayStart(Kind::LevelPass) && DynamicModel::Instance()->IsReduceMoreDifficulty) Start(Kind::LevelPass);
@@ -120,7 +120,7 @@ bool CustomizedGiftPackController::TryPop(LobbyTurn turn) {
   return true;
 }
 
-// --- what it holds
+// --- contents
 
 std::string CustomizedGiftPackController::Desc(Kind kind) const {
   auto row = Row(kind);
@@ -149,7 +149,8 @@ std::vector<ItemData> CustomizedGiftPackController::ClaimFree(Kind kind) {
   EventDispatcher::Instance().DispatchEvent(EventName::ClaimFreeCustomizedGiftPack);
   return items;
 }
-// The payment tells for which showing it was. Of an older one: that on offer, else the first that sells the row.
+// The payment names its pack in `run`. Payments from older versions of the game count for the pack on offer, otherwise
+// for the first one that sells the row.
 void CustomizedGiftPackController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::Customized)) return;
   auto sells = [&](Kind kind) {

@@ -7,8 +7,9 @@
 #include "liveops/offers/pack_view.h"
 #include "storage/offers.h"
 
-// Packs for a moment of the player's own: a milestone of his road, no life left after a lost level, a hard one won at
-// last. Each has something free and something to buy, for some hours; then its kind rests. One is on offer at a time.
+// Packs for special moments: the player reaches a milestone, loses a level and has no lives left, or finally wins a
+// hard level. Each has a free and a paid part and lasts some hours. Then there is a pause before the next pack of this
+// kind. Only one pack is on offer at a time.
 class CustomizedGiftPackController : public GlobalSystem<CustomizedGiftPackController>, public Offer, public IInitable {
  public:
   using Kind = CustomizedGiftPackType;
@@ -16,16 +17,16 @@ class CustomizedGiftPackController : public GlobalSystem<CustomizedGiftPackContr
   bool Shown() const override { return OnOffer() != Kind::Max; }
   int64_t LeftMs() const override;
   bool Open(LobbyTurn turn) override;
-  bool TryPop(LobbyTurn turn);  // once a showing
+  bool TryPop(LobbyTurn turn);  // opens each pack once
 
-  Kind OnOffer() const;  // it keeps its place while it lasts; Max: none
+  Kind OnOffer() const;  // stays the same until that pack ends; Max: none
   bool IsActive(Kind kind) const;
   RowRef<Game::CustomizedGiftPack> Row(Kind kind) const;
-  engine::Ref<StorageCustomizedGiftPack> Kept(Kind kind) const;  // none: it was never shown
+  engine::Ref<StorageCustomizedGiftPack> Kept(Kind kind) const;  // null: there has never been one
   std::string Desc(Kind kind) const;
   Pack PackOf(Kind kind) const;
   std::vector<ItemData> FreeItems(Kind kind) const;
-  std::vector<ItemData> ClaimFree(Kind kind);  // granted; nothing: it was claimed before
+  std::vector<ItemData> ClaimFree(Kind kind);  // grants them; empty: they were claimed before
 
  private:
   bool MayStart(Kind kind) const;
@@ -35,5 +36,5 @@ class CustomizedGiftPackController : public GlobalSystem<CustomizedGiftPackContr
   void OnSale(const IAPSuccessEvent& sale);
   std::string RunOf(Kind kind) const;
   mutable Kind offered_ = Kind::Max;
-  bool won_ = false;  // the level that was played last
+  bool won_ = false;  // the last level was won
 };

@@ -1,4 +1,4 @@
-// A whole new look for one of the home's corners, with coins on top: offered in turns, each time one that the player
+// A new look for one area of the home, together with coins. The offer comes in turns, each with a look that the player
 // doesn't have yet.
 #include <algorithm>
 
@@ -55,7 +55,7 @@ RowRef<DecorationGiftPack::Turn> TurnRow(int32_t turn) {
     if (row.TurnId == turn) return &row;
   return nullptr;
 }
-// The pass that he has bought gives him that one.
+// Returns true if this look is part of the season pass that the player has bought.
 bool ComesWithPass(int32_t theme) {
   auto& pass = SeasonPass::Get();
   return pass.IsBuy() && pass.GetDecoRewardThemeId() == theme;
@@ -85,7 +85,7 @@ class DecorationGiftPackModel : public GlobalSystem<DecorationGiftPackModel>, pu
 };
 GAME_SYSTEM(DecorationGiftPackModel);
 
-// Asking it may begin the next turn.
+// Note: this call may start the next turn.
 bool DecorationGiftPackModel::Shown() const {
   if (!APIManager::Instance().GetLastSyncServerTime() || Tables().BaseList().empty() || !RewardRow()) return false;
   auto& base = Tables().BaseList().front();
@@ -119,7 +119,7 @@ bool DecorationGiftPackModel::TryPop(LobbyTurn turn) {
   BiUtil::SendGameEvent(BiUtil::GameEventDecorationGiftIcon, RewardRow()->ShopId, "pop");
   return true;
 }
-// The payment tells which look was bought, however late it comes.
+// The payment names the look that was bought, however late it arrives.
 void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::DecorationGiftPack)) return;
   auto& kept = Kept();
@@ -127,7 +127,7 @@ void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
   ParseNumber(sale.run, sold);
   auto& home = *DecoManager::Instance();
   auto pool = PoolRow(sold);
-  const bool gone = !pool || home.OwnsTheme(pool->ThemeId);  // he has got it in another way meanwhile
+  const bool gone = !pool || home.OwnsTheme(pool->ThemeId);  // the player has got it in another way since
   std::vector<ItemData> items;
   if (sale.goods.empty() && RewardRow()) items = ItemsOf(RewardRow()->RewardId, RewardRow()->RewardCnt);
   if (gone) items.push_back(DecoManager::kThemeAsCoins);
@@ -147,7 +147,7 @@ void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
 
 namespace {
 
-// The look is the first of the gifts. It stands at home already, so it flies nowhere.
+// Shows the look as the first gift. It doesn't fly anywhere, because it is already at home.
 class DecorationGiftPackRewardView : public UIGetRewardNoLimitView {
  public:
   static constexpr Address<DecorationGiftPackRewardView> kAddress{"UICommon/UICommonRewardNoLimit"};
@@ -174,7 +174,7 @@ class DecorationGiftPackMainPopup : public PackPopup {
     theme_ = pool->ThemeId;
     picture_->SetSprite(pool->Atlas + "/" + pool->Icon);
   }
-  // Home shows what was bought.
+  // Shows the new look at home after a purchase.
   void OnViewDestroy() override {
     PackPopup::OnViewDestroy();
     if (bought_)
@@ -195,7 +195,7 @@ class DecorationGiftPackMainPopup : public PackPopup {
   }
 
  private:
-  // It leads away from home: the lobby goes on when the player comes back.
+  // Opens the list of looks, which leaves the lobby's home page. The lobby continues when the player comes back.
   void OnSearch() {
     auto param = std::make_shared<DecorationSelectPopupParam>();
     param->source = DecorationSelectPopupOpenSource::DecorationGiftPack;

@@ -9,12 +9,12 @@
 #include "lobby/lobby_entries.h"
 #include "storage/event_offers.h"
 
-// Chains of gifts run side by side under names, templates and hues of their own.
+// Several of these events can run at once, each with its own name, templates and colours.
 struct EndlessCopy {
   const char* name;
   EActivityType kind;
   const char* icon;               // of its button
-  const char* steps = "rewards";  // that table of its event
+  const char* steps = "rewards";  // name of the table with the steps
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }
 };
@@ -24,24 +24,24 @@ inline constexpr EndlessCopy kEndlessCopies[] = {
     {"EndlessGiftPack3", EActivityType::OPS_EVENT_TYPE_ENDLESS_GIFT_PACK3, "treasure_green"},
     {"EndlessGiftPack4", EActivityType::OPS_EVENT_TYPE_ENDLESS_GIFT_PACK4, "treasure_red"}};
 
-// A chain of gifts, one after the other: some are free, the others are sold. Whatever was taken is the player's, and
-// the next one his turn, in one step. Another game's chain derives from it and says where it differs.
+// A chain of gifts, some free and some for sale. Taking a gift grants it and opens the next one in a single step. The
+// chain of the screw puzzle derives from this class and overrides the differences.
 class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy> {
  public:
   using Step = EndlessGiftPackRewards;
   explicit EndlessOffer(const EndlessCopy& copy, LevelsOf levels = LevelsOf::Heaps);
-  static bool Join(const EndlessCopy& copy, std::string button, uint8_t pages);  // its button and its window
+  static bool Join(const EndlessCopy& copy, std::string button, uint8_t pages);  // registers its button and its window
 
   bool IsOpen() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn) override;
-  bool TryPop(LobbyTurn turn);  // right after a level, and not again for a while
+  bool TryPop(LobbyTurn turn);  // opens directly after a level, then not again for a while
 
-  std::vector<const Step*> Steps() const;  // of the player's group
+  std::vector<const Step*> Steps() const;  // those for the player's group
   int32_t Taken() const { return HasTables() ? *Kept().claimIndex : 0; }
   void SetTaken(int32_t steps);
-  bool HasFree() const;                        // the next one costs nothing; behind a purchase also after the end
-  std::vector<ItemData> Claim(int32_t index);  // granted; nothing: it isn't his turn, or has its price
+  bool HasFree() const;                        // the next gift is free; after the end: only if it follows a purchase
+  std::vector<ItemData> Claim(int32_t index);  // grants a free gift; empty: it isn't next, or it is for sale
   static std::vector<ItemData> ItemsOfStep(const Step& step) { return ItemsOf(step.RewardIds, step.RewardCnt); }
 
  protected:
@@ -51,12 +51,12 @@ class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy>
     Stored<bool>& isFinish;
   };
   virtual Record Kept() const;
-  virtual int32_t Group() const;  // of the steps; 0: none
+  virtual int32_t Group() const;  // group of the player's steps; 0: none
   virtual IAPShopType ShopKind() const { return IAPShopType::Endless; }
-  virtual BiUtil::ItemChangeReasonArgs Reason(const Step&) const {  // of a free one
+  virtual BiUtil::ItemChangeReasonArgs Reason(const Step&) const {  // for free gifts
     return {.reason = BiUtil::ItemChangeReason::EngdlessTrainReward};
   }
-  virtual FsmStateType Levels() const { return FsmStateType::TripleMatch; }  // after which it shows itself
+  virtual FsmStateType Levels() const { return FsmStateType::TripleMatch; }  // the kind of level after which it opens
 
  private:
   bool IsSound() const override;

@@ -25,10 +25,10 @@ constexpr float kMove = 0.1f, kBeyond = 350;
 struct EndlessStepParam : UIViewParam {
   const EndlessOffer::Step* step = nullptr;
   EndlessOffer* offer = nullptr;
-  Callback<void(int32_t index)> taken;                              // its items have been shown
-  Callback<void(Ref<Node> box, const EndlessOffer::Step&)> looked;  // he wants to know what a box holds
+  Callback<void(int32_t index)> taken;                              // called when its items have been shown
+  Callback<void(Ref<Node> box, const EndlessOffer::Step&)> looked;  // the player wants to see what a box holds
 };
-// One gift of the chain: what it holds, and its price or "free".
+// One gift of the chain, with its contents and its price or "free".
 class EndlessGiftPackMainItem : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -56,7 +56,7 @@ class EndlessGiftPackMainItem : public UIView {
   int32_t Index() const { return param_->step->Index; }
 
  private:
-  // The further along the chain, the richer.
+  // Gifts further along the chain have more precious chests.
   void ShowChest() {
     constexpr const char* kHues[] = {"green", "blue", "purple", "pink", "red", "gold"};
     const size_t steps = std::max<size_t>(1, param_->offer->Steps().size());
@@ -64,7 +64,7 @@ class EndlessGiftPackMainItem : public UIView {
     const bool open = Index() == param_->offer->Taken();
     chest_->SetSprite(std::string(open ? "RewardAtlas/box-open_" : "RewardAtlas/box_") + kHues[rich]);
     chest_->node()->SetActive(!param_->step->IsBox);
-    items_->SetActive(!pack_->Cells().empty());  // the coins take its room
+    items_->SetActive(!pack_->Cells().empty());  // if there are only coins, they take its space
   }
   void OnClaim() {
     auto items = param_->offer->Claim(Index());
@@ -73,7 +73,7 @@ class EndlessGiftPackMainItem : public UIView {
   }
   void OnBought(const IAPSuccessEvent& sale) { Show(sale.gains->came); }
   void OnLocked() { FlySystem::Instance().ShowTip("&key.UI_EndlessGift_tips"); }
-  // They are the player's already.
+  // Shows items that have already been granted.
   void Show(std::vector<ItemData> items) {
     Refresh();
     Callback<void()> over{this, [this] { param_->taken(Index()); }};
@@ -82,7 +82,7 @@ class EndlessGiftPackMainItem : public UIView {
       ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = BiUtil::ItemChangeReason::EngdlessTrainReward}, {},
                                         kBox, over);
     else
-      pack_->Fly(), CallLater(0.35f, over);  // the chain moves on while they are on their way
+      pack_->Fly(), CallLater(0.35f, over);  // the chain moves on while the items are still flying
   }
   void OnBox() { param_->looked(box_, *param_->step); }
   std::shared_ptr<EndlessStepParam> param_;
@@ -98,7 +98,7 @@ class EndlessGiftPackMainItem : public UIView {
   Bound<Node> box_{this, "Box"};
 };
 
-// The gift that is open, and the next ones on the road to it. When it is taken they move on.
+// Shows the present gift and the next ones in a row. After a gift is taken, the row moves up.
 class EndlessGiftPackMainPopup : public EventPopup {
  public:
   static constexpr char kRole[] = "MainPopup", kFile[] = "UIEndlessGiftPack";
@@ -142,7 +142,7 @@ class EndlessGiftPackMainPopup : public EventPopup {
     for (auto& item : items_) item->Refresh();
     while (first_ < size_t(Offer().Taken()) && first_ + 1 < steps_.size()) {
       co_await ScaleTo(items_.front()->SceneObject(), 0, 0.2f);
-      // The next one leaves the road, and opens.
+      // The next gift leaves the row and becomes the present one.
       for (int i = 0; i < 2; ++i) RemoveChildView(items_.front()), items_.erase(items_.begin());
       Add(++first_, Place(0)->Position());
       items_.front()->SceneObject()->SetScale(0.3f);
@@ -157,7 +157,7 @@ class EndlessGiftPackMainPopup : public EventPopup {
   }
   std::vector<const EndlessOffer::Step*> steps_;
   std::vector<Ref<EndlessGiftPackMainItem>> items_;
-  size_t first_ = 0;  // step in the first place
+  size_t first_ = 0;  // index of the step at Place(0)
   bool moving_ = false;
   Ref<ItemBubbleView> contents_;
   Bound<Node> gifts_{this, "Root/RewardGroup"};

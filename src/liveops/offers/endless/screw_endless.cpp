@@ -28,7 +28,7 @@ class ScrewEndlessGiftPackController : public GlobalSystem<ScrewEndlessGiftPackC
   }
   IAPShopType ShopKind() const override { return IAPShopType::ScrewEndless; }
   BiUtil::ItemChangeReasonArgs Reason(const Step& free) const override {
-    int32_t paid = 0;  // the last one before it
+    int32_t paid = 0;  // shop row of the last paid gift before it
     for (auto* step : Steps())
       if (step->Index < free.Index && step->ShopId) paid = step->ShopId;
     return {.reason = BiUtil::ItemChangeReason::ScrewEndlessgift,

@@ -1,4 +1,4 @@
-// Coins for the two decorated islands: a pack for each, and a few of them a day.
+// Sells coins for the two island events: one pack for each island, a limited number per day.
 #include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/hub/modules/island_decoration_pack.h"
@@ -23,7 +23,7 @@ namespace {
 
 struct IslandPackCopy {
   int32_t season;
-  int32_t coin;  // item
+  int32_t coin;  // item id
   const char* name;
   RowRef<IslandDecorationGiftPack> (*row)(int32_t group);
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
@@ -36,14 +36,14 @@ constexpr IslandPackCopy kCopies[] = {
        return GameConfigManager::Instance()->GetIslandDecorationGiftPack2Packs(group).get();
      }}};
 
-// Both islands share one count.
+// Both islands share one counter.
 Stored<int32_t>& BoughtToday() { return GetStorage<StorageGlobal>().islandDecorationGiftPack.todayBuyCnt; }
 RowRef<IslandDecorationGiftPack> RowOf(const IslandPackCopy& copy) {
   auto group = IslandDecorationPackConfig::Model::Instance().Group();
   return group ? copy.row(group->GroupId) : nullptr;
 }
 bool SoldOut(const IslandPackCopy& copy) { return !RowOf(copy) || BoughtToday() >= RowOf(copy)->Limit; }
-// Of the event, or of the time to claim.
+// Returns true until the island's claim time ends.
 bool IsTime(const IslandPackCopy& copy) {
   auto* event = IslandEvent::Find(kIslandSeasons[copy.season - 1]);
   return !event || event->LeftMs() > 0 || event->RewardLeftMs() > 0;
@@ -72,7 +72,7 @@ class IslandDecorationGiftMainPopup : public PackPopup {
 
  protected:
   const LiveEvent* EndsWith() override { return IslandEvent::Find(kIslandSeasons[Copy().season - 1]); }
-  bool Outlives(uint64_t) override { return IsTime(Copy()); }  // it sells again and again
+  bool Outlives(uint64_t) override { return IsTime(Copy()); }  // it stays open after a purchase
   int32_t ShopId() const override { return RowOf(Copy()) ? RowOf(Copy())->ShopIds : 0; }
   bool IsInPicture(const Game::Item& item) const override { return item.ItemId == Copy().coin; }
   void ShowBought(std::vector<ItemData> items) override {
@@ -105,7 +105,7 @@ const bool windows = RegisterCopyViews<IslandDecorationGiftMainPopup>(kCopies);
 
 }  // namespace
 
-// Counts what was bought, whoever sold it.
+// Counts the purchases, wherever they were made.
 template <class Controller, size_t number>
 class IslandPack : public GlobalSystem<Controller>, public IInitable {
  public:

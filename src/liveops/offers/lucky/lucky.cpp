@@ -29,7 +29,8 @@ void LuckyOffer::Init() {
   EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, {this, [this](auto&) { fromLevel_ = true; }});
 }
 
-// The full price comes without weights, every discount with one for each draw, and all of them sell the same packs.
+// Returns true if the full price has no weights, every discount has a weight for each draw, and all of them sell the
+// same number of packs.
 bool LuckyOffer::IsSound() const {
   return std::ranges::all_of(levels_.Rows(), [&](auto& level) {
     auto full = std::ranges::find_if(levels_.Rows(),
@@ -69,7 +70,7 @@ int32_t LuckyOffer::Best() const {
   const auto offs = Discounts();
   return offs.empty() ? 0 : std::ranges::max(offs);
 }
-// Corrected tables may lack the discount that he has drawn. Then the nearest one is his.
+// If new tables no longer have the player's discount, the nearest one applies.
 int32_t LuckyOffer::Off() const {
   const int32_t drawn = HasTables() ? *Kept()->off : 0;
   const auto offs = Discounts();

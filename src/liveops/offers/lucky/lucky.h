@@ -6,8 +6,8 @@
 #include "storage/event_offers.h"
 
 struct LuckyCopy {
-  const char* name;    // of its windows
-  const char* folder;  // of their templates
+  const char* name;    // prefix of its view names
+  const char* folder;  // folder of the templates
   const char* button;
   EActivityType kind;
   const char* hue;  // of that button
@@ -19,8 +19,9 @@ inline constexpr LuckyCopy kLuckyCopies[] = {
     {"LuckyPack2", "LuckycardGiftPack2", "ButtonLuckycardGiftPack2", EActivityType::OPS_EVENT_TYPE_LUCKYPACK2,
      "green"}};
 
-// A few packs, whose price a drawn card brings down. Up to three draws: each replaces the one before, and the best
-// discount or the player's word ends it. Each discount has shop rows of its own, in the same order.
+// A few packs whose price is reduced by drawing a card. The player can draw up to three times, and each draw replaces
+// the last. Drawing ends with the best discount or when the player accepts one. Each discount has its own shop rows,
+// for the same packs in the same order.
 class LuckyOffer : public EventOffer, public IInitable, public OfCopy<LuckyOffer, LuckyCopy> {
  public:
   static constexpr int32_t kDraws = 3;
@@ -31,14 +32,14 @@ class LuckyOffer : public EventOffer, public IInitable, public OfCopy<LuckyOffer
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // once a day, after a level
 
-  std::vector<int32_t> Discounts() const;  // percent, each once
+  std::vector<int32_t> Discounts() const;  // percent, without duplicates
   int32_t Best() const;
   int32_t Off() const;
   int32_t DrawsLeft() const;
-  bool IsUnsettled() const;  // a discount was drawn, and may be drawn again
-  bool Draw();               // true: it is the best one
-  void Settle();             // the discount stays
-  // The rows on sale, and those of the same packs at their full price.
+  bool IsUnsettled() const;  // a discount was drawn, but the player can still draw again
+  bool Draw();               // true: the player got the best discount
+  void Settle();             // accepts the present discount
+  // The shop rows at the present discount, and those of the same packs at full price.
   const std::vector<int32_t>& Rows() const { return RowsAt(Off()); }
   const std::vector<int32_t>& FullPriceRows() const { return RowsAt(0); }
   bool IsBought(int32_t row, int32_t fullPriceRow) const;
@@ -48,7 +49,7 @@ class LuckyOffer : public EventOffer, public IInitable, public OfCopy<LuckyOffer
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
   void OnNewDay() override { Kept()->todayPoped = false; }
-  std::vector<const LuckyPackBase*> Levels() const;  // of the player's group
+  std::vector<const LuckyPackBase*> Levels() const;  // those for the player's group
   const std::vector<int32_t>& RowsAt(int32_t off) const;
   engine::Ref<StorageActivityLuckyPack> Kept() const;
   bool fromLevel_ = false;

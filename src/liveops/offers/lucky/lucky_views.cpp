@@ -30,10 +30,10 @@ class LuckyPackHelpPopup : public HelpPopup {
   static constexpr char kRole[] = "HelpPopup", kFile[] = "UILuckycardHelp";
 };
 
-// The discount that was drawn: it may be drawn again, or stay.
+// For the window that shows the drawn discount, which the player can accept or draw again.
 struct LuckyPackOffParam : UIViewParam {
   bool best = false;
-  int32_t card = 1;  // from the left, from 0
+  int32_t card = 1;  // index from the left
   Callback<void()> closed;
 };
 class LuckyPackOffPopup : public EventPopup {
@@ -51,7 +51,7 @@ class LuckyPackOffPopup : public EventPopup {
   }
 
  protected:
-  // The new prices can be looked at first: what is drawn stays undecided.
+  // Closing the window leaves the choice open, so that the player can look at the new prices first.
   Callback<void()> EmptyCloseAction() override { return {this, &LuckyPackOffPopup::DoViewClose}; }
 
  private:
@@ -71,7 +71,7 @@ class LuckyPackOffPopup : public EventPopup {
     AudioSysManager::Instance()->PlaySound("TM1_lucky_invert2");
     off_->SetText(FilledText("&key.UI_luckycardpack_discount", Offer().Off()));
     left_->SetText(FilledText("&key.UI_luckycardpack_reroll2", Offer().DrawsLeft()));
-    // It turns over on its way to the middle.
+    // The card turns over on its way to the middle.
     constexpr float kApart = 280, kTurn = 0.2f;
     Ref<Node> shown = card_;
     shown->SetPosition({float(card - 1) * kApart, shown->Position().y, 0});
@@ -139,7 +139,7 @@ class LuckyPackItemView : public UIView {
     buy_->SetActive(!bought);
     old_->SetActive(!bought && row != full);
     ShowPrice(old_->Find<Label>("Text"), full);
-    // Who hasn't drawn yet is asked first.
+    // Before the first draw, this button asks whether the player really wants the full price.
     ask_->node()->SetActive(!bought && offer.Off() == 0);
   }
 
@@ -253,7 +253,7 @@ class LuckyPackMainPopup : public EventPopup {
   Bound<Button> middle_{this, "Root/Cards/Card2"};
   Bound<Button> right_{this, "Root/Cards/Card3"};
   Bound<Button>* const cards_[3] = {&left_, &middle_, &right_};
-  Bound<Node> finger_{this, "Root/Cards/Finger"};  // only while a card is to be chosen
+  Bound<Node> finger_{this, "Root/Cards/Finger"};  // only while the player has to choose a card
   Bound<Button> help_{this, "Root/HelpButton", &LuckyPackMainPopup::OnHelp};
   Bound<Button> close_{this, "Root/CloseButton", &LuckyPackMainPopup::OnClose};
 };
@@ -268,7 +268,7 @@ class LuckyPackGateView : public EventEntry {
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "card"; }
   bool Shown() override { return Offer().IsOpen(); }
-  // The discounts take turns.
+  // Shows all possible discounts in turn, one per second.
   LobbyFace Face() override {
     const auto offs = Offer().Discounts();
     if (offs.empty()) return WithTime({});

@@ -41,7 +41,8 @@ int32_t PiggyBankController::Saved() const { return HasTables() ? *Record()->pro
 bool PiggyBankController::CanBuy() const { return Stage() && Saved() >= Stage()->LowerLimit; }
 float PiggyBankController::Part() const { return Stage() ? float(Saved()) / float(Stage()->UpLimit) : 0; }
 
-// One larger than the last that he bought; one smaller when he left the one after it.
+// Returns the size after the last one that was bought or, if the player has left one unbought since, the size before
+// it.
 const PiggyBankBase& PiggyBankController::Next() const {
   auto& rows = stages_.Rows();
   auto& history = HistoryData();
@@ -77,11 +78,11 @@ void PiggyBankController::Add(int32_t coins) {
 }
 
 bool PiggyBankController::Sells(const Shop& row) const { return row.ShopType == int32_t(IAPShopType::PiggyBank); }
-// Levels may have been won while it was being paid: all that is in it is his.
+// Grants all coins in the piggy bank, including those won while the payment was under way.
 void PiggyBankController::Book(const IAPSuccessEvent& sale) {
   auto record = Record();
   if (record->isFinish || !record->id) return;
-  if (sale.goods.empty() && !CanBuy()) return;  // it was paid for an earlier one, say on the web
+  if (sale.goods.empty() && !CanBuy()) return;  // the payment was for an earlier one, for example on the web
   int32_t beyond = Saved();
   for (auto& item : sale.goods)
     if (item.id == kCoinItem) beyond -= item.cnt;

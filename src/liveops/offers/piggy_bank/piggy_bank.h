@@ -3,8 +3,8 @@
 #include "liveops/offers/event_offer.h"
 #include "storage/event_offers.h"
 
-// A pig that fills with coins while levels are won. Once there are enough of them one purchase brings all, also when
-// its time is over but the rewards still wait. Who buys it gets a larger one in the next run.
+// A piggy bank that fills with coins from won levels. Once it holds enough, a purchase brings all of them, also in the
+// claim time after the end. Buying it makes the next one larger.
 class PiggyBankController : public GlobalSystem<PiggyBankController, EventOffer> {
  public:
   PiggyBankController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_PIGGY_BANK) {}
@@ -14,10 +14,10 @@ class PiggyBankController : public GlobalSystem<PiggyBankController, EventOffer>
   bool Shown() const override { return IsOpen() || (InReward() && CanBuy()); }
   bool Open(LobbyTurn turn) override;
 
-  const PiggyBankBase* Stage() const;  // his pig; none: he has none in this run
+  const PiggyBankBase* Stage() const;  // the player's piggy bank; null: none in this run
   int32_t Saved() const;               // coins
   bool CanBuy() const;
-  float Part() const;  // of what it holds at most
+  float Part() const;  // how full it is, from 0 to 1
   void Add(int32_t coins);
   void TryUnlock();
   int32_t TakeGained() { return std::exchange(gained_, 0); }

@@ -22,7 +22,7 @@ class PiggyBankHelpPopup : public HelpPopup {
  public:
   static constexpr Address<PiggyBankHelpPopup> kAddress{"Activities/PiggyBank/PiggyBankHelp"};
 };
-// The pig is open: its coins fly to the others.
+// Shows the opened piggy bank, whose coins fly to the player's counter.
 class PiggyBankRewardPopup : public UIGetRewardNoLimitView {
  public:
   static constexpr Address<PiggyBankRewardPopup> kAddress{"Activities/PiggyBank/PiggyBankReward"};
@@ -40,7 +40,7 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
     EventPackPopup::OnViewOpen(std::move(param));
     auto stage = Pig().Stage();
     if (!stage) return;
-    // The first mark stands where it can be bought.
+    // The first mark of the bar shows when it can be bought.
     constexpr float kMark = 0.65f;
     const float saved = float(Pig().Saved()), lower = float(stage->LowerLimit), upper = float(stage->UpLimit);
     bar_->SetValue(kMark * std::min(1.f, saved / lower) +

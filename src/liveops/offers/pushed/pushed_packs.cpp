@@ -1,4 +1,4 @@
-// Packs for who has paid before, at the price that he is used to and then a little more: one a day at most.
+// Packs for players who have paid before, at the price that they are used to or slightly more. At most one a day.
 #include <algorithm>
 
 #include "config/feature_config_managers.h"
@@ -44,7 +44,7 @@ float PriceOf(int32_t shopId) {
   return row ? Number(row->Price) : 0;
 }
 bool IsKind(const Shop& row, IAPShopType kind) { return row.ShopType == int32_t(kind); }
-// What he has paid at most for coins and packs, ever.
+// The highest price that the player has ever paid for coins or a pack.
 float HighestPaid() {
   float most = 0;
   for (auto [id, times] : GetStorage<StorageGlobal>().shop.purchasedTimes)
@@ -111,7 +111,8 @@ void PushGiftPackModel::ForgetOld() {
     if (uint64_t time = 0; !ParseNumber(key, time) || time + kept < Now()) bought.Remove(key);
   }
 }
-// The first one is just above what he has paid. Later ones follow his purchases of the last weeks.
+// The first pack costs slightly more than the player has paid so far. Later ones depend on their purchases of the last
+// weeks.
 void PushGiftPackModel::StartOne() {
   if (Tables().BaseList().empty() || Tables().GradeList().empty()) return;
   ForgetOld();
@@ -178,7 +179,7 @@ void PushGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
 
 namespace {
 
-// What it holds, and how many coins the same money buys elsewhere.
+// Shows the contents, and how many coins the same money normally buys.
 class PushGiftPackBaseView : public PackPopup {
  public:
   void OnViewOpen(ViewParam param) override {

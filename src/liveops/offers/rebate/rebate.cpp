@@ -26,7 +26,7 @@ GAME_SYSTEM(RechargeRebateController);
 
 namespace {
 constexpr uint64_t kDay = 86'400'000;
-constexpr float kHalfCent = 0.005f;  // sums of prices are never exact
+constexpr float kHalfCent = 0.005f;  // tolerance, because sums of floats are not exact
 auto& Hub() { return RechargeRebateConfig::Model::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 }  // namespace
@@ -48,7 +48,7 @@ bool RechargeRebateController::IsOldEnough() const {
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
   return installed != 0 && installed + uint64_t(base_.First().InstallDay) * kDay < Now();
 }
-// Also the very first purchase, before which nobody sees the offer.
+// The very first purchase counts, too, although players don't see the offer before it.
 bool RechargeRebateController::Counts() const {
   return HasTables() && Run().start < Now() && Now() < Run().end && PlayerLevel() >= OpensAt() && IsOldEnough();
 }
@@ -79,7 +79,7 @@ float RechargeRebateController::TakeShown() {
   return shown;
 }
 
-// Fixed for the whole run.
+// The player's group, which stays the same for the whole run.
 int32_t RechargeRebateController::Group() const {
   auto kept = Kept();
   if (kept->groupId == 0) kept->groupId = Hub().Group();
@@ -162,7 +162,7 @@ std::vector<ItemData> RechargeRebateController::ClaimAllWhenInReward() {
   return all;
 }
 
-// --- when it shows itself
+// --- popups
 
 bool RechargeRebateController::TryPop(LobbyTurn turn) {
   if (!Shown()) return false;

@@ -9,8 +9,8 @@
 
 struct IAPSuccessEvent;
 
-// Gives back to who pays: a reward for each sum reached, and one for each day with a purchase. It sells nothing itself.
-// The rewards of sums wait some time after its end.
+// Rewards purchases: one reward for each total that the player's payments reach, and one for each day with a purchase.
+// It sells nothing itself. Rewards can still be claimed for some time after the end.
 class RechargeRebateController : public GlobalSystem<RechargeRebateController>, public LiveEvent, public IInitable {
  public:
   RechargeRebateController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_RECHARGE_REBATE) {}
@@ -21,18 +21,18 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   bool Shown() const { return (IsOpen() || InReward()) && !IsAllFinish(); }
   bool Open(LobbyTurn turn = {});
   bool TryPop(LobbyTurn turn);
-  bool CheckPopAfterPurchase();  // back on the lobby's main page
+  bool CheckPopAfterPurchase();  // when the player returns to the lobby's main page
 
-  // --- sums
-  std::vector<const RechargeRebateGrade*> Grades() const;  // of the player's group
+  // --- totals
+  std::vector<const RechargeRebateGrade*> Grades() const;  // those for the player's group
   static float Target(const RechargeRebateGrade& grade);   // US dollars
   float Total() const { return HasTables() ? *Kept()->totalCharge : 0; }
-  float TakeShown();  // the sum that the player saw last; from now on he knows the present one
+  float TakeShown();  // returns the total that the player saw last, and remembers the present one
   bool IsReached(const RechargeRebateGrade& grade) const { return Reaches(Total(), grade); }
   static bool Reaches(float total, const RechargeRebateGrade& grade);
   bool IsClaimed(const RechargeRebateGrade& grade) const;
   bool HasAnyCanClaim() const;
-  float Part() const;  // of the way to the next reward
+  float Part() const;  // progress to the next reward, from 0 to 1
 
   // --- days
   std::vector<const RechargeRebateDailyGrade*> Days() const;
@@ -40,11 +40,11 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   bool IsClaimed(const RechargeRebateDailyGrade& day) const;
   bool HasDailyRewardClaim() const;
 
-  // Granted, and marked as claimed. Nothing: it was before, or isn't reached.
+  // Grants the reward and marks it as claimed. Empty if it is claimed already or not reached.
   std::vector<ItemData> Claim(const RechargeRebateGrade& grade);
   std::vector<ItemData> Claim(const RechargeRebateDailyGrade& day);
   bool HasClaim() const { return HasAnyCanClaim() || HasDailyRewardClaim(); }
-  std::vector<ItemData> ClaimAllWhenInReward();  // for who leaves it after its end
+  std::vector<ItemData> ClaimAllWhenInReward();  // when the player leaves the window after the end
 
   // --- for the statistics
   std::string BiGroup() const;
@@ -53,7 +53,7 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
 
  private:
   bool IsSound() const override;
-  bool Counts() const;  // purchases, at this time
+  bool Counts() const;  // true while purchases count
   bool IsAllFinish() const;
   bool IsOldEnough() const;
   const RechargeRebateGrade* Present() const;
@@ -61,7 +61,7 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   engine::Ref<StorageActivityRechargeRebate> Kept() const;
   void OnSale(const IAPSuccessEvent& sale);
   void OnEnter() { ++levels_; }
-  int32_t levels_ = 0;  // entered in this run
+  int32_t levels_ = 0;  // levels entered since the game was started
   EventTable<RechargeRebateBase> base_{*this, "base"};
   EventTable<RechargeRebateGrade> grades_{*this, "grade"};
   EventTable<RechargeRebateDailyGrade> days_{*this, "dailygrade", 0};

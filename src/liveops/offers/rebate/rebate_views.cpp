@@ -28,7 +28,7 @@ namespace {
 
 auto& Rebate() { return *RechargeRebateController::Instance(); }
 
-// One reward: for a sum, or for so many days with a purchase.
+// One reward: for a total, or for a number of days with a purchase.
 class RechargeRebateMainItem : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -51,13 +51,13 @@ class RechargeRebateMainItem : public UIView {
   bool IsClaimed() const { return check_->ActiveSelf(); }
 
  private:
-  void ShowItems(std::vector<ItemData> items) {  // all of them have room
+  void ShowItems(std::vector<ItemData> items) {  // scales them so that all fit
     rewards_->SetScale(items.size() < 4 ? 0.74f : items.size() == 4 ? 0.55f : 0.46f);
     items_->Show(std::move(items));
   }
-  // As far as the sum that the player knows; from there it runs to the present one.
+  // Shows the total that the player saw last, then counts up to the present one.
   void Refresh(float shown) {
-    count_.Kill();  // it would go on writing
+    count_.Kill();  // otherwise it would overwrite the text
     bool reached, claimed;
     if (grade_) {
       reached = RechargeRebateController::Reaches(shown, *grade_);
@@ -82,7 +82,7 @@ class RechargeRebateMainItem : public UIView {
       barText_->SetText(OutOf(days, day_->Day));
     }
     claim_->node()->SetActive(reached && !claimed);
-    shop_->node()->SetActive(!reached && Rebate().IsOpen());  // afterwards payments don't count
+    shop_->node()->SetActive(!reached && Rebate().IsOpen());  // payments don't count after the end
     check_->SetActive(claimed);
   }
   void ShowMissing(float total) {
@@ -94,7 +94,7 @@ class RechargeRebateMainItem : public UIView {
             : FilledText("&key.UI_RechargeRebate_text2", shop.GetLocalizedPriceString(double(target - total))));
   }
   void OnClaim() {
-    // After its end the last claim would end it all.
+    // After the end, claim everything at once, because the event closes with the last claim.
     auto items = Rebate().InReward() ? Rebate().ClaimAllWhenInReward()
                  : grade_            ? Rebate().Claim(*grade_)
                                      : Rebate().Claim(*day_);
@@ -159,9 +159,9 @@ class RechargeRebateMainPopup : public EventPopup {
     Fill();
     ShowPresent().Forget();
   }
-  // What can be claimed, else as far as he has come.
+  // Scrolls to the first reward that can be claimed, otherwise to the last one claimed.
   Task<> ShowPresent() {
-    for (int i = 0; i < 2; ++i) co_await NextFrame();  // the list has its places
+    for (int i = 0; i < 2; ++i) co_await NextFrame();  // until the list has been laid out
     Ref<Node> present;
     bool claims = false;
     auto& rows = ofDays_ ? days_ : sums_;
@@ -172,11 +172,11 @@ class RechargeRebateMainPopup : public EventPopup {
     });
     if (present) CommonUtils::ScrollToCenter(rows.scroll, present);
   }
-  // After its end only what was reached is left to claim.
+  // After the end, hides the tabs and the totals that weren't reached.
   void Refresh() override {
     if (Event().LeftMs() > 0) return;
     tabs_->SetActive(false);
-    ShowTab(!Rebate().HasAnyCanClaim());  // a claim gives what the other one holds, too
+    ShowTab(!Rebate().HasAnyCanClaim());  // a claim also grants the rewards of the other tab
     Fill();
   }
   void Fill() {
@@ -187,11 +187,11 @@ class RechargeRebateMainPopup : public EventPopup {
     if (Event().LeftMs() <= 0) std::erase_if(grades, [](auto* grade) { return !Rebate().IsReached(*grade); });
     sums_.cells.UpdateWith(grades, [&](auto* grade, auto& cell) { cell.SetData(*grade, shown); });
   }
-  // The shop may have sold something meanwhile.
+  // The player may have bought something in the popup that has closed.
   void OnPopupClose() {
     if (std::exchange(paid_, Rebate().Total()) != Rebate().Total()) Fill();
   }
-  // After its end nothing is left behind.
+  // Closing the window after the end grants everything that can be claimed.
   void OnClosing() {
     ShowGranted(Rebate().ClaimAllWhenInReward(), {.reason = BiUtil::ItemChangeReason::RebatePackageReward},
                 std::move(turn_));
@@ -225,7 +225,7 @@ GAME_VIEW(RechargeRebateMainPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonRechargeRebate", &kViewKind<RechargeRebateGateView>}) &&
     JoinLobby({.name = "RechargeRebate",
-               // What he has paid for lapses a day after the end.
+               // The rewards expire soon after the end.
                .prize =
                    [](LobbyTurn turn) {
                      if (!Rebate().InReward() || !Rebate().Open(std::move(turn))) return false;

@@ -40,7 +40,7 @@ bool RechargeGiftPackController::Sells(const Shop& row) const {
 }
 void RechargeGiftPackController::Book(const IAPSuccessEvent& sale) {
   ++Kept()->buyIndex;
-  // A payment from the web, or of an older version, doesn't bring the present.
+  // Payments on the web or from an older version of the game don't include the extra gift.
   if (Bought() == kPacks && sale.goods.empty())
     IAPController::GrantBesides(sale, FinalReward(),
                                 {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "recharge_gift_pack"});

@@ -4,7 +4,7 @@
 #include "liveops/offers/pack_view.h"
 #include "storage/event_offers.h"
 
-// Four packs, each unlocked by the one before. Who buys them all gets a present with the last.
+// Four packs, each unlocked by buying the one before. Buying all four earns an extra gift.
 class RechargeGiftPackController : public GlobalSystem<RechargeGiftPackController, EventOffer> {
  public:
   static constexpr int32_t kPacks = 4;
@@ -12,10 +12,10 @@ class RechargeGiftPackController : public GlobalSystem<RechargeGiftPackControlle
   bool IsOpen() const override;
   int32_t OpensAt() const override;
   bool Open(LobbyTurn turn) override;
-  bool TryPop(LobbyTurn turn);  // once a day; the lobby greets nobody with it
+  bool TryPop(LobbyTurn turn);  // once a day
 
   int32_t Bought() const { return HasTables() ? *Kept()->buyIndex : 0; }
-  const RechargeGiftPackBase* Gift(int32_t place) const;  // from 0
+  const RechargeGiftPackBase* Gift(int32_t place) const;  // place: from 0
   Pack PackOf(int32_t place) const;
   static std::vector<ItemData> FinalReward();
 

@@ -24,7 +24,7 @@ struct RechargeItemParam : UIViewParam {
   int32_t place = 0;
   Callback<void(const IAPSuccessEvent&)> bought;
 };
-// One pack of the ladder: locked, on offer, or a piece of the puzzle.
+// One of the packs: locked, for sale or, once bought, a piece of the puzzle.
 class RechargeGiftPackMainItem : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -52,7 +52,7 @@ class RechargeGiftPackMainItem : public UIView {
     buy_->SetActive(false);
     discount_->SetActive(false);
     pack_->Fly();
-    co_await Seconds(0.3f);  // they are on their way
+    co_await Seconds(0.3f);  // the items are flying
     PlayUISound("Yx_Recharge_Puzzle");
     puzzle_->SetActive(true);
     puzzle_->SetScale(0);
@@ -97,7 +97,7 @@ class RechargeGiftPackMainPopup : public EventPopup {
     for (auto& item : items_) item->Refresh(Offer().Bought());
     bar_->SetValue(float(Offer().Bought()) / float(kPacks));
   }
-  // Whatever it shows is booked; who closes the window early misses the play alone.
+  // Everything has been granted: if the player closes the window early, they only miss the animation.
   Task<> ShowBought(std::vector<ItemData> present) {
     const int32_t bought = Offer().Bought();
     auto item = items_[size_t(std::clamp(bought, 1, kPacks)) - 1];

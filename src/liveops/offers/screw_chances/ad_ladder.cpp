@@ -35,7 +35,8 @@ constexpr auto kPlace = eAdReward::ScrewBonusAd;
 constexpr auto kReason = BiUtil::ItemChangeReason::ScrewBonusAd;
 auto& Ads() { return AdLogicManager::Instance(); }
 
-// Gifts that videos have reached and not brought. Kept while one plays, too, since the game may not outlive it.
+// Gifts of videos that have not been granted yet. They are already saved while the video plays, because the game may be
+// closed during it.
 constexpr char kOwed[] = "ScrewAdLadder.Owed", kPlays[] = "ScrewAdLadder.Plays";
 std::vector<ItemData> Owed() {
   const std::string text = Preferences::Get().GetText(kOwed);
@@ -95,7 +96,7 @@ Task<std::vector<ItemData>> ScrewAdLadder::Watch() {
     earned = co_await WatchVideo(kPlace);
   }
   if (!earned) {
-    Owe(Watched() == before ? waiting : gifts, false);  // the last: none was shown
+    Owe(Watched() == before ? waiting : gifts, false);  // if no video was shown, its gifts are not owed
     co_return {};
   }
   Pay();
@@ -107,7 +108,7 @@ std::vector<ItemData> ScrewAdLadder::Pay() {
   BookTogether([] { Owe({}, false); });
   return gifts;
 }
-// Nobody knows whether that one was watched to its end.
+// There is no telling whether that video was watched to its end, so the player gets the gifts.
 void ScrewAdLadder::PayForCutOff() {
   if (!watching_.Any() && Preferences::Get().GetInt(kPlays)) ShowLater(Pay());
 }
@@ -154,7 +155,7 @@ class UIScrewAdBonusView : public UIPopup {
     Refresh();
     const bool last = !gifts.empty() && !ScrewAdLadder::Instance().IsOpen();
     ShowGranted<UIGetRewardView>(std::move(gifts), {.reason = kReason});
-    if (last) DoViewClose();  // its button would be dead until tomorrow
+    if (last) DoViewClose();  // its button could not be used until tomorrow
   }
   std::vector<Ref<RewardSlot>> slots_;
   Bound<Node> row_{this, "Root/Steps"};
@@ -174,7 +175,7 @@ class UIScrewAdBonusGateView : public LobbyEntry {
   }
 
  private:
-  // By the server's day alone.
+  // Needs the server's time, because its day decides when the videos are reset.
   static bool KnowsDay() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
   bool Shown() override { return ScrewAdLadder::Instance().IsOpen(); }
   LobbyFace Face() override {

@@ -8,19 +8,19 @@
 #include "engine/object/guard.h"
 #include "engine/object/task.h"
 
-// A gift after so many videos of a day.
+// Gifts for watching certain numbers of videos in a day.
 class ScrewAdLadder : public engine::Object, public Singleton<ScrewAdLadder> {
  public:
-  bool IsOpen() const;                   // something can still be reached today
-  RowRef<Ad::ScrewBonusAd> Row() const;  // the player's; none: there is no ladder
+  bool IsOpen() const;                   // there are gifts left for today
+  RowRef<Ad::ScrewBonusAd> Row() const;  // for the player's group; null: there is none
   int32_t Watched() const;
-  int32_t Stage() const;                       // gifts reached
-  float Part() const;                          // of the whole way
+  int32_t Stage() const;                       // number of gifts reached
+  float Part() const;                          // progress to the last gift, from 0 to 1
   std::pair<int32_t, int32_t> ToNext() const;  // videos since the last gift, and how many the next one needs
-  // The gifts that the video reached, and those of broken ones before it. They are the player's, whatever became of the
-  // window meanwhile.
+  // Plays a video. Returns the gifts that it has reached, together with those of earlier videos that were interrupted.
+  // They are granted even if the window has been closed by then.
   engine::Task<std::vector<ItemData>> Watch();
-  void PayForCutOff();  // what the video would have brought during which the game has ended
+  void PayForCutOff();  // if the game was closed during a video, grants its gifts
 
  private:
   std::vector<ItemData> Pay();

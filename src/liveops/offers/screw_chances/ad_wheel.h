@@ -8,16 +8,17 @@
 #include "core/manager.h"
 #include "engine/object/task.h"
 
-// A wheel that videos turn. The first turn of a day has gifts of its own.
+// A lucky wheel: each video pays for a turn. The first turn of a day has its own gifts.
 class ScrewAdWheel : public engine::Object, public Singleton<ScrewAdWheel> {
  public:
-  bool IsOpen() const;  // today there is another turn
+  bool IsOpen() const;  // there is a turn left today
   std::vector<ItemData> Gifts() const;
-  // The place of the gift that the video brought. It is the player's, whatever became of the window meanwhile.
+  // Plays a video and returns the index of the gift that was won. It is granted even if the window has been closed by
+  // then.
   engine::Task<std::optional<size_t>> Turn();
-  bool TryShowLuckySpinAdPopup(LobbyTurn turn);  // by itself: three times a run at most, with pauses
+  bool TryShowLuckySpinAdPopup(LobbyTurn turn);  // at most three times after each start of the game, with pauses
 
  private:
-  RowRef<Ad::ScrewLuckySpinAd> Row() const;  // the player's; none: there is no wheel
+  RowRef<Ad::ScrewLuckySpinAd> Row() const;  // for the player's group; null: there is no wheel
   int32_t pops_ = 0;
 };

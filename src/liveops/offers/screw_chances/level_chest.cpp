@@ -19,7 +19,7 @@ namespace {
 
 auto& Kept() { return GetStorage<StorageScrew>().levelChest; }
 auto& Tables() { return *ScrewGameConfigManager::Instance(); }
-// Levels that fill a chest. One that asks for none would never end.
+// The number of levels that fill a chest. At least 1, otherwise AvailableRewardNum() would never end.
 int32_t Full(int32_t index) {
   auto row = Tables().GetLevelChestReward(index);
   return row ? std::max(1, row->Level) : INT32_MAX;

@@ -7,21 +7,22 @@
 
 struct EventScrewGameWin;
 
-// Won screw levels fill a chest, then the next one. A full chest is one turn of a wheel.
+// Won screw levels fill one chest after another. A full chest is worth one turn of a lucky wheel.
 class ScrewLevelChestController : public GlobalSystem<ScrewLevelChestController>, public IInitable {
  public:
   void Init() override;
-  void TryInitProgress();  // once for each save: levels that were won before it count, too
+  void TryInitProgress();  // once for each save; levels that were won before count, too
   void ResetLevelChest();
 
   bool IsOpen() const;
   RowRef<ScrewLevelChest> CurrentLevelChest() const;
-  float Part() const;                      // of the present one
+  float Part() const;                      // how full the present chest is, from 0 to 1
   int32_t AvailableRewardNum() const;      // full chests
   int32_t NextRewardRequestLevel() const;  // the level after which the next one will be full
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
-  // Which of the chest's gifts it is. Granted, and the next chest begins; none: this one isn't full.
+  // Grants a random gift of the present chest, returns its index, and starts the next chest. Returns nullopt if the
+  // chest isn't full.
   std::optional<size_t> Spin();
   static std::vector<ItemData> Gifts(const ScrewLevelChest& chest);
 

@@ -42,7 +42,7 @@ class UIScrewLevelChestSpinRewardPopUp : public WheelPopup {
 };
 GAME_VIEW(UIScrewLevelChestSpinRewardPopUp);
 
-// Beside the screws' level button.
+// The lobby's entry, beside the level button of the screw puzzle.
 class UIScrewLevelChestEntranceView : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {

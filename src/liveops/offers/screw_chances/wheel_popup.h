@@ -5,19 +5,19 @@
 #include "ui/popup.h"
 #include "ui/rewards/lucky_wheel.h"
 
-// A lucky wheel that its button turns, on the part UILuckySpin/UILuckySpin.
+// Base of windows with a lucky wheel and a button that turns it. The template uses UILuckySpin/UILuckySpin.
 class WheelPopup : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  virtual std::vector<ItemData> Gifts() const = 0;         // of the next turn
-  virtual bool ShowCount() = 0;                            // writes both lines; true: there is a turn left
-  virtual engine::Task<std::optional<size_t>> Turn() = 0;  // grants the gift at that place
-  virtual float Rest() const = 0;                          // seconds that what it won stands there before it flies
+  virtual std::vector<ItemData> Gifts() const = 0;         // gifts of the next turn
+  virtual bool ShowCount() = 0;                            // updates desc_ and tips_; true: there is a turn left
+  virtual engine::Task<std::optional<size_t>> Turn() = 0;  // grants a gift and returns its index; nullopt: none
+  virtual float Rest() const = 0;                          // seconds for which the gift is shown before it flies
   virtual void OnTurned() {}
-  virtual const char* WhyNone() const { return nullptr; }  // said by the grey button; null: it is mute
-  void Refresh();                                          // not while it turns
+  virtual const char* WhyNone() const { return nullptr; }  // text key that the grey button shows; null: it does nothing
+  void Refresh();                                          // does nothing while the wheel turns
   engine::Callback<void()> EmptyCloseAction() override { return {this, &WheelPopup::OnLeave}; }
   Bound<engine::Label> desc_{this, "Root/DescText"};
   Bound<engine::Label> tips_{this, "Root/TipsText"};

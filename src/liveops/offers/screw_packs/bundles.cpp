@@ -1,4 +1,4 @@
-// Coins and lives that the screw puzzle sells for a while, a few times each.
+// Packs of coins or lives in the screw puzzle, each for a limited time and number of purchases.
 #include "config/filled_text.h"
 #include "config/hub/group_model.h"
 #include "config/hub/modules/screw_coin_gift_pack.h"
@@ -40,12 +40,12 @@ class ScrewBundle : public EventOffer {
   virtual Ref<Record> Kept() const = 0;
 
  protected:
-  virtual int32_t PackId() const = 0;  // of the player's group
+  virtual int32_t PackId() const = 0;  // the pack for the player's group
 
  private:
   bool Sells(const Shop& row) const override { return row.Id == Pack().ShopId; }
   void Book(const IAPSuccessEvent&) override { Kept()->buyCount = Kept()->buyCount + 1; }
-  mutable int32_t packId_ = 0;  // an offer doesn't change while the game runs
+  mutable int32_t packId_ = 0;  // remembered, so that the offer stays the same until the game is restarted
   EventTable<ScrewCoinGiftPackBase> packs_{*this, "base"};
 };
 

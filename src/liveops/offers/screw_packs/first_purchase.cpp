@@ -1,4 +1,4 @@
-// A pack at a low price for who never bought it, in windows of time with rests between them.
+// A cheap pack for players who have never bought it. It is offered for a limited time, then again after a pause.
 #include "config/filled_text.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -50,7 +50,7 @@ class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseContr
  private:
   static int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
   static ScrewGameIAPModel& Book() { return *IAPController::Instance()->screwGameModel; }
-  // The next window opens after the rest.
+  // Starts the next offer when the pause is over.
   void TryBegin() const {
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
     if (IsUnlock() && HasRested(Kept().triggerTime, offer->Cd + offer->CoolDownCd)) NoteNow(Kept().triggerTime);

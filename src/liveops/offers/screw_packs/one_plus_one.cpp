@@ -1,4 +1,4 @@
-// The player buys one pack, and the one beside it is free.
+// The player buys one pack and gets a second one for free.
 #include <algorithm>
 
 #include "config/hub/group_model.h"
@@ -35,7 +35,7 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
   void Init() override { EventDispatcher::Instance().Listen(this, &ScrewOnePlusOneGiftPackController::OnLateSale); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool IsOpen() const override { return EventOffer::IsOpen() && Taken() < 2 && OfPlayer(); }
-  // What is paid for stays until it is taken.
+  // Stays until the player has taken the free pack.
   bool Shown() const override { return IsOpen() || HasFree(); }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn) {
@@ -43,17 +43,18 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
            NoteNow(Record()->lastPopupTime);
   }
 
-  int32_t Taken() const { return HasTables() ? *Record()->claimCount : 0; }  // 1: the one that is paid for, 2: both
+  int32_t Taken() const { return HasTables() ? *Record()->claimCount : 0; }  // 1: the paid pack; 2: both
   bool HasFree() const { return Taken() == 1 && OfPlayer(); }
   static std::vector<ItemData> FreeOf(const Gift& gift) { return ItemsOf(gift.ItemIds2, gift.ItemNums2); }
-  // It came with the payment, so that nobody loses it; this only hands it over.
+  // The free pack was granted with the payment, so that it can't get lost. This only marks it as taken and returns its
+  // contents.
   std::vector<ItemData> TakeFree() {
     if (!HasFree()) return {};
     SetTaken(2);
     BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "free");
     return FreeOf(*OfPlayer());
   }
-  // Chosen once for each run: those who never paid get what fits their level.
+  // Chosen once in each run. From a certain level on, it depends on the level for players who have never paid.
   RowRef<Gift> OfPlayer() const {
     using namespace ScrewOnePlusOneGiftPack;
     using Module = ScrewOnePlusOneGiftPackConfigManager;
@@ -79,7 +80,7 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
     Record()->claimCount = count;
     EventDispatcher::Instance().DispatchEventImmediately(EventName::RefreshScrewOnePlusOneGiftPack);
   }
-  // A payment from the web, or of an older version, doesn't bring the free pack.
+  // Payments on the web or from an older version of the game don't include the free pack.
   static void Complete(const IAPSuccessEvent& sale, const Gift& gift) {
     if (sale.goods.empty())
       IAPController::GrantBesides(sale, FreeOf(gift), {.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift});
@@ -88,7 +89,7 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
   void Book(const IAPSuccessEvent& sale) override {
     Complete(sale, *OfPlayer());
     if (Taken() > 0) return;
-    SetTaken(sale.asker ? 1 : 2);  // without the window a notice tells of both
+    SetTaken(sale.asker ? 1 : 2);  // if the window is closed, a notice shows both packs
     BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "iap");
   }
   void OnLateSale(const IAPSuccessEvent& sale) {
@@ -122,7 +123,7 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     free_ = AddChildView<PackView>(right_, free);
   }
 
-  // The other one is his as well, whether he has taken it or not.
+  // Marks the free pack as taken, because it was granted with the payment.
   Task<> OnViewClose() override {
     OnePlusOne().TakeFree();
     gift_ = {};
@@ -150,7 +151,7 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     if (OnePlusOne().TakeFree().empty()) return;
     Refresh();
     free_->Fly({this, &UIScrewOnePlusOneGiftMainPopup::OnClose});
-    gift_ = {};  // what flies is held back by itself
+    gift_ = {};  // from now on, the flight holds back the counters
   }
   Underway gift_;
   Ref<PackView> paid_, free_;

@@ -58,7 +58,7 @@ std::vector<int32_t> SelectablePackController::Choice(Tier tier) const {
       places[slot] = place;
   return places;
 }
-// The window shows what was bought, also when the player chose anew before the payment came.
+// Stores what was bought as the choice, because the player may have chosen differently before the payment arrived.
 void SelectablePackController::Keep(Tier tier, const std::vector<ItemData>& bought) {
   auto row = Row(tier);
   auto& kept = tier == Higher ? Kept()->chosenHigherItems : Kept()->chosenLowerItems;
@@ -99,7 +99,7 @@ bool SelectablePackController::Sells(const Shop& row) const {
 void SelectablePackController::Book(const IAPSuccessEvent& sale) {
   const Tier tier = Row(Higher) && Row(Higher)->ShopId == sale.shop->Id ? Higher : Lower;
   const auto chosen = sale.goods.empty() ? Chosen(tier) : sale.goods;
-  if (sale.goods.empty())  // from the web or of an older version, which don't tell them
+  if (sale.goods.empty())  // payments on the web or from an older version of the game don't include the items
     IAPController::GrantBesides(sale, chosen,
                                 {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
   Keep(tier, chosen);

@@ -6,7 +6,7 @@
 #include "liveops/offers/pack_view.h"
 #include "storage/event_offers.h"
 
-// Two packs that the player fills himself: what he has chosen travels with the payment.
+// Two packs whose items the player chooses. The choice is sent with the payment.
 class SelectablePackController : public GlobalSystem<SelectablePackController, EventOffer>, public IInitable {
  public:
   enum Tier : int32_t { Lower = 1, Higher = 2 };
@@ -15,14 +15,14 @@ class SelectablePackController : public GlobalSystem<SelectablePackController, E
   bool IsOpen() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn) override;
-  bool TryPop(LobbyTurn turn);  // at first at once, then on days with exactly one lost level
+  bool TryPop(LobbyTurn turn);  // the first time at once, then after the first lost level of a day
 
   static size_t Slots(Tier tier) { return tier == Higher ? 4 : 2; }
   const SelectablePackReward* Row(Tier tier) const;
-  std::vector<int32_t> Choice(Tier tier) const;  // by slot a place in the row; -1: still empty
+  std::vector<int32_t> Choice(Tier tier) const;  // for each slot, an index into the row's items; -1: empty
   void Choose(Tier tier, const std::vector<int32_t>& places);
   int32_t ConfirmTimes(Tier tier) const;
-  std::vector<ItemData> Chosen(Tier tier) const;  // without the empty ones
+  std::vector<ItemData> Chosen(Tier tier) const;  // the chosen items, without empty slots
   bool IsFull(Tier tier) const { return Chosen(tier).size() == Slots(tier); }
   bool IsBought(Tier tier) const;
   Pack PackOf(Tier tier) const;

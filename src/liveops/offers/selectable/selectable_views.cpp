@@ -32,7 +32,7 @@ void Tip(const char* key) { FlySystem::Instance().ShowTip(Texts::Get().Get(key))
 struct SelectableItemParam : UIViewParam {
   Callback<void()> tapped;
 };
-// A slot or a candidate: the item, or a plus.
+// A slot or an item to choose from. Shows the item, or a plus if the slot is empty.
 class SelectablePackItem : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -64,7 +64,7 @@ class SelectablePackItem : public UIView {
 struct SelectablePackChooseParam : UIViewParam {
   Callback<void()> chosen;
 };
-// The player fills the slots from what the pack may hold. Nothing counts before he confirms it.
+// Lets the player fill the slots. The choice only counts once it is confirmed.
 class SelectablePackChoosePopup : public EventPopup {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -90,7 +90,7 @@ class SelectablePackChoosePopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Offer(); }
-  // In the small pack the player tries it: one in, out again, and another one in.
+  // The lesson uses the smaller pack: put an item in, take it out, and put another one in.
   void Teach() {
     auto& guides = *GuideSubSystem::Instance();
     guides.FinishCurrent(GuideTargetType::SelectablePackChooseAreaClick);

@@ -23,7 +23,7 @@ using namespace engine;
 GAME_SYSTEM(SlotGiftPackController);
 
 namespace {
-constexpr int32_t kSame = 2;  // times, for three of a kind
+constexpr int32_t kSame = 2;  // the multiple for three of a kind
 void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 const std::vector<int32_t>& ReelOf(const SlotGiftPackReward& row, size_t reel) {
   return reel == 0 ? row.Reward1 : reel == 1 ? row.Reward2 : row.Reward3;
@@ -71,7 +71,7 @@ void SlotGiftPackController::AddTokens(int32_t count, const char* from) {
   Tell(EventName::SlotGiftPackTokenChange);
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsGiftGetCoin, count, from);
 }
-// The win that opens the machine brings none: the main level has risen by then.
+// The win that unlocks the machine brings no coin. PlayerLevel() has already risen here.
 void SlotGiftPackController::OnLevelWon(const PlayedLevel&) {
   gave_ = IsOpen() && PlayerLevel() > OpensAt();
   if (!gave_) return;
@@ -141,7 +141,7 @@ bool SlotGiftPackController::Play(Roll roll) {
     kept->tokenCnt = kept->tokenCnt - TokenCost();
     Tell(EventName::SlotGiftPackTokenChange);
   }
-  // The first turn of all and the one after the first purchase are set.
+  // The very first turn, that of the lesson, and the one after the first purchase have fixed results.
   const bool bought = kept->isAutoRoll;
   const SlotGiftPackReward* set = nullptr;
   if (roll == Roll::Lesson || Reels().empty())
@@ -193,7 +193,7 @@ SlotGiftPackController::Luck SlotGiftPackController::LuckOf() const {
 
 bool SlotGiftPackController::Sells(const Shop& row) const { return row.ShopType == int32_t(IAPShopType::SlotGiftPack); }
 void SlotGiftPackController::Book(const IAPSuccessEvent& sale) {
-  if (sale.goods.empty())  // from the web or of an older version, which don't tell what it promised
+  if (sale.goods.empty())  // payments on the web or from an older version of the game don't include the items
     IAPController::GrantBesides(sale, Rewards(),
                                 {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsBuySucceed, ItemsAsText(sale.goods.empty() ? Rewards() : sale.goods),

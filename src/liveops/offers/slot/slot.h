@@ -8,11 +8,11 @@
 #include "storage/event_offers.h"
 
 namespace EventName {
-inline constexpr char SlotGiftPackFakeRoll[] = "SlotGiftPackFakeRoll";  // a developer has laid the symbols
+inline constexpr char SlotGiftPackFakeRoll[] = "SlotGiftPackFakeRoll";  // a developer has set the symbols
 }
 
-// A machine that draws packs: three items, and how many times of them. What it shows can be bought; then it draws the
-// next one for nothing. Won levels bring the coins that it takes for a turn.
+// A slot machine that draws packs: three items and a multiple. The player can buy the pack that it shows, and the next
+// turn is free after that. Other turns cost coins of the machine, which won levels bring.
 class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, EventOffer> {
  public:
   static constexpr size_t kReels = 3;
@@ -20,36 +20,36 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   bool IsOpen() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn) override;
-  bool TryPop(LobbyTurn turn);  // once an event, after a level
+  bool TryPop(LobbyTurn turn);  // once in a run, after a level
 
   int32_t Tokens() const { return HasTables() ? *Kept()->tokenCnt : 0; }
   int32_t TokenCost() const { return base_.First().TokenCost; }
   bool CanRoll() const { return HasTables() && Tokens() >= TokenCost(); }
-  bool GaveToken() const { return IsOpen() && gave_; }  // the last won level
+  bool GaveToken() const { return IsOpen() && gave_; }  // the last won level brought a coin
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   void AddTokens(int32_t count, const char* from);
 
   // --- what it shows
   const std::vector<SlotGiftPackItems>& Symbols() const { return items_.Rows(); }
-  const SlotGiftPackReward& Row() const;  // its chances and its price, by how many packs were bought
+  const SlotGiftPackReward& Row() const;  // chances and price, which depend on the number of packs bought
   const SlotGiftPackReward* Special() const;
   const SlotGiftPackReward& Normal() const;
-  bool IsCheaperNext() const;          // after the next purchase
+  bool IsCheaperNext() const;          // the pack after the next purchase is cheaper
   std::vector<int32_t> Reels() const;  // ids of symbols; empty before the first turn
   int32_t Multiple() const { return HasTables() ? *Kept()->currentMultiple : 0; }
-  std::vector<ItemData> Rewards() const;                                      // the pack: a reel each
-  std::vector<int32_t> GroupsOf(const std::vector<ItemData>& rewards) const;  // those shown as one
+  std::vector<ItemData> Rewards() const;                                      // contents of the pack, one item per reel
+  std::vector<int32_t> GroupsOf(const std::vector<ItemData>& rewards) const;  // one per item; equal ones share a cell
   Pack PackNow() const;
   std::string AsText() const;  // for the statistics
 
-  // --- a turn: drawn and kept before the reels move
+  // --- a turn: the result is saved before the reels move
   enum class Roll : uint8_t { Paid, Free, Lesson };
   enum class Luck : uint8_t { None, Rare, Same };
-  bool Play(Roll roll);                         // false: there aren't coins enough, or no free turn waits
-  bool HasFreeRoll() const;                     // for a purchase, or at the very beginning
-  Luck LuckOf() const;                          // of what it shows
+  bool Play(Roll roll);                         // false: too few coins, or there is no free turn
+  bool HasFreeRoll() const;                     // after a purchase, and at the very beginning
+  Luck LuckOf() const;                          // of the present symbols
   void SetReels(std::vector<int32_t> symbols);  // for developers
-  void DrawMultiple();                          // for what the reels show
+  void DrawMultiple();                          // for the present symbols
 
  private:
   bool IsSound() const override;

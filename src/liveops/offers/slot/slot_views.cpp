@@ -40,7 +40,7 @@ class SlotGiftPackHelpPopup : public HelpPopup {
   static constexpr Address<SlotGiftPackHelpPopup> kAddress{"Activities/SlotMachine/UISlotMachineHelp"};
 };
 
-// An endless strip behind a window: its cells are laid around the one that stands in the middle.
+// An endless strip of cells behind a window. The cells are placed around the one in the middle.
 class Reel {
  public:
   void Make(Ref<Node> strip, size_t count, const std::function<void(Ref<Node>, size_t)>& fill) {
@@ -48,7 +48,7 @@ class Reel {
     cells_.clear();
     if (!pattern_) pattern_ = strip->Child(0);
     pattern_->SetActive(false);
-    // So many that the strip never shows its end.
+    // Repeat the symbols often enough to hide the ends of the strip.
     const size_t rounds = count < 4 ? 4 / std::max<size_t>(1, count) + 1 : 1;
     for (size_t i = 0; i < count * rounds; ++i) {
       cells_.push_back(Copy(pattern_, strip));
@@ -65,7 +65,7 @@ class Reel {
     at_ = middle;
   }
   float At() const { return at_; }
-  // After some whole rounds.
+  // Returns how far to turn until `place` is in the middle, including whole rounds.
   float WayTo(size_t place, int rounds) const {
     const auto length = float(std::max<size_t>(1, cells_.size()));
     return float(rounds) * length + std::fmod(std::fmod(float(place) - at_, length) + length, length);
@@ -105,7 +105,7 @@ class SlotGiftPackMainPopup : public EventPopup {
                                                  &SlotGiftPackMainPopup::OnFakeRoll);
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::SlotGiftPackRollBtn, roll_->node());
-    // With too few coins the lesson would point at a button that does nothing.
+    // With too few coins, the lesson would point at a hidden button.
     if (Slot().CanRoll()) guides.Trigger(GuideTrigger::SlotGiftPackRoll);
   }
 
@@ -118,7 +118,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     auto& multiples = Slot().Row().Multiple;
     return size_t(std::ranges::find(multiples, multiple) - multiples.begin()) % std::max<size_t>(1, multiples.size());
   }
-  // They change with the price.
+  // Updates the reel of multiples, which change together with the price.
   void ShowMultiples() {
     if (Slot().Row().Multiple == multiples_) return;
     multiples_ = Slot().Row().Multiple;
@@ -130,7 +130,7 @@ class SlotGiftPackMainPopup : public EventPopup {
   void Refresh() override {
     if (busy_) return;
     Show();
-    // While its lesson is under way, that turn comes first.
+    // During the lesson, its turn comes before the free one.
     if (Slot().HasFreeRoll() && GuideSubSystem::Instance()->GetCurGuideId() != "GUIDE_2701") Play(Roll::Free);
   }
   void Show() {
@@ -152,7 +152,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     unknown_->SetActive(!known);
     buy_->node()->SetActive(known);
   }
-  // Items of one kind add up in a cell.
+  // Shows items of the same kind together in one cell.
   void ShowPack() {
     const auto items = Slot().Rewards();
     const auto groups = Slot().GroupsOf(items);
@@ -184,7 +184,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     return Count(0, 1, seconds, {this, [&reel, from, way](float part) { reel.Place(from + way * part); }})
         .SetTarget(SceneObject());
   }
-  // What comes of it is kept already: who leaves meanwhile finds it the next time.
+  // The result is already saved: a player who leaves early finds it the next time.
   Task<> Turn() {
     busy_ = true;
     Guard over([this] { busy_ = false; });
@@ -201,7 +201,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     for (size_t i = 0; i <= kReels; ++i) {
       auto& reel = reels_[i];
       const size_t place = i < kReels ? size_t(shown[i] - 1) : PlaceOf(Slot().Multiple());
-      // Before it doubles three of a kind, the last one stops a step too early.
+      // For three of a kind, the reel of multiples first stops one step early, then moves on to double the prize.
       const float way = reel.WayTo(place, i < kReels ? 2 : 4) - (i == kReels && luck == Luck::Same ? 1.f : 0.f);
       longest = kFirst + kEach * float(i);
       Turn(reel, way, longest).SetEase(Ease::InOutCubic);
@@ -220,7 +220,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     goods->SetScale(0.6f);
     ScaleTo(goods, 1, 0.25f).SetEase(Ease::OutBack);
     over.Release();
-    Refresh();  // a payment may have come meanwhile
+    Refresh();  // a payment may have arrived during the turn
   }
   void OnRoll() {
     auto& guides = *GuideSubSystem::Instance();

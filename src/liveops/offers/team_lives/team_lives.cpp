@@ -32,7 +32,7 @@ double PriceOf(const GuildLifeGiftPackShop& pack) {
 }  // namespace
 
 void GuildLifeController::Init() {
-  // What was bought without a team, or without a network, is shared as soon as there are both.
+  // Gifts of packs that were bought without a team or network are sent as soon as there are both.
   for (std::string_view event : {TeamCreateEvent::kName, TeamJoinTeamSuccessEvent::kName,
                                  TeamNetworkConnectedEvent::kName, OnApplicationPauseEvent::kName})
     EventDispatcher::Instance().AddEventListener(event, this, &GuildLifeController::ShareAll);
@@ -70,10 +70,10 @@ void GuildLifeController::Book(const IAPSuccessEvent& sale) {
   Share(sale.shop->Id).Forget();
   Changed();
 }
-// The team may have been there first.
+// Sends gifts that are still due, in case the team was loaded before the event.
 void GuildLifeController::OnListed() {
   ShareAll();
-  TeamChat::Instance()->AskSoon();  // gifts of this run
+  TeamChat::Instance()->AskSoon();  // for the gifts of this run
 }
 void GuildLifeController::ShareAll() {
   if (!HasTables()) return;

@@ -8,7 +8,8 @@
 #include "liveops/offers/event_offer.h"
 #include "storage/event_offers.h"
 
-// Packs of lives, each once for a player. With each one his team mates get some, too: a gift in their chat.
+// Packs of lives, which a player can buy once each. With each pack, their team mates get some lives, too, as a gift in
+// the team's chat.
 class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer>, public IInitable {
  public:
   GuildLifeController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK) {}
@@ -18,11 +19,11 @@ class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer>
   bool Open(LobbyTurn turn) override;
 
   using Row = GuildLifeGiftPackShop;
-  std::vector<RowRef<Row>> Packs() const;  // of the player's group
-  RowRef<Row> Find(int32_t shopId) const;  // among them, else as it is sold to others, whose gifts he may take
-  RowRef<Row> Cheapest() const;            // that he hasn't bought yet; none: nothing is sold
+  std::vector<RowRef<Row>> Packs() const;  // those for the player's group
+  RowRef<Row> Find(int32_t shopId) const;  // in Packs(), then in other groups, whose gifts the player can take
+  RowRef<Row> Cheapest() const;            // the cheapest that the player hasn't bought; null: none
   bool IsBought(int32_t shopId) const;
-  engine::Event<> Changed;  // one was bought
+  engine::Event<> Changed;  // a pack was bought
 
   bool PopsUp() const;  // once a day
   void OnPopped() { Record()->todayPoped = true; }
@@ -35,7 +36,7 @@ class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer>
   void OnListed() override;
   void ShareAll();
   engine::Task<> Share(int32_t shopId);
-  std::set<int32_t> sharing_;  // on their way
+  std::set<int32_t> sharing_;  // shop ids of gifts that are being sent
   EventTable<GuildLifeGiftPackBase> base_{*this, "base"};
   EventTable<Row> shop_{*this, "shop"};
 };

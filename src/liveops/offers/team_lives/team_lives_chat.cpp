@@ -1,4 +1,4 @@
-// Lives in the team's chat: those that a member's pack has brought, and the offer of a pack to who took some.
+// Lives in the team's chat: gifts from the packs of members, and the offer of a pack for players who have taken some.
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "config/localization_manager.h"
@@ -25,7 +25,7 @@ const bool daily = RegisterDayReset("TeamLives", [] { Taken() = 0; });
 
 class LifeGifts : public TeamGifts {
  public:
-  int64_t offerFrom = 0;  // seconds; 0: he has taken none in this run
+  int64_t offerFrom = 0;  // server time in seconds; 0: no gift was taken since the game was started
   const char* Template(const ChatRow&) const override { return "Prefabs/UI/UIGuild/ChatLifeGift"; }
   void Fill(Ref<Node> item, const ChatRow& row) override {
     TeamGifts::Fill(item, row);
@@ -65,7 +65,7 @@ class LifeGifts : public TeamGifts {
     return row ? std::vector<ItemData>{{row->GuildRewrdId, row->GuildRewardCnt}} : std::vector<ItemData>();
   }
   void ShowShare(std::vector<ItemData> share, const TeamGift& gift) override {
-    const int64_t before = std::exchange(offerFrom, int64_t(ServerTime::Get().NowMs()) / 1000 + 5);  // below the rest
+    const int64_t before = std::exchange(offerFrom, int64_t(ServerTime::Get().NowMs()) / 1000 + 5);  // below the others
     ShowGranted(std::move(share), ReasonOf(gift), {}, 0, {this, [before] { Changed(!before && Lives().Shown()); }});
   }
   BiUtil::ItemChangeReasonArgs ReasonOf(const TeamGift& gift) const override {
@@ -77,7 +77,7 @@ class LifeGifts : public TeamGifts {
 };
 LifeGifts& TheGifts() { return TeamChat::Instance()->Source<LifeGifts>(); }
 
-// Rows are used again, each with the pack that it was made with.
+// Holds the pack of a chat row, because the chat reuses its rows.
 class ChatPack : public Component {
  public:
   void Show(RowRef<GuildLifeController::Row> row) {

@@ -6,10 +6,10 @@
 struct TeamLivesParam : UIViewParam {
   RowRef<GuildLifeController::Row> pack;
   const char* place = "";           // for the statistics
-  engine::Callback<void()> bought;  // here; its goods fly already, and another pack may take its place
+  engine::Callback<void()> bought;  // after a purchase here: the items are flying, and Show() may replace the pack
 };
 
-// One of the packs, in whatever window, with what the team gets of it:
+// One of the packs, as part of any window, with the team's share:
 //   AddChildView<TeamLivesPack>("Activities/GuildLifeGiftPack/Pack", parent, param);
 class TeamLivesPack : public PackView {
  public:
@@ -29,7 +29,7 @@ class TeamLivesPack : public PackView {
   Bound<engine::Node> bubbleNode_{this, "Bubble"};
 };
 
-// The cheapest one that is left, as part of another window. Its node is asleep when there is none, and once it was
+// The cheapest pack that is left, as part of another window. Its node is inactive if there is none, and after it was
 // bought.
 class TeamLivesBanner : public UIView {
  public:

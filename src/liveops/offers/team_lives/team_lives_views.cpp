@@ -15,7 +15,7 @@ namespace {
 constexpr const char* kPack = "Activities/GuildLifeGiftPack/Pack";
 GuildLifeController& Lives() { return *GuildLifeController::Instance(); }
 
-// All packs of the player's group, also those that he has bought.
+// Shows all packs for the player's group, including those already bought.
 class GuildLifeMainPopup : public EventPopup {
  public:
   static constexpr Address<GuildLifeMainPopup> kAddress{"Activities/GuildLifeGiftPack/UIGuildLifeGiftPack"};
@@ -60,7 +60,7 @@ void TeamLivesPack::OnViewOpen(ViewParam param) {
 }
 void TeamLivesPack::Show(RowRef<GuildLifeController::Row> pack) {
   Offer({pack->ShopId, {}, Lives().Run().id});
-  buy_->SetInteractable(true);  // it rests for good once its pack is bought
+  buy_->SetInteractable(true);  // it was disabled when the previous pack was bought
   constexpr const char* kStyles[] = {"blue", "purple", "gold"};
   card_->SetSprite(std::string("Common01Atlas/row_") + kStyles[std::clamp(pack->Style, 1, 3) - 1]);
   if (auto life = GameConfigManager::Instance()->GetItem(pack->GuildRewrdId)) {

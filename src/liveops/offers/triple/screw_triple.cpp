@@ -17,7 +17,7 @@ class ScrewTripleGiftPackController : public GlobalSystem<ScrewTripleGiftPackCon
 
  private:
   const ScrewTripleGiftPackBase& Base() const {
-    static const ScrewTripleGiftPackBase none;  // for groups that aren't offered any
+    static const ScrewTripleGiftPackBase none;  // for groups without an offer
     auto group = ScrewTripleGiftPackConfig::Model::Instance().Group();
     auto base = base_.Find(&ScrewTripleGiftPackBase::Id, group ? group->TripleGiftId : 0);
     return base ? *base : none;

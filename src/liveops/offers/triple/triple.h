@@ -10,24 +10,24 @@
 struct TripleCopy {
   const char* name;
   EActivityType kind;
-  const char* packs = "base";  // that table of its event
+  const char* packs = "base";  // name of the table with the packs
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }
 };
 inline constexpr TripleCopy kTripleCopy{"TripleGiftPack", EActivityType::OPS_EVENT_TYPE_TRIPLE_GIFT_PACK};
 
-// Three packs side by side, and all of them together for less. The player buys one of the four, once. Another game's
-// offer derives from it and says where it differs.
+// Three packs, and a cheaper fourth one that contains them all. The player can buy one of the four, once. The offer of
+// the screw puzzle derives from this class and overrides the differences.
 class TripleOffer : public EventOffer, public OfCopy<TripleOffer, TripleCopy> {
  public:
-  static constexpr size_t kPacks = 4;  // the last one holds all
+  static constexpr size_t kPacks = 4;  // the last one contains all others
   explicit TripleOffer(const TripleCopy& copy, LevelsOf levels = LevelsOf::Heaps);
-  static bool Join(const TripleCopy& copy, std::string button, uint8_t pages);  // its button and its window
+  static bool Join(const TripleCopy& copy, std::string button, uint8_t pages);  // registers its button and its window
   bool IsOpen() const override;
   int32_t OpensAt() const override;
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);                         // once a day
-  const TripleGiftPackBase* Gift(size_t place) const;  // none: the player's group has no such one
+  const TripleGiftPackBase* Gift(size_t place) const;  // null: not for the player's group
 
  protected:
   struct Record {

@@ -38,7 +38,7 @@ class TripleGiftPackMainPopup : public EventPopup {
   TripleOffer& Offer() const { return TripleOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   void Refresh() override {
-    if (!Offer().IsOpen())  // one was paid for earlier
+    if (!Offer().IsOpen())  // an earlier payment for one has arrived
       for (auto& view : views_) view->Stop();
   }
   void OnBought(const IAPSuccessEvent& sale) {

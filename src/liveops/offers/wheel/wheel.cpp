@@ -131,7 +131,7 @@ KittenWheelController::Turn KittenWheelController::Play() {
   return turn;
 }
 
-// --- when it shows itself
+// --- popups
 
 void KittenWheelController::OnBack() {
   if (IsOpen()) ++levels_;

@@ -9,41 +9,41 @@
 
 struct IAPSuccessEvent;
 
-// Whatever the player buys brings him closer to a turn of the wheel, which multiplies the coins that he puts on it.
+// Every purchase counts towards a turn of a lucky wheel. A turn costs coins and multiplies them.
 class KittenWheelController : public GlobalSystem<KittenWheelController>, public LiveEvent, public IInitable {
  public:
   static constexpr size_t kSectors = 6;
   KittenWheelController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_KITTEN_WHEEL) {}
   void Init() override;
-  bool InReward() const override { return false; }  // turns that weren't played end with it
+  bool InReward() const override { return false; }  // turns that weren't played are lost at the end
   int64_t RewardLeftMs() const override { return 0; }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn = {});
   bool TryPop(bool fromLobbyTask, LobbyTurn turn = {});
-  static bool IsShown();  // the player looks at it
+  static bool IsShown();  // its window is open
   void OnNewDay() override;
 
-  const KittenWheelRewards& Row() const;  // of the next turn
+  const KittenWheelRewards& Row() const;  // the row for the next turn
   int32_t Prize(const KittenWheelRewards& row, size_t sector) const;
   int32_t Played() const { return HasTables() ? *Kept()->curIndex : 0; }
-  int32_t Turns() const;  // that wait
+  int32_t Turns() const;  // number of turns that can be played
   bool CanPlay() const { return Turns() > 0; }
   struct Turn {
     KittenWheelRewards row;
     int32_t sector = -1;  // -1: nothing happened
     int32_t coins = 0;
-    Underway prize;  // the counter doesn't tell before the wheel does
+    Underway prize;  // holds back the coin counter until the wheel has stopped
   };
-  Turn Play();  // paid, drawn and granted
+  Turn Play();  // takes the coins, draws the sector and grants the prize
 
-  // --- on the way to the next turn, in US dollars
+  // --- progress to the next turn, in US dollars
   float Needed() const;
   float Part() const;
   std::string NeededText() const;
   std::string PartText() const;
-  // What the bar hasn't shown yet, one full bar after the other.
+  // Progress that the bar hasn't shown yet, at most one full bar at a time.
   struct Step {
-    float from = 0, to = 0;  // parts; 1: a turn was earned
+    float from = 0, to = 0;  // from 0 to 1; to = 1: a turn was earned
   };
   bool HasNews() const;
   Step TakeNews();
@@ -51,13 +51,13 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
 
  private:
   bool IsSound() const override;
-  const KittenWheelRewards& RowAt(int32_t place) const;  // the last one goes on for ever
+  const KittenWheelRewards& RowAt(int32_t place) const;  // the last row repeats forever
   void Count(float dollars);
   engine::Ref<StorageActivityKittenWheel> Kept() const;
   void OnSale(const IAPSuccessEvent& sale);
   void OnBack();
-  bool bought_ = false, earned_ = false;  // while it wasn't shown, in this run
-  int32_t levels_ = 0;                    // returns from them in this run
+  bool bought_ = false, earned_ = false;  // a purchase while the window was closed; a turn earned
+  int32_t levels_ = 0;                    // levels played since the game was started
   EventTable<KittenWheelBase> base_{*this, "base"};
   EventTable<KittenWheelRewards> rows_{*this, "rewards"};
 };

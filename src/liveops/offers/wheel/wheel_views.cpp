@@ -31,7 +31,7 @@ void OpenShop(const char* from) {
   UIViewSystem::Instance()->Open<ShopWholePopup>();
 }
 
-// No turn is left: a purchase brings the next one.
+// Tells the player that no turn is left and that a purchase brings the next one.
 class KittenWheelDeficiencyPopup : public EventPopup {
  public:
   static constexpr Address<KittenWheelDeficiencyPopup> kAddress{"Activities/KittenWheel/UIKittenWheelDeficiency"};
@@ -56,7 +56,7 @@ struct KittenWheelRewardViewParams : UIViewParam {
   Callback<void()> closed;
   void OnNotOpened(const ViewKind&, const ViewParam&) override { closed(); }
 };
-// From what was put on it to what it became.
+// Counts from the coins that the turn cost up to the prize.
 class KittenWheelRewardView : public UIPopup {
  public:
   static constexpr Address<KittenWheelRewardView> kAddress{"Activities/KittenWheel/UIKittenWheelReward"};
@@ -80,7 +80,7 @@ class KittenWheelRewardView : public UIPopup {
   void OnContinue() {
     if (std::exchange(left_, true)) return;
     FlySystem::Instance().FlyItem(kCoinItem, param_->coins, Ref<Node>(icon_));
-    param_->prize = {};  // what flies is held back by itself
+    param_->prize = {};  // from now on, the flight holds back the counter
     DoViewClose();
   }
   std::shared_ptr<KittenWheelRewardViewParams> param_;
@@ -102,12 +102,12 @@ class KittenWheelMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Wheel(); }
-  // He has paid for the turns that wait, and sees what the last one brings.
+  // Stays open after the end while the player has turns left or looks at a prize.
   bool Outlives(uint64_t now) override {
     return busy_ || Wheel().CanPlay() || UIViewSystem::Instance()->Get<KittenWheelRewardView>() ||
            EventPopup::Outlives(now);
   }
-  void Refresh() override { way_->SetActive(Wheel().LeftMs() > 0); }  // after its end payments bring no more turns
+  void Refresh() override { way_->SetActive(Wheel().LeftMs() > 0); }  // payments don't count after the end
   void ShowWheel() {
     auto& row = Wheel().Row();
     for (size_t i = 0; i < std::min(kSectors, row.Multiples.size()); ++i)
@@ -122,7 +122,7 @@ class KittenWheelMainPopup : public EventPopup {
     part_->SetText(Wheel().PartText());
     need_->SetText(Wheel().NeededText());
   }
-  // A purchase from the shop that lay above shows once that has closed.
+  // Shows the progress from a purchase once the shop above this window has closed.
   void OnPopupClose() {
     if (!busy_ && Wheel().HasNews()) ShowNews().Forget();
   }
@@ -160,7 +160,7 @@ class KittenWheelMainPopup : public EventPopup {
     else if (auto turn = Wheel().Play(); turn.sector >= 0)
       Turn(turn).Forget();
   }
-  // The coins are his already: who leaves while it turns misses the play alone.
+  // The coins have been granted: a player who leaves during the turn only misses the animation.
   Task<> Turn(KittenWheelController::Turn turn) {
     busy_ = true;
     Guard over([this] { busy_ = false; });
@@ -185,7 +185,7 @@ class KittenWheelMainPopup : public EventPopup {
     UIViewSystem::Instance()->Open<KittenWheelRewardView>(param);
   }
   Task<> OnViewClose() override {
-    if (busy_) TellTurned();  // he doesn't wait for what he has won
+    if (busy_) TellTurned();  // the player leaves before the wheel has stopped
     co_await EventPopup::OnViewClose();
   }
   void OnTurned() {

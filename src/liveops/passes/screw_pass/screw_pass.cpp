@@ -32,7 +32,7 @@ void ActivityScrewGoldenPassController::Init() {
 
 const ScrewGoldenPassBase& ActivityScrewGoldenPassController::Base() const {
   static const ScrewGoldenPassBase none;
-  if (base_.Rows().empty()) return none;  // the player's group is chosen when it is first asked for
+  if (base_.Rows().empty()) return none;  // don't ask for the player's group yet: the first call chooses it
   auto group = ScrewGoldenPassConfig::Model::Instance().Group();
   auto row = group ? std::ranges::find(base_.Rows(), group->BaseId, &ScrewGoldenPassBase::Id) : base_.Rows().end();
   return row == base_.Rows().end() ? none : *row;
@@ -43,7 +43,7 @@ const ScrewGoldenPassCyclicRewards& ActivityScrewGoldenPassController::Repeating
     if (row.GroupId == Base().Id) return row;
   return none;
 }
-// The first level stands at 0 points; each further one needs more.
+// The first level needs 0 points, and each further one more than the one before.
 bool ActivityScrewGoldenPassController::IsSound() const {
   int32_t before = -1;
   size_t count = 0;
@@ -171,7 +171,8 @@ std::vector<ItemData> ActivityScrewGoldenPassController::ClaimAll() {
   return all;
 }
 
-// --- the purchase: it counts whoever asked, also in the days after the end, and also that of an earlier season
+// --- the purchase: counts no matter which window asked for it, also in the days after the end, and also if it is from
+// an earlier season
 
 void ActivityScrewGoldenPassController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::ScrewGoldPass)) return;

@@ -9,8 +9,9 @@
 
 struct IAPSuccessEvent;
 
-// The pass of the screw puzzle. Each won level is a point, points open levels, and each level has a gift for everybody
-// and one for those who bought the pass. After the last one a gift comes again and again.
+// The season pass of the screw game. Each won level brings a point, and points unlock the levels of the pass. Each of
+// those has a free gift, and one for players who have bought the pass. After the last level, a further gift can be
+// earned again and again.
 class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGoldenPassController>,
                                           public LiveEvent,
                                           public IInitable {
@@ -21,27 +22,28 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
 
   int32_t OpensAt() const override { return Base().OpenLevel; }
   int32_t ShowsAt() const override { return Base().ShowLevel; }
-  bool IsShown() const;  // its button: while it runs, and as long as something waits
+  bool IsShown() const;  // for its button: the event runs, or something can still be claimed
 
   engine::Ref<StorageActivityScrewGoldenPass> Record() const;
   const ScrewGoldenPassBase& Base() const;
   const std::vector<const ScrewGoldenPassRewards*>& Levels() const { return levels_; }
   bool IsBought() const { return HasTables() && Record()->isBuy; }
-  int32_t Brings() const;  // points of the present level, when it is won
+  int32_t Brings() const;  // points for winning the present level
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
-  int32_t LevelAt(int32_t points) const;  // the last one reached; goes on beyond them
-  int32_t Reported() const;               // the one that statistics hear of
-  // On the way to the next: what he has, and what it takes. After the last one he may have that several times.
+  int32_t LevelAt(int32_t points) const;  // the last level reached with these points
+  int32_t Reported() const;               // the level for the statistics
+  // Returns the points collected since the last level, and how many the next one needs. After the last level, they may
+  // be enough for several gifts.
   std::pair<int32_t, int32_t> Way(int32_t points) const;
   std::vector<ItemData> Gift(const ScrewGoldenPassRewards& level, bool paid) const;
-  Status StatusOf(const ScrewGoldenPassRewards& level, bool paid) const;  // by the points that he has seen
-  bool HasClaim() const;                                                  // by those that he has
+  Status StatusOf(const ScrewGoldenPassRewards& level, bool paid) const;  // by the points that the player has seen
+  bool HasClaim() const;                                                  // by all points collected
   std::vector<ItemData> Claim(const ScrewGoldenPassRewards& level, bool paid);
-  int32_t RepeatingDue() const;  // gifts after the last level
+  int32_t RepeatingDue() const;  // number of gifts after the last level that are due
   std::vector<ItemData> ClaimRepeating();
   std::vector<ItemData> AllPaid() const;
-  std::vector<ItemData> ClaimAll();  // that is due, also what he hasn't seen yet
+  std::vector<ItemData> ClaimAll();  // everything due, even if the player hasn't seen it yet
 
  private:
   bool IsSound() const override;

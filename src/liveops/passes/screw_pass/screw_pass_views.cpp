@@ -56,7 +56,7 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
     auto all = Pass().AllPaid();
     constexpr size_t kInRow = 5;
     constexpr float kRow = 190;
-    for (const char* of : {"Root", "Root/Well", "Root/Items"})  // there is room for two rows
+    for (const char* of : {"Root", "Root/Well", "Root/Items"})  // the template has room for two rows
       if (auto& place = RectOf(SceneObject()->Find(of)); all.size() <= kInRow)
         place.SetSizeDelta(place.SizeDelta() - Vec2{0, kRow});
     items_->Show(std::move(all));
@@ -70,7 +70,7 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
  private:
   LiveEvent& Event() override { return Pass(); }
   bool Claims() override { return false; }
-  // It is his already.
+  // The purchase has already been booked.
   void OnSale(const IAPSuccessEvent& sale) {
     if (sale.asker == this && sale.gains->unlocked) OpenInTurn<UIScrewGoldenPassPurchaseSuccessPopUp>(std::move(turn_));
     if (sale.asker == this || Pass().IsBought()) DoViewClose();
@@ -134,7 +134,7 @@ class ScrewPassCell : public TableViewCell {
                  : onPaid && !Pass().IsBought() ? RewardState::Locked
                                                 : RewardState::Coming;
     gift.claim = {this, [this, onPaid] { claim(this, onPaid); }};
-    if (gift.items.size() == 1 && status == Status::Lock)  // a box tells what it holds
+    if (gift.items.size() == 1 && status == Status::Lock)  // a box shows its contents instead
       gift.tapped = {this, [onPaid, level = row.Level] { SayMissing(onPaid, Reached() >= level); }};
     slot.Refresh(gift);
   }
@@ -152,7 +152,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     if (!Pass().HasTables()) return;
     auto record = Pass().Record();
     const int32_t seen = record->lastShowPoint, have = record->collectPoint;
-    record->lastShowPoint = have;  // what he has reached can be claimed at once; the bar only shows it
+    record->lastShowPoint = have;  // gifts can be claimed at once, while the bar is still climbing
     table_->Init({.numberOfCells = {this, [] { return int32_t(Pass().Levels().size()) + 1; }},
                   .sizeOfIndex = {this, [](int32_t) { return 226.f; }},
                   .transformOfIndex = {this, &UIScrewGoldenPassMainPopUp::MakeCell},
@@ -168,7 +168,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     bus.AddEventListener(EventBuyScrewGoldenPassSuccess::kName, this, &UIScrewGoldenPassMainPopUp::Refresh);
     bus.AddEventListener(EventClaimedScrewGoldenPassReward::kName, this, &UIScrewGoldenPassMainPopUp::OnClaimed);
     Refresh();
-    const bool all = have >= Pass().Levels().back()->Point;  // the next one is told then
+    const bool all = have >= Pass().Levels().back()->Point;  // then the next level is reported
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBpEntermain, Pass().LevelAt(have) + all, record->isBuy ? "1" : "0");
   }
 
@@ -180,7 +180,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     ShowGranted(std::move(gifts), {.reason = kReason}, turn_);
     return true;
   }
-  // The level before his own, or an earlier one whose gift still waits.
+  // Returns the index of the level before the player's, or of an earlier one with a gift that can be claimed.
   static int32_t FirstToSee() {
     auto waits = [](auto* row) {
       return Pass().StatusOf(*row, false) == GoldenPassRewardStatus::Available ||
@@ -205,19 +205,19 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     const int32_t next = Pass().LevelAt(int32_t(points)) + 1;
     if (std::exchange(told_, next) < next && told_ > 0) PlayUISound("GoldPass_KeyLevel");
     bar_->SetValue(float(done) / float(std::max(1, whole)));
-    count_->SetText(Format("{0}/{1}", done, whole));  // the last gift may wait several times
+    count_->SetText(Format("{0}/{1}", done, whole));  // may exceed the whole for the repeating gift
     next_->SetText(next < int32_t(Pass().Levels().size()) ? std::to_string(next) : "∞");
   }
   void Refresh() override {
     buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
-    Climb(shown_);  // the repeating gift takes its points
+    Climb(shown_);  // a claimed repeating gift has used up its points
     table_->ReloadData();
   }
   void OnClaimed() {
     Refresh();
     table_->ScrollToTargetIndexCorrection(table_->FirstShown(), FirstToSee());
   }
-  // A single thing just flies; what is in a box is shown.
+  // A single item just flies to its counter, while the contents of a box are shown in a window.
   void Claim(ScrewPassCell* cell, bool paid) {
     auto& levels = Pass().Levels();
     const auto index = size_t(cell->place);
@@ -269,7 +269,7 @@ class UIScrewGoldenPassEntranceView : public EventEntry {
   void OnTap() override { UIViewSystem::Instance()->Open<UIScrewGoldenPassMainPopUp>(); }
 };
 
-// Offered where a level could go on: who buys it goes on for free.
+// Offers the pass when a level could be continued: buying it continues the level for free.
 class UIScrewGoldenPassSalePack : public UIView {
  public:
   static constexpr Address<UIScrewGoldenPassSalePack> kAddress{"Activities/UISeasonPass/SalePack"};
@@ -315,7 +315,7 @@ const bool joined =
     JoinLobby({.name = "ScrewGoldenPass",
                .pages = kScrewPage,
                .prize =
-                   [](LobbyTurn turn) {  // what lapses soon
+                   [](LobbyTurn turn) {  // gifts that expire soon
                      return Pass().InReward() && Pass().IsShown() &&
                             OpenInTurn<UIScrewGoldenPassMainPopUp>(std::move(turn));
                    }}) &&

@@ -50,7 +50,7 @@ const char* SourceWord(Source from) {
       return "bp_page";
   }
 }
-// 0: it holds none.
+// Returns the badge of the paid track, or 0 if it has none.
 int32_t BadgeOf(const GoldenPassActivityModel& pass) {
   for (auto& item : pass.AllPaid())
     if (auto row = GameConfigManager::Instance()->GetItem(item.id);
@@ -58,7 +58,7 @@ int32_t BadgeOf(const GoldenPassActivityModel& pass) {
       return item.id;
   return 0;
 }
-// Nothing for who has that look: it comes as coins.
+// Returns null if the player already owns the theme, because then it comes as coins.
 const char* HomeIcon(int32_t theme) {
   if (DecoManager::Instance()->OwnsTheme(theme)) return nullptr;
   for (auto& row : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
@@ -66,7 +66,7 @@ const char* HomeIcon(int32_t theme) {
   return nullptr;
 }
 
-// The badge of the paid track, worn by the player.
+// Shows the badge of the paid track on the player's avatar.
 class GoldenPassBadgePreviewPopup : public PassPopup {
  public:
   static constexpr const char *kRole = "BadgePreviewPopup", *kFile = "UIGoldenPassPreview";
@@ -86,7 +86,7 @@ class GoldenPassBadgePreviewPopup : public PassPopup {
   Bound<Node> head_{this, "Root/Head"};
 };
 
-// Sells the season in two tiers: the paid track, and with it golden looks and points at once.
+// Sells the season in two tiers: the paid track alone, or together with a golden name and extra points.
 class GoldenPassBuyPopup : public PassPopup {
  public:
   static constexpr const char *kRole = "BuyPopup", *kFile = "UIGoldenPassBuy";
@@ -120,7 +120,7 @@ class GoldenPassBuyPopup : public PassPopup {
   }
   void OnViewUpdate(float delta) override {
     PassPopup::OnViewUpdate(delta);
-    // Nobody pays for what he has or for what is over.
+    // Prevents the player from paying for what they already have, or for what is over.
     const bool open = Pass().IsOpen();
     buy_->interactable = open && !Pass().IsBought();
     golden_->interactable = open && !Pass().IsGolden();
@@ -132,7 +132,7 @@ class GoldenPassBuyPopup : public PassPopup {
  private:
   bool Claims() override { return false; }
   int32_t Level() const { return Pass().HasTables() ? Pass().Ladder().Reported(Pass().Record()->collectPoint) : 0; }
-  // All gifts of the paid track together; times and badges are listed by nobody.
+  // Shows the sum of all gifts on the paid track, except for badges and items that last for a time.
   void ShowContents() {
     int32_t coins = 0;
     for (auto& item : Pass().AllPaid()) {
@@ -153,18 +153,18 @@ class GoldenPassBuyPopup : public PassPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventBpGoldpassPurchase, Level(), tier);
     IAPController::Instance()->Purchase({.shopId = shopId, .asker = this});
   }
-  // It is his already.
+  // The purchase has already been booked.
   void OnSale(const IAPSuccessEvent& sale) {
-    const bool came = !sale.asker && sale.road != SaleRoad::Video;  // by itself, with a window of its own
+    const bool came = !sale.asker && sale.road != SaleRoad::Video;  // no window asked for it, so it opens its own
     if (came && (sale.shop->Id == Pass().Base().ShopId || sale.shop->Id == Pass().Base().ShopId2)) return DoViewClose();
     if (sale.asker != this) return;
-    if (!sale.gains->unlocked) return DoViewClose();  // it was over before he had paid
+    if (!sale.gains->unlocked) return DoViewClose();  // it unlocked nothing, for example because the season was over
     BiUtil::SendGameEvent(BiUtil::GameEventBpShopSuceed, IAPController::Instance()->GetPrice(sale.shop->Id),
                           SourceWord(from_));
-    if (from_ == Source::LobbyPopup) OpenPassBought(Copy(), std::move(turn_));  // the lobby goes on after it
+    if (from_ == Source::LobbyPopup) OpenPassBought(Copy(), std::move(turn_));  // the lobby waits for this window
     DoViewClose();
   }
-  // To where the look can be seen. The lobby's turn goes along.
+  // Returns true if OnHome can lead the player to where the theme can be seen. The lobby's turn goes along.
   bool ShowsHome() const {
     return from_ != Source::Theme && Main::Game() && Main::Game()->IsInDecoration() && CommonUtils::ShowsTown();
   }
@@ -178,7 +178,7 @@ class GoldenPassBuyPopup : public PassPopup {
     param->turn = std::move(turn_);
     DoViewClose();
     views->Close<ShopWholePopup>();
-    for (auto& view : views->OpenViews())  // where it was offered
+    for (auto& view : views->OpenViews())  // the window that offered the pass
       if (view->Kind().name == "TeamMainPopup" || view->Kind().name == "LivesBankPopup") views->Close(view);
     DecorationSelectPopup::Show(param);
   }
@@ -200,7 +200,7 @@ class GoldenPassBuyPopup : public PassPopup {
   Bound<Button> badge_{this, "Root/Shown/Badge", &GoldenPassBuyPopup::OnBadge};
 };
 
-// What a purchase has brought beside the track.
+// Shows what a purchase has brought besides the paid track.
 class GoldenPassBuyRewardPopup : public PassPopup {
  public:
   static constexpr const char *kRole = "BuyRewardPopup", *kFile = "UIGoldenPassBuyReward";
@@ -231,7 +231,7 @@ class GoldenPassBuyRewardPopup : public PassPopup {
 struct PassLevelParam : UIViewParam {
   int32_t level = 1;
 };
-// Asks before a level is paid with coins.
+// Asks for confirmation before a level is bought with coins.
 class GoldenPassBuyNodeSurePopup : public PassPopup {
  public:
   static constexpr const char *kRole = "BuyNodeSurePopup", *kFile = "UIGoldenPassBuyNodeSure";
@@ -281,7 +281,7 @@ bool OpenPassBought(const PassCopy& copy, LobbyTurn turn) {
   return bool(UIViewSystem::Instance()->Open(CopyView<GoldenPassBuyRewardPopup>(copy),
                                              std::make_shared<UIViewParam>(std::move(turn))));
 }
-// Who can't pay it is shown the coins.
+// Offers coins if the player can't afford the level.
 void OpenPassLevelShop(const PassCopy& copy, int32_t level) {
   const int32_t price = PassOf(copy).Ladder().rows.at(size_t(level))->BuyLevelCoin;
   if (const int64_t missing = price - Currency::Get().Amount(ResourceId::Coin); missing > 0) {

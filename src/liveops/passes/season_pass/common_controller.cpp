@@ -63,7 +63,7 @@ GoldenPassActivityModel* GoldenPassCommonController::Serving() const {
   return best;
 }
 
-// --- what happens to all of them
+// --- what concerns all seasons
 
 static bool IsGoldenRow(const Shop& sold, const GoldenPassBase& base) {
   if (sold.Id == base.ShopId || sold.Id == base.ShopId2) return sold.Id == base.ShopId2;
@@ -78,8 +78,9 @@ void GoldenPassCommonController::OnTeam() {
 void GoldenPassCommonController::SetEnterDifficult(int32_t difficulty) {
   for (auto* pass : AllPasses()) pass->SetEnterDifficult(difficulty);
 }
-// Whoever sold it, and whenever it comes: it belongs to the season whose tables name the row, or else to the one that
-// runs. Who paid for the higher tier of another one gets that.
+// A purchase may come from any window, and late. It belongs to the season whose tables name its row of the shop, or
+// else to the present one. A player who has paid for the higher tier of another season gets the higher tier of this
+// one.
 void GoldenPassCommonController::OnSale(const IAPSuccessEvent& sale) {
   if (!sale.shop || sale.shop->ShopType != int32_t(IAPShopType::GoldenPass)) return;
   GoldenPassActivityModel* owner = nullptr;
@@ -96,7 +97,7 @@ void GoldenPassCommonController::OnSale(const IAPSuccessEvent& sale) {
   if (!sale.asker) OpenPassBought(owner->Copy());
 }
 
-// --- what others ask
+// --- what the rest of the game asks
 
 bool GoldenPassCommonController::IsActivityOpened() const { return Serving() && Serving()->IsOpen(); }
 bool GoldenPassCommonController::IsBuy() const { return IsActivityOpened() && Serving()->IsBought(); }
@@ -121,7 +122,7 @@ int32_t GoldenPassCommonController::GetDecoRewardThemeId() const {
   return IsActivityOpened() ? Serving()->Base().DecorationThemeId : 1;
 }
 
-// Templates that other screens take in. Who fills them himself shares one for all seasons.
+// Templates that other screens include. Those with a view class of their own are shared by all seasons.
 std::string GoldenPassCommonController::GetShopShowPrefabPath() const {
   return Serving() ? "Prefabs/UI/Activities/GoldenPass/UIShopGoldPass" : "";
 }
@@ -146,13 +147,14 @@ std::string GoldenPassCommonController::GetDecoTitleDesc() const {
 
 // --- its windows
 
-// The lesson leads to it; who has found it by himself needs none.
+// Returns true if the player has claimed the first gift. The lesson leads to it, so whoever has found it already
+// doesn't need the lesson.
 static bool TookFirstGift(const GoldenPassActivityModel& pass) {
   return pass.HasTables() && pass.StatusOf(*pass.Ladder().rows[0], false) == GoldenPassRewardStatus::Received;
 }
 bool GoldenPassCommonController::TryToOpenPopup(LobbyTurn turn) {
   auto* pass = Serving();
-  // First its lesson tells what it is.
+  // The lesson must explain the pass before it is offered.
   if (!pass || (!GuideSubSystem::Instance()->IsFinished("GUIDE_1501") && !TookFirstGift(*pass))) return false;
   if (!pass->OffersToday() || !OpenPassShop(pass->Copy(), 0, std::move(turn))) return false;
   pass->MarkOffered();
@@ -169,7 +171,8 @@ bool GoldenPassCommonController::TryToShowGuide(LobbyTurn turn) {
          GuideSubSystem::Instance()->Trigger(GuideTrigger::GoldenPass, "1", std::move(turn));
 }
 
-// A new season runs already. What the last one has brought lapses two days after its end.
+// Shows the gifts of an earlier season that weren't claimed, although a new one may be running. They expire two days
+// after the end of their season.
 static bool ShowLeft(LobbyTurn turn) {
   for (auto* pass : AllPasses())
     if (pass->InReward() && pass->TookPart() && pass->IsHaveRewardClaim())

@@ -5,13 +5,15 @@
 
 struct IAPSuccessEvent;
 
-// Stands for all seasons: the rest of the game asks it, whichever runs, and it tells them of levels and payments.
+// Represents all seasons: the rest of the game asks this class, no matter which season runs, and it tells the seasons
+// about levels and payments.
 class GoldenPassCommonController : public GlobalSystem<GoldenPassCommonController>,
                                    public IInitable,
                                    public SeasonPassService {
  public:
   void Init() override;
-  // The open one that was listed last, else the one that was; none: no season has been listed yet.
+  // Returns the open season that was listed last, or else the closed one that was listed last. Null if no season has
+  // been listed yet.
   GoldenPassActivityModel* Serving() const;
 
   bool IsActivityOpened() const override;

@@ -3,18 +3,18 @@
 #include <string>
 #include "core/enums/activity.h"
 
-// The season passes: one class for each role, and a row here for each season. The thirteenth also has a kind in
+// The season passes share one class for each role, and each season has a row here. A new season also needs a kind in
 // core/enums/activity.h, a controller in common_controller.cpp and core/composition.cpp, a category in
 // debug_options.cpp, rows in buttonorder.json and shop.json, a calendar file, a folder with a file "all.like", a scene
 // in PassParts, an emblem, a badge and its texts.
 struct PassCopy {
   int32_t number;
   EActivityType kind;
-  const char* theme;  // in the keys of its own texts: UI_mgbp_desc7
+  const char* theme;  // part of the keys of its own texts: UI_mgbp_desc7
   bool higherTier = true, sellsLevels = true;
-  bool everybodyTookPart = false;  // also who reaches its level only after its end
+  bool everybodyTookPart = false;  // even players who reach its level after its end
 
-  // What belongs to a season is called by its number; the first has none: "GoldenPass7MainPopup".
+  // Names of what belongs to a season contain its number, except for the first season: "GoldenPass7MainPopup".
   std::string Named(std::string_view before, std::string_view after = "") const {
     return std::string(before).append(number > 1 ? std::to_string(number) : "").append(after);
   }

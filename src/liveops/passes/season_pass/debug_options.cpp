@@ -14,7 +14,7 @@
 
 namespace {
 
-// As the menu calls them.
+// The seasons' names in the developers' menu.
 constexpr const char* kCategories[] = {"[战令]战令活动",   "[战令]2",      "[战令]3沙滩",  "[战令]4独立日",
                                        "[战令]复活节战令", "[战令]战令6",  "[战令]战令7",  "[战令]战令8",
                                        "[战令]战令9",      "[战令]战令10", "[战令]战令11", "[战令]战令12"};
@@ -69,7 +69,7 @@ bool Add() {
   const PassCopy& copy = kPassCopies[place];
   const auto named = [&](const char* what) { return copy.Named("ActivityGoldenPass", what); };
   std::vector<DebugOption> options{Press(named("Reset"), "战令-清空存档", 0, &Reset<place>)};
-  // Some take the number of points with the option itself, the others have it beside.
+  // In some seasons, this option takes the number of points itself. The others have a separate option for it.
   if (copy.number >= 2 && copy.number <= 4) {
     options.push_back(Value(
         named("AddPoint"), "战令-增加点数", 0, [] { return points; },

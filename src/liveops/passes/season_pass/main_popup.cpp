@@ -22,11 +22,11 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kBoxHues[] = {"green", "blue", "purple", "red", "gold"};  // those of the reward windows
+constexpr const char* kBoxHues[] = {"green", "blue", "purple", "red", "gold"};  // as in the reward windows
 std::string BoxPicture(int32_t look) {
   return Format("RewardAtlas/box_{0}", kBoxHues[size_t(std::clamp(look, 1, 5)) - 1]);
 }
-// Of a look or a treasure, in UIIconAllAtlas. The higher tier has a finer treasure.
+// Returns the icon of a theme or treasure, in UIIconAllAtlas. The higher tier has a finer treasure.
 std::string IconOf(const GoldenPassActivityModel& pass, const PassPrize& prize) {
   if (prize.kind == PassPrize::Kind::Theme) return prize.theme;
   return pass.Copy().higherTier && pass.IsBought() == pass.IsGolden() ? "treasure_purple" : "treasure_blue";
@@ -34,7 +34,7 @@ std::string IconOf(const GoldenPassActivityModel& pass, const PassPrize& prize) 
 
 }  // namespace
 
-// A level with its gifts, or at the end of the list the gift that comes again and again.
+// A row of the list: a level with its gifts or, at the end, the repeating gift.
 class GoldenPassItemCell : public TableViewCell {
  public:
   Callback<void(GoldenPassItemCell*, bool)> onGift;
@@ -97,8 +97,8 @@ class GoldenPassItemCell : public TableViewCell {
   Bound<Label> price_{this, "BuyLevel/Price/Text"};
 };
 
-// The levels with their gifts. The bar climbs from the points that the player saw last to those that he has; what it
-// passes can be claimed.
+// Shows the levels with their gifts. The bar climbs from the points that the player saw last to the present ones. Gifts
+// that it has passed can be claimed.
 class GoldenPassMainPopup : public PassPopup {
  public:
   static constexpr const char *kRole = "MainPopup", *kFile = "UIGoldenPassMain";
@@ -118,7 +118,7 @@ class GoldenPassMainPopup : public PassPopup {
                   .onInitCell = {this, &GoldenPassMainPopup::FillCell}});
     table_->ReloadData(TableView::ReloadType::ScrollToCorrection, guided ? 0 : FirstToShow());
     auto& bus = EventDispatcher::Instance();
-    // What a purchase brought climbs once the window that thanks for it has closed.
+    // After a purchase, the bar only climbs when the window that thanks for it has closed.
     bus.AddEventListener(EventName::BuyGoldenPassSuccess, this, &GoldenPassMainPopup::ShowProgress);
     for (auto* event : {EventName::GoldenPassBuyNodeSuccess, EventName::BuyGoldenPassRewardUIClose})
       bus.AddEventListener(event, this, &GoldenPassMainPopup::OnChange);
@@ -132,7 +132,7 @@ class GoldenPassMainPopup : public PassPopup {
   }
   void OnViewUpdate(float delta) override {
     PassPopup::OnViewUpdate(delta);
-    // Its time may run out while the player looks.
+    // The number follows the bar while that is climbing.
     if (climbing_) ShowCount(int32_t(std::lround(bar_->Value() * float(span_))));
   }
 
@@ -161,7 +161,7 @@ class GoldenPassMainPopup : public PassPopup {
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassFreeIcon, cell.free->SceneObject(), "2");
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassPayReward, cell.paid->SceneObject(), "4");
   }
-  // The first level that still needs the player.
+  // Returns the index of the first level with a gift that is not claimed yet.
   int32_t FirstToShow() const {
     auto& pass = Pass();
     auto& rows = pass.Ladder().rows;
@@ -176,7 +176,7 @@ class GoldenPassMainPopup : public PassPopup {
   void OnChange() {
     if (!climbing_) RunBar().Forget();
   }
-  // From where to where the bar goes at so many points.
+  // Returns the points at the start and at the end of the bar, if the player has this many.
   std::pair<int32_t, int32_t> SpanAt(int32_t points) const {
     auto& ladder = Pass().Ladder();
     if (points >= ladder.Last().Point) return {Pass().RepeatingFrom(), Pass().RepeatingFrom() + ladder.step};
@@ -200,9 +200,10 @@ class GoldenPassMainPopup : public PassPopup {
     table_->ReloadData();
   }
   void ShowCount(int32_t points) {
-    count_->SetText(Format("{0}/{1}", points, span_));  // the last gift may wait several times
+    count_->SetText(Format("{0}/{1}", points, span_));  // may exceed the span for the repeating gift
   }
-  // Many levels take five seconds together. Points below the first level pass as quickly as if they reached the end.
+  // Returns how long the bar takes for each level, in seconds. More than five levels take five seconds together. Points
+  // below the first level pass as quickly as if they reached the end.
   float SecondsALevel(int32_t seen, int32_t have) const {
     auto& ladder = Pass().Ladder();
     if (seen >= ladder.Last().Point) return 1;
@@ -309,7 +310,7 @@ class GoldenPassMainPopup : public PassPopup {
     ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::BattlepassBp}, turn_);
     return true;
   }
-  // Once its time is over neither the gold track nor a level is for sale.
+  // Once the season is over, neither the paid track nor a level is for sale.
   void Refresh() override {
     buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
     if (Pass().HasTables()) table_->ReloadData();

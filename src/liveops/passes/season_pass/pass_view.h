@@ -4,17 +4,17 @@
 #include "liveops/framework/event_popup.h"
 #include "liveops/passes/season_pass/season_pass.h"
 
-// The base of a season's windows.
+// Base class of a season's windows.
 class PassPopup : public EventPopup {
  protected:
   const PassCopy& Copy() const { return CopyOf<PassCopy>(*this); }
   GoldenPassActivityModel& Pass() const { return PassOf(Copy()); }
   LiveEvent& Event() override { return Pass(); }
 };
-void NameSeason(const UIView& window);  // in its title
+void NameSeason(const UIView& window);  // writes the season's name into the window's title
 
 bool OpenPassMain(const PassCopy& copy, LobbyTurn turn = {});
-// From: where it was offered. 0: the pass itself or the lobby.
+// from: the SeasonPassService::Source that has offered it; 0: the pass itself or the lobby.
 bool OpenPassShop(const PassCopy& copy, int32_t from, LobbyTurn turn = {});
 bool OpenPassBought(const PassCopy& copy, LobbyTurn turn = {});
 void OpenPassLevelShop(const PassCopy& copy, int32_t level);

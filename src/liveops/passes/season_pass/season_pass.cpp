@@ -25,7 +25,7 @@ using namespace engine;
 
 namespace {
 
-// The server's time as the record keeps it.
+// The server time, in the format of the record.
 std::string NowText() { return std::to_string(ServerTime::Get().NowMs()); }
 uint64_t TimeIn(const std::string& text) {
   uint64_t time = 0;
@@ -54,7 +54,7 @@ GoldenPassActivityModel::GoldenPassActivityModel(const PassCopy& copy) : LiveEve
 
 const GoldenPassBase& GoldenPassActivityModel::Base() const {
   static const GoldenPassBase none;
-  if (base_.Rows().empty()) return none;  // the player's group is chosen when it is first asked for
+  if (base_.Rows().empty()) return none;  // don't ask for the player's group yet: the first call chooses it
   auto group = GoldenPassConfig::Model::Instance().Group();
   for (auto& row : base_.Rows())
     if (group && row.Id == group->BaseId) return row;
@@ -99,7 +99,7 @@ bool GoldenPassActivityModel::TookPart() const {
   const std::string& first = Record()->firstGetActitityTime;
   return first.empty() ? copy_.everybodyTookPart : TimeIn(first) < Run().end;
 }
-// One for a time stays until the season ends: after that it comes as coins.
+// A look that lasts for a time stays until the season ends. If it is bought after that, it comes as coins.
 bool GoldenPassActivityModel::Lends(int32_t look) const { return AvatarModel::Instance()->IsLimit(look) && IsOpen(); }
 void GoldenPassActivityModel::GiveLooks() {
   looks_.clear();
@@ -204,7 +204,7 @@ std::vector<ItemData> GoldenPassActivityModel::Claim(const GoldenPassRewards& ro
   Tell(EventName::ClaimedGoldenPassReward);
   return prize.items;
 }
-// The look at its last stage.
+// Grants the theme at its last stage.
 void GoldenPassActivityModel::ClaimTheme() {
   auto& home = *DecoManager::Instance();
   home.RewardAreaTheme(Theme(), home.PlaceOfTheme(Theme()).stage);
@@ -223,7 +223,7 @@ std::pair<ItemData, int32_t> GoldenPassActivityModel::ClaimRepeating() {
   std::vector<ItemData> items{{gift.PayRewardID[place], gift.PayRewardCnt[place]}};
   const int32_t before = (RepeatingFrom() - ladder_.Last().Point) / ladder_.step;
   Record()->cyclicPointRecord = RepeatingFrom() + ladder_.step;
-  const size_t row = ladder_.rows.size() + 1;  // of the list, below its heading
+  const size_t row = ladder_.rows.size() + 1;  // in the list, below its heading
   items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::BattlepassBpLoop,
                                           .data1 = std::to_string(before),
                                           .data2 = std::to_string(row)});
@@ -259,7 +259,7 @@ void GoldenPassActivityModel::BuySuccess(bool golden) {
     record->isBuySvip = true;
     record->collectPoint = record->collectPoint + Base().AddPoint;
     auto& name = GetStorage<StorageGlobal>().avatarData.nameEffEndTime;
-    name = std::max(*name, Run().rewardEnd);  // a late payment may be for the season before
+    name = std::max(*name, Run().rewardEnd);  // a late payment may be for an earlier season
     Team::Get().UpdatePlayerInfo();
   }
   Announce();

@@ -11,29 +11,30 @@
 
 // What one track of a level gives.
 struct PassPrize {
-  enum class Kind : uint8_t { Items, Box, Theme, Treasure };  // the treasure stands for the purchase itself
+  enum class Kind : uint8_t { Items, Box, Theme, Treasure };  // Treasure: stands for the purchase itself
   Kind kind = Kind::Items;
   std::vector<ItemData> items;
-  int32_t box = 0;    // its look
-  std::string theme;  // icon of the home's look
+  int32_t box = 0;    // look of the box
+  std::string theme;  // icon of the theme for the home
 };
 
-// The rules of one season. Won levels bring points, points levels, and each level a gift on the free and on the paid
-// track. Whatever is bought or claimed is granted and recorded in one step; screens only show it.
+// The rules of one season. Won levels bring points, and points unlock the levels of the pass. Each of those has a gift
+// on the free track and one on the paid track. Whatever is bought or claimed is granted and recorded in one step;
+// windows only show it.
 class GoldenPassActivityModel : public SubSystem, public LiveEvent {
  public:
   using Status = GoldenPassRewardStatus;
   explicit GoldenPassActivityModel(const PassCopy& copy);
 
   const PassCopy& Copy() const { return copy_; }
-  engine::Ref<StorageActivityGoldenPass> Record() const;  // ask again after each wait
+  engine::Ref<StorageActivityGoldenPass> Record() const;  // get it again after each co_await
   const GoldenPassBase& Base() const;
   const PassLadder& Ladder() const { return ladder_; }
   int32_t OpensAt() const override { return Base().OpenLevel; }
   bool IsBought() const { return HasTables() && Record()->isBuy; }
   bool IsGolden() const { return HasTables() && Record()->isBuySvip; }
-  bool TookPart() const;                      // while it was open
-  int32_t Listed() const { return listed_; }  // by this, the one that was listed last serves the game
+  bool TookPart() const;                      // true if the player took part while it was open
+  int32_t Listed() const { return listed_; }  // grows with each listing: the latest season serves the game
 
   // --- levels of the triple match
   void SetEnterDifficult(int32_t difficulty);
@@ -44,31 +45,31 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   // --- gifts
   PassPrize PrizeOf(const GoldenPassRewards& row, bool paid) const;
   Status StatusOf(const GoldenPassRewards& row, bool paid) const;  // by the points that the player has seen
-  bool IsHaveRewardClaim() const;                                  // by those that he has
+  bool IsHaveRewardClaim() const;                                  // by all points collected
   std::vector<ItemData> Claim(const GoldenPassRewards& row, bool paid);
   bool CanClaimRepeating() const;
-  std::pair<ItemData, int32_t> ClaimRepeating();  // and its box; nothing: none is due
+  std::pair<ItemData, int32_t> ClaimRepeating();  // the item and its box; no item: none is due
   int32_t RepeatingFrom() const;                  // points up to which repeating gifts were claimed
-  std::vector<ItemData> ClaimAll();               // that is due, also what he hasn't seen yet
-  std::vector<ItemData> AllPaid() const;          // what the paid track holds
+  std::vector<ItemData> ClaimAll();               // everything due, even if the player hasn't seen it yet
+  std::vector<ItemData> AllPaid() const;          // all gifts of the paid track
 
   // --- purchases
   void BuySuccess(bool golden);
-  const std::vector<ItemData>& BoughtLooks() const { return looks_; }  // or what came in their place
-  bool BuyLevel(int32_t level);  // for coins; false: it isn't the next one any more, or it is too dear
-  void Announce();               // to the player's team, once
-  int32_t GoldenLevels() const;  // that the higher tier would add
+  const std::vector<ItemData>& BoughtLooks() const { return looks_; }  // the looks, or the coins that came instead
+  bool BuyLevel(int32_t level);  // for coins; false: it isn't the next level any more, or is too expensive
+  void Announce();               // tells the player's team about the purchase, once
+  int32_t GoldenLevels() const;  // levels that the higher tier would add
 
   // --- offers
   bool OffersToday() const;
   void MarkOffered();
   bool ReviveCanShow() const;
-  int32_t Theme() const { return Base().DecorationThemeId ? Base().DecorationThemeId : 1; }  // below 0: it brings none
+  int32_t Theme() const { return Base().DecorationThemeId ? Base().DecorationThemeId : 1; }  // below 0: none
 
  private:
   bool IsSound() const override;
   void OnListed() override;
-  void OnEachList() override {  // by then it is open, and lends what stays for a time
+  void OnEachList() override {  // IsOpen() is up to date by then, which Lends() needs
     if (HasTables()) UnlockLooks();
   }
   void OnLevelBegins(const PlayedLevel&) override { Record()->canAddPoint = IsOpen(); }
@@ -77,7 +78,7 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   const GoldenPassCyclicRewards& Repeating() const;
   void CheckFirstTime();
   void UnlockLooks();
-  bool Lends(int32_t look) const;  // a look of the purchase that stays for a time
+  bool Lends(int32_t look) const;  // true: the purchase gives this look for a limited time
   void GiveLooks();
   void ClaimTheme();
   BiUtil::ItemChangeReasonArgs ClaimReason(int32_t level, bool paid) const;

@@ -18,7 +18,7 @@ using namespace engine;
 
 namespace {
 
-// The season's button. After the end it stays for those who took part.
+// The season's button in the lobby. After the end, it stays for players who took part.
 class GoldenPassGateView : public EventEntry {
  public:
   static constexpr const char *kRole = "GateView", *kFile = "";
@@ -59,7 +59,7 @@ class GoldenPassHelpPopup : public HelpPopup {
   }
 };
 
-// Offers of the running season among those of others.
+// Base class of the running season's offers on other screens.
 class PassOfferView : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -73,7 +73,7 @@ class PassOfferView : public UIView {
 
  protected:
   virtual void OnBuy() = 0;
-  LevelStop reason_ = LevelStop::None;  // for which a level may go on
+  LevelStop reason_ = LevelStop::None;  // why the level has stopped
 
  private:
   Bound<Button> buy_{this, "BuyButton", &PassOfferView::OnBuy};
@@ -99,7 +99,7 @@ class ReviveGoldenPassView : public PassOfferView {
   }
 
  private:
-  void OnSold() { SceneObject()->SetActive(false); }  // he goes on for free now
+  void OnSold() { SceneObject()->SetActive(false); }  // the player continues for free
   Bound<Label> text_{this, "Text"};
 };
 class ShopGoldenPassItemView : public PassOfferView {
