@@ -1,4 +1,5 @@
-// Now and then an advertisement on the way home. The rules of each place decide, the lobby waits below.
+// Sometimes shows an interstitial ad when the player returns home. AdLogicManager decides when, by the rules of each
+// placement. The lobby continues below the ad.
 #include "core/join_lobby.h"
 #include "progress/home_param.h"
 #include "sdk/ads/ad_logic_manager.h"

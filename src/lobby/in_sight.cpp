@@ -13,9 +13,10 @@ using namespace engine;
 
 namespace {
 
-constexpr double kFlight = 2;  // seconds: the longest, and a look at where it went
+constexpr double kFlight = 2;  // seconds: the longest flight, and a moment to see where it ended
 
-// Of a column:  <ScrollView add="ComesBack"/>
+// Scrolls a column of the lobby back some time after BringIntoSight has moved it:
+//   <ScrollView add="ComesBack"/>
 class ComesBack : public Component {
  public:
   float At() const { return Content().AnchoredPosition().y; }
@@ -28,7 +29,7 @@ class ComesBack : public Component {
   void OnFrame(float) override {
     if (back_.Alive() && node()->Get<ScrollView>()->Dragging()) back_.Kill();
     if (!away_) return;
-    if (std::abs(At() - *away_) > 1) return away_.reset();  // he has moved it, or it became shorter
+    if (std::abs(At() - *away_) > 1) return away_.reset();  // the player has scrolled it, or it has become shorter
     if (!GuideSubSystem::Instance()->GetCurGuideId().empty()) since_ = Time().realNow;
     if (Time().realNow - since_ < kFlight) return;
     away_.reset();
@@ -38,7 +39,7 @@ class ComesBack : public Component {
 
  private:
   UIRect& Content() const { return RectOf(node()->Get<ScrollView>()->Content()); }
-  std::optional<float> away_;  // where it was brought
+  std::optional<float> away_;  // where BringIntoSight has scrolled it; empty: it is not away
   float home_ = 0;
   double since_ = 0;
   Tween back_;

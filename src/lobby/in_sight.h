@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
 
-// Scrolls the list around it until it is seen, for a lesson or for what flies there. A column of the lobby goes back to
-// its place afterwards, unless the player has moved it himself.
+// Scrolls the list that contains the target until the target is visible, for a lesson or for items that fly there. The
+// lobby's columns scroll back afterwards, unless the player has scrolled them.
 void BringIntoSight(const engine::Ref<engine::Node>& target);

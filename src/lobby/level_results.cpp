@@ -21,8 +21,9 @@ using namespace engine;
 namespace {
 
 bool PayStars(LobbyTurn turn) { return LevelResult::Execute(TMatchResultExecuteType::Star, std::move(turn)); }
-// All else is his since the win; now the lobby's buttons tell it. Levels won with an older version still owe it, and
-// events take it once they are known.
+// Everything but the stars was granted with the win, and now the lobby's buttons show it. Levels won with an older
+// version of the game still owe these pieces. They are paid once the list of events is known, so that the events can
+// count them.
 bool ShowRest(LobbyTurn) {
   if (LiveEvents::Get().Listed().IsSet())
     for (auto piece : {TMatchResultExecuteType::WeeklyChallenge, TMatchResultExecuteType::Last})
@@ -31,13 +32,13 @@ bool ShowRest(LobbyTurn) {
   return false;
 }
 
-// What a mini-game brought is his before it flies.
+// Grants a mini-game's reward before its animation starts.
 bool PayMiniGame(LobbyTurn turn) {
   auto items = PendingReward::Pay();
   if (items.empty()) return false;
   EventDispatcher::Instance().DispatchEvent(FLGResultExecuteEvent{.flgData = items});
   auto& flights = FlySystem::Instance();
-  // From the games' button, where he comes from.
+  // They fly from the mini-games' button, because the player comes from there.
   flights.FlyItems(items, FindFlySource(ItemType::MiniGameCoin), {&flights, [turn] {}});
   return true;
 }
@@ -46,7 +47,8 @@ bool TeachOf(int32_t mainLevel, LobbyTurn turn) {
   auto& guides = *GuideSubSystem::Instance();
   const std::string level = std::to_string(mainLevel);
   using enum GuideTrigger;
-  // Those on the mini-games wait until the lobby has a way there. Who has been there isn't sent to have a look.
+  // Lessons about mini-games wait until the lobby has a button for them. The first one sends the player to have a look,
+  // so it is only for those who haven't been there.
   if (guides.GetTarget(GuideTargetType::LittleGameLobbyEnter))
     for (auto [when, first] : {std::pair{AfterAddResourcesAndLittleGameEnable, ELittleGameType::None},
                                {PlotEntry5, ELittleGameType::Plot}}) {
@@ -60,7 +62,8 @@ bool TeachOf(int32_t mainLevel, LobbyTurn turn) {
   return looks.ShouldShowRedPoint(AvatarModel::Kind::Badge) && !looks.UsingBadge() &&
          guides.Trigger(SeasonBadgeHead, "", std::move(turn));
 }
-// A lesson that had to wait for something else isn't lost with the next level. Later he knows what it says.
+// Also tries the lessons of the last few levels, so that one that had to wait isn't lost with the next level. After
+// kWaits levels, the player knows what it teaches.
 bool Teach(int32_t mainLevel, LobbyTurn turn) {
   constexpr int32_t kWaits = 8;
   for (int32_t level = std::max(1, mainLevel - kWaits); level <= mainLevel; ++level)

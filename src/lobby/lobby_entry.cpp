@@ -31,14 +31,14 @@ void LobbyEntry::RefreshOn(std::string_view event) {
   EventDispatcher::Instance().AddEventListener(event, this, &LobbyEntry::Refresh);
 }
 
-// What has no place stays unseen, and nobody would miss it.
+// Logs a fault if the button has something to show, but its template has no node for it. Otherwise nobody would notice.
 void LobbyEntry::Expect(bool shows, bool has_place, const char* place) {
   if (!shows || has_place || std::exchange(told_, true)) return;
   LogFault(Format("the template of {0} has no {1}", SceneObject()->Name(), place));
 }
 
 void LobbyEntry::Refresh() {
-  if (!SceneObject()) return;  // its page has just gone
+  if (!SceneObject()) return;  // its page has just been destroyed
   if (shown_ && LevelResult::Unseen()) return;
   const bool shown = Shown();
   if (SceneObject()->ActiveSelf() != shown) SceneObject()->SetActive(shown);
@@ -82,7 +82,7 @@ void LobbyEntry::Refresh() {
     if (!face.next.empty()) next_->SetSprite(face.next);
   }
   Expect(face.part >= 0, bool(fill_), "Fill");
-  // What grows is kept for when the player looks.
+  // Keep progress back until the player can see it grow.
   if (!SceneObject()->Active()) return;
   ShowPart(face.part);
   if (const int32_t gained = TakeGained(); gained > 0) ShowGained(gained);
@@ -99,7 +99,7 @@ void LobbyEntry::ShowPart(float part) {
     fills_ = Count(fill_->Part(), to, 0.4f,
                    {this,
                     [this](float now) {
-                      if (!fill_) return;  // its button has just gone
+                      if (!fill_) return;  // the button has just been destroyed
                       fill_->SetPart(now);
                       if (spark_) spark_->SetAngles({0, 0, -360 * now});
                     }})
@@ -124,12 +124,12 @@ void LobbyEntry::ShowNext() {
 void LobbyEntry::ShowGained(int32_t gained) {
   if (!gained_) return;
   Ref<Node> label = gained_->node();
-  // Several buttons gain by one level: they are heard as one.
+  // One level may count for several buttons; play the sound only once.
   static double heard = -1;
   if (std::exchange(heard, Time().realNow) != Time().realNow) PlayUISound("GoldPass_Collect01");
   gained_->SetText("+" + std::to_string(gained));
   KillTweens(label);
-  label->SetLast();  // some buttons have tags of their own there
+  label->SetLast();  // in front of other tags that the button may have
   label->SetActive(true);
   label->SetScale(0);
   Sequence pop;
@@ -141,7 +141,7 @@ void LobbyEntry::ShowGained(int32_t gained) {
 }
 
 void LobbyEntry::Tapped() {
-  Refresh();  // it may have opened since, or be over
+  Refresh();  // it may have been unlocked since, or have ended
   if (!shown_) return;
   opens_at_ > 0 ? OnLockedTap() : OnTap();
 }

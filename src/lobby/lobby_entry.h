@@ -5,21 +5,22 @@
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// What a button of the lobby shows now. Its template has to have a place for it.
+// What a button of the lobby shows now. Its template needs a node for everything that is set here.
 struct LobbyFace {
-  std::string text;    // a place, a count, a price; empty: the countdown
-  int64_t leftMs = 0;  // counts down; below 1: no countdown
+  std::string text;    // such as a count or a price; empty: shows the countdown
+  int64_t leftMs = 0;  // ms left, shown as a countdown; below 1: no countdown
   bool claim = false;  // something waits to be claimed
-  float part = -1;     // of its ring or bar, from 0 to 1; below 0: none
-  int32_t stock = 0;   // things that wait to be used
-  int32_t rank = 0;    // among others; it takes the stock's place
-  std::string tag;     // what a win counts: "x3"
-  std::string next;    // picture of the box that fills
-  // Locked until the player has such a level: of the triple match, unless it names another one. A tap says so.
+  float part = -1;     // how far its ring or bar is filled, 0 to 1; below 0: not shown
+  int32_t stock = 0;   // number of items that wait to be used
+  int32_t rank = 0;    // place in a ranking, shown instead of stock; 0: none
+  std::string tag;     // short label, such as "x3" if the next win counts three times
+  std::string next;    // picture of the box that is being filled
+  // The button is locked while `level` is below `opensAt`; a tap then says when it opens. If `level` is -1, the main
+  // level of the triple match counts.
   int32_t opensAt = 0, level = -1;
 };
 
-// The base of the lobby's buttons. They are asked again every second, and when events or the lobby change.
+// Base class of the lobby's buttons. They refresh every second, and whenever live events or the lobby change.
 class LobbyEntry : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -28,22 +29,22 @@ class LobbyEntry : public UIView {
 
  protected:
   virtual bool Shown() = 0;
-  virtual LobbyFace Face() { return {}; }  // only while it is shown
+  virtual LobbyFace Face() { return {}; }  // called only while the button is shown
   virtual void OnTap() = 0;
-  virtual void OnLockedTap();                 // says when it opens
-  virtual void OnAppear() {}                  // it was hidden until now
-  virtual int32_t TakeGained() { return 0; }  // since the player last saw it
-  // What its feature raises when it looks different; empty: nothing.
+  virtual void OnLockedTap();                 // tells the player when it opens
+  virtual void OnAppear() {}                  // called when the button appears
+  virtual int32_t TakeGained() { return 0; }  // gain since the last call, for the animation
+  // Name of the event that the feature raises when the button must refresh; empty: none.
   virtual std::string_view ChangesOn() { return {}; }
   void RefreshOn(std::string_view event);
-  void ShowNext();  // what fills now, large for a moment
+  void ShowNext();  // enlarges the picture LobbyFace::next for a moment
 
  private:
   void Tapped();
   void Expect(bool shows, bool has_place, const char* place);
   void ShowPart(float part);
   void ShowGained(int32_t gained);
-  int32_t opens_at_ = 0;  // while it is locked
+  int32_t opens_at_ = 0;  // the level that unlocks it; 0: not locked
   bool shown_ = false, claims_ = false, told_ = false;
   float part_ = -1;
   engine::Tween fills_;
@@ -56,7 +57,7 @@ class LobbyEntry : public UIView {
   Bound<engine::Node> claim_{this, "ClaimButton", kMayMiss};
   Bound<engine::Node> ring_{this, "Ring", kMayMiss};
   Bound<engine::Image> fill_{this, "Fill", kMayMiss};
-  Bound<engine::Node> spark_{this, "Spark", kMayMiss};  // at the end of what fills, while it moves
+  Bound<engine::Node> spark_{this, "Spark", kMayMiss};  // at the end of the ring while it fills
   Bound<engine::Label> tag_{this, "Tag/Text", kMayMiss};
   Bound<engine::Image> next_{this, "Next", kMayMiss};
   Bound<engine::Label> gained_{this, "Gained", kMayMiss};

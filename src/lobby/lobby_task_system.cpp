@@ -41,14 +41,16 @@ GAME_SYSTEM(LobbyTaskSystem);
 namespace {
 
 constexpr float kEventsWait = 1.5f;  // seconds
-// How many prizes and news one return shows. Whoever comes to a page for the first time since his login has time for
-// more, and after the login itself for an invitation after the first of them.
+// How many windows with prizes and news the lobby shows each time the player comes home: usually, and on the first
+// visit to a page since the login. After the login itself, an invitation can still follow if fewer than
+// kMostBeforeInvitation windows have shown.
 constexpr int32_t kMostNews = 1, kMostNewsAtFirst = 3, kMostBeforeInvitation = 2;
-// Returns that show results and prizes only, since the last one has held the player up.
+// After news or an invitation, the lobby shows only results and prizes for this many returns home, so that it doesn't
+// hold the player up each time.
 constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
-constexpr int32_t kSeveralTries = 3;  // at a level
-constexpr int32_t kLessonRests = 3;   // returns that may pass without time for one
+constexpr int32_t kSeveralTries = 3;  // tries at a level, from which on it counts as hard
+constexpr int32_t kLessonRests = 3;   // returns without a lesson; after that, one that would lapse is shown anyway
 constexpr char kLessonWaits[] = "Lobby.LessonWaits";
 
 bool IsFree() { return !UIViewSystem::Instance()->IsTaken(); }
@@ -74,7 +76,7 @@ bool HasKeptTurn(const LobbyFeature& feature) {
   return std::ranges::any_of(KeptTurns(), [&](auto& turn) { return turn.first == feature.name && turn.second(); });
 }
 
-// When an invitation or an offer has shown last, counted in such windows.
+// Invitations and offers are numbered as they are shown. These functions keep the latest number of each feature.
 std::string TurnKey(const LobbyFeature& feature) { return Format("Lobby.Window.{0}", feature.name); }
 int32_t LastTurn(const LobbyFeature& feature) { return int32_t(Preferences::Get().GetInt(TurnKey(feature), 0)); }
 void NoteTurn(const LobbyFeature& feature) {
@@ -149,7 +151,7 @@ void LobbyTaskSystem::OnLogin() {
   spared_ = false;
 }
 
-// As soon as it stands: who plays on from there, such as from an invitation, ends the list.
+// Called as soon as the window is open, not when it closes: if the player starts a level from it, the list ends there.
 void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
   const bool teaches = hook == &LobbyFeature::teaches, sells = hook == &LobbyFeature::sells;
   if ((hook == &LobbyFeature::prize || hook == &LobbyFeature::news) && !now_.waited) LeaveQuiet(kQuietAfterNews);
@@ -161,27 +163,28 @@ void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
   ++now_.windows;
   NoteTurn(feature);
 }
-// True: it has held the player up, and is over. What only flies doesn't.
+// Calls the hook and waits until its turn is over. Returns true if it has held the player up with a window or a lesson,
+// false if there was nothing or only an animation.
 Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   if (!(feature.*hook)) co_return false;
-  // Nothing opens over a window: neither over one of the other page's list, nor over what the player has opened
-  // himself.
+  // Never open anything over another window, whether it is from the other page's list or opened by the player.
   if (!IsFree()) co_await Until(&IsFree);
   present_ = {};
   auto over = present_;
   bool shown = false;
   Guarded(feature.name, [&] { shown = (feature.*hook)(LobbyTurn([over] { over.Set(true); })); });
   if (over.IsSet()) co_return false;  // nobody kept the turn
-  bool stands = false;                // a window that never comes, as without a network, holds up nobody
+  bool stands = false;                // stays false if the window never opens, for example without a network
   for (; !over.IsSet(); co_await NextFrame()) {
     if (stands || !shown || (IsFree() && hook != &LobbyFeature::teaches)) continue;
     stands = true;
     CountTurn(feature, hook);
   }
-  if (stands) co_await Until([] { return !ItemsFly(); });  // what a gift brought would fly over the next window
+  if (stands) co_await Until([] { return !ItemsFly(); });  // otherwise its items would fly over the next window
   co_return stands;
 }
-// Few windows show, and none should wait for ever behind one that has something to say each day.
+// Few windows are shown per return, so start with the feature that was shown longest ago. Otherwise one with something
+// to say each day would always come first.
 Task<bool> LobbyTaskSystem::ShowUnseenForLongest(Hook hook, bool kept) {
   auto features = FeaturesOf(now_.list);
   std::erase_if(features, [&](auto& feature) { return !(feature.*hook) || (kept && !HasKeptTurn(feature)); });
@@ -190,7 +193,8 @@ Task<bool> LobbyTaskSystem::ShowUnseenForLongest(Hook hook, bool kept) {
     if (co_await Show(feature, hook)) co_return true;
   co_return false;
 }
-// Full chests, and a building that he can pay. What he has left waiting once doesn't keep him from playing on.
+// Returns the full chests, and the building that the player can afford. Each is an id, so that IsNew can ignore what
+// the player has already left waiting once.
 LobbyTaskSystem::Waiting LobbyTaskSystem::Waiting::Now() {
   auto& chests = *LevelChestModel::Instance();
   auto full = [&](const ChestKind& chest) {
@@ -200,19 +204,19 @@ LobbyTaskSystem::Waiting LobbyTaskSystem::Waiting::Now() {
 }
 bool LobbyTaskSystem::BringsAChest() const {
   const auto now = Waiting::Now();
-  if (visits_ < 2) return false;  // he has just logged in
+  if (visits_ < 2) return false;  // the player has just logged in
   return IsNew(now.starChest, left_.starChest) || IsNew(now.levelChest, left_.levelChest);
 }
 bool LobbyTaskSystem::SomethingWaits() const {
   return BringsAChest() || IsNew(Waiting::Now().building, left_.building);
 }
 
-// --- what a return may show
+// --- what the lobby may show when the player comes home
 
 bool LobbyTaskSystem::Return::HasRoom() const { return windows < (greets ? kMostNewsAtFirst - kept : kMostNews); }
 bool LobbyTaskSystem::Return::HasRoomToInvite() const { return kept || windows < (login ? kMostBeforeInvitation : 1); }
 Task<> LobbyTaskSystem::Run(LobbyList list) {
-  // From top to bottom: each shows when this holds by then.
+  // These steps run from top to bottom, each only if its condition holds when its turn comes.
   using Now = const Return&;
   static constexpr struct {
     bool (*due)(Now);
@@ -222,7 +226,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
       {[](Now) { return bool(NormalLayerBlock::tapped); }, &LobbyTaskSystem::MakeRoom},
       {[](Now now) { return now.HasRoom(); }, &LobbyTaskSystem::ShowPrizes},
       {[](Now now) { return now.HasRoom() && !now.Rests(); }, &LobbyTaskSystem::ShowNews},
-      // Lessons and invitations take turns: there is always another event.
+      // Lessons and invitations alternate. Otherwise lessons would never show, because there is always another event.
       {[](Now now) { return !now.windows && !now.Rests() && now.lessons_turn; }, &LobbyTaskSystem::ShowLesson},
       {[](Now now) { return !now.taught && !now.Rests() && now.HasRoomToInvite(); }, &LobbyTaskSystem::InviteOrSell},
       {[](Now now) { return !now.taught && (now.lesson_due || (!now.windows && (!now.quiet || now.taught_before))); },
@@ -238,9 +242,10 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
           .taught_before = std::exchange(taught_, false)};
   now_.quiet = !now_.login && quiet_ > 0;
   quiet_ = std::max(0, quiet_ - 1);
-  // There may be something new on each return.
+  // Without this limit, news on each return could put off lessons forever.
   now_.lesson_lapses = ++untaught_ > kLessonRests;
-  // What greets him at a login only puts his lesson off until he comes home again, be that after another login.
+  // Windows at a login put off the lesson only until the player next comes home, even if that is after another login.
+  // So the device remembers it.
   now_.lesson_due = Preferences::Get().GetInt(kLessonWaits, 0);
   if (now_.login) Preferences::Get().SetInt(kLessonWaits, 1);
   for (auto& next : kOrder)
@@ -249,8 +254,8 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
 
 Task<> LobbyTaskSystem::ShowResults() {
   Guard still = NormalLayerBlock::Hold();
-  for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
-  // Who has just logged in is told of events first, and their list may still be on its way.
+  for (int i = 0; i < 5; ++i) co_await NextFrame();  // wait until the lobby's layout is complete
+  // After a login, events are announced first, but their list may still be on its way.
   const bool online = Platform::Get().reach != Reach::None;
   for (float waited = 0; now_.login && online && waited < kEventsWait && !LiveEvents::Get().Listed().IsSet();
        waited += Time().realDelta)
@@ -258,14 +263,15 @@ Task<> LobbyTaskSystem::ShowResults() {
   const auto features = FeaturesOf(now_.list);
   for (auto& feature : features) now_.windows += co_await Show(feature, &LobbyFeature::result);
   now_.kept = now_.login && std::ranges::any_of(features, &HasKeptTurn);
-  // Not twice in a row: who builds each time he comes home has something to do there each time.
+  // If a chest or building waits for the player, the lobby holds back its own windows. But never twice in a row,
+  // because a player who builds on each return always has something waiting.
   now_.waits = !now_.login && !now_.quiet && !spared_ && SomethingWaits();
   now_.waited = std::exchange(spared_, now_.waits);
-  if (now_.windows && !now_.waited) LeaveQuiet(kQuietAfterNews);  // else he has had his quiet return before
+  if (now_.windows && !now_.waited) LeaveQuiet(kQuietAfterNews);  // otherwise the last return was quiet already
 }
-// If the player tapped a button while their stars were flying, its screen comes first, and the next level isn't offered
-// afterwards. This doesn't apply to the town or to the level button, because players who start the next level at once
-// every time would otherwise never see their prizes.
+// If the player has tapped a button while the stars were flying, its window opens first, and the next level is not
+// offered afterwards. Taps on the home world and on the level button only show impatience: the list goes on, or a player
+// who always plays on at once would never see prizes and news.
 Task<> LobbyTaskSystem::MakeRoom() {
   const auto& tapped = NormalLayerBlock::tapped;
   const auto level = GuideSubSystem::Instance()->GetTarget(GuideTargetType::LobbyLevelButton);
@@ -274,14 +280,14 @@ Task<> LobbyTaskSystem::MakeRoom() {
   const auto stays = [page] { return IsFree() && Page() == page; };
   co_await Until([] { return !NormalLayerBlock::tapped; });
   if (stays()) co_return;
-  left_ = Waiting::Now();  // he may play on from there
+  left_ = Waiting::Now();  // the player may start a level from there
   DeclineLevel();
-  do {  // he may go on to something else at once
+  do {  // the player may open something else right away
     co_await Until(stays);
     co_await Seconds(1);
   } while (!stays());
 }
-// One that was left unclaimed doesn't come with each return: its button has a badge.
+// A prize that was left unclaimed isn't shown on each return, because its button has a badge.
 Task<> LobbyTaskSystem::ShowPrizes() {
   for (auto& feature : FeaturesOf(now_.list)) {
     const auto last = prizes_.find(feature.name);
@@ -312,8 +318,8 @@ Task<> LobbyTaskSystem::TeachOne(bool late) {
   for (auto& feature : FeaturesOf(now_.list))
     if (!now_.taught && (feature.lapses || !late)) now_.taught = co_await Show(feature, &LobbyFeature::teaches);
 }
-// One of either, whichever has its turn. Neither page greets him with a sale, one a login is enough, and without a
-// network nobody could pay.
+// Shows one invitation or one offer, whichever is due. There is at most one offer per login, and none on the first
+// visit to a page, after a hard level, or without a network, since nobody could pay.
 Task<> LobbyTaskSystem::InviteOrSell() {
   if (now_.kept && co_await ShowUnseenForLongest(&LobbyFeature::invites, true)) co_return;
   const bool sells = !now_.greets && !sold_ && !hard_ && Platform::Get().reach != Reach::None;
@@ -321,7 +327,7 @@ Task<> LobbyTaskSystem::InviteOrSell() {
   if (co_await ShowUnseenForLongest(&LobbyFeature::invites)) co_return;
   if (sells && !invited_) co_await ShowUnseenForLongest(&LobbyFeature::sells);
 }
-// Whoever has nothing else to do here plays.
+// Offers the next level if nothing else waits for the player here.
 Task<> LobbyTaskSystem::GoOn() {
   const bool waits = SomethingWaits();
   left_ = Waiting::Now();

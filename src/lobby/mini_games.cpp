@@ -21,7 +21,7 @@ namespace {
 
 constexpr float kEachGame = 2.5f;  // seconds
 
-// Opens games whose files the device may lack: the first tap then fetches them.
+// Opens games whose files may not be on the device yet. The first tap then downloads them.
 template <class Games>
 class GamesButton : public LobbyEntry {
  public:
@@ -58,7 +58,7 @@ class GamesButton : public LobbyEntry {
   void OnTap() override {
     auto& games = Games::Get();
     auto& guides = *GuideSubSystem::Instance();
-    // Their lesson waits until there is something to play.
+    // The lesson about mini-games waits until there is something to play.
     if (kHub && games.AssetState() != AssetState::Downloaded) guides.PutOff(GuideTargetType::LittleGameLobbyEnter);
     if (games.AssetState() == AssetState::Downloading) return;
     if (games.AssetState() == AssetState::UnDownload) {
@@ -70,12 +70,12 @@ class GamesButton : public LobbyEntry {
     if (kHub) guides.FinishCurrent(GuideTargetType::LittleGameLobbyEnter);
     games.Open({}, guided);
   }
-  // The open games, one picture after the other.
+  // Shows the pictures of the open games in turn.
   Task<> ShowInTurn() {
     for (size_t next = 0;; ++next) {
       const auto icons = Games::Get().Icons();
       if (!icons.empty() && shown_ != icons[next % icons.size()]) {
-        if (!shown_.empty()) co_await ScaleTo(icon_->node(), 0.6f, 0.12f);  // never empty
+        if (!shown_.empty()) co_await ScaleTo(icon_->node(), 0.6f, 0.12f);  // shrinks, but stays visible
         shown_ = icons[next % icons.size()];
         icon_->SetSprite(shown_);
         co_await ScaleTo(icon_->node(), 1, 0.3f).SetEase(Ease::OutBack);
@@ -94,10 +94,10 @@ Ref<Node> PlaceOf() {
   return nullptr;
 }
 
-// The first game, if there are several. Who closes that window has it behind the games' button, and is asked again in a
-// week.
+// Lets the player choose their first mini-game if there are several. A player who closes the window can still choose
+// through the mini-games' button, and is asked again after a week.
 bool LetChoose(LobbyTurn turn) {
-  constexpr char kAsked[] = "MiniGames.AskedOn";  // in days
+  constexpr char kAsked[] = "MiniGames.AskedOn";  // as a number of days since 1970
   constexpr int64_t kDay = 86'400'000, kRests = 7;
   auto& kept = Preferences::Get();
   const int64_t today = int64_t(ServerTime::Get().NowMs()) / kDay, asked = kept.GetInt(kAsked, -kRests);

@@ -3,7 +3,7 @@
 #include "core/services/season_pass_service.h"
 #include "engine/scene/node.h"
 
-// A part of a screen that sells the season pass while there is one to sell. Ask it again every second.
+// Shows an offer for the season pass within a screen, as long as the pass is on sale. Call Refresh every second.
 //   offer_.Refresh(place, SeasonPass::Get().GetLivesBankBuyPrefab(), SeasonPassService::Source::Lives);
 class PassOffer {
  public:

@@ -22,7 +22,7 @@ namespace {
 
 auto& Ads() { return *RemoveAdModel::Instance(); }
 
-// Sells a pack that ends the advertisements. It may bring things beside.
+// Sells a pack that removes the ads. It may also contain items.
 class UIRemoveAdPopup : public UIPopup {
  public:
   static constexpr Address<UIRemoveAdPopup> kAddress{"UIShop/UINoADS"};
@@ -65,7 +65,7 @@ class UIRemoveAdPopup : public UIPopup {
   }
   void OnSale(const IAPSuccessEvent& sale) {
     if (sale.shop->Id != shopId_) return;
-    if (!sale.asker) return DoViewClose();  // it arrived by itself, with its own notice
+    if (!sale.asker) return DoViewClose();  // a late purchase, which shows its own notice
     if (sale.asker.get() != this) return;
     Tell({.text = "&key.UI_common_notice5", .onOk = {this, &UIRemoveAdPopup::OnThanks}, .cross = false});
   }

@@ -16,7 +16,7 @@ namespace {
 
 auto& Waiting() { return GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward; }
 
-// Screw levels bring no coins. Those that a save still holds are booked in one step, and shown after it.
+// Screw levels no longer bring coins, but a save may still contain some. They are granted before the animation starts.
 bool PayCoins(LobbyTurn turn) {
   const int32_t coins = Waiting().unClaimedCoinCount;
   if (coins < 1) return false;
@@ -27,7 +27,7 @@ bool PayCoins(LobbyTurn turn) {
   flights.FlyItem(kCoinItem, coins, FindFlySource(), {&flights, [turn] {}});
   return true;
 }
-// The weekly challenge says whether it took them.
+// The weekly challenge answers through the callback whether it took the items.
 bool PayWeeklyItems(LobbyTurn turn) {
   const int32_t items = Waiting().unClaimedWeeklyCount;
   if (items < 1) return false;

@@ -2,6 +2,6 @@
 #include <vector>
 #include "core/item_data.h"
 
-// He has got this while he saw nothing of it, such as for an earlier run of an event, and is shown it when he comes home
-// next.
+// Shows items when the player next comes home. Use it for items that were granted without the player seeing it, such as
+// prizes for an earlier run of an event.
 void ShowLater(const std::vector<ItemData>& won);

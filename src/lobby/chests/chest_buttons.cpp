@@ -16,7 +16,7 @@ namespace {
 auto& Chests() { return *LevelChestModel::Instance(); }
 std::string Progress(const ChestKind& chest) { return OutOf(chest.read().total, Chests().Full(chest)); }
 
-// What a chest needs before it opens.
+// Shows how far a chest is filled.
 class ChestPopup : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -53,7 +53,7 @@ class UILevelChestPopup : public ChestPopup {
   static constexpr Address<UILevelChestPopup> kAddress{"UIStarsBox/UILevelBox"};
   void OnViewOpen(ViewParam param) override {
     ChestPopup::OnViewOpen(std::move(param));
-    // One level for each win that is still missing.
+    // The level at which the chest will be full, because each won level adds one.
     const int32_t level = Chests().Full(kLevelChest) + Currency::Get().MainLevel() - kLevelChest.read().total;
     help_->SetText(FilledText("&key.UI_common_level_desc", level));
   }

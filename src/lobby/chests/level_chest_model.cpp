@@ -22,7 +22,7 @@ GAME_SYSTEM(LevelChestModel);
 
 namespace {
 
-// Who has come to the chest without any win counted has at least the last one.
+// A player who has just reached the unlock level must have won the level before it, even if no win was counted.
 const bool begins = RegisterLaunchStep("LevelChest", [] {
   auto& kept = GetStorage<StorageGlobal>().levelChest;
   if (kept.totalLevel == 0 &&
@@ -30,7 +30,7 @@ const bool begins = RegisterLaunchStep("LevelChest", [] {
     kept.totalLevel = 1;
 });
 
-// An earlier table was longer than this one.
+// Older saves may point beyond the last row, because the table used to be longer.
 constexpr int32_t kLastKnownRow = 30;
 
 auto& Tables() { return *GameConfigManager::Instance(); }
@@ -101,7 +101,7 @@ void LevelChestModel::OnResult(const TMatchResultExecuteEvent& result) {
   Fill(kStarChest, std::max(1, result.LevelData->stars));
   Fill(kLevelChest, 1);
 }
-// Also before the player can see it: he finds it partly full.
+// A chest also fills before it is unlocked, so that the player finds it partly full.
 void LevelChestModel::Fill(const ChestKind& chest, int32_t by) {
   auto record = chest.read();
   record.total += by;

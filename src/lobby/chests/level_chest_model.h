@@ -9,19 +9,19 @@
 
 struct TMatchResultExecuteEvent;
 
-// A chest that fills while levels are won: with their stars, or with the levels themselves. The two are alike but for
-// what stands here.
+// A chest that fills as levels are won. One counts their stars, the other counts the levels. This struct holds
+// everything in which the two differ.
 struct ChestKind {
-  // What a row of either table has in common.
+  // The columns that the tables of both chests share.
   struct Row {
     int32_t full = 0;
     struct Group {
       const std::vector<int32_t>*ids, *counts, *percentages;
     };
-    std::array<Group, 4> groups;  // the last one of cards
+    std::array<Group, 4> groups;  // the last group contains cards
   };
   Row (*row)(int32_t index);
-  int32_t (*opensAt)();  // a main level
+  int32_t (*opensAt)();  // the main level that unlocks the chest
   struct Record {
     int32_t total, index;
   };
@@ -31,11 +31,11 @@ struct ChestKind {
   BiUtil::GameEventType clicked, claimed;
   GameTaskCategory task;
   CardSource cards;
-  int32_t box;  // its grade: the colour that the lobby shows, too
+  int32_t box;  // grade of the box in the reward window (see boxes.h)
 };
 extern const ChestKind kStarChest, kLevelChest;
 
-// Fills both chests with what a won level brings, and opens them.
+// Fills both chests after each won level, and pays their contents.
 class LevelChestModel : public GlobalSystem<LevelChestModel>, public IInitable {
  public:
   void Init() override;
@@ -43,10 +43,10 @@ class LevelChestModel : public GlobalSystem<LevelChestModel>, public IInitable {
   int32_t Full(const ChestKind& chest) const { return chest.row(chest.read().index).full; }
   bool IsFull(const ChestKind& chest) const { return Full(chest) > 0 && chest.read().total >= Full(chest); }
   bool IsOpen(const ChestKind& chest) const;
-  std::vector<ItemData> Claim(const ChestKind& chest);  // granted; empty: it isn't full
-  // The album answers whether it is open, and remembers where the next card comes from.
+  std::vector<ItemData> Claim(const ChestKind& chest);  // grants and returns the contents; empty if not full
+  // Set by the card album. Returns true if the album is open, and remembers where the next card comes from.
   static inline bool (*takesCards)(CardSource from) = nullptr;
-  int32_t TakeGained(const ChestKind& chest);  // since it was asked last
+  int32_t TakeGained(const ChestKind& chest);  // amount gained since the last call
 
  private:
   void OnResult(const TMatchResultExecuteEvent& result);

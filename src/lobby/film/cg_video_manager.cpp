@@ -47,7 +47,7 @@ Task<> CGVideoManager::TryStartCG(Callback<void()> started) {
 bool CGVideoManager::PreloadVideo(Ref<Node> parent) {
   video_ = Instantiate("CG/UICGVideo", parent);
   if (!video_) return false;
-  // Hidden until there is something to see.
+  // Hidden until the first picture of the film is ready.
   screen_ = video_->Find("RawImage_Video");
   screen_->SetActive(false);
   auto skip = video_->Find<Button>("SkipButton");

@@ -4,16 +4,17 @@
 #include "engine/object/completion.h"
 #include "engine/ui/video_player.h"
 
-// The film that opens the story: once for each player, with subtitles, and with a button that skips it.
+// Plays the film that opens the story, once per player, with subtitles and a button that skips it.
 class CGVideoManager : public Manager<CGVideoManager> {
  public:
-  // Until it is over; at once for who has seen it. Its first picture calls `started`. The music stops for it.
+  // Plays the film and ends when it is over; ends immediately if the player has seen it before. Stops the music, and
+  // calls `started` when the playback begins.
   engine::Task<> TryStartCG(engine::Callback<void()> started = nullptr);
   void StopVideo();
   bool IsVideoPlaying() const { return player_ && player_->IsPlaying(); }
 
  private:
-  bool PreloadVideo(engine::Ref<engine::Node> parent);  // false: there is none
+  bool PreloadVideo(engine::Ref<engine::Node> parent);  // false if there is no film
   void VideoPrepareCompleted();
   void VideoStarted();
   void VideoErrorReceived(std::string_view message);

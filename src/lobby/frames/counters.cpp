@@ -31,7 +31,7 @@ using namespace engine;
 
 namespace {
 
-// Shows how much the player has of something. What he earns flies to the youngest counter of its kind that is seen.
+// Shows how much the player has of a resource. Earned items fly to the latest visible counter of their kind.
 class ResBar : public Component {
  public:
   void OnCreated() override {
@@ -70,12 +70,12 @@ class ResBar : public Component {
   static inline std::vector<ResBar*> all_;
 };
 
-// An amount that counts up and down to where it stands.
+// Shows an amount. When the amount changes, the number counts up or down to it.
 class AmountBar : public ResBar {
  public:
   explicit AmountBar(ResourceId resource, ItemType item) : resource_(resource), item_(item) {}
   void OnEnabled() override {
-    if (CurrencyModel::Instance()) ShowNow();  // else the template alone is looked at
+    if (CurrencyModel::Instance()) ShowNow();  // null in the preview of the template
   }
   void OnFrame(float) override {
     if (CurrencyModel::Instance()) CountOn();
@@ -116,14 +116,14 @@ class CoinNum : public AmountBar {
 
  private:
   void OnTap() override {
-    if (UIViewSystem::Instance()->HasPopup()) return;  // a window's counter only shows
+    if (UIViewSystem::Instance()->HasPopup()) return;  // the counter in a window only shows the amount
     EventDispatcher::Instance().DispatchEvent(
         JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Shop});
   }
 };
 GAME_COMPONENT(CoinNum);
 
-// In a window of the screw puzzle, which stays open below the shop.
+// For windows of the screw puzzle, which stay open below the shop.
 class ScrewCoinNum : public CoinNum {
   void OnTap() override { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::ScrewGame); }
 };
@@ -134,7 +134,7 @@ class MakeUpCoinNumber : public CoinNum {
 };
 GAME_COMPONENT(MakeUpCoinNumber);
 
-// In a story: won coins fly there, and no shop opens over it.
+// For stories: won coins fly here, but a tap doesn't open the shop.
 class ChapterCoinNumber : public CoinNum {
   void OnTap() override {}
 };
@@ -145,7 +145,7 @@ class BeginnerRebateCoinNum : public CoinNum {
 };
 GAME_COMPONENT(BeginnerRebateCoinNum);
 
-// Only those who play both games earn them.
+// Mini-game coins. Only players of both main games earn them.
 class MiniGameCoinNum : public AmountBar {
  public:
   MiniGameCoinNum() : AmountBar(ResourceId::MiniGameCoin, ItemType::MiniGameCoin) {}
@@ -166,7 +166,7 @@ class StarsNum : public AmountBar {
 };
 GAME_COMPONENT(StarsNum);
 
-// The money of an island's season, while one is shown. It stands in the node's "Bar".
+// The currency of an island's season. The counter is the child "Bar", which is hidden while no island is shown.
 class IslandCoinBar : public AmountBar {
  public:
   IslandCoinBar() : AmountBar(ResourceId::Decoration, ItemType::IslandDecToken) {}
@@ -174,7 +174,7 @@ class IslandCoinBar : public AmountBar {
     AmountBar::OnCreated();
     EventDispatcher::Instance().Listen(this, &IslandCoinBar::OnShow);
   }
-  static Ref<Node> Place() {  // also in the lobby that hides its bar
+  static Ref<Node> Place() {  // null while the bar is hidden
     auto icon = GetTopView<IslandCoinBar>();
     return icon && icon->Active() ? icon : nullptr;
   }
@@ -200,12 +200,12 @@ void OpenScrewShopForLives() {
   UIViewSystem::Instance()->Open<ScrewShopMainPopup>(shop);
 }
 
-// Lives, and when the next one comes.
+// Shows the number of lives, and the time until the next one.
 class LifeNumber : public ResBar {
  public:
   void OnEnabled() override {
     since_ = 1;
-    OnFrame(0);  // the first picture of the lobby stands for a while
+    OnFrame(0);  // the lobby's first frame stays on the screen for a while, so it must be right
   }
   void OnFrame(float delta) override {
     if (!EnergyModel::Instance()) return;
@@ -226,7 +226,8 @@ class LifeNumber : public ResBar {
   }
 
  private:
-  // Without a tab for it, the bank of lives is found here, also while none are missing.
+  // Players of both games have no tab for the lives bank. On the triple-match page, a tap here opens it, even if no
+  // lives are missing.
   void OnTap() override {
     const bool mix = CommonUtils::IsMixGamePlayer(), screws = mix && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
     auto& lives = *EnergyModel::Instance();
@@ -240,7 +241,7 @@ class LifeNumber : public ResBar {
   }
   bool Counts(ItemType type) const override { return type == ItemType::Energy || type == ItemType::EnergyInfinity; }
   float since_ = 1;
-  std::pair<int64_t, bool> shown_;  // lives, and whether they are endless
+  std::pair<int64_t, bool> shown_;  // number of lives, and whether they are unlimited
 };
 GAME_COMPONENT(LifeNumber);
 

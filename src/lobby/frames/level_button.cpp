@@ -39,7 +39,8 @@ std::vector<Ref<Node>>& Buttons() {  // one on each page
   static std::vector<Ref<Node>> buttons;
   return buttons;
 }
-// What has no counter of its own is of use in the next level of the page that the player sees.
+// Returns the level button of the visible page. Items without a counter fly there, because they are used in the next
+// level.
 Ref<Node> Here() {
   for (auto& button : Buttons())
     if (button && button->Active() && std::abs(button->WorldPosition().x) < UIRoot::Instance().RootWidth() / 2)
@@ -66,7 +67,7 @@ void UILobbyMainViewLevelButton::OnViewOpen(ViewParam param) {
                                                &UILobbyMainViewLevelButton::RefreshUI);
   RefreshUI();
 }
-// Lessons mean the button of the page that the player sees.
+// Lessons point to the level button of the visible page.
 void UILobbyMainViewLevelButton::OnPage(const LobbyNavigationActiveTypeEvent& page) {
   if (page.type == Page()) Teach();
 }
@@ -79,7 +80,7 @@ bool UILobbyMainViewLevelButton::IsSpecial() const { return TMatchSpecialLevelMo
 void UILobbyMainViewLevelButton::Play() {
   if (TMatchSpecialLevelModel::Instance()->NeedOpenSpecialMainView()) return RefreshUI();
   if (!NextLevel::Get().Open()) return;
-  // The first time that wins in a row count, over the window before the level.
+  // Explain winning streaks once, when they are unlocked. The help opens above the window that starts the level.
   auto& hat = GetStorage<StorageGlobal>().glodenHatter;
   if (hat.glodenHatterGuid || Level() < TMatchConfigManager::Instance()->GlobalConfig().MatchLevelGoldenHatterUnlock)
     return;
@@ -105,7 +106,7 @@ void UILobbyMainViewLevelButton::RefreshUI() {
   tagIcon_->node()->SetActive(difficulty > 1 && !IsSpecial());
   tagIcon_->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
   tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
-  // Those that the player has seen growing.
+  // Shows only the marks whose animation the player has already seen.
   ShowMarks(IsSpecial() ? 0 : std::min<int32_t>(Streak(), Preferences::Get().GetInt(kShownStreak, 0)));
 }
 void UILobbyMainViewLevelButton::OnTap() {

@@ -6,18 +6,18 @@
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// The way into the next level, with its difficulty and how many levels were won in a row.
+// The button that starts the next level. It shows the difficulty and the current winning streak.
 class UILobbyMainViewLevelButton : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
-  // The wins in a row, if there are any. True: they grow for the player to see, and hold the turn meanwhile.
+  // Shows the winning streak. Returns true if it has grown; the animation then holds the turn until it ends.
   bool TryShowGoldenHatter(LobbyTurn turn);
 
  protected:
   virtual int32_t Level() const;
   virtual int32_t Difficulty() const;  // 1 normal, 2 hard, 3 demon
-  virtual bool IsSpecial() const;      // an event's level takes the place of the next one
-  virtual int32_t Streak() const;      // won in a row, as far as marks show it
+  virtual bool IsSpecial() const;      // a special level replaces the next main level
+  virtual int32_t Streak() const;      // levels won in a row, up to the number of marks
   virtual void Play();
   virtual UILobbyNavigationBarViewUIType Page() const { return UILobbyNavigationBarViewUIType::Main; }
 

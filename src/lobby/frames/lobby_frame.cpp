@@ -25,16 +25,16 @@ namespace {
 
 using Type = UILobbyNavigationBarViewUIType;
 
-// What tells the two lobbies apart. Below the template's Root lies a node for each page, called like its tab.
+// Everything in which the two lobbies differ. The template's Root has one child per page, named like the page's tab.
 struct LobbyForm {
   std::vector<Type> tabs;  // from left to right
-  float wide;              // the chosen tab's width, the others' being 1
+  float wide;              // width of the selected tab, relative to the others
   struct MainPage {
     Type type;
     LobbyPages entries;
     const ViewKind* view;
   };
-  std::vector<MainPage> mainPages;  // open with the lobby; the others when they are first shown
+  std::vector<MainPage> mainPages;  // created with the lobby; the other pages are created when the player opens them
 };
 
 template <LobbyPages page>
@@ -48,8 +48,8 @@ const LobbyForm kMix{
     1,
     {{Type::Main, kTMatchPage, &kMainPage<kTMatchPage>}, {Type::ScrewGameMain, kScrewPage, &kMainPage<kScrewPage>}}};
 
-// Lies over the home world between two levels: pages side by side, of which one is seen, below the counters and above
-// the tabs.
+// The lobby, which lies over the home world between levels. Its pages lie side by side, below the counters and above
+// the tabs. One page is visible at a time.
 class LobbyFrame : public UIView, public IUILobbyView {
  public:
   explicit LobbyFrame(const LobbyForm& form) : form_(form) {}
@@ -103,7 +103,8 @@ class LobbyFrame : public UIView, public IUILobbyView {
       if (page.type == type) return true;
     return false;
   }
-  // While the pages slide all that are open are seen.
+  // Creates the page if necessary, and shows all open pages, because they are visible while they slide. Returns false
+  // if the page isn't available.
   bool OpenPage(Type type) {
     if (!IsMainPage(type) && !sidePages_.contains(type)) {
       auto* page = FindLobbyPage(type);
@@ -115,7 +116,7 @@ class LobbyFrame : public UIView, public IUILobbyView {
     for (auto& page : form_.mainPages) PageOf(page.type)->SetActive(true);
     return true;
   }
-  // The others are made anew when the player comes back to them.
+  // Hides the other main pages and destroys the other side pages, which are created again when the player comes back.
   void ShowOnlyOne(Type type) {
     for (auto& page : form_.mainPages) PageOf(page.type)->SetActive(page.type == type);
     std::erase_if(sidePages_, [&](auto& page) {
@@ -128,7 +129,7 @@ class LobbyFrame : public UIView, public IUILobbyView {
   const LobbyForm& form_;
   Ref<LobbyMainPage> main_;
   Ref<UILobbyNavigationBarView> bar_;
-  std::map<Type, Ref<UIView>> sidePages_;  // those that are open
+  std::map<Type, Ref<UIView>> sidePages_;  // only the open ones
   Bound<Node> root_{this, "Root"};
   Bound<Node> top_{this, "TopPanelHome"};
   Bound<Node> barNode_{this, "UINavigationBar"};

@@ -16,10 +16,10 @@ using namespace engine;
 
 namespace {
 
-constexpr float kNearEnd = 0.02f;  // of a column: no arrow leads there any more
-constexpr float kButton = 190;     // with the gap to the next one
+constexpr float kNearEnd = 0.02f;  // part of a column; closer to its end, the arrow that leads there is hidden
+constexpr float kButton = 190;     // height, with the gap to the next button
 
-// The rows' places of a page's two columns.
+// Returns the number of the page's left column in the table buttonorder. The right column has the next number.
 int32_t FirstPlace(LobbyPages page) { return page == kScrewPage ? 3 : 1; }
 
 }  // namespace
@@ -114,7 +114,7 @@ void LobbyMainPage::OnViewUpdate(float deltaTime) {
   if (!SceneObject()->Active()) return;
   UIView::OnViewUpdate(deltaTime);
   for (auto& column : columns_) {
-    // Whole buttons only: a cut one wouldn't tell how long its event lasts.
+    // Show whole buttons only, because a button that is cut off would hide how long its event lasts.
     auto& view = RectOf(column.view->node());
     const float rest = std::fmod(RectOf(column.view->node()->Parent()).Size().y, kButton);
     if (view.OffsetMin().y != rest) view.SetOffsets({0, rest}, {});

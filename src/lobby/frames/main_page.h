@@ -7,7 +7,8 @@
 #include "lobby/lobby_entry.h"
 #include "ui/lobby_view.h"
 
-// Where the player starts his next level, between two columns of buttons that the features have registered.
+// The page on which the player starts the next level. On each side is a column of buttons that features have
+// registered.
 class LobbyMainPage : public UIView, public IUILobbyMainView {
  public:
   explicit LobbyMainPage(LobbyPages page) : page_(page) {}
@@ -20,12 +21,12 @@ class LobbyMainPage : public UIView, public IUILobbyMainView {
   struct Column {
     engine::Ref<engine::ScrollView> view;
     engine::Ref<engine::Node> content, up, down;
-    std::vector<std::string> order;  // as it stands now
+    std::vector<std::string> order;  // present order of the buttons
   };
   void OpenEntries();
   void Sort();
-  bool ClaimsBeyond(const Column& column, bool above) const;  // on buttons out of sight
-  int32_t ColumnOf(const std::string& button) const;          // -1: it has no row
+  bool ClaimsBeyond(const Column& column, bool above) const;  // true if a button out of sight has something to claim
+  int32_t ColumnOf(const std::string& button) const;          // 0 left, 1 right, -1 if the button has no row
   void OnShow(const struct LobbyMainShowStateEvent& event);
 
   const LobbyPages page_;

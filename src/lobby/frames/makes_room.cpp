@@ -9,7 +9,8 @@ using namespace engine;
 
 namespace {
 
-// Leaves the screen while the player builds at home or a story speaks, and comes back after it:
+// Moves its node off the screen while something else needs the room, such as a story or the panel for building, and
+// back afterwards:
 //   <Row add="MakesRoom" away="0 -462"/>
 class MakesRoom : public Component {
  public:

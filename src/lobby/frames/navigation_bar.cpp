@@ -29,9 +29,9 @@ using namespace engine;
 namespace {
 
 constexpr float kSlide = 0.5f;
-constexpr float kIconUp = 34, kIconGrows = 0.36f;  // of the chosen tab
-constexpr float kWorldAside = 0.999f;              // a camera needs something to look at
-constexpr int32_t kTeams = 3;                      // whose badge it is
+constexpr float kIconUp = 34, kIconGrows = 0.36f;  // the selected tab's icon moves up and grows by this
+constexpr float kWorldAside = 0.999f;              // below 1, because a camera's viewport must not be empty
+constexpr int32_t kTeams = 3;                      // RedPointEvent::Index of the team's badge
 
 void ShowCount(const Node& tab, int32_t count) {
   auto mark = tab.Find("Tips");
@@ -41,7 +41,7 @@ void ShowCount(const Node& tab, int32_t count) {
 LobbyList ListOf(UILobbyNavigationBarViewUIType page) {
   return page == UILobbyNavigationBarViewUIType::ScrewGameMain ? LobbyList::Screws : LobbyList::TripleMatch;
 }
-// What is bought without a place of its own goes home, from whichever page.
+// Purchased items without a counter fly to the home tab, from every page.
 const bool home = RegisterFlyTarget({[]() -> Ref<Node> {
                                        auto* lobby = CommonUtils::TryGetLobbyView();
                                        auto bar = lobby ? lobby->NavBarView() : nullptr;
@@ -49,7 +49,8 @@ const bool home = RegisterFlyTarget({[]() -> Ref<Node> {
                                        return tab && tab->Active() ? tab : nullptr;  // levels hide the lobby
                                      },
                                      ItemType::None, kFlyShop | kFlyGuild, 5});
-// Who stands on the page of screws, or has played there, needs nobody to show him the way; who has no life can't play.
+// Condition of the lesson that leads to the screw puzzle. It is only for players who have never played it, are on the
+// other page, and have a life to play with.
 const bool condition = RegisterGuideCondition("IsMixGamePlayer", [] {
   return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::TMatch &&
          GetStorage<StorageScrew>().mainLevel <= 1 && !EnergyModel::Instance()->IsEnergyEmpty();
@@ -109,7 +110,8 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
   auto& guides = *GuideSubSystem::Instance();
   const int32_t index = IndexOf(type);
   if (index < 0 || type == curUIType_) return;
-  // The first page always shows: a lobby without one would be a dead end.
+  // A lesson keeps the player on the present page. The first page always opens, otherwise the lobby would be a dead
+  // end.
   if (!immediately && guides.HoldsPlayer() && guides.GetCurGuideId() != "GUIDE_207") return;
   if (!paramData_->beforePage(type)) return;
   if (CommonUtils::IsMixGamePlayer())
@@ -138,7 +140,7 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
   if (type == Type::Main && !immediately && !busy) LobbyTaskSystem::Instance()->OfferOnMainPage();
 }
 
-// Each of the two games shows what is due on its own page when the player first comes there.
+// For players of both games, each page starts its own list of windows when the player first comes there.
 bool UILobbyNavigationBarView::ChooseChain(Type type) {
   if (!CommonUtils::IsMixGamePlayer()) return false;
   auto& lists = *LobbyTaskSystem::Instance();
@@ -168,7 +170,7 @@ void UILobbyNavigationBarView::Slide(float part) {
     rect.SetOffsets({}, {});
     middle += (left + width / 2) * tab.now;
     left += width;
-    // Where all are as wide, there is room for all their names.
+    // If all tabs have the same width, there is room for all their names.
     const float named = paramData_->wide > 1 ? tab.now : 1;
     auto icon = tab.node->Find("Icon");
     icon->SetScale(1 + kIconGrows * tab.now);
@@ -191,7 +193,7 @@ void UILobbyNavigationBarView::ShowWorld(bool shown) {
 }
 
 void UILobbyNavigationBarView::OnJump(const JumpToLobbyNavigationTypeEvent& jump) {
-  // To the main page while a level loads: nothing may open there now.
+  // The jump to the main page happens while a level loads. It is immediate, because nothing may open in the lobby now.
   if (IndexOf(jump.type) >= 0) return NavigationBarOnClick(jump.type, false, jump.type == Type::Main);
   std::shared_ptr<ShopBaseViewParam> shop;
   if (jump.type == Type::Shop) {

@@ -10,10 +10,10 @@ struct NavigationBarParam : UIViewParam {
   using Type = UILobbyNavigationBarViewUIType;
   std::vector<Type> tabs;                   // from left to right
   Type first = Type::Main;                  // shown when it opens
-  float wide = 1;                           // the chosen tab's width, the others' being 1
-  engine::Ref<engine::Node> offsetRoot;     // the pages, side by side like the tabs
-  engine::Callback<bool(Type)> beforePage;  // makes the page; false: it isn't there
-  engine::Callback<void(Type)> afterPage;   // when it has come to a stand
+  float wide = 1;                           // width of the selected tab, relative to the others
+  engine::Ref<engine::Node> offsetRoot;     // parent of the pages, which lie side by side in the order of the tabs
+  engine::Callback<bool(Type)> beforePage;  // creates the page; returns false if it isn't available
+  engine::Callback<void(Type)> afterPage;   // called when the page has stopped sliding
 };
 
 // The lobby's tabs. A tap slides the pages, and the home world with them.
@@ -26,7 +26,7 @@ class UILobbyNavigationBarView : public UIView, public IUILobbyNavBarView {
   engine::Ref<engine::Node> GetMainTopView() const override { return TabOf(Type::Main); }
   Type GetUIType() const override { return curUIType_; }
   void NavigationBarOnClick(Type type, bool isClicked, bool immediately = false);
-  void ShowWorld(bool shown);  // the camera looks past the home world on the other pages
+  void ShowWorld(bool shown);  // true: the home world slides away with its page; false: it fills the screen
 
  private:
   engine::Ref<engine::Node> TabOf(Type type) const;
@@ -36,13 +36,13 @@ class UILobbyNavigationBarView : public UIView, public IUILobbyNavBarView {
   void RefreshLivesBankRedTag();
   void OnRedPoint(const RedPointEvent& point);
   void Slide(float part);
-  bool ChooseChain(Type type);  // true: a list of its own began
+  bool ChooseChain(Type type);  // starts the page's own list of windows; false if it ran before
 
   std::shared_ptr<NavigationBarParam> paramData_;
   Type curUIType_ = Type::Main;
   struct Tab {
     engine::Ref<engine::Node> node;
-    float from = 0, to = 0, now = 0;  // how much it is the chosen one
+    float from = 0, to = 0, now = 0;  // how far it is selected, 0 to 1: before, after and during a slide
   };
   std::vector<Tab> tabs_;
   float pageFrom_ = 0, pageTo_ = 0, page_ = 0;

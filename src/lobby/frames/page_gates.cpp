@@ -13,7 +13,8 @@ namespace {
 
 using Type = UILobbyNavigationBarViewUIType;
 
-// The lobby of both games has no tab for these pages. A button opens them in windows, once they are built.
+// A button that opens a page as a window, because the lobby for both games has no tab for it. The button is hidden
+// until the page is registered.
 template <Type page>
 class PageGate : public LobbyEntry {
  public:
@@ -23,7 +24,7 @@ class PageGate : public LobbyEntry {
   }
 
  private:
-  static constexpr int32_t kTeams = 3;  // whose badge it is
+  static constexpr int32_t kTeams = 3;  // RedPointEvent::Index of the team's badge
   bool Shown() override { return FindLobbyPage(page) && FindLobbyPage(page)->popup; }
   LobbyFace Face() override {
     return {.text = Texts::Get().Get(page == Type::Team ? "&key.UI_lobby_team" : "&key.UI_lobby_top"),
@@ -36,7 +37,7 @@ class PageGate : public LobbyEntry {
     waits_ = point.Value;
     Refresh();
   }
-  int32_t waits_ = 0;  // less than 0: a mark without a number
+  int32_t waits_ = 0;  // below 0: badge without a number
 };
 
 const bool joined =

@@ -16,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-// The portrait that was opened last: new looks fly there.
+// The latest portrait on the screen. New avatars, frames and badges fly there.
 Ref<UILobbyPortrait> portrait;
 Ref<Node> Head() { return portrait ? portrait->GetTopView() : nullptr; }
 const bool targets = RegisterFlyTarget({&Head, ItemType::Avatar}) &&

@@ -2,7 +2,8 @@
 #include "engine/ui/button.h"
 #include "ui/view.h"
 
-// Who the player is, what he has, and the settings. The counters stand on the template.
+// The lobby's top bar: the player's portrait, the counters and the settings button. The counters are defined in the
+// template.
 class UILobbyTopView : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;

@@ -5,7 +5,7 @@
 #include "engine/ui/touch.h"
 #include "lobby/guide/guide_mask.h"
 
-// Shows or hides the node that it is on.
+// Base class of a lesson's parts, which show and hide their own node.
 class GuidePiece : public engine::Component {
  public:
   virtual void Show() { SetActive(true); }
@@ -16,10 +16,10 @@ class GuidePiece : public engine::Component {
   }
 };
 
-// A picture that bobs beside what it points at, the child "Image", and a ring around that, the child "Circle".
+// Points at something: the child "Image" bobs beside it, and the child "Circle" is a ring around it.
 class GuideArrow : public GuidePiece {
  public:
-  engine::Setting<engine::Vec2> way{engine::Vec2{30, -50}};  // that the picture goes and comes back
+  engine::Setting<engine::Vec2> way{engine::Vec2{30, -50}};  // distance that the picture moves before it comes back
   engine::Setting<float> seconds{0.6f};                      // one way
   void Show() override;
   void Hide() override;
@@ -30,24 +30,24 @@ class GuideArrow : public GuidePiece {
 
  private:
   engine::Ref<engine::Node> image_, circle_;
-  engine::Vec3 rest_;  // the picture's place, from where it bobs
+  engine::Vec3 rest_;  // position of the picture when it is not bobbing
   engine::Tween tweener_;
 };
 
-// The speech box of who explains the game.
+// The speech box of the character who explains the game.
 class GuideNpcSay : public GuidePiece {
  public:
   engine::Setting<engine::Ref<LocalizeRichText>> m_DialogText;
   void Show() override;
   void NpcSay(std::string_view key, engine::Vec2 canvasPoint, bool animate = false);
   void NpcSayOnPosition(std::string_view key, engine::Vec3 worldPoint, float scale = 1);
-  void SetAvatar(std::string_view name);  // another one of the atlas; unknown: he stays
+  void SetAvatar(std::string_view name);  // a sprite of the atlas "Guide"; an unknown name changes nothing
 
  private:
   engine::Ref<engine::Image> Icon() const;
 };
 
-// For lessons that can be left out: nothing yet.
+// Meant for lessons that can be skipped. Doesn't do anything yet.
 class GuideSkip : public engine::Component {
  public:
   virtual void Show() {}
@@ -55,7 +55,7 @@ class GuideSkip : public engine::Component {
   virtual void OnSkip() {}
 };
 
-// Tells of a press anywhere on its rectangle, and lets none through.
+// Reports a press anywhere on its rectangle, and keeps it from whatever lies below.
 class GuideTouchAnywhere : public GuidePiece, public engine::TouchHandler {
  public:
   engine::Callback<void(GameGuideTouchMaskEnum, engine::Vec2)> OnTouchMaskEvent;

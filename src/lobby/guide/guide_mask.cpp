@@ -14,10 +14,11 @@ GAME_COMPONENT(GuideMask);
 
 namespace {
 
-constexpr float kWide = 1.5f;  // times the hole, how it begins
-constexpr float kRing = 7;     // the ring's breadth
+constexpr float kWide = 1.5f;  // initial size of the hole, relative to its final size
+constexpr float kRing = 7;     // width of the ring
 
-// _Silder is the radius; a hole with a size (_Extend) of its own is as much wider as that is than its larger side.
+// _Silder is the radius of the hole. If _Extend gives the hole a width and height, _Silder is the present length of its
+// larger side instead.
 [[maybe_unused]] const bool kShader = AddShader("GuideMask", "_Center _Silder _Gradient _Rect _Extend _Ring _Space", R"(
   if (_Silder.x <= 0.0) return picture;
   vec2 from = (world - _Space.xy) / _Space.z - _Center.xy;
@@ -37,7 +38,7 @@ bool Alike(float a, float b) {
          std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
 }
 
-// Nears the target softly, without ever passing it.
+// Approaches the target smoothly, without overshooting.
 float SmoothDamp(float current, float target, float& velocity, float seconds, float delta) {
   const float omega = 2 / std::max(0.0001f, seconds), x = omega * delta;
   const float part = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);

@@ -4,13 +4,14 @@
 #include "engine/ui/graphic.h"
 #include "engine/ui/touch.h"
 
-// Darkens the screen but for a hole, which closes in on what it shows, with a white ring around it. It tells where it
-// was pressed; no press goes on to what lies below.
+// Darkens the screen except for a hole with a white ring, which shrinks until it fits its target. Reports where it was
+// pressed, and keeps all presses from whatever lies below.
 class GuideMask : public engine::Image, public engine::TouchHandler {
  public:
   GuideMask();
-  engine::Setting<float> smoothDuration{0.2f};  // of the hole's closing
-  // The hole's radius, as it shall be and as it is. One with a size of its own has its larger side for that.
+  engine::Setting<float> smoothDuration{0.2f};  // seconds that the hole takes to shrink
+  // The final and the present radius of the hole. If the hole has a width and height, they are the length of its larger
+  // side.
   float targetRadius = 0, currentRadius = 0;
   engine::Callback<void(GameGuideTouchMaskEnum, engine::Vec2)> OnTouchMaskEvent;
 
@@ -20,12 +21,12 @@ class GuideMask : public engine::Image, public engine::TouchHandler {
   void SetCircleVisible(bool visible);
   void SetTransparent(bool transparent);
 
-  void ChangeTarget(engine::Ref<engine::Graphic> image);  // the hole moves there as it is
+  void ChangeTarget(engine::Ref<engine::Graphic> image);  // moves the hole there without changing its size
   void ChangeTarget(engine::Ref<engine::Node> rect, float radiusOffset = 0, float radiusScale = 0.5f,
                     bool isTransparent = false);
   void ChangeTarget(engine::Vec2 uiPoint, float radius, float gradient, bool isTransparent);
   void ChangeTarget(engine::Ref<engine::Node> mask, bool isRect, engine::Vec2 rectSize);
-  bool IsTouchMask(engine::Vec2 screenPoint, engine::Vec2& localpos) const;  // in the circle of the target's radius
+  bool IsTouchMask(engine::Vec2 screenPoint, engine::Vec2& localpos) const;  // true within targetRadius of the centre
 
   uint32_t Wants() const override { return kPress; }
   void OnPress(const engine::Touch& touch) override;
@@ -33,7 +34,7 @@ class GuideMask : public engine::Image, public engine::TouchHandler {
   void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
 
  protected:
-  // The hole stays on what moves and grows; where there was none, it begins wide.
+  // Keeps the hole on a target that moves or grows. If there was no hole before, it starts wide.
   void Follow(engine::Vec2 center, engine::Vec2 size, bool isRect);
   void SetGradient(float width) { material->Set("_Gradient", width); }
 

@@ -29,7 +29,7 @@ GAME_SYSTEM(GuideSubSystem);
 namespace {
 
 constexpr float kRest = 0.12f, kPatience = 2;  // seconds
-constexpr float kCalm = 0.12f;                 // heights of the screen in a second
+constexpr float kCalm = 0.12f;                 // screen heights per second; anything slower counts as at rest
 
 auto& Conditions() {
   static auto* conditions = new std::map<std::string, bool (*)(), std::less<>>;
@@ -40,7 +40,7 @@ bool ConditionHolds(const std::string& condition) {
   auto known = Conditions().find(condition);
   return known != Conditions().end() && known->second();
 }
-// Fetched anew each time: the table may have been replaced meanwhile.
+// Searches the table each time, because it may have been replaced.
 RowRef<Guide> FindRow(std::string_view guideId) {
   for (auto& row : GameConfigManager::Instance()->GuideList())
     if (row.GuideId == guideId) return &row;
@@ -69,7 +69,7 @@ Ref<Node> TargetOf(const Guide& row, size_t index) {
                                                index < row.TargetParams.size() ? row.TargetParams[index] : "");
 }
 
-// Rows with a condition go first, so that a general one can stand behind those for special players.
+// Rows with a condition are preferred, so that a row without one can be the fallback for all other players.
 RowRef<Guide> GuideSubSystem::Match(GuideTrigger when, std::string_view param) const {
   RowRef<Guide> best;
   auto before = [](const Guide& a, const Guide& b) {
@@ -88,8 +88,9 @@ RowRef<Guide> GuideSubSystem::Match(GuideTrigger when, std::string_view param) c
 bool GuideSubSystem::Trigger(GuideTrigger when, std::string_view param, LobbyTurn turn) {
   auto row = Match(when, param);
   if (!row) return false;
-  // The lobby would wait for ever for what isn't there, such as the first plot when he has built on it by himself. The
-  // next step of a lesson may still be on its way.
+  // Don't start if the target doesn't exist, such as the first building plot after the player has already built there:
+  // the lobby would wait for it forever. The next step of a lesson (GuideEnd) is an exception, because its target may
+  // be about to appear.
   if (turn && when != GuideTrigger::GuideEnd && CountTargets(*row) && !TargetOf(*row, 0)) return false;
   waiting_.Stop();
   UIViewSystem::Instance()->Close<GuideView>();
@@ -100,8 +101,8 @@ bool GuideSubSystem::Trigger(GuideTrigger when, std::string_view param, LobbyTur
   return true;
 }
 
-// Nothing is explained over something that flies, nor under what has yet to leave. What only bobs is at rest.
-// False: what it speaks of is elsewhere.
+// Waits until the target has come to rest in a window that isn't closing, so that no lesson starts during an animation.
+// Slight bobbing counts as rest. Returns false if the target is not on the screen.
 Task<bool> GuideSubSystem::Rest() {
   Guard still = NormalLayerBlock::Hold();
   Vec2 last;
@@ -115,7 +116,7 @@ Task<bool> GuideSubSystem::Rest() {
     if (!camera) co_return false;
     const Vec2 at = camera->WorldToScreen(target->WorldPosition()).xy(), size = ScreenSize();
     seen = at.x >= 0 && at.y >= 0 && at.x <= size.x && at.y <= size.y;
-    const bool stays = ViewAt(*target).interactable;  // no window that closes
+    const bool stays = ViewAt(*target).interactable;  // false while its window is closing
     const float moved = std::abs(at.x - last.x) + std::abs(at.y - last.y);
     rests = seen && stays && moved < kCalm * size.y * Time().realDelta ? rests + Time().realDelta : 0;
     last = at;
@@ -133,11 +134,12 @@ Task<> GuideSubSystem::Show() {
   BringIntoSight(TargetOf(*FindRow(current_), 0));
   const bool seen = co_await Rest();
   auto row = FindRow(current_);
-  if (!seen || !row || !ConditionHolds(row->TriggerCondition)) co_return Drop();  // he has gone elsewhere
+  if (!seen || !row || !ConditionHolds(row->TriggerCondition)) co_return Drop();  // the player has gone elsewhere
   UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
   EventDispatcher::Instance().DispatchEventImmediately(GuideStartEvent{.Config = &*row});
-  // It may be pushed out again, by an event's button that joins the column, and nothing else can be touched.
-  // The window that it explains may be left: another time, then. What is only hidden comes back.
+  // The target may be pushed out of sight again, for example by an event's button that joins its column. Scroll it
+  // back, because nothing else can be touched. If the target was destroyed, for example with its window, drop the
+  // lesson and show it another time. A target that is only hidden will come back.
   auto exists = [&] {
     for (size_t i = 0; i < CountTargets(*row); ++i) {
       auto found = targets_.find(
@@ -171,7 +173,8 @@ void GuideSubSystem::FinishCurrent(GuideTargetType target) {
 void GuideSubSystem::LeaveOut() {
   auto row = Present();
   if (!row) return;
-  // What the lobby teaches in several steps begins anew when he next comes home.
+  // If the lobby has started a lesson of several steps, it begins again with the first one when the player next comes
+  // home.
   const bool again = turn_ && (!row->SaveFlag || !row->SaveGroup.empty());
   if (again)
     for (auto id : Split(row->SaveGroup, ',', false)) finishedNow_.erase(std::string(id));

@@ -10,23 +10,24 @@
 #include "engine/object/task.h"
 #include "engine/scene/node.h"
 
-// The tutorials, one row of Configs/Game/guide each. A feature tells that a point of the game is reached, lets its
-// controls be pointed at, and says when the player did what was asked.
+// Runs the lessons, which are the tutorials of the game. Each step is a row of Configs/Game/guide. A feature registers
+// its controls as targets, calls Trigger when the game has reached the point for a lesson, and calls FinishCurrent when
+// the player has done what was asked.
 class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
  public:
-  // True: one began. It holds the turn until it has ended, with those that follow it.
+  // Returns true if a lesson has begun. It holds the turn until it has ended, together with the steps that follow it.
   bool Trigger(GuideTrigger when, std::string_view param = "", LobbyTurn turn = {});
-  void FinishCurrent(GuideTargetType target = GuideTargetType::None);  // None: whatever it points at
-  void LeaveOut();                      // the present one, with all that would follow from it
-  void PutOff(GuideTargetType target);  // he has closed what the present one points at: another time
+  void FinishCurrent(GuideTargetType target = GuideTargetType::None);  // None: finishes it whatever its target is
+  void LeaveOut();                      // gives up the current step and all that would follow it
+  void PutOff(GuideTargetType target);  // stops the lesson if it points at `target`, to show it another time
   bool IsFinished(std::string_view guideId) const;
   bool IsShowingGuide() const;
-  bool HoldsPlayer() const;           // it shows, and keeps him from all else
-  void Skip(GuideTrigger when);       // he has done by himself what it would teach
-  std::string GetCurGuideId() const;  // also while it still waits for its controls
+  bool HoldsPlayer() const;           // true while a lesson blocks everything but its target
+  void Skip(GuideTrigger when);       // marks the lesson as done: the player did it unprompted
+  std::string GetCurGuideId() const;  // also while the lesson still waits for its targets
   void ClearCacheFinishedGuide() { finishedNow_.clear(); }
 
-  // Several may stand under one key: the latest one that is seen counts.
+  // Several nodes can be registered with the same type and param. GetTarget returns the latest one that is visible.
   void RegisterTarget(GuideTargetType type, engine::Ref<engine::Node> target, std::string_view param = "");
   engine::Ref<engine::Node> GetTarget(GuideTargetType type, std::string_view param = "") const;
 
@@ -41,15 +42,16 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   void Drop();
 
   std::map<std::pair<GuideTargetType, std::string>, std::vector<engine::Ref<engine::Node>>> targets_;
-  std::set<std::string, std::less<>> finishedNow_;  // in this run
-  std::string current_;                             // its GuideId; empty: none
+  std::set<std::string, std::less<>> finishedNow_;  // since the game was started
+  std::string current_;                             // GuideId of the current step; empty: none
   LobbyTurn turn_;
   engine::RunningTask waiting_;
 };
 
-// What a row points at, by index; the node is none while it isn't on the screen.
+// The targets of a row, by index. TargetOf returns null while the target isn't visible.
 size_t CountTargets(const Guide& row);
 engine::Ref<engine::Node> TargetOf(const Guide& row, size_t index);
 
-// By the name that the table's rows use:  RegisterGuideCondition("IsTM", [] { return ...; });
+// Registers a condition under the name that rows use as TriggerCondition:
+//   RegisterGuideCondition("IsTM", [] { return ...; });
 bool RegisterGuideCondition(const char* name, bool (*holds)());

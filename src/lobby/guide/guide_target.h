@@ -4,9 +4,9 @@
 #include "engine/scene/component.h"
 #include "engine/scene/setting.h"
 
-bool ParseSetting(std::string_view text, GuideTargetType& value);  // by its name: "LobbyLevelButton"
+bool ParseSetting(std::string_view text, GuideTargetType& value);  // reads a name such as "LobbyLevelButton"
 
-// Tutorials may point at this node while it lives, and a tap on its button does what they ask:
+// Lets lessons point at this node. A tap on its button completes a lesson that points at it:
 //   <Button add="GuideTarget" Target="LobbyLevelButton"/>
 class GuideTarget : public engine::Component {
  public:

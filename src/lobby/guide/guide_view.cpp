@@ -26,17 +26,17 @@ namespace {
 enum MaskShape : int32_t { kCircle = 1, kOval = 2, kRectangle = 3 };
 enum ToFinish : int32_t { kLogicTarget = 1, kMask = 2, kAnyWhere = 3 };
 
-constexpr float kHole = 1.2f;     // times its target
-constexpr float kEdge = 5;        // of the dark
-constexpr float kRing = 10;       // around the hole
-constexpr float kThing = 120;     // half of what is lit of a thing in the world, and can be touched
+constexpr float kHole = 1.2f;     // size of the hole, relative to its target
+constexpr float kEdge = 5;        // width of the soft edge of the dark area
+constexpr float kRing = 10;       // space for the ring around the hole
+constexpr float kThing = 120;     // half the size of the lit, touchable area around an object in the 3D world
 constexpr float kFar = 5000;      // beyond any screen
-constexpr float kBeat = 0.5f;     // of the finger, one way
-constexpr float kSeen = 0.5f;     // seconds before a tap anywhere closes it: who plays on would never have seen it
-constexpr int32_t kPatience = 2;  // times that a window may open over the target
+constexpr float kBeat = 0.5f;     // seconds in which the finger shrinks or grows once
+constexpr float kSeen = 0.5f;     // seconds before a tap anywhere closes it, so that a fast player still sees it
+constexpr int32_t kPatience = 2;  // the lesson is given up when windows have covered its target this often
 constexpr float kArrowFar = 110;
 
-// A window that opened meanwhile lies over it: first that one has to go.
+// Returns true if a window has opened over the target. That window must be closed first.
 bool IsCovered(const Node& target) {
   const auto views = UIViewSystem::Instance()->OpenViews();
   for (size_t i = views.size(); i-- > 0;) {
@@ -82,7 +82,7 @@ TutorialMask::Target TutorialMask::Measure(size_t index) const {
     add(at + Vec2{kThing, kThing});
   }
   const Rect area{low.x, low.y, high.x - low.x, high.y - low.y};
-  // Where the player may go elsewhere, it may have left the screen.
+  // If the lesson doesn't block other touches, the player may have moved the target off the screen.
   if (!config_->MaskEnable && !RectOf(node()).Area().Contains(area.Center())) return {};
   return {.area = area, .there = true, .lit = target->Rectangle() ? kHole : 1};
 }
@@ -92,12 +92,13 @@ void TutorialMask::OnAfterFrame(float) {
   for (size_t i = 0; i < CountTargets(*config_); ++i) targets_.push_back(Measure(i));
   const Rect hole = Hole();
   Follow(hole.Center(), hole.Size(), config_->MaskShape == kRectangle);
-  // A target that only ever opens a window, such as a booster that has run out, would ask for the same tap for ever.
-  // And who is free to go elsewhere has gone.
+  // Give up if windows keep covering the target. Otherwise a target that only opens a window, such as a booster that
+  // has run out, would ask for the same tap forever. If the lesson doesn't block other touches, the player has gone
+  // elsewhere, so once is enough.
   const bool covered = !Shows() && std::ranges::none_of(targets_, &Target::rests);
   auto& guides = *GuideSubSystem::Instance();
-  const bool present = guides.GetCurGuideId() == config_->GuideId;  // the next one may begin in this one's last frame
-  // Nobody can be held to a step that builds upon one that he left out.
+  const bool present = guides.GetCurGuideId() == config_->GuideId;  // false if the next step has already begun
+  // LeaveOut also drops the steps that follow, because they build upon this one.
   if (covered && !std::exchange(covered_, covered) && ++covers_ >= (config_->MaskEnable ? kPatience : 1) && present)
     return config_->MaskEnable ? guides.LeaveOut() : guides.FinishCurrent();
   covered_ = covered;
@@ -111,7 +112,8 @@ Rect TutorialMask::Hole() const {
   const Vec2 middle = area.Center();
   const Rect hole{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
   if (config_->MaskShape != kRectangle) return hole;
-  // What is as wide as the screen keeps its white ring in sight, and a tab at its side leaves the next one dark.
+  // Shrink the hole so that its white ring stays on the screen. It shrinks on both sides, so that a tab at the edge of
+  // the screen is lit without its neighbour.
   const Rect screen = RectOf(node()).Area();
   const float half = std::min({size.x / 2, middle.x - screen.x - kRing, screen.Right() - middle.x - kRing});
   const float low = std::max(hole.y, screen.y + kRing), high = std::min(hole.Top(), screen.Top() - kRing);
@@ -183,7 +185,8 @@ void GuideView::OnViewUpdate(float deltaTime) {
                        mask_->Shows());
   finger_->SetActive(param_->config.FingerEnable && hole.width > 0);
   Vec2 tip = hole.Center() + Vec2{50, -50};
-  // At the screen's lower edge it stands higher: beside what a wide button says, not before that.
+  // Near the lower edge of the screen the finger has to move up. On a wide button, also move it sideways so that it
+  // doesn't hide the text.
   const float lowest = RectOf(SceneObject()).Area().y - RectOf(finger_).Area().y;
   if (tip.y < lowest && hole.width > 2 * hole.height) tip.x += 90;
   RectOf(finger_).SetAnchoredPosition(tip);
@@ -195,14 +198,14 @@ void GuideView::OnViewUpdate(float deltaTime) {
 }
 
 void GuideView::PlaceText() {
-  // By NPCTextPos: how far from the middle to the upper edge.
+  // Vertical position by NPCTextPos: 1 is the upper edge, 0 the middle, -1 the lower edge.
   static constexpr std::pair<int32_t, float> kPlaces[] = {{1, 1}, {2, .5f}, {3, 0}, {4, -.5f}, {5, -1}, {41, -.75f}};
   auto& box = RectOf(npcText_->node());
   const float half = box.Size().y / 2, room = RectOf(SceneObject()).Size().y / 2 - half * 3;
   float y = box.AnchoredPosition().y;
   for (auto [place, part] : kPlaces)
     if (place == param_->config.NPCTextPos) y = part * room;
-  // What is to be touched stays free.
+  // The text must not cover the target.
   const Rect hole = mask_->Hole();
   if (hole.width > 0 && y + half > hole.y && y - half < hole.y + hole.height)
     y = hole.Center().y < 0 ? hole.y + hole.height + half + 40 : hole.y - half - 40;
@@ -219,7 +222,7 @@ void GuideView::PlaceArrows() {
     const bool shows = area && side >= kLeft && side <= kUIBottom;
     if (!shows) arrows_[i]->Hide();
     if (!shows) continue;
-    // The picture points down.
+    // The arrow's picture points down.
     const Vec2 way = side == kLeft    ? Vec2{-1, 0}
                      : side == kRight ? Vec2{1, 0}
                      : side == kTop   ? Vec2{0, 1}

@@ -5,11 +5,11 @@
 
 struct GuideViewParam : UIViewParam {
   explicit GuideViewParam(Guide config) : config(std::move(config)) {}
-  Guide config;  // its own copy: tables may be replaced while it shows
+  Guide config;  // a copy, because the table may be replaced while the view is open
 };
 
-// Darkens the screen but for what the player is to touch, follows that as it moves, and keeps touches from all else.
-// When it has gone, all touches pass: nobody gets stuck behind it.
+// Darkens the screen except for the target that the player should touch, follows the target as it moves, and blocks
+// touches everywhere else. If the target disappears, all touches pass, so that the player can't get stuck.
 class TutorialMask : public GuideMask {
  public:
   void SetConfig(const Guide& config);
@@ -18,9 +18,9 @@ class TutorialMask : public GuideMask {
   bool Contains(engine::Vec2 local) const override;
   void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
   void OnAfterFrame(float delta) override;
-  bool Shows() const;                                // false while nothing that it points at can be touched
-  engine::Rect Hole() const;                         // in the node's space; empty: there is none
-  const engine::Rect* AreaOf(size_t target) const {  // none while it isn't on the screen
+  bool Shows() const;                                // false while none of its targets can be touched
+  engine::Rect Hole() const;                         // in the node's space; empty if there is no hole
+  const engine::Rect* AreaOf(size_t target) const {  // null while it isn't on the screen
     return target < targets_.size() && targets_[target].there ? &targets_[target].area : nullptr;
   }
 
@@ -28,8 +28,8 @@ class TutorialMask : public GuideMask {
   struct Target {
     engine::Rect area;
     bool there = false;
-    bool rests = false;  // a button that does nothing just now
-    float lit = 1;       // times its area
+    bool rests = false;  // it is a button that is disabled at the moment
+    float lit = 1;       // size of the hole, relative to `area`
   };
   Target Measure(size_t index) const;
   const Guide* config_ = nullptr;
@@ -38,7 +38,7 @@ class TutorialMask : public GuideMask {
   std::vector<Target> targets_;
 };
 
-// What a tutorial shows: a few words, a finger and arrows. It closes when the player did what it asks.
+// Shows one step of a lesson: a few words, a finger and arrows. It closes when the player has done what it asks.
 class GuideView : public UIView {
  public:
   static constexpr Address<GuideView> kAddress{"UIGuide/UIGuide"};
@@ -47,14 +47,14 @@ class GuideView : public UIView {
   void OnViewOpen(ViewParam param) override;
   void OnViewDestroy() override;
   void OnViewUpdate(float deltaTime) override;
-  bool Holds() const { return mask_ && param_->config.MaskEnable && mask_->Shows(); }  // else it only says where to
+  bool Holds() const { return mask_ && param_->config.MaskEnable && mask_->Shows(); }  // true: it blocks other touches
 
  private:
   void PlaceText();
   void PlaceArrows();
   std::shared_ptr<GuideViewParam> param_;
   engine::Ref<TutorialMask> mask_;
-  std::vector<engine::Ref<GuideArrow>> arrows_;  // by target; none: without one
+  std::vector<engine::Ref<GuideArrow>> arrows_;  // by target; null: without an arrow
   double time_ = 0;
   Bound<engine::Node> maskNode_{this, "Mask"};
   Bound<GuideTouchAnywhere> anywhere_{this, "Anywhere"};

@@ -22,7 +22,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kLife = 2;  // item
+constexpr int32_t kLife = 2;  // item id
 constexpr int32_t kRoom = 10;
 constexpr float kGap = 20;
 
@@ -30,7 +30,7 @@ struct UILivesBankHelpItemData : UIViewParam {
   explicit UILivesBankHelpItemData(Ref<StorageLivesBankHelpInfo> info) : info(info) {}
   Ref<StorageLivesBankHelpInfo> info;
 };
-// A spare life. It is the player's with the tap; the heart that flies only shows it.
+// A spare life. A tap grants it immediately; the flying heart is only an animation.
 class UILivesBankHelpItem : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -51,7 +51,7 @@ class UILivesBankHelpItem : public UIView {
       auto& flights = FlySystem::Instance();
       const Vec2 to = flights.PlaceOf(flights.GetTargetTransform(kLife));
       flights.FlyItem(kLife, 1, from.xy(), to);
-      co_return;  // the list is made anew without it
+      co_return;  // the list is rebuilt without this item
     }
     name_->node()->SetActive(false);
     full_->node()->SetActive(true);
@@ -68,7 +68,7 @@ class UILivesBankHelpItem : public UIView {
   Bound<Button> use_{this, "UseButton", &UILivesBankHelpItem::OnUseButton};
 };
 
-// All spare lives, and the way to a team that sends more.
+// Lists the spare lives, and leads to the team, which can send more.
 class UILivesBankMainView : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -83,7 +83,7 @@ class UILivesBankMainView : public UIView {
     TimeTickModel::Instance()->Register({this, &UILivesBankMainView::RefreshGoldPassItem});
     Refresh();
   }
-  // The list ends above what is offered below it.
+  // Ends the list above the offer at the bottom.
   void OnViewUpdate(float deltaTime) override {
     UIView::OnViewUpdate(deltaTime);
     auto& list = RectOf(list_);
@@ -91,7 +91,7 @@ class UILivesBankMainView : public UIView {
     if (const Vec2 low{list.OffsetMin().x, foot > 0 ? foot + kGap : 0}; low != list.OffsetMin())
       list.SetOffsets(low, list.OffsetMax());
   }
-  // With all that it shows now.
+  // The height at which everything that it shows now is visible.
   float WishedHeight() const {
     const float above = -RectOf(list_).OffsetMax().y, foot = RectOf(foot_).Size().y;
     return above + RectOf(rows_.empty() ? ask_ : content_).Size().y + (foot > 0 ? foot + kGap : 0);
@@ -106,7 +106,8 @@ class UILivesBankMainView : public UIView {
     for (auto& info : bank.GetStorageHelpList())
       rows_.push_back(AddChildView<UILivesBankHelpItem>("UILivesBank/UILivesMoreItems", content_,
                                                         std::make_shared<UILivesBankHelpItemData>(info)));
-    // Who has a team may ask it for lives, the others find one there, as soon as teams are open to them.
+    // Once teams are unlocked, the button leads to them: members can ask their team for lives, and other players can
+    // join one.
     const bool team = Team::Get().HasTeam();
     join_->node()->SetActive(FindLobbyPage(UILobbyNavigationBarViewUIType::Team) && Team::Get().IsUnlocked() &&
                              (!team || rows_.empty()));
@@ -142,7 +143,7 @@ class LivesBankPopup : public UIPopup {
   void OnViewUpdate(float deltaTime) override {
     UIPopup::OnViewUpdate(deltaTime);
     constexpr float kFrame = 190, kLeast = 760, kMost = 1500;
-    // It never shrinks: who uses one life after the other finds the next button where the last one was.
+    // The window never shrinks, so that a player who uses several lives finds each next button where the last one was.
     height_ = std::max(height_, std::clamp(bank_->WishedHeight() + kFrame, kLeast, kMost));
     auto& root = RectOf(SceneObject()->Find("Root"));
     if (const Vec2 size{root.SizeDelta().x, height_}; size != root.SizeDelta()) root.SetSizeDelta(size);

@@ -24,10 +24,11 @@ using namespace engine;
 
 namespace {
 
-constexpr size_t kMostAtOnce = 5;  // that a level takes from the bank
+constexpr size_t kMostAtOnce = 5;  // lives that a level takes from the bank
 auto& Lives() { return *EnergyModel::Instance(); }
 
-// The player wants to go on and has no lives: he waits, buys them, or takes them out of his bank.
+// Opens when the player has no lives left, or taps the counter while some are missing. They can wait, buy lives, or
+// take them from their lives bank.
 class UiOutLivesController : public UIPopup {
  public:
   static constexpr Address<UiOutLivesController> kAddress{"UILobbyMain/UIOutLives"};
@@ -36,7 +37,7 @@ class UiOutLivesController : public UIPopup {
     UIPopup::OnViewOpen(std::move(param));
     price_->SetText(std::to_string(Price()));
     inMatch_ = Main::Game()->IsInMatch();
-    SceneObject()->Find("Purse")->SetActive(inMatch_);  // the lobby shows his coins itself
+    SceneObject()->Find("Purse")->SetActive(inMatch_);  // the lobby has its own coin counter
     const size_t banked = size_t(LivesBankModel::Instance()->Count());
     bank_->node()->SetActive(!inMatch_ || banked > 0);
     if (inMatch_) bankText_->SetText(FilledText("&key.UI_common_notice9", std::min(banked, kMostAtOnce)));
@@ -71,7 +72,7 @@ class UiOutLivesController : public UIPopup {
     const int more = int(bank_->node()->ActiveSelf()) + int(games_->ActiveSelf());
     root.SetSizeDelta({root.SizeDelta().x, kAlone + kEach * float(more)});
   }
-  // Some may be left, or come back while he looks.
+  // Lives may be left, or come back while the window is open.
   void ShowCount() {
     const int32_t lives = Lives().EnergyNumber();
     title_->SetKey(lives > 0 ? "&key.UI_lobby_lives" : "&key.UI_POPUP_ENERGY_REFILL_Title");
@@ -85,13 +86,13 @@ class UiOutLivesController : public UIPopup {
     if (Lives().IsEnergyUnlimited()) DoViewClose();
   }
   Task<> OnRefill() {
-    if (first_moment_.LastsForCoins()) co_return;  // the second tap of two on what has led here pays nothing
+    if (first_moment_.LastsForCoins()) co_return;  // a double tap on the button that led here must not buy anything
     if (Lives().BuyEnergyWithCoin()) {
       EventDispatcher::Instance().DispatchEvent(EventName::BuyEnergyInOutLives);
       DoViewClose();
       co_return;
     }
-    if (Lives().IsEnergyFull()) co_return DoViewClose();  // they came back meanwhile
+    if (Lives().IsEnergyFull()) co_return DoViewClose();  // the lives have come back in the meantime
     refill_->SetInteractable(false);
     IAPController::Instance()->OpenPartPopup(int32_t(Price() - Currency::Get().Amount(ResourceId::Coin)),
                                              ShopPartSource::buylives, "2");
@@ -108,7 +109,7 @@ class UiOutLivesController : public UIPopup {
           JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Energy});
     Leave();
   }
-  // They cost no lives. Whoever is in a level goes home first.
+  // Opens the mini-games, which cost no lives. A player who is in a level goes home first.
   void OnGames() {
     if (first_moment_.Lasts()) return;
     Leave();
@@ -140,7 +141,7 @@ class UiOutLivesController : public UIPopup {
 };
 GAME_VIEW(UiOutLivesController);
 
-// Of the screw puzzle, whose players find the bank on the other page.
+// For the screw puzzle. It has no button for the lives bank, which belongs to the other page.
 class UIScrewOutLivesPopup : public UiOutLivesController {
  public:
   static constexpr Address<UIScrewOutLivesPopup> kAddress{"UILobbyMain/UIOutLives"};

@@ -22,7 +22,8 @@ namespace {
 
 constexpr float kBetweenLists = 20;  // seconds
 constexpr int32_t kClaimed = 1;
-// What was asked of the server and not answered yet: "MailClaim.<id>" = "item:count,item:count".
+// Prefix of the keys under which the save keeps claims that the server hasn't answered yet: "MailClaim.<id>" =
+// "item:count,item:count".
 constexpr std::string_view kAsked = "MailClaim.";
 
 auto& Kept() { return GetStorage<StorageGlobal>(); }
@@ -63,7 +64,7 @@ void MailModel::OnFrame(float delta) {
 void MailModel::RequestMailList() {
   if (const uint64_t player = GetStorage<StorageCommon>().playerId; player_ != player) {
     player_ = player;
-    mails_.clear();  // another one's
+    mails_.clear();  // they belong to another player
     cooldown_ = 0;
   }
   if (cooldown_ > 0) return Tell();
@@ -79,7 +80,7 @@ Task<> MailModel::List() {
   for (auto& mail : answer->mails()) {
     if (Kept().mail.mailState.Get(mail.mail_id(), 0) == kClaimed) continue;
     auto read = Read(mail);
-    if (mail.rewards_size() > 0 && read.rewards.empty()) continue;  // a later version may know these things
+    if (mail.rewards_size() > 0 && read.rewards.empty()) continue;  // a later version may know these items
     if (!Kept().mail.mailState.ContainsKey(mail.mail_id())) Kept().mail.mailState.Set(mail.mail_id(), 0);
     if (mail.mail_type() == wire::Mail::ANNOUNCEMENT || mail.is_pop()) shows = mail.mail_id();
     mails_.push_back(std::move(read));
@@ -89,14 +90,14 @@ Task<> MailModel::List() {
   co_await FinishClaims();
 }
 
-// The server has given away what it no longer lists, but its answer never came.
+// Completes claims whose answer was lost. If the server no longer lists such a letter, it has paid it already.
 Task<> MailModel::FinishClaims() {
   std::vector<std::pair<std::string, std::string>> asked;
   for (auto [key, items] : Kept().extension)
     if (std::string_view(key).starts_with(kAsked)) asked.emplace_back(key.substr(kAsked.size()), items);
   for (auto& [id, items] : asked) {
     co_await LiveEvents::Get().Listed();
-    if (GetSystemMail(id)) continue;  // it never heard of the question: the letter waits for the player
+    if (GetSystemMail(id)) continue;  // the claim never arrived, so the letter still waits for the player
     wire::CClaimMail claim;
     claim.set_mail_id(id);
     if (co_await APIManager::Instance().Ask(claim)) Done(id, Read(items));
@@ -120,12 +121,12 @@ Task<bool> MailModel::ClaimMail(std::string id) {
 }
 
 void MailModel::Done(const std::string& id, const std::vector<ItemData>& rewards) {
-  if (Kept().mail.mailState.Get(id, 0) == kClaimed) return;  // answered twice
+  if (Kept().mail.mailState.Get(id, 0) == kClaimed) return;  // the answer came twice
   Kept().mail.mailState.Set(id, kClaimed);
   Kept().extension.Remove(std::string(kAsked) + id);
   CommonUtils::AddRewards(rewards, {.reason = BiUtil::ItemChangeReason::Mail});
   StorageManager::Instance().SaveToLocal();
-  storageChanges.syncForceRemote = true;  // another device never sees that letter
+  storageChanges.syncForceRemote = true;  // other devices won't see the letter, so they need this save
   std::erase_if(mails_, [&](auto& mail) { return mail.id == id; });
   Tell();
 }

@@ -5,23 +5,24 @@
 #include "core/manager.h"
 #include "engine/object/task.h"
 
-// The letters that the game's operators send. Those with rewards are paid by the server's answer: once, also when the
-// game ends between the question and the answer.
+// The letters that the game's operators send. Their rewards are granted when the server confirms a claim: exactly once,
+// even if the game ends between the request and the answer.
 class MailModel : public Manager<MailModel> {
  public:
   struct SystemMail {
     std::string id, title, message;  // in the player's language
-    bool isPop = false;              // shows itself at home
+    bool isPop = false;              // opens by itself when the player is home
     std::vector<ItemData> rewards;
   };
   void RequestMailList();
-  bool Listed() const { return listed_; }  // false: it is to be asked again
-  const SystemMail* PopMail() const;  // the first one that waits; none: there is none
+  bool Listed() const { return listed_; }  // false: the list must be requested again
+  const SystemMail* PopMail() const;       // the first letter that waits; null if there is none
   const SystemMail* GetSystemMail(std::string_view id) const;
   int32_t GetMailsCount() const { return int32_t(mails_.size()); }
-  // True: it is his, and what it brought was granted. False: it still waits, the server couldn't be reached.
+  // Returns true if the letter was claimed and its rewards were granted. Returns false if the server couldn't be
+  // reached; the letter then still waits.
   engine::Task<bool> ClaimMail(std::string id);
-  void ResetMail();  // as if none had ever been opened; for developers
+  void ResetMail();  // marks all letters as unopened; for developers
   void OnFrame(float delta) override;
 
  private:
@@ -32,5 +33,5 @@ class MailModel : public Manager<MailModel> {
   std::vector<SystemMail> mails_;
   float cooldown_ = 0;
   bool listed_ = false;
-  uint64_t player_ = 0;  // whose letters they are
+  uint64_t player_ = 0;  // the player to whom the letters belong
 };

@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-// Shows one letter, and pays what lies in it.
+// Shows one letter and claims its rewards.
 class UIMailboxController : public UIPopup {
  public:
   static constexpr Address<UIMailboxController> kAddress{"UIMail/UIMailbox"};
@@ -61,7 +61,8 @@ class UIMailboxController : public UIPopup {
  private:
   Task<> OnClaim() {
     button_->SetInteractable(false);
-    // Who left now would get it without a word. But nobody knows when the first list of events comes.
+    // Disable the close button, otherwise the rewards could arrive unseen. But leave it enabled while the first list of
+    // events is missing: ClaimMail waits for that list, and nobody knows how long.
     if (LiveEvents::Get().Listed().IsSet()) close_->SetInteractable(false);
     auto mail = mail_;
     for (auto& gift : mail.rewards) gift = CommonUtils::Worth(gift);
@@ -93,7 +94,8 @@ class UILobbyMainViewMailBoxButton : public LobbyEntry {
   void OnTap() override { UIMailboxController::Open({}); }
 };
 
-// Who began where no way led to the server has left that place by now, maybe.
+// Requests the letters after a login. If the server couldn't be reached, tries again on each return home, because the
+// player may have a connection by now.
 bool AskServer(const FsmParamDecoration& from) {
   auto& mail = MailModel::Instance();
   if (from.FromStateType == FsmStateType::Login || !mail.Listed()) mail.RequestMailList();

@@ -15,7 +15,7 @@ GAME_SYSTEM(StorySubSystem);
 
 namespace {
 
-// Of several with the same trigger only the first one counts.
+// If several rows have the same trigger, only the first one counts.
 RowRef<Game::Story> FirstLine(StoryTrigger when, std::string_view param) {
   for (auto& row : GameConfigManager::Instance()->StoryList())
     if (row.TriggerPosition == int32_t(when) && row.TriggerParam == param) return &row;
@@ -34,7 +34,7 @@ Task<StorySubSystem::End> StorySubSystem::Play(StoryTrigger when, std::string pa
   UIViewSystem::Instance()->Open<UIStoryController>(std::make_shared<StoryViewParam>(first.Id, over));
   const bool told = co_await over;
   shown.Release();
-  if (!told) co_return {};  // it couldn't open: another time
+  if (!told) co_return {};  // the window couldn't open; the story plays another time
   Finish(first);
   co_return {true, GuideSubSystem::Instance()->Trigger(GuideTrigger::StoryEnd, std::to_string(first.Id))};
 }
@@ -45,7 +45,7 @@ void StorySubSystem::Finish(const Game::Story& first) {
     if (!finished.Contains(id)) finished.Add(id);
   };
   add(first.Id);
-  // Whoever has built a thing needn't be told about the empty place.
+  // Once something is built, the story about its empty plot is out of date, so count it as finished, too.
   if (first.TriggerPosition == int32_t(StoryTrigger::FinshedNodeDecoration))
     if (auto tap = FirstLine(StoryTrigger::FirstClickNode, first.TriggerParam)) add(tap->Id);
 }

@@ -6,14 +6,14 @@
 #include "core/sub_system.h"
 #include "engine/object/task.h"
 
-// Dialogues of the town's inhabitants, which play once at their point of the game: rows of Configs/Game/story, each of
-// which names the next.
+// Dialogues between the town's inhabitants. Each plays once, when the game reaches its trigger. Every line is a row of
+// Configs/Game/story, which names the next line.
 class StorySubSystem : public GlobalSystem<StorySubSystem>, public IInitable {
  public:
   struct End {
     bool played = false, guideBegan = false;
   };
-  engine::Task<End> Play(StoryTrigger when, std::string param);  // at once when there is none
+  engine::Task<End> Play(StoryTrigger when, std::string param);  // ends with the story; immediately if there is none
   bool CanTriggerStory(StoryTrigger when, std::string_view param) const;
   bool IsStoryFinished(StoryTrigger when, std::string_view param) const;
   bool IsStoryFinished(int32_t storyId) const;

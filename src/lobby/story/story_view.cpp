@@ -19,7 +19,7 @@ GAME_VIEW(UIStoryController);
 
 namespace {
 
-constexpr float kGoesOn = 3.3f, kFrozen = 0.5f;  // seconds after a line came: by itself, and before a tap counts
+constexpr float kGoesOn = 3.3f, kFrozen = 0.5f;  // seconds until a line goes on by itself, and until a tap counts
 constexpr float kEnds = 0.33f;
 constexpr int32_t kLeft = 1;
 
@@ -45,7 +45,7 @@ void UIStoryController::Say(int32_t id) {
   auto line = GameConfigManager::Instance()->GetStoryCfg(id);
   auto role = line ? GameConfigManager::Instance()->GetStoryRoleCfg(line->Role_id) : RowRef<StoryRole>();
   if (!role) {
-    if (line) LogFault(Format("line {0} of a story is spoken by {1}, whom nobody knows", id, line->Role_id));
+    if (line) LogFault(Format("the speaker of story line {0} is unknown: {1}", id, line->Role_id));
     return End();
   }
   since_ = 0;
@@ -70,7 +70,7 @@ void UIStoryController::Say(int32_t id) {
   } else if (auto sprite = GetSpriteVariant("StoryAtlas", role->Pic_file_name_prefix + "_" + line->Role_param)) {
     bubble->FindDeep("NpcImage")->Get<Image>()->SetSprite(sprite);
   }
-  // Those before it move up.
+  // The earlier bubbles move up.
   auto& list = RectOf(dialog_);
   list.SetAnchoredPosition({0, grown - list.Size().y});
   Change(&list, &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition, {0, 0}, 0.25f);
@@ -107,6 +107,6 @@ Task<> UIStoryController::OnViewClose() {
 }
 void UIStoryController::OnViewDestroy() {
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
-  param_->over.Set(told_);  // the return to the login cuts it off
+  param_->over.Set(told_);  // false if a return to the login has cut it off
   UIView::OnViewDestroy();
 }

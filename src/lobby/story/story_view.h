@@ -11,7 +11,7 @@ struct StoryViewParam : UIViewParam {
   void OnNotOpened(const ViewKind&, const ViewParam&) override { over.Set(false); }
 };
 
-// A story as it is told: one bubble after the other. It goes on by itself, or with a tap.
+// Plays a story, one speech bubble after the other. It goes on by itself, or with a tap.
 class UIStoryController : public UIView {
  public:
   static constexpr Address<UIStoryController> kAddress{"UIStory/UIStory"};
@@ -30,9 +30,9 @@ class UIStoryController : public UIView {
   void End();
   std::shared_ptr<StoryViewParam> param_;
   int32_t next_ = 0;
-  float since_ = 0;  // the line came
+  float since_ = 0;  // seconds since the line appeared
   bool first_ = false, told_ = false;
-  engine::Ref<engine::SkeletonGraphic> speaker_;  // of the last line; none: a picture
+  engine::Ref<engine::SkeletonGraphic> speaker_;  // of the last line; null if it is a still picture
   Bound<engine::Button> whole_{this, "", &UIStoryController::OnTap};
   Bound<engine::Button> skip_{this, "Dialog/Play", &UIStoryController::OnSkip};
   Bound<engine::Node> dialog_{this, "Dialog/Viewport/Content"};
