@@ -19,7 +19,7 @@
 
 namespace {
 
-int32_t dots = 1, pipes = 1, kitchen = 1, figure = 0, scene = 0;  // the levels that "enter" means
+int32_t dots = 1, pipes = 1, kitchen = 1, figure = 0, scene = 0;  // levels that the "enter" options open
 
 template <const MiniGame& game>
 void Enter(int32_t level) {
@@ -34,7 +34,7 @@ void Forget() {
   Clear(GetStorage<Save>());
 }
 
-// One try by the usual rules, as after a won level.
+// Draws once by the usual rules, as after a level that was won again.
 void DropHead(int32_t id) { LittleGameManager::Instance()->RewardAvatar(id, BiUtil::GameEventLineHead); }
 std::vector<int32_t> WaitingHeads() {
   std::vector<int32_t> waiting;
@@ -144,7 +144,7 @@ void FinishKitchens() {
                          "MiniCookingLevel", "关卡", 1, [] { return std::max(kitchen, 1); },
                          [](int32_t wanted) { kitchen = wanted; })});
 
-// Chapters up to this one, whatever is left to do in them.
+// Marks the chapters up to this one as finished, whatever is left to do in them.
 void FinishChapters(int32_t last) {
   for (auto* chapter : ModelOf(kPlot).Levels())
     if (chapter->Id <= last) GetStorage<StoragePlot>().chapters.GetOrAdd(chapter->Id)->claimed = true;

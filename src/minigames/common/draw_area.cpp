@@ -18,7 +18,8 @@ void DrawArea::OnPress(const Touch& touch) {
   finger_ = touch.finger;
   pressed(Local(touch));
 }
-// A quick hand turns between two frames, and the next finger may be down before one is over.
+// Handles drags in addition to OnFrame, because a quick finger may turn within a frame, and the next finger may come
+// down before that frame is over.
 void DrawArea::OnDrag(const Touch& touch) {
   if (touch.finger == finger_) moved(Local(touch));
 }
@@ -30,7 +31,7 @@ void DrawArea::OnRelease(const Touch& touch) {
 void DrawArea::OnFrame(float) {
   if (finger_ < 0) return;
   auto& down = Touches::Down();
-  for (auto& touch : std::views::reverse(down))  // the same finger may have come back since the last frame
+  for (auto& touch : std::views::reverse(down))  // latest first: the same finger may have come down again
     if (touch.finger == finger_) {
       moved(Local(touch));
       if (touch.phase == TouchPhase::Began || touch.phase == TouchPhase::Moved) return;

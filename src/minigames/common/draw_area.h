@@ -2,15 +2,16 @@
 #include "engine/object/callback.h"
 #include "engine/ui/touch.h"
 
-// The way of one finger over a board, in the units of this node: from a press that reached it until the finger leaves
-// the screen. Whoever presses a notice above it draws nothing.
+// Reports the path of one finger over a board, in the coordinates of this node: from a press that hits the board until
+// the finger leaves the screen. A press on a notice above the board draws nothing.
 class DrawArea : public engine::Component, public engine::TouchHandler {
  public:
   engine::Callback<void(engine::Vec2)> pressed, moved;
   engine::Callback<void()> lifted;
-  void Forget() { finger_ = -1; }  // it means nothing any more
+  void Forget() { finger_ = -1; }  // ignores the rest of the present touch
 
-  // Where nobody draws, a tap on a button that lies here may slip.
+  // Only boards on which the player draws take drags. On others, a tap on a button still counts if the finger slips a
+  // bit.
   uint32_t Wants() const override { return moved ? kPress | kDrag : kPress; }
   void OnPress(const engine::Touch& touch) override;
   void OnRelease(const engine::Touch& touch) override;

@@ -28,7 +28,7 @@ struct MiniGameEndParam : UIViewParam {
   Callback<void()> replay;
   WaysOn ways;
 };
-// Something to show when it is opened by hand.
+// Sample data, so that the windows can be opened without a level.
 ViewParam SampleEnd() {
   static constexpr MiniGame game{.type = ELittleGameType::Pipe};
   auto param = std::make_shared<MiniGameEndParam>(game);
@@ -36,7 +36,7 @@ ViewParam SampleEnd() {
   return param;
 }
 
-// Opens while the player may still be tapping in the level.
+// Base class of both windows. They open while the player may still be tapping in the level.
 class EndView : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -46,7 +46,8 @@ class EndView : public UIPopup {
 
  protected:
   Ref<MiniGameModel> Model() const { return LittleGameManager::Instance()->GetModelByType(param_->game.type); }
-  // Such taps lead nowhere, and each of them begins the wait anew; but who goes on tapping after a while means this.
+  // Returns true for taps that still belong to the level: those within `quiet` seconds of the opening or of the
+  // previous tap. After kLongest seconds, every tap is meant for the window.
   bool IsTappingOn(double quiet = 0.5) {
     constexpr double kLongest = 1.5;
     const double now = Time().realNow, since = std::exchange(quietSince_, now);
@@ -96,7 +97,7 @@ class MiniGameSuccessView : public EndView {
     feat_->Find<Image>("Task/Icon")->SetSprite(feat.icon);
     feat_->Find<Label>("Task/NumberText")->SetText(std::to_string(feat.count));
   }
-  // Nothing was won: how it stands with the heads.
+  // If no items were won, shows the avatar that this win has brought or, without one, how to get more avatars.
   void ShowHeads() {
     auto& hub = *LittleGameManager::Instance();
     auto& all = hub.GetAvatarInfos();
@@ -133,7 +134,7 @@ class MiniGameSuccessView : public EndView {
   void OnClickOk() {
     if (!IsTappingOn()) GoBack();
   }
-  // Slow taps beside it mean the level, too.
+  // Taps beside the window are more likely meant for the level, so slower ones are ignored, too.
   void OnClickBeside() {
     if (!IsTappingOn(1)) GoBack();
   }

@@ -47,7 +47,7 @@ Task<> LevelScreen::Celebrate(float fireworks, float popup) {
   fireworks_->SetActive(false);
   ShowSuccess(param_->game, rewards_, WaysFromWin());
 }
-// Who has seen enough taps.
+// A tap ends the wait early.
 Task<> LevelScreen::WaitOrTap(float seconds) {
   const double from = Time().realNow;
   while (Time().realNow < from + seconds) {

@@ -13,45 +13,48 @@ struct LevelScreenParam : UIViewParam {
   const MiniGameLevel& level;
 };
 
-// The screen of a mini-game's level: what all of them do alike around their boards. It stands on the part
-// UILittleGame/Board.
+// Base class of the screens of mini-game levels: everything that they have in common around the board. Their templates
+// use the part UILittleGame/Board.
 class LevelScreen : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
-  bool Begun() const { return begun_; }  // false: its level can't be played
+  bool Begun() const { return begun_; }  // false: the level couldn't be built
 
  protected:
-  virtual void Begin() = 0;  // builds the level; throws when that can't be
+  virtual void Begin() = 0;  // builds the level; throws if that is impossible
   virtual void Retry() {}
   virtual bool MayRetry() const { return true; }
   virtual bool AsksToLeave() const { return true; }
-  virtual void OnBack();  // the button; home unless it was won
+  virtual void OnBack();  // called by the close button; leads home unless the level is won
   virtual WaysOn WaysFromWin() { return {}; }
   static void AskToLeave(engine::Callback<void()> leave, std::string title = "&key.UI_findfriend_leavetitle",
                          std::string text = "&key.UI_findfriend_leavedesc");
   void Leave();
   void GoHomeThen(std::function<void()> then);
-  // Something here waits for levels that are won elsewhere. Home, and there to the next one.
+  // Tells the player that something here needs more won main levels. Offers to go home and, with opensLevel, on to the
+  // next level.
   void OfferToPlayOn(std::string text, bool opensLevel = true);
 
-  void SetTitle(std::string_view title) { title_->SetText(title); }  // in place of the level's number
+  void SetTitle(std::string_view title) { title_->SetText(title); }  // shows this instead of the level's number
   MiniGameModel& Model() const;
   const MiniGameLevel& Level() const { return param_->level; }
   engine::Node& Board() const { return *board_; }
 
-  // The last move was made. The win is booked in this call; the rest only shows it, and a tap skips that.
+  // Call this on the last move. It books the win immediately; what follows only shows it, and a tap skips that.
+  // `fireworks` and `popup` are the seconds until these appear.
   void Win(float fireworks, float popup);
   bool Won() const { return won_; }
   void ShowFireworks(bool on) { fireworks_->SetActive(on); }
-  void OfferVibrate(bool on) { vibrate_->node()->SetActive(on); }  // its switch
-  // On the board, with its sound; counts as lost.
+  void OfferVibrate(bool on) { vibrate_->node()->SetActive(on); }  // shows or hides the switch for vibration
+  // Marks a mistake on the board, with its sound. The statistics count it as a failure.
   void ShowMistake(engine::Vec2 at, const char* sound = "YX_oneline_fail");
-  static void Shake();  // one short buzz, unless he wants none
+  static void Shake();  // one short vibration, unless the player has switched it off
   void ShowHand(engine::Vec2 at);
   void HideHand() { hand_->SetActive(false); }
-  // A line draws itself with the hand at its tip, while it lives.
+  // Lets a line draw itself, with the hand at its tip. Ends early if the line is destroyed.
   engine::Task<> ShowWay(engine::Ref<DrawnLine> line, std::vector<engine::Vec2> way, float seconds);
-  // After a failure that costs a replay: once more, or the question whether to watch a video for it.
+  // Call this after a failure. Starts the level again or, if the free replays are used up, asks whether to watch a
+  // video for it.
   void TryAgain();
 
  private:

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-// Also without a level, or with one that can't be built: EnterFinish then leads home.
+// Succeeds even if there is no level or it can't be built: EnterFinish then leads home.
 Task<bool> LevelStateBase::PreEnterAsync(std::shared_ptr<FsmParam> param) {
   auto wish = std::dynamic_pointer_cast<MiniGameParam>(param);
   auto* level = wish ? ModelOf(game_).Find(wish->level) : nullptr;
@@ -25,7 +25,7 @@ Task<bool> LevelStateBase::PreEnterAsync(std::shared_ptr<FsmParam> param) {
 void LevelStateBase::EnterFinish() {
   if (open_) return;
   auto home = LittleGameManager::Instance()->WayHome(game_);
-  home->brief = true;  // whatever came before
+  home->brief = true;  // so that the lobby neither advertises nor offers anything
   GoHome(home);
 }
 void LevelStateBase::Exit(FsmStateType) {

@@ -4,7 +4,7 @@
 #include "engine/ui/one_finger.h"
 #include "minigames/common/level_screen.h"
 
-// The game while a level of a mini-game is played.
+// The state of the game while a mini-game's level is played.
 class LevelStateBase : public IFsmState {
  public:
   LevelStateBase(const MiniGame& game, const ViewKind& screen) : game_(game), screen_(screen) {}

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/scene/node.h"
 
-// Scenes that lie on a screen count in units of their own, as if a camera looked at them: its size is half of the
-// height that it sees.
-inline constexpr float kStageUnit = 100, kWholeStage = 10;  // of the screen; the size that shows all of it
+// Scenes on a screen are measured in units of their own, as if a camera looked at them. The size of that camera is half
+// of the height that it sees.
+inline constexpr float kStageUnit = 100, kWholeStage = 10;  // ScreenUnits per unit; the camera size that shows it all
 
-// The stage moves, the camera stands still.
+// Points the imaginary camera at x, y, by moving and scaling the stage.
 void LookAt(engine::Ref<engine::Node> stage, float x, float y, float size, float seconds = 0.5f);

@@ -53,7 +53,7 @@ MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
   const int32_t progress = Kitchen(level).MainProgress();
   return {float(progress) / 100, Percent(progress)};
 }
-// The name goes without saying where only money counted.
+// Leaves the name out if the task was only to earn money.
 MiniGameModel::Feat Model::GetFeat(const MiniGameLevel& level) const {
   const Kitchen::Goal goal = Kitchen(level).Main();
   if (!goal.task) return {};

@@ -12,7 +12,7 @@ class Model : public TableGameModel<StorageMiniCooking, Config::MiniCookingConfi
   using TableGameModel::TableGameModel;
   int32_t GetPassTimes(int32_t level) const override;
   void SendResultBi(std::string_view result) const override;
-  std::string GetTitle(const MiniGameLevel& level) const override;  // of the kitchen
+  std::string GetTitle(const MiniGameLevel& level) const override;  // the name of the kitchen
   std::string GetListTitle(const MiniGameLevel& level) const override;
   Progress GetProgress(const MiniGameLevel& level) const override;
   Feat GetFeat(const MiniGameLevel& level) const override;

@@ -22,7 +22,7 @@ Kitchen::Kitchen(const MiniGameLevel& level)
   if (!config_) throw std::runtime_error("no such kitchen");
 }
 
-// --- the record. Fetched anew each time: a profile that is read replaces it.
+// --- the saved record. Look it up again each time, because loading a profile replaces it.
 Ref<StorageMiniCookingLevel> Kitchen::Find() const {
   for (auto record : GetStorage<StorageMiniCooking>().levels)
     if (record->id == level_.Id) return record;

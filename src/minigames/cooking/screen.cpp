@@ -25,7 +25,7 @@ using namespace engine;
 namespace MiniCooking {
 namespace {
 
-constexpr float kSpeed = 520;  // of items, in units a second
+constexpr float kSpeed = 520;  // of items, in units per second
 constexpr float kIdle = 3;     // seconds until the hand shows where to tap
 constexpr const char* kPictures = "MiniCookingAtlas/";
 
@@ -84,7 +84,7 @@ class UIGame : public LevelScreen {
     EventDispatcher::Instance().Listen(this, &UIGame::OnGuideStart);
     EventDispatcher::Instance().Listen(this, &UIGame::OnGuideFinish);
     EventDispatcher::Instance().Listen(this, &UIGame::OnMoney);
-    // Who chose this game to begin with came from a lesson: here a hand is enough.
+    // A player who has chosen this as their first game comes from a lesson, so the hand is enough here.
     if (!Model().IsFirstSelectGame())
       guides.Trigger(GuideTrigger::MiniCookingLevelStart);
     else if (GetStorage<StorageMiniCooking>().enterTimes.Get(Level().Id) <= 1)
@@ -125,7 +125,7 @@ class UIGame : public LevelScreen {
     wait_ = float(kitchen_->Cooldown());
     Travel(std::exchange(waiting_, nullptr)).Forget();
   }
-  // Along the belt, past all devices, to the guest.
+  // Moves an item along the belt, past all devices, to the guest.
   engine::Task<> Travel(Ref<Node> node) {
     Item item = kitchen_->NewItem();
     for (auto& stop : scene_->Find("Path")->Children()) {
@@ -284,7 +284,7 @@ class UIGame : public LevelScreen {
   void TellNoMoney() { FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_cooking_nocash")); }
 
   std::optional<Kitchen> kitchen_;
-  Ref<Node> scene_, pattern_, waiting_;  // waiting: an item that can be sent
+  Ref<Node> scene_, pattern_, waiting_;  // waiting: the item that can be sent next
   Ref<Image> ready_;
   std::vector<Ref<Node>> places_;
   CellContainerWrapper<> tasks_, upgrades_;

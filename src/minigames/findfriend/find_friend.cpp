@@ -35,7 +35,7 @@ static const bool joined = RegisterMiniGame<Model>(kGame);
 
 namespace {
 
-// Night lies over the shelf: all things are violet, until one is found and lights up.
+// Colours the objects violet, as if it were night. Those that are found light up.
 std::shared_ptr<Material> Night() {
   [[maybe_unused]] static const bool known = AddShader("Night", "", R"(
     float light = dot(picture.rgb, vec3(0.30, 0.55, 0.15)) / max(picture.a, 0.001);
@@ -69,7 +69,7 @@ FindFriendGame::FindFriendGame(Node& level) : level_(&level) {
 }
 Ref<Image> FindFriendGame::ThingAt(Vec3 at) const {
   for (auto& thing : things_) {
-    // What has no outlines lies behind all, and lets taps through.
+    // A picture without outlines is the background, which lets taps through.
     if (!thing->node()->ActiveSelf() || !*thing->sprite || (*thing->sprite)->outlines.empty()) continue;
     if (thing->Contains(thing->node()->ToLocal(at).xy())) return thing;
   }
@@ -82,7 +82,7 @@ Ref<FindFriendTarget> FindFriendGame::TargetAt(Vec3 at) const {
 FindFriendTargetResult FindFriendGame::FindTarget(Vec3 at, Ref<FindFriendTarget>& target) {
   const auto found = [this](auto& one) { return std::ranges::find(found_, one) != found_.end(); };
   target = TargetAt(at);
-  // A thumb that comes down between the things means one that it touches, and rather one that is still hidden.
+  // A tap between the objects counts for a target close by, preferably for one that hasn't been found yet.
   if (!ThingAt(at))
     for (float away : {18.f, 34.f, 50.f})
       for (float turn = 0; turn < 360; turn += 30) {

@@ -9,22 +9,23 @@ namespace FindFriend {
 using Model = PuzzleModel<StorageFindFriend, Config::FindFriendConfigManager, FindFriendConfig::Model>;
 extern const MiniGame kGame;
 
-// On a thing that is looked for. It stands in the picture twice: white until it is found, then in its colours.
+// Marks an object that the player has to find. The picture contains it twice: white until it is found, then in colour.
 class FindFriendTarget : public engine::Component {
  public:
-  void Show(bool colored);          // at once
-  void FadeOnColor(float seconds);  //
+  void Show(bool colored);  // without a fade
+  void FadeOnColor(float seconds);
 
  private:
   engine::Ref<engine::Image> Look(const char* name) const { return node()->Find<engine::Image>(name); }
 };
 
-// A picture full of white things, some of which are looked for.
+// A picture full of white objects, some of which the player has to find.
 class FindFriendGame {
  public:
   explicit FindFriendGame(engine::Node& level);
 
-  // By a tap at a place of the world. The topmost thing there decides, also when nobody looks for it.
+  // Handles a tap at a place of the world. The topmost object there counts, even if it isn't a target; if there is
+  // none, a target close by does.
   FindFriendTargetResult FindTarget(engine::Vec3 at, engine::Ref<FindFriendTarget>& target);
   engine::Ref<FindFriendTarget> TargetAt(engine::Vec3 at) const;
   const std::vector<engine::Ref<FindFriendTarget>>& GetAllTargets() const { return targets_; }

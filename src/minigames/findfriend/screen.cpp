@@ -50,7 +50,7 @@ class FindFriendGameView : public LevelScreen {
     if (result == FindFriendTargetResult::FoundNewTarget) return Found(target, place);
     if (result == FindFriendTargetResult::NonTarget && !busy_) ShowMistake(at, "YX_findfriend_unselected");
   }
-  // Booked with the last one's tap; pen, colours and the flight to the counter only show it.
+  // The tap on the last target books the win. The pen, the colours and the flight to the counter only show it.
   void Found(Ref<FindFriendTarget> target, Vec3 place) {
     AudioSysManager::Instance()->PlaySound("YX_findfriend_selected");
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::FindFriendGame);
@@ -84,7 +84,7 @@ class FindFriendGameView : public LevelScreen {
 
   Ref<Node> level_;
   std::optional<FindFriendGame> game_;
-  int32_t busy_ = 0, seen_ = 0;  // finds that still show; those that have landed
+  int32_t busy_ = 0, seen_ = 0;  // found targets that are still being shown; those that the counter includes
 
   Bound<DrawArea> area_{this, "Board"};
   Bound<Image> icon_{this, "GoalIcon"};

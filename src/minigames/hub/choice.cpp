@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// Which of the games the player wants to begin with.
+// Asks the player which of the games to begin with.
 class LittleGameSelectView : public UIPopup {
  public:
   static constexpr Address<LittleGameSelectView> kAddress{"UILittleGame/UILittleGameSelect"};
@@ -38,7 +38,8 @@ class LittleGameSelectView : public UIPopup {
     DoViewClose();
     model->Start().Forget();
   }
-  // It lies over the lobby's button: a double tap there only opens the window, if the lobby hasn't done so by itself.
+  // The close button lies over the lobby's button that opens this window. So the second tap of a double tap must not
+  // close it, unless the lobby has opened the window by itself.
   void OnClickClose() {
     if (turn_ || !first_moment_.Lasts()) DoViewClose();
   }

@@ -12,7 +12,7 @@ Downloader& GameFiles::Wanted() {
 }
 CommonRes::AssetState GameFiles::State() {
   if (running_) return CommonRes::AssetState::Downloading;
-  // What came with the game is all there is, until it knows of more.
+  // Until the game knows what else there is, the files that came with it count as complete.
   if (!VersionManager::Instance().GetRemoteVersion()) return CommonRes::AssetState::Downloaded;
   return Wanted().NeedDownload() ? CommonRes::AssetState::UnDownload : CommonRes::AssetState::Downloaded;
 }
@@ -33,7 +33,7 @@ void GameFiles::Cancel() {
 void GameFiles::OnOver(bool good) {
   const bool wanted = running_;
   running_ = false;
-  downloader_ = nullptr;  // the next question asks anew what is missing
+  downloader_ = nullptr;  // so that State() checks again what is missing
   if (good || !wanted) return;
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = "&key.UI_download_resources_error";

@@ -5,16 +5,16 @@
 #include "assets/grouped_downloader.h"
 #include "core/enums/mini_games.h"
 
-// The files of one or several games, which the device may lack: whether they are here, and the way to them.
+// The files of one or several games, which the device may lack. Tells whether they are there, and downloads them.
 class GameFiles : public engine::Object {
  public:
   using Groups = std::function<std::vector<std::string>()>;
   explicit GameFiles(Groups groups) : groups_(std::move(groups)) {}
 
   CommonRes::AssetState State();
-  float Part() const { return part_; }  // of a download, 0 to 1
-  void Start();                         // a failure is told to the player
-  void Cancel();                        // without a word
+  float Part() const { return part_; }  // how much is downloaded, 0 to 1
+  void Start();                         // tells the player if the download fails
+  void Cancel();                        // without telling the player
 
  private:
   Downloader& Wanted();

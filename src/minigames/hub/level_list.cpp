@@ -40,16 +40,16 @@ void LittleGameScrollView::OnViewOpen(ViewParam param) {
                 .transformOfIndex = {this, &LittleGameScrollView::MakeCell},
                 .onInitCell = {this, &LittleGameScrollView::Fill}});
   EventDispatcher::Instance().Listen(this, &LittleGameScrollView::OnSale);
-  // Free replays come back in the same moment, after this call.
+  // The free replays are reset at the same moment, but after this call. So refresh later.
   CrossDaysModel::Instance()->Register({this, [this] { CallLater(0, {this, &LittleGameScrollView::Refresh}); }});
 }
 void LittleGameScrollView::ShowTab(ELittleGameTabType tab) {
-  // Purchases begin in the game that is seen.
+  // The statistics attribute purchases to the game that is shown.
   IAPController::Instance()->IapShopBiData3 = EnumName(model_->game.type);
   if (tab == tab_) return;
   tab_ = tab;
   levels_ = model_->Levels(tab);
-  int32_t next = 0;  // after the last one that was won
+  int32_t next = 0;  // the one after the last level that was won
   for (size_t i = 0; i < levels_.size(); ++i)
     if (model_->GetPassTimes(levels_[i]->Id) > 0) next = int32_t(i) + 1;
   next = std::min(next, std::max(0, int32_t(levels_.size()) - 1));
@@ -97,7 +97,7 @@ void LittleGameItemView::RefreshUI() {
   ShowButtons();
   ShowRewards();
   if (opening_ && model_->TakeOpened(*level_)) {
-    opening_->SetActive(true);  // locked for a second yet
+    opening_->SetActive(true);  // shows it as locked for another second
     CallLater(1, {this, [] { AudioSysManager::Instance()->PlaySound("sfx_ui_area_unlock"); }});
   }
   if (!bar_) return;
@@ -121,7 +121,7 @@ void LittleGameItemView::ShowLock() {
 void LittleGameItemView::ShowButtons() {
   const bool passed = status_ == LevelStatus::Passed;
   const bool free = !passed || model_->CanEnterFree(level_->Id);
-  const bool done = passed && !model_->PlaysAgain() && model_->GetProgress(*level_).part >= 1;  // no part was added
+  const bool done = passed && !model_->PlaysAgain() && model_->GetProgress(*level_).part >= 1;  // nothing new in it
   const bool open = status_ != LevelStatus::Lock && !VipOnly() && !done;
   play_->node()->SetActive(open && free);
   watch_->node()->SetActive(open && !free && canShowRv_);
@@ -135,7 +135,7 @@ void LittleGameItemView::ShowRewards() {
     rewards_[i]->SetActive(has);
     if (has) ShowItem(rewards_[i], {level_->LevelRewards[i], level_->LevelRewardsAmount[i]});
   }
-  head_->SetActive(seen && passed && model_->PlaysAgain());  // a chance for one
+  head_->SetActive(seen && passed && model_->PlaysAgain());  // another win may bring an avatar
 }
 
 void LittleGameItemView::OnClickPlay() {
@@ -146,7 +146,7 @@ void LittleGameItemView::OnClickAdPlay() { model_->EnterByVideo(level_->Id).Forg
 void LittleGameItemView::OnClickLock() {
   const int32_t unlock = model_->GetUnlockLevel(*level_);
   if (unlock > 0 && VipOnly()) return OnShop();
-  if (unlock > 0 && Currency::Get().MainLevel() >= unlock)  // only the one before it is missing
+  if (unlock > 0 && Currency::Get().MainLevel() >= unlock)  // only the previous level is still to be won
     return FlySystem::Instance().ShowTip(Texts::Get().Get(model_->WhyEarly()));
   if (unlock > 0)
     return AskToPlayOn(FilledText("UI_ASMR_level_locked", unlock), {LittleGameManager::Instance().get(), [] {

@@ -26,7 +26,7 @@ GAME_SYSTEM(LittleGameManager);
 
 namespace {
 
-constexpr double kMoment = 60;  // seconds
+constexpr double kMoment = 60;  // seconds; a shorter absence is brief
 
 struct Joined {
   const MiniGame* game;
@@ -37,7 +37,8 @@ constexpr std::string_view kGames[] = {"Asmr",         "OneLine", "FindFriend", 
 constinit PlaceList<Joined> all_joined{"mini-games", kGames};
 StorageLittleGame& Kept() { return GetStorage<StorageLittleGame>(); }
 
-// What the chance of a head depends on. The touch game, which nobody has beside others, counts apart.
+// The counters that the chance of an avatar depends on. The touch game has its own, because a player who has it has no
+// other mini-games.
 struct HeadCounts {
   Stored<uint32_t>& today;
   Stored<int32_t>&all, &misses;
@@ -106,7 +107,7 @@ bool LittleGameManager::IsShowed() const {
 }
 
 ELittleGameType LittleGameManager::GetFirstGameType() {
-  // Before the login the save may be another one, and not all games are known yet.
+  // Before the login, another save may still replace this one, and not all games are known yet.
   if (ChosenFirst() != ELittleGameType::None || !ready_) return ChosenFirst();
   auto oneLine = GetModelByType(ELittleGameType::OneLine);
   if (oneLine && oneLine->IsShowed())
@@ -181,7 +182,8 @@ void LittleGameManager::DoRewardAvatar(AvatarInfo& head) {
 
 std::vector<std::string> LittleGameManager::Icons() const {
   auto games = GetOpenedGameModels(true);
-  // Once he has chosen one, that comes first, and locked ones stay out. They don't take the button away.
+  // Once the player has chosen a first game, it comes first and locked games are left out. But if all are locked they
+  // stay, so that the lobby's button does, too.
   const auto locked = [](auto& model) { return !model->GameIsUnlocked(); };
   if (const auto first = ChosenFirst(); first != ELittleGameType::None && !std::ranges::all_of(games, locked)) {
     std::erase_if(games, locked);
@@ -205,7 +207,8 @@ void LittleGameManager::Prepare() const {
   const auto last = GetModelByType(LastUIGameType != ELittleGameType::None ? LastUIGameType : ChosenFirst());
   if (last && last->IsOpen()) PrepareAtlas(last->game.atlas);
 }
-// Only once the player knows of the games. Who closes the choice is asked again in his next run, or taps the button.
+// The choice is offered only after the player has reached the level that unlocks mini-games, and once per login. After
+// that, the player can still tap the button.
 bool LittleGameManager::MayChoose() const {
   return ready_ && !asked_ && ChosenFirst() == ELittleGameType::None &&
          Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock &&

@@ -5,43 +5,44 @@
 #include "minigames/hub/game_files.h"
 #include "minigames/hub/mini_game_model.h"
 
-// A head that won levels of a mini-game can bring.
+// An avatar that the player can get by winning levels of a mini-game.
 struct AvatarInfo {
-  enum Status : int32_t { Locked, Unlocked, Owned };  // Unlocked: the next won level may drop it
+  enum Status : int32_t { Locked, Unlocked, Owned };  // Unlocked: may be drawn when a level is won again
   int32_t id = 0;
   Status status = Locked;
   engine::Ref<MiniGameModel> Model;
 };
 
-// The mini-games as a whole: which the player has, with which he began, the heads that they drop.
+// Manages the mini-games as a whole: which ones the player has, which one they began with, and the avatars to be won.
 class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitable, public MiniGamesService {
  public:
   void Init() override;
 
-  engine::Ref<MiniGameModel> GetModelByType(ELittleGameType type) const;  // none: there is no such game
-  // In the order of their types, or as their table orders them.
+  engine::Ref<MiniGameModel> GetModelByType(ELittleGameType type) const;  // null if there is no such game
+  // Ordered by type or, if `sort` is true, as their table orders them.
   std::vector<engine::Ref<MiniGameModel>> GetOpenedGameModels(bool sort = false) const;
 
-  bool IsShowed() const;  // he has seen one of the hub's games
+  bool IsShowed() const;  // the player has seen one of the hub's games
 
-  // The game with which the player began; chosen for good. Asking chooses it when he has no choice.
+  // The game that the player began with, chosen only once. If none was chosen yet, GetFirstGameType chooses the
+  // one-stroke game for players who have seen it, or else the only game that the player has.
   ELittleGameType GetFirstGameType();
   void SetFirstGameType(ELittleGameType type);
   bool FirstGameChoosed() { return GetFirstGameType() != ELittleGameType::None; }
 
-  // Heads. Their states last from login to login.
+  // The avatars to be won. The list is made again after each login.
   std::vector<AvatarInfo>& GetAvatarInfos();
-  void ForgetRewarded() { rewarded_ = 0; }  // another level is won
+  void ForgetRewarded() { rewarded_ = 0; }  // called when another level is won
   void UnLockAvatar(const std::vector<int32_t>& ids);
-  void RewardAvatar(int32_t level, BiUtil::GameEventType event);  // by chance, when a level was won again
-  int32_t GetRewardedId() const { return rewarded_; }             // by the last level; 0: none
+  void RewardAvatar(int32_t level, BiUtil::GameEventType event);  // draws an avatar after a level was won again
+  int32_t GetRewardedId() const { return rewarded_; }             // the avatar that the last level brought; 0: none
 
-  void Begin(LevelEntry how);  // a level
+  void Begin(LevelEntry how);  // called when a level begins
   LevelEntry GetEnterType() const { return enterType_; }
-  // Home from a mini-game. Who comes back after a moment only is left in peace there.
+  // The parameter for the way home from a mini-game. Tells the lobby if the player was away only briefly.
   std::shared_ptr<class FsmParamDecoration> WayHome(const MiniGame& from) const;
 
-  bool ShowOneLineEnter = false;  // the one-stroke game has a button of its own; for developers
+  bool ShowOneLineEnter = false;  // for developers: gives the one-stroke game its own button in the lobby
 
   // What the hub showed last.
   ELittleGameType LastUIGameType{};
@@ -71,13 +72,13 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   bool ready_ = false, headsKnown_ = false, asked_ = false;
   int32_t rewarded_ = 0;
   LevelEntry enterType_ = LevelEntry::Play;
-  double away_ = 0;  // since when, in real time, over all levels that followed one another
+  double away_ = 0;  // when the player left the lobby, in real time; not changed by further levels in a row
   mutable GameFiles files_{[this] { return Groups(); }};
   std::vector<std::string> Groups() const;
   Service<MiniGamesService> service_{this};
 };
 
-// A game joins from its own .cpp; the list is in the order of their types:
+// Registers a game, from its own .cpp. They are kept in the order of their types:
 //   const bool joined = RegisterMiniGame<Pipe::Model>(kPipe);
 using MakeMiniGame = engine::Own<MiniGameModel> (*)(const MiniGame&);
 bool RegisterMiniGame(const MiniGame& game, MakeMiniGame make);

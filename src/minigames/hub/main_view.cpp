@@ -29,7 +29,7 @@ using namespace engine;
 
 namespace {
 
-// All heads, and where each is won.
+// Lists all avatars, and where each is won.
 class LittleGameHelpView : public UIPopup {
  public:
   static constexpr Address<LittleGameHelpView> kAddress{"UILittleGame/UILittleGameHelp"};
@@ -101,7 +101,7 @@ class LittleGameMainView : public UIPopup {
   virtual void OnHelp() { UIViewSystem::Instance()->Open<LittleGameHelpView>(); }
 
  private:
-  void OnSale(const IAPSuccessEvent&) { RefreshTabs(); }  // VIP levels may wait now
+  void OnSale(const IAPSuccessEvent&) { RefreshTabs(); }  // VIP levels may have opened
   void MakeTabs() {
     tabs_ = {tabItem_.get()};
     tabItem_->Parent()->SetActive(games_.size() > 1);
@@ -170,7 +170,7 @@ class LittleGameMainView : public UIPopup {
     for (size_t i = 0; i < games_.size(); ++i) {
       const bool seen = games_[i]->game.type == shown_;
       pages_[i]->SceneObject()->SetActive(seen);
-      if (seen) pages_[i]->ShowTab(story ? ELittleGameTabType::Normal : tab_);  // stories have one list
+      if (seen) pages_[i]->ShowTab(story ? ELittleGameTabType::Normal : tab_);  // stories have only one list
       if (seen || games_[i]->game.type != ELittleGameType::Plot) TellPage(*pages_[i], seen);
     }
   }
@@ -193,7 +193,7 @@ class LittleGameMainView : public UIPopup {
   }
 
   std::vector<Ref<MiniGameModel>> games_;
-  std::vector<Ref<MiniGamePage>> pages_;  // of each
+  std::vector<Ref<MiniGamePage>> pages_;  // one for each game
   ELittleGameType shown_{};
   ELittleGameTabType tab_{};
   bool guided_ = false, fromPlot_ = false;
@@ -211,7 +211,7 @@ class LittleGameMainView : public UIPopup {
   Bound<Node> plot_{this, "Plot"};
 };
 
-// A game alone, for its own button in the lobby, with a word on its heads.
+// The hub with a single game, for its own button in the lobby. It also explains the avatars.
 class OneGameMainView : public LittleGameMainView {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -274,7 +274,7 @@ class OneLineMainPopup : public OneGameMainView {
   }
 };
 
-// Its button, which players don't see: they find the game in the hub.
+// The one-stroke game's own button in the lobby, which only developers see. Players find the game in the hub.
 class OneLineEntry : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {

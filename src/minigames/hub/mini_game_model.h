@@ -19,129 +19,129 @@
 
 struct ViewKind;
 
-// The first and the last moment at which those who get a game have installed the app, in ms.
+// A player gets the game if they installed the app between these two times, in ms.
 struct InstallWindow {
   std::string Game::Global::*from, Game::Global::*to;
 };
 
-// What tells one mini-game from another.
+// What differs between the mini-games.
 struct MiniGame {
   ELittleGameType type{};
   FsmStateType state{};
   eAdReward ad{};
   BiUtil::GameEventType enter{}, result{}, head{};
   BiUtil::ItemChangeReason reason{};
-  const char* key = "";                          // of its files; its templates end in it
-  const char* icon = "";                         // in LittleGameAtlas: ui_MiniGame_<icon>_icon1, and 2
-  const char* entry = "";                        // in Common02Atlas, on the lobby's button
-  const char* name = "";                         // text
-  const char* atlas = "";                        // pictures of its levels
-  const char* scene = "";                        // what is seen while they are played, if that is large
-  GuideTargetType next = GuideTargetType::None;  // the button to the next level
+  const char* key = "";    // name of its files for downloads, and in the statistics
+  const char* icon = "";   // its pictures in LittleGameAtlas are ui_MiniGame_<icon>_icon1 and _icon2
+  const char* entry = "";  // picture in Common02Atlas for the lobby's button
+  const char* name = "";   // text key of its name
+  const char* atlas = "";  // atlas with the pictures of its levels
+  const char* scene = "";  // large atlas for its levels, which is read ahead; empty: none
+  GuideTargetType next = GuideTargetType::None;  // lesson target: the button to the next level
   GuideTrigger won{};
-  ShopPartSource shop = ShopPartSource::littlegame;  // what its list opens for who may not play all
-  bool besideEnds = true;                            // a tap beside the window of a won level leads on
+  ShopPartSource shop = ShopPartSource::littlegame;  // tells the shop that it was opened from this game
+  bool besideEnds = true;                            // a tap beside the window of a won level closes it
   InstallWindow android{}, ios{};
-  bool lastCounts = true;      // whoever installed at the very end of the window has it, too
-  bool remindsLocked = false;  // its badge shows though the game isn't open yet
-  bool goesOn = true;          // who has won a level may go on to the next one at once
+  bool lastCounts = true;      // true: the install window includes its very end
+  bool remindsLocked = false;  // its badge also shows while the game is locked
+  bool goesOn = true;          // after a win, the player can go straight on to the next level
 };
 
-// A level of a mini-game, as its state gets it.
+// Parameter for a mini-game's state: the level to play.
 struct MiniGameParam : FsmParam {
   explicit MiniGameParam(int32_t level) : level(level) {}
   int32_t level;
 };
 
-// What the saved records of all mini-games share. None: its record doesn't have it.
+// Members that the saved records of the mini-games have in common. Null: this game's record has no such member.
 struct MiniGameRecord {
   Stored<bool>*played = nullptr, *clickedEnterBtn = nullptr;
-  Stored<int32_t>* freePlayCount = nullptr;  // replays today
+  Stored<int32_t>* freePlayCount = nullptr;  // free replays used today
   StorageDictionary<int32_t, int32_t>* enterTimes = nullptr;
 };
 
 // How a level was begun, for the statistics.
 enum class LevelEntry : int32_t { Play = 1, Video, Continue };
 
-// One mini-game, as the hub and its own screens see it: who gets it, which levels are open, what a won one brings. The
-// games themselves only play.
+// One mini-game as the hub and its own screens see it: whether the player gets it, which levels are open, what a win
+// brings. The rules of play are elsewhere, such as in PipeGame.
 class MiniGameModel : public engine::Object {
  public:
   using Level = MiniGameLevel;
   explicit MiniGameModel(const MiniGame& game) : game(game) {}
   const MiniGame& game;
-  virtual void PrepareScene() const;  // what is large in it is read while the player still chooses
+  virtual void PrepareScene() const;  // reads large pictures ahead while the player still chooses
 
   // --- the game
-  virtual bool IsOpen() const;      // this player gets it
-  bool IsShowed() const;            // he has seen it
-  void SetClickedEnterBtn() const;  //
-  bool IsFirstSelectGame() const;   // he began with it. Asking may choose it: see LittleGameManager
-  bool GameIsUnlocked() const;      // not all that he gets are open from the start
+  virtual bool IsOpen() const;      // the player gets this game
+  bool IsShowed() const;            // the player has seen it
+  void SetClickedEnterBtn() const;  // notes that the player has seen it
+  bool IsFirstSelectGame() const;   // the player began with it. Asking may choose it: see LittleGameManager
+  bool GameIsUnlocked() const;      // false: the player gets it, but must reach a later main level first
   bool IsReminder() const;          // a level waits for its first win
-  bool IsVIPReminder() const;       // and one of those that paying players have
+  bool IsVIPReminder() const;       // a VIP level waits for its first win
   int32_t GetGameOrder() const;     // higher comes first
   virtual int32_t CoinsToUnlock() const { return 0; }
-  virtual std::string GetTitle(const Level& level) const;  // its number
+  virtual std::string GetTitle(const Level& level) const;  // the level's number
   virtual std::string GetListTitle(const Level& level) const { return GetTitle(level); }
-  // What a level says that waits for the one before it.
+  // Text of a level that is locked until the previous one is won.
   virtual const char* WhyEarly() const { return "&key.UI_ASMR_button_cannot_play"; }
-  virtual bool IsNew(const Level&) const { return false; }  // something in it has opened
-  // How far a level is that takes several visits.
+  virtual bool IsNew(const Level&) const { return false; }  // a new part of it has opened
+  // The player's progress in a level that takes several visits.
   struct Progress {
     float part = 0;
     std::string text;
   };
   virtual Progress GetProgress(const Level&) const { return {}; }
-  // What a first pass took, for its end. No icon: nothing worth telling.
+  // What it took to win a level for the first time, for the success window. Without an icon, nothing is shown.
   struct Feat {
     std::string name, icon;
     int32_t count = 0;
   };
   virtual Feat GetFeat(const Level&) const { return {}; }
-  std::string IconName(int32_t kind) const;  // 1 to choose it, 2 its tab
-  virtual const ViewKind& Page() const;      // a MiniGamePage, for the hub
+  std::string IconName(int32_t kind) const;  // kind 1: to choose the game, 2: for its tab
+  virtual const ViewKind& Page() const;      // its page in the hub, a MiniGamePage
 
   // --- its levels, in the order in which they are played
   virtual std::vector<const Level*> Levels(ELittleGameTabType tab) const;
   virtual std::vector<const Level*> Levels() const = 0;  // all, in the order of their table
   const Level* Find(int32_t level) const;
   LevelStatus GetLevelStatus(int32_t level) const;
-  virtual bool AwaitsFirstWin(const Level& level) const;  // and he can play it now: what all marks ask
-  int32_t GetUnlockLevel(const Level& level) const;       // main level; 0: it isn't there yet
+  virtual bool AwaitsFirstWin(const Level& level) const;  // never won, but can be played now; decides about all badges
+  int32_t GetUnlockLevel(const Level& level) const;       // the main level that opens it; 0: not available yet
   virtual int32_t GetPassTimes(int32_t level) const = 0;
-  virtual bool PlaysAgain() const { return true; }  // what was won
-  // True once: it has come open since the list was last seen, which shows that.
+  virtual bool PlaysAgain() const { return true; }  // levels that were won can be played again
+  // Returns true once after a level has opened, so that the list can show it.
   virtual bool TakeOpened(const Level&) { return false; }
-  bool CanEnterFree(int32_t level) const;             // else only for a video
+  bool CanEnterFree(int32_t level) const;             // false: only for a video
   int32_t GetNextPlayLevelId(int32_t level) const;    // 0: it was the last one of its tab
-  std::string GetAvatarInfoString(int32_t id) const;  // where it is won; empty: not here
+  std::string GetAvatarInfoString(int32_t id) const;  // tells where it is won; empty: not in this game
 
-  // --- playing one
-  // Forced also while the game runs already, as for its next level.
+  // --- playing a level
+  // With `force`, it begins even if the game is running already, such as for the next level.
   virtual void EnterLevel(int32_t level, LevelEntry how, bool force = false);
   engine::Task<> EnterByVideo(int32_t level);
-  engine::Task<bool> WatchVideo() const;  // or a word on why there is none. True: it was earned
-  engine::Task<> Start();                 // its first level, for who chose it first
+  engine::Task<bool> WatchVideo() const;  // true: watched to the end. Tells the player if there is none
+  engine::Task<> Start();                 // makes it the player's first game and begins its first level
   int32_t GetCurPlayLevel() const { return current_; }
-  // Pass, avatars and what the first pass brings are booked together. The rewards wait until somebody shows them.
+  // Books the win, the avatars and the rewards of a first win together. The rewards wait until a screen shows them.
   std::vector<ItemData> Win(int32_t level);
   void Lose() { ++lost_; }
-  // Once more after a failure. False: a passed level, and the free replays of today are used up.
+  // Begins a level again after a failure. Returns false if it was won before and today's free replays are used up.
   bool Replay(int32_t level);
-  void ShowRv() { helped_ = true; }                          // a video helped him in this level
-  virtual void SendResultBi(std::string_view result) const;  // pass, quit
+  void ShowRv() { helped_ = true; }                          // a video has helped the player in this level
+  virtual void SendResultBi(std::string_view result) const;  // such as "pass" or "quit"
   void NewDay() const;
 
  protected:
-  virtual void OnAdSuc(int32_t /*level*/) {}  // a video for this level was watched
-  virtual bool IsOffered() const = 0;         // to the player's group
+  virtual void OnAdSuc(int32_t /*level*/) {}  // called when a video for this level was watched
+  virtual bool IsOffered() const = 0;         // true: the player's group gets the game
   virtual int32_t FreePlaysADay() const = 0;
   virtual MiniGameRecord Record() const = 0;
   virtual void CountPass(int32_t level) = 0;
-  virtual BiUtil::ItemChangeReasonArgs ReasonOf(int32_t level) const;  // of what its first pass brings
+  virtual BiUtil::ItemChangeReasonArgs ReasonOf(int32_t level) const;  // for the rewards of a first win
   virtual std::shared_ptr<FsmParam> ParamOf(int32_t level) const { return std::make_shared<MiniGameParam>(level); }
-  virtual int32_t EntryNumber(int32_t level) const { return level; }  // for the statistics of an entry
+  virtual int32_t EntryNumber(int32_t level) const { return level; }  // sent to the statistics when a level begins
   virtual void TellEntry(int32_t level, LevelEntry how) const;
   void Begin(int32_t level, LevelEntry how);
   std::string ResultType() const;  // how the level was begun, and whether a video helped
@@ -152,7 +152,7 @@ class MiniGameModel : public engine::Object {
   bool helped_ = false;
 };
 
-// One that has a record, a table of levels and settings of its own.
+// A mini-game with a saved record, a table of levels and settings of its own.
 template <class Save, class Table, class Hub>
 class TableGameModel : public MiniGameModel {
  public:
@@ -178,7 +178,7 @@ class TableGameModel : public MiniGameModel {
     return {&save.played, &save.clickedEnterBtn, &save.freePlayCount, &save.enterTimes};
   }
 };
-// Its record counts the passes of each level, and nothing else.
+// A mini-game whose record counts how often each level was won.
 template <class Save, class Table, class Hub>
 class PuzzleModel : public TableGameModel<Save, Table, Hub> {
  public:

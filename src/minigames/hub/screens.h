@@ -9,34 +9,34 @@
 #include "ui/popup.h"
 
 struct LittleGameMainViewParam : UIViewParam {
-  ELittleGameType LittleGameType{};  // shown first; None: the one with which the player began
+  ELittleGameType LittleGameType{};  // shown first; None: the player's first game
   bool hasGuide = false;             // a lesson has led here
-  bool fromPlot = false;             // from the story's chapters
+  bool fromPlot = false;             // opened from a story's chapter
 };
-// The hub: the games that the player has, their levels, the heads that they give.
+// Opens the hub, which shows the player's games with their levels and avatars.
 bool OpenHub(std::shared_ptr<LittleGameMainViewParam> param);
 void CloseHub();
-// The first game of who has several.
+// Lets a player who has several games choose the first one.
 bool OpenChoice(LobbyTurn turn);
-// Something waits for a later main level: a word on it, and the way there.
+// Tells the player that something needs a later main level, and offers to play on.
 void AskToPlayOn(std::string text, engine::Callback<void()> play);
-// A head on a tile of the hub: his, waiting to be won, or locked.
+// Shows an avatar on a tile of the hub: owned, waiting to be won, or locked.
 void ShowHead(engine::Node& tile, const struct AvatarInfo& head);
 
 struct MiniGamePageParam : UIViewParam {
   explicit MiniGamePageParam(engine::Ref<MiniGameModel> model) : model(model) {}
   engine::Ref<MiniGameModel> model;
 };
-// What the hub shows of one game. A game with a page of its own answers its kind in MiniGameModel::Page.
+// A game's page in the hub. A game with a page of its own returns the kind of that page from MiniGameModel::Page.
 class MiniGamePage : public UIView {
  public:
-  virtual void ShowTab(ELittleGameTabType tab) = 0;  // also when it comes into sight again
-  // The last open level that was never won, of each tab, for the statistics.
+  virtual void ShowTab(ELittleGameTabType tab) = 0;  // also called when the page is shown again
+  // The last level of the tab that is open and was never won, for the statistics.
   virtual int32_t MaxUnlock(ELittleGameTabType tab) const = 0;
   virtual void CheckPlayBtnGuide() {}
 };
 
-// The levels of one game.
+// The list of the levels of one game.
 class LittleGameScrollView : public MiniGamePage {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -59,7 +59,7 @@ class LittleGameScrollView : public MiniGamePage {
   Bound<TableView> table_{this, "Scroll View"};
 };
 
-// One level: how far it is, what it gives, and the way into it.
+// A level in the list: its progress, its rewards and the buttons to play it.
 class LittleGameItemView : public TableViewCell {
  public:
   void SetData(engine::Ref<MiniGameModel> model, const MiniGameLevel& level, bool canShowRv);
@@ -80,15 +80,15 @@ class LittleGameItemView : public TableViewCell {
   void OnClickAdPlay();
   void OnClickLock();
   void OnShop();
-  bool VipOnly() const { return vip_ && !purchased_; }  // and he isn't one
+  bool VipOnly() const { return vip_ && !purchased_; }  // it is a VIP level, and the player isn't a VIP
   bool canShowRv_ = false, vip_ = false, purchased_ = false;
 
   Bound<engine::Node> gold_{this, "Vip"};
   Bound<engine::Node> sign_{this, "Sign"};
   Bound<engine::Label> title_{this, "Title"};
-  Bound<engine::Slider> bar_{this, "LevelSlider", kMayMiss};  // of levels that take several visits
-  Bound<engine::Node> new_{this, "New", kMayMiss};            // something in it has opened
-  Bound<engine::Node> opening_{this, "Opening", kMayMiss};    // of levels that open before the player's eyes
+  Bound<engine::Slider> bar_{this, "LevelSlider", kMayMiss};  // only for levels that take several visits
+  Bound<engine::Node> new_{this, "New", kMayMiss};            // a new part of the level has opened
+  Bound<engine::Node> opening_{this, "Opening", kMayMiss};    // the animation of a level that has just opened
   Bound<engine::Button> cover_{this, "BlackImage", &LittleGameItemView::OnClickLock};
   Bound<engine::Label> lockTip_{this, "BlockTitle"};
   Bound<engine::Label> vipTip_{this, "TipText"};

@@ -30,7 +30,7 @@ bool DotsGame::Press(Vec2 at) {
   drawn_ = {.stroke = {{dots_[size_t(from_)].at}}};
   return true;
 }
-// In small steps, so that a quick finger meets all that lies on its way.
+// Moves in small steps, so that a quick finger doesn't jump over anything.
 DotsGame::Move DotsGame::DragTo(Vec2 at) {
   if (over_ || from_ < 0) return Move::None;
   at = {std::clamp(at.x, area_.x, area_.Right()), std::clamp(at.y, area_.y, area_.Top())};
@@ -47,7 +47,7 @@ DotsGame::Move DotsGame::StepTo(Vec2 at) {
   for (auto& line : lines_)
     if (line && !line->crossed && !crossing_) crossing_ = drawn_.stroke.Meets(line->stroke, kWall, points.size() - 1);
   for (size_t i = 0; i < dots_.size(); ++i) {
-    const bool meant = dots_[i].group == Group();  // such a one is reached as soon as the rims touch
+    const bool meant = dots_[i].group == Group();  // the other dot of the pair is reached as soon as the rims touch
     if (int32_t(i) == from_ || (dots_[i].at - at).Length() > (meant ? kDot + kWidth / 2 : kReach)) continue;
     if (!meant) {
       if (!crossing_) crossing_ = dots_[i].at;

@@ -9,7 +9,7 @@ namespace LineDianDian {
 using Model = PuzzleModel<StorageLineDianDian, Config::LineDianDianConfigManager, LineDianDianConfigHub::Model>;
 extern const MiniGame kGame;
 
-// The dots of a level's template, below its node "item": two of one name are a pair.
+// The dots of a level's template, below its node "item". Two dots with the same name are a pair.
 std::vector<engine::Ref<engine::Node>> DotsOf(engine::Node& level);
 DotsGame GameOf(engine::Node& board, const std::vector<engine::Ref<engine::Node>>& dots);
 

@@ -37,7 +37,7 @@ class LineDianDianHUD : public LevelScreen {
     area_->lifted = {this, &LineDianDianHUD::OnLift};
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::LineDianDianGame, dots_[0]);
-    guides.RegisterTarget(GuideTargetType::LineDianDianGame, dots_[dots_.size() / 2], "7");  // in the way of others
+    guides.RegisterTarget(GuideTargetType::LineDianDianGame, dots_[dots_.size() / 2], "7");  // it blocks other lines
     if (Level().Id == 7) guides.Trigger(GuideTrigger::LineDianDianLevel7);
     hints_ = ShowHints(1).Forget();
   }
@@ -70,7 +70,7 @@ class LineDianDianHUD : public LevelScreen {
     for (auto& dot : Pair(group)) JumpTo(dot, dot->Position(), 0.5f * kUnit, 1, 0.5f).SetEase(Ease::OutQuart);
     if (move != DotsGame::Move::Won) return;
     Win(0.3f, 1.5f);
-    for (size_t i = 0; i < lines_.size(); ++i) Pulse(int32_t(i), true);  // without rings now
+    for (size_t i = 0; i < lines_.size(); ++i) Pulse(int32_t(i), true);  // this time without rings
   }
   void OnLift() {
     if (!std::exchange(pressed_, false)) return;
@@ -86,7 +86,7 @@ class LineDianDianHUD : public LevelScreen {
     Shake();
     CallLater(1, {this, &LineDianDianHUD::TryAgain}, true);
   }
-  // While a loss shows, it alone decides how it goes on.
+  // While a loss is shown, the retry button does nothing (MayRetry), because TryAgain then decides what follows.
   void Retry() override {
     game_->Reset();
     Drop(drawn_);
@@ -96,7 +96,7 @@ class LineDianDianHUD : public LevelScreen {
   }
   bool MayRetry() const override { return !game_->Over(); }
 
-  // Again when the last one is over.
+  // Repeats the sound once the last one is over.
   void Sound() {
     if (Time().realNow < soundUntil_) return;
     soundUntil_ = Time().realNow + 0.3;
@@ -108,7 +108,7 @@ class LineDianDianHUD : public LevelScreen {
       if (game_->Dots()[i].group == group) pair.push_back(dots_[i]);
     return pair;
   }
-  // Who has found his friend is glad.
+  // Two dots that are joined look happy.
   void ShowFaces() {
     for (size_t i = 0; i < dots_.size(); ++i) {
       auto* line = game_->LineOf(game_->Dots()[i].group);
@@ -136,7 +136,7 @@ class LineDianDianHUD : public LevelScreen {
     line = nullptr;
   }
 
-  // --- ways that the first levels show, one pair after the other, for those that aren't joined
+  // --- hints in the first levels: a hand draws the lines, one after the other, for pairs that aren't joined
   std::vector<Vec2> WayOf(int32_t index) const {
     auto* hint = level_->Find("guide")->Child(size_t(index));
     Vec2 p[3];
@@ -189,7 +189,7 @@ class LineDianDianHUD : public LevelScreen {
   std::vector<Ref<DrawnLine>> lines_, shown_;
   RunningTask hints_;
   int32_t hint_ = 0;
-  bool pressed_ = false;  // on a dot
+  bool pressed_ = false;  // the finger came down on a dot
   double soundUntil_ = 0;
 
   Bound<DrawArea> area_{this, "Board"};

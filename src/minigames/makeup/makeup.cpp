@@ -77,7 +77,7 @@ Model::Passed Model::WinGroup(int32_t level, int32_t group) {
     auto& done = GetStorage<StorageMakeUp>().passGroupIds;
     if (!done.Contains(group)) done.Add(group);
     if (LevelIsPassed(level)) {
-      passed.first = GetPassTimes(level) == 0;  // whichever he does again, when the missing one has been withdrawn
+      passed.first = GetPassTimes(level) == 0;  // maybe by a repeated group, if an update has removed the missing one
       passed.counts = passed.first || Tables().IsLastGroupInLevel(group);
       if (passed.counts)
         passed.won = Win(level);

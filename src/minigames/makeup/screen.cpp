@@ -32,20 +32,20 @@ using namespace engine;
 namespace MakeUp {
 namespace {
 
-constexpr float kMove = 0.5f;  // seconds of a camera's way
-constexpr float kTalk = 2.2f;  // seconds that a bubble stays
+constexpr float kMove = 0.5f;  // seconds that the camera moves
+constexpr float kTalk = 2.2f;  // seconds that a speech bubble stays
 constexpr double kDoubleTap = 0.5;
-constexpr float kRub = 54;                    // ScreenUnits
-constexpr float kBefore = 0.8f, kChange = 1;  // seconds: how she was, until she is as now
+constexpr float kRub = 54;                    // ScreenUnits that a finger must move to rub
+constexpr float kBefore = 0.8f, kChange = 1;  // seconds: of the old look, and of the change to the new one
 
-// A doll to be made beautiful: its story, the choice of what comes next, and the steps of that.
+// A level in which the player makes a doll beautiful: its story, the choice of a group, and the steps of that group.
 class LevelUI : public SceneScreen {
  public:
   static constexpr Address<LevelUI> kAddress{"UIMakeup/UIMakeupLevel"};
   static ViewParam Sample() {
     return std::make_shared<LevelScreenParam>(kGame, Config::MakeUpConfigManager::Instance()->LevelList().at(0));
   }
-  // All that is left to do in what was chosen.
+  // For developers: wins the group that is played.
   void PassGroup() {
     if (!playing_) return;
     Dolls().WinGroup(Level().Id, Dolls().GroupId);
@@ -73,7 +73,7 @@ class LevelUI : public SceneScreen {
     guides.RegisterTarget(GuideTargetType::MakeUpHelpBtn, help_->node());
     if (!groups_.empty()) guides.RegisterTarget(GuideTargetType::MakeUpFirstGroup, Bubble(groups_[0]));
     guides.RegisterTarget(GuideTargetType::MakeUpBackBtn, SceneObject()->FindDeep("CloseButton"));
-    // Who has watched a video to wash her once more wants to begin.
+    // A player who has watched a video to wash the doll again wants to begin immediately.
     const bool atOnce = !game_->IsMakeUp && LittleGameManager::Instance()->GetEnterType() == LevelEntry::Video;
     Visit(!atOnce && HasStory(), atOnce && !groups_.empty() ? groups_[0] : GroupRow());
   }
@@ -84,13 +84,13 @@ class LevelUI : public SceneScreen {
     if (!playing_) return GoHomeThen(nullptr);
     AskToLeave({this,
                 [this] {
-                  if (!playing_ || SkipRest()) return;  // it ended meanwhile
+                  if (!playing_ || SkipRest()) return;  // it has ended since the question was asked
                   Dolls().SendResultBi("quit");
                   Visit(false);
                 }},
                "&key.UI_POPUP_EXIT_Title", "&key.UI_makeover_quit_desc");
   }
-  // All is done and booked, and only shows yet.
+  // Once everything is done and booked, skips what only shows it. Returns false if it is too early for that.
   bool SkipRest() { return SkipEnding() || (hurried_ = booked_); }
 
   // --- a visit: one thing after the other, until the player leaves
@@ -106,7 +106,7 @@ class LevelUI : public SceneScreen {
       next = co_await ShowWin(next, co_await Do(next));
     }
   }
-  // Whoever is in the middle of a level knows it.
+  // A player who is in the middle of a level knows the story.
   bool HasStory() const {
     if (game_->StartStoryResource.empty()) return false;
     auto done = [](GroupRow row) { return Dolls().GroupIsComplete(row->Id); };
@@ -133,7 +133,7 @@ class LevelUI : public SceneScreen {
     if (role_) role_->Play(clip);
   }
 
-  // --- the doll: under all that is still to be done lies how beautiful it will be
+  // --- the doll: layers for what is still to be done cover its final look
   static std::vector<RowRef<MakeUp::Step>> StepsOf(GroupRow group) {
     std::vector<RowRef<MakeUp::Step>> steps;
     for (int32_t id : group->StepIds)
@@ -141,14 +141,14 @@ class LevelUI : public SceneScreen {
     return steps;
   }
   Ref<Image> Layer(const std::string& name) const { return stage_->Find<Image>("Role/Look/" + name); }
-  void ShowLook(GroupRow again) {  // and once more what this group does
+  void ShowLook(GroupRow again) {  // again: a group that is to be repeated
     Dress([&](GroupRow group) { return group == again || !Dolls().GroupIsComplete(group->Id); });
     ShowDirt(*stage_, std::ranges::none_of(groups_, [](GroupRow row) { return Dolls().GroupIsComplete(row->Id); }));
   }
   template <class Undone>
   void Dress(Undone undone) {
     for (auto& layer : stage_->Find("Role/Look")->Children())
-      if (layer->Name().starts_with("before")) layer->SetActive(false);  // also what others have to be washed of
+      if (layer->Name().starts_with("before")) layer->SetActive(false);  // also layers that only other dolls use
     for (auto& group : groups_)
       for (auto& step : StepsOf(group))
         for (auto& name : step->DeleteSkin)
@@ -158,17 +158,17 @@ class LevelUI : public SceneScreen {
             layer->node()->SetActive(undone(group));
           }
   }
-  // Of the room, until the first thing is done in it.
+  // Shows the dirt in the room, which stays until the first group is done.
   static void ShowDirt(Node& scene, bool on) {
     auto dirt = scene.Find<CanvasGroup>("Dirt");
     KillTweens(dirt);
     dirt->SetAlpha(1);
     dirt->node()->SetActive(on);
   }
-  // How she came, and how beautiful she is now.
+  // Shows how the doll looked at first, and how beautiful she is now.
   engine::Task<> ShowChange() {
     Rest();
-    booked_ = true;  // and nobody leaves before he has seen it
+    booked_ = true;  // keeps the close button from leaving before the player has seen it
     Dress([](GroupRow) { return true; });
     ShowDirt(*stage_, true);
     Pose(game_->DefaultAni);
@@ -197,7 +197,8 @@ class LevelUI : public SceneScreen {
     while (!helped_) co_await NextFrame();
     help_->node()->SetActive(false);
   }
-  // One after the other, none before its time; a tap on "skip" ends it, or two quick ones anywhere.
+  // Shows the speech bubbles one after the other, none before its time. The skip button ends this, and so does a double
+  // tap anywhere.
   engine::Task<> Talk(std::vector<int32_t> talks, std::string sound) {
     auto audio = AudioSysManager::Instance();
     const Guard heard([audio, id = sound.empty() ? -1 : audio->PlaySound(sound)] { audio->StopSoundById(id); });
@@ -232,7 +233,7 @@ class LevelUI : public SceneScreen {
     helped_ = true;
   }
 
-  // --- what comes next
+  // --- the choice of the next group
   Ref<Node> Bubble(GroupRow row) const { return stage_->Find("GroupRoot/" + row->NodeName); }
   engine::Task<GroupRow> Choose() {
     Rest();
@@ -283,7 +284,7 @@ class LevelUI : public SceneScreen {
     chosen_ = row;
   }
 
-  // --- its steps
+  // --- the steps of a group
   engine::Task<Model::Passed> Do(GroupRow group) {
     playing_ = played_ = true;
     booked_ = hurried_ = false;
@@ -317,7 +318,7 @@ class LevelUI : public SceneScreen {
       co_await Use(tool, steps[i]);
     }
   }
-  // Rubbed, combed and dressed by the player's own finger.
+  // The player rubs, combs and dresses the doll with a finger.
   engine::Task<> DoByTouch(GroupRow group) {
     auto& touch = *FLGConfigManager::Instance();
     const size_t index = size_t(std::ranges::find(groups_, group) - groups_.begin());
@@ -337,20 +338,20 @@ class LevelUI : public SceneScreen {
     passed_ = Dolls().WinGroup(Level().Id, Dolls().GroupId);
     booked_ = true;
   }
-  // Until it is touched; the hand comes when that takes long.
+  // Shows a tool until the player touches it. The hand points at it after `patience` seconds.
   engine::Task<> Offer(Ref<Node> tool, float patience) {
     tool->SetActive(true);
     tool->Get<Animator>()->Play("wait");
     touched_ = nullptr;
     const double offered = Time().realNow;
     for (float waited = 0; touched_ != tool && !Rubs(tool, offered); waited += Time().delta) {
-      // Not any more in the frame in which the player leaves.
+      // playing_ is false in the frame in which the player leaves.
       if (playing_ && waited >= patience) ShowHand(Board().ToLocal(tool->Find("Tool")->WorldPosition()).xy());
       co_await NextFrame();
     }
     HideHand();
   }
-  // Who takes the tool to the doll, or rubs her right away, means the same.
+  // Dragging the tool to the doll, or rubbing the doll itself, counts as touching the tool.
   bool Rubs(const Ref<Node>& tool, double since) const {
     return std::ranges::any_of(Touches::Down(), [&](auto& touch) {
       return touch.since >= since && (touch.pressed == tool || touch.pressed.get() == &Board()) && touch.Away() > kRub;
@@ -417,11 +418,11 @@ class LevelUI : public SceneScreen {
   RunningTask visit_;
   GroupRow chosen_;
   Model::Passed passed_;
-  enum class Way { Open, Back, On } way_{};  // from the success window
+  enum class Way { Open, Back, On } way_{};  // chosen in the success window
   bool playing_ = false, skipped_ = false, helped_ = false;
-  bool played_ = false;                    // in this visit
-  bool booked_ = false, hurried_ = false;  // the last step was made; it was seen enough
-  bool paid_ = true;                       // a replay is paid for, as by who enters, until the doll is beautiful again
+  bool played_ = false;                    // a group was begun in this visit
+  bool booked_ = false, hurried_ = false;  // the last step is booked; the player skips what is left to see
+  bool paid_ = true;                       // repeating groups is free, from the entry until the level is won
 
   Bound<Button> skip_{this, "SkipButton", &LevelUI::OnSkip};
   Bound<Button> help_{this, "HelpButton", &LevelUI::OnHelp};

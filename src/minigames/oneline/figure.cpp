@@ -41,14 +41,14 @@ Pixel Edge::GetBestOffsetPositionOnPath(Pixel pen, Pixel moved) const {
 
 std::vector<Pixel> PathBetween(Pixel a, Pixel b, float bend) {
   const Vec2 from = a.Vec(), to = b.Vec(), way = to - from, side{-way.y, way.x};
-  const Vec2 handle = (from + to) / 2 + side * (bend * 2);  // the curve reaches half as far
+  const Vec2 handle = (from + to) / 2 + side * (bend * 2);  // the curve reaches half as far as its handle
   const int steps = int(way.Length() * (1 + std::abs(bend) * 2)) * 4 + 1;
   std::vector<Pixel> path{a};
   for (int i = 1; i <= steps; ++i) {
     const float t = float(i) / float(steps), u = 1 - t;
     const Vec2 place = from * (u * u) + handle * (2 * u * t) + to * (t * t);
     const Pixel next = i == steps ? b : Pixel{int32_t(std::lround(place.x)), int32_t(std::lround(place.y))};
-    // Corners that two diagonal steps would cut are left out.
+    // Leave out corners that a diagonal step can cut.
     if (path.size() > 1 && (next - path[path.size() - 2]).sqrMagnitude() <= 2) path.pop_back();
     if (next != path.back()) path.push_back(next);
   }

@@ -9,6 +9,6 @@ namespace OneLine {
 using Model = PuzzleModel<StorageOneLine, Config::OneLineConfigManager, OneLineConfig::Model>;
 extern const MiniGame kGame;
 
-Figure LoadFigure(int32_t resource);  // throws when there is none that can be drawn
+Figure LoadFigure(int32_t resource);  // throws if there is none or it can't be drawn
 
 }  // namespace OneLine

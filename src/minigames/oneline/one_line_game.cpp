@@ -7,10 +7,10 @@ using namespace engine;
 
 namespace OneLine {
 
-constexpr int32_t kSnap = 10;    // pixels: so near is at a point
-constexpr int32_t kStride = 24;  // of a finger, in one go
-constexpr int32_t kSure = 60;    // so far from a turn it is clear which line was meant
-constexpr int32_t kSample = 11;  // where on a line its direction is taken
+constexpr int32_t kSnap = 10;    // pixels; anything nearer counts as being at the point
+constexpr int32_t kStride = 24;  // pixels; longer movements of a finger are divided
+constexpr int32_t kSure = 60;    // pixels from a turn; beyond them, the choice of a line is final
+constexpr int32_t kSample = 11;  // pixels; a line's direction is measured at least this far from its point
 
 void OneLineGame::Reset() {
   drawn_.assign(figure_.edges.size(), false);
@@ -51,7 +51,7 @@ int32_t OneLineGame::GetNearestUnusedEdgeToPosition(Pixel way) const {
   return best;
 }
 OneLineGame::Step OneLineGame::Draw(Pixel moved) {
-  // A quick finger is followed bit by bit, else it would cut corners.
+  // Follow a quick finger in small parts. Otherwise it would cut corners.
   const int32_t parts = 1 + std::max(std::abs(moved.x), std::abs(moved.y)) / kStride;
   Step all = Step::None;
   for (int32_t i = 0; i < parts && (all == Step::None || all == Step::Moved); ++i) {
@@ -61,8 +61,8 @@ OneLineGame::Step OneLineGame::Draw(Pixel moved) {
   }
   return all;
 }
-// The pen is ahead of the finger: at a point it waits for it, and which line is meant shows from where the finger was
-// nearest to that point.
+// The pen runs ahead of the finger, so it waits for the finger at each point. Which line the player means is then
+// decided by the direction of the finger, seen from where it came nearest to the point.
 bool OneLineGame::Choose() {
   const Pixel from = figure_.Point(start_).Position;
   if (edge_ < 0 && (finger_ - from).sqrMagnitude() < (turn_ - from).sqrMagnitude()) turn_ = finger_;

@@ -21,10 +21,10 @@ namespace {
 
 constexpr Color kTemplate = Color::Hex(0x5E738C), kDraw = Color::Hex(0xFFBE48), kSuccess = Color::Hex(0x63CC3E),
                 kFailed = Color::Hex(0xFF5F60);
-constexpr float kGuideSpeed = 40000, kTipSpeed = 22500;  // squared pixels
+constexpr float kGuideSpeed = 40000, kTipSpeed = 22500;  // squared pixels per minute
 constexpr float kReset = 0.5f;                           // seconds in which the bar runs back
 
-// Of the little one on the progress bar.
+// Clips of the little figure on the progress bar.
 constexpr const char *kNormalIdle = "1", *kGoForward = "2", *kSwitchToCry = "3", *kCryGoBack = "4";
 
 class OneLineGameView : public LevelScreen {
@@ -51,10 +51,10 @@ class OneLineGameView : public LevelScreen {
     for (auto& edge : figure_.edges) MakeLine(edge.path, kTemplate);
     for (auto& edge : figure_.edges) over_.push_back(MakeLine(edge.path, kDraw));
     pegs_ = {peg_.get()};
-    std::vector<Vec2> places;  // where one may choose, and where lines end
+    std::vector<Vec2> places;  // where the player has a choice, and where lines end
     for (auto& point : figure_.m_PointConfigs)
       if (point.Edges.size() != 2) places.push_back(Place(point.Position));
-    if (places.empty())  // a ring begins anywhere: its corners look better with pegs, too
+    if (places.empty())  // a ring has no such places, and looks better with pegs on its corners
       for (auto& point : figure_.m_PointConfigs) places.push_back(Place(point.Position));
     pegs_.UpdateWith(places, [](Vec2 place, Node& peg) { peg.SetPosition(Vec3(place)); });
     area_->pressed = {this, &OneLineGameView::OnPress};
@@ -66,23 +66,24 @@ class OneLineGameView : public LevelScreen {
     little_->Play(kNormalIdle);
     Show();
     if (Level().Id <= 2 && Model().GetPassTimes(Level().Id) == 0) guideIn_ = 1;
-    // What was bought or given just before is safe; then nothing disturbs the hand.
+    // Save now, so that whatever was bought or granted just before is safe. Then nothing is saved until the player has
+    // won, so that it can't disturb the drawing.
     StorageManager::Instance().SaveChanges();
     freeze_ = StorageManager::Instance().Freeze();
-    // But who leaves the app may never come back.
+    // But allow saving when the player leaves the app, because they may never come back.
     Platform::Get().Paused.Add({this, [this](bool) { freeze_ = {}; }});
     Platform::Get().Quitting.Add({this, [this] { freeze_ = {}; }});
   }
   bool AsksToLeave() const override { return false; }
   bool MayRetry() const override { return false; }
 
-  // --- the board's units are pixels around its middle
+  // --- the coordinates of the board are pixels from its middle
   static Vec2 Place(Pixel at) { return at.Vec() - kPicture.Vec() / 2; }
   static Pixel PixelAt(Vec2 place) {
     const Vec2 at = place + kPicture.Vec() / 2;
     return {int32_t(at.x), int32_t(at.y)};
   }
-  // Every sixth pixel of a line's beginning, and the last one.
+  // Every sixth of the first `count` pixels of a line, and the last of them.
   static std::vector<Vec2> Places(const std::vector<Pixel>& path, size_t count, bool backwards) {
     std::vector<Vec2> places;
     const auto add = [&](size_t i) { places.push_back(Place(path[backwards ? path.size() - 1 - i : i])); };
@@ -99,7 +100,7 @@ class OneLineGameView : public LevelScreen {
     line->Follow(Places(path, path.size(), false));
     return line;
   }
-  // A line in a colour from one of its ends on, as far as a pixel of it; none: it isn't drawn at all.
+  // Colours a line from its end `start` to the pixel `last`. If that is 0, shows no colour at all.
   void Paint(int32_t edge, Color color, int32_t start, int32_t last) {
     auto& line = over_[size_t(edge)];
     auto& path = figure_.edges[size_t(edge)].path;
@@ -127,7 +128,7 @@ class OneLineGameView : public LevelScreen {
   // --- the finger
   void OnPress(Vec2 at) {
     if (busy_ || Won()) return;
-    if (guides_) StopWalk();  // a hint that he asked for walks on beside him
+    if (guides_) StopWalk();  // a hint that the player asked for goes on
     guideIn_ = -1;
     finger_ = PixelAt(at);
     game_->BeginDraw(finger_);
@@ -170,7 +171,7 @@ class OneLineGameView : public LevelScreen {
       RunBack().Forget();
     }
   }
-  // What he has drawn.
+  // Shows the toy that the player has drawn.
   void ShowToy() {
     if (figure_.Toy.empty()) return;
     toy_->SetSprite("OneLine/" + figure_.Toy);
@@ -194,7 +195,7 @@ class OneLineGameView : public LevelScreen {
     if (guideIn_ < 0 && Level().Id <= 2 && Model().GetPassTimes(Level().Id) == 0) guideIn_ = 1;
   }
 
-  // --- the hand that shows the way: by itself in the first two levels, later when it is asked
+  // --- the hand that shows the way: by itself in the first two levels, later when the player asks for it
   void CountDown(float delta) {
     tipIn_ -= delta;
     const bool on = tipIn_ <= 0;
@@ -240,7 +241,7 @@ class OneLineGameView : public LevelScreen {
   Figure figure_;
   std::optional<OneLineGame> game_;
   CellContainerWrapper<> pegs_;
-  std::vector<Ref<DrawnLine>> over_;  // of each line: what is drawn
+  std::vector<Ref<DrawnLine>> over_;  // the part of each line that is drawn
   std::optional<Walker> walker_;
   bool guides_ = false, busy_ = false;
   float guideIn_ = -1, tipIn_ = 0;  // seconds

@@ -44,7 +44,7 @@ PipeGame GameOf(Node& board, const std::vector<Ref<Connector>>& connectors) {
   for (auto& connector : connectors) {
     auto own = connector->node()->GetAbove<PipeWrap>();
     if (own != piece) piece = own, ++pieces;
-    // The first levels show them larger.
+    // Openings are larger in the first levels.
     const Rect seen = connector->node()->Rectangle()->Area();
     const Vec2 center = board.ToLocal(connector->node()->WorldPosition()).xy(),
                rim = board.ToLocal(connector->node()->ToWorld({seen.Right(), seen.Center().y, 0})).xy();

@@ -10,13 +10,13 @@ namespace Pipe {
 using Model = PuzzleModel<StoragePipe, Config::PipeConfigManager, PipeConfig::Model>;
 extern const MiniGame kGame;
 
-// On the root of a piece, and on each of its openings.
+// PipeWrap marks the root of a piece, Connector each of its openings.
 class PipeWrap : public engine::Component {};
 class Connector : public engine::Component {
  public:
   engine::Setting<int32_t> CType{0};  // ConnectorType
 };
-// The openings of a level's template, in the units of the board on which it stands.
+// The openings of a level's template. GameOf converts them to the coordinates of the board.
 std::vector<engine::Ref<Connector>> ConnectorsOf(engine::Node& level);
 PipeGame GameOf(engine::Node& board, const std::vector<engine::Ref<Connector>>& connectors);
 

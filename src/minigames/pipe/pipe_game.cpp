@@ -114,7 +114,8 @@ bool PipeGame::HasChance() const {
   }
   return true;
 }
-// Follows the water backwards, along lines and through pieces, to a start or to where a line could still lead there.
+// Follows the water backwards, along lines and through pieces. Returns true if that leads to a start, or to an opening
+// from which a line could still lead to one.
 bool PipeGame::FindChance(int32_t connector, std::vector<bool>& seen, bool freeStart) const {
   const auto& from = connectors_[size_t(connector)];
   if (from.type == ConnectorType::Start) return true;

@@ -5,12 +5,12 @@
 
 namespace Pipe {
 
-inline constexpr float kUnit = 400;  // of the board, in the length that its rules count in
+inline constexpr float kUnit = 400;  // board units in one unit of the rules
 inline constexpr float kStep = 0.02f * kUnit, kWidth = 0.1f * kUnit;
-inline constexpr float kReach = 52;  // from a connector's middle a finger is on it, at least
+inline constexpr float kReach = 52;  // least reach of a connector: a finger that is closer to its middle is on it
 
-// A board of pipe pieces: the player joins their openings with lines, until water reaches every end. Knows no pictures,
-// so whoever makes levels plays on it, too.
+// The rules of a board with pipe pieces: the player joins their openings by lines until water reaches every end. Uses
+// no graphics, so that the tool that makes levels can play it, too.
 class PipeGame {
  public:
   struct Connector {
@@ -21,8 +21,8 @@ class PipeGame {
   };
   struct Line {
     Stroke stroke;
-    int32_t from = -1, to = -1;            // -1: it began beside them all, and joins nothing
-    std::optional<engine::Vec2> crossing;  // where it first met another one
+    int32_t from = -1, to = -1;            // connectors; -1: it began beside them, and joins nothing
+    std::optional<engine::Vec2> crossing;  // where it first met another line
   };
   enum class Move { None, Refused, Joined, Failed, Won };
 
@@ -31,9 +31,9 @@ class PipeGame {
   }
 
   // --- the finger
-  bool Press(engine::Vec2 at);   // false: nothing begins there
+  bool Press(engine::Vec2 at);   // false: no line can begin there
   Move DragTo(engine::Vec2 at);  // Failed and Won end the board until it is reset
-  Move Lift();                   // joins what the line's rim touches already
+  Move Lift();                   // also joins a connector that the edge of the line touches
   void Reset();
 
   const std::vector<Connector>& Connectors() const { return connectors_; }
@@ -41,14 +41,14 @@ class PipeGame {
   const Line* Drawn() const { return drawn_ ? &*drawn_ : nullptr; }
   bool Over() const { return over_; }
   bool IsFree(int32_t connector) const { return joined_[size_t(connector)] < 0; }
-  int32_t At(engine::Vec2 place, float rim = 0) const;  // the connector there, or so near; -1: none
+  int32_t At(engine::Vec2 place, float rim = 0) const;  // the connector there or within `rim` of it; -1: none
   engine::Vec2 FailPos() const;
 
   // --- the rules
   void Connect(int32_t a, int32_t b);
   bool IsAllConnect() const;  // every end has water
-  bool HasChance() const;     // or could still get it
-  // How far each connector is from the water, in pieces and lines; -1: it stays dry.
+  bool HasChance() const;     // every end has water, or can still get it
+  // Returns how far each connector is from the water, counted in pieces and lines; -1: no water reaches it.
   std::vector<int32_t> Flow() const;
 
  private:
@@ -56,7 +56,7 @@ class PipeGame {
   std::vector<int32_t> Neighbours(int32_t connector) const;
   std::vector<Connector> connectors_;
   engine::Rect area_;
-  std::vector<int32_t> joined_;  // the other end of each one's line
+  std::vector<int32_t> joined_;  // for each connector, the one at the other end of its line; -1: none
   std::vector<Line> lines_;
   std::optional<Line> drawn_;
   bool over_ = false;

@@ -19,7 +19,7 @@ namespace {
 constexpr int kGuideSteps = 60;
 constexpr float kGuideSeconds = 1, kGuideRest = 2;
 
-// The openings that lessons show the way between, with the handles of the curve there.
+// A line that a lesson draws: the opening where it begins, two handles of the curve, and the opening where it ends.
 struct Lesson {
   int32_t level;
   const char* way[4];
@@ -102,13 +102,13 @@ class UILevel : public LevelScreen {
     line->SetActive(true);
     return line->GetOrAdd<DrawnLine>();
   }
-  // Rings about the openings to which the line may lead.
+  // Marks the openings to which the line may lead with rings.
   void ShowFree(bool show) {
     for (size_t i = 0; i < openings_.size(); ++i)
       openings_[i]->node()->Find("Ring")->SetActive(show && game_->IsFree(int32_t(i)));
   }
 
-  // Water runs from the starts through all that they reach, and fills the pools at its ends.
+  // Lets the water run from the starts through everything that is connected, and fill the pools at the ends.
   void ShowWater() {
     const auto away = game_->Flow();
     int32_t farthest = 1;
@@ -187,8 +187,8 @@ class UILevel : public LevelScreen {
   Ref<DrawnLine> drawn_;
   std::vector<Ref<DrawnLine>> lines_, guides_;
   bool touched_ = false;
-  Tween late_;         // back to the start after a mistake
-  float rest_ = 0.5f;  // until the lesson shows (again)
+  Tween late_;         // restarts the level after a mistake
+  float rest_ = 0.5f;  // seconds until the lesson shows (again)
 
   Bound<DrawArea> area_{this, "Board"};
   Bound<Node> line_{this, "Line"};

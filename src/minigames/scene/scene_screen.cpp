@@ -56,7 +56,7 @@ void SceneScreen::Progress(float part) {
   bar_->node()->SetActive(true);
   bar_->SetValue(part);
   int32_t left = StepsAt(part), index = 0;
-  bool before = true;  // all up to here are done
+  bool before = true;  // true while all previous parts are done
   cells_.UpdateWith(parts_, [&](const ScenePart& p, Node& cell) {
     const int32_t own = std::clamp(left, 0, p.steps);
     left -= own;
@@ -93,7 +93,7 @@ void SceneScreen::Sound(const std::string& name, bool loop) {
 void SceneScreen::Quiet() {
   for (auto& [name, id] : std::exchange(loops_, {})) AudioSysManager::Instance()->StopSoundById(id);
 }
-// Between two steps whose scenes differ.
+// Hides the scene while it changes between two steps.
 Task<> SceneScreen::Cover(bool on) {
   Sound("yx_common_sweep", false);
   covered_ = true;

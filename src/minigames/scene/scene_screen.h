@@ -11,25 +11,25 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   engine::Task<> OnViewClose() override;
 
  protected:
-  // Until its ending was seen; it stays until it is left. False: there is none.
+  // Plays a scene and its ending. It stays on the screen until LeaveScene. Returns false if there is no scene.
   engine::Task<bool> PlayScene(engine::Ref<engine::Node> root, SceneScript script);
-  virtual void OnSceneDone() = 0;  // its last step was made: whoever leaves now has done all of it
+  virtual void OnSceneDone() = 0;  // called on the last step: the scene counts as finished, even if the player leaves
   void Progress(float part) override;
-  void LeaveScene();  // only together with the task that plays it
+  void LeaveScene();  // call it only when the task that plays the scene ends, too
   bool InScene() const { return bool(scene_); }
-  bool SkipEnding();  // false: there is still something to do
+  bool SkipEnding();  // false: there are still steps to do
   size_t SceneGroup() const { return scene_ ? scene_->Group() : 0; }
   DrawArea& Area() const { return *area_; }
 
-  // What the strip above a scene shows, where its screen has one: a group of steps, or one alone.
+  // An icon in the strip above a scene, on screens that have one: a group of steps, or a single step.
   struct ScenePart {
     std::string icon;
     int32_t steps;
-    bool alone = false;  // shows which one it is, in place of how many are done
+    bool alone = false;  // a single step: shows its number, not how many are done
   };
   static std::vector<ScenePart> PartsOf(const SceneScript& script, const std::string& atlas);
   void ShowParts(std::vector<ScenePart> parts);
-  int32_t StepsAt(float part) const;  // of the whole scene; 1: all of them
+  int32_t StepsAt(float part) const;  // number of steps that are done at this progress, 0 to 1
 
  private:
   void Hand(engine::Vec3 place) override { ShowHand(Board().ToLocal(place).xy()); }
@@ -37,11 +37,11 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   void Sound(const std::string& name, bool loop) override;
   void Quiet() override;
   engine::Task<> Cover(bool on) override;
-  void CoinsOrSwitch(bool coins);  // a scene has the switch for vibration in their place
+  void CoinsOrSwitch(bool coins);  // scenes show the vibration switch instead of the coins
 
   engine::Ref<engine::Node> root_;
   engine::Own<ScriptedScene> scene_;
-  std::vector<std::pair<std::string, int32_t>> loops_;  // that sound, and their ids
+  std::vector<std::pair<std::string, int32_t>> loops_;  // looping sounds that are playing, and their ids
   std::vector<ScenePart> parts_;
   CellContainerWrapper<> cells_;
   bool done_ = false, covered_ = false;

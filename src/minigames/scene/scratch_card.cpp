@@ -22,7 +22,7 @@ void ScratchCard::Fill(float alpha) {
   const Sprite* s = (*sprite).get();
   for (size_t i = 0; s && i < kCorners; ++i) seen_[i] = InsideOutlines(s->outlines, Corner(i, s->drawn) - s->size / 2);
   if (seen_.any()) return;
-  LogFault("what is rubbed away needs outlines: " + node()->Name());
+  LogFault("a scratch card's picture has no outlines: " + node()->Name());
   seen_.set();
 }
 void ScratchCard::Rub(Vec2 from, Vec2 to, float radius, bool erase) {
@@ -46,7 +46,7 @@ Vec2 ScratchCard::Rest(bool erase) const {
     if (seen_[i] && (alpha_[i] > 0.5f) == erase) left.push_back(Corner(i, shown));
   if (left.empty()) return shown.Center();
   const Vec2 middle = std::accumulate(left.begin(), left.end(), Vec2()) / float(left.size());
-  // That may be clean already.
+  // The middle itself may be done already, so take the nearest point that isn't.
   return *std::ranges::min_element(left, {}, [&](Vec2 at) { return (at - middle).Length(); });
 }
 

@@ -8,16 +8,16 @@ class ScratchCard : public engine::Graphic {
  public:
   engine::Setting<std::shared_ptr<const engine::Sprite>> sprite;
 
-  void Fill(float alpha);                                                  // all of it
-  void Rub(engine::Vec2 from, engine::Vec2 to, float radius, bool erase);  // in the node's space
-  float Removed() const;                                                   // 0 to 1, of what is seen of it
+  void Fill(float alpha);                                                  // sets the opacity of the whole picture
+  void Rub(engine::Vec2 from, engine::Vec2 to, float radius, bool erase);  // in the node's coordinates
+  float Removed() const;                                                   // 0 to 1; transparent parts don't count
   engine::Vec2 Rest(bool erase) const;                                     // where most is left to do
   void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
 
  private:
-  engine::Rect Shown() const;  // where the picture lies, without what is empty around it
+  engine::Rect Shown() const;  // where the picture is, without its empty margins
 
-  static constexpr int kPieces = 36;  // along each side
+  static constexpr int kPieces = 36;  // cells along each side
   static constexpr size_t kCorners = (kPieces + 1) * (kPieces + 1);
   static engine::Vec2 Corner(size_t i, const engine::Rect& area);
   std::array<float, kCorners> alpha_ = [] {

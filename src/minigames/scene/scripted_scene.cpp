@@ -20,19 +20,19 @@ using namespace engine;
 namespace {
 
 constexpr float kHint = 1.5f;                  // seconds until the hand shows what to do
-constexpr float kBrush = 90;                   // radius
-constexpr float kRubbed = 0.8f;                // is enough
-constexpr float kNearly = 0.9f, kRun = 0.06f;  // of a swipe: from there on it runs by itself, so much a second
-constexpr float kHandTurn = 1.6f;              // seconds of the hand's way from a tool to its target
-constexpr float kScreen = 1080;                // the width that swipes are measured by
-constexpr float kGrain = 0.02f;                // of a surface: what is felt as it is rubbed away
+constexpr float kBrush = 90;                   // radius within which a finger rubs
+constexpr float kRubbed = 0.8f;                // this part of a surface is enough
+constexpr float kNearly = 0.9f, kRun = 0.06f;  // part of a swipe from which it runs by itself, and its speed per second
+constexpr float kHandTurn = 1.6f;              // seconds that the hand takes from a tool to its target
+constexpr float kScreen = 1080;                // width of the screen, by which swipes are measured
+constexpr float kGrain = 0.02f;                // part of a surface that is rubbed away between two vibrations
 constexpr int32_t kCovers = 1, kUncovers = 2;  // TransitionAnimationType
 
 void Tremble() { ShakeManager::Instance().Shake(5); }
 float First(const std::vector<float>& values, size_t index, float otherwise = 0) {
   return index < values.size() ? values[index] : otherwise;
 }
-// Clips say where the phone buzzes: from "start" to "end", and once at each "vib".
+// Events in a clip make the phone vibrate: from "start" to "end", and once at each "vib".
 bool Buzzes(const Clip& clip, float from, float to) {
   if (to <= from) return false;
   bool on = false;
@@ -72,7 +72,7 @@ Task<> ScriptedScene::Play() {
   auto& view = *script_.view;
   const float x = First(view.CameraInitPos, 0), y = First(view.CameraInitPos, 1);
   const float from = First(view.CameraSize_Enter, 0, kWholeStage), to = First(view.CameraSize_Enter, 1, from);
-  LookAt(root_, 0, 0, from, 0);  // where he has just seen it
+  LookAt(root_, 0, 0, from, 0);  // as the player has seen it so far
   if (from != to || x != 0 || y != 0) {
     co_await Seconds(0.6f);
     LookAt(root_, x, y, to, 0.8f);
@@ -84,7 +84,7 @@ Task<> ScriptedScene::Play() {
       done_.push_back((co_await Act(next))->Id);
     }
   Tell(0);
-  // The whole of it once more, as it is now.
+  // Show the whole scene once more, as it is now.
   Show(view.HidePaths_Finish, false);
   player_.Sound("yx_common_sweep", false);
   LookAt(root_, 0, 0, First(view.CameraSize_Finish, 0, kWholeStage), 0.5f);
@@ -102,7 +102,7 @@ void ScriptedScene::Tell(float part) {
   player_.Progress((float(done_.size()) + std::min(part, 1.f)) / float(std::max<size_t>(all, 1)));
 }
 
-// The first that nothing locks, where steps wait for one another.
+// Returns the first step to do. In groups of mixed order, steps that others still lock come last.
 ScriptedScene::Step ScriptedScene::Next() const {
   const bool mixed = AsmrStepOrderType(script_.groups[group_]->FixedOrder) == AsmrStepOrderType::MixedOrder;
   Step first;
@@ -170,7 +170,7 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
 void ScriptedScene::Enter(Step step) {
   Show(step->HidePaths_Enter, false);
   Show(step->ShowPaths_Enter, true);
-  // It may show the tools of all its group. What others have used up stays away.
+  // ShowPaths_Enter may show the tools of the whole group. Hide those again that are used up.
   for (Step used : script_.steps[group_])
     if (Done(used->Id) && used->ToolPath != step->ToolPath &&
         std::ranges::find(used->HidePaths_Exit, used->ToolPath) != used->HidePaths_Exit.end())
@@ -203,7 +203,7 @@ Task<> ScriptedScene::Result(Step step) {
   co_await Move(step->SpinePath, step->SpineAnimName);
 }
 Task<> ScriptedScene::HideLater(Step step) {
-  auto& paths = step->HidePaths_Player_with_Delay;  // the first one is the time
+  auto& paths = step->HidePaths_Player_with_Delay;  // the first entry is the delay
   float delay = 0;
   if (paths.size() < 2 || !ParseNumber(paths[0], delay)) co_return;
   co_await Seconds(delay);
@@ -235,8 +235,8 @@ Task<ScriptedScene::Step> ScriptedScene::Tapped(Step step) {
       if (live->ActionType == step->ActionType && Hits(live->Target, from_)) co_return live;
   }
 }
-// The tool lies under the finger, wherever that is put down; another one that could be used now, if it is touched. Let
-// go beside its target it returns.
+// The step's tool follows the finger, wherever that comes down. Touching another tool that can be used now takes that
+// one instead. A tool that is dropped beside its target returns to its place.
 Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
   for (;; co_await NextFrame()) {
     Point(step, step->ToolPath);
@@ -278,7 +278,7 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
     part = std::max(part, step->RequireValue > 0 ? way / kScreen / step->RequireValue : 1);
     Work(step, part);
     Pose(step, std::min(part, 1.f));
-    Tell(part < kNearly ? part : 1);  // the player's own work is done
+    Tell(part < kNearly ? part : 1);  // the player's part is done; the rest runs by itself
   }
   Tremble();
 }
@@ -370,7 +370,7 @@ void ScriptedScene::TakeTool(Step step, Vec3 to) {
     tool->SetWorldPosition(to);
   }
 }
-// After a while without a finger: at the spot, from the tool to its target, or to and fro.
+// After a while without a touch, the hand points at the target, goes there from the tool, or moves to and fro.
 void ScriptedScene::Point(Step step, const std::string& from, std::optional<Vec3> at) {
   if (down_) return void(idle_ = 0);
   idle_ += Time().delta;

@@ -13,15 +13,15 @@
 class ScenePlayer {
  public:
   virtual ~ScenePlayer() = default;
-  virtual void Progress(float part) = 0;      // of the whole scene
-  virtual void Hand(engine::Vec3 place) = 0;  // points there, in the world
+  virtual void Progress(float part) = 0;      // of the whole scene, 0 to 1
+  virtual void Hand(engine::Vec3 place) = 0;  // points at a place in the world
   virtual void NoHand() = 0;
-  virtual void Sound(const std::string& name, bool loop) = 0;  // one that loops already goes on
-  virtual void Quiet() = 0;                                    // ends what loops
-  virtual engine::Task<> Cover(bool on) = 0;                   // the scene, while it changes
+  virtual void Sound(const std::string& name, bool loop) = 0;  // a looping sound that is already playing goes on
+  virtual void Quiet() = 0;                                    // stops all looping sounds
+  virtual engine::Task<> Cover(bool on) = 0;                   // hides the scene while it changes
 };
 
-// What is told about a scene: its groups, and the steps of each.
+// The description of a scene: its groups, and the steps of each.
 struct SceneScript {
   const SceneView* view = nullptr;
   std::vector<const SceneGroup*> groups;
@@ -43,22 +43,22 @@ SceneScript MakeScript(const SceneView& view, const std::vector<Id>& ids, const 
   return script;
 }
 
-// Plays a scene with the player's finger: taps, drags, swipes, holds, rubs. Its end stops it.
+// Plays a scene in which the player taps, drags, swipes, holds and rubs. Destroying this object stops the scene.
 class ScriptedScene : public engine::Object {
  public:
   ScriptedScene(engine::Ref<engine::Node> root, DrawArea& area, SceneScript script, ScenePlayer& player);
-  engine::Task<> Play();  // until its last step is done and its ending was seen
+  engine::Task<> Play();  // until the last step is done and the ending is over
   size_t Group() const { return group_; }
-  void Hurry() { hurried_ = true; }  // its ending was seen enough
+  void Hurry() { hurried_ = true; }  // skips the rest of the ending
   engine::Task<> Rest(float seconds);
 
  private:
   using Step = RowRef<SceneStep>;
   // --- which steps the finger may do now
-  Step Next() const;  // of the group; none: all are done
+  Step Next() const;  // of the group; null: all are done
   std::vector<Step> Live() const;
-  bool IsFree(Step step) const;                           // what it needs is done
-  bool AllDone(const std::vector<int32_t>& steps) const;  // of this group
+  bool IsFree(Step step) const;                           // the steps that it needs are done
+  bool AllDone(const std::vector<int32_t>& steps) const;  // ignores steps of other groups
   bool IsOfGroup(int32_t id) const;
   bool Done(int32_t step) const { return std::ranges::find(done_, step) != done_.end(); }
 
@@ -70,24 +70,24 @@ class ScriptedScene : public engine::Object {
   engine::Task<> Held(Step step);
   engine::Task<> Rubbed(Step step, bool erase);
   void Enter(Step step);
-  engine::Task<> Begin(Step step);   // what moves by itself before the finger may begin
+  engine::Task<> Begin(Step step);   // the animations before the player may begin
   engine::Task<> Result(Step step);  // what a tap or a drag leads to
   void Leave(Step step);
 
   // --- its parts
   engine::Ref<engine::Node> Find(const std::string& path) const { return root_->Find(path); }
   void Show(const std::vector<std::string>& paths, bool on, size_t from = 0);
-  // Clips joined by "-", one after the other.
+  // Plays clips one after the other. Their names are joined by "-".
   engine::Task<> Move(engine::Ref<engine::Animator> figure, std::string clips);
-  engine::Task<> Move(std::vector<std::string> figures, std::vector<std::string> clips);  // together
+  engine::Task<> Move(std::vector<std::string> figures, std::vector<std::string> clips);  // all at the same time
   void Pose(Step step, float part);
-  // What is heard and felt while a finger works: nothing while it is up.
+  // Plays the sounds of a step while a finger works at it, and stops them while it is up.
   void Work(Step step, float part);
   engine::Task<> SoundOf(Step step);
   engine::Task<> HideLater(Step step);
-  void Tell(float part);  // played of the present step
+  void Tell(float part);  // part: of the current step
   bool Hits(const std::string& path, engine::Vec3 at) const;
-  void Point(Step step, const std::string& from, std::optional<engine::Vec3> at = {});  // at: not its target's middle
+  void Point(Step step, const std::string& from, std::optional<engine::Vec3> at = {});  // at: instead of the target
   void TakeTool(Step step, engine::Vec3 to);
 
   engine::Ref<engine::Node> root_;
@@ -96,15 +96,14 @@ class ScriptedScene : public engine::Object {
   ScenePlayer& player_;
   size_t group_ = 0;
   std::vector<int32_t> done_;                                              // ids
-  std::vector<std::pair<engine::Ref<engine::Node>, engine::Vec3>> homes_;  // of the tools
+  std::vector<std::pair<engine::Ref<engine::Node>, engine::Vec3>> homes_;  // tools, and where they belong
 
   // --- the finger, in the world
-  bool down_ = false, pressed_ = false, lifted_ = false;    // pressed, lifted: since it was asked last
-  bool spent_ = false;                                      // it still lies there from the step before
+  bool down_ = false, pressed_ = false, lifted_ = false;    // pressed, lifted: since they were last checked
+  bool spent_ = false;                                      // it has been down since the previous step
   engine::Vec3 at_, from_;                                  // now, and where it came down
-  std::vector<std::pair<engine::Vec3, engine::Vec3>> way_;  // of this step, and not yet followed: a quick hand turns
-                                                            // and lets go between two frames
-  float idle_ = 0;                                          // seconds without it
-  float posed_ = 0;                                         // part of the clip that follows it
-  bool second_ = false, hurried_ = false;                   // second: the step's other sound was heard
+  std::vector<std::pair<engine::Vec3, engine::Vec3>> way_;  // movements still to be handled, maybe several in a frame
+  float idle_ = 0;                                          // seconds without a touch
+  float posed_ = 0;                                         // how much of the clip that the finger drives has played
+  bool second_ = false, hurried_ = false;                   // second: the step's second sound has played
 };

@@ -44,8 +44,8 @@ class UIPlotFail : public UIPopup {
 };
 GAME_VIEW(UIPlotFail);
 
-// A chapter: one trouble after the other. Some end with the right thing out of three, some by touch, some by
-// themselves.
+// A chapter of a story, with one trouble after the other. The player solves some by choosing the right thing out of
+// three and some by playing a scene; others solve themselves.
 class UIChapter : public SceneScreen {
  public:
   static constexpr Address<UIChapter> kAddress{"UIPlot/UIMiniGameLevelMain"};
@@ -90,14 +90,14 @@ class UIChapter : public SceneScreen {
     if (!InScene()) return GoHomeThen(&ShowChapters);
     if (SkipEnding()) return;
     AskToLeave({this, [this] {
-                  if (!InScene() || SkipEnding()) return;  // it ended meanwhile
+                  if (!InScene() || SkipEnding()) return;  // it has ended since the question was asked
                   BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, playing_->Id, "quit", "asmr",
                                         SceneGroup());
                   Visit();
                 }});
   }
 
-  // Back to the chapters, where the next one opens before his eyes.
+  // Leads back to the chapters, where the player sees the next one open.
   WaysOn WaysFromWin() override {
     return {.back = {LittleGameManager::Instance().get(), [] {
                        auto home = LittleGameManager::Instance()->WayHome(kPlot);
@@ -122,7 +122,7 @@ class UIChapter : public SceneScreen {
     visit_ = Play().Forget();
   }
   Task<> Play() {
-    co_await NextFrame();  // figures that wake with the screen begin anew
+    co_await NextFrame();  // figures start their first clip when the screen wakes; set their poses after that
     Rest();
     if (!Story().IsTold(Id())) {
       co_await TellStory();
@@ -152,18 +152,18 @@ class UIChapter : public SceneScreen {
     if (Story().GetPassTimes(Id()) == 0)
       Win(0.2f, 1.6f);
     else
-      GoHomeThen(&ShowChapters);  // what had been added is told, too
+      GoHomeThen(&ShowChapters);  // the chapter was won before, and an update has added parts
   }
   void Rest() {
     choices_.Clear();
     for (size_t i = 0; i < parts_.size(); ++i) {
       Trouble(i)->Find("Bubble")->SetActive(false);
-      Trouble(i)->SetActive(false);  // those that come later aren't there yet
+      Trouble(i)->SetActive(false);  // later troubles haven't happened yet
     }
     ShowPlace();
     ShowSteps();
   }
-  // As it is by now, in place of a scene.
+  // Shows the place in its current state, instead of a scene.
   void ShowPlace() {
     LeaveScene();
     tune_ = {};
@@ -201,7 +201,7 @@ class UIChapter : public SceneScreen {
     }
   }
 
-  // --- the bubble of the present trouble
+  // --- the bubble of the current trouble
   Task<> Invite(size_t index) {
     auto trouble = Trouble(index);
     trouble->SetActive(true);
@@ -236,7 +236,8 @@ class UIChapter : public SceneScreen {
       return;
     }
     const int32_t price = Story().PriceOf(*parts_[index]);
-    // Either game brings tokens, so who comes from the screws finds his next level at home.
+    // Levels of both games bring these coins. So a player who comes from the screws is only led home, and chooses the
+    // next level there.
     if (price > 0)
       OfferToPlayOn(Texts::Get().Get("&key.UI_asmr2_nocoins"), CommonUtils::PresentGame() == MixGamePlayType::TMatch);
     else
@@ -284,11 +285,11 @@ class UIChapter : public SceneScreen {
   Task<> ShowReward(ItemData won) {
     seen_ = false;
     ShowGranted({won}, {.reason = BiUtil::ItemChangeReason::NewDressUp}, {}, 0, {this, [this] { seen_ = true; }});
-    gift_ = {};  // the window holds it now
+    gift_ = {};  // from now on, the window keeps it from the counters
     while (!seen_) co_await NextFrame();
   }
 
-  // --- by touch
+  // --- scenes to touch
   Task<bool> PlayTouch(size_t index) {
     playing_ = parts_[index];
     RowRef<Plot::AsmrLevelConfig> row;
@@ -310,12 +311,12 @@ class UIChapter : public SceneScreen {
 
   RowRef<Plot::Chapter> chapter_;
   std::vector<const Part*> parts_;
-  const Part* playing_ = nullptr;  // the scene
+  const Part* playing_ = nullptr;  // the one whose scene is played
   Ref<Node> place_;
   CellContainerWrapper<> steps_, choices_;
   RunningTask visit_;
   Guard tune_;
-  Underway gift_;  // of what is solved just now
+  Underway gift_;  // keeps the current reward from the counters until it is shown
   int32_t chosen_ = -1;
   bool entered_ = false, tapped_ = false, seen_ = false;
 

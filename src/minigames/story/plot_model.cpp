@@ -70,7 +70,7 @@ void PlotModel::MakeChapters() const {
   }
   add(before + 1, "plot_chapter_soon", 0);
 }
-// Of the chapter that he is at, also what stands behind it.
+// Also loads the background of the player's current chapter.
 void PlotModel::PrepareScene() const {
   constexpr const char* kBehind[] = {"CG/Meadow", "Plot/Beach", "Plot/Snow", "Plot/Orchard", "Plot/Space"};
   MiniGameModel::PrepareScene();
@@ -92,7 +92,7 @@ bool PlotModel::TakeOpened(const Level& chapter) {
     return false;
   finished_ = 0;
   auto record = Kept().chapters.Get(chapter.Id);
-  return !record || !record->storyPlayed;  // else he went on into it at once
+  return !record || !record->storyPlayed;  // false: the player has already gone on into it
 }
 std::string PlotModel::GetTitle(const Level& chapter) const { return FilledText("UI_asmr2_level", chapter.ShowLevel); }
 MiniGameModel::Progress PlotModel::GetProgress(const Level& chapter) const {
@@ -107,7 +107,7 @@ int32_t PlotModel::CoinsToUnlock() const {
     coins += part.UnlockGameCoinDemand;
     if (!IsWon(part) && part.Id != Kept().currentLevel) left += part.UnlockGameCoinDemand;
   }
-  // He may have paid other prices than the parts have now.
+  // The player may have paid other prices than the parts have now.
   const auto spent = int32_t(GetStorage<StorageGlobal>().totalMinigameCoin - Currency::Get().Amount(kCoins));
   return std::max(coins, spent + left);
 }
@@ -174,7 +174,7 @@ bool PlotModel::IsReached(const Part& part) const {
 bool PlotModel::Enter(const Part& part) {
   if (!IsReached(part)) return false;
   const int32_t price = PriceOf(part);
-  Kept().currentLevel = part.Id;  // first: whoever hears of the payment must not ask for it again
+  Kept().currentLevel = part.Id;  // before the payment, so that its listeners see the part as paid
   if (price > 0) Currency::Get().Cost(kCoins, price, {.reason = game.reason, .data1 = std::to_string(part.Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpEnterLevel, part.Id);
   return true;
@@ -188,7 +188,7 @@ const Plot::Level* PlotModel::NewLevel() const {
   const int32_t last = Kept().lastEnterUnlockLevelId;
   for (auto& part : Tables().LevelList()) {
     if (part.Id != last + 1) continue;
-    // The chapter before it comes first.
+    // The previous chapter must be won first.
     auto* chapter = Find(part.MiniGameId);
     const bool open = chapter && (chapter->UnlockPreLevel == 0 || GetPassTimes(chapter->UnlockPreLevel) > 0);
     return open && IsReached(part) ? &part : nullptr;

@@ -23,7 +23,7 @@ using namespace engine;
 namespace FLG {
 namespace {
 
-// A scene to touch, from its first step to what it brings.
+// Plays a scene to touch, from its first step to its reward.
 class UITouchLevel : public SceneScreen {
  public:
   static constexpr Address<UITouchLevel> kAddress{"UIFLG/UILevel"};
@@ -98,18 +98,18 @@ class UITouchLevel : public SceneScreen {
     if (!std::exchange(ended_, true)) ShowSuccess(kGame, won_);
   }
   void OnBack() override {
-    if (passed_) return ShowEnd();  // he has seen enough
+    if (passed_) return ShowEnd();  // skips the rest of the ending
     AskToLeave({this, [this] {
                   if (!passed_) Leave();
                 }});
   }
 
-  // Statistics count the group that he is in, too, unless it is the only one.
+  // In the statistics, the group that the player is in counts as done, unless it is the only one.
   int32_t Complete() const {
     const size_t all = script_.groups.size();
     return passed_ || all < 2 ? percent_ : int32_t((SceneGroup() + 1) * 100 / all);
   }
-  // Only whole groups of touches count, or whole steps where there are no groups.
+  // The percentage only counts complete groups or, in scenes without groups, complete steps.
   void Progress(float part) override {
     const int32_t all = row_->NewLevel ? int32_t(script_.groups.size()) : StepsAt(1);
     const int32_t done = part >= 1 ? all : row_->NewLevel ? int32_t(SceneGroup()) : StepsAt(part);
@@ -135,7 +135,7 @@ GAME_STATE(StateFLGGame);
 
 #ifdef GAME_DEVTOOLS
 std::string clip = "1";
-uint64_t played = 0, from = 0, since = 0;  // of it, in ms; since: by the device's clock
+uint64_t played = 0, from = 0, since = 0;  // of the clip, in ms; since: by the device's clock
 
 template <class Do>
 void InLevel(Do what) {

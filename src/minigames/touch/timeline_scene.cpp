@@ -62,7 +62,7 @@ Task<> TimelineScene::Play() {
   }
 }
 Task<> TimelineScene::Do(RowRef<FLG::Step> step) {
-  // He may begin while it still shows what is to be done.
+  // The player may begin while the scene still shows what to do.
   RunningTask start;
   if (step->StartTrigger > 0) start = Run(step->StartTrigger).Forget();
   tap_.reset();
@@ -97,14 +97,14 @@ void TimelineScene::Point() {
     player_.Hand(next->node()->WorldPosition());
 }
 
-// It is over with all that it waits for; what would come later is left out then. Without such it ends with its last
-// action.
+// Ends when all actions that it waits for are over, and leaves out those that would begin later. If it waits for none,
+// it ends as soon as the last action has begun.
 Task<bool> TimelineScene::Run(int32_t timeline) {
   const auto line = RowOf(Tables().CustomerTimeLineList(), timeline);
   if (!line) co_return false;
   const size_t count = std::min(line->ExcuteStartTime.size(), line->ExcuteActionId.size());
   const bool waits = std::ranges::count(line->NeedWatingActionFinished, 1) > 0;
-  std::vector<std::optional<float>> ends(count);  // of those that have begun
+  std::vector<std::optional<float>> ends(count);  // when each action ends; nullopt: it hasn't begun
   float now = 0;
   for (bool over = false; !over; now += Time().delta) {
     over = true;
@@ -160,7 +160,7 @@ float TimelineScene::Act(const FLG::Action& action) {
   }
   return kAtOnce;
 }
-// To the end, in a loop, or held at its first or last picture.
+// Plays clips from the beginning or from a given time, or holds them at their first or last frame.
 float TimelineScene::Move(const FLG::Action& action) {
   constexpr int32_t kFirst = -1, kLast = -2;
   float longest = 0;

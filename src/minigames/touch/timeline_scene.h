@@ -6,14 +6,14 @@
 #include "minigames/common/draw_area.h"
 #include "minigames/scene/scripted_scene.h"
 
-// A thing of a scene that waits for a tap. It starts a timeline and is hidden.
+// An object in a scene that waits for a tap. The tap hides it and starts a timeline.
 class OperateTarget : public engine::Component {
  public:
   engine::Setting<int32_t> timeline{0};
 };
 
-// Plays a scene whose tables tell what every tap leads to: timelines, which show, move and sound. So many of them end a
-// step.
+// Plays a scene in which every tap starts a timeline from the tables: actions that show and move things or play sounds.
+// A step ends after a certain number of timelines.
 class TimelineScene : public engine::Object {
  public:
   TimelineScene(engine::Ref<engine::Node> root, DrawArea& area, int32_t level, ScenePlayer& player);
@@ -21,8 +21,8 @@ class TimelineScene : public engine::Object {
 
  private:
   engine::Task<> Do(RowRef<FLG::Step> step);
-  engine::Task<bool> Run(int32_t timeline);  // true: its end counts for the step
-  float Act(const FLG::Action& action);      // the seconds that it takes
+  engine::Task<bool> Run(int32_t timeline);  // true: it counts towards the end of the step
+  float Act(const FLG::Action& action);      // returns the seconds that it takes
   float Move(const FLG::Action& action);
   engine::Ref<OperateTarget> Touched() const;
   void Point();
@@ -32,5 +32,5 @@ class TimelineScene : public engine::Object {
   ScenePlayer& player_;
   std::vector<const FLG::Step*> steps_;
   std::optional<engine::Vec3> tap_;  // in the world
-  float idle_ = 0;                   // seconds without one
+  float idle_ = 0;                   // seconds without a tap
 };

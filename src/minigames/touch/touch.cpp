@@ -41,7 +41,7 @@ Ref<StorageASMRLevelInfo> InfoOf(int32_t level) {
 
 }  // namespace
 
-// For those of old who know no other game yet.
+// For players who installed the app before the one-stroke game came, and have seen no other mini-game yet.
 bool Model::IsOpen() const {
   auto& global = GameConfigManager::Instance()->GlobalConfig();
   const bool ios = Platform::Get().system.starts_with("iOS");

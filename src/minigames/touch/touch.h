@@ -8,17 +8,17 @@ namespace FLG {
 
 extern const MiniGame kGame;
 
-// Scenes that are a pleasure to touch. It stands beside the hub's games: who has it gets none of them.
+// The touch game: scenes that are a pleasure to touch. A player who has it gets none of the hub's games.
 class Model : public MiniGameModel, public TouchGameService {
  public:
   using Level = MiniGameModel::Level;
   using MiniGameModel::Levels;
   using MiniGameModel::MiniGameModel;
   bool IsOpen() const override;
-  bool IsShowedFLG() const;  // a level of it was begun
+  bool IsShowedFLG() const;  // the player has begun one of its levels
   std::vector<const Level*> Levels() const override;
   int32_t GetPassTimes(int32_t level) const override;
-  void Reach(int32_t level, int32_t percent);  // of its steps are done; a level that was begun is at 0
+  void Reach(int32_t level, int32_t percent);  // percent of its steps that are done; 0 when a level begins
 
   // --- for the lobby
   std::vector<std::string> Icons() const override;
@@ -38,7 +38,7 @@ class Model : public MiniGameModel, public TouchGameService {
 
  private:
   mutable std::vector<Level> levels_;                                                    // as the hub's list shows them
-  mutable GameFiles files_{[] { return std::vector<std::string>{kGame.key, "Plot"}; }};  // they share things
+  mutable GameFiles files_{[] { return std::vector<std::string>{kGame.key, "Plot"}; }};  // they share files
   Service<TouchGameService> service_{this};
 };
 
