@@ -19,16 +19,16 @@ using namespace engine;
 
 namespace {
 
-// --- made-up levels
+// --- generated levels
 
-// One line of JSON for each level, in the player's data folder.
+// Writes one line of JSON for each level, to a file in the player's data folder.
 void WriteLevels() {
   int32_t first = 0, last = 0;
   ParseNumber(ShowDebugOption("LevelId1"), first);
   ParseNumber(ShowDebugOption("LevelId2"), last);
   std::string text;
   for (int32_t level = first; level <= last; ++level) {
-    TMatchConfigManager::Instance()->GetDynamicCfg(level);  // is kept as one line of JSON
+    TMatchConfigManager::Instance()->GetDynamicCfg(level);  // stores it as one line of JSON
     text += Preferences::Get().GetText(Format("TMacthCacheDynamicCfg{0}", level)) + '\n';
   }
   const std::string folder = Platform::Get().data_folder + "/DynamicCfg";

@@ -78,7 +78,7 @@ void GameBIManager::EnterLevel(const char* type) {
   const auto& saved = GetStorage<StorageTMatch>();
   const bool clock = Brings(saved.levelBoost.useClock, ResourceId::Clock, ItemType::ClockInfinity);
   const bool lightning = Brings(saved.levelBoost.useLighting, ResourceId::Lighting, ItemType::LightingInfinity);
-  // A main level has put it at stake, others leave it in the save.
+  // A main level has put the streak at stake and taken it out of the save; others leave it there.
   const int32_t kept = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
   const int32_t streak = std::max(match->GetGifts().HatLevel(), kept), goals = Sum(layout.TargetItemCnt);
   const bool super = match->GetGifts().SuperLight();
@@ -143,7 +143,7 @@ Task<> GameBIManager::AddLater(Command command, int32_t item) {
   action.set_time(int64_t(Time().now * 1000));
   action.set_command_type(int32_t(command));
   command == Command::Toy ? action.set_item_id(item) : action.set_prop_id(item);
-  action.set_collector_cnt(int32_t(match->GetBoard().GetBar().Toys().size()));  // those that met have left it
+  action.set_collector_cnt(int32_t(match->GetBoard().GetBar().Toys().size()));  // without toys that have been matched
   action.set_target_cnt(goals_taken_);
   action.set_normal_cnt(others_taken_);
 }

@@ -8,8 +8,8 @@ class BiEventBrimwell_LevelInfo;
 }
 struct TMatchTripleEvent;
 
-// The statistics of the level that is played: one record, sent as the level begins and once more as it ends. Events
-// write what they gathered into it when they hear of a win; it goes out a frame later.
+// The statistics of the level that is played: one record, sent when the level begins and again when it ends. Live
+// events add what they have collected when they hear of a win, so the record is sent a frame later.
 class GameBIManager : public GlobalSystem<GameBIManager>, public IInitable {
  public:
   enum class Command : int32_t { Toy = 1, Booster = 2 };
@@ -21,7 +21,7 @@ class GameBIManager : public GlobalSystem<GameBIManager>, public IInitable {
   void AddPlayFrame(Command command, int32_t item);
   void CountUse(int32_t item);
   void CountRevive(LevelStop reason, bool video);
-  void SetFirstRevieData();  // once a level: what was collected before it went on
+  void SetFirstRevieData();  // notes what was collected before the first continue
   void Finish(const char* result, LevelStop reason);
 
  private:

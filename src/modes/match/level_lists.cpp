@@ -23,9 +23,9 @@ constexpr std::string_view kLost[] = {"Hat",       "WinStreak",        "SpeedRac
                                       "Monopoly",  "IslandDecoration", "IslandDecoration2", "Marbles",
                                       "SuperStar", "BoxingDuel",       "FruitWinstreak",    "Partner"};
 static_assert(std::ranges::is_permutation(kLost, kAtStake), "they are registered once for both");
-constexpr std::string_view kRevive[] = {"ReviveGiftPack", "GoldenPass"};  // as the table of their order numbers them
+constexpr std::string_view kRevive[] = {"ReviveGiftPack", "GoldenPass"};  // RevivePriorityList numbers them from 1
 
-// By their moment.
+// By LevelMoment.
 constinit PlaceList<LevelPanel> panels[] = {
     {"strips before a level", kStrip},     {"plans before a level", kBefore},
     {"tips in a level", kDuring},          {"panels of a win", kWon},
@@ -33,7 +33,7 @@ constinit PlaceList<LevelPanel> panels[] = {
     {"offers to revive a level", kRevive}, {"of screws alone", {}},
 };
 
-// Of these only the first that is shown.
+// Of each of these groups, only the first panel is shown.
 constexpr std::string_view kBoxes[] = {"CollectCoin", "CollectDiamond"};
 constexpr std::string_view kBoards[] = {"Monopoly", "IslandDecoration", "IslandDecoration2", "Marbles", "SuperStar"};
 constexpr std::span<const std::string_view> kOneOf[] = {kBoxes, kBoards};

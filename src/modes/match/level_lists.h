@@ -11,16 +11,16 @@
 
 class TMatchLevelData;
 
-// Where live events hang on a level of the triple match. The level's screens show what is registered here, each list in
-// an order of its own (level_lists.cpp). Each call is guarded by itself.
+// How live events take part in a level of the triple match. The level's screens show what is registered here. Each list
+// has an order of its own (level_lists.cpp). An exception in one of these functions doesn't affect the others.
 
-// Pages of what is at stake come in another order when the player leaves than when he gives up (Lost); both are
-// registered as AtStake. The last moment is of screws.
+// Where a panel is shown. Panels about what is at stake are registered as AtStake. They come in another order when the
+// player gives up (Lost) than when the player leaves. Standing is only for screws.
 enum class LevelMoment : uint8_t { Strip, Before, During, Won, AtStake, Lost, Revive, Standing };
 
 struct LevelPanelParam : UIViewParam {
-  LevelMoment moment = LevelMoment::Won;  // a streak climbs when won, falls when at stake
-  LevelStop reason = LevelStop::None;     // at stake, revive
+  LevelMoment moment = LevelMoment::Won;  // Won: a streak is shown growing; AtStake: falling
+  LevelStop reason = LevelStop::None;     // for AtStake and Revive
 };
 // A part of a level's window that belongs to an event.
 struct LevelPanel {
@@ -29,28 +29,28 @@ struct LevelPanel {
   bool (*shown)();
   const ViewKind& view;
 };
-bool RegisterLevelPanel(const LevelPanel& panel);                    // these functions always answer true
-const LevelPanel* FindLevelPanel(LevelMoment moment);                // the first that is shown; none
+bool RegisterLevelPanel(const LevelPanel& panel);                    // all Register functions return true
+const LevelPanel* FindLevelPanel(LevelMoment moment);                // the first that is shown; null: none
 std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment);  // all that are shown, in order
 
-// What a win brings, or a loss takes: exactly what the lobby will book. A gain of number 0 isn't shown.
+// Returns what a win brings or a loss takes, exactly as it will be booked. A gain with `num` 0 isn't shown.
 using LevelGain = TMatchRewardItemData (*)(bool won);
 bool RegisterLevelGain(std::string_view event, LevelGain gain);
-// Only: of one event. Gathered: what was found in the level, which has a place among them.
+// `only`: just the gain of this event. `gathered`: what was found in the level, inserted at its place in the order.
 std::vector<TMatchRewardItemData> FindLevelGains(bool won, std::string_view only = {},
                                                  const std::vector<TMatchRewardItemData>& gathered = {});
 
-enum class LevelEnd : uint8_t { Winning, Won, Lost };  // Winning: before the win window, for screws
+enum class LevelEnd : uint8_t { Winning, Won, Lost };  // Winning: before the win window, only for screws
 using LevelStep = bool (*)(LobbyTurn turn);            // true: it shows something
 bool RegisterLevelStep(std::string_view event, LevelEnd end, LevelStep open);
 engine::Task<> RunLevelSteps(LevelEnd end);
-// One after the other, until the last has gone.
+// Runs the steps one after the other, each until its window has closed.
 engine::Task<> RunSteps(std::reference_wrapper<const PlaceList<LevelStep>> steps);
-// Until whatever it opens has closed; at once when it opens nothing.
+// Calls `open` and waits until whatever it opens has closed. Returns at once if it opens nothing.
 engine::Task<> Shown(std::string what, std::function<void(LobbyTurn turn)> open);
 
-// Things of events among the toys of a level, from "TMATCH_GAME_CREATE" on.
+// Items of events that lie among the toys of a level. Call these from "TMATCH_GAME_CREATE" on.
 namespace EventPieces {
-engine::Ref<engine::Node> Drop(int32_t itemId, int32_t count);  // the first, for tutorials; counted by the screen
-int32_t Count(int32_t itemId, const TMatchLevelData& level);    // that came into the bar
+engine::Ref<engine::Node> Drop(int32_t itemId, int32_t count);  // the screen counts them; returns the first for lessons
+int32_t Count(int32_t itemId, const TMatchLevelData& level);    // how many have come into the bar
 }  // namespace EventPieces

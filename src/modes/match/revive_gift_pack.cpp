@@ -80,7 +80,7 @@ void ReviveOffer::AddNotBuyTimes() {
   Kept().notBuyTimes = Kept().notBuyTimes + 1;
   CheckDownBuyLevel();
 }
-// Also for a purchase that comes through only later.
+// Also called for a purchase that is only delivered later.
 void ReviveOffer::OnSale(const IAPSuccessEvent& event) {
   if (std::ranges::none_of(Packs(), [&](auto& pack) { return pack->ShopId == event.shop->Id; })) return;
   Kept().notBuyTimes = 0;
@@ -96,7 +96,7 @@ void ReviveOffer::CheckDownBuyLevel() {
   Kept().notBuyTimes = 0;
 }
 
-// --- where a level may go on
+// --- the offer in the window that continues a level
 
 namespace {
 
@@ -154,7 +154,7 @@ void ReviveOfferView::OnBuy() {
   if (!pack_ || bought_) return;
   IAPController::Instance()->Purchase({.shopId = pack_->ShopId, .asker = this});
 }
-// One for which nobody waited any more keeps its promise, too; its items have a notice of their own.
+// A purchase that is delivered late also continues the level. Its items have a notice of their own and needn't fly.
 void ReviveOfferView::OnSale(const IAPSuccessEvent& event) {
   const bool late = !event.asker && event.road != SaleRoad::Video;
   if (!pack_ || bought_ || event.shop->Id != pack_->ShopId || (!late && event.asker != Ref<UIView>(this))) return;
@@ -163,7 +163,7 @@ void ReviveOfferView::OnSale(const IAPSuccessEvent& event) {
   EventDispatcher::Instance().DispatchEvent(Offer().SoldEvent());
   late ? SceneObject()->SetActive(false) : FlyAll();
 }
-// All of it is the player's already.
+// Only an animation: the player has all of it already.
 void ReviveOfferView::FlyAll() {
   auto& fly = FlySystem::Instance();
   auto send = [&](size_t i, Ref<Node> from, FlySystem::Action landed) {

@@ -13,17 +13,17 @@
 
 struct IAPSuccessEvent;
 
-// A pack that is sold where a level is about to be lost: with it the level goes on for free. Its price follows the
-// player, up with each purchase and down when he declines several times in a row. Each game has its own.
+// A pack that is offered when a level is about to be lost. Buying it also continues the level for free. Its price rises
+// with each purchase, and falls when the player declines it several times in a row. Each game has its own.
 class ReviveOffer : public SubSystem, public IInitable {
  public:
   void Init() override;
   bool IsUnLock() const;
-  bool CanShow() const;  // again only after a while
-  // Draws one of the packs at the player's price level; none: the tables have none.
+  bool CanShow() const;  // false for a while after it was shown
+  // Draws one of the packs at the player's price level. Returns null if the tables have none.
   RowRef<Game::ReviveGiftPack> GetCurrentShowPack();
   void SetShowTime();
-  void AddNotBuyTimes();  // it was shown and not bought
+  void AddNotBuyTimes();  // called when it was shown but not bought
   void CheckUpBuyLevel();
   void CheckDownBuyLevel();
   virtual const char* SoldEvent() const = 0;
@@ -33,7 +33,7 @@ class ReviveOffer : public SubSystem, public IInitable {
   virtual std::vector<RowRef<Game::ReviveGiftPack>> Packs() const = 0;
   virtual StorageReviveGiftPack& Kept() const = 0;
   virtual int32_t PlayerLevel() const = 0;
-  virtual int32_t Refusals() const = 0;  // in a row, that lower its price
+  virtual int32_t Refusals() const = 0;  // refusals in a row that lower its price
 
  private:
   void OnSale(const IAPSuccessEvent& event);
@@ -53,7 +53,7 @@ class ReviveGiftPackController : public GlobalSystem<ReviveGiftPackController, R
   int32_t Refusals() const override;
 };
 
-// The pack among the things that a lost level shows.
+// The pack in the window in which a lost level can be continued.
 class ReviveOfferView : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;

@@ -4,7 +4,7 @@
 // What is seen behind the toys of a board: a screen of its own, below all others, with a camera that clears the window.
 class Backdrop : public engine::Component {
  public:
-  // Goes with its parent.
+  // It is destroyed with its parent.
   static engine::Ref<Backdrop> Make(const std::vector<BoardPlace>& places, engine::Ref<engine::Node> parent,
                                     const char* picture);
 };

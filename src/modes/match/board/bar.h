@@ -2,8 +2,8 @@
 #include <vector>
 #include "modes/match/board/toy.h"
 
-// What counts as lying in the bar, from left to right and without gaps: also toys that still fly there, and no longer
-// three of a kind that are about to meet. So a right tap is never lost to a motion on the screen.
+// The toys that count as lying in the bar, from left to right and without gaps. That includes toys that are still
+// flying there, but not three of a kind that are about to meet. So no animation can get in the way of a valid tap.
 class Bar {
  public:
   explicit Bar(size_t slots = 7) : slots_(slots) {}
@@ -13,13 +13,13 @@ class Bar {
   bool HasRoom(size_t count = 1) const { return toys_.size() + count <= slots_; }
   bool Full() const { return !HasRoom(); }
   size_t CountOf(int32_t id) const;
-  size_t Matched() const { return matched_; }  // toys that have left it three at once
+  size_t Matched() const { return matched_; }  // toys that have left it in threes
 
   struct Taken {
-    engine::Ref<Toy> behind;                // whose right neighbour it is; none: it stands at the end
+    engine::Ref<Toy> behind;                // its neighbour on the left; null: it stands at the end
     std::vector<engine::Ref<Toy>> matched;  // three of a kind, from left to right
   };
-  Taken Take(engine::Ref<Toy> toy);  // behind the last of its kind, else at the end; ask for room first
+  Taken Take(engine::Ref<Toy> toy);  // puts it behind the last of its kind, else at the end; check HasRoom first
   void Remove(engine::Ref<Toy> toy);
 
  private:

@@ -20,7 +20,7 @@ GAME_COMPONENT(Board);
 namespace {
 constexpr float kMeetSeconds = 0.2f, kLookSeconds = 3, kEffectSeconds = 2, kSpacing = 0.825f, kWaveSeconds = 0.55f;
 constexpr int32_t kTopLayer = 999;
-// How a thing of the pile gives away its booster.
+// The effect with which a toy releases its booster.
 const char* EndOf(int32_t booster) {
   auto row = GameConfigManager::Instance()->GetItem(booster);
   switch (row ? ItemType(row->ItemType) : ItemType::None) {
@@ -34,7 +34,7 @@ const char* EndOf(int32_t booster) {
       return "Particle/Prefabs/VFX_SpecialClear";
   }
 }
-// Nearer to the camera, where nothing hides what flies.
+// An offset towards the camera, where nothing hides a flying toy.
 Vec3 TowardEye(float units) { return Vec3{0, 0.9397f, -0.342f} * units; }
 }  // namespace
 
@@ -107,7 +107,7 @@ Ref<Toy> Board::At(Vec2 screen) {
   tray_->GetCamera()->ScreenRay(screen, from, way);
   auto hit = PhysicsWorld::Main().Ray(from, way, 100, LayerBit(kToyLayer));
   auto toy = hit ? ToyOf(hit.body->node()) : nullptr;
-  return std::ranges::find(toys_, toy) == toys_.end() ? nullptr : toy;  // of another board
+  return std::ranges::find(toys_, toy) == toys_.end() ? nullptr : toy;  // it may belong to another board
 }
 int32_t Board::CountInPile(int32_t id) const {
   return int32_t(
@@ -206,7 +206,7 @@ void Board::KeepInside() {
 bool Board::Take(std::vector<Ref<Toy>> toys) {
   std::erase_if(toys, [](auto& toy) { return !toy || !toy->InPile(); });
   if (toys.empty()) return false;
-  if (toys.size() == 1 && toys[0]->Row().BoosterId == kClockThing) {  // it works where it lies
+  if (toys.size() == 1 && toys[0]->Row().BoosterId == kClockThing) {  // a clock works where it lies
     Taken(toys[0]);
     toys[0]->Leave(toys[0]->node()->WorldPosition(), TowardEye(2));
     Open(toys[0]).Forget();
@@ -224,7 +224,7 @@ bool Board::Take(std::vector<Ref<Toy>> toys) {
     toy->Leave(SlotOf(toy), TowardEye(6), std::min(tray_->Place().spacing / kSpacing, 1.f));
   }
   Arrange();
-  for (auto& toy : toys) Taken(toy);  // a combo may take more at once
+  for (auto& toy : toys) Taken(toy);  // only now, because a combo may take more toys
   return true;
 }
 int32_t Board::IndexOf(Ref<Toy> toy) const {
@@ -279,7 +279,7 @@ Task<> Board::Meet(std::vector<Ref<Toy>> three) {
   for (auto& toy : three) {
     toy->state = Toy::State::Triple;
     std::erase(row_, toy);
-    toy->node()->SetPosition(toy->node()->Position() + TowardEye(1));  // the others close up below them
+    toy->node()->SetPosition(toy->node()->Position() + TowardEye(1));  // above the others, which close the gap
     if (toy != three[1]) MoveWorldTo(toy->node(), middle, kMeetSeconds).SetEase(Ease::InBack);
   }
   Arrange();

@@ -5,56 +5,56 @@
 #include "modes/match/board/pile_touch.h"
 #include "modes/match/board/tray.h"
 
-// A pile of toys, the bar below it, and fingers that carry toys from one to the other. What that is worth, and when it
-// ends, is decided by whoever listens. Goes with its node.
+// A pile of toys with the bar below it, and the touches that move toys from one to the other. Listeners decide what
+// that is worth, and when the level ends. It is destroyed with its node.
 class Board : public engine::Component {
  public:
   static engine::Ref<Board> Make(const BoardPlace& place, uint64_t seed);
-  // One of several on a stage; without fingers it only shows what somebody else does.
+  // Makes one of several boards on a stage. Without `fingers`, it only shows what another player does.
   static engine::Ref<Board> Make(const BoardPlace& place, uint64_t seed, engine::Ref<Stage> stage, bool fingers);
 
-  // --- what happens
-  engine::Event<engine::Ref<Toy>> Taken;     // has left the pile for the bar, with all that were taken at once
-  engine::Event<engine::Ref<Toy>> Returned;  // out of the bar into the pile
-  engine::Event<engine::Ref<Toy>> Opened;    // a thing with something in it has reached the bar, or a clock was touched
+  // --- events
+  engine::Event<engine::Ref<Toy>> Taken;  // moved from the pile to the bar; raised after all that were taken together
+  engine::Event<engine::Ref<Toy>> Returned;  // moved from the bar back to the pile
+  engine::Event<engine::Ref<Toy>> Opened;    // a toy that carries an item has reached the bar, or a clock was touched
   engine::Event<int32_t> Matched;            // three of this kind have met
-  engine::Event<int32_t> Changed;            // so many lie in the bar
+  engine::Event<int32_t> Changed;            // how many lie in the bar
   engine::Event<> Full;                      // the last toy has landed in the last slot
 
   // --- toys
-  // Falls from a random place of its layer (0: its row's own), once it is awake.
+  // Adds a toy, which falls from a random place of its layer. Layer 0: the one that its row names.
   engine::Ref<Toy> Add(int32_t id, int32_t layer = 0);
-  // In the pile, on their way and in the bar, those that came first first.
+  // All toys in the pile, on their way and in the bar, in the order in which they were added.
   const std::vector<engine::Ref<Toy>>& Toys() const { return toys_; }
   engine::Ref<Toy> ToyOf(engine::Ref<engine::Node> node) const { return node ? node->Get<Toy>() : nullptr; }
-  engine::Ref<Toy> At(engine::Vec2 screen);  // in the pile, under a finger
-  int32_t CountInPile(int32_t id) const;     // with those that a mystery still hides
+  engine::Ref<Toy> At(engine::Vec2 screen);  // the toy of the pile that is at a point of the screen; null: none
+  int32_t CountInPile(int32_t id) const;     // including those that mystery toys hide
   engine::Vec3 DropPlace(const Toy& toy, int32_t layer);
-  void Hang();  // without weight, until Release()
-  // Pushes the toys apart, unseen and without weight; then they hang until Release().
+  void Hang();  // switches gravity off for the toys until Release()
+  // Lets the toys push each other apart before the player sees them, without gravity, which stays off until Release().
   engine::Task<> Settle();
-  engine::Task<> Fall();  // the same with gravity: until all of it lies still
+  engine::Task<> Fall();  // the same with gravity, until everything lies still
   void Release();
-  // A large pile leans against a far wall that leans itself, so that all of it is seen; more so above a banner.
+  // Tilts the far wall more for a large pile, so that all of it can be seen, and even more above a banner.
   void FitFarWall(bool banner);
   void ShuffleAll(float force = 1);
-  void Uncover(engine::Ref<Toy> toy);  // it shows its face above all others, where it was seen
-  void Cheer();                        // all that is left goes, in a wave away from the bar
-  void Discard(engine::Ref<Toy> toy);  // for good, with whatever it hides
+  void Uncover(engine::Ref<Toy> toy);  // lifts it above the others, face up, without moving it on the screen
+  void Cheer();                        // makes all remaining toys vanish, in a wave away from the bar
+  void Discard(engine::Ref<Toy> toy);  // destroys it; a toy that it hides comes out
 
   // --- the bar
   Bar& GetBar() { return bar_; }
-  // All or none; those that find no room hop.
+  // Moves these toys to the bar, all or none. If there is no room, they hop and it returns false.
   bool Take(std::vector<engine::Ref<Toy>> toys);
   void EmptyBar();                              // all toys back into the pile, in one step
   int32_t IndexOf(engine::Ref<Toy> toy) const;  // its place in the bar; 0 for one that isn't there
-  bool HasLanded() const;                       // nothing flies there any more
+  bool HasLanded() const;                       // no toy is still flying there
   void SetSlots(int32_t slots) { bar_.SetSlots(size_t(slots)); }
 
   engine::Random& GetChance() { return chance_; }
   Tray& GetTray() { return *tray_; }
   PileTouch& Touch() { return *touch_; }
-  // A flat effect of its own colours over a thing; gone after two seconds.
+  // Shows a flat effect over a place, in its own colours or mixed with `hue`. It disappears after two seconds.
   engine::Ref<engine::Node> ShowEffect(std::string_view address, engine::Vec3 at, const engine::Color* hue = nullptr);
 
   void OnFrame(float delta) override;
@@ -73,9 +73,9 @@ class Board : public engine::Component {
   engine::Ref<Tray> tray_;
   engine::Ref<PileTouch> touch_;
   std::vector<engine::Ref<Toy>> toys_;
-  std::vector<engine::Ref<Toy>> row_;                 // as the bar shows it, with those that are about to meet
-  std::vector<std::vector<engine::Ref<Toy>>> meets_;  // three each, still on their way
+  std::vector<engine::Ref<Toy>> row_;                 // as the bar shows it, including those that are about to meet
+  std::vector<std::vector<engine::Ref<Toy>>> meets_;  // groups of three that are still on their way
   engine::Random chance_{1};
   bool hangs_ = false;  // the pile doesn't fall yet
-  float looked_ = 0;    // seconds since all toys were last found inside
+  float looked_ = 0;    // seconds since the last check that all toys are inside
 };

@@ -4,13 +4,13 @@
 #include "engine/ui/touch.h"
 #include "modes/match/board/toy.h"
 
-// Fingers on a pile, each by itself. What lies under one is marked in the very frame of the touch; lifted over a toy it
-// takes it. A finger that slides marks what it comes to.
+// Handles touches on a pile, each finger by itself. The toy under a finger is marked in the same frame, also while the
+// finger slides. Lifting the finger takes that toy.
 class PileTouch : public engine::Component, public engine::TouchHandler {
  public:
   engine::Callback<engine::Ref<Toy>(engine::Vec2)> find;  // what lies at a point of the screen
   engine::Callback<void(engine::Ref<Toy>)> take;
-  bool asleep = false;  // touches mean nothing now
+  bool asleep = false;  // ignores touches
 
   uint32_t Wants() const override { return kPress | kClick; }
   void OnPress(const engine::Touch& touch) override;

@@ -18,15 +18,15 @@
 using namespace engine;
 
 namespace {
-constexpr float kSize = 0.75f;          // of a toy whose row says nothing
-constexpr float kInBar = 0.5f * kSize;  // one fills its slot
+constexpr float kSize = 0.75f;          // scale of a toy whose row gives none
+constexpr float kInBar = 0.5f * kSize;  // a toy of this scale fills its slot
 constexpr float kMass = 2;
 constexpr float kMarked = 1.1f, kMarkSeconds = 0.08f;
 constexpr float kTurnSeconds = 0.1f, kShiftSeconds = 0.1f;
 constexpr float kBob = 0.2f;                  // how deep a toy nods in the bar, once in two seconds
-constexpr float kArc = 0.75f, kFree = 0.45f;  // seconds of a throw, and of its part in which it meets nobody
+constexpr float kArc = 0.75f, kFree = 0.45f;  // seconds of a throw, and of its first part, without collisions
 
-// Three numbers, "0.8,0.8,0.8".
+// Reads three numbers, such as "0.8,0.8,0.8".
 Vec3 ReadVec3(std::string_view text, Vec3 otherwise) {
   auto parts = Split(text, ',', true);
   float numbers[3];
@@ -131,7 +131,7 @@ void Toy::Leave(Vec3 slot, Vec3 toward_eye, float size) {
   state = State::SceneToCollectore;
   body_->SetEnabled(false);
   time_ = 0;
-  // Nearer to the camera it looks the same, and nothing of the pile hides it on its way.
+  // Start nearer to the camera. That looks the same, but the pile can't hide the toy on its way.
   from_ = node()->WorldPosition() + toward_eye;
   turn_ = node()->WorldRotation();
   scale_from_ = node()->Scale().x;
@@ -169,7 +169,7 @@ void Toy::Throw(Vec3 to, Random& chance) {
   const Vec3 gravity{0, -30, 0};
   body_->kind = BodyKind::Dynamic;
   const float small = node()->Scale().x;
-  node()->SetScale(scale_);  // the body takes it as it starts
+  node()->SetScale(scale_);  // the body adopts this scale when it is enabled
   body_->SetEnabled(true);
   node()->SetScale(small);
   ScaleTo(node(), scale_, 0.2f).SetEase(Ease::Linear);
@@ -181,7 +181,7 @@ Task<> Toy::FallBack() {
   state = State::Scene;
   flies_ = true;
   body_->SetCollides(false);
-  // By its own clock: on a slow phone things fall more slowly than the game's time passes.
+  // Count physics steps, because on a slow phone things fall more slowly than the game's time passes.
   for (float flown = 0; flown < kFree; flown += Time().fixedDelta) co_await PhysicsStep{};
   body_->SetCollides(true);
   flies_ = false;

@@ -12,7 +12,7 @@ class MeshRenderer;
 class Random;
 }  // namespace engine
 
-// Items that the lightning and the clock among the toys carry.
+// Items carried by the lightning and the clock that lie among the toys.
 constexpr int32_t kLightningThing = 22, kClockThing = 23;
 
 // One toy of a level: it lies in the pile, flies into the bar, stands there, and goes.
@@ -20,39 +20,40 @@ class Toy : public engine::Component {
  public:
   using State = TMatchBaseItemOperStateType;
 
-  // Asleep, so that it can be put in its place: wake its node then. None, with a line in the log, without a model.
+  // Its node is inactive, so that you can place it first; then activate it. Returns null, with a line in the log, if
+  // there is no model.
   static engine::Ref<Toy> Make(RowRef<TMatch::Item> row, engine::Ref<engine::Node> parent);
 
   int32_t Id() const { return row_->Id; }
   const TMatch::Item& Row() const { return *row_; }
   engine::Color Hue() const;  // its main colour
-  float Volume() const;       // of the box that it stands in
+  float Volume() const;       // of its bounding box
   engine::Ref<engine::Body> GetBody() const { return body_; }
   const engine::Mesh* Look() const;
 
   State state = State::Scene;
   bool target = false;
-  int32_t hides = 0;  // a mystery: the toy that comes out of it
+  int32_t hides = 0;  // for a mystery toy: the one that comes out of it; 0: none
 
   // --- in the pile
   bool InPile() const { return state == State::Scene; }
-  bool Flies() const { return flies_; }  // thrown, over the others
+  bool Flies() const { return flies_; }  // thrown, and still above the others
   void Mark(bool marked);                // under a finger
   void Refuse();                         // it hops: there is no room
   void Shuffle(engine::Random& chance, float force = 1);
-  engine::Task<> Pop(float after);  // it leaps up and is gone
+  engine::Task<> Pop(float after);  // jumps up and disappears
   void Explode(engine::Vec3 center);
-  void Grey();                // struck
-  void Lay(engine::Vec3 at);  // to be looked at: it turns its face up and keeps still until it is taken
+  void Grey();                // it was struck by lightning
+  void Lay(engine::Vec3 at);  // shows it face up, without moving until it is taken
 
   // --- on its way and in the bar: its board moves it
-  // Smaller where slots stand close.
+  // Leaves the pile for a slot. `size` is below 1 where the slots are close together.
   void Leave(engine::Vec3 slot, engine::Vec3 toward_eye, float size = 1);
-  void Aim(engine::Vec3 slot);  // another one, also while it flies
+  void Aim(engine::Vec3 slot);  // changes its slot, even while it flies
   bool Advance(float seconds);  // true once: it has just landed
-  void Rest();                  // quite still in its slot, for what comes next
-  // In an arc to a place in the pile. It lies there again at once, for whoever counts or takes it, and meets others on
-  // its way down.
+  void Rest();                  // puts it exactly into its slot, without any motion
+  // Throws it in an arc to a place in the pile. It counts as lying there immediately, and can be taken. It collides
+  // with others only on its way down.
   void Throw(engine::Vec3 to, engine::Random& chance);
 
   static constexpr float kFlight = 0.2f, kDip = 0.05f;
@@ -64,6 +65,6 @@ class Toy : public engine::Component {
   engine::Ref<engine::MeshRenderer> look_;
   engine::Vec3 from_, aim_, slot_;
   engine::Quat turn_, lies_;
-  float in_bar_ = 0.4f, scale_ = 1, scale_from_ = 1, time_ = 0, shifts_ = 0;  // seconds: of its flight, left of a shift
+  float in_bar_ = 0.4f, scale_ = 1, scale_from_ = 1, time_ = 0, shifts_ = 0;  // seconds: in flight, left of a shift
   bool marked_ = false, flies_ = false;
 };

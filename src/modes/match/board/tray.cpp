@@ -10,18 +10,18 @@
 using namespace engine;
 
 namespace {
-// The camera, and what follows from it.
+// The camera, and sizes that depend on it.
 constexpr float kHalfHeight = 6.8f, kTilt = 70;
 constexpr Vec3 kEye{0, 14.79f, -6.25f};
 constexpr float kSine = 0.9396926f, kCosine = 0.3420201f;  // of the tilt
 
 constexpr float kBarWidth = 6.65f, kBarHeight = 1.34f, kBarGap = 0.05f;
 constexpr float kSlotHeight = 0.5f;
-constexpr float kFrame = 30;     // of the tray's picture
-constexpr float kMargin = 10;    // beside it
-constexpr float kWidest = 3.9f;  // tablets would get a pile that is a third shallower
+constexpr float kFrame = 30;     // thickness of the frame in the tray's picture
+constexpr float kMargin = 10;    // beside the tray
+constexpr float kWidest = 3.9f;  // half a pile's width at most; otherwise piles on tablets would be a third shallower
 constexpr float kCeiling = 10.5f, kWallHeight = 20;
-constexpr float kLean = 10, kUnderLean = 1.8f;  // as far in does the top of the far wall reach
+constexpr float kLean = 10, kUnderLean = 1.8f;  // kUnderLean: how far the top of the far wall reaches inwards
 constexpr float kGravity = -30, kEarthly = -9.81f;
 }  // namespace
 
@@ -44,10 +44,10 @@ void BoardPlace::Fit() {
 }
 BoardPlace BoardPlace::OfTwo(bool own) {
   constexpr float kOther = 0.36f, kApart = 1, kFlights = 10;
-  constexpr Vec2 kOtherAt{0, 424};  // its lower end
+  constexpr Vec2 kOtherAt{0, 424};  // lower end of the other player's board
   BoardPlace place;
   place.unit = 178;
-  place.wall = 0.9f;  // there is little room between them
+  place.wall = 0.9f;  // there is little room between the two boards
   place.slots = 7;
   place.spacing = 0.62f;
   place.bar = {-430, -796, 860, 140};
@@ -112,7 +112,7 @@ void Stage::Build(float canvas_height, const std::vector<BoardPlace>& places) {
   }
   light_before_ = SolidLight();
   SolidLight().floor = 0;
-  SolidLight().low = {-side, low - 1};  // none on the frames
+  SolidLight().low = {-side, low - 1};  // no shadows on the frames
   SolidLight().high = {side, high + 0.1f};
   SolidLight().center = {0, 0, (high + low) / 2};
   SolidLight().reach = 9;

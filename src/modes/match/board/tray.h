@@ -4,41 +4,41 @@
 #include "engine/scene/camera.h"
 #include "modes/match/generator/layers.h"
 
-// Where the parts of a board lie on a screen, and the same in the world of its toys. On the screen lengths are units of
-// a canvas and count from its middle.
+// Where the parts of a board are on the screen, and in the world of its toys. Positions on the screen are in canvas
+// units, from the middle of the canvas.
 struct BoardPlace {
   BoardPlace() = default;
-  // What the screen keeps for itself above and below the board.
+  // above, below: the heights that the screen needs for itself there.
   BoardPlace(engine::Vec2 canvas, float above, float below, int32_t slots);
-  // One of two boards on a screen, the player's own below or the other's above: boxes of the same size on every device,
-  // since they tell each other where toys lie. The other's is only seen smaller.
+  // One of two boards on a screen: the player's own below, or the other player's above. They have the same size on
+  // every device, because the devices tell each other where toys lie. The other player's only looks smaller.
   static BoardPlace OfTwo(bool own);
-  // The same board on a screen that has changed since, seen as large as where a new one would lie.
+  // The same board after the screen has changed its size. It looks as large as a new one in `room`.
   BoardPlace Within(const BoardPlace& room) const;
 
-  float unit = 141;            // of the world, on the canvas
-  float wall = 2;              // how thick
-  engine::Rect tray, bar;      // the frames
+  float unit = 141;            // canvas units in one unit of the world
+  float wall = 2;              // thickness of the walls
+  engine::Rect tray, bar;      // their frames on the canvas
   float side = 0;              // the pile's walls: x, to both sides
   float front = 0, back = 0;   // z, at the floor
-  float spacing = 0, row = 0;  // between two slots; z of their middle
+  float spacing = 0, row = 0;  // distance between two slots; z of their middle
   int32_t slots = 0;
-  const char* hue = "blue";  // of the tray's frame
-  float shown = 1;           // how large it is seen, a part of what it is
-  engine::Vec2 middle;       // of the canvas: what the camera of the whole board looks at
-  float behind = 0;          // so far behind the first board
+  const char* hue = "blue";  // colour of the tray's frame
+  float shown = 1;           // scale at which it is seen
+  engine::Vec2 middle;       // where on the canvas the camera of the whole board looks
+  float behind = 0;          // distance behind the first board
   bool mirrored = false;     // seen from its far side
-  float low = 0, high = 0;   // only between these heights of the canvas its toys are drawn; both 0: anywhere
+  float low = 0, high = 0;   // its toys are only drawn between these heights of the canvas; both 0: anywhere
 
   engine::Vec3 Slot(int32_t index) const;                   // where a toy in the bar stands
-  engine::Vec2 OnCanvas(engine::Vec3 world) const;          // where something is seen
-  engine::Vec3 InWorld(engine::Vec2 at, float high) const;  // what is seen there, at that height
+  engine::Vec2 OnCanvas(engine::Vec3 world) const;          // where the player sees this point
+  engine::Vec3 InWorld(engine::Vec2 at, float high) const;  // the point at height `high` that is seen there
 
  private:
-  void Fit();  // the world to the frames
+  void Fit();  // computes the sizes in the world from the frames
 };
 
-// What all boards of a screen share: their light and their gravity. Each has a camera that looks down at a slant.
+// What all boards of a screen share: their light and their gravity. Each board has a camera that looks down at a slant.
 class Stage : public engine::Component {
  public:
   void Build(float canvas_height, const std::vector<BoardPlace>& places);
@@ -52,14 +52,15 @@ class Stage : public engine::Component {
   engine::MeshLight light_before_;
 };
 
-// The space in which toys fall: walls around the pile. All of it goes with its node.
+// The space in which toys fall: walls around the pile. They are destroyed with its node.
 class Tray : public engine::Component {
  public:
   void Build(const BoardPlace& place, engine::Ref<Stage> stage);
   const BoardPlace& Place() const { return place_; }
-  void ShowAt(const BoardPlace& place, float canvas_height);  // its toys stay where they are
+  void ShowAt(const BoardPlace& place, float canvas_height);  // its toys stay where they are in the world
   engine::Ref<engine::Camera> GetCamera() const { return camera_; }
-  // The far wall over the pile: what lies high seems to lie further up, and would leave the tray's frame.
+  // Tilts the far wall over the pile. Otherwise toys that lie high would appear outside the tray's frame, because they
+  // are seen further up.
   void Lean(float degrees);
 
   struct Box {

@@ -26,16 +26,16 @@ constexpr int32_t kFactorFrom = 486;  // main level from which a streak of wins 
 constexpr int64_t kDayMs = 24 * 3600 * 1000;
 
 int64_t Now() { return Platform::Get().NowMs(); }
-// One number, or from and to.
+// `range` holds a single number, or the first and the last one.
 bool InRange(const std::vector<int32_t>& range, int32_t value) {
   return !range.empty() && (value == range[0] || (range.size() > 1 && value >= range[0] && value <= range[1]));
 }
-int32_t Threes(const std::vector<int32_t>& counts) {  // a twentieth of them all, in threes
+int32_t Threes(const std::vector<int32_t>& counts) {  // three toys for every twenty
   int32_t sum = 0;
   for (int32_t count : counts) sum += count;
   return 3 * int32_t(0.05f * float(sum));
 }
-// Players came for different mini-games, and each group has its own column.
+// Players came for different mini-games. They form groups, each with a column of its own in the tables.
 int32_t Choose(int32_t base, int32_t second, int32_t third) {
   const int32_t game = GetStorage<StorageLittleGame>().firstSelectGame;
   const int32_t group = game ? LittleGameCommonConfigManager::Instance()->GetFirstSelectGroupId(game) : 1;

@@ -67,7 +67,7 @@ TMatch::Layout EvaluationSystemModel::GetCurrentLevelLayout() {
     AddCnt = row->ModelAdd;
     AddFillers(layout, 3 * AddCnt, AddCnt, Chance());
   }
-  // Never easier than the level was: a short one keeps its time.
+  // A shorter time is never below kLeastSeconds, but a level that had less from the start keeps it.
   if (row->TimeChange)
     layout.LevelTimes = std::max(layout.LevelTimes + row->TimeChange, std::min(kLeastSeconds, layout.LevelTimes));
   return layout;
@@ -107,7 +107,7 @@ void EvaluationSystemModel::Win(int32_t stars) {
   Saved().curLevelEvaluationType = 0;
   Saved().modifyLayout = false;
 }
-// The first judgement holds at once; later ones only when two in a row agree.
+// The first result counts at once. Later ones count only when two in a row agree.
 void EvaluationSystemModel::Evaluate() {
   const auto& global = EvaluationSystemConfigManager::Instance()->GlobalConfig();
   const int32_t hands = Sum(Saved().handSpeedRecord), eyes = Sum(Saved().eagleEyeRecord);

@@ -37,7 +37,7 @@ void LayerDropModel::TryToUseNewLayerDrop(FsmParamTMatch& param) {
   param.randomizerData = TMatchLevelRandomizer::Param{
       Progress::MainLevel(), 1, {TMatchLevelRandomizerEShuffleType::Num, ShuffleNumber}, kCell, true};
 }
-// By the latest five levels of that difficulty: how many were won at the first or second try.
+// Depends on how many of the latest five levels of that difficulty were won at the first try.
 int32_t LayerDropModel::AdjustByWins(TMatchDifficulty difficulty) const {
   auto& saved = GetStorage<StorageTMatch>();
   const auto& wins = difficulty == TMatchDifficulty::Demon  ? saved.demonFirstPass

@@ -4,11 +4,11 @@
 
 class FsmParamTMatch;
 
-// From some level on toys are laid in layers, and the targets more or less below the others: deeper in hard levels and
-// for who wins at the first try, less deep with every try.
+// In a certain range of levels, toys are laid in layers, with the targets more or less deep below the others: deeper in
+// hard levels and for players who win at the first try, less deep with every further try.
 class LayerDropModel : public GlobalSystem<LayerDropModel>, public IInitable {
  public:
-  int32_t ShuffleNumber = 0;  // of the latest main level; 0: without layers
+  int32_t ShuffleNumber = 0;  // how deep the targets of the latest main level lie; 0: without layers
   bool IsOpen() const;
   void TryToUseNewLayerDrop(FsmParamTMatch& param);
 

@@ -10,11 +10,11 @@ struct PileSpace {
   float slope = 0;            // how far the far wall comes forward with each unit of height
   float floor = 0, ceiling = 0;
 };
-// From below; each layer's cells stand in the order in which toys take them: a walk that starts anywhere and goes on at
-// random, so that a layer that is only partly filled holds a few clusters.
+// Returns the layers from the bottom up. The cells of a layer are in the order in which toys take them: a random walk,
+// so that a partly filled layer holds a few clusters.
 std::vector<std::vector<engine::Vec3>> CutLayers(const PileSpace& space, engine::Vec3 cell, engine::Random& chance);
 
-// All cells of a grid, each once.
+// A cell of a grid. WalkOver returns all of them, each once.
 struct GridCell {
   int32_t column = 0, row = 0;
   bool operator==(const GridCell&) const = default;

@@ -16,7 +16,7 @@ int32_t Sum(const std::vector<int32_t>& counts) {
   return sum;
 }
 
-// Of the kinds that a level may hold some are always there, the others are drawn.
+// Some of the kinds that a level may hold are always there; the others are drawn.
 void DrawRandomToys(const TMatch::Layout& layout, Random& chance, std::vector<int32_t>& to) {
   int32_t wanted = chance.Range(layout.RandomItemIdCntMin, layout.RandomItemIdCntMax + 1);
   std::vector<size_t> free, taken;
@@ -59,7 +59,7 @@ std::vector<int32_t> StackToys(const LevelToys& toys, const TMatchLevelRandomize
                             ? std::clamp(shuffle.ShuffleNum, 0, 30) * targets / 30
                             : int32_t(std::nearbyint(float(std::clamp(shuffle.ShuffleNum, 0, 100)) / 100 * float(all)));
   if (swaps < 1) return stack;
-  if (swaps >= targets) {  // the whole top, each with one below it
+  if (swaps >= targets) {  // swaps every toy at the top with one below it
     const int32_t stop = std::clamp(all - 1 - swaps, 0, std::max(all - 2, 0));
     for (int32_t i = all - 1; i > stop; --i) std::swap(stack[size_t(i)], stack[size_t(chance.Range(0, i))]);
     return stack;
@@ -85,7 +85,7 @@ std::vector<PlacedToy> PlaceToys(const std::vector<int32_t>& stack, const std::v
     auto layer = layers[i < layers.size() ? i : layers.size() - 1 - i % layers.size()];
     layer.resize(std::min(layer.size(), left));
     left -= layer.size();
-    std::ranges::reverse(layer);  // taken from its end
+    std::ranges::reverse(layer);  // because cells are taken from the end
     cells.push_back(std::move(layer));
   }
   std::vector<PlacedToy> placed;

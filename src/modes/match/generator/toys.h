@@ -7,11 +7,12 @@
 // Which toys a level drops, and where they lie when it is laid in layers.
 
 struct LevelToys {
-  std::vector<int32_t> targets, others;  // by id, as often as there are
+  std::vector<int32_t> targets, others;  // ids, one for each toy
 };
 LevelToys DrawToys(const TMatch::Layout& layout, engine::Random& chance);
 
-// From the floor up: without any shuffling all targets lie on top. So many of them change places with others.
+// Returns the ids of all toys from the floor up. Without shuffling, all targets lie on top. `shuffle` tells how many of
+// them change places with other toys.
 std::vector<int32_t> StackToys(const LevelToys& toys, const TMatchLevelRandomizer::ShuffleData& shuffle,
                                engine::Random& chance);
 
@@ -19,10 +20,11 @@ struct PlacedToy {
   int32_t id = 0;
   engine::Vec3 at;
 };
-// The last of the stack take the first cells of the top layer. With more toys than cells the layers are used again,
-// from the top down.
+// The last toys of the stack take the first cells of the top layer. If there are more toys than cells, the layers are
+// used again, from the top down.
 std::vector<PlacedToy> PlaceToys(const std::vector<int32_t>& stack,
                                  const std::vector<std::vector<engine::Vec3>>& layers);
 
-// How many of each kind are hidden in mystery toys, a share of the targets and one of the rest; in all a multiple of 3.
+// Returns how many toys of each kind are hidden in mystery toys: a share of the targets and a share of the others, in
+// total a multiple of 3.
 std::vector<ItemData> HideToys(const TMatch::Layout& layout, const UnknownElement& mystery, engine::Random& chance);

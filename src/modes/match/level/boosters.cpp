@@ -126,7 +126,7 @@ std::vector<Ref<Toy>> Boosters::FreeToys(int32_t id, size_t most) {
     if (found.size() < most && toy->InPile() && toy->Id() == id) found.push_back(toy);
   return found;
 }
-// What completes a triple first: of the goals whose rest isn't a multiple of three, one or two.
+// Prefers goals whose remaining number isn't a multiple of three, because one or two toys complete a triple there.
 std::vector<Ref<Toy>> Boosters::ChoosePull() {
   auto& bar = match_.GetBoard().GetBar();
   struct Open {
@@ -147,7 +147,8 @@ std::vector<Ref<Toy>> Boosters::ChoosePull() {
       if (goal.left % 3 != rest) continue;
       const size_t wanted = rest ? size_t(rest) : 3;
       auto toys = FreeToys(goal.id, wanted);
-      // With mystery toys about, some of its kind may still be hidden, and where these find no room a mystery may.
+      // In levels with mystery toys, some of this kind may still be hidden. If there are too few toys or too few free
+      // slots, a mystery toy may do.
       if (!toys.empty() && (!mystery || (toys.size() == wanted && bar.HasRoom(wanted)))) return toys;
     }
   if (mystery) return FreeToys(mystery->ItemId, 3 - bar.CountOf(mystery->ItemId) % 3);
@@ -160,7 +161,7 @@ Task<> Boosters::Magnet() {
   co_await Seconds(0.2);
   Pull();
 }
-// Also before a toy that the player takes meanwhile: it would fill the room for which the magnet was paid.
+// Also called before the player takes another toy, which could fill the room that the magnet was paid for.
 void Boosters::Pull() {
   auto& board = match_.GetBoard();
   for (int32_t left = std::exchange(magnets_, 0); left > 0 && !match_.Rules().Settled(); --left) {
@@ -185,7 +186,7 @@ void Boosters::EmptyBar() {
   if (!match_.Rules().Settled()) board.EmptyBar();
 }
 
-// Whole triples of what isn't looked for, at most one of a kind in each round.
+// Chooses whole triples of toys that aren't goals, at most one triple of a kind in each round.
 std::vector<Ref<Toy>> Boosters::ChooseStruck(int32_t triples) {
   std::vector<Ref<Toy>> free, struck;
   std::vector<int32_t> kinds;

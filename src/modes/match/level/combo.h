@@ -4,8 +4,8 @@
 
 class Match;
 
-// Rewards who collects quickly: so many toys, each within some seconds of the last. A pause begins the stage anew; the
-// last stage repeats.
+// Rewards players who collect quickly. Each stage asks for a number of toys, each within some seconds of the last. A
+// longer pause restarts the stage. The last stage repeats.
 class ComboRun : public engine::Object {
  public:
   ComboRun(Match& match, std::vector<ComboData> stages) : match_(match), stages_(std::move(stages)) {}
@@ -15,7 +15,7 @@ class ComboRun : public engine::Object {
   int32_t CoinCollect() const { return coins_; }  // what its stages have paid
   void AddCoins(int32_t count) { coins_ += count; }
   void CollectOne();
-  void Update(float delta);  // while no window is open: neither frost nor a tutorial holds it
+  void Update(float delta);  // call it while no window is open, even during a freeze or a lesson
   engine::Event<> Changed;
   engine::Event<const ComboData&> Completed;
 

@@ -10,7 +10,7 @@
 using namespace engine;
 
 namespace {
-// A thing among the toys stands for the item that it carries.
+// The item that a toy carries; 0: none.
 int32_t ItemOfToy(int32_t toy) {
   auto row = TMatchConfigManager::Instance()->GetItem(toy);
   return row ? row->BoosterId : 0;

@@ -10,16 +10,16 @@ struct TMatchNeedCollectGameItemEvent;
 struct TMatchNeedCollectItemEvent;
 struct TMatchTripleBoostHandleEvent;
 
-// What a player gathers in a level besides its goals: things of events that lie among the toys, and what combos pay.
-// Only what an event has announced counts.
+// What the player collects in a level besides its goals: items of events that lie among the toys, and rewards of
+// combos. Only kinds that an event has announced count.
 class Gathered : public engine::Object {
  public:
   explicit Gathered(Match& match);
-  const std::map<int32_t, int32_t>& Things() const { return things_; }  // by toy
-  const std::map<int32_t, int32_t>& Items() const { return items_; }    // by item
-  std::vector<TMatchRewardItemData> Cells() const;                      // of which there is at least one
-  void Add(const Toy& toy);                                             // it came into the bar
-  // So many of an item now, and the toy or the node that it came from.
+  const std::map<int32_t, int32_t>& Things() const { return things_; }  // by id of the toy
+  const std::map<int32_t, int32_t>& Items() const { return items_; }    // by id of the item
+  std::vector<TMatchRewardItemData> Cells() const;                      // for kinds of which there is at least one
+  void Add(const Toy& toy);                                             // call it when the toy has come into the bar
+  // An item, how many of it there are now, and the toy or the node that it came from.
   engine::Event<int32_t, int32_t, engine::Ref<engine::Object>> Changed;
 
  private:

@@ -90,8 +90,8 @@ void Gifts::DropFromHat() {
   }
 }
 
-// The clock stands while the chosen boosts are shown; they come, whatever becomes of their screen. Who pauses at once
-// has them when he plays on.
+// The clock stands still while the chosen boosters are shown. They are used even if their screen can't open or closes
+// early. If the player pauses at once, they come when the game goes on.
 Task<> Gifts::UseChosen() {
   co_await Until([] { return !UIViewSystem::Instance()->HasPopup(); });
   auto& chosen = GetStorage<StorageTMatch>().levelBoost;

@@ -3,15 +3,16 @@
 
 class Match;
 
-// What a level of the main road begins with: the hat's things for wins in a row, and the boosts that the player chose.
+// What a level begins with: in main levels, boosters from the hat for wins in a row; in all levels, the boosters that
+// the player has chosen.
 class Gifts : public engine::Object {
  public:
   explicit Gifts(Match& match);
   int32_t HatLevel() const { return streak_; }  // wins in a row before this level
   bool SuperLight() const { return super_; }    // lightning strikes harder
   engine::Task<> ShowHat();                     // while the toys fall
-  engine::Task<> Bring();                       // a second later
-  void KeepStreak();                            // the level is won
+  engine::Task<> Bring();                       // adds them a second later
+  void KeepStreak();                            // called when the level is won
 
  private:
   void DropFromHat();

@@ -2,13 +2,13 @@
 #include "core/enums/match.h"
 #include "core/enums/shop.h"
 
-// What differs between the levels of the road and those of events.
+// What differs between main levels and those of events.
 struct LevelKind {
-  bool main;                           // the player's own road: it costs a life, failures count, the hat joins in
-  const char *start, *fail;            // events, beside those of LevelMoments
-  const char* title;                   // text of the screen, with the level's number
-  const char* hue;                     // of its windows; none: as hard as the level is
-  const char* word;                    // in the statistics of continues; none: they aren't told
-  ShopPartSource continues, boosters;  // where the player ran out of coins
+  bool main;                           // a main level: it costs a life, failures count, and the hat takes part
+  const char *start, *fail;            // names of events that are raised besides LevelMoments
+  const char* title;                   // text key of the screen's title, which includes the level's number
+  const char* hue;                     // colour of its windows; null: depends on the level's difficulty
+  const char* word;                    // its name in the statistics of continues; null: they aren't sent
+  ShopPartSource continues, boosters;  // tell the shop where the player ran out of coins
 };
 const LevelKind& KindOf(TMatchPlayType type);

@@ -40,7 +40,7 @@ static Ref<Toy> Taught(Board& board) {
   struct Step {
     std::string_view guide;
     GuideTargetType target;
-    int32_t thing = 0;  // 0: the target has no others of its name
+    int32_t thing = 0;  // the parameter that the target was registered with; 0: none
   };
   static constexpr Step kSteps[] = {{"GUIDE_101", kThree[0]},
                                     {"GUIDE_102", kThree[1]},
@@ -70,7 +70,7 @@ void Lessons::OnTaken(const Match& match, const Toy& toy) {
       std::count_if(toys.begin(), toys.end(), [&](auto& other) { return other->InPile() && other->Id() == toy.Id(); });
   if (left == 1 || left == 2) Tutor().FinishCurrent(kThree[2 - left]);
 }
-// The next text would darken the first match.
+// Waits first, because the next lesson would darken the first match.
 Task<> Lessons::OnMatched(Ref<Match> match, int32_t toy) {
   if (match->Data()->level != 1 || toy != match->Rules().Goals()[0].toy->Id) co_return;
   co_await Seconds(0.6);

@@ -43,16 +43,16 @@ using namespace engine;
 
 namespace {
 Ref<Match> current;
-constexpr float kAbove = 210, kCombo = 76, kBelow = 220;  // what the front screen keeps for itself
+constexpr float kAbove = 210, kCombo = 76, kBelow = 220;  // heights that the screen in front needs for itself
 constexpr float kMeetSeconds = 0.7f, kCheerSeconds = 1;
 
 const char* PictureOf(int32_t difficulty) {
   return difficulty == 3 ? "Textures/LevelSuperHard" : difficulty == 2 ? "Textures/LevelHard" : "Textures/Level";
 }
 Vec2 CanvasSize() { return {UIRoot::Instance().RootWidth(), UIRoot::Instance().RootHeight()}; }
-constexpr float kBannerRoom = 110;  // while the strip doesn't tell its height
+constexpr float kBannerRoom = 110;  // while the banner's height isn't known
 
-// An eighth slot: for whoever came after that day, while there are videos left for it.
+// An eighth slot is offered to players who installed the app after a certain day, while there are videos left for it.
 bool OffersExtraSlot() {
   int64_t since = 0;
   ParseNumber(GameConfigManager::Instance()->GlobalConfig().TmGridAddInstallAt, since);
@@ -104,7 +104,7 @@ PlayedLevel Match::Played() const {
 Task<bool> Match::Build() {
   const TMatch::Layout& layout = param_->layoutCfg;
   if (rules_->Goals().empty()) {
-    LogFault(Format("level {0}: nothing to look for in layout {1}", param_->level, layout.Id));
+    LogFault(Format("level {0}: layout {1} has no toys to find", param_->level, layout.Id));
     co_return false;
   }
   if (kind_->main) {
@@ -147,7 +147,7 @@ BoardPlace Match::Room() const {
   return {canvas, kAbove + (1 - safe.Top()) * canvas.y + (combo_ ? kCombo : 0),
           kBelow + safe.y * canvas.y + BannerRoom(), offers_slot_ ? 8 : 7};
 }
-// A window may change its size in the middle of a level, and a phone unfold.
+// The window may change its size in the middle of a level, for example when a phone is unfolded.
 void Match::Fit() {
   if (std::exchange(canvas_, CanvasSize()) == CanvasSize()) return;
   const BoardPlace place = board_->GetTray().Place().Within(Room());
@@ -155,7 +155,7 @@ void Match::Fit() {
   Destroy(backdrop_->node());
   backdrop_ = Backdrop::Make({place}, board_->node(), PictureOf(param_->layoutCfg.DifficultyMark));
 }
-// A failure until it is won.
+// Each try counts as a failure until it is won.
 void Match::CountAttempt() {
   auto& saved = GetStorage<StorageTMatch>();
   saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
@@ -272,9 +272,9 @@ float Match::BannerRoom() const {
   return told > 0 ? told : kBannerRoom;
 }
 Task<> Match::EarnSlot() {
-  // Nothing may be on its way that could end the level behind the video.
+  // Not while a toy is on its way that could end the level during the video.
   if (!offers_slot_ || rules_->Settled() || !board_->HasLanded()) co_return;
-  offers_slot_ = false;  // one tap, one video
+  offers_slot_ = false;  // so that a second tap doesn't start another video
   {
     Guard still = HoldClock();
     watching_ = true;
@@ -290,7 +290,7 @@ Task<> Match::EarnSlot() {
 // --- the end
 
 void Match::OnTimeout() {
-  if (!rules_->Settled()) data_->LastTimes = 0;  // developers end it early
+  if (!rules_->Settled()) data_->LastTimes = 0;  // developers can end it early
   OfferContinue(LevelStop::Time);
 }
 void Match::OnFull() {
@@ -308,12 +308,12 @@ void Match::OfferContinue(LevelStop reason) {
 void Match::GoOn(const std::vector<ItemData>& help) {
   for (auto& item : help)
     if (auto booster = GameConfigManager::Instance()->GetItem(item.id)) boosters_->Apply(*booster, item.cnt);
-  if (board_->GetBar().Full()) boosters_->EmptyBar();  // whatever was offered, and before a magnet pulls
+  if (board_->GetBar().Full()) boosters_->EmptyBar();  // whatever help was bought, and before a magnet pulls
   rules_->GoOn();
 }
 void Match::Win() {
   if (!rules_->Settle()) return;
-  // The last toy may have been on its way while the time ran out.
+  // The last toy may have been on its way when the time ran out, so the offer to continue may be open.
   UIViewSystem::Instance()->Close<UITMatchContinueController>();
   data_->win = true;
   BookTogether([&] {
@@ -328,7 +328,7 @@ void Match::Win() {
   GameBIManager::Instance()->Finish("pass", LevelStop::None);
   Celebrate().Forget();
 }
-// The last match, then the rest leaves the tray. Who can't wait taps.
+// Shows the last match, then the remaining toys leave the tray. A tap skips the rest.
 Task<> Match::Celebrate() {
   co_await Seconds(kMeetSeconds);
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
@@ -342,7 +342,7 @@ Task<> Match::Celebrate() {
 void Match::Lose(LevelStop reason) {
   if (!rules_->Settle()) return;
   const bool left = reason == LevelStop::Left;
-  if (!left) EventDispatcher::Instance().DispatchEvent(kind_->fail);  // who leaves hasn't failed
+  if (!left) EventDispatcher::Instance().DispatchEvent(kind_->fail);  // leaving isn't a failure
   GameBIManager::Instance()->Finish(left ? "quit" : "fail", reason);
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
   ShowFailure(left).Forget();

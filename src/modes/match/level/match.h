@@ -17,21 +17,21 @@
 struct GuideStartEvent;
 struct TMatchGameTimePauseEvent;
 
-// One try at a level of the triple match: its board, its rules, and what follows from them. Screens only show it.
-// Whatever waits during a level waits here, since a screen may close at any moment.
+// One try at a level of the triple match: its board, its rules, and what follows from them. Screens only show it. Tasks
+// that wait during a level belong here, because a screen may close at any moment.
 class Match : public engine::Object {
  public:
-  static engine::Ref<Match> Current();  // none outside of a level
+  static engine::Ref<Match> Current();  // null outside of a level
 
   explicit Match(std::shared_ptr<FsmParamTMatch> param);
   ~Match() override;
-  engine::Task<bool> Build();  // behind the loading picture. False: there is no such level
+  engine::Task<bool> Build();  // runs behind the loading picture; false: there is no such level
   engine::Task<> Begin();      // the toys fall, then it is the player's turn
   void Update(float delta);
 
   const FsmParamTMatch& Param() const { return *param_; }
   const LevelKind& Kind() const { return *kind_; }
-  const std::shared_ptr<TMatchLevelData>& Data() const { return data_; }  // shared, it outlives the level
+  const std::shared_ptr<TMatchLevelData>& Data() const { return data_; }  // shared, because it outlives the level
   PlayedLevel Played() const;
   Board& GetBoard() const { return *board_; }
 
@@ -45,28 +45,28 @@ class Match : public engine::Object {
   Boosters& GetBoosters() const { return *boosters_; }
   Gifts& GetGifts() const { return *gifts_; }
   Gathered& GetGathered() const { return *gathered_; }
-  engine::Ref<ComboRun> GetCombo() const { return combo_; }  // none: this level has no combos
+  engine::Ref<ComboRun> GetCombo() const { return combo_; }  // null: this level has no combos
   int32_t continues = 0;                                     // bought in this level; each next one costs more
 
-  // --- what advertising takes and gives
-  float BannerRoom() const;  // at the lower edge of the screen, for this level
+  // --- advertising
+  float BannerRoom() const;  // height that the banner takes at the lower edge of the screen
   bool OffersSlot() const { return offers_slot_; }
-  engine::Task<> EarnSlot();  // an eighth one in the bar, for a video and for this level
+  engine::Task<> EarnSlot();  // shows a video for an eighth slot in the bar, for this level only
   bool Watching() const { return watching_; }
   engine::Event<> SlotEarned;
 
   // --- the end
-  void Win();  // all that a win brings is the player's in this step; the popup comes later
+  void Win();  // grants all that a win brings immediately; the popup comes later
   void Lose(LevelStop reason);
-  void GoOn(const std::vector<ItemData>& help);  // paid for: time and room are there again, and so is all this help
+  void GoOn(const std::vector<ItemData>& help);  // after a paid continue: restores time and room, and applies `help`
   bool CostLife() const { return cost_life_; }
-  engine::Task<> GoHomeAfter(LevelEnd end);  // what events still have to say
-  void LeaveLevel();                         // home, with what became of the level
+  engine::Task<> GoHomeAfter(LevelEnd end);  // first shows what events still have to say
+  void LeaveLevel();                         // goes home with the level's result
 
  private:
   void CountAttempt();
   void DropToys();
-  BoardPlace Room() const;  // for the board, on the screen as it is now
+  BoardPlace Room() const;  // for the board, at the present size of the screen
   void Fit();
   void OnOpened(engine::Ref<Toy> toy);
   void OnTaken(engine::Ref<Toy> toy, int32_t change);
@@ -83,14 +83,14 @@ class Match : public engine::Object {
   std::shared_ptr<TMatchLevelData> data_;
   engine::Ref<Board> board_;
   engine::Ref<Backdrop> backdrop_;
-  engine::Vec2 canvas_;  // that the board fits
+  engine::Vec2 canvas_;  // the size that the board was fitted to
   engine::Own<Boosters> boosters_;
   engine::Own<Gifts> gifts_;
   engine::Own<Gathered> gathered_;
   engine::Own<ComboRun> combo_;
   engine::Own<MatchRules> rules_;
   engine::Holds clock_;
-  std::map<std::string, std::vector<engine::Guard>> held_;  // by who asked over the bus
+  std::map<std::string, std::vector<engine::Guard>> held_;  // by the name in TMatchGameTimePauseEvent
   engine::Guard banner_;
   bool offers_slot_ = false, watching_ = false;
   bool cost_life_ = false, hurried_ = false;

@@ -4,10 +4,10 @@
 
 class TMatchLevelData;
 
-// What levels of the main road cost the player and bring him.
+// What main levels cost the player, and what they bring.
 namespace Progress {
-int32_t MainLevel();                                // that is played next
-TMatch::Layout NextLayout();                        // as this player gets it
+int32_t MainLevel();                                // the one that is played next
+TMatch::Layout NextLayout();                        // adapted to this player
 bool TakeLife(int32_t level);                       // false: it cost none
-void Win(TMatchLevelData& level, bool returnLife);  // the next level is open
+void Win(TMatchLevelData& level, bool returnLife);  // books the win, which opens the next level
 }  // namespace Progress

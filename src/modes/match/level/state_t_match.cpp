@@ -18,7 +18,7 @@ using namespace engine;
 
 namespace {
 
-// The game while a level of the triple match is played.
+// The state of the game while a level of the triple match is played.
 class StateTMatch : public IFsmState {
  public:
   StateTMatch() {
@@ -47,7 +47,7 @@ Task<bool> StateTMatch::PreEnterAsync(std::shared_ptr<FsmParam> param) {
   match_ = New<Match>(param_);
   UIViewSystem::Instance()->Open<UITMatchMainController>();
   built_ = co_await match_->Build();
-  co_return true;  // also to an empty one: EnterFinish then leads home
+  co_return true;  // even if the level couldn't be built: EnterFinish then leads home
 }
 void StateTMatch::EnterFinish() {
   if (!built_) return GoHome(FsmStateType::TripleMatch);

@@ -14,7 +14,7 @@ GridCells AllCells(int32_t columns, int32_t rows) {
   return cells;
 }
 
-// Whole threes, the nearest first. The middle is given in hundredths of a cell.
+// Sorts whole threes by their distance from x, y, which are in hundredths of a cell.
 GridCells NearestThrees(const GridCells& cells, int32_t x, int32_t y) {
   struct Three {
     size_t at;

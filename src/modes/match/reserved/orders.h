@@ -1,16 +1,18 @@
 #pragma once
 #include "modes/match/generator/layers.h"
 
-// Other orders in which toys could take the cells of a layer; all but the walk are the same each time.
+// Other orders in which toys could take the cells of a layer. They are the same each time, except for the walk that
+// TidyEnds gets.
 using GridCells = std::vector<GridCell>;
 
 GridCells SpiralFromCenter(int32_t columns, int32_t rows);
-// Lines to and fro: those next to the start line first, and of two as near the upper or right one. The start line may
-// run backwards.
+// Sorts the cells into lines that run to and fro. The lines closest to `start` come first; of two equally close ones,
+// the upper or right one does. `backwards` is the direction of the start line.
 void SortSnake(GridCells& cells, bool backwards, int32_t start, bool horizontal);
-// A snake cut into threes, those next to the middle first. What is over is left out, as in all orders of threes.
+// The cells of a snake in threes, those closest to the middle first. Cells that are left over are omitted, as in all
+// orders of threes.
 GridCells ThreesOfSnake(int32_t columns, int32_t rows);
-// Straight threes as far as they fit, then corners; those next to the middle first.
+// Threes of adjacent cells: straight ones as far as they fit, then corners. Those closest to the middle come first.
 GridCells ThreesThatTouch(int32_t columns, int32_t rows);
-// Of a long grid's walk: the block in its middle stays, what lies beyond it on both sides follows as snakes.
+// For the walk over a long grid: keeps the block in the middle, then adds the cells beyond it on both sides as snakes.
 void TidyEnds(GridCells& walk, int32_t columns, int32_t rows);

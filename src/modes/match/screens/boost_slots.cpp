@@ -54,17 +54,17 @@ BoostSlots::BoostSlots(Ref<Node> row, ShopPartSource shop)
   Refresh();
   TimeTickModel::Instance()->Register({this, &BoostSlots::Tick});
 }
-// One that was won for a while works before its level, too.
+// A booster that was won for a limited time also works before that level.
 bool BoostSlots::Slot::IsOpen() const { return item && (Progress::MainLevel() >= opens || Boosters::Unlimited(type)); }
 void BoostSlots::Refresh() {
   for (auto& slot : slots_) {
     const bool open = slot.IsOpen(), endless = Boosters::Unlimited(slot.type);
-    if (!open) Choice(slot.type) = false;  // it opens later by now, and he can't tap it away
+    if (!open) Choice(slot.type) = false;  // an update may have locked it again, and the player couldn't deselect it
     const int64_t stock = slot.item ? Boosters::Stock(*slot.item) : 0;
     const bool chosen = Choice(slot.type) && stock > 0;
     auto show = [&](const char* part, bool shown) { slot.node->Find(part)->SetActive(shown); };
     show("Lock", !open);
-    slot.node->SetScale(open ? 1 : kClosedScale);  // small, until it is of use
+    slot.node->SetScale(open ? 1 : kClosedScale);  // small while it is locked
     show("Chosen", open && (endless || chosen));
     show("CheckTag", open && (endless || chosen));
     show("BuyTag", open && !endless && stock == 0);
@@ -88,7 +88,7 @@ void BoostSlots::Tick() {
 void BoostSlots::OnTap(size_t place) {
   auto& slot = slots_[place];
   if (!slot.IsOpen()) return;
-  // Also of one that needs no choice now: the lesson would hold the player here.
+  // Also for a slot that needs no choice now. Otherwise the lesson would hold the player here.
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LevelPrepareBoost);
   if (Boosters::Unlimited(slot.type)) return;
   if (Boosters::Stock(*slot.item) > 0) {

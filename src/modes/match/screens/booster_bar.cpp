@@ -91,10 +91,10 @@ void BoosterBar::OnTap(size_t place) {
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MatchBoost);
 }
 
-// --- a hint at the one that would help now
+// --- a hint at the booster that would help now
 
 ItemType BoosterBar::Hint() const {
-  // Nearly full: what makes room is at hand.
+  // If the bar is nearly full, hint at the broom, which makes room.
   auto& bar = match_->GetBoard().GetBar();
   if (bar.Toys().size() + 1 >= bar.Slots() && match_->GetBoosters().Ready(ItemType::Broom)) return ItemType::Broom;
   const auto& global = TMatchConfigManager::Instance()->GlobalConfig();

@@ -9,7 +9,7 @@
 class BoosterBar : public engine::Object {
  public:
   BoosterBar(engine::Ref<Match> match, engine::Ref<engine::Node> row);
-  void ShowHints(float delta);  // every frame in which the clock runs
+  void ShowHints(float delta);  // called every frame; hints only appear while the clock runs
   engine::Ref<engine::Node> ButtonOf(ItemType type) const;
 
  private:
@@ -18,7 +18,7 @@ class BoosterBar : public engine::Object {
     const char* name;
     ResourceId resource;
     const char* tutorial;
-    int32_t opens = 0;  // the level
+    int32_t opens = 0;  // the level that unlocks it
     RowRef<Game::Item> item;
     engine::Ref<engine::Node> node;
     FirstMoment used;

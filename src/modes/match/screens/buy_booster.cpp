@@ -20,7 +20,7 @@ using namespace engine;
 GAME_VIEW(UITMatchBuyProps);
 
 namespace {
-// In a level, in a duel, or before either.
+// For the statistics: the number of the level, "pvp" in a duel, otherwise empty.
 std::string PlaceOfSale() {
   auto game = Main::Game();
   if (!game) return "";
@@ -39,7 +39,7 @@ ViewParam UITMatchBuyProps::Sample() {
 void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   DressForNextLevel(SceneObject());
-  // The lobby shows his coins itself.
+  // The lobby shows the player's coins itself.
   auto game = Main::Game();
   for (auto [name, shown] :
        {std::pair("Purse", game && game->IsInMatch()), std::pair("DuelPurse", game && game->IsInPVP())})

@@ -11,15 +11,15 @@ struct UITMatchBuyPropsData : UIViewParam {
   explicit UITMatchBuyPropsData(RowRef<Game::Item> inItem = nullptr, engine::Callback<void()> closeAction = nullptr)
       : inItem(inItem), closeAction(std::move(closeAction)) {}
   RowRef<Game::Item> inItem;
-  engine::Callback<void()> closeAction;             // however it closed
-  bool ShowAds = false;                             // one for a video as well
-  int32_t count = 0;                                // in one purchase; 0: as many as in the triple match
+  engine::Callback<void()> closeAction;             // called after the window has closed, for whatever reason
+  bool ShowAds = false;                             // also offers one for a video
+  int32_t count = 0;                                // sold in one purchase; 0: as many as in the triple match
   int32_t price = 0;                                // of all of them; 0: as the item's row says
-  std::string name;                                 // in the statistics, of boosters that aren't the triple match's
-  ShopPartSource source = ShopPartSource::buyitem;  // for the shop, which opens when coins are missing
+  std::string name;                                 // name in the statistics; empty for boosters of the triple match
+  ShopPartSource source = ShopPartSource::buyitem;  // told to the shop, which opens when coins are missing
 };
 
-bool BoostersForVideos();  // today, for who has run out of one
+bool BoostersForVideos();  // true: the player can still get boosters for videos today
 
 // Sells a handful of one booster for coins, or gives one for a video.
 class UITMatchBuyProps : public UIPopup {

@@ -6,7 +6,7 @@ struct UITMatchPreLevelBoostParams : UIViewParam {
   bool useClock = false, useLighting = false, super = false;
 };
 
-// The boosts that were chosen for this level arrive. It closes by itself and only shows what the level does.
+// Shows how the boosters that were chosen for this level arrive. It is only an animation, and closes by itself.
 class UITMatchPreLevelBoost : public UIView {
  public:
   static constexpr Address<UITMatchPreLevelBoost> kAddress{"UITMatchMain/UILevelBoostClock"};

@@ -4,7 +4,7 @@
 #include "engine/ui/label.h"
 #include "modes/match/level/combo.h"
 
-// The combo of a level: how far its stage is, what it pays, and a warning when time runs short.
+// Shows the combo of a level: the progress of its stage, what it pays, and a warning when time runs short.
 class ComboBar : public engine::Object {
  public:
   ComboBar(engine::Ref<ComboRun> combo, engine::Ref<engine::Node> node);
@@ -17,5 +17,5 @@ class ComboBar : public engine::Object {
   engine::Ref<ComboRun> combo_;
   engine::Ref<engine::Node> node_;
   engine::Tween blink_;
-  bool full_ = false;  // the stage that was just completed is seen
+  bool full_ = false;  // still shows the stage that was just completed
 };

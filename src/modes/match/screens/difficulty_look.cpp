@@ -25,7 +25,7 @@ static void Dress(Ref<Node> window, int32_t difficulty) {
   if (auto title = window->Find("Root/TitleText")) title->Get<Label>()->SetStyle("title", hue);
 }
 void DressForNextLevel(Ref<Node> window) {
-  if (Main::Game() && Main::Game()->IsInRovivUzide()) return;  // levels of screws say themselves that they are hard
+  if (Main::Game() && Main::Game()->IsInRovivUzide()) return;  // screw levels show their difficulty themselves
   Dress(window, TMatchConfigManager::Instance()->GetDifficulty(Progress::MainLevel()));
 }
 void DressForLevel(Ref<Node> window) {

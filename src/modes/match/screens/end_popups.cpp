@@ -41,7 +41,7 @@ void ShowHelp(Ref<Node> cells, const std::vector<ItemData>& items) {
             ->SetText(Format(type == ItemType::Clock ? "+{0}s" : "{0}s", shown[i].num));
     }
 }
-constexpr float kOffer = 240;  // the height of one
+constexpr float kOffer = 240;  // height of an offer
 // A window is as high as what it has to show.
 void SetHeight(Ref<Node> window, int32_t height) {
   UIRect& root = *window->Find("Root")->Rectangle();
@@ -49,7 +49,7 @@ void SetHeight(Ref<Node> window, int32_t height) {
 }
 }  // namespace
 
-// --- going on
+// --- continuing a level
 
 void UITMatchContinueController::OnViewOpen(ViewParam param) {
   LosingPopup::OnViewOpen(param);
@@ -62,7 +62,7 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
     ShowHelp(cells_, ItemsOf(row_->RewardID, row_->RewardCnt));
     ShowHelp(brings_, ItemsOf(row_->AdRewardID, row_->AdRewardCnt));
   }
-  const bool main = match_ && match_->Kind().main;  // the others have neither offers nor videos
+  const bool main = match_ && match_->Kind().main;  // other levels have neither offers nor videos
   auto offer = main ? FindLevelPanel(LevelMoment::Revive) : nullptr;
   if (offer) {
     auto own = std::make_shared<LevelPanelParam>();
@@ -78,7 +78,8 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
   for (auto* paid : {EventName::BuyReviveGiftPackSuccess, EventName::BuyGoldenPassSuccess})
     EventDispatcher::Instance().AddEventListener(paid, this, &UITMatchContinueController::OnPaid);
 }
-// The pages after the first have the offer's room, too: what is lost stands in its middle.
+// Makes the window higher by `room`, or lower again. The pages after the first have that room, too, so their contents
+// move to its middle.
 void UITMatchContinueController::GrowBy(float room) {
   UIRect& root = *SceneObject()->Find("Root")->Rectangle();
   root.SetSizeDelta(root.SizeDelta() + Vec2{0, room});
@@ -90,14 +91,14 @@ void UITMatchContinueController::GrowBy(float room) {
 eAdReward UITMatchContinueController::Place() const {
   return reason_ == LevelStop::Time ? eAdReward::TMatchReviveTimeOut : eAdReward::TMatchReviveSpaceOut;
 }
-// A purchase made here pays for going on as well.
+// A purchase in this window also pays for the continue.
 void UITMatchContinueController::OnPaid() {
   if (!std::exchange(free_, true)) LeaveRoom().Forget();
   coin_->SetActive(false);
   price_->SetKey(reason_ == LevelStop::Time ? "&key.UI_special_offer_freecontinue1"
                                             : "&key.UI_special_offer_freecontinue2");
 }
-// Once all of the offer has flown to its places.
+// Removes the room of the offer once all its items have flown away.
 Task<> UITMatchContinueController::LeaveRoom() {
   if (gift_->ChildCount() == 0) co_return;
   co_await Until([offer = gift_->Child(0)] { return !offer || !offer->ActiveSelf(); });
@@ -115,7 +116,7 @@ void UITMatchContinueController::OnContinue() {
   tell(BiUtil::GameEventRelive);
   if (!free_) {
     if (!Pay()) return;
-    // In the festival only a full bar makes the next one dearer.
+    // In the festival, only continuing after a full bar makes the next continue more expensive.
     if (!festival || reason_ == LevelStop::Room) ++match_->continues;
     if (!festival) GameBIManager::Instance()->CountRevive(reason_, false);
   }
@@ -151,7 +152,7 @@ Task<> UITMatchContinueController::ShowVideo() {
   GameBIManager::Instance()->CountRevive(reason_, true);
   GoOn(row_->AdRewardID, row_->AdRewardCnt);
 }
-// Paid already: its items don't come out of the player's stock, and each does as much as is shown.
+// The continue is paid. So its items don't come out of the player's stock, and have the effect that the window shows.
 void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
   over_ = true;
   DoViewClose();
@@ -184,7 +185,7 @@ void UITMatchWinController::OnViewOpen(ViewParam param) {
   time_->SetText(Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
   stars_->SetActive(main);
   SceneObject()->Find("Root/InsideGroup/Count")->SetActive(main);
-  // Without stars all below them moves up, and the time into the middle.
+  // Without stars, everything below them moves up, and the time moves to the middle.
   const float up = main ? 0 : 240;
   for (const char* name : {"Root/InsideGroup/Time", "Root/InsideGroup/Cells"}) {
     UIRect& place = *SceneObject()->Find(name)->Rectangle();
@@ -238,7 +239,7 @@ void UITMatchFailController::OnViewOpen(ViewParam param) {
   boosts_->HintAtClock(clockHint_);
   EventDispatcher::Instance().AddEventListener(EventName::BuyEnergyInOutLives, this, &UITMatchFailController::OnRetry);
 }
-// True: he has a life for another try.
+// Returns true if the player has a life for another try.
 static bool TellClick(const Match& match, const char* button) {
   const bool alive = !EnergyModel::Instance()->IsEnergyEmpty();
   BiUtil::SendGameEvent(BiUtil::GameEventFailPageClick, match.Data()->level, button, alive ? "true" : "false");

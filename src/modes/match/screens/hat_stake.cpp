@@ -15,7 +15,7 @@ int32_t Streak() {
   return match && match->Kind().main ? match->GetGifts().HatLevel() : 0;
 }
 
-// Before a level is given up: what the hat brought for wins in a row, and won't bring again so soon.
+// A page before a level is given up: what the hat brings for wins in a row, which the player would lose.
 class HatStake : public UIView {
  public:
   static constexpr Address<HatStake> kAddress{"UITMatchMain/UIHatStake"};

@@ -15,7 +15,7 @@ class UITMatchLevelPauseController : public UIPopup {
 
  protected:
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchLevelPauseController::OnClose}; }
-  virtual void OnQuit();  // another kind of level asks in another way
+  virtual void OnQuit();  // other kinds of levels ask in another way
 
  private:
   void Refresh();
@@ -56,7 +56,7 @@ class UITMatchLevelInterruptController : public LosingPopup {
   Bound<engine::Button> quit_{this, "Root/Buttons/QuitButton", &UITMatchLevelInterruptController::OnQuit};
 };
 
-// The time is out, or the bar is full: the level may go on.
+// Opens when the time is up or the bar is full, and offers to continue the level.
 class UITMatchContinueController : public LosingPopup {
  public:
   static constexpr Address<UITMatchContinueController> kAddress{"UITMatchMain/UIContinue"};
@@ -73,7 +73,7 @@ class UITMatchContinueController : public LosingPopup {
 
  private:
   void OnContinue();
-  bool Pay();  // false: he has too few coins, the shop opens
+  bool Pay();  // false: too few coins, so the shop opens
   void OnVideo();
   void OnGiveUp();
   void OnPaid();
@@ -98,7 +98,7 @@ class UITMatchContinueController : public LosingPopup {
   Bound<engine::Node> brings_{this, "Root/ADButton/Brings"};
 };
 
-// All that a win brings is the player's before it opens.
+// All that a win brings has been granted before this opens.
 class UITMatchWinController : public UIPopup {
  public:
   static constexpr Address<UITMatchWinController> kAddress{"UITMatchMain/UISettlementSuccess"};

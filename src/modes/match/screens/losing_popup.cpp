@@ -19,7 +19,7 @@ void LosingPopup::ShowLosses() {
   if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
   auto losses = SceneObject()->Find("Root/Losses");
   losses->SetActive(true);
-  // No win brings back the tickets that a level of the festival has cost.
+  // The text differs in the festival, because a win doesn't bring back the tickets that its levels cost.
   if (match_ && match_->Data()->playType == TMatchPlayType::ActivityHappyFood)
     losses->Find<Label>("LoseText")->SetKey("&key.UI_foodfes_lose");
   ShowLevelCells(losses->Find("Cells"), CellsOfLevel(false));
@@ -35,7 +35,7 @@ bool LosingPopup::ShowNextStake() {
     auto made = MakeChild(panel.view.address, place, panel.view.mixGame);
     if (!made) continue;
     if (shown_) {
-      shown_->SceneObject()->SetActive(false);  // now: it goes a frame later
+      shown_->SceneObject()->SetActive(false);  // hide it now, because it is destroyed a frame later
       RemoveChildView(shown_);
     }
     shown_ = AddChild(panel.view, made, param);

@@ -4,8 +4,8 @@
 #include "ui/popup.h"
 #include "ui/widgets/first_moment.h"
 
-// A window in which a level may be given up. Before that it shows what goes with it, page after page: what a win would
-// have brought, then each streak and event at stake.
+// Base class of windows in which the player can give up a level. Before that, they show what would be lost, page after
+// page: first what a win would have brought, then each streak and event at stake.
 class LosingPopup : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -13,7 +13,7 @@ class LosingPopup : public UIPopup {
  protected:
   virtual LevelStop Reason() const = 0;
   void ShowLosses();
-  bool ShowNextStake();  // false: all were seen. The second tap of two turns no page
+  bool ShowNextStake();  // false: all were seen; a double tap counts as one tap
   engine::Ref<Match> match_;
 
  private:

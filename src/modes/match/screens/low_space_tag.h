@@ -1,13 +1,14 @@
 #pragma once
 #include "modes/match/board/board.h"
 
-// Rises behind a board's bar while one more toy fills it. Its node has the template UITMatchMain/LowSpaceTag.
+// A warning that rises behind a board's bar while only one slot is free. Its node has the template
+// UITMatchMain/LowSpaceTag.
 class LowSpaceTag : public engine::Object {
  public:
   LowSpaceTag(engine::Ref<engine::Node> tag, engine::Ref<Board> board);
-  void Follow();            // the bar, which lies elsewhere when the screen changes
-  void Look();              // the bar has got another slot
-  engine::Task<> Insist();  // somebody wants to put more into the bar than there is room for
+  void Follow();            // keeps it at the bar when the screen changes
+  void Look();              // checks again after the bar has got another slot
+  engine::Task<> Insist();  // shows it to a player who tries to put more into the bar than fits
 
  private:
   void Slide(bool shown);

@@ -36,7 +36,7 @@ Ref<Node> Part(std::string_view path) {
   auto shown = Shown();
   return shown ? shown->SceneObject()->Find(path) : nullptr;
 }
-// Where a thing of the board is seen.
+// Where on the screen an object of the board is seen.
 Vec3 OnScreen(const BoardPlace& place, Vec3 world) {
   const Vec2 at = place.OnCanvas(world);
   return UIRoot::Instance().mRoot->ToWorld({at.x, at.y, 0});
@@ -82,7 +82,7 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   guide->RegisterTarget(GuideTargetType::MatchTaskList, shown_goals_, "2");
   guide->RegisterTarget(GuideTargetType::MatchCenter, center_);
   guide->RegisterTarget(GuideTargetType::SpecialLevelUnknownElement, center_);
-  // Who comes back from a video wants to play on.
+  // Pause when the player leaves the app, except for a video: after that, they want to play on.
   Platform::Get().Paused.Add({this, [this](bool paused) {
                                 if (paused && !match_->Watching() && !GuideSubSystem::Instance()->IsShowingGuide())
                                   Pause();
@@ -143,7 +143,7 @@ void UITMatchMainController::OnGoalChanged(size_t goal) {
   ScaleTo(node, scale_, 0.25f).SetEase(Ease::OutBack);
   if (left < 1) Leave(goal).Forget();
 }
-// A broom may give a toy back while its card is still there: then it stays.
+// Removes the card of a goal that was reached. It stays if a broom gives a toy back in the meantime.
 Task<> UITMatchMainController::Leave(size_t goal) {
   co_await Seconds(0.6);
   auto card = std::find_if(cards_.begin(), cards_.end(), [&](auto& card) { return card.goal == goal; });
@@ -179,7 +179,7 @@ void UITMatchMainController::OnTimeAdded(float seconds) {
   ScaleTo(clock_, 1, 0.5f).SetEase(Ease::OutBack);
 }
 
-// --- the hat of those who win in a row
+// --- the hat for wins in a row
 
 void UITMatchMainController::ShowHat(const GlodenHatter& gifts) {
   hat_->SetActive(true);
@@ -191,7 +191,7 @@ void UITMatchMainController::ShowHat(const GlodenHatter& gifts) {
   ShowLevelCells(hat_->Find("Props"), CellsOf(gifts));
 }
 
-// --- what is gathered besides the goals: a card for each kind, from its first one on
+// --- what the player collects besides the goals: a card for each kind, which appears with the first one
 
 void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object> from) {
   auto row = GameConfigManager::Instance()->GetItem(item);
@@ -216,11 +216,11 @@ void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object>
   CompleteTweens(card);
   card->SetScale(first ? 0 : 1.3f);
   ScaleTo(card, 1, 0.3f).SetEase(Ease::OutBack);
-  constexpr float kShown = 2.5f;  // then it uncovers the toys again
+  constexpr float kShown = 2.5f;  // seconds until it uncovers the toys again
   if (match_->Kind().main) ScaleTo(card, 0, 0.2f).SetEase(Ease::InBack).SetDelay(kShown);
 }
 
-// --- the turn begins
+// --- the level begins
 
 void UITMatchMainController::OnBegun() {
   low_space_ = New<LowSpaceTag>(tag_, Ref<Board>(&match_->GetBoard()));
@@ -264,7 +264,7 @@ void UITMatchMainController::ShowTool(ItemType type) {
                                                                                     tool->SetActive(false);
                                                                                   }});
 }
-// The time that was in a clock flies to where it is counted.
+// Lets the time that was in a clock fly to the timer.
 void UITMatchMainController::OnOpened(Ref<Toy> toy) {
   auto item = GameConfigManager::Instance()->GetItem(toy->Row().BoosterId);
   if (!item || ItemType(item->ItemType) != ItemType::Clock) return;

@@ -10,7 +10,7 @@
 
 struct GlodenHatter;
 
-// Lies over a level's toys and shows what its match knows: the clock, the goals, the boosters.
+// The screen over a level's toys. It shows the state of the match: the clock, the goals, the boosters.
 class UITMatchMainController : public UIView {
  public:
   static constexpr Address<UITMatchMainController> kAddress{"UITMatchMain/UITMatchMain"};
@@ -19,7 +19,7 @@ class UITMatchMainController : public UIView {
 
   void ShowHat(const GlodenHatter& gifts);
 
-  // Where things fly to; none while no level is played.
+  // Nodes that things fly to; null while no level is played.
   static engine::Ref<engine::Node> GetLevelTopView();
   static engine::Ref<engine::Node> GetTimeTopView();
   static engine::Ref<engine::Node> GetCollectTopView();
@@ -52,9 +52,9 @@ class UITMatchMainController : public UIView {
   engine::Own<LowSpaceTag> low_space_;
   std::map<int32_t, engine::Ref<engine::Node>> gathered_cards_;  // by item
   std::vector<Card> cards_;
-  float scale_ = 1;  // of the cards
+  float scale_ = 1;  // of the goal cards
   int32_t shown_seconds_ = -1;
-  float shown_time_ = 0;  // while it counts up
+  float shown_time_ = 0;  // the time that is shown while it counts up
   engine::Tween counting_;
   Bound<engine::Label> level_{this, "Root/TOPGroup/LevelText"};
   Bound<engine::Node> clock_{this, "Root/TOPGroup/TimeGroup"};

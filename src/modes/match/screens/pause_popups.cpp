@@ -26,8 +26,9 @@ void UITMatchLevelPauseController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   DressForNextLevel(SceneObject());
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
-  Platform::Get().Paused.Add({this, [this](bool) { Refresh(); }});  // notices may have been allowed meanwhile
-  // The settings, which may open from here, have the same switches, and the language.
+  Platform::Get().Paused.Add({this, [this](bool) { Refresh(); }});  // notifications may have been allowed since then
+  // In the screw puzzle, the settings can be opened from here. They have the same switches, and can change the
+  // language.
   EventDispatcher::Instance().AddEventListener(EventName::POPUP_CLOSE, this, &UITMatchLevelPauseController::Refresh);
   Refresh();
 }

@@ -35,7 +35,7 @@ GAME_VIEW(UITMatchLevelPrepareView);
 GAME_VIEW(UITMatchGoldenHatterHelp);
 
 namespace {
-// The way to the next level, for everybody who has a "play" button.
+// Opens the next level for every "play" button.
 struct Door : NextLevelService {
   bool Open(LobbyTurn turn, bool byItself) override {
     return UITMatchLevelPrepareView::TryToOpen(byItself, std::move(turn));
@@ -85,15 +85,15 @@ void UITMatchLevelPrepareView::ShowHat() {
     hat_->Find("Marks/Mark" + std::to_string(i))
         ->Get<Image>()
         ->SetColor(streak >= i ? Color() : Color::Hex(0x97ACCD, 0.5f));
-  // There is nothing below it.
+  // Centre the text, because there is nothing below it.
   if (!row) hat_->Find("DescText")->Rectangle()->SetAnchoredPosition({open ? 96.f : 20.f, 0});
-  if (!open) {  // small, until it is of use
+  if (!open) {  // small while it is locked
     hat_->Rectangle()->SetSizeDelta({hat_->Rectangle()->SizeDelta().x, kClosedHat});
     hat_->Find("DescText")->Rectangle()->SetSizeDelta({-270, -16});
     hat_->Find("Hat")->SetScale(0.48f);
     hat_->Find("Help")->SetActive(false);
   }
-  // Another win may bring just as much, and the last stage never more.
+  // Don't promise more if the next win brings just as much, as it always does in the last stage.
   if (row && row->Times == GameConfigManager::Instance()->GetGlodenHatterByTimes(streak + 1)->Times) {
     hat_->Find("DescText")->SetActive(false);
     hat_->Find("Props")->Rectangle()->SetAnchoredPosition({96, 70});
@@ -110,15 +110,15 @@ void UITMatchLevelPrepareView::ShowPanels() {
   for (auto* strip : strips) add(*strip, strips_);
   auto plan = FindLevelPanel(LevelMoment::Before);
   if (plan) add(*plan, plan_);
-  const float flag = tag_->ActiveSelf() ? 50 : 0;  // on the button's edge
+  const float flag = tag_->ActiveSelf() ? 50 : 0;  // room for the tag on the button's edge
   UIRect& place = *plan_->Rectangle();
   place.SetAnchoredPosition(place.AnchoredPosition() + Vec2{0, flag});
-  // All below the hat moves up with its lower edge.
+  // Everything below the hat moves up with its lower edge.
   const float up = kOpenHat - hat_->Rectangle()->SizeDelta().y, free = boosts_->FreeHeight();
   for (Ref<Node> part : {Ref<Node>(boostText_), Ref<Node>(slots_), Ref<Node>(clockHint_), Ref<Node>(strips_)})
     part->Rectangle()->SetAnchoredPosition(part->Rectangle()->AnchoredPosition() + Vec2{0, up});
   const float text = free > 0 ? kBoostText : 0;
-  boostText_->SetActive(free == 0);  // else there is nothing to take along yet
+  boostText_->SetActive(free == 0);  // otherwise no booster is unlocked yet
   slots_->Rectangle()->SetAnchoredPosition(slots_->Rectangle()->AnchoredPosition() + Vec2{0, text + free / 2});
   strips_->Rectangle()->SetAnchoredPosition(strips_->Rectangle()->AnchoredPosition() + Vec2{0, text + free});
   UIRect& root = *SceneObject()->Find("Root")->Rectangle();
@@ -130,7 +130,7 @@ void UITMatchLevelPrepareView::OnPlay() {
   if (EnergyModel::Instance()->IsEnergyEmpty() && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
   Start().Forget();
 }
-// Nothing is spent before the level stands. The button comes back when no change of state follows.
+// Nothing is spent before the level has been built. The button works again later, in case the state doesn't change.
 Task<> UITMatchLevelPrepareView::Start() {
   starts_ = true;
   boosts_->MarkUsed();
@@ -139,7 +139,7 @@ Task<> UITMatchLevelPrepareView::Start() {
   param->level = Progress::MainLevel();
   param->layoutCfg = Progress::NextLayout();
   Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param);
-  // From wherever he was led here, he comes home to what his level brings.
+  // Wherever the player was before, they come home to the main page, which shows what the level brings.
   EventDispatcher::Instance().DispatchEvent(
       JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Main});
   co_await Milliseconds(4000);
@@ -170,7 +170,7 @@ void UITMatchGoldenHatterHelp::OnViewOpen(::ViewParam param) {
     if (i >= rows.size()) continue;
     const bool last = i + 1 == 3 || i + 1 == rows.size();
     const bool now = streak >= rows[i].Times && (last || streak < rows[i + 1].Times);
-    // The last one stands for all beyond it, too.
+    // The last stage also stands for all longer streaks.
     auto& row = now ? *GameConfigManager::Instance()->GetGlodenHatterByTimes(streak) : rows[i];
     stage->Find("Receive")->SetActive(now);
     stage->Find<Label>("Times")->SetText("x" + std::to_string(row.Times));
@@ -181,6 +181,6 @@ void UITMatchGoldenHatterHelp::OnPlay() {
   auto play = play_now_;
   DoViewClose();
   if (play) return play();
-  // It opened by itself over the window before the level.
+  // The help has opened by itself over the window before the level.
   if (auto prepare = UIViewSystem::Instance()->Get<UITMatchLevelPrepareView>()) prepare->OnPlay();
 }

@@ -7,10 +7,10 @@
 struct UITMatchLevelPrepareViewParam : UIViewParam {
   explicit UITMatchLevelPrepareViewParam(bool isAutoShow = false, LobbyTurn turn = {})
       : UIViewParam(std::move(turn)), IsAutoShow(isAutoShow) {}
-  bool IsAutoShow;  // after a win, by itself
+  bool IsAutoShow;  // opened by itself after a win
 };
 
-// Stands before a level of the main road: its boosts, what events make of it, and the way in.
+// The window before a main level: its boosters, what live events add to it, and the button that starts it.
 class UITMatchLevelPrepareView : public UIPopup {
  public:
   static constexpr Address<UITMatchLevelPrepareView> kAddress{"UILobbyMain/UILevelPreparation"};

@@ -1,4 +1,4 @@
-// The start of a challenge level of the card album: what it pays, and the boosts to take along.
+// The window before a challenge level of the card album: what it pays, and the boosters to take along.
 #include "config/game_config_manager.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
@@ -38,7 +38,8 @@ class SpecialLevelPrepareView : public UIPopup {
 };
 GAME_VIEW(SpecialLevelPrepareView);
 
-// Home from one: only the cards that it paid. Else one that was lost would count as a won level.
+// When the player comes home from a challenge level, shows only the cards that it paid. Otherwise a lost one would
+// count as a won level.
 bool ComesFromOne(const FsmParamDecoration& from) {
   if (from.FromStateType != FsmStateType::TripleMatch || from.PlayType != TMatchPlayType::SpecialLevel) return false;
   TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView();

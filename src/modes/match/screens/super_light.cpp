@@ -1,4 +1,4 @@
-// Lightning that strikes harder, for winning level after level: its button in the lobby and its windows.
+// Super lightning, which players earn by winning level after level: its button in the lobby and its windows.
 #include "modes/match/screens/super_light.h"
 
 #include <algorithm>
@@ -23,7 +23,7 @@ using namespace engine;
 namespace {
 
 auto Super() { return SuperLightModel::Instance(); }
-Ref<Node> gate;  // its icon, while the lobby shows it
+Ref<Node> gate;  // the icon of the lobby's button, while it is shown
 
 class SuperLightGateView : public LobbyEntry {
  public:
@@ -70,7 +70,7 @@ class SuperLightMainView : public UIPopup {
 };
 GAME_VIEW(SuperLightMainView);
 
-// It is the player's as soon as the count is full; this only hands it over before his eyes.
+// Only an animation: the player has super lightning as soon as the count is full.
 class SuperLightClaimView : public UIPopup {
  public:
   static constexpr Address<SuperLightClaimView> kAddress{"SuperLightning/UISuperLightningReward"};

@@ -16,12 +16,12 @@ GAME_COMPONENT(ScrewBoard);
 namespace {
 constexpr float kHalfHeight = 14, kDistance = 20;
 constexpr float kTrayHalf = 5.7f, kTrayWidest = 7.3f, kTrayLow = -10.3f, kTrayTop = 5.6f, kTrayFrame = 0.3f;
-constexpr float kRowAt = 9.35f, kAreaAt = 7.05f, kTop = 10.45f, kBelowTray = 4.7f;  // for the boosters
-constexpr float kReach = 0.9f;  // of a thumb: heads are half as large, and open ones stand further apart
+constexpr float kRowAt = 9.35f, kAreaAt = 7.05f, kTop = 10.45f, kBelowTray = 4.7f;  // kBelowTray: for the boosters
+constexpr float kReach = 0.9f;  // radius that a thumb covers: heads are half as large, and uncovered ones further apart
 constexpr float kFullWait = 0.5f;
-constexpr float kHard = 3, kBetweenHits = 0.08f;  // a hit that is heard
+constexpr float kHard = 3, kBetweenHits = 0.08f;  // speed of a hit that is heard, and seconds between two
 
-Ref<ScrewBoard> open;  // one board is played at a time
+Ref<ScrewBoard> open;  // the one that takes touches; only one is played at a time
 Node* TouchedBoard(Vec2) { return open && !open->asleep ? open->node() : nullptr; }
 }  // namespace
 
@@ -80,11 +80,10 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
 }
 
 float ScrewBoard::HalfWidth() const { return camera_->half_height * camera_->TargetSize().x / camera_->TargetSize().y; }
-// Also to a window that changes its size in the middle of a level.
+// Fits the board to the window, which may change its size in the middle of a level.
 void ScrewBoard::Fit() {
   if (std::exchange(seen_, camera_->TargetSize()) == camera_->TargetSize()) return;
-  // Between a notch and the strip at the lower edge there is less room, and in a high window less width: all of it is
-  // seen smaller.
+  // All is drawn smaller if a notch and the bar at the lower edge leave less height, or a tall window less width.
   const Rect safe = Platform::Get().safe_area;
   const float lost = 2 * kHalfHeight * (1 - safe.height);
   const float further = std::max((kTop - kTrayLow) / (kTop - kTrayLow - lost),
@@ -95,13 +94,13 @@ void ScrewBoard::Fit() {
   back_->node()->SetPosition({0, middle, 0});
   if (auto& picture = *back_->sprite)
     back_->units = std::max(2 * camera_->half_height / picture->size.y, 2 * HalfWidth() / picture->size.x);
-  // From edge to edge, where the screen isn't wider than a phone's.
+  // The tray reaches from edge to edge, unless the screen is wider than a phone's.
   const float tray_half = std::clamp(HalfWidth() - 2 * kTrayFrame, kTrayHalf, kTrayWidest);
   tray_->size = Vec2{tray_half + kTrayFrame, (kTrayTop - kTrayLow) / 2 + kTrayFrame} * (2 / kScrewUnits);
   if (row_) row_->Fit(HalfWidth());
 }
 
-// --- fingers
+// --- touches
 
 void ScrewBoard::OnEnabled() {
   open = this;
@@ -112,7 +111,7 @@ void ScrewBoard::OnDisabled() { Touches::RemoveSceneCaster(&TouchedBoard); }
 Vec2 ScrewBoard::OnScreen(int32_t screw) const {
   return camera_->WorldToScreen(heads_[size_t(screw)]->node()->WorldPosition()).xy();
 }
-// The nearest one that lies open; a finger covers more than a head.
+// Returns the nearest screw that isn't covered, because a finger is larger than a screw's head.
 int32_t ScrewBoard::ScrewAt(Vec2 at) const {
   int32_t nearest = -1;
   float reach = kReach;
@@ -129,7 +128,7 @@ void ScrewBoard::OnPress(const Touch& touch) {
   const int32_t screw = ScrewAt(camera_->ScreenToWorld(Vec3(touch.at, kDistance)).xy());
   if (screw < 0) return;
   if (!rules_->MayTake(screw)) return Refuse(screw);
-  Taken(screw);  // the last one, too, before it wins
+  Taken(screw);  // before Tap, so that the tap that wins is recorded, too
   Tap(screw);
 }
 bool ScrewBoard::Tap(int32_t screw) {
@@ -179,7 +178,7 @@ Task<> ScrewBoard::MoveRow() {
   } while (rules_->StartRow());
   if (rules_->Quiet()) Settled();
 }
-// The last free slot is seen without looking at it.
+// Highlights the last free slot, so that the player doesn't overlook it.
 void ScrewBoard::Watch() {
   const bool last = rules_->FreeInArea() == 1 && rules_->State() == ScrewGameState::InProgress;
   area_->Warn(last, rules_->FirstFree());

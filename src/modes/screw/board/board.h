@@ -7,8 +7,8 @@
 #include "modes/screw/board/row.h"
 #include "modes/screw/rules/rules.h"
 
-// A level to look at and to touch: glass panels on a wooden tray, the screws that hold them, the boxes above. It plays
-// what its rules say; what that is worth is decided by whoever listens. Goes with its node.
+// Shows a screw level and handles its touches: glass panels on a wooden tray, the screws that hold them, and the boxes
+// above. It does what its rules say; listeners decide what that is worth. It is destroyed with its node.
 class ScrewBoard : public engine::Component, public engine::TouchHandler {
  public:
   static engine::Ref<ScrewBoard> Make(std::shared_ptr<const ScrewPlan> plan);
@@ -20,8 +20,8 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
   SlotArea& Area() const { return *area_; }
   bool asleep = true;  // takes no touches
 
-  engine::Event<int32_t> Taken;        // by the player's finger
-  engine::Event<engine::Vec2> Struck;  // a place on the screen, while a hammer is out
+  engine::Event<int32_t> Taken;        // a screw that the player has tapped
+  engine::Event<engine::Vec2> Struck;  // a tap on the screen while the hammer is out
   engine::Event<> Settled;             // nothing flies or moves up any more
 
   bool Tap(int32_t screw);  // false: it stays where it is
@@ -41,7 +41,7 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
  private:
   void Build(std::shared_ptr<const ScrewPlan> plan);
   void Fit();
-  float HalfWidth() const;  // of what is seen
+  float HalfWidth() const;  // half the visible width, in board units
   int32_t ScrewAt(engine::Vec2 at) const;
   void OnLanded(const ScrewMove& move);
   void Refuse(int32_t screw);
@@ -54,10 +54,10 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
   engine::Own<ScrewRules> rules_;
   engine::Ref<engine::Camera> camera_;
   engine::Ref<engine::SpriteRenderer> back_, tray_;
-  engine::Vec2 seen_;  // the screen that all of it fits
+  engine::Vec2 seen_;  // the screen size that the board was fitted to
   std::vector<engine::Ref<ScrewHead>> heads_;
-  std::vector<engine::Ref<ScrewHolder>> holders_;  // as the rules list what holds screws
+  std::vector<engine::Ref<ScrewHolder>> holders_;  // in the order of ScrewRules::Blockers()
   engine::Ref<BoxRow> row_;
   engine::Ref<SlotArea> area_;
-  float quiet_for_ = 0;  // since something last struck something
+  float quiet_for_ = 0;  // seconds since the last hit that was heard
 };

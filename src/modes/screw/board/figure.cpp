@@ -15,11 +15,11 @@ using namespace engine;
 
 namespace {
 
-// The coming level as a picture for a screen: it fills its rectangle, and nothing in it moves.
+// A still picture of the player's next level, for screens. It fills its rectangle.
 class ScrewFigure : public Component {
  public:
   void OnEnabled() override {
-    if (!ScrewGameConfigManager::Instance()) return;  // a screen that is looked at without a game
+    if (!ScrewGameConfigManager::Instance()) return;  // the screen is viewed without the game
     if (const int32_t level = ScrewMainLevel(); level != shown_) Show(level);
   }
 

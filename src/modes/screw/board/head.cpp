@@ -8,7 +8,7 @@ GAME_COMPONENT(ScrewHead);
 
 namespace {
 constexpr float kTurnOut = 0.15f, kTravel = 0.25f, kTurnIn = 0.15f;
-constexpr float kHigh = 0.8f, kRaised = 1.12f;  // nearer to the eye while it flies
+constexpr float kHigh = 0.8f, kRaised = 1.12f;  // it looks larger while it flies, because it is nearer to the eye
 constexpr float kHopSeconds = 0.2f, kHopHigh = 0.35f;
 }  // namespace
 

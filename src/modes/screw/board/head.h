@@ -4,14 +4,14 @@
 #include "modes/screw/board/looks.h"
 #include "modes/screw/rules/level.h"
 
-// A screw as it is seen: it sits on its panel, turns out, flies to a slot and turns into that.
+// Shows a screw: it sits on its panel, turns out, flies to a slot and turns into that.
 class ScrewHead : public engine::Component {
  public:
   void Build(const ScrewPlanScrew& screw);
-  // Many may fly at once. One that already flies goes on from where it lands.
+  // Many screws can fly at once. One that is flying already lands first, and then goes on to this slot.
   void Fly(engine::Ref<engine::Node> slot, engine::Callback<void()> landed);
   bool Flying() const { return flies_; }
-  void Hop();  // it can't leave yet
+  void Hop();  // shows that it can't leave yet
 
  private:
   struct Way {

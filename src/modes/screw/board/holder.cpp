@@ -14,16 +14,16 @@ using namespace engine;
 GAME_COMPONENT(ScrewHolder);
 
 namespace {
-constexpr int32_t kAbove = 10, kAboveAll = 15000;  // heads of the layer; ropes lie over all panels
-constexpr Vec3 kBeside{0.3f, -0.3f, 0};            // the screw's colour has to be seen
+constexpr int32_t kAbove = 10, kAboveAll = 15000;  // drawn above the heads of the layer; ropes lie over all panels
+constexpr Vec3 kBeside{0.3f, -0.3f, 0};            // so that the screw's colour can be seen
 // Of a bomb's picture: where its fuse burns, its number stands, and its screw's shape.
 constexpr Vec2 kFuse = Vec2{34, 39} * kScrewUnits, kNumber = Vec2{24, -25} * kScrewUnits, kShape{-0.04f, -0.04f};
-constexpr float kFaint = 0.6f, kTiesShow = 1.2f;  // chains hide what lies below them
+constexpr float kFaint = 0.6f, kTiesShow = 1.2f;  // opacity of chains, which hide what is below; seconds of ShowTies
 constexpr size_t kMostTies = 3;
 constexpr float kGone = 0.25f;
 constexpr float kKeyWaits = 0.14f, kKeyFlies = 1, kKeyPower = -3;
 
-// A row a kind, without the first. None of them: lines alone.
+// One row for each ScrewBlocker; the first is NONE. Without a picture, only lines are drawn.
 struct Look {
   const char* picture;  // {0}: its screw's hue, {1}: how many others hold it
   float size;
@@ -118,14 +118,14 @@ void ScrewHolder::Show(const HeldScrew& held) {
   if (!held.over) return;
   if (count_) count_->node()->SetActive(false), spark_->node()->SetActive(false);
   if (!key_) return Open();
-  // The key flies to its lock, which nobody has to wait for.
+  // The key flies to its lock, which is open already.
   key_->node()->SetParent(node(), Keep::World);
   JumpTo(key_->node(), picture_->node()->Position(), kKeyPower, 1, kKeyFlies)
       .SetDelay(kKeyWaits)
       .OnUpdate({this, &ScrewHolder::TurnKey})
       .OnComplete({this, &ScrewHolder::Open});
 }
-// Its bit goes first.
+// The key flies with its bit in front.
 void ScrewHolder::TurnKey() {
   const Vec3 way = picture_->node()->Position() - key_->node()->Position();
   if (way.Length() > 1e-3f) key_->node()->SetAngles({0, 0, std::atan2(way.x, -way.y) * kDegrees});
@@ -136,7 +136,7 @@ void ScrewHolder::Open() {
   if (picture_) ScaleTo(picture_->node(), 0.01f, kGone).SetEase(Ease::InBack);
 }
 void ScrewHolder::OnFrame(float delta) {
-  if (spark_ && bodies_) {  // it counts only while its screw lies open
+  if (spark_ && bodies_) {  // a bomb only counts while its screw isn't covered
     time_ += delta;
     spark_->node()->SetScale(bodies_->Covered(screw_) ? 0 : 0.35f + 0.12f * std::sin(time_ * 21));
   }

@@ -4,19 +4,18 @@
 #include "modes/screw/board/rope.h"
 #include "modes/screw/rules/rules.h"
 
-// What is heard when it changes; none: nothing.
+// The sound for a change of this blocker; null: none.
 const char* SoundOf(const HeldScrew& held);
 
-// What holds a screw, as it is seen: ice that cracks, a shutter, a bomb with its count, a lock and its key, a chain or
-// a rope to other screws.
+// Shows what holds a screw: ice, a shutter, a bomb with its count, a lock and its key, chains or a rope to others.
 class ScrewHolder : public engine::Component {
  public:
-  // The heads are those of all screws.
+  // `heads` are those of all screws.
   void Build(const HeldScrew& held, const ScrewPlanScrew& screw, const std::vector<engine::Ref<engine::Node>>& heads,
              engine::Ref<ScrewBodies> bodies);
-  void Show(const HeldScrew& held);  // it has changed
+  void Show(const HeldScrew& held);  // call it when the blocker has changed
   int32_t Screw() const { return screw_; }
-  void ShowTies();  // its chains, seen through otherwise, for a moment
+  void ShowTies();  // makes its chains, which are transparent, easier to see for a moment
   void OnFrame(float delta) override;
 
  private:

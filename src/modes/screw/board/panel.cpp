@@ -25,7 +25,7 @@ void ScrewPanel::Build(const ScrewPlanPanel& panel) {
   shadow_ = show("Shadow", picture, ScrewOrder::kShadow, Color::Hex(0x290F29, 0.22f));
   edge_ = show("Edge", Format("ScrewPanelAtlas/ScrewPanelEdge_{0}", panel.form), ScrewOrder::kEdge,
                ShadeOf(panel.color, "shade"));
-  // Two that lie on each other never catch the light in the same way.
+  // Panels that lie on each other reflect the light differently, so that the player can tell them apart.
   const float shine = panel.layer % 2 ? 0 : kShine;
   const Color body = Lerp(ShadeOf(panel.color, "light"), ShadeOf(panel.color, "base"), kStrong);
   face_ = show("Face", picture, ScrewOrder::kPanel, Lerp(body, Color::Hex(0xFFFFFF), shine));
@@ -33,7 +33,7 @@ void ScrewPanel::Build(const ScrewPlanPanel& panel) {
     auto rim = Show(node(), "Hole", "ScrewAtlas/hole-rim", first + ScrewOrder::kRim);
     rim->color = ShadeOf(panel.color, "light");
     rim->node()->SetWorldPosition(Vec3(hole));
-    rim->node()->SetScale({1 / panel.scale.x, 1 / panel.scale.y, 1});  // a hole fits its screw in larger panels, too
+    rim->node()->SetScale({1 / panel.scale.x, 1 / panel.scale.y, 1});  // a hole keeps its size in a scaled panel
     auto mask = rim->node()->Add<SpriteMask>();
     mask->sprite = LoadShownSprite("ScrewAtlas/hole");
     mask->units = kScrewUnits;

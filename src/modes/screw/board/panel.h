@@ -2,8 +2,8 @@
 #include "modes/screw/board/looks.h"
 #include "modes/screw/rules/level.h"
 
-// A panel of coloured glass: as thick as its lower edge shows, with holes where its screws were. Stands on the node of
-// its body and turns with it; light and shadow don't.
+// A panel of coloured glass. Its lower edge shows how thick it is, and there are holes where its screws were. It is on
+// the node of its body and turns with it; light and shadow don't.
 class ScrewPanel : public engine::Component {
  public:
   void Build(const ScrewPlanPanel& panel);
@@ -13,5 +13,5 @@ class ScrewPanel : public engine::Component {
 
  private:
   engine::Ref<engine::SpriteRenderer> face_, edge_, shadow_;
-  float turn_ = -1;  // that edge and shadow were placed for
+  float turn_ = -1;  // the angle that edge and shadow were placed for
 };

@@ -13,7 +13,7 @@ GAME_COMPONENT(BoxRow);
 GAME_COMPONENT(SlotArea);
 
 namespace {
-// By the number of slots, from one on.
+// Widths of boxes with one slot, with two, and so on.
 constexpr float kWidths[] = {3.71f, 3.71f, 4.4f, 5.35f, 6.5f, 7.5f, 8.7f};
 constexpr float kBoxHigh = 1.92f, kLidHigh = 2.18f, kLidAt = 0.16f, kSlotUp = 0.06f;
 constexpr float kMove = 0.3f, kOpenTwo = 0.2f, kBetweenTwo = 2.5f, kFarRight = 20;
@@ -67,7 +67,7 @@ void BoxRow::Fit(float half_width) {
   for (auto& box : boxes_) {
     CompleteTweens(box.node);
     const Vec3 at = box.node->Position();
-    if (at.x < -kBetweenTwo) box.node->SetPosition(at * (step_ / before));  // it waits
+    if (at.x < -kBetweenTwo) box.node->SetPosition(at * (step_ / before));  // it still waits outside
   }
 }
 Ref<Node> BoxRow::Slot(int32_t box, int32_t slot) const { return boxes_[size_t(box)].slots[size_t(slot)]; }
@@ -94,7 +94,7 @@ Tween BoxRow::Advance(int32_t first, int32_t gone) {
     last = MoveTo(node, {kFarRight, 0, 0}, kMove)
                .SetEase(Ease::InBack)
                .OnComplete({this, [node] {
-                              node->SetActive(false);  // wide screens would go on showing it
+                              node->SetActive(false);  // otherwise wide screens would go on showing it
                             }});
   }
   for (int32_t i = first + gone; i < int32_t(boxes_.size()); ++i)
@@ -121,7 +121,7 @@ void SlotArea::Add(bool shown) {
   slot->node()->SetScale(0);
   Arrange(0.25f);
 }
-// All in one row, however many there are.
+// Puts all slots in one row, however many there are.
 void SlotArea::Arrange(float seconds) {
   constexpr float kStep = 1.44f, kWidest = 10.4f;
   const int32_t count = Count();

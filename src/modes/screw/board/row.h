@@ -3,15 +3,15 @@
 #include "modes/screw/board/looks.h"
 #include "modes/screw/rules/level.h"
 
-// The boxes that screws are sorted into. The present one stands in the middle, the next one looks in from the left.
+// The boxes that screws are sorted into. The current one is in the middle; a part of the next one is seen on the left.
 class BoxRow : public engine::Component {
  public:
   void Build(const std::vector<ScrewPlanBox>& boxes, float half_width);
-  void Fit(float half_width);  // of what is seen
+  void Fit(float half_width);  // half the visible width
   engine::Ref<engine::Node> Slot(int32_t box, int32_t slot) const;
   void HideHint(int32_t box, int32_t slot);
   void Close(int32_t box);                             // its lid falls on it
-  engine::Tween Advance(int32_t first, int32_t gone);  // these leave, the others move up
+  engine::Tween Advance(int32_t first, int32_t gone);  // `gone` boxes from `first` on leave, the others move up
   engine::Tween OpenTwo(int32_t first);
   void Hop(int32_t box);
 
@@ -25,14 +25,14 @@ class BoxRow : public engine::Component {
   float step_ = 7;
 };
 
-// Where screws wait whose box hasn't come yet.
+// The slots where screws wait until their box comes.
 class SlotArea : public engine::Component {
  public:
   void Build(int32_t slots);
   engine::Ref<engine::Node> Slot(int32_t slot) const { return slots_[size_t(slot)]->node(); }
   int32_t Count() const { return int32_t(slots_.size()); }
   void Add(bool shown);
-  void Warn(bool warn, int32_t free);  // this slot is the last free one
+  void Warn(bool warn, int32_t free);  // free: the last free slot
   void OnFrame(float delta) override;
 
  private:

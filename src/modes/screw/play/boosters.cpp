@@ -82,9 +82,9 @@ void ScrewBoosters::OpenSlots(int32_t count) {
   Changed();
 }
 Task<> ScrewBoosters::EarnSlot() {
-  // Nothing may be on its way that could end the level behind the video.
+  // Not while something is on its way that could end the level during the video.
   if (!offers_slot_ || level_.Rules().State() != ScrewGameState::InProgress || !level_.Rules().Quiet()) co_return;
-  offers_slot_ = false;  // one tap, one video
+  offers_slot_ = false;  // so that a second tap doesn't start another video
   {
     Guard still = level_.HoldClock();
     offers_slot_ = !co_await WatchVideo(eAdReward::AdScrewSlot);

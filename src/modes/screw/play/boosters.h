@@ -9,8 +9,8 @@
 
 class ScrewLevel;
 
-// What helps in a screw level: one more slot, a hammer for a panel, a second box. It leaves the player's stock in the
-// moment in which it works.
+// The boosters of a screw level: one more slot, a hammer for a panel, a second box. One is taken out of the player's
+// stock only when it takes effect.
 class ScrewBoosters : public engine::Object {
  public:
   struct Kind {
@@ -26,19 +26,19 @@ class ScrewBoosters : public engine::Object {
   explicit ScrewBoosters(ScrewLevel& level);
   bool Opened(const Kind& kind) const;
   int64_t Stock(const Kind& kind) const;
-  bool Helps(const Kind& kind) const;  // it could be used now, were it not for what still flies
+  bool Helps(const Kind& kind) const;  // it can be used, now or as soon as nothing flies any more
   bool Ready(const Kind& kind) const;
-  bool Use(const Kind& kind);  // a hammer waits for its panel
+  bool Use(const Kind& kind);  // a hammer then waits for a tap on a panel
   static constexpr int32_t kGift = 2;
-  const Kind* Bring();  // the one that this level opens, with as many; none: it has none, or has brought it
+  const Kind* Bring();  // grants kGift of the booster that this level unlocks, once; null: none
   void StrikeAt(engine::Vec2 screen);
   void PutHammerAway();
 
-  // One slot for a video, for whoever has lost this level before; over with the first slot that comes.
+  // A slot for a video, offered to players who have lost this level before. The offer ends when any slot is added.
   bool OffersSlot() const { return offers_slot_; }
   engine::Task<> EarnSlot();
 
-  // Slots that were paid for otherwise; the player's own booster rests after them.
+  // Adds slots, also those that were paid for otherwise. After two of them, the player's own booster can't be used.
   void AddSlots(int32_t count);
   int32_t Slots() const { return slots_; }  // without the one that was earned by a video
   engine::Event<> Changed;

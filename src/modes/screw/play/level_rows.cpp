@@ -7,9 +7,9 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 
-// The group is drawn once, from the player's id, which is known after his first login.
+// The player's group is chosen once, by the player's id, which is known after the first login.
 static const bool begun = RegisterLaunchStep("ScrewLevelGroup", [] {
-  constexpr int32_t kGroups[] = {2, 3, 4, 1, 1, 1, 2, 2, 2, 2};  // by the last digit
+  constexpr int32_t kGroups[] = {2, 3, 4, 1, 1, 1, 2, 2, 2, 2};  // by the last digit of the id
   auto& saved = GetStorage<StorageScrew>();
   if (saved.levelABGroup < 1 || saved.levelABGroup > 4)
     saved.levelABGroup = kGroups[*GetStorage<StorageCommon>().playerId % 10];

@@ -10,7 +10,7 @@
 
 namespace {
 
-// The way into the screw puzzle, for every "play" button.
+// Opens the next screw level for every "play" button.
 class ScrewGameManager : public GlobalSystem<ScrewGameManager>, public NextScrewLevelService {
  public:
   bool Open(LobbyTurn) override {

@@ -25,7 +25,7 @@ using namespace engine;
 namespace {
 Ref<ScrewLevel> current;
 constexpr int32_t kNewSlots = 2;
-constexpr const char* kTries = "PlayCount";  // beside the ways to lose
+constexpr const char* kTries = "PlayCount";  // counted together with the ways to lose
 
 BiUtil::ItemChangeReasonArgs Reason(BiUtil::ItemChangeReason reason, int32_t level) {
   return {.reason = reason, .data1 = std::to_string(level)};
@@ -50,11 +50,11 @@ ScrewLevel::~ScrewLevel() {
 
 bool ScrewLevel::Open() {
   auto file = LoadAsset<TextAsset>(Format("ScrewGame/Config/ss_{0}", played_.levelId));
-  std::string fault = file ? ReadScrewPlan(file->Text(), *plan_) : "there is no file";
+  std::string fault = file ? ReadScrewPlan(file->Text(), *plan_) : "its file is missing";
   if (!fault.empty()) return LogFault(Format("screw level {0}: {1}", played_.levelId, fault)), false;
   for (auto& box : plan_->boxes) played_.screws += int32_t(box.shapes.size());
   board_ = ScrewBoard::Make(plan_);
-  // Every ten levels the bench is of another wood. Bright paint needs a pale one.
+  // The bench changes its colour every ten levels. Bright colours need pale wood.
   constexpr struct {
     uint32_t color;
     bool pale = false;
@@ -70,7 +70,7 @@ bool ScrewLevel::Open() {
   board_->Settled.Add({this, &ScrewLevel::OnSettled});
   board_->Taken.Add({this, [this](int32_t screw) { taps_.emplace_back(Time().realNow, screw); }});
   if (!played_.special) tips_ = FindScrewPanels(LevelMoment::During);
-  // The panel that the hammer is tried on.
+  // The panel on which the lesson tries the hammer.
   constexpr int32_t kHammerLevel = 10, kHammerForm = 11;
   for (size_t i = 0; i < plan_->panels.size(); ++i)
     if (played_.index == kHammerLevel && plan_->panels[i].form == kHammerForm)
@@ -88,7 +88,7 @@ bool ScrewLevel::Open() {
   LevelMoments::Begin(played_);
   return true;
 }
-// One after the other, and no time is lost over it.
+// Shows the notices one after the other, while the clock stands still.
 Task<> ScrewLevel::Begin() {
   Guard still = HoldClock();
   const auto* booster = boosters_->Bring();
@@ -114,11 +114,12 @@ void ScrewLevel::Update(float delta) {
   seconds_played_ += delta;
   if (!ClockRuns()) return;
   seconds_left_ -= delta;
-  // What flies may still win.
+  // Screws that are still flying may win the level.
   if (seconds_left_ <= 0 && Rules().Quiet()) Rules().TimeOut();
 }
 
-// All that it brings is the player's with the last tap, whatever becomes of the game now.
+// Books all that the win brings immediately, before the last screw has landed, so that it is safe even if the game ends
+// now.
 void ScrewLevel::Win() {
   won_ = true;
   auto& saved = GetStorage<StorageScrew>();
@@ -162,7 +163,7 @@ void ScrewLevel::KeepTaps() {
 
 // --- its end
 
-// A question whether to leave has answered itself. Who has left already isn't asked anything.
+// Closes the question whether to leave, because the level is over. Shows nothing to a player who has left already.
 void ScrewLevel::ShowEnd(bool won) {
   if (leaves_) return;
   auto views = UIViewSystem::Instance();
@@ -182,9 +183,10 @@ Task<> ScrewLevel::OnSettled() {
   ShowEnd(true);
 }
 Task<> ScrewLevel::OnLost(LevelFailReason reason) {
-  constexpr double kLook = 0.5;  // one sees what went wrong
+  constexpr double kLook = 0.5;  // seconds to see what went wrong
   NoteHelp();
-  // He has paid to play on and couldn't take a single screw: that was no second loss. Only the time was his own.
+  // If the player has paid for a continue and then couldn't take a single screw, the level goes on for free. Not after
+  // a time-out, because the player had that time.
   if (continues_ > 0 && taps_.size() == taps_before_ && reason != LevelFailReason::Timer) {
     co_await Seconds(kLook);
     co_return GoOn();
@@ -215,7 +217,7 @@ void ScrewLevel::TryAgain() {
   if (std::exchange(leaves_, true)) return;
   if (EnergyModel::Instance()->IsEnergyEmpty()) {
     auto home = std::make_shared<FsmParamDecoration>(FsmStateType::ScrewGame);
-    home->OnEnterFinish = [] { UIViewSystem::Instance()->Open("UIScrewOutLivesPopup"); };  // what he lacks
+    home->OnEnterFinish = [] { UIViewSystem::Instance()->Open("UIScrewOutLivesPopup"); };  // no life is left
     return GoHome(std::move(home));
   }
   Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>(), true);
@@ -226,13 +228,13 @@ void ScrewLevel::Close() {
   LevelMoments::Leave(played_, won_);
 }
 
-// --- going on
+// --- continuing a lost level
 
 struct ScrewLevel::Revival {
   LevelFailReason reason;
   std::vector<int32_t> ScrewGame::Global::* prices;
   BiUtil::ItemChangeReason paid;
-  const char *why, *done;  // in the statistics
+  const char *why, *done;  // names in the statistics
 };
 const ScrewLevel::Revival* ScrewLevel::HowToRevive() const {
   using enum BiUtil::ItemChangeReason;
@@ -270,7 +272,7 @@ bool ScrewLevel::Continue(bool free) {
   const int32_t price = ContinuePrice();
   auto* how = HowToRevive();
   if (price <= 0) return false;
-  // Those of a time-out stand the other way round.
+  // For a time-out, the two events are sent in the opposite order.
   const bool time = how->reason == LevelFailReason::Timer;
   auto tell = [&](bool asked, const char* why) {
     SendGameEvent(asked != time ? GameEventScrewRelive : GameEventScrewReliveSuccess, free ? 0 : price,
@@ -286,7 +288,7 @@ bool ScrewLevel::Continue(bool free) {
   tell(false, how->done);
   return true;
 }
-// Whatever has lost it, afterwards there are room and time for more than one tap.
+// Whatever the reason for the loss, makes sure that there are room and time for more than one tap.
 void ScrewLevel::GoOn() {
   constexpr float kLeastSeconds = 20;
   if (Rules().State() != ScrewGameState::Fail || leaves_) return;

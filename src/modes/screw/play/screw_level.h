@@ -11,21 +11,21 @@
 // Starts a level of the screw puzzle: ChangeState(FsmStateType::ScrewGame, param).
 class FsmParamScrewGame : public FsmParam {
  public:
-  int32_t LevelId = 0;  // 0: the player's next one; else this file, which counts for nothing
+  int32_t LevelId = 0;  // 0: the player's next level; else this file, as a special level without progress
 };
 
-// One try at a level: what it costs and brings, and how it ends. Screens only show it. Whatever waits during a level
-// waits here, since a screen may close at any moment.
+// One try at a level: what it costs and brings, and how it ends. Screens only show it. Tasks that wait during a level
+// belong here, because a screen may close at any moment.
 class ScrewLevel : public engine::Object {
  public:
-  static engine::Ref<ScrewLevel> Current();  // none outside of a level
+  static engine::Ref<ScrewLevel> Current();  // null outside of a level
 
-  explicit ScrewLevel(int32_t file);  // 0: the player's next one
+  explicit ScrewLevel(int32_t file);  // 0: the player's next level
   ~ScrewLevel() override;
   bool Open();  // false: there is no such level, and nothing was paid for it
   void Update(float delta);
-  engine::Task<> Begin();  // tells what there is to tell; then it is the player's turn
-  void Close();            // the game leaves it, won or not
+  engine::Task<> Begin();  // shows notices about the level; then the player can begin
+  void Close();            // called when the game leaves the level, won or not
 
   const PlayedLevel& Played() const { return played_; }
   const ScrewLevelRow& Row() const { return row_; }
@@ -34,7 +34,7 @@ class ScrewLevel : public engine::Object {
   ScrewRules& Rules() const { return board_->Rules(); }
   bool Special() const { return played_.special; }
   bool Won() const { return won_; }
-  void NoteHelp() { helped_ = true; }  // the record of taps is for those who did without
+  void NoteHelp() { helped_ = true; }  // taps are only recorded for players who won without help
   ScrewBoosters& GetBoosters() const { return *boosters_; }
   ScrewStatistics& Statistics() const { return *statistics_; }
   const std::vector<const LevelPanel*>& Standings() const { return standings_; }
@@ -46,24 +46,24 @@ class ScrewLevel : public engine::Object {
   float SecondsLeft() const { return seconds_left_; }
   bool ClockRuns() const;
   engine::Guard HoldClock() { return clock_.Take(); }
-  engine::Guard RunClock() { return runs_.Take(); }  // also behind a window
+  engine::Guard RunClock() { return runs_.Take(); }  // runs it even while a window is open
 
-  // --- a lost one may go on
-  int32_t TimesLost() const;         // this level, in all tries
-  int32_t ContinuePrice() const;     // in coins, dearer each time; 0: it can't
-  int32_t ContinueBrings() const;    // slots, or seconds after a time-out
+  // --- continuing a lost level
+  int32_t TimesLost() const;         // how often this level was lost, in all tries
+  int32_t ContinuePrice() const;     // in coins, higher each time; 0: it can't be continued
+  int32_t ContinueBrings() const;    // number of slots or, after a time-out, seconds
   bool Continue(bool free = false);  // false: there are too few coins
-  void GiveUp();                     // events have their say, then he may try again
+  void GiveUp();                     // shows what events have to say, then offers another try
 
-  void Leave();     // home, when events have had their say
-  void TryAgain();  // home, if no life is left, where he is told
+  void Leave();     // goes home after showing what events have to say
+  void TryAgain();  // starts again; without a life left, goes home
 
  private:
   struct Revival;
   const Revival* HowToRevive() const;
   void GoOn();
   void Win();
-  int32_t Count(const std::string& what);  // of this level's tries
+  int32_t Count(const std::string& what);  // adds one to a counter of this level, and returns it
   void KeepTaps();
   void ShowEnd(bool won);
   engine::Task<> OnLost(LevelFailReason reason);
@@ -76,12 +76,12 @@ class ScrewLevel : public engine::Object {
   engine::Ref<ScrewBoard> board_;
   engine::Own<ScrewBoosters> boosters_;
   engine::Own<ScrewStatistics> statistics_;
-  std::vector<const LevelPanel*> tips_, standings_;  // as they were asked before the events that may end them
+  std::vector<const LevelPanel*> tips_, standings_;  // found before LevelMoments, which may end their events
   engine::Holds clock_, runs_;
   int32_t continues_ = 0;
-  size_t taps_before_ = 0;  // the last of them
+  size_t taps_before_ = 0;  // number of taps before the last continue
   float seconds_left_ = 0, seconds_played_ = 0;
-  std::vector<std::pair<double, int32_t>> taps_;  // in real seconds; none once the player had help
+  std::vector<std::pair<double, int32_t>> taps_;  // real time in seconds, and the screw
   bool helped_ = false;
   bool cost_life_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false, given_up_ = false;
 };

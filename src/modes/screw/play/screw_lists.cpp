@@ -9,7 +9,7 @@ namespace {
 constexpr char kWeek[] = "WeeklyChallenge";
 constexpr std::string_view kDuring[] = {"WaveDuel"}, kAtStake[] = {kWeek, "WinStreak", "WinStreak60"},
                            kRevive[] = {"GoldenPass", "ReviveGiftPack"}, kStanding[] = {"SealSpeedRace"};
-// By their moment; without names, it is one of the triple match.
+// By LevelMoment. Those without names are only used by the triple match.
 constinit PlaceList<LevelPanel> panels[] = {
     {"screws: strips", {}},
     {"screws: plans", {}},

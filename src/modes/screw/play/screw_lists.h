@@ -1,19 +1,19 @@
 #pragma once
 #include "modes/match/level_lists.h"
 
-// Where live events hang on a level of the screw puzzle, each list in an order of its own (screw_lists.cpp). Each call
-// is guarded by itself. Special levels have none.
+// How live events take part in a level of the screw puzzle. Each list has an order of its own (screw_lists.cpp). An
+// exception in one of these functions doesn't affect the others. Special levels have no such lists.
 
-// A tip as the level begins (During), pages of what is at stake, offers to go on with (Revive), and where the player
-// stands in a race, on the windows of all ends (Standing).
-bool RegisterScrewPanel(const LevelPanel& panel);  // these functions always answer true
+// Panels are a tip when the level begins (During), pages about what is at stake (AtStake), offers that also continue
+// the level (Revive), and the player's place in a race, in all windows that end a level (Standing).
+bool RegisterScrewPanel(const LevelPanel& panel);  // all Register functions return true
 std::vector<const LevelPanel*> FindScrewPanels(LevelMoment moment);
 
-// What a win brings. The weekly challenge's screws wait for the lobby, which hands them over.
+// What a win brings. The screws for the weekly challenge are only handed over in the lobby.
 bool RegisterScrewGain(std::string_view event, LevelGain gain);
 std::vector<TMatchRewardItemData> FindScrewGains();
 int32_t ScrewsForWeeklyChallenge();
 
-// Before the window of a win, after it, and after a loss.
+// Steps before the window of a win, after it, and after a loss.
 bool RegisterScrewStep(std::string_view event, LevelEnd end, LevelStep open);
 engine::Task<> RunScrewSteps(LevelEnd end);

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// The game while a level of the screw puzzle is played.
+// The state of the game while a level of the screw puzzle is played.
 class StateScrewGame : public IFsmState {
  public:
   FsmStateType Type() const override { return FsmStateType::ScrewGame; }
@@ -34,7 +34,7 @@ Task<bool> StateScrewGame::PreEnterAsync(std::shared_ptr<FsmParam> param) {
   level_ = New<ScrewLevel>(wish ? wish->LevelId : 0);
   open_ = level_->Open();
   if (open_) UIViewSystem::Instance()->Open<ScrewFront>();
-  co_return true;  // also to none: EnterFinish then leads home
+  co_return true;  // even without a level: EnterFinish then leads home
 }
 void StateScrewGame::EnterFinish() {
   if (open_) return void(level_->Begin().Forget());

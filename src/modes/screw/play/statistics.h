@@ -9,16 +9,16 @@ class BiEventBrimwell_ScrewLevelInfo;
 }
 class ScrewLevel;
 
-// What the makers of the game learn of one try: a record that is sent as the try begins and as it ends.
+// The statistics of one try: a record that is sent when the try begins and when it ends.
 class ScrewStatistics : public engine::Object {
  public:
   explicit ScrewStatistics(const ScrewLevel& level);
   ~ScrewStatistics() override;
   void Begin(int32_t tries);
   void Count(BoosterType booster);
-  uint32_t Revives(LevelFailReason reason) const;  // for such a reason, in this try
+  uint32_t Revives(LevelFailReason reason) const;  // continues after a loss for this reason, in this try
   void CountRevive(LevelFailReason reason);
-  void Finish(const char* result);  // once
+  void Finish(const char* result);  // sends the record, only once
 
  private:
   void OnFilled(int32_t box);
@@ -28,6 +28,6 @@ class ScrewStatistics : public engine::Object {
   std::string waiting_;  // screws that lay in the area when each box was full
   bool revived_ = false, finished_ = false;
 };
-// Of today, among those of the last seven days: how often the game was started, and its screw levels.
+// Count how often the game and its screw levels were started today. The counts of the last seven days are kept.
 void CountScrewLogin();
 void CountScrewEntry();

@@ -30,7 +30,7 @@ ScrewBodies::ScrewBodies(std::shared_ptr<const ScrewPlan> plan, Ref<Node> board)
     : plan_(std::move(plan)), world_(New<World2D>()) {
   world_->SetGravity({0, kGravity});
   world_->SetContinuous(false);
-  // Panels meet their own layer only.
+  // Panels only collide with those of their own layer.
   for (int a = kFirstScrewLayer; a <= kLastScrewLayer; ++a)
     for (int b = kFirstScrewLayer; b < a; ++b) world_->SetLayersCollide(a, b, false);
   for (auto& screw : plan_->screws) {

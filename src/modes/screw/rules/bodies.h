@@ -4,28 +4,28 @@
 #include "engine/physics/physics2d.h"
 #include "modes/screw/rules/level.h"
 
-// Units of the board for one of a picture's: the screen is 28 high.
+// Board units in one unit of a picture. The screen is 28 board units high.
 constexpr float kScrewUnits = 28 / 1920.f;
 constexpr int32_t kPanelForms = 12;
 
-// What falls and what covers what: the panels of a level, each hanging on hinges at its screws, in a world of their
-// own.
+// The physics of a screw level: panels that hang on hinges at their screws, and fall. Tells what covers what. It has a
+// physics world of its own.
 class ScrewBodies : public engine::Object {
  public:
-  // Its nodes stand below the given one.
+  // Its nodes are children of `board`.
   ScrewBodies(std::shared_ptr<const ScrewPlan> plan, engine::Ref<engine::Node> board);
 
-  bool Covered(int32_t screw) const;  // something of a higher layer lies over it
+  bool Covered(int32_t screw) const;  // a panel of a higher layer lies over it
   bool Moving() const;                // a panel falls or swings
-  void Release(int32_t screw);        // nothing hangs on it any more
-  void Break(int32_t panel);          // gone at once
-  engine::Ref<engine::Node> Panel(int32_t panel) const { return panels_[size_t(panel)].node; }  // none: it has gone
-  int32_t PanelAt(engine::Vec2 at) const;  // the uppermost; -1: none
+  void Release(int32_t screw);        // removes it, so that nothing hangs on it any more
+  void Break(int32_t panel);          // removes it immediately
+  engine::Ref<engine::Node> Panel(int32_t panel) const { return panels_[size_t(panel)].node; }  // null: it has gone
+  int32_t PanelAt(engine::Vec2 at) const;  // the topmost one; -1: none
 
-  void Look();                           // once a frame
-  void StepBy(float seconds);            // for those who play without frames
-  engine::Event<int32_t> Rested, Gone;   // panels: one that had moved lies still; one has left the board
-  engine::Event<int32_t, float> Struck;  // a panel has hit something, so fast
+  void Look();                           // call it once a frame
+  void StepBy(float seconds);            // for tools that play without frames
+  engine::Event<int32_t> Rested, Gone;   // a panel that has moved lies still; a panel has left the board
+  engine::Event<int32_t, float> Struck;  // a panel that has hit something, and its speed
 
  private:
   struct Hanging {

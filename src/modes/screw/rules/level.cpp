@@ -15,7 +15,7 @@ namespace file = ScrewGame::Config;
 namespace {
 
 constexpr int32_t kMostLayers = 10, kMostSlots = 7;
-constexpr float kWidest = 100;  // further out something is wrong with the numbers
+constexpr float kWidest = 100;  // positions that are further out must be errors
 
 template <class List, class F>
 void Each(const List* list, F f) {
@@ -25,7 +25,7 @@ void Each(const List* list, F f) {
 struct Reader {
   ScrewPlan& plan;
   std::string fault = {};
-  std::map<int32_t, int32_t> screws = {};  // places by id
+  std::map<int32_t, int32_t> screws = {};  // index by id
   std::map<std::pair<ColorType, ScrewShape>, int32_t> missing = {};
 
   void Refuse(std::string why) {
@@ -52,18 +52,19 @@ struct Reader {
     panel.at = At(body.position(), "panel");
     panel.scale = At(body.scale(), "panel's scale") * At(body.body_scale(), "panel's scale");
     panel.turn = std::remainder(body.rotate_z() + body.body_rotate_z(), 360.f);
-    if (panel.scale.x <= 0 || panel.scale.y <= 0 || std::isnan(panel.turn)) Refuse("a panel without a form");
+    if (panel.scale.x <= 0 || panel.scale.y <= 0 || std::isnan(panel.turn))
+      Refuse("a panel with an invalid scale or angle");
     Each(body.holes(), [&](auto* hole) { panel.holes.push_back(At(hole->position(), "hole")); });
   }
   void ReadScrew(const file::Screw& data, int32_t layer) {
     const auto at = int32_t(plan.screws.size());
-    if (!screws.emplace(data.screw_id(), at).second) Refuse(Format("two screws {0}", data.screw_id()));
+    if (!screws.emplace(data.screw_id(), at).second) Refuse(Format("two screws have the id {0}", data.screw_id()));
     plan.screws.push_back({data.screw_id(), layer, At(data.position(), "screw"),
                            Known(data.screw_color(), ColorType::Grey),
                            Known(data.screw_shape(), ScrewShape::Triangle)});
     ++missing[{plan.screws.back().color, plan.screws.back().shape}];
   }
-  // When all screws are known.
+  // Call it when all screws have been read.
   void ReadBlockers(const file::Screw& data, int32_t screw) {
     std::set<ScrewBlocker> kinds;
     auto* entries = data.screw_blockers();
@@ -84,7 +85,7 @@ struct Reader {
           break;
         case ScrewBlocker::BombBlocker:
           blocker.count = entries->GetAs<file::BombBlocker>(i)->stage_count();
-          if (blocker.count < 1) Refuse("a bomb that has gone off");
+          if (blocker.count < 1) Refuse("a bomb without a countdown");
           break;
         case ScrewBlocker::LockBlocker:
           other(entries->GetAs<file::LockBlocker>(i)->key_id());
@@ -95,7 +96,7 @@ struct Reader {
         case ScrewBlocker::IceBlocker:
           break;
         default:
-          continue;  // of a later version
+          continue;  // from a later version
       }
       if (!kinds.insert(blocker.kind).second) Refuse(Format("screw {0} is held twice", data.screw_id()));
       plan.blockers.push_back(std::move(blocker));
@@ -110,7 +111,7 @@ struct Reader {
     for (auto shape : box.shapes) --missing[{box.color, shape}];
   }
 
-  // Whoever waits for others must not be waited for by them.
+  // Refuses locks and ties that wait for each other.
   void CheckRings() {
     std::vector<int32_t> waits(plan.screws.size());
     for (auto& blocker : plan.blockers)
@@ -172,7 +173,7 @@ std::string ReadScrewPlan(std::string_view bytes, ScrewPlan& plan) {
   for (size_t i = 0; i < screws.size(); ++i) reader.ReadBlockers(*screws[i], int32_t(i));
   Each(level.tasks(), [&](auto* box) { reader.ReadBox(*box); });
   for (auto& [kind, count] : reader.missing)
-    if (count != 0) reader.Refuse("the boxes don't take the screws");
+    if (count != 0) reader.Refuse("the boxes don't match the screws");
   if (plan.screws.empty()) reader.Refuse("no screws");
   reader.CheckRopes();
   reader.CheckRings();

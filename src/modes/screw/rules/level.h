@@ -5,17 +5,17 @@
 #include "core/enums/screw.h"
 #include "engine/scene/math.h"
 
-// A level as its file tells it. Places are units of the board, x right, y up; layer 0 lies lowest. Screws are named by
-// their place in the list, also in what holds them.
+// A level as its file describes it. Positions are in board units, x to the right and y up; layer 0 is the lowest.
+// Screws are identified by their index in the list, also in blockers.
 
 struct ScrewPlanBlocker {
   ScrewBlocker kind = ScrewBlocker::NONE;
-  int32_t screw = 0;            // that it sits on
+  int32_t screw = 0;            // the one that it is on
   int32_t count = 0;            // a bomb's moves; 1: a shutter that starts closed
-  std::vector<int32_t> others;  // a rope's and a tie's screws, a lock's key
+  std::vector<int32_t> others;  // the other screws of a rope or a tie; the screw with the key of a lock
 };
 struct ScrewPlanScrew {
-  int32_t id = 0;  // in the file, and in the player's records
+  int32_t id = 0;  // as in the file and in the player's records
   int32_t layer = 0;
   engine::Vec2 at;
   ColorType color{};
@@ -23,7 +23,7 @@ struct ScrewPlanScrew {
 };
 struct ScrewPlanPanel {
   int32_t layer = 0;
-  int32_t form = 0;  // of its picture
+  int32_t form = 0;  // number of its picture
   ColorType color{};
   engine::Vec2 at, scale{1, 1};
   float turn = 0;  // degrees
@@ -31,10 +31,10 @@ struct ScrewPlanPanel {
 };
 struct ScrewPlanBox {
   ColorType color{};
-  std::vector<ScrewShape> shapes;  // one a slot
+  std::vector<ScrewShape> shapes;  // one for each slot
 };
 struct ScrewPlan {
-  std::string guide;  // a text's key; mostly none
+  std::string guide;  // text key; usually empty
   engine::Vec2 guide_at;
   int32_t layers = 0;
   std::vector<ScrewPlanPanel> panels;      // the lowest first
@@ -43,5 +43,5 @@ struct ScrewPlan {
   std::vector<ScrewPlanBox> boxes;         // in the order in which they are filled
 };
 
-// Answers what is wrong with the file, or nothing: a level that is read can be played.
+// Returns what is wrong with the file; empty if the level can be played.
 std::string ReadScrewPlan(std::string_view file, ScrewPlan& plan);

@@ -14,13 +14,13 @@ bool Contains(const std::vector<int32_t>& list, int32_t item) {
 
 // --- what holds screws
 
-// One row a kind, in the order in which they are asked.
+// One row for each kind of blocker, in the order in which they are checked.
 struct ScrewRules::Kind {
   ScrewBlocker kind;
   bool (*holds)(const ScrewRules&, const HeldScrew&);
-  // Before screws leave; true: it has changed.
+  // Called before screws leave. Returns true if the blocker has changed.
   bool (*moves)(const ScrewRules&, HeldScrew&, const std::vector<int32_t>& leaving);
-  // Whether this one loses the level, asked from this moment on.
+  // Returns true if this blocker loses the level. Checked from the moment `asked` on.
   bool (*lost)(const ScrewRules&, const HeldScrew&);
   LevelFailReason reason;
   Moment asked = Moment::Landed;
@@ -43,7 +43,7 @@ const ScrewRules::Kind ScrewRules::kKinds[] = {
        ice.over = --ice.count == 0;
        return true;
      },
-     [](const ScrewRules& rules, const HeldScrew&) {  // all others are out
+     [](const ScrewRules& rules, const HeldScrew&) {  // only frozen screws are left
        for (size_t i = 0; i < rules.taken_.size(); ++i)
          if (auto* ice = rules.Blocker(int32_t(i), ScrewBlocker::IceBlocker); !rules.taken_[i] && (!ice || ice->over))
            return false;
@@ -199,7 +199,7 @@ std::vector<ScrewMove> ScrewRules::Take(int32_t screw) {
 }
 void ScrewRules::Leave(int32_t screw) {
   taken_[size_t(screw)] = true;
-  std::erase(left_, screw);  // one that had stayed behind may be tapped as well
+  std::erase(left_, screw);  // one that was left behind may be tapped, too
   bodies_->Release(screw);
 }
 std::vector<ScrewMove> ScrewRules::Landed(int32_t screw) {
@@ -223,7 +223,7 @@ std::vector<ScrewMove> ScrewRules::GoOn() {
   if (moves.empty()) Judge();
   return moves;
 }
-// What lies in the area and fits now; also what is still on its way there.
+// Moves screws from the area to boxes that take them now, even if they are still on their way to the area.
 void ScrewRules::Pull(std::vector<ScrewMove>& moves) {
   if (row_moves_) return;
   for (int32_t& place : area_)
@@ -244,7 +244,7 @@ void ScrewRules::Fail(LevelFailReason reason) {
   state_ = ScrewGameState::Fail;
   reason_ = reason;
 }
-// A panel may hang over the key of the very lock that holds it.
+// For example, a panel may hang over the key of the very lock that holds it.
 const HeldScrew* ScrewRules::Deadlock() const {
   if (bodies_->Moving() || FreeInArea() == 0 || AnyOpen()) return nullptr;
   for (auto& kind : kKinds)
@@ -306,12 +306,12 @@ void ScrewRules::TimeOut() {
 }
 std::vector<ScrewMove> ScrewRules::Continue() {
   if (state_ != ScrewGameState::Fail) return {};
-  // Whatever has lost it goes: all ice, closed shutters, bombs that went off, and what holds screws.
+  // Remove what lost the level: all ice, closed shutters, bombs that went off, and other blockers that hold screws.
   for (auto& kind : kKinds)
     for (auto& blocker : blockers_) {
       const bool bomb = blocker.kind == ScrewBlocker::BombBlocker;
       if (kind.reason != reason_ || blocker.kind != kind.kind || blocker.over) continue;
-      // A rope goes from both of its ends.
+      // A rope is removed at both of its ends.
       auto* far = blocker.kind == ScrewBlocker::ConnectBlocker ? Blocker(blocker.others[0], blocker.kind) : nullptr;
       if (bomb ? blocker.count > 0 : !kind.holds(*this, blocker) && !(far && kind.holds(*this, *far))) continue;
       blocker.over = true;

@@ -6,46 +6,46 @@ struct ScrewMove {
   int32_t box = -1;  // -1: into the area
   int32_t slot = 0;
 };
-// What holds a screw, or threatens the level, as it is now.
+// A blocker in its current state. It holds a screw or, if it is a bomb, threatens the level.
 struct HeldScrew : ScrewPlanBlocker {
   bool over = false;
 };
 
-// Who may take which screw, where it goes, and when that is the end. Without pictures, clock or save: screens play it,
-// and so does the maker of levels.
+// The rules of the screw puzzle: which screws can be taken, where they go, and when the level is won or lost. They use
+// no graphics, clock or save, so that the tool that makes levels can play by them, too.
 //
-// Places are kept for a screw as it takes off. Whoever flies it says when it has landed, and moves the row of boxes on
-// when one of them is full.
+// A slot is reserved for a screw when it takes off. The caller moves it there and then calls Landed. When a box is
+// full, the caller also moves the row of boxes.
 class ScrewRules : public engine::Object {
  public:
   ScrewRules(std::shared_ptr<const ScrewPlan> plan, engine::Ref<ScrewBodies> bodies);
 
   ScrewGameState State() const { return state_; }
-  LevelFailReason Reason() const { return reason_; }  // of a level that is lost
+  LevelFailReason Reason() const { return reason_; }  // why the level is lost
   bool Quiet() const { return flying_ == 0 && !row_moves_; }
 
   // --- screws
   bool MayTake(int32_t screw) const;
-  bool Fits(int32_t screw) const;  // one of the present boxes takes it
+  bool Fits(int32_t screw) const;  // one of the open boxes takes it
   bool Taken(int32_t screw) const { return taken_[size_t(screw)]; }
   int32_t TakenCount() const;
-  const HeldScrew* Blocker(int32_t screw, ScrewBlocker kind) const;  // none: it has none of this kind
+  const HeldScrew* Blocker(int32_t screw, ScrewBlocker kind) const;  // null: none of this kind
   const std::vector<HeldScrew>& Blockers() const { return blockers_; }
-  std::vector<ScrewMove> Take(int32_t screw);    // with those on its rope
-  std::vector<ScrewMove> Landed(int32_t screw);  // what flies on
+  std::vector<ScrewMove> Take(int32_t screw);    // also takes those on its rope
+  std::vector<ScrewMove> Landed(int32_t screw);  // returns what flies next
   void PanelsRest();
 
   // --- boxes
-  int32_t Box() const { return box_; }  // the first that is filled now
+  int32_t Box() const { return box_; }  // the first of those that are being filled
   bool TwoBoxes() const { return two_; }
-  bool IsFull(int32_t box) const;  // with screws that have landed
+  bool IsFull(int32_t box) const;  // all its screws have landed
   int32_t FreeSlots(int32_t box) const;
-  // A box is full: the row begins to move, and nobody else may move it until it has.
+  // Returns true if the box Box() is full. From then until RowMoved, the row counts as moving and this returns false.
   bool StartRow();
   bool RowMoves() const { return row_moves_; }
   bool RowWaits() const;              // for screws that still fly to the second box
-  int32_t SendBoxes();                // how many leave
-  std::vector<ScrewMove> RowMoved();  // what the new box draws from the area
+  int32_t SendBoxes();                // returns how many leave
+  std::vector<ScrewMove> RowMoved();  // returns what flies from the area to the new box
 
   // --- the area
   int32_t Slots() const { return int32_t(area_.size()); }
@@ -57,13 +57,13 @@ class ScrewRules : public engine::Object {
   void AddSlot();
   std::vector<ScrewMove> OpenSecondBox();
   bool CanOpenSecondBox() const;
-  void Hold(bool held);  // taps are refused while the hammer is out
+  void Hold(bool held);  // refuses taps while the hammer is out
   void TimeOut();
-  std::vector<ScrewMove> Continue();  // what held screws and lost the level is gone; slots have to be added before
+  std::vector<ScrewMove> Continue();  // removes the blockers that lost the level; add slots before
 
   engine::Event<const HeldScrew&> Changed;
-  engine::Event<int32_t> Filled;        // a box, with its last screw
-  engine::Event<> Won;                  // with the tap that takes the last slot
+  engine::Event<int32_t> Filled;        // a box, when its last screw has landed
+  engine::Event<> Won;                  // when the last slot is taken, before its screw has landed
   engine::Event<LevelFailReason> Lost;  // when nothing flies any more
 
  private:
@@ -71,7 +71,7 @@ class ScrewRules : public engine::Object {
   static const Kind kKinds[];
   enum class Moment : uint8_t { Leaves, Landed };
   int32_t Open() const;
-  bool IsOpen(int32_t screw) const;  // it could be taken, were there room
+  bool IsOpen(int32_t screw) const;  // it can be taken if there is room
   bool AnyOpen() const;
   bool FindPlace(int32_t screw, ScrewMove& move) const;
   bool Held(int32_t screw, ScrewBlocker except = ScrewBlocker::NONE) const;
@@ -84,12 +84,12 @@ class ScrewRules : public engine::Object {
   void CheckWon();
   void Fail(LevelFailReason reason);
   void Judge();
-  const HeldScrew* Deadlock() const;  // what holds a screw when none can be taken any more
+  const HeldScrew* Deadlock() const;  // the blocker that is to blame when no screw can be taken any more
 
   std::shared_ptr<const ScrewPlan> plan_;
   engine::Ref<ScrewBodies> bodies_;
   std::vector<bool> taken_;
-  std::vector<int32_t> flights_;  // of each screw, that have yet to land
+  std::vector<int32_t> flights_;  // by screw: flights that haven't landed yet
   std::vector<HeldScrew> blockers_;
   struct Slot {
     int32_t screw = -1;
@@ -97,7 +97,7 @@ class ScrewRules : public engine::Object {
   };
   std::vector<std::vector<Slot>> boxes_;
   std::vector<int32_t> area_;  // the screws in it, -1: free
-  std::vector<int32_t> left_;  // on a rope whose others have gone
+  std::vector<int32_t> left_;  // left behind on a rope, because there wasn't room for all
   int32_t box_ = 0, leaving_ = 0, flying_ = 0;
   bool two_ = false, row_moves_ = false, told_ = false;
   ScrewGameState state_ = ScrewGameState::InProgress;

@@ -105,7 +105,7 @@ void UIConfirmLeaveLevelPopup_ScrewGame::OnLeave() {
   if (level_) level_->Leave();
 }
 
-// --- going on
+// --- continuing a lost level
 
 namespace {
 struct LostLook {
@@ -150,7 +150,7 @@ void UIKeepPlayingPopup_ScrewGame::OnViewOpen(ViewParam param) {
   price_->node()->SetActive(false);
   play_text_->SetKey("&key.UI_common_ok");
 }
-// They stand side by side, show themselves one after the other, and can be swiped.
+// The offers are side by side. They are shown in turn, and the player can swipe them.
 void UIKeepPlayingPopup_ScrewGame::AddOffers(LevelFailReason reason) {
   const auto panels =
       level_ && !level_->Special() ? FindScrewPanels(LevelMoment::Revive) : std::vector<const LevelPanel*>();
@@ -183,7 +183,7 @@ void UIKeepPlayingPopup_ScrewGame::OnViewUpdate(float delta) {
   since_ = 0;
   pager_->GotoPage(page + way_);
 }
-// A purchase made here pays for going on as well.
+// A purchase in this window also pays for the continue.
 void UIKeepPlayingPopup_ScrewGame::OnPaid() {
   free_ = true;
   offers_ = 0;
@@ -245,14 +245,14 @@ void UIScrewWinPopup_ScrewGame::OnViewOpen(ViewParam param) {
   for (auto* panel : standings)
     if (auto made = MakeChild(panel->view.address, standing_.get(), panel->view.mixGame))
       AddChild(panel->view, made, ParamOf(LevelMoment::Standing));
-  // As high as what it has to show.
+  // The window is as high as its contents need.
   constexpr float kCells = 220, kStanding = 310;
   UIRect& root = *SceneObject()->Find("Root")->Rectangle();
   const float more = (gains.empty() ? 0 : kCells) + (standings.empty() ? 0 : kStanding);
   root.SetSizeDelta(root.SizeDelta() + Vec2{0, more});
   ShowProgress(index).Forget();
 }
-// Towards the next thing that will be new.
+// Shows the progress towards the next new feature.
 Task<> UIScrewWinPopup_ScrewGame::ShowProgress(int32_t won) {
   constexpr float kWait = 1.5f, kGrow = 0.4f;
   const auto before = NextScrewUnlock(won, false), now = NextScrewUnlock(ScrewMainLevel(), true);

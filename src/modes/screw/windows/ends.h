@@ -21,24 +21,25 @@ class UILevelPausePopUp_ScrewGame : public UITMatchLevelPauseController {
   Bound<engine::Button> settings_{this, "Root/Settings", &UILevelPausePopUp_ScrewGame::OnSettings};
 };
 
-// Before a level is given up it shows what goes with it, page after page: its own one first, then each event's.
+// Base class of windows in which the player can give up a level. Before that, they show what would be lost, page after
+// page: first a page of their own, then one for each event.
 class ScrewLosingPopup : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  bool ShowNextPage();  // false: all were seen. The second tap of two turns no page
+  bool ShowNextPage();  // false: all were seen; a double tap counts as one tap
   engine::Ref<ScrewLevel> level_;
 
  private:
   int32_t pages_ = 1, shown_ = 0;
   FirstMoment page_moment_;
-  engine::Guard no_banner_;  // where a race needs the room
+  engine::Guard no_banner_;  // hides the banner if a race needs its room
   Bound<engine::Node> strip_{this, "Root/Pages/Strip"};
   Bound<engine::Node> standing_{this, "Root/Standing"};
 };
 
-// The player leaves. The level goes on meanwhile, and so does its clock.
+// Asks whether the player wants to leave. Meanwhile the level goes on, and so does its clock.
 class UIConfirmLeaveLevelPopup_ScrewGame : public ScrewLosingPopup {
  public:
   static constexpr Address<UIConfirmLeaveLevelPopup_ScrewGame> kAddress{"UIScrewMain/UIScrewGame_ConfirmLeaveLevel"};
@@ -54,7 +55,7 @@ class UIConfirmLeaveLevelPopup_ScrewGame : public ScrewLosingPopup {
   Bound<engine::Button> leave_{this, "Root/Buttons/ExitButton", &UIConfirmLeaveLevelPopup_ScrewGame::OnLeave};
 };
 
-// Lost, in whatever way. It may go on for coins, or for free with what is offered below.
+// Opens when the level is lost. It can be continued for coins, or for free by buying one of the offers below.
 class UIKeepPlayingPopup_ScrewGame : public ScrewLosingPopup {
  public:
   static constexpr Address<UIKeepPlayingPopup_ScrewGame> kAddress{"UIScrewMain/UIScrewGame_KeepPlayingPopup"};
@@ -104,7 +105,7 @@ class UITryAgainPopup_ScrewGame : public UIPopup {
   Bound<engine::Button> close_{this, "Root/CloseButton", &UITryAgainPopup_ScrewGame::OnClose};
 };
 
-// All that a win brings is the player's before it opens.
+// All that a win brings has been granted before this opens.
 class UIScrewWinPopup_ScrewGame : public UIPopup {
  public:
   static constexpr Address<UIScrewWinPopup_ScrewGame> kAddress{"UIScrewMain/UIScrewGame_Win"};

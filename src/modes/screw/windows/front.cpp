@@ -69,7 +69,7 @@ void ScrewFront::OnViewOpen(ViewParam) {
   FollowBoard(*level);
   MakeRoomForBanner();
 }
-// What stands beside its things. It lies elsewhere when the screen changes.
+// Keeps parts of this screen beside the objects on the board that they belong to, also when the screen changes.
 void ScrewFront::FollowBoard(const ScrewLevel& level) {
   auto& board = level.GetBoard();
   auto place = [&board](Ref<Node> part, Vec3 at) {
@@ -81,7 +81,7 @@ void ScrewFront::FollowBoard(const ScrewLevel& level) {
   place(add_slot_->node(), board.Area().node()->WorldPosition() + kBesideArea);
   place(guide_.get(), Vec3(level.Plan().guide_at));
 }
-// The bar stands right above it, and still below the tray.
+// Moves the boosters right above the banner, where they are still below the tray.
 void ScrewFront::MakeRoomForBanner() {
   constexpr float kUsual = 110, kAbove = 8;
   banner_ = AdLogicManager::Instance().TryShowBanner(eAdBanner::ScrewGame);
@@ -116,10 +116,10 @@ void ScrewFront::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   auto level = ScrewLevel::Current();
   if (level) FollowBoard(*level);
-  // What it asks for is done, and the win's confetti flies there.
+  // Hide the hint when all screws are out. It is no longer needed, and the confetti of the win flies there.
   if (level && guide_->ActiveSelf() && level->Rules().TakenCount() == int32_t(level->Plan().screws.size()))
     guide_->SetActive(false);
-  // With one free slot left, another one is worth a look.
+  // With one free slot left, draw attention to the button for another one.
   if (level && add_slot_->node()->ActiveSelf() && level->Rules().FreeInArea() == 1 && (since_hop_ += delta) > 1) {
     since_hop_ = 0;
     add_slot_->node()->SetScale(1.2f);
@@ -165,7 +165,7 @@ void ScrewFront::Refresh() {
     node->Find("Normal/AdsIcon")->SetActive(stock == 0 && helps && BoostersForVideos());
   }
 }
-// They are the player's already. When no window hides the bar any more, they fly there and are counted.
+// The player has these boosters already. Once no window hides the bar, they fly there and are counted up.
 Task<> ScrewFront::CountUp(size_t index) {
   constexpr float kFlight = 0.8f, kEach = 0.15f;
   auto& kind = ScrewBoosters::Kinds()[index];
@@ -205,14 +205,14 @@ void ScrewFront::ShowTip(const LevelPanel& panel) {
   if (auto made = MakeChild(panel.view.address, tips_.get(), panel.view.mixGame))
     AddChild(panel.view, made, std::make_shared<LevelPanelParam>());
 }
-// Not while boxes move, nor when it is won or lost already.
+// Not while boxes move, and not after the level is won or lost.
 void ScrewFront::OnPause() {
   auto level = ScrewLevel::Current();
   const auto state = level ? level->Rules().State() : ScrewGameState::None;
   if ((state == ScrewGameState::InProgress || state == ScrewGameState::InUseBooster) && !level->Rules().RowMoves())
     UIViewSystem::Instance()->Open<UILevelPausePopUp_ScrewGame>();
 }
-// Who comes back finds the clock standing, with whatever was before him.
+// Pauses a level with a running clock when the player leaves the app, unless a window is open.
 void ScrewFront::OnPutAway(bool away) {
   auto level = ScrewLevel::Current();
   if (away && level && level->ClockRuns() && !UIViewSystem::Instance()->HasPopup() &&

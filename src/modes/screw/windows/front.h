@@ -9,12 +9,12 @@
 
 class ScrewLevel;
 
-// Lies in front of a screw board: which level it is, how long yet, what helps, and the way out.
+// The screen in front of a screw board: the level, the clock, the boosters, and the pause button.
 class ScrewFront : public UIView {
  public:
   static constexpr Address<ScrewFront> kAddress{"UIScrewMain/ScrewFront"};
   void OnViewOpen(ViewParam param) override;
-  void ShowClock();  // from now on; until then the level's name stands there
+  void ShowClock();  // shows the clock instead of the level's name
   engine::Ref<engine::Node> ClockPlace() const { return alarm_.get(); }
   engine::Ref<engine::Node> ButtonOf(BoosterType type) const;
   void ShowTip(const LevelPanel& panel);
@@ -34,8 +34,8 @@ class ScrewFront : public UIView {
 
   int32_t shown_seconds_ = -1;
   float since_hop_ = 0;
-  std::array<int64_t, 3> stock_{};  // as it is shown
-  std::array<bool, 3> counts_{};    // up to what the player has now
+  std::array<int64_t, 3> stock_{};  // as shown
+  std::array<bool, 3> counts_{};    // still counting up to the real stock
   std::array<FirstMoment, 3> used_;
   engine::Guard banner_;
   Bound<engine::Node> row_{this, "Root/Boosters"};

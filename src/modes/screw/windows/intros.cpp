@@ -19,7 +19,7 @@ namespace {
 
 struct NewThing {
   std::string title, icon, text;
-  int32_t gift = 0;  // so many are the player's
+  int32_t gift = 0;  // how many the player has got
 };
 struct NewThingParam : UIViewParam {
   NewThingParam(NewThing thing, LobbyTurn turn) : UIViewParam(std::move(turn)), thing(std::move(thing)) {}
@@ -133,7 +133,7 @@ class UITimeLevelOpen_ScrewGame : public UIPopup {
   void OnContinue() {
     if (!std::exchange(goes_, true)) FlyClock().Forget();
   }
-  // It flies to where it will be seen.
+  // Lets the clock fly to its place in the level.
   Task<> FlyClock() {
     constexpr float kFade = 0.4f, kFlight = 0.4f;
     clock_->SetParent(SceneObject(), Keep::World);

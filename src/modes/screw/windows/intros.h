@@ -3,7 +3,7 @@
 #include "core/lobby_turn.h"
 #include "modes/screw/play/boosters.h"
 
-// What a screw level tells before its first screw. Each takes the turn until it has closed.
+// Notices before a screw level begins. Each keeps the turn until it has closed.
 void OpenNewBooster(const ScrewBoosters::Kind& kind, LobbyTurn turn);
 void OpenNewFeature(GameFeatureType feature, LobbyTurn turn);
 void OpenHardNotice(LobbyTurn turn);

@@ -7,7 +7,7 @@
 
 namespace {
 
-// The window of the triple match; what it sells has its own price here.
+// The same window as in the triple match, with prices of its own.
 class UIBoosterPurchasePopup_ScrewGame : public UITMatchBuyProps {
  public:
   static constexpr Address<UIBoosterPurchasePopup_ScrewGame> kAddress{"UIScrewMain/UIScrewGame_BoosterPurchasePopup"};

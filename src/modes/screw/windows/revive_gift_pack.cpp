@@ -1,4 +1,4 @@
-// The pack whose buyer plays a lost screw level on for free.
+// The pack that also continues a lost screw level for free.
 #include "modes/match/revive_gift_pack.h"
 #include "config/feature_config_managers.h"
 #include "config/hub/group_model.h"

@@ -3,7 +3,7 @@
 #include "settings/language_popup.h"
 #include "ui/view_system.h"
 
-// The settings in the colours of the screw puzzle, for whoever opens them from one of its levels.
+// The settings in the colours of the screw puzzle, for players who open them from one of its levels.
 namespace {
 
 class UIScrewChooseLanguagePopup : public UIChooseLanguagePopup {
