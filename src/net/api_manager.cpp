@@ -22,7 +22,7 @@
 namespace {
 constexpr float kNetworkInterval = 1, kHeartBeatInterval = 60;  // seconds
 constexpr uint64_t kLongestWithoutSync = 7'200'000;             // ms
-constexpr uint64_t kFirstDay = 1'767'225'600'000;               // ms: 2026 began, and no build is older
+constexpr uint64_t kFirstDay = 1'767'225'600'000;               // ms: the beginning of 2026, before the first build
 constexpr size_t kLargeBody = 32768;
 
 uint64_t DeviceTime() { return uint64_t(engine::Platform::Get().NowMs()); }
@@ -65,7 +65,8 @@ void APIManager::Update(float delta) {
   notifications_.DeliverOne();
 }
 
-// The lines of before hang on a way that is gone, which they would notice after their next ping only.
+// After a change of network, the old connections are dead, but would only notice that after their next ping. So reopen
+// them.
 void APIManager::OnReach(engine::Reach reach) {
   if (std::exchange(reach_, reach) == reach || !HasNetwork()) return;
   heartbeat_timer_ = 0;
@@ -76,7 +77,7 @@ void APIManager::OnReach(engine::Reach reach) {
 
 // --- the clock
 
-// The device's clock can't be trusted for what passed meanwhile.
+// The device's clock may have been changed during the pause, so ask the server for the time again.
 void APIManager::OnPause(bool paused) {
   if (paused) return;
   heartbeat_timer_ = 0;
@@ -85,7 +86,7 @@ void APIManager::OnPause(bool paused) {
 
 uint64_t APIManager::GetServerTime() const {
   uint64_t now = DeviceTime();
-  // The device's clock was set back, or nobody has confirmed it for long.
+  // The device's clock was set back, or wasn't compared with the server's for too long.
   if (now < last_sync_local_ || (last_sync_local_ && now - last_sync_local_ > kLongestWithoutSync))
     now = last_sync_local_;
   return now + uint64_t(offset_);
@@ -129,7 +130,7 @@ APIManager::Request APIManager::NewRequest(const Message& request, const Message
 
 APIManager::Request APIManager::NewRequest(const Message& request, OnMessage on_answer, OnFault on_error) {
   auto* form = FindMessage("S" + MessageName(request).substr(1));
-  // What has no answer is no request: Check refuses it.
+  // A message without an answer class is not a request. Check() will refuse it.
   return NewRequest(request, form ? *form : request, std::move(on_answer), std::move(on_error));
 }
 
@@ -167,7 +168,7 @@ engine::Task<> APIManager::SendByHttp(Request request) {
   if (!request->route->ignore_auth()) {
     auto status = Account::Get().Status();
     if (status == LoginStatus::Logout) co_return Fail(request, wire::TOKEN_EXPIRE_ERROR, "not login");
-    if (status != LoginStatus::Login) {  // somebody is logging in: wait for the new token
+    if (status != LoginStatus::Login) {  // a login is under way: wait for the new token
       double until = engine::Time().realNow + TimeOut(*request);
       co_await engine::Until{[until] { return Account::Get().HasLogin() || engine::Time().realNow > until; }};
       if (!Account::Get().HasLogin())
@@ -181,13 +182,13 @@ void APIManager::Attempt(const Request& request, const std::function<void()>& st
   try {
     step();
   } catch (const std::exception& error) {
-    // The statistics would report on themselves without end.
+    // Don't report a failed upload of statistics to the statistics, because that could go on forever.
     request->name == "CSendEvents" ? engine::LogCurrent(request->name) : ReportCurrentException(request->name);
     Fail(request, wire::UNKNOWN_ERROR, error.what());
   }
 }
 
-// A whole save takes milliseconds to pack: that happens aside.
+// Compressing a whole save takes milliseconds, so large bodies are compressed on another thread.
 void APIManager::Seal(const Request& request) {
   bool may_pack = request->route->gzip();
   if (!may_pack || request->body.size() < kLargeBody)
@@ -251,7 +252,7 @@ void APIManager::OnHttpEnd(const Request& request, const engine::HttpResponse& r
     if (engine::EqualNoCase(name, "x-errmsg") && !value.empty() && !std::exchange(has_text, true)) text = value;
     if (engine::EqualNoCase(name, "x-gzip")) packed = true;
   }
-  // It may be a page of the network's own, where guests log in, say: no fault of the game.
+  // Without a code, this may be a page of the local network, such as a hotspot's login. That isn't a fault of the game.
   if (!has_code) return Fail(request, wire::UNKNOWN_ERROR, std::move(text), Read(request, response.body, packed));
   Answer(request, std::max(code, 0), std::move(text), response.body, packed, token);
 }
@@ -267,7 +268,7 @@ void APIManager::Answer(const Request& request, int code, std::string text, std:
   auto answer = Read(request, body, packed);
   if (!answer) throw std::runtime_error("unreadable answer");
   if (code) {
-    // A late answer to an old token says nothing about the new one.
+    // A late answer to a request with an old token says nothing about the new one.
     bool current = token == Account::Get().Token();
     if (code == wire::TOKEN_EXPIRE_ERROR && current) Account::Get().OnTokenExpire();
     if (code == wire::REFRESH_TOKEN_EXPIRE_ERROR && current) Account::Get().OnRefreshTokenExpire();

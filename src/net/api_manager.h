@@ -27,41 +27,41 @@ struct SealedBody;
 struct PendingRequest;
 
 struct APISettings {
-  std::string url;       // of the game server, without a slash at the end
-  std::string secret;    // shared with the server: the key of every body
-  int32_t timeout = 15;  // seconds; a route may take longer
+  std::string url;       // address of the game server, without a slash at the end
+  std::string secret;    // shared with the server; encrypts all message bodies
+  int32_t timeout = 15;  // seconds; a route may allow more
   bool socket_io = false;
   bool notifications = false;
-  // In place of any server: fills the answer to a request, or gives an error.
+  // For tests: replaces the server. Fills the answer to a request, or returns an error.
   std::function<wire::ErrorCode(const PendingRequest&, Message& answer)> stand_in = nullptr;
 };
 
-// One request on its way. Exactly one of its two callbacks is called, once.
+// A request that is being processed. Exactly one of its two callbacks is called, exactly once.
 struct PendingRequest {
   using OnAnswer = std::function<void(const Message&)>;
   using OnError = std::function<void(wire::ErrorCode, const std::string&, const Message*)>;
   std::string name;          // "CLogin"
   const wire::Route* route;  // lives as long as the process
-  std::string body;          // neither packed nor enciphered yet
-  const Message* form;       // an empty answer
+  std::string body;          // not yet compressed or encrypted
+  const Message* form;       // an empty message of the answer's type
   OnAnswer on_answer;
   OnError on_error;
   bool answered = false;
 };
 
-// What came of a request that was awaited. It reads like a pointer: `if (answer) Show(answer->name());`
+// The result of Ask(). Use it like a pointer: `if (answer) Show(answer->name());`
 template <class Resp>
 struct AskAnswer {
-  wire::ErrorCode code = wire::ErrorCode(1);  // UNKNOWN_ERROR, also when nobody was left to answer
-  std::string text = {};                      // the server's own, for the log
-  std::shared_ptr<const Resp> message = {};   // some errors bring one, too
+  wire::ErrorCode code = wire::ErrorCode(1);  // UNKNOWN_ERROR, also if the request was abandoned
+  std::string text = {};                      // the server's error text, for the log
+  std::shared_ptr<const Resp> message = {};   // some errors come with one, too
   explicit operator bool() const { return code == wire::ErrorCode(0); }
   const Resp& operator*() const { return message ? *message : Resp::default_instance(); }
   const Resp* operator->() const { return &**this; }
 };
 
-// The game's one client of its game server: takes requests and answers them later, on the main thread, with the typed
-// answer or an error; keeps the server's clock; hands out what the server pushes.
+// The game's client for its game server. It sends requests and returns the typed answer or an error later, on the main
+// thread. It also keeps the server's time, and passes on what the server pushes.
 class APIManager : public Manager<APIManager>, public ServerTimeService {
  public:
   using OnMessage = engine::Callback<void(const Message&)>;
@@ -69,10 +69,11 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
 
   APIManager();
   ~APIManager() override;
-  void InitImmediately() override;  // as the build's settings say
+  void InitImmediately() override;  // uses the build's settings
   void Init(APISettings settings);
 
-  // auto answer = co_await api.Ask(request); The way for most: whoever has gone meanwhile doesn't go on.
+  // The usual way to send a request: auto answer = co_await api.Ask(request); If the caller is gone by then, it doesn't
+  // resume.
   template <class Req, class Resp = typename wire::AnswerTo<Req>::Type>
   engine::Completion<AskAnswer<Resp>> Ask(const Req& request) {
     engine::Completion<AskAnswer<Resp>> done;
@@ -85,14 +86,15 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
     return done;
   }
 
-  // The answer's class is the request's with an S in front. An error may bring an answer too: a conflict of profiles
-  // brings the server's. Errors 2 (not a pair) and 4 (no route) come inside this call, everything else later.
+  // Sends a request with callbacks. The answer's class is named like the request's, with an S instead of the C. An
+  // error may come with an answer, too: a profile conflict contains the server's profile. Errors 2 (the classes don't
+  // match) and 4 (no route) are reported during this call, all others later.
   template <class Req, class Resp>
   void Send(const Req& request, engine::Callback<void(const Resp&)> on_answer = nullptr,
             engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> on_error = nullptr) {
     Begin(NewRequest<Req, Resp>(request, std::move(on_answer), std::move(on_error)));
   }
-  // The same without classes: prefer the one above.
+  // The same for messages whose classes aren't known at compile time. Prefer the one above.
   void Send(const Message& request, OnMessage on_answer = nullptr, OnFault on_error = nullptr) {
     Begin(NewRequest(request, std::move(on_answer), std::move(on_error)));
   }
@@ -101,12 +103,12 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   bool HasLogin() const { return Account::Get().HasLogin(); }
   void Clear() { Account::Get().Clear(); }
   bool HasNetwork() const { return reach_ != engine::Reach(); }
-  engine::Reach GetNetworkStatus() const { return reach_; }  // as of the last second
+  engine::Reach GetNetworkStatus() const { return reach_; }  // updated once per second
 
-  // Milliseconds since 1970 UTC by the server's clock; by the device's until the server has told its own.
+  // The server's time in milliseconds since 1970, UTC. Until the server has sent it, the device's time.
   uint64_t GetServerTime() const;
   uint64_t NowMs() const override { return GetServerTime(); }
-  void SaveServerTime(uint64_t server_ms);  // a time before the game existed is none
+  void SaveServerTime(uint64_t server_ms);  // ignores times before the game's first build
   uint64_t GetLastSyncServerTime() const { return last_sync_server_; }
   uint64_t GetLastSyncLocalTime() const { return last_sync_local_; }
   int64_t GetServerTimeOffset() const { return offset_; }
@@ -114,38 +116,40 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   void HeartBeat() { HeartBeatWithCallback(nullptr); }
   void HeartBeatWithCallback(engine::Callback<void(bool)> on_finish);
 
-  // What the server tells this player unasked. One handler for each class: the last one counts.
+  // Registers a handler for messages that the server sends to this player unasked. There is one handler per class: the
+  // last one registered counts.
   template <class Push>
   void RegisterNotification(engine::Callback<void(const Push&)> on_push) {
     notifications_.Register<Push>(std::move(on_push));
   }
-  // The same for what comes over the line of the requests, when there is one.
+  // The same for messages over the connection for requests, if there is one.
   template <class Push>
   void OnPush(engine::Callback<void(const Push&)> on_push) {
     if (request_line_) request_line_->RegisterPushCallbacks<Push>(std::move(on_push));
   }
   void JoinNotificationChannel(const std::string& channel);
 
-  // After a login: both lines open again at once, with the new token.
+  // Call this after a login: reopens both connections immediately, with the new token.
   void CloseWebsockets();
   SocketIOManager* RequestLine() const { return request_line_.get(); }
   SocketIOManager* NotificationLine() const { return notification_line_.get(); }
 
-  // Once a frame. Delivers at most one answer, one error and one push.
+  // Called once per frame. Delivers at most one answer, one error, and one push from each queue.
   void Update(float delta);
   void OnFrame(float delta) override { Update(delta); }
   void OnPause(bool paused) override;
 
-  // --- for the lines
+  // --- for the connections
   using Request = std::shared_ptr<PendingRequest>;
   static Request NewRequest(const Message& request, OnMessage on_answer, OnFault on_error);
-  static bool Check(const Request&);  // false: it can't be sent, and its caller has been told
+  static bool Check(const Request&);  // false: it can't be sent; its on_error has been called
   const APISettings& Settings() const { return settings_; }
   double TimeOut(const PendingRequest&) const;  // seconds
   void Fail(const Request&, wire::ErrorCode, std::string text, std::shared_ptr<Message> answer = nullptr);
-  // One step on a request's way. Whatever breaks there, the caller hears of it: he may hold a lock until then.
+  // Runs one step in the processing of a request. If the step throws, the request fails, because its caller may hold a
+  // lock until one of the callbacks is called.
   void Attempt(const Request&, const std::function<void()>& step);
-  // What the server said; throws when it can't be read. The token is the one that the question went out with.
+  // Handles the server's answer; throws if it can't be read. `token`: the one with which the request was sent.
   void Answer(const Request&, int code, std::string text, std::string_view body, bool packed, std::string_view token);
 
  private:
@@ -172,7 +176,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   void Seal(const Request&);
   void Post(const Request&, SealedBody body);
   void OnHttpEnd(const Request&, const engine::HttpResponse&, std::string_view token);
-  std::shared_ptr<Message> Read(const Request&, std::string_view body, bool packed) const;  // none: unreadable
+  std::shared_ptr<Message> Read(const Request&, std::string_view body, bool packed) const;  // null: unreadable
   void OnNotification(const wire::PNotificationMessage&);
 
   APISettings settings_;

@@ -5,7 +5,7 @@
 
 namespace {
 constexpr size_t kWorthPacking = 1024;
-constexpr size_t kLargestBody = 64 << 20;  // a small packed body could fill the memory
+constexpr size_t kLargestBody = 64 << 20;  // otherwise a small compressed body could fill the memory
 }  // namespace
 
 SealedBody SealBody(std::string_view plain, bool may_pack, std::string_view secret) {

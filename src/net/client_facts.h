@@ -3,9 +3,9 @@
 #include <optional>
 #include <string>
 
-// What every request says about this device, whichever way it travels.
+// What every request tells the server about this device, over HTTP or a socket.
 struct ClientFacts {
   std::string platform, version, version_code, user_agent, device_id;
-  std::optional<int32_t> user_group;  // the save's guess at who pays; none without a save
+  std::optional<int32_t> user_group;  // the predicted group of payers, from the save; nullopt without a save
 };
 ClientFacts GetClientFacts();

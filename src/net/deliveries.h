@@ -6,10 +6,10 @@
 #include "engine/object/callback.h"
 #include "net/messages.h"
 
-// Tells the statistics of the exception that is being handled. Protocol: the request or push that it came from.
+// Reports the exception that is being handled to the statistics. `protocol`: the request or push that caused it.
 void ReportCurrentException(const std::string& protocol);
 
-// Calls that wait for their frame, at most one each.
+// A queue of calls. At most one of them is delivered per frame.
 class Deliveries {
  public:
   void Add(std::string protocol, std::function<void()> call) {
@@ -25,10 +25,10 @@ class Deliveries {
   std::deque<Delivery> waiting_;
 };
 
-// Who wants which pushes, and the pushes that wait for their frame.
+// The handlers for pushes, and a queue of the received pushes.
 class PushInbox {
  public:
-  // One handler for each class: the last one counts.
+  // There is one handler per class of pushes: the last one registered counts.
   template <class Push>
   void Register(engine::Callback<void(const Push&)> on_push) {
     File(Push::default_instance(), [on_push](const Message& push) { on_push(static_cast<const Push&>(push)); });
@@ -38,7 +38,7 @@ class PushInbox {
     handlers_.erase(MessageName(Push::default_instance()));
   }
   bool Wants(std::string_view name) const { return handlers_.find(name) != handlers_.end(); }
-  void Take(std::string_view name, const std::string& data);  // of a kind that is wanted
+  void Take(std::string_view name, const std::string& data);  // only call this if Wants(name)
   void DeliverOne() { pushes_.DeliverOne(); }
 
  private:

@@ -13,7 +13,7 @@ using google::protobuf::MessageFactory;
 const std::string& MessageName(const Message& message) { return message.GetDescriptor()->name(); }
 
 namespace {
-// The build may name one service. Of those with a schema of their own, as team_api.proto, no other can be asked then.
+// The build's settings can name a single service. Then requests of all other *_api.proto schemas are disabled.
 bool IsLoaded(std::string_view schema) {
   auto& only = ConfigurationController::Instance().APIConfigClassName();
   if (only.empty() || !schema.ends_with("_api.proto")) return true;
@@ -36,7 +36,7 @@ const Message* FindMessage(std::string_view name) {
 }
 
 void ReadSchemas() {
-  // In the order in which the game comes to need them.
+  // In the order in which the game needs them.
   for (const char* schema :
        {"others", "account", "profile", "bi", "brimwell_bi", "abtest_api", "activity", "remote_config", "payment",
         "cpayment_api", "mail", "notification_api", "team_api", "chat_api", "leaderboard_api", "pvp_api"}) {
@@ -48,7 +48,7 @@ void ReadSchemas() {
 std::string ValueName(const google::protobuf::EnumDescriptor* type, int value) {
   auto* known = type->FindValueByNumber(value);
   if (!known) return std::to_string(value);
-  // The enumeration's own name in front is dropped: PLATFORM_ of Platform, IAP_STEP_ of IapStep.
+  // Drop the prefix that repeats the enum's name: PLATFORM_ in Platform, IAP_STEP_ in IapStep.
   std::string_view name = known->name(), rest = name;
   size_t own = 0;
   while (own < type->name().size() && !rest.empty()) {
@@ -63,7 +63,7 @@ std::string ValueName(const google::protobuf::EnumDescriptor* type, int value) {
   bool capital = true;
   for (char c : rest) {
     bool digit = c >= '0' && c <= '9';
-    if (c != '_') text += capital || digit ? c : char(c | 0x20);  // the names are all capitals
+    if (c != '_') text += capital || digit ? c : char(c | 0x20);  // the names are all upper-case
     capital = c == '_' || digit;
   }
   return text;

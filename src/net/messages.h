@@ -2,7 +2,8 @@
 #include <string>
 #include <string_view>
 
-// Messages are declared here and elsewhere in headers, and included in .cpp files: each .pb.h costs two seconds.
+// Headers only declare protocol messages, and .cpp files include their .pb.h, because each of these costs two seconds
+// of compile time.
 namespace google::protobuf {
 class EnumDescriptor;
 class Message;
@@ -14,20 +15,22 @@ class Route;
 
 using google::protobuf::Message;
 
-// "CLogin": how requests, answers and pushes are called on the wire.
+// Returns the name of a message on the wire, such as "CLogin".
 const std::string& MessageName(const Message&);
 
-// Where a request goes; none for all that is no request.
+// Returns where a request is sent, or null if the message is not a request.
 const wire::Route* FindRoute(const Message&);
 
-// The empty message of that name on the wire, which lives as long as the process; none for an unknown name.
+// Returns an empty message of the class with this name on the wire, or null if the name is unknown. It lives as long as
+// the process.
 const Message* FindMessage(std::string_view name);
 
-// The library reads a schema when one of its messages is first used: up to 13 ms, which a tap would feel. This reads
-// those of the game's own requests, on any thread.
+// The protobuf library reads a schema when one of its messages is first used. This takes up to 13 ms, which could delay
+// the reaction to a tap. ReadSchemas reads the schemas of the game's requests in advance; it may be called on any
+// thread.
 void ReadSchemas();
 
-// "ProfileNotExistsError" for PROFILE_NOT_EXISTS_ERROR: the text of a value in headers, statistics and logs. A number
-// without a name gives its digits.
+// Returns the text of an enum value for headers, statistics and logs: "ProfileNotExistsError" for
+// PROFILE_NOT_EXISTS_ERROR. Values without a name give their number.
 std::string ValueName(const google::protobuf::EnumDescriptor*, int value);
 std::string ErrorName(wire::ErrorCode);

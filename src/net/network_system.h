@@ -4,7 +4,7 @@
 #include "core/sub_system.h"
 #include "net/web_socket_session.h"
 
-// A session stands, also again, or does not any more.
+// Raised when a session is connected, reconnected or disconnected.
 struct SessionStateEvent : GameEvent<"SessionStateEvent"> {
   ESessionType SessionType = ESessionType::EST_C2Match;
   ESessionState SessionState = ESessionState::ESS_Created;
@@ -17,11 +17,11 @@ class NetworkSystem : public GlobalSystem<NetworkSystem>, public IInitable, publ
   void Release() override;
   void Update(float) override;
 
-  // A session that is there already stays as it is.
+  // Returns the existing session if there already is one of this type.
   WebSocketSession& CreateSession(ESessionType type, std::string url, std::string secret, std::string path);
   engine::Ref<WebSocketSession> GetSession(ESessionType type) const;
   void DestorySession(ESessionType type);
-  // Goes out in order, also what is said before the session stands.
+  // Messages are sent in order, including those from before the session is connected.
   void Send(ESessionType type, const Message& message);
 
  private:

@@ -6,12 +6,13 @@
 
 namespace {
 void Fill(wire::Profile& to, const StorageProfile& profile) {
-  to.set_json(engine::MendUtf8(profile.json));  // a name cut in the middle of a letter would make it unreadable
+  to.set_json(engine::MendUtf8(profile.json));  // a name that was cut inside a UTF-8 character would make it unreadable
   to.set_version(profile.version);
 }
 }  // namespace
 
-// Both ends of a request become one reply. An error may bring the server's profile: that is a conflict.
+// Turns both the answer and the error of a request into one type of reply. An error that contains the server's profile
+// is a conflict.
 template <class Req, class Resp>
 void ProfileRequests::Send(const Req& request, const OnReply& onReply) {
   auto reply = [onReply](const Resp* answer, int32_t error = 0, const std::string& text = "") {

@@ -3,7 +3,7 @@
 
 class APIManager;
 
-// The save's copy on the game server, as the store asks for it.
+// Reads and writes the save's copy on the game server, for the storage.
 class ProfileRequests : public ProfileService {
  public:
   explicit ProfileRequests(APIManager& api) : api_(api) {}

@@ -6,7 +6,7 @@ namespace wire {
 class CGetSegmentationConfig;
 }
 
-// The player's groups and their settings on the game server, as the hub asks for them. The save keeps the groups.
+// Asks the game server for the player's groups and their settings, for the config hub. The groups are kept in the save.
 class UserGroupConfigManager : public SegmentationService {
  public:
   explicit UserGroupConfigManager(APIManager& api) : api_(api) {}

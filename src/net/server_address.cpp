@@ -23,7 +23,7 @@ bool ParseServerAddress(std::string_view text, ServerAddress& out) {
   size_t slash = std::min(text.find('/'), text.size());
   if (slash < text.size()) address.target = text.substr(slash);
   std::string authority = engine::LowerAscii(text.substr(0, slash));
-  // Nothing that two readers of addresses could take for different hosts.
+  // Refuse all characters that another parser could interpret in a way that leads to a different host.
   if (authority.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789.-:[]") != authority.npos) return false;
   address.port = address.secure ? "443" : "80";
   size_t bracket = authority.rfind(']'), colon = authority.rfind(':');

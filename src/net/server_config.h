@@ -6,5 +6,5 @@ namespace wire {
 class SGetConfig;
 }
 
-// What the game server has set for all players under this name: `answer->config().json()`.
+// Asks the game server for the configuration that is set for all players under this name: `answer->config().json()`.
 engine::Completion<AskAnswer<wire::SGetConfig>> ServerConfig(const std::string& route);

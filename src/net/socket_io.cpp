@@ -1,6 +1,6 @@
 #include "net/socket_io.h"
 
-// The one file that includes Beast: it takes half a minute to compile.
+// The only file that includes Beast, because that takes half a minute to compile.
 #include <openssl/ssl.h>
 
 #include <atomic>
@@ -31,11 +31,11 @@ const std::string& SocketPacket::Body() const {
 
 namespace {
 constexpr size_t kLargestMessage = 16 << 20;
-constexpr size_t kMostUnread = 64 << 20;  // bytes that wait for a main thread that does not run
+constexpr size_t kMostUnread = 64 << 20;  // received bytes that the main thread hasn't handled yet
 constexpr size_t kMostAttachments = 16;
-constexpr std::chrono::seconds kPatience{2};  // with an address, while there is another one
+constexpr std::chrono::seconds kPatience{2};  // for trying one address while there are others
 
-// One thread for all lines.
+// All connections share one thread.
 asio::io_context& Network() {
   static auto* context = [] {
     auto* made = new asio::io_context(1);  // lives as long as the process
@@ -66,7 +66,8 @@ class Pipe {
   Pipe() : socket_(Network()) {}
   executor_type get_executor() { return Network().get_executor(); }
   tcp::socket& Socket() { return socket_; }
-  // From now on. The first one reads the machine's certificates, 30 ms: for the network thread only.
+  // Encrypts everything from now on. The first call reads the machine's certificates, which takes 30 ms, so only call
+  // it on the network thread.
   asio::ssl::stream<tcp::socket&>& Encrypt() { return tls_.emplace(socket_, Certificates()); }
 
   template <class Buffers, class Handler>
@@ -89,7 +90,7 @@ class Pipe {
   void Write(asio::const_buffer from, Done done) {
     tls_ ? tls_->async_write_some(from, std::move(done)) : socket_.async_write_some(from, std::move(done));
   }
-  // Beast's handlers can only be moved, std::function wants copies.
+  // Beast's handlers are move-only, but std::function needs to copy them.
   template <class H>
   static Done Keep(H&& h) {
     return [kept = std::make_shared<std::decay_t<H>>(std::move(h))](error_code e, size_t n) { (*kept)(e, n); };
@@ -103,7 +104,7 @@ class Pipe {
   tcp::socket socket_;
   std::optional<asio::ssl::stream<tcp::socket&>> tls_;
 };
-// How Beast ends a stream of ours: there is nothing to say goodbye to.
+// Beast calls these to close our type of stream. No closing handshake is needed.
 void beast_close_socket(Pipe& pipe) {
   error_code ignored;
   pipe.Socket().close(ignored);
@@ -132,19 +133,20 @@ struct Report {
   enum Kind { Connect, Disconnect, Error, Event, Answer } kind = Event;
   int id = 0;
   SocketPacket packet;
-  std::string text;      // of an error
-  size_t text_size = 0;  // of the arguments, as they came
+  std::string text;      // of the error
+  size_t text_size = 0;  // of the arguments as received
 };
 
 class LineSocket;
 
-// The part of a line that lives on the network thread. Its waits keep it alive; whoever made it may be gone.
+// The part of a connection that runs on the network thread. Pending operations keep it alive, even if its owner is
+// gone.
 class Line : public std::enable_shared_from_this<Line> {
  public:
   Line(engine::Ref<LineSocket> owner, ServerAddress address, double connect_seconds)
       : owner_(owner), address_(std::move(address)), connect_time_(int64_t(connect_seconds * 1000)) {}
 
-  // From the main thread.
+  // Called on the main thread.
   void Open() {
     asio::post(Network(), [self = shared_from_this()] { self->Resolve(); });
   }
@@ -160,7 +162,7 @@ class Line : public std::enable_shared_from_this<Line> {
   }
 
  private:
-  // Wraps a step, so that each one only has to say what comes after success.
+  // Wraps the step that follows an asynchronous operation, so that it is only called after a success.
   template <class Step>
   auto Then(Step step) {
     return [self = shared_from_this(), step = std::move(step)](error_code e, auto&&... result) {
@@ -177,11 +179,13 @@ class Line : public std::enable_shared_from_this<Line> {
     resolver_.async_resolve(address_.host, address_.port,
                             Then([this](tcp::resolver::results_type found) { Reach(std::move(found)); }));
   }
-  // Many networks know IPv6 addresses and have no way there: nothing comes back at all.
+  // Many networks resolve IPv6 addresses that they can't reach, and connecting to these never returns an error. So each
+  // address only gets a short time while there are others.
   void Reach(tcp::resolver::results_type found) {
     auto hasten = [this, left = found.size()](error_code, const tcp::endpoint&) mutable {
       next_.expires_after(--left ? kPatience : connect_time_);
-      // By the clock: one that rang while the line opened would still cancel what comes after.
+      // Compare the time: a timer that expired while the connection was being opened would otherwise cancel the next
+      // step.
       next_.async_wait([self = shared_from_this()](error_code e) {
         if (self->next_.expiry() <= std::chrono::steady_clock::now()) self->stream_.next_layer().Socket().cancel(e);
       });
@@ -193,7 +197,7 @@ class Line : public std::enable_shared_from_this<Line> {
                         }));
   }
   void Encrypt() {
-    stream_.next_layer().Socket().set_option(tcp::no_delay(true));  // 40 ms a request without it
+    stream_.next_layer().Socket().set_option(tcp::no_delay(true));  // saves 40 ms per request
     if (!address_.secure) return Shake();
     auto& tls = stream_.next_layer().Encrypt();
     SSL_set_tlsext_host_name(tls.native_handle(), address_.host.c_str());
@@ -206,7 +210,7 @@ class Line : public std::enable_shared_from_this<Line> {
     std::string host = address_.host.find(':') == std::string::npos ? address_.host : '[' + address_.host + ']';
     stream_.async_handshake(host + ':' + address_.port, address_.target, Then([this] { Read(); }));
   }
-  // How long the server may say nothing before the line counts as dead.
+  // Sets how long the server may be silent before the connection counts as dead.
   void SetSilence(std::chrono::milliseconds time) {
     stream_.set_option(websocket::stream_base::timeout{connect_time_, time, false});
   }
@@ -219,7 +223,7 @@ class Line : public std::enable_shared_from_this<Line> {
                        }));
   }
   void ReadAttachment(std::string data) {
-    if (!missing_) return Fail("an attachment that nobody announced");
+    if (!missing_) return Fail("an unexpected attachment");
     coming_.packet.attachments.push_back(std::move(data));
     if (--missing_ == 0) Tell(std::exchange(coming_, {}));
   }
@@ -248,7 +252,8 @@ class Line : public std::enable_shared_from_this<Line> {
     limit_.cancel();
     Tell({.kind = Report::Connect});
   }
-  // "2["name",...]" an event, "37[...]" the answer to request 7; 5 and 6 the same with "2-", the number of attachments.
+  // "2["name",...]" is an event, "37[...]" the answer to request 7. Types 5 and 6 are the same with attachments, whose
+  // number comes first: "52-["name",...]".
   void ReadPacket(std::string_view data) {
     char type = data.empty() ? 0 : data[0];
     data = data.substr(std::min<size_t>(1, data.size()));
@@ -297,7 +302,7 @@ class Line : public std::enable_shared_from_this<Line> {
   }
   void Tell(Report report);
 
-  const engine::Ref<LineSocket> owner_;  // looked at on the main thread only
+  const engine::Ref<LineSocket> owner_;  // only used on the main thread
   const ServerAddress address_;
   const std::chrono::milliseconds connect_time_;
   tcp::resolver resolver_{Network()};
@@ -305,13 +310,13 @@ class Line : public std::enable_shared_from_this<Line> {
   asio::steady_timer limit_{Network()}, next_{Network()};
   beast::flat_buffer buffer_;
   std::deque<std::pair<bool, std::string>> out_;
-  Report coming_;  // waits for its attachments
+  Report coming_;  // still waiting for its attachments
   size_t missing_ = 0;
   std::atomic<size_t> unread_ = 0;
   bool joined_ = false, over_ = false;
 };
 
-// The part that lives on the main thread.
+// The part of a connection that runs on the main thread.
 class LineSocket final : public SocketIo {
  public:
   explicit LineSocket(SocketOptions options) {
@@ -380,7 +385,7 @@ class LineSocket final : public SocketIo {
     answers_.clear();
     on_disconnect();
   }
-  std::shared_ptr<Line> line_;  // none: the address was refused
+  std::shared_ptr<Line> line_;  // null: the address was refused
   std::map<int, OnAnswer> answers_;
   int next_answer_ = 0;
   bool connected_ = false;
@@ -389,7 +394,7 @@ class LineSocket final : public SocketIo {
 void Line::Tell(Report report) {
   size_t size = 64 + report.text_size;
   for (auto& part : report.packet.attachments) size += part.size();
-  if ((unread_ += size) > kMostUnread && !over_) return Fail("nobody reads what comes");
+  if ((unread_ += size) > kMostUnread && !over_) return Fail("too much unread data");
   engine::Post([self = shared_from_this(), size, report = std::move(report)]() mutable {
     self->unread_ -= size;
     if (self->owner_) engine::Guarded("socket", [&] { self->owner_->Take(report); });

@@ -7,37 +7,37 @@
 
 struct SocketOptions {
   std::string address;                                     // http, https, ws or wss, with the path
-  std::vector<std::pair<std::string, std::string>> query;  // said once, when the line opens
+  std::vector<std::pair<std::string, std::string>> query;  // sent once, when the connection opens
   double connect_seconds = 20;
 };
 
-// What came with an event or an answer.
+// The data of an event or an answer.
 struct SocketPacket {
   engine::Document arguments;  // a list
   std::vector<std::string> attachments;
-  const std::string& Body() const;  // the first attachment, or nothing
+  const std::string& Body() const;  // the first attachment; empty if there is none
 };
 
-// One Socket.IO line: a WebSocket from the start, the root namespace, no attempts of its own to open it again. It opens
-// by itself. Everything is told on the main thread, at the start of a frame; the server's pings are answered on the
-// network thread, so that a long load does not lose the line.
+// A Socket.IO connection. It is a WebSocket from the start, and only uses the root namespace. It opens by itself, but
+// doesn't reconnect. All callbacks are called on the main thread, at the start of a frame. The server's pings are
+// answered on the network thread, so that the connection survives a long loading time.
 class SocketIo : public engine::Object {
  public:
   engine::Callback<void()> on_connect;
-  engine::Callback<void()> on_disconnect;               // after on_connect
-  engine::Callback<void(const std::string&)> on_error;  // instead of on_connect: refused, unreachable, too late
+  engine::Callback<void()> on_disconnect;               // only after on_connect
+  engine::Callback<void(const std::string&)> on_error;  // instead of on_connect: refused, unreachable or timed out
   engine::Callback<void(const std::string& name, const SocketPacket&)> on_event;
   using OnAnswer = engine::Callback<void(const SocketPacket&)>;
 
   virtual bool Connected() const = 0;
-  // Sends nothing while it is not connected.
+  // Does nothing while it isn't connected.
   virtual void Emit(std::string_view event) = 0;
   virtual void Emit(std::string_view event, std::string body, bool packed, OnAnswer on_answer = nullptr) = 0;
-  // Calls on_disconnect inside this call, when it was connected.
+  // If it was connected, on_disconnect is called during this call.
   virtual void Disconnect() = 0;
 };
 
-// Tests put their own in place.
+// Lets tests replace the function that opens sockets.
 using SocketOpener = engine::Own<SocketIo> (*)(SocketOptions);
-SocketOpener SetSocketOpener(SocketOpener opener);  // answers the one before
+SocketOpener SetSocketOpener(SocketOpener opener);  // returns the previous one
 engine::Own<SocketIo> OpenSocket(SocketOptions options);

@@ -33,7 +33,7 @@ void SocketIOManager::Connect() {
 }
 
 void SocketIOManager::Disconnect() {
-  if (connecting_ && token_ != Account::Get().Token()) {  // it would open for the player of before
+  if (connecting_ && token_ != Account::Get().Token()) {  // it would open for the previous player
     Close();
     return Connect();
   }

@@ -9,8 +9,8 @@
 class APIManager;
 struct PendingRequest;
 
-// One lasting line to the game server: requests with their answers, and the server's pushes. It opens and opens again
-// by itself while a player is logged in.
+// A persistent connection to the game server, for requests with their answers and for the server's pushes. It opens and
+// reopens by itself while a player is logged in.
 class SocketIOManager : public engine::Object {
  public:
   SocketIOManager(APIManager& api, std::string path);
@@ -19,12 +19,12 @@ class SocketIOManager : public engine::Object {
   bool Connected() const { return socket_ && socket_->Connected(); }
   bool Connecting() const { return connecting_; }
   const std::string& Path() const { return path_; }
-  void Disconnect();  // and opens again, with the token of now
+  void Disconnect();  // then reopens with the current token
   void Close();       // until the next attempt is due
-  void Reopen();      // at once, whatever it was doing: the device is reached in another way now
+  void Reopen();      // immediately and in any state, because the network has changed
   void Update(float delta);
   void Send(const std::shared_ptr<PendingRequest>& request);
-  // As APIManager's, always over this line.
+  // Like APIManager::Send, but always over this connection.
   void Send(const Message& request, engine::Callback<void(const Message&)> on_answer,
             engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> on_error);
 
@@ -44,14 +44,14 @@ class SocketIOManager : public engine::Object {
   void OnEvent(const std::string& name, const SocketPacket& packet);
   void OnAnswer(const std::shared_ptr<PendingRequest>& request, const SocketPacket& packet);
   engine::Task<> TimeOut(std::shared_ptr<PendingRequest> request);
-  void FailAll();  // that went out over the line of before
+  void FailAll();  // all requests that were sent over the old connection
 
   APIManager& api_;
   const std::string path_;
   engine::Own<SocketIo> socket_;
   std::vector<std::shared_ptr<PendingRequest>> under_way_;
   PushInbox pushes_;
-  std::string token_;  // that the line was opened with
+  std::string token_;  // with which the connection was opened
   bool connecting_ = false, asked_ = false;
   double connected_at_ = 0;
   float ping_timer_ = 0, reconnect_timer_ = 0, reconnect_delay_;

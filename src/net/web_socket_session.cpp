@@ -20,7 +20,7 @@ constexpr size_t kFullBatch = 1024;  // bytes of payload after which a batch end
 constexpr int kMostPushes = 101;     // delivered in one frame
 constexpr int kMissesPerCorrection = 100;
 
-// The two kinds of session differ in the names of their messages only.
+// The two types of sessions only differ in the names of their messages.
 const Message& Entry(ESessionType type) {
   if (type == ESessionType::EST_C2Match) return wire::CMatchProtocolEntry::default_instance();
   return wire::CRoomProtocolEntry::default_instance();
@@ -48,8 +48,8 @@ std::string WebSocketSession::ToString() const {
 void WebSocketSession::Update() {
   const engine::Reach reach = engine::Platform::Get().reach;
   bool reachable = Account::Get().HasLogin() && reach != engine::Reach::None;
-  // The line hangs on a way that is gone, which it would notice after its next ping only.
-  if (reach == engine::Reach::None) reach_ = reach;  // also when the same one comes back
+  // After a change of network, the old connection is dead, but would only notice that after its next ping.
+  if (reach == engine::Reach::None) reach_ = reach;  // so that the same network counts as new when it returns
   if (reachable && socket_ && reach != reach_) {
     retry_at_ = 0;
     Lose();
@@ -72,7 +72,7 @@ void WebSocketSession::Destory() {
   Log("[WebSocketSession] Destory.");
 }
 
-// --- the line
+// --- the connection
 
 void WebSocketSession::Open(ESessionState next) {
   state_ = next;
@@ -93,7 +93,7 @@ void WebSocketSession::OnSocketConnect() {
   connected_at_ = engine::Time().realNow;
   Log(again ? "[WebSocketSession] ReConnected." : "[WebSocketSession] Connected.");
   if (!again) return OnConnected(*this);
-  if (client_sn_ || server_sn_) CorrectSN(true);  // else it has yet to begin, and the server may remember an older one
+  if (client_sn_ || server_sn_) CorrectSN(true);  // not in a new session: the server may still know an older one
   OnReConnected(*this);
 }
 void WebSocketSession::OnSocketDisconnect() {
@@ -126,7 +126,7 @@ void WebSocketSession::OnSocketEvent(const std::string& name, const SocketPacket
   Log("[WebSocketSession] OnError : " + std::to_string(code));
 }
 
-// --- messages of ours
+// --- messages that we send
 
 void WebSocketSession::Send(const Message& message) {
   messages_.push_back({MessageName(message), message.SerializeAsString(), FindRoute(message) != nullptr});
@@ -136,7 +136,7 @@ void WebSocketSession::SendBatch() {
   double now = engine::Time().realNow;
   if (state_ != ESessionState::ESS_Connected || now - last_send_ <= kSendInterval) return;
   last_send_ = now;
-  wire::CMatchProtocolEntry batch;  // a room's has the same form
+  wire::CMatchProtocolEntry batch;  // CRoomProtocolEntry has the same fields
   size_t bytes = 0;
   for (int i = 0; i < kMostPackages && bytes <= kFullBatch && size_t(client_sn_) < messages_.size(); ++i) {
     int32_t number = client_sn_++;
@@ -155,10 +155,10 @@ void WebSocketSession::SendBatch() {
     socket_->Emit(MessageName(Entry(type_)), SealBody(batch.SerializeAsString(), false, secret_).bytes, false);
 }
 
-// Tells the server which push comes next here, and asks which message it wants next.
+// Tells the server the number of the next push that we expect, and asks which of our messages it expects next.
 void WebSocketSession::CorrectSN(bool forced) {
   if (!forced && server_sn_ == last_correct_server_sn_ && ++correct_miss_times_ < kMissesPerCorrection) return;
-  wire::CMatchReconnect request;  // a room's has the same form
+  wire::CMatchReconnect request;  // CRoomReconnect has the same fields
   request.set_max_server_sn(server_sn_);
   last_correct_server_sn_ = server_sn_;
   correct_miss_times_ = 0;
@@ -172,7 +172,7 @@ void WebSocketSession::OnCorrected(const SocketPacket& packet) {
   std::string plain;
   bool readable = ReadLineAnswer(packet, answer) && OpenBody(packet.Body(), answer.packed, secret_, plain) &&
                   (answer.code || corrected.ParseFromString(plain));
-  // A number beyond our list would silently swallow the next messages.
+  // A number beyond the end of our list would make the next messages disappear.
   if (!readable || answer.code || corrected.max_client_sn() > int64_t(messages_.size())) {
     last_correct_server_sn_ = -1;
     if (!answer.code) LogFault("[WebSocketSession] an unreadable answer to " + MessageName(Reconnect(type_)));
@@ -181,7 +181,7 @@ void WebSocketSession::OnCorrected(const SocketPacket& packet) {
   if (corrected.max_client_sn() >= 0) client_sn_ = corrected.max_client_sn();
 }
 
-// --- pushes of the server
+// --- pushes from the server
 
 void WebSocketSession::RegisterPushMsg(OnPush on_push) {
   if (on_push_) Log("[WebSocketSession] RegisterPushMsg callback duplicated, replace.");
@@ -211,6 +211,6 @@ void WebSocketSession::DeliverPushes() {
   for (int i = 0; i < kMostPushes && !pushes_.empty(); ++i) {
     auto push = std::move(pushes_.front());
     pushes_.pop_front();
-    engine::Guarded("[WebSocketSession] DoPush", [&] { on_push_(*push); });  // may end this session
+    engine::Guarded("[WebSocketSession] DoPush", [&] { on_push_(*push); });  // may destroy this session
   }
 }

@@ -24,7 +24,8 @@ enum class ESessionState : int32_t {
   ESS_Destory,
 };
 
-// Numbered messages both ways over lines that may break: what one side has not got is sent again.
+// Exchanges numbered messages with the server. Connections may break: whatever the other side hasn't received is sent
+// again.
 class WebSocketSession : public engine::Object {
  public:
   WebSocketSession(ESessionType type, std::string host, std::string secret, std::string path);
@@ -63,17 +64,17 @@ class WebSocketSession : public engine::Object {
   const std::string host_, secret_, path_;
   ESessionState state_ = ESessionState::ESS_Created;
   engine::Own<SocketIo> socket_;
-  std::string token_;      // that the line was opened with
-  engine::Reach reach_{};  // and the way
+  std::string token_;      // with which the connection was opened
+  engine::Reach reach_{};  // over which it was opened
   int connected_times_ = 0;
   double connected_at_ = 0, retry_at_ = 0, last_send_ = 0;  // real time
 
-  std::vector<Waiting> messages_;  // all of them, since the server may ask for any again
-  int32_t client_sn_ = 0;          // the next one to send
+  std::vector<Waiting> messages_;  // all of them, because the server may request any one again
+  int32_t client_sn_ = 0;          // number of the next message to send
   OnPush on_push_;
   std::deque<std::shared_ptr<wire::CommonServerPushPackage>> pushes_;
-  int32_t server_sn_ = 0;  // of the next push
+  int32_t server_sn_ = 0;  // number of the next push
   int32_t last_correct_server_sn_ = -1;
   int correct_miss_times_ = 0;
 };
-using ISession = WebSocketSession;  // as features to come will call it
+using ISession = WebSocketSession;  // name for future features
