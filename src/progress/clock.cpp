@@ -48,8 +48,8 @@ void CallAll(std::vector<Callback<void()>>& list) {
 bool RanAhead(uint64_t ms) {
   return APIManager::Instance().GetLastSyncServerTime() && ms / kDayMs > ServerTime::Get().NowMs() / kDayMs + 1;
 }
-// Each day once, also when the device's clock was turned back and forth. Who was far ahead of the server's doesn't wait
-// for that day.
+// Returns true once per day, even if the device's clock is set back and forth. If the saved day lies far ahead of the
+// server's time, it is corrected to today, so that the player doesn't have to wait for that day.
 bool BeginsDay(std::string_view name) {
   auto days = CrossDaysModel::Instance();
   if (!days || !days->Started()) return false;

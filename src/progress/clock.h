@@ -7,21 +7,23 @@
 #include "engine/object/callback.h"
 #include "storage/event_record.h"
 
-// A moment that was noted while the device's clock ran days ahead and no server had told the time: who waits for the
-// next day would wait for that one.
+// Returns true if a saved time lies days ahead of the server's. Such a time was saved while the device's clock ran
+// ahead and the server's time wasn't known yet. Whatever waits for the next day must ignore it, otherwise it would wait
+// until then.
 bool RanAhead(uint64_t ms);
 
-// What happens once a day, by the server's clock. It is remembered by its name in the save: no day is missed or counted
-// twice when the game ends in between. Registered from the feature's own .cpp, with a place in clock.cpp:
+// Registers a function to call once per day, by the server's clock. The save remembers the last day under `name`, so
+// that a restart neither skips nor repeats a call. Register in the feature's own .cpp file, and add the name to the
+// list in clock.cpp:
 //   static const bool lives = RegisterDayReset("TeamLives", [] { Taken() = 0; });
 bool RegisterDayReset(std::string_view name, void (*reset)());
 
-// The same for whoever asks by himself: true at the first question of a day under this name, from the first login of
-// the run on.
+// The same for code that asks by itself: returns true on the first call of each day with this name. Before the first
+// login of the run it always returns false.
 bool BeginsDay(std::string_view name);
 
-// When something has shown itself last: the record keeps the time in ms, as a number or as a text. It is noted when the
-// window has opened, so that a refused one comes again:
+// These helpers tell when a window was last shown. The record keeps that time in ms, as a number or as text. Note the
+// time only after the window has opened, so that one that was refused is tried again:
 //   return IsOpen() && NotToday(last) && Open(std::move(turn)) && NoteNow(last);
 template <class T, Save save>
 uint64_t MomentOf(const Stored<T, save>& kept) {
@@ -50,12 +52,12 @@ bool NoteNow(Stored<T, save>& last) {  // always true
   return true;
 }
 
-// Calls its listeners once a second of game time, and once when they register. Those whose owner has gone fall silent
-// by themselves.
+// Calls its listeners once per second of game time, and immediately when they register. Listeners whose owner no longer
+// exists are dropped automatically.
 class TimeTickModel : public GlobalSystem<TimeTickModel>, public IUpdatable {
  public:
   void Register(engine::Callback<void()> func);
-  void Remove(const engine::Callback<void()>& func);  // the last equal one
+  void Remove(const engine::Callback<void()>& func);  // removes the latest equal listener
   void Update(float deltaTime) override;
 
  private:
@@ -63,7 +65,7 @@ class TimeTickModel : public GlobalSystem<TimeTickModel>, public IUpdatable {
   float time_ = 0;
 };
 
-// Knows when a new day has begun, from the first login of the run on.
+// Calls its listeners when a new day begins, by the server's clock. Starts with the first login of the run.
 class CrossDaysModel : public GlobalSystem<CrossDaysModel>, public IInitable {
  public:
   void Init() override;

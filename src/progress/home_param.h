@@ -8,18 +8,18 @@
 
 class TMatchLevelData;
 
-// What a mode tells the home world when the player returns to it.
+// Passed by a game mode to the home world when the player returns there.
 class FsmParamDecoration : public FsmParam {
  public:
   explicit FsmParamDecoration(FsmStateType from) : FromStateType(from) {}
   FsmStateType FromStateType;
   TMatchPlayType PlayType = TMatchPlayType::Normal;     // of a triple-match level
-  std::shared_ptr<TMatchLevelData> lastMatchLevelData;  // none: no level was played
-  std::vector<ItemData> lastFLGData;                    // won in a mini-game; unused: PendingReward pays it
-  bool brief = false;                                   // away for a moment only: nobody advertises or offers
-  std::function<void()> OnEnterFinish;                  // once, when the player is there
+  std::shared_ptr<TMatchLevelData> lastMatchLevelData;  // null: no level was played
+  std::vector<ItemData> lastFLGData;                    // never read: PendingReward pays a mini-game's rewards
+  bool brief = false;                                   // the player was away only briefly: no ads or offers
+  std::function<void()> OnEnterFinish;                  // called once, when the player has arrived
 };
 
-// The way home from every mode, also from one that could not be entered.
+// Returns to the home world from any mode, including one that failed to start.
 void GoHome(std::shared_ptr<FsmParamDecoration> param);
 void GoHome(FsmStateType from);

@@ -27,7 +27,7 @@ void LevelMoments::Begin(const PlayedLevel& level) {
   }
   if (!level.special) LiveEvents::Get().LevelBegins(level);
 }
-// He may put the phone away now, which then sends nothing more, and go on with another one.
+// Also uploads the save immediately, because the player may put the phone away now and continue on another device.
 void LevelMoments::Win(const PlayedLevel& level) {
   storageChanges.syncForceRemote = true;
   if (!level.match)

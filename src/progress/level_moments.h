@@ -1,10 +1,11 @@
 #pragma once
 #include "core/played_level.h"
 
-// What the heaps and the screws tell of a level, and nobody else: live events (LiveEvent::OnLevelBegins and its like),
-// and whoever listens to "TMATCH_GAME_ENTER", "SCREW_GAME_WIN" and the like. All of it happens inside the call.
+// Announces the moments of a level to live events (LiveEvent::OnLevelBegins etc.) and to listeners of events such as
+// "TMATCH_GAME_ENTER" and "SCREW_GAME_WIN". They are all called before these functions return. Only the triple match
+// and the screw puzzle use this.
 namespace LevelMoments {
-void Begin(const PlayedLevel& level);  // the board stands: events lay their things there
-void Win(const PlayedLevel& level);    // inside the save that books it
+void Begin(const PlayedLevel& level);  // the board is complete, so events can place their items on it
+void Win(const PlayedLevel& level);    // call it in the same save that records the win
 void Leave(const PlayedLevel& level, bool won);
 }  // namespace LevelMoments

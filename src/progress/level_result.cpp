@@ -14,11 +14,13 @@ using namespace engine;
 
 namespace {
 
-// The level whose stars are still owed, in the save: he may come home with another device.
+// Key in the save for the level whose stars haven't been paid yet. The save keeps it because the player may come home
+// on another device.
 constexpr char kOwed[] = "LevelOfStars";
 auto& Saved() { return GetStorage<StorageGlobal>().extension; }
 
-// On the device: the last won level, and by TMatchResultExecuteType what it owes. 0: it waits, since an older version.
+// Keys in the device's settings: the last won level, and by TMatchResultExecuteType whether each piece was paid. 0: not
+// yet, which only older versions of the game leave behind.
 constexpr char kLevel[] = "TMatchLevelResultData";
 constexpr const char* kDone[] = {"TMatchResultExecuteStar", "TMatchResultExecuteWeeklyChallenge",
                                  "TMatchResultExecuteLast"};
@@ -33,7 +35,7 @@ std::shared_ptr<TMatchLevelData> LevelResult::Waiting() {
   for (auto* key : kDone) any |= kept.GetInt(key, 1) == 0;
   if (!any) return nullptr;
   auto level = TMatchLevelData::FromJson(kept.GetText(kLevel));
-  // Of another save: its levels aren't this player's.
+  // If this isn't the level before the current main level, it was won in another save, not by this player.
   return level && level->level + 1 == Currency::Get().MainLevel() ? level : nullptr;
 }
 
@@ -57,7 +59,7 @@ bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
     else
       kept.SetInt(key, 1);
   });
-  storageChanges.syncForceRemote = true;  // he may go on with another phone
+  storageChanges.syncForceRemote = true;  // the player may continue on another device
   return true;
 }
 

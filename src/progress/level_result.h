@@ -5,17 +5,19 @@
 
 class TMatchLevelData;
 
-// What a won level brings, raised as "TMatchResultExecute" in three pieces, each exactly once. The weekly challenge and
-// all that events count belong to the win: they are booked in its own save, while the events are known. The stars are
-// paid at home, where the player sees them fly.
+// The rewards of a won level. Three events "TMatchResultExecute" announce them, one for each piece and exactly once.
+// The pieces WeeklyChallenge and Last (everything that live events count) are granted in the same save as the win,
+// because the running events are known then. The piece Star is paid at home, where the player sees the stars fly.
 struct LevelResult {
-  static void Settle();  // what an earlier win still owes; before the main level rises
+  static void Settle();  // pays what an earlier win still owes; call it before the main level rises
   static void Put(const std::shared_ptr<const TMatchLevelData>& won);
-  static std::shared_ptr<TMatchLevelData> Waiting();  // none: there is nothing to book
-  // Its listeners book in this very step and hold the turn while they show it. False: this piece was booked before.
+  static std::shared_ptr<TMatchLevelData> Waiting();  // null if nothing is owed
+  // Pays one piece. Listeners must grant it before they return, and hold `turn` while they show it. Returns false if
+  // the piece was paid before.
   static bool Execute(TMatchResultExecuteType piece, LobbyTurn turn = {});
 
-  // Until the stars have flown the lobby's buttons stay as the player knows them; then all of them move together.
+  // While Unseen() is true, the lobby's buttons keep showing the state before the win. Show() is called after the stars
+  // have flown, and updates all buttons together.
   static bool Unseen();
   static void Show();
 };

@@ -18,8 +18,8 @@ GAME_SYSTEM(TMatchModel);
 
 namespace {
 
-constexpr int32_t kFreeBoostersTo = 9;   // those beyond know them already
-constexpr size_t kFirstPassesKept = 10;  // of each difficulty
+constexpr int32_t kFreeBoostersTo = 9;   // main level; later players know the boosters
+constexpr size_t kFirstPassesKept = 10;  // per difficulty
 
 StorageTMatch& Kept() { return GetStorage<StorageTMatch>(); }
 
@@ -53,7 +53,8 @@ void TMatchModel::CheckEnterTimesData() {
 }
 void TMatchModel::OnEnterGame() { ++Kept().todayEnterTimes; }
 
-// Once for each save. The boosters of the first levels are free once, but not for those who have long passed them.
+// Runs once per save. The boosters of the first levels are free once, but not for players who are already past these
+// levels.
 void TMatchModel::CheckShowFreePorpLevel() {
   auto& boost = Kept().levelBoost;
   if (boost.checkedNew) return;

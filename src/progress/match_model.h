@@ -3,19 +3,19 @@
 #include "core/lobby_turn.h"
 #include "core/sub_system.h"
 
-// The player's way through the main levels of the triple match: how far he has come, which is what opens features, and
-// how often he plays and wins.
+// The player's progress through the main levels of the triple match, which unlocks features, and counts of how often
+// they play and win.
 class TMatchModel : public GlobalSystem<TMatchModel>, public IInitable {
  public:
   void Init() override;
 
-  static int32_t GetMainLevel();                  // that is played next, from 1 on
-  int32_t CurLevelEnterTimes = 0;                 // tries that the last won level took
-  static int32_t Tries();                         // at the level that was played last, won or not
-  void CheckEnterTimesData();                     // today's counts become yesterday's
-  void MainLevelFinish();                         // it was won: the next one is open
-  bool TryToAutoShowPrepareView(LobbyTurn turn);  // "go on?", right after a win
-  void CloseAutoShowPrepareView();                // not now
+  static int32_t GetMainLevel();                  // the level to play next, from 1
+  int32_t CurLevelEnterTimes = 0;                 // number of tries that the last won level took
+  static int32_t Tries();                         // tries at the level played last, won or not
+  void CheckEnterTimesData();                     // on a new day, today's counts become yesterday's
+  void MainLevelFinish();                         // records a win and unlocks the next level
+  bool TryToAutoShowPrepareView(LobbyTurn turn);  // offers the next level right after a win
+  void CloseAutoShowPrepareView();                // the player declined; pause these offers
 
  private:
   void OnEnterGame();
@@ -24,5 +24,5 @@ class TMatchModel : public GlobalSystem<TMatchModel>, public IInitable {
   PlayerLevelGroups groups_;
 };
 
-// True while the player is at home after a triple match that he won: the level that comes next has no failures yet.
+// Returns true while the player is at home after winning a triple-match level: the next level then has no tries yet.
 bool IsJustWinInTMatch();

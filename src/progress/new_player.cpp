@@ -9,7 +9,7 @@
 bool IsNewPlayer() {
   constexpr uint64_t kDay = 86'400'000;
   const auto& rules = GameConfigManager::Instance()->GlobalConfig();
-  // An install that lies ahead of the server's clock gives a huge difference: not new.
+  // If installedAt lies ahead of the server's clock, the unsigned difference becomes huge, and the player isn't new.
   return TMatchModel::GetMainLevel() <= rules.LoginPopLevelCheck &&
          ServerTime::Get().NowMs() - GetStorage<StorageCommon>().installedAt <
              (uint64_t(rules.LoginPopRegistrationTimeCheck) + 1) * kDay;

@@ -1,5 +1,5 @@
 #pragma once
 
-// Whether the player is still so new that the lobby offers him things by itself: by his level, and by the days since he
-// installed the game.
+// Returns true while the player is new, by their main level and the days since installation. Some offers, such as
+// inviting friends, are only made to new players.
 bool IsNewPlayer();

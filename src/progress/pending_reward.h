@@ -3,10 +3,10 @@
 #include "core/item_data.h"
 #include "core/services/analytics_service.h"
 
-// What a mini-game level has won, until its player is home and sees it fly. One that waits longer, even over a restart,
-// is paid all the same.
+// The reward of a mini-game level, saved until the player is home and sees it fly. It is paid even if the game was
+// restarted in between.
 struct PendingReward {
-  static void Put(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason);  // pays first what still waits
-  static std::vector<ItemData> Pay();  // granted and forgotten in one save; what it was
+  static void Put(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason);  // first pays an older reward
+  static std::vector<ItemData> Pay();  // grants and removes the reward in one save, and returns it
   static bool Waits();
 };

@@ -26,7 +26,7 @@ GAME_SYSTEM(TMatchSpecialLevelModel);
 
 namespace {
 
-constexpr int32_t kCards = 10001;  // item
+constexpr int32_t kCards = 10001;  // item id
 
 StorageSpecialLevel& Kept() { return GetStorage<StorageGlobal>().specialLevel; }
 uint64_t Now() { return uint64_t(Platform::Get().NowMs()); }
@@ -81,7 +81,7 @@ bool TMatchSpecialLevelModel::NeedOpenSpecialMainView(LobbyTurn turn) {
   return true;
 }
 
-// --- the cycle
+// --- opening and closing of challenges
 
 void TMatchSpecialLevelModel::OnWin() {
   if (!IsOpen() || StageNow() != Stage::Wait) return;
@@ -102,7 +102,7 @@ void TMatchSpecialLevelModel::SetOpenStorage() {
 }
 void TMatchSpecialLevelModel::OnTick() {
   if (!isStart_ || !IsOpen()) return;
-  // A time further off than it can be was set by a clock that ran ahead.
+  // If more time is left than the maximum, it was saved while the device's clock ran ahead.
   if (StageNow() == Stage::Opening) {
     const int64_t left = GetLeftOpeningTime();
     if (left < 0) ChallengeFailed();
@@ -153,12 +153,12 @@ void TMatchSpecialLevelModel::EnterGame() {
   Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param);
 }
 
-// They wait in the save until a window can deal them.
+// The won cards stay in the save until the window that deals them has opened.
 bool TMatchSpecialLevelModel::TryToShowGetRewardView(LobbyTurn turn) {
   auto& kept = Kept();
   if (kept.winCardCnt < 1) return false;
   auto param = std::make_shared<UICollectCardGetCardRewardViewParam>(turn);
-  param->CloseAction = {this, [turn] {  // the level may have filled one
+  param->CloseAction = {this, [turn] {  // the level may have filled a capsule, too
                           if (auto capsule = FindLobbyFeature("CrazyBox").prize) capsule(turn);
                         }};
   param->itemData = {kCards, kept.winCardCnt};

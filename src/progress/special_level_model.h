@@ -8,25 +8,26 @@
 #include "progress/match_param.h"
 #include "ui/view.h"
 
-// The challenge levels of the card album. One opens after some won main levels, for a limited time; won, it pays cards.
-// The next one follows a day later. All times are the device's.
+// The challenge levels of the card album. A challenge opens for a limited time after the player has won some main
+// levels, and pays cards when it is won. The next one can follow on the next day. Its times are measured by the
+// device's clock.
 class TMatchSpecialLevelModel : public GlobalSystem<TMatchSpecialLevelModel>, public IInitable {
  public:
   using Stage = TMatchSpecialLevelModelStage;
   void Init() override;
 
-  RowRef<SpecialLevel> GetCurrentCfg() const;  // none once all are passed
+  RowRef<SpecialLevel> GetCurrentCfg() const;  // null once all challenges are passed
   bool PassAll() const { return !GetCurrentCfg(); }
   bool IsOpen() const;
   bool IsInOpening() const;
-  bool ShowSpecialLevel() const;                      // the lobby's level button leads to it
+  bool ShowSpecialLevel() const;                      // true if the lobby's level button should open it
   int64_t GetLeftOpeningTime() const;                 // ms
-  bool NeedOpenSpecialMainView(LobbyTurn turn = {});  // true: it was due, and its start window opens
+  bool NeedOpenSpecialMainView(LobbyTurn turn = {});  // opens the start window if it is due; true if it did
   void EnterGame();
   void ChallengeSuccess();
-  bool TryToShowGetRewardView(LobbyTurn turn = {});  // the cards that were won
+  bool TryToShowGetRewardView(LobbyTurn turn = {});  // shows the cards that were won
 
-  // --- its steps, for developers
+  // --- single steps, public for the developers' menu
   void CheckSpecialLevelOpen();
   void SetOpenStorage();
   void OnCrossDay();
@@ -42,14 +43,14 @@ class TMatchSpecialLevelModel : public GlobalSystem<TMatchSpecialLevelModel>, pu
 
 struct SpecialLevelPrepareViewParam : UIViewParam {
   using UIViewParam::UIViewParam;
-  std::string source;  // "main" or "card"; the statistics get it
+  std::string source;  // "main" or "card", for analytics
 };
 
-// A pack of cards that is opened before the player's eyes.
+// Parameter of the window in which the player opens a pack of cards.
 struct UICollectCardGetCardRewardViewParam : UIViewParam {
   using UIViewParam::UIViewParam;
   ItemData itemData;
   engine::Callback<void()> CloseAction;
-  engine::Ref<engine::Node> flyObj;  // flies into the pack first
+  engine::Ref<engine::Node> flyObj;  // if set, flies into the pack first
   BiUtil::ItemChangeReasonArgs args;
 };

@@ -55,7 +55,8 @@ std::string SuperLightModel::GetPercentString() const {
   return OutOf(GetWinCnt(), goal);
 }
 
-// From its start on a level counts as lost; the win gives back what was held back.
+// From the start of a level, a full streak counts as lost, so that quitting the level doesn't save it. A win restores
+// the values that are kept here.
 void SuperLightModel::OnGameStart() {
   if (!IsActived()) return;
   auto& kept = Kept();
@@ -66,13 +67,13 @@ void SuperLightModel::OnGameStart() {
   kept.claimPoped = false;
 }
 void SuperLightModel::OnGameWin() {
-  // The main level has risen already: this one was played with the rule.
+  // The main level has already risen. If it has only now reached the unlock level, OnGameStart kept nothing to restore.
   if (!IsActived() || TMatchModel::GetMainLevel() <= Rules().SuperLightUnlock) return;
   Kept().winCnt = tempWinCnt_;
   Kept().claimPoped = tempClaimPoped_;
   tempWinCnt_ = 0;
 }
-// The main level has risen already here, too.
+// As in OnGameWin, the main level has already risen.
 void SuperLightModel::OnResult(const TMatchResultExecuteEvent& event) {
   if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData || !event.LevelData->win) return;
   if (!IsActived() || TMatchModel::GetMainLevel() <= Rules().SuperLightUnlock || IsFull()) return;

@@ -6,13 +6,14 @@
 
 struct TMatchResultExecuteEvent;
 
-// Lightning that strikes harder, for those who win level after level. A level played with it puts it at stake.
+// A stronger lightning booster for players who have won several levels. It is lost if a level that was started with it
+// is not won.
 class SuperLightModel : public GlobalSystem<SuperLightModel>, public IInitable {
  public:
   void Init() override;
 
   bool IsActived() const;
-  int32_t RealWinCnt() const;  // also while a level holds the count back
+  int32_t RealWinCnt() const;  // includes the wins that are held back during a level
   bool HaveSuperLight() const;
   int32_t GetWinCnt() const;
   bool IsFull() const;
@@ -22,8 +23,8 @@ class SuperLightModel : public GlobalSystem<SuperLightModel>, public IInitable {
   void WinstreakCntPlus();
   int32_t TakeGained() { return std::exchange(gained_, 0); }  // wins counted since the player last saw it
   bool OpenMainView(bool isPop, LobbyTurn turn = {});
-  bool CheckPopMain(LobbyTurn turn);   // once a day
-  bool CheckPopClaim(LobbyTurn turn);  // when the count fills
+  bool CheckPopMain(LobbyTurn turn);   // shows the main window, at most once a day
+  bool CheckPopClaim(LobbyTurn turn);  // shows the claim window once the count is full
 
  private:
   void OnGameStart();
