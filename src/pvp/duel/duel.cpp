@@ -27,7 +27,7 @@ Ref<Duel> current;
 constexpr double kOtherBuilds = 5000, kRobotWaits = 1500, kResultWaits = 400, kTimeOutWaits = 4000;  // ms
 constexpr int64_t kCountdown = 3000, kNoVerdict = 5000, kServerHas = 10000, kNeverBegins = 60000, kNap = 2000;
 constexpr int64_t kAlone = 10000;
-constexpr float kQuick = 2;  // seconds: an answer that shows nothing
+constexpr float kQuick = 2;  // seconds before the waiting view appears
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 }  // namespace
 
@@ -66,7 +66,7 @@ Duel::~Duel() {
   for (auto* side : {own_.get(), other_.get()}) Destroy(side->GetBoard().node());
   Destroy(node_);
 }
-// A window may change its size meanwhile, and a phone unfold.
+// Called in every frame, because the size of the screen can change, for example when a phone is unfolded.
 void Duel::Fit() {
   auto& root = UIRoot::Instance();
   const Vec2 canvas{root.RootWidth(), root.RootHeight()};
@@ -90,14 +90,14 @@ DuelSide* Duel::MakeSide(const BoardPlace& place, Ref<::Stage> stage, bool own) 
   return side;
 }
 
-// --- two equal boards
+// --- building two equal boards
 
 void Duel::Begin() {
   entered_ = awake_ = Now();
   if (!Duels().FightUrl().empty()) line_ = New<DuelLine>(*this, Duels().FightUrl());
   if (param_->isRobot) BuildBoards().Forget();
 }
-// Of two players the one with the larger number lays the board.
+// Of two players, the one with the larger id builds the board.
 void Duel::OnEnterRoom(bool left, bool alone) {
   if (param_->isRobot) return;
   alone_ = alone;
@@ -112,7 +112,7 @@ Task<> Duel::BuildIfNobodyElse() {
 }
 Task<> Duel::BuildBoards() {
   if (std::exchange(builds_, true)) co_return;
-  // Both draw the same, should each have to build his own.
+  // Both devices draw the same toys, in case each has to build its own board.
   Random chance((Duels().Opponent().playerId ^ OwnInfo().playerId) + uint64_t(param_->level));
   auto toys = DrawToys(param_->layoutCfg, chance);
   toys.targets.insert(toys.targets.end(), toys.others.begin(), toys.others.end());
@@ -126,9 +126,10 @@ Task<> Duel::BuildBoards() {
   co_await Prepared();
 }
 void Duel::OnPlaces(std::shared_ptr<Places> places, int32_t frame) {
-  // The first thing that he does may be a windmill, which has frame 0, too.
+  // Once the duel has started, frame 0 is no new board: the opponent's first operation may be a windmill.
   if (frame != 0 || started_) return other_->Add({.frame = frame, .places = places});
-  // Another version's level has other toys to find, or fewer: an own board is built.
+  // Ignore a board that lacks toys to find, because the opponent has another version of the level. This device then
+  // builds its own.
   auto& level = param_->layoutCfg;
   for (size_t i = 0; i < level.TargetItemId.size() && i < level.TargetItemCnt.size(); ++i)
     if (std::ranges::count(places->toys, level.TargetItemId[i], &LaidToy::id) < level.TargetItemCnt[i]) return;
@@ -137,7 +138,7 @@ void Duel::OnPlaces(std::shared_ptr<Places> places, int32_t frame) {
     other_->Lay(places->toys);
     Prepared().Forget();
   } else if (Duels().Opponent().playerId > OwnInfo().playerId) {
-    laid_ = places;  // both have built: the same toys, only not in the same places
+    laid_ = places;  // both devices have built a board: the toys are the same, but not their positions
     if (own_->Status() == PVPGameStatus::Prepared) TakeLaid();
   }
 }
@@ -161,7 +162,7 @@ Task<> Duel::Start(int64_t start) {
   if (std::exchange(started_, true)) co_return;
   OnCompany();
   start_ = start + kCountdown;
-  const double latest = Time().realNow + double(kCountdown) / 1000;  // also if this clock is behind the server's
+  const double latest = Time().realNow + double(kCountdown) / 1000;  // if this device's clock is behind the server's
   end_ = start_ + int64_t(param_->layoutCfg.LevelTimes) * 1000;
   if (own_->Status() == PVPGameStatus::Create) co_await BuildBoards();
   auto views = UIViewSystem::Instance();
@@ -187,7 +188,7 @@ int32_t Duel::LeftSeconds() const {
   const int64_t now = over_ ? over_ : Now();
   return end_ ? int32_t((std::min(end_ - now, end_ - start_)) / 1000) : param_->layoutCfg.LevelTimes;
 }
-// Since both were ready, so with the countdown.
+// Counts from when both were ready, so it includes the countdown.
 int32_t Duel::UsedSeconds() const {
   return end_ && Now() < end_ ? int32_t(std::max<int64_t>(0, Now() - start_ + kCountdown) / 1000)
                               : param_->layoutCfg.LevelTimes;
@@ -218,7 +219,8 @@ void Duel::OnOtherState(bool offline) {
 }
 void Duel::OnCompany() {
   alone_ = false;
-  if (std::exchange(spared_, false) && !shown_) Duels().TakeEntry();  // else he has been told that it is over
+  // Once the player has been told that the duel is over, the refund is final.
+  if (std::exchange(spared_, false) && !shown_) Duels().TakeEntry();
 }
 void Duel::Update() {
   Fit();
@@ -227,11 +229,11 @@ void Duel::Update() {
   own_->Update();
   other_->Update();
   if (line_) line_->Update();
-  // A phone that was away hears first what the server has decided meanwhile.
+  // After a pause, first wait for what the server has decided in the meantime.
   const int64_t now = Now();
   if (now - std::exchange(awake_, now) > kNap && !param_->isRobot) hears_until_ = now + kNoVerdict;
   if (now < hears_until_) return;
-  // Whoever gives up while nobody comes, or closes the game, has lost nothing.
+  // If the opponent doesn't come, refund the entry, so that the player loses nothing by giving up or closing the game.
   if (alone_ && !spared_ && !own_->held && now > entered_ + kAlone) {
     spared_ = true;
     Duels().Refund();
@@ -239,11 +241,11 @@ void Duel::Update() {
   if (!started_ && now > entered_ + kNeverBegins) OnRoomDeleted();
   if (!end_ || shown_) return;
   if (LeftSeconds() <= 0 && !decided_) OnTimeOut().Forget();
-  // A cleared board waits for the server, which may have forgotten the duel.
+  // The result comes from the server. Give up if it doesn't come, because the server may have lost the duel.
   if (decided_ && !param_->isRobot && Now() > end_ + kNoVerdict) OnRoomDeleted();
 }
 
-// --- its end
+// --- the end
 
 bool Duel::BothLost() const { return own_->Status() == PVPGameStatus::Lose && other_->Status() == PVPGameStatus::Lose; }
 void Duel::OnCleared(SystemMgrType side) {
@@ -280,13 +282,13 @@ void Duel::OnOverflown(SystemMgrType side) {
 }
 Task<> Duel::OnTimeOut() {
   decided_ = true;
-  const int64_t late = std::max<int64_t>(0, Now() - std::exchange(end_, Now()));  // 0 unless he was away
+  const int64_t late = std::max<int64_t>(0, Now() - std::exchange(end_, Now()));  // 0 unless the game was paused
   statistics_.SetLoseTimeOut();
   own_->Raise(PVPGameStatus::Lose);
   other_->Raise(PVPGameStatus::Lose);
   if (!param_->isRobot) {
     if (line_) line_->SendResult(DuelEnd::TimeOut, LastFrame());
-    co_await Milliseconds(std::max(0., kTimeOutWaits - double(late)));  // for the server's word
+    co_await Milliseconds(std::max(0., kTimeOutWaits - double(late)));  // for the server's decision
   }
   co_await Decide(false, false);
 }
@@ -327,7 +329,7 @@ Task<> Duel::ShowResult(bool won, bool otherWon) {
   views->Open<UIPVPResultPopup>(std::make_shared<UIPVPResultViewParam>(won, otherWon));
 }
 void Duel::OnRoomDeleted() {
-  if (param_->isRobot || std::exchange(shown_, true)) return;  // one against a robot needs no room
+  if (param_->isRobot || std::exchange(shown_, true)) return;  // a duel against a robot needs no room
   Duels().Refund();
   ::Tell({.text = "&key.UI_pvp_gameover", .onOk = {this, [] { GoHome(FsmStateType::PVP); }}, .cross = false});
 }

@@ -10,11 +10,10 @@
 
 class Robot;
 
-// One duel: the player's board below, the other's above, the clock, and the one end that it comes to. Screens only show
-// it.
+// One duel: the player's board below, the opponent's above, the clock and the single result. Screens only show it.
 class Duel : public engine::Object {
  public:
-  static engine::Ref<Duel> Current();  // none outside of a duel
+  static engine::Ref<Duel> Current();  // null outside of a duel
 
   explicit Duel(std::shared_ptr<FsmParamPVP> param);
   ~Duel() override;
@@ -27,21 +26,21 @@ class Duel : public engine::Object {
   DuelLine* Line() const { return line_.get(); }
   bool RivalOffline() const { return offline_; }
   int32_t LeftSeconds() const;  // 0 or less once the time is over
-  bool Use(ItemType booster);   // false: it would do nothing now
-  void Leave();                 // home. What isn't won by now is lost
+  bool Use(ItemType booster);   // false: none is left, or it would have no effect now
+  void Leave();                 // gives up and goes home: a duel that isn't won by now is lost
 
-  // --- what its line tells
-  void Hold(bool held);                     // it is down: nobody can do anything, and the clock runs
-  void OnEnterRoom(bool left, bool alone);  // the other has gone; he hasn't come yet
+  // --- called by DuelLine
+  void Hold(bool held);                     // held: the connection is down; boards freeze, but the clock runs on
+  void OnEnterRoom(bool left, bool alone);  // left: the opponent has gone; alone: they haven't come yet
   void OnPlaces(std::shared_ptr<Places> places, int32_t frame);
-  void OnReady(int64_t start);  // both are; of the server's clock
+  void OnReady(int64_t start);  // both players are ready; start: server time in ms
   void OnOtherState(bool offline);
   void OnVerdict(bool won, bool otherWon);
   void OnRoomDeleted();
 
  private:
-  void Fit();        // what is behind the boards, and where both are seen
-  void OnCompany();  // he doesn't wait alone any more
+  void Fit();        // adapts the background and the boards to the size of the screen
+  void OnCompany();  // the opponent is there
   DuelSide* MakeSide(const BoardPlace& place, engine::Ref<Stage> stage, bool own);
   engine::Task<> BuildBoards();
   engine::Task<> BuildIfNobodyElse();
@@ -53,8 +52,8 @@ class Duel : public engine::Object {
   void OnCleared(SystemMgrType side);
   void OnOverflown(SystemMgrType side);
   engine::Task<> OnTimeOut();
-  engine::Task<> Decide(bool won, bool otherWon);  // against a robot: once the server has it
-  engine::Task<> Tell(bool won);                   // to the server, of a duel against a robot
+  engine::Task<> Decide(bool won, bool otherWon);  // against a robot, waits until the server has the result
+  engine::Task<> Tell(bool won);                   // reports a duel against a robot to the server
   engine::Task<> ShowResult(bool won, bool otherWon);
   bool BothLost() const;
   int32_t UsedSeconds() const;
@@ -63,17 +62,18 @@ class Duel : public engine::Object {
   std::shared_ptr<FsmParamPVP> param_;
   engine::Ref<engine::Node> node_;
   engine::Ref<Backdrop> backdrop_;
-  engine::Vec2 canvas_;  // that both boards fit
+  engine::Vec2 canvas_;  // size of the screen that both boards are fitted to
   engine::Own<DuelSide> own_, other_;
   engine::Own<DuelLine> line_;
   engine::Own<Robot> robot_;
   PVPBiManager statistics_;
-  std::shared_ptr<Places> laid_;                          // by the other, after this device had begun its own
-  int64_t entered_ = 0, start_ = 0, end_ = 0, over_ = 0;  // of the server's clock, in ms
-  int64_t awake_ = 0, hears_until_ = 0;                   // the last frame; after a nap
-  int32_t operations_ = 0;                                // of the player so far
+  std::shared_ptr<Places> laid_;                          // the opponent's layout, if this device had begun its own
+  int64_t entered_ = 0, start_ = 0, end_ = 0, over_ = 0;  // server time in ms
+  // The time of the last frame. After a pause, the duel waits for the server until hears_until_.
+  int64_t awake_ = 0, hears_until_ = 0;
+  int32_t operations_ = 0;  // number of the player's operations so far
   bool alone_ = false, spared_ = false, offline_ = false, builds_ = false, started_ = false;
-  bool decided_ = false;  // nothing that happens now changes its end
+  bool decided_ = false;  // the result is fixed, whatever happens now
   bool told_ = false, shown_ = false;
-  engine::Completion<bool> report_;  // the server has what came of a duel against a robot
+  engine::Completion<bool> report_;  // set when the server has the result of a duel against a robot
 };

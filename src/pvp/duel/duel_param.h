@@ -2,7 +2,7 @@
 #include "config/rows/t_match.h"
 #include "core/fsm_state.h"
 
-// Begins a duel: ChangeState(FsmStateType::PVP, param). Whom it is against, PVPActivityController knows.
+// Starts a duel: ChangeState(FsmStateType::PVP, param). The opponent is PVPActivityController::Opponent().
 class FsmParamPVP : public FsmParam {
  public:
   int32_t level = 0;

@@ -37,7 +37,7 @@ Vec3 Read(const wire::MatchVector3& from) { return {from.x(), from.y(), from.z()
 bool Sound(Vec3 v, float most) {
   return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z) && v.Length() <= most;
 }
-// None for what no board of ours can hold: an unknown toy, a place that is no number, one toy twice.
+// Returns null if the layout is impossible: unknown toys, positions that are no numbers, or the same toy twice.
 std::shared_ptr<Places> ReadPlaces(const wire::PSyncLayoutInfo& message) {
   auto places = std::make_shared<Places>(Places{message.lvl_id(), {}});
   std::set<int32_t> uids;
@@ -58,7 +58,7 @@ void Say(const Message& message) { NetworkSystem::Instance()->Send(ESessionType:
 DuelLine::DuelLine(Duel& duel, const std::string& address)
     : duel_(duel), done_(std::make_unique<wire::CUploadFrames>()) {
   auto net = NetworkSystem::Instance();
-  net->DestorySession(ESessionType::EST_C2Fight);  // of the duel before
+  net->DestorySession(ESessionType::EST_C2Fight);  // of the last duel
   DetectNetSystem::Instance()->Open(ESessionType::EST_C2Fight, "&key.UI_POPUP_EXIT_BUTTON_Exit",
                                     {this, [this] { duel_.Leave(); }});
   auto& session = net->CreateSession(ESessionType::EST_C2Fight, address,
@@ -75,7 +75,7 @@ DuelLine::~DuelLine() {
   PVPActivityController::Instance()->CloseFight();
 }
 
-// --- out
+// --- sending
 
 void DuelLine::Do(const Operation& operation) {
   auto& frame = *done_->add_frames();
@@ -91,7 +91,7 @@ void DuelLine::Update() {
   done_->clear_frames();
 }
 void DuelLine::SendPlaces(const Places& places, int32_t frame) {
-  Update();  // in their order
+  Update();  // first sends the operations before it
   wire::CSyncLayoutInfo message;
   message.set_lvl_id(places.source);
   message.set_frame(frame);
@@ -113,7 +113,7 @@ void DuelLine::SendResult(DuelEnd end, int32_t frame) {
   Say(message);
 }
 
-// --- in
+// --- receiving
 
 void DuelLine::OnConnected(WebSocketSession&) {
   Say(wire::CEnterRoom());
@@ -142,7 +142,7 @@ void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
     for (auto& frame : done.frames()) {
       if (frame.player_id() == me) continue;
       if (!frame.cmd_list_size() || !frame.cmd_list(0).params_size()) {
-        LogFault(Format("operation {0} of {1} says nothing", frame.frame(), frame.player_id()));
+        LogFault(Format("operation {0} of player {1} is empty", frame.frame(), frame.player_id()));
         continue;
       }
       const int32_t what = frame.cmd_list(0).params(0);
@@ -155,7 +155,7 @@ void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
     if (auto places = ReadPlaces(layout))
       duel_.OnPlaces(places, layout.frame());
     else
-      LogFault("a duel's layout is damaged");  // after a while an own board is built
+      LogFault("a duel's layout is damaged");  // this device builds its own board after a while
   } else if (type == "PPlayerStateChange") {
     const auto change = Read<wire::PPlayerStateChange>(package);
     if (uint64_t(change.player_id()) != me && change.state() != change.pre_state())

@@ -10,19 +10,19 @@ class CUploadFrames;
 class MatchItemInfo;
 }  // namespace wire
 
-enum class DuelEnd : int32_t { Full = 1, TimeOut, Clear };  // of the own board, as the server numbers them
+enum class DuelEnd : int32_t { Full = 1, TimeOut, Clear };  // how the player's board ended; numbers of the server
 
-// A duel's line to its room on the server: what the player does goes out, what the other does comes in.
+// The connection of a duel to its room on the server. It sends the player's operations and receives the opponent's.
 class DuelLine : public engine::Object {
  public:
   DuelLine(Duel& duel, const std::string& address);
   ~DuelLine() override;
-  void Update();  // sends what was done since the last frame
+  void Update();  // sends the operations since the last frame
   void Do(const Operation& operation);
-  void SendPlaces(const Places& places, int32_t frame);  // source: the level, when the board is new
+  void SendPlaces(const Places& places, int32_t frame);  // Places::source is the level for a new board
   void SendReady();
   void SendResult(DuelEnd end, int32_t frame);
-  void OnPush(const wire::CommonServerPushPackage& package);  // of the server
+  void OnPush(const wire::CommonServerPushPackage& package);  // a message from the server
 
  private:
   void OnConnected(WebSocketSession&);

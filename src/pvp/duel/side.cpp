@@ -11,12 +11,12 @@
 using namespace engine;
 
 namespace {
-constexpr float kWindmill = 2;  // times the force that it has in a level
+constexpr float kWindmill = 2;  // relative to its force in normal levels
 struct Work {
   ItemType booster;
   const char* sound;
   float seconds;
-  int32_t source;  // of the places that it ends with; 0: it moves nothing
+  int32_t source;  // Places::source when it ends; 0: it moves no toys
 };
 constexpr Work kWorks[] = {{ItemType::Magnet, "Yx_Magnet", 0.8f, 0},
                            {ItemType::Broom, "Yx_Broom", 1.6f, 1},
@@ -65,7 +65,7 @@ int32_t DuelSide::UidOf(Ref<Toy> toy) const {
 void DuelSide::Move(const Places& places) {
   for (auto& place : places.toys) {
     auto toy = place.uid > 0 && size_t(place.uid) <= toys_.size() ? toys_[size_t(place.uid) - 1] : nullptr;
-    if (!toy || !toy->InPile()) continue;  // taken meanwhile
+    if (!toy || !toy->InPile()) continue;  // picked in the meantime
     toy->node()->SetPosition(place.at + Near());
     toy->node()->SetAngles(place.angles);
     toy->GetBody()->SetVelocity({});
@@ -73,7 +73,7 @@ void DuelSide::Move(const Places& places) {
   }
 }
 
-// --- what it is after
+// --- toys to find
 
 void DuelSide::FindTargets() {
   for (size_t i = 0; i < level_.TargetItemId.size() && i < level_.TargetItemCnt.size(); ++i)
@@ -116,7 +116,7 @@ void DuelSide::Play(const Operation& operation) {
       if (work.source && work.source == operation.places->source) End(work.booster);
   } else if (operation.boost) {
     auto item = GameConfigManager::Instance()->GetItem(operation.boost);
-    if (!item) return LogFault(Format("a duel knows no booster {0}", operation.boost));
+    if (!item) return LogFault(Format("the opponent used an unknown booster: {0}", operation.boost));
     Used(operation.boost);
     Boost(ItemType(item->ItemType)).Forget();
   } else if (operation.uid > 0 && size_t(operation.uid) <= toys_.size()) {
@@ -134,7 +134,8 @@ bool DuelSide::Take(const std::vector<Ref<Toy>>& toys) {
 
 // --- boosters
 
-// What completes a triple of the first target that lacks one toy, else of one that lacks two.
+// Returns the toys that complete a triple: of the first target that lacks one toy, otherwise of the first that lacks
+// two, otherwise a whole triple.
 std::vector<Ref<Toy>> DuelSide::Pull() const {
   for (int32_t rest : {1, 2, 0})
     for (auto& [id, left] : targets_) {

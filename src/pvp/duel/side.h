@@ -7,71 +7,72 @@
 #include "engine/data/ordered_map.h"
 #include "modes/match/board/board.h"
 
-// A toy of a duel, as both devices know it. Its place counts from the middle of its box's near edge, since the same box
-// lies below on one screen and above on the other.
+// A toy of a duel, as both devices know it. Its position is relative to the middle of the box's near edge, because the
+// same box is at the bottom of one screen and at the top of the other.
 struct LaidToy {
   int32_t id = 0, uid = 0;
   engine::Vec3 at, angles;
 };
 struct Places {
-  int32_t source = 0;  // what has moved them: 1 a broom, 2 a windmill
+  int32_t source = 0;  // 1: moved by a broom, 2: by a windmill; for a new board: the level
   std::vector<LaidToy> toys;
 };
-// All that changes a board: a toy is picked, a booster used, or else the toys get new places.
+// Anything that changes a board: a toy is picked, a booster is used, or the toys get new positions.
 struct Operation {
-  int32_t frame = 0, uid = 0, boost = 0;  // the booster's item
+  int32_t frame = 0, uid = 0, boost = 0;  // boost: item id of the booster
   std::shared_ptr<const Places> places = {};
 };
 
-// One player's half of a duel. What decides comes from its layout and its operations alone, so that both devices see
-// the same; where toys lie and how they fly may differ.
+// One player's half of a duel. The result only depends on its layout and its operations, so that it is the same on both
+// devices. The positions and flights of toys may differ.
 class DuelSide : public engine::Object {
  public:
   DuelSide(engine::Ref<Board> board, const TMatch::Layout& level);
   Board& GetBoard() const { return *board_; }
 
   // --- its toys
-  engine::Task<> Build(std::vector<int32_t> toys);  // a new pile
-  void Lay(const std::vector<LaidToy>& toys);       // the same as elsewhere
-  void Move(const Places& places);                  // those that still lie there
+  engine::Task<> Build(std::vector<int32_t> toys);  // drops a new pile
+  void Lay(const std::vector<LaidToy>& toys);       // copies the pile of the other device
+  void Move(const Places& places);                  // moves the toys that are still in the pile
   std::vector<LaidToy> PlacesInPile() const;
-  int32_t UidOf(engine::Ref<Toy> toy) const;  // 0: none of them
+  int32_t UidOf(engine::Ref<Toy> toy) const;  // 0: it isn't on this board
 
-  // --- how it stands
+  // --- its state
   PVPGameStatus Status() const { return status_; }
-  bool Raise(PVPGameStatus to);                                                     // only upwards
+  // Moves on to a later status. Returns false if the present one isn't earlier than `to`.
+  bool Raise(PVPGameStatus to);
   const engine::OrderedMap<int32_t, int32_t>& Targets() const { return targets_; }  // toys still to find, by id
   int32_t TargetsLeft() const;
-  int32_t Matches() const { return matches_; }  // triples so far
+  int32_t Matches() const { return matches_; }  // triples found so far
   engine::Event<> TargetsChanged, Cleared, Overflown;
 
-  // --- what is done to it
+  // --- its operations
   void Add(Operation operation) { waiting_.push_back(std::move(operation)); }
-  void Update();  // plays one a frame, while the duel is on and nobody holds it
+  void Update();  // plays one operation per frame while the duel runs
   bool held = false;
-  bool heard = false;  // what is picked sounds here. The player's own does so at his finger
+  bool heard = false;  // true: picked toys make a sound here; on the player's own side, the touch does that
 
   // --- boosters
-  bool Ready(ItemType booster) const;              // it would do something now
-  int32_t Waits(int32_t boost) const;              // so many of it are asked for, but not played yet
-  bool repeats = false;                            // it shows another device's board, which tells where its toys end
-  engine::Event<int32_t> Used;                     // a booster's item, as it begins to work
-  engine::Event<ItemType, bool> Works;             // it begins, it is over
-  engine::Event<std::shared_ptr<Places>> Stirred;  // a booster has come to its end, and this is where all lie now
+  bool Ready(ItemType booster) const;              // true if it would have an effect now
+  int32_t Waits(int32_t boost) const;              // how often it is in the queue
+  bool repeats = false;                            // true: it mirrors another device, which sends where the toys end up
+  engine::Event<int32_t> Used;                     // a booster starts; with its item id
+  engine::Event<ItemType, bool> Works;             // true: a booster starts; false: it has ended
+  engine::Event<std::shared_ptr<Places>> Stirred;  // a booster has ended; with the new positions of all toys
 
  private:
-  engine::Vec3 Near() const;  // from where places count
+  engine::Vec3 Near() const;  // the origin of the positions of LaidToy
   void FindTargets();
   void Play(const Operation& operation);
   bool Take(const std::vector<engine::Ref<Toy>>& toys);
   void Count(engine::Ref<Toy> toy, int32_t change);
-  std::vector<engine::Ref<Toy>> Pull() const;  // by the magnet
+  std::vector<engine::Ref<Toy>> Pull() const;  // the toys that a magnet would take
   engine::Task<> Boost(ItemType booster);
   void End(ItemType booster);
 
   engine::Ref<Board> board_;
   const TMatch::Layout& level_;
-  std::vector<engine::Ref<Toy>> toys_;  // by uid, which begins with 1
+  std::vector<engine::Ref<Toy>> toys_;  // index: uid - 1
   engine::OrderedMap<int32_t, int32_t> targets_;
   std::deque<Operation> waiting_;
   std::vector<ItemType> working_;

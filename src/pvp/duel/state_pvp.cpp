@@ -9,13 +9,13 @@ using namespace engine;
 
 namespace {
 
-// The game while a duel is fought.
+// The state of the game during a duel.
 class StatePVP : public IFsmState {
  public:
   FsmStateType Type() const override { return FsmStateType::PVP; }
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override {
     auto wish = std::dynamic_pointer_cast<FsmParamPVP>(param);
-    if (!wish) co_return true;  // EnterFinish leads home
+    if (!wish) co_return true;  // EnterFinish() then goes home
     duel_ = New<Duel>(wish);
     UIViewSystem::Instance()->Open<UIPVPMainController>();
     UIViewSystem::Instance()->Open<PVPLoadingView>();
@@ -31,7 +31,7 @@ class StatePVP : public IFsmState {
   }
   void Exit(FsmStateType) override {
     duel_ = nullptr;
-    // Home builds itself in this same frame, which may last a while.
+    // Hide the screen at once, because home is built in this same frame, which may take a while.
     if (auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>()) screen->SceneObject()->SetActive(false);
     UIViewSystem::Instance()->CloseAll(
         {UIViewLayer::Lobby, UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});

@@ -17,7 +17,8 @@ namespace {
 constexpr double kAgain = 500, kSeldom = 3000, kPatience = 5000;  // ms
 
 uint64_t Me() { return GetStorage<StorageCommon>().playerId; }
-// What the server keeps beside a score: the name of then, and the look as another JSON in a text.
+// Reads an entry of the ranking. Its `extra` is JSON with the player's name and look as they were then; the look is
+// JSON inside a string.
 RankPlayerInfo Read(const wire::PvpLeaderBoardEntryInfo& entry, bool own) {
   const auto rank = int32_t(entry.rank()), score = int32_t(entry.score());
   if (own) return OwnRankInfo(rank, score);

@@ -4,23 +4,24 @@
 #include "engine/object/event.h"
 #include "social/ranks/rank_source.h"
 
-// The duel's board on the server, which alone counts scores: a device only tells who has won.
+// The ranking of the duels. Only the server counts the scores; a device just reports who has won.
 class DuelBoard : public RankSource {
  public:
   explicit DuelBoard(engine::Callback<std::string()> run) : run_(std::move(run)) {}
 
-  // A duel against a robot is over. It goes out again until the server has it, unseen; set when it has. With another
-  // save it stops: the next one who plays hasn't fought it.
+  // Reports the result of a duel against a robot. Repeats it in the background until the server has it, then sets the
+  // completion. Drops it if another save is loaded, because that player hasn't fought this duel.
   engine::Completion<bool> Report(bool won);
 
-  // One request for all who ask, answered within 5 s.
+  // Fetches the ranking. Simultaneous calls share one request. Gives nullopt after 5 s, or if the player isn't in the
+  // ranking.
   engine::Task<std::optional<RankList>> List() override;
-  const RankList& Known() const { return known_; }    // as it last came; empty: never
-  const RankList& Before() const { return before_; }  // that one
-  bool Owes() const { return !results_.empty(); }     // a result that the server doesn't have yet
+  const RankList& Known() const { return known_; }    // the last list from the server; empty: none yet
+  const RankList& Before() const { return before_; }  // the list before Known()
+  bool Owes() const { return !results_.empty(); }     // true: the server doesn't have all results yet
   bool HasOwn() const { return known_.own >= 0; }
-  void Forget();               // a new run has another board
-  engine::Event<> Came, Told;  // a list from the server; a result to it
+  void Forget();               // each run has its own ranking
+  engine::Event<> Came, Told;  // a list has come from the server; a result has reached it
 
  private:
   using Answer = std::optional<RankList>;
@@ -32,7 +33,7 @@ class DuelBoard : public RankSource {
   engine::Task<> Send();
   engine::Task<> Ask(std::string run, engine::Completion<Answer> answer);
   engine::Task<> GiveUp(engine::Completion<Answer> answer);
-  engine::Callback<std::string()> run_;  // the event's id
+  engine::Callback<std::string()> run_;  // returns the id of the event's run
   std::deque<Result> results_;
   bool sends_ = false, asks_ = false;
   engine::Completion<Answer> asked_;

@@ -39,7 +39,7 @@ GAME_SYSTEM(PVPActivityController);
 namespace {
 constexpr double kEnter = 700, kCancel = 2000, kLeave = 1000;  // ms
 constexpr double kOwed = 5;                                    // seconds
-constexpr uint32_t kPopUp = 300;                               // seconds, when the event doesn't tell
+constexpr uint32_t kPopUp = 300;                               // seconds, if the event doesn't define it
 
 int32_t Clamped(const std::vector<int32_t>& list, int32_t at) {
   return list.empty() ? 0 : list[std::min(size_t(std::max(at, 0)), list.size() - 1)];
@@ -98,7 +98,7 @@ void PVPActivityController::OnListed() {
   if (std::exchange(listed_, Run().id) != Run().id) ranks.Forget();
 }
 void PVPActivityController::OnEachList() {
-  if (Record()->untold && !ranks.Owes()) ranks.Report(Record()->untold > 0);  // the game ended before the server had it
+  if (Record()->untold && !ranks.Owes()) ranks.Report(Record()->untold > 0);  // the server may not have this result yet
   if (Record()->inRank && !ranks.HasOwn()) ranks.List().Forget();
 }
 RowRef<PVPRobot> PVPActivityController::RobotOf(int32_t difficulty) const {
@@ -119,7 +119,7 @@ bool PVPActivityController::CheckPopUp(LobbyTurn turn) {
   return true;
 }
 
-// --- looking for somebody
+// --- the search for an opponent
 
 bool PVPActivityController::Search(Callback<void()> found) {
   if (searches_) return false;
@@ -148,7 +148,8 @@ bool PVPActivityController::Search(Callback<void()> found) {
   return true;
 }
 void PVPActivityController::OnConnected(WebSocketSession& line) { Ask(&line).Forget(); }
-// The server counts a result for the latest duel that it has begun, so that of the one before goes first.
+// Waits up to kOwed seconds until the server has the last result, because it applies a result to the latest duel that
+// it has started.
 Task<> PVPActivityController::Ask(Ref<WebSocketSession> line) {
   co_await Until([this, until = Time().realNow + kOwed] { return !ranks.Owes() || Time().realNow > until; });
   if (gives_up_ || !line) co_return;
@@ -243,7 +244,7 @@ void PVPActivityController::Book(bool won) {
   BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpReward, Format(R"({{"id":1,"cnt":{0}}})", coins), "1");
   Pay(coins, "get", entry_);
   auto record = RecordOf(entry_);
-  if (!record) return;  // another event has begun meanwhile
+  if (!record) return;  // another run has begun since
   BiUtil::SendItemChangeEvent(BiUtil::Item::ActivityPvp, score, score + record->score,
                               {.reason = BiUtil::ItemChangeReason::BattlePvpScore, .data1 = "get"});
   record->winstreakCnt = entry_.streak + 1;
@@ -254,7 +255,7 @@ Completion<bool> PVPActivityController::Report(bool won) {
   if (auto record = RecordOf(entry_)) record->untold = won ? 1 : -1;
   return ranks.Report(won);
 }
-// He has left in the very moment in which he won.
+// Books a win that was decided at the moment when the player left.
 void PVPActivityController::OnLastWord(const wire::CommonServerPushPackage& package) {
   wire::PBattleOver over;
   if (package.type() == "PBattleOver" && over.ParseFromString(package.data()) && over.winner_id() == OwnInfo().playerId)
@@ -269,10 +270,10 @@ Task<> PVPActivityController::CloseFightLater() {
   co_await Milliseconds(kLeave);
   if (NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight) != line) co_return;
   NetworkSystem::Instance()->DestorySession(ESessionType::EST_C2Fight);
-  if (!searches_) DetectNetSystem::Instance()->Close();  // else it watches the next search
+  if (!searches_) DetectNetSystem::Instance()->Close();  // otherwise, it is watching the next search
 }
 
-// --- its streak
+// --- the streak
 
 void PVPActivityController::ShowStreak() { shown_streak_ = Record()->winstreakCnt; }
 bool PVPActivityController::KeepStreak() {
@@ -287,7 +288,7 @@ bool PVPActivityController::KeepStreak() {
   return true;
 }
 
-// --- its ranks
+// --- the ranking
 
 RowRef<PVPRank> PVPActivityController::RewardOf(int32_t rank) const {
   auto row = rank_.Find(&PVPRank::Order, rank);

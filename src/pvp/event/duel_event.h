@@ -14,29 +14,30 @@ class CommonServerPushPackage;
 class CStartMatch;
 }  // namespace wire
 
-// A player of a duel, as both see him.
+// A player of a duel, as shown to both.
 struct MatchInfo {
   bool isRobot = false;
   uint64_t playerId = 0;
   std::string playerName;
   int32_t levelId = 0;
-  int32_t avatar = 0, avatarFrame = 0, badge = 0;  // items
+  int32_t avatar = 0, avatarFrame = 0, badge = 0;  // item ids
   int32_t robotDifficlty = 0;
   int32_t winStreakCnt = 0;
 };
 MatchInfo OwnInfo();
 
-// A duel that was paid for. What comes of it is booked once.
+// A duel whose entry was paid. Its result is booked only once.
 struct DuelEntry {
   MatchInfo opponent;
-  std::string event;             // to whose record the streak belongs
-  int32_t streak = 0, real = 0;  // before it
+  std::string event;             // id of the run that the streak belongs to
+  int32_t streak = 0, real = 0;  // streaks before the duel
   int32_t paid = 0;              // coins
-  int32_t number = 0;            // of all that the player has had in this event
+  int32_t number = 0;            // counts the player's duels in this event
   bool booked = true;
 };
 
-// The event of duels: it finds an opponent, takes the entry, keeps streaks and pays wins, whatever becomes of a screen.
+// The event of duels. It finds opponents, takes the entry fee, keeps the streaks and pays for wins, even if the screens
+// are closed.
 class PVPActivityController : public GlobalSystem<PVPActivityController>, public LiveEvent, public IInitable {
  public:
   PVPActivityController();
@@ -46,13 +47,13 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   const PVPBase& Base() const { return base_.First(); }
   engine::Ref<StorageActivityPVP> Record() const;
-  RowRef<PVPRobot> RobotOf(int32_t difficulty) const;  // the first for one that isn't listed
-  int32_t ScoreOf(int32_t streak) const;               // of a win that prolongs such a streak
-  int32_t StreakPrice(int32_t streak) const;           // in coins, to keep it
-  bool CanPlay() const;                                // today's duels aren't used up
-  bool CheckPopUp(LobbyTurn turn);                     // true: the way to a duel shows itself now
+  RowRef<PVPRobot> RobotOf(int32_t difficulty) const;  // an unknown difficulty gives the first row
+  int32_t ScoreOf(int32_t streak) const;               // for a win after this streak
+  int32_t StreakPrice(int32_t streak) const;           // coins for keeping it after a defeat
+  bool CanPlay() const;                                // false: closed, or no duels left for today
+  bool CheckPopUp(LobbyTurn turn);                     // true: has opened the window that leads to a duel
 
-  // --- looking for somebody
+  // --- the search for an opponent
   bool Search(engine::Callback<void()> found);  // false: an earlier search is still ending
   bool Searches() const { return searches_; }
   void CancelSearch();
@@ -64,26 +65,27 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   const std::string& FightUrl() const { return fight_url_; }
 
   // --- a duel
-  engine::Task<> Enter();  // begins it
+  engine::Task<> Enter();  // starts the duel
   const DuelEntry& Entry() const { return entry_; }
-  void TakeEntry();                                               // lost until it is won, whatever becomes of the game
-  void Refund();                                                  // nobody decides it: entry and streak come back
-  void Book(bool won);                                            // decided. A win is paid in this moment
-  engine::Completion<bool> Report(bool won);                      // against a robot: set when the server has it
-  void CloseFight();                                              // the line, a moment after the last word
-  void OnLastWord(const wire::CommonServerPushPackage& package);  // of a duel that he has left
+  // Takes the fee and resets the streak, so that closing the game counts as a defeat.
+  void TakeEntry();
+  void Refund();                              // the duel has no result: gives back fee and streak
+  void Book(bool won);                        // books the result and pays for a win at once
+  engine::Completion<bool> Report(bool won);  // against a robot; set when the server has it
+  void CloseFight();                          // closes the connection after a moment: see OnLastWord
+  void OnLastWord(const wire::CommonServerPushPackage& package);  // a message for a duel that the player has left
 
-  // --- its streak
-  int32_t ShownStreak() const { return shown_streak_; }  // as the player last saw it
-  void ShowStreak();                                     // now he sees it as it is
-  bool KeepStreak();                                     // the lost one, for coins. False: there are too few
+  // --- the streak
+  int32_t ShownStreak() const { return shown_streak_; }  // as the player saw it last
+  void ShowStreak();                                     // the player has seen the present one
+  bool KeepStreak();                                     // buys back the lost streak; false: too few coins
 
-  // --- its ranks
+  // --- the ranking
   DuelBoard ranks{{this, [this] { return Run().id; }}};
-  RowRef<PVPRank> RewardOf(int32_t rank) const;  // the last one for all behind
+  RowRef<PVPRank> RewardOf(int32_t rank) const;  // ranks below the table get its last row
   static std::vector<ItemData> ItemsOf(const PVPRank& row);
   bool HasReward() const;
-  std::vector<ItemData> ClaimReward();  // granted; empty: there is none
+  std::vector<ItemData> ClaimReward();  // grants it; empty: there is none
 
  private:
   bool IsSound() const override;
@@ -107,7 +109,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   std::shared_ptr<wire::CStartMatch> ask_;
   std::string fight_url_, listed_;
   int32_t shown_streak_ = 0;
-  uint64_t robot_at_ = 0;  // server ms: the last duel against one
+  uint64_t robot_at_ = 0;  // server time in ms of the last duel against a robot
   bool searches_ = false, gives_up_ = false;
 };
 inline PVPActivityController& Duels() { return *PVPActivityController::Instance(); }

@@ -22,7 +22,7 @@ constexpr uint64_t kSearch = 30000;  // ms
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 void Tip(const char* text) { FlySystem::Instance().ShowTip(text); }
 
-// From here the player looks for an opponent.
+// The window in which the player searches for an opponent.
 class PvPMatchEntranceView : public EventPopup {
  public:
   static constexpr Address<PvPMatchEntranceView> kAddress{"Activities/PvP/UIPvPMatchEntrance"};
@@ -101,7 +101,7 @@ class PvPMatchEntranceView : public EventPopup {
     ShowState(State::Searching);
     Search();
   }
-  // One that he gave up a moment ago still has to end.
+  // Waits if a search that the player has just cancelled is still ending.
   void Search() { waits_ = !Duels().Search({this, &PvPMatchEntranceView::OnFound}); }
   void OnFound() {
     ShowState(State::Found);

@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-// The lobby's way to duels, then to what their ranks have brought.
+// The lobby's button for duels. After the end, it leads to the prizes of the ranking.
 class PVPGateView : public EventEntry {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -28,7 +28,7 @@ class PVPGateView : public EventEntry {
   LiveEvent& Event() override { return Duels(); }
   std::string Icon() const override { return "duel"; }
   LobbyFace Face() override { return WithTime({.claim = Duels().HasReward()}); }
-  // Who never fought has nothing to fetch in the end.
+  // Hidden after the end if the player has never fought.
   bool Shown() override {
     if (Duels().IsOpen()) return true;
     if (!Duels().InReward() || !Duels().Record()->inRank) return false;

@@ -26,11 +26,11 @@ constexpr double kServerHears = 5;  // seconds
 
 struct PVPRankViewParams : RankViewParams {
   bool fromPVP = false;
-  bool fresh = false;  // they know of that duel
-  bool told = false;   // by the server; once the event is over, the last ones
+  bool fresh = false;  // the ranks include the last duel
+  bool told = false;   // the ranks are from the server; after the end: the final ones
 };
 
-// The ladder of wins in a row: what the next win is worth on each step.
+// Shows the winning streak as a ladder: what the next win is worth on each step.
 void ShowLadder(Ref<Node> ladder, int32_t streak, bool broken) {
   const auto& scores = Duels().Base().WinstreakScores;
   const auto steps = int32_t(ladder->ChildCount());
@@ -91,12 +91,12 @@ class PVPRankView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Duels(); }
-  // While he looks it may end: now the last ranks count.
+  // The event may end while the window is open. From then on, the final ranks count.
   void Refresh() override {
     next_->SetActive(AnotherCounts());
     if (Event().LeftMs() <= 0 && !std::exchange(final_, true)) ShowFinal().Forget();
   }
-  // Today or tomorrow.
+  // Returns true if the player can have another duel, today or tomorrow.
   bool AnotherCounts() {
     const bool tomorrow = Event().LeftMs() > int64_t(CrossDaysModel::Instance()->GetTodayLeftTime());
     return Duels().IsOpen() && (Duels().CanPlay() || tomorrow);
@@ -116,7 +116,7 @@ class PVPRankView : public EventPopup {
     leaves_ = true;
     DoViewClose();
   }
-  // The step that was won flies to the player's row, which then finds its new place.
+  // Lets the score of the win fly to the player's row, which then moves to its new place.
   Task<> ShowWin(int32_t before) {
     constexpr int32_t kIcons = 3;
     busy_ = true;
@@ -155,7 +155,7 @@ class PVPRankView : public EventPopup {
     }
     busy_ = false;
     if (before == 0) co_return;
-    if (!AnotherCounts()) {  // in which it would be of use to keep it
+    if (!AnotherCounts()) {  // without another duel, keeping the streak would be useless
       Duels().ShowStreak();
       ShowNow();
       if (final_) list_->SetRanks(param_->ranks);
@@ -164,7 +164,7 @@ class PVPRankView : public EventPopup {
     DoViewClose();
     UIViewSystem::Instance()->Open("PVPSaveWinstreakView", param_);
   }
-  // Of older ranks he may have gone up: then his prize waits for the server, as long as it can.
+  // Waits for the final ranks as long as possible, because the player's rank may have improved.
   bool PayLast() override {
     const bool counts = param_->told || Event().RewardLeftMs() <= kLastMoment;
     return counts && Duels().HasReward() && (Claim(), true);
@@ -190,17 +190,17 @@ class PVPRankView : public EventPopup {
   }
   std::shared_ptr<PVPRankViewParams> param_;
   Ref<CommonRankView> list_;
-  bool busy_ = false, leaves_ = false;  // by himself: the next duel waits
-  bool final_ = Duels().InReward();     // the last ranks are shown
+  bool busy_ = false, leaves_ = false;  // leaves_: closed by the player, so that the way to the next duel opens
+  bool final_ = Duels().InReward();     // the final ranks are shown
   Bound<Node> place_{this, "Root/Ranks"};
-  Bound<Node> next_{this, "Root/NextWin"};  // what the ladder tells
+  Bound<Node> next_{this, "Root/NextWin"};  // explains the ladder
   Bound<Node> ladder_{this, "Root/LevelGroup"};
   Bound<Button> close_{this, "Root/CloseButton", &PVPRankView::Leave};
   Bound<Button> claim_{this, "Root/ContinueButton", &PVPRankView::OnClaim};
 };
 GAME_VIEW(PVPRankView);
 
-// A streak has broken: for coins it goes on.
+// Offers to keep a broken streak for coins.
 class PVPSaveWinstreakView : public EventPopup {
  public:
   static constexpr Address<PVPSaveWinstreakView> kAddress{"Activities/PvP/UIPvPNoticeRetention"};
@@ -238,7 +238,7 @@ class PVPSaveWinstreakView : public EventPopup {
     DoViewClose();
   }
   std::shared_ptr<PVPRankViewParams> param_;
-  FirstMoment first_moment_;  // it opens by itself
+  FirstMoment first_moment_;  // ignores taps at first, because the window opens by itself
   bool answered_ = false;
   Bound<Node> ladder_{this, "Root/LevelGroup"};
   Bound<Button> keep_{this, "Root/YesButton", &PVPSaveWinstreakView::OnClickOk};
@@ -253,7 +253,7 @@ Task<> FetchAndOpen(bool afterDuel, LobbyTurn turn) {
   param->fromPVP = afterDuel;
   {
     Guard waits = WaittingView::Hold(30);
-    // Of one that he left, the server hears just now.
+    // If the player has left the duel, the server is only now getting the result.
     const double since = Time().realNow;
     while (afterDuel && Time().realNow - since < kServerHears &&
            (Duels().ranks.Owes() || NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight)))

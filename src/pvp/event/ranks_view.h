@@ -1,5 +1,5 @@
 #pragma once
 #include "core/lobby_turn.h"
 
-// Fetches the duel's ranks and opens them; after a duel they first show what it has changed.
+// Fetches the ranking and opens it. After a duel, it first shows what the duel has changed.
 void OpenDuelRanks(bool afterDuel, LobbyTurn turn = {});

@@ -11,10 +11,11 @@ using namespace engine;
 
 namespace {
 
-constexpr float kPixel = 4;  // of the screen, for one of the robot's: it finds the same toys with a sixteenth of them
-constexpr size_t kRoughForm = 2;  // of a mesh
+// Size of the robot's pixels, in pixels of the screen. With a sixteenth of the pixels, it finds the same toys.
+constexpr float kPixel = 4;
+constexpr size_t kRoughForm = 2;  // level of detail of the meshes
 
-// One toy as the robot sees it: corners in its pixels, and how near they are.
+// A toy as the robot sees it: its corners in the robot's pixels, and how near they are.
 struct Seen {
   Ref<Toy> toy;
   const MeshShape* shape = nullptr;
@@ -23,7 +24,7 @@ struct Seen {
   float near = 0;
 };
 
-// The smaller it is, the more of it has to lie open.
+// The visible part that is needed to recognise a toy. Smaller toys need more.
 float Threshold(float part) { return part <= 0.01f ? 0.4f : part < 0.02f ? 0.3f : 0.27f; }
 
 class Picture {
@@ -33,7 +34,7 @@ class Picture {
         y_(int(std::floor(low.y))),
         wide_(std::max(int(std::ceil(high.x)) - x_ + 1, 1)),
         depths_(size_t(wide_) * size_t(std::max(int(std::ceil(high.y)) - y_ + 1, 1)), -1e9f) {}
-  // Draws the toy, or else only tells which part of it lies in front.
+  // Returns which part of the toy is in front. Also draws it if `draws` is true.
   float Show(const Seen& seen, bool draws) {
     int whole = 0, front = 0;
     auto& triangles = seen.shape->triangles;
@@ -41,7 +42,7 @@ class Picture {
       const Vec3 &a = seen.corners[triangles[i]], &b = seen.corners[triangles[i + 1]],
                  &c = seen.corners[triangles[i + 2]];
       const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-      if (area >= 0) continue;  // its back
+      if (area >= 0) continue;  // the back of a triangle
       const int left = int(std::ceil(std::min({a.x, b.x, c.x}))), right = int(std::floor(std::max({a.x, b.x, c.x})));
       const int under = int(std::ceil(std::min({a.y, b.y, c.y}))), over = int(std::floor(std::max({a.y, b.y, c.y})));
       for (int y = under; y <= over; ++y)
@@ -71,7 +72,8 @@ class Picture {
 std::vector<Ref<Toy>> LookAt(Board& board) {
   auto camera = board.GetTray().GetCamera();
   Mat4 view = camera->Projection() * camera->View();
-  if (camera->node()->Get<MirrorCamera>()) view = Mat4::Placement({}, {}, {1, -1, 1}) * view;  // he sits on that side
+  // Undoes the mirroring, because the robot plays from the other side of the board.
+  if (camera->node()->Get<MirrorCamera>()) view = Mat4::Placement({}, {}, {1, -1, 1}) * view;
   const Vec2 screen = camera->TargetSize(), size = screen / kPixel;
   std::vector<Seen> all;
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};

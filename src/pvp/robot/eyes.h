@@ -2,5 +2,6 @@
 #include <vector>
 #include "modes/match/board/board.h"
 
-// Which toys of a pile somebody could see who looks at the screen, the nearest first: those of which enough lies open.
+// Returns the toys of a pile that a player could recognise on the screen, the nearest first: those that are not covered
+// too much, or all that are on the screen if each of them is.
 std::vector<engine::Ref<Toy>> LookAt(Board& board);

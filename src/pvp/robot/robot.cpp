@@ -10,8 +10,8 @@
 using namespace engine;
 
 namespace {
-constexpr float kError = 1, kBooster = 2;  // seconds that they take
-constexpr size_t kCrowded = 4;             // toys in the bar
+constexpr float kError = 1, kBooster = 2;  // seconds for a mistake and for a booster
+constexpr size_t kCrowded = 4;             // toys in the bar; with more, it may use a broom
 bool Passes(int32_t percent) { return Chance().Range(0, 100) < percent; }
 float Drawn(const std::vector<int32_t>& range) {  // ms
   return range.size() < 2 ? 1 : float(Chance().Range(range[0], range[1])) / 1000;
@@ -27,7 +27,7 @@ Robot::Robot(DuelSide& side, DuelSide& player, const PVPRobot& skill)
       magnets_(skill.MagnetCnt) {}
 
 Task<> Robot::Play() {
-  for (;; co_await NextFrame()) {  // never two looks in one frame
+  for (;; co_await NextFrame()) {  // looks once a frame at most
     co_await Wait(0);
     seen_ = LookAt(side_.GetBoard());
     Group group;
@@ -51,7 +51,7 @@ bool Robot::Choose(Group& group) {
   return true;
 }
 
-// While the duel rests, so does it.
+// Waits for this many seconds of the duel, without counting interruptions. Wait(0) returns once the duel is running.
 Task<> Robot::Wait(float seconds) {
   while (seconds > 0 || side_.held || side_.Status() != PVPGameStatus::Play) {
     co_await NextFrame();
@@ -89,7 +89,7 @@ Task<> Robot::TapGroup(Group group) {
         co_return;
       }
     }
-    if (!toy || std::ranges::find(seen_, toy) == seen_.end()) co_return;  // the error has taken it
+    if (!toy || std::ranges::find(seen_, toy) == seen_.end()) co_return;  // already taken by mistake
     const int32_t before = side_.Matches();
     Tap(toy);
     co_await Wait(Drawn(skill_.ClickInterval));

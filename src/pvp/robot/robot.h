@@ -2,7 +2,8 @@
 #include "config/rows/event_pvp.h"
 #include "pvp/duel/side.h"
 
-// Plays a side when no person is there: it looks, taps triples that it sees, errs, and uses a few boosters.
+// Plays one side in place of a human opponent: looks at the toys, taps triples that it sees, makes mistakes, and uses a
+// few boosters.
 class Robot : public engine::Object {
  public:
   Robot(DuelSide& side, DuelSide& player, const PVPRobot& skill);
@@ -10,12 +11,12 @@ class Robot : public engine::Object {
 
  private:
   using Group = std::vector<engine::Ref<Toy>>;
-  bool Choose(Group& group);  // a triple to tap, or none is seen. False: it can't make up its mind yet
+  bool Choose(Group& group);  // group: a triple to tap, or empty if it sees none; false: undecided, look again
   engine::Task<> TapGroup(Group group);
   engine::Task<> StirOrTap();
   engine::Task<> PullWhenBehind();
   engine::Task<> Wait(float seconds);
-  bool TapNear();  // whatever lies near. False: nothing is seen
+  bool TapNear();  // one of the nearest toys; false: it sees none
   void Tap(engine::Ref<Toy> toy);
   bool Use(ItemType booster, int32_t& stock);
 

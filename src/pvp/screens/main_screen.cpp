@@ -41,7 +41,7 @@ Ref<Node> Target() {
   auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>();
   return screen ? screen->ButtonOf(type) : nullptr;
 }
-// What has no button there, such as freezers, is of use later.
+// Other purchases, such as freezers, fly to the player's head, because they have no button here.
 Ref<Node> OwnHead() {
   auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>();
   return screen ? screen->HeadOf(SystemMgrType::P1) : nullptr;
@@ -89,7 +89,7 @@ Ref<Node> UIPVPMainController::ButtonOf(ItemType type) const {
   return nullptr;
 }
 
-// --- what each looks for
+// --- the toys to find
 
 void UIPVPMainController::Follow(SystemMgrType which, DuelSide& side, Ref<Node> place) {
   sides_[size_t(which)] = {&side, place, {}};

@@ -9,16 +9,17 @@
 #include "ui/popup.h"
 #include "ui/widgets/first_moment.h"
 
-// A player's "Head" and "Name" below a node.
+// Shows a player in the "Head" and "Name" below a node.
 void ShowDuelist(engine::Ref<engine::Node> place, const MatchInfo& info);
 
-// Lies over both boards: who plays, what each still looks for, the clock, and the player's boosters.
+// The screen above both boards: the players, the toys that each still has to find, the clock, and the player's
+// boosters.
 class UIPVPMainController : public UIView {
  public:
   static constexpr Address<UIPVPMainController> kAddress{"Activities/PvP/UIPvPMain"};
   void OnViewOpen(ViewParam param) override;
   void OnViewUpdate(float delta) override;
-  void ShowFailed(SystemMgrType side);  // whose bar is full
+  void ShowFailed(SystemMgrType side);  // marks the side whose bar is full
   void SetWatching() { watches_ = true; }
   engine::Ref<engine::Node> HeadOf(SystemMgrType side) const;
   engine::Ref<engine::Node> ButtonOf(ItemType booster) const;
@@ -46,7 +47,7 @@ class UIPVPMainController : public UIView {
   engine::Own<LowSpaceTag> low_space_;
   std::array<Side, 2> sides_;
   int32_t shown_seconds_ = -1;
-  std::array<FirstMoment, 3> used_;  // each booster
+  std::array<FirstMoment, 3> used_;  // one for each booster
   bool watches_ = false;
   Bound<engine::Node> field_{this, "Field"};
   Bound<engine::Node> goal_{this, "Field/TaskItem"};
@@ -59,7 +60,7 @@ class UIPVPMainController : public UIView {
   Bound<engine::Button> back_{this, "Field/Back", &UIPVPMainController::OnQuitClicked};
 };
 
-// Both players, until both have their boards. Then their heads fly to their places.
+// Shows both players until their boards are ready. Then their heads fly to their places.
 class PVPLoadingView : public UIPopup {
  public:
   static constexpr Address<PVPLoadingView> kAddress{"Activities/PvP/UIPvPMatchSuccess"};
@@ -76,7 +77,7 @@ class PVPLoadingView : public UIPopup {
   Bound<engine::Label> text_{this, "Root/TipConneting"};
 };
 
-// Three, two, one. It closes as the duel begins, and its "Go!" is in nobody's way.
+// Counts down from three. It closes when the duel begins; the "Go!" that remains for a moment lets touches pass.
 class UIPVPCountdownView : public UIPopup {
  public:
   static constexpr Address<UIPVPCountdownView> kAddress{"Activities/PvP/UIPvPCountDown"};
@@ -96,7 +97,7 @@ struct UIPVPResultViewParam : UIViewParam {
   UIPVPResultViewParam(bool p1Win, bool p2Win) : p1Win(p1Win), p2Win(p2Win) {}
   bool p1Win, p2Win;  // neither: a draw
 };
-// How it ended. What a win brings was booked before.
+// Shows the result. Prizes have already been booked.
 class UIPVPResultPopup : public UIPopup {
  public:
   static constexpr Address<UIPVPResultPopup> kAddress{"Activities/PvP/UIPvPResult"};
@@ -114,7 +115,7 @@ class UIPVPResultPopup : public UIPopup {
   Bound<engine::Button> continue_{this, "Root/ContinueButton", &UIPVPResultPopup::OnContinue};
 };
 
-// The player's bar is full while the other still plays: he may watch.
+// Opens when the player's bar is full but the opponent still plays: the player may watch.
 class UIPVPLoseNotify : public UIPopup {
  public:
   static constexpr Address<UIPVPLoseNotify> kAddress{"Activities/PvP/UIPvPNoticeFailed"};

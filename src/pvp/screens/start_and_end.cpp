@@ -19,7 +19,7 @@ constexpr float kFlight = 0.58f;
 void Play(const char* sound) { AudioSysManager::Instance()->PlaySound(sound); }
 }  // namespace
 
-// --- before it begins
+// --- before the duel
 
 void PVPLoadingView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
@@ -51,7 +51,7 @@ void UIPVPCountdownView::OnViewOpen(ViewParam param) {
   counts_ = Count().Forget();
 }
 Task<> UIPVPCountdownView::Count() {
-  constexpr float kEach = 0.8f;  // as its sound has it
+  constexpr float kEach = 0.8f;  // seconds, as in the sound
   for (const char* number : {"3", "2", "1"}) {
     number_->SetText(number);
     Beat();
@@ -69,8 +69,9 @@ Task<> UIPVPCountdownView::OnViewClose() {
   co_await UIPopup::OnViewClose();
   co_await NextFrame();
   auto duel = Duel::Current();
-  if (!duel || duel->Player().Status() != PVPGameStatus::Play) co_return;  // over before it has begun
-  // A finger that has waited on a toy holds it now. One on a button may only rest there.
+  if (!duel || duel->Player().Status() != PVPGameStatus::Play) co_return;  // the duel has ended before it began
+  // Start the touches of waiting fingers again, so that they pick the toys below them. Fingers on buttons are left out,
+  // because they may just rest there.
   for (auto& touch : Touches::Down())
     if (touch.phase < TouchPhase::Ended && !Touches::OverScreen(touch.at))
       for (auto phase : {TouchPhase::Cancelled, TouchPhase::Began}) Touches::Feed({touch.finger, phase, touch.at});
@@ -81,7 +82,7 @@ Task<> UIPVPCountdownView::OnViewClose() {
   co_await Seconds(kGo);
 }
 
-// --- how it ended
+// --- the result
 
 void UIPVPResultPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
@@ -105,7 +106,7 @@ void UIPVPResultPopup::OnViewOpen(ViewParam param) {
   continue_->node()->SetActive(false);
   ShowCoins(won || result.p2Win).Forget();
 }
-// The winner's purse fills.
+// Counts the winner's coins up to the prize.
 Task<> UIPVPResultPopup::ShowCoins(bool any) {
   const bool won = own_->Find("Crown")->ActiveSelf();
   co_await Seconds(0.7);
