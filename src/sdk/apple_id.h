@@ -2,7 +2,7 @@
 #include <string>
 #include "sdk/social_login.h"
 
-// The sign-in of Apple's devices. Others don't have it.
+// Apple's sign-in, which only exists on its own devices.
 class AppleId : public engine::Object {
  public:
   enum class State : uint8_t { Unknown, Authorized, Revoked, NotFound, Transferred };
@@ -12,5 +12,5 @@ class AppleId : public engine::Object {
     std::string identityToken, authorizationCode;
   };
   virtual engine::Task<Credential> SignIn() = 0;
-  virtual engine::Task<State> StateOf(std::string id) = 0;  // what has become of an earlier one
+  virtual engine::Task<State> StateOf(std::string id) = 0;  // the current state of an earlier sign-in
 };

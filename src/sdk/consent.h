@@ -1,17 +1,17 @@
 #pragma once
 #include "engine/object/task.h"
 
-// Whether the law of the player's country wants his consent, and the form for it.
+// Finds out whether the law of the player's country requires their consent, and shows the form for it.
 class Consent : public engine::Object {
  public:
   enum class Status : uint8_t { Unknown, NotRequired, Required, Obtained };
-  virtual engine::Task<Status> Ask() = 0;  // Unknown: it can't be told now
+  virtual engine::Task<Status> Ask() = 0;  // Unknown: can't be determined now
   virtual engine::Task<Status> ShowForm() = 0;
 };
 
-// The store's own question what the player thinks of the game. It may decide not to ask.
+// The store's own dialog for rating the game. The store may decide not to show it.
 class Review : public engine::Object {
  public:
-  virtual engine::Task<bool> Prepare() = 0;  // for one question
+  virtual engine::Task<bool> Prepare() = 0;  // for one dialog
   virtual engine::Task<> Open() = 0;
 };

@@ -12,7 +12,7 @@ using namespace engine;
 
 SDK::SDK() = default;
 
-// The save isn't read yet.
+// Called before the save is loaded.
 void SDK::Initialize() {
   auto& config = PluginsInfoManager::Instance();
   Guarded("the platform's services", [this] { AddServices(*this); });

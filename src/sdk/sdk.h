@@ -17,17 +17,17 @@ class APTPlugin;
 class AdjustPlugin;
 class DeepLinkPlugin;
 
-// The services of others that this build has. Each may be missing.
+// The external services of this build. Any of them may be null.
 class SDK : public Singleton<SDK> {
  public:
   SDK();
   static SDK& GetInstance() { return Instance(); }
-  void Initialize();  // with the game; one that fails to start is only missing
+  void Initialize();  // called when the game starts; a service that fails to start is left out
 
   engine::Own<EventSink> events;
   engine::Own<SocialLogin> social;
   engine::Own<AppleId> appleId;
-  engine::Own<SocialLogin> apple;  // over that
+  engine::Own<SocialLogin> apple;  // uses appleId
   engine::Own<Tracker> tracker;
   engine::Own<AdNetwork> ads;
   engine::Own<AdBidder> adBidder;
@@ -38,7 +38,7 @@ class SDK : public Singleton<SDK> {
   engine::Own<Tuner> tuner;
   engine::Own<AdjustPlugin> adjustPlugin;
 
-  // How stand-ins behave, from "./play --services ads=fail". Tests set them, too.
+  // How the test services should behave, from "./play --services ads=fail". Tests set this, too.
   std::map<std::string, std::string, std::less<>> words;
   std::string_view Word(std::string_view service) const {
     auto word = words.find(service);
@@ -50,4 +50,4 @@ class SDK : public Singleton<SDK> {
   engine::Own<APTPlugin> tuning_;
 };
 
-void AddServices(SDK& sdk);  // of this platform: sdk/desktop/services.cpp
+void AddServices(SDK& sdk);  // each platform has its own, such as sdk/desktop/services.cpp

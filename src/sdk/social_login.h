@@ -5,12 +5,12 @@
 #include "core/enums/ads.h"
 #include "engine/object/task.h"
 
-// A player as a network knows him. Its tokens go to the game server alone.
+// A player's account at a social network. Its tokens may only be sent to the game server.
 struct SocialUser {
   std::string id, token, name, email;
-  std::string code = {};      // some networks give a second token
-  bool limited = false;       // by a login that tells the network less
-  bool readingEnded = false;  // the network wants to ask him anew before it tells anything about him
+  std::string code = {};      // a second token, which some networks provide
+  bool limited = false;       // signed in with a login that shares less data with the network
+  bool readingEnded = false;  // the network provides no more data until the player has confirmed the permission again
 };
 
 // Signs players in with their account of a social network.
@@ -18,23 +18,25 @@ class SocialLogin : public engine::Object {
  public:
   enum class End : uint8_t { Done, Cancelled, Failed };
   enum class Permission : uint8_t { LoginToken = 1, BasicInfo = 2, Publish = 3, FriendList = 4 };
-  // Fresh: also when there is a token already. User() tells who it is.
+  // `fresh`: signs in even if there is a token already. Afterwards, User() returns the player.
   virtual engine::Task<End> Login(std::vector<Permission> permissions, bool fresh = false) = 0;
   virtual void Logout() = 0;
   virtual const std::optional<SocialUser>& User() const = 0;
-  // A question to the network about the player, "me/friends?fields=id"; with a form it is a word to somebody.
+  // Requests data about the player from the network, such as "me/friends?fields=id". With a form, it posts something
+  // instead.
   struct Answer {
     bool good = false;
     std::string json;
   };
   virtual engine::Task<Answer> Ask(std::string /*path*/, std::string /*form*/ = "") { co_return Answer{}; }
-  // The network's own windows, in which the player chooses whom he tells. True: he did.
+  // These open the network's own windows, in which the player chooses the recipients. They return true if something was
+  // sent.
   struct Page {
-    std::string link, title, text, picture;  // addresses: link, picture
+    std::string link, title, text, picture;  // `link` and `picture` are addresses
   };
   virtual engine::Task<bool> Invite(std::string /*message*/) { co_return false; }
   virtual engine::Task<bool> Share(Page) { co_return false; }
-  // What its own statistics want to know.
+  // Events for the network's own statistics.
   virtual void LogAd(AD_Type, AD_Event_Type) {}
   virtual void LogEvent(const std::string& /*name*/) {}
   virtual void LogPurchase(double /*price*/, const std::string& /*currency*/, const std::string& /*product*/) {}

@@ -7,7 +7,7 @@
 #include "engine/object/task.h"
 
 struct StoreSale {
-  std::string product, transactionId, receipt;  // the receipt goes to the game server alone, never into a log
+  std::string product, transactionId, receipt;  // only send the receipt to the game server, and never log it
 };
 struct StoreProduct {
   std::string id, priceText, currency;
@@ -15,14 +15,14 @@ struct StoreProduct {
   bool available = false, owned = false;
 };
 
-// The platform's shop, where real money is paid. Each call that waits answers in any case.
+// The platform's store, where players pay with real money. All asynchronous calls return in any case.
 class Store : public engine::Object {
  public:
   virtual engine::Task<bool> Open(std::vector<std::string> consumable, std::vector<std::string> lasting) = 0;
-  // No answer value: it was paid, and the sale has come through `paid`.
+  // Returns nullopt if it was paid. The sale has then been passed to `paid`.
   virtual engine::Task<std::optional<StoreFailureReason>> Buy(std::string product, std::string paymentId) = 0;
-  virtual void Finish(const StoreSale&) = 0;               // until then the store reports the sale again and again
-  virtual std::vector<StoreProduct> Products() const = 0;  // none before it is open
-  virtual engine::Task<bool> Restore() = 0;                // earlier ones come through `paid`
-  engine::Callback<void(const StoreSale&)> paid;           // also unasked: earlier purchases, other devices
+  virtual void Finish(const StoreSale&) = 0;               // until then, the store keeps reporting the sale
+  virtual std::vector<StoreProduct> Products() const = 0;  // empty before Open
+  virtual engine::Task<bool> Restore() = 0;                // passes earlier purchases to `paid`
+  engine::Callback<void(const StoreSale&)> paid;           // also for earlier purchases and those on other devices
 };

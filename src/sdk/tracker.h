@@ -5,7 +5,7 @@
 #include "core/services/attribution_service.h"
 #include "engine/object/callback.h"
 
-// A service that knows where players come from, and counts what they do there.
+// A service that knows how players found the game, and counts what they do in it.
 class Tracker : public engine::Object {
  public:
   using Values = std::vector<std::pair<std::string, std::string>>;

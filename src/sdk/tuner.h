@@ -2,7 +2,7 @@
 #include "core/enums/sdk.h"
 #include "engine/object/object.h"
 
-// Learns on many devices how long the game takes to load, and where it is slow.
+// Measures on many devices how long the game takes to load, and where it is slow.
 class Tuner : public engine::Object {
  public:
   virtual void Start() = 0;

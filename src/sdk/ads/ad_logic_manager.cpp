@@ -35,7 +35,8 @@ StorageAd& Record() { return GetStorage<StorageGlobal>().ad; }
 bool AdsRemoved(MixGamePlayType of = CommonUtils::PresentGame()) {
   return AdLogicManager::isRemoveAd && AdLogicManager::isRemoveAd(of);
 }
-// That of a level comes when he is home already, maybe on the other game's page.
+// Returns the game to which an interstitial belongs. The current page doesn't tell, because the ad for a level is shown
+// when the player is home again, maybe on the other game's page.
 MixGamePlayType GameOf(int32_t film) {
   return film >= int32_t(eAdInterstitial::Screw_LevelFinish) ? MixGamePlayType::ScrewGame : MixGamePlayType::TMatch;
 }
@@ -55,7 +56,7 @@ bool LevelsReached(int32_t level, int32_t screwLevel) {
          std::max<int32_t>(1, GetStorage<StorageScrew>().mainLevel) >= screwLevel;
 }
 
-// What the rules ask, the same for videos and interstitials.
+// The data that the checks need, in the same form for videos and interstitials.
 struct Place {
   AD_Type kind;
   int32_t id;
@@ -72,7 +73,7 @@ struct Place {
     interval = row->ShowInterval, limit = row->LimitPerDay;
     return *this;
   }
-  bool IsUnlocked() const {  // once open, it stays so
+  bool IsUnlocked() const {  // once unlocked, it stays unlocked
     if (!known) return false;
     if (unlocked.Get(id, false)) return true;
     if (!LevelsReached(level, screwLevel)) return false;
@@ -91,10 +92,10 @@ Place Find(AD_Type kind, int32_t id) {
 
 struct Check {
   Reason reason;
-  int32_t reportVideo, reportInterstitial;  // ms without another question
+  int32_t reportVideo, reportInterstitial;  // ms after the last call until the refusal is reported
   bool (*refuses)(const Place&);
 };
-// The first that refuses is the one reported.
+// The first check that refuses is the one reported.
 constexpr Check kChecks[] = {
     {Reason::CommonMonetizationEventReasonAdPaid, 0, 1000,
      [](const Place& p) { return p.kind == AD_Type::Interstitial && AdsRemoved(GameOf(p.id)); }},
@@ -104,13 +105,14 @@ constexpr Check kChecks[] = {
     {Reason::CommonMonetizationEventReasonAdSeperateCooldown, 5100, 1000,
      [](const Place& p) {
        const int64_t since = Utils::TotalSeconds() - p.last.Get(p.id, 0);
-       return since >= 0 && since < p.interval;  // below 0: the clock ran ahead, then
+       return since >= 0 && since < p.interval;  // below 0: the clock was ahead at that time
      }},
     {Reason::CommonMonetizationEventReasonAdNofill, 5200, 1000,
      [](const Place& p) { return !AdsManager::Instance().IsReady(p.kind); }},
 };
 
-// Limits and intervals begin anew at midnight UTC. A time beyond the next one was set by a clock that ran ahead.
+// Limits and intervals are reset at midnight UTC. If the time for this is after the next midnight, it was set while the
+// clock was ahead.
 bool IsDue(int64_t reset) { return reset < Utils::TotalSeconds() || reset > Utils::GetTomorrowTimestamp(); }
 void ResetIfDue() {
   auto& ad = Record();
@@ -124,7 +126,7 @@ void ResetIfDue() {
   EventDispatcher::Instance().DispatchEvent(EventName::AdResetState);
 }
 
-// Told to the services that count how valuable players are, each once a day.
+// Numbers of watched videos that are reported to the external services, each once a day.
 struct Milestone {
   int32_t videos, bit;
   const char* name;
@@ -183,7 +185,7 @@ void AdLogicManager::InitImmediately() {
   bus.AddEventListener(EventName::RestorePurchasesSuccess, this, &AdLogicManager::ShowBanner);
   LoadInterstitials().Forget();
 }
-// Who has paid not to see any doesn't load them either.
+// Players who have bought the removal of ads don't load them, either.
 Task<> AdLogicManager::LoadInterstitials() {
   do co_await Milliseconds(2000);
   while (AdsRemoved());
@@ -216,7 +218,7 @@ void AdLogicManager::OnFrame(float) {
   });
 }
 
-// Counted when it begins, so that nobody sees more by closing them early.
+// Counts the ad when it begins. Otherwise players could get around the daily limit by closing ads early.
 Task<AdEnd> AdLogicManager::Play(AD_Type kind, int32_t id) {
   bool video = kind == AD_Type::RewardVideo;
   std::string name(NameOf(kind, id));
@@ -231,7 +233,7 @@ Task<AdEnd> AdLogicManager::Play(AD_Type kind, int32_t id) {
   if (video) TellMilestones(kAtStart);
   if (auto segments = UserSegmentationController::Instance(); segments && video) segments->AddRvRecord(1);
 
-  BIManager::Instance().LocalBackupImmediately();  // the game may not come back
+  BIManager::Instance().LocalBackupImmediately();  // the game may be closed during the ad
 
   AdEnd end;
   {
@@ -239,7 +241,7 @@ Task<AdEnd> AdLogicManager::Play(AD_Type kind, int32_t id) {
     end = co_await AdsManager::Instance().Play(kind, name);
   }
   if (end == AdEnd::NotShown) {
-    auto now = Find(kind, id);  // the save may be another one by now
+    auto now = Find(kind, id);  // the save may have been replaced in the meantime
     now.count.Set(id, count);
     now.last.Set(id, last);
     co_return end;
@@ -264,7 +266,7 @@ Task<AdEnd> AdLogicManager::TryShowRewardedVideo(eAdReward place) {
 bool AdLogicManager::TryShowInterstitial(eAdInterstitial place) {
   if (!MayShow(AD_Type::Interstitial, int32_t(place), true)) return false;
   Play(AD_Type::Interstitial, int32_t(place)).Forget();
-  // The other ways back home wait as if theirs had just been shown.
+  // The interstitials on the other ways home must wait as if they had just been shown, too.
   for (auto other : {eAdInterstitial::GameFail, eAdInterstitial::LevelFinish, eAdInterstitial::MiniGameToDecoration})
     if (other != place) Record().interWatchLastTimeStamp.Set(int32_t(other), Utils::TotalSeconds());
   return true;

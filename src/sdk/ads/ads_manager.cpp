@@ -20,9 +20,9 @@
 using namespace engine;
 
 namespace {
-constexpr double kSilence = 10000;  // ms after which an advertisement that never ended counts as left
+constexpr double kSilence = 10000;  // ms after which an ad that never reports its end counts as closed
 
-// What the advertisement that waits is expected to bring.
+// Stores the expected revenue of the ad that was loaded.
 void KeepExpected(AD_Type kind, double dollars) {
   if (dollars > 0 && kind != AD_Type::Banner)
     Preferences::Get().SetText(kind == AD_Type::RewardVideo ? "ADS_REWARDED_VIDEO_REVENUE" : "ADS_INTERSTITIAL_REVENUE",
@@ -41,7 +41,8 @@ void AdSource::Load(AD_Type kind) {
 }
 Task<> AdSource::KeepLoading(AD_Type kind) {
   for (size_t failures = 0; network_ && !IsReady(kind); ++failures) {
-    // For the first of a run, since later ones are worth what the network says; for every banner.
+    // Ask for bids for every banner, but otherwise only for the first ad of each kind since the start. The network
+    // itself knows what later ones are worth.
     if (bidder_ && (!std::exchange(bid_[size_t(kind)], true) || kind == AD_Type::Banner)) {
       const AdBid bid = co_await bidder_->Ask(kind);
       if (!network_) break;
@@ -57,7 +58,7 @@ Task<> AdSource::KeepLoading(AD_Type kind) {
   loading_[size_t(kind)] = false;
 }
 
-// The frames stand still under an advertisement, so this counts from its end.
+// No frames run while an ad covers the game, so the time starts when the ad is gone.
 Task<> AdSource::GiveUp(Completion<AdEnd> end) {
   co_await Milliseconds(kSilence);
   end.Set(AdEnd::Left);
@@ -84,7 +85,7 @@ void AdsManager::OnPaid(const AdRevenue& revenue) {
 }
 
 void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page, Ref<AdBidder> bidder) {
-  AdConfig::Instance();  // the first start keeps what the build says of the networks
+  AdConfig::Instance();  // at the first start, this stores the build's settings for the networks
   const Callback<void(AD_Type)> clicked{this, [](AD_Type kind) { TellNetwork(kind, AD_Event_Type::Click); }};
   if (network) {
     network->paid = {this, &AdsManager::OnPaid};
@@ -114,10 +115,10 @@ void AdsManager::LoadAll(AD_Type kind) {
   if (own_ && share_ > 0) own_->Load(kind);
 }
 
-// Until the server has answered, all come from the network.
+// Until the server has answered, all ads come from the network.
 Task<> AdsManager::AskForShare() {
   for (int32_t tries = 0;; ++tries) {
-    // Others end before the game's last frame.
+    // When the game ends, these are destroyed before the last frame.
     while (!APIManager::Exists() || !StorageManager::Instance().Inited()) co_await Milliseconds(1000);
     auto answer = co_await APIManager::Instance().Ask(wire::CGetAdvertisementSplitter());
     if (answer) {
@@ -139,7 +140,7 @@ Task<AdEnd> AdsManager::Play(AD_Type kind, std::string placement) {
       HasFilm(kind) && (!max_->IsReady(kind) || (Chance().Part() < share_ && max_->Network()->Expected(kind) < floor_));
   const Ref<AdSource> source = own ? own_ : max_;
   auto& sounds = AudioManager::Instance();
-  source->Network()->SetMuted(sounds.MusicClose() && sounds.SoundClose());  // as the player has the game
+  source->Network()->SetMuted(sounds.MusicClose() && sounds.SoundClose());  // as in the game's settings
   TellNetwork(kind, AD_Event_Type::Impression);
   co_return co_await source->Play(kind, std::move(placement));
 }

@@ -4,12 +4,13 @@
 #include "engine/object/completion.h"
 #include "sdk/ads/own_ads.h"
 
-// Keeps advertisements of one network loaded ahead, and gives an answer whatever becomes of them.
+// Loads the ads of one network in advance, and makes sure that Play always returns.
 class AdSource : public engine::Object {
  public:
-  // Seconds before another try, after the first, the second ... failure in a row; the last one holds on.
+  // `waits`: seconds until the next attempt after the first, second ... consecutive failure. After that, the last value
+  // is used.
   AdSource(engine::Ref<AdNetwork> network, std::vector<int32_t> waits, engine::Ref<AdBidder> bidder = nullptr);
-  void Load(AD_Type kind);  // and again after each that was shown
+  void Load(AD_Type kind);  // and again after each ad that was shown
   bool IsReady(AD_Type kind) const { return network_ && network_->IsReady(kind); }
   engine::Task<AdEnd> Play(AD_Type kind, std::string placement);
   const engine::Ref<AdNetwork>& Network() const { return network_; }
@@ -24,19 +25,19 @@ class AdSource : public engine::Object {
   bool loading_[size_t(AD_Type::Count)] = {}, bid_[size_t(AD_Type::Count)] = {};
 };
 
-// Shows advertisements: those of a network, or the maker's own films, as often as the game server says. Whether one may
-// show is asked of AdLogicManager.
+// Shows the ads of a network and our own videos, in the proportion that the game server sets. AdLogicManager decides
+// whether an ad may be shown.
 class AdsManager : public Manager<AdsManager> {
  public:
   void Initialize(engine::Ref<AdNetwork> network, engine::Ref<AdPage> page = nullptr,
                   engine::Ref<AdBidder> bidder = nullptr);
-  void LoadInterstitials();  // and banners, from now on; videos load from the start
+  void LoadInterstitials();  // keeps them and banners loaded from now on; videos are loaded from the start
   bool IsReady(AD_Type kind) const;
   engine::Task<AdEnd> Play(AD_Type kind, std::string placement);
   void ShowBanner(bool show);
   void ShowMrec(bool show);
   float BannerHeight() const;
-  std::string Waiting(AD_Type kind) const;  // for developers: from where the next would come, a line each
+  std::string Waiting(AD_Type kind) const;  // for developers: the sources that have an ad ready, one per line
 
  private:
   void OnPaid(const AdRevenue& revenue);
@@ -46,6 +47,6 @@ class AdsManager : public Manager<AdsManager> {
   bool HasFilm(AD_Type kind) const { return share_ > 0 && own_->IsReady(kind); }
   engine::Own<OwnAds> films_;
   engine::Own<AdSource> max_, own_;
-  double share_ = 0, floor_ = 0;  // of the own films; what another's must bring to come first
+  double share_ = 0, floor_ = 0;  // share of our own videos; revenue from which a network's ad is preferred
   bool interstitials_ = false;
 };

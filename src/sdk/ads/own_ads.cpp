@@ -27,7 +27,7 @@ constexpr double kBetweenTries = 5000, kNoFilms = 600'000;  // ms
 constexpr int64_t kMostBytes = 32 << 20;
 constexpr float kRewarded = 30, kOther = 5;  // seconds
 
-// As the server of films reads texts: a blank is "+", digits are small.
+// Escapes a text in the form that the ad server expects: blanks as "+", and hexadecimal digits in lower case.
 std::string Escaped(std::string_view text) {
   constexpr char kDigits[] = "0123456789abcdef";
   std::string out;
@@ -60,7 +60,7 @@ wire::CGetAdvertisement Question(AD_Type kind) {
   return ask;
 }
 
-// Whoever counts what came of a film knows the device by these.
+// Adds the ids by which the tracking service recognises this device.
 std::string WithIds(std::string link) {
   const std::string tracker = Attribution::Get().TrackerId(), device = Attribution::Get().AdvertisingId();
   std::string added;
@@ -78,7 +78,7 @@ bool OwnAds::IsReady(AD_Type kind) const { return std::ranges::count(films_, kin
 
 Task<bool> OwnAds::Load(AD_Type kind) {
   if (IsReady(kind)) co_return true;
-  // The server hands films to known devices only.
+  // The server only offers videos to devices with a tracker id.
   if (!page_ || !APIManager::Exists() || !StorageManager::Instance().Inited() || Attribution::Get().TrackerId().empty())
     co_return false;
   auto answer = co_await APIManager::Instance().Ask(Question(kind));
@@ -100,7 +100,7 @@ Task<bool> OwnAds::Load(AD_Type kind) {
   co_return IsReady(kind);
 }
 
-// An error page is no film.
+// Only keeps the response if it is a video, because it may be an error page.
 Task<bool> OwnAds::Fetch(std::string address, std::string file) {
   if (FileExists(file)) co_return true;
   if (!FilePathTools::HasRoom()) co_return false;

@@ -9,7 +9,7 @@ class CGetAdvertisement;
 class SGetAdvertisement;
 }  // namespace wire
 
-// The maker's own films, as the game server hands them out. They are fetched ahead and stay on the device.
+// Our own video ads, as selected by the game server. They are downloaded in advance and stay on the device.
 class OwnAds : public AdNetwork {
  public:
   explicit OwnAds(engine::Ref<AdPage> page) : page_(std::move(page)) {}

@@ -2,6 +2,5 @@
 #include "core/enums/ads.h"
 #include "engine/object/task.h"
 
-// Plays a video for whatever its place promises, or tells the player that none is ready. True: it was watched to its
-// end.
+// Plays the video for a reward, or tells the player that none is ready. Returns true if it was watched to the end.
 engine::Task<bool> WatchVideo(eAdReward place);

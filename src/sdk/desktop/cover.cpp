@@ -42,7 +42,7 @@ class CoverWindow : public Component {
     shown_ = this;
     return end_;
   }
-  // Frames of components stand still, too.
+  // Called by the main loop, because components get no frames while the game is covered.
   static void CountDown() {
     if (!shown_ || shown_->left_ <= 0) return;
     shown_->left_ -= Time().realDelta;

@@ -3,8 +3,8 @@
 #include "sdk/ad_page.h"
 #include "sdk/ads/ad_network.h"
 
-// Advertisements to try the game with. "ads=none": there never is one; "fail": none can be shown; "silent": they never
-// tell that they are over.
+// Ads for testing the game. "ads=none": there are no ads; "fail": no ad can be shown; "silent": ads never report their
+// end.
 class TestAds : public AdNetwork {
  public:
   engine::Task<bool> Load(AD_Type kind) override;
@@ -18,7 +18,7 @@ class TestAds : public AdNetwork {
   engine::Ref<engine::Node> banner_;
 };
 
-// A picture in the place of a film of the maker's own.
+// Shows a picture instead of one of our own videos.
 class TestAdPage : public AdPage {
  public:
   engine::Task<bool> Play(Film film) override;

@@ -2,8 +2,8 @@
 #include <map>
 #include "core/manager.h"
 
-// Shows the game's reminders beside it, as a phone would while the game is away: "notices=5" shows each after 5
-// seconds, whenever it was planned for.
+// With "notices=5", shows the game's reminders beside it, as a phone would while the game is closed. Each appears after
+// 5 seconds, whatever time it was scheduled for.
 class TestNotices : public Manager<TestNotices> {
  public:
   void OnFrame(float) override;

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 constexpr const char* kNames[] = {"Penelope", "Tim"};
-Task<std::string> WhoAreYou(std::string title) {  // empty: he doesn't say
+Task<std::string> WhoAreYou(std::string title) {  // empty: cancelled
   auto end = co_await ShowCover({.title = std::move(title),
                                  .text = "Who are you?",
                                  .buttons = {kNames[0], kNames[1], "Cancel"},
@@ -46,9 +46,9 @@ Task<bool> TestLogin::Share(Page page) {
   auto end = co_await ShowCover({.title = page.title, .text = page.text, .buttons = {"Share", "Cancel"}});
   co_return end.button == 0;
 }
-void TestLogin::LogEvent(const std::string& name) { DebugUtil::Log("told to the social network: {0}", name); }
+void TestLogin::LogEvent(const std::string& name) { DebugUtil::Log("event sent to the social network: {0}", name); }
 void TestLogin::LogPurchase(double price, const std::string& currency, const std::string& product) {
-  DebugUtil::Log("bought, as the social network knows: {0} for {1} {2}", product, price, currency);
+  DebugUtil::Log("purchase sent to the social network: {0} for {1} {2}", product, price, currency);
 }
 
 Task<AppleId::Credential> TestAppleId::SignIn() {
@@ -85,7 +85,7 @@ Task<> TestEvents::Push(std::string address) {
   message({{"MarketingURL", address}});
 }
 void TestEvents::Log(const std::string& name, const Values& values) {
-  DebugUtil::Log("told the makers: {0}, {1} values", name, values.size());
+  DebugUtil::Log("event sent to analytics: {0}, {1} values", name, values.size());
 }
 std::string TestEvents::RemoteValue(const std::string& key) const { return std::string(SDK::GetInstance().Word(key)); }
 

@@ -8,13 +8,13 @@
 #include "sdk/tracker.h"
 #include "sdk/tuner.h"
 
-// Two test players to sign in as. "social=fail": the network can't be reached.
+// Lets testers sign in as one of two players. "social=fail": the network can't be reached.
 class TestLogin : public SocialLogin {
  public:
   engine::Task<End> Login(std::vector<Permission> permissions, bool fresh) override;
   void Logout() override { user_.reset(); }
   const std::optional<SocialUser>& User() const override { return user_; }
-  engine::Task<Answer> Ask(std::string path, std::string form) override;  // the other one is a friend
+  engine::Task<Answer> Ask(std::string path, std::string form) override;  // the other test player is a friend
   engine::Task<bool> Invite(std::string message) override;
   engine::Task<bool> Share(Page page) override;
   void LogEvent(const std::string& name) override;
@@ -24,14 +24,14 @@ class TestLogin : public SocialLogin {
   std::optional<SocialUser> user_;
 };
 
-// The same two, as Apple knows them: "apple=on" gives this device its sign-in.
+// The same two players for Apple's sign-in, which "apple=on" makes available on this device.
 class TestAppleId : public AppleId {
  public:
   engine::Task<Credential> SignIn() override;
   engine::Task<State> StateOf(std::string id) override;
 };
 
-// Tells where the player came from: "--link brimwell1://10001" is an invitation of player 10001.
+// Reports how the player found the game. "--link brimwell1://10001" simulates an invitation by player 10001.
 class TestTracker : public Tracker {
  public:
   void Start(const std::string& appToken) override;
@@ -42,7 +42,8 @@ class TestTracker : public Tracker {
   engine::Task<> Tell(std::string code);
 };
 
-// Only logs what it is told. "push=ADDRESS": a message comes that opens it; "pushed=ADDRESS": one has started the game.
+// Only logs the events. "push=ADDRESS" simulates a message that opens this address, "pushed=ADDRESS" one that has
+// started the game.
 class TestEvents : public EventSink {
  public:
   TestEvents();
@@ -53,7 +54,7 @@ class TestEvents : public EventSink {
   engine::Task<> Push(std::string address);
 };
 
-// "consent=required" wants it.
+// "consent=required": the player's consent is required.
 class TestConsent : public Consent {
  public:
   engine::Task<Status> Ask() override;

@@ -1,14 +1,14 @@
 #pragma once
 #include "sdk/store.h"
 
-// A store to buy in without money. By itself it asks the player in a window; "store=WORD" answers in his place:
-//   sell, cancel, decline   at once
-//   later                   pending, as when a parent has to agree: paid after ten seconds
+// A store for tests, where no money is taken. It asks the player in a window, unless "store=WORD" sets the result:
+//   sell, cancel, decline   immediately
+//   later                   pending, as if a parent had to agree; paid after ten seconds
 //   slow                    sells after half a minute
-//   lost                    is paid, but the line breaks before the game hears of it: told at the next start
-//   repeat                  reports all that was ever bought whenever it opens
+//   lost                    paid, but the connection breaks before the game is told; reported at the next start
+//   repeat                  reports all purchases ever made whenever it opens
 //   none                    can't be reached
-// What it sold and what was never finished outlives the game.
+// The sales, and whether they are finished, are kept when the game ends.
 class TestStore : public Store {
  public:
   TestStore();

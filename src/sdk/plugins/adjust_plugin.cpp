@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 constexpr const char* kAdjust = "Adjust";
-// Of a link, else of an event.
+// Returns the token of a tracker link or, if there is none, of an event.
 std::string TokenOf(std::string_view name) {
   auto& config = PluginsInfoManager::Instance();
   std::string token = config.GetValue(kAdjust, "trackers", name);

@@ -3,8 +3,8 @@
 #include "sdk/ads/ad_network.h"
 #include "sdk/tracker.h"
 
-// Where the player came from, and what he does there, told to the service that knows. Without one all answers are
-// empty.
+// Connects the game with the service that knows how players found it, and that counts what they do. Without this
+// service, all results are empty.
 class AdjustPlugin : public engine::Object, public AttributionService {
  public:
   explicit AdjustPlugin(engine::Ref<Tracker> tracker);
@@ -16,7 +16,7 @@ class AdjustPlugin : public engine::Object, public AttributionService {
   void SetSessionParameter(std::string_view key, std::string_view value) override;
   void SetPartnerParameter(std::string_view key, std::string_view value) override;
   void SetPushToken(std::string_view token) override;
-  // Json is an object of texts and numbers. Events without a token are dropped.
+  // `json`: an object of texts and numbers. Events without a token in the settings are dropped.
   void TrackEvent(std::string_view name, int64_t unixSeconds, std::string_view json) override;
   std::string TrackerUrl(std::string_view name) const override;
   void TrackAdRevenue(const AdRevenue& revenue);

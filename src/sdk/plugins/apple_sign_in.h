@@ -1,7 +1,8 @@
 #pragma once
 #include "sdk/apple_id.h"
 
-// Players whom Apple knows. Who has taken back his consent there since the last start is forgotten here, too.
+// Signs players in with their Apple account. At the start, forgets the stored account id if they have revoked the
+// sign-in there.
 class AppleSignInPlugin : public SocialLogin {
  public:
   explicit AppleSignInPlugin(engine::Ref<AppleId> service);

@@ -75,7 +75,7 @@ Task<> FirebasePlugin::BindToken() {
   co_await Milliseconds(10000);
   tokenUpdated_ = true;
 }
-// Who listens starts after the services.
+// Waits a frame, because the listeners start after the services.
 Task<> FirebasePlugin::TellFirst() {
   co_await NextFrame();
   if (sink_) OnMessage(std::exchange(sink_->startedBy, {}));
@@ -86,7 +86,7 @@ void FirebasePlugin::OnMessage(const std::map<std::string, std::string>& data) {
 
 void FirebasePlugin::OnLink(const std::string& address) { Platform::Get().LinkOpened(address); }
 
-// --- what is told
+// --- events and reports
 
 void FirebasePlugin::TrackEvent(std::string_view name, const EventSink::Values& values) {
   if (sink_) sink_->Log(std::string(name), values);
@@ -103,7 +103,7 @@ void FirebasePlugin::TrackAdRevenue(const AdRevenue& revenue) {
                                {"value", revenue.dollars},
                                {"currency", "USD"}});
 }
-// Small amounts add up until they are worth telling.
+// Adds up small amounts until they are worth reporting.
 void FirebasePlugin::TrackTotal(double dollars) {
   auto& kept = Preferences::Get();
   double total = kept.GetFloat(kTotalKey) + dollars;
@@ -114,7 +114,7 @@ void FirebasePlugin::TrackTotal(double dollars) {
   }
   kept.SetFloat(kTotalKey, float(total));
 }
-// Players who bring more in a day than most of their country.
+// Reports players whose ads earn more in a day than those of most players in their country.
 void FirebasePlugin::TrackDay(double dollars) {
   auto& kept = Preferences::Get();
   std::string today = TimeUtils::FormatTime(TimeUtils::LocalNow(), "yyyyMMdd");

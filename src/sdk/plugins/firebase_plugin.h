@@ -3,7 +3,8 @@
 #include "sdk/ads/ad_network.h"
 #include "sdk/event_sink.h"
 
-// The makers' statistics at another service: named events, what advertisements earn, messages to the player's device.
+// Connects the game with the external statistics service: sends events and the revenue of ads, and receives messages to
+// the player's device.
 class FirebasePlugin : public Manager<FirebasePlugin> {
  public:
   void Initialize(engine::Ref<EventSink> sink);

@@ -14,9 +14,9 @@ PluginsInfoManager::PluginsInfoManager() {
   try {
     if (ReadBuiltIn("Settings/PluginsConfig", sealed) && Document::Parse(EncryptDecrypt::Decrypt(sealed), config_))
       return;
-  } catch (const std::invalid_argument&) {  // not sealed with this build's key
+  } catch (const std::invalid_argument&) {  // not encrypted with this build's key
   }
-  LogFault("Settings/PluginsConfig can't be read: no service of others is used");
+  LogFault("Settings/PluginsConfig can't be read: third-party services are off");
 }
 std::string PluginsInfoManager::GetValue(std::string_view plugin, std::string_view list, std::string_view key) const {
   auto plain = [](std::string_view name) { return LowerAscii(Replace(name, "_", "")); };

@@ -15,12 +15,12 @@ DeepLinkPlugin::DeepLinkPlugin() {
   Platform::Get().LinkOpened.Add({this, &DeepLinkPlugin::OnLink});
   if (!Platform::Get().launch_link.empty()) TellFirst().Forget();
 }
-// Who listens starts after the services.
+// Waits a frame, because the listeners start after the services.
 Task<> DeepLinkPlugin::TellFirst() {
   co_await NextFrame();
   OnLink(Platform::Get().launch_link);
 }
-// Links hold codes and players' data: none of it goes into the log.
+// Don't log the link, because it may contain codes and players' data.
 void DeepLinkPlugin::OnLink(std::string address) {
   size_t at = address.find('?');
   std::string raw = at == address.npos ? "" : address.substr(at + 1);
@@ -44,7 +44,7 @@ Task<> GooglePlayReviewManager::Prepare() {
   if (review) prepared_ = co_await review->Prepare();
 }
 Task<> GooglePlayReviewManager::OpenReview() {
-  if (!std::exchange(prepared_, false)) co_return DebugUtil::LogError("no question for a rating is prepared");
+  if (!std::exchange(prepared_, false)) co_return DebugUtil::LogError("the rating dialog isn't prepared");
   co_await SDK::GetInstance().review->Open();
 }
 

@@ -6,7 +6,7 @@
 #include "sdk/consent.h"
 #include "sdk/tuner.h"
 
-// Links that open the game: announced as DeepLinkEvent, and kept for coupons, which are redeemed later.
+// Handles links that open the game: triggers a DeepLinkEvent, and keeps the link for coupons, which are redeemed later.
 class DeepLinkPlugin : public engine::Object {
  public:
   DeepLinkPlugin();
@@ -16,14 +16,14 @@ class DeepLinkPlugin : public engine::Object {
   void OnLink(std::string address);
 };
 
-// Asks for the player's consent where that is required, until he has answered.
+// Asks for the player's consent where it is required, until they have answered.
 class UmpManager : public Manager<UmpManager> {
  public:
   engine::Task<> Init(engine::Ref<Consent> consent);
   bool Obtained = false;
 };
 
-// The store's question for a rating. Prepared when the window opens that leads to it.
+// Opens the store's dialog for rating the game. Call Prepare when the window opens that leads to it.
 class GooglePlayReviewManager : public Manager<GooglePlayReviewManager> {
  public:
   engine::Task<> Prepare();
@@ -33,7 +33,7 @@ class GooglePlayReviewManager : public Manager<GooglePlayReviewManager> {
   bool prepared_ = false;
 };
 
-// How long the start and each change of the game's modes take, told to the platform's tuner.
+// Reports to the platform's tuner how long the start and each change of mode take.
 class APTPlugin : public engine::Object, public PluginService {
  public:
   explicit APTPlugin(engine::Ref<Tuner> tuner);

@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// Another game of the maker.
+// Advertises another one of our games.
 class PromoController : public UIPopup {
  public:
   static constexpr Address<PromoController> kAddress{"UINotice/UICrossPromo"};

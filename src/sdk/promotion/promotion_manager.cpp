@@ -37,7 +37,7 @@ const bool promotes = JoinLobby({.name = "Promotions", .sells = [](LobbyTurn tur
 
 void PromotionManager::RequestPromotionConfig() { AskForApps().Forget(); }
 
-// Taken whole or not at all.
+// If any part of the configuration can't be read, all of it is ignored.
 Task<> PromotionManager::AskForApps() {
   const auto answer = co_await ServerConfig("crossPromo");
   if (!answer) co_return DebugUtil::Log("no promotions: {0}", answer.text);
@@ -87,14 +87,14 @@ Task<> PromotionManager::TryAgain(std::string appName) {
   if (app != apps_.end() && !PictureOf(appName) && !std::ranges::count(loading_, appName)) LoadUrlImage(*app);
 }
 
-// --- what is shown
+// --- choosing an app
 
 bool PromotionManager::IsPromotionEnabled(const PromotionApp& app, bool ignoreCD) const {
   const int32_t level = Currency::Get().MainLevel();
   if (!std::ranges::count(app.platforms, kThisPlatform) || TavikNativeBridge::IsAppInstalled(app.appId)) return false;
   if (level < app.minLevel || level > app.maxLevel) return false;
   const int64_t since = Platform::Get().NowMs() - int64_t(*Kept().lastPromotionPopTime);
-  const bool rests = since >= 0 && since < coolDownMs_;  // below 0: the clock ran ahead, then
+  const bool rests = since >= 0 && since < coolDownMs_;  // below 0: the clock was ahead at that time
   if (!ignoreCD && (rests || Kept().promotionDataNew.Get(app.appName, 0) >= maxPopTimes_)) return false;
   return bool(PictureOf(app.appName));
 }

@@ -10,11 +10,11 @@ namespace engine {
 struct Sprite;
 }
 
-// Shows players other games of the maker, now and then, as the server's configuration says.
+// Sometimes shows players another one of our games, as the server's configuration says.
 class PromotionManager : public Manager<PromotionManager> {
  public:
   struct PromotionApp {
-    int32_t priority = 0;  // the smallest first
+    int32_t priority = 0;  // the lowest is shown first
     std::string iconURL, appName, appId, url;
     std::vector<int32_t> platforms;
     int32_t minLevel = 0, maxLevel = 0;  // main levels
@@ -23,7 +23,7 @@ class PromotionManager : public Manager<PromotionManager> {
   void RequestPromotionConfig();
   bool TryPopPromotion(LobbyTurn turn, bool ignoreCD = false);
   bool TryPlayPormotionApp(const PromotionApp& app);  // true: its page in the store opens
-  std::shared_ptr<const engine::Sprite> PictureOf(const std::string& appName) const;  // none: not here yet
+  std::shared_ptr<const engine::Sprite> PictureOf(const std::string& appName) const;  // null: not downloaded yet
 
  private:
   engine::Task<> AskForApps();

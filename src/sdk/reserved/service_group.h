@@ -4,11 +4,11 @@
 #include <vector>
 #include "engine/object/object.h"
 
-// Several services of one kind that are told the same.
+// Several services of one type, which all receive the same calls.
 template <class Service>
 class ServiceGroup {
  public:
-  void Add(engine::Ref<Service> service) {  // each once
+  void Add(engine::Ref<Service> service) {  // ignores duplicates
     if (service && !std::ranges::count(services_, service)) services_.push_back(std::move(service));
   }
   void Clear() { services_.clear(); }
@@ -18,7 +18,7 @@ class ServiceGroup {
     for (auto& service : services_)
       if (service) tell(*service);
   }
-  // The first answer that isn't empty or false.
+  // Returns the first result that isn't empty or false.
   template <class Ask>
   auto First(Ask ask) const -> decltype(ask(std::declval<Service&>())) {
     const decltype(ask(std::declval<Service&>())) none{};

@@ -3,14 +3,14 @@
 #include "core/manager.h"
 #include "engine/object/task.h"
 
-// Apple's devices ask the player whether other apps may learn what he does here.
+// On Apple's devices, players are asked whether the app may track them.
 class iOSATTManager : public Manager<iOSATTManager> {
  public:
   using NeedTrackingType = iOSATTManagerNeedTrackingType;
-  void AutoTracking();  // asks him, unless that is forbidden or needless
+  void AutoTracking();  // asks, unless that is disabled or unnecessary
   NeedTrackingType GetNeedTrackingAuthorizationType() const;
   void SetForbidAutoModeState(bool forbidden);
-  engine::Task<> RequestATTState();  // what the resource server says about the question
+  engine::Task<> RequestATTState();  // gets the resource server's settings for the question
   void OnATTAccepted();
   void OnATTRefused();
 };

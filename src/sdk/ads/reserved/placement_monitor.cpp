@@ -11,7 +11,7 @@
 using namespace engine;
 using AdEvent = BiUtil::CommonMonetizationAdEventType;
 
-constexpr double kInterval = 0.1;  // seconds between two looks
+constexpr double kInterval = 0.1;  // seconds between two checks
 
 void AdPlacementMonitor::Watch(std::string_view placement, Custom custom) {
   placement_ = placement;

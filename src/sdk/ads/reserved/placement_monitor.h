@@ -6,14 +6,14 @@
 #include "engine/object/callback.h"
 #include "engine/scene/component.h"
 
-// Tells the statistics each time a button that leads to an advertisement comes into the player's sight and may be used.
+// Sends an event to the statistics each time a button for an ad becomes visible and usable.
 class AdPlacementMonitor : public engine::Component {
  public:
   void OnFrame(float) override;
   void OnDisabled() override { seen_ = false; }
 
  protected:
-  using Custom = engine::Callback<bool()>;  // what only the caller knows
+  using Custom = engine::Callback<bool()>;  // an additional condition
   void Watch(std::string_view placement, Custom custom);
   virtual bool IsSeen() const;
   virtual BiUtil::CommonMonetizationAdEventType Event() const = 0;
@@ -25,7 +25,7 @@ class AdPlacementMonitor : public engine::Component {
   double due_ = 0;
 };
 
-// A button is bound once: AdRewardedVideoPlacementMonitor::Bind(button, eAdReward::Shop);
+// Call Bind once for each button: AdRewardedVideoPlacementMonitor::Bind(button, eAdReward::Shop);
 class AdRewardedVideoPlacementMonitor : public AdPlacementMonitor {
  public:
   static void Bind(engine::Ref<engine::Node> button, eAdReward place, Custom custom = nullptr);
