@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// Every network by which the player can find his progress again on another device.
+// Offers to bind an Apple or Facebook account, with which players can get their progress back on another device.
 class UISaveYourProgressController : public UIPopup {
  public:
   static constexpr Address<UISaveYourProgressController> kAddress{"UILogin/UISaveYourProgress"};
@@ -42,7 +42,7 @@ class UISaveYourProgressController : public UIPopup {
 };
 GAME_VIEW(UISaveYourProgressController);
 
-// What binding a Facebook account is good for, and what it brings.
+// Explains what binding a Facebook account is good for, and shows the reward for it.
 class UIFBSetPopup : public UIPopup {
  public:
   static constexpr Address<UIFBSetPopup> kAddress{"UISetting/UISetFB"};

@@ -46,7 +46,7 @@ void Give(const BindingRow& kind, LobbyTurn turn = {}) {
   ShowGranted<View>(gift, {.reason = kind.reason}, std::move(turn));
 }
 
-// Of a binding that ended elsewhere, such as before the player was at home.
+// Grants the gift for a binding that was completed elsewhere, for example before the player was at home.
 bool GiveLate(LobbyTurn turn) {
   for (auto& kind : kRows) {
     if (!(Record().*kind.pending) || Record().*kind.received) continue;
@@ -68,7 +68,7 @@ Task<bool> BindingModel::Bind(Provider provider) {
   Away::Get().RegisterPauseReason(PauseReasonMask::BindFacebook);
   const auto answer = co_await accounts.Bind(provider);
   waiting.Release();
-  if (answer != BindAnswer::Bound && !accounts.IsBound(provider)) {  // else the choice of a progress has been put off
+  if (answer != BindAnswer::Bound && !accounts.IsBound(provider)) {  // if bound, only the choice of a save was put off
     Tell({.text = kind.failure});
     co_return false;
   }

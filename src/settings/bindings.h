@@ -4,11 +4,11 @@
 #include "core/manager.h"
 #include "launch/account/account_manager.h"
 
-// Ties the game to an account of a social network, by which the player finds his progress again. The first time brings
-// a gift: it is noted in his save before any screen hears of it, and handed over at home.
+// Binds the game to an account of a social network, with which players can get their progress back. The first time they
+// get a gift. It is noted in the save before any screen is told, and granted at home.
 class BindingModel : public Manager<BindingModel> {
  public:
-  engine::Task<bool> Bind(Provider provider);  // nothing else can be touched meanwhile; a failure is told here
-  static std::vector<ItemData> Gift(Provider provider);  // nothing once he has had it, in whichever installation
-  static std::string Coins(Provider provider);           // how many are in the gift
+  engine::Task<bool> Bind(Provider provider);  // blocks touches until it is done, and shows failures to the player
+  static std::vector<ItemData> Gift(Provider provider);  // empty if the player has had it, even in another installation
+  static std::string Coins(Provider provider);           // the number of coins in the gift
 };

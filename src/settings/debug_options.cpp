@@ -11,7 +11,7 @@
 
 namespace {
 
-// As if the player had been away so long.
+// Pretends that the player has been away for this long.
 template <int64_t days>
 void ComeBackAfter() {
   constexpr uint64_t kAway = days * 86'400'000;

@@ -2,7 +2,7 @@
 #include "engine/ui/button.h"
 #include "ui/popup.h"
 
-// Shows by how many taps something is thrown away.
+// Shows how many taps it takes to discard something.
 class CommonDiscardController : public UIPopup {
  public:
   static constexpr Address<CommonDiscardController> kAddress{"UICommon/CommonDiscard"};

@@ -18,7 +18,7 @@ GAME_VIEW(UIChooseLanguagePopup);
 void UIChooseLanguageItemView::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
   languageData_ = static_cast<UIChooseLanguageItemViewViewParam&>(*param).languageData;
-  text_->SetLanguage(std::string(languageData_.LKey));  // each in its own letters
+  text_->SetLanguage(std::string(languageData_.LKey));  // each in its own script
   text_->SetText(languageData_.DisStr);
 }
 void UIChooseLanguageItemView::SetState(bool selected) {
@@ -58,8 +58,8 @@ void UIChooseLanguagePopup::ClickLanguageButton(const Language& language) {
   if (texts.GetCurrentLocale() == language.LKey) return;
   GetStorage<StorageCommon>().locale = std::string(language.LKey);
   texts.SetCurrentLocale(language.LKey);
-  texts.SaveLanguageCheckResult();  // nobody asks him again
-  // What was written from code, and the names in the home world, come anew with it.
+  texts.SaveLanguageCheckResult();  // so that the player isn't asked again
+  // Reloads home, so that texts that were set by code and the names in the home world change, too.
   if (Main::Game() && Main::Game()->IsInDecoration()) GoHome(FsmStateType::Decoration);
   EventDispatcher::Instance().DispatchEvent(EventName::LANGUAGE_CHNAGE);
 }

@@ -5,7 +5,7 @@
 #include "engine/ui/label.h"
 #include "ui/popup.h"
 
-// One language of the list.
+// One language in the list.
 struct UIChooseLanguageItemViewViewParam : UIViewParam {
   explicit UIChooseLanguageItemViewViewParam(const Language& language) : languageData(language) {}
   Language languageData;
@@ -27,11 +27,11 @@ class UIChooseLanguageItemView : public UIView {
   Bound<engine::Label> text_{this, "Text"};
 };
 
-// The languages of the game. A tap on one is enough: every text changes at once.
+// The list of languages. A tap on one changes all texts immediately.
 class UIChooseLanguagePopup : public UIPopup {
  public:
   static constexpr Address<UIChooseLanguagePopup> kAddress{"UISetting/UISetLanguage"};
-  static void PrepareLetters();  // while the player is still elsewhere
+  static void PrepareLetters();  // called in advance, while the player is still elsewhere
   void OnViewOpen(ViewParam param) override;
 
  protected:

@@ -41,7 +41,7 @@ void ShowSwitch(Button& button, bool on) {
   button.node()->Find("Off")->SetActive(!on);
 }
 void TellOfPurchases(const char* text) { Tell({.text = text, .ok = "&key.UI_button_continue"}); }
-// It belongs to no screen: what was found counts also when the player has gone on.
+// Doesn't belong to a screen, so that restored purchases count even if the player has closed it.
 Task<> Restore() {
   WaittingView::Open(kLongestWait);
   Guard waiting(&WaittingView::Close);
@@ -67,14 +67,14 @@ void UISettingPopup::OnViewOpen(ViewParam param) {
   ShowPlayerId();
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
   RefreshRedPoint();
-  // The list of languages shows each in its own letters, and those of East Asia take a while.
+  // Prepares the list of languages, which shows each one in its own script. Those of East Asia take a while.
   ResourcesManager::Instance().LoadResourceAsync<FontFile>(
       "Fonts/Cjk", {this, [](std::shared_ptr<FontFile>) { UIChooseLanguagePopup::PrepareLetters(); }});
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &UISettingPopup::OnPaused);
   bus.AddEventListener(EventName::LANGUAGE_CHNAGE, this, &UISettingPopup::ShowPlayerId);
   bus.AddEventListener(EventName::SupportRedPointRefresh, this, &UISettingPopup::RefreshRedPoint);
-  bus.AddEventListener(EventName::POPUP_CLOSE, this, &UISettingPopup::ShowFacebook);  // that may have connected it
+  bus.AddEventListener(EventName::POPUP_CLOSE, this, &UISettingPopup::ShowFacebook);  // a popup may have connected it
 }
 
 void UISettingPopup::ShowPlayerId() {
@@ -94,7 +94,7 @@ void UISettingPopup::ShowSwitches() {
   ShowSwitch(*shockButton_, !set.ShakeClose());
   ShowSwitch(*noticeButton_, NotificationManager::Instance().IsNotificationOn());
 }
-// That switch is the system's: the player may come back with another one.
+// This switch belongs to the system. The player may have changed it when they return to the game.
 void UISettingPopup::OnNotice() {
   Away::Get().SetUrlOpening();
   TavikNativeBridge::OpenNotifycationSetting();

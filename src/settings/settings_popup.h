@@ -5,7 +5,7 @@
 #include "ui/audio/common_set_model.h"
 #include "ui/popup.h"
 
-// The player's switches, his language, and the ways to his accounts and to help.
+// The player's settings: switches, language, accounts and support.
 class UISettingPopup : public UIPopup {
  public:
   static constexpr Address<UISettingPopup> kAddress{"UISetting/UISetting"};
@@ -13,7 +13,7 @@ class UISettingPopup : public UIPopup {
 
  protected:
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UISettingPopup::DoViewClose}; }
-  virtual void OnLanguageButtonClicked();  // another lobby has another list
+  virtual void OnLanguageButtonClicked();  // the lobby of the screw game has another list
 
  private:
   void ShowPlayerId();

@@ -10,7 +10,7 @@ using namespace engine;
 void LookCell::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
   param_ = std::static_pointer_cast<LookCellParam>(param);
-  CommonUtils::UpdateAvatarShow(picture_, Id(), Id(), Id());  // each template has a place for its own kind alone
+  CommonUtils::UpdateAvatarShow(picture_, Id(), Id(), Id());  // each template only has a place for its own kind
   auto& guides = *GuideSubSystem::Instance();
   if (param_->kind == AvatarModel::Kind::Badge && AvatarModel::Instance()->HaveRedPoint(param_->kind, Id()) &&
       !guides.IsFinished("GUIDE_2303"))

@@ -3,7 +3,7 @@
 #include "items/avatar_model.h"
 #include "ui/view.h"
 
-// A portrait, a frame or a badge of the list.
+// A portrait, a frame or a badge in the list.
 struct LookCellParam : UIViewParam {
   LookCellParam(AvatarModel::Kind kind, const Avatar& row, engine::Callback<void(int32_t)> onClick)
       : kind(kind), row(row), onClick(std::move(onClick)) {}

@@ -25,7 +25,8 @@ using UnLockType = AvatarModel::UnLockType;
 constexpr float kBubbleSeconds = 3;
 constexpr const char* kCells[] = {"UIPortrait/PortraitItem", "UIPortrait/PortraitFrameItem", "UIPortrait/BadgeItem"};
 
-// What the player can wear comes first. What is sold or won in games he sees only once it is his, or waits to be won.
+// Returns the rows of a list, unlocked ones first. Portraits that are sold or won in mini-games are listed only if they
+// are unlocked or can be won now.
 std::vector<Avatar> RowsOf(LookKind kind) {
   auto& tables = *GameConfigManager::Instance();
   auto& looks = *AvatarModel::Instance();
@@ -49,7 +50,7 @@ std::vector<Avatar> RowsOf(LookKind kind) {
   return rows;
 }
 
-// The player chooses how others see him. Nothing counts before he says OK.
+// Lets players choose their portrait, frame and badge. Nothing changes until they tap OK.
 class UIPortraitSetView : public UIPopup {
  public:
   static constexpr Address<UIPortraitSetView> kAddress{"UIPortrait/UIPortraitSet"};
@@ -137,7 +138,8 @@ class UIPortraitSetView : public UIPopup {
     Refresh();
   }
 
-  // One for all cells, above them: in a cell the next ones and the list's edge would cover it.
+  // All cells share one bubble above them. If it were in a cell, the next cells and the edge of the list would cover
+  // it.
   void OpenBubble(int32_t id) {
     auto& cells = cells_[size_t(tab_)];
     auto cell = std::ranges::find(cells, id, [](auto& one) { return one->Id(); });
@@ -173,7 +175,7 @@ class UIPortraitSetView : public UIPopup {
   void OnName() { UIViewSystem::Instance()->Open("UiPlayerNameModifyController"); }
 
   int32_t selected_[3] = {};
-  int32_t bubbleId_ = 0;  // whose bubble is open
+  int32_t bubbleId_ = 0;  // the look whose bubble is open; 0: none
   LookKind tab_ = LookKind::Avatar;
   std::vector<Ref<LookCell>> cells_[3];
   Tween bubbleTimer_;

@@ -22,7 +22,7 @@ using namespace engine;
 namespace {
 
 StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
-const char* Fault(const std::string& name) {  // none: it may be used
+const char* Fault(const std::string& name) {  // null: it can be used
   const int32_t length = CommonUtils::GetStringLength(name);
   auto& rules = TheTeam().Rules();
   if (length < rules.playerNameMin || length > rules.playerNameMax) return "&key.UI_common_notice1";
@@ -36,13 +36,13 @@ class UiPlayerNameModifyController : public UIPopup {
     UIPopup::OnViewOpen(std::move(param));
     NameInput->SetText(before_);
     NameInput->Changed.Add({this, &UiPlayerNameModifyController::OnText});
-    Touches::Select(NameInput->node());  // he came to write
+    Touches::Select(NameInput->node());  // so that the player can type at once
     EventDispatcher::Instance().AddEventListener(TeamNetworkDisconnectEvent::kName, this,
                                                  &UiPlayerNameModifyController::Close);
   }
 
  protected:
-  // What he has written isn't dropped by a tap that only put the keyboard away.
+  // A tap that was only meant to close the keyboard doesn't discard what the player has typed.
   Callback<void()> EmptyCloseAction() override {
     return {this, [this] {
               if (NameInput->Text() == before_) Close();
@@ -50,7 +50,7 @@ class UiPlayerNameModifyController : public UIPopup {
   }
 
  private:
-  // The first letter takes the place of a name that he was given.
+  // The first letter replaces a name that was assigned automatically.
   void OnText(const std::string& text) {
     if (std::exchange(written_, true) || !text.starts_with(before_)) return;
     NameInput->SetText(std::string(text.substr(before_.size())));

@@ -3,7 +3,7 @@
 #include "core/manager.h"
 #include "engine/object/task.h"
 
-// Gives the player another name, once the server has taken it. His window has gone by then.
+// Changes the player's name once the server has accepted it. The window may be closed by then.
 class PlayerNameModel : public Manager<PlayerNameModel> {
  public:
   void Rename(std::string name) { Ask(std::move(name)).Forget(); }

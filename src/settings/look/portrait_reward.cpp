@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-// Which portraits and frames the last levels have brought.
+// Shows the portraits and frames that the player has won in levels and mini-games.
 class UIPortraitRewardView : public UIGetRewardNoLimitView {
  public:
   static constexpr Address<UIPortraitRewardView> kAddress{"UIPortrait/UIPortraitReward"};

@@ -1,5 +1,5 @@
-// The way to an e-mail address of the player: what it brings, how old he is, the address, the code that was sent there.
-// Each window hands the lobby's turn on to the next.
+// The windows for binding an e-mail address: the reward, the player's age, the address, and the code that was sent
+// there. Each window passes the lobby's turn on to the next.
 #include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
@@ -67,7 +67,7 @@ class CheckUnderagePopup : public UIPopup {
 };
 GAME_VIEW(CheckUnderagePopup);
 
-// Something to write, and the player's consent. What is wrong is told below the field.
+// Base of windows with an input field and the player's consent. Errors are shown below the field.
 class MailInputPopup : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -86,11 +86,11 @@ class MailInputPopup : public UIPopup {
 
  protected:
   virtual const char* WhenEmpty() const = 0;
-  virtual const char* WhenRefused(int32_t error) const = 0;  // none: nothing is told
-  virtual Task<int32_t> Send(std::string text) = 0;          // 0, or the server's error
+  virtual const char* WhenRefused(int32_t error) const = 0;  // null: shows nothing
+  virtual Task<int32_t> Send(std::string text) = 0;          // returns 0 or the server's error
   virtual void Done() = 0;
   const std::string& Written() const { return input_->Text(); }
-  virtual void Answerable(bool yes) {  // its buttons rest while the server is asked
+  virtual void Answerable(bool yes) {  // false: disables the buttons during a request
     next_->SetInteractable(yes);
     close_->SetInteractable(yes);
   }
@@ -121,7 +121,7 @@ class MailInputPopup : public UIPopup {
     if (resting_) co_return ShowRest();
     if (auto* key = WhenRefused(error)) TellWrong(key);
   }
-  // Codes are sent again in the next full hour.
+  // After too many tries, codes are sent again from the next full hour on.
   void ShowRest() {
     if (!resting_) return;
     const int64_t left = kHour - int64_t(ServerTime::Get().NowMs()) % kHour;

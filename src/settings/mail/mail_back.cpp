@@ -49,17 +49,17 @@ void MailBackController::SetSubscriptState(ESubscriptState state) {
 bool MailBackController::MayAsk() const {
   return !HasAddress() && SubscriptState() <= ESubscriptState::Poped && Row() && !Row()->MainLevels.empty();
 }
-// Again at each of these levels.
+// Players are asked again at each of these levels.
 void MailBackController::OnGameWin() {
   if (MayAsk() && std::ranges::count(Row()->MainLevels, TMatchModel::GetMainLevel()))
     SetSubscriptState(ESubscriptState::NeedPop);
 }
-// Who is past them already is asked once.
+// Players who had already passed the first of these levels are asked once.
 void MailBackController::OnLogin() {
   if (MayAsk() && !Kept().popedRegisterMail && TMatchModel::GetMainLevel() >= std::ranges::min(Row()->MainLevels))
     SetSubscriptState(ESubscriptState::NeedPop);
 }
-// The game may have ended between the server's yes and the note of it.
+// The game may have ended after the server had confirmed the address, but before the gift was granted.
 bool MailBackController::ShowGift(LobbyTurn turn) {
   return HasAddress() && SubscriptState() != ESubscriptState::Cliamed &&
          UIViewSystem::Instance()->Open("BindMailSucPopup", std::make_shared<UIViewParam>(std::move(turn)));
@@ -79,7 +79,7 @@ std::vector<ItemData> MailBackController::GetSubscripRewardCfgs() const {
 void MailBackController::ClaimBindReward() {
   if (!HasAddress() || SubscriptState() == ESubscriptState::Cliamed) return;
   const auto gift = GetSubscripRewardCfgs();
-  SetSubscriptState(ESubscriptState::Cliamed);  // also without one: else it would be announced for ever
+  SetSubscriptState(ESubscriptState::Cliamed);  // also without a gift, otherwise the window would come again forever
   if (gift.empty()) return;
   CommonUtils::AddRewards(gift, {.reason = BiUtil::ItemChangeReason::SubscribeGetReward});
   BiUtil::SendGameEvent(BiUtil::GameEventSubscribeGetReward);

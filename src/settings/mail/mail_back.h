@@ -6,14 +6,14 @@
 #include "core/sub_system.h"
 #include "engine/object/event.h"
 
-// Players are asked for an e-mail address, by which they find their progress again. Whoever has confirmed one gets a
-// gift.
+// Asks players for an e-mail address, with which they can get their progress back. They get a gift once they have
+// confirmed one.
 class MailBackController : public GlobalSystem<MailBackController>, public IInitable {
  public:
   using ESubscriptState = MailBackControllerESubscriptState;
   void Init() override;
 
-  bool ShowGift(LobbyTurn turn);  // for the address that he has given
+  bool ShowGift(LobbyTurn turn);  // for a confirmed address
   bool TryPop(LobbyTurn turn);
   ESubscriptState SubscriptState() const;
   void SetSubscriptState(ESubscriptState state);

@@ -37,7 +37,7 @@ FileBytes PictureOf(const wire::Announcement& what) {
   return NetworkFileIOManager::Instance().GetFileBytesWithUrl(what.img_url());
 }
 
-// Whom it concerns. What isn't said isn't asked for.
+// Returns true if the player meets the conditions. Those that aren't mentioned don't matter.
 bool Concerns(const std::string& conditions) {
   if (conditions.empty()) return true;
   Document wanted;
@@ -70,15 +70,15 @@ Task<bool> NewEventModel::GetUpdateInfo() {
   auto& kept = Preferences::Get();
   int64_t asked = 0;
   const int64_t now = Utils::TotalSeconds();
-  const bool known = ParseNumber(kept.GetText(kAsked), asked) && asked <= now;  // else the clock ran ahead, then
+  const bool known = ParseNumber(kept.GetText(kAsked), asked) && asked <= now;  // if later, the clock was wrong then
   if (known && now < asked + Rules().SeverActivityDataFetchCD) co_return false;
-  kept.SetText(kAsked, std::to_string(now));  // one that fails rests as long
+  kept.SetText(kAsked, std::to_string(now));  // also applies if the request fails
   const auto answer = co_await APIManager::Instance().Ask(wire::CListAnnouncements());
   if (!answer) co_return false;
   data_ = nullptr;
   for (auto& one : answer->announcement()) {
     data_ = std::make_shared<const wire::Announcement>(one);
-    PictureOf(one);  // is fetched from now on
+    PictureOf(one);  // starts the download
     if (GetOpenState()) break;
   }
   co_return true;

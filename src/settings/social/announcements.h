@@ -13,12 +13,12 @@ namespace wire {
 class Announcement;
 }
 
-// What the makers announce to those whom it concerns, such as a new version: a picture, a text, and the way to the
-// store.
+// Announcements of the developers for some of the players, such as a new version: a picture, a text, and a button that
+// leads to the store.
 class NewEventModel : public Manager<NewEventModel> {
  public:
-  engine::Task<bool> GetUpdateInfo();  // false: not asked again yet, or no answer
-  bool GetOpenState() const;           // there is one for this player, it is due, and its picture is here
+  engine::Task<bool> GetUpdateInfo();  // false: too early to ask again, or no answer
+  bool GetOpenState() const;           // true: one for this player is due, and its picture was downloaded
   bool Pop(LobbyTurn turn = {});
   void Debug_Show() { Show().Forget(); }  // for developers: asks at once, and shows whatever there is
 
@@ -26,6 +26,6 @@ class NewEventModel : public Manager<NewEventModel> {
   engine::Task<> Show();
   std::string GetCustomizeMsg() const;
   std::shared_ptr<engine::Texture> GetImageTexture2D() const;
-  std::shared_ptr<const wire::Announcement> data_;  // none: there is none
+  std::shared_ptr<const wire::Announcement> data_;  // null: there is none
   uint64_t lastPopWindowTime_ = 0;
 };

@@ -29,7 +29,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kLink = "DeepLinkRawQueryString";  // what the last link said
+constexpr const char* kLink = "DeepLinkRawQueryString";  // the query of the last link
 
 struct UICouponParam : UIViewParam {
   DeepLinkModel::CouponData coupon;
@@ -66,7 +66,7 @@ class CouponController : public UIPopup {
 };
 GAME_VIEW(CouponController);
 
-// The server names what it gives: "coin".
+// Returns the item for a name that the server uses, such as "coin".
 int32_t ItemOf(const std::string& type) {
   auto& items = GameConfigManager::Instance()->ItemList();
   auto row = std::ranges::find(items, "item_name_" + type, &Game::Item::Name);
@@ -85,7 +85,7 @@ const bool joined = JoinLobby({.name = "Coupons", .homes = [](const FsmParamDeco
 
 void DeepLinkModel::InitImmediately() { EventManager::Instance().Subscribe(this, &DeepLinkModel::OnWorking); }
 void DeepLinkModel::OnWorking(const SDKEvents::DeepLinkEvent&) { Later().Forget(); }
-// The link is only kept after everybody has heard of it.
+// Waits a frame, because the link is stored only after all subscribers of the event were called.
 Task<> DeepLinkModel::Later() {
   co_await NextFrame();
   if (IsAtHome()) co_await Claim();
@@ -103,7 +103,7 @@ Task<> DeepLinkModel::Claim() {
   Guard over([this] { asking_ = false; });
   co_await LiveEvents::Get().Listed();
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  // Claimed already, it comes with the refusal: the first answer may have been lost.
+  // If the coupon was already claimed, the refusal contains it, too, because the first answer may have been lost.
   const bool claimed = answer || answer.code == wire::COUPON_ALREADY_CLAIMED_ERROR;
   if (!claimed && answer.code != wire::COUPON_NOT_EXISTS_ERROR && answer.code != wire::COUPON_EXPIRE_ERROR) co_return;
   auto& taken = GetStorage<StorageTaken>().coupons;
@@ -114,9 +114,9 @@ Task<> DeepLinkModel::Claim() {
   for (auto& reward : given.rewards())
     if (const int32_t item = ItemOf(reward.reward_type()))
       coupon.Items.push_back({item, int32_t(reward.reward_value())});
-  if (given.rewards_size() > 0 && coupon.Items.empty()) co_return;  // a later version may know these things
+  if (given.rewards_size() > 0 && coupon.Items.empty()) co_return;  // a later version of the game may know these items
   BookTogether([&] {
-    if (kept.GetText(kLink) == link) kept.Delete(kLink);  // the player may have followed another one meanwhile
+    if (kept.GetText(kLink) == link) kept.Delete(kLink);  // the player may have opened another one by now
     if (isNew) taken.Add(id);
     coupon.Items = CommonUtils::AddRewards(coupon.Items, {});
   });

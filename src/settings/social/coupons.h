@@ -7,8 +7,8 @@
 #include "core/manager.h"
 #include "engine/object/task.h"
 
-// Coupons come as links that open the game. The link is kept until the server has decided about it, and what the coupon
-// brings is the player's with the server's answer; its window only shows it.
+// Coupons are links that open the game. The link is kept until the server has decided about it. The items are granted
+// with the server's answer; the window only shows them.
 class DeepLinkModel : public Manager<DeepLinkModel> {
  public:
   struct CouponData {

@@ -7,13 +7,13 @@
 #include "engine/object/task.h"
 #include "launch/account/facebook_manager.h"
 
-// What the game has on Facebook: its page, which players are asked to like for a gift, and friends who send each other
-// lives through the game server.
+// The game on Facebook: its page, which players are asked to like for a gift, and friends who send each other lives
+// through the game server.
 class FBModel : public Manager<FBModel> {
  public:
   struct FacebookFriend {
     FacebookFriendInfoModel Info;
-    int32_t Order = 0;  // in the list as it came
+    int32_t Order = 0;  // in the original list
   };
   struct FacebookGift {
     std::string Sender;
@@ -27,10 +27,10 @@ class FBModel : public Manager<FBModel> {
   bool TryAutoOpenFBLike(LobbyTurn turn);
   void LikeUs();  // opens the page
   void Later();
-  bool TryAutoOpenFBLikeReward(LobbyTurn turn);  // once, for whoever has been to the page
+  bool TryAutoOpenFBLikeReward(LobbyTurn turn);  // once, for players who have visited the page
   void Reset();
 
-  // --- friends and their gifts: as the server told last, nothing of it is saved
+  // --- friends and their gifts, as last reported by the server; none of this is saved
   const std::map<std::string, FacebookFriend>& FBFriends() const { return fbFriends_; }
   const std::map<std::string, FacebookGift>& FBGifts() const { return fbGifts_; }
   bool IsSentToday(const std::string& friendId) const;

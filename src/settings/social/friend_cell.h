@@ -6,7 +6,7 @@
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// A row of a list of friends: it sends one a life, or takes the life that he has sent.
+// A row in a list of friends. Its button sends a life to the friend, or claims the one that the friend has sent.
 class InviteCell : public UIView {
  public:
   static constexpr Address<InviteCell> kAddress{"Facebook/FriendCell"};

@@ -40,7 +40,7 @@ bool FBModel::CheckIsHaveFriendGifts() const {
   return !fbGifts_.empty();
 }
 
-// --- what there is
+// --- lists
 
 void FBModel::RequestFacebookFriendsList() {
   if (cooldownTick_ > 0) return;
@@ -53,7 +53,7 @@ Task<> FBModel::Friends() {
   for (auto& person : friends) fbFriends_.try_emplace(person.Id, person, int32_t(fbFriends_.size()));
   co_await List();
 }
-// Every friend may be asked until a gift of today says otherwise.
+// Every friend can be asked for a life, except those who were already asked today.
 Task<> FBModel::List() {
   const auto answer = co_await APIManager::Instance().Ask(wire::CListGifts());
   if (!answer) co_return;

@@ -33,7 +33,7 @@ std::vector<ItemData> Gift() {
   return row ? Rewards(row->RewardID, row->RewardCnt) : std::vector<ItemData>();
 }
 
-// Asks the player to like the game's page, and shows what he gets for it.
+// Asks the player to like the game's page, and shows the reward for it.
 class FBLikeUsController : public UIPopup {
  public:
   static constexpr Address<FBLikeUsController> kAddress{"UILikeUs/FBLikeUs"};
@@ -53,7 +53,7 @@ class FBLikeUsController : public UIPopup {
     DoViewClose();
   }
   void OnLikeUsClick() { Like().Forget(); }
-  // He is at the page meanwhile. Should this window go before, the lobby still has his gift.
+  // The player is on the page in the meantime. If this window is closed before they return, the lobby grants the gift.
   Task<> Like() {
     Guard waits = WaittingView::Hold(kAtThePage);
     FBModel::Instance().LikeUs();

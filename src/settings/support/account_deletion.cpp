@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-constexpr uint32_t kDeletionRequest = 5;  // the support's automatic message that files the wish
+constexpr uint32_t kDeletionRequest = 5;  // the automatic message to the support that requests the deletion
 constexpr float kLongestWait = 30;
 
 void TellToWait() {
@@ -58,7 +58,7 @@ Task<> FAQModel::Check() {
     DebugUtil::Log("CCheckDeleteAccount erro code = {0} message = {1}", answer.code, answer.text);
     co_return;
   }
-  // Who took his wish back may ask anew, also when the answer to that was lost.
+  // Players who have cancelled the request can make another one, even if the answer to the cancellation was lost.
   if (!answer->result()) co_return void(GetStorage<StorageGlobal>().isDeleteAccount = false);
   Asks({.text = "&key.UI_login_tip_delete_account",
         .ok = "&key.UI_BUTTON_Ok",
@@ -69,7 +69,8 @@ Task<> FAQModel::Check() {
         .top = true});
 }
 
-// Nothing is erased here before the server has deleted the account: else it would stay without its player.
+// Nothing is deleted on the device until the server has deleted the account. Otherwise the account would remain without
+// its player.
 Task<> FAQModel::Answer(bool confirm) {
   WaittingView::Open(kLongestWait);
   Guard waiting(&WaittingView::Close);
@@ -83,7 +84,7 @@ Task<> FAQModel::Answer(bool confirm) {
     Tell({.text = "&key.UI_POPUP_SERVERERROR_", .cross = false, .top = true});
     co_return;
   }
-  GetStorage<StorageGlobal>().isDeleteAccount = false;  // from now on he may ask again
+  GetStorage<StorageGlobal>().isDeleteAccount = false;  // from now on the player can ask again
   if (!confirm) co_return;
   if (auto* social = SDK::Instance().social.get()) social->Logout();
   Account::Get().Clear();

@@ -2,12 +2,12 @@
 #include "core/manager.h"
 #include "engine/object/task.h"
 
-// The player may have his account deleted. He asks for it in the settings; the server keeps the wish, and when he is at
-// home again he confirms it or takes it back.
+// Deletes the player's account on request. Players ask for this in the settings. The server keeps the request, and when
+// they are next at home, they confirm or cancel it.
 class FAQModel : public Manager<FAQModel> {
  public:
   void AskForDeletion();
-  void CheckDeleteAccount();  // whether the server waits for his word
+  void CheckDeleteAccount();  // asks the player if the server waits for a confirmation
 
  private:
   engine::Task<> Request();

@@ -43,7 +43,7 @@ constexpr float kLongestLoad = 10, kLongestSend = 30;
 
 auto& Support() { return Vantor::ContactUsModel::Instance(); }
 
-// So that the badge is right before the player looks.
+// Fetches the messages after the login, so that the badge is correct before the player opens the chat.
 const bool fetched = JoinLobby({.name = "Support", .homes = [](const FsmParamDecoration& from) {
                                   if (from.FromStateType == FsmStateType::Login)
                                     Support().OnRequestMessageList().Forget();
@@ -56,7 +56,7 @@ size_t WordLength(std::string_view text, std::string_view also) {
     ++length;
   return length;
 }
-// Every web address can be tapped.
+// Turns web addresses into links.
 std::string WithLinks(std::string_view text) {
   std::string marked;
   while (!text.empty()) {
@@ -75,7 +75,7 @@ std::string WithLinks(std::string_view text) {
   }
   return marked;
 }
-// A reply may ask the player to come back by a link of his own.
+// Replies may contain placeholders for personal links that lead the player back to the game.
 std::string ReplyText(std::string_view text) {
   constexpr std::string_view kRecall = "[DOWNLOAD_URL_OLD]", kReturn = "[GOTO_URL_OLD]";
   if (text.find(kRecall) == text.npos) return WithLinks(text);
@@ -119,7 +119,7 @@ Ref<Node> ContactUsController::AddCell(const char* address, std::string_view tex
   auto bubble = cell->Find("Bubble");
   auto label = bubble->Find<Label>("Text");
   label->SetText(text);
-  // As wide as its text, up to a point; then it takes more lines.
+  // The bubble is as wide as its text up to a maximum; longer texts wrap.
   label->wrap = false;
   label->Restyle();
   const float width = std::min(label->WishedSize().x + 2, kWidestText);
@@ -146,7 +146,7 @@ Ref<Node> ContactUsController::AddReply(std::string_view text, uint64_t at) {
 }
 void ContactUsController::GotoScrollviewEnd() { scrollView_->SetNormalized({0, 0}); }
 
-// --- what is often asked
+// --- common questions
 
 void ContactUsController::AnswerWith(int32_t entry) {
   auto& faq = FAQConfigManager::Instance();
@@ -170,7 +170,7 @@ void ContactUsController::Ask(int32_t question) {
   AnswerWith(question);
   Tell(question).Forget();
 }
-// The support hears of it, and may have more to say.
+// Tells the support which question was asked. There may be another answer to add.
 Task<> ContactUsController::Tell(int32_t question) {
   wire::CAutoSendUserComplainMessage ask;
   ask.set_id(uint32_t(question));

@@ -8,7 +8,8 @@
 #include "ui/popup.h"
 #include "ui/widgets/first_moment.h"
 
-// The player's talk with the support. While nobody has answered, a robot greets him and answers what is often asked.
+// The player's chat with the support. If there is no new answer, a robot greets the player and answers common
+// questions.
 class ContactUsController : public UIPopup {
  public:
   static constexpr Address<ContactUsController> kAddress{"UIContactUs/ContactUs"};
@@ -16,7 +17,7 @@ class ContactUsController : public UIPopup {
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  // What he has written isn't dropped by a tap that only put the keyboard away.
+  // A tap that was only meant to close the keyboard doesn't discard what the player has typed.
   engine::Callback<void()> EmptyCloseAction() override {
     return {this, [this] {
               if (inputField_->Text().empty()) DoViewClose();
@@ -38,8 +39,8 @@ class ContactUsController : public UIPopup {
   void OnClickBindMail();
   void GotoScrollviewEnd();
 
-  std::vector<engine::Ref<engine::Node>> questions_;  // those that can be tapped now, or could
-  FirstMoment sent_;                                  // the second tap of two has nothing to send
+  std::vector<engine::Ref<engine::Node>> questions_;  // groups of questions; only the last one can be tapped
+  FirstMoment sent_;                                  // the second tap of a double tap has nothing to send
   Bound<engine::Button> closeButton_{this, "CloseButton", &ContactUsController::DoViewClose};
   Bound<engine::Button> sendButton_{this, "UpgradeButton", &ContactUsController::OnClickSendButton};
   Bound<engine::Button> bindMailButton_{this, "BindMailButton", &ContactUsController::OnClickBindMail};

@@ -10,20 +10,20 @@ class SListUserComplainMessage;
 
 namespace Vantor {
 
-// The player's thread with the support. The server keeps it; the save knows how far he has read.
+// The player's messages to and from the support. The server stores them; the save knows which ones the player has read.
 class ContactUsModel : public engine::Object {
  public:
   static ContactUsModel& Instance();
   engine::Task<bool> OnRequestMessageList();
-  engine::Task<bool> SenMyMessage(std::string email, std::string text);  // with what the support needs to know
-  std::string GetSubscribeEmailAddress() const;                          // to which it can answer; empty: none
+  engine::Task<bool> SenMyMessage(std::string email, std::string text);  // adds the data that the support needs
+  std::string GetSubscribeEmailAddress() const;                          // for answers by the support; empty: none
 
-  bool IsShowRedTips() const;    // an answer that he hasn't seen
-  void UpdateLastReadReplyAt();  // all of the thread counts as read
+  bool IsShowRedTips() const;    // there is an unread answer
+  void UpdateLastReadReplyAt();  // marks all messages as read
   void ShowUnread() const;
-  engine::Task<> UpdateFaqReplayAt();  // the same once it was fetched anew
+  engine::Task<> UpdateFaqReplayAt();  // fetches the messages again and marks them as read
 
-  std::shared_ptr<const wire::SListUserComplainMessage> MessageList;  // none before the first answer
+  std::shared_ptr<const wire::SListUserComplainMessage> MessageList;  // null before the first answer
   std::shared_ptr<const wire::UserComplainMessage> TempSendMessage;   // the last one sent
 
  private:

@@ -23,7 +23,7 @@ constexpr int64_t kDaysBetween = 3;
 
 StorageRateUs& Record() { return GetStorage<StorageGlobal>().rateUs; }
 
-// Only whoever has just won is in the mood.
+// Only asks players who have just won a level, because they are in a good mood.
 const bool checked =
     JoinLobby({.name = "RateUs", .invites = [](LobbyTurn turn) {
                  auto& model = RateUsModel::Instance();
@@ -36,7 +36,7 @@ bool RateUsModel::IsRateUsIgnore() const { return !IsNewPlayer(); }
 bool RateUsModel::ShouldPopUpRateUs() const {
   if (TMatchModel::GetMainLevel() < GameConfigManager::Instance()->GlobalConfig().RateUsUnlock) return false;
   if (IsRateUsIgnore() || Record().finished) return false;
-  // Whole days of the calendar, whatever the hour.
+  // Counts calendar days, whatever the time of day.
   return CommonUtils::GetTimeStamp() / kDay - Record().lastPopUpTime / kDay >= kDaysBetween;
 }
 bool RateUsModel::PopUpRateUs(LobbyTurn turn) { return OpenInTurn<RateUsController>(std::move(turn)); }

@@ -3,7 +3,7 @@
 #include "engine/ui/button.h"
 #include "ui/popup.h"
 
-// When the game asks a new player to rate it: once he has played a little, and never again after he did.
+// Decides when the game asks a new player to rate it: from a certain level on, and never again once they have done so.
 class RateUsModel : public Singleton<RateUsModel> {
  public:
   bool IsRateUsIgnore() const;
@@ -11,7 +11,8 @@ class RateUsModel : public Singleton<RateUsModel> {
   bool PopUpRateUs(LobbyTurn turn = {});
 };
 
-// Rate now, later, or talk to the support instead. The lobby then waits for that talk, too.
+// Lets the player rate the game, do so later, or contact the support instead. The lobby's turn then lasts until that
+// chat is closed.
 class RateUsController : public UIPopup {
  public:
   static constexpr Address<RateUsController> kAddress{"UIRateUs/RateUs"};
