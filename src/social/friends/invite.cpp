@@ -1,4 +1,4 @@
-// Friends who come by the player's link, and reach a level, bring him coins.
+// The player earns coins for friends who join through the player's link and reach a certain level.
 #include "assets/helpers/share_utils.h"
 #include "config/filled_text.h"
 #include "config/game_system_config_manager.h"
@@ -84,7 +84,8 @@ class InviteController : public GlobalSystem<InviteController>, public IInitable
         !GetStorage<StorageCommon>().inviteCode->empty())
       Report().Forget();
   }
-  // To who had invited him: with each won level until the server has heard it, which pays him once.
+  // Tells the server that this player has reached the level, so that it pays the player who invited them. Repeated with
+  // each won level until the server has answered; it pays only once.
   Task<> Report() {
     wire::CInviteFinished news;
     news.set_invite_code(*GetStorage<StorageCommon>().inviteCode);

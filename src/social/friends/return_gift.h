@@ -8,7 +8,7 @@
 #include "engine/object/event.h"
 #include "storage/account.h"
 
-// A gift of three days for who comes back. A day opens when the one before it was claimed and is over.
+// A gift over three days for players who come back. A day opens when the day before it was claimed and is over.
 class ReturnGift : public SubSystem, public IInitable {
  public:
   static constexpr int32_t kDays = 3;
@@ -18,18 +18,18 @@ class ReturnGift : public SubSystem, public IInitable {
   bool BackRewardIsOpen() const;
   bool HaveBackReward() const;
   Day GetBackRewardState(int32_t day) const;
-  int32_t GetCurBackDay() const;                     // from 1; 4: none of them
+  int32_t GetCurBackDay() const;                     // 1 to 3; 4: none of them is today
   int64_t GetTodayLeftTime() const;                  // ms
-  std::vector<ItemData> Rewards(int32_t day) const;  // none: the tables don't know them
+  std::vector<ItemData> Rewards(int32_t day) const;  // empty: the tables don't have any
   struct Claimed {
     int32_t day = 0;
     std::vector<ItemData> items;
     BiUtil::ItemChangeReasonArgs reason;
   };
-  std::optional<Claimed> ClaimBackReward();  // the first day that waits. They are the player's then
+  std::optional<Claimed> ClaimBackReward();  // grants the first day that can be claimed; nullopt: none
   void RefreshBackRewardState();
   engine::Event<> OnBackGiftStateChange;
-  virtual const char* Mark() const { return ""; }  // of this gift, for the statistics
+  virtual const char* Mark() const { return ""; }  // name of this gift in the statistics
 
  protected:
   using Days = StorageDictionary<int32_t, StorageBackRewardInfo>;
@@ -38,8 +38,8 @@ class ReturnGift : public SubSystem, public IInitable {
   virtual void OnLogin() = 0;
   virtual bool KnowsTime() const { return true; }
   virtual std::vector<ItemData> RewardsOf(int32_t day) const = 0;
-  virtual void OnChanged() {}  // the days
+  virtual void OnChanged() {}  // called when the days may have changed
   virtual void OnCrossDay();
-  void Begin();          // today
+  void Begin();          // starts the gift today
   static int64_t Now();  // server ms
 };

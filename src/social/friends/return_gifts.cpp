@@ -1,4 +1,5 @@
-// Who gets a gift for coming back: whoever was away for long, and, once, the players of an early release.
+// The gifts for returning players: one for everybody who was away for long, and one that players of an early release
+// get once.
 #include <algorithm>
 
 #include "config/game_system_config_manager.h"
@@ -46,7 +47,7 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     const auto row = GameSystemConfigManager::Instance()->GetBackRewardCfg(Kept().mailBack.rewardCfgId);
     return row ? DayOf(*row, day) : std::vector<ItemData>();
   }
-  // Who came without a network isn't away for as long as his device's clock says.
+  // Waits for the server's time, because the device's clock can't be trusted to tell how long the player was away.
   bool KnowsTime() const override { return APIManager::Instance().GetLastSyncServerTime() != 0; }
   static RowRef<BackReward> GiftFor(int64_t away) {
     RowRef<BackReward> best;
@@ -54,8 +55,8 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
       if (row.NeedTime * int64_t(1000) <= away && (!best || row.NeedTime > best->NeedTime)) best = &row;
     return best;
   }
-  // The login itself is noted only after this. A start without a server must not make him forget a long absence; who
-  // comes each day without one isn't away.
+  // Called before the login is noted in the save. If a long absence hasn't been rewarded yet, because the game was
+  // started without a server, `lastVisit` keeps it. Players who come every day without a server haven't been away.
   void OnLogin() override {
     auto& last = Kept().mailBack.lastVisit;
     const uint64_t before = std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime);
@@ -63,10 +64,11 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     here_ = true;
     Look().Forget();
   }
-  // A game can stay open for days. Who plays in it isn't away, and who takes it up again after long has come back.
+  // The game can stay open for days. Players who keep playing in it aren't away, but those who return to it after a
+  // long time have come back.
   void OnCrossDay() override {
     ReturnGift::OnCrossDay();
-    if (!here_) return;  // he is about to log in
+    if (!here_) return;  // the login will do the rest
     OnLogin();
     Kept().lastLoginLocalTime = uint64_t(Now());
   }
@@ -78,7 +80,7 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     kept.lastVisit = 0;
     if (Now() < int64_t(*kept.backCd)) co_return RefreshBackRewardState();
     if (Now() < int64_t(*kept.endTime)) co_return;
-    if (last == 0) co_return;  // he hasn't been here before
+    if (last == 0) co_return;  // this is the player's first visit
     const auto best = GiftFor(std::max<int64_t>(0, Now() - last));
     if (!best) co_return;
     kept.rewardCfgId = best->Id;
@@ -109,7 +111,7 @@ class BackOnceController : public GlobalSystem<BackOnceController, ReturnGift> {
     if (TavikNativeBridge::GetVersionCode() == kVersion && GetStorage<StorageCommon>().installedAt <= kInstalledUntil)
       Compare().Forget();
   }
-  // The server remembers the gift for who installs the game again: of each day the later state counts.
+  // The server stores the gift, too, in case the player installs the game again. For each day, the later state counts.
   Task<> Compare() {
     const auto answer = co_await APIManager::Instance().Ask(wire::CGetRecallGift());
     if (!answer) co_return;
@@ -142,7 +144,7 @@ class BackOnceController : public GlobalSystem<BackOnceController, ReturnGift> {
 };
 GAME_SYSTEM(BackOnceController);
 
-// --- what the player sees: the same for both
+// --- the windows and buttons, which both gifts share
 
 class ReturnGiftPopup : public UIPopup {
  public:

@@ -1,4 +1,4 @@
-// The season's badges: what they are for, and the one that the player has won.
+// The windows about the season's badges: what they are for, and the one that the player has won.
 #include "social/ranks/badge_views.h"
 
 #include "config/filled_text.h"
@@ -56,7 +56,7 @@ class LeaderBoardBadgeHelpView : public UIPopup {
   }
 
  private:
-  void ShowPlace() {  // the board may still be on its way
+  void ShowPlace() {  // called again when the leaderboard arrives
     const auto* own = LeaderBoardManager::Instance()->Board(LeaderBoardManager::List::Global).Own();
     place_->SetActive(bool(own));
     if (own) ShowOwnCard(card_, own->rank, own->score);
@@ -95,7 +95,7 @@ class LeaderBoardBageRewardView : public UIPopup {
   }
 
  private:
-  // To the portrait that now may wear it.
+  // Lets the badge fly to the player's portrait, which can wear it now.
   void OnClaim() {
     FlySystem::Instance().FlyItem(badge_, 1, icon_->node());
     DoViewClose();

@@ -1,10 +1,11 @@
 #pragma once
 #include "ui/view.h"
 
-// A badge that the player has won: it is his already. Open "LeaderBoardBageRewardView" with this.
+// Parameter of "LeaderBoardBageRewardView", which shows a badge that the player has won. The badge must already be
+// granted.
 struct BadgeRewardParam : UIViewParam {
   using UIViewParam::UIViewParam;
-  int32_t badge = 0;  // item
-  int32_t rank = 0;   // by which he won it; 0: not by a rank
+  int32_t badge = 0;  // item id
+  int32_t rank = 0;   // the rank that won it; 0: it wasn't won by a rank
   int64_t score = 0;
 };

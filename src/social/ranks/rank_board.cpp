@@ -18,7 +18,7 @@ namespace {
 constexpr int64_t kGoodForMs = 60000;
 constexpr double kAnswerMs = 5000, kAgainMs = 10000;
 
-// The run whose board the player stands on, by the board's type.
+// Returns the id of the run whose board of this type the player is on.
 std::string Joined(const std::string& type) {
   if (type == "happy_food") return HistoryData().happyFoodActivityId;
   return HistoryData().rankId.Get(type);
@@ -55,11 +55,12 @@ RankPlayerInfo InfoOf(const wire::LeaderboardEntry& entry) {
   info.score = int32_t(entry.score());
   return info;
 }
-// The player's own row shows him as he looks now, whatever the server has kept. Whose score didn't arrive before the
-// end of the run stands behind all others: he has played, and gets what the last place wins.
+// Reads a list of ranks. The player's own row shows their current look, whatever the server has stored. If their score
+// didn't arrive before the end of the run, they are placed last: they have played, and get the reward of the last
+// place.
 std::optional<RankList> ListOf(const wire::LeaderboardListItem& item, bool over) {
   if (!item.has_me() && !over) return std::nullopt;
-  const auto place = int32_t(item.me().rank());  // 0: he has none
+  const auto place = int32_t(item.me().rank());  // 0: the player has none
   const int32_t rank = place > 0 || !over ? place : item.leaderboard_entries_size() + 1;
   const RankPlayerInfo own = OwnRankInfo(rank, int32_t(item.me().score()));
   RankList list;
@@ -88,7 +89,8 @@ bool RankBoard::Stands(const RankedRun& run) const {
   return joined.empty() || joined == run.id;
 }
 void RankBoard::Join(const RankedRun& run) const { SetJoined(type_, run.id); }
-// He has to leave an earlier board, or has a score that this one doesn't know: from before a restart, say.
+// Returns true if there is something to send: the player has to leave an earlier board, or has a score that the server
+// may not know, for example from before a restart.
 bool RankBoard::Owes(const RankedRun& run) const {
   if (run.id.empty() || ServerTime::Get().NowMs() >= run.end) return false;
   return !Stands(run) || ((run.score > 0 || run.joined) && run != sent_);
@@ -122,7 +124,7 @@ Task<> RankBoard::Send() const {
 
 bool RankBoard::IsFresh(const RankedRun& run) const {
   const uint64_t now = ServerTime::Get().NowMs();
-  const bool over = now >= run.end, was_over = known_at_ >= run.end;  // the last ranks are those that win something
+  const bool over = now >= run.end, was_over = known_at_ >= run.end;  // only the final ranks win something
   return known_ && run == known_for_ && over == was_over && int64_t(now - known_at_) < kGoodForMs;
 }
 Task<std::optional<RankList>> RankBoard::List() {

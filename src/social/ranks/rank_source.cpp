@@ -33,7 +33,8 @@ Task<bool> RankSource::Open(std::reference_wrapper<const ViewKind> window, std::
   auto busy = [] { return UIViewSystem::Instance()->IsTaken(); };
   const bool askedAtHome = atHome(), byItself = bool(param->turn) && !busy();
   auto list = co_await (param->turn ? Peek() : List());
-  // Not over a level that he has begun meanwhile, and what the lobby shows by itself not over a window of his either.
+  // Don't open over a level that the player has started in the meantime. A window that the lobby shows by itself must
+  // not cover one that the player has opened, either.
   if (!list || (askedAtHome && !atHome()) || (byItself && busy())) co_return false;
   param->ranks = std::move(*list);
   co_return bool(UIViewSystem::Instance()->Open(window.get(), param));

@@ -8,7 +8,7 @@
 #include "engine/object/callback.h"
 #include "ui/view_system.h"
 
-// A player's card, as boards pass it on: one line of JSON with these members. Ids are those of items.
+// What leaderboards store about a player: one line of JSON with these members. The numbers are item ids.
 struct RankExtraInfo {
   std::string name;
   int32_t avatar = 0;
@@ -17,45 +17,48 @@ struct RankExtraInfo {
   uint64_t nameEffectEndTime = 0;  // server time in ms; until then the name is golden
 };
 struct RankPlayerInfo : RankExtraInfo {
-  int32_t rank = 0;  // from 1; 0: he stands on no list
+  int32_t rank = 0;  // from 1; 0: not ranked
   int32_t score = 0;
 };
-RankPlayerInfo OwnRankInfo(int32_t rank, int32_t score);  // the player as he calls himself and looks now
+RankPlayerInfo OwnRankInfo(int32_t rank, int32_t score);  // the player with their current name and look
 
-// The best, in order; behind them the player himself when he isn't one of them.
+// The best players in order, followed by the player of this device if they aren't among them.
 struct RankList {
   std::vector<RankPlayerInfo> rows;
-  int32_t own = -1;  // the player's place among the rows; names and ranks may be shared
+  int32_t own = -1;  // index of the player's row, because names and ranks aren't unique; -1: none
   const RankPlayerInfo& Own() const;
 };
-// By score, with ranks from 1. Of equals the player comes first, and the others keep their order.
+// Sorts by score and numbers the ranks from 1. Among equal scores, the player comes first, and the others keep their
+// order.
 RankList Ranked(RankPlayerInfo own, std::vector<RankPlayerInfo> others);
 
-// What windows of ranks open with.
+// Parameter of the windows that show ranks.
 struct RankViewParams : UIViewParam {
   explicit RankViewParams(LobbyTurn turn = {}) : UIViewParam(std::move(turn)) {}
   RankList ranks;
 };
 
-// The run of an event for which a board counts, and what the player has in it. Without an id there is none.
+// The run of a live event that a leaderboard is for, and the player's score in it. An empty id means that there is no
+// run.
 struct RankedRun {
   std::string id;
-  uint64_t end = 0;  // of the server's clock, in ms: no score counts from then on
+  uint64_t end = 0;  // server time in ms; scores don't count any more from then on
   int32_t score = 0;
-  bool joined = false;  // stands on the board also without a score
+  bool joined = false;  // the player is on the board even without a score
   bool operator==(const RankedRun&) const = default;
 };
 
-// Where ranks come from. Whoever has others derives from it: a duel, say.
+// Base class of everything that provides ranks, such as a leaderboard on the server or a duel.
 class RankSource : public engine::Object {
  public:
-  // None: there was no answer, or the player stands on no list.
+  // Returns nullopt if there was no answer or the player isn't on the list.
   virtual engine::Task<std::optional<RankList>> List() = 0;
-  // The same for what nobody has tapped, such as a number on a button: he isn't kept waiting, nor told of a failure.
+  // The same for something that the player hasn't tapped, such as a number on a button. It shows neither a waiting view
+  // nor an error.
   virtual engine::Task<std::optional<RankList>> Peek() { return List(); }
 
-  // Opens a window of these ranks, whose parameter is a RankViewParams. False: there is no list; whatever held the turn
-  // goes on.
+  // Opens a window that shows these ranks, and takes a RankViewParams. Returns false if there is no list; the lobby's
+  // turn then ends.
   //   ranks.Open<CASDRankView>(std::move(turn)).Forget();
   template <class V>
   engine::Task<bool> Open(LobbyTurn turn = {}) {

@@ -15,15 +15,15 @@ using namespace engine;
 namespace {
 
 constexpr float kRow = 130;
-constexpr int32_t kMedals = 3;  // so many stand on the podium, not in the list
+constexpr int32_t kMedals = 3;  // these places are on the podium, not in the list
 constexpr const char* kPlaces[kMedals] = {"First", "Second", "Third"};
-constexpr int32_t kGold = 5;  // the grade of what all the others win: it isn't shown before it is won
+constexpr int32_t kGold = 5;  // grade of the box for everybody else, which is only shown when it is won
 
 class CommonRankCell : public TableViewCell {
  public:
   Callback<void(Ref<Node>, int32_t)> onBox;
 
-  // Only the copy of the player's own row at the lower edge tells a band.
+  // `banded` is only true for the copy of the player's own row at the lower edge.
   void SetData(const RankPlayerInfo& info, bool own, const RankLook& look, bool banded = false) {
     rank_ = info.rank;
     own_->SetActive(own);
@@ -39,7 +39,7 @@ class CommonRankCell : public TableViewCell {
     box_->node()->SetActive(box > 0 && box != kGold);
     if (box > 0) picture_->SetSprite(BoxPicture(box));
   }
-  // Nobody has this place yet, only its prize waits there.
+  // Shows a place that nobody has yet, only with its prize.
   void SetFree(int32_t rank, const RankLook& look) {
     SetData({{}, rank}, false, look);
     for (Node* part : {head_.get(), icon_->node(), score_->node()}) part->SetActive(false);
@@ -66,7 +66,7 @@ std::string RankLook::RankText(int32_t rank) const {
   const auto limit = std::ranges::find_if(bands, [&](int32_t band) { return band >= rank; });
   if (limit == bands.end()) return std::to_string(bands.back()) + "+";
   const int32_t before = limit == bands.begin() ? 0 : limit[-1];
-  // A band of one place takes the next one.
+  // A band of a single place is joined with the next one.
   if (*limit - before >= 2) return Format("{0}-{1}", before, *limit);
   return limit + 1 == bands.end() ? std::to_string(bands.back()) + "+" : Format("{0}-{1}", *limit, limit[1]);
 }
@@ -78,12 +78,12 @@ void CommonRankView::OnViewOpen(ViewParam param) {
                 .sizeOfIndex = {this, [](int32_t) { return kRow; }},
                 .transformOfIndex = {this, &CommonRankView::MakeCell},
                 .onInitCell = {this, &CommonRankView::Fill},
-                // Also that of the player's own row, which stays.
+                // Scrolling hides the bubble, even that of the player's own row, which stays in view.
                 .onCellMove = {this, [this](Ref<TableViewCell>, int32_t) { contents_->Hide(); }}});
   table_->SetFloatingTransformAndIndex({this, [this] { return MakeCell(ranks_.own - kMedals); }},
                                        {this, [this] { return ranks_.own - kMedals; }});
   auto* ranks = dynamic_cast<RankViewParams*>(param.get());
-  ranks ? SetRanks(ranks->ranks) : LogFault("a list of ranks was opened without any");
+  ranks ? SetRanks(ranks->ranks) : LogFault("a ranking was opened without RankViewParams");
 }
 void CommonRankView::SetLook(RankLook look) {
   look_ = std::move(look);
@@ -113,7 +113,7 @@ Ref<Node> CommonRankView::ShowOwn() {
 Task<> CommonRankView::Travel(RankList ranks) {
   const int32_t from = ranks_.own - kMedals;
   if (from >= 0 &&
-      ranks.rows.size() >= ranks_.rows.size()) {  // those that come into sight on the way stand as they do now
+      ranks.rows.size() >= ranks_.rows.size()) {  // rows that come into view on the way show their new ranks
     ranks_ = ranks;
     Completion<bool> arrived;
     table_->MoveCellToTargetIndex(from, std::max(ranks.own - kMedals, 0), {this, [arrived] { arrived.Set(true); }});

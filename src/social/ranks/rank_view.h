@@ -9,19 +9,20 @@
 #include "ui/lists/table_view.h"
 #include "ui/rewards/boxes.h"
 
-// What an event shows and wins in its ranks.
+// How a live event shows its ranks, and what they win.
 struct RankLook {
-  std::string icon;  // of what is counted: "UIIconAllAtlas/bell"
+  std::string icon;  // picture of what is counted: "UIIconAllAtlas/bell"
   std::function<std::vector<ItemData>(int32_t rank)> rewards = [](int32_t) { return std::vector<ItemData>(); };
-  std::function<int32_t(int32_t rank)> box = [](int32_t) { return 0; };  // its grade; 0: none
-  // Where the player's place is told as a band, "101-500", or as "500+", as long as his row is further down: the limits
-  // of the bands, rising, and the last place that is told by itself.
+  std::function<int32_t(int32_t rank)> box = [](int32_t) { return 0; };  // grade of the rank's box; 0: none
+  // As long as the player's row is further down the list, its copy at the lower edge can show a band, such as "101-500"
+  // or "500+", instead of the exact place. `bands` are the limits of the bands in rising order. Up to lastPlace, the
+  // exact place is shown.
   std::vector<int32_t> bands = {};
   int32_t lastPlace = 5000;
   std::string RankText(int32_t rank) const;
 };
 
-// From a table of ranks, which has to stay: rows of a LiveEvent do.
+// Makes a RankLook from a table of ranks. The rows must outlive it, as those of a LiveEvent do.
 template <class Row>
 RankLook RankLookOf(const std::vector<Row>& rows, std::string icon, int32_t (*gradeOf)(int32_t) = &GradeOfRankBox) {
   RankLook look{std::move(icon)};
@@ -36,7 +37,7 @@ RankLook RankLookOf(const std::vector<Row>& rows, std::string icon, int32_t (*gr
     };
   return look;
 }
-// The same, with a place behind the last but one row told as "50+".
+// The same, but places after those of the second-to-last row are shown as "50+".
 template <class Row>
 RankLook BandedRankLookOf(const std::vector<Row>& rows, std::string icon) {
   RankLook look = RankLookOf(rows, std::move(icon));
@@ -46,8 +47,8 @@ RankLook BandedRankLookOf(const std::vector<Row>& rows, std::string icon) {
   return look;
 }
 
-// The list of an event's window, on the part Common/RankList: the first three stand on a podium, the others below it.
-// The player's own row never leaves it.
+// The list of ranks in an event's window, based on the part Common/RankList. The first three are on a podium, the
+// others below it. The player's own row always stays in view.
 //   list_ = AddChildView<CommonRankView>(place_, param);  // the window's own, a RankViewParams
 //   list_->SetLook(Event().Look());
 class CommonRankView : public UIView {
@@ -56,8 +57,8 @@ class CommonRankView : public UIView {
   void SetLook(RankLook look);
   void SetRanks(RankList ranks);
   const RankList& Ranks() const { return ranks_; }
-  engine::Ref<engine::Node> ShowOwn();    // the player's row, as near to the middle as it can be; none: he has none
-  engine::Task<> Travel(RankList ranks);  // his row goes from the place where it is shown to its place in these
+  engine::Ref<engine::Node> ShowOwn();    // scrolls the player's row towards the middle; null: there is none
+  engine::Task<> Travel(RankList ranks);  // moves the player's row from its present place to that in `ranks`
 
  private:
   void Show();
@@ -72,7 +73,7 @@ class CommonRankView : public UIView {
   Bound<engine::Node> bubble_{this, "Bubble"};
 };
 
-void ShowMedal(engine::Ref<engine::Image> medal, int32_t rank);  // of the first three places; others have none
+void ShowMedal(engine::Ref<engine::Image> medal, int32_t rank);  // for the first three places; others have none
 
-// Shows what a rank has won, which was granted at the tap, out of the box of that grade.
+// Shows the reward of a rank, which must already be granted. It comes out of a box of this grade.
 void ShowRankReward(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason, int32_t box, LobbyTurn turn = {});

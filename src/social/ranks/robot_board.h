@@ -3,10 +3,11 @@
 
 struct StorageRobotRankData;
 
-// Badges of seasons that are over, for one or two of so many robots; 0 for the others.
+// Draws badges of past seasons for one or two of the robots; 0 for the others.
 std::vector<int32_t> DrawRobotBadges(size_t robots);
 
-// An event's leaderboard of robots alone, kept on the device under the event's name. Each run has robots of its own.
+// A live event's leaderboard on which all others are robots. It is kept in the save under the event's name. Each run
+// has new robots.
 //   RobotBoard ranks{"MarblesActivity", 99, {this, run}, {this, &MarblesController::Seed},
 //                    {this, &MarblesController::Advance}};
 class RobotBoard : public RankSource {
@@ -14,9 +15,9 @@ class RobotBoard : public RankSource {
   using Rule = engine::Callback<void(StorageRobotRankData&)>;
   // The event's rules: seed gives new robots their first scores, advance raises them, before each list.
   RobotBoard(std::string name, size_t robots, engine::Callback<RankedRun()> run, Rule seed, Rule advance);
-  engine::Task<std::optional<RankList>> List() override;  // at once
-  StorageRobotRankData& Board();                          // with the robots of the present run
-  void Reset();                                           // the next one to ask gets new robots
+  engine::Task<std::optional<RankList>> List() override;  // answers immediately
+  StorageRobotRankData& Board();                          // with the robots of the current run
+  void Reset();                                           // the next call of List or Board makes new robots
 
  private:
   void MakeRobots(StorageRobotRankData& board) const;

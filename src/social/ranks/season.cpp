@@ -43,7 +43,7 @@ constexpr std::string_view kPlayers = "player_global_";
 
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 
-// What the server passes on about a row.
+// The extra data that the server stores with each row.
 struct PlayerRankExtraInfo {
   uint64_t PlayerId = 0;
   std::string PlayerName;
@@ -66,7 +66,7 @@ SeasonRow Read(const wire::LeaderBoardEntry& entry) {
   ParseNumber(entry.leader_board_entry_id(), row.id);
   return row;
 }
-// The player as he is known here, where the server says nothing of him.
+// The player's own row, made from local data if the server's list doesn't include it.
 SeasonRow OwnRow() {
   auto& team = TheTeam();
   return {.id = int64_t(*GetStorage<StorageCommon>().playerId),
@@ -106,7 +106,7 @@ class BoardMaker {
   uint32_t listed_ = 0;
 };
 
-// "2026_10" begins in October.
+// Returns the name of a season by its key. The season "2026_10" begins in October.
 std::string SeasonName(std::string_view key) {
   const auto parts = Split(key, '_');
   int32_t month = 0;
@@ -156,7 +156,7 @@ void LeaderBoardManager::SetKeys(const std::string& current, const std::string& 
   if (!current.empty()) key_ = current;
   if (!last.empty()) lastKey_ = last;
   if (next) kept_ = {};
-  if (ended) Ask(List::Global, true);  // his badge may wait there
+  if (ended) Ask(List::Global, true);  // a badge for the player may wait there
   Changed();
 }
 void LeaderBoardManager::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&) {
@@ -166,7 +166,7 @@ void LeaderBoardManager::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent
   nextKey_ = 0;
 }
 void LeaderBoardManager::OnTick() {
-  // A badge may wait in it, and the first question have been lost.
+  // Request the last season's board again until the badge is settled, because the first request may have been lost.
   if (!lastKey_.empty() && Now() >= nextBadge_ && GetStorage<StorageGlobal>().avatarData.badgeSeason != lastKey_) {
     nextBadge_ = Now() + kMinute;
     Ask(List::Global, true);
@@ -215,7 +215,7 @@ Task<> LeaderBoardManager::Load(List list, bool last) {
       made.Add(answer->leader_board_entries());
       if (answer->has_me()) me = answer->me();
       board = made.Make(me ? &*me : nullptr, list == List::Global);
-      // An empty list says nothing, not even of the player.
+      // An empty list tells nothing, not even about the player, so keep the previous board.
       if (answer->leader_board_entries().empty()) board = State(list, last).board, me.reset();
     }
   }
@@ -249,7 +249,7 @@ Task<> LeaderBoardManager::LoadFame() {
 
 // --- badges
 
-// After its last season the table begins anew.
+// Returns the badges of a season, or null. After the last season of the table, its rows repeat from the first.
 static const LeaderBoardSeasonRewards* BadgesOf(std::string_view season) {
   auto& tables = *GameSystemConfigManager::Instance();
   const auto& rows = tables.LeaderBoardSeasonRewardsList();
@@ -263,19 +263,20 @@ static const Unseen kWon{"SeasonBadge"};
 void LeaderBoardManager::BookBadge() {
   const auto* row = BadgesOf(lastKey_);
   const auto* own = Board(List::Global, true).Own();
-  // Who hasn't played stands behind the last one, which may be a good place on a short list.
+  // Players who haven't played are placed last, which may be a good rank on a short list. They get no badge.
   if (!row || !own || own->score <= 0 || !AvatarModel::Instance()->IsActivity()) return;
   const int32_t badge = GameSystemConfigManager::Instance()->GetBadgeIdByRank(*row, own->rank);
   auto& paid = GetStorage<StorageGlobal>().avatarData.badgeSeason;
   if (!badge || *paid == lastKey_) return;
-  // Older versions have paid without a note of it: there whoever has the badge has been paid.
+  // Older versions granted badges without this note. If there is none yet and the player has the badge, it was granted
+  // then.
   const bool older = paid->empty() && AvatarModel::Instance()->IsUnlocked(badge);
   paid = lastKey_;
   if (older) return;
   for (auto& item : CommonUtils::AddRewards(std::vector<ItemData>{{badge, 1}}, {})) kWon.Add(item);
 }
 bool LeaderBoardManager::TryBadge(LobbyTurn turn) {
-  BookBadge();  // his portrait may have opened meanwhile
+  BookBadge();  // portraits may have been unlocked in the meantime
   const auto won = kWon.Items();
   if (won.empty()) return false;
   if (won != std::vector<ItemData>{{won.back().id, 1}}) {  // coins, or more than one badge

@@ -17,15 +17,15 @@ struct SeasonRow {
   int64_t id = 0;
   int32_t rank = 0;
   int64_t score = 0;
-  std::string name, look;  // the look is a player's
-  int64_t team = 0;        // a player's, or itself; 0: none
+  std::string name, look;  // only players have a look
+  int64_t team = 0;        // the player's team, or the team itself; 0: none
   std::string teamName;
-  int32_t badge = 0;  // the team's
+  int32_t badge = 0;  // of the team
 };
-// By rank, each rank once. A player behind its end is its last row.
+// Sorted by rank, each rank once. A player who is ranked after its end is added as the last row.
 struct SeasonBoard {
   std::vector<SeasonRow> rows;
-  int32_t own = -1;  // the player's place among the rows
+  int32_t own = -1;  // index of the player's row; -1: none
   const SeasonRow* Own() const { return own < 0 ? nullptr : &rows[size_t(own)]; }
 };
 struct SeasonFame {
@@ -33,24 +33,24 @@ struct SeasonFame {
   std::vector<SeasonRow> best;
 };
 
-// The standing leaderboards of players and teams. They begin anew with each season, and whoever stood high in the last
-// one gets its badge.
+// The permanent leaderboards of players and teams. They start again with each season, and the best players of the last
+// season get a badge.
 class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInitable {
  public:
   enum class List : uint8_t { Global, Local, Teams };
   void Init() override;
 
   const SeasonBoard& Board(List list, bool last = false) const { return State(list, last).board; }
-  void Ask(List list, bool last = false);                        // the server, unless it has been asked a moment ago
+  void Ask(List list, bool last = false);                        // asks the server, unless that was done a moment ago
   const std::vector<SeasonFame>& Fame() const { return fame_; }  // the latest season first
   void AskFame();
   engine::Event<> Changed;
 
-  bool HasLastSeason() const { return !lastKey_.empty() && lastKey_ != "2022_10_12"; }  // the first is in no list
+  bool HasLastSeason() const { return !lastKey_.empty() && lastKey_ != "2022_10_12"; }  // the first season has no list
   int64_t SeasonEnd() const { return end_; }       // server ms; 0 until it is known
-  const LeaderBoardSeasonRewards* Badges() const;  // of this season; none: it has none
-  bool ShowHelp();                                 // what the season's badges are for. False: it has none
-  bool TryBadge(LobbyTurn turn);                   // shows the one that the last season has brought
+  const LeaderBoardSeasonRewards* Badges() const;  // of this season; null: it has none
+  bool ShowHelp();                                 // explains the season's badges; false: it has none
+  bool TryBadge(LobbyTurn turn);                   // shows a badge that the player has won in the last season
 
  private:
   struct Kept {
@@ -66,7 +66,7 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   engine::Task<> AskKey();
   void OnKey(const LeaderBoardUpdateSeasonKeyEvent& event);
   void SetKeys(const std::string& current, const std::string& last, int64_t end);
-  void BookBadge();  // as soon as the last season's rank is known
+  void BookBadge();  // grants the badge once the rank in the last season is known
   void OnTeam();
   void OnTick();
   void OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&);
@@ -75,6 +75,6 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   std::vector<SeasonFame> fame_;
   std::string key_, lastKey_;
   int64_t end_ = 0;
-  int64_t nextKey_ = 0;    // server ms: when it may be asked for again
-  int64_t nextBadge_ = 0;  // and the board of the last season, where a badge may wait
+  int64_t nextKey_ = 0;    // server ms from which on the seasons' keys may be requested again
+  int64_t nextBadge_ = 0;  // the same for the last season's board, where a badge may wait
 };

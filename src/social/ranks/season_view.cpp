@@ -32,7 +32,7 @@ constexpr size_t kPodium = 3;
 constexpr float kRow = 130, kPodiumRow = 400, kFameRow = 520, kSeasonBar = 94;
 constexpr int32_t kMostShown = 200;
 
-// Either a player's head or a team's badge.
+// Shows a row with either a player's head or a team's badge.
 void ShowRow(Ref<Node> place, const SeasonRow& row, bool teams) {
   auto emblem = place->FindDeep("Emblem");
   place->FindDeep("Head")->SetActive(!teams);
@@ -42,7 +42,7 @@ void ShowRow(Ref<Node> place, const SeasonRow& row, bool teams) {
     emblem->Get<Image>()->SetSprite(TeamBadge(row.badge));
     auto name = place->FindDeep("Name")->Get<Label>();
     name->SetText(row.name.empty() ? row.teamName : row.name);
-    CommonUtils::TryToAddGoldNameEffect(name, 0, true, true);  // of a player who was shown there
+    CommonUtils::TryToAddGoldNameEffect(name, 0, true, true);  // removes the effect of a player shown here before
   } else {
     ShowPlayer(place, row.id, row.name, row.look);
   }
@@ -54,7 +54,7 @@ void ShowRow(Ref<Node> place, const SeasonRow& row, bool teams) {
   if (row.team > 0) button->Clicked.Add({place.get(), [id = row.team] { TheTeam().ShowTeam(id); }});
 }
 
-// The first three, or those of a season.
+// Shows the first three places of a list or of a past season.
 class PodiumCell : public TableViewCell {
  public:
   void Fill(std::span<const SeasonRow> best, bool teams, const std::string& title) {
@@ -66,7 +66,7 @@ class PodiumCell : public TableViewCell {
       place->Find("Taken")->SetActive(taken);
       place->Find("Free")->SetActive(!taken);
       if (taken) ShowRow(place->Find("Taken"), best[i], teams);
-      auto badge = place->FindDeep("TeamBadge");  // of a season's best
+      auto badge = place->FindDeep("TeamBadge");  // only shown for past seasons
       badge->SetActive(taken && !title.empty() && best[i].team > 0);
       if (taken) badge->Get<Image>()->SetSprite(TeamBadge(best[i].badge));
     }
@@ -87,8 +87,8 @@ void ShowPlaced(Ref<Node> cell, const SeasonRow& row, bool teams, bool own) {
 struct Page {
   List list;
   bool fame = false;     // the best of all seasons
-  bool seasons = false;  // may show the last one
-  bool pins = false;     // the player's row stays in sight
+  bool seasons = false;  // can also show the last season
+  bool pins = false;     // the player's row stays in view
 };
 constexpr Page kPages[] = {{List::Global, false, true, true},
                            {List::Local, false, false, true},
@@ -122,7 +122,7 @@ class UiLeaderBoardMainView : public UIView {
     bus.AddEventListener(TeamNetworkDisconnectEvent::kName, this, &UiLeaderBoardMainView::OnNetwork);
     bus.Listen(this, &UiLeaderBoardMainView::OnPause);
     OnNetwork();
-    // Once it tells by itself what the badges are for.
+    // The first time, the page explains by itself what the badges are for.
     auto& kept = GetStorage<StorageTeam>();
     if (TheTeam().IsConnected() && !kept.showedLeaderBoardHelp) kept.showedLeaderBoardHelp = Seasons().ShowHelp();
   }
@@ -141,14 +141,14 @@ class UiLeaderBoardMainView : public UIView {
     if (connected) Show(page_);
   }
   void OnPause(const OnApplicationPauseEvent& event) {
-    if (!event.pause && boards_->Active()) Ask();  // it may have been long
+    if (!event.pause && boards_->Active()) Ask();  // the player may have been away for long
   }
   void Show(size_t page) {
     page_ = page;
     last_ = false;
     for (size_t i = 0; i < std::size(kPages); ++i) tabs_->Child(i)->Get<Toggle>()->SetOn(i == page, false);
     fresh_ = true;
-    if (!boards_->Active()) return;  // they are shown once there is a network
+    if (!boards_->Active()) return;  // OnNetwork shows them once there is a connection
     Ask();
     Refresh();
   }
@@ -180,9 +180,9 @@ class UiLeaderBoardMainView : public UIView {
       Seasons().ShowHelp();
   }
 
-  // The first three share a cell.
+  // Returns the number of cells. The first three places share one.
   int32_t Count() {
-    if (Shown().fame) return std::max(1, int32_t(Seasons().Fame().size()));  // before the first end: free places
+    if (Shown().fame) return std::max(1, int32_t(Seasons().Fame().size()));  // no season has ended yet: free places
     const size_t rows = Board().rows.size();
     return int32_t(rows > kPodium ? rows - kPodium + 1 : std::min<size_t>(rows, 1));
   }
@@ -204,12 +204,12 @@ class UiLeaderBoardMainView : public UIView {
     ShowPlaced(cell->node(), rows[at], teams, int32_t(at) == Board().own);
   }
 
-  // His own row stands at the edge beyond which it lies.
+  // Shows a copy of the player's row at the edge of the list beyond which the row lies.
   void PlacePin() {
     const auto* own = Shown().pins && !last_ && boards_->Active() ? Board().Own() : nullptr;
     const int32_t at = own ? std::max(0, Board().own - int32_t(kPodium) + 1) : 0;
     bool above = own && at < table_->FirstShown(), below = own && at > table_->LastShown();
-    if (auto cell = own ? table_->GetCell(at) : nullptr) {  // there are some beyond the edges, too
+    if (auto cell = own ? table_->GetCell(at) : nullptr) {  // cells can also lie beyond the edges
       const float y = table_->node()->ToLocal(cell->node()->WorldPosition()).y;
       const Rect seen = RectOf(table_->node()).Area();
       above = y > seen.y + seen.height;
@@ -226,7 +226,7 @@ class UiLeaderBoardMainView : public UIView {
 
   size_t page_ = 0;
   bool last_ = false;
-  bool fresh_ = true;  // another list: from its start
+  bool fresh_ = true;  // another list was chosen: scroll to its start
   const SeasonRow* pinned_ = nullptr;
   Bound<Node> tabs_{this, "MenuBarGroup"};
   Bound<Node> boards_{this, "Boards"};

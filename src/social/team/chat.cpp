@@ -29,13 +29,13 @@ GAME_SYSTEM(TeamChat);
 namespace {
 
 constexpr int64_t kAskEvery = 60, kAgainAfter = 5;  // seconds
-constexpr int kTooMany = 20;  // new lines that don't join those that are held: some are missing between them
+constexpr int kTooMany = 20;  // if this many new messages follow the known ones, some may be missing in between
 
-// What came in the same second stands in this order.
+// The order of rows that came in the same second.
 constexpr std::string_view kSources[] = {"Lines", "Help", "LifeGift", "LifeOffer", "PassGift", "PassOffer", "Partner"};
 constinit PlaceList<ChatSource& (*)()> sources{"sources of the chat", kSources};
 
-// What members say, and what the server tells of them.
+// The members' messages, and the server's notes about members.
 class ChatLines : public ChatSource {
  public:
   ChatLines() { Forget(); }
@@ -54,7 +54,7 @@ class ChatLines : public ChatSource {
     const int came = Merge(answer->updated_contents()) + Merge(answer->added_contents());
     if (answer->updated_contents_size() || answer->added_contents_size()) timestamp_ = answer->timestamp();
     if (!std::exchange(read_, true) || came) Changed(false);
-    // Who is new has a face, too.
+    // If a new member has joined, load the team again, so that their look is known.
     const auto* team = TheTeam().Own();
     if (team && std::ranges::any_of(answer->added_contents(), [team](auto& line) {
           return line.content_type() == wire::TEAM_JOIN && !team->Find(int64_t(line.user_id()));
@@ -71,10 +71,10 @@ class ChatLines : public ChatSource {
     ask.mutable_content()->set_content(std::move(text));
     const int32_t moves = TheTeam().Moves();
     if (!TheTeam().Arrives(co_await APIManager::Instance().Ask(ask), moves)) {
-      TeamChat::Instance()->AskSoon();  // it may have been said all the same
+      TeamChat::Instance()->AskSoon();  // the message may have arrived anyway
       co_return false;
     }
-    co_await Load(wire::FORWARD);  // the line itself comes from the server
+    co_await Load(wire::FORWARD);  // the message itself comes from the server
     Changed(true);
     co_return true;
   }
@@ -100,7 +100,7 @@ class ChatLines : public ChatSource {
     auto& line = lines_.at(uint64_t(row.id));
     item->FindDeep("Text")->Get<Label>()->SetText(TextOf(line));
     if (line.chat_type() != wire::USER_MESSAGE) return;
-    // Who has left the team has no look any more.
+    // Members who have left the team have no look any more.
     const auto* member = TheTeam().Own() ? TheTeam().Own()->Find(row.from) : nullptr;
     ShowPlayer(item, row.from, line.user_name(), member ? member->look : "");
   }
@@ -113,12 +113,12 @@ class ChatLines : public ChatSource {
   }
   static bool IsShown(const wire::RecvContent& line) {
     if (line.content_type() > wire::TEAM_PARTNER_JOIN) return false;
-    // That somebody became a partner concerns the one who had asked him.
+    // That somebody has become a partner is only shown to their new partner.
     return line.chat_type() != wire::SYSTEM_MESSAGE || line.content_type() != wire::TEAM_PARTNER_JOIN ||
            IsMe(int64_t(line.user_id()));
   }
   template <class Lines>
-  int Merge(const Lines& lines) {  // how many are new
+  int Merge(const Lines& lines) {  // returns how many are new
     if (lines.empty()) return 0;
     uint64_t lowest = std::numeric_limits<uint64_t>::max();
     for (auto& line : lines) lowest = std::min(lowest, line.chat_id());
@@ -158,7 +158,7 @@ class ChatLines : public ChatSource {
   std::map<uint64_t, wire::RecvContent> lines_;
   bool read_;
   uint64_t first_, last_;
-  int64_t timestamp_;  // goes back as it came
+  int64_t timestamp_;  // from the last answer; sent back unchanged
 };
 ChatLines& Lines() { return TeamChat::Instance()->Source<ChatLines>(); }
 const bool joined = RegisterChatSource("Lines", []() -> ChatSource& { return Lines(); });

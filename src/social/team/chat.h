@@ -4,7 +4,7 @@
 #include "engine/object/guard.h"
 #include "social/team/chat_lists.h"
 
-// The team's talk. Its rows are put together anew from all sources whenever one of them changes.
+// The team's chat. Its rows are collected again from all sources whenever one of them changes.
 class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
  public:
   void Init() override;
@@ -13,19 +13,20 @@ class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
     bool operator==(const Row& o) const { return source == o.source && id == o.id; }
   };
   std::vector<Row> Rows() const;  // by time
-  bool IsQuiet() const;           // nothing was said, as the server tells
+  bool IsQuiet() const;           // true: the server has answered, and there is nothing to show
 
-  // While somebody looks, all lists are asked for once a minute.
+  // While the returned guard is held, all lists are requested once a minute.
   engine::Guard Show() { return shown_.Take(); }
   void AskSoon() { soon_ = true; }
-  void AskAgain();  // in a few seconds: no answer came
-  // What was said before the first line. False: there is nothing more, or no answer.
+  void AskAgain();  // tries again in a few seconds, after a request got no answer
+  // Loads messages from before the first one. Returns false if there are no more, or no answer.
   engine::Task<bool> AskOlder();
-  // False: there was nothing to send, or he has been told why it failed. It may have been said all the same.
+  // Sends a message. Returns false if there was nothing to send, or if sending failed, which the player is told. Even
+  // then, the message may have arrived.
   engine::Task<bool> Say(std::string text);
-  static constexpr size_t kLongest = 100;  // in 16-bit units; what is longer is cut
+  static constexpr size_t kLongest = 100;  // in UTF-16 units; longer messages are cut
 
-  // One that lives as long as the chat; made when it is first asked for.
+  // Returns the source of this type. It is created on first use, and lives as long as the chat.
   template <class T>
   T& Source() {
     for (auto& known : own_)
@@ -37,7 +38,7 @@ class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
  private:
   void OnTick();
   void OnTeam();
-  void TryToAsk();  // all lists; else with the next second
+  void TryToAsk();  // requests all lists; if that is impossible now, tries again every second
   engine::Holds shown_{[this](bool shown) {
     if (shown) TryToAsk();
   }};

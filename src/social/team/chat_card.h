@@ -3,11 +3,12 @@
 #include "engine/scene/node.h"
 #include "social/team/chat_lists.h"
 
-// A row of the chat that a member can answer with a tap: on the part UIGuild/ChatCard. Nobody answers himself.
+// A row of the chat with a button for the other members, based on the part UIGuild/ChatCard. The member who has posted
+// it can't press it.
 //   FillChatCard(item, row.from, {.name = help->name, .done = 2, .of = 5, .press = {this, [=] { Send(id); }}});
 struct ChatCard {
-  std::string name, look;    // of who has posted it
-  int32_t done = 0, of = 1;  // on its bar
+  std::string name, look;    // of the member who has posted it
+  int32_t done = 0, of = 1;  // progress on its bar
   bool open = true;          // false: the button is grey
   engine::Callback<void()> press = nullptr;
 };

@@ -11,49 +11,51 @@
 #include "engine/object/task.h"
 #include "engine/scene/node.h"
 
-// What stands in the team's chat: each kind hangs itself there from its own file.
+// The sources of the team's chat. Each kind of row registers its source from its own file:
 //   static const bool invitations =
 //       RegisterChatSource("Partner", []() -> ChatSource& { return TeamChat::Instance()->Source<Invitations>(); });
 
 struct ChatRow {
-  int64_t id = 0;       // of what it shows, among those of its source
-  int64_t from = 0;     // player
-  int64_t seconds = 0;  // server time: the rows' order
+  int64_t id = 0;       // of what the row shows; unique within its source
+  int64_t from = 0;     // id of the player who has posted it
+  int64_t seconds = 0;  // server time, by which the rows are sorted
 };
 
 class ChatSource : public engine::Object {
  public:
-  virtual engine::Task<> Ask() { co_return; }  // its list from the server; once a minute while the chat shows
-  virtual void Forget() {}                     // the player has another team, or none
+  virtual engine::Task<> Ask() { co_return; }  // requests its list; called once a minute while the chat is shown
+  virtual void Forget() {}                     // called when the player has changed or left the team
   virtual void AddRows(std::vector<ChatRow>& to) const = 0;
-  virtual const char* Template(const ChatRow& row) const = 0;                 // its address
-  virtual void Fill(engine::Ref<engine::Node> item, const ChatRow& row) = 0;  // sets everything: rows are used again
-  // A picture for a row that the player should not miss: while it is out of sight, a button with it leads there.
+  virtual const char* Template(const ChatRow& row) const = 0;                 // address of its template
+  virtual void Fill(engine::Ref<engine::Node> item, const ChatRow& row) = 0;  // sets everything: nodes are reused
+  // Returns a picture for a row that the player shouldn't miss. While the row is out of view, a button with this
+  // picture scrolls to it.
   virtual std::string Shortcut(const ChatRow& /*row*/) const { return {}; }
 
-  // Rows came, went or look otherwise. True: the newest one is to be seen at once, such as the player's own.
+  // Raised when rows were added, removed or changed. True: scroll to the newest one, for example because it is the
+  // player's own.
   static inline engine::Event<bool> Changed;
 };
 bool RegisterChatSource(std::string_view name, ChatSource& (*source)());
 
-// What a member has posted. Requests, gifts and invitations add what they are.
+// Something that a member has posted. Requests, gifts and invitations derive from it.
 struct TeamPost {
   int64_t id = 0, from = 0;
   int64_t timestamp = 0;  // server ms
   bool operator==(const TeamPost&) const = default;
 };
 
-// Requests, gifts, invitations: the server tells the whole list again and again.
+// A list of requests, gifts or invitations. The server always sends the whole list.
 template <class Info>
 class Posts {
  public:
   enum class Kind : uint8_t {
-    Once,       // who has left the list never comes back
-    Returning,  // he may, and stands where he was first seen
+    Once,       // a post that has left the list never comes back
+    Returning,  // it may come back, and keeps its first place
   };
   explicit Posts(Kind kind = Kind::Once) : kind_(kind) {}
 
-  // True: something is to be shown anew.
+  // Takes the list that the server has sent. Returns true if the rows must be refreshed.
   bool Take(std::vector<Info> listed) {
     const auto before = std::exchange(listed_, {});
     const int64_t fresh = std::exchange(fresh_, 0);
@@ -72,19 +74,19 @@ class Posts {
       if (!std::ranges::count(listed_, id)) id == fresh ? listed_.push_back(id) : Close(id);
     return changed || before != listed_;
   }
-  void Replace(Info own) {  // the player's new one, in place of his earlier one
+  void Replace(Info own) {  // the player's new post, which replaces their earlier one
     for (int64_t id : std::vector(listed_))
       if (known_[id].from == own.from && id != own.id) Close(id);
     if (!std::ranges::count(listed_, own.id)) listed_.push_back(own.id);
     fresh_ = own.id;
     known_[own.id] = std::move(own);
   }
-  void Close(int64_t id) {  // done
+  void Close(int64_t id) {  // removes a post that is done
     std::erase(listed_, id);
     if (kind_ == Kind::Once) closed_.insert(id);
   }
   void Forget() { listed_.clear(), known_.clear(); }
-  const Info* Find(int64_t id) const {  // also what is listed no more
+  const Info* Find(int64_t id) const {  // also finds posts that aren't listed any more
     auto known = known_.find(id);
     return known == known_.end() ? nullptr : &known->second;
   }
@@ -100,7 +102,7 @@ class Posts {
  private:
   Kind kind_;
   std::vector<int64_t> listed_;
-  int64_t fresh_ = 0;  // the next list may have been asked for before this one was posted
+  int64_t fresh_ = 0;  // the player's new post, which the next list may not include yet
   std::map<int64_t, Info> known_;
   std::set<int64_t> closed_;
 };

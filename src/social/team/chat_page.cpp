@@ -1,4 +1,4 @@
-// The team's chat: who it is, what was said and asked, and a line for what the player has to say.
+// The page with the team's chat: the team and the player, all messages and requests, and a field for new messages.
 #include <cmath>
 
 #include "core/event_dispatcher.h"
@@ -61,7 +61,7 @@ class ChatPage : public TeamPage {
   }
 
  private:
-  // --- what was said. The row in focus stays where it is, whatever comes in front of it.
+  // --- the messages. The row in focus keeps its place when others are added before it.
   void Refresh(bool toEnd) {
     if (!SceneObject()->ActiveSelf()) return;
     const float focus = table_->baseIndex();
@@ -82,7 +82,7 @@ class ChatPage : public TeamPage {
     auto item = GameObjectPoolManager::Instance().SpawnGameObject(row.source->Template(row));
     if (!item) return;
     item->SetParent(cell);
-    item->SetLayer(cell->Layer(), true);  // else no finger finds it
+    item->SetLayer(cell->Layer(), true);  // otherwise it can't be touched
     item->SetScale(1);
     row.source->Fill(item, row);
     const Vec2 size = RectOf(item).Size();
@@ -101,7 +101,7 @@ class ChatPage : public TeamPage {
   }
   Task<> AskOlder() { co_await TeamChat::Instance()->AskOlder(); }
 
-  // --- the way to what waits out of sight
+  // --- the button that scrolls to an important row
   void ShowShortcut() {
     shortcutRow_ = -1;
     std::string picture;
@@ -118,7 +118,7 @@ class ChatPage : public TeamPage {
     if (shortcutRow_ >= 0) table_->SetIndex(float(shortcutRow_ + 1));
   }
 
-  // --- who is here
+  // --- the team and the player
   void ShowHead() {
     badge_->SetSprite(TeamBadge(TheTeam().Badge()));
     teamName_->SetText(TheTeam().TeamName());
@@ -127,7 +127,7 @@ class ChatPage : public TeamPage {
   }
   void OnRename() { UIViewSystem::Instance()->Open("UiPlayerNameModifyController"); }
 
-  // --- lives
+  // --- asking for lives
   void ShowAsk() {
     const int64_t rest = TheTeam().NextAskHelp() - int64_t(ServerTime::Get().NowMs());
     ask_->node()->SetActive(rest <= 0);
@@ -142,7 +142,7 @@ class ChatPage : public TeamPage {
   }
   void OnWait() { Say("&key.UI_team_tips3"); }
 
-  // --- a line of his own
+  // --- sending a message
   void OnSend() {
     if (!line_->Text().empty()) Send(line_->Text()).Forget();
   }

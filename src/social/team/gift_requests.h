@@ -3,7 +3,8 @@
 #include "social/team/gifts.h"
 #include "social/team/team_manager.h"
 
-// The messages of all kinds of gifts have the same members. For .cpp files: whoever includes this has their schema.
+// Requests for all kinds of gifts, whose messages have the same members. Include this only in .cpp files, together with
+// the schema of the messages.
 
 template <class Info>
 TeamGift ReadGift(const Info& info) {
@@ -36,6 +37,6 @@ engine::Task<std::optional<TeamGift>> ClaimGift(int64_t id) {
   ask.set_gift_id(id);
   ask.set_player_name(TheTeam().PlayerName());
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  if (!TheTeam().Arrives(answer, TheTeam().Moves())) co_return std::nullopt;  // his, too, if he has left meanwhile
+  if (!TheTeam().Arrives(answer, TheTeam().Moves())) co_return std::nullopt;  // counts even after leaving the team
   co_return ReadGift(answer->info());
 }

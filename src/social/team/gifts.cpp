@@ -23,12 +23,12 @@ Task<> TeamGifts::Ask() {
   auto listed = co_await AskList();
   if (!listed) co_return;
   for (auto& gift : *listed)
-    if (gift.IsClaimed()) Grant(gift);  // the answer that told him so may have been lost
+    if (gift.IsClaimed()) Grant(gift);  // the answer to the claim may have been lost
   std::erase_if(*listed, [](auto& gift) { return gift.IsClaimed() || TheTeam().IsPlayerBlock(gift.from); });
   StableSort(*listed, [](auto& a, auto& b) { return a.posted < b.posted; });
   if (posts_.Take(std::move(*listed))) Changed(false);
 }
-// The share is booked here, whatever has become of the row meanwhile.
+// Claims a share of a gift. It is granted here, even if the row has changed or gone in the meantime.
 Task<> TeamGifts::Claim(int64_t id) {
   if (claiming_) co_return;
   if (IsLimitReached()) {
@@ -44,7 +44,7 @@ Task<> TeamGifts::Claim(int64_t id) {
   claiming_ = false;
   TeamChat::Instance()->AskSoon();
   if (!now) co_return Changed(false);
-  // Without a number somebody was faster: who has tapped in time is paid all the same.
+  // A total of 0 means that others were faster. The player gets a share anyway, because they have tapped in time.
   const bool late = now->total < 1;
   if (auto* held = posts_.Find(id)) {
     if (!late) held->claimed = now->claimed;

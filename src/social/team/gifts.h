@@ -16,7 +16,8 @@ struct TeamGift : TeamPost {
   bool IsClaimed() const;  // by the player
 };
 
-// A member's purchase has shares for the others, who each take one. The kinds differ in what this asks.
+// Gifts from a member's purchase: each of the others can claim one share. Derived classes define what differs between
+// the kinds of gifts.
 class TeamGifts : public ChatSource {
  public:
   engine::Task<> Ask() override;
@@ -27,21 +28,21 @@ class TeamGifts : public ChatSource {
 
  protected:
   using Gifts = std::vector<TeamGift>;
-  virtual engine::Task<std::optional<Gifts>> AskList() = 0;  // none: no answer that counts
+  virtual engine::Task<std::optional<Gifts>> AskList() = 0;  // nullopt: no answer that counts
   virtual engine::Task<std::optional<TeamGift>> AskClaim(int64_t id) = 0;
   virtual bool IsValid(const TeamGift& gift) const = 0;
-  virtual bool IsLimitReached() const = 0;  // nothing more today
+  virtual bool IsLimitReached() const = 0;  // true: the player can claim no more today
   virtual const char* LimitTip() const = 0;
   virtual void CountClaim() = 0;
-  virtual std::vector<ItemData> Share(const TeamGift& gift) const = 0;            // drawn anew with each call
-  virtual void ShowShare(std::vector<ItemData> share, const TeamGift& gift) = 0;  // it is the player's already
+  virtual std::vector<ItemData> Share(const TeamGift& gift) const = 0;            // drawn again with each call
+  virtual void ShowShare(std::vector<ItemData> share, const TeamGift& gift) = 0;  // the share is already granted
   virtual BiUtil::ItemChangeReasonArgs ReasonOf(const TeamGift& gift) const = 0;
   virtual bool IsClaimable(const TeamGift& gift) const;
   Posts<TeamGift>& GiftPosts() { return posts_; }
   const Posts<TeamGift>& GiftPosts() const { return posts_; }
 
  private:
-  void Grant(const TeamGift& gift);  // once
+  void Grant(const TeamGift& gift);  // only once for each gift
   Posts<TeamGift> posts_{Posts<TeamGift>::Kind::Returning};
   bool claiming_ = false;
 };

@@ -70,9 +70,9 @@ Task<> HelpRequests::SendHelp(int64_t id, Vec2 from) {
   const int32_t moves = TheTeam().Moves();
   const auto answer = co_await APIManager::Instance().Ask(gift);
   if (!answer) sent_.erase(id);
-  TeamChat::Instance()->AskSoon();  // he may be thanked, or others were faster
+  TeamChat::Instance()->AskSoon();  // there may be a message of thanks, or others were faster
   if (!TheTeam().Arrives(answer, moves)) co_return Changed(false);
-  // Whoever helps gets a coin.
+  // Players get a coin for helping.
   Currency::Get().Add(ResourceId::Coin, 1, {.reason = BiUtil::ItemChangeReason::Team});
   auto& fly = FlySystem::Instance();
   fly.FlyItem(kCoinItem, 1, from, fly.PlaceOf(fly.GetTargetTransform(kCoinItem)));

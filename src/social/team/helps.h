@@ -10,7 +10,7 @@ struct TeamHelp : TeamPost {
   bool IsHelped(int64_t player) const { return std::ranges::count(helpers, player); }
 };
 
-// Members ask for lives, the others send them: each one of them, until there are enough.
+// Members ask for lives, and each of the others can send one, until there are enough.
 class HelpRequests : public ChatSource {
  public:
   engine::Task<> AskHelp();
@@ -24,5 +24,5 @@ class HelpRequests : public ChatSource {
 
  private:
   Posts<TeamHelp> posts_;
-  std::set<int64_t> sent_;  // on their way, or there
+  std::set<int64_t> sent_;  // ids of requests that the player has already answered
 };

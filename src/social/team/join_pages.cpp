@@ -1,4 +1,4 @@
-// Teams that the player may join: those that the server recommends, and those that he looks for.
+// The pages with teams that the player can join: those that the server recommends, and those found by a search.
 #include <algorithm>
 
 #include "assets/helpers/text_checks.h"
@@ -22,7 +22,7 @@ class RecommendPage : public TeamPage {
   void OnShown() override { Ask().Forget(); }
 
  private:
-  // A full page leads to the next one; a short one is asked for again.
+  // Requests the next page of teams, or the last one again if it wasn't full.
   Task<> Ask() {
     const auto page = int32_t(rows_->Shown().size()) / TeamManager::kPage;
     if (page >= TeamManager::kPages) co_return;

@@ -1,4 +1,4 @@
-// The player's own team: its members, and the form by which it is made and changed.
+// The pages about the player's own team: its members, and the forms to create and to change it.
 #include "assets/helpers/text_checks.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
@@ -50,7 +50,7 @@ class InfoPage : public TeamPage {
   Bound<Button> details_{this, "DetailButton", &InfoPage::OnDetails};
 };
 
-// What both forms have: a text, and the level from which on players may join.
+// Base class of both forms: a description, and the level that players need to join.
 class TeamForm : public TeamPage {
  public:
   void OnViewOpen(ViewParam param) override {

@@ -1,4 +1,5 @@
-// What a season pass brings the team of who has unlocked it, and the offer of one to who got such a gift.
+// The gift that a season pass brings the team of the player who unlocks it, and the offer of a pass to players who have
+// claimed such a gift.
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/services/season_pass_service.h"
@@ -23,11 +24,11 @@ int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 
 class PassGifts : public TeamGifts {
  public:
-  int64_t offerFrom = 0;  // seconds, from the first list after a claim on; 0: none was made in this run
+  int64_t offerFrom = 0;  // time of the offer in seconds: set by the first list after a claim; 0: no offer yet
   Task<> Ask() override {
     co_await TeamGifts::Ask();
     if (!claimed_ || offerFrom || !SeasonPass::Get().IsShopShow()) co_return;
-    offerFrom = Now() / 1000 + 5;  // below the rest
+    offerFrom = Now() / 1000 + 5;  // so that it is placed below the other rows
     Changed(true);
   }
   const char* Template(const ChatRow&) const override { return "Prefabs/UI/UIGuild/ChatPassGift"; }
@@ -69,7 +70,7 @@ class PassGifts : public TeamGifts {
             .data2 = team.MemberCount(),
             .data3 = gift.name};
   }
-  bool claimed_ = false;  // in this run
+  bool claimed_ = false;  // since the game was started
 };
 PassGifts& TheGifts() { return TeamChat::Instance()->Source<PassGifts>(); }
 

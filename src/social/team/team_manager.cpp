@@ -42,7 +42,7 @@ GAME_SYSTEM(TeamManager);
 
 namespace {
 
-constexpr int32_t kMark = 3;               // of the team's tab
+constexpr int32_t kMark = 3;               // index of the badge on the team's tab
 constexpr int64_t kInfoEvery = 60;         // seconds
 constexpr uint64_t kServerQuiet = 61'000;  // ms
 constexpr int32_t kPingsToLose = 3;
@@ -94,7 +94,8 @@ void TeamManager::Init() {
 }
 void TeamManager::OnLobbyReady() { AskInfo(false).Forget(); }
 bool TeamManager::IsUnlocked() const { return Currency::Get().MainLevel() >= rules_.unlockLevel; }
-// Other windows may be first at the very level that opens teams, and the game may end before the next one.
+// The guide is due for several levels, because other windows may go first at the level that unlocks teams, and the
+// player may quit before the next one.
 bool TeamManager::GuideIsDue() const {
   constexpr int32_t kLevels = 8;
   return IsUnlocked() && Currency::Get().MainLevel() < rules_.unlockLevel + kLevels && !HasTeam();
@@ -118,7 +119,7 @@ std::string TeamManager::PlayerLook() const {
   return CommonUtils::SerializePlayerExtraInfo(worn);
 }
 
-// --- who belongs to it
+// --- the team and its members
 
 void TeamManager::SetTeam(int64_t id, std::unique_ptr<TeamRecord> record) {
   ++moves_;
@@ -135,7 +136,7 @@ Task<> TeamManager::AskInfo(bool noChat) {
   int32_t moves = moves_;
   auto answer = co_await APIManager::Instance().Ask(ask);
   for (; !answer && !known_; answer = co_await APIManager::Instance().Ask(ask)) {
-    co_await Seconds(10);  // he may not be logged in yet
+    co_await Seconds(10);  // the player may not be logged in yet
     moves = moves_;
   }
   asking_ = false;
@@ -150,7 +151,7 @@ void TeamManager::Take(const wire::SGetMyTeamInfo& answer) {
     rules_ = {config.unlock_level(),  config.create_coins(),    config.member_max(),     config.team_name_min(),
               config.team_name_max(), config.player_name_min(), config.player_name_max()};
   }
-  // The leader has sent him away, or he moved on another device.
+  // The leader has removed the player, or they have changed teams on another device.
   if (const int64_t before = TeamId(); before != std::max<int64_t>(0, answer.team_id())) {
     SetTeam(answer.team_id(), nullptr);
     if (HasTeam()) {
@@ -160,7 +161,7 @@ void TeamManager::Take(const wire::SGetMyTeamInfo& answer) {
       Notify("&key.UI_leavteam_tips1");
     }
   }
-  if (own_ && own_->id != TeamId()) own_ = nullptr;  // another save was taken over
+  if (own_ && own_->id != TeamId()) own_ = nullptr;  // the player has switched to another save
   name_ = answer.team_name();
   badge_ = answer.team_badge();
   nextAskHelp_ = answer.next_ask_help_timestamp();
@@ -299,13 +300,13 @@ Task<> TeamManager::OpenTeam(int64_t id) {
   UIViewSystem::Instance()->Open("UiTeamDetailController", std::make_shared<TeamViewParam>(Read(answer->team_info())));
 }
 
-// --- what waits there
+// --- the badge on the tab
 
 void TeamManager::Mark() {
   RedPointEvent mark;
   mark.Index = kMark;
   mark.Value = HasTeam() ? canHelp_ + unread_ : IsUnlocked() ? -1 : 0;
-  // He may ask for lives himself.
+  // Also show the badge if the player can ask for lives.
   if (HasTeam() && !mark.Value && IsUnlocked() && int64_t(ServerTime::Get().NowMs()) >= nextAskHelp_ &&
       !LivesBankModel::Instance()->IsFull())
     mark.Value = -1;
@@ -354,12 +355,12 @@ void TeamManager::Refuse(int32_t code, const std::string& text, bool tapped) {
   if (const size_t at = text.find("Code("); at != text.npos)
     ParseNumber(std::string_view(text).substr(at + 5, 3), code);
   switch (code) {
-    case wire::TEAM_NOT_MEMBER_ERROR:       // somebody has sent him away
-    case wire::TEAM_ALREADY_IN_TEAM_ERROR:  // the answer that told him so was lost
+    case wire::TEAM_NOT_MEMBER_ERROR:       // the player was removed from the team
+    case wire::TEAM_ALREADY_IN_TEAM_ERROR:  // the player has joined, but the answer was lost
     case wire::TEAM_ASK_HELP_COOL_DOWN_ERROR:
       AskInfo(true).Forget();
       return;
-    case wire::TEAM_NOT_LEADER_ERROR:  // what he sees of his team is old
+    case wire::TEAM_NOT_LEADER_ERROR:  // the team on the screen is out of date
     case wire::TEAM_MEMBER_NOT_EXIST_ERROR:
       AskOwn().Forget();
       return;
@@ -377,11 +378,11 @@ void TeamManager::Refuse(int32_t code, const std::string& text, bool tapped) {
     default:
       if (!tapped || code >= wire::TEAM_NOT_EXIST_ERROR) return;
       FlySystem::Instance().ShowTip("&key.UI_partner_inviteFailed");
-      AskInfo(true).Forget();  // it may have been done all the same
+      AskInfo(true).Forget();  // the request may have succeeded anyway
   }
 }
 
-// --- whether its server answers
+// --- the connection to the team's server
 
 void TeamManager::OnTick() {
   ++ticks_;
@@ -393,7 +394,7 @@ void TeamManager::OnTick() {
   pingNow_ = false;
   Ping().Forget();
 }
-// Its clock comes with every answer.
+// Returns true if the server has answered lately. Every answer brings the server's clock, so a new value shows that.
 bool TeamManager::HearsServer() {
   const auto now = ServerTime::Get().NowMs(), last = APIManager::Instance().GetLastSyncServerTime();
   if (!last) return false;
@@ -416,11 +417,11 @@ void TeamManager::SetConnected(bool connected) {
 }
 void TeamManager::OnPause(const OnApplicationPauseEvent& event) {
   if (event.pause) return;
-  pingNow_ = true;  // whether the line has outlived that is seen by its answer
+  pingNow_ = true;  // finds out whether the connection has survived the pause
   TeamChat::Instance()->AskSoon();
 }
 
-// --- what the team hears of its player
+// --- what the team is told about the player
 
 Task<> TeamManager::Tell() {
   wire::CUpdatePlayerInfo news;
@@ -439,7 +440,7 @@ Task<> TeamManager::Tell() {
 void TeamManager::OnWon(const TMatchResultExecuteEvent& event) {
   if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win) return;
   UpdatePlayerInfo();
-  Mark();  // teams may be open to him now
+  Mark();  // teams may be unlocked now
 }
 void TeamManager::SendBuyGoldenPassSuccess(const std::string& event, int32_t gifts, Callback<void(bool)> sent) {
   SendGifts(event, gifts, std::move(sent)).Forget();

@@ -14,13 +14,14 @@ namespace wire {
 class SGetMyTeamInfo;
 }
 
-// The player's team. Its server knows who belongs to it; the save remembers the team until that has answered. What it
-// refuses is told to the player here, so whoever asks for something only goes on or doesn't.
+// The player's team. The team's server knows who its members are; the save remembers the team until the server has
+// answered. This class tells the player what the server has refused, so callers only need to know whether a request
+// succeeded.
 class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public TeamService {
  public:
   void Init() override;
   bool IsConnected() const { return connected_; }  // the team's server answers
-  bool GuideIsDue() const;                         // he has none, and hasn't had the chance for long
+  bool GuideIsDue() const;                         // the player has no team, and has only recently unlocked teams
   const TeamRules& Rules() const { return rules_; }
 
   int64_t TeamId() const override;
@@ -31,15 +32,15 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   void UpdatePlayerInfo() override { Tell().Forget(); }
   void SendBuyGoldenPassSuccess(const std::string& event, int32_t gifts, engine::Callback<void(bool)> sent) override;
 
-  // --- the own team
-  engine::Event<> Changed;                              // its record, or what the server allows
-  const TeamRecord* Own() const { return own_.get(); }  // none until its members have come
+  // --- the player's own team
+  engine::Event<> Changed;                              // raised when its record or the rules may have changed
+  const TeamRecord* Own() const { return own_.get(); }  // null until its list of members has arrived
   std::string TeamName() const { return own_ ? own_->name : name_; }
   int32_t Badge() const { return own_ ? own_->badge : badge_; }
   std::string MemberCount() const { return std::to_string(own_ ? own_->members.size() : 0); }  // for statistics
   engine::Task<> AskOwn();
 
-  // False: refused, or no network.
+  // These return false if the server has refused, or without a network.
   engine::Task<bool> CreateTeam(std::string name, std::string desc, int32_t badge, int32_t requireLevel);
   engine::Task<bool> JoinTeam(int64_t id);
   engine::Task<bool> LeaveTeam();
@@ -48,39 +49,40 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
 
   // --- others
   using Teams = std::vector<TeamRecord>;
-  engine::Task<std::optional<Teams>> AskRecommended(int32_t page);  // pages of kPage, from 0 on
+  engine::Task<std::optional<Teams>> AskRecommended(int32_t page);  // pages of kPage teams, from 0
   static constexpr int32_t kPage = 50, kPages = 5;
   engine::Task<std::optional<Teams>> SearchTeams(std::string text);
-  void ShowTeam(int64_t id) { OpenTeam(id).Forget(); }  // in a window, for every list of players and teams
+  void ShowTeam(int64_t id) { OpenTeam(id).Forget(); }  // opens a window about a team, from any list
 
-  // --- muted in the chat
+  // --- players who are muted in the chat
   bool IsPlayerBlock(int64_t player) const;
   void Block(int64_t player, bool blocked);
 
-  // --- what waits in the team: the mark on its tab
+  // --- what waits in the team, for the badge on its tab
   int64_t NextAskHelp() const { return nextAskHelp_; }  // server ms from which on the player may ask for lives again
   void SetNextAskHelp(int64_t ms);
   void SetCanHelp(int32_t count);
   int32_t CanHelp() const { return canHelp_; }
-  void ReadChat();           // nothing is unread
+  void ReadChat();           // marks all messages as read
   void ClearPlayerHelpCD();  // for developers
 
-  // Whether an answer about the team that he had at `moves` still counts. What the server refused is told.
-  int32_t Moves() const { return moves_; }
+  int32_t Moves() const { return moves_; }  // counts changes of the team
+  // Returns true if the answer is good and still counts, that is, if the player hasn't changed teams since Moves()
+  // returned `moves`. Tells the player what the server has refused.
   template <class Answer>
   bool Counts(const Answer& answer, int32_t moves) {
     if (!answer) Refuse(int32_t(answer.code), answer.text, false);
     return answer && moves == moves_;
   }
-  // The same for what he has tapped himself: he hears, too, when no answer came.
+  // The same for something that the player has tapped: they are also told if no answer came.
   template <class Answer>
   bool Arrives(const Answer& answer, int32_t moves) {
     if (!answer) Refuse(int32_t(answer.code), answer.text, true);
     return answer && moves == moves_;
   }
-  static engine::Guard ShowWait();                    // until that has come; quick answers show nothing
-  void Notify(const char* text);                      // in a window, unless one tells something already
-  static const char* FaultIn(std::string_view text);  // what others would read; none: they may
+  static engine::Guard ShowWait();                    // shows that the player has to wait; not for quick answers
+  void Notify(const char* text);                      // shows a notice, unless one is already open
+  static const char* FaultIn(std::string_view text);  // checks a text that others will read; null: it is allowed
 
  private:
   engine::Task<> AskInfo(bool noChat);
@@ -100,18 +102,18 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
 
   std::unique_ptr<TeamRecord> own_;
   TeamRules rules_;
-  std::string name_;  // the own team's, as long as its record hasn't come
+  std::string name_;  // the own team's name until its record has arrived
   int32_t badge_ = 0;
   int64_t nextAskHelp_ = 0;
   int32_t canHelp_ = 0, unread_ = 0;
-  int32_t moves_ = 0;   // an answer about the team before doesn't count any more
-  bool known_ = false;  // the server has answered in this run
+  int32_t moves_ = 0;   // counts changes of the team, so that answers about the one before are ignored
+  bool known_ = false;  // the server has answered since the game was started
   bool asking_ = false;
 
   int64_t ticks_ = 0;
   bool connected_ = false, pingNow_ = true;
   int32_t failedPings_ = 0;
-  uint64_t heard_ = 0, heardAt_ = 0;  // the server's last clock, and when it was new
+  uint64_t heard_ = 0, heardAt_ = 0;  // the server's clock in its last answer, and when that came
 
   Service<TeamService> service_{this};
 };

@@ -5,15 +5,15 @@
 
 enum class TeamPageKind : uint8_t { Lock, NoNet, Create, Search, Recommend, Info, Modify, Chat };
 
-// One page of the team's screen. It is made when it is first shown, and stays as long as the screen.
+// One page of the team's screen. It is created when it is first shown, and lives as long as the screen.
 class TeamPage : public UIView {
  public:
-  virtual void OnShown() {}  // each time
+  virtual void OnShown() {}  // called each time
   virtual void OnHidden() {}
-  engine::Callback<void(TeamPageKind)> go;  // to another one
+  engine::Callback<void(TeamPageKind)> go;  // opens another page
 
  protected:
-  void Say(const char* key);  // in the page's bubble
+  void Say(const char* key);  // shows a text in the page's bubble
 
  private:
   engine::Ref<DescBubbleView> bubble_;
@@ -22,5 +22,5 @@ struct TeamPageInfo {
   const ViewKind* view;
   const char* address;
 };
-// Each page hangs itself here from its own file.
+// Each page registers itself from its own file.
 bool RegisterTeamPage(TeamPageKind kind, TeamPageInfo page);

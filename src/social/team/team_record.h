@@ -10,7 +10,7 @@ struct TeamMember {
   bool IsMe() const;
 };
 
-// A team as its screens show it. Lists of teams know only how many members each has.
+// A team as the screens show it. In lists of teams, only memberCount is known, and `members` is empty.
 struct TeamRecord {
   int64_t id = 0, leader = 0;
   std::string name, desc;
@@ -21,11 +21,11 @@ struct TeamRecord {
   const TeamMember* Find(int64_t id) const;
 };
 
-// What the server's configuration allows; until it has come, this.
+// The limits of the server's configuration. These defaults apply until it has arrived.
 struct TeamRules {
   static constexpr int32_t kDescMax = 100;
   int32_t unlockLevel = 20, createCoins = 50, memberMax = 50;
-  int32_t teamNameMin = 3, teamNameMax = 32, playerNameMin = 3, playerNameMax = 32;  // widths, as GetStringLength tells
+  int32_t teamNameMin = 3, teamNameMax = 32, playerNameMin = 3, playerNameMax = 32;  // widths by GetStringLength
 };
 
 std::string TeamBadge(int32_t number);  // the sprite of a badge from 1 to kTeamBadges; 0 counts as 1

@@ -103,7 +103,7 @@ void MemberRows::Fill(Ref<TableViewCell> made, int32_t index) {
                                                         : "&key.UI_team_mute");
   cell.act->Clicked.Clear();
   cell.act->Clicked.Add({this, [this, member] { Act(member); }});
-  // Others' rows have nothing to offer.
+  // Only rows of other members of the player's own team have a button.
   cell.row->SetEnabled(!IsMe(member.id) && team_.id == TheTeam().TeamId());
   cell.row->Clicked.Clear();
   cell.row->Clicked.Add({this, [this, id = member.id] {

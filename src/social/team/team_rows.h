@@ -2,7 +2,7 @@
 #include "social/team/team_manager.h"
 #include "ui/lists/table_view.h"
 
-// Teams to look at, in a list.
+// A list of teams, each with a button that opens a window about it.
 class TeamRows : public engine::Object {
  public:
   explicit TeamRows(engine::Ref<TableView> table);
@@ -14,7 +14,7 @@ class TeamRows : public engine::Object {
   engine::Ref<TableView> table_;
 };
 
-// The members of a team. In his own the player may mute the others, and its leader may send them away.
+// The list of a team's members. In their own team, players can mute the others, and the leader can remove them.
 class MemberRows : public engine::Object {
  public:
   explicit MemberRows(engine::Ref<TableView> table);
@@ -24,6 +24,6 @@ class MemberRows : public engine::Object {
   void Fill(engine::Ref<TableViewCell> cell, int32_t index);
   void Act(const TeamMember& member);
   TeamRecord team_;
-  int64_t open_ = 0;  // whose button shows
+  int64_t open_ = 0;  // the member whose button is shown; 0: none
   engine::Ref<TableView> table_;
 };

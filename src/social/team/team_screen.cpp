@@ -1,4 +1,4 @@
-// The team's screen: a page of the lobby, or a window of its own. Tabs lead to its pages; which are there depends on
+// The team's screen: a page of the lobby, or a window of its own. Its tabs lead to different pages, depending on
 // whether the player has a team.
 #include <array>
 #include <map>
@@ -26,7 +26,7 @@ constexpr std::array<const char*, kTabs> kMember{"&key.UI_team_26", "&key.UI_tea
 
 bool form_wanted = false;
 
-constexpr std::string_view kPages[] = {"Lock",      "NoNet", "Create", "Search",  // as TeamPageKind counts them
+constexpr std::string_view kPages[] = {"Lock",      "NoNet", "Create", "Search",  // in the order of TeamPageKind
                                        "Recommend", "Info",  "Modify", "Chat"};
 constinit PlaceList<TeamPageInfo> all_pages{"pages of the team", kPages};
 int TabOf(Page page) {  // -1: none of them
@@ -139,7 +139,7 @@ class TeamMainPopup : public UIPopup {
   static constexpr Address<TeamMainPopup> kAddress{"UIGuild/UIGuildMain"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
-    constexpr Vec2 kLocked{900, 920};  // a few words
+    constexpr Vec2 kLocked{900, 920};  // enough for a short text
     if (!TheTeam().IsUnlocked()) RectOf(SceneObject()->Find("Root")).SetSizeDelta(kLocked);
     AddChildView<UiTeamMainController>(SceneObject());
   }

@@ -4,15 +4,15 @@
 #include "social/team/team_manager.h"
 #include "ui/popup.h"
 
-// What the windows about a team are told.
+// Parameter of the windows about a team.
 struct TeamViewParam : UIViewParam {
   explicit TeamViewParam(TeamRecord team) : team(std::move(team)) {}
   TeamRecord team;
 };
 
-void OpenTeamForm();  // by which its leader changes it: now, or as soon as the team's screen opens
+void OpenTeamForm();  // opens the form to change the team: now, or as soon as the team's screen opens
 
-// A window that needs the team's server: without it, it closes.
+// A window that needs the team's server. It closes when the connection is lost.
 class TeamWindow : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override {

@@ -1,4 +1,4 @@
-// The windows about a team: what it is, another one in place of the present, its badge, and what teams are for.
+// The windows about teams: details of a team, changing to another team, choosing a badge, and what teams are for.
 #include "config/localization_manager.h"
 #include "core/events/lobby.h"
 #include "core/join_lobby.h"
@@ -41,7 +41,7 @@ struct TeamReplaceParam : TeamViewParam {
   TeamReplaceParam(TeamRecord before, TeamRecord next) : TeamViewParam(std::move(next)), before(std::move(before)) {}
   TeamRecord before;
 };
-// None: he may join.
+// Returns why the player can't join the team; null: they can.
 const char* WhyNot(const TeamRecord& team) {
   auto& rules = TheTeam().Rules();
   if (int32_t(team.members.size()) >= rules.memberMax) return "&key.UI_common_notice6";
@@ -53,20 +53,20 @@ void GoToTeam() {
   jump.type = UILobbyNavigationBarViewUIType::Team;
   EventDispatcher::Instance().DispatchEvent(jump);
 }
-// Teams are joined from leaderboards, too: he sees his new one at once.
+// Joins a team and opens its page, because the player may have come from a leaderboard.
 Task<> Join(int64_t id) {
   if (co_await TheTeam().JoinTeam(id)) GoToTeam();
 }
 
-// Asks who would leave in the middle of what the team does together.
+// Asks for confirmation before the player leaves in the middle of a team event.
 class UITeamQuitPopup : public NoticeController {
  public:
   static constexpr Address<UITeamQuitPopup> kAddress{"UIGuild/UIGuildQuit"};
 };
 GAME_VIEW(UITeamQuitPopup);
 
-// What a team asks with words of its own: who derives from it writes them and hears the answer. Only the cross closes
-// it.
+// A question with texts of its own. Derived classes set the texts and handle the answer. Only the close button closes
+// the window.
 class UITeamDialogController : public UIPopup {
  public:
   static constexpr Address<UITeamDialogController> kAddress{"UIGuild/UIGuildDialog"};
@@ -118,7 +118,7 @@ class UiTeamDetailController : public TeamWindow {
     team_ = *TheTeam().Own();
     Refresh();
   }
-  // From a leaderboard, too, where his team's screen isn't open.
+  // Opens the team's page, too, because the player may have come from a leaderboard.
   void OnEdit() {
     OpenTeamForm();
     GoToTeam();
