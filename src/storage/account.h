@@ -4,9 +4,9 @@
 // Bound accounts, mail, other players.
 
 struct StorageSocialBind : StorageBase {
-  Stored<bool> appleFirstBindPendingReward;     // the reward waits
-  Stored<bool> appleBindRewardReceived;         // no second one, also after a new installation
-  Stored<bool> facebookFirstBindPendingReward;  // the reward waits
+  Stored<bool> appleFirstBindPendingReward;     // the reward can be claimed
+  Stored<bool> appleBindRewardReceived;         // prevents a second reward, even after a new installation
+  Stored<bool> facebookFirstBindPendingReward;  // the reward can be claimed
   Stored<bool> facebookBindRewardReceived;
 };
 
@@ -33,7 +33,7 @@ struct StorageLivesBank : StorageBase {
 };
 
 struct StorageLivesBankHelpInfo : StorageBase {
-  Stored<int32_t> helpType;  // 1 a team mate's, 2 a free life
+  Stored<int32_t> helpType;  // 1 from a teammate, 2 a free life
   Stored<int64_t> sendId;
   Stored<int64_t> sendPlayerId;  // 0: a free life
   Stored<int64_t> askPlayerId;   // 0: a free life
@@ -47,24 +47,24 @@ struct StorageBackRewardInfo : StorageBase {
   Stored<uint64_t> endTime;
 };
 
-// E-mail subscription and come-back reward.
+// E-mail subscription, and gifts for returning players.
 struct StorageMailBack : StorageBase {
   Stored<int32_t> subscriptState;
-  Stored<int32_t> rewardCfgId;  // row of the last return
+  Stored<int32_t> rewardCfgId;  // table row of the latest gift
   Stored<bool> popedRegisterMail;
   Stored<uint64_t> backCd;  // no new reward before this time
   Stored<uint64_t> endTime;
   StorageDictionary<int32_t, StorageBackRewardInfo> rewardInfo;  // days 1 to 3
-  Stored<uint64_t> lastVisit;  // until the server's clock has told how long he was away
+  Stored<uint64_t> lastVisit;  // kept until the server's time is known, which tells how long the player was away
 };
 
-// The only come-back gift, three days.
+// The gift for returning players that is given only once, on three days.
 struct StorageBackOnce : StorageBase {
   Stored<uint64_t> endTime;
   StorageDictionary<int32_t, StorageBackRewardInfo> rewardInfo;  // days 1 to 3
 };
 
-// Another player's card.
+// Another player's profile.
 struct StoragePlayerInfo : StorageBase {
   Stored<uint64_t> playerId;
   Stored<int32_t> avatarId;

@@ -6,15 +6,16 @@
 #include "storage/event_races.h"
 #include "storage/record.h"
 
-// Live events; maps go by the event's storage key. An event includes only the header with its own record, and reaches
-// that through the function beside it: else each new member would compile all events anew.
+// Records of the live events. Maps use the event's storage key. An event includes only the header with its own record,
+// and gets the record from the function declared next to it. Otherwise each new member here would cause all events to
+// be compiled again.
 struct StorageActivity : StorageBase {
   StorageDictionary<std::string, StorageActivityCollectCoin> activityCollectCoin;
   StorageDictionary<std::string, StorageActivityCollectDiamond> activityCollectDiamond;
-  StorageActivityStarChallenge activityStarChallenge;  // one record, reset by its model
-  StorageActivityCollectGuild activityCollectGuild;    // one record, reset by its model
+  StorageActivityStarChallenge activityStarChallenge;  // a single record, which its model resets
+  StorageActivityCollectGuild activityCollectGuild;    // a single record, which its model resets
   StorageDictionary<std::string, StorageActivityPiggyBank> piggyBank;
-  StorageHistoryData historyData;  // outlives single events
+  StorageHistoryData historyData;  // what outlives the runs of events
   StorageDictionary<std::string, StorageActivityRechargeGiftPack> rechargeGiftPack;
   StorageDictionary<std::string, StorageActivityGoldenPass> goldenPass;  // all twelve passes
   StorageDictionary<std::string, StorageActivityWinStreak> winStreak;

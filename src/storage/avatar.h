@@ -14,33 +14,33 @@ struct StorageAvatar : StorageBase {
   Stored<int32_t> usingAvatarFame;  // frame in use
   Stored<int32_t> usingBadge;
   Stored<uint64_t> nameEffEndTime;  // end of the golden name
-  Stored<std::string> badgeSeason;  // the last one that paid its badge, or coins for who had it
+  Stored<std::string> badgeSeason;  // last season whose badge was granted, or coins if the player had it already
 };
 
 struct StorageAvatarGiftTempData : StorageBase {
-  Stored<int32_t> tempRewardId;     // row being bought
+  Stored<int32_t> tempRewardId;     // table row being bought
   Stored<int32_t> tempRealRoundId;  // round in which the purchase began
 };
 
 // Offered in rounds.
 struct StorageAvatarGift : StorageBase {
   Stored<int32_t> curRoundId;      // 0 before the first round
-  Stored<int32_t> curRewardLevel;  // level now offered
+  Stored<int32_t> curRewardLevel;  // level that is offered now
   Stored<uint64_t> curRoundStartTime;
   Stored<uint64_t> curRoundEndTime;
   Stored<uint64_t> curRewardEndTime;
-  StorageList<int32_t> buyRewardIds;                               // rows bought
+  StorageList<int32_t> buyRewardIds;                               // table rows that were bought
   Stored<bool> purchased;                                          // in this round
   Stored<bool> poped;                                              // in this round or offer
-  StorageDictionary<int32_t, StorageAvatarGiftTempData> tempData;  // purchases under way by shop id
+  StorageDictionary<int32_t, StorageAvatarGiftTempData> tempData;  // unfinished purchases by shop id
   Stored<int32_t> curRealRoundId;                                  // rounds started so far
 };
 
 struct StorageCollectCard : StorageBase {
   StorageDictionary<int32_t, int32_t> cards;  // card -> 1 new, 2 seen
-  StorageList<int32_t> claimedGroup;          // finished groups whose reward was taken
-  Stored<int32_t> getNormalTimes;             // cards since the last one of type 1
+  StorageList<int32_t> claimedGroup;          // complete groups whose reward was claimed
+  Stored<int32_t> getNormalTimes;             // cards drawn since the last gold one
   Stored<int32_t> point;
-  Stored<int32_t> showedPoint;  // last shown by the progress bar
+  Stored<int32_t> showedPoint;  // points that the progress bar showed last
   Stored<bool> showedPopup;
 };

@@ -22,7 +22,7 @@ struct StorageActiveData : StorageBase {
   Stored<uint64_t> activeRevenueUSDCents;
 };
 
-// The group whose settings of a module the player keeps for a while.
+// Pins the player to one group of a module's settings for a while.
 struct StorageConfigHub : StorageBase {
   Stored<std::string> module;
   Stored<int32_t> versionIOS;
@@ -32,7 +32,7 @@ struct StorageConfigHub : StorageBase {
   Stored<int64_t> duration;    // ms; below 1: never expires
 };
 
-// Who the player is on the server and on this device.
+// Identity of the player, on the server and on this device.
 struct StorageCommon : StorageBase {
   Stored<uint64_t, Save::NextFrame> playerId;  // 0 until the first login
   Stored<std::string, Save::NextFrame> deviceId;
@@ -45,13 +45,13 @@ struct StorageCommon : StorageBase {
   Stored<uint64_t, Save::NextFrame> revenueUSDCents;  // 0: has never paid
   Stored<uint64_t, Save::NextFrame> lastRevenueTime;  // device time
   Stored<uint64_t> installedAt;                       // server time of the first login
-  Stored<uint64_t> updatedAt;                         // device time of the last save; not counted as a change
-  Stored<std::string, Save::NextFrame> adjustId;      // attribution tracker
+  Stored<uint64_t> updatedAt;                     // device time of the last save; setting it doesn't count as a change
+  Stored<std::string, Save::NextFrame> adjustId;  // attribution tracker
   Stored<std::string> adid;
   Stored<std::string> idfa;        // from the attribution plug-in
   Stored<std::string> idfv;        // unused, sent at login when set
   Stored<std::string> gaid;        // unused, sent at login when set
-  Stored<int32_t> platform;        // store platform as the protocol numbers it; 3 here
+  Stored<int32_t> platform;        // number of the store platform in the protocol; 3 here
   Stored<std::string> locale;      // language in use
   Stored<std::string> origLocale;  // language of the device
   Stored<std::string> country;     // empty until the first login answer
@@ -62,20 +62,20 @@ struct StorageCommon : StorageBase {
   Stored<std::string> deviceModel;
   Stored<std::string> deviceType;
   Stored<std::string> deviceMemory;                     // MB as text
-  Stored<std::string> inviteCode;                       // code that the install came with
+  Stored<std::string> inviteCode;                       // code of the invitation that led to the install
   StorageDictionary<std::string, std::string> abtests;  // test name -> group
-  Stored<std::string> firebaseInstanceId;               // push token; survives taking a server profile
+  Stored<std::string> firebaseInstanceId;               // push token; kept when the server's save replaces this one
   Stored<std::string> appleAccountId;
-  Stored<int32_t> adsPredictUserGroup;  // 0 unknown, 1 paid, 2 high, 3 low, 4 never will
+  Stored<int32_t> adsPredictUserGroup;  // 0 unknown, 1 paid, 2 high, 3 low, 4 will never pay
   StorageMarketing marketing;
-  Stored<bool> adsUserGroupMarketingOverride;  // a campaign decided adsPredictUserGroup
+  Stored<bool> adsUserGroupMarketingOverride;  // true: adsPredictUserGroup comes from a campaign
   StorageActiveData activeData;
   Stored<int64_t> adCountResetTime;                             // seconds; next UTC midnight
   Stored<int32_t> adCountStageState;                            // bits: milestones reported today
   Stored<int32_t> adRewardWatchedCount;                         // rewarded ads today
   StorageDictionary<std::string, uint32_t> remoteGroupIdDatas;  // server's user groups by key
-  StorageDictionary<std::string, StorageConfigHub> configHub;   // by module: the group he keeps
+  StorageDictionary<std::string, StorageConfigHub> configHub;   // pinned groups by module
   Stored<int32_t> campaignTypeCode;
-  // Free texts by key; emptied when another player logs in.
+  // Texts by key, for any use. Cleared when another player logs in.
   StorageDictionary<std::string, std::string> extensions{Save::Upload};
 };

@@ -15,7 +15,8 @@ void StorageSafeCount::SetValue(int32_t count) {
   if (count == GetValue()) return;
   count = std::max(count, 0);
   auto open = std::min(int32_t(double(engine::Chance().Range(0.f, 1.f)) * count), count);
-  // A float holds 24 bits: what more the rest has goes to the other field, so that no large count changes by itself.
+  // A float holds only 24 bits. If the rest has more, its lowest bits stay in the other field, so that large counts
+  // don't change by rounding.
   auto rest = uint32_t(count - open);
   rest &= ~0u << std::max(0, int(std::bit_width(rest)) - 24);
   _vc1.value = count - int32_t(rest);

@@ -9,8 +9,8 @@ struct StorageItem : StorageBase {
 struct StorageNode : StorageBase {
   Stored<int32_t> id;
   Stored<int32_t> status;                  // 0 locked, 1 unlocked, 2 owned, 3 finished
-  Stored<int32_t> currentSelectItemId;     // last chosen
-  Stored<int32_t> currentItemId;           // placed
+  Stored<int32_t> currentSelectItemId;     // item that was chosen last
+  Stored<int32_t> currentItemId;           // item that stands there
   Stored<int32_t> currentFreeTrialItemId;  // unused
   StorageDictionary<int32_t, StorageItem> itemsData;
 };
@@ -40,5 +40,5 @@ struct StorageDecoration : StorageBase {
   StorageDictionary<int32_t, StorageWorld> worldMap;
   Stored<int32_t> currentWorldId;
   StorageDictionary<int32_t, int32_t> unlockIslandAreas;  // area -> main level that opens it
-  Stored<int32_t> currentIslandID;                        // island area shown last
+  Stored<int32_t> currentIslandID;                        // island area that was shown last
 };

@@ -2,6 +2,7 @@
 #include <string>
 
 namespace DeviceHelper {
-// Under which the server knows the player's device. A player who moves to another one keeps it: it is in the save.
+// Returns the id by which the server knows the player's device. It is in the save, so players keep it when they move to
+// another device.
 std::string GetDeviceId();
 }  // namespace DeviceHelper

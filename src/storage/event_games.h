@@ -1,7 +1,7 @@
 #pragma once
 #include "storage/record.h"
 
-// Games that come as events.
+// Games that run as live events.
 
 struct StorageActivitySmashEgg : StorageBase {
   Stored<uint64_t> poppedTime;
@@ -12,17 +12,17 @@ struct StorageActivitySmashEgg : StorageBase {
   StorageDictionary<int32_t, bool> smashedPos;      // on this level
   StorageDictionary<int32_t, bool> stageRewardInfo;
   Stored<int32_t> hammerCount;
-  StorageDictionary<int32_t, int32_t> bundleInfo;  // purchases by place of the bundle
+  StorageDictionary<int32_t, int32_t> bundleInfo;  // purchases by index of the bundle
 };
 StorageDictionary<std::string, StorageActivitySmashEgg>& SmashEggRecords();
 
 struct StorageActivityMarbles : StorageBase {
   Stored<int32_t> todayBuyTimes;
-  Stored<int32_t> winStreakCnt;  // 0 during a level
+  Stored<int32_t> winStreakCnt;  // 0 while a level is played
   Stored<int32_t> marblesCnt;
   Stored<int32_t> score;
-  Stored<int32_t> curRewardId;           // 1 at creation
-  Stored<int32_t> difficulty;            // of the running level
+  Stored<int32_t> curRewardId;           // starts at 1
+  Stored<int32_t> difficulty;            // difficulty of the level being played
   Stored<int32_t> playCntForGuaranteed;  // shots since the last top hit
   Stored<int32_t> guaranteed;            // shots after which the top range is certain
   Stored<bool> started;
@@ -36,14 +36,14 @@ StorageDictionary<std::string, StorageActivityMarbles>& MarblesRecords();
 
 struct StorageActivityIslandDecoration : StorageBase {
   Stored<bool> todayPopup;
-  StorageList<int32_t> decorationRecord;  // nodes that he owns; what counts is the home's own record
+  StorageList<int32_t> decorationRecord;  // nodes that the player owns; only the home world's own record decides
   Stored<int32_t> winStreakTimes;         // at most 4
   Stored<bool> isTokenGifted;             // start tokens given
   Stored<bool> firstPopup;
   StorageList<int32_t> stageRewardRecord;
   Stored<bool> isFinalRewardGet;
   Stored<bool> isFinalBadgeGet;
-  Stored<int32_t> lastAddScore;      // tokens of the last win
+  Stored<int32_t> lastAddScore;      // tokens from the last level; 0 if it brought none
   Stored<int32_t> todayGetTokenNum;  // second season only
 };
 StorageDictionary<std::string, StorageActivityIslandDecoration>& IslandDecorationRecords();
@@ -55,19 +55,19 @@ struct StorageActivityMonopoly : StorageBase {
   Stored<bool> isDiceGifted;
   Stored<bool> claimedRankReward;
   Stored<int32_t> currentPos;    // tile, from 1
-  Stored<int32_t> currentMulti;  // chosen roll multiple
+  Stored<int32_t> currentMulti;  // multiple chosen for rolls
   Stored<int32_t> diceCnt;
   Stored<int32_t> tokenCnt;
   Stored<int32_t> winStreakTimes;
   Stored<int32_t> lastAddScore;              // unused
-  Stored<int32_t> totalStep;                 // times the multiple; the rank score
-  StorageList<int32_t> giftPaclPurchaseIds;  // packs bought
-  StorageList<int32_t> exchanged;            // exchanges made, by place of the row
+  Stored<int32_t> totalStep;                 // steps times their multiple; the score for the ranking
+  StorageList<int32_t> giftPaclPurchaseIds;  // packs that were bought
+  StorageList<int32_t> exchanged;            // number of exchanges made, by Index of the row
   Stored<int32_t> totalCostDice;
-  Stored<int32_t> giftTileTriggerCnt;  // times the gift tile offered its pack
-  Stored<int32_t> shouldReturnDice;    // owed by the tile just reached
-  Stored<int32_t> shouldGetToken;      // owed by the tile just reached
-  Stored<bool> isFirstRoll;            // the first roll was made
-  Stored<int32_t> waitingGame;         // the multiple of a game of pairs that hasn't been played to its end
+  Stored<int32_t> giftTileTriggerCnt;  // number of times that the gift tile has offered its pack
+  Stored<int32_t> shouldReturnDice;    // dice to refund unless the open card's free roll is used
+  Stored<int32_t> shouldGetToken;      // tokens that older versions of the game left to be granted
+  Stored<bool> isFirstRoll;            // true after the first roll
+  Stored<int32_t> waitingGame;         // multiple of the game of pairs that isn't finished yet, 0: none
 };
 StorageDictionary<std::string, StorageActivityMonopoly>& MonopolyRecords();

@@ -1,7 +1,7 @@
 #pragma once
 #include "storage/record.h"
 
-// Offers that come as events.
+// Offers that run as live events.
 
 struct StorageActivityPiggyBank : StorageBase {
   Stored<int32_t> id;         // table row; 0 until it opens
@@ -12,13 +12,13 @@ struct StorageActivityPiggyBank : StorageBase {
 StorageDictionary<std::string, StorageActivityPiggyBank>& PiggyBankRecords();
 
 struct StorageActivityRechargeGiftPack : StorageBase {
-  Stored<int32_t> buyIndex;           // packs bought, in order
+  Stored<int32_t> buyIndex;           // number of packs bought; they are sold in order
   Stored<std::string> lastPopupTime;  // ms as text
 };
 StorageDictionary<std::string, StorageActivityRechargeGiftPack>& RechargeGiftPackRecords();
 
 struct StorageActivityEndlessGiftPack : StorageBase {
-  Stored<int32_t> claimIndex;         // next pack of the chain
+  Stored<int32_t> claimIndex;         // index of the next pack in the chain
   Stored<std::string> lastPopupTime;  // ms as text
   Stored<bool> isFinish;
 };
@@ -33,23 +33,23 @@ StorageDictionary<std::string, StorageActivityTripleGiftPack>& TripleGiftPackRec
 // A pack of lives for the team.
 struct StorageActivityGuildLife : StorageBase {
   Stored<bool> todayPoped;
-  StorageDictionary<int32_t, bool> purchaseRecord;  // shop rows
+  StorageDictionary<int32_t, bool> purchaseRecord;  // shop rows that were bought
   StorageDictionary<int32_t, bool> shareRecord;     // shop rows shared with the team
 };
 StorageDictionary<std::string, StorageActivityGuildLife>& GuildLifeGiftPackRecords();
 
 struct StorageActivityCrazyBoxGift : StorageBase {
   Stored<bool> firstPop;    // has shown at least once
-  Stored<bool> todayPoped;  // cleared at a new day
+  Stored<bool> todayPoped;  // reset every day
   Stored<bool> purchased;
 };
 StorageDictionary<std::string, StorageActivityCrazyBoxGift>& CrazyBoxGiftRecords();
 
-// The coin wheel, opened by spending.
+// The coin wheel: spending money unlocks its spins.
 struct StorageActivityKittenWheel : StorageBase {
   Stored<int32_t> curIndex;    // spins made
-  Stored<int32_t> reachIndex;  // rows opened by spending
-  Stored<float> curAmount;     // spent towards the next row
+  Stored<int32_t> reachIndex;  // number of spins that spending has unlocked
+  Stored<float> curAmount;     // money spent towards the next spin
   Stored<int32_t> showIndex;   // last shown
   Stored<float> showAmount;    // last shown
   Stored<bool> popuped;
@@ -60,23 +60,23 @@ StorageDictionary<std::string, StorageActivityKittenWheel>& KittenWheelRecords()
 
 struct StorageActivityLuckyPack : StorageBase {
   Stored<bool> todayPoped;
-  Stored<int32_t> off;                    // discount drawn
-  Stored<int32_t> randomIndex;            // draws made
+  Stored<int32_t> off;                    // discount that was drawn
+  Stored<int32_t> randomIndex;            // number of draws; 3 once a discount is accepted
   StorageList<int32_t> purchasedShopIds;  // in this event
 };
 StorageDictionary<std::string, StorageActivityLuckyPack>& LuckyPackRecords();
 
-// Rewards for what was spent.
+// Rewards for spending money.
 struct StorageActivityRechargeRebate : StorageBase {
   Stored<uint64_t> lastPopupTime;
   Stored<int32_t> groupId;                           // fixed at first use
   Stored<float> showedTotalCharge;                   // last shown
-  Stored<float> totalCharge;                         // sum of prices
+  Stored<float> totalCharge;                         // sum of all prices paid
   StorageDictionary<int32_t, int32_t> chargeRecord;  // unused
   StorageDictionary<int32_t, bool> gainRecord;       // grades claimed
   Stored<bool> isPurchased;                          // since the last popup
-  Stored<int32_t> dailyReachIndex;                   // days with a purchase
-  Stored<uint64_t> lastPayTime;                      // first purchase of the latest such day
+  Stored<int32_t> dailyReachIndex;                   // number of days with a purchase
+  Stored<uint64_t> lastPayTime;                      // first purchase on the latest of these days
   StorageList<int32_t> dailyClaimRecord;             // daily rewards claimed
 };
 StorageDictionary<std::string, StorageActivityRechargeRebate>& RechargeRebateRecords();
@@ -84,7 +84,7 @@ StorageDictionary<std::string, StorageActivityRechargeRebate>& RechargeRebateRec
 struct StorageActivitySelectablePack : StorageBase {
   Stored<uint64_t> lastPopupTime;
   StorageDictionary<int32_t, bool> purchaseRecord;
-  Stored<int32_t> todayFailedCnt;                         // levels
+  Stored<int32_t> todayFailedCnt;                         // levels lost today; 2 once a defeat has opened the offer
   StorageDictionary<int32_t, int32_t> chosenLowerItems;   // slot -> index of the item
   StorageDictionary<int32_t, int32_t> chosenHigherItems;  // slot -> index of the item
   Stored<int32_t> lowerConfirmTimes;
@@ -100,6 +100,6 @@ struct StorageActivitySlotGiftPack : StorageBase {
   Stored<int32_t> tokenCnt;             // spins left, in tokens
   Stored<int32_t> packBuyCnt;
   Stored<bool> firstGift;   // start tokens given
-  Stored<bool> isAutoRoll;  // a spin is owed for a purchase
+  Stored<bool> isAutoRoll;  // true: a spin was bought and hasn't been made yet
 };
 StorageDictionary<std::string, StorageActivitySlotGiftPack>& SlotGiftPackRecords();

@@ -7,17 +7,17 @@
 struct StorageActivityGoldenPass : StorageBase {
   Stored<int32_t> collectPoint;
   Stored<bool> isBuy;
-  Stored<bool> isShare;                      // announced to the team
+  Stored<bool> isShare;                      // true: the team has been told
   StorageList<int32_t> freeRecord;           // levels claimed
   StorageList<int32_t> payRecord;            // levels claimed
   Stored<int32_t> cyclicPointRecord;         // points up to which repeating rewards were claimed
-  Stored<int32_t> lastShowPoint;             // last shown by the main view
+  Stored<int32_t> lastShowPoint;             // points that the main view showed last
   Stored<std::string> lastPopupTime;         // ms as text
-  Stored<std::string> lastReviveShowTime;    // ms as text; when its offer in a lost level was last tapped
-  Stored<bool> canAddPoint;                  // the running level counts
-  Stored<int32_t> gameDifficult;             // of the running level, from 1; 0 earns nothing
+  Stored<std::string> lastReviveShowTime;    // ms as text; last tap on its offer in a lost level
+  Stored<bool> canAddPoint;                  // true: the level being played earns points
+  Stored<int32_t> gameDifficult;             // difficulty of the level being played, from 1; 0 earns nothing
   Stored<std::string> firstGetActitityTime;  // ms as text; when the player first took part
-  Stored<bool> isBuySvip;                    // the higher tier
+  Stored<bool> isBuySvip;                    // true: bought in the higher tier
 };
 StorageDictionary<std::string, StorageActivityGoldenPass>& GoldenPassRecords();
 

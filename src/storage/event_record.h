@@ -2,7 +2,7 @@
 #include "engine/data/text.h"
 #include "storage/record.h"
 
-// A time that a record keeps as a text, in ms; 0 for what is none.
+// Returns a time in ms that a record stores as text; 0 if the text isn't a number.
 inline uint64_t TimeOf(std::string_view text) {
   uint64_t ms = 0;
   return engine::ParseNumber(text, ms) ? ms : 0;
@@ -12,12 +12,12 @@ uint64_t TimeOf(const Stored<std::string, save>& text) {
   return TimeOf(std::string_view(*text));
 }
 
-// Under which an event keeps its record.
+// Returns the storage key of an event's record.
 inline std::string EventKey(std::string_view activityId) { return "Activity_" + std::string(activityId); }
 
-// The record of a running event. The first to ask makes it, with the values that `begin` sets, and drops the records of
-// events that are over: those whose activity `isListed` no longer knows. Events that run side by side and share a map
-// thus leave each other's records alone.
+// Returns the record of a running event. The first call creates it, lets `begin` set its initial values, and removes
+// the records of events that are over, which are those for which `isListed` returns false. So events that run at the
+// same time can share a map.
 template <class Record, class IsListed, class Begin>
 engine::Ref<Record> EventRecord(StorageDictionary<std::string, Record>& records, std::string_view activityId,
                                 IsListed isListed, Begin begin) {

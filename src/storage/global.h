@@ -7,20 +7,20 @@
 #include "storage/settings.h"
 #include "storage/tasks.h"
 
-// The event chosen from a group.
+// The event that was chosen from a group of which only one may run.
 struct StorageActivityMutuallyExclusive : StorageBase {
   Stored<uint64_t> endTime;         // end of its reward phase
   Stored<int32_t> curActivityType;  // 0: none
 };
 
-// Settings and the parent of most lobby features.
+// Settings, and the records of most lobby features.
 struct StorageGlobal : StorageBase {
-  StorageDictionary<std::string, std::string> extension;  // free texts by key, such as "CanShowCG"
+  StorageDictionary<std::string, std::string> extension;  // texts by key, for any use, such as "CanShowCG"
   StorageDictionary<std::string, StorageExtensionData> extensionData;
   StorageShop shop;
   StorageRemoveAd removeAd;
   Stored<int32_t> lastLoginVersion;  // app version code
-  Stored<uint64_t> lastLoginTime;    // last change of day
+  Stored<uint64_t> lastLoginTime;    // when a new day was last noticed
   StorageUpgradeReward upgradeReward;
   StorageSocialBind socialBind;
   StorageUserReturn userReturn;  // unused
@@ -69,7 +69,7 @@ struct StorageGlobal : StorageBase {
   StorageDictionary<int32_t, StorageActivityMutuallyExclusive> activityMutuallyExclusive;  // by group
   StorageNewbeTask newbeTask;
   Stored<double> adTotalRevenue;  // as reported by the ad SDK
-  Stored<bool> isDeleteAccount;   // asked for, not yet confirmed
+  Stored<bool> isDeleteAccount;   // deletion was requested but not confirmed yet
   StorageCrazyBox crazyBox;
   StoragePushGiftPack pushGiftPack;
   StorageBackOnce backOnce;
@@ -77,10 +77,10 @@ struct StorageGlobal : StorageBase {
   StorageDailyTask dailyTask;
   StorageIslandDecorationGift islandDecorationGiftPack;
   Stored<uint64_t> usedTaskIdCount;                             // last task id handed out
-  StorageDictionary<uint64_t, int32_t> shopIapRecord;           // time -> shop row
-  StorageDictionary<std::string, std::string> completePayment;  // booked, not yet confirmed: payment -> product
+  StorageDictionary<uint64_t, int32_t> shopIapRecord;           // time of purchase -> shop row
+  StorageDictionary<std::string, std::string> completePayment;  // booked but not confirmed yet: payment -> product
   Stored<uint64_t> inviteLastTime;                              // last invite popup
-  Stored<int32_t> totalMinigameCoin;                            // earned ever
+  Stored<int32_t> totalMinigameCoin;                            // all that were ever earned
   StorageUserSegmentation userSegmentation;
   StorageStartGift startPack;
   StorageBeginnerGift beginnerGift;

@@ -1,14 +1,14 @@
 #pragma once
 #include "storage/record.h"
 
-// Choices for the next level.
+// Boosters chosen for the next level.
 struct StorageLevelBoost : StorageBase {
   Stored<bool, Save::NextFrame> useLighting;
   Stored<bool, Save::NextFrame> useClock;
   Stored<bool> usedFreeLighting;
   Stored<bool> usedFreeClock;
-  Stored<bool> checkedNew;                        // the free uses were checked once
-  StorageList<int32_t> showedUnlockPropItemType;  // item types introduced
+  Stored<bool> checkedNew;                        // the free uses have been checked, which is done once
+  StorageList<int32_t> showedUnlockPropItemType;  // item types that have been introduced
 };
 
 // How skilled the player is.
@@ -22,22 +22,22 @@ struct StorageEvaluation : StorageBase {
 };
 
 struct StorageTMatch : StorageBase {
-  Stored<int32_t, Save::NextFrame> mainLevel;         // read through the model, which makes it at least 1
-  Stored<int32_t, Save::NextFrame> mainLevelFailCnt;  // on the current level
-  Stored<int32_t> currentCoefficient;                 // dynamic difficulty
-  Stored<int32_t> lastCoefficient;                    // of the last win on the hardest difficulty
+  Stored<int32_t, Save::NextFrame> mainLevel;         // read it through the model, which returns at least 1
+  Stored<int32_t, Save::NextFrame> mainLevelFailCnt;  // tries at the current level, including one being played
+  Stored<int32_t> currentCoefficient;                 // coefficient of the dynamic difficulty
+  Stored<int32_t> lastCoefficient;                    // coefficient of the last demon level that was won
   Stored<int32_t> yestodayPassTimes;                  // levels won
   Stored<int32_t> yestodayEnterTimes;                 // levels entered
   Stored<int32_t> todayPassTimes;                     // levels won
   Stored<int32_t> todayEnterTimes;                    // levels entered
   Stored<int32_t> difficultyFactor;                   // halved before each level
-  Stored<int32_t> cutTime;                            // seconds off the limit; 0 not known yet, -1 none
+  Stored<int32_t> cutTime;                            // seconds taken off the time limit; 0 not known yet, -1 none
   Stored<int64_t> lastEnterTime;                      // device time
   Stored<int64_t> enterTime;                          // device time of the first try of this level
-  Stored<uint64_t> closePrepareTime;                  // when the pre-level view was last closed
+  Stored<uint64_t> closePrepareTime;                  // when an offer of the next level was last declined
   StorageLevelBoost levelBoost;
   StorageEvaluation evaluation;
-  StorageList<bool> noramlFirstPass;  // last ten: fewer than 2 failures
-  StorageList<bool> hardFirstPass;    // last ten: fewer than 2 failures
-  StorageList<bool> demonFirstPass;   // last ten: fewer than 2 failures
+  StorageList<bool> noramlFirstPass;  // last ten levels; true: won at the first try
+  StorageList<bool> hardFirstPass;    // last ten levels; true: won at the first try
+  StorageList<bool> demonFirstPass;   // last ten levels; true: won at the first try
 };

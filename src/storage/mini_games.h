@@ -20,17 +20,17 @@ struct StorageASMRLevelInfo : StorageBase {
   Stored<bool> isFinished;
   Stored<int32_t> maxComplete;       // percent
   StorageList<int32_t> getRewardId;  // unused
-  Stored<int32_t> passTime;          // passes
+  Stored<int32_t> passTime;          // number of times finished
 };
 
 struct StorageASMR : StorageBase {
   Stored<uint64_t> startTime;                    // unused
-  Stored<bool> isPopGuide;                       // true would hide the game; nobody sets it
+  Stored<bool> isPopGuide;                       // true would hide the game, but it is never set
   StorageList<StorageASMRLevelInfo> levelInfos;  // levels opened so far
   Stored<bool> closeShort;                       // unused
   Stored<uint32_t> todayRewardCount;             // avatars won today
   Stored<int32_t> rewardAvatarTimes;             // avatars won ever; picks the drop rule
-  Stored<int32_t> dropWeigthIndex;               // place in the drop rule's chances
+  Stored<int32_t> dropWeigthIndex;               // index in the drop rule's chances
   Stored<int32_t> freePlayCount;                 // replays today
   Stored<bool> played;
   StorageDictionary<int32_t, int32_t> enterTimes;  // by level
@@ -39,7 +39,7 @@ struct StorageASMR : StorageBase {
 // One level of a mini-game.
 struct StorageLevelInfo : StorageBase {
   Stored<int32_t> id;
-  Stored<int32_t> passTime;  // passes
+  Stored<int32_t> passTime;  // number of times finished
 };
 
 struct StorageOneLineLevelInfo : StorageLevelInfo {};
@@ -74,8 +74,8 @@ struct StorageFindFriend : StorageBase {
 struct StorageLittleGame : StorageBase {
   Stored<uint32_t> todayRewardCount;                 // avatars won today
   Stored<int32_t> rewardAvatarTimes;                 // avatars won ever; picks the drop rule
-  Stored<int32_t> dropWeigthIndex;                   // place in the drop rule's chances
-  Stored<int32_t, Save::NextFrame> firstSelectGame;  // chosen once
+  Stored<int32_t> dropWeigthIndex;                   // index in the drop rule's chances
+  Stored<int32_t, Save::NextFrame> firstSelectGame;  // game that the player chose first; never changes
   Stored<bool> closeShort;                           // unused
   Stored<int32_t> aOpenMaxCode;                      // highest support code announced; never read
 };
@@ -122,7 +122,7 @@ struct StorageMakeUp : StorageBase {
   Stored<bool> played;
   StorageDictionary<int32_t, int32_t> enterTimes;  // by level
   Stored<bool> clickedEnterBtn;
-  StorageList<int32_t> passGroupIds;  // what is done of the dolls: groups of steps
+  StorageList<int32_t> passGroupIds;  // groups of steps that are finished
 };
 
 struct StorageMiniCookingTask : StorageBase {
@@ -133,15 +133,15 @@ struct StorageMiniCookingTask : StorageBase {
 
 struct StorageMiniCookingLevel : StorageBase {
   Stored<int32_t> id;
-  Stored<int32_t> resId;     // configuration that it was built for
+  Stored<int32_t> resId;     // kitchen configuration for which it was created
   Stored<int32_t> version;   // of that configuration
-  Stored<int32_t> passTime;  // passes
+  Stored<int32_t> passTime;  // number of times finished
   Stored<int32_t> money;
   Stored<bool> isFinished;
-  Stored<int32_t> time;                         // entries
+  Stored<int32_t> time;                         // number of times entered
   StorageDictionary<int32_t, int32_t> upgrade;  // device -> level
   StorageList<StorageMiniCookingTask> task;     // the main task, then the loop task
-  StorageList<int32_t> productPoints;           // positions opened
+  StorageList<int32_t> productPoints;           // places for products that are open
 };
 
 struct StorageMiniCooking : StorageBase {
@@ -170,6 +170,6 @@ struct StoragePlot : StorageBase {
   StorageDictionary<int32_t, StorageChapter> chapters;
   Stored<bool> played;
   Stored<bool> clickedEnterBtn;
-  Stored<int32_t, Save::NextFrame> lastEnterUnlockLevelId;  // highest open level entered
-  Stored<int32_t, Save::NextFrame> currentLevel;            // last chosen
+  Stored<int32_t, Save::NextFrame> lastEnterUnlockLevelId;  // last unlocked level that the player has seen
+  Stored<int32_t, Save::NextFrame> currentLevel;            // level that was chosen last
 };

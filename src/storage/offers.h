@@ -6,11 +6,11 @@
 struct StorageShop : StorageBase {
   StorageDictionary<int32_t, int32_t> purchasedTimes;  // by shop row
   Stored<int64_t> lastBuyTime;                         // device time
-  Stored<int32_t> partNotBuyTimes;                     // small coin shop closed without buying
-  Stored<bool> stopRecordPartNotBuyTimes;              // no longer counted
+  Stored<int32_t> partNotBuyTimes;                     // times a player who lacked over 100 coins bought nothing
+  Stored<bool> stopRecordPartNotBuyTimes;              // true: this is no longer counted
 };
 
-// The offer counts for both lobbies.
+// The copy in StorageGlobal counts the popups of both lobbies.
 struct StorageRemoveAd : StorageBase {
   Stored<bool, Save::NextFrame> removeAd;
   Stored<int64_t, Save::NextFrame> lastPopupTimestamp;
@@ -19,7 +19,7 @@ struct StorageRemoveAd : StorageBase {
 
 struct StorageReviveGiftPack : StorageBase {
   Stored<int32_t> level;        // price tier
-  Stored<int32_t> notBuyTimes;  // declined in a row
+  Stored<int32_t> notBuyTimes;  // number of times declined in a row
   Stored<int64_t> lastBuyTime;
   Stored<int64_t> lastShowTime;
 };
@@ -43,33 +43,33 @@ struct StorageIceBreakingPack : StorageBase {
 struct StorageDecorationGiftPack : StorageBase {
   Stored<int32_t> turn;  // from 1
   Stored<uint64_t> endTime;
-  Stored<bool> gotDecorationId;  // this turn's decoration has been drawn
+  Stored<bool> gotDecorationId;  // the decoration of this turn has been drawn
   Stored<int32_t> decorationId;
   Stored<uint64_t> nextTurnStartTime;
   Stored<uint64_t> lastPopupTime;
 };
 
-// State of the current showing.
+// The latest offer of one pack type.
 struct StorageCustomizedGiftPack : StorageBase {
   Stored<uint64_t> startTime;
   Stored<uint64_t> endTime;
   Stored<bool> purchased;
-  Stored<bool> claimedFree;  // free part taken
+  Stored<bool> claimedFree;  // the free part was claimed
   Stored<int32_t> shopId;
   Stored<bool> poped;
-  Stored<int32_t> levelId;          // main level when it began
-  Stored<int32_t> firstPopLevelId;  // 0 until the level-reach pack first showed
-  Stored<int32_t> shopIndex;        // place of shopId in the pack's list
+  Stored<int32_t> levelId;          // main level when the offer began
+  Stored<int32_t> firstPopLevelId;  // 0 until the pack for reaching a level has been shown
+  Stored<int32_t> shopIndex;        // index of shopId in the pack's list
 };
 
-// Save coins today, collect them tomorrow.
+// The player saves coins today and collects them tomorrow.
 struct StorageBeginnerRebate : StorageBase {
   Stored<bool> poped;  // introduction shown
   Stored<bool> todayPurchased;
   Stored<bool> purchasePoped;
   Stored<bool> todayPoped;
   Stored<int32_t> curId;                       // 0: not started
-  Stored<int32_t, Save::NextFrame> rewardCnt;  // coins waiting
+  Stored<int32_t, Save::NextFrame> rewardCnt;  // coins that wait to be collected
   Stored<uint64_t> endTime;
   Stored<uint64_t> coinUnlockTime;                 // when they can be collected
   Stored<uint64_t, Save::NextFrame> purchaseTime;  // last store purchase; 0 after saving
@@ -77,12 +77,12 @@ struct StorageBeginnerRebate : StorageBase {
 
 struct StoragePushGiftPack : StorageBase {
   Stored<std::string> maxPurchasePrice;  // highest price paid, as text
-  Stored<uint64_t> pauseEndTime;         // paused until the day after
+  Stored<uint64_t> pauseEndTime;         // no offers until the day after this time
   Stored<uint64_t> lastPopTime;
   Stored<uint64_t> endTime;
   Stored<bool> isPurchased;
   Stored<int32_t> shopId;                                  // 0 before the first offer
-  Stored<int32_t> levelFailTimes;                          // today
+  Stored<int32_t> levelFailTimes;                          // levels lost today
   StorageDictionary<std::string, int32_t> purchaseRecord;  // time as text -> shop row
 };
 
@@ -94,18 +94,18 @@ struct StorageIslandDecorationGift : StorageBase {
 struct StorageStartGift : StorageBase {
   Stored<int32_t> todayPopTimes;
   Stored<int32_t> todayBuyTimes;
-  Stored<int32_t> winstreakCnt;  // 0 during a level
-  Stored<int32_t> lossCnt;       // levels not won in a row
+  Stored<int32_t> winstreakCnt;  // 0 while a level is played
+  Stored<int32_t> lossCnt;       // levels in a row that were not won, including one being played
   Stored<uint64_t> nextPopTime;
 };
 
 // Offered after a run of wins or losses.
 struct StorageBeginnerGift : StorageBase {
-  Stored<int32_t> winstreakCnt;  // 0 during a level
-  Stored<int32_t> lossCnt;       // levels not won in a row
-  Stored<int32_t> popTimes;      // at the current step
+  Stored<int32_t> winstreakCnt;  // 0 while a level is played
+  Stored<int32_t> lossCnt;       // levels in a row that were not won, including one being played
+  Stored<int32_t> popTimes;      // number of popups at the current step
   Stored<int32_t> curIndex;      // current step of the pack's lists
-  Stored<bool> completed;        // closed for good
+  Stored<bool> completed;        // true: never offered again
   Stored<uint64_t> nextPopTime;
 };
 

@@ -16,12 +16,12 @@ struct ProfileReply {
   static constexpr int32_t kNotExists = 49;
   static constexpr int32_t kVersionConflict = 50;
 
-  int32_t error = 0;  // 0: fine
+  int32_t error = 0;  // 0: success
   std::string errorName, errorMessage;
-  std::optional<StorageProfile> profile;  // also with kVersionConflict
+  std::optional<StorageProfile> profile;  // also set with kVersionConflict
 };
 
-// The requests by which the save reaches the server. Each is answered exactly once, on the main thread.
+// Requests that exchange the save with the server. Each is answered exactly once, on the main thread.
 class ProfileService {
  public:
   using OnReply = engine::Callback<void(const ProfileReply&)>;

@@ -1,4 +1,4 @@
-// The store's side of the save's copy on the server.
+// The part of StorageManager that synchronizes the save with the server.
 #include <algorithm>
 #include <utility>
 
@@ -25,7 +25,7 @@ void Tell(const E& event) {
 }
 std::string Flag(bool value) { return value ? "True" : "False"; }
 
-// Whether a text is a save at all. It is asked before the records are emptied to take it.
+// Returns true if the text is a save at all. Must be checked before the records are cleared to load it.
 bool IsSave(const std::string& json, const std::vector<RootRecord>& roots) {
   engine::JsonReader in(json);
   if (!in.Error().empty() || !in.BeginObject()) return false;
@@ -41,8 +41,8 @@ bool IsSave(const std::string& json, const std::vector<RootRecord>& roots) {
 
 StorageManager::Request StorageManager::StartRequest() {
   uint64_t player = GetStorage<StorageCommon>().playerId;
-  // Somebody else has logged in. Where his profile had the same version by chance, it would count as this device's own
-  // and be overwritten.
+  // Another player has logged in, so forget the versions. If the new player's profile happened to have the same
+  // version, it would be mistaken for this device's own save and be overwritten.
   if (versionsOf_ && versionsOf_ != player) SetRemoteVersions(0, 0);
   versionsOf_ = player;
   lock_ = ++lastRequest_;
@@ -83,8 +83,8 @@ void StorageManager::CreateProfile(Answer callback) { SendCreateProfile(StartReq
 
 StorageProfile StorageManager::ProfileToSend() {
   StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
-  // Before it is sent, or the server could hold a save that a killed game knows nothing of. While one is unanswered its
-  // version stays known.
+  // Note the save before it is sent. Otherwise, if the game were killed, the server could hold a save that this device
+  // doesn't recognize. If an earlier save is still unanswered, syn_ keeps its version.
   auto unanswered = unanswered_;
   unanswered.push_back(std::to_string(*GetStorage<StorageCommon>().updatedAt));
   SetRemoteVersions(ack_, ack_ >= syn_ ? LocalVersion() : syn_, std::move(unanswered));
@@ -124,7 +124,7 @@ void StorageManager::OnUploadEnd(const Request& request, uint64_t sent, const Pr
   if (IsStale(request)) return EndRequest(request);
   if (!reply.error) {
     const uint64_t held = std::max(ack_, reply.profile ? reply.profile->version : 0);
-    // Where the server counts further than this device, what changed since would never go up.
+    // If the server's version is ahead, raise the local one. Otherwise the changes made since would never be uploaded.
     if (held > sent) {
       storageChanges.localVersion = held + (LocalVersion() - sent);
       UploadsAwaited::Shift(held - sent);
@@ -144,8 +144,9 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
     bool taken = ResolveProfileConfict(server, true);
     return callback(taken);
   }
-  // No conflict: the server holds what it has confirmed, or what was sent and only the answer was lost. The version
-  // alone doesn't tell, since another device counts on from the same one.
+  // There is no conflict if the server holds the save that it confirmed last, or one that this device has sent but
+  // whose answer was lost. The version alone doesn't show that, because another device may have continued from the same
+  // one.
   engine::Document save;
   engine::Document::Parse(server.json, save);
   const int64_t updatedAt = save["StorageCommon"]["updatedAt"].Integer();
@@ -162,14 +163,15 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
 }
 
 bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool useServer) {
-  StorageProfile server = given;  // may be the very one that the conflict holds
+  StorageProfile server = given;  // a copy, because `given` may be *conflict_, which is deleted below
   if (useServer && !IsSave(server.json, roots_)) {
     LogFault("the server's profile is unreadable, the device keeps its own");
     return false;
   }
   if (useServer) UploadsAwaited::GiveUp();
   auto& common = GetStorage<StorageCommon>();
-  // In one step: a game killed in between would start with one side's progress and the other's version.
+  // All in one step. If the game were killed in between, it would start with one side's progress and the other side's
+  // version.
   bool stored = Preferences::Get().Together([&] {
     if (useServer) {
       std::string pushToken = common.firebaseInstanceId;  // belongs to the device
@@ -178,7 +180,7 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
       FromJson(server.json);
       storageChanges.localVersion = server.version;
       if (!pushToken.empty()) common.firebaseInstanceId = pushToken;
-      // Progress that support has copied from another account is this player's now.
+      // Support may have copied the progress from another account. It belongs to this player now.
       if (player && common.playerId != 0) common.playerId = player;
     } else {
       storageChanges.localVersion = std::max(LocalVersion(), server.version + 1);

@@ -13,7 +13,7 @@
 // How soon a change is written: with the next regular save, at the next frame (bit 0), or also to the server (bit 1).
 enum class Save : uint8_t { Later = 0, NextFrame = 1, Upload = 3 };
 
-// All that the store learns of a change. It looks here once a frame.
+// How records report changes to StorageManager, which looks here once per frame.
 struct StorageChanges {
   uint64_t localVersion = 0;
   bool syncForce = false;
@@ -26,8 +26,8 @@ struct StorageChanges {
 };
 inline constinit StorageChanges storageChanges;
 
-// A saved value. Writing another value counts one change. `*value` gives the value itself where a template or an
-// `auto` wants it.
+// A saved value. Assigning a different value counts as a change. Use `*value` where the plain value is needed, such as
+// for a template or an `auto`.
 template <class T, Save save = Save::Later>
 class Stored {
  public:
@@ -50,7 +50,7 @@ class Stored {
   const T& operator++() { return *this = T(value_ + 1); }
   const T& operator--() { return *this = T(value_ - 1); }
   friend bool operator==(const Stored& a, const Stored& b) { return a.value_ == b.value_; }
-  // Texts don't compare through the conversion.
+  // Needed because texts aren't compared through the implicit conversion.
   friend bool operator==(const Stored& a, std::string_view b)
     requires std::same_as<T, std::string>
   {
@@ -65,26 +65,26 @@ class Stored {
   T value_{};
 };
 
-// A saved value that belongs to its record alone: others can't set it, and Clear leaves it as it is.
+// A saved value that only its own record uses. Others can't set it, and Clear leaves it unchanged.
 template <class T>
 struct Hidden {
-  Hidden() {}  // a field needs one, or else its own members are taken for the record's
+  Hidden() {}  // without a constructor, its own members would be taken for fields of the record
   T value{};
   void Read(engine::JsonReader& in) { engine::kCodec<T>.read(&value, in); }
   void Write(engine::JsonWriter& out) const { engine::kCodec<T>.write(&value, out); }
   void Clear() {}
 };
 
-// Base of every saved record. The members carry the names of the saved file and stand in its order: renaming or moving
-// one loses what players have saved. Records in containers are replaced whenever a profile is read, so fetch them anew
-// after every wait.
+// Base class of all saved records. The members have the names and the order of the saved file. Renaming a member, or
+// moving it to another record, loses what players have saved. Reading a profile replaces all records in containers, so
+// fetch them again after every wait.
 class StorageBase : public engine::Object {};
 
 template <class T>
 concept ARecord = std::derived_from<T, StorageBase>;
 
-// Empties a record in place: numbers 0, texts and containers empty, whatever it started with. Every value that changes
-// counts, and so does every container.
+// Resets a record in place: numbers to 0, texts and containers to empty, whatever their initial values were. Each value
+// that changes counts as a change, and so does each container.
 template <ARecord T>
 void Clear(T& record) {
   for (auto& f : engine::FieldsOf<T>()) f.codec->clear(reinterpret_cast<char*>(&record) + f.offset);
@@ -92,7 +92,7 @@ void Clear(T& record) {
 
 namespace storage_detail {
 
-// A container keeps plain values as they are and owns its records.
+// How a container stores its items: plain values directly, records in an Own.
 template <class T>
 struct Item {
   using Type = T;
@@ -107,7 +107,7 @@ struct Item {
   static void Write(const T& v, engine::JsonWriter& out) { engine::kCodec<T>.write(&v, out); }
 };
 template <>
-struct Item<bool> {  // kept as a byte, since a vector of bools has no elements to look at
+struct Item<bool> {  // stored as a byte, because a vector of bools has no elements to refer to
   using Type = uint8_t;
   using View = bool;
   static bool Look(uint8_t v) { return v; }
@@ -135,7 +135,7 @@ struct Item<T> {
   }
 };
 
-// Where loops over one container are. What is removed moves those that stand at it or behind it.
+// The positions of all loops over a container. When an item is removed, loops that are at it or behind it step back.
 class Places {
  public:
   struct Place {
@@ -150,13 +150,13 @@ class Places {
   }
   void Removed(size_t index) {
     for (Place* place = first_; place; place = place->next)
-      if (place->at != size_t(-1) && place->at >= index) --place->at;  // the step that follows leads back
+      if (place->at != size_t(-1) && place->at >= index) --place->at;  // the loop's next step makes up for it
   }
 
  private:
   Place* first_ = nullptr;
 };
-// Walks by index and hands out copies, so that the body of a loop may change the container.
+// Iterates by index and returns copies, so that the body of a loop may change the container.
 template <class C>
 class Walk : Places::Place {
  public:
@@ -189,7 +189,7 @@ int32_t RemoveWhere(Entries& entries, Places& walks, Rule rule) {
 
 [[noreturn]] void ThrowNoKey(std::string_view key);
 [[noreturn]] void ThrowKeyTaken(std::string_view key);
-void CheckRange(size_t index, size_t count, size_t size);  // throws unless the items from index on are there
+void CheckRange(size_t index, size_t count, size_t size);  // throws unless there are `count` items from `index` on
 
 std::string KeyText(const std::string&);
 std::string KeyText(int32_t);
@@ -227,7 +227,8 @@ class StorageContainer {
   Save save_;
 };
 
-// A saved map, walked in the order in which its keys came. What removes counts a change even if nothing was there.
+// A saved map that keeps the order in which its keys were added. Functions that remove entries count as a change even
+// if there was nothing to remove.
 template <class K, class V>
 class StorageDictionary : public StorageContainer {
   using Item = storage_detail::Item<V>;
@@ -239,25 +240,25 @@ class StorageDictionary : public StorageContainer {
 
   size_t Count() const { return entries_.size(); }
   bool ContainsKey(const K& key) const { return Find(key) < entries_.size(); }
-  // Throws when there is no such key.
+  // Throws if there is no such key.
   View operator[](const K& key) const {
     size_t at = Find(key);
     if (at == entries_.size()) storage_detail::ThrowNoKey(storage_detail::KeyText(key));
     return Item::Look(entries_[at].second);
   }
-  // None, or what is given, when there is no such key.
+  // Returns `otherwise` if there is no such key: null, 0 or empty by default.
   View Get(const K& key, View otherwise = {}) const {
     size_t at = Find(key);
     return at == entries_.size() ? std::move(otherwise) : Item::Look(entries_[at].second);
   }
-  // Throws when the key is taken.
+  // Throws if the key exists already.
   View Add(const K& key, Value value) {
     if (ContainsKey(key)) storage_detail::ThrowKeyTaken(storage_detail::KeyText(key));
     Append(key, std::move(value));
     OnStorageChanged();
     return Item::Look(entries_.back().second);
   }
-  // A new record when there is none yet.
+  // Adds a new record if there is none yet.
   View GetOrAdd(const K& key)
     requires ARecord<V>
   {
@@ -338,7 +339,7 @@ class StorageDictionary : public StorageContainer {
   }
 
  private:
-  static constexpr size_t kFew = 8;  // are searched one by one, more through their places
+  static constexpr size_t kFew = 8;  // up to this many entries are searched one by one, more by hash
 
   size_t Find(const K& key) const {
     size_t count = entries_.size();
@@ -375,10 +376,10 @@ class StorageDictionary : public StorageContainer {
   }
 
   std::vector<std::pair<K, Value>> entries_;
-  mutable std::vector<uint32_t> places_;  // by the key's hash: one more than the entry's index, 0 for none
+  mutable std::vector<uint32_t> places_;  // hash table of the keys: the entry's index + 1, or 0 for a free slot
 };
 
-// A saved list. A bad index throws; what removes by value or rule counts a change even if nothing was found.
+// A saved list. An invalid index throws. Removing by value or by rule counts as a change even if nothing was found.
 template <class V>
 class StorageList : public StorageContainer {
   using Item = storage_detail::Item<V>;
@@ -461,7 +462,7 @@ class StorageList : public StorageContainer {
     std::reverse(items_.begin(), items_.end());
     OnStorageChanged();
   }
-  // The rule says whether its first item belongs before its second.
+  // `before` returns true if its first argument belongs before its second.
   template <class Before>
   void Sort(Before before) {
     WarnOfChangedStructure();

@@ -4,7 +4,7 @@
 #include "engine/data/fields.h"
 #include "engine/object/object.h"
 
-// One of the records that the save consists of, under its name there.
+// One of the top-level records of the save, with its name there.
 struct RootRecord {
   std::string_view name;
   const void* type;  // &kRootType of the record's class
@@ -13,15 +13,15 @@ struct RootRecord {
 };
 template <class T>
 inline constexpr char kRootType = 0;
-void Clear(const RootRecord&);  // as Clear does with its record
+void Clear(const RootRecord&);  // does the same as Clear(record) in record.h
 
-// Compiled beside each root record, since one file with all of them would take long.
+// Instantiated in the .cpp file of each root record, because one file with all of them would take long to compile.
 template <class T>
 RootRecord NewRoot();
 
-// All of them, new, in the order in which the save names them.
+// Creates all root records, in the order of the save.
 std::vector<RootRecord> NewRoots();
 
-// Members without a root are skipped. False: it had none of them.
+// Skips members that are no root record. Returns false if there was nothing else.
 bool ReadRoots(std::vector<RootRecord>&, engine::JsonReader&);
 void WriteRoots(const std::vector<RootRecord>&, engine::JsonWriter&);

@@ -7,17 +7,17 @@
 // A tap.
 struct StorageScrewActionRecord : StorageBase {
   Stored<int32_t> screwId;
-  Stored<float> recordTime;  // seconds since the tap before
+  Stored<float> recordTime;  // seconds since the previous tap
 };
 
 struct StorageScrewRecord : StorageBase {
   StorageList<StorageScrewActionRecord> actions;
 };
 
-// Of a won level, granted later.
+// The reward of a won level, which is granted later.
 struct StorageUnclaimedLevelReward : StorageBase {
-  Stored<int32_t> unClaimedCoinCount;    // levels bring none
-  Stored<int32_t> unClaimedCloverCount;  // never above 0
+  Stored<int32_t> unClaimedCoinCount;    // no longer set, but still granted
+  Stored<int32_t> unClaimedCloverCount;  // unused
   Stored<int32_t> unClaimedWeeklyCount;  // for the weekly challenge
   Stored<bool> collectOtherReward;
   Stored<bool> watchedRv;
@@ -44,7 +44,7 @@ struct StorageScrewPlayerInfo : StorageBase {
 };
 
 struct StorageScrewPlayerTrackInfo : StorageBase {
-  Stored<std::string> time;  // the day, as a short date
+  Stored<std::string> time;  // date in a short format
   Stored<int32_t> loginCount;
   Stored<int32_t> enterScrewCount;
 };
@@ -62,7 +62,7 @@ struct StorageScrewShopPurchaseInfo : StorageBase {
   Stored<int64_t> purchasedTimeStamp;
 };
 
-// The copy inside StorageScrew is the one in use.
+// The save has two of these. Only the one inside StorageScrew is used.
 struct StorageScrewShop : StorageBase {
   StorageDictionary<int32_t, int32_t> purchasedTimes;            // by shop row
   Stored<int64_t> lastBuyTime;                                   // device time
@@ -72,25 +72,25 @@ struct StorageScrewShop : StorageBase {
 
 struct StorageScrewAd : StorageBase {
   Stored<int64_t> luckySpinAdLastPopTime;
-  Stored<bool> luckySpinAdFirst;  // its view has shown once
+  Stored<bool> luckySpinAdFirst;  // its view has been shown once
 };
 
 struct StorageScrewRemoveAd : StorageRemoveAd {};
 
 struct StorageScrewFirstPurchase : StorageBase {
   Stored<int64_t> triggerTime;  // when the offer last started
-  Stored<bool> checkNewUser;    // checked once at login
-  Stored<bool> newUser;         // as the offer sees it
+  Stored<bool> checkNewUser;    // newUser has been determined, which is done once at login
+  Stored<bool> newUser;         // true: a new player by the offer's rules
   Stored<int64_t> lastTimeTriggerPopup;
   Stored<int32_t> popTotalTimes;
 };
 
 struct StorageScrewLevelChest : StorageBase {
-  Stored<int32_t> totalLevel;       // towards the next chest
+  Stored<int32_t> totalLevel;       // levels towards the next chest
   Stored<int32_t> curIndex;         // current reward row
   Stored<int32_t> lastShowedLevel;  // unused
   Stored<bool> isResetIndex;        // unused
-  Stored<bool> isInitialized;       // built from the main level
+  Stored<bool> isInitialized;       // the progress has been derived from the main level
 };
 
 struct StorageScrewReviveGiftPack : StorageReviveGiftPack {};
@@ -102,7 +102,7 @@ struct StorageScrew : StorageBase {
   Stored<bool> isExtraSlotPopGuide;
   Stored<bool> isBreakBodyPopGuide;
   Stored<bool> isTwoTaskPopGuide;
-  StorageDictionary<int32_t, StorageScrewRecord> records;  // last play of each level
+  StorageDictionary<int32_t, StorageScrewRecord> records;  // by level id: taps of the latest win without help
   StorageScrewPlayerInfo playerInfo;
   StorageScrewPlayerTrack playerTrack;
   StorageScrewWeeklyChallenge weeklyChallenge;
@@ -117,5 +117,5 @@ struct StorageScrew : StorageBase {
   StorageNewIceBreak newIceBreak;
 };
 
-int32_t ScrewMainLevel();          // from 1 on
+int32_t ScrewMainLevel();          // at least 1
 MixGamePlayType ScrewLobbyPage();  // the page of the mix lobby that was shown last

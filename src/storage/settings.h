@@ -1,9 +1,9 @@
 #pragma once
 #include "storage/record.h"
 
-// Switches, guides and counters of the whole game.
+// Switches, lessons and counters of the whole game.
 
-// Four free texts.
+// Four texts for any use.
 struct StorageExtensionData : StorageBase {
   Stored<std::string, Save::NextFrame> parm1;
   Stored<std::string, Save::NextFrame> parm2;
@@ -11,12 +11,12 @@ struct StorageExtensionData : StorageBase {
   Stored<std::string, Save::NextFrame> parm4;
 };
 
-// Maps go by app version code.
+// The keys of the maps are app version codes.
 struct StorageUpgradeReward : StorageBase {
-  Stored<bool> pendingUpgradeReward;  // the reward waits
+  Stored<bool> pendingUpgradeReward;  // the reward can be claimed
   StorageDictionary<int32_t, bool> rewardReceivedDic;
   StorageDictionary<int32_t, bool> autoOpenDic;       // unused
-  StorageDictionary<int32_t, bool> newUserCheckOnce;  // install check done at login
+  StorageDictionary<int32_t, bool> newUserCheckOnce;  // set at the first login with this version
 };
 
 // Unused.
@@ -25,7 +25,7 @@ struct StorageUserReturn : StorageBase {
   StorageDictionary<std::string, bool> userReturnRewardDic;
 };
 
-// All but notifitionOn and isOldPlayer is unused.
+// Only notifitionOn and isOldPlayer are used.
 struct StorageCommonData : StorageBase {
   Stored<int32_t, Save::NextFrame> id;
   Stored<int32_t, Save::NextFrame> hasFirstLead;
@@ -48,8 +48,8 @@ struct StorageCommonData : StorageBase {
 
 struct StorageGuide : StorageBase {
   StorageDictionary<std::string, std::string> guideFinished{Save::NextFrame};  // key = value = guide id
-  Stored<int32_t, Save::NextFrame> guidingId;                                  // running tutorial; -1 after it
-  // Worlds whose camera flight has played.
+  Stored<int32_t, Save::NextFrame> guidingId;  // table row of the lesson that is shown; -1 after it
+  // Worlds whose opening camera flight has been shown.
   StorageDictionary<int32_t, bool> worldIntroFinished{Save::NextFrame};
 };
 
@@ -74,29 +74,29 @@ struct StorageRole : StorageBase {
   Stored<std::string, Save::NextFrame> roleName;
 };
 
-// Maps go by placement id.
+// The keys of the maps are placement ids.
 struct StorageAd : StorageBase {
-  StorageDictionary<int32_t, bool> unlockRewardState{Save::NextFrame};            // once true, stays true
-  StorageDictionary<int32_t, bool> unlockInterState{Save::NextFrame};             // once true, stays true
-  Stored<int64_t, Save::NextFrame> resetStateTime;                                // seconds; next daily reset
-  StorageDictionary<int32_t, int32_t> rewardWatchCount{Save::NextFrame};          // today
+  StorageDictionary<int32_t, bool> unlockRewardState{Save::NextFrame};    // once true, stays true
+  StorageDictionary<int32_t, bool> unlockInterState{Save::NextFrame};     // once true, stays true
+  Stored<int64_t, Save::NextFrame> resetStateTime;                        // seconds; time of the next daily reset
+  StorageDictionary<int32_t, int32_t> rewardWatchCount{Save::NextFrame};  // today
   StorageDictionary<int32_t, int64_t> rewardWatchLastTimeStamp{Save::NextFrame};  // seconds
   StorageDictionary<int32_t, int32_t> interWatchCount{Save::NextFrame};           // today
   StorageDictionary<int32_t, int64_t> interWatchLastTimeStamp{Save::NextFrame};   // seconds
 };
 
 struct StorageStory : StorageBase {
-  StorageList<int32_t> finishedStory{Save::NextFrame};  // each once
-  // First step -> 0, or last digit of the step skipped at.
+  StorageList<int32_t> finishedStory{Save::NextFrame};  // each is listed once
+  // First step of a dialogue that was read to its end -> 0. Never read.
   StorageDictionary<int32_t, int32_t> skipInfoDic{Save::NextFrame};
 };
 
-// What once-only analytics events have been sent.
+// Remembers which analytics events have been sent that are only sent once.
 struct StorageBiSupport : StorageBase {
-  Stored<int32_t> decoSuccessTimes;  // decoration purchases
+  Stored<int32_t> decoSuccessTimes;  // number of decorations bought, except for a video
   Stored<int32_t> showStoryTimes;
   Stored<int32_t> iap7DayLevel;       // highest purchase tier reported in the first week
-  StorageList<int32_t> iapAndAd3Ltv;  // three-day value marks reported
+  StorageList<int32_t> iapAndAd3Ltv;  // reported thresholds of the revenue in the first three days
 };
 
 // Unused.

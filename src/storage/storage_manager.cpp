@@ -36,8 +36,8 @@ constexpr std::string_view kUnanswered = "UnansweredSaves";
 constexpr std::string_view kDigest = "StorageDigest";
 constexpr std::string_view kRunOnce = "RunOnce";
 
-// What one moment's save consists of. That which the last run left is kept beside the newest, by these names and an
-// ending.
+// The keys that make up one save. The save left by the previous run is kept next to the newest one, under the same keys
+// followed by kEarlier.
 constexpr std::string_view kOneSave[] = {kStorage,   kDigest, kLocalVersion, kRemoteVersionAck, kRemoteVersionLocal,
                                          kUnanswered};
 constexpr const char* kEarlier = "Earlier";
@@ -50,7 +50,7 @@ void CopySave(const char* from, const char* to) {
 }
 
 constexpr float kLongestRefreshInterval = 64;  // seconds
-constexpr int kMostTries = 100;                // a second in all, when somebody else keeps the store busy
+constexpr int kMostTries = 100;                // about a second, if another process keeps writing
 
 bool WriteVersion(std::string_view key, uint64_t version) { return Utils::SaveToLocal(key, std::to_string(version)); }
 uint64_t ReadVersion(std::string_view key) {
@@ -113,7 +113,7 @@ void StorageManager::SetRemoteVersions(uint64_t ack, uint64_t syn, std::vector<s
 }
 
 bool StorageManager::SaveToLocal() {
-  // The time of saving is no change that would have to be saved.
+  // Setting the time of the save must not count as a change that has to be saved.
   uint64_t version = storageChanges.localVersion;
   GetStorage<StorageCommon>().updatedAt = uint64_t(Platform::Get().NowMs());
   storageChanges.localVersion = version;
@@ -122,8 +122,8 @@ bool StorageManager::SaveToLocal() {
   engine::JsonWriter json;
   WriteRoots(roots_, json);
   bool sealed = false;
-  // The save and its versions stand or fall together: a save beside another one's versions would be taken for newer or
-  // older than the server's.
+  // Write the save and its versions together or not at all. With the versions of another save, it would be taken for
+  // newer or older than the server's.
   auto& preferences = Preferences::Get();
   bool saved = preferences.Together([&] {
     if (std::exchange(sound_, false)) CopySave("", kEarlier);
@@ -131,7 +131,7 @@ bool StorageManager::SaveToLocal() {
              WriteVersion(kRemoteVersionAck, ack_) && WriteVersion(kRemoteVersionLocal, syn_);
     preferences.SetText(kDigest, engine::Md5(json.Text()));
   });
-  // Once, and again after a save that went well. The player can make room before anything is lost.
+  // Report only the first refusal after a successful save. The player can then free some space before anything is lost.
   bool refused = !saved && !preferences.Busy(), news = refused && !refused_;
   refused_ = refused;
   if (news) EventManager::Instance().Trigger(SDKEvents::DiskFullEvent{});
@@ -156,7 +156,8 @@ void StorageManager::SaveChanges() {
   }
 }
 
-// A bit that flipped can leave a readable save with other contents, which would then replace the server's good one.
+// Checks the digest, because a flipped bit can leave a readable save with wrong contents, which would then replace the
+// server's good one.
 bool StorageManager::ReadSave() {
   auto json = Utils::ReadFromLocal(kStorage);
   auto digest = Preferences::Get().GetText(kDigest);
@@ -179,10 +180,11 @@ void StorageManager::ReadFromLocal() {
     Log("No local storage data can read! ");
   }
   sound_ = read;
-  // The versions say what the save holds. Without one they would let an empty save replace the server's good one.
+  // Drop the versions if the save couldn't be read. Otherwise an empty save would count as up to date and replace the
+  // server's good one.
   uint64_t ack = read ? ReadVersion(kRemoteVersionAck) : 0;
   uint64_t syn = read ? ReadVersion(kRemoteVersionLocal) : 0;
-  // Below the server's version nothing would ever be uploaded.
+  // With a version below the server's, nothing would ever be uploaded.
   storageChanges.localVersion = read ? std::max(ReadVersion(kLocalVersion), ack) : 0;
   lastSavedLocalVersion_ = storageChanges.localVersion;
   const std::string sent = read ? preferences.GetText(kUnanswered) : "";

@@ -10,9 +10,9 @@
 struct ProfileReply;
 struct StorageProfile;
 
-// The store of the player's save. Features change records and never save: the store sees the change and writes the
-// whole save to the device within about a second, and to the server within half a minute. It tells by SDKEvents what
-// becomes of the server's copy.
+// Stores the player's save. Features only change records. The manager notices the changes and writes the whole save to
+// the device within about a second, and to the server within half a minute. SDKEvents tell what happens to the server's
+// copy.
 class StorageManager : public engine::Object {
  public:
   using Answer = engine::Callback<void(bool)>;
@@ -23,7 +23,7 @@ class StorageManager : public engine::Object {
 
   void Init(std::vector<RootRecord> records);  // reads the local save; the records stay for the whole run
 
-  // The root record of this class. It is never replaced, only filled anew.
+  // Returns the root record of this class. The object is never replaced, only its contents.
   template <class T>
   T& GetStorage() const {
     return *static_cast<T*>(FindRoot(&kRootType<T>));
@@ -32,48 +32,48 @@ class StorageManager : public engine::Object {
   const std::vector<RootRecord>& Roots() const { return roots_; }
 
   std::string ToJson() const;
-  // False: no save at all, nothing has changed.
+  // Returns false and changes nothing if the text isn't a save.
   bool FromJson(std::string json);
-  // False: the device refused it; the store tries again by itself.
+  // Returns false if the device refused it. The manager then tries again by itself.
   bool SaveToLocal();
-  void SaveChanges();  // now, if there are any: the game may never come back
+  void SaveChanges();  // saves immediately if anything has changed, for when the game may not continue
   void ReadFromLocal();
   void Clear();
   void Reload();
   void Release();
-  bool RunOnce(const std::function<void()>& callback);  // true: it ran, for the first time on this device
+  bool RunOnce(const std::function<void()>& callback);  // true: it ran, because this was the first time on this device
   void Update(float delta);                             // once a frame, in seconds of real time
   void UpdateStorageCommon();
-  // Seconds between two regular saves, here and to the server. What isn't above 0 changes nothing.
+  // Seconds between regular saves, on the device and on the server. Setting 0 or less has no effect.
   float LocalInterval() const { return localInterval_; }
   float RemoteInterval() const { return remoteInterval_; }
   void SetLocalInterval(float seconds) { localInterval_ = seconds > 0 ? seconds : localInterval_; }
   void SetRemoteInterval(float seconds) { remoteInterval_ = seconds > 0 ? seconds : remoteInterval_; }
 
   // --- the server's copy
-  // After a login: the server has a profile, and this device agrees with it.
+  // Called after login. Makes sure that the server has a profile and that this device agrees with it.
   void GetOrCreateProfile(Answer callback);
   void CreateProfile(Answer callback);
   void UploadProfile();
   void OnServerProfileConfict(const StorageProfile& serverProfile, Answer callback = {});
-  // False: the server's profile is unreadable. The conflict then stays open, and the device keeps what it has.
+  // Returns false if the server's profile is unreadable. The conflict then stays open, and the device keeps its save.
   bool ResolveProfileConfict(const StorageProfile& serverProfile, bool useServer);
   void ResolveProfileConfictWithServer();
-  void PutOffConflict();  // nobody has chosen: the next upload, which comes at once, meets it anew
+  void PutOffConflict();  // if the player hasn't chosen: uploads immediately, which finds it again
   void ClearAll();        // erases all that this device knows of the player
 
-  uint64_t LocalVersion() const;                // counts changes
-  uint64_t RemoteVersionACK() const;            // the highest that the server is known to hold
-  uint64_t RemoteVersionSYN() const;            // of the upload that was not answered yet
+  uint64_t LocalVersion() const;                // increases with each change
+  uint64_t RemoteVersionACK() const;            // the highest version that the server is known to have
+  uint64_t RemoteVersionSYN() const;            // version of the first unanswered upload, if above the ACK
   bool SyncLock() const { return lock_ != 0; }  // a profile request is on its way
   bool InConflict() const { return conflict_ != nullptr; }
   bool Inited() const { return inited_; }
 
-  engine::Guard Freeze() { return frozen_.Take(); }  // while anybody holds it nothing is saved, here or there
+  engine::Guard Freeze() { return frozen_.Take(); }  // while a guard is held, the manager saves nothing by itself
 
  private:
   engine::Holds frozen_;
-  // An answer counts only for the player and the save that the question was about.
+  // An answer is outdated if another player has logged in, or a conflict was resolved, since the request.
   struct Request {
     uint64_t id, epoch, playerId;
   };
@@ -93,9 +93,9 @@ class StorageManager : public engine::Object {
 
   bool ReadSave();
 
-  bool sound_ = false;    // the device still holds the save as this run has read it
+  bool sound_ = false;    // the device still has the save that this run has read
   bool unsaved_ = false;  // the last save failed
-  bool refused_ = false;  // and that by the disk
+  bool refused_ = false;  // because the disk refused it
   uint64_t lastSavedLocalVersion_ = 0;
   float localInterval_ = 1;
   float remoteInterval_ = 30;
@@ -105,22 +105,22 @@ class StorageManager : public engine::Object {
   float refreshTick_ = 0;
 
   uint64_t ack_ = 0, syn_ = 0;
-  uint64_t versionsOf_ = 0;  // the player whose profile they are about
-  // The saves that were sent since the last word of the server, by their `updatedAt`: it may hold any of them.
+  uint64_t versionsOf_ = 0;  // player to whom ack_ and syn_ belong
+  // `updatedAt` of every save that was sent since the server's last answer. The server may hold any of them.
   std::vector<std::string> unanswered_;
-  uint64_t lock_ = 0;  // the request that holds it
+  uint64_t lock_ = 0;  // id of the request that is on its way, 0: none
   uint64_t lastRequest_ = 0;
-  uint64_t epoch_ = 0;  // of the save: raised whenever a conflict ends
+  uint64_t epoch_ = 0;  // increases whenever a conflict is resolved, because the save may be another one then
   std::unique_ptr<StorageProfile> conflict_;
   std::vector<Answer> conflictResolvedCallbacks_;
 };
 
-// The player's save, by its root records.
+// Returns a root record of the player's save.
 template <class T>
 T& GetStorage() {
   return StorageManager::Instance().GetStorage<T>();
 }
 
-// Whatever this changes in the save and in the device's settings reaches the disk at once and together, or not at all.
-// False: not yet; the store tries again by itself.
+// Writes all that `book` changes in the save and in the device's settings to the disk immediately, either together or
+// not at all. Returns false if that didn't work yet. The manager then tries again by itself.
 bool BookTogether(const std::function<void()>& book);

@@ -9,7 +9,7 @@ GAME_SYSTEM(StorageSubSystem);
 
 void StorageSubSystem::Init() {
   StorageManager::Instance().Init(NewRoots());
-  // After all that a frame can change, and in real time: saving doesn't stand still while a level does.
+  // After the frame's subsystems and events, and in real time, so that saving continues while a level is paused.
   [[maybe_unused]] static const bool hooked = engine::AtStage(
       engine::Stage::Frame, "the store", [] { StorageManager::Instance().Update(engine::Time().realDelta); });
   engine::Platform::Get().Leaving.Add({this, [] { StorageManager::Instance().SaveChanges(); }});

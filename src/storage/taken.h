@@ -1,8 +1,9 @@
 #pragma once
 #include "storage/record.h"
 
-// What the server has given and may tell again. It stands in the same save as the goods.
+// What the server has granted and may send again. It is in the same save as the goods, so that nothing is granted
+// twice.
 struct StorageTaken : StorageBase {
   StorageList<std::string> coupons;
-  StorageList<std::string> fromMates;  // the latest lives and gifts
+  StorageList<std::string> fromMates;  // the latest lives and gifts from teammates
 };

@@ -24,23 +24,23 @@ struct StorageGameTask : StorageBase {
   Stored<int32_t> taskId;  // 0: no task
   Stored<int32_t> current;
   Stored<int32_t> rewardStatus;     // 1 claimed
-  Stored<uint64_t> uId;             // from the player's task counter
-  StorageList<int32_t> extraParam;  // 0: progress last shown by the crazy box
+  Stored<uint64_t> uId;             // a number from the player's task counter
+  StorageList<int32_t> extraParam;  // item 0: progress that the crazy box showed last
 };
 
 struct StorageCrazyBox : StorageBase {
   Stored<int64_t> endTime;
   StorageGameTask currentTask;
-  Stored<int32_t> taskLastGateProgress;  // last shown by the lobby button
+  Stored<int32_t> taskLastGateProgress;  // progress that the lobby button showed last
   Stored<int64_t> taskStartTime;         // when the task was drawn
-  Stored<int32_t> roundIndex;            // rounds done since it started
+  Stored<int32_t> roundIndex;            // number of rounds done since it started
   Stored<bool> isActive;
-  Stored<bool> canClaim;  // the task is done, its reward waits
+  Stored<bool> canClaim;  // the task is done and its reward can be claimed
 };
 
 struct StorageDailyTaskDetail : StorageBase {
   Stored<uint64_t> createTime;
-  Stored<uint64_t> endTime;       // honour task only
+  Stored<uint64_t> endTime;       // only for the honour task
   Stored<int32_t> pos;            // 1 is the honour task
   Stored<int32_t> dailyTaskType;  // 1 honour, 2 newbie, 3 normal
   Stored<int32_t> idInType;       // row in the table of its type
@@ -50,17 +50,17 @@ struct StorageDailyTaskDetail : StorageBase {
 
 struct StorageDailyTask : StorageBase {
   Stored<uint64_t> openTime;  // 0: not open yet
-  Stored<int32_t> day;        // day number of the last load
-  Stored<int32_t> dayIndex;   // days passed; picks the honour difficulty
+  Stored<int32_t> day;        // number of the day on which the tasks were last drawn
+  Stored<int32_t> dayIndex;   // number of earlier days with tasks; selects difficulties and rewards
   Stored<bool> isNewbie;
-  Stored<bool> needPop;                      // show once more today
+  Stored<bool> needPop;                      // true: open once more today
   StorageList<int32_t> rewardedNewbieTasks;  // newbie rows claimed
   StorageList<StorageDailyTaskDetail> tasks;
-  Stored<uint64_t> nextWeekTime;  // when the weekly box starts again
-  Stored<int32_t> point;          // this week
+  Stored<uint64_t> nextWeekTime;  // when the next week begins
+  Stored<int32_t> point;          // points of this week
   Stored<int32_t> weekHonorCnt;
   Stored<int32_t> weekNewbieNormalCnt;
-  Stored<int32_t> weekIndex;                        // weeks passed; picks the weekly rewards
+  Stored<int32_t> weekIndex;                        // number of earlier weeks with tasks; selects the rewards
   StorageDictionary<int32_t, bool> weekRewardInfo;  // weekly rewards claimed by position
   Stored<uint64_t> lastOpenTime;
 };
