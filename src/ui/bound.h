@@ -4,10 +4,10 @@
 
 class BoundBase;
 
-// Base of everything whose members are found by path below a node: screens, cells, rows.
+// Base of classes whose members are looked up by path below a node: screens, cells, rows.
 class Binds {
  public:
-  // Again for another node; each time adds the buttons' listeners.
+  // Looks up all members. Can be called again for another node. Each call adds the buttons' listeners.
   void BindTo(engine::Ref<engine::Node> root);
   const BoundBase* FirstBound() const { return first_; }
 
@@ -32,7 +32,7 @@ class BoundBase {
     owner->last_ = &next_;
   }
   ~BoundBase() = default;
-  [[noreturn]] void Miss() const;  // tells the path
+  [[noreturn]] void Miss() const;  // throws an error that names the path
   bool optional_ = false;
 
  private:
@@ -45,14 +45,14 @@ class BoundBase {
 };
 
 inline constexpr struct MayMissTag {
-} kMayMiss;  // some templates do without it
+} kMayMiss;  // for nodes that some templates lack
 
-// A component found when its owner is bound:
+// A component that is looked up by path when its owner is bound:
 //   Bound<Label> title_{this, "Root/Title"};
 //   Bound<Button> close_{this, "CloseButton", &ShopPopup::OnClose};
 //   Bound<Node> badge_{this, "Badge", kMayMiss};
-// A path leads through direct children. A bare name is looked for everywhere below when no direct child has it; the
-// name of its parent picks one of several. None when the child or its component is missing.
+// A path leads through direct children. A name without slashes is searched for in the whole subtree if no direct child
+// has it; the name of its parent can be passed to choose one of several. Null if the node or its component is missing.
 template <class T>
 class Bound final : public BoundBase {
  public:

@@ -12,14 +12,14 @@ using namespace engine;
 
 void CookingDataUtils::BackToLogin() {
   auto game = Main::Game();
-  if (game && game->IsIn(FsmStateType::Login)) return;  // its screen would close, and nothing open another one
+  if (game && game->IsIn(FsmStateType::Login)) return;  // its screen would close, and nothing would open it again
   if (auto views = UIViewSystem::Instance())
     views->CloseAll({UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
   if (StopVideo) StopVideo();
   if (game) game->Fsm().ChangeState(FsmStateType::Login);
 }
 void CookingDataUtils::OpenQuitGame(Callback<void()> cancelAction) {
-  // Reminders are planned by whoever hears that the app ends.
+  // Reminders need not be scheduled here, because that happens whenever the game quits.
   Asks({.text = "&key.UI_quit_game_tips_text",
         .ok = "&key.UI_button_yes",
         .onOk = {this, [] { Platform::Get().Quit(); }},

@@ -4,7 +4,8 @@
 #include "engine/object/callback.h"
 #include "engine/scene/node.h"
 
-// Ways out of the game, and free texts of the save. Of the cooking game that it is named after nothing is left here.
+// Leaving the game, and free-form texts in the save. The functions about cooking do nothing, because this game has no
+// cooking levels.
 class CookingDataUtils : public Manager<CookingDataUtils> {
  public:
   static inline int32_t GetCurrentMapId() { return 1; }
@@ -12,16 +13,16 @@ class CookingDataUtils : public Manager<CookingDataUtils> {
   static inline void OpenCookingStart(int32_t /*mapId*/ = -1) {}
   static inline void OpenCookingStart(int32_t /*levelTab*/, int32_t /*levelId*/) {}
 
-  // Closes the screens; notices and loading pictures stay. A story's film ends.
+  // Returns to the login. Closes all screens except notices and loading screens, and stops a running video.
   void BackToLogin();
-  void OpenQuitGame(engine::Callback<void()> cancelAction = nullptr);  // asks first
+  void OpenQuitGame(engine::Callback<void()> cancelAction = nullptr);  // asks the player first
 
   void SetStorageExtensionData(const std::string& k, std::string v);
-  std::string GetStorageExtensionData(const std::string& k) const;  // empty when nobody stored any
+  std::string GetStorageExtensionData(const std::string& k) const;  // empty if there is none
 
   void TransformDelayWork(engine::Ref<engine::Node> transform, float delayTime, engine::Callback<void()> action);
 
-  // Set by whoever shows films, which lie over all windows.
+  // Set by the video player. Videos cover all windows.
   static inline void (*StopVideo)() = nullptr;
   static inline bool (*ShowsVideo)() = [] { return false; };
 };

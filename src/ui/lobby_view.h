@@ -6,7 +6,7 @@
 
 class UILobbyMainViewLevelButton;
 
-// What the rest of the game sees of the lobby, whichever the player has. CommonUtils::TryGetLobbyView finds it.
+// The lobby as the rest of the game sees it, whichever lobby the player has. CommonUtils::TryGetLobbyView finds it.
 
 class IUILobbyNavBarView {
  public:
@@ -27,7 +27,8 @@ class IUILobbyView {
   virtual IUILobbyMainView* MainView() const = 0;
   virtual IUILobbyNavBarView* NavBarView() const = 0;
   virtual void Show() = 0;
-  virtual void Hide() = 0;  // out of view, still open
-  // While anybody holds it the lobby doesn't come back into view, whoever lets it: something needs its place.
+  virtual void Hide() = 0;  // out of view, but still open
+  // While this is held, the lobby stays hidden even if other code lets it come back, because something else needs its
+  // place.
   static inline engine::Holds staysAway;
 };

@@ -57,7 +57,7 @@ void UIPopup::RegistEmptyClose() {
   auto handler = SceneObject()->Get<UIPopupBGClickHandler>();
   if (auto action = EmptyCloseAction())
     SceneObject()->GetOrAdd<UIPopupBGClickHandler>()->handle = action;
-  else if (handler && *handler->outside)  // what the cross does: nothing while that is hidden
+  else if (handler && *handler->outside)  // same as the close button: nothing while that is hidden
     handler->handle = {this, [this] {
                          auto close = SceneObject()->Find<Button>("Root/CloseButton");
                          if (!close) return OnClose();
@@ -69,13 +69,13 @@ void UIPopup::UnRegistEmptyClose() {
 }
 
 void UIPopup::FitFrame(Label& text, float leastRoom) {
-  constexpr float kFree = 420;  // above and below, for what reaches over the frame
+  constexpr float kFree = 420;  // free space above and below, for what sticks out of the frame
   UIRect& frame = RectOf(SceneObject()->Find("Root"));
   const float rest = frame.Size().y - RectOf(text.node()).Size().y;
   const float wish = text.Block().Size().y, most = UIRoot::Instance().RootHeight() - kFree - rest;
   frame.SetSizeDelta({frame.SizeDelta().x, rest + std::clamp(wish, leastRoom, std::max(most, leastRoom))});
   if (wish <= most) return;
-  // What is longer than the screen scrolls.
+  // The text is too long for the screen, so it has to scroll.
   Node* own = text.node();
   UIRect& place = RectOf(own);
   auto view = Node::Make("Scroll", own->Parent());

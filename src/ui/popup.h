@@ -8,7 +8,7 @@ namespace engine {
 class Label;
 }
 
-// Runs an action when the bare background of a popup is tapped, and none of what lies on it.
+// Runs an action when the background of a popup is tapped, but not when anything on it is.
 class UIPopupBGClickHandler : public engine::Component, public engine::TouchHandler {
  public:
   engine::Setting<bool> outside{false};  // <Popup outside="true">: such a tap closes the popup
@@ -17,8 +17,9 @@ class UIPopupBGClickHandler : public engine::Component, public engine::TouchHand
   void OnClick(const engine::Touch& touch) override;
 };
 
-// The base of every window that opens over the game, with its animations and sounds. Each look is a property; an empty
-// name switches that step off. Its Root/CloseButton closes it, unless the popup itself listens to that.
+// Base of all windows that open over the game, with their animations and sounds. Subclasses can override the names of
+// these; an empty name turns one off. The button Root/CloseButton closes the popup, unless the popup has a listener of
+// its own for it.
 class UIPopup : public UIView {
  public:
   bool TakesScreen() const override { return true; }
@@ -36,8 +37,8 @@ class UIPopup : public UIView {
   virtual engine::Callback<void()> OpenAnimComplete() { return nullptr; }
   virtual void RegistEmptyClose();
   virtual void UnRegistEmptyClose();
-  // Makes the window as high as a text needs it, as far as the screen goes; then the text scrolls. For texts
-  // that a template can't know. Theirs is stretched between the edges of Root; it gets at least so much room.
+  // Makes the window as high as its text needs it. If that is more than the screen has, the text scrolls. For texts
+  // that are only known at runtime. The label must be stretched between the edges of Root; it gets at least leastRoom.
   void FitFrame(engine::Label& text, float leastRoom);
 
  private:

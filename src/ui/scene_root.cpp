@@ -10,7 +10,7 @@ using namespace engine;
 GAME_COMPONENT(SceneRoot);
 
 namespace {
-constexpr int kScreenLayer = 5;  // of all screens
+constexpr int kScreenLayer = 5;  // the layer of all screens
 constexpr int32_t kCells = 30, kCellSize = 5, kSeenAcross = 4, kSeenUp = 2;
 
 int32_t CellOf(float at) {
@@ -26,7 +26,7 @@ void SceneRoot::InitImmediately() {
   mSceneCamera->half_height = 9;
   mSceneCamera->layers = ~(1 << kScreenLayer);
 }
-// Without a world in sight it would only wipe away what lies behind a level.
+// The camera is off while no world is visible. Otherwise it would erase the backdrop of a level.
 void SceneRoot::OnFrame(float) {
   auto world = CurrentWorld ? CurrentWorld() : nullptr;
   mSceneCamera->SetEnabled(world && world->Active());
@@ -65,7 +65,7 @@ void SceneRoot::checkGridVisible() {
   lastGridCenter_ = centre;
   std::erase_if(renderAndGraphicList_, [](auto& info) { return !info.spRender; });
   for (auto& [picture, from, to] : renderAndGraphicList_) {
-    // Its cell that is nearest to the middle.
+    // The cell of this picture that is closest to the middle of the view.
     Cell nearest{std::clamp(centre.x, from.x, to.x), std::clamp(centre.y, from.y, to.y)};
     if (picture->node()->Active()) picture->SetEnabled(gridShowTest(nearest.x, nearest.y, centre));
   }

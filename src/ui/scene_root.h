@@ -8,7 +8,7 @@ namespace engine {
 class SpriteRenderer;
 }
 
-// The top of the flat world behind the screens, with the camera that looks at it.
+// The root of the 2D world behind the screens, with its camera.
 class SceneRoot : public Manager<SceneRoot> {
  public:
   void InitImmediately() override;
@@ -16,22 +16,23 @@ class SceneRoot : public Manager<SceneRoot> {
   engine::Ref<engine::Node> mRoot;
   engine::Ref<engine::Camera> mSceneCamera;
 
-  void Show(bool show);  // the world that is there now
-  // Out of sight while anybody holds it: behind what fills the screen.
+  void Show(bool show);  // shows or hides the current world
+  // Hides the world while the guard is held. For screens that cover all of it.
   [[nodiscard]] engine::Guard Hide() { return hidden_.Take(); }
   static inline engine::Ref<engine::Node> (*CurrentWorld)() = nullptr;
 
-  // The world in cells of five units, thirty each way around its middle. What lies beyond counts to the outermost.
+  // The world is divided into 30 by 30 cells of five units, around its origin. Positions outside belong to the
+  // outermost cells.
   struct Cell {
     int32_t x = 0, y = 0;
     bool operator==(const Cell&) const = default;
   };
   static Cell convertPosToGridCoord(engine::Vec2 world);
-  Cell getCenterGridCoord() const;  // in the middle of what is seen
+  Cell getCenterGridCoord() const;  // the cell in the middle of the view
   static bool gridShowTest(int32_t x, int32_t y, Cell centre);
-  bool GridTest(engine::Vec2 world) const;  // near enough to be seen
+  bool GridTest(engine::Vec2 world) const;  // close enough to be visible
 
-  // All pictures of a thing that stays in its place: checkGridVisible switches off those that are far away.
+  // Adds all pictures of an object that doesn't move. checkGridVisible disables those that are far away from the view.
   void AddObjectToGrid(engine::Ref<engine::Node> object);
   void checkGridVisible();  // cheap while the view stays within a cell
 

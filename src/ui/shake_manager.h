@@ -2,7 +2,7 @@
 #include "core/manager.h"
 #include "ui/haptics_manager.h"
 
-// Short buzzes under the finger, unless the player has switched them off.
+// Short vibrations, unless the player has turned them off.
 class ShakeManager : public Singleton<ShakeManager> {
  public:
   ShakeManager() { HapticsManager::Init(); }

@@ -1,5 +1,5 @@
 #pragma once
 #include <string_view>
 
-// A short sound of the interface, by its bare name. Heard as the player's settings allow.
+// Plays a short sound of the user interface by its name, without a folder, if the player's settings allow it.
 void PlayUISound(std::string_view name, float volume = 1);

@@ -50,7 +50,7 @@ void UIRoot::InitImmediately() {
   CookingEffectRoot = MakePlace("CookingEffects", canvas);
   mCurtainRoot = MakePlace("Curtains", canvas);
   mUILoadingRoot = MakePlace("Loading", canvas);
-  // Clear of notches: marks of test builds, and the edges that a level's walls follow.
+  // The edges of the safe area. Nothing uses them yet.
   auto edges = MakePlace("EnvGroup", canvas);
   edges->Add<SafeArea>();
   RectOf(Node::Make("Left", edges)).SetAnchors({0, 0.5f}, {0, 0.5f});
@@ -62,7 +62,7 @@ void UIRoot::InitImmediately() {
   touchBlock_->Add<TouchField>();
   touchBlock_->SetActive(false);
   Button::AnyClicked.Add({this, [](Button& button) {
-                            const std::string& own = *button.sound;  // "-": its feature knows what is heard
+                            const std::string& own = *button.sound;  // "-": the feature plays its own
                             if (own != "-") PlayUISound(own.empty() ? std::string_view(kClickSound) : own);
                           }});
   // Above every view.
@@ -75,9 +75,9 @@ void UIRoot::InitImmediately() {
 }
 
 void UIRoot::OnFrame(float) {
-  // Screens lie over the world while there is one.
+  // Clears the picture only if no other camera draws first. Otherwise the screens would erase the world.
   mUICamera->clears = Camera::All().front() == mUICamera.get();
-  // Tall phones gain height, tablets gain width: what fits the reference size fits every screen.
+  // Tall phones show more height, tablets more width. So whatever fits the reference size fits every screen.
   Vec2 screen = ScreenSize(), reference = *mRootCanvas->reference;
   mRootCanvas->match = screen.y * reference.x > screen.x * reference.y ? 0 : 1;
 
@@ -126,7 +126,7 @@ void UIRoot::ShowMaskLoading(float duration) {
 }
 void UIRoot::HideMaskLoading() {
   KillTweens(this);
-  if (IgnoreMaskLoading || !maskLoading_ || !maskLoading_->ActiveSelf()) return;  // or it would flash
+  if (IgnoreMaskLoading || !maskLoading_ || !maskLoading_->ActiveSelf()) return;  // otherwise it would flash
   if (auto animator = maskLoading_->Get<Animator>()) animator->Play("Loading_Mask_disappear");
 }
 Color UIRoot::GetMaskColor() {

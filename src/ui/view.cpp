@@ -16,7 +16,7 @@ auto& Kinds() {
   return *kinds;
 }
 
-// Once for all that came in a frame, before it is drawn.
+// Sorts the screens once before the frame is drawn, however many views were added in it.
 void SortSoon() {
   static bool unsorted = false;
   [[maybe_unused]] static const bool hooked = AtStage(Stage::AfterFrame, "the order of screens", [] {
@@ -59,7 +59,7 @@ void UIView::RefreshCanvases() {
   canvases_.clear();
   originSortingOrder_.clear();
   sceneObject_->CollectBelow(canvases_);
-  // Some were sorted already: as part of another view of this screen, or in the pattern of which they are copies.
+  // Some canvases were already raised, as part of another view of this screen or before they were copied.
   for (auto& canvas : canvases_) originSortingOrder_.push_back(canvas->order - canvas->raised);
 }
 void UIView::SetSortingOrder() {
@@ -75,7 +75,7 @@ void UIView::SetSortingOrder(int32_t siblingIndex, int32_t& maxOrder) {
   SetSortingOrder();
   for (auto& child : childViews_) child->SetSortingOrder(siblingIndex, maxOrder);
   if (parentView_ || !sceneObject_) return;
-  // Effects that stand out of their canvas stay below the next screen as well.
+  // Effects that are drawn above their canvas must also stay below the next screen.
   std::vector<Ref<Drawable>> all;
   sceneObject_->CollectBelow(all);
   for (auto& drawable : all) maxOrder = std::max(maxOrder, drawable->WholeOrder());
@@ -94,7 +94,7 @@ Ref<UIView> UIView::AddChild(const ViewKind& kind, Ref<Node> child, ViewParam pa
   childViews_.push_back(std::move(made));
   view->SetupView(kind, this, child);
   if (!canvases_.empty()) {
-    if (siblingIndex_ > 0) {  // its screen has its place already
+    if (siblingIndex_ > 0) {  // the order of its screen is already known
       view->siblingIndex_ = siblingIndex_;
       view->SetSortingOrder();
     }

@@ -34,20 +34,22 @@ struct ViewKind;
 struct UIViewParam;
 using ViewParam = std::shared_ptr<UIViewParam>;
 
-// What a screen is told when it opens. Each that needs something has its own class.
+// The parameter with which a screen opens. Screens that need one derive a class of their own.
 struct UIViewParam {
   UIViewParam(LobbyTurn turn = {}) : turn(std::move(turn)) {}
   virtual ~UIViewParam() = default;
-  LobbyTurn turn;  // of what the lobby shows of itself; the screen holds it while it is open
-  // Asked for, before anything is shown, and again each time that it is. What the player earned is booked here.
+  LobbyTurn turn;  // the lobby's turn, if the lobby shows the screen by itself; held while it is open
+  // Called whenever the screen is requested, so maybe several times, and before anything is shown. Books what the
+  // player has earned.
   virtual void OnAsked() {}
-  // The screen could not open: one is open already, or there is no template. Whatever must happen in any case (a
-  // reward, an answer to the caller) happens here.
+  // Called if the screen doesn't open: one is open already, there is no template, or CloseAll() came first. Do whatever
+  // must happen in any case here, such as a reward or an answer to the caller.
   virtual void OnNotOpened(const ViewKind&, const ViewParam& /*self*/) {}
 };
 
-// A screen's template, below Prefabs/UI/:   static constexpr Address<ShopPopup> kAddress{"UIShop/UIShopPopup"};
-// It counts for that class alone, never for those derived from it.
+// The template of a screen, below Prefabs/UI/:
+//   static constexpr Address<ShopPopup> kAddress{"UIShop/UIShopPopup"};
+// It applies only to this class, not to derived ones.
 template <class V>
 struct Address {
   const char* path = "";
@@ -55,26 +57,27 @@ struct Address {
   bool mixGame = false;  // players with the mix lobby get it from Prefabs/UIScrewGame/
 };
 
-// What opening a class of screens needs to know.
+// What is needed to open a class of screens.
 struct ViewKind {
   std::string_view name;
   const char* address;
   const char* pad;
   bool mixGame;
   engine::Own<UIView> (*make)();
-  ViewParam (*sample)();  // something to show when it is opened by hand; none: it does without a parameter
+  ViewParam (*sample)();  // an example for tests and the debug window; null: it needs no parameter
 };
 
-// A screen, or a part of one, around a node that was made from a template.
+// A screen or a part of one. It controls a node that was created from a template.
 class UIView : public engine::Object, public Binds {
  public:
   virtual UIViewLayer ViewLayer() const { return UIViewLayer::Normal; }
-  // What lies below can't be touched: nothing else opens by itself over it, and no lesson points below it.
+  // Returns true if nothing below this screen can be touched. Then no other screen opens by itself above it, and no
+  // lesson points at anything below it.
   virtual bool TakesScreen() const { return false; }
   virtual void OnViewOpen(ViewParam) {}
-  virtual void OnViewReady() {}          // when OnViewOpen of the very class is done: for what its bases do last
-  virtual void OnLeft() {}               // it closes alone, not with all others: the player goes on where he is
-  virtual engine::Task<> OnViewClose();  // the node is destroyed when it is done
+  virtual void OnViewReady() {}          // after OnViewOpen of the most derived class: for the last steps of its bases
+  virtual void OnLeft() {}               // closed, but not by CloseAll(): the player stays where they are
+  virtual engine::Task<> OnViewClose();  // the node is destroyed afterwards
   virtual void OnViewDestroy();
   virtual void OnViewUpdate(float deltaTime);
 
@@ -86,8 +89,9 @@ class UIView : public engine::Object, public Binds {
   void SetSortingOrder(int32_t siblingIndex, int32_t& maxOrder);
 
  protected:
-  void DoViewClose();  // this very view
-  // A part of this view on a node of its own template, or made from another one. It lives as long as this view.
+  void DoViewClose();  // closes only this view, even if another of its class is open
+  // Adds a part to this view, on a node of its template or on a new one from another template. It lives as long as this
+  // view.
   template <class T>
   engine::Ref<T> AddChildView(engine::Ref<engine::Node> child, ViewParam param = nullptr);
   template <class T>
@@ -96,10 +100,10 @@ class UIView : public engine::Object, public Binds {
   void RemoveChildView(engine::Ref<UIView> child);
   engine::Ref<UIView> AddChild(const ViewKind& kind, engine::Ref<engine::Node> child, ViewParam param);
   static engine::Ref<engine::Node> MakeChild(std::string_view path, engine::Ref<engine::Node> parent, bool mixGame);
-  void RefreshCanvases();  // after canvases were added
-  void SetSortingOrder();  // as it was given last
+  void RefreshCanvases();  // call this after adding canvases
+  void SetSortingOrder();  // applies the last order again
 
-  LobbyTurn turn_;  // goes with this screen, or on to the one that follows it
+  LobbyTurn turn_;  // ends with this screen, or is passed on to the one that follows it
 
  private:
   friend class UIViewSystem;
@@ -141,8 +145,9 @@ engine::Ref<T> UIView::AddChildView(std::string_view path, engine::Ref<engine::N
   return made ? AddChildView<T>(made, std::move(param)) : nullptr;
 }
 
-// Every class of screens registers itself, so that one test can open them all: GAME_VIEW(ShopPopup); in its .cpp. One
-// that needs a parameter brings an example for that test and the debug window:   static ViewParam Sample();
+// Every class of screens is registered by GAME_VIEW(ShopPopup); in its .cpp file, so that one test can open them all. A
+// screen that needs a parameter has an example of it for that test and the debug window:
+//   static ViewParam Sample();
 const std::vector<const ViewKind*>& AllViewKinds();
 bool RegisterView(const ViewKind& kind);
 #define GAME_VIEW(Type) [[maybe_unused]] static const bool view_of_##Type = RegisterView(kViewKind<Type>)

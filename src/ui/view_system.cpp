@@ -32,7 +32,7 @@ Ref<Node> UIViewSystem::Instantiate(const ViewKind& kind, std::string_view addre
   } else if (!kind.make) {
     mix = kind.mixGame;  // a part of a screen, by its path
   }
-  if (address.empty()) return LogFault(std::string(kind.name) + " names no template of its own"), nullptr;
+  if (address.empty()) return LogFault(std::string(kind.name) + " has no template address"), nullptr;
   mix = mix && CommonUtils::IsMixGamePlayer();
   std::string folder = mix ? "Prefabs/UIScrewGame/" : "Prefabs/UI/";
   auto made = engine::Instantiate(folder.append(address), parent);
@@ -56,7 +56,7 @@ Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::strin
   SortLayer();
   if (param) view->turn_ = std::exchange(param->turn, {});
   view->OpenWith(std::move(param));
-  // Never a frame of the whole window before it appears.
+  // Applies the start of the opening animation now. Otherwise the complete window would be seen for one frame.
   if (auto animator = node ? node->Get<Animator>() : nullptr) animator->Advance(0);
   return view;
 }
@@ -100,13 +100,13 @@ void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
     windows_[l].clear();
     for (; !views.empty(); views.pop_back()) OnClose(std::move(views.back())).Forget();
   }
-  // Those whose turn may still come wait again.
+  // OnNotOpened() lets them wait again if the screen before them is still open.
   for (auto& [kind, param] : waiting)
     if (param) Guarded(kind->name, [&] { param->OnNotOpened(*kind, param); });
 }
-// The view lives in this task until it is done, and its node goes whatever its own closing does.
+// This task owns the view until it is done. The node is destroyed even if the view's own closing fails.
 Task<> UIViewSystem::OnClose(Own<UIView> view) {
-  // A second tap on what closed it does nothing, and doesn't reach what lies below either.
+  // Further taps on the closing view are ignored, and don't reach what lies below it either.
   if (auto node = view->SceneObject()) node->GetOrAdd<CanvasGroup>()->interactable = false;
   try {
     co_await view->OnViewClose();
@@ -156,7 +156,8 @@ void UIViewSystem::Update(float deltaTime) {
     auto dim = view->SceneObject() ? view->SceneObject()->Find("Dim") : nullptr;
     return dim && dim->Active();
   };
-  // Through the dark hardly anybody sees the town move, and a window that is read leaves the phone cool.
+  // While a window darkens the world, the world is drawn only in every third frame. Hardly anybody notices, and the
+  // phone stays cool.
   Renderer::world_interval = std::ranges::any_of(OpenViews(), darkens) ? 3 : 1;
   for (auto& view : OpenViews())
     if (view && Get(view->Kind()) == view) Guarded(view->Kind().name, [&] { view->OnViewUpdate(deltaTime); });

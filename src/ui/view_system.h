@@ -13,13 +13,13 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
   engine::Ref<T> Open(ViewParam param = nullptr, std::string_view address = "") {
     return static_cast<T*>(Open(kViewKind<T>, std::move(param), address).get());
   }
-  // At the end of this frame; nobody gets touches until then.
+  // Opens a screen at the end of this frame. Until then, touches are ignored.
   template <class T>
   void OpenLastFrame(ViewParam param = nullptr) {
     OpenLater(kViewKind<T>, std::move(param)).Forget();
   }
   template <class T>
-  engine::Ref<T> Get() const {  // exactly of this class; none once it closes
+  engine::Ref<T> Get() const {  // exactly of this class; null once it is closing
     return static_cast<T*>(Get(kViewKind<T>).get());
   }
   template <class T>
@@ -28,22 +28,24 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
   }
 
   engine::Ref<UIView> Open(const ViewKind& kind, ViewParam param = nullptr, std::string_view address = "");
-  // For screens of higher folders, by their class: "SettingsPopup". None: there is no such class.
+  // For screens of higher folders, by the name of their class: "SettingsPopup". Returns null if there is no such class.
   engine::Ref<UIView> Open(std::string_view className, ViewParam param = nullptr);
-  // As soon as the one of its class that is open has gone. When all are closed it is told that it won't.
+  // Opens a screen as soon as the open one of its class has closed. If CloseAll() comes first, calls the parameter's
+  // OnNotOpened() instead.
   void OpenAfter(const ViewKind& kind, ViewParam param) { waiting_.emplace_back(&kind, std::move(param)); }
   engine::Ref<UIView> Get(const ViewKind& kind) const;
   void Close(const ViewKind& kind);
-  void Close(engine::Ref<UIView> view);  // nothing when it closes already
+  void Close(engine::Ref<UIView> view);  // does nothing if it is already closing
   void CloseAll(const std::vector<UIViewLayer>& excludeLayer);
   engine::Task<> OnClose(engine::Own<UIView> view);
   void SortLayer();
-  bool IsTaken() const;  // something open takes the screen
+  bool IsTaken() const;  // TakesScreen() is true for an open screen
   bool HasPopup() const;
   void Update(float deltaTime) override;
   std::vector<engine::Ref<UIView>> OpenViews() const;  // from bottom to top
 
-  // Where a template comes from, since only the launch knows how assets are loaded and which lobby the player has.
+  // Creates the node of a screen from its template, which may depend on the player's lobby. The launch sets
+  // isMixGamePlayer.
   static engine::Ref<engine::Node> Instantiate(const ViewKind& kind, std::string_view address,
                                                engine::Ref<engine::Node> parent);
   static inline bool (*isMixGamePlayer)() = nullptr;
@@ -55,7 +57,7 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
   std::vector<std::pair<const ViewKind*, ViewParam>> waiting_;
 };
 
-// A window that needs nothing but the lobby's turn. False: it didn't open, and the turn is over.
+// Opens a window that needs only the lobby's turn. Returns false if it didn't open; then the turn is over.
 inline bool OpenInTurn(const ViewKind& window, LobbyTurn turn) {
   return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
 }
@@ -64,8 +66,8 @@ bool OpenInTurn(LobbyTurn turn) {
   return OpenInTurn(kViewKind<V>, std::move(turn));
 }
 
-// What a feature shows by itself: PopsUp() asks whether that is due, and OnPopped() notes it once the window has
-// opened. So whatever was refused comes again.
+// Opens a window that a feature shows by itself, if PopsUp() says that it is due. OnPopped() is called only after it
+// has opened, so a window that couldn't open comes again later.
 template <class Feature, std::invocable<LobbyTurn> Open>
 bool OpenWhenDue(Feature&& feature, LobbyTurn turn, Open open) {
   if (!feature.PopsUp() || !open(std::move(turn))) return false;

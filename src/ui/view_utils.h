@@ -3,8 +3,8 @@
 #include "engine/object/log.h"
 #include "ui/view.h"
 
-// Parts of a screen by path, for what is only known while the game runs. All else is a Bound member. A missing part is
-// a line in the log and none. Without a parent the path starts at the screen.
+// Finds parts of a screen by paths that are only known at runtime. Use Bound members for all others. Returns null if a
+// part is missing; GetItem and BindEvent also log that. Without a parent, the path starts at the screen.
 namespace UIViewUtils {
 
 engine::Ref<engine::Node> FindObj(const UIView& view, std::string_view path,
@@ -21,7 +21,7 @@ engine::Ref<T> GetItem(const UIView& view, std::string_view path, engine::Ref<en
                        view.Kind().name, node->Name(), engine::detail::TypeName<T>()));
   return item;
 }
-// Adds the action to the button there. Answers the part, also when it is no button.
+// Adds the action to the button at `path`. Returns the node there, even if it isn't a button; null if there is none.
 engine::Ref<engine::Node> BindEvent(const UIView& view, std::string_view path, engine::Callback<void()> action,
                                     engine::Ref<engine::Node> parent = nullptr);
 

@@ -28,7 +28,7 @@ Audio::Audio(AudioType type, std::shared_ptr<SoundClip> clip, const Options& opt
   source_->SetLoop(options.loop);
   source_->SetPitch(options.pitch);
   if (options.source) source_->SetBlend(1);
-  if (fadeIn_ == 0) volume_ = targetVolume_;  // from its very first moment
+  if (fadeIn_ == 0) volume_ = targetVolume_;  // no fade: starts at full volume
   ApplyVolume();
   Play(initTargetVolume_, options.from);
 }

@@ -6,7 +6,7 @@
 #include "core/manager.h"
 #include "engine/sound/sound.h"
 
-// One sound or piece of music that plays, with its fades. Fades run in real time.
+// A sound or a piece of music that is playing, with its fades. Fades run in real time.
 class Audio {
  public:
   enum AudioType { Music, Sound };
@@ -14,10 +14,10 @@ class Audio {
     float volume = 1;
     bool loop = false;
     bool persist = false;                           // music that goes on in the next scene
-    float fadeInSeconds = -1, fadeOutSeconds = -1;  // less than 0: the usual, a second for music and none for sounds
+    float fadeInSeconds = -1, fadeOutSeconds = -1;  // negative: the default, 1 s for music and 0 s for sounds
     float pitch = 1;
     float from = 0;                    // seconds into the clip
-    engine::Ref<engine::Node> source;  // heard from there; none: the same everywhere
+    engine::Ref<engine::Node> source;  // plays at this node's position; null: equally loud everywhere
   };
   Audio(AudioType type, std::shared_ptr<engine::SoundClip> clip, const Options& options,
         engine::Ref<engine::Node> host);
@@ -50,23 +50,23 @@ class Audio {
   bool persist_, playing_ = false, paused_ = false, stopping_ = false, activated_ = false;
 };
 
-// All that plays: music that fades over into the next, and any number of sounds.
+// Plays any number of sounds, and one piece of music at a time, with crossfades.
 class AudioManager : public Manager<AudioManager> {
  public:
   float globalVolume = 1, globalMusicVolume = 1, globalSoundsVolume = 1;
   bool ignoreDuplicateMusic = false, ignoreDuplicateSounds = false;
 
   bool MusicClose() const { return musicClose_; }
-  void SetMusicClose(bool close);  // pauses and resumes
+  void SetMusicClose(bool close);  // true pauses the music, false resumes it
   bool SoundClose() const { return soundClose_; }
-  void SetSoundClose(bool close);  // ends what plays; later sounds play again
+  void SetSoundClose(bool close);  // true stops all sounds; false allows new ones
 
-  // A tune that repeats goes on where it was left.
+  // Looping music continues where it was last stopped.
   int32_t PlayMusic(std::shared_ptr<engine::SoundClip> clip, Audio::Options options = {});
   int32_t PlaySound(std::shared_ptr<engine::SoundClip> clip, Audio::Options options = {});  // -1: sounds are off
   Audio* GetAudio(int32_t audioID);
-  Audio* GetAudio(const std::shared_ptr<engine::SoundClip>& clip);  // the first that plays it, music before sounds
-  int32_t GetNativeAudioId() { return nativeAudioInitID_--; }       // for sounds of the system's own player
+  Audio* GetAudio(const std::shared_ptr<engine::SoundClip>& clip);  // the first one with this clip, music before sounds
+  int32_t GetNativeAudioId() { return nativeAudioInitID_--; }       // for sounds that the system's own player plays
   bool AnyMusicPlaying();
   void StopAllMusic(float fadeOutSeconds = -1);
   void StopAllSounds();
@@ -75,10 +75,10 @@ class AudioManager : public Manager<AudioManager> {
   void PauseAllMusic();
   void PauseAllSounds();
   void PauseAll() { PauseAllMusic(), PauseAllSounds(); }
-  void ResumeAllMusic();  // not while music is off
+  void ResumeAllMusic();  // does nothing while music is off
   void ResumeAllSounds();
   void ResumeAll() { ResumeAllMusic(), ResumeAllSounds(); }
-  void OnSceneLoaded();  // ends all that does not persist
+  void OnSceneLoaded();  // stops all sounds, and music that doesn't persist
 
   void OnFrame(float) override;
 
@@ -87,7 +87,7 @@ class AudioManager : public Manager<AudioManager> {
   int32_t Begin(Channels& channels, Audio::AudioType type, std::shared_ptr<engine::SoundClip> clip,
                 const Audio::Options& options);
   Channels music_, sounds_;
-  std::map<std::string, float> places_;  // where music was left, by its address
+  std::map<std::string, float> places_;  // seconds at which each piece of music was stopped, by its address
   bool musicClose_ = false, soundClose_ = false;
   int32_t nativeAudioInitID_ = -100;
 };

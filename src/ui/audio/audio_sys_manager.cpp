@@ -37,7 +37,7 @@ std::shared_ptr<SoundClip> AudioSysManager::LoadAudio(AudioType type, std::strin
 namespace {
 void Start(const auto& music) {
   if (!music.clip) return M().StopAllMusic();
-  // What is played once begins with its first note, not with a fade.
+  // Music that plays only once starts without a fade, so that its first note is heard.
   M().PlayMusic(
       music.clip,
       {.volume = music.volume, .loop = music.loop, .persist = true, .fadeInSeconds = music.loop ? -1.f : 0.f});
@@ -54,7 +54,7 @@ const AudioSysManager::Music& AudioSysManager::Wanted() const {
 void AudioSysManager::Play(const std::string& path, Music music) {
   music.id = ++asked_;
   WithMusic(path, [this, music](Clip clip) {
-    if (!clip || music.id < music_.id) return;  // something else was asked for meanwhile
+    if (!clip || music.id < music_.id) return;  // no such clip, or other music was requested later
     if (clip != recent_[0]) recent_[1] = std::exchange(recent_[0], clip);
     music_ = music;
     music_.clip = std::move(clip);
@@ -113,7 +113,8 @@ void AudioSysManager::ResumeAllMusic() {
 }
 
 void PlayUISound(std::string_view name, float volume) {
-  // Two windows that close at once would sound twice as loud as one; so would one that makes room for another.
+  // Play only one sound if two windows close at once, or if one closes to make room for another. Two sounds would be
+  // twice as loud.
   constexpr double kApart = 0.05;
   constexpr std::string_view kWindows = "sxf_ui_common_";
   static std::string last;

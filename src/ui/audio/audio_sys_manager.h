@@ -10,7 +10,7 @@
 
 enum class AudioType : int32_t { MUSIC, SOUND };
 
-// Music and sounds by name, as the player's switches allow.
+// Plays music and sounds by name, as the player's settings allow.
 class AudioSysManager : public GlobalSystem<AudioSysManager> {
  public:
   bool MusicClose() const;
@@ -18,17 +18,17 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
   bool SoundClose() const;
   void SetSoundClose(bool close);
 
-  // Fades over from what plays now, as soon as it is unpacked, which goes on beside the game. A name without a clip
-  // changes nothing.
+  // Crossfades to this music as soon as it is unpacked, which happens in the background. Does nothing if there is no
+  // such clip.
   void PlayMusic(std::string_view musicName, bool loop = true, float volume = 1);
   void PlayHomeMusic(std::string_view path, bool loop);
-  // An event's own music, in place of all other while it is held; then that goes on:
+  // Plays an event's own music while the guard is held. Then the other music comes back:
   //   Guard tune_ = AudioSysManager::Instance()->Tune("YX_partner_bgm");
   engine::Guard Tune(std::string_view musicName);
-  int32_t PlaySound(std::string_view soundName, float volume = 1);  // -1: not heard
-  int32_t PlaySound(std::string_view soundName, bool loop);         // until StopSoundById
+  int32_t PlaySound(std::string_view soundName, float volume = 1);  // -1: nothing plays
+  int32_t PlaySound(std::string_view soundName, bool loop);         // loop: until StopSoundById
   void StopSoundById(int32_t soundId);
-  void SetMusicEnable(bool enable);  // by the volume alone
+  void SetMusicEnable(bool enable);  // only mutes it; the music goes on silently
   void SetSoundEnable(bool enable);
   void StopAllMusic();
   void StopAllSound();
@@ -36,27 +36,28 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
   void ResumeAllMusic();
   std::shared_ptr<engine::SoundClip> LoadAudio(AudioType type, std::string_view audioName);
 
-  // The home world never stays silent: asked for its music when nothing plays there.
+  // Starts the home world's music. Called when music is resumed but none is playing, so that the home world is never
+  // silent.
   static inline void (*playHomeMusic)() = nullptr;
 
  private:
   struct Music {
-    std::shared_ptr<engine::SoundClip> clip;  // none: silence
+    std::shared_ptr<engine::SoundClip> clip;  // null: silence
     bool loop = true;
     float volume = 1;
-    int32_t id = 0;  // higher: asked for later
+    int32_t id = 0;  // higher for later requests
   };
   using Clip = std::shared_ptr<engine::SoundClip>;
-  void WithMusic(const std::string& path, std::function<void(Clip)> then);  // at once when it is unpacked already
+  void WithMusic(const std::string& path, std::function<void(Clip)> then);  // immediately if it is already unpacked
   void Play(const std::string& path, Music music);
   const Music& Wanted() const;
   void EndTune(int32_t id);
   void GoOnFrom(const std::shared_ptr<engine::SoundClip>& before);
-  std::unordered_map<std::string, Clip> sounds_;  // also names without a clip
-  // A tune takes 14 MB, so only those stay unpacked that home and its levels take turns with. An event's goes with its
-  // window.
+  std::unordered_map<std::string, Clip> sounds_;  // null for names without a clip
+  // A piece of music takes 14 MB when unpacked, so only the last two are kept: home and its levels alternate between
+  // them. An event's music is released with its window.
   Clip recent_[2];
   Music music_;
-  std::vector<Music> tunes_;  // the last one that is here plays
+  std::vector<Music> tunes_;  // the last one that is loaded plays
   int32_t asked_ = 0;
 };

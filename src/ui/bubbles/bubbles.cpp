@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// The bubble so far aside, and its tail back to where it was.
+// Sets the horizontal offset of the bubble and moves its tail the other way, so that the tail stays in place.
 void MoveAside(Ref<Node> bubble, float& aside, float to) {
   const Vec2 by{to - std::exchange(aside, to), 0};
   UIRect& rect = RectOf(bubble);
@@ -44,7 +44,7 @@ void BasicBubbleView::OnViewUpdate(float delta) {
 
 void BasicBubbleView::Hide() {
   cor_show_.Stop();
-  MoveAside(SceneObject(), aside_, 0);  // it may be put elsewhere before it shows again
+  MoveAside(SceneObject(), aside_, 0);  // it may be placed elsewhere before it shows again
   SceneObject()->SetActive(false);
 }
 void BasicBubbleView::CheckShow(bool autoClose) {
@@ -70,7 +70,7 @@ void BasicBubbleView::ShowAbove(Ref<Node> thing, float above) {
 }
 Task<> BasicBubbleView::Show(bool autoClose) {
   SceneObject()->SetActive(true);
-  // Only after some frames it is as wide as what it holds.
+  // It takes some frames until the bubble is as wide as its content.
   for (int32_t frame = 0; frame < 5; ++frame) {
     KeepOnScreen();
     co_await NextFrame();
@@ -82,7 +82,7 @@ Task<> BasicBubbleView::Show(bool autoClose) {
   SceneObject()->SetActive(false);
 }
 
-// Near an edge it moves inwards, while its tail goes on pointing at what it speaks of.
+// Near an edge of the screen, the bubble moves inwards, but its tail keeps pointing at the same place.
 void BasicBubbleView::KeepOnScreen() {
   constexpr float kMargin = 16, kCorner = 60;
   auto own = SceneObject();
@@ -102,7 +102,7 @@ void DescBubbleView::OnViewOpen(ViewParam param) {
   if (auto* desc = dynamic_cast<DescBubbleViewParam*>(param.get())) desc_ = desc->Desc;
 }
 void DescBubbleView::InitUI() {
-  if (!desc_.empty()) SetText(std::exchange(desc_, {}));  // once: SetText may have changed it since
+  if (!desc_.empty()) SetText(std::exchange(desc_, {}));  // only once, because SetText may change the text later
 }
 
 void ItemBubbleView::OnViewOpen(ViewParam param) {
@@ -117,7 +117,7 @@ void ItemBubbleView::ResetItems(std::vector<ItemData> items) {
 }
 void ItemBubbleView::InitUI() {
   if (!std::exchange(changed_, false)) return;
-  // Many things are smaller, so that all of them find room on the screen.
+  // If there are many items, they are shrunk so that all of them fit on the screen.
   constexpr float kEdges = 50, kGap = 10;
   const float room = UIRoot::Instance().RootWidth() / SceneObject()->Parent()->WorldScale().x - kEdges;
   const float wide = room / float(std::max<size_t>(1, items_.size())) - kGap;

@@ -7,9 +7,9 @@
 #include "ui/rewards/item_view.h"
 
 struct BasicBubbleViewParam : UIViewParam {
-  bool Toggle = false;  // of the bubbles of a group one shows at a time
+  bool Toggle = false;  // only one bubble of ToggleGroup shows at a time
   std::string ToggleGroup;
-  float Seconds = 3;  // that it shows
+  float Seconds = 3;  // until it hides by itself
 };
 
 // A bubble of this group is about to show.
@@ -17,8 +17,8 @@ struct ShowToggleItemBubbleEvent : GameEvent<"ShowToggleItemBubble"> {
   std::string ToggleGroup;
 };
 
-// A small tip beside a button. It goes after a while, or with the next tap. A screen adds it on a node of its own
-// template, which starts asleep:
+// A small tip beside a button. It disappears after a while, or when the button is tapped again. A screen adds it to an
+// inactive node of its own template:
 //   auto param = std::make_shared<DescBubbleViewParam>();
 //   param->Desc = text;
 //   help_ = AddChildView<DescBubbleView>(SceneObject()->Find("HelpButton/Bubble"), param);
@@ -29,28 +29,29 @@ class BasicBubbleView : public UIView {
   void OnViewUpdate(float delta) override;
   engine::Task<> OnViewClose() override;
   void CheckShow(bool autoClose = true);
-  // One that speaks of many things: so far above the middle of this one. It goes when that moves, as in a list.
+  // For a bubble that several nodes share: shows it at this height above the node's pivot. It hides when the node
+  // moves, for example because its list is scrolled, and when this is called for the same node again.
   void ShowAbove(engine::Ref<engine::Node> thing, float above);
   void Hide();
 
  protected:
   virtual float showTimeLength() const { return param_ ? param_->Seconds : BasicBubbleViewParam().Seconds; }
-  virtual void InitUI() {}  // before it shows
+  virtual void InitUI() {}  // called before it shows
 
  private:
   engine::Task<> Show(bool autoClose);
   void KeepOnScreen();
-  engine::Vec2 ThingAt() const;  // beside this bubble
+  engine::Vec2 ThingAt() const;  // in the space of this bubble's parent
   void OnGroup(const ShowToggleItemBubbleEvent& event);
   engine::RunningTask cor_show_;
   std::shared_ptr<BasicBubbleViewParam> param_;
-  float aside_ = 0;  // from its place in the template
+  float aside_ = 0;  // horizontal offset from its place in the template
   engine::Ref<engine::Node> thing_;
   std::optional<engine::Vec2> thing_at_;
 };
 
 struct DescBubbleViewParam : BasicBubbleViewParam {
-  std::string Desc;  // none: the template's own text
+  std::string Desc;  // empty: the template's own text
 };
 class DescBubbleView : public BasicBubbleView {
  public:

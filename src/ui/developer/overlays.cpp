@@ -47,7 +47,7 @@ void DebugProfilePanel::OnToggle() {
   network_->SetActive(enableShow_);
 }
 void DebugProfilePanel::OnGm() {
-  if (enableShow_) OnToggle();  // it would lie over the window
+  if (enableShow_) OnToggle();  // it would cover the window
   for (auto* kind : AllViewKinds())
     if (kind->name == "UIDebugPopup") UIViewSystem::Instance()->Open(*kind, nullptr);
 }

@@ -3,9 +3,9 @@
 #include "engine/ui/label.h"
 #include "ui/bound.h"
 
-// What developers see over the game, in the template UI/UICommon/DebugConsole.
+// Overlays for developers, in the template UI/UICommon/DebugConsole.
 
-// Frames a second. A tap hides the number, and shows it again.
+// Shows the frames per second. A tap hides the number or shows it again.
 class FpsButton : public engine::Component, public Binds {
  public:
   void OnStarted() override;
@@ -19,7 +19,7 @@ class FpsButton : public engine::Component, public Binds {
   Bound<engine::Button> button_{this, "", &FpsButton::OnTap};
 };
 
-// Two buttons: one shows the state of the game, the other opens the debug window.
+// Two buttons: one shows or hides the state of the game, the other opens the debug window.
 class DebugProfilePanel : public engine::Component, public Binds {
  public:
   void OnCreated() override { BindTo(node()); }
@@ -33,12 +33,12 @@ class DebugProfilePanel : public engine::Component, public Binds {
   Bound<engine::Node> network_{this, "Network"};
 };
 
-// Who plays, what was saved, and how the network is, on the label of the same node.
+// Shows the player's ID, the versions of the save and the state of the network on the label of the same node.
 class ShowNetwork : public engine::Component {
  public:
-  void OnEnabled() override { timer_ = 1; }  // at once
+  void OnEnabled() override { timer_ = 1; }  // so that the first frame updates it
   void OnFrame(float delta) override;
-  // What higher folders know: "text" behind its title. None: it stays empty.
+  // Texts from higher folders, which are shown behind their titles. Null: nothing is shown there.
   static inline std::string (*OwnedProducts)() = nullptr;
   static inline std::string (*RewardedAds)() = nullptr;
   static inline std::string (*InterstitialAds)() = nullptr;
@@ -47,7 +47,8 @@ class ShowNetwork : public engine::Component {
   float timer_ = 0;
 };
 
-// Logs what makes screens arrange themselves anew. Pictures and texts need no such thing: they are drawn afresh anyway.
+// Logs the nodes that cause a new layout. Changes of pictures and texts are not logged, because every frame redraws
+// them anyway.
 class CanvasRebuiltMonitor : public engine::Component {
  public:
   static inline bool ENABLE = false;

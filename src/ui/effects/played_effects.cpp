@@ -27,7 +27,7 @@ void SkeletalAnimatorTwoStep::OnEnabled() {
 
 void SkeletonAnimOptimize::OnFrame(float delta) {
   auto figure = node()->Get<SkeletonRenderer>();
-  if (!figure || figure->Enabled()) return;  // it moves by itself
+  if (!figure || figure->Enabled()) return;  // then it advances by itself
   waited_ += delta;
   skips_ = !skips_;
   if (!skips_) figure->pose.Advance(std::exchange(waited_, 0.f));

@@ -32,8 +32,8 @@ void ShinyEffect::OnFrame(float delta) {
     time_ = std::fmod(time_ + delta, std::max(*seconds + *pause, 0.01f));
     location = std::min(time_ / std::max(*seconds, 0.01f), 1.f);
   }
-  // Along its own direction the band goes from one edge of the node to the other, and its breadth beyond both.
-  Vec2 middle, size;  // in the world
+  // The band moves across the node in the direction of its rotation, and starts and ends just outside of it.
+  Vec2 middle, size;  // in world space
   if (sprite_) {
     Bounds bounds = sprite_->WorldBounds();
     middle = bounds.center.xy();

@@ -6,17 +6,17 @@ namespace engine {
 class SpriteRenderer;
 }
 
-// A band of light that sweeps over what the same node shows: a picture, a text, or a picture of a scene.
+// A band of light that sweeps over the graphic on the same node: a picture or text of a screen, or a sprite of a scene.
 class ShinyEffect : public engine::Component {
  public:
-  engine::Setting<bool> plays{true};    // by itself; off: code or a clip moves the location
-  engine::Setting<float> seconds{3};    // of a sweep
-  engine::Setting<float> pause{0.5f};   // after it
-  engine::Setting<float> location{0};   // of the band, from 0 beyond the left edge to 1 beyond the right one
-  engine::Setting<float> width{0.14f};  // a part of the node's
+  engine::Setting<bool> plays{true};    // sweeps by itself; false: code or a clip changes `location`
+  engine::Setting<float> seconds{3};    // duration of a sweep
+  engine::Setting<float> pause{0.5f};   // seconds between sweeps
+  engine::Setting<float> location{0};   // of the band, from 0 (beyond the left edge) to 1 (beyond the right one)
+  engine::Setting<float> width{0.14f};  // relative to the node's width
   engine::Setting<float> rotation{20};  // degrees
   engine::Setting<float> brightness{0.55f};
-  engine::Setting<float> dark{1};  // how much of it dark parts take: 0 leaves outlines alone
+  engine::Setting<float> dark{1};  // strength on dark parts: 0 leaves outlines unlit
   engine::Setting<engine::Color> color;
 
   void Restart() { time_ = 0; }

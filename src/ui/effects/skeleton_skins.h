@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/motion/skeleton.h"
 
-// Dresses a figure in several skins at once whenever it wakes. A clip puts it on by switching its node on.
+// Combines several skins on a figure whenever this component is enabled. So a clip can change the skins by activating
+// the node.
 class SkeletonSkinSwitcherBehaviour : public engine::Component {
  public:
   engine::Setting<engine::Ref<engine::SkeletonGraphic>> skeletonGraphic;

@@ -2,21 +2,22 @@
 #include "core/manager.h"
 #include "ui/fly/transform_fly.h"
 
-// Flies copies of a thing on a bow to another thing, and follows that one when it moves.
+// Flies copies of an object to a target along a curve, and follows the target if it moves.
 class FlyEffectManager : public Manager<FlyEffectManager> {
  public:
   struct Flight {
     engine::Ref<engine::Node> from, to;
-    engine::Ref<engine::Node> object;  // what flies
-    engine::Ref<engine::Node> hit;     // a copy of it grows where one lands; none: nothing does
+    engine::Ref<engine::Node> object;  // the object that flies
+    engine::Ref<engine::Node> hit;     // a copy of this grows where an object lands; null: no such effect
     engine::Ref<engine::Node> parent;  // of the copies
-    int32_t count = 1;                 // 0.15 s between their landings
+    int32_t count = 1;                 // they land 0.15 s apart
     float duration = 0.5f;
     float scaleFrom = 1, scaleTo = 1;
     bool copies = true;    // false: the object itself flies
-    bool destroys = true;  // what has landed
+    bool destroys = true;  // destroys the objects when they have landed
   };
-  // Answers the seconds until all is over. The callback comes once, when the last one has landed.
+  // Returns a number of seconds after which all objects have landed. The callback is called once, after the last
+  // landing and its effect.
   float Fly(const Flight& flight, engine::Callback<void()> callback = nullptr);
   float Fly(const Flight& flight, engine::Vec2 control, engine::Callback<void()> callback = nullptr);
 

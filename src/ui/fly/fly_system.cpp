@@ -39,7 +39,7 @@ constexpr const char* kHintStars = "Particle/Prefabs/VFX_Hint_Stars_001";
 constexpr const char* kTrail = "Particle/Prefabs/VFX_Trail_0";
 constexpr const char* kClock = "Prefabs/UI/UITMatchMain/UITimeAdd";
 
-// What is heard when icons of a kind set off, and when each lands.
+// The sounds when icons of an item type start to fly, and when each of them lands.
 struct FlySound {
   ItemType type;
   const char *start, *land;
@@ -64,7 +64,7 @@ RowRef<Game::Item> RowOf(int32_t itemId) {
   if (!row) LogFault("there is no item " + std::to_string(itemId) + " to fly");
   return row;
 }
-// Counters at the upper edge jump.
+// Makes the counters at the upper edge of the screen jump.
 void TellLanded(ItemType type) {
   if (type != ItemType::Coin && type != ItemType::Energy && type != ItemType::Star && type != ItemType::EnergyInfinity)
     return;
@@ -79,7 +79,7 @@ void PutUnder(Ref<Node> parent, Ref<Node> object) {
   object->SetScale(1);
 }
 
-// Icons of items that are on their way, and the amounts beside them.
+// Icons that are flying, and the amounts that are shown with them.
 struct Flying {
   ItemType type;
   Ref<Node> icon;
@@ -122,14 +122,14 @@ Ref<Node> FlySystem::Root() {
   return root_;
 }
 
-// --- one thing
+// --- single objects
 
 Ref<Node> FlySystem::AddTrail(Ref<Node> object, bool wanted) {
   auto trail = wanted ? Pools().SpawnGameObject(kTrail) : nullptr;
   if (trail) PutUnder(object, trail);
   return trail;
 }
-// What flew goes back to its pool, or away.
+// Returns the object to its pool, or destroys it if it isn't from one.
 void FlySystem::Land(Ref<Node> object, Ref<Node> trail, const Action& action) {
   Pools().RecycleGameObject(trail);
   if (Pools().IsSpawned(object))
@@ -138,7 +138,7 @@ void FlySystem::Land(Ref<Node> object, Ref<Node> trail, const Action& action) {
     Destroy(object);
   action();
 }
-// Swings out a little below the start, then gathers speed.
+// Dips a little below the start first, then accelerates.
 Tween FlySystem::Curve(Ref<Node> object, Vec2 from, Vec2 to, float time) {
   Vec2 dip = from + Vec2{30, -30}, way = to - dip;
   float length = way.Length();
@@ -245,7 +245,7 @@ static std::string AmountOf(const Game::Item& row, int32_t count) {
 void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destPos, Action action, bool playCoinAudio,
                         bool fixedPos) {
   FlyIcons(itemId, itemNum, srcPos, destPos, 0, fixedPos, std::move(action));
-  // After the icons, and so before them on the screen.
+  // Created after the icons, so that it is drawn in front of them.
   Vec3 local = Root()->ToLocal(Vec3(srcPos));
   auto num = PlayNumEffect(local - Vec3{0, kNumBelow, 0}, itemNum);
   if (num) num->SetScale(kNumScale);
@@ -264,7 +264,7 @@ void FlySystem::FlyItems(const std::vector<ItemData>& items, Ref<Node> from, con
     FlyItem(items[i].id, items[i].cnt, places[i], PlaceOf(GetTargetTransform(items[i].id)), action);
 }
 std::vector<Vec2> FlySystem::PlacesAt(Ref<Node> thing, size_t count) {
-  constexpr float kApart = 180, kEdge = 450;  // of what the narrowest screen shows
+  constexpr float kApart = 180, kEdge = 450;  // kEdge: visible even on the narrowest screen
   const Vec3 middle = Root()->ToLocal(Vec3(PlaceOf(thing)));
   const float half = std::min(kApart * (float(count) - 1) / 2, kEdge), edge = std::max(kEdge, std::abs(middle.x));
   const float apart = count > 1 ? 2 * half / (float(count) - 1) : 0;
@@ -302,12 +302,13 @@ void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Ac
                      }});
 }
 
-// --- what pops up
+// --- amounts, effects and tips
 
 Ref<Node> FlySystem::ShowNum(Vec3 localPosition) {
   auto num = Pools().SpawnGameObject(kNum);
   if (!num) return nullptr;
-  std::erase_if(AllFlying(), [&](auto& one) { return one.amount && (!one.icon || one.icon == num); });  // as it was
+  // The node comes from a pool, so it may still be listed from its last use.
+  std::erase_if(AllFlying(), [&](auto& one) { return one.amount && (!one.icon || one.icon == num); });
   PutUnder(Root(), num);
   num->SetPosition(localPosition);
   Pools().RecycleLater(num, kNumTime);

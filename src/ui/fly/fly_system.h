@@ -13,56 +13,60 @@ namespace engine {
 struct Sprite;
 }
 
-// Shows the player where things go: rewards fly as icons to where they are counted, amounts pop up, short words appear.
-// Nothing is granted here. All places are of the world; every action is called exactly once, whatever happens.
+// Shows the player where items go: rewards fly as icons to their counters, amounts pop up, short messages appear. These
+// are only animations; nothing is granted here. Positions are in world space. Every action is called exactly once,
+// whatever happens.
 class FlySystem : public Manager<FlySystem> {
  public:
   using Action = engine::Callback<void()>;
 
-  engine::Ref<engine::Node> Root();  // the parent of all that flies, above every screen
+  engine::Ref<engine::Node> Root();  // the parent of all flying objects, above the windows
 
-  // The amount pops up, and at most ten icons fly. The counters hear when the first one lands, the caller when the last
-  // has. From an exact place they start there, else scattered about it.
+  // Shows the amount and lets up to ten icons fly. The counters change when the first icon has landed; the action is
+  // called when the last one has. The icons start scattered around srcPos or, with fixedPos, exactly there.
   void FlyItem(int32_t itemId, int32_t itemNum, engine::Vec2 srcPos, engine::Vec2 destPos, Action action = nullptr,
                bool playCoinAudio = true, bool fixedPos = false);
-  // From a thing on the screen to the item's usual target.
+  // Flies from a node on the screen to the item's usual target.
   void FlyItem(int32_t itemId, int32_t itemNum, engine::Ref<engine::Node> from, Action action = nullptr);
-  // Several at once. Each calls the action.
+  // Flies several items at once. The action is called once for each of them.
   void FlyItems(const std::vector<ItemData>& items, engine::Ref<engine::Node> from, const Action& action = nullptr);
-  // Places side by side about a thing, for amounts to be read that pop up together.
+  // Returns positions side by side around a node, so that amounts that pop up together can all be read.
   std::vector<engine::Vec2> PlacesAt(engine::Ref<engine::Node> thing, size_t count);
-  // The amount counts up from the old one to the new one first.
+  // Like FlyItem, but the amount first counts up from the old number to the new one.
   void FlyItem_NumScroll(int32_t itemId, int32_t oldNum, int32_t newNum, engine::Vec2 srcPos, engine::Vec2 destPos,
                          Action action = nullptr, bool playCoinAudio = true);
-  // One icon with its amount rises from its place and fades. A picture of one's own shows without a number.
+  // One icon with its amount rises from srcPos and fades. If iconSprite is given, it replaces the icon, and no number
+  // is shown.
   void FlyItem_Flutter(int32_t itemId, int32_t itemNum, engine::Vec2 srcPos, Action action = nullptr,
                        std::shared_ptr<const engine::Sprite> iconSprite = nullptr, float scale = 1);
 
-  // How one thing flies.
+  // How a single object flies.
   struct Flight {
     engine::Vec2 from, to;
     float time = 0.8f, delay = 0, scale = 0.8f;
     bool trail = true;
-    bool fixedPos = false;  // exactly from there
+    bool fixedPos = false;  // starts exactly at `from`, not scattered around it
   };
-  void FlyObject(engine::Ref<engine::Node> object, const Flight& flight, Action action = nullptr);  // it is destroyed
-  void FlyObject_Flutter(engine::Ref<engine::Node> object, const Flight& flight, Action action = nullptr);  // so is it
-  void NormalFly(engine::Ref<engine::Node> object, const Flight& flight, Action action = nullptr);  // it stays there
+  // The first two return the object to its pool, or destroy it, when it has arrived. NormalFly leaves it at its target.
+  void FlyObject(engine::Ref<engine::Node> object, const Flight& flight, Action action = nullptr);
+  void FlyObject_Flutter(engine::Ref<engine::Node> object, const Flight& flight, Action action = nullptr);
+  void NormalFly(engine::Ref<engine::Node> object, const Flight& flight, Action action = nullptr);
 
-  // Places are in the root's own space here.
+  // A localPosition is in the space of Root().
   engine::Ref<engine::Node> PlayNumEffect(engine::Vec3 localPosition, int32_t num);
   engine::Ref<engine::Node> PlayNumScrollEffect(engine::Vec3 localPosition, int32_t oldNum, int32_t newNum);
   void PlayHintStarsEffect(engine::Vec2 position);
   void ShowClockFlyEffect(engine::Vec2 srcPos, engine::Vec2 destPos);
 
-  // The usual target of an item; none while neither its own nor a common one is on the screen.
+  // Returns the usual target of an item, or null if neither its own nor a common one is on the screen.
   engine::Ref<engine::Node> GetTargetTransform(int32_t itemId);
   engine::Ref<engine::Node> GetShopTargetTransform(int32_t itemId);
   engine::Ref<engine::Node> GetGuildTargetTransform(int32_t itemId);
-  // The middle of a target; without one, a place beyond the upper edge, so that rewards always go somewhere.
+  // Returns the centre of a target. If it is null, returns a place above the upper edge of the screen, so that rewards
+  // always have somewhere to fly.
   engine::Vec2 PlaceOf(engine::Ref<engine::Node> target);
 
-  // A short word in the middle of the screen. While one shows, others are dropped.
+  // Shows a short message in the middle of the screen. Others are dropped while it shows.
   void ShowTip(std::string_view desc);
 
  private:
@@ -79,6 +83,7 @@ class FlySystem : public Manager<FlySystem> {
   bool canShowTip_ = true;
 };
 
-// The picture of an item. Groups of players may see another one for a booster: whoever decides that sets the function.
+// Returns the picture of an item. BoostSpriteName can replace the table's picture, for tests of the boosters' pictures.
+// Nothing sets it at present.
 std::shared_ptr<const engine::Sprite> ItemSprite(const Game::Item& row);
 extern std::string (*BoostSpriteName)(const Game::Item& row);

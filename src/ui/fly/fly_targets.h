@@ -3,25 +3,25 @@
 #include "core/item_types.h"
 #include "engine/scene/node.h"
 
-// Where on the screen items go that the player earns. Counters, buttons and events hang themselves on this list from
-// their own files:
+// The places on the screen to which earned items fly. Counters, buttons and events register theirs in their own files:
 //   static const bool coins = RegisterFlyTarget({&CoinNum::GetTopView, ItemType::Coin});
 enum FlyPlaces : uint8_t {
   kFlyHome = 1,   // most screens
-  kFlyShop = 2,   // bought in a shop, or won in a level
-  kFlyGuild = 4,  // won in a team's screens
+  kFlyShop = 2,   // for purchases, also during a level
+  kFlyGuild = 4,  // for a team's screens
 };
 struct FlyTarget {
-  engine::Ref<engine::Node> (*find)();  // none while it isn't on the screen: the next one is asked
-  ItemType type = ItemType::None;       // none: for all that have no place of their own
+  engine::Ref<engine::Node> (*find)();  // returns null while it isn't on the screen; then the next target is tried
+  ItemType type = ItemType::None;       // None: for all items without a target of their own
   uint8_t places = kFlyHome | kFlyShop | kFlyGuild;
-  int32_t order = 0;  // among those of its type, the lowest first
+  int32_t order = 0;  // among targets of the same type; the lowest comes first
 };
 bool RegisterFlyTarget(FlyTarget target);
 engine::Ref<engine::Node> FindFlyTarget(ItemType type, FlyPlaces place);
-// Where things come from that the player brings home: the place of that type, else the level button. Without one in
-// sight the middle of the screen.
+// Returns where items that the player brings home start to fly: at the target of their type, else at the level button,
+// or in the middle of the screen if neither is visible.
 engine::Ref<engine::Node> FindFlySource(ItemType type = ItemType::None);
-// For a window that closes over its target: what still flies there would land on whatever lies below.
+// Ends the flights of items of this type. Called when the window with their target closes, because they would land on
+// whatever lies below it.
 void DropFlights(ItemType type);
-bool ItemsFly();  // to any target
+bool ItemsFly();  // true while any icon is flying

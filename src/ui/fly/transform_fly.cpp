@@ -16,7 +16,7 @@ Tween FlyUnit::Start(Ref<Node> object, Callback<void()> landed) const {
   return Count(0, 1, seconds,
                {object.get(),
                 [object, unit = *this](float t) mutable {
-                  if (unit.to) unit.place = unit.to->WorldPosition().xy();  // where it was last, should it go away
+                  if (unit.to) unit.place = unit.to->WorldPosition().xy();  // remembered in case the target disappears
                   const Vec2 at = bezier(t, unit.from, unit.control, unit.place);
                   object->SetWorldPosition(Vec3(at, object->WorldPosition().z));
                 }})

@@ -7,8 +7,9 @@ using namespace engine;
 
 namespace {
 
-// On what a list scrolls, <At path="Content" add="ListRest"/>: where few rows leave much of a high window empty, "Rest"
-// beside the list fills what is free below them. Alone: also before there is any row; else those are still fetched.
+// If a few rows leave much of a high window empty, shows the node "Rest" beside the list in the free space below them.
+// Add it to the content of the list: <At path="Content" add="ListRest"/>. With `alone`, it also shows if there are no
+// rows; by default, a list without rows counts as still loading.
 class ListRest : public Component, public SizeListener {
  public:
   Setting<bool> alone{false};

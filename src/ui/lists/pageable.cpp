@@ -19,7 +19,7 @@ void UIPageable::OnCreated() {
   scrollRect_->inertia = false;
   scrollRect_->DragBegun.Add({this, &UIPageable::OnDragBegun});
   scrollRect_->DragEnded.Add({this, &UIPageable::OnDragEnded});
-  if (pages_) Put(PlaceOf(currentPageIndex_));  // as it was said while the pages slept
+  if (pages_) Put(PlaceOf(currentPageIndex_));  // Init() was called while the node was inactive
 }
 void UIPageable::Init(int32_t cellCount, int32_t initIndex) {
   pages_ = std::max(cellCount, 0);

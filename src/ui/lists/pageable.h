@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/scroll_view.h"
 
-// Lets a scroll view that goes sideways rest at whole pages only. It stands on it.
+// Makes a horizontal scroll view come to rest only at whole pages. Belongs on the same node.
 class UIPageable : public engine::Component {
  public:
   engine::Callback<void()> OnBeginDragDelegate, OnEndDragDelegate;

@@ -11,9 +11,9 @@ using namespace engine;
 GAME_COMPONENT(ScrollRectTable);
 
 namespace {
-constexpr float kBelow = 0.001f;  // the end of a line, as an index, stays so far below the next
-constexpr float kSame = 0.01f;    // places nearer to each other are one
-constexpr float kUnknown = 5;     // views of room to scroll where more lines follow
+constexpr float kBelow = 0.001f;  // as an index, the end of a line is this much below the start of the next one
+constexpr float kSame = 0.01f;    // positions that are closer than this count as equal
+constexpr float kUnknown = 5;     // extra room to scroll where more lines follow, in lengths of the view
 constexpr Vec2 kFaraway{1e5f, 1e5f};
 constexpr Vec2 kMiddle{0.5f, 0.5f};
 }  // namespace
@@ -23,7 +23,7 @@ void ScrollRectTable::OnCreated() {
   if (!scroll_) return;
   scroll_->Moved.Add({this, &ScrollRectTable::OnMoved});
   scroll_->DragEnded.Add({this, &ScrollRectTable::OnDragEnded});
-  if (size_ > 0) SetData(size_);  // as it was said while the list slept
+  if (size_ > 0) SetData(size_);  // SetData was called while the list was inactive
 }
 
 Vec2 ScrollRectTable::Signs() const {
@@ -31,7 +31,7 @@ Vec2 ScrollRectTable::Signs() const {
   const bool top = m_Corner == Corner::LeftTop || m_Corner == Corner::RightTop;
   return {right ? -1.f : 1.f, top ? -1.f : 1.f};
 }
-// The content hangs on the focus, so that this stays when the view gets another size.
+// The content is anchored at the focus, so that the focus stays in place when the view is resized.
 float ScrollRectTable::PlaceAt(float anchor) const {
   return (anchor - m_Anchor) * View().x - Along(Content().AnchoredPosition());
 }
@@ -69,7 +69,7 @@ void ScrollRectTable::Stop() {
   if (scroll_) scroll_->Stop();
 }
 
-// The content stays: the lines come to it.
+// Doesn't move the content. Instead, the lines are laid out again so that the index is at the anchor.
 void ScrollRectTable::ShowAt(float index, float anchor) {
   if (!scroll_ || !m_Item) return;
   const float lines = std::clamp(index, 0.f, Indexes()) / float(Unit());
@@ -77,7 +77,7 @@ void ScrollRectTable::ShowAt(float index, float anchor) {
   at_ = PlaceAt(anchor) - (lines - float(line_)) * Fill(line_).x;
   Stop();
   Render();
-  // Not beyond an end; and on the way back from one the other may turn up.
+  // Scrolls back if this is beyond an end. Done twice, because the other end may turn up on the way back.
   for (int end = 0; end < 2; ++end) scroll_->ScrollTo(Content().AnchoredPosition());
 }
 
@@ -94,7 +94,8 @@ void ScrollRectTable::Render() {
   at_ = edges_[focus];
   ShowOnBar();
 }
-// From the line in focus to both sides, as far as is seen. After a leap there are some that are only passed.
+// Finds the visible lines, from the one in focus in both directions. After a jump, that one may be out of sight; then
+// the lines on the way are dropped again.
 void ScrollRectTable::FindLines(float from, float to) {
   first_ = line_;
   edges_.assign(1, at_);
@@ -115,11 +116,11 @@ void ScrollRectTable::SizeContent() {
               to = std::max(edges_.back() + (ends ? 0 : more), from + view);
   const bool fits = starts && ends && edges_.back() - edges_.front() <= view + kSame;
   const Vec2 hold = kMiddle + OnScreen({m_Anchor - 0.5f, 0}), breadth = Swapped({0, 0.5f});
-  const Vec2 pivot = kMiddle - OnScreen({(from + to) / 2 / (to - from), 0});  // where the lines are counted from
+  const Vec2 pivot = kMiddle - OnScreen({(from + to) / 2 / (to - from), 0});  // the origin of the positions of lines
   Content().Set(hold - breadth, hold + breadth, pivot, OnScreen({-PlaceAt(m_Anchor), 0}), Swapped({to - from, 0}));
   scroll_->give = fits && m_Fixed ? 0 : std::clamp(m_Elastic, 0.f, 0.5f);
 }
-// Shows its cells, and tells its size.
+// Shows the cells of a line and returns its size.
 Vec2 ScrollRectTable::Fill(int32_t line) {
   Vec2 all;
   for (int32_t index = line * Unit(); index < std::min((line + 1) * Unit(), size_); ++index)
@@ -188,7 +189,7 @@ void ScrollRectTable::ShowOnBar() {
   scrollbar->SetValue(scrollbarValue());
 }
 void ScrollRectTable::OnBar(float value) {
-  // How much is hidden from there shows only there.
+  // How many indexes are hidden is known only after scrolling there, so this approaches the value in steps.
   for (int i = 0; i < 5 && !moving && std::abs(value - scrollbarValue()) > 1e-5f; ++i)
     ShowAt(Hidden() * FromCorner(value), 0);
 }
@@ -200,7 +201,8 @@ void ScrollRectTable::OnAfterFrame(float) {
     if (pulled_ > 0 && !std::exchange(told_front_, true)) onDragFront();
     if (pulled_ < 0 && !std::exchange(told_back_, true)) onDragBack();
   }
-  // Cells sleep only while the list is at rest: scrolling would switch them on and off.
+  // Unused cells are deactivated only while the list is at rest. Otherwise scrolling would switch them on and off all
+  // the time.
   if (std::exchange(moved_, false)) return;
   for (auto& cell : pool_)
     if (cell) cell->SetActive(false);

@@ -6,7 +6,8 @@ using namespace engine;
 
 namespace {
 
-// A column of goods that becomes two on a tablet, a little smaller, each next one where there is room first.
+// A column of shop items. On a tablet it becomes two columns with slightly smaller items; each item goes where there is
+// room first.
 class Shelves : public LayoutGroup {
  public:
   Vec2 WishedSize() const override { return {-1, Put(false)}; }
@@ -15,7 +16,7 @@ class Shelves : public LayoutGroup {
   void Place() override { Put(true); }
 
  private:
-  static constexpr float kWide = 1.4f;  // of the widest thing's breadth: from then on two stand side by side
+  static constexpr float kWide = 1.4f;  // two columns if the room is wider than this many times the widest item
 
   float Put(bool places) const {
     const auto items = Items();

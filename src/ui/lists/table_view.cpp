@@ -15,11 +15,11 @@ GAME_COMPONENT(TableView);
 
 namespace {
 
-constexpr float kMovingCheck = 0.2f;  // seconds between looks at whether the list still moves
-constexpr float kPageDrag = 0.3f;     // of a page: a shorter drag stays
+constexpr float kMovingCheck = 0.2f;  // seconds between checks whether the list still moves
+constexpr float kPageDrag = 0.3f;     // of a page: shorter drags don't change the page
 constexpr float kPageSmoothing = 4;
 
-// The time a list slides over so many cells.
+// The duration of a slide over this many cells. `far`: seconds per cell for long slides.
 float SlideSeconds(int32_t steps, float far) { return float(steps) * (steps <= 3 ? 0.3f : steps <= 6 ? 0.2f : far); }
 
 }  // namespace
@@ -30,7 +30,7 @@ void TableView::Bind() {
   vertical_ = scroll_->vertical;
   Node* content = scroll_->Content();
   UIRect& rect = RectOf(content);
-  // A content that stretches across the way keeps its margins.
+  // If the content is stretched across the scroll direction, it keeps its margins.
   const Vec2 size = rect.Size(), spans = rect.AnchorMax() - rect.AnchorMin(), margins = rect.SizeDelta() * spans;
   if (vertical_)
     rect.Set({0, 1}, {1, 1}, {0.5f, 1}, {}, {margins.x, size.y});
@@ -91,7 +91,8 @@ void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCent
     slide_.Kill();
     scroll_->Stop();
   }
-  // The last one in is the first one out: each that stays in sight is filled anew in its place, where a finger may be.
+  // The pool is a stack, so cells are pooled in reverse. Each cell that stays visible is then reused at its old place,
+  // where a finger may be on it.
   for (auto& [name, group] : groups_) {
     for (auto at = group.shown.rbegin(); at != group.shown.rend(); ++at)
       if (at->second) group.pool.push_back(at->second);
@@ -123,7 +124,7 @@ void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCent
     case ReloadType::Keep:
       break;
   }
-  // Nothing is shown yet: every cell of the range is filled anew.
+  // Marks all cells as not shown, so that every visible one is filled again.
   minVisibleIndex_ = 0;
   maxVisibleIndex_ = -1;
   for (auto& copy : {minFloatingCell_, maxFloatingCell_}) FillFloating(copy);
@@ -144,7 +145,7 @@ float TableView::CorrectedDistance(int32_t index) const {
   return std::max(std::min(middle - view / 2, length - view), 0.f);
 }
 
-// The cell there; a boundary belongs to the later one.
+// Returns the cell at this distance. A boundary belongs to the later cell.
 int32_t TableView::IndexAt(float distance) const {
   auto start = [this](const Rect& r) { return vertical_ ? r.y : r.x; };
   auto after =
@@ -154,7 +155,7 @@ int32_t TableView::IndexAt(float distance) const {
 
 void TableView::OnScrolled(Vec2) {
   if (!numberOfCells_ || !source_.numberOfCells) return;
-  if (source_.numberOfCells() != numberOfCells_) return ReloadData();  // nobody has told that rows have gone
+  if (source_.numberOfCells() != numberOfCells_) return ReloadData();  // the number of rows has changed
   float at = Distance();
   ShowRange(std::max(IndexAt(at) - 1, 0), std::min(IndexAt(at + ViewLength()) + 1, numberOfCells_ - 1));
   if (floatingIndex_ || onCellsFading) ShowFloating();
@@ -168,7 +169,7 @@ void TableView::ShowRange(int32_t first, int32_t last) {
   if (first == old_first && last == old_last) return;
   minVisibleIndex_ = first;
   maxVisibleIndex_ = last;
-  // Released first, so that the new ones can be made of them.
+  // Cells are released first, so that the new ones can reuse them.
   for (int32_t i = old_first; i <= old_last; ++i)
     if (i < first || i > last) ReleaseCell(i);
   for (int32_t i = first; i <= last; ++i)
@@ -271,7 +272,7 @@ void TableView::MoveCellToTargetIndex(int32_t from, int32_t to, Callback<void()>
   lift_.Kill();
   auto cell = GetCell(from);
   if (from == to || !cell || to < 0 || to >= numberOfCells_) return callback();
-  // The cell itself travels above the others. It is no row's until the reload, wherever the list goes meanwhile.
+  // The cell itself moves, above the others. Until the reload it belongs to no row, so scrolling doesn't release it.
   move_ = {cell, Identifier(from), callback};
   groups_[move_.kind].shown.erase(from);
   const float seconds = SlideSeconds(std::abs(to - from), 0.1f);
@@ -298,7 +299,7 @@ void TableView::OnMoved() {
   callback();
 }
 
-// Answered later: who waits for it may still look at the list.
+// Calls back later, because the callback may access the list, which is just being destroyed.
 void TableView::OnDestroyed() {
   if (move_.callback) Post(std::move(move_.callback));
 }
@@ -319,7 +320,7 @@ void TableView::OnDragEnded(const Touch&) {
   if (PageScroll) {
     float delta = scroll_->Normalized().x - dragFrom_;
     int32_t step = std::abs(delta) * float(numberOfCells_) < kPageDrag ? 0 : delta >= 0 ? 1 : -1;
-    GlideToPage();  // back to where it was, unless there is another one
+    GlideToPage();  // back to the current page, unless GotoPage changes it
     GotoPage(currentPage_ + step);
   }
   if (scroll_->Normalized().y < 0) OnPullDelegate(true);
@@ -337,13 +338,13 @@ void TableView::GlideToPage() {
 void TableView::OnFrame(float) {
   if (auto again = std::exchange(again_, std::nullopt))
     ReloadData(again->type, again->startIndex, again->indexAtCenter, again->clearCell);
-  if (autoMoving_ && !slide_.Alive() && !lift_.Alive()) {  // the list is the player's again
+  if (autoMoving_ && !slide_.Alive() && !lift_.Alive()) {  // the player can scroll the list again
     autoMoving_ = false;
     ScrollEnable(true);
     if (floatingIndex_) ShowFloating();
   }
   if (!paging_ || scroll_->Dragging()) return;
-  pageTime_ += Time().realDelta;  // as the scroll view itself
+  pageTime_ += Time().realDelta;  // real time, like the scroll view
   float part = std::min(pageTime_ * kPageSmoothing, 1.f);
   float target = numberOfCells_ > 1 ? float(currentPage_) / float(numberOfCells_ - 1) : 0;
   Vec2 at = scroll_->Normalized();
@@ -375,7 +376,7 @@ void TableView::ShowFloating() {
     if (wanted && !copy && (copy = floatingCell_())) {
       copy->node()->SetParent(node());
       const Vec2 size{Content().SizeDelta().x, copy->RectTrans().Size().y};  // as wide as the other rows
-      constexpr float kInside = 4;                                           // the list would cut its outline
+      constexpr float kInside = 4;                                           // or the list would clip its outline
       copy->RectTrans().Set({0, edge}, {1, edge}, {0.5f, edge}, {0, edge > 0 ? -kInside : kInside}, size);
       FillFloating(copy);
     }

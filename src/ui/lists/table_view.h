@@ -8,14 +8,14 @@
 #include "engine/ui/scroll_view.h"
 #include "ui/bound.h"
 
-// The base of every cell. A feature derives its own, with Bound members, and fills it.
+// Base of all cells. A feature derives its own class with Bound members and fills it.
 class TableViewCell : public engine::Component, public Binds {
  public:
   void OnCreated() override { BindTo(node()); }
   engine::UIRect& RectTrans() const { return *node()->Rectangle(); }
 };
 
-// A list of any length that keeps only the cells that are seen, and one more on each side. It stands on a scroll view.
+// A list of any length that keeps only the visible cells and one more on each side. Belongs on a scroll view.
 //
 //   table_->Init({.numberOfCells = {this, &Ranks::Count},
 //                 .sizeOfIndex = {this, &Ranks::HeightOf},
@@ -25,29 +25,30 @@ class TableViewCell : public engine::Component, public Binds {
 class TableView : public engine::Component {
  public:
   enum class ReloadType : int32_t {
-    Start,               // slides in from before its start
-    ScrollTo,            // shows the index given
+    Start,               // one view before the start, so that the list slides in
+    ScrollTo,            // scrolls to startIndex
     Keep,                // stays where it is
-    ScrollToCorrection,  // the index in the middle, as far as the ends allow
+    ScrollToCorrection,  // centres startIndex, as far as the ends allow
   };
   struct Source {
     engine::Callback<int32_t()> numberOfCells;
-    engine::Callback<float(int32_t)> sizeOfIndex;  // along the list
-    // A cell for the index: CellFrom(), or DequeueReusabelCell(index) and a new one when that has none.
+    engine::Callback<float(int32_t)> sizeOfIndex;  // length along the list
+    // Returns a cell for the index: from CellFrom(), or from DequeueReusabelCell(index) and, if that returns null, a
+    // new one.
     engine::Callback<engine::Ref<TableViewCell>(int32_t)> transformOfIndex;
     engine::Callback<void(engine::Ref<TableViewCell>, int32_t)> onInitCell;
-    // What may be left out
-    engine::Callback<std::string(int32_t)> identifierOfIndex;  // cells of one kind are used again for each other
+    // Optional:
+    engine::Callback<std::string(int32_t)> identifierOfIndex;  // cells are reused only for the same identifier
     engine::Callback<void(engine::Ref<TableViewCell>, int32_t)> onCellMove;
     engine::Callback<void()> onStopMove;
-    bool centralized = false;  // in the middle while they are few
+    bool centralized = false;  // centres the cells if they don't fill the view
   };
   void Init(Source source);
-  // Asks for the number of cells and their sizes anew, and fills those that are seen.
+  // Asks for the number of cells and their sizes again, and fills the visible ones.
   void ReloadData(ReloadType type = ReloadType::Keep, int32_t startIndex = 0, bool indexAtCenter = true,
                   bool clearCell = false);
   engine::Ref<TableViewCell> DequeueReusabelCell(int32_t index);
-  // One that went out of sight, or else a new one, from a template or as a copy of a node that sleeps.
+  // Returns a cell that has gone out of sight or else a new one, from a template or as a copy of an inactive node.
   template <class T = TableViewCell>
   engine::Ref<TableViewCell> CellFrom(std::string_view templateAddress, int32_t index) {
     if (auto known = DequeueReusabelCell(index)) return known;
@@ -61,14 +62,14 @@ class TableView : public engine::Component {
     if (made) made->SetActive(true);
     return made ? made->GetOrAdd<T>() : nullptr;
   }
-  engine::Ref<TableViewCell> GetCell(int32_t index) const;          // none when it isn't shown
-  std::vector<engine::Ref<TableViewCell>> GetVisibleCells() const;  // with none for those that aren't there
+  engine::Ref<TableViewCell> GetCell(int32_t index) const;          // null if it isn't shown
+  std::vector<engine::Ref<TableViewCell>> GetVisibleCells() const;  // null for missing ones
   int32_t FirstShown() const { return minVisibleIndex_; }
   int32_t LastShown() const { return maxVisibleIndex_; }
   engine::ScrollView& ScrollRect() const { return *scroll_; }
-  void ScrollEnable(bool enable);  // by the wheel
+  void ScrollEnable(bool enable);  // applies only to the mouse wheel
 
-  // Slide the list, in a time that grows with the way. They are over when the player takes hold of it.
+  // Slide the list. The duration grows with the distance. The slide ends early if the player drags the list.
   void ScrollToTargetIndex(int32_t currentIndex, int32_t targetIndex,
                            engine::Callback<void()> onScrollFinish = nullptr);
   void ScrollToTargetIndexCorrection(int32_t currentIndex, int32_t targetIndex,
@@ -76,22 +77,23 @@ class TableView : public engine::Component {
   // Lifts a cell and carries it to another row.
   void MoveCellToTargetIndex(int32_t moveIndex, int32_t targetIndex, engine::Callback<void()> callback = nullptr);
 
-  // One row never leaves: while it isn't wholly in sight, it also stands at the edge that it went beyond. For that a
-  // cell is asked for once at each edge; CellFrom() gives one.
+  // Keeps one row always in view: while it isn't fully visible, a copy of it shows at the edge beyond which it has
+  // gone. `cell` is called once for each edge to make the copy, for example with CellFrom().
   void SetFloatingTransformAndIndex(engine::Callback<engine::Ref<TableViewCell>()> cell,
                                     engine::Callback<int32_t()> index);
-  // The one at the end: the row itself is further down.
+  // Returns true for the copy at the end, which shows while the row itself is further down.
   bool IsCopyAtEnd(const engine::Ref<TableViewCell>& cell) const { return cell == maxFloatingCell_; }
-  // How much is seen of the first and the last cell: (first, its part, last, its part).
+  // Called with the first and the last visible cell and how much of each is visible, from 0 to 1: (first, part, last,
+  // part).
   engine::Callback<void(int32_t, float, int32_t, float)> onCellsFading;
   engine::Callback<void(bool)> OnPullDelegate;  // a drag ended beyond the end
   engine::Callback<void(int32_t)> onPageChanged;
   void GotoPage(int32_t index);
 
-  engine::Setting<bool> PageScroll{false};       // one page a drag, side by side
+  engine::Setting<bool> PageScroll{false};       // each drag moves a horizontal list by one page
   engine::Setting<bool> ArcCell{false};          // cells lie on an arc
-  engine::Setting<float> ArcRadiusScale{2};      // its radius by the table's width
-  engine::Setting<float> AppendWidthAdStart{0};  // free room before the first cell
+  engine::Setting<float> ArcRadiusScale{2};      // radius of the arc, relative to the table's width
+  engine::Setting<float> AppendWidthAdStart{0};  // free space before the first cell
 
   void OnPhysics(float delta) override;
   void OnFrame(float delta) override;
@@ -100,7 +102,7 @@ class TableView : public engine::Component {
  private:
   struct Group {
     std::map<int32_t, engine::Ref<TableViewCell>> shown;
-    std::vector<engine::Ref<TableViewCell>> pool;  // the last one in is the first one out
+    std::vector<engine::Ref<TableViewCell>> pool;  // a stack
   };
   std::string Identifier(int32_t index) const;
   void Bind();
@@ -141,7 +143,7 @@ class TableView : public engine::Component {
     int32_t startIndex;
     bool indexAtCenter, clearCell;
   };
-  std::optional<Reload> again_;  // asked for while a cell was filled, or the list hidden: done with its next frame
+  std::optional<Reload> again_;  // requested while filling a cell or while inactive; done in the next frame
   int filling_ = 0;
   float checkTime_ = 0;
   engine::Vec2 lastContentPos_;

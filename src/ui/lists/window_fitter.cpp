@@ -9,27 +9,27 @@ using namespace engine;
 
 namespace {
 
-// On what a list scrolls, <At path="Content" add="WindowFitter"/>: makes the window around the list as high as the rows
-// need it, as far as the screen goes. So no paper stays empty below a few rows, and long phones show more of many. The
-// list has to be stretched between the edges of the window. With whole="true" on anything in a window of many pages
-// that one is always as high as the screen lets it be.
+// Makes the window around a list as high as its rows need, up to the height of the screen. So a few rows leave no empty
+// space, and tall phones show more rows. Add it to the content of the list, which must be stretched between the edges
+// of the window: <At path="Content" add="WindowFitter"/>. With whole="true", the window is always as high as the screen
+// allows. That is for windows with several pages, where it can be on any node.
 class WindowFitter : public Component, public SizeListener {
  public:
   Setting<bool> whole{false};
-  void OnStarted() override { Fit(); }  // also around no row at all
-  void OnEnabled() override {           // another page may have changed the window meanwhile
+  void OnStarted() override { Fit(); }  // even if there are no rows
+  void OnEnabled() override {           // another page may have changed the window
     if (Running()) Fit();
   }
   void OnSized() override {
     if (Running()) Fit();
   }
-  void OnFrame(float) override {  // a phone may unfold under an open window
+  void OnFrame(float) override {  // a foldable phone may be unfolded at any time
     if (fitted_ && fitted_ != UIRoot::Instance().RootHeight()) Fit();
   }
 
  private:
-  static constexpr float kFree = 0.136f;  // of the screen's height, above and below
-  float fitted_ = 0;                      // to this height of the screen
+  static constexpr float kFree = 0.136f;  // part of the screen's height that stays free
+  float fitted_ = 0;                      // the screen's height at the last call of Fit()
 
   void Fit() {
     Node *list = node()->Parent(), *frame = list;

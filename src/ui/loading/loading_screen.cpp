@@ -18,7 +18,7 @@ using namespace engine;
 
 namespace {
 
-// The pictures that every window shows, read and handed to the renderer while the player waits anyway.
+// Loads the pictures that every window uses and hands them to the renderer, while the player has to wait anyway.
 void ReadAhead() {
   static auto* kept = new std::vector<std::shared_ptr<SpriteAtlas>>;
   kept->clear();
@@ -51,7 +51,7 @@ void UILoadingController::SetStep(LoadingStep step) {
 }
 void UILoadingController::Hide() {
   if (shown_) {
-    shown_->node()->SetActive(false);  // at once: the first frame of what follows takes long
+    shown_->node()->SetActive(false);  // hidden at once, because the next frame takes long
     Destroy(shown_->node());
   }
   shown_ = nullptr;

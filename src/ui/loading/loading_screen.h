@@ -4,8 +4,8 @@
 #include "engine/ui/label.h"
 #include "ui/bound.h"
 
-// Fills the screen while the game starts, and once more while the home world loads. It comes from what was built into
-// the app, since there may be nothing else yet.
+// Covers the screen while the game starts, and again while the home world loads. It uses only content that is built
+// into the app, because nothing else may be there yet.
 class UILoadingController : public engine::Component, public Binds {
  public:
   struct LoadingData {
@@ -14,9 +14,9 @@ class UILoadingController : public engine::Component, public Binds {
   };
   enum class LoadingStep : int32_t { Launching, DownloadRes, InitScene };
 
-  // Asked every frame for how far it is. The bar never goes back within a step.
+  // Opens the screen. `progress` is called in every frame. The bar never goes back within a step.
   static void Show(engine::Callback<LoadingData()> progress);
-  static void SetStep(LoadingStep step);  // the bar begins anew
+  static void SetStep(LoadingStep step);  // the bar starts again at 0
   static void Hide();
   static bool Shown() { return bool(shown_); }
   static inline std::string (*PlayerIdText)() = nullptr;  // as players see it; empty before the first login

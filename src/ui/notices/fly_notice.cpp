@@ -26,7 +26,7 @@ void FlyNoticeView::OnViewOpen(ViewParam param) {
   item_->SetActive(false);
   if (auto word = std::dynamic_pointer_cast<Word>(param)) AddNotice(word->msg).Forget();
 }
-// The words that still rise go so far up that the new one can be read below them.
+// Moves the messages that are still rising up, so that the new one can be read below them.
 void FlyNoticeView::MakeRoom(Ref<Node> added) {
   auto word = [](const Ref<Node>& notice) { return notice->Find("Word"); };
   auto half = [&](const Ref<Node>& notice) { return RectOf(word(notice)).Size().y / 2; };

@@ -2,7 +2,7 @@
 #include <string>
 #include "ui/view.h"
 
-// Short words that rise and vanish, several at a time:   FlyNoticeView::Open(text);
+// Short messages that rise and vanish, several at a time:   FlyNoticeView::Open(text);
 class FlyNoticeView : public UIView {
  public:
   static constexpr Address<FlyNoticeView> kAddress{"UINotice/FlyNotice"};
@@ -18,5 +18,5 @@ class FlyNoticeView : public UIView {
  private:
   void MakeRoom(engine::Ref<engine::Node> added);
   Bound<engine::Node> root_{this, "Root"};
-  Bound<engine::Node> item_{this, "Item"};  // the pattern; its first clip is its whole life
+  Bound<engine::Node> item_{this, "Item"};  // copied for each message, which lives as long as its first clip
 };

@@ -3,12 +3,12 @@
 #include "ui/popup.h"
 
 struct HelpParam : UIViewParam {
-  float seconds = 1.8f;           // so long it ignores taps, since many come from the tap that opened it
-  engine::Callback<void()> then;  // once, when it has closed or couldn't open
+  float seconds = 1.8f;           // taps are ignored this long, because many are still meant for what opened the popup
+  engine::Callback<void()> then;  // called once, when it has closed or couldn't open
   void OnNotOpened(const ViewKind&, const ViewParam&) override { then(); }
 };
-// How something is played, in pictures: one class for all templates made of the part HelpPopup. A tap anywhere closes
-// it.
+// Explains in pictures how something is played. One class serves all templates that use the part HelpPopup. A tap
+// anywhere closes it.
 //   HelpPopup::Show("UIDigTreasure/Help", {this, &DigMain::OnExplained});
 class HelpPopup : public UIPopup {
  public:
@@ -18,7 +18,7 @@ class HelpPopup : public UIPopup {
   engine::Task<> OnViewClose() override;
 
  protected:
-  engine::Callback<void()> EmptyCloseAction() override { return {this, &HelpPopup::OnTap}; }  // the back key's, too
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &HelpPopup::OnTap}; }  // also for the back key
 
  private:
   void OnReadable();

@@ -1,6 +1,6 @@
 #pragma once
 
-// What the message box is asked to say: keys of texts.
+// Keys of the texts that message boxes show.
 struct MsgBoxKeys {
   static constexpr const char* COMMON_TITLE_MSG = "&key.UI_POPUP_MESSAGE_Title";
   static constexpr const char* COMMON_TITLE_FAILED = "&key.UI_POPUP_FAILED_Title";

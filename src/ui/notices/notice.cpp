@@ -45,7 +45,7 @@ void NoticeController::OnViewOpen(ViewParam param) {
   FitFrame(*descText_, 240);
 }
 void NoticeController::OnOK() {
-  // A question without a cross is a grave one, and nobody has read it yet.
+  // A question without a cross is a serious one. Ignore taps that come before anybody can have read it.
   if (data_->HasCancelButton && !data_->HasCloseButton && first_moment_.Lasts()) return;
   Guarded(Kind().name, [&] { data_->OKCallback(); });
   if (data_->closeForDefault) DoViewClose();

@@ -7,35 +7,35 @@
 #include "ui/popup.h"
 #include "ui/widgets/first_moment.h"
 
-// A word to the player, with one wide button, or a question, with yes and no:
+// Shows the player a message with one wide button, or a question with yes and no:
 //   Tell({.text = "&key.UI_common_notice5"});
 //   if (co_await Asks({.text = "&key.UI_quit_game_tips_text"})) Leave();
-// A second notice waits for the first.
+// A second notice waits until the first one is closed.
 struct NoticeWords {
-  std::string title;  // none: the usual one
+  std::string title;  // empty: the default one
   std::string text;
-  std::string ok, no;                   // on the buttons; none: the usual ones
-  engine::Callback<void()> onOk, onNo;  // the cross is neither
+  std::string ok, no;                   // on the buttons; empty: the default texts
+  engine::Callback<void()> onOk, onNo;  // the cross calls neither
   bool cross = true;
-  bool top = false;  // above everything
+  bool top = false;  // shown above everything else
 };
 void Tell(NoticeWords notice);
-engine::Completion<bool> Asks(NoticeWords notice);  // the cross is a no
+engine::Completion<bool> Asks(NoticeWords notice);  // the cross counts as no
 
-// All that a notice can be, for those that have a class of their own or change how they close. CloseCallback comes
-// exactly once, however the notice goes.
+// All settings of a notice, for notices that have their own class or change how they close. CloseCallback is called
+// exactly once, however the notice ends.
 struct NoticeUIData : UIViewParam {
-  std::string TitleString;  // none: the usual one
+  std::string TitleString;  // empty: the default one
   std::string DescString;
   engine::Callback<void()> OKCallback;
-  std::optional<std::string> OKButtonText;  // none: the usual one
-  bool HasCancelButton = false;             // yes and no, in place of one wide button
+  std::optional<std::string> OKButtonText;  // nullopt: the default one
+  bool HasCancelButton = false;             // yes and no instead of one wide button
   engine::Callback<void()> CancelCallback;
   std::optional<std::string> CancelButtonText;
   bool HasCloseButton = true;
-  engine::Callback<void()> CloseCallback;  // after that of the button
+  engine::Callback<void()> CloseCallback;  // called after the callback of the button
   bool closeForDefault = true;             // false: only the close button closes it
-  bool IsLockSystemBack = false;           // the back key doesn't ask whether to leave the game meanwhile
+  bool IsLockSystemBack = false;           // while it is open, the back key doesn't ask whether to leave the game
 
   void OnNotOpened(const ViewKind& kind, const ViewParam& self) override;
 };
@@ -69,19 +69,19 @@ class NoticeController : public UIPopup {
   Bound<engine::Label> wholeOKButtonText_{this, "Root/ButtonGroup/OKButton/Text"};
 };
 
-// Above everything.
+// A notice that is shown above everything else.
 class TopNoticeController : public NoticeController {
  public:
   static constexpr Address<TopNoticeController> kAddress{"UINotice/Notice"};
   UIViewLayer ViewLayer() const override { return UIViewLayer::TopNotice; }
 };
-// An earlier purchase is delivered.
+// Says that an earlier purchase has arrived.
 class UnfulfilledPaymentsNoticeController : public NoticeController {
  public:
   static constexpr Address<UnfulfilledPaymentsNoticeController> kAddress{"UINotice/Notice"};
   UIViewLayer ViewLayer() const override { return UIViewLayer::UnPaymentsNotice; }
 };
-// For texts with a player's name in them, which are shown as they are.
+// For texts that contain a player's name.
 class NoticeContainNameController : public NoticeController {
  public:
   static constexpr Address<NoticeContainNameController> kAddress{"UINotice/NoticeContainName"};

@@ -4,13 +4,13 @@
 #include "ui/notices/msg_box_keys.h"
 #include "ui/popup.h"
 
-// A download failed before there was anything to play.
+// Offers to try again if the launch has failed, or a download without which the home world can't be shown.
 class NetworkErrorView : public UIPopup {
  public:
   static constexpr Address<NetworkErrorView> kAddress{"UINetworkError/UINetworkError"};
   const char* OpenAnimStateName() const override { return "appear"; }
   const char* CloseAnimStateName() const override { return "disappear"; }
-  // Begins the launch or the login anew. The launch sets it.
+  // Starts the launch or the login again. Set by the launch.
   static inline void (*Retry)() = nullptr;
 
  private:
@@ -18,7 +18,7 @@ class NetworkErrorView : public UIPopup {
   Bound<engine::Button> retryButton_{this, "RetryButton", &NetworkErrorView::OnRetry};
 };
 
-// A message of whatever kind. Its buttons only tell; who opened it closes it.
+// A general message box. Its buttons only call the callbacks; the code that opened it has to close it.
 class UiMsgBoxController : public UIPopup, public MsgBoxKeys {
  public:
   static constexpr Address<UiMsgBoxController> kAddress{"UIMsgBox/UIMsgBox"};
@@ -26,7 +26,7 @@ class UiMsgBoxController : public UIPopup, public MsgBoxKeys {
     std::string title, content, txtOk, txtCancel;
     bool showCancel = false, showClose = true;
     bool canBackClose = true;                           // by the device's back key
-    std::string atlasName, imgName, imgPath, txtCount;  // for boxes that show an item; this one doesn't
+    std::string atlasName, imgName, imgPath, txtCount;  // unused; for boxes that show an item
     engine::Callback<void()> onButtonOk, onButtonCancel;
   };
   static ViewParam Sample();
@@ -46,7 +46,7 @@ class UiMsgBoxController : public UIPopup, public MsgBoxKeys {
   Bound<engine::Button> close_{this, "CloseButton", &UiMsgBoxController::OnCancel};
 };
 
-// For what isn't there yet.
+// Says that a feature is coming soon.
 class UiInDevelopingController : public UIPopup {
  public:
   static constexpr Address<UiInDevelopingController> kAddress{"UIMsgBox/UIComingSoon"};

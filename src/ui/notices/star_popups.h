@@ -6,7 +6,7 @@
 struct LackStarsViewParam : UIViewParam {
   engine::Callback<void()> OkAction;
 };
-// There are too few stars to build something.
+// Says that the player has too few stars to build something.
 class LackStarsView : public UIPopup {
  public:
   static constexpr Address<LackStarsView> kAddress{"UILobbyMain/UILackStars"};
@@ -23,15 +23,15 @@ class LackStarsView : public UIPopup {
   Bound<engine::Button> okButton_{this, "OKButton", &LackStarsView::OKOnClick};
 };
 
-// How to get stars, and what they could build now.
+// Explains how to get stars, and suggests what to do next.
 class StarHelp : public UIPopup {
  public:
   static constexpr Address<StarHelp> kAddress{"UILobbyMain/UIStarsHelp"};
-  // What the home world would build next. The home world answers, and the lobby starts a level.
+  // What the player can do next. Set by the home world, except for Play, which the lobby sets.
   enum class Suggestion : uint8_t { Nothing, TooDear, CanBuild };
   static inline Suggestion (*Suggest)() = nullptr;
-  static inline int32_t (*Affordable)() = nullptr;  // the building that his stars pay now; 0 without one
-  static inline void (*Build)() = nullptr;          // leads the player there
+  static inline int32_t (*Affordable)() = nullptr;  // the building that the player's stars pay for now; 0: none
+  static inline void (*Build)() = nullptr;          // takes the player to that building
   static inline void (*Play)() = nullptr;
 
   void OnViewOpen(ViewParam param) override;

@@ -6,11 +6,11 @@
 
 struct UIUpdateNoticeParam : UIViewParam {
   std::string text;
-  std::shared_ptr<engine::Texture> picture;  // none: the template's own
-  engine::Callback<void()> closed;           // before it goes, whichever way it was closed
+  std::shared_ptr<engine::Texture> picture;  // null: the template's own
+  engine::Callback<void()> closed;           // called before it closes, however that happens
   void OnNotOpened(const ViewKind&, const ViewParam&) override { closed(); }
 };
-// An announcement of the server: there is a new version in the store.
+// Shows an announcement of the server that there is a new version in the store.
 class UIUpdateNoticeView : public UIPopup {
  public:
   static constexpr Address<UIUpdateNoticeView> kAddress{"UINotice/UIUpdateNotice"};

@@ -98,7 +98,7 @@ void WaittingView::OnViewUpdate(float deltaTime) {
 }
 Task<> WaittingView::DelayClose() {
   co_await NextFrame{};
-  if (delayClose_) End();  // unless somebody asked anew
+  if (delayClose_) End();  // unless there is a new request
 }
 void WaittingView::End() {
   if (&Kind() != &kViewKind<WaittingView> || !Held().Any()) return DoViewClose();

@@ -4,23 +4,24 @@
 #include "ui/view.h"
 
 struct WaittingViewParam : UIViewParam {
-  float seconds = 30;                            // then it closes by itself
-  float delayTimes = 0;                          // invisible so long, so that quick answers show nothing
-  engine::Callback<void(bool replaced)> finish;  // once, when this request ends
+  float seconds = 30;                            // after this time it closes by itself
+  float delayTimes = 0;                          // stays invisible this long, so that quick answers show nothing
+  engine::Callback<void(bool replaced)> finish;  // called once, when this request ends
 
   void OnNotOpened(const ViewKind&, const ViewParam&) override { finish(false); }
 };
 
-// Keeps the player from tapping while something is under way, in real time.
+// Blocks taps while something is in progress. All times are in real time.
 //   Guard waits = WaittingView::Hold(30);
-// A request by Open takes the place of the one before; Close ends it, and leaves those who hold the window alone.
+// Open replaces the request of an earlier Open, and Close ends it. Neither affects the guards of Hold.
 class WaittingView : public UIView {
  public:
   static constexpr Address<WaittingView> kAddress{"UIWaiting/UIWaiting"};
   static ViewParam Sample() { return std::make_shared<WaittingViewParam>(); }
   static void Open(float seconds, engine::Callback<void(bool)> finish = nullptr, float delayTimes = 0);
   static void Close();
-  // It stays until all who hold it have let go or had their seconds. What is over before `after` shows nothing.
+  // Keeps the window open until all guards are released or their seconds are over. If a guard is released within
+  // `after` seconds, nothing shows.
   static engine::Guard Hold(float seconds, float after = 0);
 
   UIViewLayer ViewLayer() const override { return UIViewLayer::Waiting; }
@@ -36,7 +37,7 @@ class WaittingView : public UIView {
   void Begin(std::shared_ptr<WaittingViewParam> param);
   void Show(bool visible);
   engine::Task<> DelayClose();
-  void End();  // of the present request
+  void End();  // ends the current request
   static engine::Holds& Held();
   std::shared_ptr<WaittingViewParam> drivedParam_;
   float delayTimes_ = 0, countTime_ = 0;
@@ -45,7 +46,7 @@ class WaittingView : public UIView {
   Bound<engine::Node> circle_{this, "image"};
 };
 
-// The same while the save travels.
+// The same with a template of its own, for transfers of the save. Nothing opens it yet.
 class WaittingStorageView : public WaittingView {
  public:
   static constexpr Address<WaittingStorageView> kAddress{"UIWaiting/UIWaiting2"};

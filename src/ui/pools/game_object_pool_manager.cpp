@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// On everything that has come out of a pool: the way back.
+// Added to every object from a pool, so that it can be returned to the right one.
 struct SpawnedObjectInfo : Component {
   Ref<Pool> pool;
 };
@@ -49,7 +49,7 @@ void GameObjectPoolManager::RecycleGameObject(Ref<Node> object) {
   }
   auto& out = info->pool->Out();
   if (std::find(out.begin(), out.end(), object) == out.end())
-    return LogFault("given back to its pool twice: " + object->Name());
+    return LogFault("returned to its pool twice: " + object->Name());
   if (auto poolable = object->Get<PoolableComponent>()) Guarded(object->Name(), [&] { poolable->OnDespawn(); });
   info->pool->Give(object);
 }

@@ -10,7 +10,7 @@ GAME_COMPONENT(RedPointController);
 
 namespace {
 
-constexpr int32_t kFirstIndex = 100;  // below it are the badges that others count
+constexpr int32_t kFirstIndex = 100;  // lower ones are for badges that other code counts
 
 struct Registered {
   const char* key;
@@ -39,7 +39,7 @@ std::map<std::string, RedPointCenter::Point, std::less<>>& RedPointCenter::Point
   int32_t index = kFirstIndex;
   for (auto& [key, point] : redPointCfgs_) {
     point.Index = index++;
-    // The nearest above it: its longest beginning, up to a dot, that is a place, too.
+    // The parent is the badge with the longest key that, followed by a dot, begins this one.
     std::string_view above = key;
     while (!point.Parent && above.rfind('.') != above.npos) {
       above = above.substr(0, above.rfind('.'));
@@ -63,7 +63,7 @@ void RedPointCenter::Set(std::string_view key, int32_t value) {
   if (at == Points().end()) return LogFault(std::string("there is no badge ").append(key));
   Point* point = &at->second;
   if (!point->Children.empty())
-    return LogFault(std::string("only badges without others below them are set, not ").append(key));
+    return LogFault(std::string("only badges without children can be set, not ").append(key));
   if (point->Value == value) return;
   point->Value = value;
   TellAtFramesEnd(point->Index, value).Forget();

@@ -6,23 +6,24 @@
 #include "engine/object/task.h"
 #include "engine/ui/label.h"
 
-// How many new things wait at a place. Index 3 alone stands for the teams, which count by themselves.
+// The value of a badge has changed. Index 3 is the badge of the team, which the team's own code counts.
 struct RedPointEvent : GameEvent<"RED_POINT"> {
   int32_t Index = 0;
-  int32_t Value = 0;  // -1: something, without a number
+  int32_t Value = 0;  // -1: there is something, but no number
 };
 
-// A place that may have a badge, by its dotted key: "menu.set" counts what is below it, "menu.set.contact_us" is set.
-// Features add their own:   static const bool mail = RegisterRedPoint("menu.mail");
-bool RegisterRedPoint(const char* key, bool sums = true);  // false: a place above counts only whether there is anything
+// Registers a badge by its dotted key. Code sets the value of "menu.set.contact_us"; "menu.set" counts all that are
+// below it. Features register their own:
+//   static const bool mail = RegisterRedPoint("menu.mail");
+bool RegisterRedPoint(const char* key, bool sums = true);  // false: counts anything below it as 1, not the sum
 
 class RedPointCenter : public Manager<RedPointCenter> {
  public:
   static constexpr const char* ContactUsRedPointKey = "menu.set.contact_us";
   static constexpr const char* DailyBonusRedPointKey = "menu.dailybonus";
 
-  void Set(std::string_view key, int32_t value = 1);  // of a place without others below it
-  int32_t Get(std::string_view key);                  // 0 for one that nobody knows
+  void Set(std::string_view key, int32_t value = 1);  // only for badges without others below them
+  int32_t Get(std::string_view key);                  // 0 if there is no such badge
 
   struct Point {
     int32_t Index = 0, Value = 0;
@@ -30,7 +31,7 @@ class RedPointCenter : public Manager<RedPointCenter> {
     Point* Parent = nullptr;
     std::vector<Point*> Children;
   };
-  const Point* FindKey(std::string_view key);  // none when nobody knows it
+  const Point* FindKey(std::string_view key);  // null if there is no such badge
 
  private:
   engine::Task<> TellAtFramesEnd(int32_t index, int32_t value);
@@ -38,13 +39,13 @@ class RedPointCenter : public Manager<RedPointCenter> {
   std::map<std::string, Point, std::less<>> redPointCfgs_;
 };
 
-// Shows its own node while something waits at a place.
+// Shows its node only while the badge has a value.
 //   <Badge add="RedPointController" RedPointKey="menu.set" NumText="Text"/>
 class RedPointController : public engine::Component {
  public:
   engine::Setting<std::string> RedPointKey;
-  engine::Setting<engine::Ref<engine::Label>> NumText;                       // none: no number
-  void SetData(std::string key, engine::Ref<engine::Label> text = nullptr);  // before it starts
+  engine::Setting<engine::Ref<engine::Label>> NumText;                       // null: without a number
+  void SetData(std::string key, engine::Ref<engine::Label> text = nullptr);  // call this before it starts
   void OnStarted() override;
 
  private:

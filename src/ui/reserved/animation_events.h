@@ -2,11 +2,11 @@
 #include <string_view>
 #include "engine/motion/animator.h"
 
-// Events of clips that call OnAnimationEvent reach whoever asked for their text. One name, one callback in the whole
-// game; it hears those of animators whose node has this component.
+// Calls a callback by name when a clip calls OnAnimationEvent with that name. Each name has one callback in the whole
+// game. Only animators on a node with this component are listened to.
 class AnimationEventReceiver : public engine::Component {
  public:
-  static void AddCallback(std::string_view name, engine::Callback<void()> callback);  // in place of the one before
+  static void AddCallback(std::string_view name, engine::Callback<void()> callback);  // replaces an earlier one
   static void RemoveCallback(std::string_view name);
   void OnCreated() override;
 

@@ -10,7 +10,7 @@ GAME_COMPONENT(BehaviourEventEx);
 void BehaviourEvent::Notify(std::string_view name) {
   auto known = events_.find(name);
   if (known == events_.end()) return;
-  auto handler = known->second;  // it may register another one
+  auto handler = known->second;  // a copy, because it may register another one
   handler();
 }
 void BehaviourEvent::OnFrame(float) {

@@ -4,11 +4,11 @@
 #include "engine/ui/touch.h"
 #include "engine/ui/ui_rect.h"
 
-// Tells code what happens to its node, by name: "OnCreated", "OnStarted", "OnEnabled", "OnDisabled", "OnDestroyed",
-// "OnParentChanged", "OnChildrenChanged", "OnSized", "OnEnter" and "OnLeave".
+// Calls a handler when something happens to its node. The names of the events are "OnCreated", "OnStarted",
+// "OnEnabled", "OnDisabled", "OnDestroyed", "OnParentChanged", "OnChildrenChanged", "OnSized", "OnEnter" and "OnLeave".
 class BehaviourEvent : public engine::Component, public engine::TouchHandler, public engine::SizeListener {
  public:
-  void RegisterEvent(std::string name, engine::Callback<void()> handler) {  // in place of the one before
+  void RegisterEvent(std::string name, engine::Callback<void()> handler) {  // replaces an earlier one
     events_[std::move(name)] = std::move(handler);
   }
   void Notify(std::string_view name);
@@ -30,7 +30,7 @@ class BehaviourEvent : public engine::Component, public engine::TouchHandler, pu
   size_t children_ = 0;
 };
 
-// And every frame "OnFrame", and "OnMoveBegin", "OnMove" and "OnMoveEnd" when it moves within its parent.
+// Also has "OnFrame" for every frame, and "OnMoveBegin", "OnMove" and "OnMoveEnd" for movements within its parent.
 class BehaviourEventEx : public BehaviourEvent {
  public:
   engine::Setting<float> moveEpsilon{0.01f};

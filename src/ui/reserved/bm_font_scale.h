@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/ui/label.h"
 
-// Fits the letters of the label on the same node to its height, for the first three seconds: texts often come late.
+// Fits the font size of the label on the same node to its height. Does so during the first three seconds, because texts
+// are often set late.
 class BMFontScale : public engine::Component {
  public:
   engine::Setting<int32_t> min_size{10}, max_size{40};
@@ -11,7 +12,7 @@ class BMFontScale : public engine::Component {
 
  private:
   engine::Ref<engine::Label> mText_;
-  std::string fitted_;  // the last text
+  std::string fitted_;  // the text that was fitted last
   float fontOriginSize_ = 0;
   double until_ = 0;  // game time
 };

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include "engine/scene/node.h"
 
-// Where the label of a speech bubble goes: into the corner of an area in whose quarter a thing lies.
+// Where to put the label of a speech bubble: near the corner of `rootArea` in whose quarter `ui` lies.
 struct BubbleLabelInfo {
   enum class Area : int32_t { LeftTop = 1, RightTop, LeftBottom, RightBottom };
   static constexpr float L = 300;  // how far from the corner

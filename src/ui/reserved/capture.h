@@ -2,7 +2,7 @@
 #include <string>
 #include "engine/scene/camera.h"
 
-// What a camera with a target sees, as the bytes of a JPEG file. Empty when there is nothing to draw with.
+// Returns what a camera with a render target sees, as the bytes of a JPEG file. Empty if there is no renderer.
 class PhotoGrapher {
  public:
   explicit PhotoGrapher(engine::Ref<engine::Camera> camera) : camera_(camera) {}

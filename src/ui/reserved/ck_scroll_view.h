@@ -5,14 +5,15 @@
 // Takes touches without showing anything.
 class CKEmptyRaycast : public engine::TouchField {};
 
-// An unseen hot spot in a CKScrollView, which clicks it.
+// An invisible hot spot that is clicked by its CKScrollView.
 class CKEmptyButton : public CKEmptyRaycast {
  public:
   engine::Event<> OnPointClick;
   void OnClick() { OnPointClick(); }
 };
 
-// A scroll view whose short presses click all hot spots under the finger. A brief brush or a pull doesn't.
+// A scroll view in which a press clicks all hot spots under the finger, unless it is very brief or the finger moves
+// away.
 class CKScrollView : public engine::ScrollView {
  public:
   engine::Callback<void()> OnTapScreen;  // on every press

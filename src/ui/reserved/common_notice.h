@@ -5,7 +5,7 @@
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// A short word with somebody's picture. It goes by itself after three seconds.
+// A short message with a player's picture. It closes by itself after three seconds.
 class CommonNoticeController : public UIView {
  public:
   static constexpr Address<CommonNoticeController> kAddress{"UINotice/CommonNotice"};
@@ -15,7 +15,7 @@ class CommonNoticeController : public UIView {
   static ViewParam Sample();
   void OnViewOpen(ViewParam param) override;
   void PopNoticeTip(const std::string& message);
-  void LoadAvatar(const std::string& id);  // of a social network; the default picture stays when there is none
+  void LoadAvatar(const std::string& id);  // from a social network; without one there, the default picture stays
 
  private:
   engine::Task<> CloseLater();

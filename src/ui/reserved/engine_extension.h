@@ -3,8 +3,8 @@
 #include "engine/motion/animator.h"
 
 namespace EngineExtension {
-int32_t GetRandomInt();  // 0 at first, and one more is possible with each call
-// The effects of a node and of all below it.
+int32_t GetRandomInt();  // from a range that starts with only 0 and grows by 1 with each call
+// Start and stop the particles of a node and of all nodes below it.
 void PlayParticle(engine::Ref<engine::Node> target);
 void StopParticle(engine::Ref<engine::Node> target);
 }  // namespace EngineExtension

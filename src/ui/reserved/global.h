@@ -8,19 +8,19 @@
 namespace Global {
 
 bool IsPadScreen();  // less than 1.6 times as high as wide
-// Of two parts of a screen the one that is made for this device; the other one is hidden.
+// Returns whichever of two nodes is made for this device, and hides the other one.
 engine::Ref<engine::Node> GetParObjByPlatform(engine::Ref<engine::Node> uiObj, std::string_view objNamePad,
                                               std::string_view objName);
-inline bool IsQiLiuHai() { return false; }                 // notches are left to the safe area
+inline bool IsQiLiuHai() { return false; }                 // the safe area takes care of notches
 void FitIphoneXTransform(engine::Ref<engine::Node> node);  // 50 units down
 inline constexpr engine::Vec3 IphoneXoffset{0, 50, 0};
 
 std::string GetSignResName(std::string_view typeStr);  // the picture of a sign-in day: "prize" or "new"
-void SetLocal(engine::Ref<engine::Node> obj);          // labels whose text is a key show what it stands for
+void SetLocal(engine::Ref<engine::Node> obj);          // translates labels whose text is a key
 
 }  // namespace Global
 
-// Where a resource lies, by batch.
+// Where resources are stored, by batch.
 struct ResProp {
   std::string BatchName;
   std::string path;

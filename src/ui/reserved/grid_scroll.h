@@ -8,18 +8,18 @@ class ScrollView;
 
 namespace CommonUtils {
 
-// Which cell of a grid, of how many that show, and how the grid is seen.
+// The index of a cell among the `count` visible cells of a grid, and the sizes of the grid and its view.
 struct GridCell {
   int32_t at = 0, count = 0;
   float viewportHeight = 0;
   int32_t colsPerRow = 1;
 };
-// Brings the cell's row to the top of the view, as far as the content reaches, in so many sixtieths of a second; 0: at
-// once. The content bears the grid and hangs from the view's upper edge.
+// Scrolls the cell's row to the top of the view, as far as the content allows. scrollFrames is the duration in
+// sixtieths of a second; 0 jumps there. The content must have a Grid and be anchored at the view's upper edge.
 void ScrollToRow(engine::Ref<engine::ScrollView> view, engine::Ref<engine::Node> content, const GridCell& cell,
                  int32_t scrollFrames);
 
-// The same for the cell that shows a target. Nothing moves when it isn't among those that show.
+// The same for the cell that shows `target`. Does nothing if that cell isn't visible.
 template <class T, class Visible, class IsTarget>
 void ScrollVertically2Cell(const std::vector<T>& controllers, const T& target, Visible isCellVisible,
                            IsTarget isTargetCell, engine::Ref<engine::ScrollView> view,

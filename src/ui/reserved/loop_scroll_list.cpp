@@ -17,13 +17,13 @@ void LoopScrollList::OnCreated() {
   RectOf(scroll_->Content()).Set({0, 1}, {0, 1}, {0, 1}, {}, {});
   scroll_->Moved.Add({this, &LoopScrollList::OnMoved});
   if (auto pattern = *item) pattern->SetActive(false);
-  SetChildCount(count_);  // as it was said while the list slept
+  SetChildCount(count_);  // may have been called while the list was inactive
 }
 
 Vec2 LoopScrollList::PlaceOf(int32_t index) const {
   int32_t in_line = std::max(*MaxPerLine, 1), line = index / in_line, slot = index % in_line;
   Vec2 step = size_ + *gap, view = RectOf(node()).Size();
-  Vec2 own = step * float(in_line) - *gap;  // what a line takes, across the way
+  Vec2 own = step * float(in_line) - *gap;  // the size of a line, across the scroll direction
   auto start = [&](float room, float low, float high) {
     return *align == Align::Start ? low : *align == Align::End ? low + room - high : low + (room - low - high) / 2;
   };
@@ -63,7 +63,7 @@ void LoopScrollList::SetChildCount(int32_t count) {
   }
   UIRect& content = RectOf(scroll_->Content());
   content.SetSizeDelta(all);
-  scroll_->ScrollTo(content.AnchoredPosition());  // back into range when it has become shorter
+  scroll_->ScrollTo(content.AnchoredPosition());  // back into range if it has become shorter
   Show(true);
 }
 
@@ -88,7 +88,7 @@ void LoopScrollList::Show(bool anew) {
     auto made = Copy(*item, scroll_->Content());
     shown_.push_back(made);
     showing_.push_back(-1);
-    anew = true;  // the round has another length now
+    anew = true;  // with more nodes, each shows another index
     OnItemCreate(made);
   }
   for (size_t i = 0; i < shown_.size(); ++i) {

@@ -6,16 +6,16 @@ namespace engine {
 class Material;
 }
 
-// Small behaviours that templates add.
+// Small components that templates add.
 
-// Turns its node as a clip says: clips change the three angles.
+// Lets clips rotate its node: they change the three angles.
 class QuaternionExt : public engine::Component {
  public:
   engine::Setting<engine::Vec3> UIRotation;  // degrees
   void OnFrame(float) override { node()->SetAngles(UIRotation); }
 };
 
-// Runs the clock "u_time" of the water that its node shows.
+// Advances the time "u_time" in the water material of its node.
 class SuperCellWater : public engine::Component {
  public:
   void OnStarted() override;
@@ -26,7 +26,8 @@ class SuperCellWater : public engine::Component {
   float time_ = 0;
 };
 
-// Marks effects that lie over a screen. Whatever is drawn below a canvas follows its order by itself.
+// Marks effects that are shown on a screen. It has nothing to do, because everything below a canvas follows its order
+// automatically.
 class ParticalOrderInLayer : public engine::Component {
  public:
   void RefreshSortingOrder() {}

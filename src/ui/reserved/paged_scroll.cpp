@@ -62,7 +62,7 @@ void ScrollViewExtension::ScrollTo(int32_t index, float seconds, int32_t room) {
   const Vec2 from = rect->AnchoredPosition();
   Vec2 to = from;
   Part(to, axis_) += Missing(*child);
-  // As far as the content reaches.
+  // Limits the movement to the range of the content.
   view_->ScrollTo(to);
   to = rect->AnchoredPosition();
   rect->SetAnchoredPosition(from);

@@ -2,8 +2,8 @@
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
 
-// Leads the scroll view on its node from child to child. When a finger lets go it comes to rest with a child at its
-// start, two buttons turn pages of two children, and texts of children that are only partly in sight fade.
+// Moves the scroll view on its node child by child. After a drag it comes to rest with a child at its start. Two
+// buttons turn pages of two children. Texts of partly visible children fade.
 class ScrollViewExtension : public engine::Component {
  public:
   engine::Setting<engine::Ref<engine::Button>> previous, next;
@@ -22,7 +22,7 @@ class ScrollViewExtension : public engine::Component {
     float low = 0, high = 0;  // along the axis, in the view's space
   };
   Span Of(engine::Node& node) const;
-  float Missing(engine::Node& child) const;  // by which the content has to move
+  float Missing(engine::Node& child) const;  // how far the content has to move to bring it to the start
   void TurnPage(int32_t by);
   void OnPrevious() { TurnPage(-1); }
   void OnNext() { TurnPage(1); }

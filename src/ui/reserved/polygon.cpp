@@ -14,7 +14,7 @@ void UIPolygon::OnCreated() {
     if (ParseSetting(Trim(text), corner))
       corners_.push_back(corner);
     else
-      LogFault(Format("{0}: '{1}' is no corner", node()->Name(), text));
+      LogFault(Format("{0}: '{1}' is not a valid corner", node()->Name(), text));
   }
 }
 bool UIPolygon::Contains(Vec2 at) const {

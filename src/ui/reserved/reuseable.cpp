@@ -16,7 +16,7 @@ void UIReuseable::Init(Ref<Node> childTemplate, Rect availableRect, Fill initChi
 }
 Ref<Node> UIReuseable::GetReusedCell(Ref<Node> childTemplate, Ref<Node> parent) {
   Ref<Node> cell;
-  while (!cell && !cellPoolList_.empty()) {  // those that went with their screen are none
+  while (!cell && !cellPoolList_.empty()) {  // skips those that were destroyed with their screen
     cell = cellPoolList_.back();
     cellPoolList_.pop_back();
   }

@@ -3,16 +3,16 @@
 #include "engine/object/callback.h"
 #include "engine/scene/node.h"
 
-// A place that has its child only while it lies in view. All such places take their children from one pool, whatever
-// they were made of.
+// A placeholder that takes a child when it comes into view, and gives it up when it leaves. All placeholders take their
+// children from one pool, whichever templates they were made from.
 class UIReuseable : public engine::Component {
  public:
   using Fill = engine::Callback<void(engine::Ref<engine::Node>)>;
   void Init(engine::Ref<engine::Node> childTemplate, engine::Rect availableRect,
-            Fill initChild);  // a part of the world
+            Fill initChild);  // availableRect: the view, in world space
   static engine::Ref<engine::Node> GetReusedCell(engine::Ref<engine::Node> childTemplate,
                                                  engine::Ref<engine::Node> parent);
-  static void ClearPool() { cellPoolList_.clear(); }  // its nodes stay where they are
+  static void ClearPool() { cellPoolList_.clear(); }  // doesn't destroy the nodes
   void OnPhysics(float delta) override;
 
  private:

@@ -25,7 +25,7 @@ void ScrollNumberView::SetValue(std::string key, int32_t value) {
 }
 void ScrollNumberView::Run(int32_t from, int32_t to, float seconds) {
   KillTweener();
-  // By the way that is left: a float alone would lose the last digits of large numbers.
+  // Animates the remaining difference, because a float can't hold all digits of large numbers.
   tweener_ = Count(1, 0, seconds, {this, [this, from, to](float left) {
                                      Show(to - int32_t(std::lround(double(int64_t(to) - from) * left)));
                                    }});

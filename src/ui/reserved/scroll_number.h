@@ -3,11 +3,11 @@
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// A number that runs to its new value. It stands on a label.
+// A number that counts up or down to its new value. Belongs on a label.
 class ScrollNumberView : public UIView {
  public:
-  void ToValue(int32_t value, float seconds = 0.5f);  // from the one that it shows
-  // In a text with a place for the number.
+  void ToValue(int32_t value, float seconds = 0.5f);  // from the value that it shows
+  // The same in a text with a placeholder for the number.
   void ToValueWithLocal(std::string key, int32_t from, int32_t to, float seconds = 0.5f);
   void SetValue(int32_t value);
   void SetValue(std::string key, int32_t value);
@@ -17,7 +17,7 @@ class ScrollNumberView : public UIView {
  private:
   void Run(int32_t from, int32_t to, float seconds);
   void Show(int32_t value);
-  std::string key_;  // none: the bare number
+  std::string key_;  // empty: shows only the number
   engine::Tween tweener_;
   Bound<engine::Label> text_{this, ""};
 };

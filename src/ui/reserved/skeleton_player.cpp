@@ -99,12 +99,12 @@ void ZEZoduvOredod::PlayAnimationSegement(std::string_view aniName, float startT
 void ZEZoduvOredod::OnFrame(float) {
   if (endTime_ <= 0 || pose_->TrackTime() < endTime_) return;
   pose_->SetTrackTime(0, std::exchange(endTime_, 0));
-  pose_->Advance(0);  // which stays when nothing plays
+  pose_->Advance(0);  // the pose stays when nothing plays
   pose_->Stop(0);
   OnCompleted(0, curAniName_);
 }
 
-// --- telling
+// --- callbacks
 
 void ZEZoduvOredod::OnCompleted(int, std::string_view) { std::exchange(act_complete_, nullptr)(); }
 void ZEZoduvOredod::OnHappened(std::string_view event) {
@@ -120,7 +120,7 @@ void ZEZoduvOredod::RemoveEventListener(std::string_view eventName) {
   if (auto listeners = events_.find(eventName); listeners != events_.end()) listeners->second.Clear();
 }
 void ZEZoduvOredod::RemoveAllEventListener() {
-  for (auto& [name, listeners] : events_) listeners.Clear();  // they stay: one of them may be the caller
+  for (auto& [name, listeners] : events_) listeners.Clear();  // kept, because one of them may be the caller
 }
 
 // --- looks

@@ -12,7 +12,7 @@ using namespace engine;
 GAME_COMPONENT(CKSlider);
 
 namespace {
-constexpr float kLeastShown = 0.07f;  // a bar that has begun is seen
+constexpr float kLeastShown = 0.07f;  // the least that a bar shows if it isn't empty
 }
 
 void CKSlider::SetSliderValue(float targetValue, float lmitValue, float animTime, Callback<void()> animEndCallback) {

@@ -2,13 +2,14 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 
-// A progress bar that runs to its new value, with the numbers on it. It stands on the slider; its text is the label
+// A progress bar that moves to its new value and shows the numbers. Belongs on the slider; the text is its label
 // "Text".
 class CKSlider : public engine::Component {
  public:
   engine::Setting<bool> PercentText{false};  // "62%" in place of "31/50"
 
-  // In no time: at once. The callback comes once, when the bar is there.
+  // Without animTime, the bar jumps there. The callback is called when the bar has arrived, unless another call has
+  // replaced this one.
   void SetSliderValue(float targetValue, float lmitValue, float animTime = 0,
                       engine::Callback<void()> animEndCallback = nullptr);
   float Value() const { return value_; }

@@ -2,7 +2,7 @@
 #include "config/localize_rich_text.h"
 #include "engine/ui/button.h"
 
-// A progress bar that starts from nothing each time it is shown.
+// Resets a progress bar when it is hidden, so that it starts from 0 the next time.
 class SliderZero : public engine::Component {
  public:
   engine::Setting<engine::Ref<engine::Slider>> Slider;

@@ -7,7 +7,7 @@ using namespace engine;
 
 GAME_COMPONENT(TMTextWrap);
 
-// In every frame: a label lays its letters anew whenever its text, style or size changes.
+// Done in every frame, because a label lays out its letters again whenever its text, style or size changes.
 void TMTextWrap::OnAfterFrame(float) {
   auto label = node()->Get<Label>();
   if (!label || !node()->Rectangle()) return;

@@ -2,7 +2,7 @@
 #include "engine/motion/curve.h"
 #include "engine/ui/label.h"
 
-// Bends the text of the same node: letters ride on a curve from its left end to its right one.
+// Bends the text of the same node: the letters follow a curve from its left end to its right one.
 class TMTextWrap : public engine::Component {
  public:
   engine::Setting<std::string> VertexCurve{std::string("0 0, 0.25 2, 0.5 0, 0.75 2, 1 0")};  // heights over 0 to 1

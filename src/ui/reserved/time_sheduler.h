@@ -5,14 +5,14 @@
 
 namespace TimeSheduler {
 
-// Once, after so many seconds of game time, unless the callback's owner is gone by then.
+// Calls the task once, after this many seconds of game time, unless its owner is gone by then.
 inline void Schedule(float delay, engine::Callback<void()> task) {
   CoroutineManager::Instance()->StartCoroutine(CommonUtils::DelayWork(delay, std::move(task)));
 }
 
 }  // namespace TimeSheduler
 
-// Measures nothing: benchmarks do.
+// Does nothing. Benchmarks are used to measure time.
 struct WatchUtils {
   static WatchUtils StartNewWatch() { return {}; }
   void StopWatch(std::string_view /*prefix*/) {}

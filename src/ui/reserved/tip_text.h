@@ -5,11 +5,11 @@
 #include "engine/object/task.h"
 #include "engine/ui/label.h"
 
-// Tips that come up one after the other, each for its own time. More than three never wait: the oldest goes.
+// Shows tips one after the other, each for its own time. At most three wait; a further one replaces the oldest.
 class TipTextNoticeController : public engine::Component {
  public:
   static void Show(std::string showText, float timeOut);  // seconds of game time
-  static void Clear();                                    // those that wait; the one on the screen stays its time
+  static void Clear();                                    // drops the waiting tips; the visible one stays for its time
 
   void OnCreated() override;
 

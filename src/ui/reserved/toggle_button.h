@@ -2,7 +2,7 @@
 #include <string>
 #include "core/reserved/game_object_wrapper.h"
 
-// A switch of two states around a node of a screen: its knob moves between two places, and each state shows its own
+// A switch with two states on a node of a screen. Its knob moves between two places, and each state shows its own
 // child.
 class UIToggleButton : public engine::Object, public UIGameObjectWrapper {
  public:
@@ -13,7 +13,7 @@ class UIToggleButton : public engine::Object, public UIGameObjectWrapper {
     float animDuration = 0.2f;
   };
   UIToggleButton(engine::Ref<engine::Node> gameObject, InitInfo info);
-  void Toggle(bool isOn);  // tells when that is new
+  void Toggle(bool isOn);  // calls onToggle if the state changes
   bool On() const { return on_; }
 
  private:

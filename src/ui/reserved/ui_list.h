@@ -6,22 +6,23 @@
 #include "ui/bound.h"
 #include "ui/reserved/loop_scroll_list.h"
 
-// What fills one thing of a UIList, with Bound members. It is used again for other data.
+// Base of the items of a UIList. An item fills its node through Bound members and is reused for other data.
 template <class T>
 class UIListItem : public engine::Object, public Binds {
  public:
-  virtual void InitUI(engine::Ref<engine::Node> /*node*/) {}  // once, when all is bound
+  virtual void InitUI(engine::Ref<engine::Node> /*node*/) {}  // called once, after the members were bound
   virtual void OnBindData(const T& data) = 0;
-  virtual void OnDispose() {}  // it shows these data no more
+  virtual void OnDispose() {}  // the item no longer shows its data
   virtual void OnSelected(bool) {}
-  // 1 in the middle of the view, and half of that the list's width away: for items that grow as they come near.
+  // Called with 1 in the middle of the view, and with 0.5 at a distance of the list's width. For items that grow near
+  // the middle.
   virtual void OnDistancePercentFromViewCenter(float) {}
-  int32_t Index() const { return index_; }  // -1: it waits for data
+  int32_t Index() const { return index_; }  // -1: it has no data
   engine::Ref<engine::Node> GetGameObject() const { return gameObject_; }
 
  protected:
   template <class Owner>
-  engine::Ref<Owner> Context() const {  // what the list was made with
+  engine::Ref<Owner> Context() const {  // as passed to the constructor of the list
     return dynamic_cast<Owner*>(context_.get());
   }
 
@@ -33,13 +34,13 @@ class UIListItem : public engine::Object, public Binds {
   engine::Ref<engine::Object> context_;
 };
 
-// A list of data on a LoopScrollList, each shown by an item of one class; at most one is selected.
+// Shows a list of data on a LoopScrollList, each by an item of the same class. At most one is selected.
 //   UIList<Avatar, AvatarItem> avatars_{list};
 //   avatars_.SetDatas(all);
 template <class TData, class TItem>
 class UIList : public engine::Object {
  public:
-  // The context, such as the screen, is there for its items.
+  // The context, such as the screen, is available to all items.
   explicit UIList(engine::Ref<LoopScrollList> list, engine::Ref<engine::Object> context = nullptr)
       : list_(list), context_(context) {
     list->onItemRender = {this, &UIList::Fill};
@@ -51,7 +52,7 @@ class UIList : public engine::Object {
     ApplyData();
   }
   void ClearDatas() { SetDatas({}); }
-  void ApplyData() { list_->SetChildCount(int32_t(datas_.size())); }  // after the data were changed in place
+  void ApplyData() { list_->SetChildCount(int32_t(datas_.size())); }  // call this after changing Datas()
   std::vector<TData>& Datas() { return datas_; }
 
   void ScrollTo(int32_t index) { list_->ScrollTo(index); }
@@ -60,7 +61,7 @@ class UIList : public engine::Object {
     for (auto& [node, item] : items_)
       if (item->index_ >= 0) item->OnSelected(item->index_ == currentSelect_);
   }
-  engine::Ref<TItem> GetItem(int32_t index) const {  // none when it isn't in sight
+  engine::Ref<TItem> GetItem(int32_t index) const {  // null if it isn't visible
     for (auto& [node, item] : items_)
       if (index >= 0 && item->index_ == index) return item;
     return nullptr;
@@ -72,7 +73,7 @@ class UIList : public engine::Object {
  private:
   void Fill(int32_t index, engine::Ref<engine::Node> node) {
     auto& item = items_[node.get()];
-    if (!item || !item->gameObject_) {  // a new node may lie where one was that is gone
+    if (!item || !item->gameObject_) {  // a new node may have the address of a destroyed one
       item = engine::New<TItem>();
       item->gameObject_ = node;
       item->context_ = context_;

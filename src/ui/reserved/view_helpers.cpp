@@ -99,7 +99,7 @@ void SetVisible(Ref<Node> node, bool visible) {
 
 void TMatchRefreshImageByDifficulty(Ref<Node> root, int32_t difficulty) {
   constexpr std::string_view kEnds[] = {"_diffnormal", "_diffhard", "_diffsuperhard"};
-  if (difficulty < 1 || difficulty > 3) return LogFault(Format("no level is of difficulty {0}", difficulty));
+  if (difficulty < 1 || difficulty > 3) return LogFault(Format("unknown level difficulty: {0}", difficulty));
   std::vector<Ref<Image>> images;
   root->CollectBelow(images);
   for (auto& image : images) {

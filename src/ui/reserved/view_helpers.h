@@ -12,7 +12,7 @@ class SkeletonGraphic;
 class Slider;
 }  // namespace engine
 
-// More of ui/view_helpers.h.
+// More helpers like those in ui/view_helpers.h.
 namespace CommonUtils {
 
 // --- motions
@@ -20,14 +20,14 @@ void TweenBuyBoost(engine::Ref<engine::Node> node);
 engine::Task<> DelayWork(float seconds, engine::Callback<void()> action);
 
 // --- animators
-float GetAnimTime(engine::Ref<engine::Animator> animator, std::string_view state);  // 1 for one that isn't there
-// When the first event of a state's clip comes, if it is the one of that name; else 0.
+float GetAnimTime(engine::Ref<engine::Animator> animator, std::string_view state);  // 1 if there is none
+// Returns the time of the first event in a state's clip if it has this name, otherwise 0.
 float GetAnimEventTime(engine::Ref<engine::Animator> animator, std::string_view state, std::string_view event);
-// Plays a state, waits for its clip, plays the other one and calls the action.
+// Plays a state, waits until its clip is over, then plays endState and calls the action.
 engine::Task<> PlayAnimation(engine::Ref<engine::Animator> animator, std::string state, std::string endState = "",
                              engine::Callback<void()> action = nullptr);
 
-// --- numbers that run, thirty steps a second
+// --- numbers that count to a new value, in thirty steps per second
 engine::Task<> DoNumberJump(engine::Ref<engine::Label> label, int32_t from, int32_t to, float time,
                             std::string suffix = "", engine::Callback<void()> action = nullptr);
 engine::Task<> DoProgressJump(engine::Ref<engine::Slider> slider, float from, float to, float time,
@@ -36,16 +36,16 @@ engine::Task<> DoProgressJump(engine::Ref<engine::Slider> slider, float from, fl
 // --- the screen
 bool IsTouchOnUI();
 bool IsNotch();
-float GetSafeAreaOffset();  // by which upper rows move down: 0, or -30 below a notch
+float GetSafeAreaOffset();  // offset for rows at the upper edge: 0, or -30 below a notch
 void NotchAdapte(engine::Ref<engine::Node> rect);
-bool IsWideScreenDevice();  // also every upright one
+bool IsWideScreenDevice();  // also true for every upright screen
 constexpr bool IsFullScreenIOS() { return false; }
 
 // --- nodes
 void AddChildTo(engine::Ref<engine::Node> parent, engine::Ref<engine::Node> child);
 void AddChild(engine::Ref<engine::Node> parent, engine::Ref<engine::Node> child, bool resetState);
 void DestroyAllChildren(engine::Ref<engine::Node> node);
-void ClearChildObjects(engine::Ref<engine::Node> parent);  // it is empty at once
+void ClearChildObjects(engine::Ref<engine::Node> parent);  // the parent is empty immediately
 engine::Ref<engine::Node> FindTransform(engine::Ref<engine::Node> root, std::string_view name);
 void SetVisible(engine::Ref<engine::Node> node, bool visible);
 template <class T>
@@ -53,12 +53,12 @@ engine::Ref<T> GetOrCreateComponent(engine::Ref<engine::Node> node) {
   return node->GetOrAdd<T>();
 }
 inline engine::Task<> SetActivityLayoutVertical() { co_await engine::EndOfFrame{}; }
-inline void AdaptArialFont(engine::Ref<engine::Label>) {}  // fonts go by language on their own
+inline void AdaptArialFont(engine::Ref<engine::Label>) {}  // fonts are chosen by language anyway
 
 // --- pictures and figures
-// Images named "..._ReplaceDiff" take the form of a level's difficulty: 1 normal, 2 hard, 3 very hard.
+// Switches images named "..._ReplaceDiff" to the variant for the difficulty of a level: 1 normal, 2 hard, 3 very hard.
 void TMatchRefreshImageByDifficulty(engine::Ref<engine::Node> root, int32_t difficulty);
-// The figure of a person, made once and put wherever it is needed.
+// Returns the figure of a character. It is created once and moved wherever it is needed.
 engine::Ref<engine::SkeletonGraphic> GetNpcSkeleton(std::string_view name, engine::Ref<engine::Node> parent,
                                                     engine::Vec3 scale);
 void ResetSkeletonAnim(engine::Ref<engine::Node> node, float time = 0);

@@ -4,14 +4,15 @@
 #include "core/services/analytics_service.h"
 #include "engine/scene/node.h"
 
-// What cells and reward windows ask a feature about items of its own kind. It fills in what it knows, from its own
-// files:   static const bool cards = (ItemKindOf(ItemType::CardNormal).collect = &OpenCardWindow);
+// How cells and reward windows treat items of a type. The feature that owns the type sets these functions from its own
+// files:
+//   static const bool cards = (ItemKindOf(ItemType::CardNormal).collect = &OpenCardWindow);
 struct ItemKind {
-  // Takes over when the player collects one in a reward window, in place of the flight to a counter. The node is a copy
-  // of the cell; it is the function's own from here on.
+  // Called when the player collects such an item in a reward window, instead of the flight to a counter. `flying` is a
+  // copy of the cell, which then belongs to the function.
   void (*collect)(const ItemData& item, engine::Ref<engine::Node> flying,
                   const BiUtil::ItemChangeReasonArgs& reason) = nullptr;
-  // The item that a cell shows behind the kind's own mark.
+  // Returns the item whose picture a cell shows, together with the type's own mark.
   int32_t (*shownItem)() = nullptr;
 };
 ItemKind& ItemKindOf(ItemType type);

@@ -44,7 +44,7 @@ void UIItemView::OnViewOpen(ViewParam param) {
 void UIItemView::Refresh(const ItemViewParam& param) {
   itemData_ = param.data;
   auto row = GameConfigManager::Instance()->GetItem(itemData_.id);
-  if (!row) return LogFault("a cell shows item " + std::to_string(itemData_.id) + ", which nobody knows");
+  if (!row) return LogFault("a cell shows the unknown item " + std::to_string(itemData_.id));
   isWeeklyChallengeBuff_ = ItemType(row->ItemType) == ItemType::WeeklyChallengeBuff;
   if (isWeeklyChallengeBuff_)
     ShowBuff(*row);
@@ -77,7 +77,7 @@ RowRef<Game::Item> UIItemView::GetWeeklyChallengeShowItemConfig() const {
   auto row = config->GetItem(shown ? shown() : kChallengeItem);
   return row ? row : config->GetItem(kChallengeItem);
 }
-// The picture is that of what the challenge collects; the tag tells how long it counts twice.
+// Shows the item that the challenge collects. The tag says how long it counts double.
 void UIItemView::ShowBuff(const Game::Item& buff) {
   auto row = GetWeeklyChallengeShowItemConfig();
   if (row) Show(*row, false);
@@ -157,7 +157,7 @@ void ItemRow::Fly() {
 }
 
 namespace {
-// Keeps the view of a cell that belongs to no screen.
+// Owns the view of a cell that belongs to no screen.
 class LooseItem : public Component {
  public:
   Own<UIItemView> view;

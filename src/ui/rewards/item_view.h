@@ -17,25 +17,26 @@ struct ItemViewParam : UIViewParam {
   bool ignoreIcon;  // the cell keeps the picture that it has
 };
 
-// One item of a reward, a cost or a shop: its picture with the amount, or the time that it lasts. It stands on the part
-// Common/ItemCell.
+// One item of a reward, a cost or a shop: its picture with the amount or, for items with a time limit, the duration.
+// Belongs on the part Common/ItemCell.
 class UIItemView : public UIView {
  public:
   static constexpr Address<UIItemView> kAddress{"UICommon/UICommonItem"};
   static ViewParam Sample();
   void OnViewOpen(ViewParam param) override;
 
-  virtual void Refresh(const ItemViewParam& param);  // also in place, as often as need be
+  virtual void Refresh(const ItemViewParam& param);  // can be called again at any time
   const ItemData& Data() const { return itemData_; }
   bool IsWeeklyChallengeBuff() const { return isWeeklyChallengeBuff_; }
-  RowRef<Game::Item> GetWeeklyChallengeShowItemConfig() const;  // what stands for the buff
+  RowRef<Game::Item> GetWeeklyChallengeShowItemConfig() const;  // the item that is shown for the buff
   void HideNumberText();
-  void ShowCount(std::string_view text);  // in place of the amount, until it is refreshed
+  void ShowCount(std::string_view text);  // replaces the amount until the next Refresh()
 
-  // To where the item is counted; the action comes when it has arrived.
+  // Flies to the counter of the item. The callback is called when it has arrived.
   virtual void Fly(engine::Callback<void()> onFlyFinish = nullptr);
-  void Fly_Flutter();  // up from where it is
-  // Hands a card over to the album, or whatever else isn't counted on the screen to its feature. False: it flies.
+  void Fly_Flutter();  // rises from its place and fades
+  // Hands a card over to the album, and other items without a counter to their feature. Returns false if the item has
+  // to fly instead.
   bool FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason);
 
  private:
@@ -54,29 +55,29 @@ class UIItemView : public UIView {
   Bound<engine::Node> countLess_{this, "Countless"};
   Bound<engine::Node> coin_{this, "Coin", kMayMiss};
   Bound<engine::Label> coinNumberText_{this, "Coin/NumberText", kMayMiss};
-  engine::Ref<engine::Node> head_;         // made for the first avatar or frame
-  engine::Ref<engine::Node> doubleGroup_;  // and this for the first buff
+  engine::Ref<engine::Node> head_;         // created for the first avatar or frame
+  engine::Ref<engine::Node> doubleGroup_;  // created for the first buff
 };
 
-// A cell in which several gains of one item add up.
+// A cell that adds up several rewards of the same item.
 class SlotGiftStackUIItemView : public UIItemView {
  public:
-  void AddItem(const ItemViewParam& param);  // as many more
+  void AddItem(const ItemViewParam& param);  // adds its amount
 };
 
-// Items side by side or in a grid, as copies of the first cell below the node:
+// Shows items side by side or in a grid, as copies of the first cell below the node:
 //   items_ = AddChildView<ItemRow>(SceneObject()->Find("Root/Items"));
 //   items_->Show(rewards);
 class ItemRow : public UIView {
  public:
   void Show(const std::vector<ItemData>& items);
-  void Fly();  // all that are shown, to where they are counted
+  void Fly();  // all shown items, to their counters
 
  private:
   CellContainerWrapper<UIItemView> cells_;
   bool ready_ = false;
 };
 
-// An item on any node made of the part Common/ItemCell, where no screen holds a view for it: in cells of a long list,
-// say. As often as need be.
+// Shows an item on any node that is made from the part Common/ItemCell, if no screen keeps a view for it, for example
+// in the cells of a long list. Can be called again at any time.
 void ShowItem(engine::Ref<engine::Node> cell, const ItemData& item);

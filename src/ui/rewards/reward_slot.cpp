@@ -36,7 +36,7 @@ void RewardSlot::Refresh(const RewardSlotParam& param) {
   check_->SetActive(shown_.state == RewardState::Claimed);
 }
 void RewardSlot::OnTap() {
-  const auto answer = shown_.state == RewardState::Ready ? shown_.claim : shown_.tapped;  // it may refresh this slot
+  const auto answer = shown_.state == RewardState::Ready ? shown_.claim : shown_.tapped;  // copied: it may refresh this
   if (answer || shown_.state == RewardState::Ready) return answer();
   if (shown_.items.size() < 2 && shown_.picture.empty()) return;
   if (!content_) {
@@ -46,7 +46,7 @@ void RewardSlot::OnTap() {
     param->ToggleGroup = "RewardSlot";
     param->Seconds = shown_.seconds;
     content_ = AddChildView<ItemBubbleView>(bubble_, param);
-    // A list would cut it, and its next rows cover it.
+    // Moves the bubble out of the list, because that would clip it and its next rows would cover it.
     if (auto list = SceneObject()->GetAbove<ScrollView>()) bubble_->SetParent(list->node()->Parent(), Keep::World);
   }
   content_->ShowAbove(SceneObject(), RectOf(SceneObject()).Size().y / 2 + 10);

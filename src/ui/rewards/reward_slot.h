@@ -6,17 +6,17 @@
 
 enum class RewardState : uint8_t { Locked, Coming, Ready, Claimed };  // Coming: only time or points are missing
 
-// A step of a pass, a streak, a ladder or a calendar, over the part Common/RewardSlot. One item shows itself, several
-// are in a box: a tap on one that isn't ready yet tells what it holds.
+// A step of a pass, a streak, a ladder or a calendar, made from the part Common/RewardSlot. A single item is shown
+// itself; several are in a box, and a tap on a box that isn't ready yet shows what it contains.
 //   slot->Show({items, RewardState::Ready, {this, &Pass::OnClaim}});
 struct RewardSlotParam : UIViewParam {
   std::vector<ItemData> items;
   RewardState state = RewardState::Locked;
-  std::string picture;              // in place of its items
-  int32_t box = 0;                  // grade of the box that several are in; 0: the template's own picture
-  engine::Callback<void()> claim;   // of a ready one; once a tap
-  engine::Callback<void()> tapped;  // one that isn't; without it a box tells what it holds
-  float seconds = 3;                // for which it does
+  std::string picture;              // shown instead of the items
+  int32_t box = 0;                  // grade of the box for several items; 0: the template's own picture
+  engine::Callback<void()> claim;   // called when a ready reward is tapped
+  engine::Callback<void()> tapped;  // called when another one is tapped; null: a box shows its contents
+  float seconds = 3;                // how long it shows them
 };
 class RewardSlot : public UIView {
  public:

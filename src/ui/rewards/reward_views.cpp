@@ -29,7 +29,7 @@ namespace {
 
 constexpr size_t kRow = 4;
 constexpr float kCell = 200;
-constexpr float kInGrid = 0.88f;  // that of a cell, so that it doesn't cover its neighbours
+constexpr float kInGrid = 0.88f;  // scale of a cell, so that it doesn't cover its neighbours
 constexpr const char* kPattern = "UICommonItem";
 
 template <class P>
@@ -110,12 +110,12 @@ std::vector<Ref<Node>> UIGetRewardView::MakeGrid(const char* pattern, size_t cou
   auto model = rewardRoot_ ? rewardRoot_->Find(pattern) : nullptr;
   if (!model) return cells;
   model->SetActive(false);
-  // Where there is no room for as many rows as they take, the rows are longer and the cells smaller.
+  // If there isn't enough room for all rows, they get longer and the cells smaller.
   const float high = gradeOn_ ? 3 : 4, wide = 5;
   size_t columns = kRow;
   auto rows = [&] { return float((count + columns - 1) / columns); };
   while (rows() / high > std::max(1.f, float(columns) / wide)) ++columns;
-  const float largest = gradeOn_ ? 1 : 1.5f;  // few of them use the room of many
+  const float largest = gradeOn_ ? 1 : 1.5f;  // a few items are enlarged to use the room
   const float longest = float(std::clamp<size_t>(count, 1, columns));
   rewardRoot_->SetScale(std::min({largest, high / std::max(rows(), 1.f), wide / longest}));
   for (size_t i = 0; i < count; ++i) {
@@ -172,7 +172,7 @@ void UIGetRewardStackView::MakeCells() {
   auto* stacks = dynamic_cast<UIGetStackewardParam*>(paramData_.get());
   auto& items = Items();
   if (!stacks || stacks->itemDataGroups.size() != items.size()) return UIGetRewardNoLimitView::MakeCells();
-  std::vector<int32_t> keys;  // by their first occurrence
+  std::vector<int32_t> keys;  // in the order in which they first occur
   for (int32_t key : stacks->itemDataGroups)
     if (std::find(keys.begin(), keys.end(), key) == keys.end()) keys.push_back(key);
   auto cells = MakeGrid(kPattern, keys.size());

@@ -6,27 +6,27 @@
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
 
-// What a reward window shows. It was granted where it was earned, whatever becomes of the window. A second window of
-// the same class waits for the first.
+// What a reward window shows. The items were granted when they were earned, so nothing is lost if the window fails. A
+// second window of the same class waits until the first one is closed.
 struct UIGetRewardParam : UIViewParam {
   std::vector<ItemData> itemDatas;
-  bool autoAddReward = false;            // it grants them, too, as soon as it is asked for
-  bool fly = true;                       // to their counters
-  engine::Callback<void()> closeAction;  // when it closes, or can't open. Whoever owns it must live as long
+  bool autoAddReward = false;            // also grants the items, as soon as the window is requested
+  bool fly = true;                       // the items fly to their counters
+  engine::Callback<void()> closeAction;  // called when it closes or can't open. Its owner must still exist then
   BiUtil::ItemChangeReasonArgs itemChangeReasonArgs;
-  int32_t boxType = 0;  // the grade of the box, from 1 to 5, which gives it its colour; 0: the template's own
+  int32_t boxType = 0;  // the grade of the box (see boxes.h), which decides its colour; 0: the template's own
 
   void OnAsked() override;
   void OnNotOpened(const ViewKind& kind, const ViewParam& self) override;
   void Close();
 
  private:
-  bool granted_ = false;  // and not closed since
+  bool granted_ = false;  // from OnAsked() to Close()
   Underway underway_;
 };
 
-// Shows what the player got. With a box it is opened first; then the items fly to where they are counted. It is the
-// base of all windows that hand out rewards:
+// Shows what the player has got. If there is a box, the player opens it first. Then the items fly to their counters.
+// This is the base of all reward windows:
 //   auto param = std::make_shared<UIGetRewardParam>();
 //   param->itemDatas = rewards;
 //   param->itemChangeReasonArgs = {.reason = reason};
@@ -44,11 +44,11 @@ class UIGetRewardView : public UIView {
  protected:
   virtual bool hasBox() const { return false; }
   virtual const char* rewardOpenSound() const { return "Yx_Reward_open"; }
-  virtual void MakeCells();  // in the template's slots; in a grid when there are too many for them
+  virtual void MakeCells();  // in the template's slots, or in a grid if there are too many for them
 
   const std::vector<ItemData>& Items() const;
   engine::Ref<UIItemView> AddCell(engine::Ref<engine::Node> on, const ItemData& item);
-  // Copies of the pattern cell, asleep, in rows of four around the middle.
+  // Returns inactive copies of the cell `pattern`, in centred rows of four, or in longer ones if there are many.
   std::vector<engine::Ref<engine::Node>> MakeGrid(const char* pattern, size_t count);
   static engine::Vec2 GridPlace(size_t index, size_t count, size_t columns);
   void ShowBox(int32_t grade);
@@ -60,11 +60,11 @@ class UIGetRewardView : public UIView {
   Bound<engine::Button> claimButton_{this, "ClaimButton", &UIGetRewardView::ClaimOnClick, kMayMiss};
   Bound<engine::Button> continueButton_{this, "ContinueButton", &UIGetRewardView::ContinueOnClick, kMayMiss};
   Bound<engine::Node> rewardRoot_{this, "Root/RewardGroup/Root"};
-  Bound<engine::Image> gradeOff_{this, "GradeOff", kMayMiss};  // the box, closed
-  Bound<engine::Image> gradeOn_{this, "GradeOn", kMayMiss};    // and open
+  Bound<engine::Image> gradeOff_{this, "GradeOff", kMayMiss};  // the closed box
+  Bound<engine::Image> gradeOn_{this, "GradeOn", kMayMiss};    // the open box
 };
 
-// Above what is bought while an account is bound.
+// For the rewards for binding an account. Shown above other windows.
 class UIGetBindRewardView : public UIGetRewardView {
  public:
   static constexpr Address<UIGetBindRewardView> kAddress{"UICommon/UICommonReward"};
@@ -107,7 +107,7 @@ class UIGetRewardNoLimitView : public UIGetRewardView {
 
 // Items with the same key share a cell.
 struct UIGetStackewardParam : UIGetRewardParam {
-  std::vector<int32_t> itemDataGroups;  // a key for each item; of another length: none are put together
+  std::vector<int32_t> itemDataGroups;  // a key for each item; if the number differs, no items share a cell
 };
 class UIGetRewardStackView : public UIGetRewardNoLimitView {
  public:
@@ -140,9 +140,9 @@ class UIGetStarsRewardView : public UIGetGradeRewardNoLimitView {
   static constexpr Address<UIGetStarsRewardView> kAddress{"UICommon/UICommonStarsReward"};
 };
 
-// Shows what the player has been given already: it was granted where it was earned, whatever becomes of the window.
+// Shows items that were already granted when they were earned, so nothing is lost if the window fails.
 //   ShowGranted<UIGetStarsRewardView>(items, {.reason = BiUtil::ItemChangeReason::StartBox});
-// Then: what follows it, in any case: also when there was nothing to show, or no window could open.
+// `then` is called afterwards in any case, even if there was nothing to show or no window could open.
 template <class View = UIGetRewardNoLimitView>
 void ShowGranted(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason, LobbyTurn turn = {},
                  int32_t boxType = 0, engine::Callback<void()> then = nullptr) {

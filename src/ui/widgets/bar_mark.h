@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/button.h"
 
-// Stands at a part of the bar that it lies on, from 0 to 1, however long the bar is:
+// Keeps its node at a relative position on a bar, from 0 to 1, however long the bar is:
 //   <ProgressBar><Image name="Gift" add="Mark" place="0.4" …/></ProgressBar>
 class Mark : public engine::Component {
  public:

@@ -2,12 +2,12 @@
 #include "engine/object/callback.h"
 #include "engine/ui/label.h"
 
-// Tells how long something still goes on, by the server's clock: a component of the part Common/Countdown.
+// Shows the remaining time, by the server's clock. A component of the part Common/Countdown.
 //   timer_->Until(endMs, {this, &RaceMain::OnOver});
 class Countdown : public engine::Component {
  public:
-  void Until(int64_t endMs, engine::Callback<void()> over = nullptr);  // what is over already says so in the next frame
-  void SayOver();  // in place of the time, for what is still of use afterwards
+  void Until(int64_t endMs, engine::Callback<void()> over = nullptr);  // `over` is called in the next frame or later
+  void SayOver();  // shows "over" instead of a time; for windows that are still useful then
   void OnFrame(float) override;
 
  private:

@@ -1,16 +1,18 @@
 #pragma once
 
-// Windows open by themselves while the player taps on: for a moment his taps mean what was there before.
+// Windows may open by themselves while the player is tapping. For a moment, taps are still meant for what was there
+// before and must be ignored.
 //   if (first_moment_.Lasts()) return;
 class FirstMoment {
  public:
   FirstMoment() { Begin(); }
   void Begin();
   bool Lasts() const;
-  // Since the last use of something: the second tap of two uses none, and after the last one it offers none.
+  // For buttons that use up an item. Call Begin() with each use, so that the second tap of a double tap doesn't use
+  // another one or, if there aren't `any` left, doesn't open the offer to buy more.
   bool LastsForUse(bool any) const;
-  // For buttons that cost coins, with each tap: who pauses before his next one hasn't read a price yet, and who taps on
-  // and on neither, until he must have seen the window.
+  // For buttons that cost coins; call this with each tap. It ignores taps until the player can have read the price: all
+  // of them in the first second, and in the next one those that quickly follow another.
   bool LastsForCoins();
 
  private:

@@ -30,7 +30,7 @@ void AddShinyEffect(Ref<Node> object) {
   auto shine = object->GetOrAdd<ShinyEffect>();
   if (auto label = object->Get<Label>()) {
     bool outlined = FindTextStyle(*label->font).outline > 0;
-    shine->brightness = outlined ? 1 : 0.75f;  // letters are thin
+    shine->brightness = outlined ? 1 : 0.75f;  // brighter than usual, because letters are thin
     shine->dark = outlined ? 0 : 1;
     shine->color = outlined ? Color() : Color::Hex(0xFFB52E);
   }

@@ -2,12 +2,12 @@
 #include <cstdint>
 #include "engine/ui/label.h"
 
-// The golden name of players whose name effect runs: light sweeps over it. A label "Name" may have a golden twin
-// beside it, "Name_gold", which then shows in its place.
+// Shows a golden name with a sweep of light if a player has an active name effect. If a label "Name" has a sibling
+// "Name_gold", that one is shown instead.
 namespace CommonUtils {
 
-// Until that server time. Cells of lists are used again, and say so with tableViewModel: there a time of 0 brings the
-// plain name back, elsewhere it changes nothing. Without check_gold no twin is looked for.
+// endTime: the server time at which the effect ends; 0: there is none, and nothing changes. Reused cells of lists must
+// set tableViewModel, so that 0 restores the plain name. check_gold: whether to look for the golden sibling.
 void TryToAddGoldNameEffect(engine::Ref<engine::Label> label, uint64_t endTime, bool check_gold = true,
                             bool tableViewModel = false);
 void TryToAddMyGoldNameEffect(engine::Ref<engine::Label> label, bool check_gold = true, bool tableViewModel = false);

@@ -15,7 +15,7 @@ bool ShowPicture(Ref<Node> root, const char* path, RowRef<Game::Item> row) {
   image->SetSprite(CommonUtils::GetSprite(row->Atlas, row->Icon));
   return true;
 }
-// The effect that goes with a picture, from the pool, in place of the one before.
+// Shows the effect that belongs to the picture `id`, if there is one, in place of the previous effect.
 template <class Row>
 void ShowEffect(Ref<Node> holder, const std::vector<Row>& rows, int32_t id) {
   if (!holder) return;

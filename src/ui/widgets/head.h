@@ -2,12 +2,12 @@
 #include <cstdint>
 #include "engine/scene/node.h"
 
-// A player's picture, frame and badge on the part Common/Head, each by its item. Unknown ones show the first of their
-// tables.
+// Show a player's picture, frame and badge on the part Common/Head. They are given by their item IDs. For unknown IDs,
+// the first entry of the table is shown.
 namespace CommonUtils {
 void UpdateAvatarShow(engine::Ref<engine::Node> root, int32_t avatarId, int32_t frameId, int32_t badgeId);
 void ShowOwnHead(engine::Ref<engine::Node> root);  // as the player looks now
 void UpdateHeadShow(engine::Ref<engine::Node> root, int32_t avatarId);
 void UpdateAvatarFrameShow(engine::Ref<engine::Node> root, int32_t frameId);
-void UpdateBadgeShow(engine::Ref<engine::Node> root, int32_t badgeId);  // none for 0 and for unknown ones
+void UpdateBadgeShow(engine::Ref<engine::Node> root, int32_t badgeId);  // hidden for 0 and unknown IDs
 }  // namespace CommonUtils

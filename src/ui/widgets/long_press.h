@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/ui/button.h"
 
-// A button that also knows long presses. The ordinary click still comes.
+// A button that also detects long presses. The normal click still follows.
 class TMButton : public engine::Button {
  public:
   engine::Setting<float> longPressThreshold{1};  // seconds
   engine::Setting<bool> hasLongPressAnimation{false};
-  engine::Setting<float> longPressBeginTime{0.1f};  // then the animation may begin
+  engine::Setting<float> longPressBeginTime{0.1f};  // seconds until the animation may begin
 
-  engine::Event<> onLongPress;  // once a press
+  engine::Event<> onLongPress;  // once per press
   engine::Event<> onLongPressAnimation;
 
   void OnPress(const engine::Touch& touch) override;
@@ -17,11 +17,11 @@ class TMButton : public engine::Button {
   void OnFrame(float delta) override;
 
  private:
-  float pointerDownTimer_ = -1;  // less than 0: nobody presses
+  float pointerDownTimer_ = -1;  // negative: not pressed
   bool isLongPressBegin_ = false;
 };
 
-// A slider that tells of drags.
+// A slider that reports drags.
 class TMSlider : public engine::Slider {
  public:
   engine::Setting<bool> ignorePoint{false};  // a press on the bar doesn't move it there

@@ -2,7 +2,7 @@
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 
-// A button that nothing would come of now is steel; a tap on it may say why.
+// Colours a button grey ("steel") if its action isn't possible now. A tap on it may explain why.
 inline void ShowPossible(engine::Node& button, bool possible, const char* hue = "green") {
   const std::string now = possible ? hue : "steel";
   button.Find<engine::Image>("Face")->SetSprite("Common01Atlas/button_" + now);

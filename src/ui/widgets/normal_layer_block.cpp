@@ -12,16 +12,16 @@ namespace {
 Task<> GiveOn(Ref<Node> meant, Vec2 at) {
   NormalLayerBlock::tapped = meant;
   const Guard landed([] { NormalLayerBlock::tapped = nullptr; });
-  for (int i = 0; i < 2; ++i) co_await NextFrame();  // a lesson or a window may come at once
+  for (int i = 0; i < 2; ++i) co_await NextFrame();  // a lesson or a window may open first
   if (!meant || Touches::Topmost(at) != meant) co_return;
   for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Touches::Feed({0, phase, at});
-  for (int i = 0; i < 2; ++i) co_await NextFrame();  // it opens what it opens
+  for (int i = 0; i < 2; ++i) co_await NextFrame();  // gives the target time to react
 }
 }  // namespace
 
 void NormalLayerBlock::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
-  Touches::BeganAnywhere.Add({this, [this] { meant_ = nullptr; }});  // before OnPress: he means the latest one
+  Touches::BeganAnywhere.Add({this, [this] { meant_ = nullptr; }});  // runs before OnPress: only the latest tap counts
   SceneObject()->GetOrAdd<TouchArea>()->Pressed.Add({this, &NormalLayerBlock::OnPress});
 }
 void NormalLayerBlock::OnPress(const Touch& touch) {
@@ -32,7 +32,7 @@ void NormalLayerBlock::OnPress(const Touch& touch) {
   when_ = Time().realNow;
 }
 void NormalLayerBlock::OnViewDestroy() {
-  constexpr double kPatience = 6;  // what a level has brought may fly for five
+  constexpr double kPatience = 6;  // seconds; a level's rewards may fly for five
   if (meant_ && Time().realNow - when_ < kPatience) GiveOn(meant_, at_).Forget();
   UIView::OnViewDestroy();
 }

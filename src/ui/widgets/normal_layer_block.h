@@ -6,14 +6,15 @@ namespace engine {
 struct Touch;
 }
 
-// Keeps taps from the screens below while something scrolls or flies there. The last one is given on afterwards, if
-// what it was meant for can then be tapped.
+// Blocks taps on the screens below while something scrolls or flies there. The last tap is passed on afterwards, if its
+// target can be tapped then.
 class NormalLayerBlock : public UIView {
  public:
   static constexpr Address<NormalLayerBlock> kAddress{"UICommon/UINormalLayerBlock"};
-  // Open while anybody holds it. As a member of a screen it goes with the screen, whatever became of the animation.
+  // Blocks while any guard is held. Keep the guard as a member of a screen, so that it is released with the screen even
+  // if the animation never finishes.
   static engine::Guard Hold();
-  static inline engine::Ref<engine::Node> tapped;  // below it, until that tap has come there
+  static inline engine::Ref<engine::Node> tapped;  // the target of a tap that is being passed on
   void OnViewOpen(ViewParam param) override;
   void OnViewDestroy() override;
 

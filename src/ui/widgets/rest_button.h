@@ -1,5 +1,5 @@
 #pragma once
 #include "engine/ui/button.h"
 
-// After a tap that asks the server the button rests for a while, so that a second tap doesn't ask again.
+// Disables a button for a while after a tap that sends a request, so that a second tap doesn't send another one.
 void RestButton(engine::Ref<engine::Button> button, float seconds = 0.5f);

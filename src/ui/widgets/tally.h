@@ -3,8 +3,8 @@
 #include "engine/object/callback.h"
 #include "engine/ui/label.h"
 
-// Keeps a number on the screen true: it asks for it in each frame. So who gives, takes or lets something land needn't
-// tell it.
+// Keeps a number on the screen up to date by asking for it in every frame. So the code that changes the number doesn't
+// have to notify anybody.
 //   Tally::Of(*tokens_, {this, [] { return Pair().Tokens(); }});
 class Tally : public engine::Component {
  public:
