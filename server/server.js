@@ -1,7 +1,7 @@
 'use strict';
-// The game server for one machine: accounts, cloud saves, payments, events, teams and duels. It listens to this machine
-// only, keeps its state in one file, and says "ready ADDRESS" once it can be reached. If another one has that file already, it
-// says so of that one and ends.
+// The game server for one machine: accounts, cloud saves, payments, events, teams and duels. It accepts connections
+// from this machine only, keeps its state in one file, and prints "ready ADDRESS" once it can be reached. If another
+// server already uses the same data folder, it prints that server's address instead and exits.
 const http = require('http');
 const path = require('path');
 const fs = require('fs');
@@ -18,15 +18,15 @@ const LARGEST_REQUEST = 32 << 20;
 
 const { values: options } = parseArgs({
   options: {
-    data: { type: 'string' },      // the folder of the state; none: it is forgotten at the end
-    games: { type: 'string' },     // a file that all games lock together: ends with the last of them
+    data: { type: 'string' },      // the folder of the state; without it, the state is lost at the end
+    games: { type: 'string' },     // a file that all running games lock: the server ends with the last of them
     port: { type: 'string', default: '0' },
-    secret: { type: 'string' },    // or the variable GAME_SERVER_SECRET, or the game's own settings
-    files: { type: 'string' },     // a folder to hand out under /files/, with byte ranges
-    control: { type: 'boolean' },  // opens /control/ to tests, and answers what only developers ask
+    secret: { type: 'string' },    // else the variable GAME_SERVER_SECRET, else the one in the game's own settings
+    files: { type: 'string' },     // a folder to serve under /files/, with byte ranges
+    control: { type: 'boolean' },  // opens /control/ for tests, and answers requests that only developers send
     ping: { type: 'string', default: '8000' },
     silence: { type: 'string', default: '7000' },
-    robots: { type: 'string' },    // seconds until a robot takes up a duel
+    robots: { type: 'string' },    // seconds until a player who waits for a duel gets a robot
   },
 });
 
@@ -42,7 +42,7 @@ function findSecret() {
 }
 const secret = findSecret();
 if (!secret) {
-  console.error('The secret that the game shares with its server is missing: --secret or GAME_SERVER_SECRET.');
+  console.error('No secret found. Set the one that the game uses with --secret or GAME_SERVER_SECRET.');
   process.exit(1);
 }
 
@@ -84,7 +84,7 @@ async function answer(pathname, request, body, response) {
   const token = headers['x-token'];
   const result = await requests.answer(type, body, 'x-gzip' in headers, token, 'x-accept-gzip' in headers);
   response.setHeader('x-errno', result.code);
-  // Headers carry bytes; a line break would end them.
+  // Headers are sent as bytes, hence the UTF-8 in Latin-1 characters. A line break would end the header.
   response.setHeader('x-errmsg', Buffer.from(result.text.replace(/[^\x20-\x7e\x80-\uffff]/g, ' ')).toString('latin1'));
   response.setHeader('x-server-time', String(state.now()));
   if (result.packed) response.setHeader('x-gzip', '1');

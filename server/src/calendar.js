@@ -1,5 +1,5 @@
 'use strict';
-// The live events of calendar/, whose README tells their form, as they run now.
+// The live events of calendar/, with their current runs. The README there describes the files.
 const fs = require('fs');
 const path = require('path');
 const { lastGood } = require('./operator_files');
@@ -9,7 +9,8 @@ const AHEAD = HOUR / 4;
 // Tests have a calendar of their own.
 const folder = process.env.GAME_SERVER_CALENDAR || path.join(__dirname, '../calendar');
 
-// The run of now, or once that is over the next one, shortly before it begins: games ask only now and then.
+// Returns the current run or, once its rewards have expired too, the next one. That is listed shortly before it begins,
+// because games ask only now and then.
 function run(event, now) {
   const every = event.everyHours * HOUR, shift = (event.startHour || 0) * HOUR;
   const at = number => {
@@ -21,7 +22,7 @@ function run(event, now) {
   return now < known.rewardEnd ? known : at(number + 1);
 }
 
-// Read again when it was changed, so that a change is played without a new start.
+// Reads a file again after it was changed, so that the server needn't be restarted.
 const files = new Map();
 function parse(file) {
   const changed = fs.statSync(file).mtimeMs;
@@ -29,7 +30,8 @@ function parse(file) {
     files.set(file, { changed, event: JSON.parse(fs.readFileSync(file, 'utf8')) });
   return files.get(file).event;
 }
-// An event may be like another one, but for its own keys and for rows with an Id of their own.
+// Reads an event. With `like`, it is a copy of another event, except for the keys that it sets itself and for the table
+// rows that it adds, or replaces by Id.
 function read(name) {
   const event = parse(path.join(folder, name + '.json'));
   if (!event.like) return event;
@@ -42,14 +44,14 @@ function read(name) {
   return { ...model, ...event, config };
 }
 
-// Throws at what would keep players from this event, or from all of them.
+// Throws if a mistake in the event would keep players from it, or from all events.
 function check(event) {
   if (!event.type || !(run(event, 0).rewardEnd > 0)) throw new Error('its type or its hours are missing');
   const resources = event.resources ?? [];
   if (!Array.isArray(resources) || !resources.every(name => typeof name === 'string'))
-    throw new Error('its resources are no list of names');
+    throw new Error('its resources are not a list of names');
   for (const [table, rows] of Object.entries(event.config || {}))
-    if (!Array.isArray(rows)) throw new Error(`its table ${table} is no list of rows`);
+    if (!Array.isArray(rows)) throw new Error(`its table ${table} is not a list of rows`);
   return event;
 }
 function events() {

@@ -1,5 +1,5 @@
 'use strict';
-// What tests ask of the server: /control/<command>?player=ID&... answers with JSON.
+// The commands with which tests control the server: /control/<command>?player=ID&... answers with JSON.
 
 function find(state, query) {
   const player = state.data.players[query.get('player')];
@@ -8,21 +8,21 @@ function find(state, query) {
 }
 
 const commands = {
-  // All tokens die; the refresh tokens stay.
+  // All tokens expire; the refresh tokens stay valid.
   expire({ state }) {
     for (const token of Object.values(state.data.tokens)) token.expires = 0;
   },
-  // The account is used on another device.
+  // Every account has been used on another device.
   elsewhere({ state }) {
     for (const token of Object.values(state.data.tokens)) token.elsewhere = true;
     for (const player of Object.values(state.data.players)) delete player.refresh;
   },
-  // Another device has saved: the next upload meets a version that it does not expect.
+  // Another device has uploaded a save, so the game's next upload is refused because of the unexpected version.
   profile({ state, query }) {
     const { profile } = find(state, query);
     Object.assign(profile, { version: query.get('version') }, query.has('force') && { force: true });
   },
-  // A purchase in the shop on the web.
+  // The player buys something in the web shop.
   buy({ state, lines, query }) {
     const player = find(state, query);
     const payment = { payment_id: 'web-' + state.mark('payment'), product_id: query.get('product'), player_id: player.id };
@@ -32,10 +32,10 @@ const commands = {
     lines.notify(player, 'POfficialPayCenterSuccess', { transaction_id: payment.payment_id });
     return payment;
   },
-  // A letter with a present.
+  // The player gets a letter, with a gift if `item` is given.
   mail({ state, query }) {
     const player = find(state, query);
-    if (query.has('item') && !(query.get('count') > 0)) throw new Error('count says how many of the item');
+    if (query.has('item') && !(query.get('count') > 0)) throw new Error('an item needs a count');
     const mail = {
       mail_id: 'mail-' + state.mark('mail'), mail_type: 1, mail_info: { title: query.get('title'), message: query.get('text') },
       rewards: query.has('item') ? [{ reward_id: query.get('item'), reward_value: query.get('count') }] : [],
@@ -43,17 +43,17 @@ const commands = {
     player.mails = [...(player.mails || []), mail];
     return mail;
   },
-  // Something unreadable instead of a push.
+  // The games receive an unreadable push message.
   garble({ lines }) {
     for (const io of lines.all()) io.emit('/push', 'PNotificationMessage', Buffer.from('\xff\xff\xff\xff', 'latin1'));
   },
-  // The lines break, without a goodbye unless "goodbye" is asked for.
+  // All connections break: without a goodbye, unless "goodbye" is given.
   drop({ lines, query }) {
     for (const io of lines.all())
       for (const socket of io.sockets.sockets.values())
         query.has('goodbye') ? socket.disconnect() : socket.conn.transport.socket.terminate();
   },
-  // The server's clock goes on by so many milliseconds.
+  // The server's clock moves forward by `ms` milliseconds.
   clock({ state, query }) {
     state.clockShift += Number(query.get('ms'));
   },

@@ -1,5 +1,5 @@
 'use strict';
-// Finds an opponent, a person or after some seconds a robot, and relays between the two boards of a duel.
+// Finds an opponent for each duel, a player or after some seconds a robot, and passes messages between the two boards.
 const { Session } = require('./session');
 const { robot } = require('./people');
 const { rows } = require('./tables');
@@ -7,18 +7,18 @@ const limits = require('./limits');
 const scores = require('./duel_scores');
 
 const PLAYER = { INIT: 0, NORMAL: 1, OFFLINE: 2, LEAVE: 3, GAME_OVER: 4 };
-const CLEARED = 3;  // of the ways in which a board ends
-const PICK = 1;     // of the commands of a frame; the other one is a booster
+const CLEARED = 3;  // the result_type of a board that was cleared
+const PICK = 1;     // the cmd_type of a picked toy; the only other command is a booster
 const ROBOT_AFTER = 4;     // seconds
-const GONE_AFTER = 30000;  // ms without a line
-const TELLS_WITHIN = 15000;  // ms after a duel against a robot
+const GONE_AFTER = 30000;  // ms without a connection, or without entering the duel
+const TELLS_WITHIN = 15000;  // ms after which an unreported duel against a robot counts as lost
 const ROBOTS = 100;
 const pick = list => list[Math.floor(Math.random() * list.length)];
 
 function open(tools) {
   const { state } = tools;
   const waiting = new Map();  // player id -> { player, session, ask, timer }
-  const rooms = new Map();    // player id -> the room that he is in, or called to
+  const rooms = new Map();    // player id -> the room that the player is in, or invited to
   const sessions = { match: new Map(), room: new Map() };
 
   // --- looking for somebody
@@ -38,7 +38,7 @@ function open(tools) {
     if (!ask.no_robot) side.timer = setTimeout(() => meetRobot(player.id), (tools.robots ?? ROBOT_AFTER) * 1000);
     waiting.set(player.id, side);
   }
-  // The more duels somebody has won in a row, the better his robot.
+  // The more duels a player has won in a row, the better the robot.
   function skill(won) {
     const robots = scores.settings(state).robot ?? [{ Order: 1 }];
     return robots[Math.min(Math.max(won, 0), robots.length - 1)].Order;
@@ -54,7 +54,7 @@ function open(tools) {
     setTimeout(missing, GONE_AFTER).unref();
   }
   function meetRobot(id) {
-    if (!waiting.get(id).session.connected) return;  // who comes back looks anew
+    if (!waiting.get(id).session.connected) return;  // the search starts again when the player reconnects
     const side = stopWaiting(id);
     const { id: robot_id, name: robot_name, extra: robot_extra } = robot(Math.floor(Math.random() * ROBOTS));
     const level_id = anyLevel();
@@ -76,7 +76,7 @@ function open(tools) {
     };
     for (const side of sides) side.duel = scores.stake(state, side.ask);
     for (const id of people) {
-      if (rooms.has(id)) inRoom.CLeaveRoom(rooms.get(id), id);  // he comes from a duel that he never ended
+      if (rooms.has(id)) inRoom.CLeaveRoom(rooms.get(id), id);  // the player has left the last duel without ending it
       rooms.set(id, room);
       const own = sessions.room.get(id);
       if (own) own.end(), own.room = null;
@@ -88,7 +88,8 @@ function open(tools) {
     return room;
   }
   const present = room => room.ids.filter(id => rooms.get(id) === room);
-  // Whoever has not come in yet hears of it then: the board may be laid out before its second player is there.
+  // Players who haven't entered the room yet get the message when they do, because one board may be laid out before the
+  // other player has entered.
   function tell(room, name, value, to = present(room)) {
     for (const id of to) {
       if (room.inside.has(id)) sessions.room.get(id).push(name, value);
@@ -105,35 +106,38 @@ function open(tools) {
   function finish(room, winner) {
     if (room.over) return;
     room.over = true;
-    const to = present(room);  // also if they leave meanwhile, but not in their next duel
+    const to = present(room);  // players who leave now still get the result, unless they are in another duel by then
     const say = (name, value) => tell(room, name, value, to.filter(id => (rooms.get(id) ?? room) === room));
     const over = () => {
       room.winner = winner;
       say('PBattleOver', { winner_id: winner });
     };
-    if (room.sides.length < 2) return over();  // his device tells what came of a duel against a robot
-    // Nobody has lost a duel that never began: their games give back what it has cost.
+    if (room.sides.length < 2) return over();  // the player's device reports the result of a duel against a robot
+    // Nobody loses a duel that never began. With this message, the games refund what it has cost.
     if (!winner && room.ready.size < room.ids.length) return say('PRoomDeleted', {});
     const sides = room.sides.filter(({ player }) => room.inside.has(player.id));  // the others never saw this duel
     const before = sides.map(({ player, duel }) => scores.count(state, player, duel, player.id === winner));
     state.settle(over, () => {
       sides.forEach(({ player, duel }, i) => scores.putBack(state, player, duel, before[i]));
-      say('PRoomDeleted', {});  // their games give back what it has cost
+      say('PRoomDeleted', {});  // the games refund what the duel has cost
     });
   }
-  // All that he had to find, he has picked, or a booster for him: three at most.
+  // Returns true if the player can have cleared the board. Each booster counts as three toys, the most that it can
+  // take.
   function hasCleared({ ids, ready, taken, level }, id) {
     const wanted = rows('PVPConfig/layoutpvp').find(row => row.Id === level).TargetItemCnt.reduce((sum, count) => sum + count, 0);
     const { toys = new Set(), boosters = 0 } = taken.get(id) ?? {};
     return ready.size === ids.length && toys.size + 3 * boosters >= wanted;
   }
-  // Who has lost may watch the other play on: he has to clear his own board, and if he can't, nobody wins.
+  // A player who has lost may watch the other one, who still has to clear their own board. If both have lost, nobody
+  // wins.
   function lose(room, id) {
     room.lost.add(id);
     if (room.lost.size === room.ids.length) finish(room, 0);
   }
 
-  // Who stays when the other one gives up has won. If that one was ready and he isn't, he has to get there first.
+  // If one player gives up, the one who stays wins. But if only the one who gave up had finished loading, the other one
+  // has to finish loading first.
   function winByStaying(room, id) {
     const { gone, inside, ready } = room;
     if (gone && gone !== id && inside.has(id) && (ready.has(id) || !ready.has(gone))) finish(room, id);
@@ -169,13 +173,13 @@ function open(tools) {
       setState(room, id, PLAYER.GAME_OVER);
       result_type === CLEARED ? finish(room, id) : lose(room, id);
     },
-    // Who leaves a board that he could still clear gives up.
+    // A player who leaves before anybody has lost gives up.
     CLeaveRoom(room, id) {
       setState(room, id, PLAYER.LEAVE);
       if (rooms.get(id) === room) rooms.delete(id);
       if (room.sides.length < 2) return forget(room.sides[0]);
       if (!room.lost.size) room.gone = id;
-      // Nobody has come yet: this duel counts for who comes later only.
+      // If the other player hasn't entered yet, the duel doesn't count for the one who leaves.
       if (room.inside.size === 1) room.inside.delete(id);
       winByStaying(room, room.ids.find(one => one !== id));
       lose(room, id);
@@ -201,14 +205,14 @@ function open(tools) {
         if (name !== 'CCancelMatch') return;
         own.end();
         if (stopWaiting(id)) return;
-        const room = rooms.get(id);  // he was matched at the same moment
+        const room = rooms.get(id);  // the player was matched at the same moment
         if (!room || room.inside.has(id)) return;
         inRoom.CLeaveRoom(room, id);
         if (room.sides.length > 1) return;
-        delete player.duel;  // it never began
+        delete player.duel;  // the duel never began
         state.changed();
       });
-      // Nobody was matched with him while his line was down.
+      // Players aren't matched while their connection is down, so the search starts again.
       const onJoin = () => waiting.has(id) && startMatch(player, own, waiting.get(id).ask);
       own.attach(socket, { onJoin, onFresh: () => stopWaiting(id) });
     },
@@ -226,12 +230,12 @@ function open(tools) {
         clearTimeout(own.leaving);
         const joined = rooms.get(id);
         if (joined && joined.states[id] === PLAYER.OFFLINE) setState(joined, id, PLAYER.NORMAL);
-        // He comes back too late: somebody else has won meanwhile.
+        // The player reconnects too late: the duel has been decided.
         if (!joined && own.room?.winner !== undefined) own.push('PBattleOver', { winner_id: own.room.winner });
         socket.on('disconnect', () => {
           const left = rooms.get(id);
           if (own.socket !== socket || !left || left.over || !left.inside.has(id)) return;
-          if (left.lost.has(id)) return;  // he only watches, and may look away
+          if (left.lost.has(id)) return;  // a player who only watches may disconnect
           setState(left, id, PLAYER.OFFLINE);
           own.leaving = setTimeout(() => inRoom.CLeaveRoom(left, id), GONE_AFTER).unref();
         });

@@ -1,5 +1,6 @@
 'use strict';
-// What duels are worth in the event that runs: a win by the streak that it prolongs, a loss one point less.
+// The scores of duels in the current live event. The longer the player's winning streak, the more a win is worth. A
+// loss costs one point.
 const { schedule } = require('./calendar');
 const { bare } = require('./state');
 
@@ -10,19 +11,20 @@ const settings = state => tables(event(state));
 const worths = run => tables(run).base?.[0]?.WinstreakScores ?? [1];
 const board = (state, activity) => state.part('duels')[activity] ?? bare();
 
-// What somebody has by now who wins so many duels each day of that run, with longer and shorter streaks.
+// Returns the score that a player would have by now with `wins` wins on each day of the run, in streaks of mixed
+// length.
 function pace(state, activity, wins) {
   const run = event(state), worth = worths(run), mean = worth.reduce((sum, one) => sum + one, 0) / worth.length;
   const open = run?.activity_id === activity ? Math.min(state.now(), run.end_time) - run.start_time : 0;
   return worth[0] + wins * mean * Math.max(0, open / DAY);
 }
 
-// A duel as it counts: for the run in which it began, and what a win is worth.
+// Returns how a duel counts: for the run in which it began, and with the points that a win is worth.
 function stake(state, { win_count: streak, name, player_extra: extra }) {
   const run = event(state), worth = worths(run);
   return { activity: run?.activity_id ?? '', worth: worth[Math.min(Math.max(streak, 0), worth.length - 1)], name, extra };
 }
-// Gives the row as it was.
+// Counts a duel. Returns the player's row as it was before.
 function count(state, player, { activity, worth, name, extra }, won) {
   const rows = (state.part('duels')[activity] ??= bare()), before = rows[player.id] ?? { name, extra, score: 0, rounds: 0 };
   const score = Math.max(0, before.score + (won ? worth : -1));
@@ -34,13 +36,13 @@ function putBack(state, player, { activity }, row) {
   board(state, activity)[player.id] = row;
 }
 
-// --- against robots: the player's device tells how it went, as often as it takes until it hears an answer
+// --- against robots: the player's device reports the result, and repeats the report until it gets an answer
 function begin(state, player, duel) {
   giveUp(state, player);
   player.duel = duel;
   state.changed();
 }
-// One that says nothing has lost, unless it tells of a win later.
+// A duel that wasn't reported counts as lost, unless the device reports a win later.
 function giveUp(state, player) {
   const { duel } = player;
   if (duel && duel.taken === undefined) duel.taken = Math.min(count(state, player, duel, false).score, 1);

@@ -1,5 +1,5 @@
 'use strict';
-// Hands out files with byte ranges, as a download that goes on after a break needs them.
+// Serves files, with byte ranges so that an interrupted download can continue.
 const fs = require('fs');
 const path = require('path');
 const { pipeline } = require('stream');
@@ -19,7 +19,8 @@ function serveFile(folder, url, request, response) {
   } catch {
     return end(400);
   }
-  // Each run of an event is an activity of its own, and asks for the files under its own name.
+  // Each run of an event is an activity of its own, and games ask for its files under its id. The files are the same
+  // for all runs, so the id is left out.
   name = name.replace(/^android\/activities\/[^/]+\//, 'android/activities/');
   const file = path.join(folder, name);
   if (!file.startsWith(path.join(folder, '/')) || name.includes('\0')) return end(404);
@@ -50,7 +51,7 @@ function serveFile(folder, url, request, response) {
   response.setHeader('Content-Length', info.size ? last - first + 1 : 0);
   response.setHeader('Last-Modified', info.mtime.toUTCString());
   if (request.method === 'HEAD' || !info.size) return response.end();
-  // Closes the file as well when the game breaks off.
+  // Also closes the file if the game aborts the download.
   pipeline(fs.createReadStream(file, { start: first, end: last }), response, () => {});
 }
 

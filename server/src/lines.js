@@ -1,5 +1,5 @@
 'use strict';
-// The Socket.IO lines: requests, notifications, and the two sessions of a duel.
+// The Socket.IO connections: for requests, for notifications, and for the two sessions of a duel.
 const { Server } = require('socket.io');
 const { Refusal } = require('./refusal');
 const duel = require('./duel');
@@ -23,9 +23,10 @@ function openLines(server, { wire, state, requests, ping, silence, robots }) {
     return io;
   };
 
-  // Any request may come over these: its name, the body, whether that is packed, and somebody who waits.
+  // Answers any request that comes over a socket: its name, the body, whether that is compressed, and the callback for
+  // the answer.
   const answerRequests = socket => socket.use(async ([name, body, packed, acknowledge], next) => {
-    const type = socket.listenerCount(name) ? undefined : wire.type(name);  // a duel has its own ear for some
+    const type = socket.listenerCount(name) ? undefined : wire.type(name);  // duel sessions listen for some names
     if (!type || !type.route || typeof acknowledge !== 'function' || !Buffer.isBuffer(body)) return next();
     const result = await requests.answer(type, body, packed, socket.handshake.query['x-token'], true, socket);
     acknowledge(result.code, result.text, result.body.length ? result.body : null, result.packed);
@@ -33,14 +34,14 @@ function openLines(server, { wire, state, requests, ping, silence, robots }) {
 
   const duels = duel.open({ wire, state, requests, robots });
   const lines = {
-    // The road of requests is also that of the fights: one address, one path.
+    // Requests and the fights of duels share this connection: same address, same path.
     requests: open('/socket.io/', socket => {
       duels.enterRoom(socket);
       answerRequests(socket);
     }),
     notifications: open(NOTIFICATIONS, answerRequests),
     match: open('/pvp/match/socket.io/', socket => duels.enterMatch(socket)),
-    // Tells a player something on the channel that the game has joined.
+    // Sends a push message to a player, on the channel that the game has joined.
     notify(player, name, value) {
       const notification = { notification_type: name, notification_data: wire.encode(wire.type(name), value) };
       const { body } = wire.seal(wire.type('PNotificationMessage'), notification);

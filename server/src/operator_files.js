@@ -1,10 +1,11 @@
 'use strict';
-// Files that whoever runs the game changes while people play.
+// Files that the operator of the game may change while people play.
 const fs = require('fs');
 const path = require('path');
 const configs = path.join(__dirname, '../configs');
 
-// What "make" makes of such a file, as it last was without a fault: players notice nothing of a slip, and the log tells it.
+// Returns what `make` makes of such a file. If it throws, logs why and returns the last good result, so that players
+// don't notice the mistake.
 const known = new Map();
 function lastGood(file, make) {
   const last = known.get(file);
@@ -17,7 +18,7 @@ function lastGood(file, make) {
   return known.get(file).made;
 }
 
-// The text of configs/<name>.json, or nothing of that name.
+// Returns the text of configs/<name>.json, or undefined if there is no such file.
 function config(name) {
   const file = path.join(configs, name + '.json');
   if (!/^\w+$/.test(name) || !fs.existsSync(file)) return undefined;

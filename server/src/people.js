@@ -1,5 +1,5 @@
 'use strict';
-// The robots that live on this server, so that one player on one machine has teams, rivals and somebody who helps.
+// The robots that live on this server, so that a single player on one machine has teams, rivals and helpers.
 const { season } = require('./seasons');
 const { rows } = require('./tables');
 const limits = require('./limits');
@@ -19,7 +19,7 @@ const TEAMS = {
 };
 const FIRST_ROBOT = 900000;
 
-// The portrait and frame of a robot, in the game's words.
+// Returns a robot's portrait and frame, in the format of the game.
 function look(number) {
   const id = table => {
     const free = rows(table).filter(row => row.RobotCanUse);
@@ -27,7 +27,7 @@ function look(number) {
   };
   return JSON.stringify({ avatar: id('Game/avatar'), avatarFrame: id('Game/avatarframe'), badge: 0, nameEffectEndTime: 0 });
 }
-// As people would: neighbours choose theirs in other ways.
+// Returns a name such as people choose. The first robots have plain first names, the others names of different styles.
 function nameOf(number) {
   const name = NAMES[number % NAMES.length], round = Math.floor(number / NAMES.length);
   if (!round) return name;
@@ -36,7 +36,7 @@ function nameOf(number) {
     `${nickname} ${name}`, nickname + name, `${name}.${year}`];
   return ways[(number + round) % ways.length];
 }
-// The same robot is the same person everywhere.
+// A robot has the same name, level and look everywhere.
 const robot = number => ({
   id: String(FIRST_ROBOT + number),
   name: nameOf(number),
@@ -45,14 +45,14 @@ const robot = number => ({
   robot: true,
 });
 
-// The robots of a leaderboard, from its first one on. On each board others lead.
+// Returns the robots of a leaderboard, the first place first. Each board has different ones at the top.
 const CROWD = 120;
 function crowd(board, count) {
   const first = [...board].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % CROWD, 0);
   return Array.from({ length: count }, (_, i) => robot((first + i * 43) % CROWD));
 }
 
-// One that an earlier start has kept may have been called otherwise.
+// Renames a robot that was saved by an earlier version of the server, which may have named it differently.
 function callAnew(known) {
   if (known.robot) known.name = nameOf(known.id - FIRST_ROBOT);
 }

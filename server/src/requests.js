@@ -1,6 +1,7 @@
 'use strict';
-// Answers requests, whichever way they came. Every file in features/ brings handlers: functions called like the requests,
-// which take { ask, player, token, socket, state, requests } and return the answer or throw a Refusal.
+// Answers requests, whether they come over HTTP or a socket. The files in features/ hold the handlers: functions with
+// the names of the requests, which take { ask, player, token, socket, state, requests } and return the answer or throw a
+// Refusal.
 const fs = require('fs');
 const path = require('path');
 const { Refusal, ERROR } = require('./refusal');
@@ -16,7 +17,7 @@ class Requests {
     for (const file of fs.readdirSync(features)) Object.assign(this.handlers, require(path.join(features, file)));
   }
 
-  // The player of a token. Throws what the protocol says of dead ones.
+  // Returns the player to whom a token belongs. Throws the protocol's error if it isn't valid any more.
   login(token) {
     const known = this.state.data.tokens[token];
     if (known && known.elsewhere) throw new Refusal(ERROR.REFRESH_TOKEN_EXPIRE, 'logged in on another device');

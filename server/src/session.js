@@ -1,9 +1,9 @@
 'use strict';
-// One side of a real-time session. Messages are numbered both ways, so that nothing is lost when a line breaks: the game
-// sends again what has not arrived, and asks for the pushes that it misses.
+// One side of a real-time session. Messages are numbered both ways, so that nothing is lost when a connection breaks:
+// the game repeats what hasn't arrived, and asks for the pushes that it has missed.
 
 class Session {
-  // names: what the game calls its batches and its question after a break.
+  // names: the protocol's names for a batch of messages (`entry`) and for the request after a break (`reconnect`).
   constructor(tools, names, onMessage) {
     Object.assign(this, tools);
     this.names = names;
@@ -16,7 +16,8 @@ class Session {
   get connected() {
     return Boolean(this.socket && this.socket.connected);
   }
-  // A line of this player. It is the session's from its first word of it on: the same road carries other things too.
+  // Listens on a new connection of the player. It becomes the session's own with the first message for the session,
+  // because the same connection may also carry other requests.
   attach(socket, { onJoin = () => {}, onFresh = () => {} }) {
     const join = () => {
       if (this.socket === socket) return;
@@ -26,7 +27,8 @@ class Session {
     socket.on(this.names.entry, (body, packed) => {
       const batch = this.read(this.names.entry, body, packed);
       if (!batch || !batch.packages.length) return;
-      // A game that begins with 0 on a new line, and asked nothing before, has forgotten the old session.
+      // A game that starts with number 0 on a new connection, without a reconnect request, doesn't know the old session
+      // any more.
       if (this.socket !== socket && batch.packages[0].client_sn === 0 && (this.expected || this.first || this.pushes.length)) {
         this.end();
         onFresh();
@@ -38,7 +40,7 @@ class Session {
         try {
           this.onMessage(protocol, this.wire.decode(this.wire.type(protocol), payload));
         } catch (error) {
-          console.error(protocol, error);  // a broken message ends only itself
+          console.error(protocol, error);  // a broken message doesn't stop the others
         }
       }
     });
@@ -46,7 +48,8 @@ class Session {
       if (typeof acknowledge !== 'function') return;
       const ask = this.read(this.names.reconnect, body, packed);
       if (!ask) return acknowledge(2, 'unreadable body', null, false);
-      // The game has had pushes that this server knows nothing of, since it was started anew: the count goes on.
+      // The game has received more pushes than this server knows of, because the server was restarted. Continue with
+      // the game's count.
       if (ask.max_server_sn > this.first + this.pushes.length) [this.first, this.pushes] = [ask.max_server_sn, []];
       join();
       const type = this.wire.type('S' + this.names.reconnect.slice(1));
@@ -56,7 +59,8 @@ class Session {
     });
   }
 
-  // The game is done with it. Its next line begins another one, whose first word may get lost.
+  // Resets the counts as soon as the session is over. The next session's message 0 would do that, too, but it may get
+  // lost.
   end() {
     this.expected = this.first = 0;
     this.pushes = [];

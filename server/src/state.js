@@ -1,9 +1,10 @@
 'use strict';
-// All that the server remembers, in one file.
+// Everything that the server remembers, in one file.
 const fs = require('fs');
 const path = require('path');
 
-// Keys come from players: a bare object knows no "constructor" and no "__proto__".
+// Makes an object without a prototype. Players choose some of the keys, and "constructor" or "__proto__" must not find
+// anything.
 const bare = (content = {}) => Object.assign(Object.create(null), content);
 const isObject = value => value && typeof value === 'object' && !Array.isArray(value);
 
@@ -21,14 +22,16 @@ class State {
     } catch (error) {
       if (error.code === 'ENOENT') return;
       fs.renameSync(this.file, this.file + '.unreadable');
-      console.error('The state was unreadable and stands beside a new one:', error.message);
+      console.error('The saved state was unreadable, so the server starts with a new one. The old one is kept in',
+                    this.file + '.unreadable:', error.message);
     }
   }
 
   now() {
     return Date.now() + this.clockShift;
   }
-  // Whether a pause still runs. One longer than its rule comes from a clock that ran ahead, and is none.
+  // Returns true if a pause still lasts. One that is longer than allowed doesn't count: it was set while the clock ran
+  // ahead.
   pauses(until, longest) {
     const left = until - this.now();
     return left > 0 && left <= longest;
@@ -37,7 +40,8 @@ class State {
   number(kind, first = 1) {
     return (this.data.next[kind] = (this.data.next[kind] || first - 1) + 1);
   }
-  // For what games remember. It rises with the time, so that none comes again where an older state is put back.
+  // Returns a number for something that games remember. It grows with the time, so that no number is used again after
+  // an older state was restored.
   mark(kind) {
     return (this.data.next[kind] = Math.max((this.data.next[kind] || 0) + 1, this.now()));
   }
@@ -49,8 +53,8 @@ class State {
   changed() {
     this.dirty = true;
   }
-  // Whatever anybody is told goes out here, once all that it rests on stands on the disk: a crash takes nothing back. If it
-  // can't be written he hears that instead, and the next who comes here tries again.
+  // Calls `tell` once the state has been saved. All answers to requests go through here, so that a crash can't take
+  // back what a player was told. If the state can't be saved, calls `fail` instead, and the next call tries again.
   async settle(tell = () => {}, fail = () => {}) {
     try {
       await this.saved();
@@ -59,13 +63,13 @@ class State {
     }
     return tell();
   }
-  // All who come while a write runs share the next one.
+  // Changes that are made during a write are saved together by the next one.
   saved() {
     if (!this.file) return Promise.resolve();
     return this.dirty ? (this.next ??= this.writing.catch(() => {}).then(() => this.write())) : this.writing;
   }
   async write() {
-    await new Promise(setImmediate);  // for those that came together
+    await new Promise(setImmediate);  // so that changes of the same moment share a write
     [this.writing, this.next, this.dirty] = [this.next, undefined, false];
     const draft = this.file + '.new';
     try {
@@ -73,7 +77,7 @@ class State {
       await fs.promises.rename(draft, this.file);
     } catch (error) {
       this.dirty = true;
-      await fs.promises.unlink(draft).catch(() => {});  // room for the others on that disk
+      await fs.promises.unlink(draft).catch(() => {});  // leaves the space to others on that disk
       console.error('The state could not be saved:', error.message);
       throw error;
     }

@@ -1,5 +1,5 @@
 'use strict';
-// The game's own tables, where the server has to name what they hold.
+// Reads the game's own tables, for what the server has to choose from them.
 const fs = require('fs');
 const path = require('path');
 

@@ -1,5 +1,6 @@
 'use strict';
-// Teams and what their members see of each other. Robots among them help, and ask for help themselves.
+// Teams, and what their members see of each other. Some members are robots, which help others and ask for help
+// themselves.
 const { Refusal, ERROR } = require('./refusal');
 const { robot, callAnew, person, TEAMS } = require('./people');
 const { bare } = require('./state');
@@ -10,12 +11,13 @@ const MEMBERS_MAX = 30;
 const HELP_TARGET = 5;
 const ROBOT_HELPS_AFTER = MINUTE / 2;
 const ROBOT_ANSWERS_AFTER = MINUTE / 4;
-const TOLD_FOR = 3 * 24 * 60 * MINUTE;  // what somebody has got, so that no lost answer takes it from him
+const TOLD_FOR = 3 * 24 * 60 * MINUTE;  // how long gifts and helps are reported again, in case an answer was lost
 const ROBOT_ASKS_EVERY = 20 * MINUTE;
 const ROBOT_JOINS_EVERY = 3 * MINUTE;
 const ROBOTS_JOIN_UP_TO = 10;
-const FIRST_GUEST = 400;  // the robots before him have teams from the start
-// A player's bank of lives also has free ones, numbered 1 to 4 or by the time in ms: a number that it knows is refused.
+const FIRST_GUEST = 400;  // the first members of the teams have lower numbers
+// Where the ids of sent lives begin. The game refuses ids that it knows, and its free lives have the ids 1 to 4 or the
+// time in ms.
 const FIRST_SENT = 1e15;
 const TEAM_CONFIG = {
   unlock_level: 20, create_coins: 50, member_max: MEMBERS_MAX, team_name_min: 3, team_name_max: 32, player_name_min: 3,
@@ -31,7 +33,7 @@ const NOTE = {
   CLAIM_LIFE_GIFT: 15, PARTNER: 17,
 };
 
-const met = new WeakSet();  // since the server's start
+const met = new WeakSet();  // the teams whose robots have been renamed since the server's start
 function store(state) {
   const teams = state.part('teams', { byId: bare() });
   if (!met.has(teams)) Object.values(teams.byId).forEach(team => team.members.forEach(callAnew));
@@ -58,7 +60,7 @@ function find(state, id) {
   if (!team) throw new Refusal(ERROR.TEAM_NOT_EXIST, 'no such team');
   return team;
 }
-// The player's own team, which the request has to name.
+// Returns the player's own team. Refuses requests that name another one.
 function own(state, player, id) {
   const team = ofPlayer(state, player);
   if (!team || (id !== undefined && team.id !== id)) throw new Refusal(ERROR.TEAM_NOT_MEMBER, 'not your team');
@@ -66,7 +68,7 @@ function own(state, player, id) {
   return team;
 }
 
-// About: whom the game names in its own words for the note.
+// `about` is the name that the game puts into its own text for the note.
 function say(state, team, member, type, note, text, about = '0') {
   team.chat.push({
     chat_id: state.mark('chat'), user_id: member.id, user_name: member.name, user_head: about, chat_type: type,
@@ -75,7 +77,7 @@ function say(state, team, member, type, note, text, about = '0') {
   team.chat = team.chat.slice(-300);
   state.changed();
 }
-// The game has its own words for the first notes and shows the others as they come.
+// The game has its own texts for most notes. For these, it shows the server's text.
 const WORDS = {
   [NOTE.KICK]: name => `${name} had to leave the team`,
   [NOTE.NEW_LEADER]: name => `${name} leads the team now`,
@@ -92,7 +94,7 @@ function read(state, player) {
 }
 
 function join(state, team, player) {
-  read(state, player);  // what they said before is none of his business
+  read(state, player);  // earlier messages don't count as unread
   team.members.push({ ...person(player), joined: state.now() });
   tell(state, team, person(player), NOTE.JOIN);
   const host = team.members.find(member => member.robot);
@@ -106,7 +108,7 @@ function leave(state, team, id, note = NOTE.LEAVE) {
   tell(state, team, gone, note);
   if (!team.members.length) delete store(state)[team.id];
   else if (team.leader === id) {
-    const next = team.members.find(member => !member.robot) ?? team.members[0];  // people first
+    const next = team.members.find(member => !member.robot) ?? team.members[0];  // players before robots
     team.leader = next.id;
     tell(state, team, next, NOTE.NEW_LEADER);
   }
@@ -141,7 +143,7 @@ function giveHelp(state, team, help, giver) {
   state.changed();
 }
 
-// What the robots have done since somebody last looked: they join, help, and say something now and then.
+// Catches up on what the robots have done since the team was last asked for: they join, help, and chat now and then.
 function live(state, team) {
   robotsJoin(state, team);
   const robots = team.members.filter(member => member.robot);
@@ -159,14 +161,14 @@ const longestUnsaid = (team, lines) => {
   return lines.reduce((found, line) => saidAt(line) < saidAt(found) ? line : found);
 };
 function robotsJoin(state, team) {
-  team.since = Math.min(team.since, state.now());  // the clock may have run ahead
+  team.since = Math.min(team.since, state.now());  // the clock may have run ahead before
   while (team.members.length < Math.min((state.now() - team.since) / ROBOT_JOINS_EVERY, ROBOTS_JOIN_UP_TO)) {
     const guest = robot(FIRST_GUEST + state.number('guest'));
     team.members.push({ ...guest, level: Math.max(guest.level, team.requireLevel), joined: state.now() });
     tell(state, team, guest, NOTE.JOIN);
   }
 }
-// Nobody talks to himself.
+// A robot answers the last message, unless a robot has written it.
 function robotsAnswer(state, team, robots) {
   const last = team.chat.filter(line => line.chat_type === CHAT.USER).pop();
   if (!last || last.content_type || team.members.some(member => member.robot && member.id === last.user_id)) return;

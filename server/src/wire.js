@@ -1,12 +1,12 @@
 'use strict';
-// The protocol: schemas with their routes, and the bodies that carry messages.
+// The protocol: message types with their routes, and how messages are packed into bodies.
 const fs = require('fs');
 const path = require('path');
 const zlib = require('zlib');
 const protobuf = require('protobufjs');
 
 const WORTH_PACKING = 1024;
-const LARGEST_BODY = 8 << 20;  // unpacked: twice the longest save
+const LARGEST_BODY = 8 << 20;  // uncompressed: twice the longest save
 
 class Wire {
   constructor(sources, secret) {
@@ -27,7 +27,7 @@ class Wire {
     }
   }
 
-  // Paths are shared: /api/profile is read with GET, made with POST and changed with PUT.
+  // Several requests share a path: /api/profile is read with GET, created with POST and changed with PUT.
   find(method, uri) {
     return this.routes.get(method + ' ' + uri);
   }
@@ -36,7 +36,8 @@ class Wire {
     return found instanceof protobuf.Type ? found : undefined;
   }
 
-  // The statistics' envelopes, which travel as bytes within others. Enumerations by name.
+  // Statistics events are bytes within other messages. These two functions find their type by name, and read them with
+  // the names of enumeration values.
   event(name) {
     return { BiEventCommon: 'wire.BiEventCommon', BiEventBrimwell: 'brimwell_bi.BiEventBrimwell' }[name];
   }
@@ -61,7 +62,7 @@ class Wire {
   }
 
   open(type, body, packed) {
-    if (!Buffer.isBuffer(body)) throw new TypeError('a body is bytes');  // {"length":2000000000} would be read for minutes
+    if (!Buffer.isBuffer(body)) throw new TypeError('the body must be bytes');  // else {"length":2000000000} takes minutes
     let data = this.cipher(body);
     if (packed && data.length) data = zlib.gunzipSync(data, { maxOutputLength: LARGEST_BODY });
     return this.decode(type, data);
@@ -73,7 +74,7 @@ class Wire {
     return { body: this.cipher(data), packed };
   }
 
-  // 64-bit numbers are texts, so that none loses its last digits.
+  // 64-bit numbers become strings, because JavaScript numbers would lose their last digits.
   decode(type, data) {
     return type.toObject(type.decode(data), { longs: String, defaults: true });
   }
@@ -82,7 +83,8 @@ class Wire {
   }
 }
 
-// The library drops misspelt fields without a word, and the game refuses a whole message for half a character.
+// The library silently ignores misspelt fields, so they throw here. Half a surrogate pair is replaced, because the game
+// would refuse the whole message.
 function clean(type, value) {
   const out = {};
   for (const [name, given] of Object.entries(value)) {

@@ -11,28 +11,30 @@ function newPlayer(state) {
   const id = String(state.number('player', FIRST_PLAYER));
   return (state.data.players[id] = { id });
 }
-// Nobody is asked whose token that is: the token is the name.
+// The token isn't checked with the network: it simply identifies the account.
 const byNetwork = (state, network, token) => Object.values(state.data.players).find(player => player[network] === token);
 const friendly = ({ facebook }) => ({ facebook_id: facebook, facebook_name: facebook });
-// That account of a network belongs to this player from now on, unless another one has it.
+// Links an account of a network to this player, unless it is linked to another one.
 function bind(state, player, network, token, taken) {
   if (!token) throw new Refusal(ERROR.PARAMETER, 'no token');
-  if ((byNetwork(state, network, token) || player) !== player) throw new Refusal(taken, 'another player has it');
+  if ((byNetwork(state, network, token) || player) !== player) throw new Refusal(taken, 'already linked to another player');
   player[network] = token;
   state.changed();
 }
 const CODE_LIFE = 10 * 60 * 1000;
 const MOST_GUESSES = 5;
 
-// A new token for this player. Those of another device are told that the account has moved on; on this one another game may
-// still run. The id doesn't tell devices apart that share a save: whoever signs in by a network comes from another one.
+// Returns a new token for this player. Tokens of other devices are refused from now on, because the account has moved.
+// Those of this device stay valid, because another game may still run on it. Devices that share a save have the same
+// id, so a player who signs in with a network is assumed to come from another device.
 function startSession(state, player, device, signsIn) {
   const { tokens } = state.data;
   const own = Object.keys(tokens).filter(token => tokens[token].player === player.id);
   for (const token of own) if (signsIn || tokens[token].device !== device) tokens[token].elsewhere = true;
   for (const token of own.slice(0, -KEPT_TOKENS)) delete tokens[token];
   const token = crypto.randomBytes(18).toString('base64');
-  // The same for as long as he stays on that device: the answer that brings a new one may be lost.
+  // The refresh token stays the same while the player stays on this device, because the answer with a new one might be
+  // lost.
   if (signsIn || player.refresh_device !== device || !player.refresh)
     Object.assign(player, { refresh: crypto.randomBytes(18).toString('base64'), refresh_device: device });
   tokens[token] = { player: player.id, device, expires: state.now() + TOKEN_LIFE };
@@ -49,13 +51,13 @@ module.exports = {
     } else if (ask.facebook_token || ask.apple_identity_token) {
       const network = ask.facebook_token ? 'facebook' : 'apple';
       const token = ask.facebook_token || ask.apple_identity_token;
-      // A player whose session has ended may sign in before the game has renewed it, and keeps their team and ranks. The old
-      // token tells who that is. The device id can't: it is part of the save, so other devices send it too.
+      // A player whose session has ended may sign in before the game has renewed it, and keeps their team and ranks. The
+      // old token tells who that is. The device id can't: it is part of the save, so other devices send it, too.
       const own = state.data.players[state.data.tokens[oldToken]?.player];
       player = byNetwork(state, network, token) || (own && !own[network] ? own : newPlayer(state));
       player[network] = token;
     } else if (ask.email) {
-      throw new Refusal(ERROR.UNKNOWN, 'this server knows no such accounts');
+      throw new Refusal(ERROR.UNKNOWN, 'this server does not support such accounts');
     } else {
       const checksum = crypto.createHash('sha1').update(ask.device_id).update(requests.wire.key).digest('hex');
       if (!ask.device_id || ask.checksum !== checksum) throw new Refusal(ERROR.CHECKSUM, 'wrong checksum');
@@ -93,9 +95,9 @@ module.exports = {
     state.changed();
     return {};
   },
-  // Nobody here sends letters: the code stands in the server's output.
+  // This server sends no emails. It prints the code to its error output instead.
   CSendEmailVerify({ ask, player, state }) {
-    if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(ask.email)) throw new Refusal(ERROR.EMAIL_FORMAT, 'no address');
+    if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(ask.email)) throw new Refusal(ERROR.EMAIL_FORMAT, 'invalid e-mail address');
     const code = String(crypto.randomInt(100000, 1000000));
     player.mail_code = { email: ask.email, code, until: state.now() + CODE_LIFE, guesses: 0 };
     console.error(`Code for ${JSON.stringify(ask.email)}: ${code}`);
@@ -106,7 +108,7 @@ module.exports = {
     if (!sent || sent.email !== ask.email || sent.until < state.now() || sent.guesses++ >= MOST_GUESSES || sent.code !== ask.verify)
       throw new Refusal(ERROR.EMAIL_VERIFY, 'wrong code');
     if (Object.values(state.data.players).some(other => other !== player && other.email === ask.email))
-      throw new Refusal(ERROR.EMAIL_ALREADY_BINDED, 'another player has it');
+      throw new Refusal(ERROR.EMAIL_ALREADY_BINDED, 'already linked to another player');
     delete player.mail_code;
     player.email = ask.email;
     state.changed();
@@ -118,7 +120,7 @@ module.exports = {
     return {};
   },
   CHeartBeat: ({ state }) => ({ timestamp: state.now() }),
-  // Asked for with a prepared answer of the support, and confirmed or taken back here.
+  // The player asks for the deletion through a prepared message to the support, and confirms or cancels it here.
   CCheckDeleteAccount: ({ player }) => ({ result: Boolean(player.deletion) }),
   CDeleteAccount({ ask, player, state }) {
     state.changed();
@@ -134,6 +136,7 @@ module.exports = {
     delete state.data.players[player.id];
     return {};
   },
-  // The address for messages to the device: nobody here sends any, and the game would ask every ten seconds.
+  // Accepts the address for push messages, although nothing is sent there. Otherwise the game would try again every ten
+  // seconds.
   CBindFirebase: () => ({}),
 };

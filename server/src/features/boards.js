@@ -1,5 +1,5 @@
 'use strict';
-// Leaderboards: those of the seasons and of events. Robots fill them.
+// Leaderboards of the seasons and of live events. They are filled up with robots.
 const { robot, person } = require('../people');
 const { rivals } = require('../rivals');
 const { schedule } = require('../calendar');
@@ -9,10 +9,10 @@ const teams = require('../team_store');
 const limits = require('../limits');
 
 const DAY = 24 * 3600 * 1000;
-const AT_ONCE = 20;  // boards in one request
-const ROBOTS = 120;  // more than win anything: a place behind them is none
-// What a won level brings in the end, by the kind of board. It tells how much somebody has played, whether he scores with
-// each level or with what he has saved up.
+const AT_ONCE = 20;  // boards in one request, at most
+const ROBOTS = 120;  // more than there are places with a prize, so that nobody wins one by being last
+// Points that a won level brings in the end, by the kind of board; EXCHANGES is for all other kinds. They tell how much
+// somebody has played, whether the points come with each level or from what was saved up.
 const LEVELS = { super_star: 6, monopoly: 11, happy_food: 21 }, EXCHANGES = 5;
 
 function rank(rows, offset, count) {
@@ -31,8 +31,8 @@ const playerRow = (someone, team) => ({
     TeamName: team ? team.name : '', Badge: team ? team.badge : 1, PlayerExtra: someone.extra,
   }),
 });
-// What somebody had reached by the end of a season; 0: he hasn't played in it. Robots have come on since, some more than
-// others.
+// Returns the level that somebody had reached by the end of a season, or 0 if they didn't play in it. Robots had lower
+// levels in past seasons, each by a different amount.
 function levelIn(state, key, someone) {
   if (!someone.robot) return state.data.players[someone.id]?.levels?.[key] ?? 0;
   if (key === season(state.now()).key) return someone.level;
@@ -45,9 +45,10 @@ function players(state, key = season(state.now()).key) {
     .map(someone => playerRow(someone, teams.all(state).find(team => team.members.some(m => m.id === someone.id))));
 }
 
-// --- events: one board for each run of each event. After its end nobody joins or scores, and the robots stand still.
+// --- events: one board for each run of each event. After its end nobody can join or score, and the robots stand still.
 
-// How a player shows himself there, his name among it. The game has a face for who says nothing readable.
+// Returns how a player appears on a board: name and look as JSON, or nothing if they are unreadable. The game then
+// shows a default face.
 function card(extra) {
   try {
     const { name = '', ...look } = JSON.parse(limits.look(extra));
@@ -59,14 +60,14 @@ function card(extra) {
 function board(state, player, { leaderboard_type: type, unique_args: args, score, extra }) {
   const id = limits.key([type, ...Object.values(args || {})].join('-'));
   const run = schedule(state.now()).find(activity => activity.activity_id === args?.ActivityId);
-  // The robots have played since it began, whenever somebody first asks for it.
+  // The robots have played since the run began, even if nobody has asked for the board until now.
   const known = (state.part('boards')[id] ??= { id, rows: bare(), since: run?.start_time ?? state.now() });
-  known.end = run?.end_time ?? known.end;  // it may have been given more time
+  known.end = run?.end_time ?? known.end;  // the run may have been extended
   if (known.end && state.now() >= known.end) return known;
   const own = (known.rows[player.id] ??= { score: 0 });
   if (score !== undefined) {
     const now = limits.score(score);
-    // Of two that are on their way the higher one counts.
+    // Requests may arrive in the wrong order, so the higher score counts.
     if (now >= own.score) Object.assign(own, { score: now, extra: card(extra), at: state.now() });
   }
   state.changed();
@@ -74,7 +75,7 @@ function board(state, player, { leaderboard_type: type, unique_args: args, score
 }
 function eventRows(state, known) {
   const played = Math.max(0, Math.min(state.now(), known.end || Infinity) - known.since);
-  const pace = Math.min(1, 0.3 + played / (12 * 3600000));  // they have to play for it too
+  const pace = Math.min(1, 0.3 + played / (12 * 3600000));  // the robots need time to collect their points, too
   const leads = (LEVELS[known.id.split('-')[0]] ?? EXCHANGES) * (10 + 15 * (played / DAY));
   const best = Object.values(known.rows).reduce((most, row) => Math.max(most, row.score), 0);
   const others = rivals(known.id, best, { count: ROBOTS, least: 20, leads }).map(someone => ({
@@ -110,7 +111,7 @@ module.exports = {
       me: mine(sorted, 'leader_board_entry_id', player),
     };
   },
-  // All seasons in which somebody has played here.
+  // Returns all past seasons in which somebody has played on this server, and the last one in any case.
   CGetHallOfFame({ state }) {
     const { key, lastKey } = season(state.now());
     const played = Object.values(state.data.players).flatMap(player => Object.keys(player.levels ?? {}));

@@ -1,14 +1,15 @@
 'use strict';
-// The duels' requests outside their sessions; ../duel.js has the rest.
+// Requests about duels that don't belong to a session. ../duel.js handles the rest.
 const { report, board, pace } = require('../duel_scores');
 const { crowd } = require('../people');
 const limits = require('../limits');
 
 const ROBOTS = 30;
-const WINS = 5;     // a day, of the best of them
-const NEXT = 0.88;  // of the points of the one before
+const WINS = 5;     // wins a day of the best robot
+const NEXT = 0.88;  // share of the points of the robot one place higher
 
-// They climb with the event's time, whoever plays: who wins more often than their best is first.
+// The robots' scores grow with the time, whatever the players do. A player who wins more often than the best robot is
+// first.
 function robots(state, activity) {
   const best = pace(state, activity, WINS);
   return crowd('duel-' + activity, ROBOTS).map((someone, i) => ({ ...someone, score: Math.floor(best * NEXT ** i) }));
@@ -17,7 +18,7 @@ function robots(state, activity) {
 module.exports = {
   CPvpMatchPing: ({ ask }) => ask,
   CPvpRoomPing: ({ ask }) => ask,
-  // Duels against a robot are fought on the player's device, which tells of them here.
+  // Duels against a robot are fought on the player's device, which reports the result here.
   CUpdatePvpLeaderBoard({ ask, player, state }) {
     const own = ask.updates.find(update => update.player_id === player.id);
     if (own) report(state, player, own.is_win);

@@ -3,7 +3,7 @@ const fs = require('fs');
 const path = require('path');
 const { schedule } = require('../calendar');
 
-// What the build made of a folder of the content and of those below it, by the names under which players fetch them.
+// Returns the files that the build has made from a content folder and those below it, by the names that games download.
 function published(files, folder) {
   const activities = path.join(files || '.', 'android/activities');
   const start = folder.toLowerCase().replaceAll('/', '_') + '_';

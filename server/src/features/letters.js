@@ -1,13 +1,13 @@
 'use strict';
-// Mail, coupons, the thread with the support, and the gift for those who come back.
+// Mail, coupons and the messages between players and the support.
 const { Refusal, ERROR } = require('../refusal');
 const limits = require('../limits');
 
-const WELCOME = require('../../letters/welcome.json');  // waits for every new player
-const INVITED = require('../../letters/invited.json');  // for each friend who came by an invitation
+const WELCOME = require('../../letters/welcome.json');  // for every new player
+const INVITED = require('../../letters/invited.json');  // for the inviter, once for each invited friend who has come
 const CLAIMED = 1;
-const DELETE_ACCOUNT = 5;  // the question that asks for it
-const REPLY = 1;             // a message of the support
+const DELETE_ACCOUNT = 5;  // the id of the prepared message that asks for this
+const REPLY = 1;             // marks a message as one from the support
 const REPLY_AFTER = 8000;    // ms
 const COUPONS = { WELCOME: { title: 'Welcome', message: 'A little something to begin with.', rewards: [{ reward_type: 'coin', reward_value: 100 }] } };
 
@@ -18,7 +18,7 @@ module.exports = {
     state.changed();
     return { mails: player.mails.filter(mail => mail.mail_status !== CLAIMED), server_time: state.now() };
   },
-  // Also again: the game opens a letter once, but the answer to that may have been lost.
+  // A letter may be claimed again: the game grants its contents only once, but the first answer may have been lost.
   CClaimMail({ ask, player, state }) {
     const mail = (player.mails || []).find(known => known.mail_id === ask.mail_id);
     if (!mail) throw new Refusal(ERROR.PARAMETER, 'no such mail');
@@ -26,7 +26,7 @@ module.exports = {
     state.changed();
     return { mail_id: ask.mail_id };
   },
-  // The code is the inviter's id. A player pays his inviter once, however often he says so.
+  // The code is the inviter's id. Each player rewards only one inviter, and only once.
   CInviteFinished({ ask, player, state }) {
     const inviter = state.data.players[ask.invite_code];
     if (!inviter || inviter === player || player.invitedBy) return {};
@@ -39,19 +39,20 @@ module.exports = {
   },
   CListGifts: () => ({}),
   CClaimCoupon({ ask, player, state }) {
-    const id = ask.coupon_id.toUpperCase();  // the same coupon, however it was typed
+    const id = ask.coupon_id.toUpperCase();  // codes aren't case-sensitive
     const coupon = COUPONS[id];
     if (!coupon) throw new Refusal(ERROR.COUPON_NOT_EXISTS, 'no such coupon');
     const answer = { coupon: { ...coupon, coupon_id: id } };
-    // With the coupon: the first answer may have been lost, and the game knows what it has had.
-    if ((player.coupons ??= []).includes(id)) throw new Refusal(ERROR.COUPON_ALREADY_CLAIMED, 'claimed already', answer);
+    // The refusal carries the coupon, because the first answer may have been lost. The game knows which ones it has
+    // granted.
+    if ((player.coupons ??= []).includes(id)) throw new Refusal(ERROR.COUPON_ALREADY_CLAIMED, 'already claimed', answer);
     player.coupons.push(id);
     state.changed();
     return answer;
   },
 
   CSendUserComplainMessage({ ask, player, state }) {
-    if (!ask.message || !ask.message.message) throw new Refusal(ERROR.PARAMETER, 'an empty message');
+    if (!ask.message || !ask.message.message) throw new Refusal(ERROR.PARAMETER, 'empty message');
     const now = state.now();
     const said = { message: ask.message.message, email: ask.message.email, created_at: now, player_id: player.id };
     const reply = {
@@ -62,7 +63,7 @@ module.exports = {
     state.changed();
     return {};
   },
-  // An answer takes its time.
+  // The support's answer is dated a few seconds ahead, and isn't listed until then.
   CListUserComplainMessage: ({ player, state }) => ({
     messages: (player.support || []).filter(message => !state.pauses(message.created_at, REPLY_AFTER))
       .sort((a, b) => a.created_at - b.created_at),

@@ -3,7 +3,7 @@ const { Refusal, ERROR } = require('../refusal');
 
 module.exports = {
   CJoinNotificationChannel({ ask, player, socket }) {
-    if (!socket) throw new Refusal(ERROR.PARAMETER, 'channels belong to lines');
+    if (!socket) throw new Refusal(ERROR.PARAMETER, 'channels need a socket connection');
     if (ask.channel_id !== '/player/' + player.id) throw new Refusal(ERROR.PARAMETER, 'not your channel');
     socket.join(ask.channel_id);
     return {};

@@ -1,5 +1,5 @@
 'use strict';
-// Payments of a store that always pays: prepared, verified, fulfilled, each once.
+// Payments through a store that accepts every payment. Each is prepared, verified and fulfilled once.
 const { Refusal, ERROR } = require('../refusal');
 
 const STATUS = { PREPARED: 0, VERIFIED: 1, FULFILLED: 2 };
@@ -27,12 +27,12 @@ module.exports = {
   },
   CVerifyPayment({ ask, player, state }) {
     const payment = find(player, ask.payment_id);
-    if (payment.status === STATUS.FULFILLED) throw new Refusal(ERROR.PAYMENT_ALREADY_FULFILLED, 'fulfilled already');
+    if (payment.status === STATUS.FULFILLED) throw new Refusal(ERROR.PAYMENT_ALREADY_FULFILLED, 'already fulfilled');
     if (!ask.receipt || !ask.transaction_id) throw new Refusal(ERROR.PAYMENT_VERIFY, 'no receipt');
     const same = Object.values(state.data.players).flatMap(known => known.payments || [])
       .filter(other => other !== payment && other.transaction_id === ask.transaction_id);
     if (same.some(other => other.status === STATUS.FULFILLED))
-      throw new Refusal(ERROR.PAYMENT_ALREADY_FULFILLED, 'this purchase has been delivered');
+      throw new Refusal(ERROR.PAYMENT_ALREADY_FULFILLED, 'already delivered');
     Object.assign(payment, {
       status: STATUS.VERIFIED,
       transaction_id: ask.transaction_id,
@@ -51,15 +51,15 @@ module.exports = {
     state.changed();
     return { payment };
   },
-  // Without those of the web: the game would deliver them twice.
+  // Leaves out purchases from the web shop, because the game would deliver them twice.
   CListUnfulfilledPayments({ player }) {
     const onWeb = (player.web_payments || []).map(payment => payment.payment_id);
     const isOpen = payment => payment.status !== STATUS.FULFILLED && !onWeb.includes(payment.payment_id);
     return { payments: (player.payments || []).filter(isOpen) };
   },
-  // What lasts is the player's for good.
+  // Asked when the player restores purchases. What was bought for good never expires.
   CCheckSubPayments: ({ ask }) =>
     ask.receipt ? { subscriptions: [{ product_id: ask.product_id, remaining_time: 3e10 }] } : {},
-  // Bought outside the app. A control command adds them.
+  // Purchases made outside the app. The control command `buy` adds them.
   CGetTransaction: ({ player }) => ({ cpayment: player.web_payments || [] }),
 };

@@ -1,13 +1,13 @@
 'use strict';
-// Which group a player is in for each module of the configuration hub, and that group's tables. They are the copies that
-// the game brings along, so that a change there is played without a build.
+// Tells the game the player's group for each module of the configuration hub, and that group's tables. They are read
+// from the game's built-in copies, so that a change there takes effect without a build.
 const fs = require('fs');
 const path = require('path');
 const limits = require('../limits');
 const { lastGood } = require('../operator_files');
 
 const folder = path.join(__dirname, '../../../content/Configs/UserGroup');
-const VERSION = 1000;  // above the lowest that any module takes
+const VERSION = 1000;  // each module has a lowest version that it accepts; this is above all of them
 const AT_ONCE = 100;
 
 function read(key) {
@@ -17,7 +17,7 @@ function read(key) {
   return lastGood(file, () => {
     const module = JSON.parse(fs.readFileSync(file, 'utf8'));
     for (const [table, rows] of Object.entries({ rules: undefined, ...module }))
-      if (!Array.isArray(rows) || !rows.every(Boolean)) throw new Error(`its table ${table} is no list of rows`);
+      if (!Array.isArray(rows) || !rows.every(Boolean)) throw new Error(`its table ${table} is not a list of rows`);
     return module;
   });
 }
@@ -28,7 +28,7 @@ module.exports = {
     for (const key of limits.few(ask.config_key, AT_ONCE)) {
       const { rules, ...tables } = read(key) ?? { rules: [] };
       const groups = rules.map(rule => rule.GroupId), group = ask.config_group_id[key] ?? groups[0];
-      if (!groups.includes(group)) continue;  // the game keeps what it has
+      if (!groups.includes(group)) continue;  // unknown group: the game keeps the tables that it has
       for (const [name, rows] of Object.entries(tables)) tables[name] = rows.filter(row => (row.UserGroup ?? group) === group);
       answer.group_id_data[key] = group;
       answer.version_code[key] = { android_version: VERSION, ios_version: VERSION, amazon_version: VERSION };

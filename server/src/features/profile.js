@@ -1,5 +1,6 @@
 'use strict';
-// The cloud save. A version that the game did not expect is a conflict, which the player decides.
+// The cloud save. If its version isn't the one that the game expects, that is a conflict, and the player chooses a
+// save.
 const { Refusal, ERROR } = require('../refusal');
 
 const LONGEST = 4 << 20;
@@ -7,11 +8,11 @@ const LONGEST = 4 << 20;
 function expected(player, version) {
   if (!player.profile) throw new Refusal(ERROR.PROFILE_NOT_EXISTS, 'no profile');
   if (player.profile.version !== version)
-    throw new Refusal(ERROR.PROFILE_VERSION_CONFLICTION, 'another version', { profile: player.profile });
+    throw new Refusal(ERROR.PROFILE_VERSION_CONFLICTION, 'version conflict', { profile: player.profile });
 }
 function store(state, player, profile) {
-  if (!profile || !profile.json) throw new Refusal(ERROR.PARAMETER, 'an empty profile');
-  if (profile.json.length > LONGEST) throw new Refusal(ERROR.PARAMETER, 'no save is that long');
+  if (!profile || !profile.json) throw new Refusal(ERROR.PARAMETER, 'empty profile');
+  if (profile.json.length > LONGEST) throw new Refusal(ERROR.PARAMETER, 'profile too long');
   player.profile = { json: profile.json, version: profile.version };
   state.changed();
 }
@@ -23,8 +24,8 @@ module.exports = {
   },
   CCreateProfile({ ask, player, state }) {
     const { json, version } = player.profile || {};
-    if (json && ask.profile && json === ask.profile.json && version === ask.profile.version) return {};  // told again
-    if (json) throw new Refusal(ERROR.PROFILE_EXISTS, 'there is a profile');
+    if (json && ask.profile && json === ask.profile.json && version === ask.profile.version) return {};  // repeated
+    if (json) throw new Refusal(ERROR.PROFILE_EXISTS, 'already has a profile');
     store(state, player, ask.profile);
     return {};
   },

@@ -1,5 +1,5 @@
 'use strict';
-// What the game asks of its makers: named configurations, announcements.
+// Settings that the operator makes for all players: named configurations, announcements, advertisements.
 const { config } = require('../operator_files');
 
 // "{server}" becomes this server's address.
@@ -11,7 +11,8 @@ module.exports = {
 
   CListAnnouncements: ({ requests }) => ({ announcement: JSON.parse(read('announcements', requests) ?? '[]') }),
   CGetAdMediationConfigs: () => ({ json: '{}' }),
-  // Own films in place of others' advertisements: how often is the rate in configs/ads.json, from 0 to 1.
+  // The operator's own films, shown in place of other advertisements. `rate` in configs/ads.json tells how often, from
+  // 0 to 1.
   CGetAdvertisement: ({ requests }) => ({ advertisement: ads(requests).films }),
   CGetAdvertisementSplitter({ requests }) {
     const { rate, ecpm_floor } = ads(requests);

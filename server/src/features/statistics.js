@@ -1,5 +1,6 @@
 'use strict';
-// What the makers want to know: events, one a line of events.jsonl beside the state, and the groups of their tests.
+// Writes the game's statistics events to events.jsonl beside the state, one per line, and assigns players to the groups
+// of A/B tests.
 const fs = require('fs');
 const path = require('path');
 const limits = require('../limits');
@@ -8,7 +9,8 @@ const { config } = require('../operator_files');
 const AT_ONCE = 1000;  // events
 const MOST = 20 << 20;  // bytes of the file
 
-// Only what says something. A text "0" does, a number that nobody set doesn't, nor does ITEM_NONE.
+// Keeps only fields that were set: no zeros, no ITEM_NONE. A "0" in one of the text fields data1, data2 ... was set, so
+// it stays.
 const isText = (name, part) => /^data\d$/.test(name) && part !== '';
 const isNothing = value => ['', 0, '0', false, null].includes(value) || /^[A-Z_]+_NONE$/.test(value);
 function brief(value) {
@@ -23,7 +25,7 @@ function brief(value) {
   return isNothing(value) ? undefined : value;
 }
 
-// Once it is full its oldest quarter goes, so that this comes seldom.
+// When the file is full, drops its oldest quarter at once, so that this happens rarely.
 function makeRoom(file) {
   const size = fs.statSync(file, { throwIfNoEntry: false })?.size ?? 0;
   if (size < MOST) return;
@@ -31,7 +33,7 @@ function makeRoom(file) {
   try {
     fs.writeFileSync(draft, latest.subarray(latest.indexOf('\n') + 1));
     fs.renameSync(draft, file);
-  } catch {  // the disk is nearly full: others need its room more
+  } catch {  // the disk is nearly full, and others need the space more
     fs.rmSync(draft, { force: true });
     fs.truncateSync(file);
   }
@@ -52,7 +54,7 @@ module.exports = {
     return {};
   },
 
-  // Groups go by the player's number, so that each stays in his.
+  // The group follows from the player's id, so that it never changes.
   CGetABTestConfig({ player }) {
     const tests = JSON.parse(config('abtest') ?? '{}');
     const group = groups => groups[Number(player.id) % groups.length];

@@ -1,5 +1,5 @@
 'use strict';
-// What members share with their team: gifts that come with a purchase, and partners for an event.
+// What members share with their team: gifts that come with a purchase, and partnerships for an event.
 const { Refusal, ERROR } = require('../refusal');
 const { person, update } = require('../people');
 const { bare } = require('../state');
@@ -9,7 +9,7 @@ const teams = require('../team_store');
 
 const DAY = 24 * 3600 * 1000, LONGEST_LIFE = 30 * DAY;
 const PASS = 'OPS_EVENT_TYPE_GOLDEN_PASS', LIVES = 'OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK';
-const LIFE_GIFT = 9;  // as the chat calls it
+const LIFE_GIFT = 9;  // its chat_type
 const ROBOT_CLAIMS_EVERY = 10 * 60 * 1000;
 const { NOTE, CHAT } = teams;
 const NOTES = {
@@ -33,7 +33,7 @@ function give(kind, state, team, giver, { total_count, activity_id, activity_typ
 }
 function share(kind, { ask, player, state }) {
   const team = teams.own(state, player, ask.team_id);
-  // Of a pass there is one gift, and of each pack: the first answer may have been lost.
+  // A pass gives one gift, and so does each pack. If there is one already, the answer to the first request was lost.
   const known = open(kind, state, team).find(({ info }) =>
     info.player_id === player.id && info.activity_id === ask.activity_id && (kind === 'pass' || info.extra === ask.extra));
   if (known) return { info: known.info };
@@ -55,20 +55,20 @@ function claim(kind, { ask, player, state }) {
   const gift = open(kind, state, team).find(known => String(known.info.gift_id) === ask.gift_id);
   if (!gift) throw new Refusal(ERROR.PARAMETER, 'no such gift');
   const { info } = gift;
-  if (info.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'that is your own');
+  if (info.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'this is your own gift');
   if (info.claimed_players.includes(player.id)) return { info };
-  if (!isLeft(info)) return { info: { gift_id: info.gift_id } };  // no count: somebody was faster
+  if (!isLeft(info)) return { info: { gift_id: info.gift_id } };  // without a count: others were faster
   take(state, team, gift, update(state, player, { name: ask.player_name }));
   return { info };
 }
-// Robots take theirs in time, and leave the last one to people.
+// Robots claim their share little by little, and leave the last one to players.
 function shareWithRobots(state, team, gift) {
   const { timestamp, total_count: count, claimed_players: claimed } = gift.info;
   const due = Math.min(Math.floor((state.now() - timestamp) / ROBOT_CLAIMS_EVERY), count - 1);
   for (const member of team.members)
     if (claimed.length < due && member.robot && !claimed.includes(member.id)) take(state, team, gift, member);
 }
-// In a team that robots lead, one of them buys something for all, once a day.
+// In a team with a robot as its leader, a robot buys a gift for all once a day.
 function robotsGive(kind, state, team) {
   const today = Math.floor(state.now() / DAY), robots = team.members.filter(member => member.robot);
   if ((team.gave ??= bare())[kind] === today || !robots.some(robot => robot.id === team.leader)) return;
@@ -88,7 +88,8 @@ function list(kind, { ask, player, state }) {
   robotsGive(kind, state, team);
   const gifts = open(kind, state, team);
   for (const gift of gifts) shareWithRobots(state, team, gift);
-  // For some days also those of which he has a share, even the last one: the answer that told him so may have been lost.
+  // Lists what is left, and for some days also what the player has claimed, because the answer to the claim may have
+  // been lost.
   const isTold = ({ info, taken }) =>
     info.claimed_players.includes(player.id) ? state.now() - taken?.[player.id] < teams.TOLD_FOR : isLeft(info);
   return { gift_list: gifts.filter(isTold).map(gift => gift.info) };
@@ -121,7 +122,7 @@ module.exports = {
         invite_id: state.mark('invite'), activity_id: limits.key(ask.activity_id), team_id: team.id, player_id: player.id,
         player_name: inviter.name, player_extra: inviter.extra, target_count: 1, timestamp: state.now(),
       };
-      // Who has found somebody meanwhile looks for nobody, and will hear of his partner.
+      // A player who has been paired in the meantime needs no invitation, and will hear about the partner.
       if (!pairOf(state, player, ask.activity_id)) invites.push(invite);
     }
     state.changed();
@@ -136,7 +137,7 @@ module.exports = {
     const all = partners(state);
     if (!limits.key(ask.activity_id)) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no event');
     const known = pairOf(state, player, ask.activity_id);
-    if (known) return { info: known };  // the first answer was lost
+    if (known) return { info: known };  // the answer to the first request was lost
     const self = person(player);
     let other = { id: String(900000 + state.number('partnerRobot')), name: limits.name(ask.robot_name), extra: limits.look(ask.robot_extra) };
     if (ask.invite_id !== '0') {
@@ -145,7 +146,7 @@ module.exports = {
       if (!invite || !team.members.some(member => member.id === invite.player_id) || invite.player_id === player.id)
         throw new Refusal(ERROR.TEAM_PARTNER_INVITE_NOT_EXIST, 'no such invitation');
       other = person(state.data.players[invite.player_id]);
-      // For the one who has invited, about the one who comes.
+      // Tells the player who sent the invitation who has accepted it.
       teams.say(state, team, { ...self, id: other.id }, CHAT.SYSTEM, NOTE.PARTNER, self.name);
     }
     const made = { pair_id: state.number('pair'), activity_id: ask.activity_id, players: [side(other), side(self)] };
@@ -157,7 +158,7 @@ module.exports = {
   },
   CUpdatePartnerScore({ ask, player, state }) {
     const own = pair(state, player, ask.pair_id).players.find(one => one.player_id === player.id);
-    own.score = Math.max(own.score, limits.count(ask.score));  // of two that are on their way the higher one counts
+    own.score = Math.max(own.score, limits.count(ask.score));  // requests may arrive in the wrong order
     state.changed();
     return {};
   },
@@ -166,7 +167,7 @@ module.exports = {
   }),
   CGetMyPartnerPairInfo: ({ ask, player, state }) => ({ pair_info: pairOf(state, player, ask.activity_id) }),
 
-  // The team's common count in a collecting event.
+  // What the team has collected together in an event.
   CGetTeamActivityInfo: ({ ask, player, state }) => ({
     info: collected(state, teams.own(state, player, ask.team_id), limits.key(ask.activity_id)),
   }),
@@ -180,7 +181,7 @@ module.exports = {
   },
 };
 
-// Some robots keep up with the busiest of the players.
+// Some robots keep pace with the player who has collected the most: each collects this share of that player's number.
 const ROBOTS_PACE = [1.2, 0.9, 0.6, 0.3];
 function collected(state, team, activity) {
   team.activities ??= bare();

@@ -30,15 +30,15 @@ function leading(state, player, id) {
   if (team.leader !== player.id) throw new Refusal(ERROR.TEAM_NOT_LEADER, 'only the leader may do that');
   return team;
 }
-// What both forms of a team have.
+// Reads the fields that are common to the requests for creating and for changing a team.
 function readForm({ description: told, badge = 1, require_level: requireLevel }) {
   const { team_desc_max: longest, badge_index_max: badges } = teams.TEAM_CONFIG, description = limits.text(told);
   if (description.length > longest || badge < 0 || badge > badges || requireLevel !== limits.count(requireLevel))
-    throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no such team');
+    throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'invalid team settings');
   return { description, requireLevel };
 }
 const mayNotAsk = (state, player) => state.pauses(player.nextHelp, HELP_PAUSE);
-// Whatever the player tells of himself shows in his team too.
+// Updates what others see of the player, also in the team.
 function refresh(state, player, news) {
   const now = update(state, player, news), team = teams.ofPlayer(state, player);
   if (team) Object.assign(team.members.find(member => member.id === player.id), now, { seen: state.now() });
@@ -50,9 +50,9 @@ module.exports = {
     if (teams.ofPlayer(state, player)) throw new Refusal(ERROR.TEAM_ALREADY_IN_TEAM, 'already in a team');
     const form = { ...readForm(ask), name: limits.text(ask.name), badge: ask.badge };
     if (!form.name.trim() || form.name.length > teams.TEAM_CONFIG.team_name_max)
-      throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no name');
+      throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'invalid name');
     if (teams.all(state).some(team => team.name.toLowerCase() === form.name.toLowerCase()))
-      throw new Refusal(ERROR.TEAM_NAME_DUPLICATE, 'there is a team of this name');
+      throw new Refusal(ERROR.TEAM_NAME_DUPLICATE, 'team name already taken');
     const founder = refresh(state, player, { name: ask.player_name, level: ask.player_level, country: ask.country_code });
     const team = teams.create(state, state.part('teams'), form, [{ ...founder, joined: state.now() }]);
     teams.tell(state, team, founder, teams.NOTE.CREATE);
@@ -85,7 +85,7 @@ module.exports = {
   },
   CKickMember({ ask, player, state }) {
     const team = leading(state, player, ask.team_id);
-    if (ask.player_id === player.id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'leave instead');
+    if (ask.player_id === player.id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'leaders cannot kick themselves');
     teams.leave(state, team, ask.player_id, teams.NOTE.KICK);
     return { team_info: full(state, team) };
   },
@@ -113,7 +113,7 @@ module.exports = {
     };
   },
   CModifyPlayerName({ ask, player, state }) {
-    if (!ask.new_name.trim()) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no name');
+    if (!ask.new_name.trim()) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'invalid name');
     refresh(state, player, { name: ask.new_name });
     return {};
   },
@@ -123,7 +123,7 @@ module.exports = {
   },
   CTeamPing: ({ state }) => ({ timestamp: state.now() }),
   CTeamDebug({ ask, player, state }) {
-    if (ask.action_type !== 1) throw new Refusal(ERROR.UNKNOWN, 'this server knows only how to clear the help pause');
+    if (ask.action_type !== 1) throw new Refusal(ERROR.UNKNOWN, 'this server only supports clearing the help pause');
     player.nextHelp = 0;
     state.changed();
     return {};
@@ -133,24 +133,24 @@ module.exports = {
     return { current_season_key: now.key, last_season_key: now.lastKey, current_season_end_timestamp: now.end };
   },
 
-  // --- lives for each other
+  // --- lives that members send each other
   CAskHelp({ ask, player, state }) {
     const team = teams.own(state, player, ask.team_id);
-    if (mayNotAsk(state, player)) throw new Refusal(ERROR.TEAM_ASK_HELP_COOL_DOWN, 'too early');
+    if (mayNotAsk(state, player)) throw new Refusal(ERROR.TEAM_ASK_HELP_COOL_DOWN, 'asked again too early');
     player.nextHelp = state.now() + HELP_PAUSE;
     return { next_ask_help_timestamp: player.nextHelp, help_info: teams.askHelp(state, team, person(player)) };
   },
   CSendHelp({ ask, player, state }) {
     const team = teams.own(state, player), help = team.helps.find(open => String(open.help_id) === ask.help_id);
-    if (!help) throw new Refusal(ERROR.TEAM_ALREADY_HELPED, 'others were faster');
-    if (help.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'that is you');
-    if (help.helpers.includes(player.id)) throw new Refusal(ERROR.TEAM_ALREADY_HELPED, 'helped already');
+    if (!help) throw new Refusal(ERROR.TEAM_ALREADY_HELPED, 'already fulfilled by others');
+    if (help.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'you cannot help yourself');
+    if (help.helpers.includes(player.id)) throw new Refusal(ERROR.TEAM_ALREADY_HELPED, 'already helped');
     teams.giveHelp(state, team, help, update(state, player, { name: ask.player_name }));
     return {};
   },
   CGetHelpList: ({ ask, player, state }) => ({ help_list: teams.own(state, player, ask.team_id).helps }),
-  // An answer may be lost, so each help is told for some days; the game knows what it has had. Who asks twice at once needs
-  // it only once.
+  // An answer may be lost, so each help is reported for some days; the game knows which ones it has had. It isn't
+  // repeated within TELLS_AGAIN_AFTER, because a game that asks twice at once needs it only once.
   CGetMyHelpInfo({ player, state }) {
     if (teams.ofPlayer(state, player)) teams.own(state, player);
     const now = state.now(), known = (player.helps ?? []).filter(help => !help.told || now - help.told < teams.TOLD_FOR);
