@@ -1,5 +1,5 @@
-# cmake -DOUT=answers.h -DFROM=folder -P answers.cmake: tells the compiler which message answers which request, CLogin
-# with SLogin. Written only when the pairs have changed, since much of the game is built from it.
+# cmake -DOUT=answers.h -DFROM=folder -P answers.cmake: writes a header that tells which message answers which request,
+# such as SLogin for CLogin. Changes the file only if the pairs have changed, because much of the game includes it.
 cmake_minimum_required(VERSION 3.25)
 file(GLOB schemas ${FROM}/*.proto)
 foreach(schema IN LISTS schemas)

@@ -1,4 +1,4 @@
-# All that players see and hear, built from content/ into bundles. Only what changed is made again.
+# Builds everything that players see and hear from content/ into bundles. Only what has changed is built again.
 file(GLOB_RECURSE content_files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/*)
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/content/versionfile/Version

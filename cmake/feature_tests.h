@@ -1,4 +1,4 @@
-// What tests of features include beside that.
+// More headers, for the tests of features.
 #include <gmock/gmock.h>
 
 #include "features.h"

@@ -1,5 +1,5 @@
-// What most features include beside that, for tests. Players' builds read only house.h before a file, so one that
-// forgets what it uses is found there. Headers that change often don't belong here.
+// More headers that most features include, for test builds only. Players' builds precompile only house.h, which shows
+// when a file doesn't include what it uses. Headers that change often don't belong here.
 #include "house.h"
 
 #include <chrono>

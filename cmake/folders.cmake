@@ -1,10 +1,11 @@
-# Targets of the house: a folder of sources, a folder of tests, a folder of benchmarks.
+# Functions that make targets of folders with sources, tests or benchmarks.
 
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -fwrapv -pthread -g1
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
-add_link_options(-fuse-ld=mold LINKER:--thread-count=2)  # more of them mostly wait for each other
+add_link_options(-fuse-ld=mold LINKER:--thread-count=2)  # more threads mostly wait for each other
 if(GAME_SANITIZE)
-  # From the build folder: with a full path no other checkout could use what the compiler made here.
+  # The path is relative to the build folder. With an absolute one, other checkouts couldn't reuse what was compiled
+  # here.
   file(RELATIVE_PATH ignore ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/cmake/sanitizer-ignore.txt)
   add_compile_options(-fPIC -fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined
                       -fsanitize-ignorelist=${ignore})
@@ -14,20 +15,20 @@ if(GAME_DEVTOOLS)
   add_compile_definitions(GAME_DEVTOOLS=1)
 endif()
 find_package(PkgConfig REQUIRED)
-# Debian's sanitizers look for one of their own version only, and show bare addresses without it.
+# Debian's sanitizers look only for a symbolizer of their own version. Without one, they print bare addresses.
 find_program(SYMBOLIZER NAMES llvm-symbolizer-19 llvm-symbolizer addr2line)
 
 include(cmake/headers.cmake)
 
 # game_folder([LIBS lib...] [PKG pkg-config-name...])
-# Makes an object library of the folder's sources. Objects, since features hang themselves on lists from static
-# registrations that a static library would drop.
+# Makes an object library of the folder's sources. In a static library, the linker would drop the static objects with
+# which features register themselves.
 function(game_folder)
   cmake_parse_arguments(A "" "" "LIBS;PKG" ${ARGN})
   file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR}/src ${CMAKE_CURRENT_SOURCE_DIR})
   string(REPLACE "/" "_" target ${name})
   file(GLOB sources CONFIGURE_DEPENDS *.cpp)
-  # Folders below that have no CMakeLists.txt of their own belong to this one.
+  # Subfolders without a CMakeLists.txt belong to this target.
   file(GLOB_RECURSE deeper CONFIGURE_DEPENDS LIST_DIRECTORIES false */*.cpp)
   foreach(source IN LISTS deeper)
     get_filename_component(at ${source} DIRECTORY)
@@ -42,7 +43,7 @@ function(game_folder)
       list(APPEND sources ${source})
     endif()
   endforeach()
-  if(NOT GAME_DEVTOOLS)  # players get no cheats
+  if(NOT GAME_DEVTOOLS)  # no cheats for players
     list(FILTER sources EXCLUDE REGEX "/debug_options\\.cpp$")
   endif()
   add_library(${target} OBJECT ${sources})
@@ -50,7 +51,7 @@ function(game_folder)
   if(NOT GAME_SANITIZE OR target MATCHES "^engine")
     use_headers(${target} house)
   elseif(target MATCHES "^(core|ui|storage|config|net|assets|items)")
-    use_headers(${target} rules)  # features stand above them
+    use_headers(${target} rules)  # they are below the features
   else()
     use_headers(${target} features)
   endif()
@@ -62,8 +63,9 @@ function(game_folder)
   set_property(GLOBAL APPEND PROPERTY GAME_FOLDERS ${target})
 endfunction()
 
-# game_messages(): makes an object library of the folder's protobuf schemas. Their names count from src/, and so do the
-# headers that come of them: #include "net/protocol/account.pb.h", in .cpp files only, for it costs two seconds.
+# game_messages(): makes an object library of the folder's protobuf schemas. Their paths, and those of the generated
+# headers, start from src/: #include "net/protocol/account.pb.h". Include these in .cpp files only, because each takes
+# two seconds to compile.
 function(game_messages)
   file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR}/src ${CMAKE_CURRENT_SOURCE_DIR})
   string(REPLACE "/" "_" target ${name})
@@ -74,7 +76,7 @@ function(game_messages)
   foreach(schema IN LISTS schemas)
     get_filename_component(stem ${schema} NAME_WE)
     set(made ${out}/${name}/${stem}.pb)
-    # Any schema may import any other of its folder.
+    # Any schema may import any other one in its folder.
     add_custom_command(
       OUTPUT ${made}.cc ${made}.h
       COMMAND ${PROTOC} -I${CMAKE_SOURCE_DIR}/src --cpp_out=${out} ${schema}
@@ -82,7 +84,7 @@ function(game_messages)
       COMMENT "Messages of ${stem}")
     list(APPEND sources ${made}.cc)
   endforeach()
-  # Which message answers which request: cheap to include, unlike the messages themselves.
+  # Tells which message answers which request. It compiles quickly, unlike the messages themselves.
   set(answers ${out}/${name}/answers.h)
   add_custom_command(
     OUTPUT ${answers}
@@ -98,8 +100,8 @@ function(game_messages)
   set_property(GLOBAL APPEND PROPERTY GAME_FOLDERS ${target})
 endfunction()
 
-# game_levels(target): gives it the reader of screw levels, made from their schema. Its header costs compile time: in one
-# .cpp file only.
+# game_levels(target): adds the reader of screw levels, which is generated from their schema. Its header compiles
+# slowly, so include it in a single .cpp file.
 function(game_levels target)
   set(schema ${CMAKE_SOURCE_DIR}/src/modes/screw/rules/level_data.fbs)
   set(out ${CMAKE_CURRENT_BINARY_DIR}/generated)
@@ -114,7 +116,8 @@ function(game_levels target)
 endfunction()
 
 # link_folders(target ALL | ENGINE | folder...): links the objects of the folders and the libraries that they need.
-# Nearly all tests want every folder. They share one library: to link each by itself took longer than to compile it.
+# Nearly all tests need all folders. They share one library, because linking each of them with all objects took longer
+# than compiling it.
 function(link_folders target)
   get_property(all GLOBAL PROPERTY GAME_FOLDERS)
   set(wanted ${ARGN})
@@ -139,9 +142,9 @@ function(link_folders target)
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
 endfunction()
 
-# game_tests(folder... [LIBS lib...] [WITH folder of tests...]): one test program from this folder's *_test.cpp files, and
-# one benchmark program from its *_bench.cpp files. The folders are those of link_folders. What else lies there helps the
-# tests, also those of other folders: WITH play.
+# game_tests(folder... [LIBS lib...] [WITH folder of tests...]): makes a test program of this folder's *_test.cpp files,
+# and a benchmark program of its *_bench.cpp files. The folders are those for link_folders. All other .cpp files are
+# helpers, which the tests of other folders can also use: WITH play.
 function(game_tests)
   cmake_parse_arguments(A "" "" "LIBS;WITH" ${ARGN})
   file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR}/tests ${CMAKE_CURRENT_SOURCE_DIR})
@@ -172,8 +175,9 @@ function(game_tests)
       add_dependencies(test_${name} content)
     endif()
     add_test(NAME ${name} COMMAND test_${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    # Only for what hangs: the longest program takes four minutes, and ten times that where others use the processor.
-    # What it writes lies beside it, where nobody else's tests meet it.
+    # The timeout is only for programs that hang. The longest one takes four minutes, and ten times that on a busy
+    # machine. Temporary files go to the folder of the program, so that they don't collide with those of other people's
+    # tests.
     set_tests_properties(${name} PROPERTIES TIMEOUT 2700 ENVIRONMENT
       "GAME_CONTENT=${CMAKE_BINARY_DIR}/content;TMPDIR=${CMAKE_CURRENT_BINARY_DIR};SDL_VIDEODRIVER=offscreen;ALSOFT_DRIVERS=null;ASAN_OPTIONS=detect_leaks=0")
     if(SYMBOLIZER)

@@ -1,11 +1,12 @@
-# What most files include is read once for all of them. Its compiled form holds this checkout's paths; ccache goes by the
-# digest of its text instead, so that checkouts share what was compiled with it.
+# Precompiles the headers that most files include. The result contains the paths of this checkout. Therefore ccache uses
+# a digest of the headers' text instead, so that other checkouts can share what was compiled with them.
 get_directory_property(house_options COMPILE_OPTIONS)
 get_directory_property(house_definitions COMPILE_DEFINITIONS)
 list(TRANSFORM house_definitions PREPEND -D)
 separate_arguments(house_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
-# Under sanitizers only what is busy in every frame is optimised: that takes twice as long to compile, which is more than
-# all tests gain by it. The functions in headers of features are compiled once, for the library that tests share.
+# With sanitizers, only code that is busy in every frame is optimised. Optimising the rest would take twice as long to
+# compile, which is more than all tests would gain by it. The functions in headers of features are compiled once, for
+# the library that the tests share.
 if(GAME_SANITIZE)
   foreach(headers rules features tests feature_tests messages)
     set(${headers}_options -O0)
@@ -23,11 +24,11 @@ if(GAME_SANITIZE)
     VERBATIM)
   add_custom_target(features_functions DEPENDS ${CMAKE_BINARY_DIR}/features.o)
 endif()
-# Not our code: none of our warnings, and no sanitizers that would only make it slow.
+# Generated code gets none of our warnings, and no sanitizers, which would only make it slow.
 list(APPEND messages_options -fno-sanitize=all -w)
-# Tools make the content: always fast.
+# Tools build the content, so they are always optimised.
 set(tools_options -O2 -fno-sanitize=all)
-# The only one that is made of schemas and read here.
+# The only generated header that is precompiled here.
 list(APPEND feature_tests_needs ${CMAKE_BINARY_DIR}/generated/net/protocol/answers.h)
 foreach(headers house rules features tests feature_tests messages tools)
   set(compile ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${${headers}_options} ${house_definitions} -std=c++20

@@ -1,4 +1,5 @@
-// What most files include, read by the compiler once for all of them. Files still include what they use.
+// Headers that most files include. The compiler reads them once for all files. Files still have to include what they
+// use.
 #include <algorithm>
 #include <array>
 #include <cmath>

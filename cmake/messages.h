@@ -1,4 +1,4 @@
-// What all messages' readers include.
+// Headers that the generated code of all messages includes.
 #include <google/protobuf/arena.h>
 #include <google/protobuf/arenastring.h>
 #include <google/protobuf/descriptor.h>

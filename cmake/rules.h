@@ -1,2 +1,2 @@
-// The same for what tests compile without optimising it.
+// The headers of house.h for code that test builds compile without optimisation.
 #include "house.h"

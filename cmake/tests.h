@@ -1,4 +1,4 @@
-// What most tests include beside that.
+// More headers that most tests include.
 #include <gtest/gtest.h>
 
 #include "house.h"

@@ -1,4 +1,4 @@
-// What most files of the bundler include.
+// Headers that most files of the bundler include.
 #include <algorithm>
 #include <cmath>
 #include <map>

@@ -1,7 +1,8 @@
 #!/bin/bash
-# What neither compiler nor linker minds, but the house does. Each check prints its faults, a line for each.
+# Checks the rules of this code base that neither the compiler nor the linker checks. Each check prints one line for
+# each fault.
 cd "$(dirname "$0")/.."
-export LC_ALL=C  # a Turkish a-z lacks the i
+export LC_ALL=C  # in Turkish, a-z doesn't include the i
 
 steps=(
   "engine"
@@ -18,7 +19,7 @@ steps=(
 
 sources() { find src -name '*.h' -o -name '*.cpp'; }
 
-# A folder may include those of its own step and of the steps before it.
+# A folder may include only folders of its own step and of earlier ones.
 includes_point_downwards() {
   local -A step
   local i folder file line to from
@@ -26,19 +27,19 @@ includes_point_downwards() {
   grep -rnoE '^#include "[a-z_]+/' src --include='*.h' --include='*.cpp' | sed -E 's/^src\///; s/#include "//; s/\/$//' |
     while IFS=: read -r file line to; do
       from=${file%%/*}
-      [ -z "${step[$from]}" ] && echo "src/$file: the house has no folder $from" && continue
-      [ -z "${step[$to]}" ] && echo "src/$file:$line: the house has no folder $to" && continue
-      [ "${step[$to]}" -gt "${step[$from]}" ] && echo "src/$file:$line: $from must not know $to"
+      [ -z "${step[$from]}" ] && echo "src/$file: the folder $from is missing from steps in tools/check_house.sh" && continue
+      [ -z "${step[$to]}" ] && echo "src/$file:$line: the folder $to is missing from steps in tools/check_house.sh" && continue
+      [ "${step[$to]}" -gt "${step[$from]}" ] && echo "src/$file:$line: $from must not include $to"
     done
 }
 
-# What lies in a reserved/ is ready for features to come. One that uses it moves it out.
+# A reserved/ folder contains code for future features. A feature that uses such code has to move it out.
 reserved_is_unused() {
   grep -rnE '^#include "[a-z_/]+/reserved/' src --include='*.h' --include='*.cpp' | grep -vE '^src/[a-z_/]+/reserved/' |
-    sed -E 's/^([^:]+:[0-9]+):#include "(.*)"/\1: \2 is used now, so it belongs beside that folder/'
+    sed -E 's/^([^:]+:[0-9]+):#include "(.*)"/\1: \2 is in use now, so move it out of reserved\//'
 }
 
-# Of two types of one name, one would read the other's fields.
+# If two types had the same name, one would read the fields of the other.
 types_are_one_of_a_name() {
   sources | xargs awk '
     FNR == 1 { depth = 0 }
@@ -47,29 +48,31 @@ types_are_one_of_a_name() {
     /^(struct|class) [A-Za-z0-9_]+( |$)[^;]*\{/ {
       name = $2
       for (i = 1; i <= depth; ++i) name = inside[i] "::" name
-      if (name in at && at[name] != FILENAME) print FILENAME ": " $2 " is also a type of " at[name]
+      if (name in at && at[name] != FILENAME) print FILENAME ": " $2 " is also defined in " at[name]
       at[name] = FILENAME
     }'
 }
 
-# Players' builds have no developers' options, and wouldn't link; the tests' would.
+# Developers' options must be left out of players' builds, which couldn't be linked with them. The tests wouldn't
+# notice.
 options_are_developers() {
   grep -rl 'AddDebugOptions(' src --include='*.cpp' | grep -vE '/debug_options\.cpp$|^src/devtools/' |
-    xargs -r grep -L 'ifdef GAME_DEVTOOLS' | sed 's/$/: developers'"'"' options outside of #ifdef GAME_DEVTOOLS/'
+    xargs -r grep -L 'ifdef GAME_DEVTOOLS' | sed 's/$/: AddDebugOptions must be inside #ifdef GAME_DEVTOOLS/'
 }
 
-# One that nobody fills stays silent.
+# Hooks are static function pointers. Each must be set somewhere, because an unset one silently does nothing. A comment
+# "none: …" excuses those that may stay unset.
 hooks_are_filled() {
   local hook
   for hook in $(find src -name '*.h' | xargs awk '
     /^(struct|class) [A-Za-z0-9_]+/ { name = $2 }
     /^ +static inline .*\(\*[A-Za-z]+\)\(.*= nullptr;/ && !/ none: / { match($0, /\(\*[A-Za-z]+/); print name "::" substr($0, RSTART + 2, RLENGTH - 2) }'); do
-    grep -rqE "$hook =( |$)" src --include='*.cpp' || echo "$hook: nobody fills it"
+    grep -rqE "$hook =( |$)" src --include='*.cpp' || echo "$hook: this hook is never set"
   done
 }
 
-# The name of an event without sender and listener belongs to reserved.h. One that is named at a single place lacks one of
-# them, and tells why: "// alone: …". Those of told.h have a sender only.
+# An event without a sender and a listener belongs in reserved.h. If an event is named in only one place, one of the two
+# is missing, and a comment "// alone: …" must say why. Those in told.h have only a sender.
 events_are_sent_and_heard() {
   local declared events alone name='s/^(inline constexpr char|struct) ([A-Za-z0-9_]+).*/\2/'
   declared=$(find src/core/events -name '*.h' ! -name reserved.h | xargs grep -hE '^(inline constexpr char|struct) [A-Za-z0-9_]+(\[\]| : GameEvent)')
@@ -81,17 +84,17 @@ events_are_sent_and_heard() {
     { while (match($0, /[A-Za-z_][A-Za-z0-9_]*/)) {
         word = substr($0, RSTART, RLENGTH); if (word in named) ++named[word]; $0 = substr($0, RSTART + RLENGTH) } }
     END { for (name in named)
-            if (!named[name]) print "src/core/events: nobody raises or hears " name
-            else if (named[name] == 1 && !(name in single)) print "src/core/events: only one side names " name }'
+            if (!named[name]) print "src/core/events: " name " has no sender and no listener"
+            else if (named[name] == 1 && !(name in single)) print "src/core/events: " name " has no sender or no listener" }'
 }
 
 windows_have_a_class() {
   grep -rhoE 'Instance\(\)->Open\("[A-Za-z0-9_]+' src --include='*.cpp' | sed 's/.*"//' | sort -u |
     grep -vxFf <(grep -rhoE 'GAME_VIEW\([A-Za-z0-9_]+' src --include='*.cpp' | sed 's/.*(//') |
-    sed 's/$/: there is no such window/'
+    sed 's/$/: no window class has this name/'
 }
 
-# Comments are for whoever edits the table.
+# The column "comment" is only for people who edit the table.
 columns_are_read() {
   local columns read filled
   columns=$(grep -hoE '^  +[A-Za-z_:<>0-9, ]+ [A-Za-z_0-9]+( = [^;]*|\{[^;]*\})?;' src/config/rows/*.h src/config/hub/modules/*.h |
@@ -100,7 +103,7 @@ columns_are_read() {
   filled=$(find content/Configs server/calendar -name '*.json' |
     xargs grep -ohE '"[A-Za-z_0-9]+": ?("[^"]|-?[1-9]|0\.0*[1-9]|true|\[ ?[^] ])' | sed -E 's/^"([^"]*)".*/\1/' | sort -u)
   comm -12 <(comm -13 <(echo "$read") <(echo "$columns")) <(echo "$filled") | grep -vx comment |
-    sed 's/$/: a column that is filled, and read by nobody/'
+    sed 's/$/: this column has values, but the code never reads it/'
 }
 
 faults=$(for check in includes_point_downwards reserved_is_unused types_are_one_of_a_name options_are_developers \

@@ -1,4 +1,4 @@
-# Sourced by ./play, ./test and .ci/run: installs what is missing of tools/packages.txt, and the server's own packages.
+# Sourced by ./play and ./test. Installs missing packages of tools/packages.txt and those of the server, and builds.
 
 install_packages() {
   local missing
@@ -11,17 +11,18 @@ install_packages() {
   echo "Installing: $missing"
   local root=
   [ "$(id -u)" = 0 ] || root=sudo
-  # Where the system is just updating itself, its packages are locked. Only installing can wait for that by itself.
+  # While the system is updating itself, its packages are locked. Only `install` can wait for that, so `update` is
+  # repeated.
   local said tries=0
   until said=$(LC_ALL=C $root apt-get update -qq 2>&1); do
     [[ $said == *"Could not get lock"* ]] && [ $((tries += 1)) -le 120 ] || { echo "$said"; return 1; }
-    [ $tries = 1 ] && echo "The system is updating itself: waiting for it."
+    [ $tries = 1 ] && echo "Waiting until the system has finished its own update."
     sleep 5
   done
   DEBIAN_FRONTEND=noninteractive $root apt-get -o DPkg::Lock::Timeout=600 install -y -qq --no-install-recommends $missing
 }
 
-# The copy of the lock file tells whether the installed packages are those of this version.
+# The copy of the lock file tells whether the installed packages are up to date.
 install_server() {
   [ -f server/package-lock.json ] || return 0
   cmp -s server/package-lock.json server/node_modules/.installed && return
@@ -29,7 +30,7 @@ install_server() {
   cp server/package-lock.json server/node_modules/.installed
 }
 
-# build PRESET TARGET...: shows its progress on a terminal, and elsewhere only what went wrong.
+# build PRESET TARGET...: on a terminal, shows the progress. Otherwise prints only what went wrong.
 build() {
   local preset=$1 log=build/$1.log
   shift
@@ -39,7 +40,7 @@ build() {
     cmake --build --preset "$preset" ${1:+--target "$@"}
   elif ! cmake --build --preset "$preset" ${1:+--target "$@"} >"$log" 2>&1; then
     grep -v '^\[' "$log" | head -60
-    echo "The whole output is in $log"
+    echo "The full output is in $log"
     exit 1
   fi
 }

@@ -11,7 +11,7 @@ std::string PackAtlas(const std::vector<const Picture*>& pictures) {
   std::vector<engine::Extent> extents;
   for (auto* p : pictures) extents.push_back({p->width, p->height});
   auto room = engine::Arrange(extents);
-  if (!room) throw std::runtime_error("the atlas is full: share its pictures out");
+  if (!room) throw std::runtime_error("the pictures don't fit into one atlas: split it");
   const int width = room->width, height = room->height;
 
   engine::AtlasFile file;
@@ -29,7 +29,7 @@ std::string PackAtlas(const std::vector<const Picture*>& pictures) {
     file.sprites.push_back(std::move(sprite));
   }
   std::sort(file.sprites.begin(), file.sprites.end(), [](auto& a, auto& b) { return a.name < b.name; });
-  // Where a picture is stretched, the small faults of blocks would be seen.
+  // Blocks lose a little quality, which would be visible in stretched pictures.
   if (std::ranges::none_of(file.sprites, &engine::Sprite::Sliced)) PackPixels(file);
   return file.Write();
 }

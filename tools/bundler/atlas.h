@@ -4,5 +4,5 @@
 
 #include "picture.h"
 
-// Lays pictures into one texture and answers the atlas's file. Throws when they don't fit.
+// Packs pictures into one texture and returns the atlas file. Throws if they don't fit.
 std::string PackAtlas(const std::vector<const Picture*>& pictures);

@@ -12,15 +12,16 @@ using namespace engine;
 
 namespace {
 
-// A pixel of a square stands at 4 * column + row.
 struct Colour {
   int r, g, b;
   bool operator==(const Colour&) const = default;
 };
+// 4 × 4 pixels. Their index is 4 * column + row.
 using Square = std::array<Colour, 16>;
 
 constexpr int kWorst = std::numeric_limits<int>::max();
-// What a step of light adds to a half's colour, and how far apart the colours of a mixed square lie.
+// Tables of the ETC2 format. kSteps: what each light level adds to the colour of a half. kDistances: what the light
+// levels add where a square has two independent colours.
 constexpr float kSteps[8][4] = {{2, 8, -2, -8},     {5, 17, -5, -17},   {9, 29, -9, -29},     {13, 42, -13, -42},
                                 {18, 60, -18, -60}, {24, 80, -24, -80}, {33, 106, -33, -106}, {47, 183, -47, -183}};
 constexpr int kDistances[8] = {3, 6, 11, 16, 23, 32, 41, 64};
@@ -33,25 +34,25 @@ constexpr int kAlphaSteps[16][8] = {
     {-3, -5, -7, -9, 2, 4, 6, 8}};
 
 int Byte(int value) { return std::clamp(value, 0, 255); }
-// To so many bits and back: the lower ones repeat the upper ones.
+// Fewer() reduces a value to this many bits. Full() expands it again by repeating the upper bits in the lower ones.
 int Fewer(int value, int bits) { return (Byte(value) * ((1 << bits) - 1) + 127) / 255; }
 int Full(int value, int bits) { return value << (8 - bits) | value >> (2 * bits - 8); }
 Colour Map(const Colour& c, auto&& change) { return {change(c.r), change(c.g), change(c.b)}; }
 Colour Lit(const Colour& c, int by) {
   return Map(c, [by](int value) { return Byte(value + by); });
 }
-// Eyes see green best and blue least.
+// Returns the squared distance of two colours, weighted because eyes see green best and blue least.
 int Apart(const Colour& a, const Colour& b) {
   const int r = a.r - b.r, g = a.g - b.g, c = a.b - b.b;
   return 3 * r * r + 4 * g * g + 2 * c * c;
 }
 
-// The same for many colours at once; as floats, since every processor multiplies several of those in one step. They
-// hold these whole numbers exactly.
+// Several colours, to be compared all at once. They are floats because every processor multiplies several of those in
+// one step, and floats hold these whole numbers exactly.
 template <size_t kCount>
 struct Colours {
   std::array<float, kCount> r, g, b;
-  int squares = 0;  // the sum of how far each is from black
+  int squares = 0;  // sum of the distances from black
   void Set(size_t i, const Colour& c) {
     r[i] = float(c.r), g[i] = float(c.g), b[i] = float(c.b);
     squares += Apart(c, {});
@@ -59,10 +60,11 @@ struct Colours {
 };
 using Lights = Colours<4>;
 
-// Chooses the nearest of four colours for each pixel, and answers the sum of how far they are.
+// Chooses the nearest of four colours for each pixel, and returns the sum of the distances.
 template <size_t kCount>
 int Nearest(const Colours<kCount>& pixels, const Lights& lights, std::array<int, kCount>& choices) {
-  // Four times how far it is, without the pixel's own square, and the choice: the least one tells both.
+  // 4 * distance + number of the colour, so that the minimum tells both. The square of the pixel itself is the same for
+  // all four colours, and left out here.
   std::array<float, kCount> nearest;
   nearest.fill(1e9f);
   for (size_t k = 0; k < 4; ++k) {
@@ -89,7 +91,8 @@ void Keep(Coded& best, const Coded& other) {
   if (other.error < best.error) best = other;
 }
 
-// Which of four colours a pixel takes: the choice's upper bit stands above the lower ones.
+// Returns the bits that say which of four colours a pixel takes. The upper bits of all pixels are stored above the
+// lower ones.
 uint64_t Choice(int choice, int pixel) { return uint64_t(choice >> 1) << (16 + pixel) | uint64_t(choice & 1) << pixel; }
 
 Lights Four(const Colour& a, const Colour& b, const Colour& c, const Colour& d) {
@@ -97,7 +100,8 @@ Lights Four(const Colour& a, const Colour& b, const Colour& c, const Colour& d) 
   l.Set(0, a), l.Set(1, b), l.Set(2, c), l.Set(3, d);
   return l;
 }
-// What isn't better than the worst that is of use needs no bits.
+// Chooses the colours of all pixels. Leaves out the bits if the error isn't below `worst`, because the result is of no
+// use then.
 Coded Choose(const Colours<16>& square, const Lights& colours, int worst) {
   std::array<int, 16> choices;
   Coded coded{0, Nearest(square, colours, choices)};
@@ -106,9 +110,9 @@ Coded Choose(const Colours<16>& square, const Lights& colours, int worst) {
   return coded;
 }
 
-// Half a square: one colour in four kinds of light.
+// Half a square: one colour at four light levels.
 struct Half {
-  Colour colour{};  // with few bits
+  Colour colour{};  // reduced to a few bits
   int table = 0, error = kWorst;
   std::array<int, 8> choices{};
 };
@@ -124,12 +128,13 @@ Half Light(const Colours<8>& pixels, const Colour& colour, int bits, int table) 
   half.error = Nearest(pixels, lights, half.choices);
   return half;
 }
-// The best light for a half. From a first colour on, each try starts from what the last one's lights leave over.
+// Finds the best colour and light levels for a half. Each attempt corrects the colour by what the levels of the last
+// one add on average.
 Half BestLight(const Colours<8>& pixels, int bits, const Colour* near = nullptr) {
   auto few = [&](float r, float g, float b) {
     Colour colour =
         Map({int(r + 0.5f), int(g + 0.5f), int(b + 0.5f)}, [bits](int value) { return Fewer(value, bits); });
-    if (near)  // the second half's colour stands as a small difference
+    if (near)  // the second half stores its colour as a small difference from the first
       colour = {std::clamp(colour.r, near->r - 4, near->r + 3), std::clamp(colour.g, near->g - 4, near->g + 3),
                 std::clamp(colour.b, near->b - 4, near->b + 3)};
     return Map(colour, [bits](int value) { return std::clamp(value, 0, (1 << bits) - 1); });
@@ -153,7 +158,7 @@ Half BestLight(const Colours<8>& pixels, int bits, const Colour* near = nullptr)
       for (int choice : half.choices) left += kSteps[table][choice] / 8;
     }
   }
-  // From there, the better one of its neighbours again and again, until none of the six is.
+  // Then moves on to a better neighbouring colour, until none of the six is better.
   constexpr int Colour::* kParts[] = {&Colour::r, &Colour::g, &Colour::b};
   for (int i = 0, failed = 0; failed < 6; ++i, ++failed) {
     Colour colour = best.colour;
@@ -166,11 +171,11 @@ Half BestLight(const Colours<8>& pixels, int bits, const Colour* near = nullptr)
   return best;
 }
 
-// Answers what is better than the best so far, or that.
+// Returns the square coded as two halves, or `best` if that is better.
 Coded TwoHalves(const Square& square, Coded best) {
-  for (bool lying : {false, true}) {  // one above the other
+  for (bool lying : {false, true}) {  // lying: one half is above the other
     Colours<8> halves[2];
-    std::array<int, 8> places[2];  // in the square
+    std::array<int, 8> places[2];  // indices in the square
     size_t filled[2] = {};
     for (int i = 0; i < 16; ++i) {
       const int which = lying ? i % 4 / 2 : i / 8;
@@ -202,20 +207,20 @@ Coded TwoHalves(const Square& square, Coded best) {
   return best;
 }
 
-// The other manners stand where a difference would leave its range. `low` are the two bits below the sum's free ones,
-// and `step` those of the difference.
+// The other modes are marked by a colour whose difference makes it overflow. `low` holds the two bits below the free
+// ones of the sum, `step` those of the difference. Returns the free bits that make it overflow.
 uint64_t Beyond(int low, int step, int at) {
   return low + step >= 4 ? uint64_t(7) << (at + 5) : uint64_t(1) << (at + 2);
 }
-// And here it must not: the free bit on top keeps the sum in range.
+// Here it must not overflow: returns the free top bit, which keeps the sum in range.
 uint64_t Within(int upper, int step, int at) {
   return upper + (step & 4 ? step - 8 : step) < 0 ? uint64_t(1) << (at + 7) : 0;
 }
 
-// Two colours that have nothing to do with each other, as at the edges of things: each with few bits.
+// Two independent colours with few bits each, as at the edges of things.
 using Pair = std::array<Colour, 2>;
 
-// One of them alone, the other in three lights.
+// One colour as it is, the other one at three light levels.
 Coded OneInLights(const Colours<16>& square, const Pair& few, int one, int distance, int worst) {
   const int far = kDistances[distance];
   const Colour &a = few[size_t(one)], &b = few[size_t(1 - one)];
@@ -228,7 +233,7 @@ Coded OneInLights(const Colours<16>& square, const Pair& few, int one, int dista
                 uint64_t(b.b) << 36 | uint64_t(distance >> 1) << 34 | uint64_t(1) << 33 | uint64_t(distance & 1) << 32;
   return coded;
 }
-// Both in two lights. Their order tells the distance's last bit.
+// Both colours at two light levels. Their order stores the last bit of the distance.
 Coded BothInLights(const Colours<16>& square, const Pair& few, int distance, int worst) {
   auto number = [](const Colour& c) { return c.r << 8 | c.g << 4 | c.b; };
   const bool first_larger = number(few[0]) >= number(few[1]), odd = distance & 1;
@@ -248,7 +253,7 @@ Coded BothInLights(const Colours<16>& square, const Pair& few, int distance, int
 }
 
 Coded TwoColours(const Square& square) {
-  // The two that lie farthest apart gather their like.
+  // Begins with the two pixels that differ most, and groups the others around them.
   Pair middles{square[0], square[0]};
   int farthest = 0;
   for (int i = 0; i < 16; ++i)
@@ -269,7 +274,7 @@ Coded TwoColours(const Square& square) {
   }
   const Pair first{Map(middles[0], [](int value) { return Fewer(value, 4); }),
                    Map(middles[1], [](int value) { return Fewer(value, 4); })};
-  // From there, the better one of their neighbours again and again.
+  // Then moves on to better neighbouring colours as long as there are any.
   struct Way {
     int manner = 0, distance = 0;
   };
@@ -310,9 +315,10 @@ Coded TwoColours(const Square& square) {
   return best;
 }
 
-// A colour that changes evenly from corner to corner: skies, shades.
+// A colour that changes evenly across the square, as in skies and shades.
 Coded Slope(const Square& square) {
-  // The plane nearest to all pixels, by its values at the first corner and at the ends of both sides.
+  // Finds the plane that is nearest to all pixels. It is stored as its values at the first corner and at the ends of
+  // both sides.
   auto plane = [&](auto&& part, int bits, int(&corners)[3]) {
     float sum = 0, along = 0, up = 0;
     for (int i = 0; i < 16; ++i) {
@@ -348,7 +354,7 @@ Coded Slope(const Square& square) {
 }
 
 Coded PackColour(const Square& square) {
-  constexpr int kUnseen = 16 * 9;  // one step of light in each pixel
+  constexpr int kUnseen = 16 * 9;  // a difference of 1 in every channel of every pixel
   Coded best = Slope(square);
   if (best.error > kUnseen) best = TwoHalves(square, best);
   if (best.error > kUnseen) Keep(best, TwoColours(square));
@@ -357,7 +363,7 @@ Coded PackColour(const Square& square) {
 
 uint64_t PackAlpha(const std::array<uint8_t, 16>& alpha) {
   const auto [least, most] = std::ranges::minmax(alpha);
-  if (least == most) {  // a table with a step of none: each pixel takes its fifth
+  if (least == most) {  // all the same: takes a table that has a step of 0, as the fifth
     uint64_t bits = uint64_t(least) << 56 | uint64_t(1) << 52 | uint64_t(13) << 48;
     for (int i = 0; i < 16; ++i) bits |= uint64_t(4) << (45 - 3 * i);
     return bits;

@@ -3,5 +3,5 @@
 
 #include "engine/draw/atlas_file.h"
 
-// Packs an atlas's pixels into blocks, in all sizes.
+// Compresses an atlas's pixels into blocks, for all mipmap levels.
 void PackPixels(engine::AtlasFile& file);

@@ -23,10 +23,10 @@ using namespace engine;
 namespace {
 
 constexpr const char* kGeneration = "9";             // raise it when the same sources give other results
-constexpr const char* kSoundGeneration = "sound 4";  // the same for sounds and music alone: pictures take long
-constexpr const char* kPacking = "4";                // or this when only atlases share their room otherwise
-constexpr float kHd = 1, kSd = 0.5f;                 // pixels a unit of the screen
-constexpr Vec2 kIconSize{190, 164};                  // as the home's catalogue shows them
+constexpr const char* kSoundGeneration = "sound 4";  // the same for sounds and music only: pictures take long
+constexpr const char* kPacking = "4";                // the same if only the packing of atlases changes
+constexpr float kHd = 1, kSd = 0.5f;                 // pixels per screen unit
+constexpr Vec2 kIconSize{190, 164};                  // size in the catalogue of the home world
 
 std::string FindFont(std::string_view name) {
   for (const char* folder : {"/usr/share/fonts/truetype/noto/", "/usr/share/fonts/opentype/noto/",
@@ -34,20 +34,21 @@ std::string FindFont(std::string_view name) {
     std::string bytes;
     if (ReadFile(std::string(folder).append(name), bytes) == FileResult::Done) return bytes;
   }
-  throw std::runtime_error(Format("no font {0}: install the packages of tools/packages.txt", name));
+  throw std::runtime_error(Format("font {0} not found: install the packages in tools/packages.txt", name));
 }
 
 void CheckJson(const std::string& text) {
   if (JsonReader in(text); !in.Error().empty()) throw std::runtime_error(in.Error());
 }
 
-// Hundreds of them move at once.
+// Limits the triangles, because hundreds of these things move at once.
 void CheckSolid(const std::string& xml) {
   constexpr size_t kMostTriangles = 2400;
   MeshShape shape;
-  if (!BuildSolid(xml, shape)) throw std::runtime_error("not a solid thing");
+  if (!BuildSolid(xml, shape)) throw std::runtime_error("not a valid solid");
   if (shape.triangles.size() / 3 > kMostTriangles)
-    throw std::runtime_error(Format("{0} triangles; {1} are allowed", shape.triangles.size() / 3, kMostTriangles));
+    throw std::runtime_error(
+        Format("{0} triangles, but at most {1} are allowed", shape.triangles.size() / 3, kMostTriangles));
 }
 
 }  // namespace
@@ -90,7 +91,8 @@ int Builder::Build(std::vector<std::string>& faults) {
     changed.push_back({&name, &bundle, signature});
     guarded(name, [&] { AddPieces(bundle, pieces); });
   }
-  // Drawing and playing take the time, so they are shared out one by one, whatever bundle they belong to.
+  // Drawing pictures and playing sounds takes the most time, so the threads share single pieces instead of whole
+  // bundles.
   Parallel(pieces.size(), [&](size_t i) { guarded(pieces[i].where, [&] { MakePiece(pieces[i]); }); });
   if (!faults.empty()) return 0;
   Parallel(changed.size(), [&](size_t i) {
@@ -111,7 +113,7 @@ std::string Builder::Signature(const SourceBundle& bundle) const {
     auto time = std::filesystem::last_write_time(f.path, error).time_since_epoch().count();
     all += Format("|{0}.{1} {2} {3}", f.address, f.ending, int64_t(time), FileSize(f.path));
     if (f.ending == "sound" || f.ending == "music") all += kSoundGeneration;
-    if (f.ending == "copy") all += Make(f);  // its original decides which settings it takes
+    if (f.ending == "copy") all += Make(f);  // the original decides which settings it takes over
   }
   return Md5(all);
 }
@@ -185,11 +187,12 @@ std::string Builder::Make(const SourceFile& file) const {
   return source;
 }
 
-// An atlas holds drawings, solid things as scenery, and those of the levels as they lie in the tray.
+// Returns the names and sources of the pictures that a file adds to an atlas: drawings, solid things as scenery, solid
+// things of the levels as they lie in the tray, or icons of any of these.
 std::vector<std::pair<std::string, std::string>> Builder::InAtlas(const SourceFile& file, Kind& kind) {
   if (file.ending == "solid picture") return kind = Solid, std::vector{std::pair{file.Name(), ReadWhole(file.path)}};
   if (file.ending != "svg" && file.ending != "solid" && file.ending != "icon")
-    throw std::runtime_error(file.address + ": an atlas holds pictures only");
+    throw std::runtime_error(file.address + ": an atlas can only contain pictures");
   const bool drawn = file.path.ends_with(".svg");
   kind = file.ending == "icon" ? Icon : drawn ? Drawing : Scenery;
   auto pictures = (drawn ? SplitHues : SplitLooks)(file.Name(), ReadWhole(file.path));
@@ -206,7 +209,7 @@ std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const 
   std::vector<const Picture*> all;
   std::set<std::string> names;
   for (auto& p : pictures) {
-    if (!names.insert(p.sprite.name).second) throw std::runtime_error(p.sprite.name + " is there twice");
+    if (!names.insert(p.sprite.name).second) throw std::runtime_error(p.sprite.name + " is in the atlas twice");
     all.push_back(&p);
   }
   return PackAtlas(all);
@@ -215,7 +218,7 @@ std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const 
 void Builder::Write(const std::string& name, const SourceBundle& bundle) const {
   auto write = [&](const std::string& file, std::vector<BundleItem> items) {
     if (!WriteBundle(target_ + "/assetpack/" + file, file, std::move(items)))
-      throw std::runtime_error("the bundle cannot be written");
+      throw std::runtime_error("can't write the bundle");
   };
   if (bundle.IsAtlas()) {
     auto files = bundle.Files();

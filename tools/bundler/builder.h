@@ -5,12 +5,13 @@
 #include "picture.h"
 #include "sources.h"
 
-// Makes the bundles of which a file, or the way of making them, has changed since the last time.
+// Builds only the bundles whose files, or the way in which they are made, have changed since the last build.
 class Builder {
  public:
-  // What is made of a picture or sound is kept in the workshop, so that its bundle's other changes cost nothing.
+  // Finished pictures and sounds are kept below TARGET/.made, so that other changes to their bundle don't make them
+  // again.
   Builder(const Sources& sources, const std::string& palette, std::string target);
-  // Answers how many were made. What is wrong goes to the faults.
+  // Returns how many bundles were built. Adds what went wrong to `faults`.
   int Build(std::vector<std::string>& faults);
 
  private:
@@ -29,5 +30,5 @@ class Builder {
 
   const Sources& sources_;
   std::string generation_, target_;
-  std::string secret_;  // of enciphered bundles
+  std::string secret_;  // encrypts bundles
 };

@@ -6,16 +6,16 @@
 
 namespace {
 
-constexpr float kFar = 1e20f;  // the square of a distance from where nothing is
+constexpr float kFar = 1e20f;  // squared distance where nothing is near
 
-// One line of a distance transform: the squares of the distances to the lowest neighbours.
+// One line of a distance transform. d[i] becomes the minimum of f[k] + (i - k)² over all k; v and z are scratch space.
 void DistanceLine(const float* f, float* d, int n, int* v, float* z) {
   auto cut = [&](int q, int r) {
     return (f[q] - f[r] + float(q) * float(q) - float(r) * float(r)) / (2.f * float(q - r));
   };
   int k = -1;
   for (int q = 0; q < n; ++q) {
-    if (f[q] >= kFar) continue;  // nothing is nearest to that
+    if (f[q] >= kFar) continue;  // nothing here that could be nearest
     float s = -1e20f;
     while (k >= 0 && (s = cut(q, v[k])) <= z[k]) --k;
     v[++k] = q, z[k] = s, z[k + 1] = 1e20f;
@@ -87,7 +87,7 @@ void Canvas::Blur(Plane& plane, float sigma) const {
         if (x >= 0) out[x] = sum / window;
       }
     }
-    // Down all columns at once.
+    // Then vertically, all columns at once.
     std::ranges::fill(sums, 0.f);
     for (int y = -reach; y < height_; ++y) {
       if (y + reach < height_)

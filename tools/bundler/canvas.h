@@ -5,12 +5,12 @@
 
 #include "picture.h"
 
-// A picture while it is made: one plane for each part of its colours, premultiplied, the first row at the top.
+// A picture that is being drawn: one plane for each channel, premultiplied, with the first row at the top.
 class Canvas {
  public:
   using Plane = std::vector<float>;
   using Ink = std::array<float, 3>;
-  Canvas(const std::vector<uint32_t>& pixels, int width, int height);  // straight colours, red in the lowest byte
+  Canvas(const std::vector<uint32_t>& pixels, int width, int height);  // not premultiplied, red in the lowest byte
 
   void Light(float size, float bright, float dark, Ink ink);  // bright along upper edges, dark along lower ones
   void Outline(float size, Ink ink);
@@ -20,8 +20,9 @@ class Canvas {
   int Height() const { return height_; }
   const Plane& Alpha() const { return a_; }
 
-  // Puts so many pixels each way into one, cuts off what is clear and measures it. The room is what was added around
-  // the picture's own size, in units as that is. A page is kept whole. Throws when there is nothing.
+  // Reduces `step` × `step` pixels to one, cuts off transparent edges and returns the picture with its measures. `room`
+  // is the margin around the picture's own `size`, both in screen units. A `page` keeps its transparent edges. Throws
+  // if the picture is empty.
   Picture Finish(const std::string& name, engine::Vec2 size, float room, float density, int step, bool page) const;
 
  private:

@@ -19,7 +19,7 @@ namespace {
 
 enum class What { Any, Template, Part, View, Sprite, Texture, Solid, Animator, Skeleton, Sound, Music, Text };
 
-// Calls whose first words name content.
+// Calls whose first arguments name content.
 constexpr struct {
   std::string_view call;
   What what;
@@ -28,13 +28,13 @@ constexpr struct {
               {"GetSpriteVariant", What::Sprite}, {"LoadPicture", What::Texture},   {"PlaySound", What::Sound},
               {"PlayUISound", What::Sound},       {"PlayMusic", What::Music},       {"kAddress", What::View},
               {"OpenAudio", What::Sound},         {"CloseAudio", What::Sound},      {"rewardOpenSound", What::Sound}};
-// Attributes of templates that do.
+// Attributes of templates that name content.
 constexpr struct {
   std::string_view name;
   What what;
 } kAttributes[] = {{"sprite", What::Sprite}, {"texture", What::Texture}, {"mesh", What::Solid},
                    {"sound", What::Sound},   {"part", What::Part},       {"text", What::Text}};
-// Tables of which every row is in use.
+// Tables whose rows are all in use.
 constexpr std::string_view kUsedTables[] = {"Configs/Game/item", "Configs/TMatchConfig/item"};
 
 class Check {
@@ -53,7 +53,7 @@ class Check {
     ListSilentSounds();
     for (auto& line : listed_) std::printf("%s\n", line.c_str());
     for (auto& line : faults_) std::fprintf(stderr, "%s\n", line.c_str());
-    std::printf("content check: %zu named, %zu missing, %zu more in tables of features to come\n", named_,
+    std::printf("content check: %zu references, %zu missing, %zu more missing in tables of future features\n", named_,
                 faults_.size(), listed_.size());
     return int(faults_.size());
   }
@@ -115,25 +115,26 @@ class Check {
     return true;
   }
   void Look(What what, const std::string& name, const std::string& file, ptrdiff_t line, bool fault = true) {
-    // Half a name, or a place for values: the rest is known when the game runs. "-" is none on purpose.
+    // Skips incomplete names and those with placeholders, because the game completes them at run time. "-" means none
+    // on purpose.
     if (name.empty() || name == "-" || name.ends_with('/') || name.ends_with('.') || name.find('{') != name.npos ||
         name.find('%') != name.npos)
       return;
     ++named_;
-    if (!Exists(what, name))
-      (fault ? faults_ : listed_).push_back(Format("{0}:{1}: there is no {2}", file, line, name));
+    if (!Exists(what, name)) (fault ? faults_ : listed_).push_back(Format("{0}:{1}: {2} is missing", file, line, name));
   }
 
-  // Sounds of a row share the start of their name, to which the game adds the number.
+  // Lists sounds that nothing plays. Sounds that differ only in a number count as played if the code has their name
+  // without it, because the game adds the number.
   void ListSilentSounds() const {
     for (auto& [folder, bundle] : sources_.bundles)
       for (auto& file : bundle.files) {
         const std::string name = file.Name(), row = name.substr(0, name.find_last_not_of("0123456789") + 1);
         if (file.ending == "sound" && !said_.contains(name) && !said_.contains(row))
-          std::printf("%s: nobody plays it\n", file.path.c_str());
+          std::printf("%s: this sound is never played\n", file.path.c_str());
       }
   }
-  // Keeps every word in quotes.
+  // Collects every quoted word.
   void Listen(std::string_view text) {
     for (auto word : Split(text, '"'))
       if (word.size() < 64) said_.emplace(word);
@@ -159,7 +160,8 @@ class Check {
         Look(What::Text, std::string(line.substr(at + 1, line.find('"', at + 1) - at - 1)), path, number);
     }
   }
-  // The texts with which a call begins, or the one that a getter answers:  <T>("a", "b"  {"a"  () const { return "a";
+  // Returns the string arguments with which a call begins, or the string that a getter returns:
+  //   <T>("a", "b"    {"a"    () const { return "a";
   static std::vector<std::string> Words(std::string_view rest) {
     std::vector<std::string> words;
     if (rest.starts_with('<')) rest.remove_prefix(std::min(rest.size(), rest.find('>') + 1));
@@ -174,7 +176,7 @@ class Check {
       auto end = rest.find('"', 1);
       if (end == rest.npos) break;
       std::string_view after = rest.substr(end + 1);
-      if (after.empty() || std::string_view(",)};").find(after[0]) == after.npos) break;  // only the start of it
+      if (after.empty() || std::string_view(",)};").find(after[0]) == after.npos) break;  // only the start of a name
       words.emplace_back(rest.substr(1, end - 1));
       rest = after.starts_with(", ") ? after.substr(2) : "";
     }
@@ -204,7 +206,7 @@ class Check {
     if (!Document::Parse(text, table)) return;
     Listen(text);
     bool used = std::find(std::begin(kUsedTables), std::end(kUsedTables), file.address) != std::end(kUsedTables);
-    size_t at = 0;  // rows stand in the file's order
+    size_t at = 0;  // searches from the start, so a word that is there twice is reported at its first line
     auto look = [&](What what, const std::string& name, const std::string& word) {
       auto found = text.find("\"" + word + "\"", at);
       Look(what, name, file.path,

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
-// Looks up whatever code, templates and tables name in the content, and prints with file and line what isn't there.
-// Answers how much of it is a fault: what only tables of features name that nobody has built yet is listed.
+// Looks for all content that code, templates and tables name, and prints with file and line what is missing. Returns
+// the number of faults. Things that only tables name, for features that aren't built yet, are printed but are no
+// faults.
 int CheckContent(const std::string& content, const std::string& code);

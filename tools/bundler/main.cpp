@@ -1,4 +1,4 @@
-// Turns content/ into the bundles that the game reads, and all else that it needs to know of them.
+// Turns content/ into the bundles that the game reads, and into everything that it needs to know about them.
 #include <malloc.h>
 
 #include <chrono>
@@ -15,14 +15,15 @@
 #include "texts.h"
 
 namespace {
-constexpr const char* kHelp = R"(bundler CONTENT TARGET                     makes the bundles
-bundler --check CONTENT CODE                finds what is named somewhere and isn't there
-bundler --sheet CONTENT FOLDER PNG [COLOUR] shows all pictures below a folder of the content side by side
+constexpr const char* kHelp = R"(bundler CONTENT TARGET                      builds the bundles
+bundler --check CONTENT CODE                lists references to missing content
+bundler --sheet CONTENT FOLDER PNG [COLOUR] draws all pictures below a folder of the content side by side into one PNG
 )";
 }  // namespace
 
 int main(int count, char** arguments) {
-  // All threads use memory again that pictures have left: fresh pages for each would cost more than drawing it.
+  // Makes all threads reuse the memory that earlier pictures have freed. Getting new pages for each picture would take
+  // longer than drawing it.
   mallopt(M_ARENA_MAX, 1);
   mallopt(M_MMAP_MAX, 0);
   mallopt(M_TRIM_THRESHOLD, INT_MAX);
@@ -43,7 +44,7 @@ int main(int count, char** arguments) {
     for (auto& fault : sources.faults) std::fprintf(stderr, "content/%s\n", fault.c_str());
     if (!sources.faults.empty()) return 1;
     WriteManifest(sources, target);
-    std::printf("content: %zu bundles, %d made in %.1f s\n", sources.bundles.size(), made,
+    std::printf("content: %zu bundles, %d of them rebuilt in %.1f s\n", sources.bundles.size(), made,
                 std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     return 0;
   } catch (const std::exception& e) {

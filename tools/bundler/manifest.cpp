@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kContainer = "2022.1.0";  // of the bundles; a new first number empties the devices' folders
+constexpr const char* kContainer = "2022.1.0";  // bundle format; with a new first number, devices delete their bundles
 
 template <class T>
 std::string Json(const T& record) {
@@ -26,19 +26,20 @@ std::string Json(const T& record) {
   return std::string(out.Text());
 }
 bool IsActivity(const std::string& name) { return name.starts_with("activities/"); }
-// Events name their bundles with a mark and the digest of what they hold; the device takes the folders from that name.
+// Returns the name under which an event's bundle is published: its path, a short mark, and the digest of its contents.
+// The device reads the folder from this name.
 std::string PublishedName(const std::string& file, const std::string& digest) {
   return Replace(file.substr(0, file.size() - 3), "/", "_") + "_" + digest.substr(0, 8) + "_" + digest + ".ab";
 }
 
-// With the cipher of built-in texts. Services of others trust whoever knows their keys.
+// Encrypts settings with the cipher of built-in texts, because external services trust anybody who knows their keys.
 std::string Seal(const Sources& sources, const std::string& json) {
   Document cipher;
   for (auto& file : sources.settings)
     if (file.Name() == "TextCipher") Document::Parse(ReadWhole(file.path), cipher);
   std::string sealed;
   if (!Encipher(json, cipher["Key"].Text(), "", CipherMode::Ecb, sealed))
-    throw std::runtime_error("Settings/TextCipher: its key has a wrong length");
+    throw std::runtime_error("Settings/TextCipher: the key has the wrong length");
   return ToBase64(sealed);
 }
 
@@ -51,7 +52,7 @@ void WriteSettings(const Sources& sources, const std::string& target) {
     atlases.AddAtlasPathNode(atlas, bundle.folder + "/Sd/" + atlas);
   }
   for (auto& file : sources.settings) {
-    if (file.Name() == "AssetConfigController") continue;  // the bundles' groups are added to it
+    if (file.Name() == "AssetConfigController") continue;  // written later, with the groups of the bundles
     std::string json = ReadWhole(file.path);
     if (JsonReader in(json); !in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
     WriteIfChanged(target + "/Settings/" + file.Name(), file.Name() == "PluginsConfig" ? Seal(sources, json) : json);
@@ -59,8 +60,8 @@ void WriteSettings(const Sources& sources, const std::string& target) {
   WriteIfChanged(target + "/Settings/AtlasConfigController", Json(atlases));
 }
 
-// What belongs to one feature is asked for as one, wherever its screens and pictures lie. Nobody needs all atlases, so
-// each is a group of its own.
+// Returns the group in which a folder is downloaded. The screens and pictures of a feature form one group, wherever
+// they are. Nothing needs all atlases, so each of them is a group of its own.
 std::string GroupOf(std::string_view folder) {
   auto steps = Split(folder, '/');
   if (steps[0] == "SpriteAtlas" && steps.size() > 1) return Format("{0}/{1}", steps[0], steps[1]);
@@ -68,7 +69,7 @@ std::string GroupOf(std::string_view folder) {
   return std::string(steps[shared && steps.size() > 1 ? 1 : 0]);
 }
 
-// The same file under another name, without a copy where the disk can do that.
+// Gives a file a second name: as a hard link if the disk supports that, else as a copy.
 void Link(const std::string& from, const std::string& to) {
   std::error_code error;
   fs::create_directories(fs::path(to).parent_path(), error);
@@ -79,7 +80,7 @@ void Link(const std::string& from, const std::string& to) {
   if (error) throw std::runtime_error("cannot write " + to);
 }
 
-// One way of delivering the same bundles: what comes with the app, and the manifest that says so.
+// One way to deliver the bundles, with the manifest that says which of them come with the app.
 class Release {
  public:
   Release(AssetConfigController config, std::string target) : config_(std::move(config)), target_(std::move(target)) {
@@ -87,7 +88,7 @@ class Release {
     manifest_.EngineVersion = kContainer;
   }
 
-  // A group is brought up to date at each start, as one: screens that are new need the pictures that are new.
+  // Adds a bundle to its group. The game updates whole groups when it starts, because new screens need new pictures.
   void Add(const std::string& file, const std::string& folder, const std::string& digest, bool packaged) {
     AssetBundleInfo entry;
     entry.AssetBundleName = file;
@@ -113,7 +114,7 @@ class Release {
   }
   void Write() {
     WriteIfChanged(target_ + "/Settings/AssetConfigController", Json(config_));
-    ReplaceFile(target_ + "/versionfile/Version", Manifest());  // each time: the build goes by its date
+    ReplaceFile(target_ + "/versionfile/Version", Manifest());  // always written, because the build checks its date
   }
 
  private:
@@ -169,7 +170,7 @@ void WriteManifest(const Sources& sources, const std::string& target) {
   RemoveOthers(split + "/assetpack/", few);
   for (auto& file : ListFiles(target + "/Settings"))
     if (file != "AssetConfigController") Link(target + "/Settings/" + file, split + "/Settings/" + file);
-  for (auto& file : ListFiles(target + "/Configs", true))  // the words of the start
+  for (auto& file : ListFiles(target + "/Configs", true))  // the texts of the launch
     Link(target + "/Configs/" + file, split + "/Configs/" + file);
   WriteIfChanged(server + "Version." + config.VersionCode + ".txt", whole.Manifest());
   small.Write();

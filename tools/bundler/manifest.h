@@ -6,8 +6,8 @@
 struct AssetConfigController;
 AssetConfigController ReadAssetConfig(const Sources& sources);  // as content/Settings has it
 
-// Writes what the game reads before any bundle: the settings, the list of atlases, the manifest. All bundles come with
-// the app, so that it runs without a resource server. Beside it: in server/ the tree that such a server hands out, and
-// in split/ an app that has to download music, fine pictures and the letters of foreign names from it. Removes bundles
-// without sources.
+// Writes what the game reads before any bundle: the settings, the list of atlases, the manifest. That app contains all
+// bundles and runs without a resource server. Also writes the files of such a server to server/, and to split/ an app
+// that downloads its music, high-resolution pictures and the fonts for players' names from there. Removes bundles whose
+// sources are gone.
 void WriteManifest(const Sources& sources, const std::string& target);

@@ -7,7 +7,7 @@ using engine::Vec2;
 
 namespace {
 
-constexpr float kSpeck = 24;  // smaller areas, in pixels, are no shape
+constexpr float kSpeck = 24;  // smaller areas are ignored, in pixels
 
 float Area(const std::vector<Vec2>& loop) {
   float area = 0;
@@ -22,7 +22,7 @@ float DistanceTo(Vec2 p, Vec2 a, Vec2 b) {
   float length = along.Length();
   return length > 0 ? std::abs(along.x * to.y - along.y * to.x) / length : to.Length();
 }
-// Keeps the point that lies furthest off the line, then does the same on both sides of it.
+// Keeps the point that is farthest from the line, then does the same on both sides of it.
 void Simplify(const std::vector<Vec2>& from, size_t first, size_t last, float tolerance, std::vector<Vec2>& to) {
   size_t furthest = first;
   float most = tolerance;
@@ -39,7 +39,7 @@ std::vector<std::vector<Vec2>> TraceOutlines(const std::vector<float>& alpha, in
   auto inside = [&](int x, int y) {
     return x >= 0 && y >= 0 && x < width && y < height && alpha[size_t(y * width + x)] >= 0.5f;
   };
-  // Every step along a pixel's edge, by the corner where it starts: right, down, left, up.
+  // The steps along the edges of pixels, stored at the corner where they start, one bit each: right, down, left, up.
   constexpr int kX[] = {1, 0, -1, 0}, kY[] = {0, 1, 0, -1};
   const int wide = width + 1;
   std::vector<uint8_t> steps(size_t(wide * (height + 1)));
@@ -58,7 +58,7 @@ std::vector<std::vector<Vec2>> TraceOutlines(const std::vector<float>& alpha, in
         std::vector<Vec2> loop;
         int px = x, py = y, direction = 3;
         do {
-          // Where two shapes touch at a corner, the sharpest turn to the right stays with its own.
+          // Takes the sharpest turn to the right, so that shapes that touch at a corner stay separate.
           int turn = 1;
           while (turn > -3 && !(at(px, py) >> ((direction + turn + 4) % 4) & 1)) --turn;
           direction = (direction + turn + 4) % 4;
@@ -67,7 +67,7 @@ std::vector<std::vector<Vec2>> TraceOutlines(const std::vector<float>& alpha, in
           px += kX[direction], py += kY[direction];
         } while (px != x || py != y);
         if (std::abs(Area(loop)) < kSpeck) continue;
-        // From its two ends, which are as far apart as can be.
+        // Simplifies the loop in two parts: to the point farthest from its start, and back.
         auto far = std::max_element(loop.begin(), loop.end(),
                                     [&](Vec2 a, Vec2 b) { return (a - loop[0]).Length() < (b - loop[0]).Length(); });
         auto middle = size_t(far - loop.begin());

@@ -28,7 +28,7 @@ std::map<std::string, Hue, std::less<>> palette;
 
 const Hue& FindHue(std::string_view name) {
   auto at = palette.find(name);
-  if (at == palette.end()) throw std::runtime_error("no hue is called " + std::string(name));
+  if (at == palette.end()) throw std::runtime_error("unknown hue: " + std::string(name));
   return at->second;
 }
 std::array<float, 3> Rgb(const std::string& hex) {
@@ -38,7 +38,7 @@ std::array<float, 3> Rgb(const std::string& hex) {
 
 std::string_view RootOf(std::string_view svg) {
   auto open = svg.find("<svg");
-  if (open == svg.npos) throw std::runtime_error("not an SVG");
+  if (open == svg.npos) throw std::runtime_error("not an SVG file");
   return svg.substr(open, svg.find('>', open) - open);
 }
 std::string Attribute(std::string_view root, std::string_view name) {
@@ -54,7 +54,7 @@ std::vector<float> Numbers(std::string_view text) {
   return numbers;
 }
 
-// $gold.line becomes its colour.
+// Replaces names such as $gold.line by their colours.
 void FillColors(std::string& svg) {
   for (size_t at = 0; (at = svg.find('$', at)) != svg.npos;) {
     size_t dot = svg.find('.', at), end = dot + 1;
@@ -68,7 +68,7 @@ void FillColors(std::string& svg) {
                                   : hue.line);
   }
 }
-// url(#gold), #gold-soft, #gold-deep and #gold-ball, as far as the picture uses them.
+// Returns the definitions of the gradients that a picture uses: url(#gold), #gold-soft, #gold-deep and #gold-ball.
 std::string Gradients(std::string_view svg) {
   std::string defs;
   auto used = [&](const std::string& id) { return svg.find("#" + id + ")") != svg.npos; };
@@ -93,7 +93,7 @@ std::string Gradients(std::string_view svg) {
   return "<defs>" + defs + "</defs>";
 }
 
-// What a drawing's root asks for, in units of the drawing.
+// The settings of a drawing's root element, in units of the drawing.
 struct Wishes {
   std::vector<float> box, light, slice;
   std::vector<float> shadow;  // across, down, blur, strength
@@ -109,7 +109,7 @@ struct Wishes {
         shadow(Numbers(Attribute(root, "data-shadow"))),
         shape(Attribute(root, "data-shape")),
         page(!Attribute(root, "data-page").empty()) {
-    if (box.size() != 4) throw std::runtime_error("no viewBox");
+    if (box.size() != 4) throw std::runtime_error("the SVG has no viewBox");
     shadow.resize(4);
     if (auto text = Attribute(root, "data-scale"); !text.empty()) scale = std::stof(text);
     const std::string text = Attribute(root, "data-outline");
@@ -118,7 +118,7 @@ struct Wishes {
       engine::ParseNumber(words[1], outline);
     }
   }
-  // For what is added around the drawing.
+  // Returns the margin that the outline and the shadow need around the drawing.
   float Room() const {
     if (outline <= 0 && shadow[3] <= 0) return 0;
     return std::ceil(outline + std::max(std::abs(shadow[0]), std::abs(shadow[1])) + shadow[2] * 2.6f + 2);
@@ -132,7 +132,7 @@ struct Free {
 template <class T, auto kFree>
 using Held = std::unique_ptr<T, Free<T, kFree>>;
 
-// Draws the box with so much room around it, a unit as so many pixels.
+// Draws the box with a margin of `room` units, and `pixels` pixels for each unit.
 Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, float pixels) {
   float wide = box[2] + 2 * room, high = box[3] + 2 * room;
   auto view = svg.find("viewBox=\"");
@@ -140,16 +140,17 @@ Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, flo
       view, svg.find('"', view + 9) - view + 1,
       Format("viewBox=\"{0} {1} {2} {3}\" width=\"{2}\" height=\"{3}\"", box[0] - room, box[1] - room, wide, high));
   const auto w = int(std::lround(wide * pixels)), h = int(std::lround(high * pixels));
-  // In this process: starting a program for each picture would take longer than drawing it.
+  // Draws in this process, because starting a program for each picture would take longer than drawing it.
   Held<GInputStream, g_object_unref> in{g_memory_input_stream_new_from_data(svg.data(), gssize(svg.size()), nullptr)};
   Held<RsvgHandle, g_object_unref> drawing{
       rsvg_handle_new_from_stream_sync(in.get(), nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, nullptr)};
-  if (!drawing) throw std::runtime_error("no drawing that can be read");
+  if (!drawing) throw std::runtime_error("can't read the SVG");
   Held<cairo_surface_t, cairo_surface_destroy> surface{cairo_image_surface_create(CAIRO_FORMAT_ARGB32, w, h)};
   Held<cairo_t, cairo_destroy> pen{cairo_create(surface.get())};
   cairo_scale(pen.get(), double(w) / wide, double(h) / high);
   const RsvgRectangle whole{0, 0, wide, high};
-  if (!rsvg_handle_render_document(drawing.get(), pen.get(), &whole, nullptr)) throw std::runtime_error("not drawn");
+  if (!rsvg_handle_render_document(drawing.get(), pen.get(), &whole, nullptr))
+    throw std::runtime_error("can't draw the SVG");
   cairo_surface_flush(surface.get());
   std::vector<uint32_t> straight;
   straight.reserve(size_t(w * h));
@@ -165,7 +166,7 @@ Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, flo
   return Canvas(straight, w, h);
 }
 
-// From the middle, y up, in units of the screen.
+// Returns outlines in screen units from the middle of the picture, with y upwards.
 std::vector<std::vector<engine::Vec2>> OutlinesOf(const Canvas& canvas, float tolerance, float units) {
   auto outlines = TraceOutlines(canvas.Alpha(), canvas.Width(), canvas.Height(), tolerance);
   engine::Vec2 middle{float(canvas.Width()) / 2, float(canvas.Height()) / 2};
@@ -178,19 +179,20 @@ std::vector<std::vector<engine::Vec2>> OutlinesOf(const Canvas& canvas, float to
 
 void LoadPalette(const std::string& path) {
   std::string text;
-  if (engine::ReadFile(path, text) != engine::FileResult::Done) throw std::runtime_error("no palette at " + path);
+  if (engine::ReadFile(path, text) != engine::FileResult::Done)
+    throw std::runtime_error("can't read the palette " + path);
   for (auto line : Split(text, '\n', false)) {
     auto words = Split(line, ' ', false);
     if (words.size() < 5 || words[0].starts_with('#')) continue;
     Hue& hue = palette[std::string(words[0])];
     hue = {std::string(words[1]), std::string(words[2]), std::string(words[3]), std::string(words[4])};
-    // Templates know the same colours by the same names.
+    // Templates use the same names for the same colours.
     for (auto& [step, hex] :
          {std::pair("light", hue.light), {"base", hue.base}, {"shade", hue.shade}, {"line", hue.line}}) {
       engine::Color known;
       auto [r, g, b] = Rgb(hex);
       if (engine::ParseSetting(Format("{0}.{1}", words[0], step), known) && known != engine::Color{r, g, b})
-        throw std::runtime_error(Format("{0}: templates have another {1}.{2}", path, words[0], step));
+        throw std::runtime_error(Format("{0}: {1}.{2} has another colour in templates", path, words[0], step));
     }
   }
 }
@@ -212,7 +214,7 @@ Picture DrawPicture(const std::string& name, const std::string& drawing, float d
   std::string svg = drawing;
   const Wishes wishes{std::string(RootOf(svg))};
   const float scale = wishes.scale, room = wishes.Room();
-  // Drawn at twice the size and halved at the end: everything added has smooth edges, too.
+  // Drawn at twice the size and halved at the end, so that everything that is added has smooth edges, too.
   const int step = wishes.page ? 1 : 2;
   const float pixels = scale * density * float(step);
   FillColors(svg);
@@ -245,7 +247,7 @@ Picture Shrink(Picture picture, engine::Vec2 place) {
   Picture small{picture.sprite, std::max(int(float(picture.width) * part + 0.5f), 1),
                 std::max(int(float(picture.height) * part + 0.5f), 1)};
   const double wide = double(picture.width) / small.width, high = double(picture.height) / small.height;
-  // Each pixel is the mean of those that it covers, also of their parts.
+  // Each pixel is the mean of those that it covers, weighted by how much of each it covers.
   for (int y = 0; y < small.height; ++y)
     for (int x = 0; x < small.width; ++x) {
       std::array<double, 4> sum{};

@@ -2,5 +2,5 @@
 #include <string>
 #include <vector>
 
-// Runs a program without a shell, gives it the input and answers what it printed. Throws when it fails.
+// Runs a program without a shell, passes it the input and returns its output. Throws if it fails.
 std::string Run(const std::vector<std::string>& command, const std::string& input = "");

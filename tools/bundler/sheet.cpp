@@ -20,7 +20,7 @@ namespace {
 constexpr int kCell = 150, kColumns = 10;
 
 std::string Png(const Picture& picture) {
-  std::vector<uint32_t> pixels;  // straight, the first row at the top
+  std::vector<uint32_t> pixels;  // not premultiplied, the first row at the top
   for (int y = picture.height - 1; y >= 0; --y)
     for (int x = 0; x < picture.width; ++x) {
       uint32_t p = picture.pixels[size_t(y * picture.width + x)], a = p >> 24, out = a << 24;

@@ -14,20 +14,20 @@ using namespace engine;
 
 namespace {
 
-constexpr float kSize = 192, kMargin = 13;  // in units of the screen
+constexpr float kSize = 192, kMargin = 13;  // in screen units
 constexpr float kThinOutline = 2;
-constexpr float kWorldUnit = 100;  // units of a picture for one of the home world
-constexpr float kTouched = 5;      // so far may outlines for touches be from the edge
-constexpr float kSeam = 1e-3f;     // neighbours overlap by so much, so that no pixel falls between them
-constexpr int kFine = 4;           // drawn so much larger each way: nothing else smooths the edges
-constexpr int kReach = 2;          // so many of those pixels does a layer reach over its neighbours on the picture
+constexpr float kWorldUnit = 100;  // screen units for one unit of the home world
+constexpr float kTouched = 5;      // tolerance of outlines for touches, in screen units
+constexpr float kSeam = 1e-3f;     // how far neighbours overlap, so that no pixel falls between them
+constexpr int kFine = 4;           // drawn this many times larger, because nothing else smooths the edges
+constexpr int kReach = 2;          // how many of those pixels a layer extends over its neighbours
 
 struct Corner {
   Vec3 at, normal;  // in pixels; z towards the viewer
   float hue;
 };
 
-// Draws triangles over each other by depth. Only what is seen in the end gets a colour.
+// Draws triangles with a depth buffer. At the end, only what is visible gets a colour.
 class Paper {
  public:
   Paper(int width, int height)
@@ -54,7 +54,7 @@ class Paper {
       }
     }
   }
-  // The colour is asked for by hue, normal and whether it's a far side.
+  // Colours what is visible: `color` gets the hue, the normal, and whether it is the back of a triangle.
   template <class F>
   void Paint(F color) {
     for (int y = 0; y < height_; ++y)
@@ -66,7 +66,7 @@ class Paper {
               color(face.a.hue, face.a.normal * part.x + face.b.normal * part.y + face.c.normal * part.z, face.back);
         }
   }
-  // What is seen takes over the clear pixels beside it, though nothing beyond the thing's own edge.
+  // Extends the visible part over the transparent pixels beside it, but not beyond the edge of the thing itself.
   void Spread() {
     const auto before = pixels_;
     for (size_t i = 0; i < depth_.size(); ++i) {
@@ -81,7 +81,7 @@ class Paper {
     Corner a, b, c;
     float area;
     bool back;
-    // How much of each corner is in the middle of a pixel.
+    // Returns the weight of each corner at the centre of a pixel.
     Vec3 Parts(int x, int y) const {
       const Vec3 p{float(x) + 0.5f, float(y) + 0.5f, 0};
       const float u = Side(b.at, c.at, p) / area, v = Side(c.at, a.at, p) / area;
@@ -93,7 +93,7 @@ class Paper {
   static std::pair<int, int> Span(float a, float b, float c, int end) {
     return {std::clamp(int(std::min({a, b, c})), 0, end), std::clamp(int(std::max({a, b, c}) + 1), 0, end)};
   }
-  // The pixels of a row that the triangle may cover: between its sides, and a little more.
+  // Returns the pixels of a row that the triangle may cover: those between its sides, and a few more.
   static std::pair<int, int> Crossed(const Face& face, int y, int left, int right) {
     const Vec3 start{float(left), float(y) + 0.5f, 0};
     float from = 0, to = float(right - left);
@@ -105,7 +105,7 @@ class Paper {
     return from < to ? std::pair(left + int(from + 0.5f), left + int(to + 0.5f)) : std::pair(0, 0);
   }
   int width_, height_;
-  std::vector<uint32_t> pixels_;  // until they are painted, the number of the face that is seen
+  std::vector<uint32_t> pixels_;  // the number of the visible face, until Paint replaces it by a colour
   std::vector<float> depth_;
   std::vector<Face> faces_;
 };
@@ -115,21 +115,21 @@ float Smooth(float from, float to, float x) {
   return x * x * (3 - 2 * x);
 }
 
-// A thing as it is seen: its corners in its own units, y downwards, z towards the viewer.
+// A thing as it is seen from its view: the corners are in its own units, y downwards, z towards the viewer.
 struct Seen {
   MeshShape shape;
   std::vector<Corner> corners;
   Vec3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
-  int layer = 0;  // only a layer of a picture, which reaches so far over what lies beside it
+  int layer = 0;  // if it is only a layer of a picture: how many pixels it extends over its neighbours
 
   explicit Seen(const std::string& xml) {
     pugi::xml_document document;
-    if (!document.load_string(xml.c_str()) || !BuildSolid(xml, shape, 3)) throw std::runtime_error("not a solid thing");
+    if (!document.load_string(xml.c_str()) || !BuildSolid(xml, shape, 3)) throw std::runtime_error("not a valid solid");
     layer = document.document_element().attribute("layer").as_int();
     Vec3 view{-28, 203, 0};
     if (auto turned = document.document_element().attribute("view")) ParseSetting(turned.value(), view);
     Quat turn = Quat::Euler({view.x, 0, 0}) * Quat::Euler({0, view.y, view.z});
-    // Toys stand around their middle; in the town they have a size and feet.
+    // Only things of the home world have a size and a foot.
     const float size = document.document_element().attribute("size").as_float(1);
     const Vec3 foot{0, document.document_element().attribute("foot").as_float(), 0};
     for (auto& c : shape.corners) {
@@ -140,7 +140,7 @@ struct Seen {
     }
   }
 
-  // So many pixels for one of its units, with its origin at a pixel of a new canvas.
+  // Draws the thing on a new canvas, with `scale` pixels for one of its units and its origin at `origin`.
   Canvas Draw(int width, int height, Vec2 origin, float scale, float outline, float thin_outline) {
     for (auto& c : corners) c.at = c.at * scale + Vec3{origin.x, origin.y, 0};
     const std::vector<uint32_t> palette = PalettePixels();
@@ -157,7 +157,7 @@ struct Seen {
       Corner t[3];
       for (size_t k = 0; k < 3; ++k) t[k] = corners[shape.triangles[i + k]];
       paper.Add(t[0], t[1], t[2], false);
-      // The outline is the far side of a slightly larger thing.
+      // The outline is the back of a slightly larger copy of the thing.
       float more = t[0].hue - std::floor(t[0].hue) > 0.25f ? thin_outline : outline;
       for (auto& c : t) c.at += Vec3{c.normal.x, -c.normal.y, -c.normal.z} * more;
       paper.Add(t[0], t[1], t[2], true);
@@ -166,17 +166,17 @@ struct Seen {
       if (outlines) return color(hue, 0.02f, 0);
       normal = Normalized(normal);
       float facing = Dot(normal, sun) * 0.5f + 0.5f;
-      float glance = Dot(normal, half);  // further off, nothing shines
+      float glance = Dot(normal, half);  // at larger angles nothing shines
       float shine = glance < 0.97f ? 0 : Smooth(0.35f, 0.8f, std::pow(glance, 48.f)) * 0.55f;
       return color(hue, 0.27f + 0.53f * Smooth(0.15f, 1, facing), shine);
     });
-    // Where both are half covered, the picture would shine through as a seam.
+    // Otherwise the picture below would show through as a seam, where both edges are half transparent.
     for (int i = 0; i < layer; ++i) paper.Spread();
     return Canvas(paper.Pixels(), width, height);
   }
 };
 
-// The outlines of what is drawn, in units around the picture's middle.
+// Returns the outlines of what is drawn, in screen units from the middle of the picture.
 std::vector<std::vector<Vec2>> Outlines(const Canvas& canvas, float pixels, Vec2 size) {
   auto outlines = TraceOutlines(canvas.Alpha(), canvas.Width(), canvas.Height(), kTouched * pixels);
   for (auto& outline : outlines)
@@ -230,7 +230,7 @@ Picture DrawScenery(const std::string& name, const std::string& xml, float densi
 
 std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& name, const std::string& xml) {
   pugi::xml_document document;
-  if (!document.load_string(xml.c_str())) throw std::runtime_error("not a solid thing");
+  if (!document.load_string(xml.c_str())) throw std::runtime_error("not a valid solid");
   std::vector<std::pair<std::string, std::string>> all;
   auto add = [&](const std::string& as, pugi::xml_node root) {
     struct Text : pugi::xml_writer {
@@ -240,7 +240,7 @@ std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& n
     root.print(out, "", pugi::format_raw);
     all.emplace_back(as, std::move(out.text));
   };
-  // The layers hold what is painted, cut where something else hides it.
+  // The layers contain the painted parts, cut off where something else hides them.
   auto add_side = [&](const std::string& as, pugi::xml_node root, bool layers, const std::string& side) {
     add(as + side, root);
     std::set<std::string> slots;

@@ -19,7 +19,7 @@ using namespace engine;
 namespace {
 
 constexpr int kRate = 32000;
-constexpr float kLouder = 3;  // dB: recipes say how loud they are beside each other, this how loud all are together
+constexpr float kLouder = 3;  // dB, for all sounds together: recipes only say how loud they are compared to each other
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 struct Note {
@@ -32,16 +32,16 @@ float PitchOf(std::string_view name) {
   constexpr std::string_view kNames = "c d ef g a b";
   auto key = kNames.find(name.empty() ? '?' : name[0]);
   if (name.size() < 2 || key == kNames.npos || name[0] == ' ')
-    throw std::runtime_error("no note: " + std::string(name));
+    throw std::runtime_error("unknown note: " + std::string(name));
   int half = int(key);
   if (name[1] == '#') ++half;
   int32_t octave = 4;
   if (!ParseNumber(name.substr(name[1] == '#' ? 2 : 1), octave))
-    throw std::runtime_error("no octave: " + std::string(name));
+    throw std::runtime_error("invalid octave: " + std::string(name));
   return 440 * std::exp2(float(half - 9 + (octave - 4) * 12) / 12);
 }
 
-// The sound of one note at a time since its start. Length is how long the key is held.
+// Play() returns the value of a note's wave, t seconds after its start. `length` is how long the key is held.
 class Instrument {
  public:
   static float Play(std::string_view kind, float pitch, float t, float length, Random& noise) {
@@ -52,7 +52,7 @@ class Instrument {
       return t < length ? up : up * std::max(0.f, 1 - (t - length) / out);
     };
     auto hiss = [&] { return noise.Range(-1.f, 1.f); };
-    const float ring = std::sqrt(440 / std::max(pitch, 1.f));  // what is small is silent sooner
+    const float ring = std::sqrt(440 / std::max(pitch, 1.f));  // high notes fade sooner, as small things do
     if (kind == "marimba")
       return sine(1) * fade(0.32f * ring) + 0.36f * sine(3.93f) * fade(0.11f) + 0.16f * sine(9.2f) * fade(0.03f);
     if (kind == "bell")
@@ -82,13 +82,13 @@ class Instrument {
     if (kind == "snare") return (hiss() * 1.5f + std::sin(kTurn * 190 * t) * 0.8f) * fade(0.06f);
     if (kind == "hat") return hiss() * fade(0.022f) * 1.7f;
     if (kind == "shaker") return hiss() * std::min(1.f, t / 0.03f) * fade(0.035f) * 1.8f;
-    throw std::runtime_error("no instrument is called " + std::string(kind));
+    throw std::runtime_error("unknown instrument: " + std::string(kind));
   }
-  // No two of their notes are quite the same.
+  // Noisy instruments, for which no two notes are quite the same.
   static bool Hisses(std::string_view kind) {
     return kind == "flute" || kind == "wood" || kind == "snare" || kind == "hat" || kind == "shaker";
   }
-  // These sound on by themselves.
+  // Struck instruments, which ring on by themselves.
   static bool Struck(std::string_view kind) { return kind == "marimba" || kind == "bell" || kind == "pluck"; }
   static float Tail(std::string_view kind) {
     return kind == "bell" ? 3.f : kind == "marimba" || kind == "pluck" ? 2.5f : kind == "pad" ? 0.6f : 0.4f;
@@ -109,7 +109,7 @@ class Score {
         throw std::runtime_error(Format("line {0}: {1}", line, e.what()));
       }
     }
-    if (voices_.empty() && synths_.empty()) throw std::runtime_error("nobody plays");
+    if (voices_.empty() && synths_.empty()) throw std::runtime_error("no instrument plays anything");
     for (auto& voice : voices_)
       if (Repeats() && std::abs(voice.beats - voices_[0].beats) > 0.01f)
         throw std::runtime_error(
@@ -117,7 +117,7 @@ class Score {
   }
 
   bool Repeats() const { return tempo_ > 0; }
-  // Left and right by turns.
+  // Returns the samples of the whole recipe, left and right in turn.
   std::vector<float> Play() const {
     float seconds = 0;
     for (auto& v : voices_) seconds = std::max(seconds, v.beats * Beat() + (Repeats() ? 0 : Instrument::Tail(v.kind)));
@@ -149,9 +149,10 @@ class Score {
   void Read(std::string_view line) {
     auto equals = line.find('='), colon = line.find(" : ");
     if (line.starts_with("tempo ")) {
-      if (!ParseNumber(line.substr(6), tempo_) || tempo_ < 20) throw std::runtime_error("no tempo");
+      if (!ParseNumber(line.substr(6), tempo_) || tempo_ < 20)
+        throw std::runtime_error("the tempo must be a number, at least 20");
     } else if (line.starts_with("loud ")) {
-      if (!ParseNumber(line.substr(5), loud_)) throw std::runtime_error("how loud?");
+      if (!ParseNumber(line.substr(5), loud_)) throw std::runtime_error("the loudness must be a number");
     } else if (line.starts_with("synth ")) {
       synths_.push_back(Synth(line));
     } else if (equals != line.npos) {
@@ -183,9 +184,10 @@ class Score {
       auto star = word.find('*'), shift = word.substr(0, star).find('^');
       if (auto phrase = phrases_.find(word.substr(0, std::min(star, shift))); phrase != phrases_.end()) {
         int32_t times = 1, steps = 0;
-        if (star != word.npos && !ParseNumber(word.substr(star + 1), times)) throw std::runtime_error("how often?");
+        if (star != word.npos && !ParseNumber(word.substr(star + 1), times))
+          throw std::runtime_error("'*' needs a number of repetitions");
         if (shift != word.npos && !ParseNumber(word.substr(0, star).substr(shift + 1), steps))
-          throw std::runtime_error("how much higher?");
+          throw std::runtime_error("'^' needs a number of semitones");
         std::vector<Chord> moved = phrase->second;
         for (auto& chord : moved)
           for (auto& note : chord) note.pitch *= std::exp2(float(steps) / 12);
@@ -194,7 +196,7 @@ class Score {
       }
       auto colon = word.find(':');
       if (colon != word.npos && (!ParseNumber(word.substr(colon + 1), beats) || beats <= 0))
-        throw std::runtime_error("no length: " + std::string(word));
+        throw std::runtime_error("invalid length: " + std::string(word));
       Chord chord;
       for (auto name : Split(word.substr(0, colon), '+')) chord.push_back({PitchOf(name), beats});
       notes.push_back(std::move(chord));
@@ -202,7 +204,7 @@ class Score {
     if (notes.empty()) throw std::runtime_error("no notes");
     return notes;
   }
-  // A voice has one hand: its next note damps the one before, quickly in a sound, softly in music.
+  // Adds a voice. On struck instruments, each note damps the one before: quickly in a sound, softly in music.
   void Add(std::vector<float>& out, const Voice& voice) const {
     const int takes = Instrument::Hisses(voice.kind) ? 3 : 1;  // noise that is always the same sounds like a machine
     std::map<std::tuple<float, float, int>, std::vector<float>> played;
@@ -210,7 +212,7 @@ class Score {
     const float damp = Repeats() ? 0.2f : 0.045f;
     const float left = std::sqrt((1 - voice.side) / 2), right = std::sqrt((1 + voice.side) / 2);
     const size_t frames = out.size() / 2;
-    const size_t before = Repeats() ? kRate / 100 : 0;  // a seam in the middle of an attack would be heard
+    const size_t before = Repeats() ? kRate / 100 : 0;  // because a seam during the attack of a note would be audible
     float at = voice.beats, next = std::numeric_limits<float>::max();
     for (size_t i = voice.notes.size(); i-- > 0;) {
       const Chord& chord = voice.notes[i];
@@ -250,7 +252,7 @@ class Score {
     for (float v : sound) most = std::max(most, std::abs(v));
     return most;
   }
-  // The loudest fifth of a second, as a phone plays it: with little of what is low.
+  // Returns the loudness of the loudest fifth of a second, as a phone plays it: with little of the low notes.
   static float Loudness(const std::vector<float>& sound) {
     constexpr size_t kWindow = kRate / 5 * 2;
     std::vector<float> heard(sound.size());
@@ -265,7 +267,7 @@ class Score {
     }
     return float(std::sqrt(most / kWindow));
   }
-  // Stops softly where nobody hears anything any more.
+  // Cuts off the inaudible end, with a short fade.
   static void End(std::vector<float>& out) {
     constexpr size_t kFade = kRate / 25 * 2;
     const float least = Peak(out) / 150;
@@ -273,7 +275,7 @@ class Score {
     out.resize((out.size() + 1) / 2 * 2);
     for (size_t i = 0; i < std::min(kFade, out.size()); ++i) out[out.size() - 1 - i] *= float(i / 2) / (kFade / 2);
   }
-  // A small room: late copies, each from a wall to the left or to the right.
+  // Adds the echo of a small room: delayed copies that come from the left and the right in turn.
   static void Echo(std::vector<float>& out) {
     const std::vector<float> dry = out;
     const size_t frames = out.size() / 2;
@@ -302,7 +304,7 @@ std::string MakeSound(const std::string& recipe) {
   Score score(recipe);
   std::vector<float> sound = score.Play();
   std::string raw(reinterpret_cast<const char*>(sound.data()), sound.size() * sizeof(float));
-  // Always two channels: players of sounds make a single one softer than it is written.
+  // Always writes two channels, because a single one would be played more softly.
   return Run({"sox", "-R", "-t", "f32", "-r", std::to_string(kRate), "-c", "2", "-", "-t", "vorbis", "-C", "2", "-"},
              raw);
 }

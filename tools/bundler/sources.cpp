@@ -19,13 +19,15 @@ const std::map<std::string, const char*, std::less<>> kKinds{
     {"bytes", "text"},          {"screws", "text"}, {"font", "font"},     {"svg", "texture"},
     {kSolidPicture, "texture"}, {kIcon, "texture"}, {kCopy, "template"}};
 
-// Downloads of events write "/" as "_", and groups leave out the resolution that a device doesn't use by these ends.
+// Downloads of events replace "/" by "_", so their folders can't contain "_". Groups leave out the resolution that a
+// device doesn't need by the endings "/hd" and "/sd", so other folders can't have those.
 void CheckFolder(const std::string& folder, bool atlas, std::vector<std::string>& faults) {
   std::string lower = LowerAscii(folder);
   bool activity = lower.starts_with("activities/");
-  if (activity && folder.find('_') != folder.npos) faults.push_back(folder + ": folders of events cannot hold '_'");
+  if (activity && folder.find('_') != folder.npos)
+    faults.push_back(folder + ": event folders can't have '_' in their names");
   if (!activity && !atlas && (lower.ends_with("/hd") || lower.ends_with("/sd")))
-    faults.push_back(folder + ": only atlases have folders 'hd' and 'sd'");
+    faults.push_back(folder + ": only atlases can have folders named 'hd' and 'sd'");
 }
 
 }  // namespace
@@ -64,7 +66,7 @@ LikeFile::LikeFile(const std::string& path) : content(path.substr(0, path.rfind(
 std::string LikeFile::Template(const std::string& name) const {
   constexpr std::string_view kParts = "Prefabs/UI/";
   const std::string model = ReadWhole(content + folder + "/" + name + ".xml");
-  std::string wanted;  // only what this one asks for
+  std::string wanted;  // only the settings that this template uses
   for (size_t at = 0, end; (at = settings.find_first_not_of(' ', at)) != settings.npos; at = end + 1) {
     end = settings.find('"', settings.find('"', at) + 1);
     if (end == settings.npos) break;
@@ -81,7 +83,7 @@ Sources FindSources(const std::string& content) {
   std::vector<SourceFile> pictures, likes;
   for (auto& name : engine::ListFiles(content, true)) {
     auto dot = name.rfind('.'), slash = name.rfind('/');
-    if (slash == name.npos || dot == name.npos || dot < slash) continue;  // those at the top are the build's own
+    if (slash == name.npos || dot == name.npos || dot < slash) continue;  // files at the top belong to the build itself
     SourceFile file{content + "/" + name, name.substr(0, dot), name.substr(dot + 1)};
     if (file.ending == "md") continue;
     if (file.Folder() == "Settings")
@@ -95,14 +97,14 @@ Sources FindSources(const std::string& content) {
     else if (file.ending == "bundle")
       whole.push_back(file.Folder() + "/");
     else if (!file.Kind())
-      found.faults.push_back(name + ": nobody reads files of this kind");
+      found.faults.push_back(name + ": unknown file type");
     else
       files.push_back(std::move(file));
   }
   for (auto& wish : pictures) {
     std::string text;
     engine::ReadFile(wish.path, text);
-    const auto words = engine::Split(engine::Trim(text), ' ', false);  // the folder; names, if not all are wanted
+    const auto words = engine::Split(engine::Trim(text), ' ', false);  // the folder, then names if not all are wanted
     if (words.empty()) continue;
     for (size_t i = 0, count = files.size(); i < count; ++i)
       if ((files[i].ending == "solid" || (wish.ending == "icons" && files[i].ending == "svg")) &&
@@ -126,7 +128,7 @@ Sources FindSources(const std::string& content) {
     bundle.folder = folder;
     if (bundle.files.empty()) CheckFolder(folder, bundle.IsAtlas(), found.faults);
     if (!seen.insert(LowerAscii(Format("{0}/{1}.{2}", folder, file.Name(), file.Kind()))).second)
-      found.faults.push_back(file.address + ": this name and kind is in the bundle twice");
+      found.faults.push_back(file.address + ": the bundle already has a file of this name and kind");
     bundle.files.push_back(std::move(file));
   }
   return found;

@@ -18,7 +18,8 @@ struct SourceBundle {
   std::string folder;  // as it is written, "Prefabs/UI/Shop"
   std::vector<SourceFile> files;
   bool IsAtlas() const { return folder.starts_with("SpriteAtlas/"); }
-  // What the build makes of it, each file with the folder that it stands for: an atlas comes in two resolutions.
+  // Returns the files that the build makes of it, each with the folder that it stands for. An atlas has two, one for
+  // each resolution.
   std::vector<std::pair<std::string, std::string>> Files() const;
 };
 
@@ -30,7 +31,7 @@ void WriteIfChanged(const std::string& path, const std::string& text);
 struct LikeFile {
   std::string content, folder, settings;
   explicit LikeFile(const std::string& path);
-  std::string Template(const std::string& name) const;  // that uses the other folder's one
+  std::string Template(const std::string& name) const;  // returns a template that uses the one of the other folder
 };
 
 struct Sources {
@@ -40,8 +41,8 @@ struct Sources {
   std::vector<std::string> faults;
 };
 
-// A file "X.pictures" holds the address of a folder of solid things, and stands for a picture of each. One called
-// "X.icons" stands for those of another atlas's scenery, no larger than a list shows them.
-// A folder is a bundle. One that holds the file "whole.bundle" takes all folders below it in, for callers that name
-// assets by a deep path.
+// Finds all sources. Each folder is a bundle. A folder with a file "whole.bundle" includes all folders below it, for
+// callers that name assets by a deep path. A file "X.pictures" contains the address of a folder of solid things, and
+// stands for a picture of each. "X.icons" does the same for the scenery of another atlas, in the size of a list's
+// icons.
 Sources FindSources(const std::string& content);

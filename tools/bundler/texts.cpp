@@ -21,7 +21,7 @@ void ReadTexts(const SourceFile& file, TextsByKey& texts, std::vector<std::strin
       std::string name(key);
       in.Read(text);
       if (!texts.insert({name, text}).second)
-        faults.push_back(Format("{0}: \"{1}\" is there twice", file.address, name));
+        faults.push_back(Format("{0}: \"{1}\" is defined twice", file.address, name));
     }
   if (!in.Error().empty()) faults.push_back(file.address + ": " + in.Error());
 }

@@ -1,5 +1,5 @@
-// Records paths for the marble machine: for each force of the spring and each result a few shots that come to it. They
-// are found by shooting at random; the shortest are kept.
+// Records paths for the marble machine: for each force of the spring and each result, a few shots that lead to it. It
+// finds them by shooting at random, and keeps the shortest.
 //   marbles content/Configs/Marbles/road.json
 #include <algorithm>
 #include <cmath>
@@ -67,7 +67,7 @@ class Shot {
     if (at_.x > right - kMarble) return Bounce({-1, 0}, 0);
     if (!out_ && at_.y < kHeight - 170 && at_.x < kLane + kMarble) return Bounce({1, 0}, 0);
     if (at_.y > kHeight - kMarble) return Bounce({0, -1}, 0);
-    constexpr float kSlant = 0.70711f;  // the corner that turns it to the left
+    constexpr float kSlant = 0.70711f;  // the slanted corner, which turns the marble to the left
     if ((at_.x - kWidth + at_.y - kHeight + 130) * kSlant > -kMarble) return Bounce({-kSlant, -kSlant}, 0);
     for (size_t i = 0; i < kPillars.size(); ++i) {
       const Place away{at_.x - kPillars[i].x, at_.y - kPillars[i].y};
@@ -99,7 +99,7 @@ class Shot {
 }  // namespace
 
 int main(int count, char** names) {
-  if (count != 2) return std::cerr << "marbles road.json\n", 1;
+  if (count != 2) return std::cerr << "Usage: marbles content/Configs/Marbles/road.json\n", 1;
   engine::Random chance(7);
   std::map<std::pair<int32_t, int32_t>, std::vector<Road>> kept;
   for (int32_t i = 0; i < kShots; ++i) {
@@ -117,7 +117,8 @@ int main(int count, char** names) {
   for (int32_t force = 0; force < kForces; ++force)
     for (int32_t result : kResults) {
       const auto& best = kept[{force, result}];
-      if (best.size() < kRoads) return std::cerr << "no path from " << force << " to " << result << '\n', 1;
+      if (best.size() < kRoads)
+        return std::cerr << "too few paths for force " << force << " and result " << result << '\n', 1;
       for (const Road& road : best) {
         out << (id ? ",\n" : "[\n") << "{\"Id\":" << ++id << ",\"Force\":" << force << ",\"Result\":" << result
             << ",\"Path\":[";

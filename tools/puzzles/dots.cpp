@@ -1,4 +1,4 @@
-// Dots: ways that don't meet are laid on a lattice, and only their ends are kept.
+// Makes levels of Dots: lays paths that don't meet on a grid, and keeps only their ends.
 #include <algorithm>
 #include <cstdio>
 
@@ -29,7 +29,7 @@ DotsGame GameOf(const Made& made) {
 int Away(int a, int b) {
   return std::max(std::abs(a % kColumns - b % kColumns), std::abs(a / kColumns - b / kColumns));
 }
-// Ways that wander over free cells. Short: the level is a lesson.
+// Lays paths that wander over free cells. Returns false if a path gets too short, or its ends too close to others.
 bool Lay(int pairs, int longest, Made& made, Random& chance) {
   made.ways.clear();
   std::vector<bool> taken(kColumns * kRows);
@@ -70,7 +70,7 @@ bool Lay(int pairs, int longest, Made& made, Random& chance) {
   return true;
 }
 
-// A lesson lies in the middle of the board.
+// Returns true if the dots are centred on the board, as those of a lesson must be.
 bool IsCentred(const Made& made) {
   Vec2 middle;
   const DotsGame game = GameOf(made);
@@ -78,7 +78,7 @@ bool IsCentred(const Made& made) {
   return middle.Length() < 70;
 }
 
-// The lessons' curves, with one bend each. Empty: one of them meets another.
+// Returns the curves that a lesson shows, with one bend each. Empty if they always cross.
 std::vector<std::array<Vec2, 3>> Hints(const Made& made, Random& chance) {
   for (int tries = 0; tries < 80; ++tries) {
     DotsGame game = GameOf(made);
@@ -150,7 +150,7 @@ void MakeDots(const std::string& content) {
     const float luck = std::pow(0.05f, part);
     Made best;
     float nearest = 1e9f;
-    // The board is hard to fill: who finds no room for so many pairs takes one less.
+    // The board is hard to fill. If there is no room for so many pairs, takes one less.
     for (; nearest > 1e8f; --pairs)
       for (int tries = 0, good = 0; tries < 120000 && good < 60; ++tries) {
         Made one;

@@ -1,4 +1,4 @@
-// Figures for one stroke.
+// Makes the figures that are drawn in one stroke.
 #include <algorithm>
 #include <cstdio>
 
@@ -12,7 +12,7 @@ namespace {
 constexpr int kBrush = 10;
 constexpr size_t kLessons = 2;
 constexpr float kClear = 50, kLeast = 25;  // units to other lines; degrees between two lines at a point
-constexpr float kHands = 0.99f;            // of the games that are drawn right by hand are won
+constexpr float kHands = 0.99f;            // share of correct drawings by an unsteady hand that must win
 
 struct Made {
   Figure figure;
@@ -23,7 +23,7 @@ struct Draft {
   std::vector<EdgeConfig> edges;
 };
 
-// Lines only meet at points, and there at an angle that a finger can tell.
+// Returns true if lines meet only at points, and there at angles that a finger can tell apart.
 bool IsClear(const Figure& figure) {
   for (size_t i = 0; i < figure.edges.size(); ++i)
     for (size_t k = 0; k < figure.edges.size(); ++k) {
@@ -57,7 +57,7 @@ bool IsClear(const Figure& figure) {
   return true;
 }
 
-// The figure with this solution in the order of its points' lines, which begins at point 0.
+// Returns the figure with this solution, which begins at point 0 and is stored as the order of each point's lines.
 Figure Tell(Draft draft, int32_t start, const std::vector<int32_t>& order) {
   std::swap(draft.points[0], draft.points[size_t(start)]);
   for (auto& edge : draft.edges)
@@ -76,7 +76,7 @@ Figure Tell(Draft draft, int32_t start, const std::vector<int32_t>& order) {
   if (auto fault = figure.Build(); !fault.empty()) figure.edges.clear();
   return figure;
 }
-// Of 600 solutions the first that any finger draws by tracing it.
+// Finds the first of 600 solutions that wins at any speed of the finger, and with an unsteady hand.
 bool FindSolution(const Draft& draft, Random& chance, Figure& found) {
   std::vector<int> ends(draft.points.size());
   for (auto& edge : draft.edges) ++ends[size_t(edge.A)], ++ends[size_t(edge.B)];
@@ -100,8 +100,8 @@ bool FindSolution(const Draft& draft, Random& chance, Figure& found) {
   return false;
 }
 
-// Toys as one line: points of the sheet, and the lines between them, with their bends to the left (+) or right (~) in
-// hundredths of their length. The first two are lessons, in which nothing can go wrong.
+// Toys to draw in one stroke: points on the sheet, and the lines between them. A line may bend to the left (+) or right
+// (~), in hundredths of its length. The first two toys are lessons, in which nothing can go wrong.
 struct Drawing {
   const char *toy, *points, *lines;
 };
@@ -181,7 +181,7 @@ Draft Read(const Drawing& drawing) {
   }
   return draft;
 }
-// In the middle of the sheet, and as large as it may be.
+// Centres the figure on the sheet, and makes it as large as possible.
 void FillUp(Draft& draft) {
   Pixel low = draft.points[0], high = low;
   for (auto& edge : draft.edges)
@@ -234,7 +234,7 @@ void MakeFigures(const std::string& content) {
     FillUp(draft);
     Made one;
     if (!FindSolution(draft, chance, one.figure)) {
-      std::printf("%s: no hand can draw it\n", drawing.toy);
+      std::printf("%s: can't be drawn in one stroke\n", drawing.toy);
       continue;
     }
     one.figure.Toy = drawing.toy;

@@ -10,7 +10,7 @@ std::string Card(const std::string& hue, const std::string& inside) {
 }
 
 int main(int count, char** words) {
-  if (count < 2) return std::printf("puzzle_levels content [onestroke|pipes|dots|things]\n"), 1;
+  if (count < 2) return std::printf("Usage: puzzle_levels CONTENT [onestroke|pipes|dots|things]\n"), 1;
   const std::string only = count > 2 ? words[2] : "";
   struct {
     const char* name;

@@ -6,16 +6,16 @@
 #include "engine/files/files.h"
 #include "player.h"
 
-// Each writes all levels of its game below the content folder, with their pictures, and tells how hard they are.
+// Each function writes all levels of its game and their pictures to the content folder, and prints how hard they are.
 void MakeFigures(const std::string& content);
 void MakePipes(const std::string& content);
 void MakeDots(const std::string& content);
 void MakeThings(const std::string& content);
 
-// The picture of a level in the list: what it holds, on a card of 200 × 200.
+// Returns the picture of a level in the list: `inside` on a card of 200 × 200.
 std::string Card(const std::string& hue, const std::string& inside);
 
-// Puts what was made in order: from easy to hard, but every fifth harder than the one after it.
+// Sorts levels from easy to hard, except that every fifth is harder than the next one.
 template <class Made>
 void InWaves(std::vector<Made>& made) {
   engine::StableSort(made, [](const Made& a, const Made& b) { return a.luck > b.luck; });

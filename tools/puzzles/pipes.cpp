@@ -1,4 +1,4 @@
-// Pipes: tanks above, thirsty animals below, junctions between them.
+// Makes levels of Pipes: tanks above, thirsty animals below, junctions between them.
 #include <algorithm>
 #include <cstdio>
 
@@ -12,7 +12,7 @@ namespace {
 constexpr Rect kArea{-500, -700, 1000, 1400};
 constexpr int kLevels = 30;
 
-// A kind of piece, as content/Pipe/Piece/ has it.
+// A kind of piece, as defined in content/Pipe/Piece/.
 struct Kind {
   const char* name;
   Vec2 size;
@@ -30,7 +30,7 @@ const Kind kFour{"Four", {210, 210}, ConnectorType::Normal, {{-76, 0}, {76, 0}, 
 struct Piece {
   const Kind* kind;
   Vec2 at;
-  int turn = 0;  // quarters, to the left
+  int turn = 0;  // quarter turns to the left
   float scale = 1;
 
   Vec2 Turned(Vec2 v) const {
@@ -42,7 +42,7 @@ struct Piece {
 struct Plan {
   int starts, ends, threes, fours, others;
 };
-// Each can be won: a junction of m openings feeds m - 2 ends more.
+// All of these can be won, because a junction with m openings feeds m - 2 more ends.
 constexpr Plan kPlans[] = {{2, 2, 0, 0, 1}, {1, 3, 0, 1, 0}, {2, 3, 1, 0, 0}, {3, 3, 0, 0, 1}, {2, 4, 2, 0, 0},
                            {2, 3, 1, 0, 1}, {1, 3, 2, 0, 0}, {2, 4, 0, 1, 1}, {3, 4, 1, 0, 1}, {2, 5, 1, 1, 0},
                            {1, 2, 1, 0, 2}, {3, 5, 2, 0, 0}, {2, 4, 2, 0, 1}, {1, 4, 1, 1, 0}, {3, 5, 0, 1, 1},
@@ -64,7 +64,8 @@ PipeGame GameOf(const std::vector<Piece>& pieces) {
       all.push_back({pieces[i].at + pieces[i].Turned(opening), pieces[i].kind->type, int32_t(i)});
   return {all, kArea};
 }
-// Somewhere in its band where nothing stands yet. False: there is no room.
+// Places a piece at random between the heights `low` and `high`, where nothing is yet. Returns false if there is no
+// room.
 bool Place(std::vector<Piece>& pieces, const Kind& kind, float scale, float low, float high, Random& chance) {
   for (int tries = 0; tries < 400; ++tries) {
     Piece piece{&kind, {}, kind.type == ConnectorType::Normal ? chance.Range(0, 4) : 0, scale};
@@ -82,7 +83,7 @@ bool Place(std::vector<Piece>& pieces, const Kind& kind, float scale, float low,
 bool Lay(const Plan& plan, std::vector<Piece>& pieces, Random& chance) {
   pieces.clear();
   const int count = plan.starts + plan.ends + plan.threes + plan.fours + plan.others;
-  const float scale = count <= 5 ? 1.35f : count == 6 ? 1.2f : 1;  // few of them are large
+  const float scale = count <= 5 ? 1.35f : count == 6 ? 1.2f : 1;  // few pieces are shown larger
   const float deep = plan.ends > 4 ? -130 : -700 + 300 * scale, high = 700 - 280 * scale;
   const auto add = [&](int count, const Kind& kind, float low, float high) {
     for (int i = 0; i < count; ++i)
@@ -131,7 +132,7 @@ std::string Picture(const std::vector<Piece>& pieces) {
 
 void MakePipes(const std::string& content) {
   Random chance(2027);
-  // The first two are made by hand: their lessons name the pieces.
+  // The first two levels are made by hand, because their lessons refer to the pieces.
   std::vector<Made> levels{{{{&kStart, {0, 400}, 0, 1.6f}, {&kEnd, {0, -360}, 0, 1.6f}}, 1},
                            {{{&kStart, {0, 480}, 0, 1.4f},
                              {&kThree, {0, 20}, 2, 1.4f},
@@ -148,7 +149,7 @@ void MakePipes(const std::string& content) {
       one.luck = LuckOfPipes(game, chance);
       break;
     }
-    if (one.luck <= 0) std::printf("no room for %d starts and %d ends\n", plan.starts, plan.ends);
+    if (one.luck <= 0) std::printf("found no level with %d starts and %d ends\n", plan.starts, plan.ends);
     made.push_back(one);
   }
   InWaves(made);

@@ -57,7 +57,7 @@ namespace {
 using Pipe::PipeGame;
 using Joins = std::vector<std::pair<int32_t, int32_t>>;
 
-// Feeds as many junctions as the ends need, then the ends; mostly what lies near.
+// Plans the connections: first as many junctions as the ends need, then the ends, mostly to something near.
 Joins PlanPipes(const PipeGame& game, Random& chance) {
   auto& all = game.Connectors();
   std::vector<int32_t> open, ends;
@@ -162,7 +162,8 @@ using LineDianDian::DotsGame;
 int CellOf(Vec2 at) {
   return int(std::lround(at.y / 122) + kRows / 2) * kColumns + int(std::lround(at.x / 108)) + kColumns / 2;
 }
-// All pairs in this order, each by a shortest way through cells that nobody uses. Empty: one of them found none.
+// Joins all pairs in this order, each by a shortest path through free cells. Returns nothing if there is none for one
+// of them.
 std::vector<std::vector<int>> JoinDots(const DotsGame& game, const std::vector<int>& order, Random& chance) {
   std::vector<bool> taken(kColumns * kRows);
   for (auto& dot : game.Dots()) taken[size_t(CellOf(dot.at))] = true;
@@ -237,7 +238,7 @@ namespace {
 using OneLine::OneLineGame;
 using OneLine::Pixel;
 
-// Every pixel of these lines, one after the other.
+// Returns all pixels of these lines, one after the other.
 std::vector<Pixel> WayOf(const OneLine::Figure& figure, int32_t point, const std::vector<int32_t>& order) {
   std::vector<Pixel> way{figure.Point(point).Position};
   for (int32_t edge : order) {
@@ -247,7 +248,7 @@ std::vector<Pixel> WayOf(const OneLine::Figure& figure, int32_t point, const std
   }
   return way;
 }
-// Of the solution that the figure tells.
+// The same for the solution that is stored in the figure.
 std::vector<Pixel> WayOf(const OneLine::Figure& figure) {
   std::vector<int32_t> order;
   for (int32_t point = 0, edge = figure.Point(0).Edges[0]; order.size() < figure.edges.size();) {
@@ -261,7 +262,8 @@ std::vector<Pixel> WayOf(const OneLine::Figure& figure) {
   return WayOf(figure, 0, order);
 }
 
-// Whose finger has arrived before the pen sees where that is, and pulls it on.
+// The pen may lag behind the finger. A player sees that, and pulls it on to the end of the way. Returns true if that
+// wins.
 bool PullOn(OneLineGame& game, const std::vector<Pixel>& way, int32_t pixels) {
   for (int frames = 0; game.IsDrawing() && frames < 4000; ++frames) {
     const size_t at = size_t(std::lround(game.Progress() * float(way.size()))) - 1;
@@ -309,7 +311,7 @@ std::vector<int32_t> SolveStroke(const std::vector<OneLine::EdgeConfig>& edges, 
 }
 float HandsOnFigure(const OneLine::Figure& figure, Random& chance, int games) {
   constexpr float kBeside = 12;
-  constexpr int kCorner = 12;  // so early the hand turns
+  constexpr int kCorner = 12;  // how many pixels before a corner the hand begins to turn
   std::vector<int32_t> starts;
   for (int32_t i = 0; i < int32_t(figure.m_PointConfigs.size()); ++i)
     if (figure.Point(i).Edges.size() % 2) starts.push_back(i);

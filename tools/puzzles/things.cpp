@@ -1,4 +1,5 @@
-// Hidden objects: rows of white things, some of one kind, later half covered by others.
+// Makes levels of hidden objects: rows of white things, some of them of the wanted kind. In later levels, others half
+// cover these.
 #include <algorithm>
 #include <cstdio>
 
@@ -9,7 +10,7 @@ using namespace engine;
 namespace {
 
 constexpr int kLevels = 16;
-// What is looked for in each scene; the first level's is scene 2.
+// What the player looks for in each scene. The first level shows scene 2.
 constexpr const char* kWanted[kLevels] = {"duck",  "pumpkin", "mushroom", "star",   "fish",    "teapot",
                                           "snail", "cupcake", "turtle",   "rocket", "penguin", "cherries",
                                           "robot", "octopus", "crown",    "ladybug"};
@@ -29,7 +30,7 @@ struct Thing {
   bool wanted = false;
 };
 
-// Nothing hangs over the board's edge, however it is turned.
+// Keeps things inside the board, however they are turned.
 constexpr Vec2 kHalf{500, 700};
 float Room(float half, float size) { return half - size * 0.56f; }
 void KeepInside(Thing& thing) {
@@ -37,7 +38,7 @@ void KeepInside(Thing& thing) {
               std::clamp(thing.at.y, -Room(kHalf.y, thing.size), Room(kHalf.y, thing.size))};
 }
 
-// How many of the first places touch each other.
+// Returns how many of the wanted things, which take the first places, are neighbours.
 int Neighbours(const std::vector<int>& places, int wanted, int columns) {
   int near = 0;
   for (int a = 0; a < wanted; ++a)
@@ -75,7 +76,7 @@ void MakeThings(const std::string& content) {
     chance.Shuffle(others);
     std::vector<int> places;
     for (int i = 0; i < columns * rows; ++i) places.push_back(i);
-    // What is looked for lies all over the board.
+    // Spreads the wanted things over the whole board.
     std::vector<int> spread;
     for (int tries = 0; tries < 3000; ++tries) {
       chance.Shuffle(places);
@@ -93,7 +94,7 @@ void MakeThings(const std::string& content) {
       if (thing.wanted) thing.toy = kWanted[scene - 1];
       KeepInside(thing);
       things.push_back(thing);
-      // Something small hides a corner of it, on the side where there is room.
+      // A small thing hides one of its corners, on a side where there is room.
       if (thing.wanted && int(i) < covers) {
         const float small = size * 0.72f;
         Vec2 off{(chance.Range(0, 2) ? 0.42f : -0.42f) * size, (chance.Range(0, 2) ? 0.4f : -0.4f) * size};
@@ -104,7 +105,8 @@ void MakeThings(const std::string& content) {
     }
     chance.Shuffle(things);
     things.insert(things.end(), above.begin(), above.end());
-    std::printf("things %d: %d of %d, %d of them covered\n", scene, wanted, int(things.size()), int(above.size()));
+    std::printf("things %d: %d to find among %d, %d partly covered\n", scene, wanted, int(things.size()),
+                int(above.size()));
     ReplaceFile(Format("{0}/FindFriend/Level/Level_{1}.xml", content, scene), Write(things, scene == 2));
   }
 }

@@ -1,14 +1,14 @@
 #pragma once
 #include <vector>
 
-// What a level looks like, roughly: the maker moves its parts about until their screws have room, and adds others.
-// Panels beside the middle have a twin on the other side. Forms are those of the panels' pictures.
+// What a level roughly looks like: the maker moves its parts until their screws have room, and adds others. Panels
+// beside the middle get a mirrored twin. `form` is the number of the panel's picture.
 struct FigurePart {
   int layer, form;
   float x, y, turn;
 };
 using Figure = std::vector<FigurePart>;
-// Of the first levels, from the third on: there everything lies as it is told here.
+// The first levels, from the third on. Their parts stay exactly where they are defined here.
 inline const Figure kFirstFigures[] = {
     // A house between bushes.
     {{0, 4, 0, -4.6f, 0}, {1, 7, 0, -1.35f, 0}, {1, 6, 3.7f, -5.6f, 0}},

@@ -100,7 +100,8 @@ void Measure(const ScrewPlan& plan, Random& chance, float aim, Numbers& numbers)
     if (!player.won) lost_at += player.got;
     if (played == kFirst && std::abs(float(won) / kFirst - aim) > kFar) break;
   }
-  // Further on a rope, a lock or a chain may still end it, which no room helps against.
+  // A rope, a lock or a chain may still end the game later, and more room doesn't help against that. So players who pay
+  // to go on are tried as well.
   for (int i = 0; i < kGames; ++i) numbers.stuck += PlayCarelessly(plan, chance, true).stuck;
   numbers.ease = float(won) / float(played);
   numbers.lost_at = lost ? lost_at / float(lost) : 1;

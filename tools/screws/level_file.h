@@ -2,5 +2,5 @@
 #include <string>
 #include "modes/screw/rules/level.h"
 
-// As people write and mend it.
+// Returns the level in the form in which people write and edit it.
 std::string WriteLevel(const ScrewPlan& plan, int32_t level);

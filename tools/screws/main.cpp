@@ -1,4 +1,5 @@
-// Makes screw levels, and proves each of them. Beside the levels lie their numbers, and for each an order that wins.
+// Makes screw levels, and proves that each can be won. Their measurements, and an order that wins, are stored beside
+// them.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -17,7 +18,7 @@ namespace {
 constexpr int32_t kLast = 100;
 std::string folder;  // content/ScrewGame
 
-// A line of a table that begins with the level's number.
+// Returns the start of a level's row in a table.
 std::string RowStart(int32_t level) { return Format("| {0} |", level); }
 std::string RowOf(const std::string& text, int32_t level) {
   const size_t at = text.find("\n" + RowStart(level));
@@ -53,26 +54,26 @@ void KeepNumbers(int32_t level, const Made& made) {
                                    made.plan.panels.size(), taps, n.ease * 100, n.fullest, n.seconds);
   KeepRow("/README.md", level, cells);
   KeepRow("/orders.md", level, " " + Join(ids, " ") + " |");
-  std::printf("%d: %s lost at %.0f %%\n", level, cells.c_str(), n.lost_at * 100);
+  std::printf("%d: %s losers removed %.0f %% of the screws\n", level, cells.c_str(), n.lost_at * 100);
   std::fflush(stdout);
 }
 
 bool Read(int32_t level, ScrewPlan& plan) {
   auto file = LoadAsset<TextAsset>(Format("ScrewGame/Config/ss_{0}", level));
-  const std::string fault = file ? ReadScrewPlan(file->Text(), plan) : "there is no file";
+  const std::string fault = file ? ReadScrewPlan(file->Text(), plan) : "its file is missing";
   if (!fault.empty()) std::printf("level %d: %s\n", level, fault.c_str());
   return fault.empty();
 }
 bool IsByHand(int32_t level) { return level <= 8 || level == 10; }
 bool MakeOne(int32_t level) {
-  if (IsByHand(level)) return std::printf("level %d is made by hand: measure it instead\n", level), false;
+  if (IsByHand(level)) return std::printf("level %d is made by hand; use 'measure' instead\n", level), false;
   auto made = MakeLevel(level);
-  if (made.plan.screws.empty()) return std::printf("level %d: nothing stood the proof\n", level), false;
+  if (made.plan.screws.empty()) return std::printf("level %d: found no board that can be won\n", level), false;
   ReplaceFile(Format("{0}/Config/ss_{1}.screws", folder, level), WriteLevel(made.plan, level));
   KeepNumbers(level, made);
   return true;
 }
-// The order that is written down for this level.
+// Returns the winning order that is stored for this level.
 std::vector<int32_t> WrittenOrder(int32_t level, const ScrewPlan& plan) {
   std::string text;
   ReadFile(folder + "/orders.md", text);
@@ -84,7 +85,8 @@ std::vector<int32_t> WrittenOrder(int32_t level, const ScrewPlan& plan) {
         if (plan.screws[i].id == id) order.push_back(int32_t(i));
   return order;
 }
-// One made by hand: its written order stays if it wins, else some careless player finds another.
+// Measures a level that was made by hand. Keeps its stored order if that wins; otherwise it takes that of a careless
+// player who has won.
 bool MeasureOne(int32_t level) {
   constexpr int kPlayers = 400;
   Made made;
@@ -98,9 +100,10 @@ bool MeasureOne(int32_t level) {
     made.numbers = {};
     good = player.won && Proves(made.plan, made.order, made.numbers);
   }
-  if (!good) return std::printf("level %d: nobody has won it\n", level), false;
+  if (!good) return std::printf("level %d: no simulated player has won it\n", level), false;
   Measure(made.plan, chance, 0.5f, made.numbers);
-  if (made.numbers.stuck) return std::printf("level %d: %d players got stuck\n", level, made.numbers.stuck), false;
+  if (made.numbers.stuck)
+    return std::printf("level %d: %d simulated players got stuck\n", level, made.numbers.stuck), false;
   KeepNumbers(level, made);
   return true;
 }
@@ -108,11 +111,11 @@ bool ProveOne(int32_t level) {
   ScrewPlan plan;
   if (!Read(level, plan)) return false;
   const auto order = WrittenOrder(level, plan);
-  // Panels fall a little differently in each build, and now and then one gets caught.
+  // Panels fall a little differently in each build and sometimes get caught, so one of three speeds is enough.
   Numbers numbers;
   for (float pause : {kCalm, 1.f, 2.f})
     if (Wins(plan, order, pause, numbers)) return true;
-  return std::printf("level %d isn't won by its order\n", level), false;
+  return std::printf("level %d: its stored order doesn't win\n", level), false;
 }
 
 }  // namespace
@@ -128,9 +131,9 @@ int main(int count, char** words) {
   int32_t first = 0, last = 0;
   if (task == std::end(kTasks) || !ParseNumber(words[3], first) || !ParseNumber(words[4], last)) {
     std::puts(
-        "screw_levels make CONTENT FIRST LAST: makes these levels anew\n"
-        "screw_levels measure CONTENT FIRST LAST: plays built levels, made by hand, for their numbers\n"
-        "screw_levels prove CONTENT FIRST LAST: plays built levels by their orders");
+        "screw_levels make CONTENT FIRST LAST     generates these levels\n"
+        "screw_levels measure CONTENT FIRST LAST  measures handmade levels in the built content\n"
+        "screw_levels prove CONTENT FIRST LAST    checks that the stored orders win in the built content");
     return 2;
   }
   folder = std::string(words[2]) + "/ScrewGame";

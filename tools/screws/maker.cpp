@@ -14,13 +14,13 @@ using namespace engine;
 namespace {
 
 constexpr float kHalfWidth = 5.6f, kLow = -9.7f, kTop = 5, kBetweenPanels = 0.25f, kBetweenHeads = 0.95f;
-constexpr float kNear = 0.3f;  // heads that lie over each other
+constexpr float kNear = 0.3f;  // closer heads may cover each other
 constexpr ColorType kColors[] = {ColorType::Red,    ColorType::Blue, ColorType::Yellow, ColorType::Green,
                                  ColorType::Purple, ColorType::Pink, ColorType::Orange, ColorType::Grey};
 constexpr ColorType kTints[] = {ColorType::Cyan,   ColorType::Pink,  ColorType::Blue,
                                 ColorType::Orange, ColorType::Green, ColorType::Purple};
 
-// Where the forms have their holes. All are the same to both sides.
+// The positions of each form's holes. All forms are symmetric.
 const std::vector<Vec2> kHoles[kPanelForms] = {
     {{-1.1f, 0}, {1.1f, 0}},
     {{-2.1f, 0}, {0, 0}, {2.1f, 0}},
@@ -37,23 +37,24 @@ const std::vector<Vec2> kHoles[kPanelForms] = {
 };
 
 struct Recipe {
-  int32_t screws = 9, layers = 2, colors = 3, load = 3;  // load: so many may lie aside on the way
-  float aim = 1;                                         // of careless players win
+  int32_t screws = 9, layers = 2, colors = 3, load = 3;  // load: how many screws may lie aside at once
+  float aim = 1;                                         // share of careless players who win
   float early = 0.4f;                                    // share of screws that come before their box
   std::vector<ScrewShape> shapes = {};
   std::vector<ScrewBlocker> blockers = {};
   bool presents = false;  // the first level with something new
   const Figure* figure = nullptr;
-  float missing = 0.08f;  // share of its parts, so that any number of screws can be had
+  float missing = 0.08f;  // share of its parts that are left out, so that any number of screws is possible
 };
-// From which level on they come; the tables tell the same to the windows that present them.
+// The levels in which shapes and blockers first appear. The windows that present them read the same numbers from
+// tables.
 template <class T>
 using First = std::pair<int32_t, T>;
 constexpr First<ScrewShape> kShapes[] = {{8, ScrewShape::Star}, {13, ScrewShape::Triangle}, {18, ScrewShape::Diamond}};
 constexpr First<ScrewBlocker> kBlockers[] = {{25, ScrewBlocker::ConnectBlocker}, {31, ScrewBlocker::IceBlocker},
                                              {37, ScrewBlocker::LockBlocker},    {43, ScrewBlocker::ShutterBlocker},
                                              {50, ScrewBlocker::BombBlocker},    {56, ScrewBlocker::TieBlocker}};
-// Something new comes alone, then in every second of the next four levels, then in every third.
+// Something new appears alone at first, then in every second of the next four levels, then in every third.
 template <class T>
 std::vector<T> Of(const auto& table, int32_t level, bool& presents) {
   std::vector<T> found;
@@ -64,8 +65,8 @@ std::vector<T> Of(const auto& table, int32_t level, bool& presents) {
   }
   return found;
 }
-// Waves of ten: a hard level, two easy ones, then upwards again; each wave a little higher than the last, and the
-// hundredth a feast.
+// Levels come in waves of ten: a hard one, two easy ones, then harder ones again. Each wave is a little harder than the
+// last. Level 100 is an easy and colourful treat.
 Recipe RecipeOf(int32_t level) {
   const int32_t step = level % 10;
   const bool feast = level == 100, hard = level > 8 && step == 9, easy = step < 2;
@@ -139,11 +140,11 @@ const Outline& FormOutline(int32_t form) {
   return all[size_t(form) - 1];
 }
 
-// Panels in mirrored pairs, and some on the axis.
+// Places panels in mirrored pairs, or singly on the axis.
 class Board {
  public:
   Board(ScrewPlan& plan, int32_t screws) : plan_(plan), screws_(size_t(screws)) {}
-  // False: it doesn't fit there.
+  // Returns false if the panel doesn't fit there.
   bool Place(int32_t layer, int32_t form, Vec2 at, float turn) {
     const bool pair = at.x != 0;
     const auto& holes = kHoles[form - 1];
@@ -165,7 +166,7 @@ class Board {
         if (!Apart(outline, other)) return false;
       for (Vec2 hole : holes) {
         const Vec2 exact = panel.at + Turned(hole, panel.turn);
-        const Vec2 place{std::round(exact.x * 100) / 100, std::round(exact.y * 100) / 100};  // as files tell it
+        const Vec2 place{std::round(exact.x * 100) / 100, std::round(exact.y * 100) / 100};  // rounded as in files
         for (auto& screw : plan_.screws)
           if (const float distance = (screw.at - place).Length(); distance >= kNear && distance < kBetweenHeads)
             return false;
@@ -190,7 +191,7 @@ class Board {
   std::vector<Outline> outlines_;
 };
 
-// A figure, and others that hang on it until there are as many screws as wished.
+// Places the parts of the figure, then random panels until there are as many screws as wanted.
 bool Draw(ScrewPlan& plan, const Recipe& recipe, Random& chance) {
   constexpr float kAbout = 0.7f;
   plan = {};
@@ -212,14 +213,14 @@ bool Draw(ScrewPlan& plan, const Recipe& recipe, Random& chance) {
     const float x = pair ? chance.Range(1.2f, kHalfWidth - 0.8f) : 0, y = chance.Range(kLow + 1, kTop - 1);
     board.Place(chance.Range(0, recipe.layers), chance.Range(1, kPanelForms + 1), {rounded(x), rounded(y)}, turn);
   }
-  // The lowest first, as files have them.
+  // Sorted from the lowest layer up, as in level files.
   std::ranges::sort(plan.panels, {}, &ScrewPlanPanel::layer);
   std::ranges::sort(plan.screws, {}, [](auto& screw) { return std::pair(screw.layer, screw.id); });
   for (size_t i = 0; i < plan.screws.size(); ++i) plan.screws[i].id = int32_t(i) + 1;
   return int32_t(plan.screws.size()) == recipe.screws;
 }
 
-// The order in which a player without a plan takes it apart.
+// Returns the order in which a player without a plan removes the screws.
 std::vector<int32_t> TakeApart(const ScrewPlan& plan, Random& chance) {
   std::vector<int32_t> order;
   Game game(plan);
@@ -241,7 +242,8 @@ std::vector<int32_t> TakeApart(const ScrewPlan& plan, Random& chance) {
   return order;
 }
 
-// Boxes of three along the order; some screws come up to two boxes early and have to wait.
+// Gives the screws their colours, in boxes of three along the order. Some screws come up to two boxes early and have to
+// wait.
 void Colour(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& recipe, Random& chance) {
   const size_t count = order.size() / 3;
   plan.boxes.clear();
@@ -269,7 +271,7 @@ void Colour(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& re
       if (++now < count) aside -= 3 - left[now];
   }
 }
-// Other heads on the way of a rope from one to another.
+// Returns how many other heads a chain between two screws would cross.
 int32_t HeadsBetween(const ScrewPlan& plan, int32_t from, int32_t to) {
   constexpr float kHead = 0.5f;
   const Vec2 a = plan.screws[size_t(from)].at, way = plan.screws[size_t(to)].at - a;
@@ -278,7 +280,8 @@ int32_t HeadsBetween(const ScrewPlan& plan, int32_t from, int32_t to) {
     return part > 0 && part < 1 && (screw.at - (a + way * part)).Length() < kHead;
   }));
 }
-// What holds screws never holds up the order: keys and ties come out before what they hold, bombs last longer.
+// Adds what holds screws, but never so that it breaks the order: keys and ties are removed before what they hold, and
+// bombs last long enough.
 void Hold(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& recipe, Random& chance) {
   constexpr int32_t kFirstHeld = 5;
   std::vector<bool> held(plan.screws.size());
@@ -286,7 +289,7 @@ void Hold(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& reci
   for (auto kind : recipe.blockers)
     for (int32_t wanted = 2, tries = 0; wanted > 0 && tries < 200; ++tries) {
       int32_t place = chance.Range(kFirstHeld, count - 1);
-      // Something new has to be seen: high up, near the middle.
+      // Something new has to be noticed, so it is on a high layer near the middle.
       auto seen = [&](int32_t at) {
         auto& screw = plan.screws[size_t(order[size_t(at)])];
         return 3 * float(screw.layer) - std::abs(screw.at.x);
@@ -340,10 +343,11 @@ Made MakeLevel(int32_t level) {
     if (!Proves(now.plan, now.order, now.numbers)) continue;
     ++made;
     Measure(now.plan, chance, recipe.aim, now.numbers);
-    if (now.numbers.stuck) continue;  // one may lose for want of room, never for want of a way
+    if (now.numbers.stuck) continue;  // players may run out of room, but must never get stuck
     const float ease = now.numbers.ease, distance = std::abs(ease - recipe.aim);
     recipe.early = std::clamp(recipe.early + (ease > recipe.aim ? kStep : -kStep), 0.1f, 0.65f);
-    // Of equals the one that is lost latest, for an early loss feels unfair, and that fills the area most.
+    // Of equally easy levels, takes the one that is lost latest, because an early loss feels unfair, and that fills the
+    // area most.
     auto worth = [](const Numbers& numbers) { return numbers.lost_at + 0.1f * float(numbers.fullest); };
     if (distance > off + kSame || (distance > off - kSame && worth(now.numbers) <= worth(best.numbers))) continue;
     off = std::min(off, distance);

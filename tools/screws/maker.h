@@ -2,10 +2,10 @@
 #include "game.h"
 
 struct Made {
-  ScrewPlan plan;  // no screws: nothing stood the proof
+  ScrewPlan plan;  // has no screws if no level could be proven
   std::vector<int32_t> order;
   Numbers numbers;
 };
-// A figure of mirrored panels, taken apart with its real bodies. Along that order its screws get their colours, so the
-// order wins. Of several such boards it is the one whose ease is next to the wish.
+// Makes a level: takes a figure of mirrored panels apart with their real physics, and gives the screws their colours
+// along that order, so that it wins. Of several such levels, returns the one whose ease is nearest to what is wanted.
 Made MakeLevel(int32_t level);
