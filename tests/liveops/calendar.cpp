@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// What a script of the server's says in JSON.
+// Runs a script with the server's modules, and returns what it prints as JSON.
 std::string AskServer(const std::string& script) {
   std::string text;
   FILE* node = popen(("node -e \"" + script + "\"").c_str(), "r");

@@ -12,7 +12,7 @@
 //   player.Tap("ButtonCoinCollection");
 class EntryHost {
  public:
-  explicit EntryHost(std::initializer_list<std::string> names, uint8_t pages = 0xff) {  // of which page, if it matters
+  explicit EntryHost(std::initializer_list<std::string> names, uint8_t pages = 0xff) {  // only buttons of these pages
     page_->SetupView(kViewKind<Page>, nullptr,
                      engine::Instantiate("Prefabs/UI/Common/Entry", UIRoot::Instance().ViewRoot()));
     float y = 0;
@@ -26,7 +26,7 @@ class EntryHost {
 
  private:
   struct Page : UIView {
-    // Some have a template of their own on the page.
+    // Some buttons have a template of their own on the page.
     void Add(const LobbySlot& slot, float y) {
       auto page = MakeChild("UILobbyMain/MainPage", SceneObject(), false);
       auto node = page->FindDeep(slot.name);

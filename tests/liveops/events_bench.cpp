@@ -123,8 +123,8 @@ struct Game {
   }
 };
 
-// Events are asked once a second. All in one frame they may take no more than this; spread over the second's frames it
-// is a sixtieth.
+// Events are updated once a second. Even if all are updated in the same frame, they may take no more than this. Spread
+// over the frames of a second, each frame takes a sixtieth of it.
 BENCH(
     a_second_of_sixty_events,
     .ours =

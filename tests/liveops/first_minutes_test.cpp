@@ -24,7 +24,7 @@ using namespace engine;
 
 namespace {
 
-// Somebody who has seen everything but one event, and meets it with all its lessons.
+// A player who knows everything but one event, and gets all its lessons.
 struct FirstMinutes : testing::TestWithParam<std::string> {
   const bool screws = GetParam().starts_with("screw_");
   Player player{{.save = [this] {
@@ -49,7 +49,7 @@ struct FirstMinutes : testing::TestWithParam<std::string> {
           if (button->ActiveSelf()) names.insert(std::string(button->Name()));
     return names;
   }
-  // Taps where a finger points and closes windows until he is free again.
+  // Taps where lessons point, and closes windows, until nothing holds the player any more.
   void GoesOn() {
     auto& guides = *GuideSubSystem::Instance();
     std::string last;
@@ -66,7 +66,7 @@ struct FirstMinutes : testing::TestWithParam<std::string> {
       }
     }
     player.Picture("stuck_" + GetParam());
-    FAIL() << "no way on from " << last;
+    FAIL() << "the player is stuck after lesson " << last;
   }
 };
 INSTANTIATE_TEST_SUITE_P(Events, FirstMinutes, testing::ValuesIn(CalendarNames()),
@@ -74,7 +74,7 @@ INSTANTIATE_TEST_SUITE_P(Events, FirstMinutes, testing::ValuesIn(CalendarNames()
 
 }  // namespace
 
-TEST_P(FirstMinutes, LeadBackToTheNextLevel) {
+TEST_P(FirstMinutes, LessonsLeadBackToTheNextLevel) {
   GoHome(FsmStateType::Login);
   player.Play(2);
   ASSERT_NO_FATAL_FAILURE(GoesOn());
@@ -87,7 +87,7 @@ TEST_P(FirstMinutes, LeadBackToTheNextLevel) {
       if (auto column = button->GetAbove<ScrollView>()) CommonUtils::ScrollToCenter(column, button);
       player.Play(0.5);
       player.Tap(name);
-      ASSERT_NO_FATAL_FAILURE(GoesOn()) << "after " << name;
+      ASSERT_NO_FATAL_FAILURE(GoesOn()) << "after a tap on " << name;
     }
   for (int returns = 0; returns < 2; ++returns) {
     screws ? PlayScrewLevel() : PlayLevel();

@@ -51,7 +51,7 @@ using namespace engine;
 
 namespace {
 
-// Windows that have named a sum of money: all that sell do, these two only later, and none that invites.
+// Windows that have shown a price. All that sell something do so, these two only after a while. Invitations never do.
 std::set<std::string_view> selling{"SlotGiftPackMainPopup", "BeginnerRebateMainPopup"};
 bool Sells(const std::string& name) { return selling.contains(name); }
 bool NamesMoney(const Node& part) {
@@ -66,7 +66,7 @@ Task<> WatchSales(const UIViewSystem& views) {
         selling.insert(view->Kind().name);
 }
 
-// Somebody of long standing who comes every day, when all events of the calendar run at once.
+// An experienced player who comes every day, while all events of the calendar run at once.
 struct Regular : Player {
   explicit Regular(int32_t level, const std::vector<std::string>& names = CalendarNames(),
                    int64_t now_ms = Scenario().now_ms)
@@ -95,7 +95,7 @@ struct Regular : Player {
 
 }  // namespace
 
-// A sale that can't be paid would also cost the login's one.
+// An offer that can't be paid would also use up the only one that a login allows.
 TEST(FirstVisit, SellsNothingWithoutANetwork) {
   Regular player(30);
   const auto sales = [&] {
@@ -113,14 +113,14 @@ TEST(FirstVisit, SellsNothingWithoutANetwork) {
   EXPECT_EQ(sales(), 1);
 }
 
-TEST(FirstVisit, LeadsToALevelPastFewWindows) {
+TEST(FirstVisit, ShowsOnlyAFewWindowsBeforeALevel) {
   for (int32_t level : {10, 20, 30, 40}) {
     SCOPED_TRACE(level);
     Regular player(level);
     auto first = player.Comes(FsmStateType::Login);
     EXPECT_LE(first.size(), 4u) << testing::PrintToString(first);
     auto sales = std::ranges::count_if(first, &Sells);
-    EXPECT_EQ(sales, 0) << "nobody is greeted with something to buy";
+    EXPECT_EQ(sales, 0) << "a login shows nothing to buy";
     for (int wins = 0; wins < 3; ++wins) {
       PlayLevel();
       auto later = player.Comes(FsmStateType::TripleMatch);
@@ -131,7 +131,7 @@ TEST(FirstVisit, LeadsToALevelPastFewWindows) {
   }
 }
 
-// Gifts and news take the first turns, and its button may stand below the edge of its column.
+// Otherwise gifts and news would take the first turns, and the event's button may be scrolled out of sight.
 TEST(FirstVisit, InvitesToAnEventThatBeganToday) {
   for (auto& [event, window] : std::initializer_list<std::pair<const char*, const char*>>{
            {"monopoly", "MonopolyEntrancePopup"}, {"dig_treasure", "DigTreasureEntrancePopup"}}) {
@@ -143,8 +143,8 @@ TEST(FirstVisit, InvitesToAnEventThatBeganToday) {
   }
 }
 
-// Neither game's page greets him with one, and nobody is in the mood for it after a level that he has lost.
-TEST(Sales, WaitForAGoodMoment) {
+// No page greets the player with an offer, and none follows a lost level, when players aren't in the mood for it.
+TEST(Sales, ComeOnlyAfterWonLevels) {
   const BothGames both;
   Regular player(40, {});
   GetStorage<StorageScrew>().mainLevel = 40;
@@ -152,10 +152,10 @@ TEST(Sales, WaitForAGoodMoment) {
   EXPECT_EQ(sales(player.Comes(FsmStateType::Login)), 0);
   ASSERT_TRUE(player.Tap("UINavigationBar/Root/ScrewGameMain"));
   player.Play(3);
-  EXPECT_EQ(sales(player.LeaveWindows()), 0) << "the first visit";
+  EXPECT_EQ(sales(player.LeaveWindows()), 0) << "the first visit shows no offers";
   for (int levels = 0; levels < 8; ++levels) {
     PlayScrewLevel(false);
-    EXPECT_EQ(sales(player.Comes(FsmStateType::ScrewGame)), 0) << "lost " << levels + 1;
+    EXPECT_EQ(sales(player.Comes(FsmStateType::ScrewGame)), 0) << "levels lost: " << levels + 1;
   }
   int64_t sold = 0;
   for (int levels = 0; levels < 8; ++levels) {
@@ -165,7 +165,7 @@ TEST(Sales, WaitForAGoodMoment) {
   EXPECT_EQ(sold, 1);
 }
 
-TEST(FirstVisit, IsFollowedByOtherWindowsEachTime) {
+TEST(FirstVisit, IsFollowedByNewWindowsOnEachReturn) {
   Regular player(40);
   player.Comes(FsmStateType::Login);
   std::multiset<std::string> shown;
@@ -175,11 +175,11 @@ TEST(FirstVisit, IsFollowedByOtherWindowsEachTime) {
   }
   shown.erase("UIPortraitRewardView");  // another one each time
   EXPECT_GE(shown.size(), 6u);
-  shown.erase("FruitWinstreakMainPopup");  // with each pull that he has won
+  shown.erase("FruitWinstreakMainPopup");  // opens for each pull that was won
   for (auto& window : shown) EXPECT_EQ(shown.count(window), 1u) << window << " of " << testing::PrintToString(shown);
 }
 
-TEST(FirstVisit, ShowsOneWindowAfterTheOther) {
+TEST(FirstVisit, ShowsOneWindowAtATime) {
   Regular player(45, {});
   player.Comes(FsmStateType::Login);
   ActivityModel::Instance().Take({FromCalendar("pvp"), FromCalendar("happy_christmas_eve")});
@@ -196,10 +196,10 @@ TEST(FirstVisit, ShowsOneWindowAfterTheOther) {
     if (!open.empty() && i % 10 == 9) player.Tap("Root/CloseButton");
   }
   EXPECT_NE(shown.contains("PvPMatchEntranceView"), shown.contains("HCEEntranceView"))
-      << "one invitation: " << testing::PrintToString(shown);
+      << "expected one of the two invitations: " << testing::PrintToString(shown);
 }
 
-// However many events invite.
+// Lessons get their turn even if many events invite the player.
 TEST(Lessons, TakeTurnsWithInvitations) {
   Regular player(40, CalendarNames(), 1767700000000);
   constexpr char kWeekly[] = "GUIDE_3201";
@@ -217,7 +217,7 @@ TEST(Lessons, TakeTurnsWithInvitations) {
   EXPECT_TRUE(taught);
 }
 
-// Whatever else runs, and however fast he wins.
+// Each new thing is presented once, whatever else runs, and however fast the player wins.
 TEST(NewThings, AreEachPresentedOnce) {
   Regular player(4);
   player.Comes(FsmStateType::Login);
@@ -226,12 +226,12 @@ TEST(NewThings, AreEachPresentedOnce) {
     PlayLevel();
     for (auto& window : player.Comes(FsmStateType::TripleMatch)) ++shown[window];
   }
-  EXPECT_EQ(shown["UIPropUnlockController"], 6) << "boosters";
+  EXPECT_EQ(shown["UIPropUnlockController"], 6) << "each of the six boosters is presented once";
   EXPECT_EQ(GetStorage<StorageTMatch>().levelBoost.showedUnlockPropItemType.Count(), 6u);
   EXPECT_EQ(shown["UIPortraitRewardView"], 1);
 }
-// He closed the game before he came home.
-TEST(NewThings, WaitInTheSaveUntilTheyAreSeen) {
+// The player has closed the game before coming home.
+TEST(NewThings, StayInTheSaveUntilTheyAreShown) {
   std::string save;
   {
     Regular player(9, {});
@@ -244,8 +244,9 @@ TEST(NewThings, WaitInTheSaveUntilTheyAreSeen) {
   EXPECT_TRUE(std::ranges::count(windows, "UIPortraitRewardView")) << testing::PrintToString(windows);
 }
 
-// Who comes two days later finds what he won, then today's gift, and then at most one reason to play.
-TEST(LaterDay, BeginsWithWhatWasWon) {
+// Players who come back two days later see first what they have won, then the gift of the day, and then at most one
+// reason to play.
+TEST(LaterDay, ShowsWonPrizesFirst) {
   std::string save;
   ListedEvent stars;
   {
@@ -266,7 +267,8 @@ TEST(LaterDay, BeginsWithWhatWasWon) {
   EXPECT_LE(windows.size(), 5u) << testing::PrintToString(windows);
 }
 
-// What he has gathered lapses a day after the end, and who comes once a day may not look for its button.
+// What the player has collected lapses a day after the event's end. Somebody who comes once a day may not look for its
+// button.
 struct LeftOver {
   const char *event, *window;
   std::function<void()> gathers;
@@ -297,7 +299,7 @@ INSTANTIATE_TEST_SUITE_P(
                    ShibaInuController::Instance()->OnPopped();
                    Gets(58, 6)();
                  }},
-        // Levels alone have brought it: the event never came to introduce itself.
+        // These items come only from levels: the event itself hasn't been introduced yet.
         LeftOver{"shiba_inu", "UIShibalnuMain", Gets(58, 6), false, "_unseen"},
         LeftOver{"dig_treasure", "DigTreasureMainPopup", Gets(53, 9), false, "_unseen"},
         LeftOver{"persist", "PersistMainPopup",
@@ -343,11 +345,11 @@ INSTANTIATE_TEST_SUITE_P(
         LeftOver{"screw_win_streak_60", "UIScrewWinStreak60MainPopUp",
                  [] {
                    Wins(4, [] { PlayScrewLevel(); })();
-                   ActivityScrewWinStreak60Controller::Instance()->MarkShown();  // it opens only what is new to him
+                   ActivityScrewWinStreak60Controller::Instance()->MarkShown();  // it opens only for something new
                  },
                  true}),
     [](auto& info) { return std::string(info.param.event) + info.param.way; });
-TEST_P(LaterDay, ShowsWhatIsLeftOfAnEvent) {
+TEST_P(LaterDay, OpensAnEndedEventWithSomethingLeftToUse) {
   ListedEvent run;
   const auto ready = [&] {
     GetStorage<StorageScrew>().mainLevel = 80;
@@ -368,11 +370,11 @@ TEST_P(LaterDay, ShowsWhatIsLeftOfAnEvent) {
   const auto windows = player.Comes(FsmStateType::Login);
   ASSERT_FALSE(windows.empty());
   EXPECT_TRUE(std::ranges::count(windows, GetParam().window)) << testing::PrintToString(windows);
-  EXPECT_NE(windows[0], "UICollectCardEntrancePopup") << "what he has won comes before what is new";
+  EXPECT_NE(windows[0], "UICollectCardEntrancePopup") << "won prizes come before new features";
 }
 
-// A window doesn't open while another of its class does, say, or when its files are missing.
-TEST(Invitations, ComeAgainWhenTheirWindowWasRefused) {
+// A window is refused, for example, while another one of its class opens, or if its files are missing.
+TEST(Invitations, ComeAgainWhenTheirWindowCouldNotOpen) {
   using Hook = LobbyFeature::Hook LobbyFeature::*;
   struct Due {
     std::string event, feature;
@@ -418,7 +420,7 @@ TEST(Invitations, ComeAgainWhenTheirWindowWasRefused) {
     const auto shows = FindLobbyFeature(due.feature).*due.hook;
     const std::string save = StorageManager::Instance().ToJson();
     UIViewSystem::Instance()->Open(*due.window, due.window->sample ? due.window->sample() : nullptr);
-    ASSERT_TRUE(StorageManager::Instance().FromJson(save));  // as if he hadn't seen it
+    ASSERT_TRUE(StorageManager::Instance().FromJson(save));  // as if the player hadn't seen it
     EXPECT_FALSE(shows({}));
     UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
     player.Play(0.5);
@@ -426,8 +428,8 @@ TEST(Invitations, ComeAgainWhenTheirWindowWasRefused) {
   }
 }
 
-// The lobby invites to few events at a time, and some last a day only.
-TEST(Invitations, AreOpenedByTheEventsButtonsToo) {
+// The lobby invites players to few events at a time, and some last only a day. So the buttons do it, too.
+TEST(Invitations, AreAlsoOpenedByTheEventsButtons) {
   struct Case {
     const char *file, *button, *invitation;
   };
@@ -454,7 +456,7 @@ TEST(Invitations, AreOpenedByTheEventsButtonsToo) {
   }
 }
 
-TEST(FullLobby, TellsItsButtonsApartAndCutsNone) {
+TEST(FullLobby, ButtonsDifferInLookAndNoneIsCutOff) {
   Regular player(60);
   player.Comes(FsmStateType::Login);
   for (auto* side : {"LeftGroup", "RightGroup"}) {
@@ -470,11 +472,11 @@ TEST(FullLobby, TellsItsButtonsApartAndCutsNone) {
     for (auto& button : column->FindDeep("Content")->Children()) {
       if (!button->ActiveSelf()) continue;
       const std::string look = picture(button->Find("Icon")) + " on " + picture(button->Find("Base"));
-      EXPECT_TRUE(looks.insert(look).second) << button->Name() << " is not the first " << look;
+      EXPECT_TRUE(looks.insert(look).second) << button->Name() << " has the same look as another: " << look;
       begun += edge(button, 1) - 1 > edge(column, 0);
       whole += edge(button, 0) >= edge(column, 0);
     }
     ASSERT_GT(looks.size(), size_t(whole));
-    EXPECT_EQ(begun, whole) << "of a cut one nobody could read how long it lasts";
+    EXPECT_EQ(begun, whole) << "a button that is cut off would hide its countdown";
   }
 }

@@ -1,5 +1,5 @@
-// What a player holds outlives its moment: goods that come when no event takes them, and prizes that he looks at when
-// the claim time ends.
+// Checks that nothing is lost because its time is over: neither goods that arrive when no run of their event accepts
+// them, nor prizes that the player is looking at when the time to claim them ends.
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -52,7 +52,7 @@ struct Goods {
   const char* event;
   int32_t item;
   std::function<int32_t()> held;
-  std::function<void()> meets = [] {};  // without which he can't play
+  std::function<void()> meets = [] {};  // without this, the event can't be played
 };
 const Goods kGoods[] = {
     {"smash_egg", 52, [] { return SmashEggController::Instance()->Hammers(); }},
@@ -68,14 +68,14 @@ const Goods kGoods[] = {
 
 }  // namespace
 
-// A parent agrees the next day, or the game was closed.
-TEST_F(Outlives, GoodsThatNoEventTakesWaitForItsNextRun) {
+// For example, a parent has approved the purchase a day later, or the game was closed.
+TEST_F(Outlives, PaidGoodsWaitForTheirEventsNextRun) {
   for (auto& goods : kGoods) {
     SCOPED_TRACE(goods.event);
     ListedEvent run = FromCalendar(goods.event);
     Take(run);
     goods.meets();
-    const int32_t first = goods.held();  // that each run begins with
+    const int32_t first = goods.held();  // what each run begins with
     ActivityModel::Instance().Take({});
     run.end = run.rewardEnd = run.start + 1;  // the old run is over, and still listed
     Take(run);
@@ -88,7 +88,7 @@ TEST_F(Outlives, GoodsThatNoEventTakesWaitForItsNextRun) {
     player.Play(1.2);
     EXPECT_EQ(goods.held(), first + 9);
     player.Play(2);
-    EXPECT_EQ(goods.held(), first + 9) << "once";
+    EXPECT_EQ(goods.held(), first + 9) << "the goods arrive only once";
   }
 }
 
@@ -131,8 +131,8 @@ const Prize kPrizes[] = {
 
 }  // namespace
 
-// Whether he waits for it, puts the phone away, or closes the window.
-TEST_F(Outlives, TheLastMomentPaysWhoLooksAtHisPrize) {
+// The prize is paid whether the player waits, puts the phone away, or closes the window.
+TEST_F(Outlives, PrizeOnTheScreenIsPaidBeforeItExpires) {
   for (const std::string way : {"last moment", "put away", "closed"})
     for (auto& prize : kPrizes) {
       SCOPED_TRACE(prize.event + (", " + way));
@@ -157,13 +157,13 @@ TEST_F(Outlives, TheLastMomentPaysWhoLooksAtHisPrize) {
       const int64_t paid = Purse();
       EXPECT_GT(paid, before);
       player.LeaveWindows();
-      EXPECT_EQ(Purse(), paid) << "once";
+      EXPECT_EQ(Purse(), paid) << "the prize is paid only once";
       player.TakeFaults();
     }
 }
 
-// Who takes up his old progress in a running game.
-TEST_F(Outlives, AnotherSaveBeginsTheEventsAnew) {
+// The player switches to an older progress while the game is running.
+TEST_F(Outlives, SwitchingToAnotherSaveRestartsTheEvents) {
   const ListedEvent run = FromCalendar("marbles");
   Take(run);
   const int32_t first = MarblesActivityController::Instance()->Marbles();
@@ -175,13 +175,13 @@ TEST_F(Outlives, AnotherSaveBeginsTheEventsAnew) {
   EXPECT_EQ(MarblesActivityController::Instance()->Marbles(), first);
 }
 
-TEST_F(Outlives, ALookThatHeHasComesAsCoins) {
-  constexpr int32_t kBadge = 1201, kLent = 1107;  // the other one is for a time
+TEST_F(Outlives, AnOwnedLookIsReplacedByCoins) {
+  constexpr int32_t kBadge = 1201, kLent = 1107;  // the second one is for a limited time
   const auto got = [](int32_t item) { return CommonUtils::AddRewards(std::vector<ItemData>{{item, 1}}, {}); };
   EXPECT_EQ(got(kBadge), (std::vector<ItemData>{{kBadge, 1}}));
   EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(kBadge));
   const int64_t coins = Currency::Get().Amount(201);
   EXPECT_EQ(got(kBadge), (std::vector<ItemData>{CommonUtils::kLookAsCoins}));
-  EXPECT_EQ(got(kLent), (std::vector<ItemData>{CommonUtils::kLookAsCoins})) << "a prize names no end";
+  EXPECT_EQ(got(kLent), (std::vector<ItemData>{CommonUtils::kLookAsCoins})) << "the prize sets no end time";
   EXPECT_EQ(Currency::Get().Amount(201), coins + 2 * CommonUtils::kLookAsCoins.cnt);
 }

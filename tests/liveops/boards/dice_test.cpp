@@ -55,7 +55,7 @@ TEST_F(DiceBoard, IsPlayedByTouch) {
   player.Picture("dice_board");
   player.Tap("BtnOK_Open");
   EXPECT_EQ(board.Dice(), 9);
-  EXPECT_EQ(board.Position(), 8) << "the first roll is a six, and stored before the die falls";
+  EXPECT_EQ(board.Position(), 8) << "the first roll is a six, and is saved before the die lands";
   player.Play(0.5);
   player.Picture("dice_rolls");
   player.Play(2.5);
@@ -74,7 +74,7 @@ TEST_F(DiceBoard, IsPlayedByTouch) {
       player.Play(0.8);
     }
   player.Play(2);
-  EXPECT_EQ(board.Tokens(), board.Game().RewardCnt.back()) << "all pairs, and the game has closed";
+  EXPECT_EQ(board.Tokens(), board.Game().RewardCnt.back()) << "finding all pairs pays the highest reward";
   player.Tap("BtnShop");
   player.Play(1);
   player.Picture("dice_shop");
@@ -85,8 +85,8 @@ TEST_F(DiceBoard, IsPlayedByTouch) {
   player.Picture("dice_pack");
 }
 
-// Whatever turns up: the board never stands still, and counts what is his.
-TEST_F(DiceBoard, PlaysAHundredTurnsByItself) {
+// Whatever the dice show, the board never gets stuck, and books everything that the player wins.
+TEST_F(DiceBoard, NeverGetsStuckAndBooksEverythingThatIsWon) {
   board.Meet();
   CommonUtils::AddRewards(std::vector<ItemData>{{MonopolyController::kDice, 400}}, {});
   std::set<TileType> seen;
@@ -106,7 +106,7 @@ TEST_F(DiceBoard, PlaysAHundredTurnsByItself) {
       if (turn->prize.id == MonopolyController::kToken) tokens += turn->prize.cnt;
       if (turn->prize.id == MonopolyController::kDice) dice += turn->prize.cnt;
       for (auto& item : board.EndGame(8, "pass")) tokens += item.cnt;
-      EXPECT_TRUE(board.EndGame(8, "pass").empty()) << "paid once";
+      EXPECT_TRUE(board.EndGame(8, "pass").empty()) << "a mini-game pays only once";
       cards.insert(board.OpenCard());
       turn = board.PlayCard();
     }
@@ -117,7 +117,7 @@ TEST_F(DiceBoard, PlaysAHundredTurnsByItself) {
   EXPECT_GE(cards.size(), 5u);
 }
 
-TEST_F(DiceBoard, GivesBackAFreeRollThatNobodyTook) {
+TEST_F(DiceBoard, RefundsAFreeRollThatWasNotUsed) {
   board.Meet();
   for (int32_t i = 0; i < 300 && board.OpenCard() != BoardCard::FreeRoll; ++i) {
     board.PlayCard();
@@ -134,9 +134,9 @@ TEST_F(DiceBoard, GivesBackAFreeRollThatNobodyTook) {
   EXPECT_EQ(board.Dice(), dice + 1);
 }
 
-TEST_F(DiceBoard, PaysWonLevelsByTheStreak) {
+TEST_F(DiceBoard, WonLevelsBringMoreDiceDuringAStreak) {
   Win();
-  EXPECT_EQ(board.Dice(), 10) << "he doesn't know it yet";
+  EXPECT_EQ(board.Dice(), 10) << "levels bring no dice before the event is introduced";
   board.Meet();
   for (int32_t dice : {11, 13, 16, 20, 25, 30}) {
     Win();
@@ -147,8 +147,8 @@ TEST_F(DiceBoard, PaysWonLevelsByTheStreak) {
   EXPECT_EQ(board.Dice(), 31);
 }
 
-TEST_F(DiceBoard, IsPlayedWithoutItsRanks) {
-  HistoryData().rankId.Set("monopoly", "an earlier run");  // whose ranks the server has yet to forget
+TEST_F(DiceBoard, CanBePlayedWithoutItsRankings) {
+  HistoryData().rankId.Set("monopoly", "an earlier run");  // the server still has its ranks
   board.Meet();
   Win();
   EXPECT_EQ(board.Dice(), 11);
@@ -161,11 +161,11 @@ TEST_F(DiceBoard, IsPlayedWithoutItsRanks) {
   auto run = FromCalendar("monopoly");
   for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= 97 * 3600'000;
   ActivityModel::Instance().Take({run});
-  EXPECT_TRUE(board.Roll()) << "his dice are still good";
+  EXPECT_TRUE(board.Roll()) << "remaining dice can still be rolled after the end";
   EXPECT_FALSE(board.HasRankReward());
 }
 
-TEST_F(DiceBoard, SellsAsOftenAsItSays) {
+TEST_F(DiceBoard, TheShopSellsEachItemUpToItsLimit) {
   auto& row = board.Shop()[0];
   EXPECT_EQ(board.Exchange(row), MonopolyController::Deal::TooFewTokens);
   board.AddToken(400);
@@ -176,7 +176,7 @@ TEST_F(DiceBoard, SellsAsOftenAsItSays) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 150);
 }
 
-TEST_F(DiceBoard, SellsOneToAHastyHand) {
+TEST_F(DiceBoard, ADoubleTapInTheShopBuysOnlyOnce) {
   board.AddToken(650);
   UIViewSystem::Instance()->Open("MonoployExchangePopup");
   player.Play(1);
@@ -186,11 +186,11 @@ TEST_F(DiceBoard, SellsOneToAHastyHand) {
     player.Play(0.4);
   }
   for (const char* thing : {"Content/Slot0", "Content/Slot1"}) player.Tap(thing);
-  EXPECT_EQ(board.Tokens(), 200) << "one of each";
+  EXPECT_EQ(board.Tokens(), 200) << "taps on two different items buy one of each";
 }
 
-// What is left can still be rolled, but levels bring no more.
-TEST_F(DiceBoard, PromisesNoDiceAfterItsEnd) {
+// Dice that are left can still be rolled, but levels bring no new ones.
+TEST_F(DiceBoard, PromisesNoMoreDiceAfterItsEnd) {
   board.Meet();
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);
@@ -212,7 +212,7 @@ TEST_F(DiceBoard, RollsByItselfAfterALongPress) {
   player.Tap("ButtonMonopoly");
   player.Play(1);
   player.Drag("BtnOK_Open", {0, 0}, 1.3);
-  EXPECT_EQ(board.Dice(), 9) << "the finger's click goes nowhere";
+  EXPECT_EQ(board.Dice(), 9) << "releasing the long press doesn't roll once more";
   EXPECT_TRUE(player.Waits([&] { return board.Dice() < 9; }, 8));
   player.Tap("BtnLack");
   player.Play(5);
@@ -221,8 +221,8 @@ TEST_F(DiceBoard, RollsByItselfAfterALongPress) {
   EXPECT_EQ(board.Dice(), dice);
 }
 
-// A closing window lives on for a moment, in which the next roll would begin.
-TEST_F(DiceBoard, NoLongerRollsByItselfOnceItCloses) {
+// A closing window exists for another moment, in which the next roll could begin.
+TEST_F(DiceBoard, StopsRollingByItselfWhenItIsClosed) {
   board.Meet();
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);
@@ -242,8 +242,8 @@ TEST_F(DiceBoard, NoLongerRollsByItselfOnceItCloses) {
   }
 }
 
-// Who reaches its level only then has dice all the same.
-TEST_F(DiceBoard, OpensAtTheFirstTapAfterItsEnd) {
+// Players who reach its level only after its end have dice all the same.
+TEST_F(DiceBoard, OpensAtTheFirstTapEvenAfterItsEnd) {
   auto run = FromCalendar("monopoly");
   for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= 97 * 3600'000;
   ActivityModel::Instance().Take({run});
@@ -256,7 +256,7 @@ TEST_F(DiceBoard, OpensAtTheFirstTapAfterItsEnd) {
   EXPECT_EQ(board.Dice(), 9);
 }
 
-TEST_F(DiceBoard, KeepsTheGameOfWhoLeavesOnHisWayThere) {
+TEST_F(DiceBoard, KeepsAReachedMiniGameWhenClosedEarly) {
   board.Meet();
   Record().currentPos = 2;
   EntryHost lobby{"ButtonMonopoly"};
@@ -273,10 +273,10 @@ TEST_F(DiceBoard, KeepsTheGameOfWhoLeavesOnHisWayThere) {
   player.Play(1);
   EXPECT_EQ(board.GameWaits(), 0);
   player.Tap("BtnOK_Open");
-  EXPECT_EQ(board.Dice(), 8) << "and goes on";
+  EXPECT_EQ(board.Dice(), 8) << "the board goes on after the mini-game is closed";
 }
 
-TEST_F(DiceBoard, TakesAlongWhatFliesToItWhenItCloses) {
+TEST_F(DiceBoard, ClosingRemovesItemsThatStillFly) {
   board.Meet();
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);
@@ -292,7 +292,7 @@ TEST_F(DiceBoard, TakesAlongWhatFliesToItWhenItCloses) {
   EXPECT_FALSE(amount && amount->Active());
 }
 
-TEST_F(DiceBoard, CountsTheTokensThatTheShopLeaves) {
+TEST_F(DiceBoard, UpdatesTheTokenCounterAfterAnExchange) {
   board.Meet();
   board.AddToken(500);
   EntryHost lobby{"ButtonMonopoly"};
@@ -306,7 +306,7 @@ TEST_F(DiceBoard, CountsTheTokensThatTheShopLeaves) {
   EXPECT_EQ(player.Text("Root/BtnShop/NumText"), std::to_string(500 - dear.NeedToken));
 }
 
-TEST_F(DiceBoard, PlaysForMoreWhoRolledForMore) {
+TEST_F(DiceBoard, AHigherStakeMultipliesTheMiniGamesPrizes) {
   board.Meet();
   Record().waitingGame = 3;
   EntryHost lobby{"ButtonMonopoly"};

@@ -28,7 +28,7 @@ struct EggMeadow : testing::Test {
   void Give(int32_t hammers, BiUtil::ItemChangeReason reason = {}) {
     CommonUtils::AddRewards(std::vector<ItemData>{{52, hammers}}, {.reason = reason});
   }
-  // What the calendar lists so many hours later.
+  // Takes over what the calendar lists this many hours later.
   void Pass(int hours) {
     auto run = FromCalendar("smash_egg");
     for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= uint64_t(hours) * 3600'000;
@@ -40,11 +40,11 @@ struct EggMeadow : testing::Test {
 
 TEST_F(EggMeadow, IsPlayedByTouch) {
   ASSERT_TRUE(eggs.IsOpen());
-  EXPECT_FALSE(eggs.CanShow()) << "it invites first";
+  EXPECT_FALSE(eggs.CanShow()) << "the event invites the player first";
   ASSERT_TRUE(Pops("SmashEgg"));
   player.Play(1);
   EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"UISmashEggEntrance"});
-  EXPECT_FALSE(eggs.PopsUp()) << "once a day";
+  EXPECT_FALSE(eggs.PopsUp()) << "the invitation comes only once a day";
   EntryHost lobby{"ButtonSmashEgg", "ButtonSmashEggGiftPack"};
   player.Play(1.1);
   player.Tap("ButtonSmashEgg");
@@ -59,10 +59,10 @@ TEST_F(EggMeadow, IsPlayedByTouch) {
   EXPECT_EQ(eggs.Hammers(), 1);
   player.Tap("UISmashEggTask(Clone)/Root/CloseButton");
   player.Play(1);
-  EXPECT_TRUE(player.Sees("hand/Hand")) << "where to use it";
+  EXPECT_TRUE(player.Sees("hand/Hand")) << "a hand shows where to use the hammer";
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Egg0");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 15) << "his before the hammer falls";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 15) << "the reward is granted before the hammer falls";
   player.Tap("Egg0");
   EXPECT_EQ(eggs.Hammers(), 0);
   player.Play(1);
@@ -77,10 +77,10 @@ TEST_F(EggMeadow, IsPlayedByTouch) {
   for (int32_t egg = 1; eggs.Level() == 1; ++egg) player.Tap("Egg" + std::to_string(egg));
   player.Play(3);
   player.Picture("eggs_next");
-  EXPECT_FALSE(eggs.IsSmashed(0)) << "the next board is whole";
+  EXPECT_FALSE(eggs.IsSmashed(0)) << "no egg of the next board is smashed yet";
 }
 
-TEST_F(EggMeadow, ShowsTheFrameThatTheSecondOneGives) {
+TEST_F(EggMeadow, SecondEggEventShowsThePortraitFrameToWin) {
   EXPECT_EQ(eggs.FrameToWin(), 0);
   ActivityModel::Instance().Take({FromCalendar("smash_egg_2")});
   EggEvent& second = *SmashEgg2Controller::Instance();
@@ -91,7 +91,7 @@ TEST_F(EggMeadow, ShowsTheFrameThatTheSecondOneGives) {
   player.Play(1.1);
   player.Tap("ButtonSmashEgg2");
   player.Play(1);
-  EXPECT_EQ(player.Text("BoxItem3/Level"), "8") << "so many boards open it";
+  EXPECT_EQ(player.Text("BoxItem3/Level"), "8") << "the number of boards that opens the box";
   player.Tap("BoxItem3");
   player.Play(0.6);
   player.Picture("eggs_frame_box");
@@ -100,8 +100,9 @@ TEST_F(EggMeadow, ShowsTheFrameThatTheSecondOneGives) {
   player.Picture("eggs_frame_help");
 }
 
-// Each board's prize comes once, with the last egg at the latest; then boxes, and coins for what is left.
-TEST_F(EggMeadow, PaysWhatItSays) {
+// The prize of each board comes exactly once, with the last egg at the latest. After that come boxes, and coins for the
+// hammers that are left.
+TEST_F(EggMeadow, EachBoardPaysItsPrizeExactlyOnce) {
   eggs.OnPopped();
   Give(100);
   const auto levels = eggs.Levels();
@@ -119,13 +120,13 @@ TEST_F(EggMeadow, PaysWhatItSays) {
     }
   }
   EXPECT_EQ(eggs.Hammers(), hammers);
-  EXPECT_FALSE(eggs.Smash(15)) << "all boards are over";
-  EXPECT_FALSE(eggs.HasBundle()) << "there is nothing to smash with more hammers";
+  EXPECT_FALSE(eggs.Smash(15)) << "no board is left";
+  EXPECT_FALSE(eggs.HasBundle()) << "no hammers are sold when no egg is left";
   for (auto& stage : eggs.Stages()) {
     EXPECT_FALSE(eggs.ClaimStage(stage).empty());
     EXPECT_TRUE(eggs.ClaimStage(stage).empty());
   }
-  EXPECT_FALSE(eggs.HasLeftOver()) << "it may need them yet";
+  EXPECT_FALSE(eggs.HasLeftOver()) << "hammers aren't exchanged while the event runs";
   Pass(97);
   ASSERT_FALSE(eggs.IsOpen());
   EXPECT_TRUE(eggs.HasLeftOver());
@@ -138,7 +139,7 @@ TEST_F(EggMeadow, PaysWhatItSays) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 20 * hammers);
 }
 
-TEST_F(EggMeadow, HasTasksForEachDay) {
+TEST_F(EggMeadow, DailyTasksCountWinsAndPayHammersOnce) {
   eggs.OnPopped();
   auto& three = eggs.Tasks()[1];
   EXPECT_FALSE(eggs.ClaimTask(three));
@@ -151,7 +152,7 @@ TEST_F(EggMeadow, HasTasksForEachDay) {
   player.Play(1);
 }
 
-TEST_F(EggMeadow, HasTasksWhenItBeginsInTheMiddleOfADay) {
+TEST_F(EggMeadow, HasTasksEvenIfItBeginsDuringTheDay) {
   auto run = FromCalendar("smash_egg");
   const std::function<void()> hears[] = {
       [&] { ActivityModel::Instance().Take({run}); }, [&] { eggs.OnPopped(); }, [] { PlayLevel(); }};
@@ -161,13 +162,13 @@ TEST_F(EggMeadow, HasTasksWhenItBeginsInTheMiddleOfADay) {
     ActivityModel::Instance().Take({run});
     player.Play(2);
     then();
-    EXPECT_TRUE(eggs.TaskWaits(eggs.Tasks()[0])) << "he is there";
+    EXPECT_TRUE(eggs.TaskWaits(eggs.Tasks()[0])) << "the task of visiting the game is complete";
   }
   EXPECT_EQ(eggs.Progress(eggs.Tasks()[1]), 1);
 }
 
-// Nothing that was paid for is lost, and nothing that wasn't comes too late.
-TEST_F(EggMeadow, TakesPaidHammersAfterItsEnd) {
+// Nothing that was paid for is lost. Everything else that comes after the end is.
+TEST_F(EggMeadow, KeepsPaidHammersForTheNextRun) {
   eggs.OnPopped();
   Pass(97);
   Give(3);
@@ -178,5 +179,5 @@ TEST_F(EggMeadow, TakesPaidHammersAfterItsEnd) {
   next.id += "-next";
   ActivityModel::Instance().Take({next});
   player.Play(1.2);
-  EXPECT_EQ(eggs.Hammers(), 5) << "they wait for the next meadow";
+  EXPECT_EQ(eggs.Hammers(), 5) << "paid hammers wait for the next run";
 }

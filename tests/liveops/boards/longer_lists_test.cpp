@@ -12,7 +12,7 @@
 using namespace engine;
 
 // An operator may list more than the calendar does, and more than a screen has room for.
-TEST(Boards, ShowWhollyWhatTheirTablesList) {
+TEST(Boards, LongListsScrollInsteadOfOverflowing) {
   const struct {
     const char *event, *table, *view, *rows;
   } kCases[] = {{"monopoly", "exchage", "MonoployExchangePopup", "Root/Items"},

@@ -52,7 +52,7 @@ struct RecordedRoad {
 
 TEST_F(MarbleMachine, IsPlayedByTouch) {
   ASSERT_TRUE(machine.IsOpen());
-  EXPECT_FALSE(machine.CanShow()) << "it invites first";
+  EXPECT_FALSE(machine.CanShow()) << "the event invites the player first";
   EXPECT_TRUE(machine.PopsUp());
   machine.OnPopped();
   EXPECT_FALSE(machine.PopsUp());
@@ -66,38 +66,38 @@ TEST_F(MarbleMachine, IsPlayedByTouch) {
   player.Tap("Knob");
   EXPECT_EQ(machine.Marbles(), 7);
   const int32_t score = machine.Score();
-  EXPECT_GE(score, 2) << "his before the marble flies";
+  EXPECT_GE(score, 2) << "the score is booked before the marble flies";
   player.Tap("Knob");
-  EXPECT_EQ(machine.Marbles(), 7) << "one at a time";
+  EXPECT_EQ(machine.Marbles(), 7) << "only one marble can be shot at a time";
   player.Play(2);
   player.Picture("marbles_flies");
   player.Play(14);
   player.Picture("marbles_after");
   while (player.Sees("ClaimButton")) player.Tap("ClaimButton"), player.Play(2);
   player.Drag("Knob", {0, -200});
-  EXPECT_EQ(machine.Marbles(), 6) << "pulled and let go";
+  EXPECT_EQ(machine.Marbles(), 6) << "pulling and releasing the knob shoots a marble";
   player.Play(1.3);
   player.Picture("marbles_points");
   player.Play(12);
   while (player.Sees("ClaimButton")) player.Tap("ClaimButton"), player.Play(2);
   const int32_t held = machine.Marbles();
   player.Tap("Coil");
-  EXPECT_EQ(machine.Marbles(), held - 1) << "tapped where the lesson points";
+  EXPECT_EQ(machine.Marbles(), held - 1) << "a tap where the lesson points shoots a marble";
   player.Play(15);
   while (player.Sees("ClaimButton")) player.Tap("ClaimButton"), player.Play(2);
   machine.Clear();
   MarblesRecords().At(0).second->todayBuyTimes = machine.Base().LimitBuy;
-  player.Drag("Knob", {0, -45}, 0.7);  // as a tap that slips
+  player.Drag("Knob", {0, -45}, 0.7);  // like a tap that slips
   player.Play(1);
   player.Picture("marbles_none");
   player.Tap("OKButton");
   player.Play(1);
-  EXPECT_FALSE(player.Sees("OKButton")) << "asked once";
-  EXPECT_FALSE(player.Sees("Knob")) << "he goes for marbles";
+  EXPECT_FALSE(player.Sees("OKButton")) << "the question is asked only once";
+  EXPECT_FALSE(player.Sees("Knob")) << "the window closes, so that the player can earn marbles";
 }
 
-// What is left over is lost with his consent, and then comes what his place wins.
-TEST_F(MarbleMachine, IsLeftForTheRanks) {
+// Marbles that are left are lost if the player agrees. After that comes the prize for the place in the ranking.
+TEST_F(MarbleMachine, GivesUpRemainingMarblesForTheFinalRanking) {
   machine.Start();
   Give(3);
   machine.Shoot(1);
@@ -119,8 +119,8 @@ TEST_F(MarbleMachine, IsLeftForTheRanks) {
   EXPECT_FALSE(machine.HasRankReward());
 }
 
-// Then shots bring nothing: no window that is open may go on selling marbles.
-TEST_F(MarbleMachine, SellsNoneWhenTheLadderIsFullAndItsTimeIsOver) {
+// Shots bring nothing then, so windows that are still open mustn't go on selling marbles.
+TEST_F(MarbleMachine, SellsNoMarblesOnceTheyBringNothing) {
   machine.Start();
   machine.AddScore(machine.Ladder().back().NeedScore);
   EntryHost lobby{"ButtonMarbles"};
@@ -139,8 +139,8 @@ TEST_F(MarbleMachine, SellsNoneWhenTheLadderIsFullAndItsTimeIsOver) {
   EXPECT_FALSE(player.Sees("GiftPackButton"));
 }
 
-// Whatever comes of the shots: steps are paid once each, and the great results come in time.
-TEST_F(MarbleMachine, PaysWhatItSays) {
+// Whatever the shots bring, each step is paid once, and the big results come in time.
+TEST_F(MarbleMachine, PaysEachStepOnceAndBigResultsRegularly) {
   machine.Start();
   Give(500);
   int32_t since = 0, top = 0, marbles = machine.Marbles(), score = 0;
@@ -163,12 +163,12 @@ TEST_F(MarbleMachine, PaysWhatItSays) {
   EXPECT_EQ(machine.Score(), score);
   ASSERT_EQ(all.size(), machine.Ladder().size());
   for (size_t i = 0; i < all.size(); ++i) EXPECT_EQ(all[i].id, machine.Ladder()[i].ItemId);
-  EXPECT_FALSE(machine.Shoot(3)) << "no such stake";
+  EXPECT_FALSE(machine.Shoot(3)) << "a stake of 3 doesn't exist";
 }
 
-TEST_F(MarbleMachine, PaysWonLevelsByTheStreak) {
+TEST_F(MarbleMachine, WonLevelsBringMoreMarblesDuringAStreak) {
   PlayLevel();
-  EXPECT_EQ(machine.Marbles(), 8) << "he doesn't know it yet";
+  EXPECT_EQ(machine.Marbles(), 8) << "levels bring no marbles before the event is introduced";
   machine.Start();
   for (int32_t marbles : {9, 11, 14, 18, 23, 28}) {
     PlayLevel();
@@ -179,8 +179,9 @@ TEST_F(MarbleMachine, PaysWonLevelsByTheStreak) {
   EXPECT_EQ(machine.Marbles(), 29);
 }
 
-// After the end what is left can be shot, for the ladder alone; then his place is paid.
-TEST_F(MarbleMachine, PaysThePlaceOnceAfterItsEnd) {
+// After the end, marbles that are left can be shot, but count only for the ladder. Then the place in the ranking is
+// paid.
+TEST_F(MarbleMachine, PaysTheRankingPrizeOnceAfterItsEnd) {
   machine.Start();
   Give(3);
   machine.Shoot(1);
@@ -206,18 +207,18 @@ TEST_F(MarbleMachine, PaysThePlaceOnceAfterItsEnd) {
   EXPECT_FALSE(machine.CanShow());
 }
 
-TEST_F(MarbleMachine, IsOverForWhoWasAway) {
+TEST_F(MarbleMachine, PopsUpAfterItsEndOnlyForParticipants) {
   auto run = machine.Run();
   run.end = run.start + 1;
   ActivityModel::Instance().Take({run});
   ASSERT_TRUE(machine.InReward());
-  EXPECT_FALSE(Pops("Marbles")) << "he has never seen it";
+  EXPECT_FALSE(Pops("Marbles")) << "the player has never seen the event";
   machine.Start();
   EXPECT_TRUE(Pops("Marbles"));
 }
 
-// Each result of the tables can be shown from each pull of the spring, and what is shown is that result.
-TEST_F(MarbleMachine, ShowsEachResultAsAFlight) {
+// For each result in the tables and each pull of the spring there are recorded shots, which really lead to that result.
+TEST_F(MarbleMachine, EachResultHasRecordedFlights) {
   Table<RecordedRoad> roads{"Configs/Marbles/road"};
   std::map<std::pair<int32_t, int32_t>, int> kept;
   for (auto& road : roads.Rows()) {
@@ -240,8 +241,8 @@ TEST_F(MarbleMachine, ShowsEachResultAsAFlight) {
       EXPECT_GT((kept[{force, result}]), 0) << force << " " << result;
 }
 
-// He may leave while the marble still flies.
-TEST_F(MarbleMachine, TellsTheCountersAtHomeAtOnce) {
+// The player may leave while the marble is still flying.
+TEST_F(MarbleMachine, NotifiesTheCoinCounterImmediately) {
   CoinCounter counter;
   machine.Start();
   machine.AddScore(machine.Ladder()[0].NeedScore - 1);
@@ -250,8 +251,8 @@ TEST_F(MarbleMachine, TellsTheCountersAtHomeAtOnce) {
   EXPECT_EQ(counter.told, 1);
 }
 
-// Ranks that were opened before the end aren't the last ones: they win nothing yet.
-TEST_F(MarbleMachine, PaysTheRankThatHeEndsWith) {
+// A ranking that was opened before the end isn't final, and wins nothing yet.
+TEST_F(MarbleMachine, PaysOnlyTheFinalRank) {
   machine.Start();
   EntryHost lobby{"ButtonMarbles"};
   player.Play(1.1);
@@ -275,5 +276,5 @@ TEST_F(MarbleMachine, PaysTheRankThatHeEndsWith) {
   player.LeaveWindows();
   OpenMarbleRanks();
   player.Play(1);
-  EXPECT_EQ(ChangedByANap(player), "") << "who has nothing more to get may look on";
+  EXPECT_EQ(ChangedByANap(player), "") << "the ranking stays open when there is nothing left to claim";
 }

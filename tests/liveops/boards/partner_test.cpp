@@ -31,7 +31,7 @@ void Known() {
   }
 }
 struct Treehouse : testing::Test {
-  int refused = 0;    // so many invitations, and scores, get no answer
+  int refused = 0;    // how many invitations and scores get no answer
   int32_t score = 0;  // of the player, as the server knows it
   Player player{
       {.now_ms = 1767225600000 + 12 * 3600'000,  // noon
@@ -61,7 +61,7 @@ struct Treehouse : testing::Test {
     PartnerInvites::Instance().Join(DrawPartnerRobot());
     ASSERT_TRUE(player.Waits([&] { return pair.HasPartner(); }));
   }
-  // What the calendar lists so many hours later.
+  // Takes over what the calendar lists this many hours later.
   void Pass(int hours) {
     auto run = FromCalendar("partner");
     for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= uint64_t(hours) * 3600'000;
@@ -96,9 +96,9 @@ TEST_F(Treehouse, IsBuiltByTouch) {
   player.Picture("house_paired");
   player.Tap("BtnSpin");
   EXPECT_EQ(pair.Tokens(), 15);
-  EXPECT_GT(pair.OwnScore(), 0) << "his before the wheel turns";
+  EXPECT_GT(pair.OwnScore(), 0) << "the score is booked before the wheel turns";
   player.Tap("BtnSpin");
-  EXPECT_EQ(pair.Tokens(), 15) << "one at a time";
+  EXPECT_EQ(pair.Tokens(), 15) << "only one spin runs at a time";
   player.Play(2);
   player.Picture("house_spun");
   player.Play(6);
@@ -108,8 +108,8 @@ TEST_F(Treehouse, IsBuiltByTouch) {
   player.Picture("house_ladder");
 }
 
-// A late payment's notice stands above the wheel.
-TEST_F(Treehouse, ShowsNoDebtWhileTokensWaitForAPartner) {
+// The notice of a late payment covers the wheel.
+TEST_F(Treehouse, ShowsNoNegativeCountBeforeThereIsAPartner) {
   pair.Start();
   UIViewSystem::Instance()->Open("PartnerMainPopup");
   const std::vector<ItemData> paid{{59, 9}};
@@ -119,7 +119,7 @@ TEST_F(Treehouse, ShowsNoDebtWhileTokensWaitForAPartner) {
   EXPECT_EQ(player.Text("Root/EndGroup/Collection/Text"), "0");
 }
 
-TEST_F(Treehouse, PairsHimWithWhomHeTaps) {
+TEST_F(Treehouse, PairsThePlayerWithTheChosenPartner) {
   pair.Start();
   UIViewSystem::Instance()->Open("PartnerInvitePopup");
   player.Play(1);
@@ -131,7 +131,7 @@ TEST_F(Treehouse, PairsHimWithWhomHeTaps) {
   EXPECT_EQ(pair.Partner().name, name);
 }
 
-TEST_F(Treehouse, ShowsWhatAWinBringsAboveThePartner) {
+TEST_F(Treehouse, ShowsAWinsRewardAboveThePartnersPortrait) {
   FindPartner();
   EntryHost lobby{"ButtonPartner"};
   player.Play(1.1);
@@ -183,7 +183,7 @@ TEST_F(Treehouse, PaysEachStageOnce) {
   EXPECT_EQ(won.size(), all);
   EXPECT_EQ(pair.Boxes(), 5);
   EXPECT_FALSE(pair.Spin(1));
-  EXPECT_FALSE(pair.IsOpen()) << "it is over with the last stage";
+  EXPECT_FALSE(pair.IsOpen()) << "the event ends with the last stage";
   UIViewSystem::Instance()->Open("PartnerMainPopup");
   player.Play(3);
   player.Picture("partner_done");
@@ -192,7 +192,7 @@ TEST_F(Treehouse, PaysEachStageOnce) {
   EXPECT_FALSE(player.Sees("DoneButton"));
 }
 
-TEST_F(Treehouse, KeepsAFreeSpinsMultiple) {
+TEST_F(Treehouse, AFreeSpinKeepsItsMultiplier) {
   FindPartner();
   Give(2000);
   for (int i = 0; i < 60 && !pair.IsFree(); ++i) pair.Spin(5);
@@ -205,7 +205,7 @@ TEST_F(Treehouse, KeepsAFreeSpinsMultiple) {
   EXPECT_EQ(pair.Tokens() < 0, false);
 }
 
-TEST_F(Treehouse, PaysWonLevelsOnceThereIsAPartner) {
+TEST_F(Treehouse, WonLevelsBringTokensOnceThereIsAPartner) {
   pair.Start();
   PlayLevel();
   EXPECT_EQ(pair.Tokens(), 0);
@@ -219,16 +219,16 @@ TEST_F(Treehouse, PaysWonLevelsOnceThereIsAPartner) {
   EXPECT_EQ(pair.Tokens(), 83);
 }
 
-// A robot goes on while nobody looks, and what it fills can be fetched after the end.
-TEST_F(Treehouse, HasARobotThatBuildsToo) {
+// The robot goes on while the player is away, and the gifts that it completes can be claimed after the end.
+TEST_F(Treehouse, ARobotPartnerBuildsWhileThePlayerIsAway) {
   FindPartner();
   const auto kept = pair.Kept();
   kept->robotTime = kept->robotTime - 4 * 3600'000;
   pair.Seen();
   EXPECT_FALSE(pair.IsNews());
   pair.Follow();
-  EXPECT_EQ(kept->robotTimes, 2) << "one each 90 minutes";
-  EXPECT_TRUE(pair.IsNews()) << "a dot on the button, until he looks";
+  EXPECT_EQ(kept->robotTimes, 2) << "the robot builds once every 90 minutes";
+  EXPECT_TRUE(pair.IsNews()) << "the button has a dot until the player looks";
   const int32_t total = pair.Total();
   EXPECT_GE(total, 10);
   pair.Follow();
@@ -237,7 +237,7 @@ TEST_F(Treehouse, HasARobotThatBuildsToo) {
   Pass(97);
   EXPECT_FALSE(pair.IsOpen());
   pair.Clear();
-  EXPECT_TRUE(pair.CanShow()) << "a stage waits";
+  EXPECT_TRUE(pair.CanShow()) << "a completed stage can still be claimed";
   const int64_t coins = Currency::Get().Amount(201);
   EXPECT_FALSE(pair.Claim().plain.empty());
   EXPECT_TRUE(pair.Claim().plain.empty());
@@ -245,20 +245,20 @@ TEST_F(Treehouse, HasARobotThatBuildsToo) {
   EXPECT_FALSE(pair.CanShow());
 }
 
-// It has played on past midnight before anything else asks for the new day.
-TEST_F(Treehouse, HasARobotThatBuildsEachDay) {
+// The robot's turns are counted past midnight, before anything else has noticed the new day.
+TEST_F(Treehouse, TheRobotsDailyTurnsStartAgainAtMidnight) {
   FindPartner();
   const auto kept = pair.Kept();
   kept->robotTime = kept->robotTime - 16 * 3600'000;
   kept->robotTimes = 2;
   pair.Follow();
   player.Play(1.1);
-  EXPECT_LE(kept->robotTimes, 8) << "of today's twelve, so many until noon";
-  EXPECT_GE(pair.Total(), 50) << "the evening's and the night's";
+  EXPECT_LE(kept->robotTimes, 8) << "at most 8 of today's 12 turns are due by noon";
+  EXPECT_GE(pair.Total(), 50) << "the turns of last evening and night count, too";
 }
 
-// Another person's rewards depend on it.
-TEST_F(Treehouse, TellsAPersonItsScoreUntilItArrives) {
+// The partner's rewards depend on this score.
+TEST_F(Treehouse, ResendsTheScoreToAPersonUntilItArrives) {
   pair.Start();
   wire::PartnerPairInfo info;
   info.set_pair_id(7);
@@ -275,18 +275,18 @@ TEST_F(Treehouse, TellsAPersonItsScoreUntilItArrives) {
 }
 
 // The player may come back only after the end.
-TEST_F(Treehouse, CountsWhatTheRobotDidInItsLastHours) {
+TEST_F(Treehouse, CountsTheRobotsTurnsUpToTheEnd) {
   FindPartner();
   Pass(100);
   ASSERT_TRUE(pair.InReward());
   const auto kept = pair.Kept();
   kept->robotTime = pair.Run().end - 4 * 3600'000;
   pair.Follow();
-  EXPECT_EQ(kept->robotTimes, 2) << "one each 90 minutes, and none after the end";
+  EXPECT_EQ(kept->robotTimes, 2) << "the robot builds every 90 minutes until the end";
   EXPECT_GT(pair.Total(), 0);
 }
 
-TEST_F(Treehouse, ShowsWhatTheRobotHasFilledBeforeAllElse) {
+TEST_F(Treehouse, StagesFilledByTheRobotShowAsAPrize) {
   FindPartner();
   Pass(100);
   pair.Clear();

@@ -33,14 +33,14 @@ struct LanternTrail : testing::Test {
   LanternTrail() { ActivityModel::Instance().Take({FromCalendar("persist")}); }
 
   void Give(int32_t lanterns) { CommonUtils::AddRewards(std::vector<ItemData>{{612, lanterns}}, {}); }
-  // Whether it has unlocked something.
+  // Pretends that a purchase was paid. Returns true if it has unlocked something.
   bool Pay(int32_t shopId) {
     IAPSuccessEvent sale;
     sale.shop = GameConfigManager::Instance()->GetShopCfgById(shopId).get();
     EventDispatcher::Instance().DispatchEventImmediately(sale);
     return sale.gains->unlocked;
   }
-  // Starts runs until one is lost behind the first level.
+  // Starts runs until one is lost after the first level.
   void Lose() {
     Give(100);
     for (int i = 0; i < 100 && !trail.IsLost(); ++i) {
@@ -64,7 +64,7 @@ TEST_F(LanternTrail, IsPlayedByTouch) {
   player.Picture("trail_help");
   player.TapAt({270, 800});
   player.Play(1);
-  EXPECT_EQ(trail.Tokens(), 1) << "one a day";
+  EXPECT_EQ(trail.Tokens(), 1) << "one free lantern a day";
   player.Picture("trail_gift");
   player.Tap("ContinueButton");
   player.Play(2);
@@ -74,9 +74,9 @@ TEST_F(LanternTrail, IsPlayedByTouch) {
   player.Picture("trail_run");
   EXPECT_EQ(trail.Level(), 1);
   player.Tap("Box1");
-  EXPECT_EQ(trail.Level(), 2) << "over before the box opens";
+  EXPECT_EQ(trail.Level(), 2) << "the level is won before the box opens";
   player.Tap("Box0");
-  EXPECT_EQ(trail.Level(), 2) << "one at a time";
+  EXPECT_EQ(trail.Level(), 2) << "only one box can be opened at a time";
   player.Play(1.1);
   player.Picture("trail_opened");
   player.Play(3);
@@ -95,13 +95,13 @@ TEST_F(LanternTrail, IsPlayedByTouch) {
   player.Picture("trail_pack");
 }
 
-TEST_F(LanternTrail, PaysWhatTheBoxesHeldOnce) {
+TEST_F(LanternTrail, PaysTheContentsOfOpenedBoxesOnce) {
   Give(1);
   ASSERT_TRUE(trail.Start());
   EXPECT_FALSE(trail.Start());
-  EXPECT_TRUE(trail.CashIn().empty()) << "nothing yet";
+  EXPECT_TRUE(trail.CashIn().empty()) << "nothing has been won yet";
   ASSERT_TRUE(trail.IsPlaying());
-  EXPECT_FALSE(trail.Pick(3)) << "there are three";
+  EXPECT_FALSE(trail.Pick(3)) << "there are only three boxes";
   auto pick = trail.Pick(2);
   ASSERT_TRUE(pick && pick->won) << "the first level can't be lost";
   for (auto& box : pick->boxes) EXPECT_TRUE(box.id);
@@ -113,20 +113,20 @@ TEST_F(LanternTrail, PaysWhatTheBoxesHeldOnce) {
   EXPECT_TRUE(trail.CashIn().empty());
 }
 
-// With sure wins he stands to the end.
-TEST_F(LanternTrail, HasAMainPrizeForWhoStandsToTheEnd) {
+// With certain wins, the player gets to the end.
+TEST_F(LanternTrail, PaysAMainPrizeAtTheTrailsEnd) {
   Give(1);
   trail.Start();
   PersistRecords().At(0).second->leftMastWin = 10;
   while (!trail.IsComplete()) ASSERT_TRUE(trail.Pick(0)->won);
   EXPECT_FALSE(trail.Pick(0));
-  EXPECT_FALSE(Pay(trail.Base().ReviveShopId)) << "one that comes late is of no use to it: coins come";
+  EXPECT_FALSE(Pay(trail.Base().ReviveShopId)) << "a late revive is useless here, so it becomes coins";
   const int64_t coins = Currency::Get().Amount(201);
   EXPECT_FALSE(trail.CashIn().empty());
   EXPECT_GE(Currency::Get().Amount(201), coins + 1500);
 }
 
-TEST_F(LanternTrail, GoesOnWithARevive) {
+TEST_F(LanternTrail, ARevivedRunGoesOnWithACertainWin) {
   Lose();
   const int32_t level = trail.LostLevel();
   const auto rewards = trail.Rewards();
@@ -135,11 +135,11 @@ TEST_F(LanternTrail, GoesOnWithARevive) {
   EXPECT_EQ(trail.Level(), level + 1);
   EXPECT_GE(trail.Rewards().size(), rewards.size());
   EXPECT_FALSE(trail.IsLost());
-  if (!trail.IsComplete()) EXPECT_TRUE(trail.Pick(0)->won) << "it comes with a sure win";
+  if (!trail.IsComplete()) EXPECT_TRUE(trail.Pick(0)->won) << "a revive includes a certain win";
 }
 
-// Bought for the lost run, delivered after the next one began: its sure win isn't lost.
-TEST_F(LanternTrail, TakesALateReviveForTheNextRun) {
+// The revive was bought for the lost run, and delivered after the next one had begun. That one gets its certain win.
+TEST_F(LanternTrail, ALateReviveAppliesToTheNextRun) {
   Lose();
   ASSERT_TRUE(trail.Start());
   trail.Pick(0);
@@ -148,19 +148,19 @@ TEST_F(LanternTrail, TakesALateReviveForTheNextRun) {
   EXPECT_TRUE(trail.Pick(0)->won);
 }
 
-TEST_F(LanternTrail, KeepsAPacksSureWinsWhenAReviveComesLate) {
+TEST_F(LanternTrail, ALateReviveKeepsThePacksCertainWins) {
   Give(1);
   Pay(trail.Base().GiftShopId);
   const int32_t wins = PersistRecords().At(0).second->leftMastWin;
   ASSERT_GT(wins, trail.Base().ReviveLevel);
-  EXPECT_FALSE(Pay(trail.Base().ReviveShopId)) << "it brings nothing, so coins come in its place";
+  EXPECT_FALSE(Pay(trail.Base().ReviveShopId)) << "the revive brings nothing, so it becomes coins";
   EXPECT_EQ(PersistRecords().At(0).second->leftMastWin, wins);
 }
 
-TEST_F(LanternTrail, GivesLanternsForTheDay) {
+TEST_F(LanternTrail, GivesFreeLanternsForTheDayAndForWins) {
   EXPECT_EQ(trail.TakeFreeTokens(), 1);
   EXPECT_EQ(trail.TakeFreeTokens(), 0);
-  EXPECT_FALSE(trail.ShowsWins()) << "none counts until he has been there";
+  EXPECT_FALSE(trail.ShowsWins()) << "wins count only after the player has opened the event";
   ASSERT_TRUE(Pops("Persist"));
   player.LeaveWindows();
   EXPECT_TRUE(trail.ShowsWins());
@@ -171,7 +171,7 @@ TEST_F(LanternTrail, GivesLanternsForTheDay) {
   EXPECT_EQ(trail.Tokens(), 3);
 }
 
-TEST_F(LanternTrail, ShowsTheDaysWinsHoweverManyThereAre) {
+TEST_F(LanternTrail, ShowsTheDailyWinsEvenBeyondTheirGoal) {
   for (int i = 0; i < 5; ++i) PlayLevel();
   trail.Explain();
   UIViewSystem::Instance()->Open("PersistMainPopup");
@@ -180,8 +180,8 @@ TEST_F(LanternTrail, ShowsTheDaysWinsHoweverManyThereAre) {
   player.LeaveWindows();
 }
 
-// The game ended in a run, and the event before the next start: what it has gathered can still be fetched.
-TEST_F(LanternTrail, KeepsTheWayToARunAfterTheEnd) {
+// The game ended during a run, and the event before the next start. What the run has won can still be claimed.
+TEST_F(LanternTrail, AnUnfinishedRunCanBeClaimedAfterTheEnd) {
   Give(1);
   ASSERT_TRUE(trail.Start());
   trail.Pick(0);
@@ -195,33 +195,33 @@ TEST_F(LanternTrail, KeepsTheWayToARunAfterTheEnd) {
   EXPECT_FALSE(trail.CanShow());
 }
 
-TEST_F(LanternTrail, TakesHomeWhomTheEndFindsOnTheWay) {
+TEST_F(LanternTrail, PaysAnOpenRunWhenTheEventEnds) {
   Give(1);
   ASSERT_TRUE(trail.Start());
   const auto pick = trail.Pick(0);
   ASSERT_TRUE(pick && pick->won);
   ASSERT_TRUE(Pops("Persist"));
   player.Play(1);
-  player.Tap("ContinueButton");  // the day's lantern
+  player.Tap("ContinueButton");  // the daily lantern
   player.Play(2);
   ASSERT_TRUE(player.Sees("CollectButton"));
   static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += int64_t(trail.Run().rewardEnd - trail.Run().start);
   player.Play(2);
   EXPECT_FALSE(player.Sees("CollectButton"));
-  EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"UIGetRewardNoLimitView"}) << "he sees what he got";
+  EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"UIGetRewardNoLimitView"}) << "the reward is shown";
   EXPECT_FALSE(trail.IsPlaying());
-  EXPECT_TRUE(trail.CashIn().empty()) << "it was paid";
+  EXPECT_TRUE(trail.CashIn().empty()) << "the run was already paid";
 }
 
-// The other boxes have vanished then, and stop no touch.
-TEST_F(LanternTrail, LetsWhoHasLostGo) {
+// The other boxes have disappeared by then, and mustn't block touches.
+TEST_F(LanternTrail, ALostRunCanBeLeft) {
   Give(1);
   EntryHost lobby{"ButtonPersist"};
   ASSERT_TRUE(trail.Start());
   player.Play(1.1);
   player.Tap("ButtonPersist");
   player.Play(1.5);
-  player.Tap("ContinueButton");  // a lantern for the day
+  player.Tap("ContinueButton");  // the daily lantern
   player.Play(2);
   while (!trail.IsLost() && !trail.IsComplete()) {
     player.Tap("Box0");

@@ -44,14 +44,14 @@ TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
   player.Play(1);
   EXPECT_EQ(player.Text("Root/Bar/Text"), "12/18");
   player.Picture("coin_chest");
-  EXPECT_TRUE(player.TapAt({270, 940})) << "beside it";
+  EXPECT_TRUE(player.TapAt({270, 940})) << "a tap beside the window closes it";
   player.Play(1);
   EXPECT_FALSE(player.Sees("Root/Bar/Text"));
 
   Win(kBags, 9);
   player.Play(1.1);
   player.Tap("ButtonCoinCollection");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "it is his before any window shows it";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "the coins are granted before a window shows them";
   EXPECT_EQ(coin.Stage(), 2);
   EXPECT_EQ(coin.Gathered(), 3);
   player.Play(1);
@@ -60,16 +60,16 @@ TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
   player.Play(3);
   player.Tap("ContinueButton");
   EXPECT_TRUE(player.Waits([&] { return player.Text("Root/Bar/Text") == "3/27"; }));
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "paid once";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "the chest pays only once";
 
   Win(kBags, 60);
   EXPECT_FALSE(coin.Claim().empty());
   EXPECT_FALSE(coin.Claim().empty());
   EXPECT_TRUE(coin.Claim().empty());
-  EXPECT_FALSE(coin.IsOpen()) << "after its last chest it is over for him";
+  EXPECT_FALSE(coin.IsOpen()) << "the event ends with its last chest";
 }
 
-TEST_F(Chests, OpenByThemselvesWhenTheirPlayerComesHome) {
+TEST_F(Chests, FullChestsOpenWhenThePlayerReturnsHome) {
   ActivityModel::Instance().Take({FromCalendar("collect_coin")});
   auto comesHome = [] {
     for (auto* joined : LobbyFeatures())
@@ -84,10 +84,10 @@ TEST_F(Chests, OpenByThemselvesWhenTheirPlayerComesHome) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50);
   player.Play(1);
   EXPECT_TRUE(player.Tap("ClaimButton"));
-  EXPECT_FALSE(comesHome()) << "once";
+  EXPECT_FALSE(comesHome()) << "a chest opens only once";
 }
 
-TEST_F(Chests, GemsRunOnOverRounds) {
+TEST_F(Chests, GemChestsStartAgainAfterTheLastOne) {
   ActivityModel::Instance().Take({FromCalendar("collect_diamond")});
   Win(kGems, 36);
   for (int i = 0; i < 3; ++i) EXPECT_FALSE(gem.Claim().empty());
@@ -103,7 +103,7 @@ TEST_F(Chests, GemsRunOnOverRounds) {
   player.Picture("gem_chests");
 }
 
-TEST_F(Chests, FinishAfterTheEndOnlyWhatIsFull) {
+TEST_F(Chests, LateWinsCountOnlyIfTheyFillAChest) {
   auto run = FromCalendar("collect_coin");
   ActivityModel::Instance().Take({run});
   Win(kBags, 12);
@@ -117,12 +117,12 @@ TEST_F(Chests, FinishAfterTheEndOnlyWhatIsFull) {
   EXPECT_TRUE(coin.IsOpen());
   UIViewSystem::Instance()->Open("CollectCoinView");
   player.Play(1);
-  EXPECT_EQ(player.Text("Countdown/Time"), "Over");
+  EXPECT_EQ(player.Text("Countdown/Time"), "Ended");
   EXPECT_FALSE(coin.Claim().empty());
   EXPECT_FALSE(coin.IsOpen());
 }
 
-TEST(EventsInALevel, CountInItsStatistics) {
+TEST(EventsInALevel, ReportWhatTheyCollectedInTheLevelsStatistics) {
   MatchPlayer player(80);
   std::vector<ListedEvent> events;
   for (auto* name : {"collect_coin", "happy_food", "island_decoration", "super_star", "slot_gift_pack"})
@@ -136,9 +136,9 @@ TEST(EventsInALevel, CountInItsStatistics) {
     match->Data()->tripleItems[kGems] = 3;
     match->Win();
     const auto& told = GameBIManager::Instance()->LevelInfo();
-    EXPECT_EQ(told.collection_count(), 6) << "no gems are hunted";
+    EXPECT_EQ(told.collection_count(), 6) << "the gem event isn't running";
     EXPECT_GT(told.food_ticket_count(), 0u);
-    EXPECT_EQ(told.island_coin(), streak) << "won in a row before";
+    EXPECT_EQ(told.island_coin(), streak) << "island coins depend on the wins in a row before";
     EXPECT_GT(told.cup_cout(), 0);
     EXPECT_EQ(told.slot_coin(), 1u);
   }

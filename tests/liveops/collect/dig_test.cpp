@@ -35,7 +35,7 @@ struct Digging : testing::Test {
 
 TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   ASSERT_TRUE(dig.IsOpen());
-  EXPECT_EQ(dig.Score(), 10) << "free ones to begin with";
+  EXPECT_EQ(dig.Score(), 10) << "the event begins with ten free shovels";
   Win(3);
   Win(6, false);
   EXPECT_EQ(dig.Score(), 13);
@@ -47,7 +47,7 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Picture("dig_board");
   const auto blocks = Hiding();
   player.Tap("Block" + std::to_string(blocks[0]));
-  for (const char* lesson : {"treasures", "box"}) {  // he is told what else there is
+  for (const char* lesson : {"treasures", "box"}) {  // further lessons tell what else there is
     player.Play(1.5);
     player.Picture(std::string("dig_lesson_") + lesson);
     player.TapAt({270, 700});
@@ -56,7 +56,7 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Picture("dig_help");
   player.TapAt({270, 700});
   player.Play(1);
-  EXPECT_TRUE(player.Sees("Root/hand")) << "on to the rest of the first treasure";
+  EXPECT_TRUE(player.Sees("Root/hand")) << "a hand points to the rest of the first treasure";
   for (size_t i = 1; i < blocks.size(); ++i) {
     player.Tap("Block" + std::to_string(blocks[i]));
     player.Play(2);
@@ -69,7 +69,7 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
 
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("BoxItem1");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 40) << "it is his before any window shows it";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 40) << "the coins are granted before a window shows them";
   EXPECT_TRUE(dig.BoxTaken(1));
   EXPECT_TRUE(dig.OpenBox(1).empty());
   player.Play(1);
@@ -94,34 +94,34 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Picture("dig_pack");
 }
 
-TEST_F(Digging, BeginsAnewWhenADeveloperResetsIt) {
+TEST_F(Digging, StartsAgainWhenADeveloperResetsIt) {
   Win(3);
   EXPECT_EQ(dig.Score(), 13);
   EXPECT_TRUE(PressDebugOption("DigTreasureReset"));
-  EXPECT_EQ(dig.Score(), 10) << "with its free shovels";
+  EXPECT_EQ(dig.Score(), 10) << "the free shovels are back";
 }
 
-TEST_F(Digging, GoesOnWhileATreasureFlies) {
+TEST_F(Digging, ContinuesWhileAFoundTreasureFlies) {
   dig.AddScore(20, {});
   for (int32_t block : Hiding()) dig.Dig(block);
   UIViewSystem::Instance()->Open("DigTreasureMainPopup");
   player.Play(1);
   const int32_t shovels = dig.Score();
   const auto blocks = Hiding();
-  for (size_t i = 0; i + 1 < blocks.size(); ++i) {  // of two treasures and more
+  for (size_t i = 0; i + 1 < blocks.size(); ++i) {  // these hide at least two treasures
     player.Tap("Block" + std::to_string(blocks[i]));
     player.Play(0.1);
     EXPECT_EQ(dig.Score(), shovels - int32_t(i) - 1);
   }
   player.Tap("Root/CloseButton");
   player.Play(3);
-  EXPECT_TRUE(player.Sees("Root/BoxRew")) << "it was still on its way";
+  EXPECT_TRUE(player.Sees("Root/BoxRew")) << "the window stays open until the treasure has landed";
   player.Tap("Root/CloseButton");
   player.Play(1);
   EXPECT_FALSE(player.Sees("Root/BoxRew"));
 }
 
-TEST_F(Digging, ItsListOfTreasuresHasRoomForTheLastBoards) {
+TEST_F(Digging, TheTreasureListHasRoomForTheLastBoards) {
   dig.AddScore(200, {});
   while (dig.Board().level < DigTreasureController::kLevels)
     for (int32_t block : Hiding()) dig.Dig(block);
@@ -145,7 +145,7 @@ TEST_F(Digging, EndsWithTheLastBoxOfTheLastBoard) {
       auto dug = dig.Dig(block);
       ASSERT_TRUE(dug);
       EXPECT_EQ(dug->level, block == blocks.back() ? level : 0);
-      if (block != blocks.back()) EXPECT_FALSE(dig.Dig(block)) << "it is open";
+      if (block != blocks.back()) EXPECT_FALSE(dig.Dig(block)) << "the block is already open";
     }
   }
   EXPECT_TRUE(dig.IsFinished());
@@ -159,7 +159,7 @@ TEST_F(Digging, EndsWithTheLastBoxOfTheLastBoard) {
   EXPECT_FALSE(dig.IsOpen());
 }
 
-TEST_F(Digging, RefusesTablesThatNobodyCouldPlay) {
+TEST_F(Digging, RejectsTablesThatCannotBePlayed) {
   for (auto [from, to] : {std::pair{"\"Size\": 6", "\"Size\": 3"},
                           {"\"ItemIds\": [2, 1]", "\"ItemIds\": [2, 99]"},
                           {"\"X\": [1, 3], \"Y\": [1, 3]", "\"X\": [1, 2], \"Y\": [1, 1]"}}) {

@@ -26,7 +26,7 @@ namespace {
 constexpr int64_t kMe = 7, kMate = 8, kTeam = 5;
 constexpr int32_t kCups = 712;  // as toys
 
-// Counts for the team as a server does. Lost: it books, and its answer never arrives.
+// Counts for the team like the game's server. With `losesAnswers`, it counts, but its answers never arrive.
 struct TeamServer {
   std::map<std::string, std::map<int64_t, int64_t>> runs;
   std::map<int64_t, int64_t>& brought = runs[FromCalendar("collect_guild").id];
@@ -85,7 +85,7 @@ struct TeamCollect : testing::Test {
 
 }  // namespace
 
-TEST_F(TeamCollect, BoxesOpenByTouchAsTheTeamGathers) {
+TEST_F(TeamCollect, TheTeamFillsBoxesThatOpenByTouch) {
   ASSERT_TRUE(cups.IsInCollecting());
   EntryHost lobby{"ButtonGuildCollection"};
   Win(15);
@@ -98,7 +98,7 @@ TEST_F(TeamCollect, BoxesOpenByTouchAsTheTeamGathers) {
   Win(5);
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Root/ContinueButton");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "it is his before any window shows it";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "the coins are granted before a window shows them";
   EXPECT_EQ(cups.Claimed(), 1);
   EXPECT_TRUE(cups.Claim().empty());
   player.Play(1);
@@ -112,10 +112,10 @@ TEST_F(TeamCollect, BoxesOpenByTouchAsTheTeamGathers) {
   EXPECT_FALSE(cups.Claim().empty());
   EXPECT_TRUE(cups.Claim().empty());
   player.Play(0.1);
-  EXPECT_FALSE(cups.IsOpen()) << "after the last box it is over for him";
+  EXPECT_FALSE(cups.IsOpen()) << "the event ends with the last box";
 }
 
-TEST_F(TeamCollect, EveryThingCountsOnceWhateverAnswersAreLost) {
+TEST_F(TeamCollect, CollectedItemsCountOnceDespiteLostAnswers) {
   server.losesAnswers = true;
   Win(12);
   EXPECT_EQ(server.brought[kMe], 12);
@@ -124,14 +124,14 @@ TEST_F(TeamCollect, EveryThingCountsOnceWhateverAnswersAreLost) {
   EXPECT_EQ(server.brought[kMe], 18);
   const int uploads = server.uploads;
   player.Play(130);
-  EXPECT_EQ(server.uploads, uploads) << "there is nothing new to tell";
+  EXPECT_EQ(server.uploads, uploads) << "nothing is uploaded when nothing is new";
   server.brought[kMe] = 30;  // on another device
   player.Play(61);
   EXPECT_EQ(*CollectGuildRecord().collectNum, 30);
   EXPECT_EQ(cups.Total(), 130);
 }
 
-TEST_F(TeamCollect, WhoLeavesTakesPartAgainInTheNextRun) {
+TEST_F(TeamCollect, LeavingTheTeamEndsItUntilTheNextRun) {
   GetStorage<StorageTeam>().teamId = 0;
   EventDispatcher::Instance().DispatchEvent(TeamLeaveSuccessEvent());
   player.Play(1);
@@ -145,7 +145,7 @@ TEST_F(TeamCollect, WhoLeavesTakesPartAgainInTheNextRun) {
   EXPECT_TRUE(player.Waits([&] { return cups.IsOpen(); }));
 }
 
-TEST_F(TeamCollect, AFullBoxIsHisThoughHeIsSentAway) {
+TEST_F(TeamCollect, FullBoxIsPaidEvenAfterBeingKickedOut) {
   Win(50);
   GetStorage<StorageTeam>().teamId = 0;
   EventDispatcher::Instance().DispatchEvent(EventName::TEAM_KICK_OUT);
@@ -156,14 +156,15 @@ TEST_F(TeamCollect, AFullBoxIsHisThoughHeIsSentAway) {
   player.Play(1);
   player.Tap("Root/CloseButton");
   player.Play(1);
-  EXPECT_TRUE(player.Sees("You are no longer a member of your team. The next Team Treasure opens in your new one."));
+  EXPECT_TRUE(player.Sees("You're no longer in that team. You can join the next Team Treasure in your new one."));
   player.LeaveWindows();
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50);
   EXPECT_FALSE(comesHome());
 }
 
-// The boxes of his next team were filled without him, and what he brought the one before counts there only.
-TEST(TeamCollectAnew, WhoLeavesGetsNoBoxOfHisNextTeam) {
+// The next team has filled its boxes without the player, and what the player brought to the last team counts only
+// there.
+TEST(TeamCollectAnew, BoxesFilledByANewTeamAreNotPaid) {
   TeamServer server;
   std::string save;
   ListedEvent run;
@@ -184,7 +185,7 @@ TEST(TeamCollectAnew, WhoLeavesGetsNoBoxOfHisNextTeam) {
     GetStorage<StorageTeam>().teamId = 0;
     EventDispatcher::Instance().DispatchEvent(TeamLeaveSuccessEvent());
     player.Play(1);
-    server.brought = {{kMate, 5000}};  // the next one's
+    server.brought = {{kMate, 5000}};  // of the next team
     GetStorage<StorageTeam>().teamId = kTeam + 1;
     EventDispatcher::Instance().DispatchEvent(TeamJoinTeamSuccessEvent());
     player.Play(1);
@@ -203,12 +204,12 @@ TEST(TeamCollectAnew, WhoLeavesGetsNoBoxOfHisNextTeam) {
   player.Picture("boxes_of_the_next_team");
 }
 
-TEST_F(TeamCollect, AFullBoxOutlivesTheNextRunsBegin) {
+TEST_F(TeamCollect, FullBoxStaysClaimableWhenTheNextRunBegins) {
   Win(50);
   run.id = "next";
   ActivityModel::Instance().Take({run});
   Win(9);
-  EXPECT_EQ(cups.Total(), 150) << "nothing counts until it is claimed";
+  EXPECT_EQ(cups.Total(), 150) << "new cups don't count until the old box is claimed";
   EXPECT_FALSE(cups.Claim().empty());
   player.Play(1);
   EXPECT_EQ(cups.Total(), 0);
@@ -216,7 +217,7 @@ TEST_F(TeamCollect, AFullBoxOutlivesTheNextRunsBegin) {
   EXPECT_TRUE(cups.IsInCollecting());
 }
 
-TEST_F(TeamCollect, LivesForTheTeamAreOfferedBelowIt) {
+TEST_F(TeamCollect, ItsWindowOffersLivesForTheTeam) {
   UIViewSystem::Instance()->Open("CollectGuildMainPopup");
   player.Play(1);
   EXPECT_FALSE(player.Sees("Lives for the Team"));
@@ -229,7 +230,7 @@ TEST_F(TeamCollect, LivesForTheTeamAreOfferedBelowIt) {
   player.Picture("team_collect_lives");
 }
 
-TEST_F(TeamCollect, PaysAllFullBoxesToWhoClosesItAfterTheEnd) {
+TEST_F(TeamCollect, ClosingAfterTheEndPaysAllFullBoxes) {
   Win(400);
   CollectGuildRecord().endTime = std::to_string(ServerTime::Get().NowMs() - 1000);
   UIViewSystem::Instance()->Open("CollectGuildMainPopup");

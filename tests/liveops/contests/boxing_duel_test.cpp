@@ -25,7 +25,7 @@ struct ToyBoxing : testing::Test {
   }
   StorageActivityBoxingDuel& Record() { return *duel.Record(); }
   int64_t Coins() { return Currency::Get().Amount(201); }
-  // All that the duel remembers lies so much earlier.
+  // Lets time pass by moving all times of the duel back.
   void Later(uint64_t seconds) {
     Record().matchSuccessTime -= seconds * 1000;
     Record().robotLastAddTime -= seconds * 1000;
@@ -34,17 +34,17 @@ struct ToyBoxing : testing::Test {
 
 }  // namespace
 
-TEST_F(ToyBoxing, IsFoughtByTouch) {
+TEST_F(ToyBoxing, IsPlayedByTouch) {
   EntryHost lobby{"ButtonBoxingDuel"};
   player.Tap("ButtonBoxingDuel");
   player.Play(0.5);
   player.Picture("duel_free");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("UIBoxingDuelHelp(Clone)"); }, 2)) << "it is new to him";
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("UIBoxingDuelHelp(Clone)"); }, 2)) << "the first visit shows help";
   player.Play(2);
   player.TapAt({270, 480});
   player.Play(1);
   player.Tap("Root/StartButton");
-  EXPECT_TRUE(duel.IsPlaying()) << "found at the tap, whatever becomes of the window";
+  EXPECT_TRUE(duel.IsPlaying()) << "an opponent is found at the tap, before the search is shown";
   player.Play(1);
   player.Picture("duel_search");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Found one!"); }, 5));
@@ -60,7 +60,7 @@ TEST_F(ToyBoxing, IsFoughtByTouch) {
   PlayLevel();
   PlayLevel({}, false);
   PlayLevel();
-  EXPECT_EQ(Record().score, 10 + 6) << "the second took two tries";
+  EXPECT_EQ(Record().score, 10 + 6) << "the second level took two tries";
   player.Play(1.1);
   player.Tap("ButtonBoxingDuel");
   player.Play(1);
@@ -83,7 +83,7 @@ TEST_F(ToyBoxing, IsFoughtByTouch) {
   player.Tap("ContinueButton");
   player.Play(2);
   player.Picture("duel_later");
-  EXPECT_FALSE(duel.CanStartMatch()) << "one in each turn";
+  EXPECT_FALSE(duel.CanStartMatch()) << "only one duel is possible in each turn";
 }
 
 TEST_F(ToyBoxing, TheRobotCatchesUpAndWinsTies) {
@@ -92,14 +92,14 @@ TEST_F(ToyBoxing, TheRobotCatchesUpAndWinsTies) {
   Later(7200);
   const uint64_t begin = Record().matchSuccessTime;
   EXPECT_FALSE(duel.IsPlaying());
-  EXPECT_EQ(*Record().robotLastAddTime - begin, 11 * 600'000u) << "a step that ends with the duel isn't taken";
-  EXPECT_GT(*Record().robotScore, 0) << "a tie is his";
+  EXPECT_EQ(*Record().robotLastAddTime - begin, 11 * 600'000u) << "a step that ends with the duel doesn't count";
+  EXPECT_GT(*Record().robotScore, 0) << "the robot wins a tie";
   EXPECT_TRUE(duel.HasResult());
   EXPECT_FALSE(duel.HasReward());
   EXPECT_EQ(HistoryData().boxingDuelFailTimes, 1);
 }
 
-TEST_F(ToyBoxing, EndsWithItsEvent) {
+TEST_F(ToyBoxing, ARunningDuelEndsWithTheEvent) {
   for (bool wins : {true, false}) {
     ActivityModel::Instance().Take({FromCalendar("boxing_duel")});
     Record().matchSuccessTime = 0;
@@ -115,7 +115,7 @@ TEST_F(ToyBoxing, EndsWithItsEvent) {
     player.Tap("ButtonBoxingDuel");
     player.Play(3);
     player.Picture(wins ? "duel_end_won" : "duel_end_lost");
-    ASSERT_TRUE(player.Sees("Root/Sides")) << "he has time to look";
+    ASSERT_TRUE(player.Sees("Root/Sides")) << "the result stays on the screen";
     EXPECT_TRUE(player.Sees(wins ? "Knockout! You win!" : "That was the last duel. See you soon!"));
     if (wins) player.Tap("Root/RewardButton");
     EXPECT_FALSE(duel.HasReward());
@@ -124,7 +124,7 @@ TEST_F(ToyBoxing, EndsWithItsEvent) {
   }
 }
 
-TEST_F(ToyBoxing, ALevelThatWasBegunInTimeCanStillTurnIt) {
+TEST_F(ToyBoxing, LevelBegunInTimeCanStillDecideTheDuel) {
   duel.PlayerMatch(BiUtil::ItemChangeReason::None);
   const int32_t robot = HistoryData().boxingDuelRobotId;
   const auto level = BeginLevel();
@@ -133,6 +133,6 @@ TEST_F(ToyBoxing, ALevelThatWasBegunInTimeCanStillTurnIt) {
   Record().robotScore = 9;
   EndLevel(level);
   EXPECT_TRUE(duel.HasReward());
-  EXPECT_EQ(HistoryData().boxingDuelRobotId, robot + 1) << "the next one is stronger";
+  EXPECT_EQ(HistoryData().boxingDuelRobotId, robot + 1) << "the next robot is stronger";
   EXPECT_EQ(HistoryData().boxingDuelFailTimes, 0);
 }

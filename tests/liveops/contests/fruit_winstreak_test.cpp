@@ -33,7 +33,7 @@ struct FruitMachine : testing::Test {
 
 }  // namespace
 
-TEST_F(FruitMachine, PaysForWinsInARowByTouch) {
+TEST_F(FruitMachine, WinsInARowPayAPrizeByTouch) {
   EntryHost lobby{"ButtonFruitWinstreak"};
   EXPECT_TRUE(Pops("FruitWinstreak"));
   player.Play(1);
@@ -59,8 +59,8 @@ TEST_F(FruitMachine, PaysForWinsInARowByTouch) {
   player.Tap("ButtonFruitWinstreak");
   player.Play(1.5);
   player.Tap("Root/ClaimButton");
-  EXPECT_EQ(fruits.Record()->claimedIds.Count(), 1u) << "drawn and granted at the tap";
-  EXPECT_EQ(fruits.Wins(), 1) << "what the pull didn't take stays";
+  EXPECT_EQ(fruits.Record()->claimedIds.Count(), 1u) << "the prize is drawn and granted at the tap";
+  EXPECT_EQ(fruits.Wins(), 1) << "wins that the pull didn't need are kept";
   player.Play(1);
   player.Picture("fruit_spins");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/PlayButton"); }));
@@ -68,7 +68,7 @@ TEST_F(FruitMachine, PaysForWinsInARowByTouch) {
   player.Picture("fruit_won");
 }
 
-TEST_F(FruitMachine, CountsItsPrizeWhenTheLightHalts) {
+TEST_F(FruitMachine, TheCoinCounterRisesOnlyWhenTheLightStops) {
   for (int32_t id = 1; id < 9; ++id) fruits.Record()->claimedIds.Add(id);  // only coins are left
   fruits.Record()->curRound = 9;
   while (!fruits.HaveReward()) PlayLevel();
@@ -77,8 +77,8 @@ TEST_F(FruitMachine, CountsItsPrizeWhenTheLightHalts) {
   player.Play(1.5);
   while (player.FollowsLesson()) player.Play(1.5);
   player.Tap("Root/ClaimButton");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "it is his at once";
-  EXPECT_EQ(ShownAmount(ResourceId::Coin), coins) << "but it isn't told before";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "the coins are granted immediately";
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), coins) << "the counter waits until the light stops";
   EXPECT_TRUE(player.Waits([&] { return ShownAmount(ResourceId::Coin) == coins + 500; }));
 }
 
@@ -95,13 +95,13 @@ TEST_F(FruitMachine, HasRoomForMorePrizes) {
   player.Picture("fruit_more");
   Vec3 cell[4], item[4], bar[4];
   player.Find("Cell1")->Rectangle()->WorldCorners(cell);
-  player.Find("Cell1/Items")->Child(1)->Rectangle()->WorldCorners(item);  // the first is the pattern
+  player.Find("Cell1/Items")->Child(1)->Rectangle()->WorldCorners(item);  // the first is a template
   player.Find("Root/Bar")->Rectangle()->WorldCorners(bar);
-  EXPECT_LT(cell[2].y, bar[0].y) << "one sees how far he is";
+  EXPECT_LT(cell[2].y, bar[0].y) << "the prizes don't cover the progress bar";
   EXPECT_GT(item[0].x, cell[0].x);
 }
 
-TEST_F(FruitMachine, GivesEachPrizeOnceAndThenRests) {
+TEST_F(FruitMachine, GivesEachPrizeOnceAndThenCloses) {
   std::set<int32_t> given;
   for (int32_t round = 1; round <= 9; ++round) {
     EXPECT_FALSE(fruits.Claim());
@@ -114,18 +114,18 @@ TEST_F(FruitMachine, GivesEachPrizeOnceAndThenRests) {
   EXPECT_FALSE(fruits.IsOpen());
 }
 
-TEST_F(FruitMachine, AKilledLevelTakesTheWinsAndTheOpeningOneBringsNone) {
+TEST_F(FruitMachine, KilledLevelsAndTheUnlockingLevelAddNoWins) {
   PlayLevel();
   const auto level = BeginLevel();
-  EXPECT_EQ(fruits.Record()->winstreakCnt, 0) << "what a killed game leaves behind";
-  EXPECT_EQ(fruits.Wins(), 1) << "still at stake";
+  EXPECT_EQ(fruits.Record()->winstreakCnt, 0) << "the saved streak is already lost during the level";
+  EXPECT_EQ(fruits.Wins(), 1) << "the level still shows the win at stake";
   EndLevel(level, {}, false);
   GetStorage<StorageTMatch>().mainLevel = 33;
   PlayLevel();
   EXPECT_EQ(fruits.Wins(), 0);
 }
 
-TEST_F(FruitMachine, ShowsItselfWhenItIsFullUntilItIsPulled) {
+TEST_F(FruitMachine, PopsUpWhenFullUntilThePrizeIsDrawn) {
   using Popup = FruitWinstreakController::Popup;
   auto pops = [&] {
     const Popup due = fruits.PopsUp();
@@ -138,15 +138,15 @@ TEST_F(FruitMachine, ShowsItselfWhenItIsFullUntilItIsPulled) {
     return pops();
   };
   EXPECT_EQ(pops(), Popup::Start);
-  EXPECT_EQ(pops(), Popup::Main) << "once a day";
+  EXPECT_EQ(pops(), Popup::Main) << "the machine also pops up once a day";
   EXPECT_EQ(back(true), Popup::None);
   EXPECT_EQ(back(true), Popup::Main);
-  EXPECT_EQ(back(true), Popup::Main) << "the game was closed before he pulled";
+  EXPECT_EQ(back(true), Popup::Main) << "the prize hasn't been drawn yet";
   fruits.Claim();
-  EXPECT_EQ(back(false), Popup::Main) << "all wins are lost";
+  EXPECT_EQ(back(false), Popup::Main) << "the player sees that all wins are lost";
 }
 
-TEST(FruitMachineAtHome, ComesAgainAsSoonAsItIsFullAgain) {
+TEST(FruitMachineAtHome, PopsUpAgainWhenItIsFullAgain) {
   MatchPlayer player(60, {.save = [] {
                        GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");
                        GetStorage<StorageGlobal>().story.finishedStory.Add(101);
@@ -167,13 +167,13 @@ TEST(FruitMachineAtHome, ComesAgainAsSoonAsItIsFullAgain) {
   }
 }
 
-TEST(FruitMachineAtHome, LeadsToTheNextLevelOnce) {
+TEST(FruitMachineAtHome, OffersTheNextLevelOnlyOnce) {
   MatchPlayer player(60, {.save = [] {
                        GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");
                        GetStorage<StorageGlobal>().story.finishedStory.Add(101);
                      }});
   ActivityModel::Instance().Take({FromCalendar("fruit_winstreak")});
-  Currency::Get().Add(ResourceId::Key, 1, {});  // what it builds is no news after the level
+  Currency::Get().Add(ResourceId::Key, 1, {});  // something can be built before the level, so it isn't news afterwards
   GoHome(FsmStateType::Launch);
   player.LeaveWindows();
   auto& fruits = *FruitWinstreakController::Instance();
@@ -193,19 +193,19 @@ TEST(FruitMachineAtHome, LeadsToTheNextLevelOnce) {
   player.Play(1);
   player.Tap("UILevelPreparation(Clone)/Root/CloseButton");
   player.Play(1.5);
-  EXPECT_FALSE(player.Sees("UILevelPreparation(Clone)")) << "he has said no";
-  EXPECT_EQ(GetStorage<StorageTMatch>().closePrepareTime, 0u) << "but not for his next win";
+  EXPECT_FALSE(player.Sees("UILevelPreparation(Clone)")) << "the player has declined the next level";
+  EXPECT_EQ(GetStorage<StorageTMatch>().closePrepareTime, 0u) << "the next win offers a level again";
 }
 
-TEST_F(FruitMachine, KeepsAPullThatIsDue) {
+TEST_F(FruitMachine, APrizeThatIsDueSurvivesALostLevel) {
   fruits.OnPopped(FruitWinstreakController::Popup::Start);
   for (int i = 0; i < 2; ++i) PlayLevel();
-  BeginLevel();  // in which the game was killed
+  BeginLevel();  // the game is killed during this level
   PlayLevel({}, false);
   EXPECT_TRUE(fruits.HaveReward());
-  EXPECT_TRUE(FindLobbyFeature("FruitWinstreak").result({})) << "which always shows";
+  EXPECT_TRUE(FindLobbyFeature("FruitWinstreak").result({})) << "a prize that is due always shows";
   player.Play(2);
-  player.TapAt({300, 300});  // his first lesson
+  player.TapAt({300, 300});  // the first lesson
   player.Play(2);
   player.TapAt({300, 300});
   player.Play(1);

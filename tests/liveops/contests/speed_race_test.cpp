@@ -25,7 +25,7 @@ struct ToyRace : testing::Test {
   ToyRace() { ActivityModel::Instance().Take({FromCalendar("speed_race")}); }
   StorageActivitySpeedRace& Record() { return *cars.Record(); }
   int64_t Coins() { return Currency::Get().Amount(201); }
-  // The robots' clock stood so many steps ago.
+  // Lets this many steps of the robots' clock pass.
   void Wait(int64_t steps) {
     Record().robotAddScoreTime =
         std::to_string(int64_t(ServerTime::Get().NowMs()) - steps * 1000 * cars.Race().Interval - 1);
@@ -50,7 +50,7 @@ TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
   PlayLevel();
   PlayLevel();
   PlayLevel({}, false);
-  EXPECT_EQ(Record().myScore, 0) << "a lost level takes all";
+  EXPECT_EQ(Record().myScore, 0) << "a lost level resets the score";
   PlayLevel();
   Wait(3);
   player.Tap("ButtonSpeedRace");
@@ -60,7 +60,7 @@ TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
   player.Play(1);
   const int64_t coins = Coins();
   for (int i = 0; i < 3; ++i) PlayLevel();
-  EXPECT_EQ(Coins(), coins + 50) << "with the win that ends the race, and none after it";
+  EXPECT_EQ(Coins(), coins + 50) << "only the win that ends the race pays";
   EXPECT_EQ(Record().myScore, 3);
   player.Play(1.1);
   player.Tap("ButtonSpeedRace");
@@ -78,8 +78,8 @@ TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
   EXPECT_EQ(cars.Race().WinScore, 4);
 }
 
-// He needn't wait for his car.
-TEST_F(ToyRace, WhoClosesAWonRaceSeesHisPrizeAndNoFewerCoins) {
+// The player needn't wait until the car has arrived.
+TEST_F(ToyRace, ClosingAWonRaceEarlyStillShowsThePrize) {
   Currency::Get().Add(ResourceId::Coin, 1000, {});
   ASSERT_TRUE(cars.StartChallenge());
   for (int i = cars.Race().WinScore; i > 0; --i) PlayLevel();
@@ -102,7 +102,7 @@ TEST_F(ToyRace, RobotsDriveByTheClockUntilSomebodyWins) {
   Wait(500);
   PlayLevel();
   EXPECT_TRUE(cars.HasWinner());
-  EXPECT_EQ(Record().myScore, 1) << "they had won before this level ended";
+  EXPECT_EQ(Record().myScore, 1) << "a robot had won before this level ended";
   int32_t winners = 0;
   for (auto robot : Record().robotList) winners += robot->score >= cars.Race().WinScore;
   EXPECT_EQ(winners, 1);
@@ -114,11 +114,11 @@ TEST_F(ToyRace, RobotsDriveByTheClockUntilSomebodyWins) {
 
   const auto result = cars.Settle();
   EXPECT_TRUE(result.over && !result.won && result.more);
-  EXPECT_EQ(Record().raceLevel, 1) << "the same race again";
+  EXPECT_EQ(Record().raceLevel, 1) << "a lost race is repeated";
   EXPECT_FALSE(cars.IsInChallenge());
 }
 
-TEST_F(ToyRace, EndsWithTheLastRaceAndMakesTheNextEventHarder) {
+TEST_F(ToyRace, WinningAllRacesMakesTheNextEventHarder) {
   for (int race = 1; race <= 5; ++race) {
     ASSERT_TRUE(cars.StartChallenge());
     for (int i = cars.Race().WinScore; i > 0; --i) PlayLevel();
@@ -131,10 +131,10 @@ TEST_F(ToyRace, EndsWithTheLastRaceAndMakesTheNextEventHarder) {
   ASSERT_TRUE(cars.StartChallenge());
   int32_t sum = 0;
   for (auto robot : Record().robotList) sum += robot->difficult;
-  EXPECT_EQ(sum, 3 + 5 + 6 + 8) << "the third group, since the last event was won";
+  EXPECT_EQ(sum, 3 + 5 + 6 + 8) << "the last event was won, so the third group of robots races";
 }
 
-TEST(ToyRaceInALevel, ShowsWhatIsLostWithIt) {
+TEST(ToyRaceInALevel, QuittingShowsTheRaceProgressThatWouldBeLost) {
   MatchPlayer player(24);
   ActivityModel::Instance().Take({FromCalendar("speed_race")});
   ASSERT_TRUE(SpeedRaceController::Instance()->StartChallenge());
@@ -146,7 +146,7 @@ TEST(ToyRaceInALevel, ShowsWhatIsLostWithIt) {
   player.Picture("race_stake");
 }
 
-TEST(ToyRaceAtHome, ShowsAWonRaceHoweverMuchTheLobbyHasShownAndThoughItIsOver) {
+TEST(ToyRaceAtHome, WonRaceIsShownEvenAfterTheEventsEnd) {
   MatchPlayer player(60, {.save = [] {
                        GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");
                        GetStorage<StorageGlobal>().story.finishedStory.Add(101);
@@ -178,8 +178,8 @@ TEST(ToyRaceAtHome, ShowsAWonRaceHoweverMuchTheLobbyHasShownAndThoughItIsOver) {
   player.Tap("ContinueButton");
   player.Play(2);
   player.Picture("race_over");
-  EXPECT_TRUE(player.Sees("First across the line!")) << "and nothing of a next one";
+  EXPECT_TRUE(player.Sees("First across the line!")) << "no next race is announced";
   player.Tap("UISpeedRaceMain(Clone)/Root/PlayButton");
   player.Play(1);
-  EXPECT_FALSE(player.Sees("Silver race")) << "there is no next one";
+  EXPECT_FALSE(player.Sees("Silver race")) << "there is no next race";
 }

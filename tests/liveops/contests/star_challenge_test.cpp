@@ -38,7 +38,7 @@ struct StarContest : testing::Test {
 
 }  // namespace
 
-TEST_F(StarContest, InvitesNobodyWhileAnotherContestHasItsTurn) {
+TEST_F(StarContest, StaysClosedWhileAnotherContestHasItsTurn) {
   EXPECT_TRUE(stars.PopsUp());
   GetStorage<StorageTMatch>().mainLevel = 50;
   ActivityModel::Instance().Take({FromCalendar("super_star")});
@@ -48,7 +48,7 @@ TEST_F(StarContest, InvitesNobodyWhileAnotherContestHasItsTurn) {
   EXPECT_EQ(stars.Stars(), 0);
 }
 
-TEST_F(StarContest, PaysWhoClosesItWithoutATapOnHisPrize) {
+TEST_F(StarContest, GrantsThePrizeWhenTheWindowIsClosedWithoutCollecting) {
   for (int i = 0; i < 4; ++i) PlayLevel();
   EndIn(-1000);
   ASSERT_TRUE(stars.InReward());
@@ -62,7 +62,7 @@ TEST_F(StarContest, PaysWhoClosesItWithoutATapOnHisPrize) {
   EXPECT_EQ(Coins() - coins, won);
 }
 
-TEST_F(StarContest, GoesFromItsInvitationToItsPrizeByTouch) {
+TEST_F(StarContest, IsPlayedFromInvitationToPrizeByTouch) {
   EntryHost lobby{"ButtonStarChallenge"};
   player.Tap("ButtonStarChallenge");
   player.Play(1);
@@ -71,7 +71,7 @@ TEST_F(StarContest, GoesFromItsInvitationToItsPrizeByTouch) {
   player.Play(1);
   for (int i = 0; i < 4; ++i) PlayLevel();
   PlayLevel({}, false);
-  EXPECT_EQ(stars.Stars(), 12) << "booked with the win, none for a lost level";
+  EXPECT_EQ(stars.Stars(), 12) << "a won level brings stars immediately, a lost one none";
   EXPECT_EQ(record.robotInfo.Count(), StarChallengeController::kRobots);
   player.Play(1.5);
   player.Picture("star_lobby");
@@ -80,14 +80,14 @@ TEST_F(StarContest, GoesFromItsInvitationToItsPrizeByTouch) {
   player.Play(1);
   player.Picture("star_ranks");
   EXPECT_FALSE(player.Sees("Root/ContinueButton"));
-  EXPECT_TRUE(stars.Claim().items.empty()) << "they still count";
+  EXPECT_TRUE(stars.Claim().items.empty()) << "the contest still runs";
 
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/ContinueButton"); }, 3)) << "it ends while he looks";
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/ContinueButton"); }, 3)) << "the contest ends meanwhile";
   const int64_t coins = Coins();
   player.Picture("star_end");
   player.Tap("Root/ContinueButton");
   const int64_t won = Coins() - coins;
-  EXPECT_GT(won, 0) << "his before any window shows it";
+  EXPECT_GT(won, 0) << "the prize is granted before a window shows it";
   EXPECT_TRUE(stars.Claim().items.empty());
   player.Play(3);
   player.Picture("star_prize");
@@ -95,17 +95,17 @@ TEST_F(StarContest, GoesFromItsInvitationToItsPrizeByTouch) {
   EXPECT_FALSE(stars.IsOpen());
 }
 
-TEST_F(StarContest, RobotsGainByTheClockAndNoneAfterTheEnd) {
+TEST_F(StarContest, RobotsGainStarsOverTimeUntilTheEnd) {
   run.start -= 12 * uint64_t(kHour);
   ActivityModel::Instance().Take({run});
   PlayLevel();
   const int32_t before = OfAll();
-  EXPECT_EQ(OfAll(), before) << "nothing is due yet";
+  EXPECT_EQ(OfAll(), before) << "the robots' next step isn't due yet";
   // The game was closed for ten hours.
   record.lastAddStarsTime = std::to_string(Now() - 10 * kHour - 1000);
   const int32_t later = OfAll();
   EXPECT_GT(later, before + 10 * 5);
-  EXPECT_EQ(*record.lastAddStarsTime, std::to_string(Now() - 1000)) << "what isn't a whole step is kept";
+  EXPECT_EQ(*record.lastAddStarsTime, std::to_string(Now() - 1000)) << "the rest of an unfinished step is kept";
   EndIn(-2 * kHour);
   record.lastAddStarsTime = std::to_string(Now() - 2 * kHour - 1000);
   EXPECT_EQ(OfAll(), later);
@@ -114,7 +114,7 @@ TEST_F(StarContest, RobotsGainByTheClockAndNoneAfterTheEnd) {
   EXPECT_EQ(ranks.Own().rank, stars.Rank());
 }
 
-TEST_F(StarContest, WaitsWithTheNextRunUntilThePrizeIsClaimedOrLapses) {
+TEST_F(StarContest, TheNextRunWaitsUntilTheOldPrizeExpires) {
   PlayLevel();
   ListedEvent next = run;
   next.id = "star-2", next.start = run.end, next.end = run.end + 38 * uint64_t(kHour),
@@ -131,7 +131,7 @@ TEST_F(StarContest, WaitsWithTheNextRunUntilThePrizeIsClaimedOrLapses) {
   EXPECT_EQ(stars.Stars(), 0);
 }
 
-TEST_F(StarContest, CountsFromTheLevelAfterTheOneThatOpensIt) {
+TEST_F(StarContest, TheLevelThatUnlocksItDoesNotCount) {
   GetStorage<StorageTMatch>().mainLevel = 17;
   EXPECT_FALSE(stars.IsOpen());
   PlayLevel();

@@ -48,14 +48,14 @@ struct StarCup : testing::Test {
 
 }  // namespace
 
-TEST_F(StarCup, CountsWinsInARowUpToFiveTimes) {
+TEST_F(StarCup, WinStreaksMultiplyStarsUpToFiveTimes) {
   const int32_t multiples[] = {1, 2, 3, 4, 5, 5};
   int32_t score = 0;
   for (int32_t multiple : multiples) {
     EXPECT_EQ(cup.Multiple(), multiple);
     PlayLevel();
     EXPECT_EQ(cup.Score(), score += 3 * multiple);
-    EXPECT_EQ(cup.StreakBefore(), std::min(multiple - 1, 4)) << "from where the win window climbs";
+    EXPECT_EQ(cup.StreakBefore(), std::min(multiple - 1, 4)) << "the win window animates from this streak";
   }
   PlayLevel({}, false);
   EXPECT_EQ(cup.Multiple(), 1);
@@ -63,16 +63,16 @@ TEST_F(StarCup, CountsWinsInARowUpToFiveTimes) {
   EXPECT_EQ(cup.Score(), score + 3);
 }
 
-TEST_F(StarCup, TheLevelThatOpensItPutsNothingAtStakeButTheNextDoes) {
+TEST_F(StarCup, CountsOnlyLevelsAfterTheOneThatUnlocksIt) {
   GetStorage<StorageTMatch>().mainLevel = 40;
   PlayLevel();
-  EXPECT_EQ(cup.Score(), 3) << "won at the open level, the player stands beyond it";
+  EXPECT_EQ(cup.Score(), 3) << "the level after the unlocking one counts";
   GetStorage<StorageTMatch>().mainLevel = 39;
   PlayLevel();
   EXPECT_EQ(cup.Score(), 3);
 }
 
-TEST(StreaksInALevel, SayThatTheyAreAtStake) {
+TEST(StreaksInALevel, QuittingALevelWarnsAboutThem) {
   for (const char* event : {"super_star", "island_decoration"}) {
     MatchPlayer player(60);
     ActivityModel::Instance().Take({FromCalendar(event)});
@@ -83,12 +83,12 @@ TEST(StreaksInALevel, SayThatTheyAreAtStake) {
     player.Tap("QuitButton");
     player.Play(1.5);
     EXPECT_TRUE(player.Sees("Your streak goes back to zero!")) << event;
-    EXPECT_TRUE(player.Sees("Steps/Level2/Selected")) << event << " shows what he would lose";
+    EXPECT_TRUE(player.Sees("Steps/Level2/Selected")) << event << " shows what would be lost";
     player.Picture(std::string("stake_") + event);
   }
 }
 
-TEST_F(StarCup, ShowsPlacesAndPaysThemOnceByTouch) {
+TEST_F(StarCup, ShowsTheRankingAndPaysItsPrizeOnce) {
   EntryHost lobby{"ButtonSuperStar"};
   player.Tap("ButtonSuperStar");
   player.Play(1);
@@ -110,10 +110,10 @@ TEST_F(StarCup, ShowsPlacesAndPaysThemOnceByTouch) {
   End();
   player.Play(1.1);
   answers = false;
-  player.Play(61);  // the last answer has aged
+  player.Play(61);  // the last answer is too old by now
   player.Tap("ButtonSuperStar");
   player.Play(6);
-  EXPECT_FALSE(player.Sees("Root/ContinueButton")) << "without an answer nobody is paid for a place that isn't his";
+  EXPECT_FALSE(player.Sees("Root/ContinueButton")) << "without the server's answer, no rank is paid";
   answers = true;
   player.Play(61);
   player.Tap("ButtonSuperStar");

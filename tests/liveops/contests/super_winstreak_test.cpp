@@ -34,12 +34,12 @@ struct LuckyTrail : testing::Test {
 
 TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   Win(2);
-  EXPECT_EQ(trail.Wins(), 0) << "he has yet to hear of it";
+  EXPECT_EQ(trail.Wins(), 0) << "wins count only after the invitation";
   EntryHost lobby{"ButtonSuperWinStreak"};
   player.Tap("ButtonSuperWinStreak");
   player.Play(1);
   player.Tap("UISuperWinStreakEntrance(Clone)/Root/PlayButton");
-  EXPECT_FALSE(trail.PopsUp()) << "he has invited himself";
+  EXPECT_FALSE(trail.PopsUp()) << "the player has already opened the event";
   player.Play(0.8);
   player.Picture("trail_end");
   player.Play(2);
@@ -48,7 +48,7 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   player.Play(1);
   const int64_t coins = Coins();
   Win(4);
-  EXPECT_EQ(Coins(), coins + 25) << "the box is his with the win that reaches it";
+  EXPECT_EQ(Coins(), coins + 25) << "the win that reaches the box grants its contents";
   player.Play(1.1);
   player.Tap("ButtonSuperWinStreak");
   player.Play(1);
@@ -62,17 +62,17 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   player.Play(2);
 
   PlayLevel({}, false);
-  EXPECT_EQ(trail.Wins(), 3) << "back to the last box";
+  EXPECT_EQ(trail.Wins(), 3) << "a lost level leads back to the last box";
   EXPECT_TRUE(trail.HasFallen());
   player.Play(1.1);
   player.Tap("ButtonSuperWinStreak");
   player.Play(2.5);
   player.Picture("trail_fallen");
-  EXPECT_FALSE(trail.HasFallen()) << "shown once";
+  EXPECT_FALSE(trail.HasFallen()) << "the fall is shown only once";
   EXPECT_EQ(Coins(), coins + 25);
 }
 
-TEST_F(LuckyTrail, ANewStageBeginsWithoutAFallAndTheLastOneEndsIt) {
+TEST_F(LuckyTrail, CompletingAStageStartsTheNextWithoutAFall) {
   trail.OnPopped();
   Win(10);
   EXPECT_EQ(trail.Record()->currentStage, 2);
@@ -87,9 +87,9 @@ TEST_F(LuckyTrail, ANewStageBeginsWithoutAFallAndTheLastOneEndsIt) {
   EXPECT_EQ(boxes, 12);
 }
 
-TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceInTheNext) {
+TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceAfterTheRestart) {
   std::string save;
-  // Goes on from the last game, looks at the boxes that wait, wins levels and is killed.
+  // Continues the last game, looks at the waiting boxes, wins some levels and is killed.
   const auto play = [&](int32_t levels) {
     Player player{{.save = [&] {
       GetStorage<StorageTMatch>().mainLevel = 61;
@@ -101,7 +101,7 @@ TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceInTheNext) {
     std::vector<int32_t> boxes;
     const int64_t coins = Currency::Get().Amount(201);
     while (trail.HasPrize()) boxes.push_back(trail.TakeWalk().to);
-    EXPECT_EQ(Currency::Get().Amount(201), coins) << "they were paid when he reached them";
+    EXPECT_EQ(Currency::Get().Amount(201), coins) << "the boxes were paid when they were reached";
     for (; levels > 0; --levels) PlayLevel();
     save = StorageManager::Instance().ToJson();
     return boxes;
@@ -110,13 +110,13 @@ TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceInTheNext) {
   EXPECT_EQ(play(3), Boxes());
   EXPECT_EQ(play(0), Boxes{3});
   EXPECT_EQ(play(7), Boxes());
-  EXPECT_EQ(play(3), (Boxes{6, 10})) << "the last one ended its stage";
+  EXPECT_EQ(play(3), (Boxes{6, 10})) << "the last box ended its stage";
   EXPECT_EQ(play(9 + 14 + 16), Boxes{3});
-  EXPECT_EQ(play(0), (Boxes{5, 10, 16})) << "the last one ended the trail";
+  EXPECT_EQ(play(0), (Boxes{5, 10, 16})) << "the last box ended the trail";
   EXPECT_EQ(play(0), Boxes());
 }
 
-// Of a game that ended before the path could show the first box.
+// Returns the save of a game that was killed before the path could show the first box.
 static std::string KilledAtABox() {
   Player killed{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 60; }}};
   ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
@@ -125,18 +125,18 @@ static std::string KilledAtABox() {
   return StorageManager::Instance().ToJson();
 }
 
-TEST(LuckyTrailOfAKilledGame, ShowsItsBoxAlsoWhenItsEventIsGone) {
+TEST(LuckyTrailOfAKilledGame, ShowsItsBoxEvenWithoutItsEvent) {
   const std::string save = KilledAtABox();
   Player player{{.save = [&] { ASSERT_TRUE(StorageManager::Instance().FromJson(save)); }}};
   const auto home = FindLobbyFeature("SuperWinstreak").prize;
   EXPECT_TRUE(home({}));
   player.Play(1);
   EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"UIGetGradeRewardView"});
-  EXPECT_FALSE(home({})) << "once";
+  EXPECT_FALSE(home({})) << "the box is shown only once";
   EXPECT_EQ(Currency::Get().Amount(201), ShownAmount(ResourceId::Coin));
 }
 
-TEST(LuckyTrailOfAKilledGame, OpensByItselfAtTheNextStart) {
+TEST(LuckyTrailOfAKilledGame, ShowsItsBoxByItselfAtTheNextStart) {
   const std::string save = KilledAtABox();
   MatchPlayer player(60, {.save = [&] {
                        ASSERT_TRUE(StorageManager::Instance().FromJson(save));
@@ -145,7 +145,7 @@ TEST(LuckyTrailOfAKilledGame, OpensByItselfAtTheNextStart) {
                      }});
   const auto held = [] { return Currency::Get().Amount(201) - ShownAmount(ResourceId::Coin); };
   EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
-  EXPECT_EQ(held(), 25) << "the box tells of them, though nobody knows its event yet";
+  EXPECT_EQ(held(), 25) << "the box's coins aren't counted yet, even before events are known";
   ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
   GoHome(FsmStateType::Launch);
   ASSERT_TRUE(player.Waits([&] { return player.Sees("UISuperWinStreakMain(Clone)"); }));

@@ -36,19 +36,19 @@ struct WeeklyHarvest : testing::Test {
 
 }  // namespace
 
-TEST_F(WeeklyHarvest, ShowsAtHomeWhatFullStepsHaveBrought) {
+TEST_F(WeeklyHarvest, ShowsTheRewardsOfFullStepsAtHome) {
   KnowTheTime(player);
   PlayLevel({{Sunflower(), 6}});
   ASSERT_EQ(week.Step(), 2);
   ASSERT_TRUE(FindLobbyFeature("WeeklyChallenge").result({}));
   player.Play(1);
   EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"WeeklyChallengeGetRewardView"});
-  EXPECT_FALSE(FindLobbyFeature("WeeklyChallenge").result({})) << "once";
+  EXPECT_FALSE(FindLobbyFeature("WeeklyChallenge").result({})) << "the rewards are shown only once";
 }
 
-TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
+TEST_F(WeeklyHarvest, AWinFillsStepsAndPaysThemImmediately) {
   PlayLevel({{Sunflower(), 3}});
-  EXPECT_EQ(week.Gathered(), 0) << "nobody knows which week it is";
+  EXPECT_EQ(week.Gathered(), 0) << "the server hasn't told the time yet";
   KnowTheTime(player);
   ASSERT_EQ(week.Now(), WeeklyLadder::State::Runs);
   EXPECT_EQ(week.Item(), 200);
@@ -58,7 +58,7 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
   EXPECT_EQ(week.Gathered(), 4);
   PlayLevel({{Sunflower(), 3}});
   EXPECT_EQ(week.Step(), 2);
-  EXPECT_EQ(week.Gathered(), 2) << "the rest is for the next step";
+  EXPECT_EQ(week.Gathered(), 2) << "the rest counts for the next step";
   EXPECT_EQ(Currency::Get().Amount(201), coins + week.Ladder().front()->RewardCnt);
 
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::WeeklyChallengeBuff, 15 * 60'000, {});
@@ -66,7 +66,7 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
   player.Play(0.5);
   const auto gained = player.Find("ButtonWeeklyChallenge/Gained");
   ASSERT_TRUE(gained);
-  EXPECT_EQ(gained->Index() + 1, gained->Parent()->ChildCount()) << "the boost's time lies over it";
+  EXPECT_EQ(gained->Index() + 1, gained->Parent()->ChildCount()) << "the boost's time must not cover it";
   player.Play(0.6);
   EXPECT_EQ(player.Text("ButtonWeeklyChallenge/Tag/Text"), "x2");
   EXPECT_EQ(player.Text("ButtonWeeklyChallenge/Doubled/Text").substr(0, 3), "14:");
@@ -78,7 +78,7 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
   EXPECT_EQ(player.Text("Root/Doubled/Time").substr(0, 3), "14m");
 }
 
-TEST_F(WeeklyHarvest, InvitesNobodyToWhatItHasJustTaught) {
+TEST_F(WeeklyHarvest, DoesNotInviteRightAfterItsLesson) {
   KnowTheTime(player);
   EntryHost lobby{"ButtonWeeklyChallenge"};
   ASSERT_TRUE(GuideSubSystem::Instance()->Trigger(GuideTrigger::WeeklyChallenge));
@@ -86,12 +86,12 @@ TEST_F(WeeklyHarvest, InvitesNobodyToWhatItHasJustTaught) {
   EXPECT_TRUE(week.PopsUp());
   ASSERT_TRUE(player.FollowsLesson());
   player.Play(1);
-  EXPECT_TRUE(player.Sees("Root/Steps")) << "it lies open";
+  EXPECT_TRUE(player.Sees("Root/Steps")) << "the lesson opens the window";
   EXPECT_FALSE(week.PopsUp());
 }
 
-TEST(WeeklyHarvestLater, GoesOnAfterTheLastRow) {
-  constexpr int64_t kEnd = 1861920000000;  // of its last week
+TEST(WeeklyHarvestLater, StartsAgainAfterTheTablesLastWeek) {
+  constexpr int64_t kEnd = 1861920000000;  // the end of its last week
   Player player({.now_ms = kEnd + 1000, .save = [&] {
                    GetStorage<StorageTMatch>().mainLevel = 24;
                    auto& kept = GetStorage<StorageGlobal>().weeklyChallenge;
@@ -107,7 +107,7 @@ TEST(WeeklyHarvestLater, GoesOnAfterTheLastRow) {
   EXPECT_NEAR(double(week.LeftMs()), 7 * 86400e3, 1e4);
 }
 
-TEST(WeeklyHarvestLater, SaysThatItWaitsForANetwork) {
+TEST(WeeklyHarvestLater, SaysThatItNeedsAnInternetConnection) {
   Player player({.now_ms = kNow + 7 * 86'400'000, .save = [] {
                    GetStorage<StorageTMatch>().mainLevel = 24;
                    GetStorage<StorageGlobal>().weeklyChallenge.curWeekId = 1;  // that of sunflowers
@@ -119,7 +119,7 @@ TEST(WeeklyHarvestLater, SaysThatItWaitsForANetwork) {
   EXPECT_TRUE(player.Sees("You need an internet connection for this."));
 }
 
-TEST(WeeklyHarvestInALevel, TeachesItselfWhereItOpens) {
+TEST(WeeklyHarvestInALevel, ExplainsItselfInTheLevelThatUnlocksIt) {
   MatchPlayer player(
       21, {.now_ms = kNow, .save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_123"); }});
   KnowTheTime(player);
@@ -127,7 +127,7 @@ TEST(WeeklyHarvestInALevel, TeachesItselfWhereItOpens) {
   ASSERT_TRUE(match);
   int32_t pieces = 0;
   for (auto& toy : match->GetBoard().Toys()) pieces += toy->Id() == Sunflower();
-  EXPECT_GE(pieces, 3) << "two or more, and the one of the lesson";
+  EXPECT_GE(pieces, 3) << "at least two, and one more for the lesson";
   ASSERT_TRUE(player.Waits([&] { return player.Sees("GuideView(Clone)") || player.Sees("UIGuide(Clone)"); }, 5));
   player.Play(0.5);
   player.Picture("week_lesson");

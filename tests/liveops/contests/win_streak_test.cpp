@@ -49,11 +49,11 @@ TEST_F(CloudClimb, LeadsToTheTopByTouch) {
   player.Play(0.5);
   auto told = player.Find("Everyone who makes it to the top shares these coins.");
   ASSERT_TRUE(told);
-  EXPECT_FALSE(told->GetAbove<RectMask>()) << "the sky ends below it";
+  EXPECT_FALSE(told->GetAbove<RectMask>()) << "the mask of the sky would cut off the text";
   player.Tap("UIWinStreakMain(Clone)/Root/CloseButton");
   player.Play(1);
   for (int i = 0; i < 3; ++i) PlayLevel();
-  EXPECT_EQ(Record().level, 3) << "booked with the wins; nobody has looked";
+  EXPECT_EQ(Record().level, 3) << "steps are booked with the wins, before they are shown";
   player.Play(1.1);
   player.Tap("ButtonWinStreak");
   player.Play(1.2);
@@ -67,7 +67,7 @@ TEST_F(CloudClimb, LeadsToTheTopByTouch) {
   const int32_t prize = climb.MyPrize();
   EXPECT_EQ(Coins(), coins + prize);
   EXPECT_NEAR(prize, 1000, 300);
-  EXPECT_FALSE(climb.StartChallenge()) << "once in a turn";
+  EXPECT_FALSE(climb.StartChallenge()) << "only one climb in each turn";
   player.Play(1.1);
   player.Tap("ButtonWinStreak");
   player.Play(4);
@@ -77,7 +77,7 @@ TEST_F(CloudClimb, LeadsToTheTopByTouch) {
   EXPECT_EQ(Coins(), coins + prize);
 }
 
-TEST_F(CloudClimb, ALostLevelEndsItAndItMayBeginAgainAfterAWhile) {
+TEST_F(CloudClimb, LostLevelEndsTheClimbForAWhile) {
   ASSERT_TRUE(climb.StartChallenge());
   PlayLevel();
   PlayLevel({}, false);
@@ -90,16 +90,16 @@ TEST_F(CloudClimb, ALostLevelEndsItAndItMayBeginAgainAfterAWhile) {
   EXPECT_EQ(Record().robotCount, 99);
 }
 
-TEST_F(CloudClimb, AKilledLevelIsLostAndALateOneDoesNotCount) {
+TEST_F(CloudClimb, KilledLevelsAndLateLevelsDoNotCount) {
   climb.StartChallenge();
   PlayLevel();
   BeginLevel();
   PlayLevel();
-  EXPECT_EQ(Record().level, 1) << "the one before was never ended";
+  EXPECT_EQ(Record().level, 1) << "the killed level has ended the climb";
   EXPECT_FALSE(climb.IsInChallenge());
   RunLevelSteps(LevelEnd::Won).Forget();
   player.Play(0.5);
-  EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)")) << "nobody falls after a win: the lobby tells it";
+  EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)")) << "after a win, only the lobby shows the fall";
   EXPECT_TRUE(climb.HasStep());
 
   Record().endChallengeTime = Ago(901);
@@ -111,13 +111,13 @@ TEST_F(CloudClimb, AKilledLevelIsLostAndALateOneDoesNotCount) {
   EXPECT_FALSE(climb.IsInChallenge());
 }
 
-TEST_F(CloudClimb, AFallIsToldAsSoonAsHeIsBack) {
+TEST_F(CloudClimb, AFallIsShownOnTheNextReturnHome) {
   const auto home = FindLobbyFeature("WinStreak").result;
   climb.StartChallenge();
   PlayLevel();
-  EXPECT_FALSE(home({})) << "a rise can wait";
+  EXPECT_FALSE(home({})) << "a rise isn't urgent";
   climb.TakeStep();
-  BeginLevel();  // in which the game was killed
+  BeginLevel();  // the game is killed during this level
   EXPECT_TRUE(home({}));
   player.Play(1);
   EXPECT_TRUE(player.Sees("UIWinStreakMain(Clone)"));
@@ -133,11 +133,11 @@ TEST_F(CloudClimb, AStepIsShownAfterARestart) {
   ASSERT_TRUE(step);
   EXPECT_EQ(step->from, 1);
   EXPECT_GT(step->players, Record().robotCount + 1);
-  EXPECT_FALSE(climb.HasStep()) << "once";
+  EXPECT_FALSE(climb.HasStep()) << "the step is shown only once";
 }
 
-// The lobby looks for the next turn each second, also behind a level.
-TEST_F(CloudClimb, ALevelThatWasBegunInTimeCountsAfterTheTurnsEnd) {
+// The lobby checks every second for the next turn, even behind a level.
+TEST_F(CloudClimb, ALevelBegunBeforeTheTurnsEndStillCounts) {
   climb.StartChallenge();
   for (int i = 0; i < 6; ++i) PlayLevel();
   const auto level = BeginLevel();
@@ -149,7 +149,7 @@ TEST_F(CloudClimb, ALevelThatWasBegunInTimeCountsAfterTheTurnsEnd) {
   EndLevel(level);
   EXPECT_EQ(Coins(), coins + climb.MyPrize());
   climb.TurnEnd();
-  EXPECT_TRUE(climb.HasRisen()) << "he hasn't seen it yet";
+  EXPECT_TRUE(climb.HasRisen()) << "the last step hasn't been shown yet";
   EXPECT_TRUE(climb.CanStart());
   EXPECT_TRUE(FindLobbyFeature("WinStreak").news({}));
   player.Play(3);
@@ -157,8 +157,8 @@ TEST_F(CloudClimb, ALevelThatWasBegunInTimeCountsAfterTheTurnsEnd) {
   EXPECT_TRUE(player.Sees("UIWinStreakSuccess(Clone)"));
 }
 
-// He began the level in time, and looks at his step after the end.
-TEST_F(CloudClimb, AStepThatCameAfterTheEndIsSeenInPeace) {
+// The player has begun the level in time, and looks at the step after the end.
+TEST_F(CloudClimb, StepBookedAfterTheEndStaysOpenUntilClosed) {
   climb.StartChallenge();
   const auto level = BeginLevel();
   Record().endChallengeTime = Ago(1);
@@ -172,7 +172,7 @@ TEST_F(CloudClimb, AStepThatCameAfterTheEndIsSeenInPeace) {
   EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)"));
 }
 
-TEST_F(CloudClimb, ItsBadgeLeadsToTheStepAlsoInTheNextTurn) {
+TEST_F(CloudClimb, BadgeLeadsToTheLastTurnsUnseenStep) {
   climb.StartChallenge();
   PlayLevel();
   auto run = FromCalendar("win_streak");
@@ -189,7 +189,7 @@ TEST_F(CloudClimb, ItsBadgeLeadsToTheStepAlsoInTheNextTurn) {
   EXPECT_FALSE(player.Sees("ButtonWinStreak/Badge"));
 }
 
-TEST_F(CloudClimb, ANewTurnBringsANewLadder) {
+TEST_F(CloudClimb, ANewTurnAllowsANewClimb) {
   climb.StartChallenge();
   for (int i = 0; i < 7; ++i) PlayLevel();
   EXPECT_TRUE(climb.IsFinished());
@@ -201,6 +201,6 @@ TEST_F(CloudClimb, ANewTurnBringsANewLadder) {
   const auto invites = FindLobbyFeature("WinStreak").invites;
   ASSERT_TRUE(invites({}));
   EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"WinStreakWaitPopup"});
-  EXPECT_FALSE(invites({})) << "not on each return";
+  EXPECT_FALSE(invites({})) << "the invitation doesn't come on each return";
   EXPECT_TRUE(climb.StartChallenge());
 }

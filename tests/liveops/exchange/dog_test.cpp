@@ -31,14 +31,14 @@ struct GoodDog : testing::Test {
 
 }  // namespace
 
-TEST_F(GoodDog, BuysRewardsForBonesByTouch) {
+TEST_F(GoodDog, RewardsAreBoughtWithBonesByTouch) {
   Win(9);
   Win(6, false);
-  EXPECT_EQ(dog.GetIntegral(), 9) << "also before it has introduced itself";
+  EXPECT_EQ(dog.GetIntegral(), 9) << "bones count even before the event is introduced";
   EXPECT_FALSE(dog.CanShow());
   EXPECT_TRUE(dog.PopsUp());
   EntryHost lobby{"ButtonShibaInu", "ButtonShibaInuGift"};
-  EXPECT_TRUE(player.Sees("ButtonShibaInu/Badge")) << "they buy something already";
+  EXPECT_TRUE(player.Sees("ButtonShibaInu/Badge")) << "the bones are enough for a reward";
   dog.OnPopped();
   EXPECT_FALSE(dog.PopsUp());
   player.Play(1.1);
@@ -52,7 +52,7 @@ TEST_F(GoodDog, BuysRewardsForBonesByTouch) {
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Reward1/Slot");
   player.Tap("Reward1/Slot");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 40) << "once, however often he taps";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 40) << "a double tap buys only once";
   EXPECT_EQ(dog.GetIntegral(), 3);
   player.Play(1);
   player.Tap("Reward2/Slot");
@@ -65,7 +65,7 @@ TEST_F(GoodDog, BuysRewardsForBonesByTouch) {
   player.Picture("dog_pack");
 }
 
-TEST_F(GoodDog, GivesItsPrizeWithTheLastReward) {
+TEST_F(GoodDog, TheLastRewardBringsTheMainPrize) {
   dog.OnPopped();
   Give(215);
   EntryHost lobby{"ButtonShibaInu"};
@@ -108,10 +108,10 @@ TEST_F(GoodDog, HasRoomForALongerList) {
   player.Picture("dog_long_list");
   player.Tap("Reward13/Slot");
   player.Tap("Reward10/Slot");
-  EXPECT_EQ(dog.GetIntegral(), 0) << "also the last ones lie beside the pack, not below it";
+  EXPECT_EQ(dog.GetIntegral(), 0) << "the pack must not cover the last rewards";
 }
 
-TEST_F(GoodDog, StaysOpenWhenItsEndlessRewardIsTakenAway) {
+TEST_F(GoodDog, StaysOpenWhenTheTablesDropItsEndlessReward) {
   auto run = FromCalendar("shiba_inu");
   EntryHost lobby{"ButtonShibaInu"};
   dog.OnPopped();
@@ -127,7 +127,7 @@ TEST_F(GoodDog, StaysOpenWhenItsEndlessRewardIsTakenAway) {
   EXPECT_TRUE(player.Sees("UIShibalnuMain(Clone)"));
 }
 
-TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
+TEST_F(GoodDog, PopsUpOnlyWhenThereIsSomethingNew) {
   const auto opens = [&] {
     Pops("ShibaInu");
     player.Play(1);
@@ -135,15 +135,15 @@ TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
     player.LeaveWindows();
     return shown;
   };
-  EXPECT_FALSE(opens()) << "first it introduces itself";
+  EXPECT_FALSE(opens()) << "the introduction comes first";
   EXPECT_FALSE(opens());
   Give(6);
   EXPECT_TRUE(opens());
   Give(10);
-  EXPECT_FALSE(opens()) << "often enough for a day";
+  EXPECT_FALSE(opens()) << "the window pops up only once a day";
   dog.OnNewDay();
   EXPECT_TRUE(opens());
-  EXPECT_FALSE(opens()) << "nothing has changed";
+  EXPECT_FALSE(opens()) << "nothing has changed since the last time";
 }
 
 TEST_F(GoodDog, SellsNothingInItsLastHour) {
@@ -172,7 +172,7 @@ TEST_F(GoodDog, SellsItsPackOnceInEachRun) {
   };
   ASSERT_TRUE(dog.OffersPack());
   buy("the one before");
-  EXPECT_TRUE(dog.OffersPack()) << "that payment was late";
+  EXPECT_TRUE(dog.OffersPack()) << "a late payment belongs to the earlier run";
   buy(dog.Run().id);
   EXPECT_FALSE(dog.OffersPack());
 }

@@ -35,7 +35,7 @@ struct Exchanges : testing::Test {
                    return 0;
                  })}}};
   void Start(const char* name) { ActivityModel::Instance().Take({FromCalendar(name)}); }
-  void End(const char* name) {  // a second ago
+  void End(const char* name) {  // it has ended a second ago
     auto run = FromCalendar(name);
     for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
     ActivityModel::Instance().Take({run});
@@ -51,7 +51,7 @@ struct EachExchange : Exchanges, testing::WithParamInterface<Twin> {};
 
 }  // namespace
 
-TEST_P(EachExchange, GrowsWithWhatLevelsBring) {
+TEST_P(EachExchange, ItemsFromLevelsPayForEachStage) {
   const Twin twin = GetParam();
   ExchangeEvent& event = EventOf(kExchanges[size_t(twin.place)]);
   Start(twin.file);
@@ -67,7 +67,7 @@ TEST_P(EachExchange, GrowsWithWhatLevelsBring) {
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("MainButton");
   player.Tap("MainButton");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "his with the tap, and once";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "a double tap pays once, and immediately";
   EXPECT_EQ(event.Held(), 1);
   EXPECT_EQ(event.Stage(), 2);
   player.Play(6);
@@ -100,7 +100,7 @@ TEST_P(EachExchange, GrowsWithWhatLevelsBring) {
   player.Play(3);
   player.Tap("ContinueButton");
   player.Play(2);
-  EXPECT_FALSE(event.Exchange().empty()) << "a surprise";
+  EXPECT_FALSE(event.Exchange().empty()) << "exchanges go on after the last stage";
   EXPECT_EQ(event.Stage(), 7);
   player.Picture(std::string(twin.picture) + "_last");
 }
@@ -110,7 +110,7 @@ INSTANTIATE_TEST_SUITE_P(All, EachExchange,
                                          Twin{"casd", "ButtonCASD", "casd", 56, 716, 2}),
                          [](auto& info) { return std::string(info.param.picture); });
 
-TEST_F(Exchanges, SpendsNothingForNothing) {
+TEST_F(Exchanges, AFailedExchangeOrPurchaseCostsNothing) {
   Start("cattery");
   auto& event = *CatteryActivityController::Instance();
   CommonUtils::AddRewards(std::vector<ItemData>{{55, 11}}, {});
@@ -128,8 +128,8 @@ TEST_F(Exchanges, SpendsNothingForNothing) {
   EXPECT_EQ(event.ExtraOf(77).cnt, 0);
 }
 
-// He comes back when it is over: the lobby is a new one then.
-TEST_F(Exchanges, StayOpenForWhatIsLeft) {
+// The player comes back after the end, when the lobby has been created anew.
+TEST_F(Exchanges, StayOpenAfterTheEndForRemainingItems) {
   Start("cattery");
   CommonUtils::AddRewards(std::vector<ItemData>{{55, 12}}, {});
   End("cattery");
@@ -143,9 +143,8 @@ TEST_F(Exchanges, StayOpenForWhatIsLeft) {
   player.LeaveWindows();
 }
 
-// The total follows from the time alone, in steps of ten.
-// After the end the last exchange still brings its gift; then there is nothing to do there any more.
-TEST_F(Exchanges, LeadOutWhoHasNothingLeftToExchange) {
+// After the end, the last exchange still brings its gift. Then there is nothing left to do in the event.
+TEST_F(Exchanges, CloseAfterTheEndWithNothingLeftToExchange) {
   Start("cattery");
   ExchangeEvent& event = EventOf(kExchanges[1]);
   CommonUtils::AddRewards(std::vector<ItemData>{{55, event.Price()}}, {});
@@ -156,8 +155,8 @@ TEST_F(Exchanges, LeadOutWhoHasNothingLeftToExchange) {
   player.Play(1.5);
   player.Tap("MainButton");
   player.Play(6);
-  EXPECT_TRUE(player.Sees("ClaimButton")) << "the box";
-  EXPECT_TRUE(player.Sees("MainButton")) << "nothing closes meanwhile";
+  EXPECT_TRUE(player.Sees("ClaimButton")) << "the box can be claimed";
+  EXPECT_TRUE(player.Sees("MainButton")) << "the event's window stays open behind the box";
   player.Tap("ClaimButton");
   player.Play(3);
   player.Tap("ContinueButton");
@@ -168,8 +167,8 @@ TEST_F(Exchanges, LeadOutWhoHasNothingLeftToExchange) {
   EXPECT_FALSE(player.Sees("MainButton"));
 }
 
-// Other news could take its turn, and it lapses within a day.
-TEST_F(Exchanges, LeadOnToWhatTheRankHasWon) {
+// Otherwise other news could take the turn, and the prize lapses within a day.
+TEST_F(Exchanges, ClosingTheWindowLeadsToTheRankingPrize) {
   Start("cattery");
   ExchangeEvent& event = EventOf(kExchanges[1]);
   CommonUtils::AddRewards(std::vector<ItemData>{{55, event.Price()}}, {});
@@ -183,13 +182,14 @@ TEST_F(Exchanges, LeadOnToWhatTheRankHasWon) {
   EXPECT_EQ(open[0]->Kind().name, "CatteryRankView");
 }
 
-TEST_F(Exchanges, FillsTheGiftOfAll) {
+// The total depends only on the time, and grows in steps of ten.
+TEST_F(Exchanges, TheSharedGiftFillsOverTime) {
   auto run = FromCalendar("happy_christmas_eve");
   const uint64_t now = ServerTime::Get().NowMs();
   run.start = now - 3 * 3600'000;
   ActivityModel::Instance().Take({run});
   auto& event = *HCEActivityController::Instance();
-  EXPECT_EQ(event.Total(), 7000) << "half of the first six hours";
+  EXPECT_EQ(event.Total(), 7000) << "half of what the first six hours bring";
   EXPECT_FALSE(event.HasGift());
   EXPECT_TRUE(event.ClaimGift().empty());
   run.start = now - 24 * 3600'000;
@@ -197,11 +197,12 @@ TEST_F(Exchanges, FillsTheGiftOfAll) {
   EXPECT_EQ(event.Total(), 170000);
   EXPECT_FALSE(event.ClaimGift().empty());
   EXPECT_FALSE(event.ClaimGift().empty());
-  EXPECT_TRUE(event.ClaimGift().empty()) << "the third needs more";
+  EXPECT_TRUE(event.ClaimGift().empty()) << "the third gift needs a higher total";
 }
 
-// The last row of the ranks is for taking part: whoever found a key is on the board when the event ends.
-TEST_F(Exchanges, RankWhoeverHasFoundSomething) {
+// The last row of the ranks is for taking part, so everybody who has found a key must be on the board when the event
+// ends.
+TEST_F(Exchanges, PutEveryPlayerWithAnItemOnTheRanking) {
   Start("casd");
   player.Play(2);
   EXPECT_EQ(board, "");
@@ -209,8 +210,8 @@ TEST_F(Exchanges, RankWhoeverHasFoundSomething) {
   EXPECT_TRUE(player.Waits([&] { return board == "casd"; }));
 }
 
-// Things that come with a purchase have a tag on its row, where they hide nothing, also when two events run.
-TEST_F(Exchanges, LeaveTheShopsAmountsInSight) {
+// Items that events add to a purchase are shown on a tag in its row. It mustn't cover anything, even if two events run.
+TEST_F(Exchanges, TheirTagsDoNotCoverTheShopsAmounts) {
   ActivityModel::Instance().Take({FromCalendar("cattery"), FromCalendar("casd")});
   auto shop = UIViewSystem::Instance()->Open<ShopWholePopup>();
   ASSERT_TRUE(shop);
@@ -221,7 +222,7 @@ TEST_F(Exchanges, LeaveTheShopsAmountsInSight) {
     for (Ref<Node> child : node->Children()) self(self, child);
     if (node->Name() != "Tags" || !node->Active()) return;
     const std::string price = node->Parent()->Find<Label>("BuyButton/Text")->Text();
-    if (price.size() > 5) EXPECT_EQ(node->ChildCount(), 2u) << "nothing comes for " << price;
+    if (price.size() > 5) EXPECT_EQ(node->ChildCount(), 2u) << "a tag is missing for " << price;
     for (Ref<Node> tag : node->Children()) {
       ++tags;
       std::vector<Ref<Node>> amounts{node->Parent()->Find("TipsText"), node->Parent()->Find("CoinGroup/NumberText")};
@@ -243,7 +244,7 @@ TEST_F(Exchanges, LeaveTheShopsAmountsInSight) {
   player.Picture("shop_tags_coins");
 }
 
-TEST_F(Exchanges, ShowAllThingsThatAPlaceWins) {
+TEST_F(Exchanges, ShowAllPrizesOfARank) {
   auto run = FromCalendar("casd");
   const std::string few = R"("RewardId":[1,10,14,11],"RewardCnt":[1500,2,3,3])";
   run.tables.replace(run.tables.find(few), few.size(),

@@ -50,7 +50,7 @@ struct Festival : testing::Test {
     *list.mutable_me() = row;
     return 0;
   }
-  // A level is won with so many vouchers.
+  // Plays a level and wins it with this many vouchers.
   void Win(int32_t level, int32_t vouchers) {
     Record().ticket = 50;
     ASSERT_TRUE(festival.EnterGame(level));
@@ -59,14 +59,14 @@ struct Festival : testing::Test {
     match->GetCombo()->AddCoins(vouchers - match->GetCombo()->CoinCollect());
     match->Win();
   }
-  // From the won level, past the film, to the road.
+  // Goes from the won level, past the film, to the road.
   void GoHome() {
     ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<UITMatchWinController>()); }));
     player.Play(1);
     player.Tap("Root/PlayButton");
     ASSERT_TRUE(player.Waits([&] { return bool(player.Find("UIHappyFoodMain(Clone)")); }));
   }
-  // All levels before this one.
+  // Marks all levels before this one as won.
   void Pass(int32_t level) {
     for (int32_t id = 1; id < level; ++id) Record().levelData.GetOrAdd(id)->record = 20;
     Record().collect = 20 * (level - 1);
@@ -89,8 +89,8 @@ TEST_F(Festival, WonMainLevelsBringTickets) {
   EXPECT_EQ(festival.Tickets(), 5 + gain);
 }
 
-// The list of events comes while he sees what he has won.
-TEST_F(Festival, ItsRoadGrowsUnderTheEyesOfWhoHasJustWon) {
+// The list of events arrives while the player looks at the prize.
+TEST_F(Festival, ItsRoadCanGrowWhileAPrizeIsShown) {
   const std::string all = run.tables;
   const size_t last = all.rfind(",{", all.find("]", all.find("\"level\":[")));
   run.tables.erase(last, all.find('}', last) + 1 - last);
@@ -107,8 +107,8 @@ TEST_F(Festival, ItsRoadGrowsUnderTheEyesOfWhoHasJustWon) {
   EXPECT_TRUE(player.Sees("UIHappyFoodMain(Clone)"));
 }
 
-// Without its window: paid on the web, or by a game that was installed anew since.
-TEST_F(Festival, TicketsThatArePaidForAreToldOfAndNeverLapse) {
+// Delivered without the event's window: the pack was paid on the web, or the game was installed again since then.
+TEST_F(Festival, PaidTicketsAreReportedAndNeverExpire) {
   const auto pay = [&] {
     return IAPController::Instance()->ClaimReward(
         *GameConfigManager::Instance()->GetShopCfgById(festival.Pack()->ShopId));
@@ -126,11 +126,11 @@ TEST_F(Festival, TicketsThatArePaidForAreToldOfAndNeverLapse) {
   EXPECT_EQ(festival.Tickets(), 5 + sold);
 }
 
-TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
+TEST_F(Festival, ItsLevelsCostOnlyTicketsAndCollectVouchers) {
   const int32_t lives = EnergyModel::Instance()->EnergyNumber();
   auto match = Enter();
   EXPECT_TRUE(player.Waits([&] { return match->GetGathered().Items().at(600) == 5; }))
-      << "some are there from the start";
+      << "a level begins with five vouchers";
   for (int i = 0; i < 3; ++i) {
     EXPECT_TRUE(player.TapToy([](auto&) { return true; }));
     player.Play(0.4);
@@ -144,14 +144,14 @@ TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   player.Play(0.7);
   player.Picture("festival_quit");
   auto cells = player.Find("Root/Losses/Cells");
-  ASSERT_EQ(cells->ChildCount(), 3u) << "a pattern, the coins and the tickets";
+  ASSERT_EQ(cells->ChildCount(), 3u) << "the template, the vouchers and the tickets";
   EXPECT_EQ(cells->Child(1)->Find<Label>("NumberText")->Text(), "8");
   EXPECT_EQ(cells->Child(2)->Find<Label>("NumberText")->Text(), "3");
-  EXPECT_FALSE(player.Sees("A win would bring you:")) << "it brings no tickets back";
+  EXPECT_FALSE(player.Sees("You could still win:")) << "a festival level brings no tickets";
   player.Tap("Root/Buttons/StayButton");
   player.Play(0.5);
 
-  // Only a full bar makes the next continue dearer.
+  // The price of continuing rises only after a full bar.
   for (int i = 0; i < 2; ++i) {
     match->Rules().AddTime(0.5f - match->Data()->LastTimes);
     ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
@@ -168,7 +168,7 @@ TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   match->Win();
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, level);
   EXPECT_EQ(EnergyModel::Instance()->EnergyNumber(), lives);
-  EXPECT_EQ(festival.Tickets(), 2) << "taken when the level stood";
+  EXPECT_EQ(festival.Tickets(), 2) << "the tickets were paid when the level began";
   EXPECT_EQ(festival.Best(1), 8);
   EXPECT_EQ(festival.Next(), 2);
   ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<UITMatchWinController>()); }));
@@ -176,7 +176,7 @@ TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   player.Picture("festival_won");
 }
 
-TEST_F(Festival, TheRoadLeadsFromPlateToPlate) {
+TEST_F(Festival, TheRoadLeadsToRankingsLevelsAndThePack) {
   EntryHost lobby{"ButtonHappyFood", "ButtonHappyFoodGiftPack"};
   player.Play(1);
   player.Picture("fair_gates");
@@ -192,7 +192,7 @@ TEST_F(Festival, TheRoadLeadsFromPlateToPlate) {
   auto layout = TMatchActivityConfigManager::Instance()->GetLayout(festival.GetLevelConfig(1)->LayoutActivityId);
   size_t sought = 0;
   while (player.Sees(Format("Toys/Sky/Inside/Toy{0}", sought + 1))) ++sought;
-  EXPECT_EQ(sought, layout->TargetItemId.size()) << "he sees what the level wants";
+  EXPECT_EQ(sought, layout->TargetItemId.size()) << "the window shows all targets of the level";
   Record().ticket = 2;
   player.Tap("UIHappyFoodPreparation(Clone)/Root/PlayButton");
   player.Play(1.2);
@@ -204,7 +204,7 @@ TEST_F(Festival, TheRoadLeadsFromPlateToPlate) {
   player.Picture("fair_pack");
 }
 
-TEST_F(Festival, AWonLevelPaysOnceAndOnlyMoreVouchersCountAgain) {
+TEST_F(Festival, AWonLevelPaysOnceAndUnlocksTheNext) {
   const int64_t coins = Currency::Get().Amount(201);
   Win(1, 12);
   EXPECT_EQ(festival.Total(), 12);
@@ -223,7 +223,7 @@ TEST_F(Festival, AWonLevelPaysOnceAndOnlyMoreVouchersCountAgain) {
   EXPECT_TRUE(player.Sees("UICrazyBoxMain(Clone)"));
 }
 
-TEST_F(Festival, BehindTheLastPlateVouchersBecomeCoins) {
+TEST_F(Festival, VouchersBecomeCoinsAfterTheLastLevel) {
   Pass(30);
   const int64_t coins = Currency::Get().Amount(201);
   Win(30, 40);
@@ -246,7 +246,7 @@ TEST_F(Festival, BehindTheLastPlateVouchersBecomeCoins) {
   EXPECT_EQ(festival.Total(), 29 * 20 + 40 + 5);
 }
 
-TEST_F(Festival, WhoLeavesTheRoadAtOnceStillOpensItsBox) {
+TEST_F(Festival, ClosingTheRoadEarlyStillOpensTheFinalBox) {
   Pass(31);
   run.rewardEnd += 1;
   ActivityModel::Instance().Take({run});
@@ -264,7 +264,7 @@ TEST_F(Festival, WhoLeavesTheRoadAtOnceStillOpensItsBox) {
 }
 
 // Saves of older versions may hold a won level that the road has yet to book.
-TEST_F(Festival, BooksWhatAnOlderVersionHasLeftOpen) {
+TEST_F(Festival, BooksAWinThatAnOlderVersionLeftOpen) {
   Pass(30);
   Record().winLevelId = 30;
   Record().winLevelCollet = 40;
@@ -275,7 +275,7 @@ TEST_F(Festival, BooksWhatAnOlderVersionHasLeftOpen) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 500 + 29 * 20 + 40);
   run.rewardEnd += 1;
   ActivityModel::Instance().Take({run});
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 500 + 29 * 20 + 40) << "once";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500 + 29 * 20 + 40) << "the win is booked only once";
   festival.TakeWon();
 
   Record().claimedBox = false;  // the game ended between the level and the box
@@ -285,10 +285,10 @@ TEST_F(Festival, BooksWhatAnOlderVersionHasLeftOpen) {
   EntryHost lobby{"ButtonHappyFood"};
   player.Play(1.1);
   player.Tap("ButtonHappyFood");
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("ClaimButton"); })) << "the road shows it";
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("ClaimButton"); })) << "the road shows the box";
 }
 
-TEST_F(Festival, TheRanksPayWhenItIsOver) {
+TEST_F(Festival, TheRankingPaysAfterTheEnd) {
   Pass(4);
   run.end = run.start + 1;
   ActivityModel::Instance().Take({run});
@@ -304,7 +304,7 @@ TEST_F(Festival, TheRanksPayWhenItIsOver) {
   EXPECT_TRUE(festival.ClaimRank(1).empty());
 }
 
-TEST_F(Festival, ATapBesideItsLastRanksPaysAsTheirCrossDoes) {
+TEST_F(Festival, TapOutsideTheFinalRankingPaysThePrizeToo) {
   Pass(4);
   run.end = run.start + 1;
   ActivityModel::Instance().Take({run});
@@ -317,12 +317,12 @@ TEST_F(Festival, ATapBesideItsLastRanksPaysAsTheirCrossDoes) {
 }
 
 TEST_F(Festival, OpensWithoutItsLeaderboard) {
-  HistoryData().happyFoodActivityId = "an earlier run";  // whose board the server has yet to forget
+  HistoryData().happyFoodActivityId = "an earlier run";  // the server still has its board
   EXPECT_FALSE(festival.ranks.IsReady());
   EXPECT_TRUE(festival.IsOpen());
 }
 
-TEST_F(Festival, TheRanksPayWhoStillLooksAtThemWhenTheirTimeIsOver) {
+TEST_F(Festival, OpenRankingPaysWhenItsTimeRunsOut) {
   Pass(4);
   run.end = run.start + 1;
   run.rewardEnd = ServerTime::Get().NowMs() + 8000;
@@ -338,7 +338,7 @@ TEST_F(Festival, TheRanksPayWhoStillLooksAtThemWhenTheirTimeIsOver) {
   EXPECT_TRUE(festival.ClaimRank(1).empty());
 }
 
-TEST_F(Festival, TheRanksPayWhoseDeviceSleepsWhenTheirTimeIsOver) {
+TEST_F(Festival, OpenRankingPaysWhenTheDeviceGoesToSleep) {
   Pass(4);
   run.end = run.start + 1;
   run.rewardEnd = ServerTime::Get().NowMs() + 600'000;
@@ -348,15 +348,15 @@ TEST_F(Festival, TheRanksPayWhoseDeviceSleepsWhenTheirTimeIsOver) {
   player.Play(4);
   const int64_t coins = Currency::Get().Amount(201);
   NotifyPause(true);
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 1250) << "before he may lose the game";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 1250) << "the prize is paid before the game may be killed";
   static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += 3'600'000;
   NotifyPause(false);
   player.Play(3);
-  EXPECT_EQ(player.LeaveWindows().size(), 1u) << "he sees what he got";
+  EXPECT_EQ(player.LeaveWindows().size(), 1u) << "the reward window shows what was granted";
   EXPECT_EQ(Currency::Get().Amount(201), coins + 1250);
 }
 
-TEST_F(Festival, ItsPrizeComesBeforeAllElseThatHomeHasToShow) {
+TEST_F(Festival, ItsRankingPrizeIsShownFirstAtHome) {
   Pass(4);
   run.end = run.start + 1;
   ActivityModel::Instance().Take({run});

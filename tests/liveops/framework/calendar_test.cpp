@@ -47,7 +47,7 @@ std::vector<Plan> Calendar() {
 
 }  // namespace
 
-// A few events at a time, and always others: nobody enjoys fifty at once.
+// Only a few events run at a time, and they keep changing, because nobody enjoys fifty at once.
 TEST(Calendar, NeverCrowdsTheLobby) {
   Player player;
   const auto plans = Calendar();
@@ -64,39 +64,39 @@ TEST(Calendar, NeverCrowdsTheLobby) {
         if (plan.OfScrews() != screws) continue;
         if (plan.Plays(hour)) ++(plan.Sells() ? offers : events);
         if (auto group = groups.find(plan.type); group != groups.end() && plan.Lasts(hour))
-          EXPECT_TRUE(taken.insert(group->second).second) << plan.type << " meets another one at hour " << hour;
+          EXPECT_TRUE(taken.insert(group->second).second) << plan.type << " collides with another at hour " << hour;
       }
       ASSERT_LE(events, 8) << "at hour " << hour;
       ASSERT_LE(offers, 3) << "at hour " << hour;
     }
 }
 // Something new every few levels, never two things at once.
-TEST(Calendar, OpensOneEventAfterTheOther) {
+TEST(Calendar, UnlocksOneEventEveryFewLevels) {
   std::map<int64_t, std::string> opening;
   for (auto& plan : Calendar()) {
     const bool twin = plan.type == "OPS_EVENT_TYPE_SMASH_EGG2";
     if (plan.Sells() || plan.OfScrews() || twin || plan.type.find("GOLDEN_PASS") != plan.type.npos) continue;
     auto& other = opening[plan.level];
-    EXPECT_TRUE(other.empty()) << plan.type << " opens with " << other;
+    EXPECT_TRUE(other.empty()) << plan.type << " is unlocked together with " << other;
     other = plan.type;
   }
   int64_t last = opening.begin()->first;
   for (auto& [level, type] : opening) {
-    EXPECT_LE(level - last, 4) << "nothing new for long before " << type;
+    EXPECT_LE(level - last, 4) << "too many levels without anything new before " << type;
     last = level;
   }
 }
-// Who comes once a day finds what he won the day before.
+// Players who come once a day must find what they won the day before.
 TEST(Calendar, KeepsRewardsForADay) {
   for (auto& plan : Calendar())
     if (!plan.Sells() && plan.reward > 0) EXPECT_GE(plan.reward, 24) << plan.type;
 }
-// Only one run of each is listed: while the last one's rewards wait, the next can't be told ahead, and begins late for
-// all.
+// Only one run of each event is listed. If the last run's rewards could be claimed until the next one begins, that one
+// couldn't be listed ahead, and would begin late for everybody.
 TEST(Calendar, LeavesTimeToListTheNextRun) {
   for (auto& plan : Calendar()) EXPECT_LT(plan.hours + plan.reward, plan.every) << plan.type;
 }
-// Weeks begin on a Thursday. Who has time at the weekend shouldn't spend it on a board that is nearly over.
+// Weeks begin on a Thursday. Players who have time at the weekend shouldn't spend it on a board that is nearly over.
 TEST(Calendar, BeginsBoardsOnSaturdays) {
   for (auto& plan : Calendar())
     for (auto* board : {"_MONOPOLY", "_MARBLES", "_PARTNER"})

@@ -78,7 +78,7 @@ constexpr auto kPersist = EActivityType::OPS_EVENT_TYPE_PERSIST;
 
 }  // namespace
 
-TEST_F(Events, OpenByClockAndLevel) {
+TEST_F(Events, OpenByTimeAndLevel) {
   Party<kPersist> party;
   struct {
     int32_t level;
@@ -110,11 +110,11 @@ TEST_F(Events, OpenByClockAndLevel) {
   EXPECT_FALSE(party.InReward());
 }
 
-TEST_F(Events, DamagedTablesCloseNewRunsAndSpareRunningOnes) {
+TEST_F(Events, DamagedTablesCloseNewRunsButNotRunningOnes) {
   Party<kPersist> party;
   model.Take({Listed(kPersist, "a", "[]")});
   EXPECT_FALSE(party.IsOpen());
-  model.Take({Listed(kPersist, "a")});  // mended: the same run is tried again
+  model.Take({Listed(kPersist, "a")});  // repaired: the same run is tried again
   EXPECT_TRUE(party.IsOpen());
   const Prize& first = party.prizes.First();
 
@@ -127,13 +127,13 @@ TEST_F(Events, DamagedTablesCloseNewRunsAndSpareRunningOnes) {
 
   model.Take({Listed(kPersist, "b", R"([{"Id": 2, "Count": 7}])")});
   EXPECT_EQ(party.prizes.First().Count, 7);
-  EXPECT_EQ(first.Count, 5);  // whoever still shows it
+  EXPECT_EQ(first.Count, 5);  // still valid for code that shows it
   model.Take({Listed(kPersist, "c", "[")});
   EXPECT_FALSE(party.IsOpen());
   EXPECT_EQ(player.TakeFaults(), 3);
 }
 
-TEST_F(Events, AListThatChangesNothingTellsNobody) {
+TEST_F(Events, AnUnchangedListSendsNoUpdate) {
   Party<kPersist> party;
   model.Take({Listed(kPersist, "a")});
   player.Play(0.1);
@@ -142,11 +142,11 @@ TEST_F(Events, AListThatChangesNothingTellsNobody) {
   model.Take({corrected});
   player.Play(0.1);
   EXPECT_EQ(updates, 1);
-  EXPECT_EQ(party.prizes.First().Count, 5) << "nothing changes under who plays for it";
+  EXPECT_EQ(party.prizes.First().Count, 5) << "a running event keeps the prizes that it began with";
   ++corrected.end;
   model.Take({corrected});
   EXPECT_EQ(party.prizes.First().Count, 6);
-  model.Take({Listed(kPersist, "a"), Listed(kPersist, "b")});  // of one kind the last
+  model.Take({Listed(kPersist, "a"), Listed(kPersist, "b")});  // of two runs of one kind, the last counts
   EXPECT_EQ(party.Run().id, "b");
 }
 
@@ -157,12 +157,12 @@ TEST_F(Events, ThatExcludeEachOtherTakeTurns) {
   ReachLevel(17);
   model.Take({Listed(kCoin, "coin-1")});
   EXPECT_TRUE(coin.IsOpen());
-  // The one that runs stays, though the other one suits the player's level better by now.
+  // The event that runs stays, even though the other one suits the player's level better by now.
   ReachLevel(30);
   model.Take({Listed(kCoin, "coin-1"), Listed(kDig, "dig-1")});
   EXPECT_TRUE(coin.IsOpen());
   EXPECT_FALSE(dig.IsOpen());
-  // What isn't listed any more has no turn.
+  // An event that is no longer listed loses its turn.
   model.Take({Listed(kDig, "dig-1")});
   EXPECT_TRUE(dig.IsOpen());
   GetStorage<StorageGlobal>().activityMutuallyExclusive.Clear();
@@ -172,10 +172,10 @@ TEST_F(Events, ThatExcludeEachOtherTakeTurns) {
   auto ended = Listed(kDig, "dig-1");
   ended.manualEnd = true;
   model.Take({Listed(kCoin, "coin-1"), ended});
-  EXPECT_TRUE(coin.IsOpen()) << "the other one was ended by hand";
+  EXPECT_TRUE(coin.IsOpen()) << "the other event was ended by hand";
 }
 
-TEST_F(Events, BeginWhileHeIsAtHomeWhenTheOtherOneIsOver) {
+TEST_F(Events, BeginAsSoonAsAnExclusiveEventIsOver) {
   constexpr auto kCoin = EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, kDig = EActivityType::OPS_EVENT_TYPE_DIG_TREASURE;
   Party<kCoin> coin;
   Party<kDig> dig;
@@ -190,7 +190,7 @@ TEST_F(Events, BeginWhileHeIsAtHomeWhenTheOtherOneIsOver) {
   EXPECT_TRUE(coin.IsOpen());
 }
 
-TEST_F(Events, KeepTheirTurnWhenTheyAreGivenMoreTime) {
+TEST_F(Events, KeepTheirTurnWhenTheyAreExtended) {
   constexpr auto kCoin = EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, kDig = EActivityType::OPS_EVENT_TYPE_DIG_TREASURE;
   Party<kCoin> coin;
   Party<kDig> dig;
@@ -212,12 +212,12 @@ TEST_F(Events, WaitForTheirFiles) {
   EXPECT_FALSE(party.IsOpen());
 }
 
-TEST_F(Events, ComeFromTheServer) {
+TEST_F(Events, ComeFromTheServerAndAreKeptOffline) {
   Party<kPersist> party;
   offline = true;
   model.RequestActivityInfosFromServer();
   EXPECT_TRUE(player.Waits([&] { return model.Answered().IsSet(); }));
-  EXPECT_FALSE(model.Listed().IsSet()) << "an error is no list";
+  EXPECT_FALSE(model.Listed().IsSet()) << "an error doesn't count as a list";
   offline = false;
   model.RequestActivityInfosFromServer();
   model.RequestActivityInfosFromServer();
@@ -225,15 +225,15 @@ TEST_F(Events, ComeFromTheServer) {
   EXPECT_EQ(party.Run().id, "persist-3");
   model.RequestActivityInfosFromServer();
   player.Play(1);
-  EXPECT_EQ(questions, 2) << "a list is kept for a while";
+  EXPECT_EQ(questions, 2) << "a recent list isn't requested again";
   offline = true;
   Party<kPersist> nextTime;
   model.RequestActivityInfosFromServer();
-  EXPECT_TRUE(player.Waits([&] { return nextTime.IsOpen(); })) << "what ran at the last visit, without a network";
+  EXPECT_TRUE(player.Waits([&] { return nextTime.IsOpen(); })) << "without a network, the last list is used";
 }
 
-// An old phone takes over what was played on a newer one, and then the network fails.
-TEST_F(Events, OfALongAgoVisitDropNothingOfAnotherSave) {
+// An old phone takes over the save of a newer one, and then the network fails.
+TEST_F(Events, AnOldListDeletesNothingFromAReplacedSave) {
   struct Season : Party<kPersist> {
     void OnListed() override {
       RecordIn(GoldenPassRecords(), [](auto&) {});
@@ -252,7 +252,7 @@ TEST_F(Events, OfALongAgoVisitDropNothingOfAnotherSave) {
   EXPECT_TRUE(GoldenPassRecords().ContainsKey(bought));
 }
 
-TEST_F(Events, AreAskedForAnewAfterANight) {
+TEST_F(Events, AreRequestedAgainAfterALongSleep) {
   Party<kPersist> party;
   auto& phone = static_cast<ScriptedPlatform&>(Platform::Get());
   const auto after = [&](int64_t minutes) {
@@ -264,7 +264,7 @@ TEST_F(Events, AreAskedForAnewAfterANight) {
   model.RequestActivityInfosFromServer();
   player.Play(15);
   const int before = questions;
-  EXPECT_EQ(after(1), before) << "not after every video";
+  EXPECT_EQ(after(1), before) << "a short pause, such as a video, requests nothing";
   offline = false;
   EXPECT_EQ(after(8 * 60), before + 1);
   EXPECT_EQ(after(1), before + 1);
@@ -275,7 +275,7 @@ TEST_F(Events, AreAskedForAnewAfterANight) {
   EXPECT_EQ(questions, before + 3);
 }
 
-TEST_F(Events, SayWhomTheyAreFor) {
+TEST_F(Events, OpenOnlyIfTheirConditionsAreMet) {
   auto& me = GetStorage<StorageCommon>();
   me.installedAt = kNow - 100'000;
   struct {
@@ -288,7 +288,7 @@ TEST_F(Events, SayWhomTheyAreFor) {
   for (auto& c : cases) EXPECT_EQ(ActivityModel::CheckOpenType(c.conditions, c.values), c.holds) << c.conditions.size();
 }
 
-// --- what they hear
+// --- what events hear
 
 namespace {
 struct Ear : LiveEvent {
@@ -313,14 +313,14 @@ struct Ear : LiveEvent {
 constexpr auto kDice = EActivityType::OPS_EVENT_TYPE_MONOPOLY, kDuel = EActivityType::OPS_EVENT_TYPE_SCREW_WAVE_DUEL;
 }  // namespace
 
-TEST_F(Events, HearTheLevelsOfTheirOwnGameWhileTheyLast) {
+TEST_F(Events, AreNotifiedOnlyOfTheirOwnGamesLevels) {
   Ear heaps(kPersist), broken(kDice), screws(kDuel, LevelsOf::Screws);
   broken.breaks = true;
   model.Take({Listed(kPersist, "a"), Listed(kDice, "b"), Listed(kDuel, "c")});
   PlayLevel();
   PlayLevel({}, false);
   EXPECT_EQ(heaps.heard, "begins won0 begins left ");
-  EXPECT_EQ(broken.heard, heaps.heard) << "what threw goes on, and holds up nobody";
+  EXPECT_EQ(broken.heard, heaps.heard) << "an event that throws stops neither itself nor others";
   EXPECT_EQ(player.TakeFaults(), 2);
   EXPECT_EQ(screws.heard, "");
   PlayScrewLevel();
@@ -333,32 +333,32 @@ TEST_F(Events, HearTheLevelsOfTheirOwnGameWhileTheyLast) {
   broken.breaks = false;
   heaps.heard.clear();
   auto& clock = static_cast<ScriptedPlatform&>(Platform::Get());
-  clock.start_ms += int64_t(kHour);  // now its rewards wait
+  clock.start_ms += int64_t(kHour);  // the event is over, and its rewards wait
   const auto late = BeginLevel();
   clock.start_ms += int64_t(kHour);
   EndLevel(late, {}, false);
   PlayLevel();
-  EXPECT_EQ(heaps.heard, "begins left ") << "who heard it begin also hears that it was lost";
+  EXPECT_EQ(heaps.heard, "begins left ") << "an event that saw the level begin also sees it lost";
 }
 
-TEST_F(Events, PutTheirStreakAtStakeInEachLevel) {
+TEST_F(Events, LoseTheirStreakUnlessTheLevelIsWon) {
   Ear event(kPersist);
   model.Take({Listed(kPersist, "a")});
   event.wins = 2;
   const auto level = BeginLevel();
-  EXPECT_EQ(event.wins, 0) << "who ends the game now has lost it";
-  EXPECT_EQ(event.streak.At(), 2) << "what the level's windows show";
+  EXPECT_EQ(event.wins, 0) << "the streak is lost if the game ends during the level";
+  EXPECT_EQ(event.streak.At(), 2) << "the level's windows still show the streak";
   EndLevel(level);
   EXPECT_EQ(event.heard, "begins won2 ");
   EXPECT_EQ(event.wins, 3);
   EXPECT_EQ(event.streak.Before(), 2);
   PlayLevel();
-  EXPECT_EQ(event.wins, 3) << "as far as it counts";
+  EXPECT_EQ(event.wins, 3) << "the streak counts up to three";
   PlayLevel({}, false);
   EXPECT_EQ(event.wins, 0);
   EXPECT_EQ(event.streak.At(), 0);
 }
-TEST_F(Events, ThatBeginWithinALevelKeepTheirStreak) {
+TEST_F(Events, KeepTheirStreakWhenTheyBeginDuringALevel) {
   Ear event(kPersist);
   event.wins = 2;
   const auto level = BeginLevel();
@@ -367,7 +367,7 @@ TEST_F(Events, ThatBeginWithinALevelKeepTheirStreak) {
   EXPECT_EQ(event.wins, 3);
 }
 
-TEST_F(Events, LeaveNoStreakToTheirNextRun) {
+TEST_F(Events, DoNotPassTheirStreakToTheNextRun) {
   Ear event(kPersist);
   model.Take({Listed(kPersist, "a")});
   event.wins = 2;
@@ -378,7 +378,7 @@ TEST_F(Events, LeaveNoStreakToTheirNextRun) {
   EXPECT_EQ(event.wins, 1);
 }
 
-TEST_F(Events, KnowTheDayThatAnEarlierVersionHasBegun) {
+TEST_F(Events, DoNotRepeatTheDailyResetAfterAnUpdate) {
   Ear event(kPersist);
   GetStorage<StorageGlobal>().extension.Set("DayReset_Persist", std::to_string(kNow / (24 * kHour)));
   model.Take({Listed(kPersist, "a")});
@@ -387,7 +387,7 @@ TEST_F(Events, KnowTheDayThatAnEarlierVersionHasBegun) {
   EXPECT_EQ(event.heard, "");
 }
 
-TEST_F(Events, DontTellTheirEndToWhoHasJustClosedTheirWindow) {
+TEST_F(Events, AnnounceTheirEndOnlyInAnOpenWindow) {
   for (bool closed : {false, true}) {
     auto run = FromCalendar("collect_coin");
     run.id += closed ? "closed" : "open";
@@ -408,7 +408,7 @@ TEST_F(Events, DontTellTheirEndToWhoHasJustClosedTheirWindow) {
   }
 }
 
-TEST_F(Events, CountToTheirNewEndInAnOpenWindow) {
+TEST_F(Events, UpdateTheCountdownWhenTheirEndChanges) {
   auto run = FromCalendar("collect_coin");
   run.start = ServerTime::Get().NowMs() - kHour;
   run.end = run.rewardEnd = run.start + 2 * kHour;
@@ -424,7 +424,7 @@ TEST_F(Events, CountToTheirNewEndInAnOpenWindow) {
   }
 }
 
-TEST_F(Events, HearWhatTheySoldAndEachNewDayOnce) {
+TEST_F(Events, AreNotifiedOnceOfSalesAndNewDays) {
   Ear event(kPersist);
   model.Take({Listed(kPersist, "a")});
   auto sell = [](const char* run, SaleRoad road) {
@@ -448,7 +448,7 @@ TEST_F(Events, HearWhatTheySoldAndEachNewDayOnce) {
   EXPECT_EQ(event.heard, "day ");
 }
 
-TEST_F(Events, HearOfTheDayBeforeTheLobbyInvites) {
+TEST_F(Events, AreNotifiedOfTheNewDayBeforeTheyInvite) {
   Ear event(kPersist);
   CrossDaysModel::Instance()->StartUp();
   model.Take({Listed(kPersist, "a")});

@@ -27,10 +27,10 @@ TEST(CatchUp, RunsEachStepOnceAndNoneTooEarly) {
   last = CatchUp(last, 300, 1899, step);
   last = CatchUp(last, 300, 1900, step);
   EXPECT_EQ(at, (std::vector<int64_t>{1300, 1600, 1900}));
-  EXPECT_EQ(CatchUp(5, 0, 1'000'000, step), 5) << "a table without an interval";
+  EXPECT_EQ(CatchUp(5, 0, 1'000'000, step), 5) << "an interval of 0 runs no steps";
 }
 
-TEST(Ladder, PaysEachRowOnce) {
+TEST(Ladder, FindsTheRowsFilledBetweenTwoScores) {
   std::vector<MarblesReward> rows(3);
   for (size_t i = 0; i < rows.size(); ++i) rows[i].NeedScore = int32_t(i + 1) * 10;
   EXPECT_EQ(PlaceOn(rows, 9), 0u);
@@ -39,13 +39,13 @@ TEST(Ladder, PaysEachRowOnce) {
   EXPECT_TRUE(FilledBetween(rows, 20, 29).empty());
 }
 
-TEST(DrawPercent, GivesEachItsShare) {
+TEST(DrawPercent, DrawsEachEntryAccordingToItsPercentage) {
   engine::Chance().Seed(7);
   constexpr int32_t kDraws = 100'000;
   std::vector<int32_t> times(4);
   for (int32_t i = 0; i < kDraws; ++i) ++times[size_t(DrawPercent({40, 25, 20, 15}))];
-  const int32_t percents[] = {41, 25, 20, 14};  // the end of the first is its own, too
+  const int32_t percents[] = {41, 25, 20, 14};  // the upper limit of the first one belongs to it
   for (size_t i = 0; i < times.size(); ++i) EXPECT_NEAR(times[i], percents[i] * kDraws / 100, kDraws / 200) << i;
-  for (int32_t i = 0; i < 200; ++i) EXPECT_LT(DrawPercent({10, 10}), 2) << "what is missing to 100 is the last one's";
+  for (int32_t i = 0; i < 200; ++i) EXPECT_LT(DrawPercent({10, 10}), 2) << "the last entry gets the rest up to 100";
   EXPECT_EQ(DrawPercent({}), -1);
 }

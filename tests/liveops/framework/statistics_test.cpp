@@ -30,7 +30,7 @@ using namespace engine;
 
 namespace {
 
-// Others count with what events tell: its order and its spelling are a promise.
+// Other people evaluate what events report, so its order and spelling must never change.
 struct EventStatistics : testing::Test, AnalyticsService {
   Player player{{.save = [] {
     GetStorage<StorageTMatch>().mainLevel = 80;
@@ -59,7 +59,7 @@ struct EventStatistics : testing::Test, AnalyticsService {
 
 }  // namespace
 
-TEST_F(EventStatistics, OfEggs) {
+TEST_F(EventStatistics, ReportTheEggEvent) {
   List("smash_egg");
   EggEvent& eggs = EggsOf(kEggs[0]);
   eggs.AddHammer(200, {});
@@ -70,12 +70,12 @@ TEST_F(EventStatistics, OfEggs) {
   while (!eggs.IsAllFinished())
     for (int32_t egg = 0; egg < 16; ++egg) eggs.Smash(egg);
   eggs.ClaimStage(eggs.Stages().back());
-  EXPECT_EQ(events[BiUtil::GameEventSmashEggLevelReward], "8") << "there is no ninth";
+  EXPECT_EQ(events[BiUtil::GameEventSmashEggLevelReward], "8") << "there is no ninth board";
   eggs.TellTasksShown("pop");
   EXPECT_EQ(events[BiUtil::GameEventSmashEggTaskPage].substr(0, 6), "pop 9 ");
 }
 
-TEST_F(EventStatistics, OfBoards) {
+TEST_F(EventStatistics, ReportTheBoardEvents) {
   List("marbles");
   auto& machine = *MarblesActivityController::Instance();
   FindLobbyFeature("Marbles").invites(LobbyTurn([] {}));
@@ -99,7 +99,7 @@ TEST_F(EventStatistics, OfBoards) {
   EXPECT_EQ(events[BiUtil::GameEventMonopolyExchange].substr(0, 20),
             Format("1 {0} {1} {{\"Id\":{2},\"Index\"", row.NeedToken, board.Tokens(), row.Id).substr(0, 20));
 
-  const int32_t pack = board.Base().DiceGiftPackId;  // tiles offer it, too: the window decides
+  const int32_t pack = board.Base().DiceGiftPackId;  // tiles offer it, too, so the window decides what is reported
   board.TellDicePack(true);
   board.TellTilePack(pack);
   Sell(pack);
@@ -118,22 +118,22 @@ TEST_F(EventStatistics, OfBoards) {
   EXPECT_EQ(events[BiUtil::GameEventStopToEndPlay].substr(0, 4), trail.IsPlaying() ? "1 1 " : "1 -1");
 }
 
-TEST_F(EventStatistics, OfWinsInARow) {
+TEST_F(EventStatistics, ReportTheWinStreakEvents) {
   List("super_winstreak");
   auto& trail = *SuperWinstreakController::Instance();
   trail.OnPopped();
   for (int32_t wins = 0; wins < 10; ++wins) PlayLevel();
   while (trail.Record()->currentStage == 2 && trail.HasPrize() && trail.PrizeWins() < 10) trail.TakeWalk();
-  EXPECT_EQ(trail.PrizeWins(), 10) << "of the stage that has ended, not of the new one";
+  EXPECT_EQ(trail.PrizeWins(), 10) << "the wins of the stage that has ended, not of the new one";
 
   List("win_streak");
   ASSERT_TRUE(UITMatchLevelPrepareView::TryToOpen(false));
   player.Play(1);
   player.Tap("StartButton");
-  EXPECT_EQ(events[BiUtil::GameEventLavaQuestStart], "0 4") << "begun before a level";
+  EXPECT_EQ(events[BiUtil::GameEventLavaQuestStart], "0 4") << "the climb was begun before a level";
 }
 
-TEST_F(EventStatistics, OfScrews) {
+TEST_F(EventStatistics, ReportTheScrewEvents) {
   List("screw_golden_pass");
   auto& pass = *ActivityScrewGoldenPassController::Instance();
   const int32_t top = pass.Levels().back()->Level, last = pass.Levels().back()->Point;
@@ -161,7 +161,7 @@ TEST_F(EventStatistics, OfScrews) {
   List("screw_win_streak");
   player.Play(1.1);
   player.Tap("ButtonWinStreak");
-  EXPECT_TRUE(events.contains(BiUtil::GameEventScrewWinStreakFirstPop)) << "also by a tap";
+  EXPECT_TRUE(events.contains(BiUtil::GameEventScrewWinStreakFirstPop)) << "a tap is reported as the first popup";
 
   List("screw_win_streak_60");
   auto& ladder = *ActivityScrewWinStreak60Controller::Instance();
@@ -174,5 +174,5 @@ TEST_F(EventStatistics, OfScrews) {
   ladder.Claim();
   climb(1);  // this gift waits
   PlayScrewLevel(false);
-  EXPECT_EQ(climb(0), Format("{0} 1", nodes[0].RewardLevel)) << "he has its gift already";
+  EXPECT_EQ(climb(0), Format("{0} 1", nodes[0].RewardLevel)) << "the gift was already claimed";
 }

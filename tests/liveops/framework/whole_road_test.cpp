@@ -1,5 +1,5 @@
-// An event goes its whole way: the list starts it, its window sells, the game is killed while the
-// money is under way, the goods come once, its gift is claimed, it ends.
+// Plays an event from start to end: the server's list starts it, its window sells something, the game is killed during
+// the payment, the goods are delivered once, the gift is claimed, and the event ends.
 #include <gtest/gtest.h>
 
 #include <unistd.h>
@@ -82,7 +82,7 @@ struct Folder : fs::path {
 
 }  // namespace
 
-TEST(LiveEvents, GoTheirWholeWayThroughAKilledPurchase) {
+TEST(LiveEvents, SurviveAGameKilledDuringAPurchase) {
   ASSERT_TRUE(button);
   constexpr int64_t kGoods = 1000 + GameOfPurchases::kExtra;
   Folder folder;
@@ -118,7 +118,7 @@ TEST(LiveEvents, GoTheirWholeWayThroughAKilledPurchase) {
   IAPController::Instance()->DeliverLate();
   IAPController::Instance()->DeliverLate();
   game.player.Play(2);
-  EXPECT_EQ(game.Amount(201), kGoods) << "paid for once, here once";
+  EXPECT_EQ(game.Amount(201), kGoods) << "goods that were paid once are delivered once";
   UIViewSystem::Instance()->CloseAll({});
   game.player.Play(2);
 
@@ -130,5 +130,5 @@ TEST(LiveEvents, GoTheirWholeWayThroughAKilledPurchase) {
   EXPECT_EQ(game.Amount(201), kGoods + 30);
   game.player.Play(20);
   EXPECT_FALSE(fair.IsOpen());
-  EXPECT_FALSE(game.player.Sees("ButtonFair")) << "over and out of the lobby";
+  EXPECT_FALSE(game.player.Sees("ButtonFair")) << "the button disappears when the event ends";
 }

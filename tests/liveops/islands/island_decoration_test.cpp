@@ -35,7 +35,7 @@ struct Islands : testing::Test {
   }
 };
 
-TEST_F(Islands, WinsInARowBringMoreAndALossBreaksThem) {
+TEST_F(Islands, WinStreaksBringMoreCoinsUntilALoss) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   ASSERT_TRUE(sun.IsOpen());
   int32_t tokens = 0;
@@ -50,7 +50,7 @@ TEST_F(Islands, WinsInARowBringMoreAndALossBreaksThem) {
   EXPECT_EQ(sun.TakeGained(), tokens);
 }
 
-TEST_F(Islands, TheLevelThatOpensItDoesntCount) {
+TEST_F(Islands, TheLevelThatUnlocksThemDoesNotCount) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   GetStorage<StorageTMatch>().mainLevel = 31;
   PlayLevel();
@@ -59,19 +59,19 @@ TEST_F(Islands, TheLevelThatOpensItDoesntCount) {
   EXPECT_EQ(Money(sun), 1);
 }
 
-TEST_F(Islands, TheSecondSeasonPaysSoMuchADayAndAgainTomorrow) {
+TEST_F(Islands, TheSecondSeasonLimitsTheCoinsPerDay) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration_2")});
   for (int level = 0; level < 12; ++level) PlayLevel();
   EXPECT_EQ(Money(snow), 60);
   EXPECT_FALSE(snow.CountsLevels());
   PlayLevel();
-  EXPECT_EQ(snow.LastGain(), 0) << "the win window promises nothing";
+  EXPECT_EQ(snow.LastGain(), 0) << "the win window shows no coins above the limit";
   snow.OnNewDay();
   PlayLevel();
-  EXPECT_EQ(Money(snow), 70) << "the row of wins went on";
+  EXPECT_EQ(Money(snow), 70) << "the win streak has continued";
 }
 
-TEST_F(Islands, WhateverIsOwnedCountsAndIsPaidOnce) {
+TEST_F(Islands, OwnedBuildingsCompleteStagesThatPayOnce) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   sun.GiveFirstTokens();
   sun.GiveFirstTokens();
@@ -101,7 +101,7 @@ TEST_F(Islands, WhateverIsOwnedCountsAndIsPaidOnce) {
   EXPECT_FALSE(sun.IsOpen()) << "there is nothing left to build";
 }
 
-TEST_F(Islands, PayForAStageThatIsNewAndNotAllAgain) {
+TEST_F(Islands, ANewStagePaysWithoutRepeatingOldRewards) {
   auto now = FromCalendar("island_decoration"), before = now;
   const size_t last = before.tables.rfind(",{", before.tables.rfind("ItemIds"));
   before.tables.erase(last, before.tables.find('}', last) + 1 - last);
@@ -113,30 +113,30 @@ TEST_F(Islands, PayForAStageThatIsNewAndNotAllAgain) {
   ActivityModel::Instance().Take({now});
   UIViewSystem::Instance()->Open("IslandDecorationMainPopup");
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("Root/Bar/Box/Check")) << "he has had what it holds";
+  EXPECT_TRUE(player.Sees("Root/Bar/Box/Check")) << "the contents of the box were already granted";
   BuildStage(sun, added);
   const auto finished = sun.TakeFinished();
   EXPECT_EQ(finished.stages, std::vector<int32_t>{sun.Stages()[added].Id});
   EXPECT_FALSE(finished.island);
 }
 
-TEST_F(Islands, AreResetWithWhatTheyHavePaid) {
+TEST_F(Islands, ADeveloperResetLetsStagesPayAgain) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   const int64_t coins = Currency::Get().Amount(201);
   for (int64_t times : {1, 2}) {
     BuildStage(sun, 0);
     EXPECT_EQ(Currency::Get().Amount(201), coins + 100 * times);
     PressDebugOption("IslandDecorationReset");
-    DecoManager::Instance()->LoadWorlds();  // the next start
+    DecoManager::Instance()->LoadWorlds();  // as at the next start
   }
 }
 
-TEST_F(Islands, LoseTheirLastBuildingToADeveloper) {
+TEST_F(Islands, ADeveloperCanUndoTheLastBuilding) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   BuildStage(sun, 0);
   const int32_t last = sun.Stages()[0].ItemIds.back();
   PressDebugOption("RevertDecorationState");
-  DecoManager::Instance()->LoadWorlds();  // the next start
+  DecoManager::Instance()->LoadWorlds();  // as at the next start
   EXPECT_EQ(Money(sun), 300);
   EXPECT_FALSE(IslandEvent::IsOwned(last));
   EXPECT_EQ(sun.Owned(), 2);
@@ -155,7 +155,7 @@ TEST_F(Islands, SellCoinsWhileThereIsSomethingToBuild) {
   EXPECT_FALSE(player.Sees("Root/Tokens/PlusButton"));
 }
 
-TEST_F(Islands, ArePicturedAsTheyGrow) {
+TEST_F(Islands, TheWindowMarksBuiltAndNextBuildings) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   BuildStage(sun, 0);
   auto view = UIViewSystem::Instance()->Open("IslandDecorationMainPopup");
@@ -168,8 +168,8 @@ TEST_F(Islands, ArePicturedAsTheyGrow) {
   EXPECT_EQ(next, 3);
 }
 
-// Who has only ever tapped its button can spend his coins after the end, too.
-TEST_F(Islands, StayOpenForWhoHasBeenThere) {
+// Players who have only tapped the event's button can still spend their coins after the end.
+TEST_F(Islands, StayOpenAfterTheEndOnceVisited) {
   auto run = FromCalendar("island_decoration");
   ActivityModel::Instance().Take({run});
   {
@@ -184,7 +184,7 @@ TEST_F(Islands, StayOpenForWhoHasBeenThere) {
   EXPECT_TRUE(sun.InReward());
 }
 
-TEST_F(Islands, ShowTheirBadgeAlsoToWhoWearsNoPortrait) {
+TEST_F(Islands, ShowTheirBadgeEvenWithoutAPortrait) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   GetStorage<StorageGlobal>().avatarData.usingAvatar = 99999;  // the table has lost it
   UIViewSystem::Instance()->Open("IslandDecorationBadgePreviewPopup");
@@ -192,7 +192,7 @@ TEST_F(Islands, ShowTheirBadgeAlsoToWhoWearsNoPortrait) {
   EXPECT_TRUE(player.Sees("Root/Head/Icon"));
 }
 
-TEST_F(Islands, ShowWhatWasBuiltWhenThePlayerIsBack) {
+TEST_F(Islands, ShowABuiltStagesRewardOnTheNextVisit) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration"), FromCalendar("island_decoration_2")});
   EntryHost lobby{"ButtonIslandDecoration", "ButtonIslandDecoration2"};
   player.Play(1.1);
@@ -213,7 +213,7 @@ TEST_F(Islands, ShowWhatWasBuiltWhenThePlayerIsBack) {
   player.Tap("Root/CloseButton");
   player.Play(1);
   player.Tap("ButtonIslandDecoration");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << "what the stage has paid";
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << "the stage's reward is shown";
   player.Play(1);
   player.Picture("island_stage_paid");
   player.Tap("ContinueButton");

@@ -44,7 +44,7 @@ struct Buyer {
   }
 };
 
-TEST(AvatarGift, ComesInRoundsForThoseWhoHaveBoughtBefore) {
+TEST(AvatarGift, IsOfferedInRoundsToPayingPlayers) {
   Buyer buyer;
   auto& [player, gift, kept] = buyer;
   SetMainLevel(27);
@@ -55,21 +55,21 @@ TEST(AvatarGift, ComesInRoundsForThoseWhoHaveBoughtBefore) {
   player.Play(1);
   player.Picture("AvatarGift");
   EXPECT_TRUE(player.Sees("Portrait Pack"));
-  EXPECT_FALSE(player.Find("BuyButton/Tag")) << "it costs what it always does";
+  EXPECT_FALSE(player.Find("BuyButton/Tag")) << "the pack has no discount";
   player.Tap("CloseButton");
   player.Play(1);
-  EXPECT_FALSE(Pops("AvatarGift")) << "once for each pack";
+  EXPECT_FALSE(Pops("AvatarGift")) << "each pack pops up only once";
   const int32_t first = gift.GetCurRewardData()->Id;
   kept.curRewardEndTime = 0;
-  EXPECT_NE(gift.GetCurRewardData()->Id, first) << "its time is over";
+  EXPECT_NE(gift.GetCurRewardData()->Id, first) << "the time of the first pack is over";
   EXPECT_TRUE(Pops("AvatarGift"));
 
   player.Play(1.1);
   EXPECT_TRUE(player.Sees("Portrait Pack"));
   kept.curRoundEndTime = ServerTime::Get().NowMs();
   player.Play(2);
-  EXPECT_FALSE(player.Sees("Portrait Pack")) << "its window goes with it";
-  EXPECT_FALSE(gift.CanShow()) << "it rests";
+  EXPECT_FALSE(player.Sees("Portrait Pack")) << "the window closes when the round ends";
+  EXPECT_FALSE(gift.CanShow()) << "the offer pauses after a round";
   kept.curRoundEndTime = ServerTime::Get().NowMs() - 259'200 * kSecond;
   EXPECT_TRUE(gift.CanShow());
   EXPECT_EQ(kept.curRoundId, 2);
@@ -86,10 +86,10 @@ TEST(AvatarGift, DeliversThePackThatWasPaid) {
   ASSERT_NE(gift.GetCurRewardData()->Id, first->Id);
   buyer.Sell(SaleRoad::Late, goods);
   EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(first->AvatarIds[0]));
-  EXPECT_TRUE(kept.purchased) << "the same round";
+  EXPECT_TRUE(kept.purchased) << "the payment belongs to the same round";
   EXPECT_FALSE(gift.CanShow());
 
-  // Goods that were lost: the first pack that is still missing. A later round goes on.
+  // If the goods of a payment were lost, it brings the first pack that is still missing, also in a later round.
   kept.curRoundEndTime = 0;
   ASSERT_TRUE(gift.CanShow());
   auto next = gift.GetCurRewardData();
@@ -97,17 +97,17 @@ TEST(AvatarGift, DeliversThePackThatWasPaid) {
   EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(next->AvatarIds[0]));
   EXPECT_TRUE(gift.CanShow());
   while (gift.GetCurRewardData()) buyer.Sell(SaleRoad::Late, {});
-  EXPECT_FALSE(gift.CanShow()) << "he has them all";
+  EXPECT_FALSE(gift.CanShow()) << "the player owns all portraits";
 }
 
-TEST(AvatarGift, OffersEachPortraitThatHeLacks) {
+TEST(AvatarGift, OffersEachPortraitThatThePlayerLacks) {
   Buyer buyer;
   auto& gift = buyer.gift;
   const auto offered = [&] { return gift.GetCurRewardData()->AvatarIds; };
   const auto first = offered();
   ASSERT_EQ(first.size(), 2u);
   AvatarModel::Instance()->UnLock(first[1]);
-  EXPECT_EQ(offered(), first) << "a season pass brought him its frame";
+  EXPECT_EQ(offered(), first) << "owning the frame alone doesn't change the offer";
   AvatarModel::Instance()->UnLock(first[0]);
   EXPECT_NE(offered(), first);
 }

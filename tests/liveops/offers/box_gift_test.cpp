@@ -26,12 +26,12 @@ TEST_F(BoxGift, IsBoughtOnceByTouch) {
   player.Play(1);
   player.Tap("Root/Icon");
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("The machine gives a surprise for each task you do!"));
+  EXPECT_TRUE(player.Sees("The machine gives you a surprise for each task!"));
   player.Picture("box_gift");
   player.Tap("Root/Icon");
   player.Tap("Root/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return !gift.IsOpen(); }));
-  EXPECT_EQ(Coins(), coins + 1000) << "it is his before any window shows it";
+  EXPECT_EQ(Coins(), coins + 1000) << "the coins are granted before a window shows them";
   player.Play(0.5);
   player.Picture("box_gift_bought");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/ContinueButton"); }));
@@ -44,10 +44,10 @@ TEST_F(BoxGift, IsBoughtOnceByTouch) {
   EXPECT_FALSE(Pops());
 
   Start("crazy_box_gift", 2);
-  EXPECT_TRUE(Pops()) << "the next one can be bought again";
+  EXPECT_TRUE(Pops()) << "the next run can be bought again";
 }
 
-TEST_F(BoxGift, ShowsWhatWasPaidWhileItEnded) {
+TEST_F(BoxGift, ShowsThePurchaseEvenIfTheEventEndsMeanwhile) {
   EXPECT_TRUE(Pops());
   player.Play(1);
   player.Tap("Root/BuyButton");
@@ -64,7 +64,7 @@ TEST_F(BoxGift, IsSoldInTheWebStoreToo) {
   EXPECT_FALSE(gift.IsOpen());
 }
 
-TEST_F(BoxGift, ShowsItselfOnceADay) {
+TEST_F(BoxGift, PopsUpOnceADay) {
   GetStorage<StorageTMatch>().mainLevel = 30;
   EXPECT_FALSE(Pops());
   GetStorage<StorageTMatch>().mainLevel = 31;
@@ -74,5 +74,5 @@ TEST_F(BoxGift, ShowsItselfOnceADay) {
   player.Play(1);
   EXPECT_FALSE(Pops());
   gift.OnNewDay();
-  EXPECT_FALSE(Pops()) << "from the second day on only after a won level";
+  EXPECT_FALSE(Pops()) << "from the second day on, it pops up only after a won level";
 }

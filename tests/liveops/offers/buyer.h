@@ -39,14 +39,14 @@ struct Buyer : testing::Test {
   }
   void TearDown() override { SDK::GetInstance().words.clear(); }
 
-  // An event of the calendar. Another run of it: Start("piggy_bank", 2).
+  // Starts an event of the calendar. Start("piggy_bank", 2) starts another run of it.
   static void Start(const std::string& name, int run = 1) {
     auto event = FromCalendar(name);
     event.id = name + "-" + std::to_string(run);
     ActivityModel::Instance().Take({event});
   }
   static int64_t Coins() { return Currency::Get().Amount(201); }
-  // Without a window, as when that was closed while the store took its time. A notice then tells what came.
+  // Buys without a window, as if that had been closed while the store took its time. A notice then tells what has come.
   void Buys(const Pack& pack) {
     auto& book = *IAPController::Instance()->model;
     const int before = book.GetPurchasedTimes(pack.shopId);
@@ -57,7 +57,7 @@ struct Buyer : testing::Test {
     player.Tap("OKButton");
     player.Play(1);
   }
-  // What a window shows after a purchase made in it.
+  // Collects what a window shows after a purchase in it.
   void Collects() {
     EXPECT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
     player.Play(1);

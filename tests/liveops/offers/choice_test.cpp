@@ -1,4 +1,4 @@
-// Offers that the player or his luck fills.
+// Offers whose contents are chosen by the player or by chance.
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "liveops/offers/selectable/selectable.h"
@@ -18,7 +18,7 @@ struct SlotMachine : Buyer {
   SlotGiftPackController& slot = *SlotGiftPackController::Instance();
   using Roll = SlotGiftPackController::Roll;
 };
-// As a friend of the game who needs no lessons.
+// The player has had these lessons.
 void KnowsIt(std::initializer_list<const char*> lessons) {
   for (auto* lesson : lessons) GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
 }
@@ -30,7 +30,7 @@ TEST_F(SelectablePack, HoldsWhatThePlayerChose) {
   EXPECT_TRUE(Pops("SelectablePack"));
   player.Play(1);
   player.Picture("selectable");
-  EXPECT_FALSE(player.Sees("Lower/BuyButton")) << "it is empty";
+  EXPECT_FALSE(player.Sees("Lower/BuyButton")) << "an empty pack isn't for sale";
   player.Tap("Lower/Slots/UIChooseRewItem_1");
   player.Play(1);
   player.Tap("Candidates/UIChooseRewItem_1");
@@ -52,9 +52,9 @@ TEST_F(SelectablePack, HoldsWhatThePlayerChose) {
   player.Picture("selectable_bought");
   player.Tap("Root/CloseButton");
   player.Play(1);
-  EXPECT_TRUE(offer.IsOpen()) << "there is another one";
+  EXPECT_TRUE(offer.IsOpen()) << "the other pack is still for sale";
   PlayLevel({}, false);
-  EXPECT_FALSE(Pops("SelectablePack")) << "once a day";
+  EXPECT_FALSE(Pops("SelectablePack")) << "the offer pops up only once a day";
 
   offer.Choose(Tier::Higher, {0, 1, 2, 3});
   const Pack asked = offer.PackOf(Tier::Higher);
@@ -76,7 +76,7 @@ TEST_F(SlotMachine, DrawsAPackAndSellsIt) {
   player.Picture("slot_turns");
   player.Play(3);
   player.Picture("slot");
-  EXPECT_EQ(slot.Tokens(), 6) << "the first turn is free";
+  EXPECT_EQ(slot.Tokens(), 6) << "the first spin is free";
   const int64_t coins = Coins();
   int64_t promised = 0;
   for (auto& item : slot.Rewards()) promised += item.id == 1 ? item.cnt : 0;
@@ -87,7 +87,7 @@ TEST_F(SlotMachine, DrawsAPackAndSellsIt) {
   Collects();
   player.Play(5);
   player.Picture("slot_bought");
-  EXPECT_FALSE(slot.HasFreeRoll()) << "it has turned by itself";
+  EXPECT_FALSE(slot.HasFreeRoll()) << "the free spin was used automatically";
   EXPECT_EQ(slot.Tokens(), 6);
   player.Tap("Root/RollButton");
   EXPECT_EQ(slot.Tokens(), 3);
@@ -101,7 +101,7 @@ TEST_F(SlotMachine, DrawsAPackAndSellsIt) {
   EXPECT_FALSE(slot.Play(Roll::Paid));
 }
 
-TEST_F(SlotMachine, TurnsAlsoForAnEarlierPaymentThatArrives) {
+TEST_F(SlotMachine, AnEarlierPaymentThatArrivesBringsASpinToo) {
   KnowsIt({"GUIDE_2701"});
   Start("slot_gift_pack");
   ASSERT_TRUE(slot.Open({}));
@@ -109,18 +109,18 @@ TEST_F(SlotMachine, TurnsAlsoForAnEarlierPaymentThatArrives) {
   ASSERT_FALSE(slot.HasFreeRoll());
   Buys(slot.PackNow());
   player.Play(5);
-  EXPECT_FALSE(slot.HasFreeRoll()) << "it has turned by itself";
+  EXPECT_FALSE(slot.HasFreeRoll()) << "the free spin was used automatically";
   EXPECT_TRUE(player.Sees("Root/Pack/BuyButton"));
 
   Buys(slot.PackNow());
   player.Play(1);
-  ASSERT_FALSE(player.Sees("Root/Pack/BuyButton")) << "the reels turn";
+  ASSERT_FALSE(player.Sees("Root/Pack/BuyButton")) << "nothing is for sale while the reels turn";
   Buys(slot.PackNow());
   player.Play(8);
-  EXPECT_FALSE(slot.HasFreeRoll()) << "the one that came meanwhile has its turn, too";
+  EXPECT_FALSE(slot.HasFreeRoll()) << "the spin earned meanwhile is used, too";
 }
 
-TEST_F(SlotMachine, ShowsWhatADeveloperLays) {
+TEST_F(SlotMachine, ShowsReelsThatADeveloperSets) {
   KnowsIt({"GUIDE_2701"});
   Start("slot_gift_pack");
   ASSERT_TRUE(slot.Open({}));
@@ -129,14 +129,14 @@ TEST_F(SlotMachine, ShowsWhatADeveloperLays) {
   slot.SetReels({1, 1, 1});
   EventDispatcher::Instance().DispatchEvent(EventName::SlotGiftPackFakeRoll);
   player.Play(0.5);
-  EXPECT_FALSE(player.Sees("Root/Pack/BuyButton")) << "the reels turn";
+  EXPECT_FALSE(player.Sees("Root/Pack/BuyButton")) << "nothing is for sale while the reels turn";
   player.Play(5);
   EXPECT_TRUE(player.Sees("Root/Pack/BuyButton"));
-  EXPECT_EQ(slot.Multiple(), 2) << "three of a kind";
+  EXPECT_EQ(slot.Multiple(), 2) << "three of a kind double the pack";
   EXPECT_EQ(slot.Tokens(), tokens);
 }
 
-TEST_F(SlotMachine, ThreeOfAKindAreDoubled) {
+TEST_F(SlotMachine, ThreeCoinSymbolsCountAsThreeOfAKind) {
   Start("slot_gift_pack");
   slot.SetReels({1, 2, 3});  // all of them coins
   EXPECT_EQ(slot.LuckOf(), SlotGiftPackController::Luck::Same);
@@ -144,7 +144,7 @@ TEST_F(SlotMachine, ThreeOfAKindAreDoubled) {
   EXPECT_NE(slot.LuckOf(), SlotGiftPackController::Luck::Same);
 }
 
-TEST_F(SlotMachine, TheLevelThatOpensItBringsNoToken) {
+TEST_F(SlotMachine, TheLevelThatUnlocksItBringsNoToken) {
   GetStorage<StorageTMatch>().mainLevel = 58;
   Start("slot_gift_pack");
   PlayLevel();

@@ -1,4 +1,4 @@
-// Offers that count what others sell.
+// Offers that count what the player buys elsewhere.
 #include "config/game_config_manager.h"
 #include "core/events/match.h"
 #include "items/underway.h"
@@ -25,9 +25,9 @@ struct BeginnersPig : Buyer {
 };
 }  // namespace
 
-TEST_F(Rebate, GivesBackBySumsAndByDays) {
+TEST_F(Rebate, RewardsPaidSumsAndPaidDays) {
   Start("recharge_rebate");
-  EXPECT_FALSE(rebate.IsOpen()) << "who never paid doesn't see it";
+  EXPECT_FALSE(rebate.IsOpen()) << "the rebate is hidden before the first purchase";
   Buys({k499});
   EXPECT_TRUE(rebate.IsOpen());
   EXPECT_TRUE(FindLobbyFeature("RechargeRebate").back({}));
@@ -37,8 +37,8 @@ TEST_F(Rebate, GivesBackBySumsAndByDays) {
   player.Tap("ClaimButton");
   EXPECT_EQ(Coins(), coins + 500);
   Collects();
-  EXPECT_TRUE(Claim(0).empty()) << "once";
-  EXPECT_TRUE(Claim(1).empty()) << "it isn't reached";
+  EXPECT_TRUE(Claim(0).empty()) << "a reward can be claimed only once";
+  EXPECT_TRUE(Claim(1).empty()) << "the second sum isn't reached yet";
   player.Tap("Tab2");
   player.Play(1);
   player.Picture("rebate_days");
@@ -52,14 +52,14 @@ TEST_F(Rebate, GivesBackBySumsAndByDays) {
   days = 1;
   player.Tap("Root/CloseButton");
   player.Play(1);
-  EXPECT_FALSE(Pops("RechargeRebate")) << "it was seen today";
+  EXPECT_FALSE(Pops("RechargeRebate")) << "the rebate was already seen today";
   Buys({k099});
   EXPECT_EQ(rebate.PaidDays(), 1) << "a day counts once";
   Buys({k499});
   EXPECT_TRUE(rebate.IsReached(*rebate.Grades()[1])) << "4.99 + 0.99 + 4.99";
 }
 
-TEST_F(Rebate, IsSeenByWhoPaysAmongTheScrews) {
+TEST_F(Rebate, CountsPurchasesInTheScrewGame) {
   constexpr int32_t kScrewCoins = 1'010'001;
   Start("recharge_rebate");
   IAPController::Instance()->ClaimReward(*GameConfigManager::Instance()->GetShopCfgById(kScrewCoins));
@@ -67,7 +67,7 @@ TEST_F(Rebate, IsSeenByWhoPaysAmongTheScrews) {
   EXPECT_TRUE(rebate.Shown());
 }
 
-TEST_F(Rebate, SumsOfPricesNeedNotBeExact) {
+TEST_F(Rebate, SumsOfPricesTolerateRoundingErrors) {
   Start("recharge_rebate");
   RechargeRebateGrade grade;
   grade.TotalCharge = "5.98";
@@ -75,7 +75,7 @@ TEST_F(Rebate, SumsOfPricesNeedNotBeExact) {
   EXPECT_FALSE(RechargeRebateController::Reaches(5.97f, grade));
 }
 
-TEST_F(Rebate, NothingIsLeftBehindAfterItsEnd) {
+TEST_F(Rebate, ClosingTheWindowAfterTheEndPaysAllRewards) {
   auto event = FromCalendar("recharge_rebate");
   ActivityModel::Instance().Take({event});
   Buys({k1999});
@@ -84,7 +84,7 @@ TEST_F(Rebate, NothingIsLeftBehindAfterItsEnd) {
   EXPECT_TRUE(rebate.InReward());
   rebate.Open();
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("Reached!")) << "each row says so at once";
+  EXPECT_TRUE(player.Sees("Reached!")) << "every reached row is marked immediately";
   const int64_t coins = Coins();
   player.Tap("Root/CloseButton");
   EXPECT_EQ(Coins(), coins + 500 + 1000 + 2000 + 100);
@@ -92,7 +92,7 @@ TEST_F(Rebate, NothingIsLeftBehindAfterItsEnd) {
   EXPECT_FALSE(rebate.InReward());
 }
 
-TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
+TEST_F(CoinWheel, PurchasesBringSpinsThatMultiplyCoins) {
   Start("kitten_wheel");
   EXPECT_TRUE(Pops("KittenWheel"));
   player.Play(1);
@@ -116,13 +116,13 @@ TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
   Currency::Get().Add(201, 1000, {});
   const int64_t coins = Coins();
   player.Tap("Root/PlayButton");
-  EXPECT_GT(Coins(), coins) << "they are his before it turns";
+  EXPECT_GT(Coins(), coins) << "the coins are granted before the wheel turns";
   EXPECT_EQ(wheel.Turns(), 0);
   player.Play(6);
   player.Picture("wheel_won");
   const int64_t shown = ShownAmount(ResourceId::Coin);
   player.Tap("ContinueButton");
-  EXPECT_EQ(ShownAmount(ResourceId::Coin), shown) << "until the first coin lands";
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), shown) << "the counter waits for the first coin to land";
   player.Play(3);
   EXPECT_EQ(ShownAmount(ResourceId::Coin), Coins());
   player.Tap("Root/CloseButton");
@@ -130,7 +130,7 @@ TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
   EXPECT_FALSE(FindLobbyFeature("KittenWheel").back({}));
 }
 
-TEST_F(CoinWheel, OneLargePurchaseBringsSeveralTurns) {
+TEST_F(CoinWheel, OneLargePurchaseBringsSeveralSpins) {
   Start("kitten_wheel");
   Buys({k1999});
   EXPECT_EQ(wheel.Turns(), 3) << "1.99 + 4.99 + 9.99";
@@ -139,7 +139,7 @@ TEST_F(CoinWheel, OneLargePurchaseBringsSeveralTurns) {
   EXPECT_EQ(wheel.Turns(), 3);
 }
 
-TEST_F(CoinWheel, IsntTakenAwayWhilePaidTurnsWait) {
+TEST_F(CoinWheel, StaysOpenAfterTheEndWhilePaidSpinsRemain) {
   auto event = FromCalendar("kitten_wheel");
   event.end = ServerTime::Get().NowMs() + 6000;
   ActivityModel::Instance().Take({event});
@@ -147,17 +147,17 @@ TEST_F(CoinWheel, IsntTakenAwayWhilePaidTurnsWait) {
   wheel.Open();
   player.Play(6);
   ASSERT_EQ(wheel.LeftMs(), 0);
-  EXPECT_FALSE(player.Sees("To the next spin:")) << "payments no longer count";
+  EXPECT_FALSE(player.Sees("For the next spin:")) << "payments no longer count";
   player.Picture("wheel_over");
   player.Tap("Root/PlayButton");
   EXPECT_EQ(wheel.Turns(), 0);
   player.Play(6);
-  ASSERT_TRUE(player.Sees("ContinueButton")) << "he sees what he has won";
+  ASSERT_TRUE(player.Sees("ContinueButton")) << "the player sees the prize";
   player.Tap("ContinueButton");
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Root/Wheel"); }));
 }
 
-TEST_F(BeginnersPig, GivesBackMoreTomorrow) {
+TEST_F(BeginnersPig, ReturnsSavedCoinsWithABonusTheNextDay) {
   EXPECT_FALSE(pig.CanShowEntry());
   const uint64_t now = ServerTime::Get().NowMs();
   kept.curId = 1;
@@ -184,8 +184,8 @@ TEST_F(BeginnersPig, GivesBackMoreTomorrow) {
   EXPECT_GE(pig.GetRewardCnt(), 330);
   player.Play(3);
   player.Picture("beginner_saved");
-  EXPECT_FALSE(pig.Save("")) << "it is full";
-  EXPECT_EQ(pig.Claim(""), 0) << "not before tomorrow";
+  EXPECT_FALSE(pig.Save("")) << "the pig is full";
+  EXPECT_EQ(pig.Claim(""), 0) << "the coins can't be claimed before tomorrow";
   kept.coinUnlockTime = now;
   player.Play(1.1);
   const int32_t more = pig.GetRewardCnt();

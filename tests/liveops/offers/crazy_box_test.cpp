@@ -49,7 +49,7 @@ TEST_F(CrazyBoxTest, EachTaskPaysACapsuleWhileItsTimeLasts) {
   Sort(9);
   Sort(-1);
   EXPECT_EQ(box.TaskType(), "MatchTimes");
-  EXPECT_EQ(box.Task().Current(), 8) << "what is put back doesn't count";
+  EXPECT_EQ(box.Task().Current(), 8) << "toys that are put back don't count";
   player.Tap("ButtonCrazyBox");
   player.Play(1);
   player.Picture("crazy_box");
@@ -60,22 +60,22 @@ TEST_F(CrazyBoxTest, EachTaskPaysACapsuleWhileItsTimeLasts) {
   ASSERT_TRUE(box.CanClaim());
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("ButtonCrazyBox");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 30) << "it is his before the capsule falls";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 30) << "the coins are granted before the capsule falls";
   player.Play(2);
   player.Picture("crazy_capsule");
   EXPECT_FALSE(box.CanClaim());
-  EXPECT_EQ(box.Task().Current(), 0) << "the next round";
+  EXPECT_EQ(box.Task().Current(), 0) << "the next task has begun";
 
   Sort(15);
   GetStorage<StorageGlobal>().crazyBox.endTime = 1;
   player.Play(1.1);
-  EXPECT_TRUE(box.CanShow()) << "a full capsule waits";
+  EXPECT_TRUE(box.CanShow()) << "a full capsule can still be claimed";
   EXPECT_TRUE(box.TryGetReward());
   EXPECT_FALSE(box.TryGetReward());
   EXPECT_FALSE(box.CanShow());
 }
 
-TEST_F(CrazyBoxTest, AnotherTaskReplacesOneThatTheTableHasLost) {
+TEST_F(CrazyBoxTest, ReplacesATaskThatTheTableNoLongerHas) {
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
   CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 1}}, {});
   GetStorage<StorageGlobal>().crazyBox.currentTask.taskId = 99999;
@@ -84,7 +84,7 @@ TEST_F(CrazyBoxTest, AnotherTaskReplacesOneThatTheTableHasLost) {
   EXPECT_TRUE(box.CanClaim());
 }
 
-TEST_F(CrazyBoxTest, ATaskOutlivesTheLaunchThatHasYetToFetchItsTable) {
+TEST_F(CrazyBoxTest, KeepsItsTaskDuringLaunchBeforeTheTableArrives) {
   struct Launch : IFsmState {
     FsmStateType Type() const override { return FsmStateType::Launch; }
     Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
@@ -99,16 +99,16 @@ TEST_F(CrazyBoxTest, ATaskOutlivesTheLaunchThatHasYetToFetchItsTable) {
 }
 
 // The device's clock runs ahead, and no server has told the time yet.
-TEST_F(CrazyBoxTest, ATaskOutlivesAStartWithAWrongClock) {
+TEST_F(CrazyBoxTest, KeepsItsTaskWhenTheDeviceClockIsWrong) {
   auto& api = APIManager::Instance();
   const uint64_t now = ServerTime::Get().NowMs();
   CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 1}}, {});
-  EXPECT_TRUE(box.HasTask()) << "what he buys begins at once";
+  EXPECT_TRUE(box.HasTask()) << "bought time starts immediately";
   Sort(5);
   GetStorage<StorageGlobal>().crazyBox.endTime = int64_t(now) - 1;
   player.Play(1.1);
   Sort(4);
-  EXPECT_EQ(box.Task().Current(), 9) << "it counts on without a network";
+  EXPECT_EQ(box.Task().Current(), 9) << "the task counts even without a network";
   GetStorage<StorageGlobal>().crazyBox.endTime = int64_t(now) + 3600'000;
   api.SaveServerTime(now);
   player.Play(1.1);
@@ -118,12 +118,12 @@ TEST_F(CrazyBoxTest, ATaskOutlivesAStartWithAWrongClock) {
   player.Play(1.1);
   player.Tap("ButtonCrazyBox");
   player.Play(0.1);
-  EXPECT_NE(player.Text("Bar/Text"), "9/15") << "the bar grows";
+  EXPECT_NE(player.Text("Bar/Text"), "9/15") << "the bar grows to the new value";
   player.Play(1);
   EXPECT_EQ(player.Text("Bar/Text"), "9/15");
   player.Tap("Root/CloseButton");
   player.Play(1);
   player.Tap("ButtonCrazyBox");
   player.Play(0.1);
-  EXPECT_EQ(player.Text("Bar/Text"), "9/15") << "he has seen it";
+  EXPECT_EQ(player.Text("Bar/Text"), "9/15") << "the bar grows only once";
 }

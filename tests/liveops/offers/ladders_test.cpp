@@ -21,14 +21,14 @@ struct LuckyCards : Buyer {
 };
 }  // namespace
 
-TEST_F(RechargePack, TheFourthBringsThePresent) {
+TEST_F(RechargePack, BuyingAllFourPacksEarnsAGift) {
   Start("recharge_gift_pack");
   EXPECT_TRUE(Pops("RechargeGiftPack"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("-30%"));
   player.Picture("recharge");
   player.Tap("GiftPack_2/Lock");
-  EXPECT_TRUE(player.Sees("Collect the gift before this one first."));
+  EXPECT_TRUE(player.Sees("Collect the previous gift first."));
   const Pack first = offer.PackOf(0);
   player.Tap("GiftPack_1/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return offer.Bought() == 1; }));
@@ -37,9 +37,9 @@ TEST_F(RechargePack, TheFourthBringsThePresent) {
   EXPECT_FALSE(player.Sees("GiftPack_2/Lock"));
   player.Tap("Root/CloseButton");
   player.Play(1);
-  EXPECT_FALSE(Pops("RechargeGiftPack")) << "once a day";
+  EXPECT_FALSE(Pops("RechargeGiftPack")) << "the offer pops up only once a day";
   Buys(first);
-  EXPECT_EQ(offer.Bought(), 1) << "it was no longer on sale";
+  EXPECT_EQ(offer.Bought(), 1) << "a pack that is no longer for sale doesn't count";
   Buys(offer.PackOf(1));
   Buys(offer.PackOf(2));
   const int64_t coins = Coins();
@@ -51,7 +51,7 @@ TEST_F(RechargePack, TheFourthBringsThePresent) {
   EXPECT_FALSE(offer.IsOpen());
 }
 
-TEST_F(TriplePack, SellsOneOfItsFour) {
+TEST_F(TriplePack, SellsOnlyOneOfItsFourPacks) {
   Start("triple_gift_pack");
   EXPECT_TRUE(Pops("TripleGiftPack"));
   player.Play(1);
@@ -66,7 +66,7 @@ TEST_F(TriplePack, SellsOneOfItsFour) {
   EXPECT_TRUE(offer.IsOpen());
 }
 
-TEST_F(EndlessPacks, EachGiftIsTakenOnceAndMakesWayForTheNext) {
+TEST_F(EndlessPacks, EachGiftIsTakenOnceBeforeTheNext) {
   Start("endless_gift_pack");
   EntryHost lobby{"ButtonEndlessGiftPack"};
   player.Play(1.1);
@@ -100,7 +100,7 @@ TEST_F(EndlessPacks, EachGiftIsTakenOnceAndMakesWayForTheNext) {
   player.Play(1);
 }
 
-TEST_F(EndlessPacks, ALockedBoxTellsWhatItHolds) {
+TEST_F(EndlessPacks, ALockedBoxShowsItsContents) {
   Start("endless_gift_pack");
   offer.SetTaken(8);
   ASSERT_TRUE(offer.Open({}));
@@ -111,7 +111,7 @@ TEST_F(EndlessPacks, ALockedBoxTellsWhatItHolds) {
   player.Picture("endless_locked_box");
 }
 
-TEST_F(EndlessPacks, AnEarlierPaymentThatArrivesMovesTheOpenWindowOn) {
+TEST_F(EndlessPacks, LatePaymentUpdatesTheOpenWindow) {
   Start("endless_gift_pack");
   offer.SetTaken(2);
   ASSERT_TRUE(offer.Open({}));
@@ -121,18 +121,18 @@ TEST_F(EndlessPacks, AnEarlierPaymentThatArrivesMovesTheOpenWindowOn) {
   player.Picture("endless_late");
   EXPECT_EQ(offer.Taken(), 3);
   player.Tap("ClaimButton");
-  EXPECT_EQ(offer.Taken(), 4) << "the next gift is there";
+  EXPECT_EQ(offer.Taken(), 4) << "the next gift can be claimed";
   player.Play(4);
 }
 
-TEST_F(EndlessPacks, TheFreeGiftBehindTheLastPurchaseIsHis) {
+TEST_F(EndlessPacks, LatePurchaseStillUnlocksTheFreeGift) {
   auto event = FromCalendar("endless_gift_pack");
   event.end = event.rewardEnd = ServerTime::Get().NowMs() + 9000;
   ActivityModel::Instance().Take({event});
   offer.SetTaken(2);
   ASSERT_TRUE(offer.Open({}));
   player.Play(1);
-  SDK::GetInstance().words["store"] = "slow";  // it ends meanwhile
+  SDK::GetInstance().words["store"] = "slow";  // so the event ends before the answer
   player.Tap("BuyButton");
   EXPECT_TRUE(player.Waits([&] { return offer.Taken() == 3; }, 40));
   player.Play(4);
@@ -141,7 +141,7 @@ TEST_F(EndlessPacks, TheFreeGiftBehindTheLastPurchaseIsHis) {
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Root/RewardGroup"); }));
 }
 
-TEST_F(EndlessPacks, CopiesKeepTheirOwn) {
+TEST_F(EndlessPacks, BothOffersKeepSeparateProgress) {
   auto first = FromCalendar("endless_gift_pack"), second = FromCalendar("endless_gift_pack_2");
   ActivityModel::Instance().Take({first, second});
   EXPECT_FALSE(offer.Claim(0).empty());
@@ -152,7 +152,7 @@ TEST_F(EndlessPacks, CopiesKeepTheirOwn) {
   EXPECT_EQ(twin.Taken(), 3);
 }
 
-TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
+TEST_F(LuckyCards, ADrawnCardMakesThePacksCheaper) {
   Start("lucky_pack");
   EntryHost lobby{"ButtonLuckycardGiftPack"};
   player.Play(1.1);
@@ -183,20 +183,20 @@ TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
   player.TapAt({5, 5});
   player.Play(1);
   player.Picture("lucky_new_prices");
-  EXPECT_FALSE(player.Sees("UILuckycardDraw(Clone)")) << "the new prices can be seen before he decides";
+  EXPECT_FALSE(player.Sees("UILuckycardDraw(Clone)")) << "the new prices are visible before a purchase";
   while (offer.DrawsLeft() > 0) offer.Draw();
   const int32_t off = offer.Off();
   EXPECT_FALSE(offer.Draw());
-  EXPECT_EQ(offer.Off(), off) << "three draws, or fewer when the best one came";
+  EXPECT_EQ(offer.Off(), off) << "no draws are left after three, or after the best card";
 
-  EXPECT_TRUE(offer.IsBought(offer.Rows()[0], full[0])) << "also at another price";
+  EXPECT_TRUE(offer.IsBought(offer.Rows()[0], full[0])) << "a purchase counts at any price";
   Buys({offer.Rows()[1], {}, offer.Run().id});
   EXPECT_TRUE(offer.IsOpen());
   Buys({offer.Rows()[2], {}, offer.Run().id});
   EXPECT_FALSE(offer.IsOpen());
 }
 
-TEST_F(LuckyCards, ADrawnDiscountOutlivesCorrectedTables) {
+TEST_F(LuckyCards, ADrawnCardStaysValidWhenTablesAreCorrected) {
   auto run = FromCalendar("lucky_pack");
   ActivityModel::Instance().Take({run});
   ASSERT_TRUE(offer.Open({}));
@@ -210,13 +210,13 @@ TEST_F(LuckyCards, ADrawnDiscountOutlivesCorrectedTables) {
   EXPECT_TRUE(offer.IsOpen());
 }
 
-TEST_F(LuckyCards, AFingerPointsAtThemUntilOneIsDrawn) {
+TEST_F(LuckyCards, HandPointsAtTheCardsUntilOneIsDrawn) {
   ActivityModel::Instance().Take({FromCalendar("lucky_pack"), FromCalendar("lucky_pack_2")});
   for (auto* cards : {&offer, &twin}) {
     SCOPED_TRACE(cards->Copy().name);
     ASSERT_TRUE(cards->Open({}));
     player.Play(0.1);
-    EXPECT_FALSE(player.Sees("Cards/Finger")) << "they are still to be shuffled";
+    EXPECT_FALSE(player.Sees("Cards/Finger")) << "the cards are still being shuffled";
     player.Play(2);
     EXPECT_TRUE(player.Sees("Cards/Finger"));
     player.Picture(std::string("lucky_finger_") + cards->Copy().name);
@@ -224,14 +224,14 @@ TEST_F(LuckyCards, AFingerPointsAtThemUntilOneIsDrawn) {
     EXPECT_GT(cards->Off(), 0);
     player.Play(1.5);
     while (cards->DrawsLeft() > 0) cards->Draw();
-    player.Tap(player.Sees("LuckyButton") ? "LuckyButton" : "OkButton");  // the best one needs no word
+    player.Tap(player.Sees("LuckyButton") ? "LuckyButton" : "OkButton");  // LuckyButton: the best discount
     player.Play(1);
     EXPECT_FALSE(player.Sees("Cards/Finger"));
     player.Tap("Root/CloseButton");
     player.Play(1);
     cards->Open({});
     player.Play(2);
-    EXPECT_FALSE(player.Sees("Cards/Finger")) << "a card was drawn before";
+    EXPECT_FALSE(player.Sees("Cards/Finger")) << "a card was already drawn";
     player.Tap("Root/CloseButton");
     player.Play(1);
   }

@@ -1,4 +1,4 @@
-// Packs that come at a moment of the player's own.
+// Packs that are offered at special moments of each player.
 #include "core/game.h"
 #include "core/services/island_packs_service.h"
 #include "core/services/mini_games_service.h"
@@ -50,12 +50,12 @@ struct LobbyOffers : Buyer {
 };
 }  // namespace
 
-TEST_F(CustomisedPacks, CelebrateAMilestoneOnce) {
+TEST_F(CustomisedPacks, AreOfferedOnceAtALevelMilestone) {
   GetStorage<StorageTMatch>().mainLevel = 43;
   PlayLevel();
   EXPECT_EQ(packs.OnOffer(), Kind::Max);
   PlayLevel();
-  ASSERT_EQ(packs.OnOffer(), Kind::LevelReach) << "the 45th is next";
+  ASSERT_EQ(packs.OnOffer(), Kind::LevelReach) << "level 45 is next";
   EXPECT_TRUE(Pops("CustomizedGiftPack"));
   player.Play(1);
   player.Picture("customised");
@@ -71,9 +71,9 @@ TEST_F(CustomisedPacks, CelebrateAMilestoneOnce) {
   EXPECT_FALSE(Pops("CustomizedGiftPack"));
   GetStorage<StorageTMatch>().mainLevel = 44;
   PlayLevel();
-  EXPECT_EQ(packs.OnOffer(), Kind::Max) << "it rests";
+  EXPECT_EQ(packs.OnOffer(), Kind::Max) << "the offer pauses";
 
-  UIViewSystem::Instance()->Open("CustomizedGiftPackPopup");  // whatever opens it then, it gives nothing
+  UIViewSystem::Instance()->Open("CustomizedGiftPackPopup");  // however it was opened, it gives nothing
   player.Play(1);
   player.Tap("FreeButton");
   EXPECT_EQ(packs.OnOffer(), Kind::Max);
@@ -85,34 +85,34 @@ TEST_F(CustomisedPacks, OnePaymentEndsOneOffer) {
   PlayLevel();
   EXPECT_TRUE(packs.IsActive(Kind::LevelReach));
   EXPECT_TRUE(packs.IsActive(Kind::LevelPass));
-  packs.Kept(Kind::LevelPass)->shopId = 1704;  // tables of today sell others
+  packs.Kept(Kind::LevelPass)->shopId = 1704;  // sold when the offer began; today's tables have other rows
   const Pack other = packs.PackOf(Kind::LevelPass);
   Buys(other);
   EXPECT_TRUE(packs.Kept(Kind::LevelPass)->purchased);
   EXPECT_FALSE(packs.Kept(Kind::LevelReach)->purchased);
 }
 
-TEST_F(PushedPacks, FollowWhatThePlayerPays) {
-  EXPECT_FALSE(Pops()) << "he has never paid";
+TEST_F(PushedPacks, CostALittleMoreThanTheLastPurchase) {
+  EXPECT_FALSE(Pops()) << "the player has never paid";
   Buys({2});  // 4.99
   EXPECT_TRUE(Pops());
-  EXPECT_EQ(kept.shopId, 2104) << "a little more than that";
+  EXPECT_EQ(kept.shopId, 2104) << "the pack costs a little more than the last purchase";
   player.Play(1);
   player.Picture("pushed");
   Close();
   EXPECT_FALSE(Pops());
   kept.endTime = 1;
   kept.lastPopTime = 1;
-  EXPECT_FALSE(Pops()) << "only after lost levels";
+  EXPECT_FALSE(Pops()) << "the next pack comes only after lost levels";
   kept.levelFailTimes = 3;
   EXPECT_TRUE(Pops());
-  EXPECT_EQ(kept.shopId, 2104) << "the same again, as he didn't buy";
+  EXPECT_EQ(kept.shopId, 2104) << "the same pack comes again, as it wasn't bought";
   Close();
   Buys({2104});
   EXPECT_TRUE(kept.isPurchased);
 }
 
-TEST_F(IslandCoins, AFewPacksADay) {
+TEST_F(IslandCoins, AreSoldOnlyAFewTimesADay) {
   auto& packs = IslandPacks::Get();
   EXPECT_TRUE(packs.Open(1));
   player.Play(1);
@@ -123,22 +123,22 @@ TEST_F(IslandCoins, AFewPacksADay) {
   Collects();
   EXPECT_FALSE(player.Sees("BuyButton"));
   EXPECT_TRUE(packs.IsSoldOut(1));
-  EXPECT_TRUE(packs.IsSoldOut(2)) << "both islands share them";
+  EXPECT_TRUE(packs.IsSoldOut(2)) << "both islands share the daily limit";
   EXPECT_FALSE(packs.Open(2));
 }
 
-TEST_F(IslandCoins, ArenTSoldOnceTheIslandIsLeft) {
+TEST_F(IslandCoins, AreNotSoldOnceTheIslandCannotBeBuilt) {
   auto island = FromCalendar("island_decoration");
   island.end = island.start + 1;
   ActivityModel::Instance().Take({island});
-  EXPECT_TRUE(IslandPacks::Get().Open(1)) << "it can still be built";
+  EXPECT_TRUE(IslandPacks::Get().Open(1)) << "the island can still be built";
   player.LeaveWindows();
   island.rewardEnd = island.end;
   ActivityModel::Instance().Take({island});
   EXPECT_FALSE(IslandPacks::Get().Open(1));
 }
 
-TEST_F(IslandCoins, ArenTSoldAgainWhenTheyHaveJustArrived) {
+TEST_F(IslandCoins, LatePaymentRemovesThePackFromTheOpenWindow) {
   EXPECT_TRUE(IslandPacks::Get().Open(1));
   player.Play(1);
   Buys({4801});
@@ -155,25 +155,25 @@ TEST_F(NewLook, IsBoughtWithItsPack) {
   player.Picture("decoration_pack");
   const int64_t coins = Coins();
   player.Tap("Root/BuyButton");
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("Look"); })) << "among the gifts";
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Look"); })) << "the look is among the gifts";
   player.Play(1);
   player.Picture("decoration_bought");
   Collects();
-  EXPECT_EQ(Coins(), coins + 2500) << "once";
+  EXPECT_EQ(Coins(), coins + 2500) << "the coins are granted once";
   player.Play(1.1);
-  EXPECT_FALSE(player.Sees("ButtonDecorationGiftPack")) << "it rests";
+  EXPECT_FALSE(player.Sees("ButtonDecorationGiftPack")) << "the offer pauses";
   kept.nextTurnStartTime = 0;
   player.Play(1.1);
   EXPECT_TRUE(player.Sees("ButtonDecorationGiftPack"));
-  EXPECT_EQ(kept.decorationId, 2) << "the first one is his";
+  EXPECT_EQ(kept.decorationId, 2) << "the first look is already owned";
 
-  kept.endTime = ServerTime::Get().NowMs() - 1000;  // the turn ends while he pays
+  kept.endTime = ServerTime::Get().NowMs() - 1000;  // the run ends during the payment
   Buys({.shopId = 1601, .run = "2"});
-  EXPECT_NEAR(double(kept.nextTurnStartTime), double(ServerTime::Get().NowMs() + 5 * kDay), 60'000) << "as ever";
+  EXPECT_NEAR(double(kept.nextTurnStartTime), double(ServerTime::Get().NowMs() + 5 * kDay), 60'000) << "the usual gap";
 }
 
-// What it had noted before a server told the time.
-TEST_F(LobbyOffers, DontWaitForTheDayOfAClockThatRanAhead) {
+// These offers had noted their times before a server told the real one.
+TEST_F(LobbyOffers, RecoverFromAClockThatRanAhead) {
   const uint64_t today = ServerTime::Get().NowMs();
   GetStorage<StorageCommon>().installedAt = today - 3 * kDay;
   GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_1501", "GUIDE_1501");

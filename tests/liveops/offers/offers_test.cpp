@@ -28,7 +28,7 @@ void Hear(std::string_view event) { EventDispatcher::Instance().DispatchEventImm
 
 }  // namespace
 
-TEST(Offers, TheFirstPurchaseIsOfferedUntilItIsMade) {
+TEST(Offers, FirstPurchasePackIsOfferedUntilItIsBought) {
   Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 7; },
                  .tables = {{"Configs/GameSystem/tmicebreak",
                              R"([{"Id": 1, "UnlockLv": 8, "CD": 7200, "ShopId": 1000, "MaxPop": 2}])"}}});
@@ -40,13 +40,13 @@ TEST(Offers, TheFirstPurchaseIsOfferedUntilItIsMade) {
   player.Picture("ice_break");
   EXPECT_TRUE(player.Tap("CloseButton"));
   player.Play(1);
-  EXPECT_FALSE(Pops(check)) << "it rests";
+  EXPECT_FALSE(Pops(check)) << "the offer pauses after being closed";
   GetStorage<StorageGlobal>().newIceBreak.nextPopTime = 0;
   IAPController::Instance()->model->AddPurchasedTimes(IAPModel::ICEBREAK_SHOPID);
-  EXPECT_FALSE(Pops(check)) << "he has it";
+  EXPECT_FALSE(Pops(check)) << "the pack is already bought";
 }
 
-TEST(Offers, TheDailyPackComesOnceAndAfterStreaks) {
+TEST(Offers, TheDailyPackPopsUpOnceAndAfterStreaks) {
   Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 30; }});
   auto& kept = GetStorage<StorageGlobal>().startPack;
   auto pops = [&] {
@@ -71,7 +71,7 @@ TEST(Offers, TheDailyPackComesOnceAndAfterStreaks) {
   for (int i = 0; i < 3; ++i) Hear(EventName::TMATCH_GAME_START);
   EXPECT_EQ(kept.lossCnt, 3);
   EXPECT_TRUE(pops());
-  EXPECT_FALSE(pops()) << "three times a day";
+  EXPECT_FALSE(pops()) << "the pack pops up only three times a day";
 }
 
 TEST(WebPayments, AreDeliveredOnceHoweverOftenTheyAreListed) {
@@ -96,21 +96,21 @@ TEST(WebPayments, AreDeliveredOnceHoweverOftenTheyAreListed) {
   auto& delivered = GetStorage<StorageGlobal>().completePayment;
   PaymentController::Instance()->GetPaymentList();
   player.Play(1);
-  EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins) << "an event may be what was paid for";
+  EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins) << "the payment may be for an event that isn't listed yet";
   ActivityModel::Instance().Take({});
   player.Play(1);
   player.Picture("web_payment");
   EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 2000);
   EXPECT_EQ(delivered.Count(), 2u);
   down = false;
-  // The line is open again, and nobody repeats what it had to tell meanwhile.
+  // The connection is back, but what was sent during the break isn't repeated.
   EventManager::Instance().Trigger(SDKEvents::SocketIOConnected{APIManager::Instance().NotificationLine()});
   player.Play(1);
   EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 2000);
   EXPECT_EQ(confirmed, "abab");
   EXPECT_EQ(delivered.Count(), 0u);
   EXPECT_EQ(IAPController::Instance()->model->GetPurchasedTimes(1), 2);
-  PaymentController::Instance()->GetPaymentList();  // one that was written before
+  PaymentController::Instance()->GetPaymentList();  // the list may have been written before
   player.Play(1);
   EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 2000);
 }

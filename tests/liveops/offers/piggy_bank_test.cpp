@@ -23,12 +23,12 @@ TEST_F(PiggyBank, IsFilledByWonLevelsAndOpenedByTouch) {
   player.Tap("ButtonPiggyBank");
   player.Play(1);
   player.Picture("piggy_bank");
-  EXPECT_FALSE(player.Sees("Root/BuyButton")) << "there are too few coins in it";
+  EXPECT_FALSE(player.Sees("Root/BuyButton")) << "the bank holds too few coins";
   player.Tap("Root/CloseButton");
   player.Play(1);
 
   pig.Add(9000);
-  EXPECT_EQ(pig.Saved(), 3600) << "it holds no more";
+  EXPECT_EQ(pig.Saved(), 3600) << "the bank is full";
   player.Tap("ButtonPiggyBank");
   player.Play(1);
   player.Picture("piggy_bank_full");
@@ -44,17 +44,17 @@ TEST_F(PiggyBank, IsFilledByWonLevelsAndOpenedByTouch) {
   EXPECT_FALSE(player.Sees("ButtonPiggyBank"));
 }
 
-TEST_F(PiggyBank, GrowsWithWhoBuysIt) {
+TEST_F(PiggyBank, GetsBiggerAfterItWasBought) {
   Start("piggy_bank");
   pig.Add(9000);
   Buys(Full());
   Start("piggy_bank", 2);
   EXPECT_EQ(pig.Stage()->Id, 2);
   Start("piggy_bank", 3);
-  EXPECT_EQ(pig.Stage()->Id, 1) << "the last one stayed shut";
+  EXPECT_EQ(pig.Stage()->Id, 1) << "the last bank wasn't bought";
 }
 
-TEST_F(PiggyBank, GivesWhatCameInWhileItWasPaid) {
+TEST_F(PiggyBank, IncludesCoinsSavedDuringThePayment) {
   Start("piggy_bank");
   pig.Add(2000);
   const Pack paid = Full();
@@ -65,22 +65,22 @@ TEST_F(PiggyBank, GivesWhatCameInWhileItWasPaid) {
 
   Start("piggy_bank", 2);
   Buys(paid);
-  EXPECT_EQ(Coins(), coins + 4700) << "a payment for an earlier pig";
+  EXPECT_EQ(Coins(), coins + 4700) << "a late payment brings the coins of the earlier bank";
   EXPECT_TRUE(pig.IsOpen());
 }
 
-// Nobody knows any more what was in the one that he has paid for.
-TEST_F(PiggyBank, StaysWhenAnEarlierOneWasPaidForOnTheWeb) {
+// It isn't known any more what was in the bank for which the player has paid.
+TEST_F(PiggyBank, WebPaymentForAnEarlierBankKeepsThisOne) {
   Start("piggy_bank");
   const auto pay = [&] {
     const int64_t before = Coins();
     IAPController::Instance()->ClaimReward(*GameConfigManager::Instance()->GetShopCfgById(pig.Stage()->ShopId));
     return Coins() - before;
   };
-  EXPECT_GT(pay(), 1000) << "as much as the same money buys";
+  EXPECT_GT(pay(), 1000) << "the payment brings as many coins as the same money buys in the shop";
   EXPECT_EQ(pig.Saved(), 300);
   EXPECT_TRUE(pig.IsOpen());
   pig.Add(9000);
-  EXPECT_EQ(pay(), 3600) << "his full one is meant";
+  EXPECT_EQ(pay(), 3600) << "the payment is for the full bank";
   EXPECT_FALSE(pig.IsOpen());
 }

@@ -1,4 +1,5 @@
-// Whatever is sold brings something, also when it is paid for long after the moment for which it was offered.
+// Checks that everything that is sold brings something, even if it is paid long after the moment for which it was
+// offered.
 #include <map>
 
 #include "config/game_config_manager.h"
@@ -37,7 +38,7 @@ struct Sales : Buyer, testing::WithParamInterface<Moment> {
     ActivityModel::Instance().Take(runs);
     player.Play(1.1);
   }
-  // All that money brings, in one number.
+  // Adds up everything that can be bought.
   static int64_t Has() {
     auto& global = GetStorage<StorageGlobal>();
     int64_t sum = int64_t(global.avatarData.states.Count()) + global.removeAd.removeAd +
@@ -61,7 +62,7 @@ const Moment kMoments[] = {{"nothing is listed", {}},
 
 }  // namespace
 
-TEST_P(Sales, NeverBringNothing) {
+TEST_P(Sales, EveryPurchaseBringsSomething) {
   Begin();
   std::map<std::pair<int32_t, std::string>, int32_t> rows;  // one of each kind and price
   for (auto& row : GameConfigManager::Instance()->ShopList())
@@ -77,14 +78,14 @@ TEST_P(Sales, NeverBringNothing) {
 }
 INSTANTIATE_TEST_SUITE_P(AtAnyTime, Sales, testing::ValuesIn(kMoments));
 
-// One waits for a parent's word, say, while another is bought.
+// For example, one purchase waits for a parent's approval while the player buys another one.
 struct NoAds : Buyer {};
-TEST_F(NoAds, PaidTwiceComeAsCoins) {
+TEST_F(NoAds, ASecondPurchaseBringsCoins) {
   auto claims = [](int32_t row) {
     return IAPController::Instance()->ClaimReward(*GameConfigManager::Instance()->GetShopCfgById(row));
   };
   EXPECT_TRUE(claims(100).empty());
   EXPECT_FALSE(claims(100).empty());
   claims(1'000'101);
-  EXPECT_FALSE(claims(1'000'100).empty()) << "the other pack has unlocked them";
+  EXPECT_FALSE(claims(1'000'100).empty()) << "the other pack has already removed the ads";
 }

@@ -32,7 +32,7 @@ namespace {
 
 constexpr int64_t kSelf = 9, kFriend = 2;
 
-// Its team has the gifts that members post.
+// A server whose team has the gifts that members post.
 struct GiftServer {
   bool reachable = true;
   int64_t team = 5;
@@ -110,7 +110,7 @@ struct TeamLives : testing::Test {
 
 }  // namespace
 
-TEST_F(TeamLives, AreBoughtByTouchAndShared) {
+TEST_F(TeamLives, AreBoughtByTouchAndSentToTheTeam) {
   EntryHost lobby{"ButtonGuildLifeGiftPack"};
   player.Play(1.1);
   EXPECT_EQ(lives.Cheapest()->ShopId, 1901);
@@ -121,7 +121,7 @@ TEST_F(TeamLives, AreBoughtByTouchAndShared) {
   player.Tap("TipsButton");
   player.Play(0.5);
   player.Picture("team_lives_tip");
-  EXPECT_TRUE(player.Sees("Each team mate who collects it gets 15m of unlimited lives."));
+  EXPECT_TRUE(player.Sees("Each teammate who collects it gets 15m of unlimited lives."));
   player.Tap("BuyButton");
   ASSERT_TRUE(player.Waits([&] { return lives.IsBought(1901); }));
   EXPECT_GT(Currency::Get().Amount(201), coins);
@@ -136,7 +136,7 @@ TEST_F(TeamLives, AreBoughtByTouchAndShared) {
   EXPECT_FALSE(player.Sees("ButtonGuildLifeGiftPack")) << "nothing is left to buy";
 }
 
-TEST_F(TeamLives, ReachTheTeamLaterWhenTheyCouldNotAtOnce) {
+TEST_F(TeamLives, AreSentLaterWhenTheServerCannotBeReached) {
   server.reachable = false;
   Buy(1901);
   EXPECT_TRUE(server.gifts.empty());
@@ -146,10 +146,10 @@ TEST_F(TeamLives, ReachTheTeamLaterWhenTheyCouldNotAtOnce) {
   TheTeam().JoinTeam(6).Forget();
   player.Play(1);
   EXPECT_EQ(TheTeam().TeamId(), 6);
-  EXPECT_EQ(server.gifts.size(), 1u) << "one team has them already";
+  EXPECT_EQ(server.gifts.size(), 1u) << "the gift is sent to only one team";
 }
 
-TEST(TeamLivesOfBefore, ReachTheTeamOnceTheirEventIsListed) {
+TEST(TeamLivesOfBefore, AreSentOnceTheirEventIsListed) {
   PaymentServer payments;
   GiftServer server;
   Player player(AtHome(server, payments));
@@ -161,7 +161,7 @@ TEST(TeamLivesOfBefore, ReachTheTeamOnceTheirEventIsListed) {
   EXPECT_TRUE(player.Waits([&] { return server.gifts.size() == 1; }));
 }
 
-TEST_F(TeamLives, AreTakenInTheChatAndOfferedThere) {
+TEST_F(TeamLives, AreCollectedAndOfferedInTheTeamChat) {
   server.Post(kFriend, lives.Run().id, "1901");
   server.Post(kFriend, "an earlier run", "1901");
   server.Post(kFriend, lives.Run().id, "nonsense");
@@ -182,13 +182,13 @@ TEST_F(TeamLives, AreTakenInTheChatAndOfferedThere) {
   ASSERT_TRUE(player.Waits([&] { return lives.IsBought(1901); }));
   player.Play(0.3);
   player.Picture("team_lives_offer_bought");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("$9.99"); })) << "the next pack takes its place";
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("$9.99"); })) << "the next pack is offered";
   player.Play(1);
   player.Tap("BuyButton");
   EXPECT_TRUE(player.Waits([&] { return lives.IsBought(1902); }));
 }
 
-TEST_F(TeamLives, ShowThemselvesOnceADay) {
+TEST_F(TeamLives, PopUpOnceADay) {
   GetStorage<StorageTMatch>().mainLevel = 28;
   EXPECT_FALSE(Pops());
   GetStorage<StorageTMatch>().mainLevel = 29;

@@ -50,7 +50,7 @@ struct SeasonPassTest : testing::Test {
 
 }  // namespace
 
-TEST(PassLadderTest, CountsLevels) {
+TEST(PassLadderTest, ConvertsPointsIntoLevels) {
   std::vector<GoldenPassRewards> rows(3);
   PassLadder ladder{.step = 50};
   for (int32_t i = 0; i < 3; ++i) {
@@ -83,11 +83,11 @@ TEST_F(SeasonPassTest, IsOfferedBelowSpareLives) {
   Vec3 shelf[4], pack[4];
   RectOf(list).WorldCorners(shelf);
   RectOf(offer).WorldCorners(pack);
-  EXPECT_GE(shelf[0].y, pack[1].y) << "the list ends above it";
+  EXPECT_GE(shelf[0].y, pack[1].y) << "the list of lives ends above the offer";
   EXPECT_TRUE(player.Tap("GoldPassLivePack/UIGuildGoldPassLive(Clone)/BuyButton"));
 }
 
-TEST_F(SeasonPassTest, JoinsAShopThatIsOpen) {
+TEST_F(SeasonPassTest, AppearsInAShopThatIsAlreadyOpen) {
   EntryHost lobby{"ButtonGoldenPass7"};
   UIViewSystem::Instance()->Open("ShopWholePopup");
   player.Play(1.2);
@@ -110,23 +110,23 @@ TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
   const int64_t coins = Currency::Get().Amount(201);
   const int32_t gift = pass.Ladder().rows[0]->FreeRewardCnt[0];
   player.Tap("Free");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + gift) << "level 0";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + gift) << "the gift of level 0 is granted";
   player.Play(1);
   EXPECT_EQ(pass.StatusOf(*pass.Ladder().rows[0], false), GoldenPassRewardStatus::Received);
   player.Tap("Free");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + gift) << "once";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + gift) << "the gift is granted only once";
   player.Tap("Root/Header/BuyButton");
   player.Play(1);
   player.Picture("pass_buy");
 }
 
 struct PassBuyer : Buyer {};
-TEST_F(PassBuyer, IsntSoldToWhoTappedJustBefore) {
+TEST_F(PassBuyer, AnEarlyTapDoesNotBuyThePass) {
   Start("golden_pass_7");
   auto& pass = PassOf(kPassCopies[6]);
   OpenPassShop(pass.Copy(), 0);
   player.Play(0.1);
-  player.Tap("Root/Buttons/BuyButton");  // he meant what was there a moment ago
+  player.Tap("Root/Buttons/BuyButton");  // the tap was meant for what was there a moment ago
   EXPECT_FALSE(IAPController::Instance()->IsPaying());
   player.Play(1);
   player.Tap("Root/Buttons/BuyButton");
@@ -141,7 +141,7 @@ TEST_F(SeasonPassTest, TellsWhatALockedGiftNeeds) {
     player.Play(reached ? 6 : 1);
     player.Tap("15m");
     player.Play(0.3);
-    EXPECT_TRUE(player.Sees(reached ? "Unlock the gold track and it is yours!"
+    EXPECT_TRUE(player.Sees(reached ? "Unlock the gold track and it's yours!"
                                     : "Unlock the gold track and win levels to get this!"));
     player.Picture(reached ? "pass_locked_reached" : "pass_locked");
     UIViewSystem::Instance()->CloseAll({});
@@ -149,7 +149,7 @@ TEST_F(SeasonPassTest, TellsWhatALockedGiftNeeds) {
   }
 }
 
-TEST_F(SeasonPassTest, PromisesNothingMoreAfterItsEnd) {
+TEST_F(SeasonPassTest, ALockedGiftSaysThatTheEventIsOver) {
   auto season = FromCalendar("golden_pass_7");
   season.end = season.start + 1;
   ActivityModel::Instance().Take({season});
@@ -162,7 +162,7 @@ TEST_F(SeasonPassTest, PromisesNothingMoreAfterItsEnd) {
   player.Picture("pass_over");
 }
 
-TEST_F(SeasonPassTest, ALessonLeadsThroughItsGifts) {
+TEST_F(SeasonPassTest, ALessonLeadsToTheFirstGift) {
   Start(7);
   EntryHost lobby{"ButtonGoldenPass7"};
   player.Play(0.1);
@@ -180,14 +180,14 @@ TEST_F(SeasonPassTest, ALessonLeadsThroughItsGifts) {
   EXPECT_TRUE(at(""));
 }
 
-TEST_F(SeasonPassTest, IsOfferedToWhoeverKnowsIt) {
+TEST_F(SeasonPassTest, PopsUpOnlyAfterItsLessonOrFirstGift) {
   Start(7);
   EXPECT_FALSE(SeasonPass::Get().TryToOpenPopup({})) << "its lesson comes first";
   pass.Claim(*pass.Ladder().rows[0], false);
-  EXPECT_TRUE(SeasonPass::Get().TryToOpenPopup({})) << "he has found its first gift by himself";
+  EXPECT_TRUE(SeasonPass::Get().TryToOpenPopup({})) << "the player has already claimed the first gift";
 }
 
-TEST_F(SeasonPassTest, APaymentFindsItsSeasonWheneverItComes) {
+TEST_F(SeasonPassTest, ALatePaymentUnlocksTheSeasonThatWasPaid) {
   Start(7);
   Win(3, 4);
   auto over = pass.Run();
@@ -207,7 +207,7 @@ TEST_F(SeasonPassTest, APaymentFindsItsSeasonWheneverItComes) {
   player.Picture("pass_bought");
 }
 
-TEST_F(SeasonPassTest, ALatePaymentTakesNothingFromTheNewSeasonsName) {
+TEST_F(SeasonPassTest, ALatePaymentKeepsTheNewSeasonsGoldenName) {
   auto over = FromCalendar("golden_pass_7");
   over.end = over.start + 1;
   over.rewardEnd -= 1000;
@@ -219,7 +219,7 @@ TEST_F(SeasonPassTest, ALatePaymentTakesNothingFromTheNewSeasonsName) {
   EXPECT_EQ(GetStorage<StorageGlobal>().avatarData.nameEffEndTime, ends);
 }
 
-TEST_F(SeasonPassTest, WhoHasItsLooksGetsCoinsForThem) {
+TEST_F(SeasonPassTest, OwnedLooksAreReplacedByCoins) {
   Start(5);
   auto& fifth = PassOf(kPassCopies[4]);
   auto has = [&](int32_t item) {
@@ -228,12 +228,12 @@ TEST_F(SeasonPassTest, WhoHasItsLooksGetsCoinsForThem) {
   };
   EXPECT_TRUE(has(1225));
   const int32_t frame = fifth.Base().BuyRewardIds.at(0);
-  EXPECT_FALSE(AvatarModel::Instance()->IsUnlocked(frame)) << "who buys the pass gets a new one";
+  EXPECT_FALSE(AvatarModel::Instance()->IsUnlocked(frame)) << "the player doesn't own the frame yet";
   for (int32_t look : {frame, 1225}) AvatarModel::Instance()->UnLock(look);
-  EXPECT_FALSE(has(1225)) << "he has it already";
+  EXPECT_FALSE(has(1225)) << "the player already owns this look";
   const int64_t coins = Currency::Get().Amount(201);
   fifth.BuySuccess(false);
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "he has its frame";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "the frame is owned, so it becomes coins";
   EXPECT_EQ(fifth.BoughtLooks().at(0).id, 1);
 
   Start(7);
@@ -251,7 +251,7 @@ TEST_F(SeasonPassTest, WhoHasItsLooksGetsCoinsForThem) {
   EXPECT_EQ(sum, DecoManager::kThemeAsCoins.cnt);
 }
 
-TEST_F(SeasonPassTest, GivesBackAFrameThatWentTooEarly) {
+TEST_F(SeasonPassTest, RestoresAFrameThatExpiredByAWrongClock) {
   constexpr int32_t kFrame = 1107;
   const auto season = FromCalendar("golden_pass_3");
   ActivityModel::Instance().Take({season});
@@ -272,7 +272,7 @@ TEST_F(SeasonPassTest, GivesBackAFrameThatWentTooEarly) {
 TEST_F(SeasonPassTest, LevelsAreSoldOnceAndOnlyForCoins) {
   Start(7);
   GetStorage<StorageTMatch>();
-  EXPECT_FALSE(pass.BuyLevel(1)) << "he has no coins";
+  EXPECT_FALSE(pass.BuyLevel(1)) << "the player has no coins";
   Currency::Get().Add(201, 1000, {});
   EXPECT_FALSE(pass.BuyLevel(2));
   EXPECT_TRUE(pass.BuyLevel(1));
@@ -280,7 +280,7 @@ TEST_F(SeasonPassTest, LevelsAreSoldOnceAndOnlyForCoins) {
   EXPECT_EQ(pass.Record()->collectPoint, pass.Ladder().rows[1]->Point);
 }
 
-TEST_F(SeasonPassTest, ItsBarHasTheRoomOfWhatIsntForSale) {
+TEST_F(SeasonPassTest, ProgressBarGrowsWhenTheBuyButtonIsGone) {
   Start(7);
   OpenPassMain(pass.Copy());
   player.Play(0.5);
@@ -294,7 +294,7 @@ TEST_F(SeasonPassTest, ItsBarHasTheRoomOfWhatIsntForSale) {
   player.Picture("pass_main_bought");
 }
 
-TEST_F(SeasonPassTest, SellsNoLevelOnceItIsOver) {
+TEST_F(SeasonPassTest, SellsNoLevelsAfterItsEnd) {
   auto season = FromCalendar("golden_pass_7");
   season.end = uint64_t(Platform::Get().NowMs()) + 3000;
   ActivityModel::Instance().Take({season});
@@ -302,21 +302,21 @@ TEST_F(SeasonPassTest, SellsNoLevelOnceItIsOver) {
   player.Play(1);
   EXPECT_TRUE(player.Sees("BuyLevel"));
   player.Play(4);
-  EXPECT_TRUE(player.Sees("Root/List")) << "what he has won can still be collected";
+  EXPECT_TRUE(player.Sees("Root/List")) << "won gifts can still be collected";
   EXPECT_FALSE(player.Sees("BuyLevel"));
 }
 
-TEST_F(SeasonPassTest, TheLastGiftComesAgainAndAgain) {
+TEST_F(SeasonPassTest, PointsAfterTheLastLevelBringRepeatedGifts) {
   Start(7);
   Pay(707);
   pass.Record()->collectPoint = pass.Ladder().Last().Point + 250;
   UIViewSystem::Instance()->CloseAll({});
   OpenPassMain(pass.Copy());
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("250/120"); })) << "two of them wait";
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("250/120"); })) << "two gifts can be claimed";
   int gifts = 0;
   while (pass.ClaimRepeating().first.cnt > 0) ++gifts;
   EXPECT_EQ(gifts, 2);
-  EXPECT_TRUE(pass.IsHaveRewardClaim()) << "the levels themselves";
+  EXPECT_TRUE(pass.IsHaveRewardClaim()) << "the gifts of the levels can be claimed, too";
 }
 
 TEST_F(SeasonPassTest, EverySeasonOpensItsWindows) {

@@ -66,16 +66,16 @@ struct ScrewEvents : testing::Test {
 
 }  // namespace
 
-TEST_F(ScrewEvents, AWeeksScrewsWaitForTheClockAndFillStepsAtOnce) {
+TEST_F(ScrewEvents, WeeklyScrewsCountOnceTheServersTimeIsKnown) {
   auto& week = *ScrewWeeklyChallengeController::Instance();
   Win();
-  EXPECT_EQ(GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount, 24) << "no clock yet";
+  EXPECT_EQ(GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount, 24) << "time is unknown";
   KnowTheTime();
   ASSERT_EQ(week.Now(), WeeklyLadder::State::Runs);
   const int64_t coins = Coins();
   Win();
   EXPECT_EQ(GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount, 0);
-  EXPECT_EQ(week.Step(), 2) << "30 of the 48 fill the first";
+  EXPECT_EQ(week.Step(), 2) << "30 of the 48 screws fill the first step";
   EXPECT_EQ(week.Gathered(), 18);
   EXPECT_EQ(Coins(), coins + 50);
   EntryHost lobby{{"ButtonStars"}, kScrewPage};
@@ -88,13 +88,13 @@ TEST_F(ScrewEvents, AWeeksScrewsWaitForTheClockAndFillStepsAtOnce) {
   player.Tap("Root/CloseButton");
   player.Play(1.1);
   EXPECT_EQ(player.Text("ButtonStars/Time"), "18/40");
-  EXPECT_TRUE(player.Sees("ButtonStars/Next")) << "the gift that comes next";
+  EXPECT_TRUE(player.Sees("ButtonStars/Next")) << "the button shows the next gift";
   Later(week.LeftMs() / 1000 - 3600);
   KnowTheTime();
-  EXPECT_EQ(player.Text("ButtonStars/Time").substr(0, 2), "59") << "on its last day the time is what counts";
+  EXPECT_EQ(player.Text("ButtonStars/Time").substr(0, 2), "59") << "the last day shows the time that is left";
 }
 
-TEST_F(ScrewEvents, ScrewsFlyFromTheLevelToTheGauge) {
+TEST_F(ScrewEvents, WonScrewsFlyToTheGaugeAtHome) {
   KnowTheTime();
   Win();
   const BothGames both;
@@ -105,21 +105,21 @@ TEST_F(ScrewEvents, ScrewsFlyFromTheLevelToTheGauge) {
   player.Picture("screw_week_flies");
 }
 
-TEST_F(ScrewEvents, AGiftThatWasCountedLateShowsAtTheNextReturn) {
+TEST_F(ScrewEvents, WeeklyGiftCountedLateShowsOnTheNextReturn) {
   EntryHost lobby{{"ButtonStars"}, kScrewPage};
   const auto shows = FindLobbyFeature("ScrewWeeklyChallenge").result;
   for (int i = 0; i < 2; ++i) Win();
-  EXPECT_FALSE(shows({})) << "no clock yet";
+  EXPECT_FALSE(shows({})) << "the server's time isn't known yet";
   KnowTheTime();
   ASSERT_TRUE(FindLobbyFeature("ScrewWeekItems").result({}));
   EXPECT_TRUE(shows({}));
-  EXPECT_FALSE(shows({})) << "once";
+  EXPECT_FALSE(shows({})) << "the gift is shown only once";
 }
 
-TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
+TEST_F(ScrewEvents, EachFullChestBringsOneSpinOfTheWheel) {
   auto& chest = *ScrewLevelChestController::Instance();
   chest.ResetLevelChest();
-  EXPECT_EQ(chest.AvailableRewardNum(), 3) << "thirty levels: 5, 10 and 15";
+  EXPECT_EQ(chest.AvailableRewardNum(), 3) << "30 levels fill the chests of 5, 10 and 15 levels";
   EXPECT_EQ(chest.NextRewardRequestLevel(), 45);
   EntryHost lobby{{"ButtonGradeBox"}, kScrewPage};
   player.Play(1.1);
@@ -128,7 +128,7 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   player.Picture("screw_wheel");
   const auto gifts = chest.Gifts(*chest.CurrentLevelChest());
   player.Tap("PlayButton");
-  EXPECT_EQ(chest.AvailableRewardNum(), 2) << "with the tap, whatever becomes of the window";
+  EXPECT_EQ(chest.AvailableRewardNum(), 2) << "the spin is used at the tap, not after the animation";
   player.Play(1.5);
   player.Picture("screw_wheel_turns");
   const auto marked = [this] {
@@ -141,9 +141,9 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   };
   player.Play(2);
   player.Picture("screw_wheel_rests");
-  EXPECT_EQ(marked(), 1) << "what he has won can be looked at";
-  EXPECT_TRUE(waits()) << "and isn't counted before it flies";
-  EXPECT_EQ(player.Text("Slot1/NumberText"), std::to_string(gifts[0].cnt)) << "nor is the wheel filled anew";
+  EXPECT_EQ(marked(), 1) << "the won prize stays marked for a moment";
+  EXPECT_TRUE(waits()) << "the prize isn't counted before it flies";
+  EXPECT_EQ(player.Text("Slot1/NumberText"), std::to_string(gifts[0].cnt)) << "the wheel isn't refilled yet";
   player.Play(4.5);
   EXPECT_EQ(marked(), 0);
   EXPECT_FALSE(waits());
@@ -151,7 +151,7 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   EXPECT_TRUE(player.Tap("PlayButton"));
   EXPECT_EQ(chest.AvailableRewardNum(), 1);
   player.Play(0.5);
-  EXPECT_TRUE(player.Tap("CloseButton")) << "also while it turns";
+  EXPECT_TRUE(player.Tap("CloseButton")) << "the window can be closed while the wheel turns";
   player.Play(4);
   player.Tap("ButtonGradeBox");
   player.Play(1);
@@ -160,25 +160,25 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   EXPECT_EQ(chest.AvailableRewardNum(), 0);
   EXPECT_TRUE(player.Tap("PlayButton"));
   player.Play(0.3);
-  EXPECT_TRUE(player.Sees("Win more screw levels first!")) << "says what brings the next turn";
+  EXPECT_TRUE(player.Sees("Win more screw levels first!")) << "the notice says what brings spins";
 }
 
-TEST_F(ScrewEvents, AVideoTurnsAWheel) {
+TEST_F(ScrewEvents, WatchingAVideoSpinsAWheel) {
   player.Play(1);
   ASSERT_TRUE(FindLobbyFeature("ScrewAdWheel").invites({}));
   player.Play(1);
   player.Picture("screw_ad_wheel");
-  EXPECT_FALSE(ScrewAdWheel::Instance().TryShowLuckySpinAdPopup({})) << "not again at once";
+  EXPECT_FALSE(ScrewAdWheel::Instance().TryShowLuckySpinAdPopup({})) << "the wheel doesn't pop up again so soon";
   const auto first = ScrewAdWheel::Instance().Gifts();
   player.Tap("Root/PlayButton");
   player.Play(6.5);
   EXPECT_TRUE(player.Tap("Close"));
   player.Play(4);
-  EXPECT_NE(ScrewAdWheel::Instance().Gifts(), first) << "later turns have others";
+  EXPECT_NE(ScrewAdWheel::Instance().Gifts(), first) << "later spins have other prizes";
   player.Picture("screw_ad_wheel_won");
 }
 
-TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
+TEST_F(ScrewEvents, PassCountsWinsAndLatePaymentsUnlockIt) {
   ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
   auto& pass = *ActivityScrewGoldenPassController::Instance();
   ASSERT_TRUE(pass.IsOpen());
@@ -199,25 +199,25 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   player.Play(2);
   player.Tap("Gold");
   player.Play(0.3);
-  EXPECT_TRUE(player.Sees("Unlock the gold track and it is yours!"));
+  EXPECT_TRUE(player.Sees("Unlock the gold track and it's yours!"));
   const int64_t coins = Coins();
   EXPECT_FALSE(pass.Claim(*pass.Levels()[0], false).empty());
-  EXPECT_TRUE(pass.Claim(*pass.Levels()[0], false).empty()) << "once";
-  EXPECT_TRUE(pass.Claim(*pass.Levels()[0], true).empty()) << "he hasn't paid";
+  EXPECT_TRUE(pass.Claim(*pass.Levels()[0], false).empty()) << "the gift is granted only once";
+  EXPECT_TRUE(pass.Claim(*pass.Levels()[0], true).empty()) << "the gold track isn't paid yet";
   EXPECT_EQ(Coins(), coins + 15);
   IAPSuccessEvent sale;
   auto row = *GameConfigManager::Instance()->GetShopCfgById(pass.Base().ShopId1);
   ++row.Id;  // as another season sold it
   sale.shop = &row;
-  EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));  // late, nobody is there
+  EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));  // paid late, when no window is open
   EXPECT_TRUE(pass.IsBought());
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("It is yours!"));
-  EXPECT_GT(player.Find("Header/Way")->Rectangle()->Size().x, 600) << "the bar has the button's room";
+  EXPECT_TRUE(player.Sees("It's yours!"));
+  EXPECT_GT(player.Find("Header/Way")->Rectangle()->Size().x, 600) << "the bar takes up the buy button's room";
   EXPECT_EQ(pass.Claim(*pass.Levels()[0], true).size(), 1u);
 }
 
-TEST_F(ScrewEvents, PointsAfterTheLastLevelOfThePassBringGiftAfterGift) {
+TEST_F(ScrewEvents, PointsBeyondTheLastPassLevelBringRepeatedGifts) {
   ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
   auto& pass = *ActivityScrewGoldenPassController::Instance();
   pass.Record()->collectPoint = pass.Levels().back()->Point + 19;  // a gift takes 8
@@ -225,13 +225,13 @@ TEST_F(ScrewEvents, PointsAfterTheLastLevelOfThePassBringGiftAfterGift) {
   player.Play(1.1);
   player.Tap("ButtonSeasonPass");
   player.Play(3);
-  EXPECT_TRUE(player.Sees("19/8")) << "what waits for who unlocks it";
+  EXPECT_TRUE(player.Sees("19/8")) << "the points count even before the track is unlocked";
   auto list = player.Find("Root/List")->Get<TableView>();
   const auto last = int32_t(pass.Levels().size());
   list->ReloadData(TableView::ReloadType::ScrollToCorrection, last);
   player.TapAt(player.PixelsOf(*list->GetCell(last)->node()->Find("Gold")));
   player.Play(0.3);
-  EXPECT_TRUE(player.Sees("Unlock the gold track and it is yours!"));
+  EXPECT_TRUE(player.Sees("Unlock the gold track and it's yours!"));
   EXPECT_TRUE(pass.ClaimRepeating().empty());
   pass.Record()->isBuy = true;
   EXPECT_FALSE(pass.ClaimRepeating().empty());
@@ -239,7 +239,7 @@ TEST_F(ScrewEvents, PointsAfterTheLastLevelOfThePassBringGiftAfterGift) {
   EXPECT_TRUE(player.Sees("3/8"));
 }
 
-TEST_F(ScrewEvents, ThePassShowsWhatABoxHoldsAboveItsList) {
+TEST_F(ScrewEvents, ContentsOfAPassBoxAreNotCutOff) {
   ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
   auto& pass = *ActivityScrewGoldenPassController::Instance();
   pass.Record()->collectPoint = pass.Record()->lastShowPoint = 13;  // a box comes next
@@ -251,9 +251,9 @@ TEST_F(ScrewEvents, ThePassShowsWhatABoxHoldsAboveItsList) {
   ASSERT_TRUE(player.Tap("Gold/Box"));
   player.Play(0.3);
   player.Picture("screw_pass_box");
-  EXPECT_TRUE(player.Sees("Root/Bubble")) << "in the list it would be cut";
+  EXPECT_TRUE(player.Sees("Root/Bubble")) << "inside the list, the bubble would be cut off";
   ASSERT_TRUE(player.Drag("Gold/Box", {0, 300}));
-  EXPECT_FALSE(player.Sees("Root/Bubble")) << "the gift has moved on";
+  EXPECT_FALSE(player.Sees("Root/Bubble")) << "scrolling closes the bubble";
 }
 
 TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
@@ -279,12 +279,12 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
     player.Play(1);
     EXPECT_TRUE(player.Tap("Root/CloseButton"));
     player.Play(1);
-    EXPECT_TRUE(player.Sees("Lanes")) << "who has bought lives goes on from here";
+    EXPECT_TRUE(player.Sees("Lanes")) << "closing the offer of lives leads back to the race";
     player.Tap("Root/CloseButton");
     player.Play(1);
   }
   EXPECT_TRUE(race.InRace());
-  EXPECT_FALSE(race.BeginRace()) << "one at a time";
+  EXPECT_FALSE(race.BeginRace()) << "only one race runs at a time";
   EXPECT_EQ(race.Runners().size(), 5u);
   const int64_t coins = Coins();
   for (int i = 0; i < 3; ++i) Win();
@@ -297,28 +297,28 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
   player.Play(1);
   player.Picture("screw_race");
   EXPECT_EQ(Coins(), coins + 50);
-  EXPECT_TRUE(race.Settle().empty()) << "paid once";
+  EXPECT_TRUE(race.Settle().empty()) << "the race pays only once";
   EXPECT_EQ(race.Number(), 2);
   ASSERT_TRUE(race.BeginRace());
   Later(24 * 3600);
   race.CatchUpRobots();
-  EXPECT_TRUE(race.Record()->hasWinner) << "the robots didn't wait";
+  EXPECT_TRUE(race.Record()->hasWinner) << "the robots go on while the game is closed";
   EXPECT_TRUE(race.Settle().empty());
-  EXPECT_EQ(race.Number(), 2) << "the same one again";
+  EXPECT_EQ(race.Number(), 2) << "a lost race is repeated";
 }
 
-TEST_F(ScrewEvents, ARaceDecidedWhileTheGameWasClosedIsShownOrPaysLater) {
+TEST_F(ScrewEvents, UnseenRaceResultIsPaidWithTheNextRun) {
   auto run = FromCalendar("screw_seal_speed_race");
   ActivityModel::Instance().Take({run});
   auto& race = *ActivityScrewSealSpeedRaceController::Instance();
   ASSERT_TRUE(race.BeginRace());
   Win();
-  EXPECT_FALSE(FindLobbyFeature("ScrewSealSpeedRace").prize({})) << "it would keep the result waiting";
+  EXPECT_FALSE(FindLobbyFeature("ScrewSealSpeedRace").prize({})) << "a race without a winner isn't a prize";
   for (int i = 0; i < 2; ++i) Win();
   const int64_t coins = Coins();
-  run.rewardEnd += 1000;  // listed anew, as after a start
+  run.rewardEnd += 1000;  // listed again, as after a start
   ActivityModel::Instance().Take({run});
-  EXPECT_TRUE(race.InRace()) << "nobody has seen yet how it ended";
+  EXPECT_TRUE(race.InRace()) << "the result hasn't been shown yet";
   EXPECT_TRUE(race.MovesOn());
   EXPECT_EQ(Coins(), coins);
   run.id += "_next";
@@ -326,11 +326,11 @@ TEST_F(ScrewEvents, ARaceDecidedWhileTheGameWasClosedIsShownOrPaysLater) {
     run.end += 1000;
     ActivityModel::Instance().Take({run});
   }
-  EXPECT_EQ(Coins(), coins + 50) << "once";
+  EXPECT_EQ(Coins(), coins + 50) << "the race pays only once";
   EXPECT_FALSE(race.InRace());
 }
 
-TEST_F(ScrewEvents, ARaceThatNobodyHasWonEndsWithItsEvent) {
+TEST_F(ScrewEvents, AnUndecidedRaceEndsWithItsEvent) {
   auto run = FromCalendar("screw_seal_speed_race");
   run.end = uint64_t(Platform::Get().NowMs()) + 60'000;
   ActivityModel::Instance().Take({run});
@@ -344,7 +344,7 @@ TEST_F(ScrewEvents, ARaceThatNobodyHasWonEndsWithItsEvent) {
   EXPECT_TRUE(FindScrewPanels(LevelMoment::Standing).empty());
 }
 
-TEST_F(ScrewEvents, ThreeWhoRaceLeaveAWayFreeBetweenThem) {
+TEST_F(ScrewEvents, ThreeRacersLeaveLanesFreeBetweenThem) {
   ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
   auto& race = *ActivityScrewSealSpeedRaceController::Instance();
   race.Record()->raceLevel = 2;
@@ -357,15 +357,15 @@ TEST_F(ScrewEvents, ThreeWhoRaceLeaveAWayFreeBetweenThem) {
   EXPECT_EQ(places, (std::set<float>{-320, 0, 320}));
 }
 
-TEST_F(ScrewEvents, AStreakBeginsWithTheLevelInWhichItsEventOpens) {
+TEST_F(ScrewEvents, StreakCountsTheLevelInWhichItsEventOpens) {
   const auto level = BeginScrewLevel();
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});
   EndScrewLevel(level, true);
   EXPECT_EQ(ActivityScrewWinStreak60Controller::Instance()->Wins(), 1);
   Lose();
-  EXPECT_FALSE(FindLobbyFeature("ScrewWinStreak60").prize({})) << "it would keep the first gift waiting";
+  EXPECT_FALSE(FindLobbyFeature("ScrewWinStreak60").prize({})) << "a lost streak isn't a prize";
 }
-TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
+TEST_F(ScrewEvents, LostLevelEndsTheStreakButKeepsReachedGifts) {
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});
   auto& ladder = *ActivityScrewWinStreak60Controller::Instance();
   for (int i = 0; i < 6; ++i) Win();
@@ -378,15 +378,15 @@ TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   const int64_t before = Coins();
   player.Play(2.5);
   player.Picture("screw_ladder_opens");
-  EXPECT_EQ(Coins(), before + 30) << "what he has just reached opens by itself";
+  EXPECT_EQ(Coins(), before + 30) << "the gift that was just reached opens by itself";
   player.LeaveWindows();
   for (int i = 0; i < 4; ++i) Win();
   const auto level = BeginScrewLevel();
-  EXPECT_EQ(ladder.Wins(), 10) << "still shown in the level";
-  EXPECT_EQ(GetStorage<StorageScrewActivity>().screwWinStreak60.At(0).second->winLevel, 0) << "but lost if he quits";
+  EXPECT_EQ(ladder.Wins(), 10) << "the level still shows the streak";
+  EXPECT_EQ(GetStorage<StorageScrewActivity>().screwWinStreak60.At(0).second->winLevel, 0) << "lost if the game ends";
   EndScrewLevel(level, false);
   EXPECT_EQ(ladder.Wins(), 0);
-  EXPECT_EQ(ladder.Shown(), 10) << "so far he sees it fall";
+  EXPECT_EQ(ladder.Shown(), 10) << "the window shows the fall from ten wins";
   player.Play(1.1);
   player.Tap("ButtonWitchWinStreak");
   player.Play(1);
@@ -394,12 +394,12 @@ TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   player.Play(3);
   player.Picture("screw_ladder");
   const int64_t coins = Coins();
-  EXPECT_EQ(ladder.Claim().size(), 2u) << "what he had reached waits for him";
+  EXPECT_EQ(ladder.Claim().size(), 2u) << "reached gifts can still be claimed";
   EXPECT_EQ(Coins(), coins + 40);
   EXPECT_TRUE(ladder.Claim().empty());
 }
 
-TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
+TEST_F(ScrewEvents, ADuelCountsTriesAndPaysItsWinnerOnce) {
   ActivityModel::Instance().Take({FromCalendar("screw_wave_duel")});
   auto& duel = *ActivityScrewWaveDuelController::Instance();
   EntryHost lobby{{"ButtonWaveDuel"}, kScrewPage};
@@ -413,7 +413,7 @@ TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
   player.Tap("Root/CloseButton");
   player.Play(1.1);
   EXPECT_TRUE(player.Sees("0:0"));
-  EXPECT_TRUE(player.Sees("2h 59m")) << "the button tells both, how it stands and how long yet";
+  EXPECT_TRUE(player.Sees("2h 59m")) << "the button shows the score and the time that is left";
   Win();
   Lose();
   Win();
@@ -421,7 +421,7 @@ TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
   UIViewSystem::Instance()->Open("UIScrewWaveDuelCollectPopup");
   player.Play(1.5);
   player.Picture("screw_duel_collect");
-  EXPECT_EQ(duel.LastBoxes(), 0) << "it tells of each win once";
+  EXPECT_EQ(duel.LastBoxes(), 0) << "each win is reported only once";
   player.Tap("Root/ContinueButton");
   player.Play(1);
   player.Tap("ButtonWaveDuel");
@@ -436,8 +436,9 @@ TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
   EXPECT_TRUE(duel.Settle().empty());
 }
 
-// He takes 900 or 1080 s for his next boxes. Drawn anew at each look, the longer wait would never come.
-TEST_F(ScrewEvents, LookingOnDoesNotHurryTheRival) {
+// The rival takes 900 or 1080 s for the next boxes. If this were drawn again at each look, the longer wait would never
+// happen.
+TEST_F(ScrewEvents, OpeningADuelOftenDoesNotHurryTheRival) {
   ActivityModel::Instance().Take({FromCalendar("screw_wave_duel")});
   auto& duel = *ActivityScrewWaveDuelController::Instance();
   ASSERT_TRUE(duel.Begin());
@@ -456,7 +457,7 @@ TEST_F(ScrewEvents, LookingOnDoesNotHurryTheRival) {
 }
 
 // The triple match's climb, with screw levels.
-TEST_F(ScrewEvents, SevenWinsInARowShareThePrize) {
+TEST_F(ScrewEvents, SevenWinsInARowPayAPrize) {
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak")});
   auto& climb = *ActivityScrewWinStreakController::Instance();
   EntryHost lobby{{"ButtonWinStreak"}, kScrewPage};
@@ -472,7 +473,7 @@ TEST_F(ScrewEvents, SevenWinsInARowShareThePrize) {
   EXPECT_EQ(Coins(), coins + climb.MyPrize());
   EXPECT_FALSE(climb.StartChallenge());
   Later(86400);
-  ASSERT_TRUE(climb.StartChallenge()) << "each day once";
+  ASSERT_TRUE(climb.StartChallenge()) << "one climb a day is possible";
   Win();
   Lose();
   EXPECT_FALSE(climb.IsInChallenge());
@@ -507,13 +508,13 @@ std::string NewSave(const char* name = "screw_videos") {
 }
 }  // namespace
 
-TEST(ScrewVideos, TheLastGiftComesThoughTheGameDiesUnderItsVideo) {
+TEST(ScrewVideos, LastGiftArrivesAfterAKillDuringItsVideo) {
   const std::string save = NewSave(), killed = NewSave("screw_videos_killed");
   {
     VideosOfADay player(save, 7);
     player.Begin();
     player.ComesHome();
-    EXPECT_EQ(player.Has(2002), 0) << "it plays";
+    EXPECT_EQ(player.Has(2002), 0) << "the video is still playing";
     CopyAsKilled(save, killed);
     player.Tap("Close");
     player.Play(1);
@@ -523,9 +524,9 @@ TEST(ScrewVideos, TheLastGiftComesThoughTheGameDiesUnderItsVideo) {
   player.ComesHome();
   player.ComesHome();
   EXPECT_EQ(player.Has(2002), 1);
-  EXPECT_TRUE(Pops("EarlierRuns")) << "he is told";
+  EXPECT_TRUE(Pops("EarlierRuns")) << "the player is told about the gift";
 }
-TEST(ScrewVideos, TheGiftOfABrokenOneComesWithTheNextAlsoAfterARestart) {
+TEST(ScrewVideos, SkippedVideosGiftComesWithTheNextOne) {
   const std::string save = NewSave();
   int64_t coins = 0;
   {
@@ -538,7 +539,7 @@ TEST(ScrewVideos, TheGiftOfABrokenOneComesWithTheNextAlsoAfterARestart) {
   }
   VideosOfADay player(save, 1);
   player.ComesHome();
-  EXPECT_EQ(player.Has(201), coins) << "he didn't want to watch it";
+  EXPECT_EQ(player.Has(201), coins) << "a skipped video brings no gift by itself";
   player.Begin();
   player.Play(5.5);
   player.Tap("Close");

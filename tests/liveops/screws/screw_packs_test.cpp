@@ -27,17 +27,17 @@ struct ScrewPacks : Buyer {
 
 }  // namespace
 
-TEST_F(ScrewPacks, CoinsAreSoldAFewTimes) {
+TEST_F(ScrewPacks, CoinsAreSoldThreeTimes) {
   Start("screw_coin_gift_pack");
   ASSERT_TRUE(Pops("ScrewCoinGiftPack"));
   player.Play(0.1);
-  player.Tap("Root/BuyButton");  // he meant what was there a moment ago
+  player.Tap("Root/BuyButton");  // the tap was meant for what was there a moment ago
   player.Play(1);
   EXPECT_FALSE(IAPController::Instance()->IsPaying());
   player.Picture("screw_coins");
   player.Tap("CloseButton");
   player.Play(1);
-  EXPECT_FALSE(Pops("ScrewCoinGiftPack")) << "not again so soon";
+  EXPECT_FALSE(Pops("ScrewCoinGiftPack")) << "the offer doesn't pop up again so soon";
   EntryHost lobby{{"ButtonCoinBundle"}, kScrewPage};
   player.Play(1.1);
   for (int i = 1; i <= 3; ++i) {
@@ -61,7 +61,7 @@ TEST_F(ScrewPacks, CoinsAreSoldAFewTimes) {
   EXPECT_FALSE(player.Sees("ButtonCoinBundle"));
 }
 
-TEST_F(ScrewPacks, TheSecondOneIsFreeOnceTheFirstIsPaid) {
+TEST_F(ScrewPacks, BuyingTheFirstPackBringsTheSecondForFree) {
   Start("screw_one_plus_one");
   EntryHost lobby{{"ButtonOnePlusOneReward"}, kScrewPage};
   player.Play(1.1);
@@ -75,7 +75,7 @@ TEST_F(ScrewPacks, TheSecondOneIsFreeOnceTheFirstIsPaid) {
   EXPECT_TRUE(player.Waits([&] { return Bought(1001402) > 0; }));
   player.Play(2);
   player.Picture("screw_one_plus_one_free");
-  EXPECT_EQ(Coins(), coins + 2600 + 1600) << "both are his, whatever becomes of the game now";
+  EXPECT_EQ(Coins(), coins + 2600 + 1600) << "both packs are granted with the purchase";
   Later(80 * 3600);  // the event is over, but what was paid for isn't
   EXPECT_TRUE(player.Sees("ButtonOnePlusOneReward"));
   player.Tap("RightGroup/ClaimButton");
@@ -84,26 +84,26 @@ TEST_F(ScrewPacks, TheSecondOneIsFreeOnceTheFirstIsPaid) {
   EXPECT_FALSE(player.Sees("ButtonOnePlusOneReward"));
 }
 
-TEST_F(ScrewPacks, NothingIsHiddenFromWhoLeavesTheFreeOne) {
+TEST_F(ScrewPacks, CountersIncludeTheFreePackAfterTheWindowCloses) {
   Start("screw_one_plus_one");
   UIViewSystem::Instance()->Open("UIScrewOnePlusOneGiftMainPopup");
   player.Play(1);
   player.Tap("LeftGroup/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return Bought(1001402) > 0; }));
   player.Play(2);
-  EXPECT_LT(ShownAmount(ResourceId::Coin), Coins()) << "the free ones wait in the window";
+  EXPECT_LT(ShownAmount(ResourceId::Coin), Coins()) << "the free coins aren't counted until collected";
   player.Tap("Root/CloseButton");
   player.Play(2);
   EXPECT_EQ(ShownAmount(ResourceId::Coin), Coins());
-  EXPECT_EQ(Underway::Of(ResourceId::Energy_Infinity), 0) << "they run already";
+  EXPECT_EQ(Underway::Of(ResourceId::Energy_Infinity), 0) << "the unlimited lives are already running";
 }
 
-TEST_F(ScrewPacks, WhoNeverPaidIsOfferedAGoodStartForADay) {
+TEST_F(ScrewPacks, FirstPurchasePackIsOfferedForOneDay) {
   EntryHost lobby{{"ButtonFirstChargeGiftPack"}, kScrewPage};
   player.Play(1.1);
   EXPECT_TRUE(player.Sees("ButtonFirstChargeGiftPack"));
   Later(86400);
-  EXPECT_FALSE(player.Sees("ButtonFirstChargeGiftPack")) << "a rest of two days";
+  EXPECT_FALSE(player.Sees("ButtonFirstChargeGiftPack")) << "the offer pauses for two days";
   Later(2 * 86400);
   ASSERT_TRUE(player.Tap("ButtonFirstChargeGiftPack"));
   player.Play(1);
@@ -114,8 +114,8 @@ TEST_F(ScrewPacks, WhoNeverPaidIsOfferedAGoodStartForADay) {
   EXPECT_FALSE(player.Sees("ButtonFirstChargeGiftPack"));
 }
 
-// Rows of the first ones' classes: what differs is where they keep their records and which rows they sell.
-TEST_F(ScrewPacks, HaveAChainAndThreePacksOfTheirOwn) {
+// These packs use the classes of the triple match's ones. Only their records and the rows that they sell are different.
+TEST_F(ScrewPacks, TheEndlessAndTriplePacksWorkForScrewsToo) {
   Start("screw_endless_gift_pack");
   Start("screw_triple_gift_pack");
   {
