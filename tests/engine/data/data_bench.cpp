@@ -22,7 +22,7 @@ struct Item {
   int64_t Until = 0;
 };
 
-// A table of many rows, as the tables of the game are.
+// A table with many rows, like those of the game.
 std::string Rows(int count) {
   JsonWriter out;
   out.BeginArray();
@@ -34,7 +34,7 @@ std::string Rows(int count) {
   return std::string(out.Text());
 }
 
-// What a programmer would write for this one class by hand over the bare library.
+// What a programmer would write by hand for this one class, on top of the bare library.
 struct ByHand : rj::BaseReaderHandler<rj::UTF8<>, ByHand> {
   std::vector<Item> items;
   enum { Id, Name, ItemType, Scale, Price, Until } member = Id;

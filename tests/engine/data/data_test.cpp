@@ -84,7 +84,7 @@ TEST(Random, StaysInItsRangeAndRepeats) {
   EXPECT_TRUE(low && high);
   EXPECT_EQ(a.Range(5, 5), 5);
   EXPECT_EQ(Random(1).Range(INT32_MIN, INT32_MAX), Random(1).Range(INT32_MIN, INT32_MAX));
-  // Levels are built from seeds: these must never change.
+  // Levels are built from seeds, so these numbers must never change.
   Random fixed(7);
   EXPECT_EQ(fixed.Next(), 1273465047u);
 }

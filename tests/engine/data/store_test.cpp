@@ -91,7 +91,8 @@ TEST_F(PreferencesTest, KeepsWhatWasSetWhenTheProcessIsKilled) {
   EXPECT_FALSE(p.Has("y"));
 }
 
-// Runs in a process of its own, which can be given a disk that takes no more than so many bytes a file.
+// LimitDisk makes a full disk: no file can grow beyond that size. It can't be undone, so InChild runs such tests in a
+// process of their own.
 void LimitDisk(rlim_t bytes) {
   signal(SIGXFSZ, SIG_IGN);
   rlimit limit{bytes, RLIM_INFINITY};
@@ -138,7 +139,7 @@ TEST_F(PreferencesTest, ANearlyFullDiskTakesAnyNumberOfSaves) {
   EXPECT_EQ(InChild([&] {
               LimitDisk(2400000);
               Preferences p(file);
-              for (int i = 0; i < 60; ++i)  // one that meets the folding of the log waits for the next
+              for (int i = 0; i < 60; ++i)  // a save that meets the folding of the log waits for the next one
                 if (!p.SetText("save", std::string(200000, char('a' + i % 26))) && !p.Busy()) return 1;
               return 0;
             }),
@@ -198,7 +199,7 @@ TEST_F(PreferencesTest, FoldsALongLogWhileOthersWrite) {
   for (int i = 0; i < 12; ++i) p.SetText("save", std::string(1 << 20, char('a' + i)));
   p.Flush();
   p.SetInt("after", 1);
-  // The store's own thread may have been at it first, and still be.
+  // The store's own thread may have begun to fold it first, and may not be done yet.
   auto log_size = [&] { return std::filesystem::file_size(file + "-wal"); };
   for (int i = 0; i < 1000 && log_size() > 1u << 20; ++i) usleep(10000);
   EXPECT_LE(log_size(), 1u << 20);

@@ -1,4 +1,4 @@
-// Pictures in blocks look like their pixels.
+// Checks that pictures that are compressed into blocks look like the originals.
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -20,7 +20,7 @@ uint32_t Pixel(float r, float g, float b, float alpha = 1) {
 }
 
 struct BlocksTest : DrawFixture {
-  // As the screen shows it, a pixel for a pixel or smaller.
+  // Returns the sprite as the screen shows it, in full size or smaller.
   std::vector<uint32_t> Drawn(AtlasFile file, std::string_view name, float scale = 1) {
     camera->background = Color{0, 0.5f, 1};
     auto found = std::ranges::find(file.sprites, name, &Sprite::name);

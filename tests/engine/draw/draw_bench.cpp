@@ -1,4 +1,4 @@
-// What a frame costs the main thread before the graphics processor has its turn: run with GALLIUM_NOOP=1.
+// Measures what a frame costs the main thread, without the work of the graphics processor: run it with GALLIUM_NOOP=1.
 
 #include "engine/draw/distance_field.h"
 #include "engine/draw/font.h"
@@ -23,7 +23,7 @@ void OpenContent() {
   (void)open;
 }
 
-// Each scene stands alone: the others are switched off.
+// Scenes that are measured one at a time, with the others switched off.
 struct Scenes {
   Ref<Node> sprites = Node::Make("Sprites"), labels = Node::Make("Labels"), things = Node::Make("Things");
   Scenes() {

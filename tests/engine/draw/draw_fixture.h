@@ -30,7 +30,7 @@ struct DrawFixture : testing::Test {
   void SetUp() override {
     if (!Renderer::IsOpen()) GTEST_SKIP() << "no graphics here";
   }
-  // At a point of the world.
+  // Returns the colour at a point of the world.
   Color At(float x, float y) {
     Step(0.01);
     auto picture = Renderer::ReadPixels();

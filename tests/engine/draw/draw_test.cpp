@@ -43,7 +43,7 @@ TEST_F(DrawTest, MasksShowSpritesInsideOrOutside) {
   big->mask = MaskUse::Outside;
   EXPECT_LT(At(0, 0).g, 0.1f);
   EXPECT_GT(At(2, 0).g, 0.9f);
-  mask->from = 5;  // not for this order
+  mask->from = 5;  // no longer applies to the sprites' order
   EXPECT_GT(At(0, 0).g, 0.9f);
 }
 
@@ -55,7 +55,7 @@ TEST_F(DrawTest, ACameraCanDrawIntoAPicture) {
   EXPECT_EQ(picture.width, 16);
   EXPECT_EQ(picture.pixels[100], 0xFF0000FFu);
 }
-// As graphics chips have it that know no more of them.
+// Some graphics chips support no more than one sample.
 TEST_F(DrawTest, OneSampleIsAsGoodAsNone) {
   Put({0, 0, 0}, 0xFF0000FF, 20);
   camera->target = RenderTarget::Make(16, 16, true, 1);
@@ -63,7 +63,7 @@ TEST_F(DrawTest, OneSampleIsAsGoodAsNone) {
   EXPECT_EQ(Renderer::ReadPixels(camera->target.get()).pixels[100], 0xFF0000FFu);
 }
 
-// Fingers and layouts know nothing of it, also when the window has changed since.
+// Touches and layouts don't notice it, even after the window has changed its size.
 TEST_F(DrawTest, WeakDevicesDrawFewerPixelsOfTheSameScreen) {
   Put({2, 2, 0}, 0xFF0000FF);
   Renderer::SetResolution(50, 20);
@@ -143,7 +143,7 @@ TEST_F(DrawTest, ShadowsFollowTheirThings) {
   SolidLight() = usual;
 }
 
-// Another heap, at which another camera looks, neither costs anything nor hides what lies at the edge.
+// A heap that only another camera sees costs nothing, and doesn't hide what lies at the edge.
 TEST_F(DrawTest, ThingsOutOfViewChangeNothing) {
   const auto ball = std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Puff hue=\"gold\"/></Item>", ""));
   auto put = [&](Vec3 at) {
@@ -188,7 +188,7 @@ TEST_F(DrawTest, MaterialsChangeWhatTheyShow) {
   EXPECT_GT(At(2, 0).r, 0.9f);
   right->material = std::make_shared<Material>("nobody wrote this one");
   int faults = FaultCount();
-  EXPECT_GT(At(2, 0).r, 0.9f);  // drawn plainly
+  EXPECT_GT(At(2, 0).r, 0.9f);  // drawn without the material
   EXPECT_EQ(FaultCount(), faults + 1);
 }
 
@@ -197,7 +197,7 @@ TEST_F(DrawTest, AChosenThingHasALineAroundIt) {
   node->SetScale(2);
   auto renderer = node->Add<MeshRenderer>();
   renderer->SetMesh(std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Puff hue=\"green\"/></Item>", "")));
-  renderer->look.outline = 54;  // of 1920 up, where the screen is square
+  renderer->look.outline = 54;  // in screen units: a square screen is 1920 high
   renderer->look.outline_color = Color{0, 0, 1};
   EXPECT_LT(At(2.5f, 0).b, 0.1f);
   renderer->look.marked = true;
@@ -236,7 +236,7 @@ TEST_F(DrawTest, WhatLiesOnACanvasIsSeenWithIt) {
   auto sheet = Node::Make("Sheet", world);
   sheet->SetLayer(5);
   sheet->Add<Sheet>();
-  auto sprite = Put({0, 0, 0}, 0xFF0000FF);  // as out of a pool, which knows nothing of layers
+  auto sprite = Put({0, 0, 0}, 0xFF0000FF);  // like one from a pool, which doesn't set layers
   EXPECT_EQ(At(0, 0).r, 0);
   sprite->node()->SetParent(sheet);
   EXPECT_GT(At(0, 0).r, 0.9f);

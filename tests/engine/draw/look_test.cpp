@@ -1,4 +1,4 @@
-// Pictures for people: with GAME_PICTURES=FOLDER these tests save what they draw, large enough to judge.
+// Draws pictures for people to judge. With GAME_PICTURES=FOLDER, these tests save them in a large size.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -51,7 +51,7 @@ struct LookTest : testing::Test {
   }
 };
 
-// A text of its own in the world, whose units are those of the screen.
+// A single text in the world, in screen units.
 struct ShownText : Drawable {
   TextBlock block;
   Rect area;
@@ -143,7 +143,7 @@ TEST_F(LookTest, Heap) {
   constexpr float kAcross = 4.55f, kAlong = 5.75f, kScale = 0.72f;
   auto wall = [&](Vec3 at, Vec3 size) {
     auto node = Node::Make("Wall", world);
-    node->SetActive(false);  // until it is whole
+    node->SetActive(false);  // until it is complete
     node->SetPosition(at);
     node->Add<Shape>()->size = size;
     node->Add<Body>()->kind = BodyKind::Static;

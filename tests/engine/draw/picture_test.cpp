@@ -16,7 +16,7 @@ Picture Sample() {
 
 TEST(Pictures, ComeBackFromTheirFiles) {
   Picture picture = Sample(), read;
-  picture.pixels[5] = 0x80400020;  // half clear
+  picture.pixels[5] = 0x80400020;  // half transparent
   ASSERT_TRUE(ReadPicture(WritePng(picture), read));
   EXPECT_EQ(read.width, 40);
   EXPECT_EQ(read.pixels, picture.pixels);

@@ -17,7 +17,7 @@ MeshShape Build(const char* xml) {
   return mesh;
 }
 
-// How far the thing reaches around y in that direction, in degrees from z.
+// Returns how far the thing extends from the y axis in a direction, given in degrees from z.
 float Reach(const MeshShape& mesh, float degrees) {
   float angle = degrees * 3.14159265f / 180, reach = 0;
   for (auto& corner : mesh.corners) {

@@ -1,4 +1,4 @@
-// What stands still in a scene costs no memory, frame after frame.
+// Checks that drawing a scene in which nothing moves allocates no memory.
 #include "draw_fixture.h"
 #include "engine/draw/lines.h"
 #include "engine/draw/particles.h"

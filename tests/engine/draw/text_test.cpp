@@ -65,7 +65,7 @@ TEST_F(TextTest, PlayersNamesShowEmojiAndNoBoxes) {
   EXPECT_EQ(Sources(), (std::vector<int>{0, 5}));
 }
 
-// Also those whose language the game doesn't speak.
+// This includes languages into which the game isn't translated.
 TEST_F(TextTest, PlayersSeeWhatTheyWriteInTheirOwnLetters) {
   for (const char* name : {"राहुल", "রহিম", "குமார்", "రవి", "דוד", "გიორგი", "Արամ", "សុខ", "အောင်", "ສົມ", "አበበ", "සමන්",
                            "રાજ", "ਗੁਰ", "ರವಿ", "രവി", "محمد"}) {
@@ -74,7 +74,7 @@ TEST_F(TextTest, PlayersSeeWhatTheyWriteInTheirOwnLetters) {
   }
 }
 
-// In a process of its own, for fonts are kept for good.
+// Runs in a process of its own, because fonts are never unloaded.
 TEST_F(TextTest, TheLargeFontOfAForeignNameIsReadBesideTheGame) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto letters = [&] {
@@ -196,7 +196,7 @@ TEST_F(TextTest, IsThereInTheFirstFrame) {
   EXPECT_GT(At(0, 0).r, 0.3f);
 }
 
-// More letters than the sheets hold: those out of use make room.
+// There are more letters than the sheets can hold, so those that aren't used make room.
 TEST_F(TextTest, LettersComeAndGo) {
   const Font* font = FontFor("zh", 0x4E00);
   ASSERT_TRUE(font && font->Dense());
@@ -205,7 +205,7 @@ TEST_F(TextTest, LettersComeAndGo) {
   ASSERT_TRUE(GlyphSheet::Ready(*first));
   GlyphSheet::BeginFrame(0);
   auto* later = GlyphSheet::Find(*font, font->GlyphOf(0x4E8C));
-  EXPECT_FALSE(GlyphSheet::Ready(*later));  // no patience
+  EXPECT_FALSE(GlyphSheet::Ready(*later));  // no time left in this frame
   std::vector<GlyphSheet::Glyph*> all{first};
   GlyphSheet::Glyph* gone = nullptr;
   for (uint32_t i = 0; i < 4000 && !gone; ++i) {
@@ -220,7 +220,7 @@ TEST_F(TextTest, LettersComeAndGo) {
   }
   ASSERT_TRUE(gone);
   EXPECT_TRUE(GlyphSheet::Ready(*gone));
-  // Of those that went, nothing stays around the new ones.
+  // Nothing of the removed letters is left around the new ones.
   struct Upper : Drawable {
     float sheet = 0;
     void Paint(Painter& painter) override {

@@ -28,7 +28,7 @@ TEST(Files, ReplaceAppendListAndEmpty) {
   EXPECT_EQ(DeleteFolder(folder), FileResult::Done);
 }
 
-// A game that was killed is started again at once.
+// A game that was killed may be started again immediately.
 TEST(Files, AFolderIsLockedUntilItsProcessHasEnded) {
   const std::string folder = std::filesystem::temp_directory_path() / ("locked" + std::to_string(getpid()));
   MakeFolder(folder);

@@ -66,7 +66,7 @@ TEST_F(HttpTest, ABadStatusIsAnAnswer) {
   for (auto own : {"Expect", "Accept", "Content-Type", "User-Agent"}) EXPECT_EQ(seen.find(own), seen.npos) << own;
 }
 
-// Many a network has one, and the game's own server runs beside the game.
+// Many networks have a proxy, but the game's own server runs on the same machine as the game.
 TEST_F(HttpTest, NoProxyStandsBeforeThisMachine) {
   setenv("http_proxy", "http://127.0.0.1:1", 1);
   for (int asked = 0; auto host : {"127.0.0.1", "localhost"}) {
@@ -116,7 +116,7 @@ TEST_F(HttpTest, TellsItsEndsApart) {
   EXPECT_EQ(caller->ends, 6);
 }
 
-// A game that takes half an answer for a whole one believes that the player owns nothing.
+// If the game took half an answer for a whole one, it would believe that the player owns nothing.
 TEST_F(HttpTest, TakesNoBrokenOrEndlessAnswers) {
   int ends = 0;
   for (HttpRequest request : {HttpRequest{.address = server.Address("/head")},
@@ -135,11 +135,11 @@ TEST_F(HttpTest, TakesNoBrokenOrEndlessAnswers) {
 TEST_F(HttpTest, KnowsWhetherTheServerWasEverReached) {
   caller->Send({.address = server.Address("/big")});
   caller->Wait(1);
-  caller->Send({.address = server.Address("/slow"), .seconds = 0.1});  // over the line that is still open
+  caller->Send({.address = server.Address("/slow"), .seconds = 0.1});  // over the connection that is still open
   caller->Wait(2);
   EXPECT_EQ(caller->response.end, HttpEnd::TimedOut);
 
-  // A server that takes no more lines: its queue is full and nobody empties it.
+  // A server that accepts no more connections, because its queue is full and never emptied.
   sockaddr_in at{};
   at.sin_family = AF_INET;
   at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);

@@ -23,8 +23,9 @@ inline int ListenOnLoopback(int& port) {
   return made;
 }
 
-// A real server on this machine. Answers each request with what a function makes of its text, and keeps the line open
-// for more unless the answer was shorter than it said. One that goes dead then leaves the line open, without a word.
+// A real server on this machine. Answers each request with the result of a function. Then it keeps the connection open
+// for more, unless the answer was shorter than its stated length. With `goes_dead`, it stays open even then, but
+// silent.
 class LoopbackServer {
  public:
   using Answer = std::function<std::string(const std::string& request)>;
@@ -59,7 +60,7 @@ class LoopbackServer {
     auto end = text.find("\r\n\r\n"), length = text.find("Content-Length: ");
     return length < end ? std::stoul(text.substr(length + 16)) : 0;
   }
-  bool Serve(int line) {  // one request; false when the line is to be closed
+  bool Serve(int line) {  // handles one request; false: close the connection
     std::string request;
     char buffer[65536];
     for (size_t end = request.npos; end == request.npos || request.size() < end + 4 + BodySize(request);) {

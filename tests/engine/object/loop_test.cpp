@@ -77,7 +77,7 @@ TEST(Loop, SlowFramesSlowPhysicsDown) {
   EXPECT_TRUE(task.Done());
   EXPECT_LT(Time().sinceFixed, step);
   Step(step);
-  EXPECT_EQ(steps, 5);  // what was too much isn't made up for
+  EXPECT_EQ(steps, 5);  // the other steps are dropped, not made up for later
 }
 
 TEST(Callback, IsSilentOnceItsOwnerIsGone) {

@@ -172,7 +172,7 @@ TEST(Task, IsMovedOnByHand) {
     Step(0.01);
     EXPECT_EQ(door->opened, 3);
   }
-  Step(0.01);  // nobody holds it any more: frames take over
+  Step(0.01);  // its handle is gone, so frames resume it again
   EXPECT_EQ(door->opened, 4);
 
   Task<> last = door->OpenLater(0.1);
@@ -215,7 +215,7 @@ TEST(TaskGroup, StopsOneOrAllOfThem) {
   one.Stop();
 }
 
-// What a part's task undoes may lie in the object that the part belongs to.
+// When a part's task ends, it may still use the object that the part belongs to.
 TEST(Task, OfAPartEndsBeforeItsOwnerIsGone) {
   struct Lamp : Object {
     std::string& log;
@@ -241,7 +241,7 @@ TEST(Task, OfAPartEndsBeforeItsOwnerIsGone) {
   EXPECT_EQ(log, "off down ");
 }
 
-// What a window held may wake others when it is freed: they go on, and may close what they belong to.
+// Freeing a window may resume tasks that were waiting for something in it. These may close their own object.
 TEST(Task, GoesOnWhenAWindowIsFreed) {
   struct Window : Object {
     Completion<bool> over;

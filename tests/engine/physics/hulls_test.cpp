@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-// Where two things touch, as Bullet finds it out or as we do.
+// Finds where two things touch, with Bullet's algorithm or with ours.
 struct Touching {
   btDefaultCollisionConfiguration configuration;
   btCollisionDispatcher dispatcher{&configuration};
@@ -35,7 +35,7 @@ struct Touching {
     pair->~btCollisionAlgorithm();
     dispatcher.freeCollisionAlgorithm(pair);
   }
-  // The deepest touch of this moment alone; none: they are apart.
+  // Returns the deepest contact at this moment, without earlier ones. Null if the things are apart.
   const btManifoldPoint* At(const btTransform& place) {
     b.setWorldTransform(place);
     btManifoldArray all;
@@ -67,7 +67,7 @@ TEST(Hulls, TouchWhereBulletSaysSo) {
     const bool wall = kind % 3 == 0;
     btCollisionShape* across = wall ? static_cast<btCollisionShape*>(&box) : &second;
     Touching ours(&hull, across, true), bullets(&hull, across, false);
-    // It wanders around the first one, as things in a heap do.
+    // The second thing wanders around the first, as in a heap.
     btTransform place(btQuaternion::getIdentity(), {0, -0.95f, 0});
     for (int step = 0; step < 400; ++step) {
       const btVector3 push(chance.Range(-0.02f, 0.02f), chance.Range(-0.02f, 0.02f), chance.Range(-0.02f, 0.02f));
@@ -90,7 +90,7 @@ TEST(Hulls, TouchWhereBulletSaysSo) {
   EXPECT_GT(apart, 500);
 }
 
-// A touch that is found a little elsewhere in each step keeps all of them awake.
+// If contacts were found in a slightly different place in each step, the whole heap would stay awake.
 TEST(Hulls, AHeapOfThemComesToRest) {
   auto world = New<PhysicsWorld>();
   PhysicsWorld::ManualStep manual(world);

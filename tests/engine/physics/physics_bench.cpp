@@ -16,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-// A tray full of falling things, boxes and balls by turns. Both sides start every round from the same places.
+// A tray full of falling boxes and balls. Both benchmarks begin every round with the same positions.
 constexpr Vec3 kTray[][2] = {{{0, -0.5f, 0}, {12, 1, 12}},
                              {{-6, 10, 0}, {1, 30, 12}},
                              {{6, 10, 0}, {1, 30, 12}},
@@ -117,7 +117,7 @@ class BareTray {
   std::vector<btRigidBody*> things_;
 };
 
-// A full level's toys in their tray, tossed about again before they come to rest.
+// The toys of a full level in their tray. They are tossed about again before they come to rest.
 class Heap {
  public:
   Heap() {

@@ -32,7 +32,7 @@ TEST(Platform, OpensOnlyWebAddresses) {
   Step(0);
 }
 
-// A browser that stays open would keep what the game has locked.
+// Otherwise a browser that stays open would hold the locks of the game's files.
 TEST(Platform, KeepsItsFilesFromOtherPrograms) {
   int ends[2];
   ASSERT_EQ(pipe(ends), 0);

@@ -43,7 +43,8 @@ TEST(Node, HooksComeInOrder) {
   EXPECT_EQ(FindComponentKind("Diary")->settings()->size(), 1u);
 }
 
-// A window may close under an advertisement: its class goes at once, so its nodes mustn't stay.
+// A window may close while an advertisement covers the game. Its object is destroyed immediately, so its nodes mustn't
+// stay.
 TEST(Node, GoesWhileAnotherProgramCoversTheGame) {
   auto window = Node::Make("Window");
   const Guard cover = Covered().Take();
@@ -52,7 +53,7 @@ TEST(Node, GoesWhileAnotherProgramCoversTheGame) {
   EXPECT_FALSE(window);
 }
 
-// Shows again what it hid, as a waiting spinner does.
+// Hides a node as long as it is enabled itself, like a waiting spinner.
 struct Hides : Component {
   Ref<Node> what;
   void OnEnabled() override { what->SetActive(false); }
@@ -72,7 +73,7 @@ TEST(Node, NothingWakesWhileItsTreeIsDestroyed) {
   EXPECT_EQ(Diary::text, "x");
 }
 
-// Takes a whole window along when it goes itself.
+// Destroys a whole window when it is destroyed itself.
 struct Closer : Component {
   Ref<Node> window;
   void OnDestroyed() override { DestroyNow(window); }
@@ -90,7 +91,7 @@ TEST(Node, AllHaveTheirLastHooksWhenOneOfThemDestroysWhatIsAbove) {
   EXPECT_EQ(Diary::text, "dxdx");
 }
 
-// Goes to a window as soon as it wakes, even to one that closes.
+// Moves to a window as soon as it is created, even if that window is closing.
 struct Guest : Component {
   Ref<Node> window;
   void OnCreated() override { node()->SetParent(window); }
@@ -107,11 +108,11 @@ TEST(Node, NothingRunsThatWentToADyingTreeAsItWoke) {
   auto component = guest->Get<Guest>().get();
   DestroyNow(window);
   EXPECT_FALSE(guest);
-  EXPECT_FALSE(component->Running());  // its memory goes with the frame
+  EXPECT_FALSE(component->Running());  // its memory is freed at the end of the frame
   Step(0.01);
 }
 
-// Comes to the front as soon as it shows.
+// Moves to the front as soon as it is enabled.
 struct Pushy : Component {
   void OnEnabled() override { node()->SetLast(); }
 };

@@ -6,7 +6,7 @@
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
 
-// A canvas that nobody draws, and the camera before it.
+// A canvas that isn't drawn, with its camera.
 class CanvasFixture : public testing::Test {
  protected:
   engine::Ref<engine::Node> camera, canvas;

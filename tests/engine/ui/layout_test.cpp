@@ -24,7 +24,7 @@ TEST_F(LayoutTest, RectanglesHangOnTheirParents) {
   EXPECT_EQ(inner.Size(), (Vec2{580, 50}));
   EXPECT_EQ(inner.OffsetMin(), (Vec2{10, -60}));
   EXPECT_EQ(inner.OffsetMax(), (Vec2{-10, -10}));
-  // Moving the node and moving the rectangle are one thing.
+  // Moving the node moves its rectangle, and the other way round.
   b->SetPosition({300, 50, 7});
   EXPECT_EQ(inner.AnchoredPosition(), (Vec2{0, -50}));
   inner.SetAnchoredPosition({5, -40});
@@ -48,7 +48,8 @@ TEST_F(LayoutTest, ANewParentKeepsThePlaceThatIsAskedFor) {
   </Screen>)");
   auto x = made->Find("A/X");
   Vec3 before = x->WorldPosition();
-  // The same numbers below both parents, but the anchors hold it from elsewhere.
+  // Both parents have the same origin, so the local position stays the same. Their upper right corners differ, and the
+  // anchors are there.
   At(made, "A/X").SetAnchors({1, 1}, {1, 1});
   x->SetWorldPosition(before);
   x->SetParent(made->Find("B"), Keep::World);
@@ -74,7 +75,7 @@ TEST_F(LayoutTest, ARowFollowsWhateverHappensToItsChildren) {
   row->Find("C")->SetFirst();
   EXPECT_EQ(left("A"), 110);
   auto added = Node::Make("D", row);
-  RectOf(added);  // of the usual size, which is no change of size
+  RectOf(added);  // has the default size, so its size doesn't change
   EXPECT_EQ(left("D"), 300);
   row->Find("A")->SetParent(made);
   EXPECT_EQ(left("D"), 190);

@@ -30,7 +30,7 @@ struct Scene {
   std::shared_ptr<Template> screen = std::static_pointer_cast<Template>(Template::Decode(FullScreen(), "Full"));
   Scene() {
     UseBuiltContent();
-    Renderer::Open({.window = false});  // without one, texts have no letters
+    Renderer::Open({.window = false});  // without a renderer, texts have no letters
     auto camera = Node::Make("UI Camera");
     camera->Add<Camera>();
     canvas = Node::Make("Canvas");
@@ -64,7 +64,7 @@ BENCH(
         },
     .most_ms = 4, .times = 10);
 
-// The tree is walked each frame, what draws it left out.
+// Walks the whole tree as for a frame, but draws nothing.
 struct NoPainter : Painter {
   void Triangles(const DrawState&, std::span<const Vertex> vertices, std::span<const uint16_t>) override {
     UseResult(vertices);
@@ -92,7 +92,7 @@ BENCH(
     .ours =
         [](int times) {
           Shown();
-          for (int i = 0; i < times; ++i) UseResult(Touches::Topmost({10, 10}));  // nothing, so all are asked
+          for (int i = 0; i < times; ++i) UseResult(Touches::Topmost({10, 10}));  // hits nothing, so all are asked
         },
     .most_ms = 0.1, .times = 100);
 

@@ -11,7 +11,7 @@
 // A screen of 1080 x 1920 with templates given as text, and a finger.
 class ScreenFixture : public CanvasFixture, public engine::Object {
  protected:
-  static inline std::map<std::string, std::string> templates;  // by their addresses, in small letters
+  static inline std::map<std::string, std::string> templates;  // by address, in lower case
   static inline std::vector<std::string> log;
 
   void SetUp() override {
@@ -28,7 +28,7 @@ class ScreenFixture : public CanvasFixture, public engine::Object {
     });
     SetScreenSize({1080, 1920});
     CanvasFixture::SetUp();
-    engine::Step(0.5);  // no tap is the second of a double one
+    engine::Step(0.5);  // so that no tap counts as the second one of a double tap
   }
   void TearDown() override {
     CanvasFixture::TearDown();

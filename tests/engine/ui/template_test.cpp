@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-// What templates name must exist; this one has all kinds of settings that a game's component may have.
+// Templates can only use components that exist. This one has all kinds of settings.
 class Spinner : public Component {
  public:
   Setting<float> speed_{90};
@@ -64,19 +64,19 @@ TEST_F(TemplateTest, APoolHandsOutTheSameOnesAgain) {
   EXPECT_FALSE(pool->Give(canvas));
   EXPECT_FALSE(a->Active());
   EXPECT_EQ(a->Parent(), holder.get());
-  EXPECT_NE(pool->Take(), a);  // another has rested longer
+  EXPECT_NE(pool->Take(), a);  // another one has rested longer
   EXPECT_EQ(pool->Take(), a);
   EXPECT_EQ(a->Find<Label>("Text")->Text(), "used");
   DestroyNow(b);
   pool->GiveAll();
   EXPECT_EQ(pool->Resting(), 2u);
-  DestroyNow(a);  // by whoever emptied the holder
+  DestroyNow(a);  // as if the holder had been emptied
   EXPECT_TRUE(pool->Take());
   EXPECT_TRUE(pool->Take());
   pool->Clear();
   Step(0.02);
   EXPECT_EQ(holder->ChildCount(), 0u);
-  for (int i = 0; i < 20; ++i) DestroyNow(pool->Take());  // by screens that take theirs with them
+  for (int i = 0; i < 20; ++i) DestroyNow(pool->Take());  // as if their screens had been destroyed with them
   EXPECT_EQ(pool->Resting(), 0u);
   EXPECT_TRUE(log.empty());
   auto none = New<Pool>("Missing", holder);
@@ -105,14 +105,14 @@ TEST_F(TemplateTest, PartsTakeValuesChangesAndChildren) {
   auto a = made->Find("A");
   EXPECT_EQ(a->Rectangle()->Size(), (Vec2{100, 50}));
   EXPECT_EQ(a->Rectangle()->AnchoredPosition(), (Vec2{5, 6}));
-  EXPECT_FALSE(*a->Get<Button>()->interactable);  // not asked for by the part, so it is meant for its node
+  EXPECT_FALSE(*a->Get<Button>()->interactable);  // the part has no value of that name, so it applies to the node
   EXPECT_EQ(*a->Get<Spinner>()->speed_, 7);
   EXPECT_EQ(a->Find<Label>("Text")->Text(), "hi");
   EXPECT_EQ(*a->Find<Label>("Text")->letters, 20);
   EXPECT_TRUE(a->Find("Inside/Child"));
   EXPECT_TRUE(a->Find("Text/More"));
   EXPECT_EQ(made->Find<Label>("Box/Text")->Text(), "none");
-  EXPECT_TRUE(made->Find("Frame/Outer/Inside/Content"));  // not in the closer's own place for children
+  EXPECT_TRUE(made->Find("Frame/Outer/Inside/Content"));  // not in the Close box, which has an Inside of its own
 }
 
 TEST_F(TemplateTest, FaultsNameTheirLineAndTheRestLoads) {
@@ -141,7 +141,7 @@ TEST_F(TemplateTest, FaultsNameTheirLineAndTheRestLoads) {
   EXPECT_TRUE(made->Find("B"));
   EXPECT_EQ(made->Find<Label>("Last")->Text(), "<fine>");
   log.clear();
-  EXPECT_TRUE(Show("<Round/>"));  // a part within itself ends somewhere
+  EXPECT_TRUE(Show("<Round/>"));  // a part that contains itself must end somewhere
   EXPECT_EQ(log.size(), 1u);
   EXPECT_FALSE(Show("<Screen><Label></Screen>"));
   EXPECT_FALSE(Instantiate("Nowhere", canvas));
@@ -158,7 +158,7 @@ TEST_F(TemplateTest, AlphaFadesABranchByAGroupAndALeafByItsColour) {
   EXPECT_EQ(made->Find<Image>("Branch")->Alpha(), 1);
 }
 
-// Grows what it is copied from.
+// Adds components and nodes to the node that it is copied from.
 struct Offshoot : Component {
   static inline Ref<Node> from;
   void OnAttached() override {

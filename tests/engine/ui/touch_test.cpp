@@ -37,13 +37,13 @@ TEST_F(TouchTest, TheTopmostGetsItOrTheNearestAboveThatWants) {
   EXPECT_EQ(Heard(), "below;");
   Tap(made->Find("Above"));
   EXPECT_EQ(Heard(), "above;");
-  above->SetInteractable(false);  // still in the way
+  above->SetInteractable(false);  // still takes the touch
   Tap(made->Find("Above"));
   EXPECT_EQ(Heard(), "");
   made->Find("Above")->Add<CanvasGroup>()->touchable = false;
   Tap(Vec2{540 + 100, 960});
   EXPECT_EQ(Heard(), "below;");
-  // A press that ends elsewhere is no click, nor is one that was called off.
+  // A press that ends elsewhere is no click, nor is one that was cancelled.
   Finger(TouchPhase::Began, {540, 960});
   Finger(TouchPhase::Ended, {540, 100});
   Finger(TouchPhase::Began, {540, 960});
@@ -113,7 +113,7 @@ TEST_F(TouchTest, WhoLooksOnceAFrameSeesEveryFinger) {
   EXPECT_EQ(see(), "");
 }
 
-// Hands that tremble go 3 mm in a tap, beyond the rim of a small button.
+// Trembling hands move 3 mm during a tap, which is beyond the edge of a small button.
 TEST_F(TouchTest, ATapMaySlipOffAButton) {
   auto made = Show(R"(<Screen><Node name="Close" size="104 104" add="Button"/>
     <Node name="Next" at="104 0" size="104 104" add="Button"/></Screen>)");
@@ -135,7 +135,7 @@ TEST_F(TouchTest, AHandlerMayDestroyWhatWasTouched) {
   EXPECT_EQ(log, std::vector<std::string>());
 }
 
-// Its second half would press whatever lay below the window.
+// Otherwise the second tap would press something below the window.
 TEST_F(TouchTest, ADoubleTapClosesOneThing) {
   auto made = Show(R"(<Screen><Node name="Below" size="300 300" add="Button"/>
     <Node name="Window" size="300 300" add="Button"/></Screen>)");
@@ -148,7 +148,7 @@ TEST_F(TouchTest, ADoubleTapClosesOneThing) {
   Tap({540, 960});
   EXPECT_EQ(below, 1);
 }
-// Its second half would press whatever stands in the window, also where that covers the game like another program.
+// Otherwise the second tap would press something in the window, even if that covers the game like another program.
 TEST_F(TouchTest, ADoubleTapOpensOneThing) {
   for (bool covers : {false, true}) {
     auto made = Show(R"(<Screen><Node name="Opens" size="300 300" add="Button"/>
@@ -219,7 +219,7 @@ TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
   EXPECT_EQ(Heard(), "b;");
 }
 
-// Two fingers end together, and what the first one taps refuses touches for a moment.
+// Two fingers are lifted together, and the first tap locks touches for a moment.
 TEST_F(TouchTest, AShortLockLeavesNoFingerDown) {
   auto made = Show(R"(<Screen><Node name="A" at="-200 0" size="200 200" add="Button"/>
     <Node name="B" at="200 0" size="200 200" add="Button"/></Screen>)");
@@ -266,7 +266,7 @@ TEST_F(TouchTest, CanvasesOnTopAreAskedFirstAndMasksCut) {
   EXPECT_EQ(Touches::Topmost({540 + 150, 960}), made->Find("Late"));
   EXPECT_EQ(Touches::Topmost({540, 1360}), made->Find("Window/Wide"));
   EXPECT_FALSE(Touches::Topmost({540 + 200, 1360}));
-  made->Find("High/In")->SetScale(0);  // nothing is left of it, and it hears of no touch any more
+  made->Find("High/In")->SetScale(0);  // its size is 0 now, so it gets no more touches
   EXPECT_EQ(Touches::Topmost({540, 960}), made->Find("Late"));
   EXPECT_EQ(Touches::Topmost({540, 1360}), made->Find("Window/Wide"));
 }

@@ -26,7 +26,7 @@ TEST_F(WidgetsTest, AButtonYieldsUnderTheFingerAndLeavesOtherTweensAlone) {
   Finger(TouchPhase::Began, {540, 960});
   Play(0.1);
   EXPECT_NEAR(a->Pressed(), 0.94f, 1e-3);
-  a->SetScale(3);  // it still appears
+  a->SetScale(3);  // as during its opening animation
   Finger(TouchPhase::Ended, {540, 960});
   Finger(TouchPhase::Began, {540, 960});  // before it has sprung back
   Finger(TouchPhase::Ended, {540, 960});
@@ -80,7 +80,7 @@ TEST_F(WidgetsTest, AListMovesWithTheFingerAndComesBack) {
   auto made = Show(kList);
   auto list = made->Find<ScrollView>("List");
   auto content = list->Content()->Rectangle();
-  Step(0.02);  // the first frame tells where it stands
+  Step(0.02);  // the first frame reports where it is
   int moves = 0;
   list->Moved.Add({Me(), [&](Vec2) { ++moves; }});
   EXPECT_EQ(list->Normalized(), (Vec2{0, 1}));
@@ -93,7 +93,7 @@ TEST_F(WidgetsTest, AListMovesWithTheFingerAndComesBack) {
   Finger(TouchPhase::Moved, start + Vec2{0, -430});
   float pulled = content->AnchoredPosition().y;
   EXPECT_LT(pulled, -100);
-  EXPECT_GT(pulled, -460);  // the further, the harder
+  EXPECT_GT(pulled, -460);  // the farther it is pulled, the more it resists
   EXPECT_GT(list->Normalized().y, 1);
   Finger(TouchPhase::Ended, start + Vec2{0, -430});
   Play(2);
@@ -150,7 +150,7 @@ TEST_F(WidgetsTest, AFingerOnARowStopsTheListAndTheOtherWayMovesThePage) {
   EXPECT_EQ(clicks, 1);
 }
 
-// Children use two, and a palm may lie there.
+// Children use two fingers, and a palm may lie on the screen.
 TEST_F(WidgetsTest, AListFollowsOneFingerAtATime) {
   auto made = Show(kList);
   auto content = made->Find<ScrollView>("List")->Content()->Rectangle();
@@ -174,7 +174,7 @@ TEST_F(WidgetsTest, AListFollowsOneFingerAtATime) {
   Touches::SetSeveralFingers(false);
 }
 
-// Hands that tremble go 3 mm in a tap: 48 units on a phone. A flick as short moves the list by twice as much.
+// Trembling hands move 3 mm during a tap, which is 48 units on a phone. A fast flick over the same distance scrolls.
 TEST_F(WidgetsTest, ATapMaySlipInAList) {
   auto made =
       Show(R"(<Screen><ScrollView name="List" size="400 600"><Node name="Content" anchor="wide top" size="0 1600">
@@ -210,7 +210,7 @@ TEST_F(WidgetsTest, AListStaysUnderTheFingerWhateverMovesIt) {
   for (int i = 0; i < 5; ++i) Finger(TouchPhase::Moved, at + Vec2{0, float(i & 1)});
   Finger(TouchPhase::Ended, at);
   EXPECT_LT(std::abs(list->Speed().y), 100) << "the jump was no fling";
-  // Pulled far beyond its end when code shows another place.
+  // Code scrolls to another place while the list is pulled far beyond its end.
   Finger(TouchPhase::Began, at);
   Finger(TouchPhase::Moved, at += Vec2{0, -900});
   Finger(TouchPhase::Moved, at += Vec2{0, -900});
@@ -219,7 +219,7 @@ TEST_F(WidgetsTest, AListStaysUnderTheFingerWhateverMovesIt) {
   Finger(TouchPhase::Moved, at += Vec2{0, 10});
   EXPECT_NEAR(y(), 510, 0.1f);
   Finger(TouchPhase::Ended, at);
-  // Caught while it comes back from beyond its end.
+  // The finger catches the list while it comes back from beyond its end.
   content->SetAnchoredPosition({0, -200});
   Finger(TouchPhase::Began, at = {450, 960});
   Finger(TouchPhase::Moved, at += Vec2{30, 0});
@@ -252,7 +252,7 @@ TEST_F(WidgetsTest, AListTellsWhoeverMovedItAndItsBarFollows) {
   Touches::FeedWheel({450, 960}, {0, -3});
   Step(0.02);
   EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 30, 0.1f);
-  // Far beyond its end, by code: it slides back in.
+  // If code moves the list far beyond its end, it slides back.
   list->Content()->Rectangle()->SetAnchoredPosition({0, -600});
   Play(2);
   EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 0, 0.1f);
@@ -270,7 +270,7 @@ TEST_F(WidgetsTest, AnInputTakesWhatItMay) {
   input->allows = {Me(), [](char32_t c) { return c != 'x'; }};
   Touches::FeedText(
       "axb\n\xF0\x9F\x98\x80"
-      "cd");  // the smiling face counts two
+      "cd");  // the emoji counts as two characters
   Step(0.02);
   EXPECT_EQ(input->Text(),
             "ab\xF0\x9F\x98\x80"
@@ -327,7 +327,7 @@ TEST_F(WidgetsTest, LabelsFollowTheLanguage) {
   made->Find("C")->SetActive(true);
   EXPECT_EQ(made->Find<Label>("C")->Text(), "dec");
   auto label = made->Find<Label>("A");
-  label->SetText("&key.ok");  // a player may call himself so
+  label->SetText("&key.ok");  // a player's name may look like a key
   EXPECT_EQ(label->Text(), "&key.ok");
   EXPECT_EQ(Copy(label->node(), made)->Get<Label>()->Text(), "&key.ok");
   label->SetKey("&key.ok");
