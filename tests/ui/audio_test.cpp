@@ -20,7 +20,7 @@ struct AudioTest : testing::Test {
   std::shared_ptr<SoundClip> Clip(float seconds) {
     return SoundClip::Make(1, 8000, std::vector<int16_t>(size_t(seconds * 8000)));
   }
-  // How loud the source of a channel is.
+  // Returns the volume of a channel's source.
   float Loudness(int32_t id) {
     auto* channel = manager.GetAudio(id);
     for (auto& component : manager.node()->Components())
@@ -107,14 +107,14 @@ TEST_F(AudioTest, ATuneGoesOnWhereItWas) {
 
 TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
   auto plays = [&](std::string_view name) {
-    player.Play(1.2);  // the fades
+    player.Play(1.2);  // until the fades are over
     auto clip = name.empty() ? nullptr : audio.LoadAudio(AudioType::MUSIC, name);
     for (auto& component : manager.node()->Components())
       if (auto* source = dynamic_cast<SoundSource*>(component.get()); source && source->Playing())
         if (source->Clip() != clip) return false;
     return manager.AnyMusicPlaying() == !name.empty();
   };
-  // Others begin as soon as they are unpacked.
+  // Keeps these tunes in memory, because others begin only when they have been unpacked.
   std::vector<std::shared_ptr<SoundClip>> unpacked;
   for (auto* name : {"Home_bgm_03", "Level_bgm_01", "Level_bgm_02"})
     unpacked.push_back(audio.LoadAudio(AudioType::MUSIC, name));
@@ -160,7 +160,7 @@ TEST_F(AudioTest, MusicIsUnpackedBesideTheGameAndTheLastWordHolds) {
   auto unpacked = [](const char* name) {
     return FindLoadedAsset(SoundClip::kKind, std::string("Audio/BGM/").append(name)) != nullptr;
   };
-  player.Play(1.2);  // the fades
+  player.Play(1.2);  // until the fades are over
   EXPECT_FALSE(unpacked("YX_fruitwinstreak_bgm")) << "its memory goes with its window";
   for (auto* name : {"Home_bgm_03", "Level_bgm_01", "Home_bgm_03"}) {
     audio.PlayMusic(name);

@@ -1,4 +1,4 @@
-// The small components that templates carry.
+// The small components that templates add to nodes.
 #include <gtest/gtest.h>
 
 #include "engine/draw/sprite_renderer.h"

@@ -1,4 +1,4 @@
-// Opens every class of screens that the game has. A new one is in here by itself, through its GAME_VIEW.
+// Opens every class of screens that the game has. New ones are included automatically by their GAME_VIEW.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -38,12 +38,12 @@ std::string& Said() {
   static std::string said;
   return said;
 }
-// All that is logged meanwhile, faults and missing pictures, sounds and texts alike.
+// Records everything that is logged: faults as well as missing pictures, sounds and texts.
 struct Listening {
   LogSink before =
       (Said().clear(), SetLogSink([](std::string_view text, bool) {
-         // Every minute the game asks its server for the time; who needs a module's settings first reads
-         // them; events begin their records anew; and there are no advertisements here.
+         // These messages are normal: the game asks its server for the time every minute, modules read their settings
+         // when they are first used, events begin new records, and there are no advertisements here.
          for (auto* usual : {"heart beat", "ConfigHub -> InitConfig", "deleting some of the contents", "[AD]"})
            if (text.find(usual) != text.npos) return;
          Said().append(text) += '\n';
@@ -104,14 +104,14 @@ TEST_P(EveryView, OpensAndCloses) {
   EXPECT_EQ(Said(), "");
   EXPECT_EQ(ChangedByANap(player), "");
 
-  // Asked for while it is open, and anew while the one before still closes.
+  // Opened while it is open already, and again while the one before is still closing.
   views->Open(kind, Sample(kind));
   Said().clear();
   Ref<Node> first = view ? view->SceneObject() : nullptr;
   views->Close(kind);
   EXPECT_FALSE(views->Get(kind));
   EXPECT_TRUE(views->Open(kind, Sample(kind)));
-  // Closed again while it still appears.
+  // Closed again while it is still appearing.
   Ref<Node> second = views->Get(kind) ? views->Get(kind)->SceneObject() : nullptr;
   views->Close(kind);
   player.Play(2);
@@ -120,8 +120,8 @@ TEST_P(EveryView, OpensAndCloses) {
   EXPECT_FALSE(TouchLock::Locked());
   EXPECT_EQ(Said(), "");
 }
-// Texts that code fills in stay in the language in which the window opens: that which GAME_LANGUAGE names, else a long
-// one. All of them in one run would take too long.
+// Texts that code fills in stay in the language in which the window was opened: the one that GAME_LANGUAGE names, else
+// one with long texts. Opening the window in every language would take too long.
 TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
   const ViewKind& kind = *GetParam();
   const char* named = std::getenv("GAME_LANGUAGE");
@@ -142,16 +142,16 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
       if (!label || !label->Running() || label->Text().empty()) continue;
       EXPECT_FALSE(label->Text().starts_with("&key.")) << label->Text() << " wants SetKey, not SetText";
       Vec2 room = label->node()->Rectangle()->Size(), size = label->Block().Size();
-      // Lines stand a little apart; that of the last one is free.
+      // There is some space between lines. Below the last one it may be missing.
       EXPECT_TRUE(size.x <= room.x + 1 && size.y <= room.y * 1.15f + 4)
           << label->node()->Name() << " takes " << size.x << " by " << size.y << " of " << room.x << " by " << room.y
           << " in " << language << ": " << label->Text();
-      constexpr float kReadable = 29.5f, kShown = 0.5f;  // what is smaller still grows
+      constexpr float kReadable = 29.5f, kShown = 0.5f;  // what is smaller is still growing
       const float scale = label->node()->WorldScale().x / view->SceneObject()->WorldScale().x;
       if (scale > kShown && !std::string_view(kind.address).starts_with("UIDebug/"))
         EXPECT_GE(label->Block().UsedSize() * scale, kReadable)
             << "the letters of " << label->node()->Name() << " in " << language << ": " << label->Text();
-      // Where each takes what it needs, all of them together may be too long.
+      // If each child takes the space that it needs, all of them together may be too long.
       Node& row = *label->node()->Parent();
       if (auto flow = row.Get<Flow>(); flow && !flow->column && !row.Get<SizeFitter>())
         EXPECT_LE(flow->WishedSize().x, row.Rectangle()->Size().x + 1)
@@ -161,7 +161,7 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
   texts.SetCurrentLocale(before);
 }
 
-// What they show is the player's already, belongs to a duel that is played, or never ends.
+// What these show was already granted, belongs to a duel that is being played, or never ends.
 constexpr std::string_view kOutlive[] = {"BoxingDuelWinPopup",
                                          "UIScrewWaveDuelCollectPopup",
                                          "CrazyBoxGiftRewardView",
@@ -173,8 +173,8 @@ constexpr std::string_view kOutlive[] = {"BoxingDuelWinPopup",
                                          "UIPVPLoseNotify",
                                          "UIPVPLeavePopup"};
 
-// What belongs to an event or is sold for a while closes when that is over, and lets nobody pay for nothing. Pictures
-// ending in "claim" show what it says while only the rewards wait.
+// Windows that belong to an event or to a limited offer must close when that is over, so that nobody pays for nothing.
+// Pictures ending in "claim" show them while only the rewards wait.
 TEST_P(EveryView, EndsWithItsEvent) {
   const ViewKind& kind = *GetParam();
   Player player;
@@ -198,7 +198,7 @@ TEST_P(EveryView, EndsWithItsEvent) {
   EXPECT_FALSE(UIViewSystem::Instance()->Get(kind)) << "it is still open";
 }
 
-// Screens come and go in any order while somebody taps about.
+// Screens open and close in any order while somebody taps at random.
 TEST(EveryViewTogether, LeavesNothingBehindWhateverThePlayerDoes) {
   const auto kinds = Screens();
   for (unsigned seed : {1, 2, 3}) {
@@ -234,9 +234,9 @@ TEST(EveryViewTogether, LeavesNothingBehindWhateverThePlayerDoes) {
   }
 }
 
-// What is written in dollars while the store is closed must not stay so.
+// While the store is closed, prices are shown in dollars. They must change once it is open.
 TEST(EveryViewTogether, ShowsPricesAsTheStoreWritesThemOnceItIsOpen) {
-  constexpr std::string_view kPrice = R"("Price":")", kDollars = "77.77";  // as no template has it
+  constexpr std::string_view kPrice = R"("Price":")", kDollars = "77.77";  // a price that no template contains
   std::string rows;
   ReadFile("content/Configs/Game/shop.json", rows);
   for (size_t at = 0; (at = rows.find(kPrice, at)) != rows.npos;) {
@@ -281,7 +281,7 @@ TEST(EveryViewTogether, AWindowFollowsAPhoneThatUnfolds) {
   EXPECT_LT(player.PixelsOf(*player.Find("Root/CloseButton")).y, ScreenSize().y) << "out of reach";
 }
 
-// Templates are kept for the next time, and with them their atlases.
+// Templates are kept for the next time, and their atlases with them.
 TEST(EveryViewTogether, OldTemplatesGoWhenTheirPicturesFillTheMemory) {
   Player player;
   auto at = [](size_t i) { return Format("Prefabs/UI/{0}", Screens()[i]->address); };

@@ -185,7 +185,7 @@ TEST_F(ListTest, AnAlbumTurnsPageByPage) {
     player.Play(0.5);
     return scroll->Normalized().x * 3;
   };
-  SetTimeScale(0);  // as while a level stands still
+  SetTimeScale(0);  // as during a paused level
   EXPECT_NEAR(page(-200), 1, 0.01f);
   SetTimeScale(1);
   EXPECT_NEAR(page(-80), 1, 0.01f);

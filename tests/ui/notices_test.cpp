@@ -81,7 +81,7 @@ TEST_F(NoticeTest, AHastySecondTapIsNoSecondAnswer) {
   UIViewSystem::Instance()->Open<LackStarsView>(param);
   player.Play(0.4);
   player.Tap("OKButton");
-  player.Tap("OKButton");  // it still fades
+  player.Tap("OKButton");  // while the notice is fading
   EXPECT_EQ(diary, "play;");
 }
 
@@ -116,7 +116,7 @@ TEST_F(NoticeTest, ASecondOneWaitsForTheFirst) {
   player.Tap("YesButton");
   player.Play(0.6);
   EXPECT_TRUE(player.Sees("cake"));
-  UIViewSystem::Instance()->CloseAll({});  // nobody answers, and the caller still hears
+  UIViewSystem::Instance()->CloseAll({});  // nobody answers, but the caller still hears of the end
   player.Play(0.3);
   EXPECT_EQ(diary, "yes to tea;end of tea;end of cake;");
 }

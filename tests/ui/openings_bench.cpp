@@ -26,12 +26,12 @@ using namespace engine;
 
 namespace {
 
-// Large windows are prepared by the one that leads to them.
+// Large windows are prepared by the window that leads to them.
 struct Way {
   std::string_view to, from;
   ELittleGameType game{};  // from the hub's page of that game
   int32_t won = 0;         // after the window with this reward
-  bool lobby = false;      // by its button there
+  bool lobby = false;      // by its button in the lobby
 };
 constexpr Way kWays[] = {
     {"UIChooseLanguagePopup", "UISettingPopup"},
@@ -46,7 +46,7 @@ constexpr Way kWays[] = {
     {"FindFriendGameView", "", ELittleGameType::FindFriend},
 };
 
-// Of this thread alone: what others do meanwhile stops no frame.
+// Returns the processor time of this thread only, because the work of others delays no frame.
 double Milliseconds() {
   timespec now;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
@@ -57,8 +57,8 @@ void Play(int frames) {
 }
 void Open(const ViewKind& kind) { UIViewSystem::Instance()->Open(kind, kind.sample ? kind.sample() : nullptr); }
 
-// A virtual machine takes far longer than a phone for each page of memory that is new to it: the heap has them from the
-// start, and gives none back.
+// Fills the heap at the start and never gives memory back, because a virtual machine takes far longer than a phone for
+// each new page.
 void FetchMemory() {
   constexpr size_t kAll = 1 << 30;  // most of it for the stand-in for the graphics chip, which keeps what was drawn
   mallopt(M_MMAP_MAX, 0);
@@ -88,7 +88,7 @@ void ComeHome() {
   Play(60);
 }
 
-// From the tap on until the window stands.
+// Returns the longest frame from the tap until the window is complete.
 double LongestFrame(const ViewKind& kind) {
   auto views = UIViewSystem::Instance();
   for (auto& way : kWays) {
@@ -120,7 +120,7 @@ double LongestFrame(const ViewKind& kind) {
   return longest;
 }
 
-// Each window for the first time, in the order of their classes.
+// Opens each window for the first time, in the order of their classes.
 BENCH(
     WindowsThatOpenSlowly,
     .amount =

@@ -73,7 +73,7 @@ TEST(PlayerLook, HeadsChangeWithTheirEffects) {
   EXPECT_EQ(holder->ChildCount(), 1u);
   EXPECT_EQ(point->ChildCount(), 1u);
   auto second = *picture->sprite;
-  CommonUtils::UpdateAvatarShow(head, 77, 77, 77);  // nobody knows these
+  CommonUtils::UpdateAvatarShow(head, 77, 77, 77);  // unknown ids
   EXPECT_EQ(holder->ChildCount(), 0u);
   EXPECT_EQ(point->ChildCount(), 1u) << "the usual frame with its effect";
   EXPECT_NE(*picture->sprite, second);

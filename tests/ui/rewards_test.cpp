@@ -167,7 +167,7 @@ TEST_F(RewardTest, OfOneKeyShareACell) {
 }
 
 TEST_F(RewardTest, FlyAtMostTenIconsAndAnswerOnce) {
-  player.Play(4);  // what other tests let fly has landed
+  player.Play(4);  // until everything from other tests has landed
   counted = changed = 0;
   auto& fly = FlySystem::Instance();
   fly.FlyItem(1, 25, {0, 0}, {0, 600}, {Self(), [this] { ++landed; }});

@@ -48,7 +48,7 @@ struct ScrollRectTableTest : testing::Test, Object {
     cell->SetName(std::to_string(index));
     RectOf(cell).SetSize(size(index));
   }
-  // In the view, whose lower left corner is 0 0.
+  // Returns the area of a cell within the view, from the lower left corner.
   Rect AreaOf(int32_t index) {
     auto cell = list->GetCell(index);
     if (!cell || !cell->Active()) return {-9999, -9999, 0, 0};
@@ -69,7 +69,7 @@ struct ScrollRectTableTest : testing::Test, Object {
   float Across(int32_t index) { return Upright() ? FromCorner(index).x : FromCorner(index).y; }
 };
 
-// Its newest row is at the lower edge, rows are high and low by turns.
+// The newest row is at the lower edge, and high rows alternate with low ones.
 struct ChatTest : ScrollRectTableTest {
   ChatTest() {
     size = [](int32_t index) { return Vec2{500, index % 2 ? 100.f : 150.f}; };
@@ -111,7 +111,7 @@ TEST_F(ChatTest, WhoeverReadsIsNotCarriedAwayByNewRows) {
   EXPECT_NEAR(base, 50, 0.01f);
   list->SetData(103);
   EXPECT_NEAR(TopOf(48), place, 1);
-  // Twenty older ones came in front.
+  // Twenty older rows were added in front.
   list->SetData(123);
   list->SetIndex(base + 20);
   EXPECT_NEAR(TopOf(68), place, 1);
@@ -246,7 +246,7 @@ TEST_F(ScrollRectTableTest, CellsSleepOnceItRests) {
   EXPECT_EQ(bar->Value(), 1);
 }
 
-// Whatever is done to it, the view is full, and line follows line without a gap.
+// Whatever is done to the list, the view must be full, without gaps between the lines.
 TEST_F(ScrollRectTableTest, AListAtRandom) {
   std::mt19937 random(7);
   auto pick = [&](int32_t below) { return int32_t(random() % uint32_t(below)); };
@@ -269,7 +269,7 @@ TEST_F(ScrollRectTableTest, AListAtRandom) {
       case 3:
         scroll->ScrollTo(RectOf(list->node()).AnchoredPosition() +
                          Vec2{float(pick(4000) - 2000), float(pick(4000) - 2000)});
-        player.Play(1);  // it springs back from an end that nobody knew of
+        player.Play(1);  // it springs back from an end that wasn't known before
         break;
       case 4:
         player.Drag("List", {float(pick(600) - 300), float(pick(600) - 300)}, 0.1);

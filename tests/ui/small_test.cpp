@@ -32,7 +32,7 @@ using namespace engine;
 
 namespace {
 
-// A screen that takes whatever is added to it.
+// A screen to which tests can add anything.
 struct Stage : NormalLayerBlock {
   using UIView::AddChildView;
 };

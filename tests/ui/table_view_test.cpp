@@ -86,7 +86,7 @@ TEST_F(TableTest, MayBeFilledAnewWhileItIsFilled) {
 
 TEST_F(TableTest, NeverAsksForRowsThatHaveGone) {
   table->ReloadData();
-  count = 3;  // nobody has told the table
+  count = 3;  // the table hasn't been told
   auto* self = static_cast<TableTest*>(this);
   int32_t last = 0;
   auto fill = [&](Ref<TableViewCell> cell, int32_t i) { Fill(cell, last = std::max(last, i)); };
@@ -125,7 +125,7 @@ TEST_F(TableTest, SlidesInATimeThatGrowsWithTheWay) {
   EXPECT_GT(*scroll->wheel, 0) << "the wheel works again";
 }
 
-// As a player holds a list: what is under the finger stays there.
+// As if a player held the list: what is under the finger stays there.
 TEST_F(TableTest, ARowKeepsItsCellWhenAllAreFilledAnew) {
   table->ReloadData(TableView::ReloadType::ScrollTo, 100);
   auto cell = table->GetCell(102);
@@ -179,7 +179,7 @@ TEST_F(TableTest, WhoeverSlidesTheListIsAnsweredOnce) {
   EXPECT_EQ(ended, 4) << "also when the window closes";
 }
 
-// Cells find their parts only then.
+// Cells can find their parts only when they are shown.
 TEST_F(TableTest, IsFilledOnceItShows) {
   canvas->SetActive(false);
   table->ReloadData(TableView::ReloadType::ScrollTo, 40);
@@ -191,7 +191,7 @@ TEST_F(TableTest, IsFilledOnceItShows) {
   EXPECT_TRUE(table->GetCell(40)) << "where it was to go";
 }
 
-// As a window's task does that waits for the row.
+// Like the task of a window that waits for the row.
 TEST_F(TableTest, WhoeverHearsOfItsEndMayStillAskIt) {
   table->ReloadData();
   table->MoveCellToTargetIndex(5, 30, {static_cast<TableTest*>(this), [list = Ref<TableView>(table)] {

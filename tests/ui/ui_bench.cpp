@@ -69,7 +69,7 @@ struct Game : Object {
     list->ReloadData();
     return *list;
   }
-  // The same rows where nobody knows their heights before.
+  // The same rows in a list that doesn't know their heights beforehand.
   ScrollRectTable& Chat() {
     if (chat) return *chat;
     auto content = View()->Find("Content");

@@ -74,7 +74,7 @@ struct ViewTest : testing::Test {
     diary.clear();
     if (!std::getenv("GAME_PICTURES")) Renderer::ExpectNone();
     SetScreenSize({540, 960});
-    UseBuiltContent();  // the settings: whoever reads them first does so for all tests
+    UseBuiltContent();  // the settings, which are read only once for all tests
     SetAssetReader(&ReadTest);
     systems.AddGroup("Framework");
     views = systems.AddSubSystem<UIViewSystem>();
