@@ -1,5 +1,5 @@
 #pragma once
-// What a piece of work asks of the memory, in builds with the address sanitizer.
+// Counts memory allocations, in builds with the address sanitizer.
 #if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>
 
@@ -8,7 +8,7 @@ inline thread_local bool counting = false;
 inline thread_local int allocations = 0;
 }  // namespace detail
 
-// Those of this thread; letters are drawn on others.
+// Counts only those of this thread, because letters are drawn on others.
 template <class Work>
 int CountAllocations(Work work) {
   static const int hooked = __sanitizer_install_malloc_and_free_hooks(
@@ -20,7 +20,7 @@ int CountAllocations(Work work) {
   detail::counting = false;
   return detail::allocations;
 }
-// True: ten frames in a row cost nothing, after a while in which late letters arrive.
+// Returns true once ten frames in a row have allocated nothing. Letters may still arrive in the first frames.
 template <class Frame>
 bool ComesToRest(Frame frame) {
   for (int rest = 0, i = 0; i < 300; ++i) {

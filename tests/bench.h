@@ -2,19 +2,19 @@
 #include <functional>
 #include <string>
 
-// A benchmark runs the same work twice: as the game does it, and bare, with the library or plain code below it. Their
-// ratio holds on any machine; times are for those who look.
+// A benchmark runs the same work twice: as the game does it, and `bare`, with only the library or plain code below it.
+// The ratio of the two is about the same on any machine, unlike the times.
 struct Bench {
   std::string name;
   std::function<void(int)> ours;        // does the work that many times
-  std::function<void(int)> bare = {};   // none: only the time counts
-  double most_ratio = 0;                // the budget against bare; 0: none
-  double most_ms = 0;                   // the budget for one time, here; 0: none
-  double phone_ms = 0;                  // or that of what players see or wait for, on a phone of the lower middle class
-  int times = 1000;                     // a round
+  std::function<void(int)> bare = {};   // null: only the time is measured
+  double most_ratio = 0;                // highest ratio to `bare`; 0: unlimited
+  double most_ms = 0;                   // highest time for one run on this machine; 0: unlimited
+  double phone_ms = 0;                  // the same on an inexpensive phone, for what players see or wait for
+  int times = 1000;                     // runs in a round
   std::function<void()> after = {};     // tidies up after a round; its time doesn't count
-  std::function<double()> amount = {};  // of something else than time, in place of the work
-  double most = 0;                      // the budget for that
+  std::function<double()> amount = {};  // measures something else than time, instead of running `ours`
+  double most = 0;                      // highest result of `amount`
 };
 bool AddBench(Bench bench);
 

@@ -9,7 +9,7 @@
 #include "tests/built_content.h"
 #include "ui/ui_root.h"
 
-// The whole game for benchmarks, without pictures unless the renderer is open already.
+// The whole game for benchmarks. It draws nothing, unless the renderer was opened before.
 class BenchGame : public Framework::Game {
   void OnInit() override {
     UIRoot::Instance();

@@ -20,9 +20,9 @@ auto& All() {
   return all;
 }
 constexpr int kRounds = 15;
-constexpr double kPhone = 5;  // times as long does a phone of the lower middle class take
+constexpr double kPhone = 5;  // how many times longer an inexpensive phone takes
 
-// The processor's time: whatever else the machine does meanwhile makes no difference.
+// Returns the processor time of this process in µs, which hardly depends on what else the machine does.
 double Now() {
   timespec now;
   clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
@@ -45,7 +45,7 @@ bool Measure(const Bench& b) {
     return amount <= b.most;
   }
   std::vector<double> ours, bare;
-  for (int i = 0; i < kRounds; ++i) {  // by turns, so that whatever else the machine does meets both
+  for (int i = 0; i < kRounds; ++i) {  // in turn, so that other load on the machine affects both
     ours.push_back(Once(b.ours, b.times));
     if (b.after) b.after();
     if (b.bare) bare.push_back(Once(b.bare, b.times));
@@ -63,7 +63,7 @@ bool Measure(const Bench& b) {
   return fine;
 }
 
-// Has room for the largest picture with its smaller sizes.
+// Returns memory for the largest texture with all its mipmaps.
 char* ChipMemory() {
   static std::vector<char> all(96 << 20, 1);
   UseResult(all.data());
@@ -72,9 +72,10 @@ char* ChipMemory() {
 
 }  // namespace
 
-// Graphics chips take packed pictures as they are. This machine's driver, in whose place these two stand, would unpack
-// them, into four times the memory, which takes longer than all else that a window does. What a chip's memory costs is
-// here to be cleared and filled, but in one place: a virtual machine takes long for memory that is new.
+// Graphics chips use compressed textures as they are. The driver of this machine would unpack them into four times the
+// memory, which takes longer than everything else that a window does. So these two functions replace the driver's. They
+// only clear and fill as much memory as a chip would need, and always the same memory, because new memory is slow in a
+// virtual machine.
 void glTexStorage2D(GLenum kind, GLsizei sizes, GLenum format, GLsizei width, GLsizei height) {
   static const auto driver = reinterpret_cast<decltype(&glTexStorage2D)>(dlsym(RTLD_NEXT, "glTexStorage2D"));
   if (format != GL_COMPRESSED_RGBA8_ETC2_EAC) return driver(kind, sizes, format, width, height);
@@ -87,7 +88,7 @@ void glCompressedTexSubImage2D(GLenum, GLint, GLint, GLint, GLsizei, GLsizei, GL
 
 bool AddBench(Bench bench) { return All().push_back(std::move(bench)), true; }
 
-// Each benchmark has a process of its own: what one leaves behind doesn't slow the next.
+// Each benchmark runs in a process of its own, so that nothing that it leaves behind slows down the next one.
 int main(int count, char** words) {
   bool fine = true, found = false;
   for (auto& b : All()) {
@@ -102,5 +103,5 @@ int main(int count, char** words) {
       if (!WIFEXITED(status)) std::printf("%s ended with signal %d\n", b.name.c_str(), WTERMSIG(status));
     }
   }
-  return !found ? 2 : fine ? 0 : 1;  // 2: none has that name
+  return !found ? 2 : fine ? 0 : 1;  // 2: no benchmark has that name
 }

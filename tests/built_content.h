@@ -4,7 +4,7 @@
 
 #include "assets/asset_pack.h"
 
-// The content that this build made, where tests and benchmarks find it.
+// Returns the folder with the content that this build has made.
 inline std::string BuiltContent() {
   const char* folder = std::getenv("GAME_CONTENT");
   return folder ? folder : "";

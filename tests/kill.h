@@ -3,7 +3,7 @@
 #include <iterator>
 #include <string>
 
-// What a killed process leaves behind of its save: the files as they are at one moment, though the game goes on
+// Copies a save as a killed process would leave it: all files as they are at one moment, even though the game goes on
 // writing.
 inline void CopyAsKilled(const std::string& save, const std::string& to) {
   auto bytes = [&](const char* file) {

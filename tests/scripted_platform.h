@@ -10,12 +10,12 @@
 
 namespace engine {
 
-// The device of a test, which sets its facts and sees what the game asked of it. Its clock goes with the frames, so
-// that an hour passes as fast as the test steps through it.
+// The device for tests, which set its state and see what the game has asked of it. Its clock advances with the frames,
+// so an hour passes as fast as the test can step through it.
 class ScriptedPlatform : public Platform {
  public:
   ScriptedPlatform() {
-    // Each test program's own, which goes with it.
+    // Each test program has a folder of its own, which is deleted at the end.
     static const struct Folder {
       const std::string path = std::filesystem::temp_directory_path() / ("phone" + std::to_string(getpid()));
       Folder() { std::filesystem::remove_all(path); }
@@ -29,12 +29,12 @@ class ScriptedPlatform : public Platform {
   bool somebody_takes_addresses = true;
   std::vector<std::string> opened;
   std::vector<Shared> shared;
-  std::function<void(int64_t ms)> sleeps;  // also elsewhere time goes on
+  std::function<void(int64_t ms)> sleeps;  // called so that other clocks can go on, too
 
   int64_t NowMs() const override { return start_ms + int64_t((Time().realNow - began_) * 1000 + 0.5); }
   int32_t ZoneOffsetMinutes(int64_t) const override { return zone_minutes; }
   int64_t FreeBytes() const override { return free_bytes; }
-  // He puts the phone away for so long: its clock goes on, but there are no frames.
+  // Puts the phone away for this long: its clock goes on, but there are no frames.
   void Sleep(int64_t ms) {
     NotifyPause(true);
     start_ms += ms;

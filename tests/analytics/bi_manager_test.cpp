@@ -17,7 +17,7 @@ using Bi = brimwell_bi::BiEventBrimwell;
 
 namespace {
 
-// Plays the makers' server.
+// Stands in for the server that collects the statistics.
 struct Statistics : testing::Test {
   int down = 0, tries = 0;
   std::vector<size_t> batches;
@@ -32,7 +32,7 @@ struct Statistics : testing::Test {
   Player player{{.answers = {answer}}};
   BIManager& manager = BIManager::Instance();
   void SetUp() override {
-    player.Play(40);  // what the start has told
+    player.Play(40);  // what the start has sent
     batches.clear(), events.clear(), tries = 0;
   }
   std::vector<Bi> Games() {
@@ -50,7 +50,7 @@ TEST_F(Statistics, EventsArriveWithWhatIsKnownOfThePlayer) {
   BiUtil::SendItemChangeEvent(BiUtil::Item::Coin, -900, 100, {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "x"});
   BiUtil::SendIAPEvent({.productId = "coins"});
   BiUtil::SendDecoEvent_PurcharseItem(-5);
-  for (int i = 0; i < 2; ++i) BiUtil::SendGameEvent(BiUtil::GameEventFteLaunchApp);  // once a player
+  for (int i = 0; i < 2; ++i) BiUtil::SendGameEvent(BiUtil::GameEventFteLaunchApp);  // once for each player
   player.Play(20);
   auto games = Games();
   ASSERT_EQ(games.size(), 5u);
@@ -75,7 +75,7 @@ TEST_F(Statistics, LeaveInBatchesAndAreTriedAgain) {
   BiUtil::SendGameEvent(BiUtil::GameEventLoadingStart);
   player.Play(120);
   EXPECT_EQ(tries, 10);
-  EXPECT_EQ(batches.size(), 3u);  // given up
+  EXPECT_EQ(batches.size(), 3u);  // the last one was given up
 }
 
 TEST_F(Statistics, FaultsDontFloodThem) {
@@ -97,9 +97,9 @@ TEST_F(Statistics, OthersHearWhatThePlayersFirstDaysBrought) {
   struct {
     uint64_t spent, revenue, threshold;
     uint32_t days;
-    const char* value;  // none: nothing is told
+    const char* value;  // null: nothing is sent
   } cases[] = {{499, 499, 500, 7, nullptr},
-               {998, 499, 600, 7, "9.98"},  // this one reached it: all counts
+               {998, 499, 600, 7, "9.98"},  // this purchase reached the goal, so all of them count
                {1497, 499, 600, 7, "4.99"},
                {1497, 499, 600, 2, nullptr}};
   for (auto& c : cases) {

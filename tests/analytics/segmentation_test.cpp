@@ -32,7 +32,7 @@ TEST(Rules, SayWhatTheyMean) {
       {"《Days》 > 3 || {Days} + 1 == 2 * 2", true},
       {"!({Days} == 3) && {Price} > 1", false},
       {"{Days} == 3 || {Days} == 1 && {Days} == 2", true},
-      {"{Price} >= 4.99", false},  // 32 bits hold a little less
+      {"{Price} >= 4.99", false},  // as a 32-bit number it is slightly smaller
       {"{Country} == \"DE\"", true},
       {"{In}({Country}, [\"AT\", \"DE\"])", true},
       {"{Nin}({Days}, [1, 2])", true},
@@ -78,7 +78,7 @@ TEST(Segments, FollowWhatThePlayerDoes) {
   EXPECT_EQ(manager->SegmentationId(), 1200);
 
   uint64_t version = StorageManager::Instance().LocalVersion();
-  manager->GetMarketingInfo();  // comes every minute
+  manager->GetMarketingInfo();  // called every minute
   EXPECT_EQ(StorageManager::Instance().LocalVersion(), version);
 
   GetStorage<StorageGlobal>().shop.purchasedTimes.Set(6, 1);

@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-// The content as it was built, and a screen of 300 nodes made of its parts.
+// The content of this build, with an extra screen of 300 nodes made of its parts.
 const char* const kScreen = "prefabs/ui/bench/cells";
 const std::string& Content() {
   static const std::string folder = [] {

@@ -15,7 +15,7 @@ TEST(Atlases, ComeInTheResolutionThatIsThere) {
   manager.BundleReplaced("spriteatlas/common01atlas/hd.ab");
   EXPECT_NE(GetSpriteVariant("Common01Atlas", "badge")->texture, fine->texture) << "what a download brought shows";
 
-  // An app that has to download the fine pictures first.
+  // An app that has to download the high-resolution pictures first.
   UseAssetPack(BuiltContent() + "/split/assetpack");
   EXPECT_EQ(manager.GetExistingSpriteAtlasPath("Any/Common01Atlas"), "SpriteAtlas/Common01Atlas/Sd/Common01Atlas");
   auto coarse = GetSpriteVariant("Common01Atlas", "badge");

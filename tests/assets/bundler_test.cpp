@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-// Small contents of a test's own, and what the build makes of them.
+// Lets the bundler build small contents that the tests write.
 struct Bundler : GameFolders, Caller {
   TestAccount account;
 
@@ -58,7 +58,7 @@ TEST_F(Bundler, BringsTheBundlesOfAnEventToTheDevice) {
   auto prizes = LoadResource<TextAsset>("Activities/Party/Tables/prizes");
   EXPECT_EQ(prizes ? prizes->Text() : "none", "[1]");
 
-  // Its name changes with what it holds, so that players fetch it again.
+  // The bundle's name changes with its contents, so that players download it again.
   Write("content/Activities/Party/Tables/prizes.json", "[1, 2]");
   ASSERT_TRUE(Build()) << Read("said");
   auto second = ResourcesOfTheEvent(server);
@@ -81,10 +81,10 @@ TEST_F(Bundler, RefusesWhatNoGameCouldRead) {
   struct {
     const char *file, *text, *fault;
   } cases[] = {
-      {"Activities/My_Party/a.json", "[]", "folders of events cannot hold '_'"},
-      {"Prefabs/Hd/a.xml", "<Node/>", "only atlases have folders 'hd' and 'sd'"},
+      {"Activities/My_Party/a.json", "[]", "event folders can't have '_' in their names"},
+      {"Prefabs/Hd/a.xml", "<Node/>", "only atlases can have folders named 'hd' and 'sd'"},
       {"Configs/a.json", "[", "Configs"},
-      {"Configs/a.exe", "", "nobody reads files of this kind"},
+      {"Configs/a.exe", "", "unknown file type"},
   };
   for (auto& c : cases) {
     Write(std::string("content/") + c.file, c.text);

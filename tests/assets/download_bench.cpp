@@ -25,7 +25,7 @@ struct Resources {
   std::string bytes = std::string(kSize, 'x');
   std::string md5 = Md5(bytes);
   GameServer server{"--files " + folder};
-  double longest = 0;  // frame, in ms of the main thread's own work
+  double longest = 0;  // the longest frame, in ms of the main thread's own work
 
   Resources() {
     DebugUtil::LogEnable = false;
@@ -61,7 +61,7 @@ void Fetch(int times) {
     if (info->result != DownloadResult::Success) std::abort();
   }
 }
-// What the disk and the digest take by themselves.
+// Measures what the disk and the digest take by themselves.
 void Write(int times) {
   auto& resources = Resources::Get();
   while (times--) {

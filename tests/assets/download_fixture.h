@@ -3,13 +3,13 @@
 #include "core/services/analytics_service.h"
 #include "game_folders.h"
 
-// Asks the manager for files of a server that runs, and notes how each ended.
+// Downloads files from a real server, and records how each download has ended.
 class Downloads : public GameFolders, protected AnalyticsService {
  protected:
   ~Downloads() override { EndGame(); }
   static DownloadManager& manager() { return DownloadManager::Instance(); }
 
-  // On the server, in the folder "new". Answers its MD5.
+  // Puts a file on the server, into the folder "new". Returns its MD5.
   std::string Put(const std::string& name, const std::string& bytes) {
     Write("server/android/new/" + name, bytes);
     return engine::Md5(bytes);
@@ -21,13 +21,13 @@ class Downloads : public GameFolders, protected AnalyticsService {
     auto hear = [this](DownloadInfo& info) { ended_.push_back(&info); };
     return asked_.emplace_back(manager().DownloadInSeconds("new", name, md5, {this, hear}, std::move(progress)));
   }
-  // Until so many have ended, and then a while, in case that one ends twice.
+  // Waits until this many downloads have ended, and then a little longer, in case one of them ends twice.
   bool Ended(size_t count) {
     bool came = RunUntil([&] { return ended_.size() >= count; });
     Play(1);
     return came && ended_.size() == count;
   }
-  // Where each attempt went on from.
+  // Returns the positions in the file at which the attempts began.
   std::vector<std::string> Begins() const {
     std::vector<std::string> begins;
     for (auto& [step, data] : steps_)

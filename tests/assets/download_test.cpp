@@ -61,7 +61,7 @@ TEST_F(Downloads, ALineThatBreaksIsGoneOnWith) {
       << "more than failures may be";
 }
 
-// So do proxies that look into what passes. Without the files the game doesn't begin.
+// Proxies that inspect the traffic send files like this, too. The game can't start without its files.
 TEST_F(Downloads, FilesComeInChunksOfUnknownLength) {
   const std::string bytes = Noise(50000);
   LoopbackServer server([&](const std::string& request) {
@@ -78,7 +78,7 @@ TEST_F(Downloads, FilesComeInChunksOfUnknownLength) {
   EXPECT_TRUE(Have("big.ab") == bytes);
 }
 
-// Each file that waits for its own attempts would hold the player for half an hour.
+// If each waiting file made its own attempts, the player would have to wait for half an hour.
 TEST_F(Downloads, AServerThatIsSilentEndsAllThatWait) {
   LoseServer();
   manager().SetMaxDownloadsCount(1);
@@ -88,7 +88,7 @@ TEST_F(Downloads, AServerThatIsSilentEndsAllThatWait) {
   EXPECT_EQ(std::count_if(steps_.begin(), steps_.end(), [](auto& step) { return step.first == 9; }), 4);
 }
 
-// What lies there from an earlier run of the game: the half of this file, of another one, all of it, more than that.
+// What an earlier run of the game may have left: half of this file, half of another one, all of it, or more than that.
 TEST_F(Downloads, WhatIsThereFromTheLastRun) {
   std::string bytes = Noise(50000);
   struct Case {
@@ -164,7 +164,7 @@ TEST_F(Downloads, EveryAbortIsToldOnceAndLater) {
   manager().SetMaxDownloadsCount(2);
   std::string md5 = Put("big.ab", Noise(50000));
   std::string small = Put("small.ab", "small");
-  // Its size is being asked.
+  // Aborted while the server is asked for the size.
   auto head = Ask("big.ab", md5);
   Step(0);
   manager().AbortDownloadTask("big.ab");
@@ -172,7 +172,8 @@ TEST_F(Downloads, EveryAbortIsToldOnceAndLater) {
   ASSERT_TRUE(Ended(1));
   EXPECT_EQ(head->result, DownloadResult::ForceAbort);
 
-  // One comes, one only begins, two wait; the last is asked for again while all end.
+  // One file is being downloaded, one is just beginning, and two are waiting. The last one is requested again while all
+  // of them are aborted.
   on_step_ = [this](int32_t step) {
     if (step == 14) server_.Freeze(true);
   };

@@ -26,7 +26,7 @@ struct FirstStart : GameFolders {
     versions().PatchVersionAfterOverLayInstall({this, [&] { done = true; }});
     return RunUntil([&] { return done; });
   }
-  // As the start does it: moves the copy on itself.
+  // Resumes the copying by hand, as the start of the game does.
   bool Export(bool force = false) {
     auto copy = versions().CheckInInitialPacketExport(force);
     return RunUntil([&] { return !copy.Step(); });
@@ -55,7 +55,7 @@ TEST_F(FirstStart, BringsTheBundlesOfTheAppOnce) {
   EXPECT_EQ(OnDevice(), "ui/shop.ab=1 ui/team.ab=1 ");
 }
 
-// The device's room is the player's: of an atlas's two resolutions it keeps the one that it shows.
+// To save space, the device keeps only one resolution of each atlas: the one that it shows.
 TEST_F(FirstStart, KeepsOneResolutionOfEachAtlas) {
   const Bundles mine{{"spriteatlas/a/hd", "1"}, {"spriteatlas/a/sd", "2"}, {"spriteatlas/b/sd", "3"}, {"ui/shop", "4"}};
   Install(Describe("v1", mine), mine);
@@ -74,7 +74,7 @@ TEST_F(FirstStart, KeepsOneResolutionOfEachAtlas) {
       << "the other one goes with the next start";
 }
 
-// One flipped bit on the device's disk must not cost the player his shop for good, nor what an update has brought.
+// One flipped bit on the device's disk must not cost the player the shop forever, nor undo an update.
 TEST_F(FirstStart, ADamagedBundleComesBackWithTheNextStart) {
   const Bundles mine{{"ui/duel", "1"}, {"ui/shop", "1"}, {"ui/team", "1"}};
   const Bundles newest{{"ui/duel", "2"}, {"ui/shop", "1"}, {"ui/team", "2"}};
@@ -85,7 +85,7 @@ TEST_F(FirstStart, ADamagedBundleComesBackWithTheNextStart) {
   versions().RefreshRemoteToLocal({"ui/duel.ab", "ui/team.ab"});
   for (auto name : {"ui/duel.ab", "ui/shop.ab"}) Write(std::string(kHere) + name, "damaged");
   int opened = 0;
-  for (auto name : {"ui/duel.ab", "ui/shop.ab", "ui/team.ab"})  // these texts are no bundles: none opens
+  for (auto name : {"ui/duel.ab", "ui/shop.ab", "ui/team.ab"})  // these texts aren't bundles: none opens
     ResourcesManager::Instance().LoadAssetBundleAsync(name, [&](auto bundle) { opened += 1 + bool(bundle); });
   EXPECT_TRUE(RunUntil([&] { return opened == 3 && OnDevice() == "ui/team.ab=2 "; }));
   Play(0.2);
@@ -140,7 +140,7 @@ TEST_F(FirstStart, ClearsWhatIsOfAnotherForm) {
     EXPECT_TRUE(Patch());
     EXPECT_EQ(OnDevice(), c.kept ? "g/a.ab=1 " : "") << c.then;
   }
-  // A manifest that can't be read says nothing of the files beside it, and blocks no start.
+  // An unreadable manifest says nothing about the files beside it, and mustn't prevent the start.
   Write(std::string(kHere) + "Version.txt", R"({"Version":"v2","Uniq)");
   Write(std::string(kHere) + "g/a.ab", "?");
   EXPECT_TRUE(versions().IsNeedPatchVersionAfterOverLayInstall());
@@ -154,7 +154,7 @@ TEST_F(FirstStart, GoesOnAfterItWasKilled) {
   setenv("GAME_FOLDERS", folder_.c_str(), 1);
   const Bundles mine{{"g/a", "1"}, {"g/b", "1"}, {"g/c", "1"}};
   Install(Describe("v1", mine), mine);
-  // The copy stands still at a pipe that nobody fills.
+  // The copying gets stuck at a pipe that nobody writes to.
   const std::string pipe = folder_ + "/app/assetpack/g/b.ab";
   std::filesystem::remove(pipe);
   ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
@@ -196,7 +196,7 @@ TEST_F(FirstStart, AsksForRoomUntilThereIsSome) {
   EXPECT_EQ(OnDevice(), "g/a.ab=1 g/b.ab=1 ");
   EXPECT_FALSE(versions().IsFirstInstall()) << "their list found room, too";
 
-  // The window went without an answer: the game goes on, and the next start tries again.
+  // If the window disappears without an answer, the game goes on, and the next start tries again.
   std::filesystem::remove(folder_ + "/" + kHere + "g/b.ab");
   Preferences::Get().Delete("InInitialPacketExported");
   fill(), asked = "", done = false;

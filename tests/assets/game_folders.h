@@ -29,12 +29,12 @@ class GameFolders : public testing::Test, public engine::Object {
   using Manifest = std::shared_ptr<::Asset::VersionInfo>;
 
   GameFolders() {
-    // A test may start itself once more, to be killed there: that one shares the folders.
+    // A test may run itself a second time as a process to be killed, which shares the folders.
     const char* given = std::getenv("GAME_FOLDERS");
     folder_ = given ? given : std::filesystem::temp_directory_path() / ("game-folders" + std::to_string(getpid()));
     std::filesystem::remove_all(folder_);
     for (auto folder : {"/server", "/app"}) engine::MakeFolder(folder_ + folder);
-    // Read once by the whole process, so other tests need them too.
+    // The process reads the settings only once, so other tests need them, too.
     std::filesystem::create_directory_symlink(std::filesystem::absolute(BuiltContent() + "/Settings"),
                                               folder_ + "/app/Settings");
     StartGame();
@@ -47,7 +47,7 @@ class GameFolders : public testing::Test, public engine::Object {
     std::filesystem::remove_all(folder_);
   }
 
-  // The game after its process ended, on what it left on the device.
+  // Starts the game again after its process has ended, with what that has left on the device.
   void StartGame() {
     EndGame();
     FilePathTools::UseBundleFolder("");
@@ -64,10 +64,10 @@ class GameFolders : public testing::Test, public engine::Object {
         ->Add<APIManager>()
         ->Init(
             {.stand_in = [this](const PendingRequest& request, Message& answer) { return Answer(request, answer); }});
-    engine::Step(0.1);  // stamps of the clock count from here
+    engine::Step(0.1);  // so that time stamps come from the clock of this device
   }
   static void EndGame() {
-    bool written = false;  // what is under way
+    bool written = false;  // whether files that are being written are complete
     WriteAside([] {}, [&] { written = true; });
     RunUntil([&] { return written; });
     std::vector<engine::Ref<engine::Node>> roots;
@@ -94,7 +94,7 @@ class GameFolders : public testing::Test, public engine::Object {
     }
     return manifest;
   }
-  // What the store delivers: the manifest and all its bundles.
+  // Installs what the store delivers: the manifest and all its bundles.
   void Install(const Manifest& manifest, const Bundles& bundles) {
     Write("app/versionfile/Version", manifest->ToJson() + "\n");
     auto& groups = AssetConfigController::Instance().Groups;
@@ -108,7 +108,7 @@ class GameFolders : public testing::Test, public engine::Object {
     for (auto& [path, text] : bundles) Write("server/android/" + manifest->Version + "/" + path + ".ab", text);
     Write("server/android/Version.1.txt", manifest->ToJson());
   }
-  // One for all tests: it looks into the folders when it is asked.
+  // One server for all tests. It looks into the folders whenever it is asked.
   GameServer& StartServer() {
     setenv("GAME_SERVER_CALENDAR", (folder_ + "/calendar").c_str(), 1);
     static GameServer server("--files " + folder_ + "/server");
@@ -124,7 +124,7 @@ class GameFolders : public testing::Test, public engine::Object {
     std::string text;
     return engine::ReadFile(folder_ + "/" + path, text) == engine::FileResult::Done ? text : "none";
   }
-  // What lies on the device: its bundles with their texts.
+  // Returns the bundles on the device with their texts.
   std::string OnDevice() const {
     std::string all;
     for (auto& file : engine::ListFiles(folder_ + "/device/DownLoad/android", true))
@@ -135,7 +135,7 @@ class GameFolders : public testing::Test, public engine::Object {
   static void Play(double seconds) {
     for (double t = 0; t < seconds; t += 0.1) engine::Step(0.1);
   }
-  // Whether it could tell; none: no answer came.
+  // Returns "yes" or "no", depending on whether the list could be loaded, or nothing if there was no answer.
   std::string Load() {
     auto said = std::make_shared<std::string>();
     versions().LoadVersionFile({this, [said](bool good) { *said += good ? "yes" : "no"; }});

@@ -95,7 +95,7 @@ TEST_F(Groups, ACancelLeavesOthersTheirFiles) {
   EXPECT_EQ(ends, (std::map<int, bool>{{0, true}, {1, false}}));
 }
 
-// A login on a new device ends the time in which the app's own list counts, while pictures still come.
+// On a new device, the login ends the time in which the app's own list counts. Pictures may still be downloading then.
 TEST_F(Groups, AFileCountsAsTheOneThatWasAskedFor) {
   auto batch = New<DownloadBatch>();
   batch->Start(versions().GetUpdateFilesDict("sea"));

@@ -4,7 +4,7 @@
 
 namespace {
 
-// '#' is opaque. Each mark becomes ten pixels each way.
+// '#' is opaque. Each character stands for 10 × 10 pixels.
 std::vector<std::vector<engine::Vec2>> Trace(std::initializer_list<std::string_view> rows) {
   constexpr int kSize = 10;
   int width = int(rows.begin()->size()) * kSize, height = int(rows.size()) * kSize;

@@ -52,7 +52,7 @@ class Resources : public testing::Test, public Object {
   static void Pass(double seconds) {
     for (double t = 0; t < seconds; t += 0.1) Step(0.1);
   }
-  // Frames until the reading thread has answered.
+  // Runs frames until the reading thread has answered.
   template <class F>
   static bool Until(F answered) {
     for (int i = 0; i < 100'000 && !answered(); ++i) {
@@ -117,7 +117,7 @@ TEST_F(Resources, EncipheredBundlesOpenWithTheirSecretOnly) {
 }
 
 TEST_F(Resources, LooseFilesServeDevelopers) {
-  manager().RegisterTypeSuffix("text", {".never"});  // this kind has its endings
+  manager().RegisterTypeSuffix("text", {".never"});  // has no effect, because this kind already has its endings
   ReplaceFile(folder_ + "/configs/loose.json", "[]");
   AssetConfigController::Instance().UseAssetBundle = false;
   EXPECT_EQ(TextAt("Configs/Loose"), "[]");
@@ -195,7 +195,7 @@ TEST_F(Resources, AReplacedBundleIsReadAnew) {
   EXPECT_EQ(TextAt("ui/a"), "new");
   EXPECT_EQ(held->Text(), "old");
 
-  // Also while the old one is read beside the game, from an open bundle or a closed one.
+  // The same while the old bundle, open or closed, is being read on another thread.
   for (const std::string now : {"newer", "newest"}) {
     std::string told;
     LoadResourceAsync<TextAsset>("ui/b", {this, [&](std::shared_ptr<TextAsset> text) { told = text->Text(); }});

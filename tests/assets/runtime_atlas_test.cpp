@@ -54,7 +54,7 @@ TEST_F(RuntimeAtlasTest, WeakDevicesGetSmallTextures) {
   Platform::Get().model = "Redmi 8A Pro";
   EXPECT_EQ(RuntimeAtlas(false, 100, 8192, 9).TextureSetting().maxSize, 4096);
   Platform::Get().model = before.first;
-  // Two textures: the first is made as soon as its half of the room is full, the last takes the rest.
+  // Two textures: the first is made as soon as its half of the space is full, the last one for the rest.
   QualityMgr::Level = QualityMgr::QualityLevel::Medium;
   RuntimeAtlas atlas(false, 64, 64, 9);
   for (int i = 0; i < 5; ++i) {

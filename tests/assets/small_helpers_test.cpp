@@ -109,7 +109,7 @@ TEST(Statistics, KnowResources) {
   EXPECT_EQ(ResUtil::ConvertItemTypeToBiItem(ItemType::EnergyInfinity), 1);
 }
 
-// On the timers' own thread, so in real time.
+// Timers run on a thread of their own, so this takes real time.
 TEST(DelayedActions, ComeOnceTheCallsHaveStopped) {
   using Clock = std::chrono::steady_clock;
   std::promise<Clock::time_point> first, other;

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// A device with 200 bundles that are as the server has them.
+// A device whose 200 bundles are the same as those on the server.
 struct Device {
   std::string folder = std::filesystem::temp_directory_path() / ("version-bench" + std::to_string(getpid()));
   std::string manifest;
@@ -40,7 +40,7 @@ struct Device {
   ~Device() { std::filesystem::remove_all(folder); }
 };
 
-// All that a start asks before it knows that nothing is to be fetched, but for the server's own time.
+// Everything that the start of the game does to find out that there is nothing to download, without the server's time.
 BENCH(
     unchanged_version_of_200_bundles,
     .ours =

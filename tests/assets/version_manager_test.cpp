@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 
 struct VersionTest : GameFolders {
-  // The whole road: what is missing is fetched and recorded.
+  // Downloads what is missing and records it, as the game does. Returns the names.
   std::string Update(const std::string& group, const std::string& bundle = "") {
     versions().SetMaxDownloadsCount(1);
     std::string fetched;
@@ -95,7 +95,7 @@ TEST_F(VersionTest, PlaysWithWhatCameAlongUntilTheServerAnswers) {
   EXPECT_EQ(versions().GetRemoteAssetBundleUrl("ui/shop.ab"), server.Address() + "/files/android/v2/ui/shop.ab");
 }
 
-// It would fetch the files of before, and those of today once more at the next start.
+// Otherwise it would download the old files, and the current ones at the next start.
 TEST_F(VersionTest, IsNotLedByTheOldListOfACacheOnTheWay) {
   const std::string old = Describe("v1", {})->ToJson(), fresh = Describe("v2", {})->ToJson();
   LoopbackServer cache([&](const std::string& request) {
@@ -131,7 +131,7 @@ TEST_F(VersionTest, ProtectModeNeedsNoServer) {
   EXPECT_EQ(versions().GetResRootVersion(), "v1");
   EXPECT_EQ(Read("device/DownLoad/android/Version.txt"), Read("app/versionfile/Version"));
 
-  // What was fetched before stays known, and both manifests own it.
+  // Earlier downloads are still known, and each manifest has its own copy of them.
   versions().StartProtectAndMergeDownloadedVersions(Describe("v2", fresh));
   EXPECT_EQ(versions().GetLocalVersion()->GetAssetBundleMd5("ui", "ui/shop.ab"), Md5("1"));
   EXPECT_EQ(versions().GetFilesInGroup("ui"), (std::vector<std::string>{"ui/shop.ab", "ui/new.ab"}));
@@ -158,7 +158,7 @@ TEST_F(VersionTest, OfflineModeEndsWithTheNetwork) {
 }
 
 TEST_F(VersionTest, ListsWhatIsToBeFetched) {
-  // On the device: "same" as the server has it, "lost" without its file, "old" from before.
+  // On the device, "same" is as on the server, "lost" has no file, and "old" is outdated.
   const Bundles here{{"g/same", "1"}, {"g/lost", "1"}, {"g/old", "1"}};
   const Bundles there{{"g/same", "1"}, {"g/lost", "1"}, {"g/old", "2"}, {"h/far", "1"}};
   struct {
@@ -220,7 +220,7 @@ TEST_F(VersionTest, SharedLibrariesHaveTheirOwnAddresses) {
 namespace {
 
 struct AppVersionTest : GameFolders, AnalyticsService {
-  std::string oldest, diary;  // empty: the server can't be reached
+  std::string oldest, diary;  // `oldest` is empty: the server can't be reached
   Service<AnalyticsService> analytics{this};
 
   AppVersionTest() { EventManager::Instance().Subscribe(this, &AppVersionTest::OnCheck); }

@@ -4,7 +4,7 @@
 
 #include "engine/scene/asset.h"
 
-// Texts of tables by address, in place of the game's content.
+// Texts of tables by address, used instead of the game's content.
 inline std::map<std::string, std::string, std::less<>> given_tables;
 inline int table_reads = 0;
 

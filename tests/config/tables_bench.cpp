@@ -14,7 +14,7 @@ void ReadAll(Lists... lists) {
   (UseResult((manager.*lists)().size()), ...);
 }
 
-// What the launch and the first screens ask for, each read anew.
+// Reads the tables that the launch and the first screens need, without any cache.
 void ReadTables(int times) {
   UseBuiltContent();
   while (times--) {

@@ -11,7 +11,7 @@
 #include "engine/object/log.h"
 #include "tests/built_content.h"
 
-// Goes through the game's own content and notes all that doesn't fit together, each with its table and row.
+// Goes through the game's own content and records everything that doesn't fit together, with its table and row.
 class ContentCheck : public testing::Test {
  protected:
   void SetUp() override {
@@ -29,7 +29,7 @@ class ContentCheck : public testing::Test {
     EXPECT_TRUE(Faults().empty()) << all;
   }
 
-  // The row that is looked at from here on.
+  // Names the row to which the next checks belong.
   template <class Id>
   void At(const char* table, Id id) {
     at_ = engine::Format("{0} {1}: ", table, id);
@@ -47,7 +47,8 @@ class ContentCheck : public testing::Test {
     Expect(bool(GetSpriteVariant(atlas, name, true)), "no picture " + atlas + "/" + name);
   }
   void Item(int32_t id) { Expect(bool(config.GetItem(id)), engine::Format("no item {0}", id)); }
-  // Things to have: ids and how many of each. What lasts a time comes once, since many screens show only its time.
+  // Checks items that a player gets, and how many of each. Items that last for a time must come singly, because many
+  // screens show only their time.
   void Items(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts, bool needed = true) {
     Expect(ids.size() == counts.size(), "as many items as counts");
     Expect(!needed || !ids.empty(), "has no items");
@@ -58,7 +59,7 @@ class ContentCheck : public testing::Test {
              engine::Format("{0} of item {1}", counts[i], ids[i]));
     }
   }
-  // One of them is drawn.
+  // Checks items of which one is drawn by chance.
   void Pool(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts, const std::vector<int32_t>& weights,
             bool needed = false) {
     Items(ids, counts, needed);

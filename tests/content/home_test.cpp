@@ -40,7 +40,7 @@ TEST_F(HomeContent, AreasStagesAndBuildingsHangTogether) {
   for (auto& node : nodes.Rows()) {
     At("node", node.id);
     Expect(reached.contains(node.id), "is in no stage");
-    // Places that cost nothing ask for the price of what stands there.
+    // Places without a price of their own cost as much as what is built there.
     const bool sold = !node.itemList.empty() && std::ranges::all_of(node.itemList, [&](int32_t id) {
       auto item = items.Find(&TableItem::id, id);
       return item && item->price > 0 && config.GetItemByResourceId(item->openResource);

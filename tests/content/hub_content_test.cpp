@@ -29,7 +29,7 @@ TEST_F(HubContent, EveryModuleHasItsCopy) {
   for (auto& file : files) {
     At("module", file);
     auto module = ConfigHubManager::Instance().getModule("config_" + file.substr(0, file.find('.')));
-    if (!module) continue;  // one that nobody asks any more
+    if (!module) continue;  // a module that is no longer used
     module->InitConfig({}, "");
     Expect(module->IsLoaded, "lacks a table");
   }
@@ -52,7 +52,7 @@ TEST_F(HubContent, WhatItNamesIsInTheTables) {
     At("removead", r.Id), InShop(r.ShopIds), Expect(r.ShopIds.size() == 2, "two packs");
   for (auto& r : shop.GetConfig<IAP::Sign>()) At("sign", r.Id), InShop(r.ShopId1), InShop(r.ShopId2);
   for (auto& r : shop.GetConfig<IAP::AvatarGift>()) At("avatargift", r.Id), InShop(r.ShopId);
-  // What a player has bought decides on the next offer, which must be in the shop too.
+  // The next offer depends on what the player has bought, and must be in the shop, too.
   auto& screws = ScrewGameIAPConfigManager::Instance().GetConfig<ScrewStore>();
   auto sold = [&](int32_t id) { return std::ranges::count(screws, id, &ScrewStore::ShopId) > 0; };
   auto& next = ScrewGameIAPConfigManager::Instance().GetConfig<PopupMapping>();
@@ -72,7 +72,7 @@ TEST_F(HubContent, WhatItNamesIsInTheTables) {
       Expect(sold(id), Format("{0} isn't sold", id));
     }
   }
-  // Both levels must be reached, but many players play only one of the two puzzles.
+  // If a row names levels of both games, both must be reached, but many players play only one of the games.
   auto places = [&](const char* table, auto& rows) {
     for (auto& r : rows)
       At(table, r.Id), Expect((r.PlaceId > 1000 ? r.UnlockLevel : r.ScrewUnlockLevel) == 0, "asks for another mode");

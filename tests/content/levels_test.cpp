@@ -20,7 +20,7 @@ struct LevelContent : ContentCheck {
       for (auto* ids : {&layout.TargetItemId, &layout.NormalItemId})
         for (int32_t id : *ids)
           Expect(levels.GetItem(id) && !levels.GetItem(id)->Forbid, Format("holds {0}, which isn't for levels", id));
-      // A tap a second is quick, and there is looking to do.
+      // One tap per second is quick, and the player also needs time to look.
       int things = std::accumulate(layout.TargetItemCnt.begin(), layout.TargetItemCnt.end(), 0);
       Expect(layout.LevelTimes >= 2 * things, "can't be done in its time");
       if (layout.TargetItemId.size() + layout.NormalItemId.size() >= 8)
@@ -31,7 +31,7 @@ struct LevelContent : ContentCheck {
                Format("seeks {0} beside another thing of its colour", levels.GetItem(id)->PrefabName));
     }
   }
-  // How much of a heap has the colour of a thing that is sought, at worst.
+  // Returns the largest share of a heap that has the colour of a toy to find.
   float SoughtHue(const TMatch::Layout& layout) {
     std::map<TMatchConfigManager::ItemColor, int> things;
     int all = 0;
@@ -57,7 +57,7 @@ TEST_F(LevelContent, EveryLayoutCanBeCleared) {
   Check("layoutpvp", duels.LayoutList());
 }
 
-// What is sought in an event or a duel belongs together, and a festival of food serves nothing else.
+// The toys to find in an event or a duel have a common theme. In a food festival, all of them are food.
 TEST_F(LevelContent, EventsAndDuelsHaveTheirThemes) {
   constexpr int kFestivalLevels = 30, kFoodThemes = 3;
   TMatchActivityConfigManager events;
@@ -94,7 +94,8 @@ TEST_F(LevelContent, LevelsFollowEachOther) {
   }
   EXPECT_GE(levels.LevelList().size(), 60u);
 
-  // In the first levels no order of right taps can fill the bar of seven: two of each of three kinds leave a place.
+  // In the first levels, right taps can never fill the bar of seven places: two toys of each of three kinds leave one
+  // free.
   for (int level = 1; level <= 8; ++level)
     EXPECT_LE(levels.GetLayout(level, levels.GetLevel(level)->LayoutId)->TargetItemId.size(), 3u);
   auto first = levels.GetLayout(1, levels.GetLevel(1)->LayoutId);

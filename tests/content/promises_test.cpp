@@ -1,4 +1,4 @@
-// What windows and tags promise, beside what the tables of the game and of its events give.
+// Compares what windows and tags promise with what the tables of the game and of its events give.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -62,7 +62,8 @@ const std::map<std::string, Tables>& Events() {
 }
 
 struct PromiseContent : ContentCheck {
-  // In coins, as the game sells such things; a look that he has already comes as so many.
+  // Returns the worth in coins, by the prices of the game. Looks are worth what players get instead if they have them
+  // already.
   double Worth(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
     constexpr int32_t kCoin = 1, kLook = 500;
     constexpr double kHour = 3600;
@@ -101,7 +102,7 @@ struct PromiseContent : ContentCheck {
     ParseNumber(row.Price, price);
     return price;
   }
-  // What so many coins cost in the shop, between two of its bags in proportion.
+  // Returns what coins cost in the shop, interpolated between two of its bags.
   double PriceOf(double coins) {
     constexpr int32_t kBags = 1;
     double less = 0, price = 0;
@@ -114,7 +115,7 @@ struct PromiseContent : ContentCheck {
     }
     return price * coins / less;
   }
-  // With what comes besides its goods: worth so many coins, or costing so many dollars.
+  // Checks the discount on a tag. The pack may come with other things, which are worth this many coins or dollars.
   void Saves(int32_t shopId, int32_t percent, double coins = 0, double dollars = 0) {
     constexpr int32_t kNone = 100;
     auto row = config.GetShopCfgById(shopId);
@@ -192,7 +193,7 @@ TEST_F(PromiseContent, TasksBringHammersForAllEggs) {
     int32_t hammers = 0;
     for (auto& task : tables.at("dailytask")) hammers += task.Number("HammerCount");
     hammers *= int32_t((run.end - run.start) / kDay);
-    double needed = 0;  // in the mean
+    double needed = 0;  // on average
     for (auto& board : tables.at("level")) {
       double still = 1;
       for (int32_t hit : board["Probability"]) {
@@ -233,7 +234,7 @@ TEST_F(PromiseContent, TagsSayNoMoreThanPacksSave) {
     for (auto& [table, rows] : tables)
       for (auto& row : rows) {
         At(event.c_str(), table);
-        double chosen = 0;  // in the mean
+        double chosen = 0;  // on average
         if (event == "selectable_pack" && table == "reward") {
           const auto slots =
               double(SelectablePackController::Slots(SelectablePackController::Tier(row.Number("Rank"))));

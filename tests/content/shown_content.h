@@ -6,7 +6,7 @@
 #include "tests/built_content.h"
 #include "tests/engine/ui/canvas_fixture.h"
 
-// The content as players get it, on a canvas that nobody draws.
+// The content as players get it, on a canvas that isn't drawn.
 class ShownContent : public CanvasFixture {
  protected:
   static inline std::vector<std::string> faults;

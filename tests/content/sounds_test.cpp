@@ -10,11 +10,11 @@ using namespace engine;
 namespace {
 
 struct SoundContent : ContentCheck {
-  // The first sample of some strength.
+  // Returns the index of the first sample above a strength.
   static size_t Heard(const std::vector<int16_t>& samples, int strength) {
     return size_t(std::ranges::find_if(samples, [&](int v) { return std::abs(v) > strength; }) - samples.begin());
   }
-  // Goes through a folder's recordings.
+  // Calls `look` for each recording in a folder.
   template <class Look>
   void Each(const std::string& folder, Look look) {
     auto files = ListFiles("content/" + folder);
@@ -33,7 +33,7 @@ TEST_F(SoundContent, SoundsEndSoftlyAndFitTheDevice) {
   Each("Audio/Sound", [&](auto& samples) {
     Expect(Heard(samples, 3000) < samples.size(), "is hardly heard");
     Expect(Heard(samples, 32000) == samples.size(), "is too loud for a device");
-    const bool repeats = std::abs(samples.back() - samples[1]) < 300;  // a few sounds go on for as long as it takes
+    const bool repeats = std::abs(samples.back() - samples[1]) < 300;  // a few sounds are repeated as long as needed
     Expect(std::abs(samples.back()) < 500 || repeats, "ends with a click");
   });
 }

@@ -1,4 +1,4 @@
-// A screen on which nothing happens costs no memory, frame after frame.
+// Checks that a screen on which nothing happens allocates no memory.
 #include "tests/allocations.h"
 #include "tests/content/shown_content.h"
 #include "tests/counting_painter.h"

@@ -20,11 +20,11 @@ struct TableContent : ContentCheck {
       Items(r.ItemIds, r.ItemNums);
       auto sold = config.GetShopCfgById(r.ShopId);
       Expect(sold && sold->ItemId == r.ItemIds && sold->ItemCnt == r.ItemNums, "shows other things than it sells");
-      Expect(r.Discount % 100 >= saved, "is dearer and saves less");  // 100 is none
+      Expect(r.Discount % 100 >= saved, "is dearer and saves less");  // 100 means none
       saved = r.Discount % 100;
     }
   }
-  // Scripted scenes: groups of touches, which a mouse must be able to do as well.
+  // Checks scripted scenes. They are groups of touches, and a mouse must be able to do them, too.
   template <class Scene, class Group, class Step>
   void Touches(const char* table, const std::vector<Scene>& scenes, const std::vector<Group>& groups,
                const std::vector<Step>& steps) {
@@ -50,7 +50,7 @@ struct TableContent : ContentCheck {
              "fills a column that scenes don't read");
     }
   }
-  static constexpr int32_t kBought = 6;                               // how a head is had
+  static constexpr int32_t kBought = 6;                               // one of the ways to get a portrait
   static constexpr int32_t kTwoFingerSwipe = 4, kTwoFingerPress = 5;  // what a touch step asks for
   static constexpr int32_t kSwipe = 3;
 };
@@ -68,7 +68,7 @@ TEST_F(TableContent, Items) {
       Expect(levels.GetItem(item.MatchItemId) && levels.GetItem(item.MatchItemId)->BoosterId == item.ItemId,
              "is not what its thing in levels stands for");
   }
-  // Features know these by their numbers.
+  // Features use these items by id.
   for (auto [id, type] : std::initializer_list<std::pair<int, int>>{{1, 1},
                                                                     {2, 2},
                                                                     {3, 3},
@@ -115,7 +115,7 @@ TEST_F(TableContent, Shop) {
     Expect((row.Id > 1000000) == (row.ShopType > 1000 || (row.Id > 1000000 && row.ShopType >= 30)),
            "is in the wrong shop");
   }
-  // Features sell these by their numbers: the smallest coins, offers without ads, welcome and event packs.
+  // Features sell these rows by id: the smallest coins, offers without ads, welcome and event packs.
   for (auto [id, type] : std::initializer_list<std::pair<int, int>>{{1, 1},
                                                                     {6, 1},
                                                                     {100, 3},
@@ -145,7 +145,7 @@ TEST_F(TableContent, Lobby) {
     Text(r.TextGuide);
     Expect(r.PreGuideId.empty() || guides.contains(r.PreGuideId), "needs one that comes later");
     Expect(r.TriggerPosition != 2 || guides.contains(r.TriggerParam), "follows none");
-    // A lesson that waits for a control of another name never shows, and the level waits with it.
+    // A lesson that waits for a control with a wrong name never shows, and the level waits with it.
     Expect(r.TargetParams.empty() ? r.TargetTypes.size() == 1 : r.TargetParams.size() == r.TargetTypes.size(),
            "as many targets as parameters");
     for (auto& name : r.TargetParams) Expect(!name.empty(), "points at a control without a name");
@@ -185,7 +185,7 @@ TEST_F(TableContent, Lobby) {
       Expect(unlock == kBought, Format("{0} is said to come from elsewhere", id));
     }
   }
-  // Every group's offer gets round to all heads that are only sold, level by level.
+  // Over its levels, each group's offer has to include all portraits that can only be bought.
   for (auto& offer : config.AvatarGiftRewardList()) {
     if (offer.RewardLevel != 1) continue;
     At("avatargiftreward of shop row", offer.ShopId);
@@ -285,7 +285,7 @@ TEST_F(TableContent, Systems) {
   Expect(global.LayerDropLevelRange.size() == 2 && global.LayerDropShuffleRange.size() == 2 &&
              global.LayerDropWinRateAdjust.size() == 5,
          "lists too short");
-  // The more of the toys to find lie deep, the harder it is.
+  // Levels are harder if more of the toys to find lie deep in the heap.
   Expect(global.LayerDropShuffle1 < global.LayerDropShuffle2 && global.LayerDropShuffle2 < global.LayerDropShuffle3,
          "hard levels bury less");
   Expect(std::ranges::is_sorted(global.LayerDropWinRateAdjust, std::greater()), "punishes who loses");
@@ -341,7 +341,7 @@ TEST_F(TableContent, Systems) {
     Expect(r.Rank.size() >= 2 && r.Rank.size() == r.BadgeId.size() + 1, "a badge for each band of ranks");
     Expect(ParseNumber(r.EndTimestamp, end) && end > 1'000'000'000'000, "ends at no time in ms");
     for (int32_t id : r.BadgeId) Item(id);
-    // A quarter of the year, by its first month, as the server calls it.
+    // Seasons are quarters of the year. Like the server, the table names them after their first month.
     int32_t year = 0, month = 0;
     auto key = Split(r.SeasonKey, '_');
     Expect(key.size() == 2 && ParseNumber(key[0], year) && year > 2000 && ParseNumber(key[1], month) && month % 3 == 1,
@@ -446,7 +446,7 @@ TEST_F(TableContent, Offers) {
   for (auto& r : home.DecorationPoolList()) At("decorationpool", r.Id), Picture(r.Atlas, r.Icon);
   for (size_t i = 0; i < home.TurnList().size(); ++i) EXPECT_EQ(home.TurnList()[i].TurnId, int(i) + 1);
 
-  // Whoever fits no rule before gets the last one, and every segment has its row.
+  // The last rule is for players whom no other rule fits, and every segment has its row.
   ASSERT_FALSE(segments.BaseList().empty());
   EXPECT_TRUE(segments.BasicRulesList().back().RuleExpression.empty());
   for (auto& basic : segments.BasicRulesList()) {
@@ -521,7 +521,8 @@ TEST_F(TableContent, Screws) {
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
 }
 
-// Chapters and levels are numbered in their order; one chapter in two kinds would hide what the other kind needs.
+// Chapters and levels are numbered in order. A chapter can't have levels of two kinds, because it would hide what the
+// other kind needs.
 void Stories(Config::PlotConfigManager& plot) {
   const auto& chapters = plot.ChapterList();
   for (size_t i = 0; i < chapters.size(); ++i) EXPECT_EQ(chapters[i].Id, int32_t(i) + 1);
@@ -548,7 +549,7 @@ TEST_F(TableContent, ScriptedScenes) {
   Config::PlotConfigManager plot;
   Touches("FLG step", touch.LevelList(), touch.GroupList(), touch.StepNewList());
   Touches("Plot step", plot.AsmrLevelConfigList(), plot.AsmrGroupConfigList(), plot.AsmrStepConfigList());
-  // Whoever chooses one of the two as the first game is at once in it.
+  // Players who choose one of the two as their first game start it immediately.
   EXPECT_EQ(touch.GetLevel(1)->UnlockLevelID, 1);
   EXPECT_EQ(plot.LevelList().at(0).UnlockLevelID, 1);
   Stories(plot);
@@ -590,7 +591,7 @@ TEST_F(TableContent, MiniGames) {
         Expect(avatars.insert(id).second, Format("avatar {0} would be shown and won again", id));
       }
     }
-    // Whoever chooses a game as the first one is at once in its level 1, whatever the main level.
+    // Players who choose a game as their first one start its level 1 immediately, whatever their main level is.
     At(table, 1);
     auto first = std::ranges::find(rows, 1, &std::decay_t<decltype(rows[0])>::Id);
     Expect(first != rows.end() && first->LevelType == 1 && first->UnlockLevel == 1 && !first->UnlockPreLevel,

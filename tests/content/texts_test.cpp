@@ -56,8 +56,8 @@ TEST_F(TextContent, TranslationsHaveThePlacesOfTheEnglishTexts) {
   }
 }
 
-// Words that players misread, or second names for a thing, each with what to say instead. They are looked for as they
-// stand, also within longer words; content/Texts/README.md has the right ones.
+// Words that players misread and second names for the same thing, each with what to say instead. They are searched as
+// they are written here, also within longer words. content/Texts/README.md lists the right ones.
 TEST_F(TextContent, ForgottenWordsDontComeBack) {
   std::string bytes;
   ReadFile("tests/content/forgotten_words.json", bytes);
@@ -77,7 +77,7 @@ TEST_F(TextContent, ForgottenWordsDontComeBack) {
   EXPECT_GT(languages, 0u) << in.Error();
 }
 
-// What shows before anything is downloaded must be there in every language.
+// Texts that are shown before anything has been downloaded must exist in every language.
 TEST_F(TextContent, TheLaunchSpeaksEveryLanguage) {
   auto english = Read("content/Texts/en/launch.json");
   for (std::string code : LocalizationManager::supportedLocale) {
@@ -89,7 +89,8 @@ TEST_F(TextContent, TheLaunchSpeaksEveryLanguage) {
   }
 }
 
-// "title{number:}" as the template itself has it; copies of its folder fill in their own.
+// Returns a name such as "title{number:}" as the template itself uses it. Copies of its folder fill in their own
+// values.
 std::string Plain(std::string name) {
   for (size_t open = name.find('{'); open != name.npos; open = name.find('{')) {
     const size_t colon = name.find(':', open), close = name.find('}', open);

@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "core/event_dispatcher.h"
-#include "core/events/reserved.h"  // which nothing else compiles
+#include "core/events/reserved.h"  // compiled nowhere else
 #include "core/game.h"
 #include "core/services/plugin_service.h"
 #include "core/subjects.h"
@@ -126,7 +126,8 @@ TEST(Fsm, CoversTheChangeBetweenHomeAndLevels) {
   Framework::Fsm::SetTransition(nullptr);
 }
 
-// Asked twice for a level, then logged out by another device: nobody plays on behind the picture.
+// The player asks twice for a level, and is then logged out by another device: the game mustn't go on behind the
+// picture.
 TEST(Fsm, TheLastWordCountsWhileThePictureComes) {
   auto curtain = New<Curtain>();
   Framework::Fsm::SetTransition(curtain.get());
@@ -146,7 +147,7 @@ TEST(Fsm, TheLastWordCountsWhileThePictureComes) {
   fsm->ChangeState(FsmStateType::Decoration);
   fsm->ChangeState(FsmStateType::Login, nullptr, true);
   EXPECT_EQ(told(), "cover;out2;in2;uncover;done2;");
-  // While a state is still being prepared, it is left at once.
+  // A state that is still being prepared is left immediately.
   fsm->ChangeState(FsmStateType::Decoration);
   fsm->ChangeState(FsmStateType::Login);
   EXPECT_EQ(told(), "out4;out2;in4;in2;done2;");

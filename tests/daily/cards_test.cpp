@@ -24,7 +24,7 @@ struct Cards : testing::Test {
   CollectCardModel& model = *CollectCardModel::Instance();
 };
 
-TEST_F(Cards, AGoldOneComesNeitherSoonNorLate) {
+TEST_F(Cards, GoldCardsAppearWithinTheConfiguredInterval) {
   const auto& global = CollectCardConfigManager::Instance()->GlobalConfig();
   int32_t since = 0;
   for (int pack = 0; pack < 200; ++pack) {
@@ -35,7 +35,7 @@ TEST_F(Cards, AGoldOneComesNeitherSoonNorLate) {
   }
 }
 
-TEST_F(Cards, APackHoldsEachOnceAndWhatIsKnownBecomesPoints) {
+TEST_F(Cards, PackHoldsNoDuplicatesAndOwnedCardsBecomePoints) {
   std::set<int32_t> seen;
   for (auto& [card, had] : model.OpenPack({kGoldPack, 3}, {})) {
     EXPECT_FALSE(had);
@@ -55,12 +55,12 @@ TEST_F(Cards, APackHoldsEachOnceAndWhatIsKnownBecomesPoints) {
   EXPECT_EQ(album.cards.Count(), seen.size());
 }
 
-TEST_F(Cards, OfWonChallengesAreDealtAtHome) {
+TEST_F(Cards, WonChallengesGrantCardsOnReturningHome) {
   auto& won = GetStorage<StorageGlobal>().specialLevel.winCardCnt;
   won = 5;
   ASSERT_TRUE(TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView());
   EXPECT_EQ(won, 0);
-  EXPECT_EQ(album.cards.Count(), 5u) << "they are his before the first one is seen";
+  EXPECT_EQ(album.cards.Count(), 5u) << "all cards are granted before the first one is shown";
   EXPECT_FALSE(TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView());
   player.Play(1.6);
   player.Picture("cards_dealing");
@@ -70,15 +70,15 @@ TEST_F(Cards, OfWonChallengesAreDealtAtHome) {
   player.Tap("ContinueButton");
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("ContinueButton"); }));
 
-  model.Grant({kPack, 5}, {});  // its window never came
+  model.Grant({kPack, 5}, {});  // its window was never shown
   const auto his = [&] { return std::pair(album.cards.Count(), *album.point); };
   const auto before = his();
   won = 5;
   ASSERT_TRUE(TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView());
-  EXPECT_NE(his(), before) << "those of the challenge come as well";
+  EXPECT_NE(his(), before) << "a pack that was never shown must not replace the challenge's cards";
 }
 
-TEST_F(Cards, OfAGrantedPackAreInTheAlbumAtOnceAndAreShownLater) {
+TEST_F(Cards, GrantedPacksFillTheAlbumBeforeTheyAreShown) {
   const std::vector<ItemData> packs{{kPack, 3}, {kPack, 2}};
   CommonUtils::AddRewards(packs, {});
   const size_t cards = album.cards.Count();
@@ -95,11 +95,11 @@ TEST_F(Cards, OfAGrantedPackAreInTheAlbumAtOnceAndAreShownLater) {
     player.Play(1);
   }
   EXPECT_FALSE(player.Sees("Pack"));
-  EXPECT_EQ(album.cards.Count(), cards) << "the windows only show them";
+  EXPECT_EQ(album.cards.Count(), cards) << "the windows only show the cards";
 }
 
-TEST_F(Cards, OfTwoEqualPacksTheLastOneIsShown) {
-  model.Grant({kPack, 3}, {});  // its window never came
+TEST_F(Cards, TheLatestOfTwoEqualPacksIsShown) {
+  model.Grant({kPack, 3}, {});  // its window was never shown
   std::set<int32_t> before;
   for (auto [id, card] : album.cards) before.insert(id);
   model.Grant({kPack, 3}, {});
@@ -121,7 +121,7 @@ TEST_F(Cards, AFullGroupPaysOnce) {
   EXPECT_TRUE(model.Claim(group).empty());
 }
 
-TEST_F(Cards, AFullGroupIsCollectedInTheAlbum) {
+TEST_F(Cards, FullGroupsRewardIsCollectedInTheAlbum) {
   auto& group = CollectCardConfigManager::Instance()->GroupList()[0];
   for (auto& card : CollectCardConfigManager::Instance()->GetAllCardByGroup(group.Id))
     album.cards.Set(card->Id, int32_t(CardStatus::Get));
@@ -141,12 +141,12 @@ TEST_F(Cards, AFullGroupIsCollectedInTheAlbum) {
   player.Play(1);
   player.Picture("album_full_claimed");
   EXPECT_TRUE(model.StateOf(group).claimed);
-  EXPECT_EQ(model.News(), 0) << "all of them were seen";
+  EXPECT_EQ(model.News(), 0) << "the album has shown all new cards";
 }
 
-TEST_F(Cards, PointsBuyGoldInTheAlbum) {
+TEST_F(Cards, PointsBuyGoldCardsInTheAlbum) {
   album.point = CollectCardModel::GoldPrice() * 5 / 2;
-  album.showedPoint = CollectCardModel::GoldPrice() * 3 / 2;  // of a bar that was longer then
+  album.showedPoint = CollectCardModel::GoldPrice() * 3 / 2;  // from a time when the bar was longer
   EntryHost lobby{"ButtonCollectCrad"};
   player.Play(1.1);
   player.Tap("ButtonCollectCrad");
@@ -169,7 +169,7 @@ TEST_F(Cards, PointsBuyGoldInTheAlbum) {
   player.Picture("album_group");
 }
 
-TEST_F(Cards, TablesKeepTheAlbumsRules) {
+TEST_F(Cards, GroupsHaveNineCardsAndWeightsSumTo100) {
   auto& tables = *CollectCardConfigManager::Instance();
   int32_t id = 0, weights = 0;
   for (auto& group : tables.GroupList()) {

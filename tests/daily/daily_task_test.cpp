@@ -35,7 +35,7 @@ struct DailyTasks : testing::Test {
     for (auto detail : kept.tasks) rows.insert(detail->dailyTaskType * 1000 + detail->idInType);
     return rows;
   }
-  void Later(int64_t ms) {  // as if so much time had passed
+  void Later(int64_t ms) {  // as if this much time had passed
     for (auto* time : {&kept.openTime, &kept.nextWeekTime, &kept.lastOpenTime}) *time = *time - uint64_t(ms);
     for (auto detail : kept.tasks) detail->endTime = detail->endTime - uint64_t(ms);
     kept.day = kept.day - int32_t(ms / kDay);
@@ -43,9 +43,9 @@ struct DailyTasks : testing::Test {
   }
 };
 
-TEST_F(DailyTasks, OneAfterTheOtherOpensAndPaysOnce) {
+TEST_F(DailyTasks, FinishingATaskUnlocksTheNextAndPaysOnce) {
   player.Play(2);
-  EXPECT_FALSE(tasks.IsOpen()) << "before the player is known";
+  EXPECT_FALSE(tasks.IsOpen()) << "tasks stay closed until the player has logged in";
   LogIn();
   ASSERT_TRUE(tasks.IsOpen());
   EXPECT_EQ(kept.dayIndex, 0);
@@ -67,7 +67,7 @@ TEST_F(DailyTasks, OneAfterTheOtherOpensAndPaysOnce) {
   EXPECT_TRUE(kept.rewardedNewbieTasks.Contains(kept.tasks[1]->idInType));
 }
 
-TEST_F(DailyTasks, ANewDayDrawsAnewWhateverWasMissed) {
+TEST_F(DailyTasks, NewDayDrawsNewTasksAfterAnyAbsence) {
   LogIn();
   const auto first = Rows();
   Finish(2);
@@ -77,13 +77,13 @@ TEST_F(DailyTasks, ANewDayDrawsAnewWhateverWasMissed) {
   EXPECT_EQ(kept.dayIndex, 1);
   EXPECT_EQ(kept.tasks.Count(), 4u);
   EXPECT_NE(Rows(), first);
-  EXPECT_TRUE(tasks.TaskOf(1).CanGetReward()) << "the honour task has its own time";
+  EXPECT_TRUE(tasks.TaskOf(1).CanGetReward()) << "the honour task has its own deadline";
   EXPECT_EQ(kept.point, 20);
   Later(10 * kDay);
-  EXPECT_EQ(kept.dayIndex, 2) << "one day, however long he was away";
-  EXPECT_EQ(kept.point, 0) << "another week";
+  EXPECT_EQ(kept.dayIndex, 2) << "an absence of several days counts as one day";
+  EXPECT_EQ(kept.point, 0) << "a new week resets the points";
   EXPECT_EQ(kept.weekIndex, 1);
-  EXPECT_FALSE(tasks.TaskOf(1).IsFinished()) << "its time is over";
+  EXPECT_FALSE(tasks.TaskOf(1).IsFinished()) << "the honour task has expired";
   EXPECT_EQ((kept.nextWeekTime / kDay + 3) % 7, 0u);
   const auto drawn = Rows();
   LogIn();
@@ -92,7 +92,7 @@ TEST_F(DailyTasks, ANewDayDrawsAnewWhateverWasMissed) {
   EXPECT_EQ(kept.dayIndex, 2);
 }
 
-TEST_F(DailyTasks, AnHonourTaskThatEndsInALevelLeavesTheOthersAlone) {
+TEST_F(DailyTasks, ExpiringHonourTaskKeepsOtherTasksProgress) {
   LogIn();
   constexpr int32_t kWinsInARow = 6;  // among the first ones
   auto detail = kept.tasks[1];
@@ -107,7 +107,7 @@ TEST_F(DailyTasks, AnHonourTaskThatEndsInALevelLeavesTheOthersAlone) {
     if (later) {
       kept.tasks[0]->endTime = 1;
       player.Play(1.1);
-      EXPECT_GT(kept.tasks[0]->endTime, 1u) << "another one has come";
+      EXPECT_GT(kept.tasks[0]->endTime, 1u) << "a new honour task has been drawn";
     }
     EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
   };
@@ -117,8 +117,8 @@ TEST_F(DailyTasks, AnHonourTaskThatEndsInALevelLeavesTheOthersAlone) {
   EXPECT_EQ(tasks.TaskOf(2).Current(), 2);
 }
 
-// Once he started without a network, and his device's clock was five days ahead.
-TEST_F(DailyTasks, DontWaitForADayThatADeviceMadeUp) {
+// The game was once started without a network, when the device's clock was five days ahead.
+TEST_F(DailyTasks, RecoverFromADeviceClockThatRanAhead) {
   LogIn();
   kept.day = kept.day + 5;
   kept.nextWeekTime = kept.nextWeekTime + 7 * kDay;
@@ -127,26 +127,26 @@ TEST_F(DailyTasks, DontWaitForADayThatADeviceMadeUp) {
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
   player.Play(1.1);
   EXPECT_NEAR(double(*kept.tasks[0]->endTime), double(honor), 5000);
-  EXPECT_EQ(kept.dayIndex, 0) << "today has its tasks";
+  EXPECT_EQ(kept.dayIndex, 0) << "today's tasks have already been drawn";
   Later(kDay);
   EXPECT_EQ(kept.dayIndex, 1);
   Later(kDay);
-  EXPECT_EQ(kept.weekIndex, 1) << "it is Monday";
+  EXPECT_EQ(kept.weekIndex, 1) << "a new week begins on Monday";
 }
 
-TEST_F(DailyTasks, CanAllBeDone) {
+TEST_F(DailyTasks, TeamTaskIsDrawnOnlyOnceTeamsAreOpen) {
   constexpr int32_t kJoinTeam = 27;
   DailyTaskConfigManager tables;
   for (auto& row : tables.NewbieList())
     if (row.TaskId != kJoinTeam) kept.rewardedNewbieTasks.Add(row.Id);
   LogIn();
-  for (auto detail : kept.tasks) EXPECT_NE(*detail->task.taskId, kJoinTeam) << "teams open later";
+  for (auto detail : kept.tasks) EXPECT_NE(*detail->task.taskId, kJoinTeam) << "teams open at level 20";
   GetStorage<StorageTMatch>().mainLevel = 20;
   Later(kDay);
   EXPECT_EQ(*kept.tasks[1]->task.taskId, kJoinTeam);
 }
 
-TEST_F(DailyTasks, BoxesOfTheWeekOpenAtTheirPoints) {
+TEST_F(DailyTasks, WeeklyBoxesOpenAtTheirPoints) {
   LogIn();
   const auto boxes = tasks.Boxes();
   ASSERT_EQ(boxes.size(), 3u);
@@ -163,7 +163,7 @@ TEST_F(DailyTasks, BoxesOfTheWeekOpenAtTheirPoints) {
   }
 }
 
-TEST_F(DailyTasks, ShowThemselvesOnceADayAndCanBePlayed) {
+TEST_F(DailyTasks, PopUpOnceADayAndPayByTouch) {
   LogIn();
   EXPECT_TRUE(tasks.PopsUp());
   EntryHost lobby{"ButtonDailyTasks"};
@@ -173,7 +173,7 @@ TEST_F(DailyTasks, ShowThemselvesOnceADayAndCanBePlayed) {
   EXPECT_FALSE(tasks.PopsUp());
   player.Picture("daily_tasks");
   Finish(2);
-  EXPECT_TRUE(tasks.PopsUp()) << "there is something to claim";
+  EXPECT_TRUE(tasks.PopsUp()) << "a reward is waiting to be claimed";
   player.Play(1.1);
   kept.point = 100;
   ASSERT_TRUE(player.Tap("ClaimButton"));

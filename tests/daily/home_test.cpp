@@ -19,7 +19,7 @@
 
 namespace {
 
-struct AtHome : Player {  // who was taught all but these
+struct AtHome : Player {  // a player who has had all lessons but the one with the id `untaught`
   AtHome(int32_t level, int32_t untaught)
       : Player({.save = [=] {
           GetStorage<StorageTMatch>().mainLevel = level;
@@ -32,8 +32,8 @@ struct AtHome : Player {  // who was taught all but these
   }
 };
 
-// Who closes every window and plays on isn't asked the same again and again.
-TEST(DailyAtHome, NothingShowsItselfAfterEachLevel) {
+// Players who close every window and play on mustn't see the same ones again and again.
+TEST(DailyAtHome, ClosedWindowsDoNotReopenAfterEachLevel) {
   AtHome player(4, 0);
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
   std::map<std::string, int> shown;
@@ -45,10 +45,10 @@ TEST(DailyAtHome, NothingShowsItselfAfterEachLevel) {
   }
   EXPECT_EQ(shown["UICollectCardEntrancePopup"], 1);
   EXPECT_EQ(shown["NewbeTaskBeginPopup"], 1);
-  EXPECT_EQ(shown["UISignInController"], 1) << "the gift: its page that sells is one offer among others";
+  EXPECT_EQ(shown["UISignInController"], 1) << "the daily gift; its sales page takes turns with other offers";
 }
 
-TEST(DailyAtHome, TheAlbumIsShownAndCardsFlyThere) {
+TEST(DailyAtHome, LessonOpensTheAlbumAndCardsFlyToIt) {
   AtHome player(24, 1601);
   for (int returns = 0; returns < 10 && !GuideSubSystem::Instance()->IsShowingGuide(); ++returns) {
     GoHome(FsmStateType::Login);
@@ -74,7 +74,7 @@ TEST(DailyAtHome, TheAlbumIsShownAndCardsFlyThere) {
   player.Tap("ContinueButton");
   player.Play(0.4);
   player.Picture("home_cards_fly");
-  EXPECT_TRUE(player.Sees("New")) << "they are on their way to the button";
+  EXPECT_TRUE(player.Sees("New")) << "the new cards fly to the album's button";
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("New"); }, 2));
 }
 

@@ -34,12 +34,12 @@ TEST_F(FirstTasks, BoxesOpenOneAfterTheOther) {
   ASSERT_TRUE(ladder.IsOpen());
   EXPECT_EQ(ladder.StateOf(1), ENewbeTaskState::NoReward);
   EXPECT_EQ(ladder.StateOf(2), ENewbeTaskState::Lock);
-  EXPECT_NEAR(double(ladder.StartsInMs(2)), 86'400'000, 1000) << "the next midnight";
+  EXPECT_NEAR(double(ladder.StartsInMs(2)), 86'400'000, 1000) << "the second box starts at midnight";
   EXPECT_EQ(ladder.DueAtHome(), Due::Welcome);
   ladder.OnShown(Due::Welcome);
   EXPECT_EQ(ladder.DueAtHome(), Due::Nothing);
   Reach(10);
-  EXPECT_TRUE(ladder.Claim().empty()) << "the tenth isn't passed";
+  EXPECT_TRUE(ladder.Claim().empty()) << "level 10 isn't won yet";
   Reach(11);
   EXPECT_EQ(ladder.DueAtHome(), Due::Reward);
   const int64_t coins = Currency::Get().Amount(201);
@@ -49,24 +49,24 @@ TEST_F(FirstTasks, BoxesOpenOneAfterTheOther) {
 
   Reach(31);
   for (auto info : kept.taskInfos) info->startTime = 1;
-  EXPECT_TRUE(ladder.Claim().empty()) << "it wakes with a win or a new day";
+  EXPECT_TRUE(ladder.Claim().empty()) << "a box starts only with a win or a new day";
   ladder.NewDay();
   EXPECT_FALSE(ladder.Claim().empty());
   EXPECT_FALSE(ladder.Claim().empty());
   EXPECT_FALSE(ladder.IsOpen());
   Raise("DecorationEnterFinish");
-  EXPECT_FALSE(ladder.IsOpen()) << "once only";
+  EXPECT_FALSE(ladder.IsOpen()) << "the tasks can be done only once";
 }
 
-TEST_F(FirstTasks, AWinCountsThoughTheGameWasKilledAfterIt) {
+TEST_F(FirstTasks, WinCountsEvenIfTheGameIsKilledAfterwards) {
   Raise("DecorationEnterFinish");
   GetStorage<StorageTMatch>().mainLevel = 11;
   Raise("LOGIN_SUCCESS");
-  EXPECT_EQ(ladder.DueAtHome(), Due::Reward) << "even if no greeting has had its turn yet";
+  EXPECT_EQ(ladder.DueAtHome(), Due::Reward) << "the reward doesn't wait for the greeting";
   EXPECT_FALSE(ladder.Claim().empty());
 }
 
-TEST_F(FirstTasks, AGiftComesByItselfInOneWindow) {
+TEST_F(FirstTasks, GiftIsGrantedAtHomeInOneWindow) {
   Raise("DecorationEnterFinish");
   auto comes = FindLobbyFeature("NewbeTask").news;
   EXPECT_FALSE(comes({}));
@@ -78,16 +78,16 @@ TEST_F(FirstTasks, AGiftComesByItselfInOneWindow) {
   player.Picture("first_tasks_gift");
   EXPECT_TRUE(player.Tap("ContinueButton"));
   player.Play(1);
-  EXPECT_EQ(UIViewSystem::Instance()->OpenViews().size(), 0u) << "the cake can be seen at any time";
+  EXPECT_EQ(UIViewSystem::Instance()->OpenViews().size(), 0u) << "the window with the cake doesn't open as well";
   EXPECT_FALSE(comes({}));
 }
 
-TEST_F(FirstTasks, TheLastGiftFinishesTheCakeBeforeHisEyes) {
+TEST_F(FirstTasks, TheLastGiftShowsHowTheCakeIsFinished) {
   Raise("DecorationEnterFinish");
   EXPECT_TRUE(FindLobbyFeature("NewbeTaskGreeting").news({}));
   player.Play(1);
   EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"NewbeTaskBeginPopup"});
-  EXPECT_FALSE(FindLobbyFeature("NewbeTaskGreeting").news({})) << "once";
+  EXPECT_FALSE(FindLobbyFeature("NewbeTaskGreeting").news({})) << "the greeting comes only once";
   Reach(31);
   for (auto info : kept.taskInfos) info->startTime = 1;
   ladder.NewDay();
@@ -100,7 +100,7 @@ TEST_F(FirstTasks, TheLastGiftFinishesTheCakeBeforeHisEyes) {
   }
   player.Play(1.2);
   player.Picture("first_tasks_done");
-  EXPECT_TRUE(player.Sees("Guests")) << "who eat it";
+  EXPECT_TRUE(player.Sees("Guests")) << "guests come to eat the finished cake";
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Cake"); }));
 }
 
@@ -116,16 +116,16 @@ TEST_F(FirstTasks, TheNextBoxWaitsForTomorrow) {
   EXPECT_EQ((*player.Find("PlayButton/Face")->Get<engine::Image>()->sprite)->name, "button_steel");
   ASSERT_TRUE(player.Tap("Root/PlayButton"));
   player.Play(0.3);
-  EXPECT_TRUE(player.Sees("The next task begins tomorrow.")) << "why";
+  EXPECT_TRUE(player.Sees("The next task begins tomorrow.")) << "the tap explains why the box is locked";
 }
 
-TEST_F(FirstTasks, NobodyWhoIsFartherBeginsThem) {
+TEST_F(FirstTasks, DoNotStartForPlayersPastTheFirstGoal) {
   GetStorage<StorageTMatch>().mainLevel = 11;
   Raise("DecorationEnterFinish");
   EXPECT_FALSE(ladder.IsOpen());
 }
 
-TEST_F(FirstTasks, TheCakeGrowsByItself) {
+TEST_F(FirstTasks, CakeGrowsByALayerForEachClaimedBox) {
   Raise("DecorationEnterFinish");
   EntryHost lobby{"Button3DayTask"};
   player.Play(1.1);
@@ -141,7 +141,7 @@ TEST_F(FirstTasks, TheCakeGrowsByItself) {
   for (int box = 1; box <= 3; ++box) {
     ASSERT_TRUE(player.Waits([&] { return player.Sees("ClaimButton") || player.Sees("ContinueButton"); })) << box;
     player.Play(2);
-    EXPECT_FALSE(player.Find("Cake")->Child(size_t(box) - 1)->ActiveSelf()) << "its layer waits for him";
+    EXPECT_FALSE(player.Find("Cake")->Child(size_t(box) - 1)->ActiveSelf()) << "the layer appears after the claim";
     if (player.Sees("ClaimButton")) player.Tap("ClaimButton");
     ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << box;
     player.Play(1);
@@ -150,7 +150,7 @@ TEST_F(FirstTasks, TheCakeGrowsByItself) {
     player.Picture("first_tasks_" + std::to_string(box));
     EXPECT_TRUE(player.Find("Cake")->Child(size_t(box) - 1)->ActiveSelf());
   }
-  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Cake"); })) << "the window has nothing more to show";
+  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Cake"); })) << "the window closes after the last box";
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ struct SignIn : testing::Test {
     sale.road = window ? SaleRoad::Live : SaleRoad::Late;
     EventDispatcher::Instance().DispatchEventImmediately(sale);
   }
-  void Yesterday() {  // what was done today was done then
+  void Yesterday() {  // moves what was done today to yesterday
     for (auto* time : {&kept.lastSignTime, &kept.lastClaimTime, &kept.buy7DaysTime})
       if (*time != 0) *time = *time - kDay;
     for (auto* time : {&spun.freeSignTime, &spun.paySignTime})
@@ -50,7 +50,7 @@ struct SignIn : testing::Test {
   }
 };
 
-TEST_F(SignIn, TheDayInARowFollowsTheLastOne) {
+TEST_F(SignIn, CountsDaysInARowFromTheLastVisit) {
   struct {
     int32_t days;
     int64_t ago;
@@ -69,7 +69,7 @@ TEST_F(SignIn, TheDayInARowFollowsTheLastOne) {
   }
 }
 
-TEST_F(SignIn, PaysAtTheTapAndOnceADay) {
+TEST_F(SignIn, PaysImmediatelyAndOnceADay) {
   const int64_t coins = Coins();
   EXPECT_EQ(SignInModel::DueAtHome(), SignInModel::Due::Gift);
   EXPECT_EQ(model.Sign(), (std::vector<ItemData>{{1, kFirstGift}}));
@@ -81,15 +81,15 @@ TEST_F(SignIn, PaysAtTheTapAndOnceADay) {
   EXPECT_GE(model.Sign().size(), 2u) << "the seventh day brings more";
 }
 
-TEST_F(SignIn, AWeeksPackPaysEachOfSevenDays) {
+TEST_F(SignIn, AWeeklyPackPaysOnEachOfSevenDays) {
   GetStorage<StorageTMatch>().mainLevel = 20;
   const int64_t coins = Coins();
   Buy(1404);
   EXPECT_GE(Coins(), coins + 500);
-  EXPECT_EQ(spun.payLeftCnt, 0) << "the wheel sells rows of its own";
+  EXPECT_EQ(spun.payLeftCnt, 0) << "this pack brings no spins of the wheel";
   EXPECT_EQ(SignInModel::LeftClaims(), 6);
-  EXPECT_TRUE(model.ClaimPaid().empty()) << "the purchase brought today's";
-  kept.lastClaimTime = kNow + kDay;  // on a flight after midnight, where the day before comes back
+  EXPECT_TRUE(model.ClaimPaid().empty()) << "the purchase already granted today's gift";
+  kept.lastClaimTime = kNow + kDay;  // after a flight across midnight, back to the day before
   EXPECT_TRUE(model.ClaimPaid().empty());
   kept.lastClaimTime = kNow;
   for (int left = 5; left >= 0; --left) {
@@ -103,34 +103,34 @@ TEST_F(SignIn, AWeeksPackPaysEachOfSevenDays) {
   EXPECT_TRUE(model.ClaimPaid().empty());
 }
 
-TEST_F(SignIn, EachSpinIsPaidWhenItBegins) {
+TEST_F(SignIn, AWheelPackBringsDailySpinsAndBonusSpins) {
   GetStorage<StorageTMatch>().mainLevel = 20;
-  EXPECT_EQ(wheel.Turn(false).segment, 0) << "none was bought";
+  EXPECT_EQ(wheel.Turn(false).segment, 0) << "no paid spins were bought";
   Buy(1402);
   EXPECT_EQ(spun.payLeftCnt, 7);
   EXPECT_EQ(spun.payBonusScore, 5);
   EXPECT_EQ(SignInModel::LeftClaims(), 0);
-  ASSERT_TRUE(wheel.Look(false).bonusNext) << "the pack brings the first bonus";
+  ASSERT_TRUE(wheel.Look(false).bonusNext) << "the pack includes a bonus spin";
   EXPECT_TRUE(wheel.Turn(false).bonus);
-  EXPECT_EQ(spun.payBonusScore, 1) << "a bonus counts itself";
+  EXPECT_EQ(spun.payBonusScore, 1) << "a bonus spin counts towards the next bonus";
   const auto spin = wheel.Turn(false);
   EXPECT_FALSE(spin.bonus);
   EXPECT_EQ(spin.before, 0);
   EXPECT_EQ(spin.won, wheel.Prizes(false, false)[size_t(spin.segment) - 1]);
   EXPECT_EQ(spun.payLeftCnt, 6);
-  EXPECT_EQ(wheel.Turn(false).segment, 0) << "one a day";
+  EXPECT_EQ(wheel.Turn(false).segment, 0) << "only one paid spin a day";
   int bonuses = 0;
   for (int day = 0; day < 30; ++day) {
     Yesterday();
     EXPECT_EQ(wheel.Turn(true).segment > 0, true) << day;
     while (wheel.Look(true).canBonus) bonuses += wheel.Turn(true).bonus;
   }
-  EXPECT_EQ(bonuses, 4) << "after 5, 8 and then 10 spins each";
+  EXPECT_EQ(bonuses, 4) << "bonus spins come after 5, 8 and then every 10 spins";
   spun.payCfgId = 99;
-  EXPECT_GT(wheel.Turn(false).segment, 0) << "paid ones outlive a wheel that the table has lost";
+  EXPECT_GT(wheel.Turn(false).segment, 0) << "paid spins stay valid when the table lacks their wheel";
 }
 
-TEST_F(SignIn, CanBePlayed) {
+TEST_F(SignIn, GiftAndPaidWheelCanBePlayedByTouch) {
   EntryHost lobby{"ButtonSignIn"};
   player.Play(1.1);
   player.Tap("ButtonSignIn");
@@ -140,13 +140,13 @@ TEST_F(SignIn, CanBePlayed) {
   player.Tap("ClaimButton");
   player.Play(0.3);
   EXPECT_EQ(Coins(), coins + kFirstGift);
-  EXPECT_EQ(ShownAmount(ResourceId::Coin), coins) << "counters wait for the gift's window";
-  player.Tap("Root/CloseButton");  // it stays until the gift was shown
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), coins) << "the coin counter waits for the gift's window";
+  player.Tap("Root/CloseButton");  // stays open until the gift has been shown
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
   player.Play(1);
   player.Picture("sign_in_gift");
   player.Tap("ContinueButton");
-  ASSERT_TRUE(player.Waits([&] { return !player.Sees("Week"); })) << "there is nothing more to see";
+  ASSERT_TRUE(player.Waits([&] { return !player.Sees("Week"); })) << "the window closes after the gift";
 
   GetStorage<StorageTMatch>().mainLevel = 20;
   Buy(1402);
@@ -157,48 +157,48 @@ TEST_F(SignIn, CanBePlayed) {
   player.Tap("SpinButton");
   player.Play(2);
   player.Picture("sign_in_wheel_turns");
-  player.Tap("FreeTab");  // not while it turns
+  player.Tap("FreeTab");  // has no effect while the wheel turns
   EXPECT_TRUE(player.Sees("Disc"));
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
   player.Play(1);
   player.Tap("ContinueButton");
   player.Play(1.5);
-  EXPECT_TRUE(player.Sees("SpinButton")) << "the day's own spin waits";
+  EXPECT_TRUE(player.Sees("SpinButton")) << "today's regular spin is still available after the bonus";
   player.Tap("FreeTab");
   player.Play(1);
   player.Picture("sign_in_week");
   EXPECT_TRUE(player.Sees("Week"));
 }
 
-TEST_F(SignIn, TheWheelHasAWindowOfItsOwn) {
+TEST_F(SignIn, DevelopersCanOpenTheWheelInItsOwnWindow) {
   EntryHost lobby{"ButtonSignInWheel"};
   player.Play(1.1);
-  EXPECT_FALSE(player.Sees("ButtonSignInWheel")) << "only developers see it";
+  EXPECT_FALSE(player.Sees("ButtonSignInWheel")) << "only developers see the wheel's button";
   PressDebugOption("ShowSignInWheelButton", "1");
   player.Play(1.1);
   player.Tap("ButtonSignInWheel");
   player.Play(1);
   player.Tap("SpinButton");
-  player.Tap("Disc");  // who can't wait
+  player.Tap("Disc");  // an impatient second tap
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }, 3));
   EXPECT_EQ(spun.freeTotalDays, 1);
   player.Play(1);
   player.Tap("ContinueButton");
   player.Play(1);
-  player.Tap("Root/CloseButton");  // it shows what can be bought first
+  player.Tap("Root/CloseButton");  // shows first what can be bought
   player.Play(1);
   EXPECT_TRUE(player.Sees("PayButton1"));
   player.Tap("Root/CloseButton");
   player.Play(1);
   EXPECT_FALSE(player.Sees("PayButton1"));
-  EXPECT_FALSE(wheel.TryOpenView()) << "nothing is left to spin";
+  EXPECT_FALSE(wheel.TryOpenView()) << "no spins are left";
   Yesterday();
   EXPECT_TRUE(wheel.TryOpenView());
   PressDebugOption("ShowSignInWheelButton", "0");
 }
 
-// Chinese words may part anywhere.
-TEST_F(SignIn, TimesOnTheWheelStandInOneLine) {
+// Chinese text may wrap anywhere.
+TEST_F(SignIn, WheelTimesStayOnOneLineInChinese) {
   auto& texts = LocalizationManager::Instance();
   texts.SetCurrentLocale("zh");
   GetStorage<StorageTMatch>().mainLevel = 20;
@@ -217,7 +217,7 @@ TEST_F(SignIn, TimesOnTheWheelStandInOneLine) {
   texts.SetCurrentLocale("en");
 }
 
-TEST_F(SignIn, DevelopersSeeTheFirstPurchaseOfAPack) {
+TEST_F(SignIn, DeveloperOptionSellsPacksInsteadOfTheWheel) {
   GetStorage<StorageTMatch>().mainLevel = 100;
   EXPECT_TRUE(SignInModel::ShowsPaidWheel());
   PressDebugOption("SellSignInPacks", "1");
@@ -229,7 +229,7 @@ TEST_F(SignIn, DevelopersSeeTheFirstPurchaseOfAPack) {
   EXPECT_FALSE(player.Sees("Pack/Buttons/ClaimButton"));
   player.Picture("sign_in_first_pack");
   Buy(SignInModel::ShopIdOf(true), UIViewSystem::Instance()->OpenViews().back());
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << "what it has brought";
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << "the pack's goods are shown";
   player.Play(1);
   player.Tap("ContinueButton");
   player.Play(1);
@@ -238,7 +238,7 @@ TEST_F(SignIn, DevelopersSeeTheFirstPurchaseOfAPack) {
   PressDebugOption("SellSignInPacks", "0");
 }
 
-TEST_F(SignIn, TheSecondPageShowsItselfOnce) {
+TEST_F(SignIn, WheelPagePopsUpOnceAfterTheGiftPage) {
   GetStorage<StorageTMatch>().mainLevel = 20;
   const auto comesHome = [] { return Pops("SignIn"); };
   ASSERT_TRUE(comesHome());
@@ -251,7 +251,7 @@ TEST_F(SignIn, TheSecondPageShowsItselfOnce) {
   EXPECT_TRUE(player.Sees("Disc"));
   player.Tap("Root/CloseButton");
   player.Play(1);
-  EXPECT_FALSE(comesHome()) << "who left the gift isn't asked after each level";
+  EXPECT_FALSE(comesHome()) << "after being closed, the gift doesn't pop up after each level";
 }
 
 TEST_F(SignIn, APacksCoinsAreCollectedInTheWindow) {
@@ -277,7 +277,7 @@ TEST_F(SignIn, APacksCoinsAreCollectedInTheWindow) {
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Tabs"); }));
 }
 
-TEST_F(SignIn, TablesOfTheWheelAreWhole) {
+TEST_F(SignIn, TablesOfTheWheelAreComplete) {
   auto& tables = *GameSystemConfigManager::Instance();
   for (auto& row : tables.SignInRewardsList()) {
     EXPECT_EQ(row.RewardIds.size(), 8u) << row.Id;
@@ -290,7 +290,7 @@ TEST_F(SignIn, TablesOfTheWheelAreWhole) {
   int32_t next = 0, group = 0;
   for (auto& row : GameConfigManager::Instance()->PaySignList()) {
     if (group != row.UserGroup) group = row.UserGroup, next = 1;
-    EXPECT_EQ(row.Times[0], next) << "a claim without a row in group " << group;
+    EXPECT_EQ(row.Times[0], next) << "no row for a claim in group " << group;
     next = row.Times.size() > 1 ? row.Times[1] : next + 1;
   }
 }

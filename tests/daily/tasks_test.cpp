@@ -35,7 +35,7 @@ struct Tasks : testing::Test {
   ~Tasks() override { GameTaskSystem::Instance()->RemoveTask(&task); }
 };
 
-TEST_F(Tasks, AboutChestsLeadToThoseOfTheToysInBothLobbies) {
+TEST_F(Tasks, ChestTasksOpenTheLevelChestInBothLobbies) {
   GetStorage<StorageTMatch>().mainLevel = 30;
   GetStorage<StorageScrew>().mainLevel = 30;
   kept.taskId = 8;
@@ -52,11 +52,11 @@ TEST_F(Tasks, AboutChestsLeadToThoseOfTheToysInBothLobbies) {
   UIViewSystem::isMixGamePlayer = nullptr;
 }
 
-TEST_F(Tasks, ARowOfWinsBreaksWithTheLevelThatIsNotWon) {
+TEST_F(Tasks, WinStreakEndsUnlessTheLevelIsWon) {
   Begin(1);
   kept.current = 4;
   Raise(EventName::TMATCH_GAME_START);
-  EXPECT_EQ(task.Current(), 0) << "whoever ends the game now has lost it";
+  EXPECT_EQ(task.Current(), 0) << "the streak is lost if the game ends during the level";
   Raise(EventName::TMATCH_GAME_WIN);
   EXPECT_EQ(task.Current(), 5);
   Raise(EventName::TMATCH_GAME_START);
@@ -65,7 +65,7 @@ TEST_F(Tasks, ARowOfWinsBreaksWithTheLevelThatIsNotWon) {
   EXPECT_EQ(task.Current(), 1);
 }
 
-TEST_F(Tasks, MoneyAndBoostersCountWhereTheyBelong) {
+TEST_F(Tasks, CountUsedBoostersSpentCoinsAndEarnedCoins) {
   auto& money = *CurrencyModel::Instance();
   money.AddRes(ResourceId::Coin, 2000, {});
   money.AddRes(ResourceId::Magnet, 5, {});
@@ -87,12 +87,12 @@ TEST_F(Tasks, MoneyAndBoostersCountWhereTheyBelong) {
   }
 }
 
-TEST_F(Tasks, TimeOnlineReachesTheSaveAtHomeOrAtTheEnd) {
+TEST_F(Tasks, PlayTimeIsSavedAtHomeOrWhenComplete) {
   Begin(6);
   Raise("LOGIN_SUCCESS");
   player.Play(7.5);
   EXPECT_EQ(task.Current(), 7);
-  EXPECT_EQ(kept.current, 0) << "the save rests while nothing else changes";
+  EXPECT_EQ(kept.current, 0) << "passing time alone doesn't write to the save";
   EXPECT_EQ(task.Progress(), "0m 7s");
   Raise("DecorationEnterFinish");
   EXPECT_EQ(kept.current, 7);
@@ -104,9 +104,9 @@ TEST_F(Tasks, TimeOnlineReachesTheSaveAtHomeOrAtTheEnd) {
   EXPECT_FALSE(task.CanGetReward());
 }
 
-TEST_F(Tasks, EachIsNumberedOnceAndSaysWhatItWants) {
+TEST_F(Tasks, KeepTheirNumberAndDescribeTheirGoal) {
   Begin(2);
-  EXPECT_EQ(task.Current(), 11) << "what the player has done already";
+  EXPECT_EQ(task.Current(), 11) << "levels won before the task began count";
   EXPECT_EQ(kept.uId, 1u);
   GameTaskSystem::Instance()->RemoveTask(&task);
   Begin(2);

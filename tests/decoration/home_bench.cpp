@@ -89,7 +89,7 @@ BENCH(
           for (int i = 0; i < times; ++i) Step(kFrame);
         },
     .phone_ms = 3, .times = 60);
-// What a player waits for when he comes home, beside the lobby.
+// What players wait for when they come home, without the lobby.
 BENCH(
     HomeAgain,
     .ours =
@@ -104,7 +104,7 @@ BENCH(
         },
     .phone_ms = 50, .times = 10);
 
-// Every button that the lobby has a place for, each with something to say.
+// A button for every place in the lobby, each with something to show.
 struct Many : LobbyEntry {
   bool Shown() override { return true; }
   void OnTap() override {}
@@ -141,7 +141,7 @@ BENCH(
           for (int i = 0; i < times; ++i) Step(kFrame);
         },
     .phone_ms = 6, .times = 60);
-// The catalogue as on the first day: nothing of it is unpacked yet.
+// Opens the catalogue for the first time, when none of it has been unpacked yet.
 BENCH(
     CatalogueFirst,
     .ours =
@@ -158,7 +158,7 @@ BENCH(
           ResourcesManager::Instance().UnLoadAllCache();
         });
 
-// How often the average pixel is painted.
+// Measures how often each pixel is painted on average.
 struct Area : Painter {
   Camera& camera;
   double pixels = 0;
@@ -179,7 +179,7 @@ struct Area : Painter {
       pixels += std::abs(twice) / 2;
     }
   }
-  // What is left of a shape between two lines.
+  // Returns the part of a shape that lies between two lines.
   static std::vector<Vec2> Inside(std::vector<Vec2> shape, float low, float high, float Vec2::* axis) {
     for (auto [edge, way] : {std::pair(low, 1.f), {high, -1.f}}) {
       std::vector<Vec2> left;
@@ -208,7 +208,7 @@ double PixelsPainted() {
     }
     pixels += area.pixels;
   }
-  // The ground leaves out what other ground hides.
+  // A ground paints no pixel twice, because it leaves out what other ground hides.
   return pixels / (ScreenSize().x * ScreenSize().y) + double(solids.Grounds().size());
 }
 BENCH(
@@ -230,7 +230,7 @@ BENCH(
         },
     .most = 5);
 
-// A window that is read over the whole town leaves the phone cool.
+// While the player reads a window above the whole town, few frames are drawn, so that the phone stays cool.
 BENCH(
     FramesDrawnOf300UnderAWindow,
     .amount =
@@ -244,7 +244,7 @@ BENCH(
         },
     .most = 150);
 
-// What the graphics processor keeps, in MB.
+// The memory of the graphics processor in MB.
 BENCH(
     TexturesOfTheTown,
     .amount =
@@ -282,7 +282,7 @@ BENCH(
           }
         },
     .phone_ms = 50, .times = 10);
-// Behind the clouds, from the end of a level to a lobby that answers.
+// The time behind the clouds, from the end of a level to a lobby that reacts.
 BENCH(
     HomeFromALevel,
     .ours =

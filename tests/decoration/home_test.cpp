@@ -33,7 +33,7 @@ using namespace engine;
 
 namespace {
 
-// Another mode, to come home from.
+// Another mode, from which the player comes home.
 struct Elsewhere : IFsmState {
   FsmStateType Type() const override { return FsmStateType::Makeover; }
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
@@ -54,7 +54,7 @@ struct AtHome : testing::Test {
     GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
   }
   DecoMap& Map() { return *DecoMap::Instance(); }
-  // Where a point of the map is under a finger.
+  // Returns the pixel at which a finger touches a point of the map.
   Vec2 Pixels(int32_t node) { return Map().PinchMap().ToPixels(Map().Point(node)->Foot() + Vec2{0, 0.2f}); }
   void LookAt(int32_t node) {
     Map().PinchMap().FocusTargetPosition(Map().Point(node)->Foot(), 1);
@@ -69,7 +69,7 @@ struct AtHome : testing::Test {
   bool PanelOpen() { return bool(UIViewSystem::Instance()->Get<DecorationMainView>()); }
 };
 
-TEST_F(AtHome, CanBeBuiltAgainOnceADeveloperHasClearedIt) {
+TEST_F(AtHome, AreaCanBeBuiltAgainAfterADeveloperReset) {
   Enter();
   auto built = [] { return DecoManager::Instance()->FindArea(101)->IsFinish(); };
   PressDebugOption("unlockCurrentArea");
@@ -82,19 +82,19 @@ TEST_F(AtHome, CanBeBuiltAgainOnceADeveloperHasClearedIt) {
   EXPECT_TRUE(built());
 }
 
-TEST_F(AtHome, AStarBuildsByTouch) {
+TEST_F(AtHome, AStarBuysABuildingByTouch) {
   purse.stars = 2;
   Enter();
-  EXPECT_EQ(Map().Point(101001)->Node()->CurrentItem()->Id(), 1010010) << "a mess";
+  EXPECT_EQ(Map().Point(101001)->Node()->CurrentItem()->Id(), 1010010) << "the point shows a mess at first";
   ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
   player.Play(0.8);
   ASSERT_TRUE(PanelOpen());
   EXPECT_EQ(player.Text("TopGroup/Stars"), "2");
   ASSERT_TRUE(player.Tap("SureSelectButton"));
-  EXPECT_EQ(purse.stars, 1) << "paid with the tap, not with the show";
+  EXPECT_EQ(purse.stars, 1) << "the star is paid at the tap, not after the animation";
   EXPECT_EQ(Map().Point(101001)->Node()->Status(), DecoNodeStatus::Finish);
   player.Play(0.3);
-  EXPECT_TRUE(player.Sees("VFX_Trail_0(Clone)")) << "the star is on its way";
+  EXPECT_TRUE(player.Sees("VFX_Trail_0(Clone)")) << "the star is flying";
   player.Picture("star_flies");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("UIWorldSceneNPCDialog(Clone)"); }, 3)) << "a passer-by cheers";
   player.Play(0.3);
@@ -104,28 +104,28 @@ TEST_F(AtHome, AStarBuildsByTouch) {
   EXPECT_FALSE(player.Sees("UIWorldSceneNPCDialog(Clone)"));
   EXPECT_FALSE(Map().IsStill());
   EXPECT_FALSE(TouchLock::Locked());
-  EXPECT_TRUE(player.Sees("UIWorldMainBubble(Clone)")) << "the next ones";
+  EXPECT_TRUE(player.Sees("UIWorldMainBubble(Clone)")) << "the next building is offered";
   player.Picture("lobby_at_home");
 }
 
-TEST_F(AtHome, BubblesWaitForTheThirdLevel) {
+TEST_F(AtHome, BuildingBubblesAppearFromLevelThreeOn) {
   purse.level = 2;
   Enter();
   EXPECT_FALSE(player.Sees("UIWorldMainBubble(Clone)"));
 }
 
-TEST_F(AtHome, AnAreaThatOtherTablesHaveFinishedPaysItsGiftOnce) {
+TEST_F(AtHome, AreaCompletedByATableChangePaysOnce) {
   for (auto& stage : DecoManager::Instance()->FindArea(101)->Stages())
     stage->Record().state = int32_t(DecoStageStatus::Finished);
   for (int logins = 0; logins < 2; ++logins) {
     Enter();
     EXPECT_EQ(purse.coins, 100);
-    EXPECT_EQ(player.Sees("Hooray!"), logins == 0) << "he is told";
-    EXPECT_TRUE(Map().Point(102001)->node()->Active()) << "the next one lies below its clouds";
+    EXPECT_EQ(player.Sees("Hooray!"), logins == 0) << "the player is told only once";
+    EXPECT_TRUE(Map().Point(102001)->node()->Active()) << "the next area is open";
   }
 }
 
-TEST_F(AtHome, AnAreaThatGotMoreToBuildPromisesItsGiftOnce) {
+TEST_F(AtHome, AnExtendedAreaDoesNotPromiseItsGiftAgain) {
   Enter();
   const auto box = [&] {
     DecoManager::Instance()->Select(101001);
@@ -148,7 +148,7 @@ TEST_F(AtHome, TooFewStarsKeepThePanelOpen) {
   EXPECT_EQ(Map().Point(101001)->Node()->Status(), DecoNodeStatus::Unlock);
 }
 
-TEST_F(AtHome, ABuildingForAVideoSaysWhenThereIsNone) {
+TEST_F(AtHome, SaysWhenNoVideoIsAvailableForABuilding) {
   auto& home = *DecoManager::Instance();
   const_cast<TableNodes&>(home.FindNode(101001)->Config()).costType = 999;
   SDK::GetInstance().words["ads"] = "none";
@@ -162,15 +162,15 @@ TEST_F(AtHome, ABuildingForAVideoSaysWhenThereIsNone) {
   EXPECT_TRUE(player.Sees("The video is still loading. Try again in a moment!"));
   EXPECT_TRUE(PanelOpen());
   SDK::GetInstance().words.clear();
-  player.Play(40);  // one has come
+  player.Play(40);  // a video is available now
   ASSERT_TRUE(player.Tap("ADSButton"));
   player.Play(6);
   ASSERT_TRUE(player.Tap("Close"));
   EXPECT_TRUE(player.Waits([&] { return home.FindNode(101001)->IsOwned() && !PanelOpen(); }, 5));
 }
 
-// Its table may name more of them than four.
-TEST_F(AtHome, AllGiftsOfAnAreaLieInTheWindow) {
+// The table may list more than four gifts.
+TEST_F(AtHome, AllGiftsOfAnAreaFitInTheWindow) {
   auto param = std::make_shared<ClearanceParam>();
   param->area = 101;
   param->rewards = {{1, 1500}, {10, 1}, {11, 1}, {12, 1}, {13, 1}, {14, 1}, {15, 1}, {17, 1}};
@@ -186,7 +186,7 @@ TEST_F(AtHome, AllGiftsOfAnAreaLieInTheWindow) {
   }
 }
 
-TEST_F(AtHome, FiveLooksAreReachedByAFinger) {
+TEST_F(AtHome, FiveLooksCanBeReachedByScrolling) {
   Enter();
   auto param = std::make_shared<DecorationMainParam>();
   param->node = 100003;
@@ -200,7 +200,7 @@ TEST_F(AtHome, FiveLooksAreReachedByAFinger) {
   EXPECT_TRUE(player.Sees("1000034/SelectedBase"));
 }
 
-TEST_F(AtHome, ClosedInTheMiddleOfAPurchaseItIsStillBuilt) {
+TEST_F(AtHome, ClosingThePanelDuringAPurchaseStillBuilds) {
   purse.stars = 1;
   Enter();
   player.Tap("UIWorldMainBubble(Clone)");
@@ -213,7 +213,7 @@ TEST_F(AtHome, ClosedInTheMiddleOfAPurchaseItIsStillBuilt) {
   EXPECT_FALSE(Map().IsStill());
 }
 
-TEST_F(AtHome, TheMapSleepsWhileThePlayerIsElsewhere) {
+TEST_F(AtHome, MapIsInactiveInOtherModes) {
   Modes().RigsterState(FsmStateType::Makeover, New<Elsewhere>());
   Enter();
   auto map = DecoMap::Instance();
@@ -221,12 +221,12 @@ TEST_F(AtHome, TheMapSleepsWhileThePlayerIsElsewhere) {
   player.Play(2);
   EXPECT_FALSE(map->node()->Active());
   Enter(FsmStateType::Makeover);
-  EXPECT_EQ(DecoMap::Instance(), map) << "the same one: coming home is quick";
+  EXPECT_EQ(DecoMap::Instance(), map) << "the map is kept, so that coming home is quick";
   EXPECT_TRUE(map->node()->Active());
 }
 
-TEST_F(AtHome, FingersMoveTheMapButNeverShowItsEdge) {
-  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");  // he has built before
+TEST_F(AtHome, DraggingMovesTheMapButNeverShowsItsEdge) {
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");  // the player has built before
   Enter();
   auto& camera = Map().PinchMap();
   camera.FocusTargetPosition({8, 8}, 1);
@@ -240,17 +240,17 @@ TEST_F(AtHome, FingersMoveTheMapButNeverShowItsEdge) {
     player.Play(1.5);
   };
   drag({screen.x / 4, 0});
-  EXPECT_LT(camera.Position().x, start.x - 2) << "the land follows the finger";
+  EXPECT_LT(camera.Position().x, start.x - 2) << "the map follows the finger";
   for (int i = 0; i < 12; ++i) drag({screen.x * 0.4f, screen.y * 0.4f});
   auto& eye = *SceneRoot::Instance().mSceneCamera;
   EXPECT_GE(eye.ScreenToWorld({0, 0, 0}).x, -20);
   const Vec2 corner = camera.Position();
   drag({screen.x * 0.4f, 0});
-  EXPECT_EQ(camera.Position().x, corner.x) << "no further";
+  EXPECT_EQ(camera.Position().x, corner.x) << "the map stops at its edge";
 }
 
-// One finger rests on what could be built while the other one moves, or both begin on a bubble.
-TEST_F(AtHome, APinchIsNoTap) {
+// One finger rests on something that can be built while the other one moves, or both begin on a bubble.
+TEST_F(AtHome, APinchZoomsWithoutTappingAnything) {
   GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");
   purse.stars = 2;
   Enter();
@@ -276,8 +276,8 @@ TEST_F(AtHome, APinchIsNoTap) {
   EXPECT_TRUE(PanelOpen());
 }
 
-// The same throw of the finger leads as far at 30 frames a second as at 120, and so does a flight.
-TEST(HomeMap, GlidesAlikeAtAnyRate) {
+// The same flick moves the map as far at 30 frames per second as at 120. The same is true for flights of the camera.
+TEST(HomeMap, GlidesEquallyFarAtAnyFrameRate) {
   Player player;
   auto map = DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
   player.Play(0.2);
@@ -304,12 +304,12 @@ TEST(HomeMap, GlidesAlikeAtAnyRate) {
     flown[rate] = camera.Position();
     run(1);
   }
-  EXPECT_GT(rests[0].x, 10) << "it went on after the finger had left";
+  EXPECT_GT(rests[0].x, 10) << "the map glides on after the finger is lifted";
   EXPECT_NEAR(rests[0].x, rests[1].x, 0.6);
   EXPECT_NEAR(flown[0].x, flown[1].x, 0.8);
 }
 
-TEST_F(AtHome, AFlightEndsWhenTheNextBeginsAndWhenTheMapGoes) {
+TEST_F(AtHome, CameraFlightEndsWhenReplacedOrTheMapHides) {
   Enter();
   auto& camera = Map().PinchMap();
   struct Flyer : Object {
@@ -331,7 +331,7 @@ TEST_F(AtHome, AFlightEndsWhenTheNextBeginsAndWhenTheMapGoes) {
   EXPECT_EQ(flyer->ended, 2);
 }
 
-TEST_F(AtHome, LooksOfSeasonsCannotBeHadByHolding) {
+TEST_F(AtHome, SeasonLooksCannotBeObtainedByALongPress) {
   purse.level = 8;
   Enter();
   player.LeaveWindows();
@@ -340,13 +340,14 @@ TEST_F(AtHome, LooksOfSeasonsCannotBeHadByHolding) {
   Hold(Pixels(kPavilion));
   EXPECT_FALSE(PanelOpen());
   auto& home = *DecoManager::Instance();
-  EXPECT_FALSE(home.ChangeItem(kPavilion, 1000012)) << "nobody gave it to him";
+  EXPECT_FALSE(home.ChangeItem(kPavilion, 1000012)) << "the player doesn't own the season's look";
   home.RewardAreaTheme(2, 1);
   EXPECT_TRUE(home.ChangeItem(kPavilion, 1000012));
 }
 
-// It goes 2 mm while it holds, and the map with it. Who goes on slowly moves the map.
-TEST_F(AtHome, AHandThatTremblesChangesLooks) {
+// The trembling finger moves by 2 mm while it is held, and the map follows it. But a finger that slowly goes on only
+// moves the map.
+TEST_F(AtHome, ALongPressToleratesATremblingFinger) {
   purse.level = 8;
   Enter();
   player.LeaveWindows();
@@ -366,8 +367,8 @@ TEST_F(AtHome, AHandThatTremblesChangesLooks) {
   }
 }
 
-TEST_F(AtHome, ASlowTapBuildsAsAQuickOneDoes) {
-  purse.level = 8;  // he has had his lessons
+TEST_F(AtHome, ASlowTapOpensTheBuildingPanelToo) {
+  purse.level = 8;  // the player has had the lessons
   Enter();
   player.LeaveWindows();
   purse.stars = 3;
@@ -390,7 +391,7 @@ TEST_F(AtHome, ASlowTapBuildsAsAQuickOneDoes) {
   EXPECT_TRUE(PanelOpen());
 }
 
-TEST_F(AtHome, TheCameraStaysWithWhatHeHasChanged) {
+TEST_F(AtHome, CameraStaysOnABuildingWhoseLookWasChanged) {
   purse.stars = 3;
   Enter();
   auto& home = *DecoManager::Instance();
@@ -403,12 +404,12 @@ TEST_F(AtHome, TheCameraStaysWithWhatHeHasChanged) {
   player.Play(2);
   EXPECT_FALSE(PanelOpen());
   EXPECT_EQ(home.FindNode(101002)->CurrentItem()->Id(), 1010022);
-  EXPECT_EQ(Map().PinchMap().Position(), there) << "he wants to see it";
+  EXPECT_EQ(Map().PinchMap().Position(), there) << "the changed building stays in view";
 }
 
-TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
+TEST_F(AtHome, AnIslandIsBuiltByTouchForIslandCoins) {
   purse.islandCoins = 600;
-  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");  // he has built before
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");  // the player has built before
   Enter();
   constexpr int32_t kChest = 111001;
   auto& home = *DecoManager::Instance();
@@ -416,7 +417,7 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   player.Play(0.2);
   player.TapAt(Pixels(kChest));
   player.Play(1);
-  EXPECT_FALSE(PanelOpen()) << "clouds lie over it";
+  EXPECT_FALSE(PanelOpen()) << "clouds still cover the island";
   home.FocusIslandArea(111).Forget();
   player.Play(6);
   Map().PinchMap().FocusTargetPosition(Map().Point(kChest)->Foot(), 1);
@@ -424,8 +425,8 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   ASSERT_TRUE(player.TapAt(Pixels(kChest)));
   player.Play(1);
   ASSERT_TRUE(PanelOpen());
-  EXPECT_FALSE(player.Sees("TopGroup/Slider")) << "nothing there is paid with stars";
-  EXPECT_TRUE(FindFlyTarget(ItemType::IslandDecToken, kFlyHome)) << "what he buys there flies to the counter";
+  EXPECT_FALSE(player.Sees("TopGroup/Slider")) << "nothing on the island costs stars";
+  EXPECT_TRUE(FindFlyTarget(ItemType::IslandDecToken, kFlyHome)) << "bought island coins fly to the counter";
   player.Picture("island_panel");
   ASSERT_TRUE(player.Tap("BuyButton"));
   player.Play(0.3);
@@ -435,7 +436,7 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   EXPECT_TRUE(home.FindNode(kChest)->CurrentItem());
 }
 
-TEST_F(AtHome, IslandCoinsAreCountedBesideWhatTheCatalogueOffers) {
+TEST_F(AtHome, TheCatalogueShowsTheIslandCoinCounter) {
   purse.islandCoins = 600;
   purse.stars = 10000;
   purse.level = 50;
@@ -463,8 +464,8 @@ TEST_F(AtHome, IslandCoinsAreCountedBesideWhatTheCatalogueOffers) {
   EXPECT_FALSE(counted());
 }
 
-// Nobody knows which events run when the home is made.
-TEST_F(AtHome, TheIslandWhoseEventRunsShowsAsSoonAsThatIsKnown) {
+// When the home world is created, it isn't known yet which events run.
+TEST_F(AtHome, IslandAppearsOnceItsEventIsKnownToRun) {
   struct Season : IslandService {
     bool open = false;
     bool IsOpen(int32_t area) const override { return open && area == kSecondIsland; }
@@ -485,23 +486,23 @@ TEST_F(AtHome, TheIslandWhoseEventRunsShowsAsSoonAsThatIsKnown) {
     ASSERT_TRUE(PanelOpen());
     season.open = !season.open;
     EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
-    EXPECT_TRUE(shows(island)) << "as long as he builds there";
+    EXPECT_TRUE(shows(island)) << "the island stays while its panel is open";
     UIViewSystem::Instance()->Close<DecorationMainView>();
     player.Play(1);
     EXPECT_FALSE(shows(island));
   }
 }
 
-TEST_F(AtHome, WeakDevicesSeePassersBy) {
+TEST_F(AtHome, WeakDevicesShowOnlyPassersBy) {
   QualityMgr::Level = QualityMgr::QualityLevel::VeryLow;
   Enter();
   size_t seen = 0;
   for (int i = 0; i < 30; ++i) player.Play(1), seen = std::max(seen, Map().Town().Count());
   EXPECT_GT(seen, 0u);
-  EXPECT_LT(seen, 10u) << "nobody else";
+  EXPECT_LT(seen, 10u) << "weak devices show nobody but passers-by";
 }
 
-TEST_F(AtHome, ToysOfTheCornerEatWhereItIsOfSweets) {
+TEST_F(AtHome, ToysEatAtTheTableOfTheSweetsTheme) {
   constexpr int32_t kCorner = 100, kSweets = 2;
   constexpr Vec2 kTable{8.2f, -5.5f};
   QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
@@ -521,8 +522,8 @@ TEST_F(AtHome, ToysOfTheCornerEatWhereItIsOfSweets) {
   EXPECT_TRUE(eats());
 }
 
-// Squares stay busy, and nobody waits for ever.
-TEST_F(AtHome, TheTownIsAliveForAnHour) {
+// The squares stay busy, and nobody gets stuck.
+TEST_F(AtHome, TownStaysBusyForAnHourWithoutStuckCars) {
   QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
   auto& home = *DecoManager::Instance();
   while (auto next = home.CurrentWorld()->GetNormalSuggestNode()) {
@@ -546,7 +547,7 @@ TEST_F(AtHome, TheTownIsAliveForAnHour) {
       if (before.contains(one.get()) && (before[one.get()] - at).xy().Length() < 0.001f && one->Get<DecoCar>())
         stand.emplace_back(one, at);
     }
-    // One may be at the same stop again, but only for some seconds.
+    // A car may be at the same stop again, but only for some seconds.
     if (!stand.empty()) player.Play(10);
     for (auto& [car, at] : stand) EXPECT_FALSE(car && (car->Position() - at).xy().Length() < 0.001f);
     before = std::move(now);

@@ -17,8 +17,8 @@ using namespace engine;
 
 namespace {
 
-// What a player sees of his town. Without GAME_PICTURES it only has to work.
-TEST(HomeLook, FromTheFirstStarOn) {
+// Draws pictures of the player's town. Without GAME_PICTURES, it only checks that this works.
+TEST(HomeLook, DrawsTheFirstBuildings) {
   Player player;
   Purse purse;
   purse.stars = 100;
@@ -44,7 +44,7 @@ TEST(HomeLook, FromTheFirstStarOn) {
   player.Picture("home_far");
 }
 
-TEST(HomeLook, Whole) {
+TEST(HomeLook, DrawsTwoFinishedAreas) {
   Player player;
   Purse purse;
   purse.stars = 10000;
@@ -65,8 +65,8 @@ TEST(HomeLook, Whole) {
 }
 
 // Each area as it waits for its first star, and finished.
-TEST(HomeLook, EveryAreaBeforeAndAfter) {
-  if (!std::getenv("GAME_PICTURES")) GTEST_SKIP() << "for eyes only";
+TEST(HomeLook, DrawsEveryAreaBeforeAndAfterBuilding) {
+  if (!std::getenv("GAME_PICTURES")) GTEST_SKIP() << "only draws pictures, so it needs GAME_PICTURES";
   Player player;
   Purse purse;
   purse.stars = 10000;
@@ -92,8 +92,9 @@ TEST(HomeLook, EveryAreaBeforeAndAfter) {
   }
 }
 
-// Clouds lie over an island until the first visit; then all its places can be built at once, for coins of its own.
-TEST(HomeLook, Islands) {
+// Clouds cover an island until the first visit. After that, all its places can be built immediately, for the island's
+// own coins.
+TEST(HomeLook, EveryIslandBuildingCanBeBoughtOnce) {
   Player player;
   Purse purse;
   purse.islandCoins = 600;
@@ -114,16 +115,16 @@ TEST(HomeLook, Islands) {
       EXPECT_TRUE(node.IsFinish());
     });
     EXPECT_TRUE(island->IsFinish());
-    EXPECT_FALSE(home.BuyItem(id * 10000 + 11)) << "it is his already";
+    EXPECT_FALSE(home.BuyItem(id * 10000 + 11)) << "the player already owns this building";
     player.Play(1.5);
     player.Picture(Format("island_{0}_built", id));
   }
-  // Each gives way to the other.
+  // Only one of the two islands is shown at a time.
   EXPECT_FALSE(map->Point(111001)->node()->Active());
   EXPECT_TRUE(map->Point(112001)->node()->Active());
 }
 
-TEST(HomeLook, Catalogue) {
+TEST(HomeLook, TheCatalogueOpensAreasThemesAndIslands) {
   Player player;
   Purse purse;
   purse.stars = 10000;
@@ -186,7 +187,7 @@ TEST(HomeLook, TheCatalogueIsSnowyWhileTheSecondIslandIsForSale) {
 }
 
 // From the catalogue to the map, and the same way back.
-TEST(HomeLook, WhoLooksAtABuildingComesBackToTheCatalogue) {
+TEST(HomeLook, ClosingABuildingsPreviewReturnsToTheCatalogue) {
   Player player;
   Purse purse;
   purse.stars = 30;
@@ -211,7 +212,7 @@ TEST(HomeLook, WhoLooksAtABuildingComesBackToTheCatalogue) {
   EXPECT_FALSE(map->IsStill());
 }
 
-TEST(HomeLook, Transition) {
+TEST(HomeLook, DrawsTheCloudTransition) {
   Player player;
   ASSERT_TRUE(player.Open("Prefabs/UI/UITransition/LoadingTransition"));
   player.Play(0.12);
@@ -219,7 +220,7 @@ TEST(HomeLook, Transition) {
   player.Play(0.6);
   player.Picture("clouds");
 }
-TEST(HomeLook, TheCloudsAlsoMeetOnAWideWindow) {
+TEST(HomeLook, TransitionCloudsCoverAWideWindow) {
   Player player;
   SetScreenSize({1920, 1080});
   player.Play(0.1);
@@ -230,7 +231,7 @@ TEST(HomeLook, TheCloudsAlsoMeetOnAWideWindow) {
   RectOf(clouds->Find("Right")).WorldCorners(right);
   RectOf(clouds).WorldCorners(screen);
   EXPECT_LE(left[0].x, screen[0].x);
-  EXPECT_LE(right[0].x, left[2].x) << "the level is seen while it is built";
+  EXPECT_LE(right[0].x, left[2].x) << "a gap between the clouds would show the unfinished level";
   EXPECT_GE(right[2].x, screen[2].x);
 }
 

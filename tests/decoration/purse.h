@@ -3,7 +3,7 @@
 #include "core/services/currency_service.h"
 #include "decoration/manager.h"
 
-// Stars and island coins to spend, and the coins that came.
+// A purse with stars and island coins to spend. Counts the coins that it gets.
 class Purse : public CurrencyService {
  public:
   int64_t stars = 0, islandCoins = 0, coins = 0;

@@ -1,5 +1,5 @@
-// The whole road: a won level brings its stars home, the last building of an area is built with them, the next area
-// opens; tapped twice, and killed while the show runs.
+// The whole way from a won level, which brings stars, to the last building of an area and the opening of the next one.
+// The player taps twice, and the game is killed during the animation.
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -39,7 +39,7 @@ struct Builder : Player {
   DecoManager& Home() { return *DecoManager::Instance(); }
   Ref<DecoNode> Next() { return Home().CurrentWorld()->GetNormalSuggestNode(); }
   int64_t Stars() { return Currency::Get().Amount(kStars); }
-  // What else the lobby has to say is closed as a player closes it.
+  // ToTheTown closes the lobby's other windows like a player, until CanBuild.
   bool CanBuild() {
     auto bubble = Find("UIWorldMainBubble(Clone)");
     auto hit = bubble ? Touches::Topmost(PixelsOf(*bubble)) : nullptr;
@@ -57,7 +57,7 @@ struct Builder : Player {
   }
 };
 
-TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
+TEST(TownRoad, FinishedAreaSurvivesAKillDuringItsAnimation) {
   const fs::path folder = fs::temp_directory_path() / ("town" + std::to_string(getpid()));
   fs::create_directories(folder);
   const std::string first = folder / "first", killed = folder / "killed";
@@ -65,7 +65,7 @@ TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
   int64_t coins = 0;
   {
     Builder player(first, [] { GetStorage<StorageTMatch>().mainLevel = kLevel; });
-    // All of the square but its last building.
+    // Everything in the area but its last building.
     auto area = player.Home().FindArea(101);
     auto left = [&] {
       int count = 0;
@@ -85,7 +85,7 @@ TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
     auto home = std::make_shared<FsmParamDecoration>(FsmStateType::TripleMatch);
     home->lastMatchLevelData = won;
     GoHome(home);
-    ASSERT_TRUE(player.Waits([&] { return player.Stars() > 0; }, 15)) << "the level pays at home";
+    ASSERT_TRUE(player.Waits([&] { return player.Stars() > 0; }, 15)) << "the stars arrive on returning home";
     player.ToTheTown();
     coins = Currency::Get().Amount(kCoins);
     ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
@@ -93,7 +93,7 @@ TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
     const Vec2 confirm = player.PixelsOf(*player.Find("SureSelectButton"));
     player.TapAt(confirm);
     player.TapAt(confirm);
-    EXPECT_EQ(player.Stars(), 0) << "paid once";
+    EXPECT_EQ(player.Stars(), 0) << "two taps pay only once";
     EXPECT_TRUE(area->IsFinish());
     player.Play(1.2);
     CopyAsKilled(first, killed);
@@ -105,7 +105,7 @@ TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
     player.TapAt(confirm);
     EXPECT_TRUE(player.Waits([&] { return player.Home().FindArea(102)->Status() == DecoAreaStatus::MaskRemove; }, 5));
     EXPECT_TRUE(player.Waits([] { return !UIViewSystem::Instance()->Get<DecorationMainView>(); }, 15))
-        << "after the story of the new area";
+        << "the panel closes after the new area's story";
     player.Play(1);
     EXPECT_FALSE(TouchLock::Locked());
     EXPECT_EQ(player.Next()->Area().Id(), 102);
@@ -118,12 +118,12 @@ TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
   EXPECT_EQ(player.Home().FindArea(102)->Status(), DecoAreaStatus::MaskRemove);
   EXPECT_EQ(player.Stars(), 0);
   EXPECT_EQ(Currency::Get().Amount(kCoins), coins + player.Home().FindArea(101)->Rewards().front().cnt)
-      << "the area's reward, once";
+      << "the area's reward is granted once";
   fs::remove_all(folder);
 }
 
-// Nothing opens after the town's last area: the panel closes as soon as the last gift has landed.
-TEST(TownRoad, EndsWithTheLastArea) {
+// Nothing opens after the town's last area, so the panel closes as soon as the last gift has landed.
+TEST(TownRoad, FinishingTheLastAreaClosesThePanel) {
   Builder player("", [] { GetStorage<StorageTMatch>().mainLevel = kLevel; });
   auto build = [&] { return player.Home().Build(player.Next()->Id(), 0); };
   auto area = player.Home().FindArea(108);

@@ -38,25 +38,25 @@ TEST_F(HomeRules, FreshTownStartsWithItsFirstChore) {
   ASSERT_TRUE(world);
   EXPECT_EQ(world->GetNormalSuggestNode()->Id(), 101001);
   EXPECT_EQ(StatusOf(101001), DecoNodeStatus::Unlock);
-  EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Lock) << "waits for the chore";
-  EXPECT_EQ(StatusOf(101004), DecoNodeStatus::Lock) << "of a later stage";
+  EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Lock) << "this point waits for the first chore";
+  EXPECT_EQ(StatusOf(101004), DecoNodeStatus::Lock) << "this point belongs to a later stage";
   EXPECT_FALSE(Home().FindArea(102)->IsUnlock());
   EXPECT_EQ(world->GetCurrentStageId(), 10101);
 }
 
 // The save holds only what the player has reached.
-TEST_F(HomeRules, AskingWritesNothing) {
+TEST_F(HomeRules, QueriesDoNotWriteToTheSave) {
   auto area = Home().FindArea(105);
   area->EachNode([](DecoNode& node) { EXPECT_FALSE(node.IsOwned()); });
   EXPECT_FALSE(area->IsFinish() || area->Visited() || area->ThemeStageOwned(1, 0) || area->CurrentStage());
   EXPECT_FALSE(area->Known());
 }
 
-TEST_F(HomeRules, BuildsOnlyWhatIsOpenAndPaid) {
-  EXPECT_FALSE(Home().Build(101001, 1010011)) << "no stars";
+TEST_F(HomeRules, BuildsOnlyWhatIsUnlockedAndPaid) {
+  EXPECT_FALSE(Home().Build(101001, 1010011)) << "the player has no stars";
   purse.stars = 3;
-  EXPECT_FALSE(Home().Build(101002, 1010021)) << "closed";
-  EXPECT_FALSE(Home().Build(101001, 1010021)) << "the look of another point";
+  EXPECT_FALSE(Home().Build(101002, 1010021)) << "this point is still locked";
+  EXPECT_FALSE(Home().Build(101001, 1010021)) << "the look belongs to another point";
   EXPECT_FALSE(Home().Build(5, 0));
   EXPECT_EQ(purse.stars, 3);
   auto built = Home().Build(101001, 1010011);
@@ -64,21 +64,21 @@ TEST_F(HomeRules, BuildsOnlyWhatIsOpenAndPaid) {
   EXPECT_EQ(purse.stars, 2);
   EXPECT_EQ(StatusOf(101001), DecoNodeStatus::Finish);
   EXPECT_EQ(Home().FindNode(101001)->CurrentItem()->Id(), 1010011);
-  EXPECT_FALSE(Home().Build(101001, 1010011)) << "built already";
+  EXPECT_FALSE(Home().Build(101001, 1010011)) << "the point is already built";
   EXPECT_EQ(purse.stars, 2);
-  EXPECT_FALSE(Home().Build(101002, 1010023)) << "a look with its own price";
+  EXPECT_FALSE(Home().Build(101002, 1010023)) << "this look has a price of its own";
   EXPECT_TRUE(Home().Build(101002, 1010022));
 }
 
-TEST_F(HomeRules, AnAreaPaysOnceAndOpensTheNext) {
+TEST_F(HomeRules, AFinishedAreaPaysOnceAndOpensTheNext) {
   purse.stars = 1000;
   BuildUntil([&] { return last.area != 0; });
   EXPECT_EQ(last.area, 101);
   EXPECT_EQ(last.nextArea, 102);
   EXPECT_EQ(last.rewards, Home().FindArea(101)->Rewards());
-  EXPECT_EQ(1000 - purse.stars, 29) << "what an area costs";
+  EXPECT_EQ(1000 - purse.stars, 29) << "the first area costs 29 stars";
   EXPECT_TRUE(Home().FindArea(101)->IsFinish());
-  EXPECT_EQ(Home().FindArea(102)->Status(), DecoAreaStatus::Unlock) << "until the player has seen it open";
+  EXPECT_EQ(Home().FindArea(102)->Status(), DecoAreaStatus::Unlock) << "its opening hasn't been shown yet";
   EXPECT_EQ(Home().GetAreaDecorationRate(101), 1);
   Home().LoadWorlds();
   EXPECT_EQ(Home().FindArea(102)->Status(), DecoAreaStatus::MaskRemove);
@@ -96,7 +96,7 @@ TEST_F(HomeRules, TheWholeTownCanBeBuilt) {
   EXPECT_EQ(100000 - purse.stars, 780);
 }
 
-TEST_F(HomeRules, DevelopersFinishOneAreaAfterTheOther) {
+TEST_F(HomeRules, ADeveloperOptionFinishesOneAreaAtATime) {
   for (int32_t area : {101, 102}) {
     EXPECT_FALSE(Home().FindArea(area)->IsFinish());
     ASSERT_TRUE(PressDebugOption("unlockCurrentArea"));
@@ -112,26 +112,26 @@ TEST_F(HomeRules, LooksWithAPriceAreBoughtOnce) {
   purse.stars = 100;
   BuildUntil([&] { return last.node == 101002; });
   const int64_t before = purse.stars;
-  EXPECT_FALSE(Home().ChangeItem(101002, 1010023)) << "not paid";
-  EXPECT_FALSE(Home().BuyItem(1010033)) << "its point isn't built";
+  EXPECT_FALSE(Home().ChangeItem(101002, 1010023)) << "the look isn't paid yet";
+  EXPECT_FALSE(Home().BuyItem(1010033)) << "the look's point isn't built yet";
   ASSERT_TRUE(Home().BuyItem(1010023));
   EXPECT_EQ(before - purse.stars, Home().GetItem(1010023)->Config().price);
   EXPECT_EQ(Home().FindNode(101002)->CurrentItem()->Id(), 1010023);
   EXPECT_FALSE(Home().BuyItem(1010023));
   EXPECT_TRUE(Home().ChangeItem(101002, 1010021));
-  EXPECT_TRUE(Home().ChangeItem(101002, 1010023)) << "his now";
+  EXPECT_TRUE(Home().ChangeItem(101002, 1010023)) << "the player owns the look now";
 }
 
-TEST_F(HomeRules, ThemesAreKept) {
+TEST_F(HomeRules, AGrantedThemeIsOwnedAndApplied) {
   auto corner = Home().FindArea(100);
   ASSERT_TRUE(corner);
   Home().RewardAreaTheme(2, 1);
   EXPECT_TRUE(corner->ThemeStageOwned(2, 1));
   EXPECT_EQ(Home().FindNode(100001)->CurrentItem()->Id(), 1000012);
-  EXPECT_FALSE(corner->RewardTheme(2, 1)) << "his already";
+  EXPECT_FALSE(corner->RewardTheme(2, 1)) << "the player already owns the theme";
 }
 
-TEST_F(HomeRules, OldSavesOpenTheAreaBehindAFinishedOne) {
+TEST_F(HomeRules, OldSavesUnlockTheAreaAfterAFinishedOne) {
   auto& world = Home().CurrentWorld()->Record();
   world.areasData.Get(101)->state = int32_t(DecoAreaStatus::Complete);
   EXPECT_FALSE(Home().FindArea(102)->IsUnlock());
@@ -139,7 +139,7 @@ TEST_F(HomeRules, OldSavesOpenTheAreaBehindAFinishedOne) {
   EXPECT_TRUE(Home().FindArea(102)->IsUnlock());
 }
 
-TEST(HomeChanges, OfTheTablesStopNobody) {
+TEST(HomeChanges, UpdatedTablesNeverBlockBuilding) {
   Player player({.save =
                      [] {
                        auto area = GetStorage<StorageDecoration>().worldMap.GetOrAdd(1)->areasData.GetOrAdd(101);
@@ -163,15 +163,15 @@ TEST(HomeChanges, OfTheTablesStopNobody) {
                             {"Configs/Decoration/item", R"([{"id":1010011},{"id":1010021},{"id":1010031},
                                                   {"id":1010041}])"}}});
   EXPECT_EQ(StatusOf(101004), DecoNodeStatus::Unlock) << "the first stage is new";
-  EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Unlock) << "what he hadn't built before it is gone";
-  EXPECT_EQ(Home().FindNode(101001)->CurrentItem()->Id(), 1010011) << "the look that he had chosen is gone";
+  EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Unlock) << "the unbuilt points before it were removed";
+  EXPECT_EQ(Home().FindNode(101001)->CurrentItem()->Id(), 1010011) << "the chosen look was removed";
   EXPECT_EQ(StatusOf(101003), DecoNodeStatus::Lock);
   Home().FindArea(101)->Stages()[2]->Record().state = int32_t(DecoStageStatus::Finished);
   Home().LoadWorlds();
   EXPECT_EQ(StatusOf(101003), DecoNodeStatus::Unlock) << "the last stage is new";
 }
 
-TEST(HomeChanges, APointMayWaitForOneOfAnEarlierStage) {
+TEST(HomeChanges, PointCanDependOnAnEarlierStage) {
   Player player({.tables = {{"Configs/Decoration/worlds", R"([{"id":1,"areaIds":[101]}])"},
                             {"Configs/Decoration/areas", R"([{"id":101,"stages":[10101,10102],"isDefaultUnlock":1}])"},
                             {"Configs/Decoration/stages", R"([{"id":10101,"nodes":[101001],"nextStageId":10102},
@@ -184,7 +184,7 @@ TEST(HomeChanges, APointMayWaitForOneOfAnEarlierStage) {
   EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Unlock);
 }
 
-// Nobody can open area 109. It tells its story after 108, and the next world finds it built.
+// Players can't open area 109. Its story is told after area 108, and in the next world it counts as built.
 TEST(HomeArea109, TellsItsStoryAndIsCompleteInTheNextWorld) {
   Player player(
       {.tables = {
@@ -199,13 +199,13 @@ TEST(HomeArea109, TellsItsStoryAndIsCompleteInTheNextWorld) {
             R"([{"Id":7,"TriggerPosition":3,"TriggerParam":"109","Role_id":2,"Role_param":"happy","Position":2,"En":"story_121"}])"}}});
   Purse purse;
   purse.stars = 1;
-  EXPECT_FALSE(CheckUnlock109AreaStory()) << "108 isn't built yet";
+  EXPECT_FALSE(CheckUnlock109AreaStory()) << "area 108 isn't built yet";
   EXPECT_TRUE(Home().Build(108001, 1080011));
   EXPECT_TRUE(Home().FindArea(108)->IsFinish());
   EXPECT_FALSE(Home().FindArea(109)->IsUnlock());
   EXPECT_TRUE(CheckUnlock109AreaStory());
   GetStorage<StorageGlobal>().story.finishedStory.Add(7);
-  EXPECT_FALSE(CheckUnlock109AreaStory()) << "told once";
+  EXPECT_FALSE(CheckUnlock109AreaStory()) << "the story is told only once";
 
   Home().FindWorld(1)->TryUnlock();
   EXPECT_FALSE(Home().FindArea(109)->IsFinish());
@@ -214,7 +214,7 @@ TEST(HomeArea109, TellsItsStoryAndIsCompleteInTheNextWorld) {
   EXPECT_EQ(Home().FindNode(109001)->CurrentItem()->Id(), 1090011);
 }
 
-TEST(HomeIslands, AreOfferedAsTheServerSaysAlsoNone) {
+TEST(HomeIslands, AreOfferedAsTheServerListsThem) {
   std::string offered;
   Player player({.answers = {Answers<wire::CGetConfig, wire::SGetConfig>([&](auto&, auto& answer) {
                    answer.mutable_config()->set_json(offered);
@@ -228,7 +228,7 @@ TEST(HomeIslands, AreOfferedAsTheServerSaysAlsoNone) {
     return Home().GetUnlockIslandAreas().size();
   };
   EXPECT_EQ(ask(R"({"areaIds": {"111": 1, "112": 40}})"), 1u);
-  EXPECT_EQ(ask("{}"), 1u) << "it says nothing about them";
+  EXPECT_EQ(ask("{}"), 1u) << "an answer without islands keeps the last list";
   EXPECT_EQ(ask(R"({"areaIds": {}})"), 0u);
 }
 
@@ -238,10 +238,10 @@ TEST(HomeTables, EveryPointCanBeShownAndBuilt) {
   auto& tables = DecorationConfigManager::Instance();
   for (auto& area : tables.AreaConfigList())
     for (auto& node : tables.GetAreaNodes(area.id)) {
-      EXPECT_FALSE(node->itemList.empty()) << node->id << ": its confirm button would be dead";
+      EXPECT_FALSE(node->itemList.empty()) << node->id << ": without a look, its confirm button does nothing";
       for (int32_t item : node->itemList) {
         EXPECT_TRUE(tables.GetItemConfig(item)) << item;
-        EXPECT_TRUE(tables.GetItemPosConfig(item)) << item << " stands nowhere";
+        EXPECT_TRUE(tables.GetItemPosConfig(item)) << item << " has no position on the map";
       }
     }
   EXPECT_EQ(tables.GetNodeBelongAreaID(103002), 103);

@@ -27,7 +27,7 @@ using namespace engine;
 
 namespace {
 
-TEST(TownStories, StepsHaveTheirEighthOfTheCompass) {
+TEST(TownStories, StepsAreMappedToOneOfEightDirections) {
   using enum DecorationWalkDirection;
   struct Case {
     Vec2 to;
@@ -44,7 +44,7 @@ Ref<Node> Step(Node& list, Vec2 at) {
   return step;
 }
 
-TEST(TownStories, ACharacterWalksHisPathWhileTheCameraFollowsItsOwn) {
+TEST(TownStories, CharactersAndTheCameraFollowTheirOwnPaths) {
   Player player;
   auto root = Node::Make("Story", SceneRoot::Instance().mRoot);
   auto path = Node::Make("NpcPath", root), film = Node::Make("CameraPath", root);
@@ -75,11 +75,11 @@ TEST(TownStories, ACharacterWalksHisPathWhileTheCameraFollowsItsOwn) {
   story->QuickEnd();
   player.Play(0.2);
   EXPECT_NEAR(toy->WorldPosition().x, 3, 0.01);
-  EXPECT_EQ(over, 1) << "told once";
+  EXPECT_EQ(over, 1) << "the end is reported only once";
   Destroy(root);
 }
 
-TEST(TownStories, HappyAnimationsAreReadFromTheirText) {
+TEST(TownStories, HappyAnimationsAreParsedFromText) {
   auto node = Node::Make("Story");
   auto center = node->Add<DecorationStoryCenter>();
   center->NpcHappyDataList = "teddy#wave,1.5#jump,2 cat#nap";
@@ -89,12 +89,12 @@ TEST(TownStories, HappyAnimationsAreReadFromTheirText) {
   EXPECT_EQ(data[0].NpcName, "teddy");
   EXPECT_EQ(data[0].AnimationNameList, (std::vector<std::string>{"wave", "jump"}));
   EXPECT_EQ(data[0].DurationList, (std::vector<float>{1.5f, 2}));
-  EXPECT_TRUE(data[1].AnimationNameList.empty()) << "without its length";
+  EXPECT_TRUE(data[1].AnimationNameList.empty()) << "an animation without a length is ignored";
 }
 
-TEST(MapDepth, WhatStandsHigherLiesFurtherBack) {
+TEST(MapDepth, HigherPositionsLieFurtherBack) {
   using Depth = DecorationPropertyComponent;
-  EXPECT_FLOAT_EQ(Depth::Y2Z(0.0625f), 0.062f) << "halves go to the even neighbour";
+  EXPECT_FLOAT_EQ(Depth::Y2Z(0.0625f), 0.062f) << "halves are rounded to the even neighbour";
   EXPECT_FLOAT_EQ(Depth::Y2Z(0.1875f), 0.188f);
   EXPECT_FLOAT_EQ(Depth::ConvertBuildingPosition(Depth::ConvertBaseAnchorPosition(105, {1, 2}), {3, 4.5f}).z, -297.5f);
   std::string error;
@@ -110,20 +110,20 @@ TEST(MapDepth, WhatStandsHigherLiesFurtherBack) {
   EXPECT_EQ(Depth::CompareFloatZ(1.0000005f, 1), 0);
   EXPECT_EQ(Depth::CompareFloatZ(1.00001f, 1), 1);
 }
-TEST(MapDepth, AnAtlasIsChosenByDepthElseByName) {
+TEST(MapDepth, AtlasIsChosenByDepthOrElseByName) {
   const std::vector<DecorationAtlasConfig> atlases{{.AreaId = 101, .MinZ = 0, .MaxZ = 5, .Sprites = {"lamp"}},
                                                    {.AreaId = 101, .MinZ = 5, .MaxZ = 9, .Sprites = {"lamp", "tree"}},
                                                    {.AreaId = 102, .MinZ = 0, .MaxZ = 20, .Sprites = {"tree"}}};
   auto chosen = [&](const char* sprite, float z) {
     return DecorationPropertyComponent::CalculateAtlasNames(101, sprite, atlases, z);
   };
-  EXPECT_EQ(chosen("tree", 5), (std::vector{0, 1})) << "on the border of both";
+  EXPECT_EQ(chosen("tree", 5), (std::vector{0, 1})) << "the depth lies on the border of both atlases";
   EXPECT_EQ(chosen("tree", 7), std::vector{1});
   EXPECT_EQ(chosen("tree", 12), std::vector{1});
   EXPECT_EQ(chosen("lamp", 12), (std::vector{0, 1}));
 }
 
-TEST(MeshEditor, HandlesPullTheMesh) {
+TEST(MeshEditor, MovingAHandleMovesTheMesh) {
   auto node = Node::Make("Editor");
   auto editor = node->Add<MeshEditor>();
   editor->mesh = std::make_shared<Mesh>();
@@ -156,7 +156,7 @@ TEST(TileMap, FindsTheCellAroundAPoint) {
   DestroyNow(node);
 }
 
-// Fourteen days of building later.
+// The town after fourteen days of building.
 struct TownEnd : testing::Test {
   Player player;
   Purse purse;
@@ -168,14 +168,14 @@ struct TownEnd : testing::Test {
   }
 };
 
-TEST_F(TownEnd, ASignTellsThatMoreIsToCome) {
+TEST_F(TownEnd, AComingSoonSignAppearsWhenEverythingIsBuilt) {
   BuildAll();
   auto map = DecoMap::Make(*Home().CurrentWorld());
   map->ShowBubbles(true);
   map->PinchMap().FocusTargetPosition(map->EndOfTown() - Vec2{0, 4}, 1);
   player.Play(0.5);
   player.Picture("coming_soon_sign");
-  auto& newer = Home().FindNode(108014)->Record();  // as if the tables had got it since
+  auto& newer = Home().FindNode(108014)->Record();  // as if an update had added it to the tables
   newer.status = int32_t(DecoNodeStatus::Unlock);
   map->ShowBubbles(true);
   EXPECT_FALSE(player.Sees("UIWorldComingSoonButton(Clone)"));
@@ -189,7 +189,7 @@ TEST_F(TownEnd, ASignTellsThatMoreIsToCome) {
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
 }
 
-TEST_F(TownEnd, TheMapListsItsPicturesByDepth) {
+TEST_F(TownEnd, TheMapSortsItsSpritesByDepth) {
   auto map = DecoMap::Make(*Home().CurrentWorld());
   DecorationPropertyComponent::Renderers all, unbuilt;
   DecorationPropertyComponent::GenerateSortSpriteRenderer(*map->node(), all, unbuilt);
@@ -197,7 +197,7 @@ TEST_F(TownEnd, TheMapListsItsPicturesByDepth) {
   EXPECT_TRUE(std::ranges::is_sorted(all, {}, depth));
   const auto& scenery = *map->node()->Find("Surface/Scenery");
   EXPECT_TRUE(std::ranges::any_of(all, [&](auto& one) { return one->node()->IsBelow(&scenery); }));
-  // The clouds over closed areas are there from the start; what the first area shows is never told apart.
+  // The clouds over closed areas are in this list from the start, but nothing of the first area ever is.
   ASSERT_FALSE(unbuilt.empty());
   const auto& first = *map->node()->Find("Areas/101");
   for (auto& one : unbuilt) {
@@ -206,7 +206,7 @@ TEST_F(TownEnd, TheMapListsItsPicturesByDepth) {
   }
 }
 
-TEST_F(TownEnd, AStoryEndsAndGivesTheMapBack) {
+TEST_F(TownEnd, AStoryReleasesTheMapWhenItEnds) {
   BuildAll();
   auto map = DecoMap::Make(*Home().CurrentWorld());
   player.Play(0.5);
@@ -217,8 +217,8 @@ TEST_F(TownEnd, AStoryEndsAndGivesTheMapBack) {
   float flattest = 1;
   player.Play(2.5);
   player.Picture("story_walk");
-  EXPECT_NEAR(toy->WorldPosition().z, toy->WorldPosition().y, 0.002) << "as deep as the buildings around him";
-  EXPECT_LT(SceneRoot::Instance().mSceneCamera->half_height, 5) << "the camera comes nearer";
+  EXPECT_NEAR(toy->WorldPosition().z, toy->WorldPosition().y, 0.002) << "the toy is sorted among the buildings";
+  EXPECT_LT(SceneRoot::Instance().mSceneCamera->half_height, 5) << "the camera zooms in";
   for (double t = 0; t < 12 && map->IsStill(); t += 0.05) {
     player.Play(0.05);
     flattest = std::min(flattest, house->Scale().y);
@@ -229,7 +229,7 @@ TEST_F(TownEnd, AStoryEndsAndGivesTheMapBack) {
   EXPECT_FALSE(map->node()->FindDeep("Teddy"));
 }
 
-TEST(TownWorlds, TheGameChangesBetweenThemBehindClouds) {
+TEST(TownWorlds, CloudsCoverTheSwitchBetweenWorlds) {
   Player player({.tables = {{"Configs/Decoration/worlds", R"([{"id":1,"areaIds":[101]},{"id":2,"areaIds":[102]}])"}}});
   Purse purse;
   auto& home = *DecoManager::Instance();
@@ -248,7 +248,7 @@ TEST(TownWorlds, TheGameChangesBetweenThemBehindClouds) {
   EXPECT_EQ(home.GetCurrentWorldId(), 2);
 }
 
-TEST(TownDirectory, FestivalsDressTheWholeTown) {
+TEST(TownDirectory, AFestivalLookIsAppliedToTheWholeTown) {
   Player player;
   Purse purse;
   purse.level = 50;
@@ -277,7 +277,7 @@ TEST(TownDirectory, FestivalsDressTheWholeTown) {
   EXPECT_FALSE(DecorationSelectPopup::Shown());
 }
 
-TEST(TownCatalogue, ShowsTheChosenThemeAmongItsNeighbours) {
+TEST(TownCatalogue, CentresAndMarksTheChosenTheme) {
   Player player;
   Purse purse;
   purse.level = 50;
@@ -294,7 +294,7 @@ TEST(TownCatalogue, ShowsTheChosenThemeAmongItsNeighbours) {
     player.Play(0.2);
   };
   open();
-  EXPECT_TRUE(player.Sees("99/SelectBG") && player.Sees("99/Check")) << "the look that it has from the start";
+  EXPECT_TRUE(player.Sees("99/SelectBG") && player.Sees("99/Check")) << "the original look is chosen at first";
   player.Tap("Root/CloseButton");
   home.RewardAreaTheme(2, 1);
   open();
@@ -307,7 +307,7 @@ TEST(TownCatalogue, ShowsTheChosenThemeAmongItsNeighbours) {
   player.Tap("DecButton");
   player.Play(0.6);
   player.Picture("look_applied");
-  EXPECT_TRUE(player.Sees("99/Check") && player.Sees("99/SelectBG")) << "that one stands there now";
+  EXPECT_TRUE(player.Sees("99/Check") && player.Sees("99/SelectBG")) << "the original look is applied again";
   EXPECT_FALSE(player.Sees("2/Check"));
 }
 
@@ -326,7 +326,7 @@ struct Runner : Object {
   int gone = 0;
 };
 
-TEST(TownCurtains, ComeAndGo) {
+TEST(TownCurtains, CoverTheScreenAndDisappear) {
   Player player;
   auto runner = New<Runner>(player);
   runner->Run<UiLoadingCutainsController>("curtain").Forget();
@@ -345,7 +345,7 @@ TEST(TownCurtains, ComeAndGo) {
   EXPECT_FALSE(TouchLock::Locked());
 }
 
-TEST(PagedScroll, TurnsPagesOfTwo) {
+TEST(PagedScroll, ScrollsToAPageAndStopsAtTheEnd) {
   Player player;
   auto node = player.Open("Prefabs/Sample/Everything");
   auto view = Node::Make("View", player.Root());
@@ -367,7 +367,7 @@ TEST(PagedScroll, TurnsPagesOfTwo) {
   EXPECT_NEAR(at(), -100, 1);
   paged->ScrollTo(4, 0.1f, 0);
   player.Play(0.4);
-  EXPECT_NEAR(at(), -200, 1) << "as far as the content reaches";
+  EXPECT_NEAR(at(), -200, 1) << "scrolling stops at the end of the content";
   paged->ScrollTo(9, 0.1f, 0);
   player.Play(0.2);
   EXPECT_NEAR(at(), -200, 1);

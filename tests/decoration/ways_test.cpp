@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-TEST(TownWays, BendTheSameWayThereAndBack) {
+TEST(TownWays, HaveTheSameCurveInBothDirections) {
   PathPoint from, to;
   to.position = {4, 0};
   const Vec2 low{1, -2}, high{4, 3};
@@ -37,7 +37,7 @@ TEST(TownWays, BendTheSameWayThereAndBack) {
   }
 }
 
-TEST(TownWays, HowManyPassByIsDrawnFromThePhasesOwnSpan) {
+TEST(TownWays, PasserByCountsAndPausesDependOnTheStage) {
   TableNpcPoint row;
   row.changeStage = {0, 10};
   row.wanderCount = "[5-5],[11-11]";
@@ -50,7 +50,7 @@ TEST(TownWays, HowManyPassByIsDrawnFromThePhasesOwnSpan) {
 }
 
 // Past the corner of the square, where two ways meet.
-TEST(TownWays, ABikeTakesItsBendAtAnEvenPace) {
+TEST(TownWays, ABikeTakesBendsSmoothlyAtAnEvenSpeed) {
   Player player;
   auto map = DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
   Ref<DecoBike> bike;
@@ -74,13 +74,13 @@ TEST(TownWays, ABikeTakesItsBendAtAnEvenPace) {
     if (i > 0) turn = std::min(turn, Dot(step, before) / (step.Length() * before.Length()));
     before = step;
   }
-  EXPECT_GE(at.x, 7) << "it came round the corner";
+  EXPECT_GE(at.x, 7) << "the bike gets round the corner";
   EXPECT_GT(least, most * 0.9f);
-  EXPECT_GT(turn, 0.98f) << "no sharp turn";
+  EXPECT_GT(turn, 0.98f) << "the bike makes no sharp turn";
 }
 
-// Over each picture lie its painted parts.
-TEST(TownWays, EachComesInColoursOfItsOwn) {
+// Each picture has its painted parts on top.
+TEST(TownWays, PassersByAndVehiclesHaveVaryingColours) {
   Player player;
   QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
   auto map = DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
@@ -103,7 +103,7 @@ TEST(TownWays, EachComesInColoursOfItsOwn) {
         const Rgb rgb{color.r, color.g, color.b};
         colours[kind->first].insert(rgb);
         if (k != 2 || !kind->first.ends_with("man")) continue;
-        EXPECT_NE(rgb, hair) << "as the one before had it";
+        EXPECT_NE(rgb, hair) << "two people in a row have the same hair colour";
         hair = rgb;
       }
     }

@@ -34,7 +34,7 @@ TEST(DebugMenu, GroupsOptionsByTheirCategories) {
   ASSERT_EQ(groups.size(), 4u);
   EXPECT_EQ(groups[0].name, "常用");
   EXPECT_EQ(groups[0].menus[0].caption, "Common");
-  EXPECT_EQ(groups[1].menus[0].caption, "收集");  // the group's name goes wherever it stands
+  EXPECT_EQ(groups[1].menus[0].caption, "收集");  // the group's name is left out, wherever it is
   EXPECT_EQ(groups[1].menus[0].options[1].member, "b");
   EXPECT_EQ(groups[3].name, "default");
   EXPECT_EQ(groups[3].menus[0].caption, "其它");
@@ -82,7 +82,7 @@ TEST(DebugMenu, OpensClearOfTheButtonsThatLeadThere) {
 }
 
 TEST(DebugMenu, ShowsTheValuesOfEveryFeature) {
-  Player player;  // sees the faults
+  Player player;  // fails the test if there are faults
   size_t values = 0;
   for (auto& category : DebugCategories())
     for (auto& option : category.options)

@@ -22,7 +22,7 @@ struct Chest : StorageBase {
   StorageList<int32_t> places;
 };
 
-// Opens and edits what a test names; keeps what was shown.
+// Opens and edits the rows that a test names, and records what was shown.
 struct ScriptedTools : GUITools {
   std::vector<std::string> rows, opens;
   std::map<std::string, std::string> types;
@@ -97,7 +97,7 @@ TEST_F(InspectorTest, LongListsAreSearchedAndGrouped) {
   EXPECT_EQ(tools.rows.size(), 9u);  // with the size and the search field
   tools.types["Search: "] = "77";
   Look();
-  EXPECT_THAT(tools.rows, testing::Contains("  900, ..."));  // while somebody types
+  EXPECT_THAT(tools.rows, testing::Contains("  900, ..."));  // still there while somebody types
   for (int i = 0; i < 10; ++i) engine::Step(0.1);
   Look();
   EXPECT_THAT(tools.rows, testing::Contains("  177=177"));
@@ -112,7 +112,7 @@ class Bakery : public GlobalSystem<Bakery>, public IInitable, public IUpdatable 
 
  private:
   enum class Mood : int32_t { Calm, Busy };
-  bool open_ = true;  // right behind what all subsystems have
+  bool open_ = true;  // directly after the members that all subsystems have
   int32_t cakes_ = 3;
   Mood mood_ = Mood::Busy;
   std::string baker_ = "Fox";

@@ -18,7 +18,7 @@ std::vector<ServerAnswer> PaymentServer::Answers(std::function<void()> step) {
     to.set_transaction_id(payment.transaction);
     to.set_status(wire::Payment::PaymentStatus(payment.status));
   };
-  // Each may end before the question arrives, or before its answer does.
+  // The game may end before a request arrives, or before its answer does.
   auto around = [step]<class Req, class Resp>(std::function<int(const Req&, Resp&)> handle) {
     return ::Answers<Req, Resp>([=](const Req& ask, Resp& answer) {
       step();

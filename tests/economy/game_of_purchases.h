@@ -16,15 +16,15 @@ struct PaymentServer {
   enum { kPrepared, kVerified, kFulfilled };
   struct Known {
     std::string product, transaction;
-    int status = 0;  // as the protocol has it
+    int status = 0;  // a status of the protocol
   };
   std::map<std::string, Known> payments;
-  int down = 0;  // so many of the next verifications get no answer
+  int down = 0;  // how many of the next verifications get no answer
 
   std::vector<ServerAnswer> Answers(std::function<void()> step = [] {});
 };
 
-// Keeps what the player has, while it is up.
+// Takes the player's saves, unless `up` is false.
 struct SavesServer : ProfileService, AccountService {
   bool up = true;
   LoginStatus Status() const override { return LoginStatus::Login; }
@@ -53,7 +53,7 @@ class GameOfPurchases : public CurrencyService, public engine::Object {
   void Add(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override;
 
   void Buy();
-  int Bought() const;  // as the shop's book counts
+  int Bought() const;  // as counted by the shop
 
   Player player;
   SavesServer saves;

@@ -6,10 +6,10 @@
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 
-// Sells in euros, each row at a price of its own, and opens when the test says so. Without a delivery.
+// A store that sells in euros, each row at a different price. It opens when the test says so, and doesn't deliver.
 class LateStore : public Store {
  public:
-  // In place of the one that the game has.
+  // Replaces the game's own store.
   static engine::Own<LateStore> Take() {
     auto store = engine::New<LateStore>();
     std::vector<IAPManager::Product> products;

@@ -24,7 +24,7 @@
 using namespace engine;
 namespace fs = std::filesystem;
 
-// Of what the purse doesn't hold; its own subsystem is no matter here.
+// Accepts a reward that the purse can't hold, because its own subsystem doesn't matter here.
 [[maybe_unused]] static const bool timed = RegisterReward(ItemType::EnergyInfinity, [](auto&, auto&, auto&) {});
 
 namespace {
@@ -117,7 +117,7 @@ TEST(Purchases, HoldNobodyWhileTheServerIsSilent) {
   game.player.Play(1);
   EXPECT_FALSE(shop->IsPaying()) << "he would pay twice";
   EXPECT_TRUE(
-      game.player.Sees("The store is still waiting for the payment. Once that arrives, you get your purchase."));
+      game.player.Sees("The store is still waiting for the payment. You'll get your purchase once it arrives."));
   close(line);
 }
 
@@ -129,7 +129,7 @@ TEST(Purchases, AreThereAsSoonAsAParentAgrees) {
   EventManager::Instance().Of<SDKEvents::UnfulfilledPaymentPending>().Subscribe(
       {shop.get(), [shop](auto&) { shop->DeliverLate(); }});  // as the lobby does
   game.Buy();
-  const char* waits = "The store is still waiting for the payment. Once that arrives, you get your purchase.";
+  const char* waits = "The store is still waiting for the payment. You'll get your purchase once it arrives.";
   game.player.Play(9);
   EXPECT_EQ(game.Amount(201), 0);
   EXPECT_TRUE(game.player.Sees(waits));
@@ -159,7 +159,7 @@ TEST(Purchases, AskBeforeTheSameIsBoughtWhileAParentDecides) {
   EXPECT_EQ(buy(kNoAds, "OKButton"), 3u) << "a second one would bring nothing";
 }
 
-// The first gets no answer, and is bought once more; both come later, each with what it promised.
+// The first purchase gets no answer, so the player buys again. Both are delivered later, each with what was promised.
 TEST(Purchases, KeepTheirGoodsThoughTheStoreGaveNoAnswer) {
   Folder folder;
   PaymentServer server;
@@ -171,7 +171,7 @@ TEST(Purchases, KeepTheirGoodsThoughTheStoreGaveNoAnswer) {
     GameOfPurchases game(server, folder / "preferences");
     Word lost("lost");
     buy(game.player, 100);
-    EXPECT_TRUE(game.player.Sees("No answer from the store yet. What you have paid for comes by itself."));
+    EXPECT_TRUE(game.player.Sees("No answer from the store yet. Anything you've paid for will arrive by itself."));
     game.player.Tap("OKButton");
     SDK::GetInstance().words["store"] = "later";
     buy(game.player, 20);
@@ -187,7 +187,7 @@ TEST(Purchases, KeepTheirGoodsThoughTheStoreGaveNoAnswer) {
   EXPECT_EQ(game.Amount(201), 1020 + 1100);
 }
 
-// The notice of a late payment goes with the page on which it stood.
+// The notice of a late payment may disappear with the page on which it is.
 TEST(Purchases, AreCountedWhenTheirNoticeHasGoneUnread) {
   Word word("later");
   PaymentServer server;
@@ -238,7 +238,7 @@ TEST(Purchases, AreOverWhenTheServerHasTheSave) {
   EXPECT_TRUE(over());
   EXPECT_EQ(delivered.Count(), 0u);
 
-  // Who plays next on this device gets nothing of it.
+  // The next player on this device gets nothing of it.
   game.saves.up = false;
   game.Buy();
   game.player.Play(2);
@@ -269,7 +269,8 @@ TEST(Purchases, WaitUntilTheEventsAreKnown) {
   EXPECT_EQ(game.Amount(201), kGoods);
 }
 
-// Ends the game at every step of a purchase, also of the run that puts it right: whatever was paid is there once.
+// Ends the game at every step of a purchase, and also of the next run, which completes it. In the end, everything that
+// was paid must have been delivered exactly once.
 class Killer {
  public:
   void Play(int down) {

@@ -38,7 +38,7 @@ TEST_F(ShopTest, ShowsItsOffersAndMovesOnWithWhatIsBought) {
   player.Picture("shop");
   EXPECT_TRUE(player.Sees("Starter Box"));
   EXPECT_TRUE(player.Sees("-60%"));
-  EXPECT_FALSE(player.Sees("Toy Pouch"));  // follows it
+  EXPECT_FALSE(player.Sees("Toy Pouch"));  // only offered after that one
   EXPECT_TRUE(player.Tap("UIShopPropItem1(Clone)/BuyButton"));
   player.Play(0.7);
   player.Picture("shop_bought");
@@ -131,8 +131,8 @@ TEST_F(ShopTest, PayersAreOfferedTheNextStep) {
   uint64_t now = ServerTime::Get().NowMs();
   record.Set(now - 7 * 86400000 + 1000, 5);
   auto after = ids(101);
-  EXPECT_EQ(after[3], 5);  // what he buys most
-  EXPECT_EQ(after[4], 6);  // a step above the dearest
+  EXPECT_EQ(after[3], 5);  // what the player buys most
+  EXPECT_EQ(after[4], 6);  // one step above the most expensive purchase
   EXPECT_EQ(after[5], 6);  // there is none beyond it
   player.Play(1);          // forgotten after a week
   EXPECT_EQ(ids(101), before);
@@ -145,7 +145,7 @@ TEST_F(ShopTest, WritesPricesAnewOnceTheStoreIsOpen) {
   const auto text = screen->Find<Label>("Text");
   ShowPrice(text, 1);
   EXPECT_EQ(text->Text(), "$1.99");
-  ShowPrice(text, 1101);  // as dear in dollars
+  ShowPrice(text, 1101);  // costs the same in dollars
   EXPECT_EQ(text->Text(), "$1.99");
   auto sold = Copy(screen)->Find<Label>("Text");
   ShowPrice(sold, 1);

@@ -1,5 +1,5 @@
-// Whatever a shop offers is bought with a finger, from its top to its bottom: in the classic lobby, in that of both
-// games, and among the screws.
+// Buys everything that the shops offer by touch, from top to bottom: in the classic lobby, in the lobby of both games,
+// and in the screw game.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -55,7 +55,7 @@ struct Shopping : testing::TestWithParam<Where>, AnalyticsService {
     GoHome(FsmStateType::Login);
     player.Waits([] { return CommonUtils::TryGetLobbyView() && Main::Game()->IsInDecoration(); });
     player.Play(0.1);
-    LobbyTaskSystem::Instance()->BreakTaskList();  // offers would open by themselves
+    LobbyTaskSystem::Instance()->BreakTaskList();  // otherwise offers would open
     player.Play(2);
   }
   ~Shopping() override { UIViewSystem::isMixGamePlayer = nullptr; }
@@ -63,7 +63,7 @@ struct Shopping : testing::TestWithParam<Where>, AnalyticsService {
     checkouts += type == BiUtil::GameEventScrewCheckOut;
   }
   Service<AnalyticsService> service{this};
-  int checkouts = 0;  // that the statistics hear of
+  int checkouts = 0;  // reported to statistics
 
   ShopBook& Book() const {
     auto shop = IAPController::Instance();
@@ -82,7 +82,7 @@ struct Shopping : testing::TestWithParam<Where>, AnalyticsService {
       if (row->SceneObject()->Active() && !row->IsVideo() && !std::ranges::count(bought, row->Row().Id)) return row;
     return nullptr;
   }
-  // Scrolls until a finger meets it.
+  // Scrolls until a finger can reach the button, and taps it.
   bool Tap(const Node& button) {
     for (int drags = 0; drags < 20; ++drags) {
       const Vec2 at = player.PixelsOf(button);
@@ -120,11 +120,11 @@ TEST_P(Shopping, EveryRowIsSold) {
   }
   std::vector<int32_t> offered{GetParam() == Where::Screws ? 1000801 : IAPModel::ICEBREAK_SHOPID};
   for (auto& item : Book().GetIAPItemDatas())
-    if (item.shopCfg->Id != 101 && item.shopCfg->Id != 1000101)  // who has bought the one needs no other
+    if (item.shopCfg->Id != 101 && item.shopCfg->Id != 1000101)  // one of these is enough for a player
       offered.push_back(item.shopCfg->Id);
   EXPECT_THAT(bought, testing::UnorderedElementsAreArray(offered));
 }
-// The first pack holds lives, and is in sight.
+// The first pack contains lives, and is visible.
 using ScrewShopping = Shopping;
 TEST_P(ScrewShopping, ForLivesBeginsAtThePacks) {
   EnergyModel::Instance()->CostEnergy(2, {});

@@ -16,7 +16,8 @@ using namespace engine;
 
 namespace {
 
-// Portrait 1001 is everybody's, 1007 comes with level 10; frame 1103 with level 30, 1107 stays for a time.
+// Portrait 1001 is free for everybody, and 1007 comes with level 10. Frame 1103 comes with level 30, and 1107 lasts for
+// a limited time.
 struct Avatars : testing::Test, CurrencyService {
   Player player;
   int32_t level = 1;
@@ -51,8 +52,8 @@ TEST_F(Avatars, ComeWithLevelsAndStay) {
 TEST_F(Avatars, OneThatBecomesFreeIsHis) {
   constexpr int32_t kFree = 1002;
   auto& kept = GetStorage<StorageGlobal>().avatarData;
-  kept.states.Set(kFree, 0);  // it had its price until now
-  kept.limits.Set(kFree, 1);  // and was his for a time
+  kept.states.Set(kFree, 0);  // it had to be bought until now
+  kept.limits.Set(kFree, 1);  // and the player had it for a limited time
   model.CheckState();
   model.CheckAllLimit();
   EXPECT_TRUE(model.IsUnlocked(kFree));
@@ -62,7 +63,7 @@ TEST_F(Avatars, SomeGoAfterATime) {
   const uint64_t now = ServerTime::Get().NowMs();
   model.UnLock(1107, now + 60'000);
   model.UseAvatarFrame(1107);
-  // A reward of one such frame names no time: the one that runs must not end.
+  // A reward of the same frame without a time mustn't end the time that is running.
   CommonUtils::AddRewards(std::vector<ItemData>{{1107, 1}}, {});
   model.CheckAllLimit();
   EXPECT_EQ(model.UsingFrame()->Item_id, 1107);

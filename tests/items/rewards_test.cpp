@@ -41,7 +41,7 @@ TEST(Rewards, ArriveInOrderWhateverGoesWrong) {
   booked.clear();
   BiUtil::ItemChangeReasonArgs reason;
   reason.data1 = "!";
-  // Coins, an item that nobody knows, hammers of which one receiver breaks, cards that nobody books, marbles, energy.
+  // Coins, an unknown item, hammers with one receiver that throws, cards without a receiver, marbles, energy.
   AddRewards(std::vector<ItemData>{{1, 50}, {999999, 1}, {52, 5}, {10001, 1}, {54, 3}, {2, 1}}, reason);
   EXPECT_EQ(booked, "r201:50 eggs:5 marbles:3! r301:1 ");
 }

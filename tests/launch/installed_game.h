@@ -23,16 +23,16 @@
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
 
-// A device that the game is installed on, started and killed: from the tap on the icon to the lobby, as players get it,
-// everything but the window.
+// A device on which the game is installed, started and killed. Everything but the window runs as it does for players,
+// from the tap on the icon to the lobby.
 class InstalledGame {
  public:
   std::string folder = std::filesystem::temp_directory_path() / ("game-start" + std::to_string(getpid()));
-  std::function<wire::ErrorCode(const PendingRequest&, Message&)> server;  // none: there is no network
+  std::function<wire::ErrorCode(const PendingRequest&, Message&)> server;  // null: there is no network
 
   int32_t version = 1;
   std::string content = BuiltContent();  // what came with the app
-  std::string silent;                    // the address of one that never answers, in its place
+  std::string silent;                    // the address of a server that never answers, used instead of `server`
   int64_t free_bytes = -1;
 
   InstalledGame() { std::filesystem::remove_all(folder); }
@@ -78,7 +78,7 @@ class InstalledGame {
     }
     return until();
   }
-  // As a finger does.
+  // Taps a node like a finger.
   static void Tap(std::string_view name) {
     auto node = UIRoot::Instance().mRootCanvas->node()->FindDeep(name);
     if (!node || !node->Active()) throw std::runtime_error("there is no " + std::string(name));
@@ -92,7 +92,7 @@ class InstalledGame {
     return UIRoot::Instance().mRootCanvas->node()->GetBelow<PrivacyPolicyController>();
   }
   static void Agree() {
-    Waits([] { return false; }, 0.1);  // until it has its place
+    Waits([] { return false; }, 0.1);  // until the button has its place
     Tap("AgreeButton");
   }
   static bool AtHome() { return Main::Game()->IsInDecoration() && CommonUtils::TryGetLobbyView(); }

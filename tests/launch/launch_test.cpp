@@ -99,7 +99,7 @@ TEST_F(HandlerTest, AForcedUpdateComesBackAndASuggestedOneGoes) {
   player.Tap("NoButton");
   player.Play(0.6);
   EXPECT_FALSE(player.Sees("OKButton"));
-  // A forced one that comes while a suggested one still asks is asked after it.
+  // A forced update that is found while a suggested one is on the screen is shown after that one.
   Hear(CheckUpdateEvent{CheckUpdateEventType::Start, AppUpdateResult::Suggested, ""});
   Hear(CheckUpdateEvent{CheckUpdateEventType::Finish, AppUpdateResult::Force, ""});
   player.Tap("NoButton");
@@ -202,11 +202,11 @@ TEST_F(HandlerTest, HearsTheStoreAndTheShop) {
   EXPECT_EQ(Told(), "22;choose {};login;25,True;deliver coins;");
 }
 
-// He has chosen it himself, on a new phone.
+// The player chose that progress on a new phone, so the notice mustn't blame anybody.
 TEST_F(HandlerTest, NamesNobodyWhoHasChangedHisProgress) {
   Hear(SDKEvents::ProfileReplacedEvent{false});
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("Your saved progress is here. The game will load it now."));
+  EXPECT_TRUE(player.Sees("We found your saved progress. The game will load it now."));
   player.Tap("OKButton");
 }
 

@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-// What the app came without and the device has by now.
+// Returns how many bytes the device has downloaded of the files that didn't come with the app.
 int64_t Fetched() {
   int64_t bytes = 0;
   for (auto& file : std::filesystem::recursive_directory_iterator(FilePathTools::platformDownloadPath())) {
@@ -53,7 +53,7 @@ TEST(SmallDelivery, FetchesLittleBeforeTheFirstLevelAndTheRestBesideIt) {
   EXPECT_LT(Fetched() - before, kLittle) << "nor does the next start wait for the rest";
 }
 
-// The server lacks the first file, the music, which keeps none of the others away.
+// The server lacks the first file, the music. The others must be downloaded all the same.
 TEST(SmallDelivery, LeavesTheLastRoomToTheSave) {
   constexpr const char* kTown = "spriteatlas/deco101atlas/hd.ab";
   InstalledGame device;
@@ -93,7 +93,7 @@ TEST(SmallDelivery, LeavesTheLastRoomToTheSave) {
   EXPECT_NE(house()->uv, small->uv) << "he sees the large ones";
 }
 
-// The network was missing at the start, and has told of new pictures since then.
+// The game was started without a network, and has heard of newer pictures since then.
 TEST(SmallDelivery, OldPicturesOfTheTownWillDo) {
   InstalledGame device;
   device.Start();

@@ -14,7 +14,7 @@ double Since(Steady::time_point start) {
   return std::chrono::duration<double, std::milli>(Steady::now() - start).count();
 }
 
-// The second start of a game that was played. Its frames last as long as on a phone.
+// The second start of a game that was played before. Frames take as long as on a phone.
 class Played {
  public:
   Played() {

@@ -48,7 +48,7 @@ struct StartTest : testing::Test, InstalledGame {
   StartTest() {
     if (!std::getenv("GAME_PICTURES")) Renderer::ExpectNone();
   }
-  // Few texts are there before the tables: a key that isn't among them would be seen as it stands.
+  // Only a few texts exist before the tables are loaded. Any other text would show up as its key.
   static void ExpectWords() {
     std::vector<Ref<Label>> labels;
     UIRoot::Instance().mRootCanvas->node()->CollectBelow(labels);
@@ -119,7 +119,7 @@ TEST_F(StartTest, AnUpdatedAppGoesOnWhereTheOldOneWas) {
   EXPECT_TRUE(UIViewSystem::Instance()->Get<TopNoticeController>()) << "he is told";
 }
 
-// The resource server has new pictures, one file of which can't be had at first.
+// The resource server has new pictures, but one of the files can't be downloaded at first.
 TEST_F(StartTest, AFailedDownloadCanBeTriedAgain) {
   Start();
   Waits([] { return bool(Consent()); });
@@ -174,7 +174,7 @@ TEST_F(StartTest, SmallPicturesWillDoWithoutANetwork) {
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
 }
 
-// The window's only button would end what he plays.
+// The only button of that window would end the player's game.
 TEST_F(StartTest, AFailedDownloadIsNoMatterOfWhoeverPlays) {
   Start();
   Waits([] { return bool(Consent()); });
@@ -188,12 +188,12 @@ TEST_F(StartTest, AFailedDownloadIsNoMatterOfWhoeverPlays) {
 
 // A server that knows one player.
 struct LoginTest : StartTest {
-  std::string refused;  // a request, with an error
+  std::string refused;  // name of the request that is refused
   std::string seen;
   bool taken = false;   // the social account is player 8's
-  std::string profile;  // of the server; empty: none yet
-  bool counts = false;  // without a question to the player
-  std::string saved;    // by another device, while this one plays
+  std::string profile;  // the save on the server; empty: there is none yet
+  bool counts = false;  // it counts without asking the player
+  std::string saved;    // the save of another device that plays at the same time
   LoginTest() {
     server = [this](const PendingRequest& request, Message& answer) {
       seen += request.name + " ";
@@ -311,12 +311,12 @@ TEST_F(LoginTest, WhoeverPlaysElsewhereIsToldAndLogsInAgain) {
   auto logs_in = [&] { return seen.find("CLogin") != seen.npos; };
   EXPECT_FALSE(Waits(logs_in, 40)) << "he would be thrown out there";
   Tap("OKButton");
-  Session::Get().BackToLogin();  // another notice has sent him there, too
+  Session::Get().BackToLogin();  // another notice has sent the player there, too
   EXPECT_TRUE(Waits(logs_in));
   EXPECT_TRUE(Waits([] { return Account::Get().HasLogin() && AtHome(); }));
 }
 
-// Apple forgets who he is with each start.
+// A login that forgets the player at each start of the game, like Apple's.
 struct Sheet : SocialLogin {
   std::optional<SocialUser> user;
   End answer = End::Cancelled;
@@ -362,7 +362,7 @@ TEST_F(LoginTest, WhoseSignInFailedIsAskedOnceMore) {
   EXPECT_EQ(sheet->shown, 2);
 }
 
-// A tablet that was played on without a network meets the phone's progress.
+// A tablet was used without a network, and its progress now conflicts with the phone's.
 TEST_F(LoginTest, AsksWhichProgressCounts) {
   Reach();
   EXPECT_TRUE(Waits(&AtHome));
@@ -374,7 +374,7 @@ TEST_F(LoginTest, AsksWhichProgressCounts) {
   Start();
   auto views = [] { return UIViewSystem::Instance(); };
   ASSERT_TRUE(Waits([&] { return bool(views()->Get<ChooseProgressController>()); }));
-  Session::Get().SetChoosing(false);  // a notice above it, that he plays elsewhere, has gone
+  Session::Get().SetChoosing(false);  // as if a notice above it, about another device, had closed
   EXPECT_FALSE(Waits(&AtHome, 8)) << "nothing is played before that";
   auto choice = views()->Get<ChooseProgressController>()->SceneObject();
   EXPECT_FALSE(choice->Find("Root/Progress1/cellGroup/LevelScrewCell")->Active()) << "he has never played with screws";
@@ -417,7 +417,7 @@ TEST_F(LoginTest, AsksAgainWhenTheQuestionWentWithItsScreen) {
   EXPECT_TRUE(Waits(asks, 40));
 }
 
-// Whose progress the server knows.
+// A new device of a player whose progress is on the server.
 struct NewDevice : LoginTest {
   const std::string published = std::filesystem::absolute(BuiltContent() + "/server/android/");
   const std::string offered = folder + "/server/android/", list = VersionManager::Instance().RemoteVersionFileName();
@@ -491,7 +491,7 @@ TEST_F(NewDevice, WaitsSecondsForALineThatGoesDead) {
   End();
 }
 
-// Binding what another player has makes this device his.
+// Linking an account that belongs to another player switches this device to that player.
 TEST_F(LoginTest, BindsAndBecomesTheOtherPlayer) {
   struct Ann : SocialLogin {
     std::optional<SocialUser> user;

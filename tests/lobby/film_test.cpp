@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-TEST(Subtitles, AreReadAsTheyStand) {
+TEST(Subtitles, AreParsedDespiteMalformedLines) {
   const auto blocks = CGSubtitleParser::Load(
       "1\r\n00:00:01,000 --> 00:00:03,000\r\nfirst\r\n\r\n"
       "no number\n2\n00:00:09\n00:00:04,000 --> 00:01:05.500\nsecond");
@@ -22,7 +22,7 @@ TEST(Subtitles, AreReadAsTheyStand) {
   EXPECT_TRUE(CGSubtitleParser::Load("").empty());
 }
 
-TEST(Subtitles, ComeInTheirTime) {
+TEST(Subtitles, AppearAtTheirTimes) {
   CGSubtitleParser subtitles("1\n0:0:1 --> 0:0:2\na\n\n2\n0:0:3 --> 0:0:4\nb");
   auto* blank = &CGSubtitleParser::Blank();
   EXPECT_EQ(subtitles.GetForTime(0), blank);
@@ -32,7 +32,7 @@ TEST(Subtitles, ComeInTheirTime) {
   EXPECT_EQ(subtitles.GetForTime(4), nullptr);
 }
 
-TEST(Film, OpensTheStoryOnce) {
+TEST(Film, PlaysOnceAndCanBeSkipped) {
   Player player;
   auto& films = CGVideoManager::Instance();
   int begun = 0;
@@ -41,7 +41,7 @@ TEST(Film, OpensTheStoryOnce) {
   player.Play(1.4);
   EXPECT_EQ(begun, 1);
   EXPECT_TRUE(player.Sees("By the sea lay a little town full of toys."));
-  EXPECT_FALSE(player.Sees("SkipButton")) << "not before there was something to see";
+  EXPECT_FALSE(player.Sees("SkipButton")) << "the film can't be skipped immediately";
   player.Picture("film_1");
   player.Play(4);
   player.Picture("film_2");

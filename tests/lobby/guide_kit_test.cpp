@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-TEST(GuideKit, TheHoleClosesInAndTellsWhereTheMaskIsPressed) {
+TEST(GuideKit, TheHoleOfTheMaskShrinksAndReportsTaps) {
   Player player;
   auto lesson = player.Open("Prefabs/Sample/Lesson");
   auto mask = lesson->Find<GuideMask>("Mask");
@@ -25,7 +25,7 @@ TEST(GuideKit, TheHoleClosesInAndTellsWhereTheMaskIsPressed) {
   EXPECT_GT(mask->currentRadius, 100);
   player.Play(3);
   EXPECT_NEAR(mask->currentRadius, 100, 0.001);
-  const float pixels = 0.5f;  // of the player's screen for one of the canvas
+  const float pixels = 0.5f;  // on the player's screen, for one unit of the canvas
   player.TapAt(middle + Vec2{99 * pixels, 0});
   player.TapAt(middle + Vec2{102 * pixels, 0});
   using enum GameGuideTouchMaskEnum;
@@ -42,7 +42,7 @@ TEST(GuideKit, TheHoleClosesInAndTellsWhereTheMaskIsPressed) {
   player.Picture("kit");
 }
 
-TEST(PathSkeletalImage, LoadsItsFigureWhenItIsAskedTo) {
+TEST(PathSkeletalImage, LoadsItsFigureOnlyOnRequest) {
   Player player;
   auto node = Node::Make("Figure", player.Root());
   node->SetActive(false);

@@ -29,7 +29,7 @@ bool Opens(std::string_view name) {
   return false;
 }
 
-TEST(Lives, AreBoughtWhenThereAreNone) {
+TEST(Lives, CanBeRefilledForCoinsWhenNoneAreLeft) {
   Player player;
   auto& lives = *EnergyModel::Instance();
   lives.SetEnergy(0);
@@ -39,9 +39,9 @@ TEST(Lives, AreBoughtWhenThereAreNone) {
     player.Play(0.25);
     player.Tap("RefillButton");
   }
-  EXPECT_EQ(lives.EnergyNumber(), 0) << "who taps on and on hasn't read that it costs coins";
+  EXPECT_EQ(lives.EnergyNumber(), 0) << "rapid taps buy nothing before the price can be read";
   EXPECT_TRUE(player.Sees("Out of lives"));
-  lives.SetEnergy(1);  // it came back
+  lives.SetEnergy(1);  // a life has come back
   player.Play(0.1);
   EXPECT_FALSE(player.Sees("Out of lives"));
   lives.SetEnergy(0);
@@ -61,8 +61,8 @@ TEST(Lives, AreBoughtWhenThereAreNone) {
   EXPECT_LT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 5000);
   EXPECT_FALSE(Opens("UiOutLivesController"));
 }
-// Three taps a second are the pace of many: whoever still taps after a while means the button.
-TEST(Lives, AreBoughtAtAnyPace) {
+// Many players tap three times a second. Those who are still tapping after a while mean the button.
+TEST(Lives, CanBeBoughtByTappingRapidlyForAWhile) {
   Player player;
   EnergyModel::Instance()->SetEnergy(0);
   CurrencyModel::Instance()->SetRes(ResourceId::Coin, 5000);
@@ -74,7 +74,7 @@ TEST(Lives, AreBoughtAtAnyPace) {
   EXPECT_TRUE(EnergyModel::Instance()->IsEnergyFull());
 }
 
-TEST(Lives, OfTheBankAreHisWithTheTap) {
+TEST(Lives, SpareLivesAreUsedImmediatelyAtTheTap) {
   Player player;
   auto& lives = *EnergyModel::Instance();
   lives.SetEnergy(lives.MaxEnergy() - 1);
@@ -82,22 +82,22 @@ TEST(Lives, OfTheBankAreHisWithTheTap) {
   player.Play(1);
   player.Picture("lives_bank");
   const int32_t before = LivesBankModel::Instance()->Count();
-  ASSERT_GT(before, 1) << "a gift for the first visit";
+  ASSERT_GT(before, 1) << "the first visit brings spare lives";
   const Vec2 button = player.PixelsOf(*player.Find("UseButton"));
   player.Tap("UseButton");
   EXPECT_TRUE(lives.IsEnergyFull());
   EXPECT_EQ(LivesBankModel::Instance()->Count(), before - 1);
   player.Play(0.2);
-  EXPECT_NEAR(player.PixelsOf(*player.Find("UseButton")).y, button.y, 1) << "the next one is where this was";
+  EXPECT_NEAR(player.PixelsOf(*player.Find("UseButton")).y, button.y, 1) << "the next button is at the same place";
   player.Play(1);
   player.Tap("UseButton");
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("You have all your lives."));
+  EXPECT_TRUE(player.Sees("Your lives are full."));
   EXPECT_EQ(LivesBankModel::Instance()->Count(), before - 1);
 }
 
-// The server tells of each for some days, since an answer may be lost.
-TEST(Lives, OfMatesAreHisOnce) {
+// The server reports each life for some days, because an answer may be lost.
+TEST(Lives, GiftFromATeammateIsGrantedOnce) {
   int64_t sent = 1'000;
   Player player({.answers = {Answers<wire::CGetMyHelpInfo, wire::SGetMyHelpInfo>([&](auto&, auto& answer) {
                    for (uint64_t id = 1; id <= 12; ++id) {
@@ -119,14 +119,14 @@ TEST(Lives, OfMatesAreHisOnce) {
   };
   EXPECT_EQ(ask(), 10);
   for (int i = 0; i < 3; ++i) use();
-  EXPECT_EQ(ask(), 9) << "two had no room";
+  EXPECT_EQ(ask(), 9) << "the bank had no room for two of them";
   use();
   EXPECT_EQ(ask(), 8);
   sent = 2'000;  // a new server counts from 1 again
   EXPECT_EQ(ask(), 10);
 }
 
-TEST(Lives, ComeFromATeamOnceTeamsAreOpen) {
+TEST(Lives, TheBankSuggestsATeamOnceTeamsAreOpen) {
   for (const int32_t level : {19, 20}) {
     Player player({.save = [level] { GetStorage<StorageTMatch>().mainLevel = level; }});
     UIViewSystem::Instance()->Open("LivesBankPopup");
@@ -140,7 +140,7 @@ struct Tales : MiniGamesService {
   bool TellsStories() const override { return true; }
   int32_t CoinsToUnlockAll() const override { return 1000; }
 };
-TEST(MiniGameCoins, AreHisForEachWinThoughTheGameIsKilledAtHome) {
+TEST(MiniGameCoins, AreGrantedForEachWinDespiteAKill) {
   const BothGames both;
   const std::string save = testing::TempDir() + "mini_game_coins", killed = save + "_killed";
   for (auto& path : {save, killed})

@@ -83,7 +83,7 @@ const bool many = [] {
     RegisterLobbyEntry({"ButtonMany" + std::to_string(i), &kViewKind<Many>, kClassicPage | kTMatchPage | kScrewPage});
   return true;
 }();
-// Above those that the game has.
+// The game's table with rows for these buttons, which are sorted above all others.
 std::string ManyRows() {
   std::string rows;
   ReadFile("content/Configs/GameSystem/buttonorder.json", rows);
@@ -104,7 +104,7 @@ struct Lobby : testing::Test {
   }
   void Arrive(int32_t level) {
     GetStorage<StorageTMatch>().mainLevel = level;
-    // Offers would open by themselves.
+    // Otherwise offers would open by themselves.
     auto& global = GetStorage<StorageGlobal>();
     global.shop.purchasedTimes.Set(IAPModel::ICEBREAK_SHOPID, 1);
     global.startPack.nextPopTime = GetStorage<StorageScrew>().startPack.nextPopTime = uint64_t(-1);
@@ -119,7 +119,7 @@ struct Lobby : testing::Test {
     data->win = true;
     return data;
   }
-  // What a level has brought comes from where the next one begins.
+  // Items from a level fly from the button that starts the next one.
   void ExpectFlightFromLevel() {
     auto& flights = FlySystem::Instance();
     ASSERT_TRUE(player.Waits([&] { return flights.Root()->ChildCount() > 0; }, 5));
@@ -131,8 +131,8 @@ struct Lobby : testing::Test {
   static Type Page() { return CommonUtils::TryGetLobbyView()->NavBarView()->GetUIType(); }
 };
 
-// Its matter ends between two looks.
-TEST_F(Lobby, AButtonWhoseTimeIsOverLeadsNowhere) {
+// The button's event ends between two refreshes.
+TEST_F(Lobby, AnExpiredButtonDoesNothing) {
   EntryHost lobby{"ButtonMany0"};
   for (bool open : {true, false}) {
     crowded = true;
@@ -144,7 +144,7 @@ TEST_F(Lobby, AButtonWhoseTimeIsOverLeadsNowhere) {
   crowded = false;
 }
 
-TEST_F(Lobby, SpareLivesComeBeforeHeLooksForThem) {
+TEST_F(Lobby, SpareLivesAreGrantedOnArrival) {
   Arrive(12);
   EXPECT_GT(LivesBankModel::Instance()->Count(), 0);
 }
@@ -154,13 +154,13 @@ TEST_F(Lobby, TabsLeadToPagesAndBack) {
   EXPECT_TRUE(player.Sees("Level 12"));
   player.Picture("lobby");
   ASSERT_TRUE(player.Tap("UINavigationBar/Root/Shop"));
-  EXPECT_EQ(Page(), Type::Shop) << "in the frame of the tap";
+  EXPECT_EQ(Page(), Type::Shop) << "the page changes in the frame of the tap";
   player.Play(1);
-  EXPECT_FALSE(player.Sees("LevelButton")) << "what isn't seen costs nothing";
+  EXPECT_FALSE(player.Sees("LevelButton")) << "a hidden page is inactive";
   player.Picture("lobby_shop");
   ASSERT_TRUE(player.Tap("UINavigationBar/Root/Energy"));
   player.Play(1);
-  EXPECT_TRUE(player.Sees("UseButton")) << "a gift of lives for the first visit";
+  EXPECT_TRUE(player.Sees("UseButton")) << "the first visit brings spare lives";
   player.Picture("lobby_lives");
   EXPECT_TRUE(player.Tap("UINavigationBar/Root/Main"));
   player.Play(1);
@@ -169,7 +169,7 @@ TEST_F(Lobby, TabsLeadToPagesAndBack) {
   EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the next level is one tap away";
 }
 
-TEST_F(Lobby, CountsCoinsWhenTheyHaveArrived) {
+TEST_F(Lobby, TheCoinCounterRisesWhenTheCoinsArrive) {
   Arrive(12);
   auto& purse = *CurrencyModel::Instance();
   const auto had = purse.GetRes(ResourceId::Coin);
@@ -177,19 +177,19 @@ TEST_F(Lobby, CountsCoinsWhenTheyHaveArrived) {
     return player.Text("CurrencyCoin/CountText") == Format("{0:N0}", had + more);
   };
   purse.AddRes(ResourceId::Coin, 100, {});
-  EXPECT_TRUE(player.Waits([&] { return shows(100); })) << "nobody has to tell";
+  EXPECT_TRUE(player.Waits([&] { return shows(100); })) << "the counter updates by itself";
   const std::vector<ItemData> gift{{1, 50}};
   CommonUtils::AddRewards(gift, {});
   ShowGranted(gift, {});
   player.Play(1.5);
-  EXPECT_TRUE(shows(100)) << "they lie in a window";
+  EXPECT_TRUE(shows(100)) << "the coins are still in the reward window";
   ASSERT_TRUE(player.Tap("ContinueButton"));
   player.Play(0.5);
-  EXPECT_TRUE(shows(100)) << "they fly";
+  EXPECT_TRUE(shows(100)) << "the coins are still flying";
   EXPECT_TRUE(player.Waits([&] { return shows(150); }));
 }
 
-TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {
+TEST_F(Lobby, OffersAfterAPurchaseWaitForTheMainPage) {
   ActivityModel::Instance().Take({FromCalendar("kitten_wheel")});
   Arrive(60);
   ASSERT_TRUE(player.Tap("UINavigationBar/Root/Shop"));
@@ -201,11 +201,11 @@ TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {
   EXPECT_FALSE(player.Sees("UIKittenWheelMain(Clone)"));
   player.Tap("UINavigationBar/Root/Main");
   player.Play(1);
-  EXPECT_TRUE(player.Sees("UIKittenWheelMain(Clone)")) << "his purchase has turned it on";
+  EXPECT_TRUE(player.Sees("UIKittenWheelMain(Clone)")) << "the purchase has earned a spin";
   player.Play(2);  // its bar fills
 }
 
-TEST(ButtonOrder, NamesButtonsThatThereAre) {
+TEST(ButtonOrder, NamesOnlyExistingButtons) {
   Player player;
   std::set<std::string> names;
   for (auto& slot : LobbyEntries()) names.insert(slot.name);
@@ -214,14 +214,14 @@ TEST(ButtonOrder, NamesButtonsThatThereAre) {
       EXPECT_TRUE(names.contains(row->ButtonNameString)) << row->ButtonNameString;
 }
 
-TEST_F(Lobby, FifteenButtonsASideScroll) {
+TEST_F(Lobby, FifteenButtonsOnEachSideCanBeScrolled) {
   crowded = true;
   Arrive(12);
-  EXPECT_EQ(player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(0)->Name(), "ButtonMany28") << "by its row";
+  EXPECT_EQ(player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(0)->Name(), "ButtonMany28") << "in table order";
   player.Picture("lobby_crowd");
   auto stock = player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(1)->Find<Label>("Stock/Text");
-  EXPECT_LT(stock->WishedSize().x, RectOf(stock->node()).Size().x) << "a large number has room";
-  EXPECT_TRUE(player.Sees("LeftGroup/ScrollView/ArrowTip/Down/Badge")) << "there is something to claim below";
+  EXPECT_LT(stock->WishedSize().x, RectOf(stock->node()).Size().x) << "a large number fits";
+  EXPECT_TRUE(player.Sees("LeftGroup/ScrollView/ArrowTip/Down/Badge")) << "a reward can be claimed further down";
   EXPECT_TRUE(player.Tap("LeftGroup/ScrollView/ArrowTip/Down"));
   player.Play(0.5);
   EXPECT_TRUE(player.Tap("ButtonMany0"));
@@ -231,7 +231,7 @@ TEST_F(Lobby, FifteenButtonsASideScroll) {
   EXPECT_FALSE(player.Sees("LeftGroup/ScrollView/ArrowTip/Up"));
 }
 
-TEST_F(Lobby, ALessonKeepsWhatItShowsInSight) {
+TEST_F(Lobby, ALessonKeepsItsTargetInSight) {
   Arrive(60);
   auto& guides = *GuideSubSystem::Instance();
   GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_1601");
@@ -246,7 +246,7 @@ TEST_F(Lobby, ALessonKeepsWhatItShowsInSight) {
   EXPECT_FALSE(guides.IsShowingGuide());
 }
 
-TEST_F(Lobby, AColumnGoesBackUnlessHeHasMovedIt) {
+TEST_F(Lobby, AColumnScrollsBackUnlessThePlayerMovedIt) {
   crowded = true;
   Arrive(12);
   auto column = player.Find("LeftGroup/ScrollView")->Get<ScrollView>();
@@ -267,7 +267,7 @@ TEST_F(Lobby, WinsInARowAreExplainedOnce) {
   Arrive(16);
   EXPECT_TRUE(player.Sees("PullIcon"));
   EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
-  EXPECT_TRUE(player.Sees("PullIcon")) << "he has seen them";
+  EXPECT_TRUE(player.Sees("PullIcon")) << "the icon stays after a refresh";
   auto opens = [] {
     return std::ranges::any_of(UIViewSystem::Instance()->OpenViews(),
                                [](auto& view) { return view->Kind().name == "UITMatchGoldenHatterHelp"; });
@@ -284,7 +284,7 @@ TEST_F(Lobby, WinsInARowAreExplainedOnce) {
   }
 }
 
-TEST_F(Lobby, NumbersStandBesideTheirPicturesInAWideWindow) {
+TEST_F(Lobby, CountersStayNarrowInAWideWindow) {
   Arrive(12);
   SetScreenSize({1920, 1080});
   player.Play(0.2);
@@ -292,7 +292,7 @@ TEST_F(Lobby, NumbersStandBesideTheirPicturesInAWideWindow) {
     EXPECT_LT(RectOf(player.Find(counter)).Size().x, 500) << counter;
 }
 
-TEST_F(Lobby, HasRoomForWhatItsButtonsSayInEveryLanguage) {
+TEST_F(Lobby, HasRoomForItsButtonTextsInEveryLanguage) {
   Arrive(45);
   auto& texts = LocalizationManager::Instance();
   std::vector<Ref<Label>> labels;
@@ -308,8 +308,8 @@ TEST_F(Lobby, HasRoomForWhatItsButtonsSayInEveryLanguage) {
   texts.SetCurrentLocale("en");
 }
 
-TEST_F(Lobby, MakesRoomForOthers) {
-  Platform::Get().safe_area.height -= 0.07f;  // the counters stand below a camera
+TEST_F(Lobby, SlidesOutAndBackOnRequest) {
+  Platform::Get().safe_area.height -= 0.07f;  // the counters are below a camera
   Arrive(12);
   const Vec2 before = player.PixelsOf(*player.Find("LevelButton"));
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = false});
@@ -327,7 +327,7 @@ TEST_F(Lobby, MakesRoomForOthers) {
 TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   GetStorage<StorageTMatch>().mainLevel = 30;
   LevelResult::Put(Won(29, 3));
-  EXPECT_EQ(kLevelChest.read().total, 1) << "whatever becomes of the game now";
+  EXPECT_EQ(kLevelChest.read().total, 1) << "the win counts before it is shown";
   GoHome(FsmStateType::Login);
   ExpectFlightFromLevel();
   player.Play(0.5);
@@ -339,9 +339,9 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   EXPECT_EQ(kLevelChest.read().total, 1);
   GoHome(FsmStateType::Login);
   player.Play(4);
-  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Key), 3) << "once";
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Key), 3) << "the stars are granted only once";
 
-  // Two wins without the lobby between.
+  // Two wins without a return to the lobby in between.
   LevelResult::Put(Won(29, 3));
   LevelResult::Settle();
   GetStorage<StorageTMatch>().mainLevel = 31;
@@ -350,7 +350,7 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   player.Play(5);
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Key), 8);
 
-  // What is beyond a full chest stays for the next one.
+  // What is left over from a full chest counts for the next one.
   kStarChest.write({chests.Full(kStarChest) + 2, 0});
   for (int i = 0; i < 5 && player.Sees("Root/CloseButton"); ++i) {  // offers
     player.Tap("Root/CloseButton");
@@ -360,13 +360,13 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   const int32_t coins = CurrencyModel::Instance()->GetRes(ResourceId::Coin);
   player.Picture("lobby_chest_full");
   ASSERT_TRUE(player.Tap("ButtonStars"));
-  EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window shows it";
+  EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "the coins are granted immediately";
   EXPECT_EQ(kStarChest.read().total, 2);
   EXPECT_EQ(kStarChest.read().index, 1);
 }
 
-// He put the phone away as he had won.
-TEST_F(Lobby, StarsComeWithTheSaveToAnotherDevice) {
+// The player put the phone away right after winning.
+TEST_F(Lobby, StarsReachAnotherDeviceWithTheSave) {
   Arrive(30);
   const int64_t stars = Currency::Get().Amount(ResourceId::Key);
   LevelResult::Put(Won(29, 3));
@@ -391,7 +391,7 @@ TEST_F(Lobby, ChestsOpenInTheirOwnColour) {
   }
 }
 
-TEST_F(Lobby, ChestsCountWinsBeforeTheyShow) {
+TEST_F(Lobby, ChestsCountWinsBeforeTheyAppear) {
   const int32_t shows = GameConfigManager::Instance()->GlobalConfig().LevelChestUnlcok;
   for (int32_t won = 1; won < shows; ++won) {
     GetStorage<StorageTMatch>().mainLevel = won + 1;
@@ -400,16 +400,16 @@ TEST_F(Lobby, ChestsCountWinsBeforeTheyShow) {
     EXPECT_EQ(kLevelChest.read().total, won);
     EXPECT_EQ(kStarChest.read().total, 3 * won);
   }
-  EXPECT_EQ(LevelChestModel::Instance()->TakeGained(kLevelChest), 1) << "the button tells the last win alone";
+  EXPECT_EQ(LevelChestModel::Instance()->TakeGained(kLevelChest), 1) << "the button shows only the last win";
 
-  // Older saves come there with nothing.
+  // Older saves arrive at this level without counted wins.
   kLevelChest.write({0, 0});
   RunStepsBeforeLogin();
   RunStepsBeforeLogin();
   EXPECT_EQ(kLevelChest.read().total, 1);
 }
 
-// The hub of the small games, as far as the lobby asks it.
+// Stands in for the hub of the mini-games, as far as the lobby uses it.
 struct SomeGames : MiniGamesService {
   Service<MiniGamesService> service{this};
   CommonRes::AssetState state = CommonRes::AssetState::UnDownload;
@@ -421,17 +421,17 @@ struct SomeGames : MiniGamesService {
   bool MayChoose() const override { return opened == 0; }
   bool Open(LobbyTurn, bool) override { return ++opened, true; }
 };
-TEST_F(Lobby, FetchesTheSmallGamesWhenTheyAreWanted) {
+TEST_F(Lobby, DownloadsMiniGamesOnlyOnRequest) {
   SomeGames games;
   Arrive(12);
   EXPECT_EQ(player.Text("btnLittleGame/Time"), "Download");
   ASSERT_TRUE(player.Tap("btnLittleGame"));
-  EXPECT_EQ(player.Text("btnLittleGame/Time"), "42%") << "in the frame of the tap";
+  EXPECT_EQ(player.Text("btnLittleGame/Time"), "42%") << "the progress shows in the frame of the tap";
   player.Tap("btnLittleGame");
   EXPECT_EQ(games.opened, 0);
   games.state = CommonRes::AssetState::Downloaded;
   for (int returns = 0; returns < 10; ++returns) Arrive(12);
-  EXPECT_EQ(games.opened, 1) << "who has more than one game chooses the first, and isn't asked again so soon";
+  EXPECT_EQ(games.opened, 1) << "the player is asked to choose a first game only once";
   ASSERT_TRUE(player.Tap("btnLittleGame"));
   EXPECT_EQ(games.opened, 2);
 }
@@ -440,7 +440,7 @@ TEST_F(Lobby, LessonsBringTheirButtonIntoSight) {
   crowded = true;
   SomeGames games;
   games.state = CommonRes::AssetState::Downloaded;
-  games.opened = 1;  // he has chosen his first one
+  games.opened = 1;  // the player has chosen a first game
   GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_205");
   for (int returns = 0; returns < 10 && GuideSubSystem::Instance()->GetCurGuideId().empty(); ++returns)
     Arrive(GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
@@ -458,19 +458,19 @@ TEST_F(Lobby, AStoryIsToldOnce) {
   ASSERT_TRUE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1"));
   stories.Play(StoryTrigger::AfterWorldIntro, "1").Forget();
   player.Play(1);
-  UIViewSystem::Instance()->CloseAll({});  // as the way to the login does
+  UIViewSystem::Instance()->CloseAll({});  // as on the way to the login
   player.Play(1);
-  EXPECT_TRUE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1")) << "he hasn't heard it";
+  EXPECT_TRUE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1")) << "the story was interrupted";
   Arrive(2);
   stories.Play(StoryTrigger::AfterWorldIntro, "1").Forget();
   player.Play(0.3);
   player.TapAt({200, 300});
   player.Play(0.4);
-  EXPECT_FALSE(player.Sees("Otto")) << "too early: he hasn't read it";
+  EXPECT_FALSE(player.Sees("Otto")) << "an early tap doesn't skip unread text";
   player.TapAt({200, 300});
   player.Play(0.4);
   EXPECT_TRUE(player.Sees("Otto"));
-  player.Play(3.4);  // by itself
+  player.Play(3.4);  // it goes on by itself
   player.Picture("story");
   player.Play(2 * 3.4);
   EXPECT_FALSE(stories.IsShowing());
@@ -499,15 +499,15 @@ TEST_F(MixLobby, HasAPageForEachGame) {
   EXPECT_FALSE(player.Sees("Level 12"));
   player.Picture("lobby_screws");
   EXPECT_TRUE(FlySystem::Instance().GetTargetTransform(kGameCoin)->Active());
-  constexpr int32_t kSlot = 2001;  // counted nowhere
+  constexpr int32_t kSlot = 2001;  // an item that has no counter
   auto level = FlySystem::Instance().GetTargetTransform(kSlot);
   ASSERT_TRUE(level);
-  EXPECT_EQ(GuideSubSystem::Instance()->GetTarget(GuideTargetType::LobbyLevelButton), level) << "lessons mean this one";
-  EXPECT_LT(std::abs(FlySystem::Instance().PlaceOf(level).x), 100) << "on this page";
-  EXPECT_EQ(ScrewLobbyPage(), MixGamePlayType::ScrewGame) << "he comes back to it";
+  EXPECT_EQ(GuideSubSystem::Instance()->GetTarget(GuideTargetType::LobbyLevelButton), level) << "lessons point here";
+  EXPECT_LT(std::abs(FlySystem::Instance().PlaceOf(level).x), 100) << "the button is on this page";
+  EXPECT_EQ(ScrewLobbyPage(), MixGamePlayType::ScrewGame) << "the player will return to this page";
   player.Tap("CurrencyCoin");
   player.Play(1);
-  EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the shop, which has no tab here";
+  EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the shop opens as a window, because it has no tab here";
   player.Tap("Root/CloseButton");
   player.Play(1);
   player.Tap("UINavigationBar/Root/Main");
@@ -538,19 +538,19 @@ TEST_F(MixLobby, BothPagesHaveRoomForFifteenButtonsASide) {
 TEST_F(MixLobby, AWonScrewLevelPaysOnce) {
   GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::ScrewGame);
   GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
-  GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount = 2;  // nobody takes them
+  GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount = 2;  // wait for the server's time
   GoHome(FsmStateType::Login);
   ExpectFlightFromLevel();
   Arrive(12);
-  EXPECT_EQ(Page(), Type::ScrewGameMain) << "where he was last";
+  EXPECT_EQ(Page(), Type::ScrewGameMain) << "the lobby opens the last page";
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);
   Arrive(12);
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);
-  EXPECT_FALSE(player.Sees("UINormalLayerBlock(Clone)")) << "the lobby is free";
+  EXPECT_FALSE(player.Sees("UINormalLayerBlock(Clone)")) << "nothing blocks the lobby";
 }
 
-// He taps it as soon as he sees it.
-TEST_F(MixLobby, TheNextScrewLevelComesWithOneTapThoughCoinsFly) {
+// The player taps the button as soon as it appears.
+TEST_F(MixLobby, OneTapStartsAScrewLevelDespiteFlyingCoins) {
   GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::ScrewGame);
   Arrive(12);
   EnergyModel::Instance()->SetEnergyFull();
@@ -561,8 +561,8 @@ TEST_F(MixLobby, TheNextScrewLevelComesWithOneTapThoughCoinsFly) {
   EXPECT_TRUE(player.Waits([] { return Main::Game()->Fsm().CurrentState()->Type() == FsmStateType::ScrewGame; }, 4));
 }
 
-// He changed the page while the home's list showed something.
-TEST_F(MixLobby, OneListWaitsForTheOthersWindow) {
+// The player has changed the page while the list of the main page was showing something.
+TEST_F(MixLobby, TaskListWaitsUntilAnOpenWindowCloses) {
   Arrive(12);
   GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
   UIViewSystem::Instance()->Open("ShopWholePopup");
@@ -574,8 +574,8 @@ TEST_F(MixLobby, OneListWaitsForTheOthersWindow) {
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);
 }
 
-// What it has yet to tell would open below the clouds, and count as seen.
-TEST_F(MixLobby, ALevelOfScrewsEndsTheList) {
+// Otherwise the rest of the list would open behind the clouds, and count as seen.
+TEST_F(MixLobby, StartingAScrewLevelEndsTheTaskList) {
   Arrive(12);
   EnergyModel::Instance()->SetEnergyFull();
   GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
@@ -589,8 +589,8 @@ TEST_F(MixLobby, ALevelOfScrewsEndsTheList) {
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 0);
 }
 
-// An invitation that he accepts leads through its event's windows into a level, which ends the list.
-TEST_F(Lobby, AnAcceptedInvitationHasHadItsTurn) {
+// An accepted invitation leads through the windows of its event into a level, which ends the list.
+TEST_F(Lobby, AnAcceptedInvitationCountsAsShown) {
   Arrive(60);
   EnergyModel::Instance()->SetEnergyFull();
   ActivityModel::Instance().Take({FromCalendar("speed_race")});
@@ -603,12 +603,12 @@ TEST_F(Lobby, AnAcceptedInvitationHasHadItsTurn) {
   const auto plays = [] { return Main::Game()->IsIn(FsmStateType::TripleMatch); };
   for (int window = 0; window < 3; ++window) player.Play(1), player.Tap("Root/PlayButton");
   ASSERT_TRUE(player.Waits(plays));
-  EXPECT_GT(Preferences::Get().GetInt("Lobby.Window.SpeedRace", 0), 0) << "it would always be the first one";
+  EXPECT_GT(Preferences::Get().GetInt("Lobby.Window.SpeedRace", 0), 0) << "otherwise it would always come first";
   ActivityModel::Instance().Take({FromCalendar("speed_race"), FromCalendar("dig_treasure")});
   for (size_t windows : {0, 0, 1}) {
     GoHome(FsmStateType::TripleMatch);
     player.Play(3);
-    EXPECT_EQ(player.LeaveWindows().size(), windows) << "it holds him up as any other does";
+    EXPECT_EQ(player.LeaveWindows().size(), windows) << "after an accepted invitation, the next one waits";
   }
 }
 
@@ -625,7 +625,7 @@ TEST_F(Tutorials, OneStepLeadsToTheNext) {
   player.Picture("guide_build");
   player.TapAt(player.PixelsOf(*player.Find("LevelButton")));
   player.Play(0.5);
-  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup()) << "all else is dark";
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup()) << "everything else is blocked";
   ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
   player.Play(2);
   EXPECT_TRUE(Guides().IsFinished("GUIDE_201"));
@@ -633,8 +633,8 @@ TEST_F(Tutorials, OneStepLeadsToTheNext) {
   player.Picture("guide_confirm");
 }
 
-// "Quit the game?" lies over it, then the panel that he is to open.
-TEST_F(Tutorials, GoOnThoughHeNearlyLeft) {
+// First "Quit the game?" covers the lesson, then the panel that the player should open.
+TEST_F(Tutorials, ContinueAfterTheQuitQuestionIsDeclined) {
   Arrive(3);
   player.Play(3);
   Platform::Get().BackPressed();
@@ -648,7 +648,7 @@ TEST_F(Tutorials, GoOnThoughHeNearlyLeft) {
   EXPECT_EQ(Guides().GetCurGuideId(), "GUIDE_202");
 }
 
-// All else is dark: he couldn't get it back.
+// Everything else is blocked, so the player couldn't bring the building back into sight.
 TEST_F(Tutorials, ASwipeKeepsTheFirstBuildingOnTheScreen) {
   Arrive(3);
   player.Play(3);
@@ -660,8 +660,8 @@ TEST_F(Tutorials, ASwipeKeepsTheFirstBuildingOnTheScreen) {
   EXPECT_LT((player.PixelsOf(*bubble) - before).Length(), 10);
 }
 
-// Nor could he get it from below the lobby's buttons, where he has moved it just before.
-TEST_F(Tutorials, TheFirstBuildingComesOutFromBelowAButton) {
+// The player has just moved the building below the lobby's buttons, and couldn't bring it back during the lesson.
+TEST_F(Tutorials, TheFirstBuildingMovesOutFromUnderAButton) {
   auto& done = GetStorage<StorageGlobal>().guide.guideFinished;
   done.Set("GUIDE_201", "GUIDE_201");
   Arrive(3);
@@ -677,8 +677,8 @@ TEST_F(Tutorials, TheFirstBuildingComesOutFromBelowAButton) {
   EXPECT_EQ(Guides().GetCurGuideId(), "GUIDE_202");
 }
 
-// The lobby's other pages lie over it, and he couldn't leave them.
-TEST_F(Tutorials, OnBuildingWaitUntilTheTownShows) {
+// The lobby's other pages cover the town, and the player couldn't leave them during the lesson.
+TEST_F(Tutorials, BuildingLessonsWaitUntilTheTownIsVisible) {
   auto& done = GetStorage<StorageGlobal>().guide.guideFinished;
   done.Set("GUIDE_201", "GUIDE_201");
   Arrive(3);
@@ -690,8 +690,8 @@ TEST_F(Tutorials, OnBuildingWaitUntilTheTownShows) {
   }
 }
 
-// The pictures of the area may come when he is elsewhere.
-TEST_F(Tutorials, OnBuildingDontFollowHimToTheShop) {
+// The pictures of the area may arrive while the player is on another page.
+TEST_F(Tutorials, BuildingLessonsEndOnTheShopPage) {
   auto& done = GetStorage<StorageGlobal>().guide.guideFinished;
   done.Set("GUIDE_201", "GUIDE_201");
   Arrive(3);
@@ -706,8 +706,8 @@ TEST_F(Tutorials, OnBuildingDontFollowHimToTheShop) {
   EXPECT_TRUE(Guides().GetCurGuideId().empty());
 }
 
-// He plays on, and his next tap falls where the text has just come.
-TEST_F(Tutorials, AreSeenBeforeATapClosesThem) {
+// The player goes on tapping, and the next tap hits the text that has just appeared.
+TEST_F(Tutorials, AnEarlyTapDoesNotCloseThem) {
   Arrive(12);
   auto views = UIViewSystem::Instance();
   views->CloseAll({});
@@ -722,7 +722,7 @@ TEST_F(Tutorials, AreSeenBeforeATapClosesThem) {
   EXPECT_FALSE(views->Get<GuideView>());
 }
 
-TEST_F(Tutorials, AVanishedTargetLeavesThePlayerFree) {
+TEST_F(Tutorials, AVanishedTargetReleasesThePlayer) {
   Arrive(2);
   player.Play(2);
   auto target = Node::Make("Target", UIRoot::Instance().mRoot);
@@ -740,8 +740,9 @@ TEST_F(Tutorials, AVanishedTargetLeavesThePlayerFree) {
   EXPECT_FALSE(Guides().IsShowingGuide());
 }
 
-// A prize may come over it, its button may rest, or be hidden: something that leads on can always be tapped.
-TEST_F(Tutorials, HoldThePlayerOnlyWhileTheirButtonDoesSomething) {
+// A prize may cover the lesson, and its button may be disabled or hidden. The player must always be able to tap
+// something that leads on.
+TEST_F(Tutorials, HoldThePlayerOnlyWhileTheirButtonWorks) {
   Arrive(2);
   player.Play(2);
   Guides().FinishCurrent();
@@ -767,7 +768,7 @@ TEST_F(Tutorials, HoldThePlayerOnlyWhileTheirButtonDoesSomething) {
     EXPECT_FALSE(holds());
     button.SetInteractable(true);
     node->SetActive(false);
-    EXPECT_EQ(holds(), bool(TargetOf(row, 0))) << "the lobby may have another one";
+    EXPECT_EQ(holds(), bool(TargetOf(row, 0))) << "the lobby may have another target";
     node->SetActive(true);
     EXPECT_TRUE(holds());
     if (++lessons == 1) {
@@ -794,8 +795,8 @@ TEST_F(Tutorials, ALessonEndsWithTheWindowThatItExplains) {
   ASSERT_TRUE(Guides().IsShowingGuide());
   Destroy(target);
   player.Play(3);
-  EXPECT_EQ(Guides().GetCurGuideId(), "") << "it would hold back others and the clocks of levels";
-  EXPECT_FALSE(Guides().IsFinished("GUIDE_2002")) << "it comes another time";
+  EXPECT_EQ(Guides().GetCurGuideId(), "") << "an open lesson would block others and stop level clocks";
+  EXPECT_FALSE(Guides().IsFinished("GUIDE_2002")) << "the lesson will come again";
 }
 
 }  // namespace

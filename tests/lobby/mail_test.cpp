@@ -37,7 +37,7 @@ struct Post {
                 coins.set_reward_id(1);
                 coins.set_reward_value(100);
               }
-              mail.add_rewards()->set_reward_id(987654);  // of a later version
+              mail.add_rewards()->set_reward_id(987654);  // an item of a later version
               return 0;
             }),
             ::Answers<wire::CClaimMail, wire::SClaimMail>([this](auto&, auto&) {
@@ -49,7 +49,7 @@ struct Post {
 };
 int32_t Coins() { return CurrencyModel::Instance()->GetRes(ResourceId::Coin); }
 
-TEST(Mail, IsPaidOnceByTheServersAnswer) {
+TEST(Mail, PaysOnceWhenTheServerConfirms) {
   Post post;
   Player player({.answers = post.Answers()});
   auto& mail = MailModel::Instance();
@@ -62,12 +62,12 @@ TEST(Mail, IsPaidOnceByTheServersAnswer) {
   mail.ClaimMail("letter").Forget();
   mail.ClaimMail("letter").Forget();
   ASSERT_TRUE(player.Waits([&] { return !mail.PopMail(); }));
-  EXPECT_TRUE(storageChanges.syncForceRemote) << "another device never sees that letter";
+  EXPECT_TRUE(storageChanges.syncForceRemote) << "other devices won't get this mail, so the save is uploaded";
   player.Play(1);
   EXPECT_EQ(Coins(), 100);
 }
 
-TEST(Mail, ShowsItselfAtHomeAndIsOpenedByTouch) {
+TEST(Mail, PopsUpAtHomeAndIsCollectedByTouch) {
   Post post;
   Player player({.answers = post.Answers()});
   player.Play(21);
@@ -79,16 +79,16 @@ TEST(Mail, ShowsItselfAtHomeAndIsOpenedByTouch) {
   player.Picture("mail");
   const Vec2 button = player.PixelsOf(*player.Find("MailGroup/Button"));
   player.TapAt(button);
-  player.TapAt(button);  // impatient
+  player.TapAt(button);  // an impatient second tap
   ASSERT_TRUE(player.Waits([] { return Coins() == 100; }));
   EXPECT_EQ(post.asked, 1);
   player.Play(2);
   ASSERT_TRUE(player.Tap("Collect"));
-  EXPECT_TRUE(player.Waits([&] { return over; })) << "the lobby goes on";
+  EXPECT_TRUE(player.Waits([&] { return over; })) << "the lobby continues";
   EXPECT_EQ(Coins(), 100);
 }
 
-TEST(Mail, ShowsAllThatLiesInALetter) {
+TEST(Mail, ShowsAllGiftsOfAMail) {
   Post post{.gifts = 8};
   Player player({.answers = post.Answers()});
   player.Play(21);
@@ -103,7 +103,7 @@ TEST(Mail, ShowsAllThatLiesInALetter) {
   EXPECT_TRUE(player.Waits([] { return Coins() == 800; }));
 }
 
-TEST(Mail, WaitsForAVersionThatKnowsWhatLiesInIt) {
+TEST(Mail, HidesAMailThatHoldsOnlyUnknownItems) {
   Post post{.gifts = 0};
   Player player({.answers = post.Answers()});
   auto& mail = MailModel::Instance();
@@ -113,7 +113,7 @@ TEST(Mail, WaitsForAVersionThatKnowsWhatLiesInIt) {
   EXPECT_FALSE(mail.PopMail());
 }
 
-TEST(Mail, ALostAnswerIsMadeGoodAtTheNextLogin) {
+TEST(Mail, PaysWithTheNextListAfterALostAnswer) {
   Post post;
   post.silent = true;
   Player player({.answers = post.Answers()});
@@ -135,7 +135,7 @@ TEST(Mail, ALostAnswerIsMadeGoodAtTheNextLogin) {
   EXPECT_EQ(post.asked, 2);
 }
 
-TEST(Mail, ComesWithAReturnHomeWhenTheFirstQuestionWasInVain) {
+TEST(Mail, IsRequestedAgainOnReturningHomeAfterAFailure) {
   Post post;
   post.away = true;
   Player player({.answers = post.Answers()});
@@ -148,8 +148,8 @@ TEST(Mail, ComesWithAReturnHomeWhenTheFirstQuestionWasInVain) {
   EXPECT_TRUE(player.Waits([] { return MailModel::Instance().GetMailsCount() == 1; }));
 }
 
-// Without a list of events nobody can say which of them a prize belongs to.
-TEST(Mail, CanBeLeftWhileItWaitsForTheEvents) {
+// Without the list of events, the game can't know to which event a prize belongs.
+TEST(Mail, CanBeClosedWhileWaitingForTheEventList) {
   Post post;
   Player player({.answers = post.Answers(), .events_known = false});
   player.Play(21);
@@ -162,10 +162,10 @@ TEST(Mail, CanBeLeftWhileItWaitsForTheEvents) {
   ASSERT_TRUE(player.Waits([&] { return post.given; }));
   player.Play(1);
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
-  EXPECT_TRUE(player.Waits([&] { return over; })) << "the lobby goes on";
+  EXPECT_TRUE(player.Waits([&] { return over; })) << "the lobby continues";
   EventManager::Instance().Trigger(SDKEvents::ProfileReplacedEvent{});
   player.Play(1);
-  EXPECT_EQ(Coins(), 0) << "that save's events aren't known either";
+  EXPECT_EQ(Coins(), 0) << "the events of the new save aren't known either";
   ActivityModel::Instance().Take({});
   EXPECT_EQ(Coins(), 100);
 }

@@ -97,7 +97,7 @@ TEST_F(KitchenTest, AnotherTableRenewsTheRecord) {
   EXPECT_EQ(Kitchen(level).MainProgress(), 100);
 }
 
-// Plays each kitchen as somebody who taps at once and buys the cheapest that the task needs.
+// Plays each kitchen like a player who taps without delay, and always buys the cheapest machine that the task needs.
 TEST_F(KitchenTest, EachLastsAFewMinutes) {
   for (auto& row : tables.LevelList()) {
     Kitchen kitchen(row);
@@ -118,7 +118,7 @@ TEST_F(KitchenTest, EachLastsAFewMinutes) {
   }
 }
 
-// By touch, with what the fox says to beginners.
+// Played by touch, with the fox's lessons for beginners.
 TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   auto& game = ModelOf(MiniCooking::kGame);
   EnterLevel();
@@ -127,7 +127,7 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   ASSERT_TRUE(player.Tap("M0"));
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Every machine makes the dish worth more."); }));
   player.Picture("kitchen_cooks");
-  player.Play(0.6);  // he reads it first
+  player.Play(0.6);  // the player reads it first
   player.TapAt({270, 400});
   Kitchen kitchen(level);
   EXPECT_EQ(kitchen.Money(), 60);
@@ -149,14 +149,14 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   player.Play(2);
   player.Picture("kitchen_won");
   EXPECT_TRUE(player.Sees("ContinueButton"));
-  EXPECT_TRUE(player.Sees("Feat"));  // what it took: 40 dishes
+  EXPECT_TRUE(player.Sees("Feat"));  // what was needed: 40 dishes
   EXPECT_TRUE(player.Sees("40"));
   player.TapAt({10, 10});
   player.Play(1.5);
   EXPECT_TRUE(player.Sees("ContinueButton")) << "he was still tapping for dishes";
 }
 
-// Whoever bought a machine before his first dish has nothing left to spend.
+// A player who has bought a machine before the first dish has no money left.
 TEST_F(KitchenTest, NobodyIsToldToBuyWithoutMoney) {
   EnterLevel();
   Kitchen kitchen(level);
@@ -170,7 +170,7 @@ TEST_F(KitchenTest, NobodyIsToldToBuyWithoutMoney) {
   EXPECT_GT(kitchen.Money(), 0);
 }
 
-// Who taps for dishes as fast as he can doesn't keep still.
+// Fingers slip when players tap for dishes as fast as they can.
 TEST_F(KitchenTest, ATapMaySlip) {
   FinishLessons();
   EnterLevel();
@@ -180,7 +180,7 @@ TEST_F(KitchenTest, ATapMaySlip) {
   EXPECT_TRUE(player.Waits([&] { return kitchen.Money() > before; }, 20));
 }
 
-// Where he taps for dishes no button of that window lies.
+// No button of that window is where the player taps for dishes.
 TEST_F(KitchenTest, ItsEndHearsTheFirstTap) {
   FinishLessons();
   EnterLevel();

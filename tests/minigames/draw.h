@@ -5,7 +5,8 @@
 #include "engine/ui/touch.h"
 #include "tests/play/player.h"
 
-// A finger goes over the level's board, in its units, a frame for each place. Hasty: all of it between two frames.
+// Moves a finger over the level's board: one position per frame, in units of the board. With `hasty`, the whole
+// movement takes place between two frames.
 inline void DrawOnBoard(Player& player, const std::vector<engine::Vec2>& way, bool hasty = false) {
   using namespace engine;
   auto board = player.Find("Board");
@@ -24,7 +25,7 @@ inline engine::Vec2 OnBoard(Player& player, std::string_view what) {
   EXPECT_TRUE(node) << what;
   return node ? player.Find("Board")->ToLocal(node->WorldPosition()).xy() : engine::Vec2{};
 }
-// To and fro over all of it, as far from its middle.
+// Rubs a node back and forth, up to `far` from its middle.
 inline void RubOnBoard(Player& player, std::string_view what, engine::Vec2 far, bool hasty = false) {
   const engine::Vec2 middle = OnBoard(player, what);
   std::vector<engine::Vec2> way;

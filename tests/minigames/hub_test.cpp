@@ -65,7 +65,7 @@ struct MiniGamesTest : testing::Test {
     for (int i = 0; i <= 30; ++i) way.push_back(Lerp(from, to, float(i) / 30));
     return way;
   }
-  // From a piece's only opening to one of another piece.
+  // Draws from a piece's only opening to an opening of another piece.
   void Join(const std::string& from, const std::string& to, int32_t opening = 1, bool hasty = false) {
     DrawOnBoard(player,
                 Line(OnBoard(player, from + "/Connector_1"), OnBoard(player, Format("{0}/Connector_{1}", to, opening))),
@@ -102,7 +102,7 @@ TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
   player.Picture("pipe_1");
 }
 
-// The lobby's next window would fly to its event, behind a game that never shows the way's end.
+// Otherwise the lobby's next window would fly to its island behind the mini-game, where the flight never ends.
 TEST_F(MiniGamesTest, WhoChoosesWhileTheLobbyHasMoreToShowCanPlay) {
   GetStorage<StorageTMatch>().mainLevel = 75;
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
@@ -135,7 +135,7 @@ TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
   EXPECT_EQ(Pipes().GetCurPlayLevel(), 1);
   player.Picture("pipe_won");
   for (int i = 0; i < 7 && Pipes().GetCurPlayLevel() == 1; ++i) {
-    if (player.Sees("ContinueButton")) player.Tap("ContinueButton");  // again and again, who wants to get on
+    if (player.Sees("ContinueButton")) player.Tap("ContinueButton");  // taps again and again, like an impatient player
     player.Play(0.2);
   }
   player.Play(1);
@@ -145,7 +145,8 @@ TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
   player.Picture("pipe_2");
 }
 
-// Closed without "continue", or killed before: home pays, whichever of its pages is seen.
+// If the player closes the window without "continue", or the game is killed before, the reward is paid at home, on
+// either page.
 TEST_F(MiniGamesTest, HomePaysAWonLevelOnEitherPage) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   const BothGames both;
@@ -167,7 +168,7 @@ TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
   Enter(OneLine::kGame, 1);
   player.Play(2);
   player.Picture("oneline_lesson");
-  // Nothing is saved under the hand that draws, but who leaves the app may never come back.
+  // Nothing is saved during this puzzle, except when the player leaves the app, because they may never come back.
   GetStorage<StorageTMatch>().mainLevelFailCnt = 5;
   Preferences::Get().Delete("StorageData");
   player.Play(3);
@@ -208,7 +209,7 @@ TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
   player.Picture("things_found");
 }
 
-// Whoever stops as soon as his line touches what it leads to.
+// It is enough if a line touches the edges of what it connects.
 TEST_F(MiniGamesTest, ALineLeadsFromRimToRim) {
   Enter(Pipe::kGame, 1);
   const Vec2 tank = OnBoard(player, "Pipe_start_1/Connector_1"), tub = OnBoard(player, "Pipe_end_1/Connector_1");
@@ -224,7 +225,7 @@ TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
   Enter(Pipe::kGame, 2);
-  // Two animals and no water, in a bow.
+  // Connects two animals without water, by a curved line.
   const Vec2 from = OnBoard(player, "Item1/Pipe_end_1/Connector_1"),
              to = OnBoard(player, "Item2/Pipe_end_1/Connector_1"), top = (from + to) / 2 + Vec2{0, 240};
   auto way = Line(from, top);
@@ -257,7 +258,7 @@ TEST_F(MiniGamesTest, WithoutALevelOneIsHomeAgain) {
   player.Play(3);
   EXPECT_TRUE(Main::Game()->IsInDecoration());
 }
-// Its files may be missing or damaged: nothing of a screen that couldn't begin stays.
+// The files of a level may be missing or damaged. Then nothing of its screen may stay.
 TEST(MiniGamesWithoutFiles, LeadHome) {
   Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 90; },
                  .tables = {{"Configs/OneLine/level", R"([{"Id": 1, "ResourceId": 999, "LevelType": 1}])"},
@@ -272,7 +273,7 @@ TEST(MiniGamesWithoutFiles, LeadHome) {
     EXPECT_GT(player.TakeFaults(), 0);
   }
 }
-// A finger beside the dots changes nothing, and one beside them often neither.
+// Touches beside the dots change nothing, however many there are.
 TEST_F(MiniGamesTest, OneHintShowsTheWayBetweenDots) {
   Hub().SetFirstGameType(ELittleGameType::LineDianDian);
   Enter(LineDianDian::kGame, 1);
@@ -282,7 +283,7 @@ TEST_F(MiniGamesTest, OneHintShowsTheWayBetweenDots) {
   player.Find("Board")->CollectBelow(hints, false);
   EXPECT_EQ(hints.size(), 1u);
 }
-// Who needs it asks for it, and draws beside it.
+// The player asks for the hint, and draws while it moves.
 TEST(OneStrokeHint, WalksOnWhileHeDraws) {
   Player player{
       {.tables = {{"Configs/OneLine/level", R"([{"Id": 3, "ResourceId": 3, "LevelType": 1, "TipAfterTime": 0.5}])"}}}};
@@ -334,7 +335,7 @@ TEST_F(MiniGamesTest, ThreeReplaysADayAreFree) {
   EXPECT_FALSE(Pipes().Replay(1));
   EXPECT_TRUE(Pipes().Replay(2));
   EXPECT_TRUE(Pipes().CanEnterFree(1001)) << "VIP levels always are";
-  // He puts the phone away at the list, for a night.
+  // The player puts the phone away for a night while the list is open.
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   ASSERT_TRUE(Hub().Open({}, false));
   player.Play(1);
@@ -380,12 +381,12 @@ TEST_F(MiniGamesTest, TheHubShowsGamesLevelsAndPortraits) {
   player.Play(0.5);
   player.Picture("games_help");
 }
-// Only what he can play now and has never won.
+// Marks are only for levels that the player can play now and has never won.
 TEST_F(MiniGamesTest, MarksGoWithTheLastWin) {
   GetStorage<StorageTMatch>().mainLevel = 200;
   auto& bought = GetStorage<StorageGlobal>().shop.purchasedTimes;
   for (auto& game : Hub().GetOpenedGameModels()) {
-    if (game->game.type == ELittleGameType::Plot) continue;  // it marks what nobody has looked at
+    if (game->game.type == ELittleGameType::Plot) continue;  // it marks what hasn't been looked at yet
     const auto marks = [&] { return std::pair(game->IsReminder(), game->IsVIPReminder()); };
     const auto win = [&](ELittleGameTabType tab) {
       for (auto* level : game->Levels(tab)) {

@@ -1,4 +1,4 @@
-// Every level of the puzzles is there, can be won by a finger, and shows in the list.
+// Checks that every level of the puzzles exists, can be won with a finger, and is shown in the list.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -76,7 +76,7 @@ TEST_F(PuzzleLevels, Things) {
     FindFriend::FindFriendGame game(*level);
     EXPECT_GE(game.GetAllTargets().size(), 5u);
     for (auto& target : game.GetAllTargets()) {
-      // How much of it is hit among all that lies there, and whether a fingertip has room.
+      // How much of the target can be hit among the other things, and whether there is room for a fingertip.
       int own = 0, hit = 0, free = 0;
       auto whited = target->node()->Find<Image>("Whited");
       const auto hits = [&](Vec2 at) { return game.TargetAt(whited->node()->ToWorld(Vec3(at))) == target; };
@@ -88,7 +88,7 @@ TEST_F(PuzzleLevels, Things) {
           ++hit;
           free += hits({x + 20, y}) && hits({x - 20, y}) && hits({x, y + 20}) && hits({x, y - 20});
         }
-      // Nor is a thumb that comes down a little beside it told that it was wrong.
+      // A thumb that comes down slightly beside it mustn't count as a mistake either.
       const Vec3 middle = level->ToLocal(whited->node()->WorldPosition());
       int beside = 0;
       for (Vec2 way : {Vec2{45, 0}, {0, 45}, {-45, 0}, {0, -45}}) {

@@ -35,7 +35,7 @@ TEST_F(MakeUpTest, ALevelIsWonWithItsLastGroup) {
   EXPECT_FALSE(Dolls().WinGroup(1, 101).counts);
   EXPECT_EQ(Dolls().GetProgress(*Dolls().Find(1)).text, "1/3");
   EXPECT_FALSE(Dolls().WinGroup(1, 103).counts);
-  const auto last = Dolls().WinGroup(1, 102);  // whichever it is
+  const auto last = Dolls().WinGroup(1, 102);  // whichever group is the last
   EXPECT_TRUE(last.first);
   EXPECT_EQ(last.won.size(), 2u);
   EXPECT_EQ(Dolls().GetPassTimes(1), 1);
@@ -66,7 +66,7 @@ TEST_F(MakeUpTest, AGroupOfALaterLevelCallsNobody) {
   EXPECT_FALSE(calls()) << "and the next doll at level 13";
 }
 
-// From the story to the reward, by touch.
+// From the story to the reward, played by touch.
 TEST_F(MakeUpTest, ADollBecomesBeautiful) {
   Dolls().EnterLevel(1, LevelEntry::Play);
   player.Play(1);
@@ -82,9 +82,9 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
       const std::string tool(word);
       player.Play(0.7);
       player.Picture("makeup_" + tool);
-      if (tool == "scrub")  // taken to her cheek
+      if (tool == "scrub")  // dragged to the doll's cheek
         ASSERT_TRUE(player.Drag(tool + "/Tool", {-200, 0}, 0.3));
-      else if (tool == "comb")  // her hair is rubbed right away
+      else if (tool == "comb")  // rubbing the hair is enough
         DrawOnBoard(player, {{-200, 300}, {0, 320}, {200, 300}});
       else
         ASSERT_TRUE(player.Tap(tool + "/Tool"));
@@ -111,7 +111,7 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
   EXPECT_TRUE(Main::Game()->IsInDecoration());
 }
 
-// The second of its words is never said.
+// The second line of the story has a time of -1, so it is never said.
 struct TimedStory : MakeUpTest {
   TimedStory() : MakeUpTest({With("game", R"("StartStoryAudio":"YX_makeup_shine",)"), With("talk", R"("Time":1,)")}) {}
   static Scenario::Rows With(const std::string& table, const std::string& more) {
@@ -138,7 +138,7 @@ TEST_F(TimedStory, IsToldAtItsTimeAndHeard) {
   EXPECT_FALSE(heard());
 }
 
-// All of a doll once more is one replay.
+// Playing all groups of a doll again counts as one replay.
 TEST_F(MakeUpTest, ADollPlayedAgainCostsOneReplay) {
   for (int32_t group : {101, 102, 103}) Dolls().WinGroup(1, group);
   auto& used = GetStorage<StorageMakeUp>().freePlayCount;
@@ -172,7 +172,7 @@ TEST_F(MakeUpTest, ADollPlayedAgainCostsOneReplay) {
   EXPECT_TRUE(player.Sees("Face/Video"));
 }
 
-// What was begun before doesn't go on beside it.
+// The group that was left doesn't go on in the background.
 TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
   Dolls().EnterLevel(1, LevelEntry::Play);
   player.Play(1);
@@ -192,7 +192,7 @@ TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
     EXPECT_TRUE(player.Sees("GuideHand"));
     ASSERT_TRUE(player.Tap("CloseButton"));
     player.Play(0.5);
-    EXPECT_TRUE(player.Sees("What is done stays done. Only this part begins anew."));
+    EXPECT_TRUE(player.Sees("What's done stays done. Only this part starts again."));
     ASSERT_TRUE(player.Tap("NoButton"));
     player.Play(0.6);
     EXPECT_FALSE(player.Sees("GuideHand"));
@@ -204,7 +204,7 @@ TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
   EXPECT_TRUE(player.Sees("GroupRoot/Hair"));
 }
 
-// Each doll brings dirt of its own, and the room is tidied with the first of it.
+// Each doll has dirt of its own. Once its first group is done, the room is clean, too.
 TEST_F(MakeUpTest, TheRabbitFellIntoTheJam) {
   GetStorage<StorageTMatch>().mainLevel = 60;
   Dolls().EnterLevel(2, LevelEntry::Play);
@@ -227,7 +227,7 @@ TEST_F(MakeUpTest, TheRabbitFellIntoTheJam) {
   EXPECT_FALSE(player.Sees("Dirt"));
 }
 
-// Some dolls are washed by the player's own finger.
+// Some dolls are washed directly with the finger.
 TEST_F(MakeUpTest, ADollIsRubbedClean) {
   GetStorage<StorageTMatch>().mainLevel = 60;
   Dolls().EnterLevel(3, LevelEntry::Play);

@@ -37,7 +37,7 @@ struct StoryTest : testing::Test {
   static PlotModel& Story() { return static_cast<PlotModel&>(ModelOf(kPlot)); }
 
   static bool Won(int32_t chapter, size_t part) { return Story().IsWon(*Story().PartsOf(chapter).at(part)); }
-  // A chapter whose first parts are won.
+  // Enters a chapter whose first parts are won.
   void Enter(int32_t chapter, size_t won) {
     Story().SetTold(chapter);
     for (size_t i = 0; i < won; ++i) Story().Claim(*Story().PartsOf(chapter)[i]);
@@ -60,7 +60,7 @@ struct StoryTest : testing::Test {
     player.Play(1);
   }
   void Choose(size_t which) {
-    player.TapAt(player.PixelsOf(*player.Find("Choices")->Child(which + 1)));  // the first one is their pattern
+    player.TapAt(player.PixelsOf(*player.Find("Choices")->Child(which + 1)));  // the first one is a template
     player.Play(0.8);
   }
   void Thank() {
@@ -74,11 +74,11 @@ TEST_F(StoryTest, TheHubLeadsToItsChapters) {
   ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
   player.Play(1);
   player.Picture("story_hub");
-  player.TapAt(player.PixelsOf(*player.Find("Chapter 2")));  // its lock hears it
+  player.TapAt(player.PixelsOf(*player.Find("Chapter 2")));  // the tap reaches its lock
   player.Play(0.5);
   player.Picture("story_locked");
   EXPECT_FALSE(player.Sees("OKButton")) << "no main level is missing";
-  EXPECT_TRUE(player.Sees("Finish the chapter before it first"));
+  EXPECT_TRUE(player.Sees("Finish the previous chapter first"));
   ASSERT_TRUE(player.Tap("Play"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("Talks"));
@@ -103,7 +103,7 @@ TEST_F(StoryTest, AToldChapterHasNoButton) {
   EXPECT_EQ(Story().GetCurPlayLevel(), 2);
 }
 
-// He had finished all when its last part was added.
+// The player had finished all chapters before this last part was added.
 TEST_F(StoryTest, WhatIsAddedToAToldChapterCanBePlayed) {
   const auto& added = Config::PlotConfigManager::Instance()->LevelList().back();
   const int32_t last = added.MiniGameId;
@@ -141,7 +141,7 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
       << "a wide window shows another place beside it";
   for (int talk = 0; talk < 2; ++talk) {
     player.Play(5);
-    ASSERT_TRUE(player.Sees("Tap to go on")) << "who reads slowly isn't hurried";
+    ASSERT_TRUE(player.Sees("Tap to continue")) << "who reads slowly isn't hurried";
     player.TapAt({10, 10});  // anywhere, in wide windows beside the board
     player.Play(0.5);
   }
@@ -203,7 +203,7 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50 + 60 + 300);
 }
 
-// What the statistics hear of stories: which level waits, and how each ended.
+// Records what the game reports to statistics about stories: which level is entered, and how each ended.
 struct Told : AnalyticsService {
   Service<AnalyticsService> service{this};
   std::vector<std::string> events;
@@ -212,7 +212,7 @@ struct Told : AnalyticsService {
       events.push_back(std::to_string(int32_t(type)) + " " + Join(data, " "));
   }
 };
-// Both games bring them.
+// Tokens can be won in both games.
 TEST_F(StoryTest, WhoLacksTokensIsLedToHisOwnGame) {
   const BothGames both;
   for (auto page : {MixGamePlayType::TMatch, MixGamePlayType::ScrewGame}) {
@@ -228,7 +228,7 @@ TEST_F(StoryTest, WhoLacksTokensIsLedToHisOwnGame) {
   }
 }
 
-// He paid more for the parts before than they cost now.
+// The player paid more for earlier parts than they cost now.
 TEST_F(StoryTest, LevelsBringTokensUntilAllIsPaid) {
   const BothGames both;
   auto& tokens = *MiniGameCoinModel::Instance();
@@ -258,7 +258,7 @@ TEST_F(StoryTest, IsToldInFull) {
   EXPECT_EQ(told.events, (std::vector<std::string>{"481 1 2 unlock", "478 2", "481 2 5 lock"}));
 }
 
-// It is heard while the finger works, and once.
+// The brush is heard only while the finger works, and never twice at once.
 TEST_F(StoryTest, ABrushRestsWithTheFinger) {
   auto brush = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "YX_makeup_brush");
   ASSERT_TRUE(brush);
@@ -284,7 +284,7 @@ TEST_F(StoryTest, ABrushRestsWithTheFinger) {
   EXPECT_FALSE(heard());
 }
 
-// Whoever has seen enough of its ending gets his reward, and no question.
+// A player who has seen enough of the ending gets the reward without a question.
 TEST_F(StoryTest, AWonSceneAsksNothing) {
   Told told;
   Enter(1, 1);
@@ -316,7 +316,7 @@ TEST_F(StoryTest, TheChestInTheSand) {
   Rub("Sand");
   player.Picture("story_sand");
   player.Play(1);
-  Carry("Key", "Star/Case/Body");  // where the lock is seen
+  Carry("Key", "Star/Case/Body");  // where the lock is visible
   player.Play(0.5);
   player.Picture("story_key");
   player.Play(1);
@@ -328,7 +328,7 @@ TEST_F(StoryTest, TheChestInTheSand) {
   EXPECT_TRUE(Won(2, 1));
 }
 
-// Whose finger keeps to the heap is done once it is gone: nothing lies beside it.
+// It is enough to rub the heap itself, because nothing lies beside it.
 TEST_F(StoryTest, SandIsRubbedAwayWhereItLies) {
   Enter(2, 1);
   Help(2);
@@ -348,7 +348,7 @@ TEST_F(StoryTest, SandIsRubbedAwayWhereItLies) {
   EXPECT_FALSE(player.Sees("Sand"));
 }
 
-// Whoever has rubbed all away may still lie there with his finger. The key waits for the next one.
+// The finger may still be on the screen when everything has been rubbed away. The key waits for the next touch.
 TEST_F(StoryTest, AFingerDoesOneThingAtATime) {
   Enter(1, 1);
   Help(2);
@@ -391,7 +391,7 @@ TEST_F(StoryTest, WhoLeavesASceneBeginsItAgain) {
   EXPECT_TRUE(player.Sees("3/Bubble"));
 }
 
-// Its clothes are put on in any order.
+// The snowman's clothes can be put on in any order.
 TEST_F(StoryTest, ASnowman) {
   Enter(3, 1);
   Help(2);

@@ -41,7 +41,7 @@ struct TouchTest : testing::Test {
   }
 };
 
-// Nobody gets it now. Whoever has played it keeps to it.
+// New players no longer get this game. Those who have played it keep it.
 TEST_F(TouchTest, StandsBesideTheOtherGames) {
   EXPECT_FALSE(Game().IsOpen());
   EXPECT_TRUE(TouchGame::Get().Icons().empty());
@@ -64,7 +64,7 @@ TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
   player.Picture("flg_dust");
   RubOnBoard(player, "Dust", {400, 420});
   player.Play(1);
-  CarryOnBoard(player, "Key", "Star/Case/Body");  // where the lock is seen
+  CarryOnBoard(player, "Key", "Star/Case/Body");  // where the lock is visible
   player.Play(0.5);
   player.Picture("flg_lock");
   player.Play(1);
@@ -91,13 +91,13 @@ TEST_F(TouchTest, ALanternIsLit) {
   Game().EnterLevel(2, LevelEntry::Play);
   player.Play(1);
   player.Picture("flg_match");
-  Touch("Lantern");  // not yet
+  Touch("Lantern");  // too early
   for (int stroke = 0; stroke < 3; ++stroke) {
     EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 0);
     Touch("Match");
     player.Play(0.4);
     if (stroke == 0) player.Picture("flg_strike");
-    Touch("Match");  // while it moves: means nothing
+    Touch("Match");  // has no effect while the match moves
     player.Play(0.5);
   }
   EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 50);
@@ -114,7 +114,7 @@ TEST_F(TouchTest, ALanternIsLit) {
   EXPECT_TRUE(Main::Game()->IsInDecoration());
 }
 
-// It stays begun, and begins anew.
+// The level stays unfinished, and starts again from its beginning.
 TEST_F(TouchTest, WhoLeavesWinsNothing) {
   Game().EnterLevel(1, LevelEntry::Play);
   player.Play(3);
@@ -140,7 +140,7 @@ TEST_F(TouchTest, WhoLeavesWinsNothing) {
   EXPECT_TRUE(PendingReward::Pay().empty()) << "paid at home";
 }
 
-// What a table may ask of a step, on the music box's scene.
+// A table that uses all settings of a step, in the scene of the music box.
 struct OwnTale : TouchTest {
   OwnTale()
       : TouchTest({{"Configs/FLG/level", R"([{"Id": 1, "NewLevel": true, "GroupIds": [1, 2], "ResName": "MusicBox",

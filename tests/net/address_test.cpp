@@ -1,4 +1,5 @@
-// A name with two addresses, of which the first leads nowhere: so are networks that know IPv6 but have no way out by it.
+// A name has two addresses, and the first one can't be reached. This happens in networks that have IPv6, but no way out
+// by it.
 #include <arpa/inet.h>
 #include <dlfcn.h>
 #include <netdb.h>
@@ -13,7 +14,7 @@ namespace {
 constexpr const char* kNowhere = "127.0.0.2";
 std::atomic<bool> nowhere_first = false;
 
-// Its queue is full, and it opens to nobody.
+// A port that accepts no connections, because its queue is full.
 class ClosedDoor {
  public:
   explicit ClosedDoor(int port) {

@@ -1,4 +1,4 @@
-// A token must not reach a server that only says that it is ours.
+// Checks that no token is sent to a server that only claims to be the game's own.
 #include <gtest/gtest.h>
 #include <openssl/ssl.h>
 #include <signal.h>
@@ -13,11 +13,11 @@
 
 namespace {
 
-// Speaks TLS with a certificate that nobody vouches for.
+// A TLS server with an untrusted certificate.
 class Stranger {
  public:
   Stranger() {
-    signal(SIGPIPE, SIG_IGN);  // guests hang up on it
+    signal(SIGPIPE, SIG_IGN);  // clients close the connection early
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
     X509_gmtime_adj(X509_getm_notBefore(certificate), -3600);

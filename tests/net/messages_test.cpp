@@ -140,7 +140,7 @@ TEST(Body, IsPackedWhenItPays) {
   EXPECT_TRUE(OpenBody(sealed.bytes, true, "key", back));
   EXPECT_EQ(back, plain);
   EXPECT_FALSE(OpenBody(sealed.bytes, true, "other", back));
-  // 64 MB and a bit of nothing in a few kilobytes.
+  // Slightly more than 64 MB of zeros, packed into a few kilobytes.
   EXPECT_FALSE(OpenBody(SealBody(std::string((64 << 20) + 1, '\0'), true, "key").bytes, true, "key", back));
 }
 
@@ -157,7 +157,7 @@ TEST(ServerAddresses, KeepTokensFromLeavingInTheClear) {
 
 }  // namespace
 
-// Game code reads the numbers of the statistics from core/enums/bi.h, which doesn't come out of the schemas by itself.
+// Game code reads the numbers of the statistics from core/enums/bi.h, which isn't generated from the schemas.
 TEST(Messages, TheHeaderOfTheStatisticsFollowsTheirSchemas) {
   std::map<std::string, std::string> header, schemas;
   std::ifstream file("src/core/enums/bi.h");

@@ -1,7 +1,7 @@
 #include "net/api_manager.h"
 #include "tests/bench.h"
 
-// A frame in which nothing arrived: both lines are down and nobody waits.
+// A frame in which nothing arrives: both connections are down, and no request waits.
 BENCH(
     frame_without_news,
     .ours =

@@ -27,11 +27,11 @@ struct TestAccount : AccountService {
   }
 };
 
-// Runs frames until something holds. False: it did not within five seconds.
+// Runs frames until a condition is true. Returns false if it isn't within five seconds.
 bool RunUntil(const std::function<bool()>& holds, const std::function<void()>& each_frame = {});
 std::string Fetch(const std::string& address, int64_t from = -1, int64_t to = -1);
 
-// What came of one request.
+// The result of one request.
 template <class Resp>
 struct Outcome {
   int calls = 0;

@@ -1,4 +1,4 @@
-// What can go wrong on the way of one request, without the game's own server.
+// Tests what can go wrong with a single request, without the game's own server.
 #include <gtest/gtest.h>
 
 #include "engine/object/loop.h"
@@ -50,7 +50,7 @@ TEST_F(RequestTest, ReadsWhatTheServerSays) {
       {Reply("200 OK\r\nX-Errno: -3", body), 0, ""},
       {Reply("304 Not Modified\r\nx-errno: 0"), 0, ""},
       {Reply("200 OK"), wire::UNKNOWN_ERROR, "Unknow"},
-      {Reply("200 OK", "<html>Welcome to our hotel"), wire::UNKNOWN_ERROR, "Unknow"},  // and no fault of ours
+      {Reply("200 OK", "<html>Welcome to our hotel"), wire::UNKNOWN_ERROR, "Unknow"},  // not our fault
       {Reply("200 OK\r\nx-errno: none\r\nx-errmsg: why"), wire::UNKNOWN_ERROR, "why"},
       {Reply("200 OK\r\nx-errno: 300\r\nx-errmsg: no team", body), 300, "no team"},
       {Reply("404 Not Found\r\nx-errno: 0"), wire::HTTP_ERROR, "404"},
@@ -86,7 +86,7 @@ TEST_F(RequestTest, DoesNotLeaveWithoutNetworkOrLogin) {
   engine::Platform::Get().reach = engine::Reach::Local;
 }
 
-// A lock that waits for the answer would stay for ever.
+// Otherwise a lock that waits for the answer would stay forever.
 TEST_F(RequestTest, AnswersAlsoWhenSomebodyElseFails) {
   struct : TestAccount {
     void OnTokenExpire() override { throw std::runtime_error("a broken account"); }
@@ -98,7 +98,7 @@ TEST_F(RequestTest, AnswersAlsoWhenSomebodyElseFails) {
   EXPECT_EQ(outcome.text, "a broken account");
 }
 
-// Names are cut by strangers: half a letter must not make the whole save unreadable.
+// Other programs may cut names in the middle of a letter. That mustn't make the whole save unreadable.
 TEST_F(RequestTest, SendsASaveThatCanBeRead) {
   wire::CCreateProfile sent;
   bool readable = false;
@@ -140,7 +140,7 @@ TEST_F(RequestTest, AnswersOneInAFrame) {
   EXPECT_EQ(answered, "1010 1110 1111 ") << "one answer and one error in a frame";
 }
 
-// A feature asks like this. It may be gone when the answer comes.
+// Sends a request as a feature does. The feature may be gone when the answer comes.
 struct Feature : engine::Object {
   Feature(APIManager& a, std::string& s) : api(a), said(s) {}
   engine::Task<> Beat() {
@@ -171,7 +171,7 @@ TEST_F(RequestTest, AnswersAreAwaited) {
   EXPECT_EQ(said, "7HttpError6") << "nobody is left to hear it";
 }
 
-// Events would open and close by the time at which the player went to bed.
+// Otherwise events would still open and close by the time at which the player went to bed.
 TEST_F(RequestTest, AsksForTheTimeAfterAPauseAndWithANewNetwork) {
   int beats = 0;
   api->Init({.stand_in = [&](auto& request, auto&) { return beats += request.name == "CHeartBeat", wire::SUCCESS; }});

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Two players, each with sessions of his own.
+// One of two players, each with sessions of their own.
 struct Duellist : engine::Object {
   Duellist(const std::string& address, TestAccount& shared, std::string own)
       : address(address), account(shared), token(std::move(own)) {}
@@ -28,7 +28,7 @@ struct Duellist : engine::Object {
                              }});
   }
   void Update() {
-    account.token = token;  // lines open with the token of now
+    account.token = token;  // connections open with the current token
     system->Update(0);
   }
   bool Has(const std::string& type) const { return std::ranges::count(pushes, type); }
@@ -54,7 +54,7 @@ class DuelTest : public ServerTest {
   bool Until(const std::function<bool()>& holds) {
     return RunUntil(holds, [&] { ann->Update(), bob->Update(); });
   }
-  // Their games have forgotten all that was before.
+  // Both games have been started again, and know nothing of what was before.
   void ComeAnew() {
     ann = engine::New<Duellist>(server->Address(), account, ann_token);
     bob = engine::New<Duellist>(server->Address(), account, bob_token);
@@ -78,14 +78,14 @@ class DuelTest : public ServerTest {
       for (auto* one : {ann.get(), bob.get()}) one->system->Send(type, word), one->Update();
     };
     ASSERT_TRUE(are(ESessionState::ESS_Connected));
-    engine::Step(0.1);  // they may send again
-    // Without a frame, in which they would notice.
+    engine::Step(0.1);  // from now on they may send again
+    // Breaks the connections without a frame, in which the games would notice it.
     const std::string drop = "node -e \"require('http').get('" + server->Address() + "/control/drop')\"";
     ASSERT_EQ(std::system(drop.c_str()), 0);
     if (before) say();
     ASSERT_TRUE(are(ESessionState::ESS_DisConnected));
     if (!before) say();
-    for (int i = 0; i < 4; ++i) engine::Step(0.3);  // lines that lived so short wait a second
+    for (int i = 0; i < 4; ++i) engine::Step(0.3);  // after such a short connection, they wait for a second
   }
   void Send(Duellist& one, const Message& message) { one.system->Send(ESessionType::EST_C2Fight, message); }
   void Enter(Duellist& one) {
@@ -141,14 +141,14 @@ TEST_F(DuelTest, IsFoughtOverLinesThatBreak) {
   Send(*ann, frames);
   ASSERT_TRUE(Until([&] { return bob->Has("PFrameDataSync"); }));
 
-  // Both lines break in the middle; what is said meanwhile arrives all the same, once.
+  // Both connections break during the duel. What is sent in the meantime still arrives, exactly once.
   server->Control("drop");
   Send(*ann, frames);
   auto gone = [](Duellist& one) {
     return one.system->GetSession(ESessionType::EST_C2Fight)->State() == ESessionState::ESS_DisConnected;
   };
   ASSERT_TRUE(Until([&] { return gone(*ann) && gone(*bob); }));
-  for (int i = 0; i < 4; ++i) engine::Step(0.3);  // lines that lived so short wait a second
+  for (int i = 0; i < 4; ++i) engine::Step(0.3);  // after such a short connection, they wait for a second
   ASSERT_TRUE(Until([&] { return std::ranges::count(bob->pushes, "PFrameDataSync") == 2; }));
   PickAll(*ann);
   Report(*ann, wire::RESULT_TYPE_CLEAR);
@@ -157,7 +157,7 @@ TEST_F(DuelTest, IsFoughtOverLinesThatBreak) {
   EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 3);
 }
 
-// The server still knows the session of the last search, whose end each has cancelled.
+// The server still knows the sessions of the last search, which both players have cancelled.
 TEST_F(DuelTest, IsFoundThoughTheLineBreaksAtTheFirstWord) {
   for (bool said : {false, true}) {
     SCOPED_TRACE(said ? "lost on its way" : "not said yet");
@@ -191,7 +191,7 @@ TEST_F(DuelTest, IsNotTheLastOneThoughItsFirstWordsAreLost) {
   EXPECT_FALSE(ann->Has("PBattleOver") || bob->Has("PBattleOver"));
 }
 
-// His game was killed before it said that it leaves, and the next duel is over when he comes to it.
+// Bob's game was killed before it could tell that he leaves, and the next duel is over when he gets there.
 TEST_F(DuelTest, OfWhichNothingIsLeftHasNoOldVerdict) {
   Match();
   Begin();
@@ -216,7 +216,7 @@ TEST_F(DuelTest, EndsWithTheServer) {
   EXPECT_TRUE(Until([&] { return ann->Has("PRoomDeleted") && bob->Has("PRoomDeleted"); }));
 }
 
-// Who has a full board may watch the other, who still has to clear his own.
+// A player whose board is full may watch the other one, who still has to clear theirs.
 TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
   struct {
     const char* how;
@@ -255,7 +255,7 @@ TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
   }
 }
 
-// Who has lost and watches may put her phone away for longer than a line may be down.
+// A player who has lost and only watches may put the phone away for longer than a connection may be down.
 TEST_F(DuelTest, IsSeenToItsEndByWhoHasLost) {
   for (const char* name : {"GAME_CLOCK", "GAME_CLOCK_FROM"}) setenv(name, "0", 1);
   setenv("GAME_PACE", "100", 1);
@@ -273,7 +273,7 @@ TEST_F(DuelTest, IsSeenToItsEndByWhoHasLost) {
   Report(*ann, wire::RESULT_TYPE_FULL);
   ASSERT_TRUE(Until([&] { return changes() > before; }));
   server->Control("drop");
-  for (int i = 0; i < 4; ++i) engine::Step(0.3);  // lines that lived so short wait a second
+  for (int i = 0; i < 4; ++i) engine::Step(0.3);  // after such a short connection, they wait for a second
   int frames = 0;
   RunUntil([&] { return ++frames > 600; }, [&] { bob->Update(); });
   Until([&] { return ++frames > 700; });
@@ -291,7 +291,7 @@ TEST_F(DuelTest, IsNotWonByWhoOnlySaysSo) {
   Report(*ann, wire::RESULT_TYPE_CLEAR);  // nobody has a board yet
   for (auto* side : {ann.get(), bob.get()}) Send(*side, wire::CNotifyResLoadComplete());
   ASSERT_TRUE(Until([&] { return ann->Has("PBattleStart") && bob->Has("PBattleStart"); }));
-  Report(*bob, wire::RESULT_TYPE_CLEAR);  // he has picked nothing
+  Report(*bob, wire::RESULT_TYPE_CLEAR);  // Bob has picked nothing
   Send(*bob, wire::CSyncLayoutInfo());
   ASSERT_TRUE(Until([&] { return ann->Has("PSyncLayoutInfo"); }));
   EXPECT_FALSE(ann->Has("PBattleOver"));
@@ -300,7 +300,7 @@ TEST_F(DuelTest, IsNotWonByWhoOnlySaysSo) {
   EXPECT_EQ(bob->over.winner_id(), ann_id);
 }
 
-// Who gives up in the moment in which he is found has left: the other needn't wait for him.
+// Ann gives up at the moment when she is matched. That counts as leaving, so Bob needn't wait for her.
 TEST_F(DuelTest, IsWonWhenTheOtherNeverComes) {
   Match();
   ann->system->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
@@ -314,7 +314,7 @@ TEST_F(DuelTest, IsWonWhenTheOtherNeverComes) {
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
 }
 
-// He waits for somebody who doesn't come, or only when he has given up: his game has given back what it has cost.
+// Bob waits for Ann, who doesn't come, or only after he has given up. His game has refunded what the duel has cost.
 TEST_F(DuelTest, CostsNoPointWhoHasWaitedInVain) {
   int64_t wins = 0;
   for (bool comes : {false, true}) {
@@ -339,7 +339,7 @@ TEST_F(DuelTest, CostsNoPointWhoHasWaitedInVain) {
   }
 }
 
-// Who lets a ready player wait until he gives up has to get ready himself.
+// A player who lets a ready opponent wait until that one gives up still has to get ready.
 TEST_F(DuelTest, IsNotWonByWaiting) {
   Match();
   for (auto* side : {ann.get(), bob.get()}) Enter(*side);
@@ -355,7 +355,7 @@ TEST_F(DuelTest, IsNotWonByWaiting) {
   EXPECT_EQ(bob->over.winner_id(), bob_id);
 }
 
-// Nobody hears of a result that a crash would take back.
+// Players mustn't hear of a result that a crash could take back.
 TEST_F(DuelTest, CountsForNobodyWhenItCantBeSaved) {
   Match();
   Begin();
@@ -368,7 +368,7 @@ TEST_F(DuelTest, CountsForNobodyWhenItCantBeSaved) {
   EXPECT_EQ(Score(bob_id), 0);
 }
 
-// Whatever number a line claims to have reached, the server goes on for everybody.
+// Whatever count a client claims to have reached, the server must go on for everybody.
 TEST_F(ServerTest, OutlivesWrongCountsOfPushes) {
   Login();
   auto line = OpenSocket({.address = server->Address() + "/socket.io/", .query = {{"x-token", account.token}}});
@@ -409,7 +409,7 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
 }
 
 TEST_F(ServerTest, FindsNoRobotForWhoIsGone) {
-  Begin("--robots 2");  // busy machines take their time for a hundred frames
+  Begin("--robots 2");  // a busy machine needs a while for a hundred frames
   const uint64_t id = Login();
   auto ann = engine::New<Duellist>(server->Address(), account, account.token);
   ann->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
@@ -426,7 +426,7 @@ TEST_F(ServerTest, FindsNoRobotForWhoIsGone) {
   for (auto& row : board.entries()) EXPECT_NE(row.leaderboard_entry_id(), std::to_string(id)) << "there was no duel";
 }
 
-// Duels against robots, of which the player's device tells.
+// Duels against robots, whose results are reported by the player's device.
 class RobotDuelTest : public ServerTest {
  protected:
   void Enter() {
@@ -449,7 +449,7 @@ class RobotDuelTest : public ServerTest {
     }
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Ask<wire::SUpdatePvpLeaderBoard>(ask).code, 0);
   }
-  // His points, and those of the others from the first on.
+  // The player's points, and those of the others from the first place on.
   struct Board {
     int64_t own = -1;
     std::vector<int64_t> others;
@@ -470,7 +470,7 @@ class RobotDuelTest : public ServerTest {
   engine::Own<Duellist> ann;
 };
 
-// What isn't told is lost, until it is told; what is told again changes nothing.
+// A duel counts as lost until its result is reported. Reporting it again changes nothing.
 TEST_F(RobotDuelTest, EachCountsOnce) {
   Begin("--robots 0.1");
   Enter();
@@ -485,13 +485,14 @@ TEST_F(RobotDuelTest, EachCountsOnce) {
   EXPECT_EQ(Ranks().own, 1);
 }
 
-// The others climb with the event's time, not when he wins, and stand still after its end. Who plays much is first.
+// The others' scores grow with the event's time, not with the player's wins, and stand still after its end. A player
+// who plays a lot is first.
 TEST_F(RobotDuelTest, OthersClimbByTheClock) {
   constexpr int64_t kHour = 3600'000;
   const struct {
     const char* who;
     int wins_a_day;
-    size_t least, most;  // others before him at the end
+    size_t least, most;  // others ahead of the player at the end
   } players[] = {{"eager", 7, 0, 0}, {"regular", 4, 1, 8}, {"lazy", 1, 10, 30}};
   for (auto& [who, wins_a_day, least, most] : players) {
     SCOPED_TRACE(who);

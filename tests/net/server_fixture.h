@@ -9,7 +9,7 @@
 #include "net/socket_io_manager.h"
 #include "net_fixture.h"
 
-// The client against the game's own server.
+// Tests the client with the game's own server.
 class ServerTest : public testing::Test {
  protected:
   void SetUp() override {
@@ -17,7 +17,7 @@ class ServerTest : public testing::Test {
     Begin("");
   }
   static void TearDownTestSuite() { shared = nullptr; }
-  // One server for all tests that ask for nothing special: each has players of its own.
+  // All tests without special options share a server, and have players of their own there.
   void Begin(const std::string& options, const char* calendar = "tests/net/calendar") {
     api = nullptr;
     setenv("GAME_SERVER_CALENDAR", calendar, 1);  // the same events whatever the day
@@ -51,7 +51,7 @@ class ServerTest : public testing::Test {
     refresh_token = outcome.answer->refresh_token();
     return outcome.answer->player_id();
   }
-  // The lines open when their first delay is over.
+  // The connections open after their first delay.
   void OpenLines() {
     api->Update(9);
     ASSERT_TRUE(Until([&] { return api->RequestLine()->Connected() && api->NotificationLine()->Connected(); }));

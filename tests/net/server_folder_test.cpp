@@ -1,4 +1,4 @@
-// The folder in which the game server keeps all that it was told.
+// Tests the folder in which the game server keeps its state.
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
@@ -11,9 +11,9 @@
 
 namespace {
 
-// Two would overwrite each other's saves.
+// Two servers would overwrite each other's saves.
 TEST_F(ServerTest, IsTheOnlyOneOfItsFolder) {
-  Begin("--ping 8000");  // one of its own
+  Begin("--ping 8000");  // a server of its own
   const std::string start = "timeout 10 node server/server.js --secret any --data " + server->Folder();
   FILE* second = popen(start.c_str(), "r");
   char line[100] = "";
@@ -41,9 +41,9 @@ TEST_F(ServerTest, EndsWithTheLastGame) {
   std::filesystem::remove(file);
 }
 
-// A full disk is an error to who asks, and none any more once there is room.
+// Requests get an error while the disk is full, and none any more once there is space.
 TEST_F(ServerTest, OutlivesADiskThatTakesNothing) {
-  Begin("--ping 8000");  // one of its own
+  Begin("--ping 8000");  // a server of its own
   Login();
   const std::string blocked = server->Folder() + "/state.json.new";
   std::filesystem::create_directory(blocked);

@@ -69,7 +69,7 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   EXPECT_EQ(chat.added_contents(chat.added_contents_size() - 1).content(), "hello");
   EXPECT_EQ(unread(), 0);
 
-  // One share for two: who comes too late gets a gift without a count.
+  // One share for two players: the one who is too late gets a gift without a count.
   wire::CSendTeamPassGift share;
   share.set_team_id(team);
   share.set_total_count(1);
@@ -90,7 +90,7 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1) << "his answer may have been lost";
 }
 
-// Games remember what they have had, and ask for the lines after the last one that they know.
+// Games remember the numbers of what they have received, and ask for the chat lines after the last one that they know.
 TEST_F(ServerTest, NumbersNothingTwiceWhereAnOlderStateIsPutBack) {
   const std::string player = "player=" + std::to_string(Login());
   wire::CCreateTeam create;
@@ -137,7 +137,7 @@ TEST_F(ServerTest, LeavesATeamToPeopleBeforeRobots) {
   EXPECT_EQ(Ask<wire::SGetTeamDetail>(detail).answer->team_info().leader_id(), int64_t(bob));
 }
 
-// Whatever a device claims, others neither read novels nor fall behind by it.
+// Whatever a device claims, other players mustn't have to read endless texts, or fall behind because of it.
 TEST_F(ServerTest, HoldsPlayersToWhatAGameSends) {
   const std::string player = std::to_string(Login());
   wire::CCreateTeam create;
@@ -155,7 +155,7 @@ TEST_F(ServerTest, HoldsPlayersToWhatAGameSends) {
     data.set_score(score);
     EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, wire::PARAMETER_ERROR) << score;
   }
-  for (const char* score : {"17", "12"}) {  // of two that are on their way
+  for (const char* score : {"17", "12"}) {  // the lower one was sent first, but arrives late
     data.set_score(score);
     EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, 0);
   }
@@ -169,7 +169,7 @@ TEST_F(ServerTest, HoldsPlayersToWhatAGameSends) {
   EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, wire::PARAMETER_ERROR);
 }
 
-// One line, read from its start, and never nothing.
+// Texts stay on one line, keep their direction, and are never invisible.
 TEST_F(ServerTest, ShowsNoSignsThatNobodySees) {
   Login();
   wire::CCreateTeam create;
@@ -367,7 +367,7 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
       << "the seasons before the last one stay";
 }
 
-// Tells what the player has in an event's run, and asks for its board.
+// Returns a request that reports the player's score in an event's run, and asks for its board.
 wire::CListMultipleLeaderboards ScoreOf(const std::string& type, const std::string& score, const std::string& run) {
   wire::CListMultipleLeaderboards list;
   auto& query = *list.add_query_list();
@@ -379,8 +379,8 @@ wire::CListMultipleLeaderboards ScoreOf(const std::string& type, const std::stri
   return list;
 }
 
-// The same event for three days: who plays each day ends about eighth, who plays a lot is first. It makes no difference
-// whether he scores with each level or with what he has saved up.
+// In an event of three days, players who play every day end about eighth, and those who play a lot are first. It makes
+// no difference whether they score with each level or with what they have saved up.
 TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
   constexpr int kDays = 3, kDay = 86'400'000;
   auto rank_with = [&](int levels_a_day, int at_once) {
@@ -412,7 +412,7 @@ TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
   EXPECT_EQ(rank_with(35, 35), 1u);
 }
 
-// However little it is that the leader wins.
+// Nobody on a board loses points, even if the leader gains very few.
 TEST_F(ServerTest, TakesNoPointsFromAnybodyOnABoard) {
   Login();
   std::map<std::string, uint64_t> scores;
@@ -439,7 +439,7 @@ TEST_F(ServerTest, HasOthersInFrontOnEachBoard) {
   EXPECT_EQ(leaders.size(), 4u);
 }
 
-// The first to ask for a board may come on the last evening, or when all is over.
+// The first request for a board may come on the last evening, or after the end.
 TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
   Login();
   const auto events = Ask<wire::SGetActivities>(wire::CGetActivities()).answer->activities();
@@ -463,17 +463,17 @@ TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
   EXPECT_GT(board.leaderboard_entries(0).score(), 0u);
 }
 
-// Whoever runs the server may prolong an event while it is played.
+// The operator may extend an event while it is running.
 TEST_F(ServerTest, CountsScoresWhileAnEventIsGivenMoreTime) {
   const auto calendar = std::filesystem::path(testing::TempDir()) / ("longer" + std::to_string(getpid()));
   std::filesystem::create_directory(calendar);
-  const int64_t hours = std::time(nullptr) / 3600;  // of its one run
+  const int64_t hours = std::time(nullptr) / 3600;  // since 1970, when its only run began
   const auto ends_in = [&](int64_t more) {
     std::ofstream(calendar / "long.json") << R"({"type": "OPS_EVENT_TYPE_CASD", "everyHours": 10000000, "hours": )"
                                           << hours + more << R"(, "rewardHours": 24})";
   };
   ends_in(2);
-  Begin("--ping 8000", calendar.c_str());  // one of its own
+  Begin("--ping 8000", calendar.c_str());  // a server of its own
   Login();
   const auto score = [&](const char* told) {
     const auto list = ScoreOf("casd", told, "casd-0");

@@ -1,4 +1,4 @@
-// The client against the game's own server.
+// Tests the client with the game's own server.
 #include <filesystem>
 #include <fstream>
 
@@ -45,7 +45,7 @@ TEST_F(ServerTest, ActsOnDeadTokensOfNowOnly) {
   Login();
   server->Control("expire");
   auto late = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
-  account.token = "fresh";  // meanwhile somebody has logged in anew
+  account.token = "fresh";  // there was a new login in the meantime
   EXPECT_TRUE(Until([&] { return late->calls > 0; }));
   EXPECT_EQ(late->code, wire::TOKEN_EXPIRE_ERROR);
   EXPECT_EQ(account.expired, 0);
@@ -63,7 +63,7 @@ TEST_F(ServerTest, ActsOnDeadTokensOfNowOnly) {
   EXPECT_EQ(account.elsewhere, 1);
 }
 
-// Both send the same id: the save has brought it to the new one.
+// Both devices send the same id, because the save has brought it to the new one.
 TEST_F(ServerTest, ASignInEndsTheSessionOfTheOtherDevice) {
   wire::CLogin login;
   login.set_device_id("device");
@@ -106,7 +106,7 @@ TEST_F(ServerTest, KeepsTheSaveAndTellsConflicts) {
   EXPECT_EQ(Ask<wire::SGetProfile>(get).answer->profile().json(), "{}");
 }
 
-// One player, two devices: the account goes along with whom he is to his friends.
+// One player with two devices: the game's account follows the player's social account.
 TEST_F(ServerTest, CarriesAnAccountToAnotherDevice) {
   uint64_t player = Login("", "phone");
   std::string phone = account.token;
@@ -140,7 +140,7 @@ TEST_F(ServerTest, CarriesAnAccountToAnotherDevice) {
   EXPECT_NE(Ask<wire::SLogin>(login).answer->player_id(), player);
 }
 
-// He began without a network, and signs in as soon as there is one.
+// The player began without a network, and signs in as soon as there is one.
 TEST_F(ServerTest, ASignInKeepsWhoPlaysOnTheDevice) {
   const uint64_t player = Login();
   wire::CLogin login;
@@ -151,10 +151,10 @@ TEST_F(ServerTest, ASignInKeepsWhoPlaysOnTheDevice) {
   EXPECT_NE(Ask<wire::SLogin>(login).answer->player_id(), player);
 }
 
-// The letter with the code is what the server prints.
+// The server prints the code instead of sending it by email.
 TEST_F(ServerTest, BindsAnAddressByItsCode) {
   testing::internal::CaptureStderr();
-  Begin("--port 0");  // one of its own, whose words are heard
+  Begin("--port 0");  // a server of its own, whose output is captured
   Login();
   wire::CSendEmailVerify send;
   send.set_email("not an address");
@@ -282,15 +282,15 @@ TEST_F(ServerTest, HandsOutSettings) {
   for (int i = 0; i < 1000; ++i) segments.add_config_key("config_screwopen");
   EXPECT_EQ(Ask<wire::SGetSegmentationConfig>(segments).code, wire::PARAMETER_ERROR) << "it would be busy for long";
   EXPECT_EQ(Ask<wire::SGetResActivities>(wire::CGetResActivities()).code, 0);
-  // What it does not know is an error, never a false success.
+  // Unknown requests get an error, never a false success.
   EXPECT_EQ(Ask<wire::SCreateGuild>(wire::CCreateGuild()).code, wire::UNKNOWN_ERROR);
 }
 
-// Whoever changes the calendar of a running server may slip.
+// The operator may make a mistake in the calendar of a running server.
 TEST_F(ServerTest, AnEventGoesOnWhileItsFileIsUnreadable) {
   const auto calendar = std::filesystem::path(testing::TempDir()) / ("calendar" + std::to_string(getpid()));
   std::filesystem::copy("tests/net/calendar", calendar);
-  Begin("--ping 8000", calendar.c_str());  // one of its own
+  Begin("--ping 8000", calendar.c_str());  // a server of its own
   Login();
   const int events = Ask<wire::SGetActivities>(wire::CGetActivities()).answer->activities_size();
   EXPECT_GT(events, 0);
@@ -306,7 +306,7 @@ TEST_F(ServerTest, AnEventGoesOnWhileItsFileIsUnreadable) {
   std::filesystem::remove_all(calendar);
 }
 
-// A computer on which somebody plays for years keeps the latest ones.
+// Even after years of playing on a computer, only the latest statistics are kept.
 TEST_F(ServerTest, StatisticsTakeLittleRoom) {
   constexpr size_t kMost = 20 << 20;
   const std::string file = server->Folder() + "/events.jsonl", old = "{" + std::string(1000, ' ') + "}";
@@ -330,7 +330,7 @@ TEST_F(ServerTest, StatisticsTakeLittleRoom) {
   EXPECT_LT(std::filesystem::file_size(file), 200u) << "only what was just told";
 }
 
-// What stands first among its like is number 0, which no message carries.
+// The first value of each enumeration is 0, which messages don't contain.
 TEST_F(ServerTest, StatisticsNameFirstStepsAndGroups) {
   brimwell_bi::BiEventBrimwell launch;
   launch.mutable_game_event()->set_game_event_type(brimwell_bi::BiEventBrimwell::GAME_EVENT_FTE_LAUNCH_APP);
@@ -392,7 +392,7 @@ TEST_F(ServerTest, SpeaksOverTheLineWhileItStands) {
   EXPECT_FALSE(api->RequestLine()->Connected());
 }
 
-// What the main thread itself works for a request, whatever else the machine does.
+// Returns the processor time of the main thread, which hardly depends on what else the machine does.
 double MainThreadMs() {
   timespec now{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
@@ -405,7 +405,7 @@ constexpr double kSlower = 3;
 constexpr double kSlower = 1;
 #endif
 
-// The best of some rounds: the others tell what else the machine does.
+// Takes the best of several rounds, because in the others the machine was busy with something else.
 TEST_F(ServerTest, CostsTheMainThreadLittle) {
   Login();
   constexpr int kRounds = 8, kRequests = 50;

@@ -1,4 +1,4 @@
-// Lines and sessions against a line that the test holds in its hand, with the clock in the other.
+// Tests connections and sessions with a socket and a clock that the test controls.
 #include <gtest/gtest.h>
 
 #include "core/event_dispatcher.h"
@@ -46,7 +46,7 @@ struct FakeSocket : SocketIo {
     packet.attachments = {SealBody(message.SerializeAsString(), false, kSecret).bytes};
     on_event("/push", packet);
   }
-  // The client_sn of the packages that went out since the last look.
+  // Returns the client_sn of the packages that were sent since the last call.
   std::vector<int> Numbers() {
     std::vector<int> numbers;
     for (auto& message : std::exchange(sent, {})) {
@@ -74,7 +74,7 @@ SocketPacket Answer(int code, const Message& message) {
   return packet;
 }
 
-// Frames as they come: a long one would count as a pause.
+// Lets time pass in short frames, because a long one would count as a pause.
 void Pass(double seconds) {
   for (double t = 0; t < seconds; t += 0.1) engine::Step(0.1);
 }
@@ -155,7 +155,7 @@ TEST_F(SessionTest, TakesPushesInOrder) {
   Push({0, 1, 2}, "bad");
   Frame();
   EXPECT_EQ(pushed, (std::vector{0, 1, 2}));
-  Push({2, 3});  // an old one spoils its batch
+  Push({2, 3});  // an old push spoils its whole batch
   Frame();
   EXPECT_EQ(pushed.size(), 3u);
 
@@ -181,7 +181,7 @@ TEST_F(SessionTest, SendsAgainWhatTheServerMisses) {
   FakeSocket::last->Numbers();
   Pass(2);
   FakeSocket::last->Lose();
-  Frame();  // at once, since the line had lived for long
+  Frame();  // immediately, because the connection had lasted long enough
   EXPECT_EQ(FakeSocket::opened, 2);
   FakeSocket::last->Accept();
   ASSERT_EQ(FakeSocket::last->sent.size(), 1u);
@@ -292,7 +292,7 @@ TEST_F(RequestLineTest, AnswersOnceWhateverComesLater) {
   EXPECT_EQ(good->code, 0);
 }
 
-// Whoever waits holds a lock until then.
+// Callers may hold a lock until they get an answer.
 TEST_F(RequestLineTest, FailsWithItsLine) {
   auto send = [&] { return caller->Send<wire::CPvpMatchPing, wire::SPvpMatchPing>(*api, {}); };
   std::string said;

@@ -1,5 +1,5 @@
-// Does everything to a scene in any order, also from within hooks, events and the ends of tweens. Nothing may crash,
-// throw or lose its place, whatever code of the game does.
+// Changes a scene in all ways and in any order, also from within hooks, events and the ends of tweens. Whatever the
+// game's code does, nothing may crash, throw or lose its place.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -67,7 +67,7 @@ struct Scene {
 };
 Scene* scene = nullptr;
 
-// Does something else from within whatever calls it.
+// Changes the scene from within its hooks and touches.
 struct Busybody : Component, TouchHandler {
   void Perhaps(int one_in) {
     if (!scene || scene->depth > 3 || scene->Any(one_in)) return;

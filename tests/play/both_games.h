@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/view_system.h"
 
-// While it lives the players have the lobby of both games, also when the test ends early.
+// As long as this exists, players have the lobby of both games. It also ends with a test that fails early.
 struct BothGames {
   BothGames() {
     UIViewSystem::isMixGamePlayer = [] { return true; };

@@ -62,7 +62,7 @@ std::string ChangedByANap(Player& player) {
   const std::string first = Page();
   player.Play(double(kNap) / 1000);
   const std::string page = Page(), written = Written(player);
-  // It changes by itself.
+  // The page changes by itself, so it can't be compared.
   if (page != first || TouchLock::Locked() || UIViewSystem::Instance()->Get<NormalLayerBlock>()) return "";
   const bool runs = ClockRuns();
   const auto clock = ClockOfLevel();

@@ -2,7 +2,7 @@
 #include <string>
 #include "tests/play/player.h"
 
-// The phone is put away for a second. Whoever takes it up again finds the page that he left and all that he had
-// written. A level waits for him behind its pause window, and its clock has stood still; a duel has gone on. Tells what
-// is otherwise; empty: nothing.
+// Puts the phone away for a second, and checks that the player finds the same page and typed texts afterwards. A level
+// must wait behind its pause window, and its clock must have stopped; a duel must have gone on. Returns what is wrong,
+// or nothing.
 std::string ChangedByANap(Player& player);

@@ -3,7 +3,8 @@
 #include <map>
 #include "core/played_level.h"
 
-// A level of the main road from its beginning until the player is home, as events hear it, without drawing one.
+// Plays a level of the main game, from its beginning until the player is home. Only sends the events, and doesn't show
+// the level.
 //   PlayLevel({{713, 9}});  // won, with nine of that toy in the bar
 //   PlayLevel({}, false);   // lost
 void PlayLevel(const std::map<int32_t, int32_t>& toys = {}, bool won = true);

@@ -46,7 +46,7 @@ namespace {
 
 constexpr double kFrame = 1.0 / 30;
 
-// The whole game but for its launch.
+// The whole game without its launch.
 class PlayedGame : public Framework::Game {
   void OnInit() override {
     AddSubSystems(SubSystems());
@@ -70,7 +70,7 @@ Vec2 ScreenToPlayOn() {
   return size;
 }
 
-// Tables of the scenario come before those of the content.
+// The scenario's tables replace those of the content.
 std::vector<Scenario::Rows> given_tables;
 AssetReader content;
 void GiveTables(std::vector<Scenario::Rows> tables) {
@@ -106,7 +106,8 @@ void FindText(Node& from, std::string_view text, Nodes& found) {
     if (Node* child = from.Child(i); child->Active()) FindText(*child, text, found);
   if (auto label = from.Get<Label>(); label && label->Text() == text) found.push_back(&from);
 }
-// A label doesn't take touches, but the button that it stands on does. Where nobody hears them it is enough to be near.
+// Returns true if a touch on `hit` counts for the node. A label doesn't take touches, but the button around it does. If
+// nothing takes the touch, it is enough that both are close to each other in the tree.
 bool Takes(const Node& node, const Node* hit) {
   if (!hit || hit->IsBelow(&node)) return hit;
   for (const Node* at = hit; at; at = at->Parent())
@@ -139,7 +140,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
     Renderer::Open({.width = int(screen.x), .height = int(screen.y), .window = false, .samples = 0});
   else
     Renderer::ExpectNone();
-  Renderer::Rest(true);  // but for its pictures
+  Renderer::Rest(true);  // draws only for Picture()
   SetScreenSize(screen);
   if (float notch = 0; const char* asked = std::getenv("GAME_NOTCH"))
     if (ParseSetting(asked, notch)) Platform::Get().safe_area.height -= notch / screen.y;
@@ -170,15 +171,15 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
 Player::~Player() {
   EXPECT_EQ(TakeFaults(), 0) << "in the log, as FAULT";
   DestroyNow(game_);
-  // The next player has his own.
+  // The next player gets new ones.
   if (AccountManager::Exists()) DestroyNow(AccountManager::Instance().node());
-  if (APIManager::Exists()) DestroyNow(APIManager::Instance().node());  // asked for by who went after it
+  if (APIManager::Exists()) DestroyNow(APIManager::Instance().node());  // created again by what went after it
   if (ActivityModel::Exists()) DestroyNow(ActivityModel::Instance().node());
-  Step(0.5);  // else the next player's first tap could be the second of a double tap
+  Step(0.5);  // otherwise the next player's first tap could be the second of a double tap
   DestroyChildren(UIRoot::Instance().ViewRoot());  // also what was about to open
 }
 
-// Online no faster than the server's time goes.
+// Online, time passes no faster than on the server.
 void Player::Frame() {
   using namespace std::chrono;
   if (scenario_.online) {

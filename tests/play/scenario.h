@@ -6,7 +6,7 @@
 
 #include "net/api_manager.h"
 
-// What the server says to one kind of request. The function fills the answer and gives 0, or else an error code.
+// The server's answer to one kind of request. The function fills the answer and returns 0, or returns an error code.
 struct ServerAnswer {
   std::string request;
   std::function<int(const std::string& question, Message& answer)> fill;
@@ -20,25 +20,26 @@ ServerAnswer Answers(std::function<int(const Req&, Resp&)> fill) {
           }};
 }
 
-// The world that a player comes into. All that isn't named is as on a fresh device without a network.
+// The world in which a player starts. What isn't set is as on a new device without a network.
 //
 //   Player player({.now_ms = 1780000000000,
 //                  .save = [] { GetStorage<StorageTMatch>().mainLevel = 12; },
 //                  .tables = {{"Configs/Game/shop", R"([{"Id": 1, "Price": "4.99"}])"}},
 //                  .answers = {Answers<wire::CListMail, wire::SListMail>([](auto&, auto& a) { ...; return 0; })}});
 struct Scenario {
-  int64_t now_ms = 1767225600000;  // 2026-01-01 UTC; goes with the frames
+  int64_t now_ms = 1767225600000;  // 2026-01-01 UTC; advances with the frames
   std::function<void()> save = {};
   struct Rows {
     std::string address, json;
   };
   std::vector<Rows> tables = {};
   std::vector<ServerAnswer> answers = {};
-  // The server has said which events run, as it has within a second of the login. What is paid waits for that.
+  // The server has already told which events run, as it does within a second after the login. Purchases, letters and
+  // coupons are delivered only after that.
   bool events_known = true;
   std::string preferences = {};  // a file; without one they last as long as the player
-  // Online: the whole app as players get it, from its launch on, with this server. Time goes so many times as fast as
-  // real time, and has to go on there while the phone sleeps.
+  // Online: the whole app as players get it, from its launch on, with this server. Time passes `pace` times as fast as
+  // real time. `sleeps` has to move the server's clock forward while the phone sleeps.
   struct Online {
     std::string address, secret, phone;
     double pace = 1;
@@ -47,5 +48,5 @@ struct Scenario {
   const Online* online = nullptr;
 };
 
-// In the save: the player has had all lessons, and none comes.
+// Marks all lessons in the save as done, so that none appears.
 void FinishLessons();

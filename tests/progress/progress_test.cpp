@@ -140,7 +140,7 @@ TEST_F(Progressing, ASpecialLevelOpensClosesAndMakesRoomForTheNext) {
 
 TEST_F(Progressing, ADayComesOnce) {
   CrossDaysModel::Instance()->StartUp();
-  auto& shown = global.superLight.poped;  // today
+  auto& shown = global.superLight.poped;  // shown today
   auto& last = global.extension;
   const uint64_t today = ServerTime::Get().NowMs() / uint64_t(kDay);
   struct {

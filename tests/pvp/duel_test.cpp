@@ -49,7 +49,7 @@ int32_t BoostOf(ItemType type) {
   return 0;
 }
 
-// Somebody with an open event of duels. The server takes results, and finds him on the board.
+// A player with a running event of duels. The server accepts results, and has the player on its board.
 struct Duellist : Player {
   std::vector<bool> told;  // to the server: won or lost
   bool silent = false;     // it doesn't answer
@@ -100,7 +100,7 @@ struct Duellist : Player {
     EXPECT_TRUE(Waits([] { return Duel::Current()->Player().Status() == PVPGameStatus::Play; }, 5));
     return Duel::Current();
   }
-  // Lifts a finger over a toy that can be seen.
+  // Taps a visible toy. Returns false if there is none.
   bool TapToy(const std::function<bool(const Toy&)>& wanted) {
     auto& board = Duel::Current()->Player().GetBoard();
     for (auto& toy : board.Toys()) {
@@ -123,7 +123,7 @@ struct Duellist : Player {
   }
 };
 
-TEST(Duel, IsWonAgainstARobotAndPaidAtOnce) {
+TEST(Duel, AWinAgainstARobotIsPaidImmediately) {
   Duellist player;
   auto& purse = Currency::Get();
   Duels().ranks.List().Forget();
@@ -146,17 +146,17 @@ TEST(Duel, IsWonAgainstARobotAndPaidAtOnce) {
   player.Play(3);
   player.Picture("duel_ranks");
   EXPECT_TRUE(player.Sees("Duel Rankings"));
-  EXPECT_TRUE(player.Sees("96")) << "his new place";
-  EXPECT_TRUE(Duels().Record()->inRank) << "also who only meets robots is paid for his rank";
+  EXPECT_TRUE(player.Sees("96")) << "the ranking shows the new score";
+  EXPECT_TRUE(Duels().Record()->inRank) << "duels against robots also count for the ranking prize";
   EXPECT_EQ(*Duels().Record()->score, 96);
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   player.Play(1);
   player.Picture("duel_entrance");
-  EXPECT_TRUE(player.Sees("A win brings")) << "ready for the next one";
+  EXPECT_TRUE(player.Sees("The winner gets")) << "the next duel can be started";
 }
 
-// Also for a finger that lies on a toy already, but not for one that rests on a button.
-TEST(Duel, IsOnFromTheWordGo) {
+// A finger that has lain on a toy since before the start takes it. One that has rested on a button doesn't press it.
+TEST(Duel, RestingFingerTakesItsToyAtTheStart) {
   Duellist player;
   Duels().SetOpponent({.isRobot = true, .playerName = "Robin", .levelId = 101, .robotDifficlty = 1});
   Duels().Enter().Forget();
@@ -174,13 +174,13 @@ TEST(Duel, IsOnFromTheWordGo) {
   player.Play(0.1);
   for (int finger : {0, 1}) Touches::Feed({.finger = finger, .phase = TouchPhase::Ended, .at = fingers[finger]});
   player.Play(0.1);
-  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup()) << "he has no windmill, and hasn't asked for one";
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup()) << "a finger that rests on a booster doesn't press it";
   EXPECT_TRUE(player.TapToy([](auto&) { return true; }));
   player.Play(0.5);
   EXPECT_EQ(board.GetBar().Toys().size(), 2u);
 }
 
-TEST(Duel, AHastyHandUsesOneBooster) {
+TEST(Duel, ADoubleTapUsesOnlyOneBooster) {
   constexpr int32_t kMagnets = 1001;
   Duellist player;
   player.Fight();
@@ -191,11 +191,12 @@ TEST(Duel, AHastyHandUsesOneBooster) {
     player.Play(1);
     EXPECT_EQ(Currency::Get().Amount(kMagnets), left);
   }
-  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup()) << "an offer, while the other plays on";
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup()) << "no offer interrupts the duel";
 }
 
-// What two devices see comes from the layout and the operations alone, however toys lie and fly on each.
-TEST(Duel, BothDevicesSeeTheSame) {
+// Two devices must come to the same result from the layout and the operations alone, wherever the toys lie and fly on
+// each of them.
+TEST(Duel, BothDevicesReachTheSameResult) {
   Player player;
   const auto& level = Config::PVPConfigManager::Instance()->LayoutList()[0];
   auto node = Node::Make("Duel");
@@ -223,7 +224,7 @@ TEST(Duel, BothDevicesSeeTheSame) {
       if (i % 9 == 4) next = {.frame = i + 1, .boost = BoostOf(ItemType::Broom)};
       if (i % 9 == 7) next = {.frame = i + 1, .boost = BoostOf(i % 2 ? ItemType::Magnet : ItemType::Windmill)};
       for (auto& side : sides) side->Add(next);
-      // They don't play in step.
+      // The devices don't run in step.
       for (int step = 0; step < 12; ++step) {
         if (step > 3 || chance.Range(0, 2)) sides[0]->Update();
         if (step > 5) sides[1]->Update();
@@ -244,7 +245,7 @@ TEST(Duel, BothDevicesSeeTheSame) {
       for (auto& toy : sides[i]->GetBoard().Toys())
         if (toy->InPile() && !toy->Flies()) {
           const float z = toy->node()->WorldPosition().z;
-          EXPECT_TRUE(z > places[i].front - 0.3f && z < places[i].back + 0.3f) << "in the other's box";
+          EXPECT_TRUE(z > places[i].front - 0.3f && z < places[i].back + 0.3f) << "a toy lies in the other's box";
         }
     for (auto& side : sides) Destroy(side->GetBoard().node());
     player.Play(0.1);
@@ -252,8 +253,9 @@ TEST(Duel, BothDevicesSeeTheSame) {
   Destroy(node);
 }
 
-// The weakest leaves most people room, the strongest is done in less than half of the time; both rarely fill their bar.
-TEST(Duel, RobotsAreAsGoodAsTheirRow) {
+// The weakest robot can be beaten by most people, and the strongest needs less than half of the time. Both rarely fill
+// their bar.
+TEST(Duel, RobotsPlayAsWellAsTheirDifficultyDemands) {
   int full = 0;
   for (int32_t difficulty : {1, 5}) {
     float sum = 0;
@@ -274,7 +276,7 @@ TEST(Duel, RobotsAreAsGoodAsTheirRow) {
   EXPECT_LE(full, 3);
 }
 
-TEST(Duel, AFullBarLosesItAndTheOtherMayStillFail) {
+TEST(Duel, FullBarLosesTheDuelAndIsReportedOnce) {
   Duellist player;
   auto duel = player.Fight();
   Duels().Record();
@@ -291,16 +293,16 @@ TEST(Duel, AFullBarLosesItAndTheOtherMayStillFail) {
   EXPECT_TRUE(player.Tap("Watch"));
   player.Play(1);
   EXPECT_EQ(player.told, std::vector{false});
-  EXPECT_TRUE(player.Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 200)) << "it comes to an end";
+  EXPECT_TRUE(player.Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 200)) << "the duel comes to an end";
   player.Play(3);
   player.Picture("duel_end");
   EXPECT_TRUE(player.Tap("Root/ContinueButton"));
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
-  EXPECT_EQ(player.told.size(), 1u) << "one report a duel";
+  EXPECT_EQ(player.told.size(), 1u) << "each duel is reported only once";
   EXPECT_EQ(Currency::Get().Amount(kCoins), 500 - Duels().Base().CostCoin);
 }
 
-// Against a person the server decides; here it is played by hand.
+// Against a person, the server decides. Here the test plays the server's part.
 struct DuelOfPeople : Duellist {
   DuelOfPeople() {
     Duels().Record()->winstreakCnt = 2;
@@ -330,8 +332,8 @@ struct DuelOfPeople : Duellist {
   }
 };
 
-// The other has given up in the same moment.
-TEST(Duel, AWinIsPaidToWhoLeavesWithoutKnowingOfIt) {
+// The opponent has given up at the same moment.
+TEST(Duel, WinIsPaidEvenAfterThePlayerHasLeft) {
   DuelOfPeople player;
   player.Begin();
   Duel::Current()->Leave();
@@ -351,7 +353,7 @@ TEST(Duel, AWinIsPaidToWhoLeavesWithoutKnowingOfIt) {
   player.Play(5);
 }
 
-TEST(Duel, ALostStreakGoesOnForCoins) {
+TEST(Duel, ALostStreakCanBeKeptForCoins) {
   DuelOfPeople player;
   player.Begin();
   Duel::Current()->OnVerdict(false, true);
@@ -359,7 +361,7 @@ TEST(Duel, ALostStreakGoesOnForCoins) {
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 0);
   const Vec2 place = player.PixelsOf(*player.Find("Root/ContinueButton"));
   const int64_t coins = Currency::Get().Amount(kCoins);
-  // Impatient, he taps on in that place, in which the offer then stands.
+  // An impatient player goes on tapping at that place, where the offer then appears.
   const auto taps = [&] { return player.TapAt(place), player.Play(0.2), player.Sees("Keep your streak?"); };
   ASSERT_TRUE(player.Waits(taps));
   for (int tap = 0; tap < 5; ++tap) taps();
@@ -374,8 +376,8 @@ TEST(Duel, ALostStreakGoesOnForCoins) {
   EXPECT_TRUE(player.Sees("Duel Rankings"));
 }
 
-// He has risen since he saw them last.
-TEST(Duel, TheLastRanksArePaidAsTheServerKnowsThem) {
+// The player has risen since looking at the ranks last.
+TEST(Duel, TheFinalPrizeFollowsTheServersRanking) {
   enum Way { ClosesAndReturns, Stays, HasNoNetworkUntilTheEnd };
   for (auto [way, prize] : {std::pair{ClosesAndReturns, 250}, {Stays, 250}, {HasNoNetworkUntilTheEnd, 75}}) {
     SCOPED_TRACE(way);
@@ -411,7 +413,7 @@ TEST(Duel, TheLastRanksArePaidAsTheServerKnowsThem) {
   }
 }
 
-// A line on which the test listens.
+// A connection that records what is sent.
 struct HeardLine : SocketIo {
   static inline Ref<HeardLine> last;
   std::vector<wire::CommonClientPackage> said;
@@ -443,7 +445,7 @@ struct Line : testing::Test, AccountService {
   LoginStatus Status() const override { return LoginStatus::Login; }
 };
 
-// The first one may be a windmill: where the toys then lie has that number, too.
+// The first operation may be a windmill. The message with the toys' new places has the same number.
 TEST_F(Line, OperationsAreNumberedFromZero) {
   DuelOfPeople player;
   Service<AccountService> logged_in{this};
@@ -464,7 +466,7 @@ TEST_F(Line, OperationsAreNumberedFromZero) {
   ASSERT_EQ(layouts.size(), 2u);
   EXPECT_EQ(layouts[1].frame(), 0);
 
-  // The other does the same.
+  // The opponent does the same.
   wire::PFrameDataSync done;
   auto& frame = *done.add_frames();
   frame.set_player_id(7);
@@ -480,11 +482,11 @@ TEST_F(Line, OperationsAreNumberedFromZero) {
   *stirred.mutable_items() = layouts[1].items();
   player.Push("PSyncLayoutInfo", stirred);
   player.Play(0.1);
-  EXPECT_TRUE(duel->Rival().Ready(ItemType::Windmill)) << "his is over";
+  EXPECT_TRUE(duel->Rival().Ready(ItemType::Windmill)) << "the opponent's windmill is over";
 }
 
-// Else the server finds somebody for who has gone.
-TEST_F(Line, WhoGivesUpHisSearchBeforeItStandsAsksForNobody) {
+// Otherwise the server would find an opponent for a player who has gone.
+TEST_F(Line, CancellingBeforeConnectingRequestsNoOpponent) {
   Duellist player;
   Service<AccountService> logged_in{this};
   ASSERT_TRUE(Duels().Search({}));
@@ -496,8 +498,8 @@ TEST_F(Line, WhoGivesUpHisSearchBeforeItStandsAsksForNobody) {
   EXPECT_EQ(HeardLine::last->Said<wire::CCancelMatch>().size(), 1u);
 }
 
-// Else it takes the last duel's result for that of the next one.
-TEST_F(Line, TheServerHearsOfADuelBeforeItIsAskedForTheNext) {
+// Otherwise the server would take the last duel's result for that of the next one.
+TEST_F(Line, TheLastResultIsReportedBeforeTheNextSearch) {
   for (const bool answers : {true, false}) {
     Duellist player;
     Service<AccountService> logged_in{this};
@@ -515,12 +517,12 @@ TEST_F(Line, TheServerHearsOfADuelBeforeItIsAskedForTheNext) {
     EXPECT_EQ(player.told.size(), size_t(answers));
     EXPECT_EQ(asked(), size_t(answers));
     player.Play(2);
-    EXPECT_EQ(asked(), 1u) << "it doesn't wait for ever";
+    EXPECT_EQ(asked(), 1u) << "the search doesn't wait for ever";
   }
 }
 
-// He sees that something is under way, and his win counts though the game ends before the server has it.
-TEST(Duel, AWinReachesAServerThatWasSilentForLong) {
+// The player sees that the game is waiting, and the win counts even if the game ends before the server knows of it.
+TEST(Duel, AnUnreportedWinIsSentAfterARestart) {
   const std::string kept = testing::TempDir() + "duel_untold";
   for (const char* file : {"", "-wal", "-shm"}) std::filesystem::remove(kept + file);
   {
@@ -539,11 +541,11 @@ TEST(Duel, AWinReachesAServerThatWasSilentForLong) {
   for (int start = 0; start < 2; ++start) {
     Duellist player(500, kept);
     player.Play(2);
-    EXPECT_EQ(player.told, std::vector(size_t(start == 0), true)) << "once";
+    EXPECT_EQ(player.told, std::vector(size_t(start == 0), true)) << "the win is reported only once";
   }
 }
 
-TEST(Duel, AnotherSaveIsNotToldOfAsItsOwn) {
+TEST(Duel, AResultIsNotReportedForAnotherSave) {
   Duellist player;
   player.silent = true;
   player.Fight();
@@ -555,8 +557,8 @@ TEST(Duel, AnotherSaveIsNotToldOfAsItsOwn) {
   EXPECT_TRUE(player.told.empty());
 }
 
-// A slow device's heap comes when the other has already built its own.
-TEST(Duel, TheHeapOfWhoEnteredLaterIsPlayedByBoth) {
+// The heap of a slow device arrives when the other device has already built its own.
+TEST(Duel, BothSidesUseTheLayoutOfTheSlowerDevice) {
   DuelOfPeople player;
   auto duel = Duel::Current();
   duel->OnEnterRoom(true, false);
@@ -578,8 +580,8 @@ TEST(Duel, TheHeapOfWhoEnteredLaterIsPlayedByBoth) {
     EXPECT_LT((side->PlacesInPile()[0].at - places[0].at).Length(), 0.01f);
 }
 
-// His level is one that only a newer version has, and of what is to be found here only a few toys lie in it.
-TEST(Duel, IsNoShorterForWhoDoesNotKnowItsLevel) {
+// The opponent's level exists only in a newer version, and contains only a few of the toys that have to be found here.
+TEST(Duel, UnknownLevelHasAsManyTargetsAsAnyOther) {
   DuelOfPeople player;
   auto duel = Duel::Current();
   wire::PEnterRoomSuccess entered;
@@ -597,10 +599,10 @@ TEST(Duel, IsNoShorterForWhoDoesNotKnowItsLevel) {
   EXPECT_TRUE(player.Waits([&] { return duel->Player().Status() == PVPGameStatus::Prepared; }));
   for (auto* side : {&duel->Player(), &duel->Rival()}) EXPECT_EQ(side->TargetsLeft(), 18);
   for (auto& other : Config::PVPConfigManager::Instance()->LayoutList())
-    EXPECT_EQ(other.TargetItemCnt, level.TargetItemCnt) << "the server counts what he finds by the level that it knows";
+    EXPECT_EQ(other.TargetItemCnt, level.TargetItemCnt) << "the server expects the same number of targets";
 }
 
-TEST(Duel, OneThatNeverBeginsIsPaidBack) {
+TEST(Duel, ADuelThatNeverBeginsIsRefunded) {
   DuelOfPeople player;
   EXPECT_LT(Currency::Get().Amount(kCoins), 500);
   Duel::Current()->OnRoomDeleted();
@@ -612,8 +614,9 @@ TEST(Duel, OneThatNeverBeginsIsPaidBack) {
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
 }
 
-// Also when he closes the game meanwhile, so it shows at once. But the other may only be late.
-TEST(Duel, OneToWhichNobodyComesCostsNothing) {
+// The refund comes immediately, so that it also counts if the player closes the game. But the opponent may just be
+// late.
+TEST(Duel, ADuelWithoutAnOpponentCostsNothing) {
   for (double comes : {0, 1, 14}) {  // seconds; 0: never
     SCOPED_TRACE(comes);
     DuelOfPeople player;
@@ -636,9 +639,9 @@ TEST(Duel, OneToWhichNobodyComesCostsNothing) {
   }
 }
 
-// Nobody came, and his phone slept for longer than the duel could wait. What the server has said meanwhile comes later
-// than the notice that it is over.
-TEST(Duel, OneThatIsOverTakesNothingBack) {
+// Nobody came, and the phone slept for longer than the duel could wait. What the server said in the meantime arrives
+// after the notice that the duel is over.
+TEST(Duel, LateMessagesDoNotUndoARefund) {
   DuelOfPeople player;
   wire::PEnterRoomSuccess entered;
   entered.mutable_player_state()->insert({{OwnInfo().playerId, 1}, {7, wire::PLAYER_STATE_INIT}});
@@ -660,7 +663,7 @@ TEST(Duel, OneThatIsOverTakesNothingBack) {
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
 }
 
-TEST(Duel, OneThatNobodyDecidesIsPaidBack) {
+TEST(Duel, AnUndecidedDuelIsRefunded) {
   DuelOfPeople player;
   player.Begin();
   auto duel = Duel::Current();
@@ -672,12 +675,12 @@ TEST(Duel, OneThatNobodyDecidesIsPaidBack) {
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
 }
 
-TEST(Duel, WhoWasAwayUntilItsEndHearsWhoHasWon) {
+TEST(Duel, ReturningAfterTheEndShowsTheResult) {
   for (bool verdict : {true, false}) {
     DuelOfPeople player;
     player.Begin();
     static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(600'000);
-    player.Play(2);  // his line comes back
+    player.Play(2);  // the connection comes back
     EXPECT_TRUE(Duel::Current()->Player().GetBoard().Touch().asleep);
     EXPECT_FALSE(Duel::Current()->Use(ItemType::Windmill));
     if (verdict) Duel::Current()->OnVerdict(true, false);
@@ -687,7 +690,7 @@ TEST(Duel, WhoWasAwayUntilItsEndHearsWhoHasWon) {
   }
 }
 
-TEST(Duel, WarnsBeforeTheLastToyAndTellsAtOnceWhoLeavesARobot) {
+TEST(Duel, WarnsAboutANearlyFullBarAndReportsLeaving) {
   Duellist player;
   Duels().ranks.List().Forget();
   auto duel = player.Fight();
@@ -695,7 +698,7 @@ TEST(Duel, WarnsBeforeTheLastToyAndTellsAtOnceWhoLeavesARobot) {
   Currency::Get().Cost(fan, int32_t(Currency::Get().Amount(fan)), {});
   player.Tap("Fan");
   player.Play(1);
-  EXPECT_TRUE(player.Sees("DuelPurse/Coins/CountText")) << "what he can spend on another one";
+  EXPECT_TRUE(player.Sees("DuelPurse/Coins/CountText")) << "the player's coins are shown beside the offer";
   player.Tap("Root/CloseButton");
   player.Play(0.5);
   auto warns = [&] { return player.Find("TagGroup/BG")->Position().y > -1; };
@@ -715,11 +718,11 @@ TEST(Duel, WarnsBeforeTheLastToyAndTellsAtOnceWhoLeavesARobot) {
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("Leave the duel?"));
   duel->Leave();
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("-1"); }, 15)) << "the point goes before his eyes";
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("-1"); }, 15)) << "the ranking shows how the point is lost";
   EXPECT_EQ(player.told, std::vector{false});
 }
 
-TEST(Duel, TheBackKeyGivesUpNoneWhoseLineIsDown) {
+TEST(Duel, BackKeyDoesNotQuitWithoutAConnection) {
   DuelOfPeople player;
   player.Begin();
   DetectNetSystem::Instance()->Open(ESessionType::EST_C2Fight, "&key.UI_POPUP_EXIT_BUTTON_Exit",
@@ -731,9 +734,9 @@ TEST(Duel, TheBackKeyGivesUpNoneWhoseLineIsDown) {
   EXPECT_TRUE(Duel::Current());
 }
 
-// The other found his last toy in the last second, and his word is under way. Without one it is a draw, well before the
-// notice that such a duel doesn't exist.
-TEST(Duel, IsNoDrawBeforeTheServerHasSaidSo) {
+// The opponent has found the last toy in the last second, and the news is on its way. Without any news it is a draw,
+// long before the notice that such a duel doesn't exist.
+TEST(Duel, WaitsForTheServersVerdictBeforeADraw) {
   for (bool verdict : {true, false}) {
     DuelOfPeople player;
     player.Begin();
@@ -745,8 +748,8 @@ TEST(Duel, IsNoDrawBeforeTheServerHasSaidSo) {
   }
 }
 
-// The device has heard the time late: for it the duel lies in the future.
-TEST(Duel, CountsDownAlsoWhenItsClockIsBehind) {
+// The device has heard the server's time late, so for it the duel begins in the future.
+TEST(Duel, CountsDownEvenIfTheDeviceClockIsBehind) {
   for (int64_t behind : {0, 1'500}) {
     SCOPED_TRACE(behind);
     DuelOfPeople player;
@@ -766,7 +769,7 @@ TEST(Duel, CountsDownAlsoWhenItsClockIsBehind) {
   }
 }
 
-TEST(Duel, AVerdictIsPaidOnceAndABrokenLineHoldsBothBoards) {
+TEST(Duel, LostConnectionPausesBothBoardsAndWinPaysOnce) {
   DuelOfPeople player;
   player.Begin();
   auto duel = Duel::Current();
@@ -774,7 +777,7 @@ TEST(Duel, AVerdictIsPaidOnceAndABrokenLineHoldsBothBoards) {
   auto any = [](const Toy&) { return true; };
   player.TapToy(any);
   player.Play(0.5);
-  EXPECT_TRUE(duel->Player().GetBoard().GetBar().Toys().empty()) << "the line is down";
+  EXPECT_TRUE(duel->Player().GetBoard().GetBar().Toys().empty()) << "the connection is down";
   wire::PFrameDataSync done;
   auto& frame = *done.add_frames();
   frame.set_player_id(7);
@@ -787,13 +790,13 @@ TEST(Duel, AVerdictIsPaidOnceAndABrokenLineHoldsBothBoards) {
   player.TapToy(any);
   player.Play(0.5);
   EXPECT_EQ(duel->Player().GetBoard().GetBar().Toys().size(), 1u);
-  EXPECT_EQ(duel->Rival().GetBoard().GetBar().Toys().size(), 1u) << "what was missed is played";
+  EXPECT_EQ(duel->Rival().GetBoard().GetBar().Toys().size(), 1u) << "the opponent's missed move is played";
   for (int i = 0; i < 2; ++i) duel->OnVerdict(true, false);
   duel->OnRoomDeleted();
   EXPECT_EQ(Currency::Get().Amount(kCoins), 500 - Duels().Base().CostCoin + Duels().Base().RewardCoin);
   player.Play(3);
   EXPECT_TRUE(player.Sees("You win!"));
-  EXPECT_TRUE(player.told.empty()) << "the server knows";
+  EXPECT_TRUE(player.told.empty()) << "the server already knows the result";
 }
 
 }  // namespace

@@ -40,7 +40,7 @@ struct OneAd : AdNetwork {
     co_return AdEnd::Earned;
   }
 };
-// Fails at first, and writes down with which bids it was asked to load.
+// The first load of each kind fails. Records with which bids it was asked to load.
 struct Auction : AdNetwork {
   std::string told, bids[size_t(AD_Type::Count)];
   int loads[size_t(AD_Type::Count)] = {};
@@ -114,7 +114,7 @@ TEST_F(AdsTest, TheGameStandsStillUnderThem) {
   EXPECT_FALSE(player.Sees("Test ad"));
 }
 
-// Else both would wait for each other: the game stands still until the window has gone.
+// Otherwise both would wait for each other, because the game stands still until the advertisement has closed.
 TEST_F(AdsTest, AreClosedAlsoWhileTheGameTakesNoTouches) {
   const TouchLock clouds;
   Watch(6);
@@ -191,7 +191,7 @@ TEST_F(AdsTest, FollowTheirRules) {
   EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));  // rests a minute
   player.Play(61);
   EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
-  // Watched by a clock that ran ahead.
+  // The last video was watched while the clock ran ahead.
   record.rewardWatchLastTimeStamp.Set(int32_t(eAdReward::BuyProp), Utils::TotalSeconds() + 3600);
   EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
   record.rewardWatchCount.Set(int32_t(eAdReward::BuyProp), rules.GetRewardLimitPerDay(eAdReward::BuyProp));

@@ -4,7 +4,7 @@
 #include "sdk/desktop/test_services.h"
 #include "sdk/sdk.h"
 
-// A social network that remembers what it was told of advertisements: "2seen 2clicked ".
+// A social network that records what it is told about advertisements: "2seen 2clicked ".
 struct HearsOfAds : TestLogin {
   static engine::Ref<HearsOfAds> Begin() {
     auto made = engine::New<HearsOfAds>();

@@ -34,7 +34,7 @@ std::vector<ServerAnswer> Films(double rate, const std::string& film = kFilm) {
             return 0;
           })};
 }
-// It has been fetched in an earlier run.
+// Stores the film as if it had been downloaded in an earlier run.
 void KeepFilm() {
   const std::string folder = Platform::Get().data_folder + "/ua/videos/";
   MakeFolder(folder);

@@ -82,7 +82,7 @@ TEST_F(PluginsTest, PurchasesAreTrackedWithWhatTheyBrought) {
   EXPECT_THAT(tracked->values[1], Contains(Pair("currency", "EUR")));
 
   told->names.clear();
-  BIManager::Instance().OnThirdPartyTracking("purchasepack1499");  // however it is written
+  BIManager::Instance().OnThirdPartyTracking("purchasepack1499");  // neither case nor "_" matters
   BIManager::Instance().OnThirdPartyTracking("AdLTV_OneDay_Top10Percent");
   EXPECT_THAT(told->names, ElementsAre("purchasepack1499"));
   EXPECT_EQ(tracked->revenues.size(), 4u);
@@ -126,7 +126,7 @@ TEST_F(PluginsTest, ALinkInAMessageLeadsIntoTheGame) {
     void OnLink(const SDKEvents::DeepLinkEvent& link) { routes.push_back(link.route); }
   } heard;
   auto& words = SDK::GetInstance().words;
-  words["pushed"] = "brimwell://?route=coupon&couponId=FIRST";  // its touch started the game
+  words["pushed"] = "brimwell://?route=coupon&couponId=FIRST";  // tapping this one has started the game
   words["push"] = "brimwell://?route=shop";
   SDK::GetInstance().Initialize();
   EventManager::Instance().Subscribe(&heard, &Heard::OnLink);

@@ -81,7 +81,7 @@ TEST(NativeMessages, CarryRecordsAsFlatText) {
   for (auto& c : cases) EXPECT_EQ(Util::Float01MapToInteger(c.part, c.one, c.other), c.whole) << c.part;
 }
 
-// Beside the game stands a program that shows them.
+// Replaces the system's program for notifications by one that writes them to a file.
 TEST(TestNotices, ShowRemindersWhileTheGameIsAway) {
   Player player;
   const std::string folder = std::filesystem::temp_directory_path() / ("notices" + std::to_string(getpid()));

@@ -1,4 +1,4 @@
-// What the player has set is his on this device and on the next one.
+// Checks that the player's settings are kept on this device, and taken over by the next one.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -30,7 +30,7 @@ struct Ann : SocialLogin {
   const std::optional<SocialUser>& User() const override { return user; }
 };
 
-// Two devices and a server that keeps a save for each player. Ann's account belongs to the first who binds it.
+// Two devices and a server that keeps a save for each player. Ann's account belongs to the first player who links it.
 struct Devices : testing::Test, InstalledGame {
   std::map<uint64_t, wire::Profile> kept;
   uint64_t device = 7, ann = 0;
@@ -75,7 +75,7 @@ struct Devices : testing::Test, InstalledGame {
     ASSERT_TRUE(Waits([] { return bool(Consent()) || AtHome(); }));
     if (Consent()) Agree();
     ASSERT_TRUE(Waits([] { return AtHome() && Account::Get().HasLogin(); }));
-    LocalizationManager::Instance().SaveLanguageCheckResult();  // whether he prefers the device's language
+    LocalizationManager::Instance().SaveLanguageCheckResult();  // the player was asked about the device's language
   }
   void BindToAnn() {
     SDK::Instance().social = New<Ann>();
@@ -102,7 +102,7 @@ TEST_F(Devices, KeepWhatThePlayerHasSet) {
 
   device = 9;
   End();
-  Preferences::Open("");  // lets go of its files
+  Preferences::Open("");  // closes its files
   std::filesystem::remove_all(folder);
   Reach();
   EXPECT_EQ(GetStorage<StorageCommon>().playerId, 9u);

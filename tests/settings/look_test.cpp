@@ -1,4 +1,4 @@
-// The player chooses how others see him.
+// Players choose how others see them.
 #include <gtest/gtest.h>
 
 #include "items/avatar_model.h"

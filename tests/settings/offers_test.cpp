@@ -73,7 +73,7 @@ TEST(LikeUs, BringsItsGiftOnce) {
   ASSERT_TRUE(Pops(check, LobbyTurn([&] { over = true; })));
   player.Play(1);
   const int32_t coins = Coins();
-  player.Tap("To our page");
+  player.Tap("See our page");
   player.Play(1);
   EXPECT_EQ(Coins(), coins) << "he is still there";
   player.Play(3);
@@ -83,7 +83,7 @@ TEST(LikeUs, BringsItsGiftOnce) {
   EXPECT_TRUE(player.Waits([&] { return over; }));
   EXPECT_FALSE(Pops(check));
 
-  // Ended at the page: the lobby still has the gift.
+  // The game has ended while the page was open, so the lobby still has the gift.
   GetStorage<StorageGlobal>().likeUs.isPopedReward = false;
   EXPECT_TRUE(Pops(check));
 }
@@ -198,7 +198,7 @@ TEST(Coupons, AreHisWithTheServersAnswer) {
   player.Picture("Coupon");
   EXPECT_TRUE(player.Sees("Welcome"));
 
-  // The refusal brings the coupon along, for whom the first answer never reached.
+  // The refusal contains the coupon, for players who never got the first answer.
   code = wire::COUPON_ALREADY_CLAIMED_ERROR;
   claim("route=coupon&couponId=welcome");
   EXPECT_EQ(Coins(), coins + 100) << "he has had it";
@@ -326,7 +326,7 @@ TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
   } cases[] = {{"Jo", "", "That name is too short or too long."},
                {"Ann😀", "", "This text can't be used. Please write something else."},
                {"  Ann B \t", "Ann B", ""},
-               {"Ann B", "Ann B", ""}};  // who keeps his name has chosen it, too
+               {"Ann B", "Ann B", ""}};  // keeping the name counts as a choice, too
   for (auto& it : cases) {
     known.clear();
     UIViewSystem::Instance()->Open("UiPlayerNameModifyController");

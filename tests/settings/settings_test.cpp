@@ -133,7 +133,7 @@ TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
   UIViewSystem::Instance()->Open("UIFBSetPopup");
   player.Play(0.5);
   player.Picture("BindAgain");
-  EXPECT_TRUE(player.Sees("Connect an account, and you will find your home and your levels again on any device."))
+  EXPECT_TRUE(player.Sees("Connect an account to find your home and your levels again on any device."))
       << "no gift is promised twice";
   SDK::Instance().social = nullptr;
 }
@@ -194,7 +194,8 @@ TEST(Settings, AnAccountIsOnlyErasedWhenTheServerHasDeletedIt) {
   EXPECT_FALSE(kept.isDeleteAccount) << "he may ask again";
   EXPECT_EQ(GetStorage<StorageCommon>().playerId, 7u);
 
-  // Another time the server hears his "no", and its answer is lost. At home again, it waits for nothing.
+  // Another time, the server gets the player's "no", but its answer is lost. Once the player is home again, nothing
+  // waits any more.
   kept.isDeleteAccount = waits = lost = true;
   FAQModel::Instance().CheckDeleteAccount();
   player.Play(1.5);

@@ -26,7 +26,7 @@ const std::vector<Prize> kPrizes = {{{1}, 1, {1, 101}, {500, 2}}, {{2, 3}, 2, {1
 
 // One board on a server that may be silent.
 struct Boards {
-  std::string run;  // whose board the player is on
+  std::string run;  // the run on whose board the player is
   int32_t score = 0;
   int lists = 0, updates = 0, quits = 0, others = 30;
   bool answers = true, knows_player = true, names_placeless = false;
@@ -215,7 +215,7 @@ TEST_F(Ranks, ThatCameLateDontOpenOverALevel) {
   EXPECT_FALSE(views->Get<RanksWindow>());
 }
 
-// What the lobby shows by itself: he hasn't asked for ranks, so he needn't hear that there are none.
+// The lobby shows these by itself. The player hasn't asked for ranks, and needn't be told that there are none.
 TEST_F(Ranks, ThatNobodyAskedForDontComplain) {
   const auto complains = [&] { return player.Sees("The rankings can't be reached right now. Please try again."); };
   server.answers = false;

@@ -27,7 +27,7 @@ constexpr int64_t kSelf = 9, kEnd = 1796000100000;  // a minute and a half after
 
 struct Boards {
   int players = 30, asked = 0;
-  int own = 0;  // the player's place; 0: he is not among them
+  int own = 0;  // the player's place; 0: not on the board
   int64_t score = 50;
   std::string now = "2026_10", last = "2026_7";
 
@@ -124,7 +124,7 @@ TEST(Season, EachBoardHasThePlayerOnce) {
   EXPECT_EQ(Global().own, 3);
 }
 
-// Who comes every day knows the keys already when a season ends.
+// For players who come every day, the game already knows the keys when a season ends.
 TEST(Season, EndsBeforeThePlayersEyes) {
   Boards boards{.players = 3};
   RankPlayer player(boards, false);
@@ -218,7 +218,7 @@ TEST(Season, ShowsItsBoards) {
   player.Picture("rank_help");
 }
 
-// Only a place that the server has told is one.
+// Only a place that the server has reported counts.
 TEST(Season, StatisticsHearOfThePlayersPlace) {
   struct Heard : AnalyticsService {
     std::vector<std::vector<std::string>> places;

@@ -28,12 +28,12 @@ namespace {
 
 constexpr int64_t kSelf = 9;
 
-// A server with a few teams. Whoever is in one sees what it says, asks and gives.
+// A server with a few teams. Members of a team get its messages, requests and gifts.
 struct Server {
   int64_t own = 0;
   bool reachable = true, loses = false, losesLines = false;
   int pings = 0, joins = 0;
-  int64_t asksAgain = 0;  // server ms: from then on he may ask for lives
+  int64_t asksAgain = 0;  // server ms from which on the player may ask for lives
   std::vector<int64_t> teams{5, 6, 7};
   int64_t leader = 1;
   std::vector<std::pair<int64_t, std::string>> members{{1, "Ann"}, {2, "Ben"}, {kSelf, "Me"}};
@@ -198,7 +198,7 @@ TEST(Team, IsJoinedAndLeftByTouch) {
   EXPECT_GT(server.own, 0);
   player.Look("team_chat_empty");
 
-  player.Tap("CreateButton");  // now it leads to his own team
+  player.Tap("CreateButton");  // now it leads to the player's own team
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Ann"); }));
   player.Look("team_own");
   player.Tap("DetailButton");
@@ -242,7 +242,7 @@ TEST(Team, TellsThatNoAnswerCame) {
   Server server;
   TeamPlayer player(server);
   ASSERT_TRUE(player.LooksAtATeam());
-  server.loses = true;  // the server takes him in, and he doesn't hear of it
+  server.loses = true;  // the server accepts the player, but its answer is lost
   player.Tap("ButtonGroup/JoinButton");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("That didn't work. Try again!"); }));
   EXPECT_TRUE(player.Waits([&] { return player.Sees("ChatInput"); })) << "he is a member all the same";
@@ -282,7 +282,7 @@ TEST(Team, IsMadeForItsPrice) {
   EXPECT_EQ(Coins(), before - 50);
 }
 
-// Somebody who looks something up elsewhere finds his new team as he has left it.
+// Players who look something up in another app must find their new team as they left it.
 TEST(Team, ThatIsBeingMadeOutlivesANap) {
   Server server;
   TeamPlayer player(server);
@@ -329,7 +329,7 @@ TEST(Team, TalksHelpsAndGives) {
   player.Look("team_gift");
 }
 
-// He has asked on another device, or the answer was lost.
+// The player has asked on another device, or the answer was lost.
 TEST(Team, TellsWhenLivesCanBeAskedForAgain) {
   Server server;
   server.own = 5;
@@ -393,7 +393,7 @@ TEST(Team, GivesWayToThatOfAnotherSave) {
   EXPECT_TRUE(player.Waits([] { return TheTeam().TeamName() != "Team5"; }));
 }
 
-// The game has ended before it heard that the last share is his.
+// The game ended before it could hear that the player has got the last share.
 TEST(Team, GiftIsHisInTheNextRunToo) {
   Server server;
   server.own = 5;
@@ -422,7 +422,7 @@ TEST(Team, SendsWhatThePlayerWrites) {
   EXPECT_EQ(server.said, std::vector<std::string>{"Hello!"});
   player.Look("team_said");
 
-  // Muted in this team, until he is heard again.
+  // A member who is muted in this team, until that is undone.
   TheTeam().Block(1, true);
   player.Play(0.1);
   EXPECT_FALSE(player.Sees("Line 12"));
@@ -431,7 +431,7 @@ TEST(Team, SendsWhatThePlayerWrites) {
   EXPECT_TRUE(player.Sees("Line 12"));
 }
 
-// Laughter or an address has no blanks at which a line could end.
+// Laughter and addresses have no spaces at which a line could break.
 TEST(Team, WritesLongWordsAsLargeAsOthers) {
   Server server;
   server.own = 5;
@@ -444,7 +444,7 @@ TEST(Team, WritesLongWordsAsLargeAsOthers) {
   EXPECT_EQ(line.Block().UsedSize(), *line.letters);
 }
 
-// Else he would think that it is lost, and write it again.
+// Otherwise the player would think that the message is lost, and write it again.
 TEST(Team, ShowsHisLineSoonThoughAnAnswerWasLost) {
   Server server;
   server.own = 5;

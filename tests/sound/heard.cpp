@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kRate = 48000;
 ALCdevice* device = nullptr;
-std::vector<float> kept;  // left and right by turns
+std::vector<float> kept;  // left and right in turn
 
 void Listen() {
   static auto render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(device, "alcRenderSamplesSOFT"));
@@ -27,7 +27,7 @@ void Listen() {
   kept.resize(kept.size() + frames * 2);
   render(device, kept.data() + kept.size() - frames * 2, ALCsizei(frames));
 }
-// With GAME_SOUNDS set to a file it can be listened to afterwards.
+// Saves the sound to the file that GAME_SOUNDS names, to listen to it afterwards.
 void WriteDown() {
   const char* path = std::getenv("GAME_SOUNDS");
   if (!path) return;
@@ -37,7 +37,7 @@ void WriteDown() {
   sf_close(file);
 }
 
-// The ear's filter, ITU-R BS.1770 at this rate.
+// Weights frequencies as the ear does: ITU-R BS.1770 at this rate.
 struct Filter {
   double b0, b1, b2, a1, a2, z1 = 0, z2 = 0;
   double operator()(double x) {
@@ -64,7 +64,7 @@ float Lufs(double power) { return float(-0.691 + 10 * std::log10(std::max(power,
 
 }  // namespace
 
-// The game finds these before the library's own.
+// These are called instead of the library's own functions.
 extern "C" ALCdevice* alcOpenDevice(const ALCchar*) {
   auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
   return device = open(nullptr);

@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-// A stretch of play as it was heard: in LUFS, of all of it and of its loudest 0.4 seconds.
+// How loud a part of the game was, in LUFS: on the whole, and in its loudest 0.4 seconds.
 struct Stretch {
   double from = Heard::Now();
   float loudness = 0, loudest = 0;
@@ -29,7 +29,7 @@ struct Stretch {
 constexpr float kWanted = -18, kAbout = 1.5f;
 
 struct SoundTest : testing::Test {
-  // Music is unpacked beside the game, in real time. What somebody holds already begins at once.
+  // Music is unpacked on another thread, in real time. Tunes that are held here begin immediately.
   std::vector<std::shared_ptr<SoundClip>> music;
   void Unpack(std::initializer_list<const char*> tunes) {
     for (auto* name : tunes) music.push_back(AudioSysManager::Instance()->LoadAudio(AudioType::MUSIC, name));
@@ -99,7 +99,7 @@ TEST_F(SoundTest, ScrewsAreAsLoudAsToys) {
   EXPECT_NEAR(screws.loudness, kWanted, kAbout);
 }
 
-// Its guests never wait: a tap, three machines and a sale each second.
+// There is always a guest: a tap, three machines and a sale each second.
 TEST_F(SoundTest, ABusyKitchen) {
   Player player({.save = &FinishLessons});
   AddStates(Main::Game()->Fsm());

@@ -25,7 +25,7 @@ struct Server {
   }
 };
 
-// Over a net that loses questions and answers, and with a game that is killed now and then.
+// Requests and answers get lost on the way, and the game is killed now and then.
 TEST(CloudTest, OneDeviceNeverMeetsAConflict) {
   auto* device = new engine::ScriptedPlatform;
   Platform::Use(engine::Own<Platform>(device));

@@ -28,7 +28,7 @@ void Read(T& record, std::string text) {
   ReadFields(&record, FieldsOf<T>(), in);
   EXPECT_EQ(in.Error(), "");
 }
-// How many changes the call counts.
+// Returns how many changes the call has counted.
 template <class F>
 uint64_t Changes(F call) {
   uint64_t before = storageChanges.localVersion;

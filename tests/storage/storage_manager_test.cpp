@@ -47,7 +47,8 @@ struct StorageTest : testing::Test {
     Preferences::Open("");
     std::filesystem::remove_all(folder);
   }
-  // The store's own thread doesn't come along into the child, but a lock that it holds does.
+  // Closes the store before forking. Its thread doesn't exist in the child, but a lock that it held would stay locked
+  // there.
   static pid_t Split() {
     Preferences::Open("");
     return fork();
@@ -58,7 +59,7 @@ TEST_F(StorageTest, SavesWhatChangedWithinASecondAndForcedChangesAtOnce) {
   Session run;
   auto& store = run.store;
   store.Update(0.9f);
-  store.Update(0.2f);  // refreshes the common record, which counts
+  store.Update(0.2f);  // refreshes the common record, which is a change
   store.Update(1.1f);
   auto saved = [&] { return !Preferences::Get().GetText("StorageData").empty(); };
   ASSERT_TRUE(saved());
@@ -348,7 +349,7 @@ TEST_F(ConflictTest, AnswersThatComeTooLateChangeNothing) {
   run.store.GetOrCreateProfile(run.Asker());
   run.Reply(600);
   EXPECT_TRUE(run.store.SyncLock()) << "the new player's request is still on its way";
-  // By chance his profile has the version that the other player's had.
+  // By chance, this player's profile has the same version as the other player's.
   EXPECT_EQ(run.requests.at(0).oldVersion, 0u);
   run.Reply({.error = 50, .profile = StorageProfile{.version = 3}});
   EXPECT_THAT(run.Told(), ElementsAre("conflict 3"));
@@ -426,7 +427,7 @@ TEST_F(StorageTest, WhoLeavesRightAfterAChangeKeepsIt) {
   auto frozen = StorageManager::Instance().Freeze();
   EXPECT_FALSE(saved([] { engine::NotifyQuit(); })) << "frozen";
   frozen.Release();
-  // Whoever joins later and writes only when he hears of it is saved as well.
+  // Changes by listeners that were added later, and write only when they hear of the pause, are saved as well.
   Platform::Get().Paused.Add({&saves, [&](bool) { match.mainLevelFailCnt = 8; }});
   EXPECT_TRUE(saved([] { engine::NotifyPause(true); }));
 }

@@ -9,8 +9,8 @@
 #include "storage/profile_service.h"
 #include "storage/storage_manager.h"
 
-// One run of the game as far as the store can see it. Requests wait until the test answers them, and what the store
-// tells others is noted.
+// One run of the game, as far as the store can see it. Requests wait until the test answers them. Records what the
+// store reports to others.
 class TestWorld : public engine::Object, ProfileService, AccountService, AttributionService {
  public:
   TestWorld() {

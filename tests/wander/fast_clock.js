@@ -1,5 +1,6 @@
 'use strict';
-// Loaded before the game's server: its time begins at GAME_CLOCK and goes GAME_PACE times as fast as this machine's.
+// Loaded before the game's server. Its clock then begins at GAME_CLOCK and runs GAME_PACE times as fast as this
+// machine's.
 const pace = Number(process.env.GAME_PACE), begins = Number(process.env.GAME_CLOCK);
 const { Date: RealDate, setTimeout: wait, setInterval: repeat } = global;
 const from = Number(process.env.GAME_CLOCK_FROM);

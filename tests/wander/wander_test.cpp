@@ -21,12 +21,12 @@
 
 namespace {
 
-// How far somebody has come who plays every day.
+// How far players get who play every day.
 struct Day {
   const char* name;
   int32_t number, level, screw_level;
   bool events = false;  // all of them run
-  bool mix = false;     // his lobby is that of both games
+  bool mix = false;     // the lobby is that of both games
 };
 constexpr Day kDays[] = {{"first day", 0, 1, 1},
                          {"tenth day", 9, 60, 12},
@@ -49,7 +49,7 @@ Scenario SaveOf(const Day& of) {
   }};
 }
 
-// What the makers hear of coins, beside those in the save.
+// Adds up the coins that the game reports to statistics, for comparison with those in the save.
 struct Ledger : AnalyticsService {
   int64_t coins = Currency::Get().Amount(int32_t(ResourceId::Coin));
   void SendItemChangeEvent(BiUtil::Item item, int64_t change, int64_t, const BiUtil::ItemChangeReasonArgs&) override {
@@ -58,7 +58,7 @@ struct Ledger : AnalyticsService {
   Service<AnalyticsService> service{this};
 };
 
-// Each way of playing gets half of the time of ./test --wander; in the other tests a short try.
+// With ./test --wander, playing offline and online each get half of the time. In other tests, each gets a short try.
 class Plays {
  public:
   bool Long() const { return asked_; }
@@ -98,9 +98,10 @@ TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
     }
 }
 
-// The whole app with its server, and with all that happens to phones; it is ended and started again in between.
+// Plays the whole app with its server, and with everything that can happen to a phone. In between, the app is ended and
+// started again.
 TEST(Wanderer, ComesThroughBadDaysOnline) {
-  constexpr double kPace = 12;  // a busy machine can't follow more with the sanitizers
+  constexpr double kPace = 12;  // with the sanitizers, a busy machine can't keep up with more
   constexpr int64_t kFirstDay = 1798000000000, kDay = 24 * 3600'000;  // ms since 1970
   if (!GameServer::HasNode()) GTEST_SKIP() << "node is missing: he would have no server";
   const Plays plays;

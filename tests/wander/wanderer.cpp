@@ -25,14 +25,14 @@ using namespace engine;
 
 namespace {
 
-constexpr size_t kRemembered = 12;  // deeds that a complaint tells
-constexpr int kPatience = 60;       // deeds on one screen
-constexpr int kUntilHome = 400;     // deeds
-constexpr int kOutside = 12;        // deeds until something happens there
-constexpr int kTapsOnLessons = 8;   // that end by a tap anywhere, one after the other
+constexpr size_t kRemembered = 12;  // actions that a complaint lists
+constexpr int kPatience = 60;       // actions on one screen
+constexpr int kUntilHome = 400;     // actions
+constexpr int kOutside = 12;        // actions until something happens there
+constexpr int kTapsOnLessons = 8;   // in a row that end by a tap anywhere
 constexpr double kTouchOff = 30;    // seconds
-constexpr double kPays = 130;       // as long as the game may wait for a payment
-constexpr int kUsedTo = 3;          // visits home until all that is kept for later is there
+constexpr double kPays = 130;       // seconds that the game may wait for a payment
+constexpr int kUsedTo = 3;          // visits home until everything that is reused exists
 constexpr double kMayGrow = 1.25;
 
 std::vector<std::string>* faults = nullptr;
@@ -53,7 +53,7 @@ Wanderer::Wanderer(Scenario scenario, unsigned seed, World* world)
   }
   const auto home = [] { return Main::Game()->IsIn(FsmStateType::Decoration); };
   player_.Waits(home, 20);
-  for (int i = 0; i < kUntilHome && !home(); ++i) Do();  // something asks him first
+  for (int i = 0; i < kUntilHome && !home(); ++i) Do();  // something may have to be answered first
   if (!home()) Complain("he never comes home");
   player_.Play(3);
 }
@@ -142,7 +142,7 @@ Vec2 Wanderer::SomeTarget() {
 void Wanderer::TapSomething() {
   auto targets = TargetsOf(player_);
   if (targets.empty()) return;
-  // What he knows least; of several any.
+  // The target that was tapped least, or any of several.
   for (size_t i = targets.size(); i > 1; --i) std::swap(targets[i - 1], targets[size_t(chance_.Range(0, int(i)))]);
   auto& chosen = chance_.Range(0, 4) == 0 ? targets.front() : *std::ranges::min_element(targets, {}, [&](auto& target) {
     auto known = known_.find(target.name);
@@ -152,7 +152,7 @@ void Wanderer::TapSomething() {
   Note("taps " + chosen.name);
   auto input = chosen.node->Get<TextInput>();
   player_.TapAt(chosen.at);
-  if (chance_.Range(0, 8) == 0) player_.TapAt(chosen.at);  // impatient
+  if (chance_.Range(0, 8) == 0) player_.TapAt(chosen.at);  // an impatient second tap
   const bool confirms = UIViewSystem::Instance()->Get<UiChooseTipController>() && chance_.Range(0, 3);
   if (input)
     player_.Type(confirms ? UiChooseTipController::ConfirmString : chance_.Range(0, 2) ? "Toy ☺ 12" : "%s{0}</color>");
@@ -162,7 +162,7 @@ void Wanderer::LeaveAndReturn() {
   const int which = chance_.Range(0, 3);
   Note(which == 0 ? "puts the phone away for a second" : which == 1 ? "for an hour" : "for a day");
   if (which) return static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(which == 1 ? kHour : 24 * kHour);
-  // Online something may come at any time.
+  // Online, anything may happen during the nap.
   if (const std::string changed = ChangedByANap(player_); !changed.empty() && !world_)
     Complain("after a nap " + changed);
 }
@@ -189,7 +189,7 @@ void Wanderer::LookForTheWayOut() {
   screens_.insert(place);
   here_ = place == std::exchange(place_, place) ? here_ + 1 : 0;
   if (here_ < kPatience) return;
-  // A window of several pages leads back from each of them.
+  // In a window with several pages, each of them leads back to the one before.
   for (int i = 0; i < 4 && Place() == place; ++i)
     for (auto& target : TargetsOf(player_))
       if (target.name.ends_with("CloseButton")) {
@@ -207,7 +207,7 @@ void Wanderer::LookForTheWayOut() {
   GoHome();
 }
 void Wanderer::LookForWhatStays() {
-  // The lobby alone. Its other pages are made when they are shown.
+  // Counts only when nothing but the lobby is open. Its other pages are created when they are first shown.
   const auto isHome = [] {
     const auto isLobby = [](auto& view) { return dynamic_cast<IUILobbyView*>(view.get()) != nullptr; };
     return CommonUtils::ShowsTown() && std::ranges::all_of(UIViewSystem::Instance()->OpenViews(), isLobby);

@@ -9,19 +9,20 @@
 #include "tests/wander/targets.h"
 #include "tests/wander/world.h"
 
-// Plays the game as a curious stranger: taps what he sees, first what he doesn't know yet, drags, types, goes back,
-// leaves the game and returns. Without a world the same seed does the same again.
+// Plays the game like a curious stranger: taps things, mostly those that it knows least, drags, types, goes back,
+// leaves the game and returns. Without a world, the same seed leads to the same actions.
 class Wanderer {
  public:
-  Wanderer(Scenario scenario, unsigned seed, World* world = nullptr);  // online, when there is a world
-  void Wander(double seconds);                                         // of the game's time
+  Wanderer(Scenario scenario, unsigned seed, World* world = nullptr);  // online, if there is a world
+  void Wander(double seconds);                                         // in game time
 
-  // Faults in the log, screens without a way out, and what stays behind, each once, with what he did before.
+  // Returns faults in the log, screens without a way out, and what is never freed. Each comes once, with the actions
+  // before it.
   const std::vector<std::string>& Complaints() const { return complaints_; }
-  size_t Screens() const { return screens_.size(); }  // that he has seen
+  size_t Screens() const { return screens_.size(); }  // the number of different ones that were seen
 
  private:
-  struct Left {  // whenever he is home again and nothing moves
+  struct Left {  // measured at home whenever nothing moves
     size_t nodes = 0, tweens = 0, listeners = 0;
   };
   void GoHome();
@@ -38,11 +39,11 @@ class Wanderer {
   World* world_;
   Player player_;
   engine::Random chance_;
-  std::map<std::string, int> known_;  // how often he tapped it
+  std::map<std::string, int> known_;  // how often each was tapped
   std::vector<std::string> deeds_, complaints_;
   std::string place_;
   std::set<std::string> screens_;
-  int here_ = 0;  // so many deeds long
-  int home_ = 0;  // visits
+  int here_ = 0;  // number of actions on this screen
+  int home_ = 0;  // number of visits home
   Left first_;
 };

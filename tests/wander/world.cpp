@@ -17,14 +17,14 @@ int64_t Clock() {
   using namespace std::chrono;
   return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
-// The server's options. What sets its clock, it inherits.
+// Returns the server's options. Its clock is set by environment variables, which it inherits.
 const char* WithFastClock(int64_t from, int64_t begins, double pace) {
   setenv("GAME_CLOCK_FROM", std::to_string(from).c_str(), 1);
   setenv("GAME_CLOCK", std::to_string(begins).c_str(), 1);
   setenv("GAME_PACE", std::to_string(pace).c_str(), 1);
   const auto script = std::filesystem::absolute("tests/wander/fast_clock.js").string();
   setenv("NODE_OPTIONS", ("--require=\"" + script + '"').c_str(), 1);
-  return "--robots 6";  // seconds until one takes up a duel
+  return "--robots 6";  // seconds until a robot takes up a duel
 }
 }  // namespace
 

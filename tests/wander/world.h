@@ -5,13 +5,14 @@
 #include "tests/net/game_server.h"
 #include "tests/play/scenario.h"
 
-// What lies beyond his phone: the game's own server, whose time goes as fast as his, and what happens there.
+// The world outside the phone: the game's own server, whose clock runs as fast as the phone's, and everything that can
+// happen to the player from there.
 class World {
  public:
   World(int64_t now_ms, double pace);
   const Scenario::Online& Line() const { return line_; }
   int64_t NowMs() const;
-  std::string Happens(engine::Random& chance);  // to him; tells what
+  std::string Happens(engine::Random& chance);  // returns a description
 
  private:
   void Sleeps(int64_t ms);

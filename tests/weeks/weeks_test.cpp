@@ -1,4 +1,5 @@
-// Four weeks of players who never pay: whether the purse, the town and the events last, and what greets them.
+// Plays four weeks of players who never pay, to see whether their coins, the town and the events last, and how many
+// windows greet them.
 #include <gtest/gtest.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -71,7 +72,7 @@ const Habit kHabits[] = {
     {"eager",
      {{{7, 5}, {10, 6}, {13, 6}, {17, 6}, {20, 10}, {22, 7}}, {{7, 4}, {13, 6}, {20, 15}}, {{10, 20}, {19, 35}}}}};
 
-// Of one week. What he won, spent and lacked in it, and what he has at its end.
+// Numbers for one week: what the player won, spent and lacked in it, and has at its end.
 enum Figure {
   kIn,
   kOut,
@@ -94,7 +95,7 @@ constexpr const char* kTitles[] = {"coins in", "out",       "purse",       "no c
                                    "town",     "pass %",    "marbles %",   "island %", "windows"};
 using Week = std::array<double, std::size(kTitles)>;
 
-// What the tables are tuned for. Luck moves the mean of four runs well within these.
+// The ranges for which the tables are tuned. Chance moves the mean of four runs by much less.
 const struct {
   std::string_view player;
   int week;  // 0: all four together
@@ -111,11 +112,11 @@ const struct {
     {"eager", 1, kTown, 300, 700},      {"eager", 2, kTown, 650, 780},
 };
 
-// Plain numbers, since each run has a process of its own.
+// Only plain data, because each run has a process of its own and shares this memory.
 struct Record {
   Week weeks[4];
   Week sources[128];  // by ItemChangeReason
-  size_t most;        // windows in a row, and which
+  size_t most;        // most windows in a row, and their names
   char greeting[240];
   int lost;  // levels
 };
@@ -141,7 +142,7 @@ struct Ledger : AnalyticsService {
   Service<AnalyticsService> service{this};
 };
 
-// From one start of the game to its end.
+// One visit, from the start of the game to its end.
 class Visit : Player {
  public:
   Visit(const std::string& save, int64_t now, bool first, uint64_t luck, Record& record, Week& week)
@@ -152,7 +153,7 @@ class Visit : Player {
     Chance().Seed(luck);
     AddStates(Main::Game()->Fsm());
     auto& global = GetStorage<StorageGlobal>();
-    if (first) {  // he knows the lessons
+    if (first) {  // the player knows the lessons
       GetStorage<StorageCommon>().installedAt = uint64_t(now);
       for (int32_t world : {1, 2}) global.guide.worldIntroFinished.Set(world, true);
       for (auto& row : GameConfigManager::Instance()->GuideList())
@@ -177,7 +178,7 @@ class Visit : Player {
       ComeHome(FsmStateType::TripleMatch);
     }
     Collect();
-    // By rule: the steps of a pass lie in a long list, and a marble rolls for two seconds.
+    // Not done by touch, because the steps of a pass are in a long list, and a marble rolls for two seconds.
     if (auto pass = GoldenPassCommonController::Instance()->Serving(); pass && pass->IsOpen())
       for (auto* step : pass->Ladder().rows)
         if (pass->StatusOf(*step, false) == GoldenPassRewardStatus::Available) pass->Claim(*step, false);
@@ -188,7 +189,7 @@ class Visit : Player {
       }
     Build();
     Note();
-    Play(1.5);  // his save is written
+    Play(1.5);  // until the save is written
   }
 
  private:
@@ -203,12 +204,12 @@ class Visit : Player {
     for (auto& window : windows) names += ", " + window;
     std::snprintf(record_.greeting, sizeof(record_.greeting), "%s", names.c_str());
   }
-  // A video stops the game until he closes it.
+  // Plays on. A video stops the game until it is closed.
   void Look(double seconds) {
     Play(seconds);
     if (Sees("Test ad")) Tap("Close");
   }
-  // Closes what is open until nothing more comes. Which windows that were.
+  // Closes windows until no more come. Returns their names.
   std::vector<std::string> Leave() {
     std::vector<std::string> windows;
     for (int steps = 0, quiet = 0; quiet < 2; ++steps) {
@@ -232,8 +233,8 @@ class Visit : Player {
     tapped_.clear();
     return windows;
   }
-  // Helps himself before hard levels and where it gets tight; his last few he keeps for that. Each fifth that he loses
-  // is worth his coins to him.
+  // Plays a level. The player uses boosters before hard levels and when a level goes badly, but keeps the last few for
+  // the latter. Every fifth time, the player pays coins instead of losing.
   void PlayOne() {
     constexpr double kLost[] = {0.1, 0.35, 0.5};
     constexpr float kLeft[] = {0.2f, 0.5f, 0.8f};  // of the time: one star, two, three
@@ -275,7 +276,7 @@ class Visit : Player {
     for (int32_t booster : kBoosters) stock += double(Currency::Get().Amount(booster));
     return stock;
   }
-  // Of which he has most.
+  // Uses the booster of which the player has most.
   void UseOneOf(std::initializer_list<ResourceId> boosters) {
     const auto stock = [](ResourceId booster) { return Currency::Get().Amount(int32_t(booster)); };
     const ResourceId booster = std::ranges::max(boosters, {}, stock);
@@ -285,7 +286,7 @@ class Visit : Player {
     used.DicData = {{GameConfigManager::Instance()->GetItemByResourceId(booster)->ItemId, 1}};
     EventDispatcher::Instance().DispatchEvent(used);
   }
-  // Opens whatever shows a badge or things to use, and taps there as long as it brings something.
+  // Opens every button that shows a badge or items to use, and taps there as long as that brings something.
   void Collect() {
     for (auto* side : {"LeftGroup", "RightGroup"}) {
       auto column = Find(std::string(side) + "/ScrollView/Viewport/Content");
@@ -357,10 +358,10 @@ class Visit : Player {
   Record& record_;
   Week& week_;
   Ledger ledger_;
-  std::map<std::string, int> tapped_;  // in the windows that he leaves
+  std::map<std::string, int> tapped_;  // in windows that are being closed
 };
 
-// From its first day on, `days` long.
+// Plays the first `days` days.
 void PlayWeeks(const Habit& habit, int days, int luck, Record& record) {
   const auto folder = std::filesystem::temp_directory_path() / ("weeks" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);  // the database keeps files of its own beside it
@@ -380,7 +381,7 @@ struct FourWeeks : testing::TestWithParam<Habit> {};
 INSTANTIATE_TEST_SUITE_P(Of, FourWeeks, testing::ValuesIn(kHabits),
                          [](auto& info) { return std::string(info.param.name); });
 
-// One day in each run of the tests; ./test --weeks plays them all, several times, and tells the mean.
+// Ordinary test runs play one day. ./test --weeks plays all four weeks, several times, and prints the mean.
 TEST_P(FourWeeks, HaveARhythm) {
   auto& habit = GetParam();
   const char* asked = std::getenv("GAME_WEEKS");

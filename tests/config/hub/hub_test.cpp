@@ -45,7 +45,7 @@ std::string Json(int32_t offer) {
   return R"({"mapping":[{"id":1,"offer":)" + std::to_string(offer) +
          R"(}],"prices":[{"offer":1,"COINS":["5",6]},{"Offer":2}]})";
 }
-// Of every module's built-in copy that a test needs.
+// The built-in copies of the modules that a test needs.
 std::map<std::string, std::string>& Copies() {
   static std::map<std::string, std::string> copies;
   return copies;
@@ -139,7 +139,7 @@ TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
 TEST_F(HubTest, TheNextRunStartsFromWhatWasReceived) {
   hub.Init();
   Answer(7, 5, Json(70));
-  // What the device keeps is all that is left of this run.
+  // Only what is stored on the device is left of this run.
   std::string kept = Preferences::Get().GetText("ConfigHub_config_sample");
   EXPECT_EQ(kept.find("offer"), kept.npos);
   hub.DebugCacheL1ClearAll();

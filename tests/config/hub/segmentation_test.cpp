@@ -1,4 +1,4 @@
-// The hub and the game's own server.
+// Tests the hub with the game's own server.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -38,7 +38,7 @@ struct SentEvents : AnalyticsService {
 TEST(Segmentation, EveryModuleGetsThePlayersGroupFromTheServer) {
   if (!GameServer::HasNode()) GTEST_SKIP() << "node is missing: nothing was tried against the game server";
   engine::Preferences::Open("");
-  engine::SetAssetReader(nullptr);  // all that there is comes from the server
+  engine::SetAssetReader(nullptr);  // so that everything comes from the server
   RijndaelManager::Instance().RijndaelKey = std::string(32, 'k');
   RijndaelManager::Instance().RijndaelIV = std::string(16, 'v');
   StorageManager::Instance().Init(NewRoots());

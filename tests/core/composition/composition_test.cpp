@@ -10,7 +10,7 @@ namespace {
 
 std::string order;
 
-// Places of the list that nobody else in this test fills.
+// Subsystems for places of the list that would otherwise be empty in this test.
 struct TimeTickModel : GlobalSystem<TimeTickModel> {
   TimeTickModel() { order += "1"; }
 };

@@ -69,7 +69,7 @@ TEST(Generator, BuriesAsManyTargetsAsItIsToldAndLosesNone) {
     EXPECT_GE(buried, least) << shuffle.ShuffleNum;
     EXPECT_LE(buried, most) << shuffle.ShuffleNum;
   }
-  // More toys than cells: all are placed all the same.
+  // Even if there are more toys than cells, all of them are placed.
   EXPECT_EQ(PlaceToys(Counts(10, 1), {{{0, 0, 0}, {1, 0, 0}}, {{0, 1, 0}}}).size(), 10u);
   EXPECT_TRUE(PlaceToys(Counts(10, 1), {}).empty());
 }
@@ -126,7 +126,7 @@ TEST(Difficulty, WinsInARowMakeHighLevelsHarderAndAFailureEndsThat) {
   EXPECT_EQ(model->DynamicType, 1);
   EXPECT_GT(model->DynamicCount, 0);
   EXPECT_EQ(saved.cutTime, -1);
-  model->HalfDifficultyFactor();  // and not won
+  model->HalfDifficultyFactor();  // this time without a win
   EXPECT_EQ(saved.difficultyFactor, -2);
 }
 

@@ -37,11 +37,11 @@ using namespace engine;
 
 namespace {
 
-// Somebody who opens the game for the first time. He taps where the finger points, plays the levels, and else presses
-// whatever leads on.
+// Plays the game for the first time: taps where the finger points, plays the levels, and otherwise presses whatever
+// leads on.
 struct Newcomer : private PaymentServer, MatchPlayer {
-  std::vector<std::string> way;  // what he has tapped since the last level
-  std::string lesson;            // the last one that he got
+  std::vector<std::string> way;  // what was tapped since the last level
+  std::string lesson;            // the last one that was shown
   int still = 0;                 // half seconds without anything to press
 
   Newcomer(int64_t now, bool online, const std::string& save = "", std::string preferences = {})
@@ -60,7 +60,7 @@ struct Newcomer : private PaymentServer, MatchPlayer {
     }
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
     if (online) ActivityModel::Instance().Take(ListedByServer());
-    RunStepsAfterLogin();  // he finds a few boosters
+    RunStepsAfterLogin();  // gives a few boosters
     GoHome(FsmStateType::Login);
   }
   ~Newcomer() { SDK::GetInstance().words.clear(); }
@@ -86,7 +86,7 @@ struct Newcomer : private PaymentServer, MatchPlayer {
     if (!guides.IsShowingGuide()) return true;
     return FollowsLesson();
   }
-  // What he can really press, not what lies below something else.
+  // Returns true if a finger can press it, because nothing else covers it.
   bool Reaches(std::string_view what) {
     auto node = Find(what);
     auto hit = node ? Touches::Topmost(PixelsOf(*node)) : nullptr;
@@ -97,7 +97,8 @@ struct Newcomer : private PaymentServer, MatchPlayer {
     way.push_back(std::string(UIViewSystem::Instance()->OpenViews().back()->Kind().name) + ":" + std::string(what));
     return Tap(what);
   }
-  // From the toys' last triple to the next level. He looks for a moment before he taps what needs no button.
+  // One step on the way from the last triple of toys to the next level. Waits for a moment before taps that don't need
+  // a button.
   void GoesOn() {
     if (Sees("UICGVideo(Clone)")) return;
     if (FollowsTheFinger()) return still = 0, way.push_back(lesson);
@@ -116,7 +117,7 @@ struct Newcomer : private PaymentServer, MatchPlayer {
     else
       Presses("LevelButton");
   }
-  // Plays on until he is in this level.
+  // Plays on until this level begins.
   bool PlaysOnTo(int32_t level) {
     for (int patience = 0; patience < 300; ++patience) {
       auto match = Match::Current();
@@ -127,7 +128,7 @@ struct Newcomer : private PaymentServer, MatchPlayer {
     Picture("stuck");
     return ADD_FAILURE() << "stuck in " << UIViewSystem::Instance()->OpenViews().back()->Kind().name, false;
   }
-  // Does what he is taught in the level, and then has luck.
+  // Follows the level's lessons, and then wins immediately.
   void WinAtOnce() {
     for (int quiet = 0, patience = 0; quiet < 3 && patience < 40; ++patience) {
       Play(1);
@@ -156,8 +157,8 @@ INSTANTIATE_TEST_SUITE_P(Starts, FirstHours,
                                          Start{"WithoutANetwork", true, 0, false}),
                          [](auto& info) { return std::string(info.param.name); });
 
-// Whoever has won wants to play on. Two taps lead there, "Continue" and "Play"; sometimes a third closes the one window
-// that the lobby has to show. Only lessons take longer.
+// Players who have won want to play on. That takes two taps, "Continue" and "Play", and sometimes a third one, which
+// closes the only window that the lobby shows. Only lessons take longer.
 TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   constexpr int64_t kWeek = 7 * 24 * 3600'000ll, kMonday = 1767571200000;
   constexpr int32_t kLast = 20;
@@ -200,7 +201,7 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   EXPECT_GE(built, 2);
 }
 
-// Whoever leaves the game with the first building half chosen would never be shown how to build.
+// Otherwise players who leave the game while choosing their first building would never be shown how to build.
 TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
   MatchPlayer player(3, {.save = [] {
                        auto& guide = GetStorage<StorageGlobal>().guide;
@@ -220,7 +221,7 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
   player.Tap("SureSelectButton");
   ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_203"; }));
   EXPECT_TRUE(kept.ContainsKey("GUIDE_201") && kept.ContainsKey("GUIDE_202"));
-  // It only says where the next level is: he has stars left, and can go on building.
+  // The lesson only shows where the next level is. The player has stars left, and can go on building.
   player.Play(2);
   ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
   player.Play(1);
@@ -228,7 +229,7 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
   EXPECT_TRUE(player.Tap("SureSelectButton"));
 }
 
-// A step over which the question whether to leave has stood twice is left out, and its toy stays in the pile.
+// If the question whether to leave has covered a step twice, the step is left out, and its toy stays in the pile.
 TEST(Lessons, OnTheFirstTripleHoldNobodyWhoWentBack) {
   for (std::string_view left_out : {"GUIDE_101", "GUIDE_102", "GUIDE_103"}) {
     MatchPlayer player(1, {.save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Clear(); }});
@@ -245,7 +246,8 @@ TEST(Lessons, OnTheFirstTripleHoldNobodyWhoWentBack) {
   }
 }
 
-// So is a step on building, but nobody plays on without having seen how.
+// Steps about building are left out in the same way, but come again, because nobody should play on without having seen
+// how to build.
 TEST(Lessons, OnBuildingComeAgainToWhoWentBack) {
   for (std::string_view left_out : {"GUIDE_201", "GUIDE_202"}) {
     MatchPlayer player(3, {.save = [] {
@@ -275,7 +277,7 @@ TEST(Lessons, OnBuildingComeAgainToWhoWentBack) {
   }
 }
 
-// The counter of stars leads there from the first ones on.
+// Players can get there by the counter of stars, as soon as they have the first ones.
 TEST(Lessons, OnBuildingHoldUpNobodyWhoHasBuiltByHimself) {
   MatchPlayer player(2, {.save = [] {
                        auto& guide = GetStorage<StorageGlobal>().guide;
@@ -299,10 +301,11 @@ TEST(Lessons, OnBuildingHoldUpNobodyWhoHasBuiltByHimself) {
   EXPECT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "") << "it waits for a plot that is built on";
 }
 
-// Gifts, then new boosters open windows on almost each return until it is too late for them.
+// Windows for gifts and new boosters open on almost every return. Without a turn of their own, these lessons would come
+// too late.
 TEST(Lessons, OnBuildingComeThoughHeWasAwayForDays) {
   constexpr int64_t kDay = 24 * 3600'000ll, kMonday = 1767571200000;
-  using Sitting = std::vector<int32_t>;  // the levels that he wins before he leaves, every third day
+  using Sitting = std::vector<int32_t>;  // the levels that are won before the player leaves for three days
   for (auto& sittings : {std::vector<Sitting>{{1, 2}, {3, 4}}, {{1, 2}, {3}, {4}, {5}}}) {
     const std::string preferences = testing::TempDir() + "newcomer" + std::to_string(getpid());
     std::filesystem::remove(preferences);
@@ -335,7 +338,7 @@ TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {
   }
 }
 
-// Lessons on buildings stay away from the page of screws, which hides them.
+// The page of screws covers the town, so it mustn't show lessons about buildings.
 TEST(Lessons, NeverPointBehindThePageOfScrews) {
   const BothGames both;
   MatchPlayer player(3, {.save = [] {

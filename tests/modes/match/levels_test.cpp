@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-// GAME_LEVELS="1 60" plays all of these and tells what each asks for; without it a few stand for the others.
+// With GAME_LEVELS="1 60", plays all these levels and prints how hard each one is. Otherwise plays only a few examples.
 TEST(Levels, CanBeWonInTheirTime) {
   std::vector<int32_t> levels{12};
   int32_t from = 0, to = 0;

@@ -41,7 +41,7 @@ Board& Full() {
   return Match::Current()->GetBoard();
 }
 
-// Of a frame in which more toys than any level has lie as they fell, on a phone's screen.
+// Returns a count of a frame on a phone's screen, with more toys than any level has, lying as they fell.
 double Drawn(int Renderer::Counts::* what) {
   Renderer::Open({.width = 1080, .height = 1920, .samples = 0});
   auto& board = Full();
@@ -72,7 +72,7 @@ BENCH(
           }
         },
     .phone_ms = 15, .times = 120);
-// Where a frame lasts as long as its work, late ones must not make the next ones later.
+// If a frame lasts as long as its work, late frames mustn't make the next ones even later.
 BENCH(
     a_full_level_turned_over_on_a_phone,
     .ours =

@@ -14,7 +14,7 @@
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
 
-// Somebody who plays levels of the triple match by touch.
+// Plays levels of the triple match by touch.
 class MatchPlayer : public Player {
  public:
   explicit MatchPlayer(int32_t level, Scenario scenario = {}) : Player(AtLevel(level, std::move(scenario))) {
@@ -33,7 +33,7 @@ class MatchPlayer : public Player {
     Play(1.5);
     return Match::Current();
   }
-  // A toy that a finger can hit; none when all lie hidden.
+  // Returns a toy that a finger can hit, or null if all are covered.
   engine::Ref<Toy> SeenToy(const std::function<bool(const Toy&)>& wanted, engine::Vec2* at = nullptr) {
     auto& board = Match::Current()->GetBoard();
     for (auto& toy : board.Toys()) {
@@ -49,7 +49,7 @@ class MatchPlayer : public Player {
     engine::Vec2 at;
     return SeenToy(wanted, &at) && TapAt(at);
   }
-  // Finds all goals, one triple after the other.
+  // Takes all goals, one triple after the other.
   void Win(double pace = 0.3) {
     auto match = Match::Current();
     for (int taps = 0; taps < 200 && !match->Rules().Settled(); ++taps) {

@@ -23,7 +23,7 @@ using namespace engine;
 
 namespace {
 
-// Toys by letters: what lies in the bar after each was tapped.
+// Each letter is a kind of toy. `left` is what lies in the bar after the taps.
 TEST(Bar, ToysStandWithTheirKindAndThreeGoAtOnce) {
   MatchPlayer player(3);
   auto match = player.Start();
@@ -64,7 +64,7 @@ TEST_F(MatchTest, TheFirstLevelsAreWonByTouch) {
     auto data = match->Data();
     player.Win();
     EXPECT_TRUE(data->win) << level;
-    // It is his with the last toy, whatever becomes of the game now.
+    // The win counts from the last toy on, even if the game is killed now.
     EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, level + 1);
     EXPECT_EQ(GetStorage<StorageTMatch>().mainLevelFailCnt, 0);
     auto kept = TMatchLevelData::FromJson(Preferences::Get().GetText("TMatchLevelResultData"));
@@ -115,7 +115,7 @@ TEST_F(MatchTest, TheClockStandsWhileAnybodyHoldsIt) {
   EXPECT_EQ(passes(), 0);
 }
 
-// Phones keep a strip at the lower edge for themselves.
+// Some phones reserve a strip at the lower edge of the screen.
 TEST_F(MatchTest, TheBarStaysAboveTheBoosters) {
   const auto apart = [](float strip) {  // in pixels
     MatchPlayer player(3, {.save = [strip] {
@@ -131,7 +131,7 @@ TEST_F(MatchTest, TheBarStaysAboveTheBoosters) {
   EXPECT_NEAR(apart(40), usual, 1);
 }
 
-// A window is maximised at home, and a phone folds in the middle of a level.
+// A window may be maximised at home, and a phone may be folded during a level.
 TEST_F(MatchTest, TheBoardFitsAScreenThatHasChanged) {
   const auto tray = [](float larger) {
     MatchPlayer player(3, {.save = [larger] { SetScreenSize(ScreenSize() * larger); }});
@@ -172,7 +172,7 @@ TEST_F(MatchTest, EachFingerTakesItsToyAndAFlyingOneIsNotTakenTwice) {
   finger(1, TouchPhase::Ended, first);
   EXPECT_EQ(std::count(bar.Toys().begin(), bar.Toys().end(), one), 1);
   EXPECT_EQ(std::count(bar.Toys().begin(), bar.Toys().end(), other), 1);
-  // Slid off the pile, it takes nothing.
+  // A finger that slides off the pile takes nothing.
   size_t before = bar.Toys().size();
   auto third = player.SeenToy([](auto&) { return true; }, &first);
   ASSERT_TRUE(third);
@@ -220,14 +220,14 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
   player.Play(1);
   EXPECT_TRUE(player.Sees("15s")) << "of frost";
-  player.Tap("Root/PlayButton");  // 1500 coins: he has no more
+  player.Tap("Root/PlayButton");  // costs 1500 coins, which the player doesn't have
   EXPECT_EQ(purse.owned[201], 1100);
   player.Play(0.8);
   player.Tap("Root/CloseButton");  // of the shop, which offers what is missing
   player.Play(0.8);
   for (int taps = 0; taps < 2; ++taps) player.Tap("Root/CloseButton");
   player.Play(0.6);
-  EXPECT_TRUE(player.Sees("A win would bring you:")) << "the second tap of two gives nothing up";
+  EXPECT_TRUE(player.Sees("You could still win:")) << "the second tap of two gives nothing up";
   player.Tap("Root/CloseButton");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
   EXPECT_TRUE(match->Rules().Settled());
@@ -247,7 +247,7 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 4);
 }
 
-// What a lesson points at may lie below others: it comes up, and any tap in the light takes it.
+// The toy of a lesson may lie below others. So it is moved up, and any tap in the lit area takes it.
 TEST_F(MatchTest, ALessonPointsAtAToyThatCanBeTaken) {
   for (auto [level, lesson, item] : {std::tuple{14, "GUIDE_121", "22"}, {15, "GUIDE_122", "23"}}) {
     MatchPlayer player(level,
@@ -309,23 +309,23 @@ TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
   const int64_t coins = purse.owned[201];
   for (auto* meant_a_toy : {"Root/PlayButton", "Root/CloseButton"}) player.Tap(meant_a_toy);
   player.Play(0.6);
-  player.Tap("Root/PlayButton");  // still
+  player.Tap("Root/PlayButton");  // still meant for a toy
   player.Play(0.4);
   EXPECT_EQ(purse.owned[201], coins);
-  EXPECT_FALSE(player.Sees("A win would bring you:"));
+  EXPECT_FALSE(player.Sees("You could still win:"));
   player.Tap("Root/PlayButton");
   EXPECT_TRUE(player.Waits([&] { return bar.Toys().empty(); }));
   player.Play(2);
   EXPECT_EQ(purse.owned[1002], 2) << "the broom was paid for";
   for (auto& toy : match->GetBoard().Toys()) EXPECT_TRUE(toy->InPile());
-  // A toy given back is missing again.
+  // Toys that were given back are missing again.
   for (auto& goal : match->Rules().Goals())
     for (size_t i = 0; i < match->Data()->layoutCfg.TargetItemId.size(); ++i)
       if (match->Data()->layoutCfg.TargetItemId[i] == goal.toy->Id)
         EXPECT_EQ(goal.left, match->Data()->layoutCfg.TargetItemCnt[i]);
 }
 
-// Whatever a hurried player does at once, no goal may ask for toys that aren't there, and who pays can play on.
+// However hastily a player taps, no goal may ask for toys that don't exist, and players who pay can always play on.
 TEST_F(MatchTest, AHurriedPlayerNeverMakesALevelUnwinnable) {
   Random chance(7);
   int continues = 0;
@@ -349,7 +349,7 @@ TEST_F(MatchTest, AHurriedPlayerNeverMakesALevelUnwinnable) {
       }
       player.Play(1.5);
       if (player.Sees("Out of time!") || player.Sees("The tray is full!")) {
-        player.Play(1);  // sooner his tap would be meant for a toy
+        player.Play(1);  // an earlier tap would count as one on a toy
         player.Tap("Root/PlayButton");
         player.Play(1.5);
         ++continues;
@@ -406,14 +406,14 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   player.Play(5);
   EXPECT_FALSE(player.Sees("Root/Offers/BuyButton")) << "in haste";
   EXPECT_NEAR(match->Data()->LastTimes, time, 0.2f);
-  player.Tap("Root/PropGroup/Prop/Frozen");  // it runs, and there is no other
+  player.Tap("Root/PropGroup/Prop/Frozen");  // one is still running, and there isn't another
   EXPECT_EQ(purse.owned[1004], 0);
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("Root/Offers/BuyButton"));
   player.Tap("Root/CloseButton");
   player.Play(0.5);
   size_t toys = board.Toys().size();
-  EXPECT_TRUE(match->GetBoosters().Use(14));  // lightning: three triples that nobody looks for
+  EXPECT_TRUE(match->GetBoosters().Use(14));  // lightning: removes three triples that aren't goals
   before = left();
   player.Play(4);
   EXPECT_EQ(board.Toys().size(), toys - 9);
@@ -457,7 +457,7 @@ TEST_F(MatchTest, DevelopersEndALevelEarly) {
 }
 
 TEST_F(MatchTest, AfterTheWindmillTheHeapSoonLiesStill) {
-  // Of a larger heap a few may still roll down. How many differs from shake to shake.
+  // In a larger heap, a few toys may still roll down. Their number varies from shake to shake.
   constexpr int kShakes = 5;
   for (auto [level, rolling] : {std::pair(20, 2), {60, 4}}) {
     SCOPED_TRACE(level);
@@ -479,13 +479,13 @@ TEST_F(MatchTest, AfterTheWindmillTheHeapSoonLiesStill) {
   }
 }
 
-// What the broom has thrown flies over the others, where the wind would catch it.
+// Toys that the broom has thrown fly above the others, where the wind could catch them.
 TEST_F(MatchTest, AWindmillBlowsNothingOutOfTheTray) {
   MatchPlayer player(20);
   auto& board = player.Start()->GetBoard();
   auto& bar = board.GetBar();
   const auto tray = board.GetTray().Bounds();
-  const auto out = [&](Vec3 at) { return (at - tray.Clamped(at)).Length() > 0.1f; };  // thin ones sink into a wall
+  const auto out = [&](Vec3 at) { return (at - tray.Clamped(at)).Length() > 0.1f; };  // thin toys sink into a wall
   for (int round = 0; round < 8; ++round) {
     while (bar.Toys().size() < 6)
       board.Take({player.SeenToy([&](auto& toy) { return !toy.Row().BoosterId && bar.CountOf(toy.Id()) == 0; })});
@@ -501,7 +501,8 @@ TEST_F(MatchTest, AWindmillBlowsNothingOutOfTheTray) {
   }
 }
 
-// There a frame lasts longer than its steps of physics. What falls out of the air too early falls beside the tray.
+// On such a phone, a frame lasts longer than its physics steps. Toys that the broom drops too early fall beside the
+// tray.
 TEST_F(MatchTest, TheBroomThrowsIntoTheTrayOfASlowPhone) {
   constexpr double kSlow = 0.25;
   MatchPlayer player(20);
@@ -546,11 +547,11 @@ TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
   player.Play(3.9);
   EXPECT_LT(board.Toys().size(), toys - 3) << "of mystery toys that are struck others come out";
   EXPECT_EQ(purse.owned[1005], 1) << "a combo pays with what isn't the player's own";
-  // The lightning counted as well; then a pause begins the stage anew.
+  // The lightning has counted, too. After a pause, the stage starts again.
   board.Take({player.SeenToy([](auto&) { return true; })});
   player.Play(6);
   EXPECT_EQ(match->GetCombo()->Count(), 0);
-  // Three mystery toys let go of what was in them.
+  // Three mystery toys release what they contain.
   three.clear();
   for (auto& toy : board.Toys())
     if (three.size() < 3 && toy->hides) three.push_back(toy);
@@ -561,7 +562,7 @@ TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
   EXPECT_EQ(board.Toys().size(), toys) << "three went, three came out";
 }
 
-// With one free slot no three toys fit, but the third mystery does, and it makes room.
+// With one free slot, there is no room for three toys. But the third mystery toy fits, and makes room.
 TEST_F(MatchTest, AMagnetTakesWhatTheBarHasRoomFor) {
   MatchPlayer player(30);
   auto& special = GameSystemConfigManager::Instance()->SpecialLevelList().front();
@@ -586,7 +587,8 @@ TEST_F(MatchTest, AMagnetTakesWhatTheBarHasRoomFor) {
   EXPECT_EQ(bar.Toys().size(), 4u);
 }
 
-// He taps on before it pulls. The room for which it was paid stays its own, and what it completes makes more.
+// The player goes on tapping before the magnet pulls. The slots that the magnet needs stay reserved, and each triple
+// that it completes frees more.
 TEST_F(MatchTest, AMagnetIsNotSpentInVainByWhoTapsOn) {
   MatchPlayer player(15);
   Purse purse;
@@ -625,7 +627,7 @@ TEST(LevelPreparation, ShowsHowLongAWonBoostRunsAlsoBeforeItsLevel) {
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs() - 1'800'000);  // the phone's clock runs ahead
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 3'600'000, {});
   auto& clock = GetStorage<StorageTMatch>().levelBoost.useClock;
-  clock = true;  // from when it opened earlier
+  clock = true;  // as the window had left it when it was open before
   ASSERT_TRUE(UITMatchLevelPrepareView::TryToOpen(false));
   player.Play(1.5);
   player.Picture("prepare_endless");
@@ -636,7 +638,7 @@ TEST(LevelPreparation, ShowsHowLongAWonBoostRunsAlsoBeforeItsLevel) {
   EXPECT_FALSE(clock) << "each level would take one, and nobody could tap it away";
 }
 
-// Who bought a pack has lightning without end when its lesson comes.
+// A player who has bought a pack has unlimited lightning when its lesson comes.
 TEST(MatchLessons, EndWithABoosterThatNeedsNoChoice) {
   MatchPlayer player(12, {.save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_115"); }});
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 3'600'000, {});
@@ -647,7 +649,7 @@ TEST(MatchLessons, EndWithABoosterThatNeedsNoChoice) {
   EXPECT_FALSE(GuideSubSystem::Instance()->IsShowingGuide());
 }
 
-// Who plays on at once means another one.
+// The second tap of a slow double tap takes no toy, but a tap at another place does so immediately.
 TEST_F(MatchTest, ASlowDoubleTapOnAWindowTakesNoToyBelowIt) {
   MatchPlayer player(15);
   auto& board = player.Start()->GetBoard();

@@ -51,7 +51,7 @@ TEST(LevelOffers, AVideoOpensAnEighthSlotForThisLevel) {
   EXPECT_TRUE(player.Waits([&] { return player.Sees("The tray is full!"); }));
 }
 
-// He taps the offer as the last triple meets.
+// The player taps the offer while the last triple comes together.
 TEST(LevelOffers, NoVideoComesBetweenAWinAndItsWindow) {
   MatchPlayer player(45);
   player.Start()->Win();
@@ -60,7 +60,7 @@ TEST(LevelOffers, NoVideoComesBetweenAWinAndItsWindow) {
   EXPECT_FALSE(player.Sees("Test ad"));
 }
 
-// Also when the payment took so long that its window no longer waited for it.
+// The pack pays for playing on, even if the payment took so long that its window no longer waited for it.
 class RevivePack : public testing::TestWithParam<SaleRoad> {};
 INSTANTIATE_TEST_SUITE_P(Roads, RevivePack, testing::Values(SaleRoad::Live, SaleRoad::Late));
 TEST_P(RevivePack, PaysForGoingOn) {
@@ -154,7 +154,7 @@ TEST(LevelOffers, SuperLightningIsChargedByWins) {
   EXPECT_FALSE(player.Sees("Got it!"));
 }
 
-// From the lobby's badge it flies into its window, and what can be tapped there hears the tap.
+// Super lightning flies from the lobby's badge into its window, where the button must react to a tap.
 TEST(LevelOffers, SuperLightningIsTakenOnceItIsSeen) {
   Player player({.save = [] {
     GetStorage<StorageTMatch>().mainLevel = 40;
@@ -181,7 +181,7 @@ TEST(LevelOffers, BoostsAreOfferedOnceTheyCanBeTaken) {
     ASSERT_TRUE(UIViewSystem::Instance()->Open("UITMatchLevelPrepareView"));
     player.Play(1);
     EXPECT_TRUE(player.Sees("Lv.13"));
-    EXPECT_EQ(player.Sees("Take them along"), open);
+    EXPECT_EQ(player.Sees("Choose your boosters"), open);
   }
 }
 
@@ -200,7 +200,7 @@ TEST(Shield, IsFullOrEmpty) {
   EXPECT_TRUE(shield->IsEmpty());
 }
 
-// Their badge has a white rim, as its digits are.
+// The badge has a white rim, on which the white digits couldn't be read.
 TEST(BoosterButtons, ShowAThousandWithinTheRim) {
   constexpr float kRim = 6;
   Player player;
@@ -233,7 +233,7 @@ TEST(LevelOffers, OnlyALostLevelIsFollowedByAnAdvertisement) {
   for (auto end : {LevelStop::Left, LevelStop::Time}) {
     MatchPlayer player(30);
     auto match = player.Start();
-    player.Play(3);  // until one has come
+    player.Play(3);  // until an advertisement is available
     match->Lose(end);
     player.Play(0.3);
     EXPECT_EQ(GetStorage<StorageGlobal>().ad.interWatchCount.Get(int32_t(eAdInterstitial::GameFail)),

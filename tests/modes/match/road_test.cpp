@@ -26,7 +26,7 @@ using namespace engine;
 
 namespace {
 
-// From the lobby into a level and home again, as a player goes.
+// Goes from the lobby into a level and home again, like a player.
 struct Road : MatchPlayer {
   explicit Road(int32_t level, Scenario scenario = {}) : MatchPlayer(level, std::move(scenario)) {
     EnergyModel::Instance()->SetEnergyFull();
@@ -37,9 +37,9 @@ struct Road : MatchPlayer {
   bool AtHome() { return Main::Game()->IsInDecoration() && Sees("LevelButton"); }
   void Arrives() {
     EXPECT_TRUE(Waits([&] { return AtHome(); }, 15));
-    Play(6);  // what the lobby has to say
+    Play(6);  // what the lobby shows by itself
   }
-  // Offers and lessons are closed as a player closes them.
+  // Closes offers and lessons like a player, until the level can be started.
   void ToThePlayButton() {
     for (int i = 0; i < 8 && !Sees("Root/GoldenHatGroup"); ++i) {
       Picture("lobby" + std::to_string(i));
@@ -57,12 +57,12 @@ struct Road : MatchPlayer {
     ToThePlayButton();
     Picture("prepare");
     Tap("Root/PlayButton");
-    TapAt(PixelsOf(*Root()));  // impatient
+    TapAt(PixelsOf(*Root()));  // an impatient second tap
     EXPECT_TRUE(Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }, 15));
     Play(1.5);
     return Match::Current();
   }
-  // Where his stars fly.
+  // Wins the level and goes home, where the stars still fly.
   void WinsAndGoesHome() {
     Match::Current()->Win();
     ASSERT_TRUE(Waits([&] { return Sees("Well done!"); }));
@@ -136,7 +136,7 @@ TEST(LevelRoad, AWonChallengeDealsItsCardsAtHome) {
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 30);
 }
 
-// The lobby's list would take it for a won level, and offer the next one or something to buy.
+// Otherwise the lobby's list would take it for a won level, and offer the next one or something to buy.
 TEST(LevelRoad, NothingOpensAfterALostChallenge) {
   Road player(30, {.save = [] { GetStorage<StorageGlobal>().specialLevel.currentStage = 1; }});
   player.LeaveWindows();
@@ -147,7 +147,7 @@ TEST(LevelRoad, NothingOpensAfterALostChallenge) {
   EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>());
 }
 
-// Locked little games and events of both pages lead to a level of toys.
+// Locked mini-games and events on both pages lead to a level of the triple match.
 TEST(LevelRoad, LeadsHomeToItsOwnPage) {
   const BothGames both;
   Road player(12);
@@ -173,7 +173,7 @@ TEST(LevelRoad, TheNextLevelOpensByItselfUnlessHeTapsAButtonWhileStarsFly) {
                                                     {"ButtonSet", true},
                                                     {"UINavigationBar/Root/Shop", true}};
   for (auto& [tap, opens] : kTaps) {
-    Road player(18, {.save = [] { Currency::Get().Add(501, 50, {}); }});  // that he can build is nothing new
+    Road player(18, {.save = [] { Currency::Get().Add(501, 50, {}); }});  // so that building is nothing new
     ASSERT_TRUE(player.Enter());
     player.WinsAndGoesHome();
     player.TapAt(player.PixelsOf(*player.Find(tap)));
@@ -204,7 +204,7 @@ TEST(LevelRoad, AFullChestWaitsForWhatHeTapsWhileStarsFlyButNotForTheNextLevel) 
   }
 }
 
-// Who plays on at once leaves it there: it doesn't keep him from anything else on each return.
+// If the player plays on at once, the chest stays full. But it mustn't hold back everything else on each return.
 TEST(LevelRoad, AFullChestIsNewOnceAlsoToWhoPlaysOnWhileStarsFly) {
   Road player(18);
   ASSERT_TRUE(player.Enter());
@@ -250,7 +250,7 @@ TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
   std::filesystem::remove(kept);
 }
 
-// The same with what events count, though their list comes late by then.
+// The same for what live events count, although their list arrives late then.
 TEST(LevelRoad, EventsHaveWhatALevelBroughtWheneverTheGameWasKilled) {
   namespace fs = std::filesystem;
   const fs::path folder = fs::temp_directory_path() / ("wins" + std::to_string(getpid()));

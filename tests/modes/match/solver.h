@@ -6,18 +6,18 @@
 #include "engine/scene/layers.h"
 #include "tests/modes/match/match_player.h"
 
-// Plays a level as a person would, and tells how hard it was: it sees what a finger could hit, looks for a kind of toy
-// as long as people do, finishes triples first, then takes targets, then clears what lies on them.
+// Plays a level like a person, and reports how hard it was. Sees only what a finger could hit, takes as long as people
+// to find a kind of toy, finishes triples first, then takes targets, and then clears what lies on them.
 class Solver {
  public:
   Solver(MatchPlayer& player, uint64_t seed) : player_(player), match_(player.Start()), chance_(seed) {}
 
   struct Report {
     bool won = false;
-    float part = 0;  // of the time that the level gave
+    float part = 0;  // share of the level's time that was used
     int32_t taps = 0;
     size_t toys = 0, most = 0;  // in the pile at the start; at once in the bar
-    float inView = 0;           // part of the targets that were seen at the start
+    float inView = 0;           // share of the targets that were visible at the start
   };
   Report Play() {
     Report report;
@@ -50,7 +50,7 @@ class Solver {
 
  private:
   using View = std::map<int32_t, std::vector<engine::Ref<Toy>>>;
-  // A grid of rays; what shows a spot as large as a finger needs counts.
+  // Casts a grid of rays. A toy counts if the spot that is visible is large enough for a finger.
   View See() {
     auto& tray = match_->GetBoard().GetTray();
     const engine::Vec2 screen = engine::ScreenSize();

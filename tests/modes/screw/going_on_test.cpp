@@ -15,8 +15,8 @@ namespace file = ScrewGame::Config;
 constexpr int32_t kCoins = 201, kSeconds = 6;
 constexpr float kHigh = 2, kLow = -3, kApart = 1.5f;
 
-// A panel hangs on two screws and covers a third one; below them others wait for their box, all on one rope. Whoever
-// taps these has only the first three left, whatever holds them.
+// A panel hangs on two screws and covers a third one. Below them, others wait for their box, all on one rope. When
+// these have been tapped, only the first three are left, whatever holds them.
 struct Trap {
   const char* name;
   LevelFailReason reason;
@@ -63,7 +63,7 @@ std::string LevelOf(const Trap& trap, int32_t others, bool shutters) {
           break;
       }
     }
-    // Open until the next tap.
+    // The shutter is open until the next tap.
     if (shutters && first && id < 3) hold(file::ScrewBlocker::ShutterBlocker, file::CreateShutterBlocker(to, true));
     const file::Vec3Float place(at.x, at.y, 0);
     return file::CreateScrewDirect(to, id, file::ScrewShape::Phillips, &place,
@@ -91,8 +91,8 @@ std::string LevelOf(const Trap& trap, int32_t others, bool shutters) {
   return {reinterpret_cast<const char*>(to.GetBufferPointer()), to.GetSize()};
 }
 
-// Each way to lose, with a free area and a full one, with shutters that close at that moment, and with a second left on
-// the clock: who pays once can play on and win.
+// Tries every way to lose: with a free area and a full one, with shutters that close at that moment, and with one
+// second left on the clock. A player who pays once must be able to play on and win.
 TEST(ScrewLevels, WhoHasPaidOnceCanPlayOn) {
   using enum LevelFailReason;
   using enum file::ScrewBlocker;
@@ -124,7 +124,7 @@ TEST(ScrewLevels, WhoHasPaidOnceCanPlayOn) {
         player.Picture("screws_trap");
         if (trap.reason != Timer) player.TapAt(level->GetBoard().OnScreen(1));
         ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/KeepingButton"); }));
-        if (!shutters && others == std::max(trap.roped, 1)) {  // else something else may end it first
+        if (!shutters && others == std::max(trap.roped, 1)) {  // otherwise something else may end it first
           EXPECT_EQ(level->Rules().Reason(), trap.reason);
         }
         player.Play(1.1);
@@ -138,7 +138,7 @@ TEST(ScrewLevels, WhoHasPaidOnceCanPlayOn) {
       }
 }
 
-// Else who pays to play on takes away a rope that nothing hangs on.
+// Otherwise paying to play on might only remove a rope that holds nothing.
 TEST(ScrewLevels, ARopeThatLeadsNowhereIsRefused) {
   const auto read = [](std::vector<int32_t> first, std::vector<int32_t> second) {
     flatbuffers::FlatBufferBuilder to;

@@ -40,7 +40,7 @@ BENCH(
         },
     .phone_ms = 1, .times = 100, .after = [] { Board().Begin(); });
 
-// From the tap on "play" until the board stands, without the picture that hides it.
+// From the tap on "play" until the board is complete, without the picture that covers it.
 BENCH(
     entering_a_screw_level,
     .ours =

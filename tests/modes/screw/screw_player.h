@@ -11,7 +11,7 @@
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
 
-// Somebody who plays screw levels by touch, and knows the lessons already.
+// Plays screw levels by touch. With `knows`, the player has had all lessons.
 class ScrewPlayer : public Player {
  public:
   explicit ScrewPlayer(int32_t level, bool knows = true, std::vector<Scenario::Rows> tables = {})
@@ -29,7 +29,7 @@ class ScrewPlayer : public Player {
     Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
     return Begin();
   }
-  // Taps away whatever the level has to tell.
+  // Starts the level, and taps away everything that it shows first.
   engine::Ref<ScrewLevel> Begin() {
     auto begun = [] { return ScrewLevel::Current() && !ScrewLevel::Current()->GetBoard().asleep; };
     for (int i = 0; i < 60 && !begun(); ++i) {
@@ -45,7 +45,7 @@ class ScrewPlayer : public Player {
     Play(2);
     return ScrewLevel::Current();
   }
-  // Rather what fits; false: nothing lies open yet.
+  // Taps a screw that fits into a box or, if `fits` is false, one that doesn't. Returns false if there is none.
   bool TapOne(bool fits) {
     auto level = ScrewLevel::Current();
     for (int32_t i = 0; i < int32_t(level->Plan().screws.size()); ++i)

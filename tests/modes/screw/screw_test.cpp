@@ -66,7 +66,7 @@ TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
   }
 }
 
-// A window is maximised at home, or in the middle of a level.
+// A window may be maximised at home or during a level.
 TEST(ScrewLevels, FitTheScreenAsItIsNow) {
   const auto first = [](float larger) {
     ScrewPlayer player(12);
@@ -101,7 +101,7 @@ TEST(ScrewLevels, FitTheScreenAsItIsNow) {
   }
 }
 
-// Heads are smaller than thumbs, which come down 3 mm beside them on a phone 65 mm wide.
+// Screws are smaller than thumbs, which touch 3 mm beside them on a phone that is 65 mm wide.
 TEST(ScrewLevels, AThumbTurnsTheNearestScrew) {
   ScrewPlayer player(2);
   auto level = player.Start();
@@ -143,7 +143,7 @@ TEST(ScrewLevels, ALostOneGoesOnForCoins) {
   EXPECT_GT(level->Rules().FreeInArea(), 0);
 }
 
-// Page after page he sees what he gives up; then he has lost a life and may try again.
+// Page after page, the player sees what giving up costs. Then a life is lost, and the player may try again.
 TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   ScrewPlayer player(20);
   APIManager::Instance().SaveServerTime(1'770'000'000'000);  // so the week begins, too
@@ -157,7 +157,7 @@ TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   player.Play(0.5);
   player.Picture("screws_stake_week");
-  EXPECT_TRUE(player.Sees(Format("Your screws for the week would be lost: {0}", level->Rules().TakenCount())));
+  EXPECT_TRUE(player.Sees(Format("Weekly screws you'd lose: {0}", level->Rules().TakenCount())));
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   player.Play(0.5);
   player.Picture("screws_stake");
@@ -177,7 +177,7 @@ TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   player.TapOne(true) || player.TapOne(false);
   EXPECT_EQ(level->Rules().TakenCount(), 1) << "the new board answers fingers";
 }
-// Each window that may end a level shows how far all have come.
+// Each window that may end a level shows how far everybody has come in the race.
 TEST(ScrewLevels, TellHowTheRaceStands) {
   ScrewPlayer player(21);
   ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
@@ -209,7 +209,7 @@ TEST(ScrewLevels, APurchasePaysForGoingOn) {
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
   EXPECT_EQ(Currency::Get().Amount(201), coins);
 }
-// Booked with the last tap, on top of what still waits until the server has told the time.
+// The screws are booked with the last tap, in addition to those that wait until the server has told the time.
 TEST(ScrewLevels, AWinBringsScrewsForTheWeeklyChallenge) {
   ScrewPlayer player(17);
   auto& waiting = GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward;
@@ -221,7 +221,7 @@ TEST(ScrewLevels, AWinBringsScrewsForTheWeeklyChallenge) {
   EXPECT_EQ(waiting.unClaimedWeeklyCount, 7 + level->Played().screws);
 }
 
-// While one is asked whether to leave, the clock runs on; in a pause it stands.
+// The clock runs on during the question whether to leave, and stops during a pause.
 TEST(ScrewLevels, AreLeftForALife) {
   ScrewPlayer player(28);
   auto level = player.Start();
@@ -247,7 +247,7 @@ TEST(ScrewLevels, AreLeftForALife) {
   EXPECT_EQ(GetStorage<StorageScrew>().playerInfo.currentWinStreak, 0);
 }
 
-// The clock waits for who puts the game away, and nobody is asked twice.
+// The clock stops while the game is in the background, and the player isn't asked twice.
 TEST(ScrewLevels, OneWithAClockPausesWhenTheGameIsPutAway) {
   for (int32_t index : {12, 28}) {
     ScrewPlayer player(index);
@@ -268,7 +268,7 @@ TEST(ScrewLevels, OneWithAClockPausesWhenTheGameIsPutAway) {
     EXPECT_FALSE(player.Sees("Root/QuitButton")) << "not over another window";
   }
 }
-// What he changes in the settings, which open from a pause, shows in that pause, too.
+// Changes in the settings, which open from the pause window, also show in that window.
 TEST(ScrewLevels, APauseShowsWhatTheSettingsChange) {
   ScrewPlayer player(7);
   player.Start();
@@ -293,7 +293,7 @@ TEST(ScrewLevels, APauseShowsWhatTheSettingsChange) {
   EXPECT_TRUE(player.Sees("Root/Switches/Music/Off"));
   LocalizationManager::Instance().SetCurrentLocale("en");
 }
-// The last screw fills the area while he leaves and an event has its say.
+// The last screw fills the area while the player is leaving and an event shows its window.
 TEST(ScrewLevels, WhoHasLeftIsNotAskedToPlayOn) {
   ScrewPlayer player(20);
   APIManager::Instance().SaveServerTime(1'770'000'000'000);
@@ -311,7 +311,7 @@ TEST(ScrewLevels, WhoHasLeftIsNotAskedToPlayOn) {
   EXPECT_TRUE(player.Tap("Root/ContinueButton"));
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
 }
-// What it has cost, not what a life costs now.
+// Shows what the lost level has cost, not what a life costs now.
 TEST(ScrewLevels, ALostOneShowsWhatItHasCost) {
   for (bool endless : {false, true}) {
     ScrewPlayer player(12);
@@ -325,7 +325,7 @@ TEST(ScrewLevels, ALostOneShowsWhatItHasCost) {
   }
 }
 
-// Two of it are his before he has read a word; then he is shown where to tap.
+// The player gets two of it even before reading the text, and is then shown where to tap.
 TEST(ScrewLevels, ANewBoosterComesWithALesson) {
   ScrewPlayer player(5, false);
   const int64_t had = Currency::Get().Amount(2001);
@@ -362,7 +362,7 @@ TEST(ScrewLevels, TheHammerIsTriedOnThePanelOnTop) {
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
 }
 
-// The question whether to leave, when it has stood over a lesson twice, ends that.
+// If the question whether to leave has covered a lesson twice, the lesson ends.
 TEST(ScrewLevels, TheHammersLessonHoldsNobodyWhoWentBack) {
   ScrewPlayer player(10, false);
   auto level = player.Start();
@@ -376,7 +376,7 @@ TEST(ScrewLevels, TheHammersLessonHoldsNobodyWhoWentBack) {
   EXPECT_TRUE(level->Won());
 }
 
-// What the makers learn of a try.
+// Records what is reported to statistics about a try.
 struct Listener : AnalyticsService {
   std::vector<brimwell_bi::BiEventBrimwell_ScrewLevelInfo> records;
   void SendEvent(const google::protobuf::Message& payload) override {
@@ -445,12 +445,12 @@ TEST(ScrewLevels, WhoLostBeforeGetsASlotForAVideo) {
   AdLogicManager::Instance().SkipRewardAd = false;
 }
 
-// Who has run out of a booster can have one for a video.
+// Players who have run out of a booster can get one for a video.
 TEST(ScrewLevels, AVideoBringsABooster) {
   ScrewPlayer player(16);
   auto& purse = Currency::Get();
   purse.Cost(2003, int32_t(purse.Amount(2003)), {});
-  GetStorage<StorageTMatch>().mainLevel = 20;  // videos are for those who stay
+  GetStorage<StorageTMatch>().mainLevel = 20;  // videos are only offered to players who have come this far
   player.Start();
   EXPECT_TRUE(player.Tap("Root/Boosters/TwoTaskButton"));
   player.Play(0.6);
@@ -540,7 +540,8 @@ TEST(ScrewRules, ADeadlockLosesTheLevelAndIsBroughtToAnEnd) {
   DestroyNow(board);
 }
 
-// A rope has room for one of its two. The other one is tapped while the next box draws its screws from the area.
+// There is room for only one of the two screws on a rope. The other one is tapped while the next box takes its screws
+// from the area.
 TEST(ScrewRules, AScrewThatStayedBehindTakesOneSlot) {
   UseBuiltContent();
   auto plan = std::make_shared<ScrewPlan>();
@@ -568,7 +569,7 @@ TEST(ScrewRules, AScrewThatStayedBehindTakesOneSlot) {
   DestroyNow(board);
 }
 
-// Two thumbs that tap wherever they like: boards, boosters, windows. There is always a way on.
+// Two thumbs tap anything: boards, boosters, windows. There must always be a way to go on.
 TEST(ScrewLevels, NobodyGetsStuckInOne) {
   for (int32_t index : {7, 19, 28, 39, 48, 53, 58, 67, 79}) {
     SCOPED_TRACE(index);
@@ -585,7 +586,7 @@ TEST(ScrewLevels, NobodyGetsStuckInOne) {
       player.Play(chance.Range(0.02f, 0.3f));
     }
     player.Play(6);
-    if (player.Sees("Test ad")) player.Tap("Close");  // on his way home
+    if (player.Sees("Test ad")) player.Tap("Close");  // on the way home
     auto level = ScrewLevel::Current();
     if (!Main::Game()->IsInRovivUzide() || UIViewSystem::Instance()->HasPopup()) continue;
     ASSERT_TRUE(level && !level->GetBoard().asleep);
@@ -597,7 +598,7 @@ TEST(ScrewLevels, NobodyGetsStuckInOne) {
   }
 }
 
-// Each of what holds screws, in the level that it is first met in.
+// Each kind of blocker, in the level in which it first appears.
 TEST(ScrewLevels, WhatHoldsAScrewLetsGoOfIt) {
   for (auto [index, kind] : {std::pair{25, ScrewBlocker::ConnectBlocker},
                              {31, ScrewBlocker::IceBlocker},
