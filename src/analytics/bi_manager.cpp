@@ -12,6 +12,7 @@
 #include "core/services/attribution_service.h"
 #include "core/services/currency_service.h"
 #include "core/text/enum_name.h"
+#include "core/time/units.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/cipher.h"
 #include "engine/data/document.h"
@@ -61,7 +62,7 @@ bool HasNetwork() { return APIManager::Exists() && APIManager::Instance().HasNet
 
 // The UTC offset of the device's time zone without summer time, in any season. Summer time only adds to the offset.
 int32_t WinterOffsetMinutes() {
-  constexpr int64_t kHalfYear = int64_t{182} * 86'400'000;  // ms
+  constexpr int64_t kHalfYear = 182 * kDayMs;
   const auto& device = Platform::Get();
   const int64_t now = device.NowMs();
   return std::min(device.ZoneOffsetMinutes(now), device.ZoneOffsetMinutes(now - kHalfYear));
@@ -227,7 +228,7 @@ void BIManager::TrackIAPLTV(std::string_view event, uint64_t revenue, uint64_t t
   auto& save = GetStorage<StorageCommon>();
   const uint64_t spent = save.revenueUSDCents;
   const auto age = int64_t(save.updatedAt - save.installedAt);
-  if (age >= int64_t(days) * 86'400'000 || spent < threshold || spent < revenue) return;
+  if (age >= days * kDayMs || spent < threshold || spent < revenue) return;
   const uint64_t told = spent - revenue >= threshold ? revenue : spent;  // at first, all spent so far
   ThirdPartyTrack(event, {{"value", double(told) / 100}, {"currency", std::string("USD")}});
 }

@@ -4,6 +4,7 @@
 
 #include "core/debug_util.h"
 #include "core/services/attribution_service.h"
+#include "core/time/units.h"
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -17,7 +18,7 @@ using namespace engine;
 
 namespace {
 constexpr const char *KEY_GROUP = "group", *KEY_GROUPAll = "groupAll";
-constexpr double kCacheSeconds = 12 * 3600;
+constexpr double kCacheSeconds = 12 * kHourSeconds;
 }  // namespace
 
 std::string ChangeableConfig::Value(std::string_view name, std::string builtIn) const {

@@ -7,6 +7,7 @@
 #include "assets/reading_thread.h"
 #include "core/debug_util.h"
 #include "core/settings/configuration_controller.h"
+#include "core/time/units.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
 #include "engine/net/http_client.h"
@@ -19,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float downloadRemoteVersionCD = 86400;  // seconds until the server is asked again
+constexpr float downloadRemoteVersionCD = kDaySeconds;  // until the server is asked again
 
 // Replaces the server's manifest while there is none: the bundles that came with the app, and those downloaded since.
 // Without the latter, an up-to-date device would have to download the old bundles again, and couldn't be used without a

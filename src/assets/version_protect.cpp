@@ -4,6 +4,7 @@
 #include "core/device/native_bridge.h"
 #include "core/services/analytics_service.h"
 #include "core/text/enum_name.h"
+#include "core/time/units.h"
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/object/loop.h"
@@ -15,8 +16,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float checkAppVersionCD = 86400;  // seconds until the server is asked again
-constexpr float kQuiet = 900, kDue = -86400;
+constexpr float checkAppVersionCD = kDaySeconds;  // until the server is asked again
+constexpr float kQuiet = 900, kDue = -kDaySeconds;
 constexpr const char* kWaitTime = "CheckAppVersionWaitTime";
 
 }  // namespace

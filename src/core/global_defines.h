@@ -1,16 +1,17 @@
 #pragma once
 #include <cstdint>
+#include "core/time/units.h"
 
 namespace GlobalDefines {
 inline constexpr float DelayCloseDuration = 1;
-inline constexpr int32_t OneHourMillSecond = 3600000;
-inline constexpr int32_t OneDayMillSecond = 24 * OneHourMillSecond;
+inline constexpr int32_t OneHourMillSecond = kHourMs;
+inline constexpr int32_t OneDayMillSecond = kDayMs;
 }  // namespace GlobalDefines
 
 namespace Constants {
 inline constexpr float DOUBLE_EPSILON = 0x1p-149f;  // the smallest float above 0
-inline constexpr uint64_t OneHourMilliseconds = 3600000;
-inline constexpr uint64_t OnedayMilliseconds = 24 * OneHourMilliseconds;
+inline constexpr uint64_t OneHourMilliseconds = kHourMs;
+inline constexpr uint64_t OnedayMilliseconds = kDayMs;
 }  // namespace Constants
 
 // Keys of texts that the save stores by name.

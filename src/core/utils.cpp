@@ -5,6 +5,7 @@
 #include "core/settings/settings.h"
 #include "core/text/rijndael_manager.h"
 #include "core/time/time_utils.h"
+#include "core/time/units.h"
 #include "engine/data/cipher.h"
 #include "engine/data/numbers.h"
 #include "engine/data/preferences.h"
@@ -16,8 +17,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int64_t kDay = 86400;
 
 struct PlayerIdSettings {
   uint64_t DisplayOffset = 0;
@@ -66,14 +65,14 @@ bool StringToPlayerId(std::string_view shown, uint64_t& id) {
 int64_t TotalMilliseconds() { return Platform::Get().NowMs(); }
 int64_t TotalSeconds() { return int64_t(RoundHalfEven(double(TotalMilliseconds()) / 1000)); }
 int64_t GetTimeStampSeconds() { return TotalMilliseconds() / 1000; }
-int64_t GetTomorrowTimestamp() { return (GetTimeStampSeconds() / kDay + 1) * kDay; }
+int64_t GetTomorrowTimestamp() { return (GetTimeStampSeconds() / kDaySeconds + 1) * kDaySeconds; }
 std::string GetTimeStampDateString(double milliseconds, std::string_view pattern) {
   return TimeUtils::FormatTime(TimeUtils::ToLocal(int64_t(milliseconds)), pattern);
 }
 std::string GetTimeString(std::string_view format, int32_t seconds) {
   std::string text(format);
   int64_t hours = seconds / 3600, minutes = seconds / 60, rest = seconds, milliseconds = int64_t(seconds) * 1000;
-  if (FillUnit(text, 'd', seconds / kDay)) hours %= 24;
+  if (FillUnit(text, 'd', seconds / kDaySeconds)) hours %= 24;
   if (FillUnit(text, 'h', hours)) minutes %= 60;
   text = Replace(text, "%ms", "\1");  // protects %ms from being read as minutes
   if (FillUnit(text, 'm', minutes)) rest %= 60;

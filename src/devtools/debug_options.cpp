@@ -5,6 +5,7 @@
 #include "core/debug_values.h"
 #include "core/device/sdk_events.h"
 #include "core/subjects.h"
+#include "core/time/units.h"
 #include "engine/data/preferences.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/template.h"
@@ -24,7 +25,6 @@ using engine::Preferences;
 
 namespace {
 
-constexpr int64_t kDay = 86'400'000;
 int32_t install_days = 0, device_level = 0, online_time = 0;
 
 auto& Ice() { return GetStorage<StorageGlobal>().iceBreakingPack; }
@@ -72,7 +72,7 @@ const bool common = AddDebugOptions(
             "SetInstallAtIsDaysBefore", "设置注册时间为过去天", 0, [] { return install_days; },
             [](int32_t days) {
               install_days = days;
-              GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs() - days * kDay);
+              GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs() - days * kDayMs);
             }),
         Press("ResetCrossDayTime", "重置跨天记录时间为现在", 0,
               [] { GetStorage<StorageGlobal>().lastLoginTime = APIManager::Instance().GetServerTime(); }),

@@ -9,6 +9,7 @@
 #include "core/game.h"
 #include "core/services/next_level_service.h"
 #include "core/services/team_service.h"
+#include "core/time/units.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
 #include "economy/lives_bank_model.h"
@@ -25,7 +26,6 @@
 
 namespace {
 
-constexpr int64_t kMinute = 60'000, kDay = 86'400'000;
 const BiUtil::ItemChangeReasonArgs kReason{.reason = BiUtil::ItemChangeReason::Debug};
 int32_t item_id = 0, item_count = 0, first_level = 1, last_level = 1, unpaid_days = 0;
 
@@ -56,8 +56,8 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
      Press("addKey", "加100钥匙", 0, [] { Give(ResourceId::Key, 100); }),
      Press("ClearKey", "清空钥匙", 0, [] { CurrencyModel::Instance()->SetRes(ResourceId::Key, 0); }),
      Press("addEnergy", "加1体力", 0, [] { EnergyModel::Instance()->AddEnergy(1, kReason); }),
-     Press("addInfinityEnergy", "10分钟无限体力", 0, [] { GiveFreeLevels(10 * kMinute); }),
-     Press("add30sInfinityEnergy", "30秒无限体力", 0, [] { GiveFreeLevels(kMinute / 2); }),
+     Press("addInfinityEnergy", "10分钟无限体力", 0, [] { GiveFreeLevels(10 * kMinuteMs); }),
+     Press("add30sInfinityEnergy", "30秒无限体力", 0, [] { GiveFreeLevels(kMinuteMs / 2); }),
      Press("ClearEnergy", "清空体力", 0,
            [] {
              EnergyModel::Instance()->SetEnergyUnlimitedTime(0);
@@ -78,11 +78,13 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
              for (auto booster : {Magnet, Broom, Windmill, Frozen, Lighting, Clock})
                CurrencyModel::Instance()->SetRes(booster, 0);
            }),
+     Press("Add10MinuteLighting", "添加10分钟无限闪电", 0,
+           [] {
+             UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 10 * kMinuteMs, kReason);
+           }),
      Press(
-         "Add10MinuteLighting", "添加10分钟无限闪电", 0,
-         [] { UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 10 * kMinute, kReason); }),
-     Press("Add10MinuteClock", "添加10分钟无限时钟", 0,
-           [] { UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::ClockInfinity, 10 * kMinute, kReason); }),
+         "Add10MinuteClock", "添加10分钟无限时钟", 0,
+         [] { UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::ClockInfinity, 10 * kMinuteMs, kReason); }),
      Press("Add100Magent", "添加100个磁铁道具", 0, [] { Give(ResourceId::Magnet, 100); }),
      Press("ClearInfinityLighting", "清除无限闪电时间", 0, [] { EndWindow(ItemType::LightingInfinity); }),
      Press("ClearInfinityClock", "清除无限时钟时间", 0, [] { EndWindow(ItemType::ClockInfinity); }),
@@ -159,7 +161,7 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
          "notPayDays", "设置未付费天数", 10, [] { return unpaid_days; },
          [](int32_t days) {
            unpaid_days = days;
-           Global().shop.lastBuyTime = engine::Platform::Get().NowMs() - days * kDay;
+           Global().shop.lastBuyTime = engine::Platform::Get().NowMs() - days * kDayMs;
          }),
      Live("difficultyFactor", "难度增加系数", 11, []() -> auto& { return Match().difficultyFactor; }),
      Press("ShowLevelPrepareView", "弹出关卡准备界面", 0, [] { NextLevel::Get().Open(); }),

@@ -5,6 +5,7 @@
 #include "core/services/mini_games_service.h"
 #include "core/services/server_time_service.h"
 #include "core/services/texts_service.h"
+#include "core/time/units.h"
 #include "engine/data/preferences.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
@@ -98,12 +99,12 @@ Ref<Node> PlaceOf() {
 // through the mini-games' button, and is asked again after a week.
 bool LetChoose(LobbyTurn turn) {
   constexpr char kAsked[] = "MiniGames.AskedOn";  // as a number of days since 1970
-  constexpr int64_t kDay = 86'400'000, kRests = 7;
+  constexpr int64_t kRests = 7;                   // days
   auto& kept = Preferences::Get();
-  const int64_t today = int64_t(ServerTime::Get().NowMs()) / kDay, asked = kept.GetInt(kAsked, -kRests);
+  const int64_t today = int64_t(ServerTime::Get().NowMs()) / kDayMs, asked = kept.GetInt(kAsked, -kRests);
   auto& games = MiniGames::Get();
   if (!games.MayChoose() || games.AssetState() != AssetState::Downloaded ||
-      (today < asked + kRests && !RanAhead(uint64_t(asked * kDay))) || !games.Open(std::move(turn)))
+      (today < asked + kRests && !RanAhead(uint64_t(asked * kDayMs))) || !games.Open(std::move(turn)))
     return false;
   kept.SetInt(kAsked, today);
   return true;

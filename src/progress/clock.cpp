@@ -6,6 +6,7 @@
 #include "core/composition.h"
 #include "core/place_list.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "net/api_manager.h"
@@ -18,8 +19,6 @@ GAME_SYSTEM(TimeTickModel);
 GAME_SYSTEM(CrossDaysModel);
 
 namespace {
-
-constexpr uint64_t kDayMs = 86'400'000;
 
 constexpr std::string_view kResets[] = {
     "SuperLight",   "NewbeTask",   "MiniGames",     "StartGiftPack",        "BeginnerRebate",

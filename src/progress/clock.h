@@ -4,6 +4,7 @@
 #include <vector>
 #include "core/services/server_time_service.h"
 #include "core/sub_system.h"
+#include "core/time/units.h"
 #include "engine/object/callback.h"
 #include "storage/event_record.h"
 
@@ -34,9 +35,8 @@ uint64_t MomentOf(const Stored<T, save>& kept) {
 }
 template <class T, Save save>
 bool NotToday(const Stored<T, save>& last) {
-  constexpr uint64_t kDay = 86'400'000;
   const uint64_t before = MomentOf(last);
-  return before == 0 || ServerTime::Get().NowMs() / kDay > before / kDay || RanAhead(before);
+  return before == 0 || ServerTime::Get().NowMs() / kDayMs > before / kDayMs || RanAhead(before);
 }
 template <class T, Save save>
 bool HasRested(const Stored<T, save>& last, int32_t seconds) {

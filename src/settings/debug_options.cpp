@@ -1,6 +1,7 @@
 #include "core/debug_values.h"
 #include "core/services/server_time_service.h"
 #include "core/time/time_text.h"
+#include "core/time/units.h"
 #include "launch/account/account_manager.h"
 #include "settings/social/announcements.h"
 #include "settings/social/fb_model.h"
@@ -14,7 +15,7 @@ namespace {
 // Pretends that the player has been away for this long.
 template <int64_t days>
 void ComeBackAfter() {
-  constexpr uint64_t kAway = days * 86'400'000;
+  constexpr uint64_t kAway = days * kDayMs;
   auto& save = GetStorage<StorageGlobal>();
   save.lastLoginServerTime = ServerTime::Get().NowMs() - kAway;
   save.lastLoginLocalTime = ServerTime::Get().NowMs() - kAway;

@@ -13,6 +13,7 @@
 #include "core/services/account_service.h"
 #include "core/services/server_time_service.h"
 #include "core/time/time_text.h"
+#include "core/time/units.h"
 #include "engine/data/document.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -28,7 +29,7 @@ GAME_SYSTEM(UserSegmentationManager);
 
 namespace {
 
-constexpr uint64_t kDay = 86400000, kMonth = 30 * kDay;
+constexpr int64_t kMonth = 30 * kDayMs;
 
 StorageUserSegmentation& Record() { return GetStorage<StorageGlobal>().userSegmentation; }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
@@ -56,7 +57,7 @@ struct Purchases {
 Purchases Since(int32_t days) {
   Purchases found;
   for (auto [time, price] : Record().purchaseRecord)
-    if (time >= Now() - uint64_t(days) * kDay) {
+    if (time >= Now() - uint64_t(days) * kDayMs) {
       found.sum += price;
       found.largest = std::max(found.largest, price);
       ++found.count;
@@ -80,7 +81,7 @@ Value LevelEntryAverage(int32_t days) {
 }
 Value RegisterDays(int32_t) {
   uint64_t since = GetStorage<StorageCommon>().installedAt;
-  return since < Now() ? int32_t((Now() - since) / kDay) : 0;
+  return since < Now() ? int32_t((Now() - since) / kDayMs) : 0;
 }
 Value Campaign(int32_t) {
   int32_t number;

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "core/time/time_utils.h"
+#include "core/time/units.h"
 #include "engine/data/document.h"
 #include "engine/data/random.h"
 #include "engine/motion/animator.h"
@@ -15,8 +16,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr int64_t kDay = 86400;
 
 void WriteIndented(std::string& to, const Document& value, const std::string& indent) {
   const bool list = value.GetKind() == Document::Kind::List;
@@ -47,7 +46,7 @@ std::string Filter(std::string_view text, F keeps) {
 namespace Utils {
 
 int64_t Countdown(int64_t seconds) { return seconds - TotalSeconds(); }
-int64_t GetDayBySeconds(int64_t seconds) { return seconds / kDay; }
+int64_t GetDayBySeconds(int64_t seconds) { return seconds / kDaySeconds; }
 int64_t GetDayInterval(int64_t a, int64_t b) { return std::abs(GetDayBySeconds(a) - GetDayBySeconds(b)); }
 bool IsSameDay(int64_t a, int64_t b) { return GetDayInterval(a, b) == 0; }
 std::string GetDateString() { return TimeUtils::FormatTime(TimeUtils::LocalNow(), "MM/dd/yyyy HH:mm:ss"); }

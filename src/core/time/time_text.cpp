@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/services/texts_service.h"
+#include "core/time/units.h"
 #include "core/utils.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
@@ -13,10 +14,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kSecond = 1000, kHour = 3600 * kSecond, kDay = 24 * kHour;
-
-int64_t Offset(int64_t utc) { return int64_t(Platform::Get().ZoneOffsetMinutes(utc)) * 60 * kSecond; }
-int64_t MidnightBefore(int64_t wall) { return wall - (wall % kDay + kDay) % kDay; }
+int64_t Offset(int64_t utc) { return int64_t(Platform::Get().ZoneOffsetMinutes(utc)) * kMinuteMs; }
+int64_t MidnightBefore(int64_t wall) { return wall - (wall % kDayMs + kDayMs) % kDayMs; }
 int64_t WallNow() {
   int64_t now = Platform::Get().NowMs();
   return now + Offset(now);
@@ -36,8 +35,8 @@ const std::string& Text(Unit unit, std::string_view key) {
 struct TimeLeft {
   int32_t days = 0, hours = 0, minutes = 0, seconds = 0;
   explicit TimeLeft(int64_t ms) {
-    int64_t all = std::max<int64_t>(ms, 0) / kSecond;
-    days = int32_t(all / 86400), hours = int32_t(all / 3600 % 24), minutes = int32_t(all / 60 % 60);
+    int64_t all = std::max<int64_t>(ms, 0) / 1000;
+    days = int32_t(all / kDaySeconds), hours = int32_t(all / kHourSeconds % 24), minutes = int32_t(all / 60 % 60);
     seconds = int32_t(all % 60);
   }
 };
@@ -56,14 +55,14 @@ namespace CommonUtils {
 
 int64_t GetTimeStamp() { return WallNow() - Offset(0); }
 int64_t GetTimeStamp(int64_t startTime, int days) {
-  return MidnightBefore(startTime + Offset(startTime)) + days * kDay - Offset(0);
+  return MidnightBefore(startTime + Offset(startTime)) + days * kDayMs - Offset(0);
 }
 int64_t GetZeroTimeStamp() { return MidnightBefore(WallNow()); }
 int64_t GetLocalZeroTimeStamp() {
   int64_t midnight = GetZeroTimeStamp(), near = midnight - Offset(Platform::Get().NowMs());
   return midnight - Offset(near);  // uses the offset at midnight, because the clocks may have changed since
 }
-int32_t GetTotalDays(uint64_t ms) { return int32_t(ms / uint64_t(kDay)); }
+int32_t GetTotalDays(uint64_t ms) { return int32_t(ms / kDayMs); }
 std::string GetMonthAndDay(uint64_t ms) {
   time_t seconds = time_t(ms / 1000);
   tm date{};
@@ -89,10 +88,10 @@ std::string FormatLongToTimeStr(int64_t ms, bool usingFullFormat) {
   return Say(t.minutes, LocalTimeM()) + " " + Say(t.seconds, LocalTimeS());
 }
 std::string GetUnlimiteLeftTimeString(int64_t ms) {
-  if (ms < kHour) return Utils::GetTimeString("%mm:%ss", int32_t(std::max<int64_t>(ms, 0) / kSecond));
+  if (ms < kHourMs) return Utils::GetTimeString("%mm:%ss", int32_t(std::max<int64_t>(ms, 0) / 1000));
   // nearbyint rounds halves to the even number.
-  if (ms >= kDay) return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kDay))), LocalTimeD());
-  return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kHour))), LocalTimeH());
+  if (ms >= kDayMs) return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kDayMs))), LocalTimeD());
+  return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kHourMs))), LocalTimeH());
 }
 
 const std::string& LocalTimeD() { return Text(kDays, "&key.UI_common_time_d"); }

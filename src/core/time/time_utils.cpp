@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "core/time/units.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 
@@ -10,8 +11,6 @@ using engine::Format;
 using engine::Platform;
 
 namespace {
-
-constexpr int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
 
 const int32_t* Part(const TimeUtils::DateTime& date, char letter) {
   switch (letter) {
@@ -39,7 +38,7 @@ namespace TimeUtils {
 
 uint64_t GetTimeStampMilliseconds() { return uint64_t(Platform::Get().NowMs()); }
 uint64_t GetTimeStamp() { return GetTimeStampMilliseconds() / 1000; }
-int64_t ToLocal(int64_t moment) { return moment + int64_t(Platform::Get().ZoneOffsetMinutes(moment)) * 60000; }
+int64_t ToLocal(int64_t moment) { return moment + int64_t(Platform::Get().ZoneOffsetMinutes(moment)) * kMinuteMs; }
 int64_t LocalNow() { return ToLocal(Platform::Get().NowMs()); }
 
 DateTime GetUTCDateTime(int64_t moment) {
@@ -47,15 +46,15 @@ DateTime GetUTCDateTime(int64_t moment) {
   const sys_time<milliseconds> at{milliseconds(moment)};
   const auto midnight = floor<days>(at);
   const year_month_day date(midnight);
-  const auto rest = int32_t((at - midnight).count());
+  const int64_t rest = (at - midnight).count();
   return {.year = int(date.year()),
           .month = int32_t(unsigned(date.month())),
           .day = int32_t(unsigned(date.day())),
           .weekDay = int32_t(weekday(midnight).iso_encoding()),
-          .hour = rest / 3600000,
-          .minute = rest / 60000 % 60,
-          .second = rest / 1000 % 60,
-          .millisecond = rest % 1000};
+          .hour = int32_t(rest / kHourMs),
+          .minute = int32_t(rest / kMinuteMs % 60),
+          .second = int32_t(rest / 1000 % 60),
+          .millisecond = int32_t(rest % 1000)};
 }
 std::string FormatTime(int64_t moment, std::string_view pattern) {
   const DateTime date = GetUTCDateTime(moment);
@@ -76,9 +75,10 @@ std::string FormatTime(int64_t moment, std::string_view pattern) {
 std::string GetDateByTimeStamp(int64_t moment) { return FormatTime(ToLocal(moment), "yyyy-MM-dd  HH:mm:ss"); }
 
 std::string GetTimeString(int32_t second, bool shortStr) {
-  const int32_t hours = second / 3600, minutes = second % 3600 / 60;
+  const int32_t hours = second / kHourSeconds, minutes = second / 60 % 60;
   if (hours == 0) return shortStr ? Format("{0}m", minutes) : Format("{0}m{1:d2}s", minutes, second % 60);
-  if (second >= kDay) return shortStr ? Format("{0}d", hours / 24) : Format("{0}d{1:d2}h", hours / 24, hours % 24);
+  if (second >= kDaySeconds)
+    return shortStr ? Format("{0}d", hours / 24) : Format("{0}d{1:d2}h", hours / 24, hours % 24);
   return shortStr ? Format("{0}h", hours) : Format("{0}h{1:d2}m", hours, minutes);
 }
 
@@ -88,11 +88,11 @@ namespace TimeSpanExtensions {
 
 std::string GetTimeStringByHourMinSec(int64_t s) {
   s = std::max<int64_t>(s, 0);
-  return Format("{0:d2}:{1:d2}:{2:d2}", s / kHour, s / kMinute % 60, s % 60);
+  return Format("{0:d2}:{1:d2}:{2:d2}", s / kHourSeconds, s / 60 % 60, s % 60);
 }
 std::string GetTimeStringBy_DHMS(int64_t s) {
   s = std::max<int64_t>(s, 0);
-  return Format("{0}D:{1:d2}:{2:d2}:{3:d2}", s / kDay, s / kHour % 24, s / kMinute % 60, s % 60);
+  return Format("{0}D:{1:d2}:{2:d2}:{3:d2}", s / kDaySeconds, s / kHourSeconds % 24, s / 60 % 60, s % 60);
 }
 std::string GetDateTimeString(int64_t unix_seconds) {
   return TimeUtils::FormatTime(unix_seconds * 1000, "y/M/d HH:mm:ss");

@@ -9,6 +9,7 @@
 #include "core/events/told.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -27,7 +28,6 @@ GAME_SYSTEM(DailyTaskController);
 namespace {
 
 using Kind = DailyTaskModelTaskType;
-constexpr uint64_t kDayMs = 86'400'000;
 
 StorageDailyTask& Kept() { return GetStorage<StorageGlobal>().dailyTask; }
 uint64_t Now() { return ServerTime::Get().NowMs(); }

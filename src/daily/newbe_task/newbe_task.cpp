@@ -10,6 +10,7 @@
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "progress/clock.h"
@@ -24,7 +25,6 @@ GAME_SYSTEM(NewbeTaskController);
 namespace {
 
 using State = ENewbeTaskState;
-constexpr uint64_t kDayMs = 86'400'000;
 
 StorageNewbeTask& Kept() { return GetStorage<StorageGlobal>().newbeTask; }
 auto& Tables() { return *GameSystemConfigManager::Instance(); }

@@ -1,5 +1,6 @@
 #include "core/debug_values.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "daily/sign_in/sign_in.h"
 #include "daily/sign_in/sign_in_wheel.h"
 #include "storage/global.h"
@@ -15,7 +16,7 @@ auto& Wheel() { return GetStorage<StorageGlobal>().signInWheel; }
     AddDebugOptions(
         "[其它]签到",
         {Press("SetSignInTimeToYesterday", "设置可以签到", 0,
-               [] { Days().lastSignTime = int64_t(ServerTime::Get().NowMs()) - 86'400'000; }),
+               [] { Days().lastSignTime = int64_t(ServerTime::Get().NowMs()) - kDayMs; }),
          Live("SetSignInContinueDays", "设置当前连续签到天数", 0, []() -> auto& { return Days().continueDays; }),
          Press("ResetSignInPopupTime", "清空主动弹窗时间", 0, [] { Days().lastAutoPopTime = 0; })}) &&
     AddDebugOptions(

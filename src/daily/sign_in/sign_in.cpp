@@ -9,6 +9,7 @@
 #include "core/events/tasks.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
@@ -25,8 +26,7 @@ GAME_SYSTEM(SignInModel);
 
 namespace {
 
-constexpr int64_t kDayMs = 86'400'000;
-constexpr int32_t kWeek = 7;
+constexpr int32_t kWeek = 7;  // days
 
 StorageSignIn& Kept() { return GetStorage<StorageGlobal>().signIn; }
 auto& Global() { return GameConfigManager::Instance()->GlobalConfig(); }

@@ -8,6 +8,7 @@
 #include "core/events/economy.h"
 #include "core/events/tasks.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "daily/sign_in/sign_in.h"
 #include "economy/purchase/iap_controller.h"
 #include "items/rewards.h"
@@ -26,10 +27,7 @@ namespace {
 StorageSignInWheel& Kept() { return GetStorage<StorageGlobal>().signInWheel; }
 auto& Tables() { return *GameSystemConfigManager::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
-bool IsToday(uint64_t moment) {
-  constexpr uint64_t kDayMs = 86'400'000;
-  return moment != 0 && moment / kDayMs >= Now() / kDayMs && !RanAhead(moment);
-}
+bool IsToday(uint64_t moment) { return moment != 0 && moment / kDayMs >= Now() / kDayMs && !RanAhead(moment); }
 
 // The stored counters of one of the two wheels.
 struct Places {

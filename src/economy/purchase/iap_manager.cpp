@@ -10,6 +10,7 @@
 #include "core/services/analytics_service.h"
 #include "core/subjects.h"
 #include "core/text/enum_name.h"
+#include "core/time/units.h"
 #include "core/utils.h"
 #include "engine/data/fields.h"
 #include "engine/data/preferences.h"
@@ -34,8 +35,8 @@ namespace {
 constexpr const char* UNFULFILLED_PAYMENTS_KEY = "unfulfilled_payments";
 constexpr int32_t kVerifyTries = 4;
 constexpr double kInitAgain = 5000, kRemind = 60000, kSettle = 5000;  // ms
-constexpr int64_t kConsent = 24 * 3600 * 1000;                        // ms. Stores don't report that a parent refuses
-constexpr int64_t kSilent = 30 * kConsent;  // ms. A store may still report a sale long after the purchase got no answer
+// Stores don't report that a parent refuses, and may report a sale long after the purchase got no answer.
+constexpr int64_t kConsent = kDayMs, kSilent = 30 * kDayMs;
 
 template <class Resp>
 struct Answer {

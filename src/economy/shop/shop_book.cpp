@@ -11,6 +11,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "core/time/time_text.h"
+#include "core/time/units.h"
 #include "economy/shop/price.h"
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
@@ -24,7 +25,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kDay = 86400000;
 constexpr int32_t kTestGroup = 1, kForScrews = 1;
 
 // Returns the time since the install in ms, by the server's clock; 0 if that clock isn't known yet or is behind the
@@ -107,7 +107,7 @@ void ShopBook::AddPurchasedTimes(int32_t shopId, int32_t count) {
   constexpr Tier kTiers[] = {{3.98f, "IAPLTV_7DAY_1"}, {4.99f, "IAPLTV_7DAY_2"}, {6.97f, "IAPLTV_7DAY_3"}};
   int64_t age = Age();
   auto& told = GetStorage<StorageGlobal>().biSupport.iap7DayLevel;
-  if (age < 1 || age > 7 * kDay) return;
+  if (age < 1 || age > 7 * kDayMs) return;
   float spent = Spent();
   for (int32_t tier = 3; tier > told; --tier)
     if (spent >= kTiers[tier - 1].dollars) {
@@ -122,7 +122,7 @@ void ShopBook::CheckSend3DayLTV() {
   };
   constexpr Mark kMarks[] = {{0.6, "Day3_iaa_iap_0_6"}, {1, "Day3_iaa_iap_1"}, {6, "Day3_iaa_iap_6"}};
   int64_t age = Age();
-  if (age < 1 || age > 3 * kDay) return;
+  if (age < 1 || age > 3 * kDayMs) return;
   double value = double(Spent()) + GetStorage<StorageGlobal>().adTotalRevenue;
   auto& told = GetStorage<StorageGlobal>().biSupport.iapAndAd3Ltv;
   for (int32_t i = 0; i < 3; ++i)
@@ -192,7 +192,7 @@ bool ScrewGameIAPModel::IsTestGroup() {
 
 void ScrewGameIAPModel::RemoveUnsedRecord() {
   auto& bought = GetStorage<StorageScrew>().screwShop.shopPurchasedInfos;
-  while (bought.Count() && bought[0]->purchasedTimeStamp < int64_t(ServerTime::Get().NowMs()) - 7 * kDay)
+  while (bought.Count() && bought[0]->purchasedTimeStamp < int64_t(ServerTime::Get().NowMs()) - 7 * kDayMs)
     bought.RemoveAt(0);
 }
 int32_t ScrewGameIAPModel::NextStep(std::string_view method, std::string_view column, int32_t usual) {

@@ -6,6 +6,7 @@
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "economy/shop/price.h"
 #include "economy/shop/shop_book.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -15,7 +16,6 @@
 namespace {
 
 using Row = RowRef<Shop>;
-constexpr int64_t kWeek = 7 * 86400000;
 
 Row RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCfgById(id); }
 
@@ -43,7 +43,7 @@ Week BoughtThisWeek() {
   std::map<int32_t, int32_t> times;
   int64_t now = int64_t(ServerTime::Get().NowMs());
   for (auto [time, id] : GetStorage<StorageGlobal>().shopIapRecord)
-    if (Row row = RowOf(id); row && now - int64_t(time) < kWeek) {
+    if (Row row = RowOf(id); row && now - int64_t(time) < kWeekMs) {
       ++times[id];
       if (!week.dearest || PriceOf(*row) > PriceOf(*week.dearest)) week.dearest = row;
     }
@@ -62,7 +62,7 @@ void IAPModel::Record(const Shop& row) {
   uint64_t now = ServerTime::Get().NowMs();
   std::vector<uint64_t> old;
   for (auto [time, id] : record)
-    if (int64_t(now - time) >= kWeek) old.push_back(time);
+    if (int64_t(now - time) >= kWeekMs) old.push_back(time);
   for (auto time : old) record.Remove(time);
   record.Set(now, row.Id);
 }

@@ -13,6 +13,7 @@
 #include "core/services/analytics_service.h"
 #include "core/settings/configuration_controller.h"
 #include "core/text/ciphers.h"
+#include "core/time/units.h"
 #include "core/utils.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -301,10 +302,9 @@ bool AccountManager::MustAsk() const {
   return false;
 }
 void AccountManager::RefreshActiveDays() {
-  constexpr uint64_t kDay = 86400;  // seconds
   auto& active = Kept().activeData;
   const uint64_t now = NowMs() / 1000;
-  const auto today = uint32_t(now / kDay), last = uint32_t(active.lastActiveTime / kDay);
+  const auto today = uint32_t(now / kDaySeconds), last = uint32_t(active.lastActiveTime / kDaySeconds);
   if (today <= last) return;
   active.totalActiveDays = active.totalActiveDays + 1;
   active.continuousActiveDays = today == last + 1 ? active.continuousActiveDays + 1 : 1;

@@ -35,8 +35,6 @@ GAME_SYSTEM(AvatarGiftModel);
 
 namespace {
 
-constexpr int32_t kSecond = 1000;
-
 StorageAvatarGift& Kept() { return GetStorage<StorageGlobal>().avatarGift; }
 GameConfigManager& Tables() { return *GameConfigManager::Instance(); }
 uint64_t Now() { return APIManager::Instance().GetServerTime(); }
@@ -155,7 +153,7 @@ RowRef<AvatarGiftReward> AvatarGiftModel::GetCurRewardData() {
 void AvatarGiftModel::CheckRewardLevelPlus() {
   auto& kept = Kept();
   if (!KnowsTime() || Now() < kept.curRewardEndTime) return;
-  kept.curRewardEndTime = Now() + uint64_t(Tables().GlobalConfig().AvatarGiftShowLength) * kSecond;
+  kept.curRewardEndTime = Now() + uint64_t(Tables().GlobalConfig().AvatarGiftShowLength) * 1000;
   if (auto pack = NextPack(kept.curRewardLevel + 1)) kept.curRewardLevel = pack->RewardLevel;
   kept.poped = false;
 }
@@ -182,7 +180,7 @@ bool AvatarGiftModel::CanShow() {
     auto round = RoundOf(kept.curRoundId);
     if (!round) return false;
     const int32_t rest = kept.purchased ? round->PurchasedCd : round->NormalCd;
-    if (Now() < kept.curRoundEndTime + uint64_t(rest) * kSecond) return false;
+    if (Now() < kept.curRoundEndTime + uint64_t(rest) * 1000) return false;
   }
   auto next = RoundOf(kept.curRoundId + 1);
   if (next) StartRound(next->Id);
@@ -195,8 +193,8 @@ void AvatarGiftModel::StartRound(int32_t id) {
   kept.curRoundId = id;
   kept.curRewardLevel = NextPack(1)->RewardLevel;
   kept.curRoundStartTime = Now();
-  kept.curRoundEndTime = Now() + uint64_t(rules.AvatarGiftTimeLength) * kSecond;
-  kept.curRewardEndTime = Now() + uint64_t(rules.AvatarGiftShowLength) * kSecond;
+  kept.curRoundEndTime = Now() + uint64_t(rules.AvatarGiftTimeLength) * 1000;
+  kept.curRewardEndTime = Now() + uint64_t(rules.AvatarGiftShowLength) * 1000;
   kept.purchased = false;
   kept.poped = false;
   EventDispatcher::Instance().DispatchEvent(EventName::AvatarGiftActive);

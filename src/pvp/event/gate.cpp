@@ -3,6 +3,7 @@
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "liveops/framework/event_entry.h"
 #include "lobby/lobby_entries.h"
 #include "progress/home_param.h"
@@ -24,7 +25,7 @@ class PVPGateView : public EventEntry {
   }
 
  private:
-  static constexpr uint64_t kAgain = 60000;  // ms
+  static constexpr uint64_t kAgain = kMinuteMs;
   LiveEvent& Event() override { return Duels(); }
   std::string Icon() const override { return "duel"; }
   LobbyFace Face() override { return WithTime({.claim = Duels().HasReward()}); }

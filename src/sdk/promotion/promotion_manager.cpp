@@ -7,6 +7,7 @@
 #include "core/join_lobby.h"
 #include "core/launch_steps.h"
 #include "core/services/currency_service.h"
+#include "core/time/units.h"
 #include "engine/data/document.h"
 #include "engine/data/fields.h"
 #include "engine/data/sort.h"
@@ -48,7 +49,7 @@ Task<> PromotionManager::AskForApps() {
   auto apps = ReadRows<PromotionApp>(in);
   if (!in.Error().empty()) co_return DebugUtil::LogError("PromotionConfig error, its apps can't be read");
   isOpen_ = Platform::Get().version_code >= config["version"]["google"].Integer();
-  coolDownMs_ = config["cooldownMinutes"].Integer() * 60'000;
+  coolDownMs_ = config["cooldownMinutes"].Integer() * kMinuteMs;
   maxPopTimes_ = int32_t(config["maxPopTimes"].Integer());
   apps_ = std::move(apps);
   StableSort(apps_, [](auto& a, auto& b) { return a.priority < b.priority; });

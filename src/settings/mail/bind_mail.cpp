@@ -6,6 +6,7 @@
 #include "core/services/team_service.h"
 #include "core/settings/configuration_controller.h"
 #include "core/time/time_text.h"
+#include "core/time/units.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/button.h"
@@ -24,7 +25,6 @@ using namespace engine;
 namespace {
 
 using State = MailBackController::ESubscriptState;
-constexpr int64_t kHour = 3'600'000;
 
 void OpenNext(const char* window, LobbyTurn turn) {
   UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn)));
@@ -124,7 +124,7 @@ class MailInputPopup : public UIPopup {
   // After too many tries, codes are sent again from the next full hour on.
   void ShowRest() {
     if (!resting_) return;
-    const int64_t left = kHour - int64_t(ServerTime::Get().NowMs()) % kHour;
+    const int64_t left = kHourMs - int64_t(ServerTime::Get().NowMs()) % kHourMs;
     tip_->node()->SetActive(true);
     tip_->SetText(FilledText("&key.UI_subscribe_frequency", CommonUtils::FormatPropItemTime(left)));
   }

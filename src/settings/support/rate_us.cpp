@@ -4,6 +4,7 @@
 #include "core/join_lobby.h"
 #include "core/services/away_service.h"
 #include "core/time/time_text.h"
+#include "core/time/units.h"
 #include "progress/match_model.h"
 #include "progress/new_player.h"
 #include "sdk/plugins/small_plugins.h"
@@ -18,7 +19,6 @@ GAME_VIEW(RateUsController);
 
 namespace {
 
-constexpr int64_t kDay = 86'400'000;
 constexpr int64_t kDaysBetween = 3;
 
 StorageRateUs& Record() { return GetStorage<StorageGlobal>().rateUs; }
@@ -37,7 +37,7 @@ bool RateUsModel::ShouldPopUpRateUs() const {
   if (TMatchModel::GetMainLevel() < GameConfigManager::Instance()->GlobalConfig().RateUsUnlock) return false;
   if (IsRateUsIgnore() || Record().finished) return false;
   // Counts calendar days, whatever the time of day.
-  return CommonUtils::GetTimeStamp() / kDay - Record().lastPopUpTime / kDay >= kDaysBetween;
+  return CommonUtils::GetTimeStamp() / kDayMs - Record().lastPopUpTime / kDayMs >= kDaysBetween;
 }
 bool RateUsModel::PopUpRateUs(LobbyTurn turn) { return OpenInTurn<RateUsController>(std::move(turn)); }
 

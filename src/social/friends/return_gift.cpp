@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "engine/data/json.h"
 #include "items/rewards.h"
 #include "progress/clock.h"
@@ -12,7 +13,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kDay = 86'400'000;
 std::string AsJson(const std::vector<ItemData>& items) {
   JsonWriter out;
   out.BeginArray();
@@ -35,15 +35,15 @@ void ReturnGift::Init() {
 int64_t ReturnGift::Now() { return int64_t(ServerTime::Get().NowMs()); }
 
 void ReturnGift::Begin() {
-  const int64_t today = Now() / kDay * kDay;
+  const int64_t today = Now() / kDayMs * kDayMs;
   Info().Clear();
   for (int32_t day = 1; day <= kDays; ++day) {
     auto info = Info().GetOrAdd(day);
     info->state = int32_t(day == 1 ? Day::HaveReward : Day::NoReward);
-    info->startTime = uint64_t(today + (day - 1) * kDay);
-    info->endTime = uint64_t(today + day * kDay);
+    info->startTime = uint64_t(today + (day - 1) * kDayMs);
+    info->endTime = uint64_t(today + day * kDayMs);
   }
-  End() = uint64_t(today + GameSystemConfigManager::Instance()->GlobalConfig().BackRewardLength * kDay);
+  End() = uint64_t(today + GameSystemConfigManager::Instance()->GlobalConfig().BackRewardLength * kDayMs);
 }
 ReturnGift::Day ReturnGift::GetBackRewardState(int32_t day) const {
   return Info().ContainsKey(day) ? Day(*Info()[day]->state) : Day::NoReward;

@@ -3,6 +3,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/debug_util.h"
+#include "core/time/units.h"
 #include "engine/data/fields.h"
 #include "items/player_info.h"
 #include "net/api_manager.h"
@@ -15,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kGoodForMs = 60000;
+constexpr int64_t kGoodForMs = kMinuteMs;
 constexpr double kAnswerMs = 5000, kAgainMs = 10000;
 
 // Returns the id of the run whose board of this type the player is on.

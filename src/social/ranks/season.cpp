@@ -15,6 +15,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "core/subjects.h"
+#include "core/time/units.h"
 #include "engine/data/fields.h"
 #include "engine/data/text.h"
 #include "items/avatar_model.h"
@@ -38,7 +39,6 @@ GAME_SYSTEM(LeaderBoardManager);
 namespace {
 
 constexpr uint32_t kMost = 200;
-constexpr int64_t kMinute = 60'000, kDay = 86'400'000;
 constexpr std::string_view kPlayers = "player_global_";
 
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
@@ -168,12 +168,12 @@ void LeaderBoardManager::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent
 void LeaderBoardManager::OnTick() {
   // Request the last season's board again until the badge is settled, because the first request may have been lost.
   if (!lastKey_.empty() && Now() >= nextBadge_ && GetStorage<StorageGlobal>().avatarData.badgeSeason != lastKey_) {
-    nextBadge_ = Now() + kMinute;
+    nextBadge_ = Now() + kMinuteMs;
     Ask(List::Global, true);
   }
   const bool due = key_.empty() || lastKey_.empty() || Now() >= end_;
   if (!due || Now() < nextKey_ || !Account::Get().HasLogin()) return;
-  nextKey_ = Now() + kMinute;
+  nextKey_ = Now() + kMinuteMs;
   AskKey().Forget();
 }
 Task<> LeaderBoardManager::AskKey() {
@@ -222,7 +222,7 @@ Task<> LeaderBoardManager::Load(List list, bool last) {
   auto& kept = State(list, last);
   kept.asking = false;
   if (!board || season != (last ? lastKey_ : key_)) co_return;
-  kept.nextAsk = Now() + (last ? kDay : kMinute);
+  kept.nextAsk = Now() + (last ? kDayMs : kMinuteMs);
   kept.board = std::move(*board);
   BookBadge();
   if (me)

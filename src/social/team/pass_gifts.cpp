@@ -3,6 +3,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/services/season_pass_service.h"
+#include "core/time/units.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/rewards.h"
@@ -18,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kDay = 86'400'000, kValid = 30 * kDay;  // ms
+constexpr int64_t kValid = 30 * kDayMs;
 StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 
@@ -42,12 +43,12 @@ class PassGifts : public TeamGifts {
   Task<std::optional<TeamGift>> AskClaim(int64_t id) override { return ClaimGift<wire::CClaimTeamPassGift>(id); }
   bool IsValid(const TeamGift& gift) const override { return Now() - gift.posted < kValid; }
   bool IsLimitReached() const override {
-    return Kept().passGiftClaimTime / kDay == Now() / kDay &&
+    return Kept().passGiftClaimTime / kDayMs == Now() / kDayMs &&
            Kept().passGiftClaimCount >= GameConfigManager::Instance()->GlobalConfig().TeamPassDayLimit;
   }
   const char* LimitTip() const override { return "&key.UI_bp_limit_tips"; }
   void CountClaim() override {
-    if (Kept().passGiftClaimTime / kDay != Now() / kDay) Kept().passGiftClaimCount = 0;
+    if (Kept().passGiftClaimTime / kDayMs != Now() / kDayMs) Kept().passGiftClaimCount = 0;
     Kept().passGiftClaimTime = Now();
     Kept().passGiftClaimCount = Kept().passGiftClaimCount + 1;
     claimed_ = true;

@@ -1,6 +1,7 @@
 #include "assets/helpers/reserved/my_help_text.h"
 
 #include "core/debug_util.h"
+#include "core/time/units.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 
@@ -31,10 +32,10 @@ std::string ReadTxt(const std::string& filePath) {
 }
 
 int64_t UnixTimeToDateTime(double unixTimeStamp) {
-  return int64_t(unixTimeStamp) + Platform::Get().ZoneOffsetMinutes(0) * int64_t(60'000);
+  return int64_t(unixTimeStamp) + Platform::Get().ZoneOffsetMinutes(0) * kMinuteMs;
 }
 std::string TimeSpanToString(int64_t ms) {
-  int64_t minutes = ms / 60'000;
+  int64_t minutes = ms / kMinuteMs;
   return Format("{0:d2}:{1:d2}", minutes / 60, minutes % 60);
 }
 

@@ -9,6 +9,7 @@
 #include "core/events/team.h"
 #include "core/services/server_time_service.h"
 #include "core/text/enum_name.h"
+#include "core/time/units.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "items/player_info.h"
@@ -26,8 +27,7 @@ GAME_SYSTEM(PartnerActivityController);
 
 namespace {
 
-constexpr uint64_t kDay = 24 * 3600'000, kHour = 3600'000;
-constexpr uint64_t kAskEvery = 60'000;
+constexpr uint64_t kAskEvery = kMinuteMs;
 
 bool CanSpin() { return Pair().HasPartner() && !Pair().IsCompleted() && (Pair().IsOpen() || Pair().InReward()); }
 const bool owned = RegisterEventReward(ItemType::PartnerTocken, &CanSpin, [](auto&, auto& item, auto&) {
@@ -166,8 +166,9 @@ int32_t PartnerActivityController::StageOf(int32_t score) const {
 // Starts the robot's new days before it plays. Once robotTime is past midnight, nothing would show that the day has no
 // row yet.
 void PartnerActivityController::FollowRobot() {
-  const uint64_t today = Now() / kDay * kDay;
-  for (uint64_t begins = Kept()->robotTime / kDay * kDay + kDay; begins <= today; begins += kDay) ChangeRobot(begins);
+  const uint64_t today = Now() / kDayMs * kDayMs;
+  for (uint64_t begins = Kept()->robotTime / kDayMs * kDayMs + kDayMs; begins <= today; begins += kDayMs)
+    ChangeRobot(begins);
   PlayRobot();
 }
 void PartnerActivityController::PlayRobot() {
@@ -194,11 +195,11 @@ void PartnerActivityController::ChangeRobot(uint64_t begins) {
   kept->robotId = 0;
   kept->robotTime = begins;
   const int32_t stage = StageOf(Total());
-  const bool last = Run().end <= begins + kDay + 1;
+  const bool last = Run().end <= begins + kDayMs + 1;
   for (auto& row : robots_.Rows()) {
     if (stage < row.LvLow || stage >= row.LvHigh || row.Pack != kept->buyGift || row.LastDay != last) continue;
     kept->robotId = row.Id;
-    kept->robotTime = begins + uint64_t(Chance().Range(0, int32_t(kDay - kHour)));
+    kept->robotTime = begins + uint64_t(Chance().Range(0, int32_t(kDayMs - kHourMs)));
     break;
   }
 }

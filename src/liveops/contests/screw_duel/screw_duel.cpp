@@ -7,6 +7,7 @@
 #include "core/events/screw.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
@@ -164,6 +165,6 @@ std::vector<ItemData> ActivityScrewWaveDuelController::Settle() {
   return CommonUtils::AddRewards(Prize(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
 }
 bool ActivityScrewWaveDuelController::PopsUp() const {
-  constexpr int32_t kHour = 3600;
-  return Now() == State::Waits && HasRested(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour);
+  return Now() == State::Waits &&
+         HasRested(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHourSeconds);
 }

@@ -8,6 +8,7 @@
 #include "core/events/screw.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "items/avatar_model.h"
@@ -233,8 +234,8 @@ bool ActivityScrewSealSpeedRaceController::MovesOn() {
   return InRace() && HasNews();
 }
 bool ActivityScrewSealSpeedRaceController::PopsUp() const {
-  constexpr int32_t kHour = 3600;
-  return IsOpen() && !InRace() && HasRested(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour);
+  return IsOpen() && !InRace() &&
+         HasRested(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHourSeconds);
 }
 void ActivityScrewSealSpeedRaceController::OnPopped() {
   auto record = Record();

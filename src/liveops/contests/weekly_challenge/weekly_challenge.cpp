@@ -12,6 +12,7 @@
 #include "core/events/tasks.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "economy/unlimit_item_model.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
@@ -43,7 +44,7 @@ void TellTasks(GameTaskCategory what, std::vector<int32_t> data = {}) {
   EventDispatcher::Instance().DispatchEvent(event);
 }
 int64_t Time() { return int64_t(ServerTime::Get().NowMs()); }
-constexpr int64_t kMonth = int64_t(30) * 86'400'000;
+constexpr int64_t kMonth = 30 * kDayMs;
 
 auto& Tables() { return *ScrewGameConfigManager::Instance(); }
 constexpr WeeklyKind kScrews{

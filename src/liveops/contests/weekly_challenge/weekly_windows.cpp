@@ -6,6 +6,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -18,7 +19,6 @@
 using namespace engine;
 
 using State = WeeklyLadder::State;
-constexpr int64_t kWeek = 604'800'000;  // ms
 
 std::string WeeklyPicture(int32_t item) {
   auto row = GameConfigManager::Instance()->GetItem(item);
@@ -70,10 +70,9 @@ void WeeklyGauge::OnViewOpen(ViewParam param) {
   LobbyEntry::OnViewOpen(std::move(param));
 }
 LobbyFace WeeklyGauge::Face() {
-  constexpr int64_t kLastDay = 86'400'000;  // ms
   const State now = Week().Now();
   const bool runs = now == State::Runs && WeeklyLadder::KnowsTime();
-  const bool countsDown = now == State::Finished || (runs && Week().LeftMs() <= kLastDay);
+  const bool countsDown = now == State::Finished || (runs && Week().LeftMs() <= kDayMs);
   auto* step = now == State::Runs ? Week().Current() : nullptr;
   return {.text = countsDown ? "" : Text(),
           .leftMs = countsDown ? Week().LeftMs() : 0,
@@ -117,7 +116,7 @@ void WeeklyGauge::OnTap() {
   auto& guides = *GuideSubSystem::Instance();
   const bool taught = guides.IsShowingGuide();
   if (taught) guides.FinishCurrent(Look().gauge);
-  if (Week().Now() == State::Finished) return ShowPrize(kWeek, true);
+  if (Week().Now() == State::Finished) return ShowPrize(kWeekMs, true);
   // Without the server's time, no new week begins when the last one has ended.
   if (Week().Now() != State::Runs || Week().LeftMs() <= 0) {
     if (!WeeklyLadder::KnowsTime()) FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text");

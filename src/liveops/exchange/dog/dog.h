@@ -3,6 +3,7 @@
 #include "core/item_data.h"
 #include "core/services/analytics_service.h"
 #include "core/sub_system.h"
+#include "core/time/units.h"
 #include "liveops/framework/level_pieces.h"
 #include "liveops/framework/live_event.h"
 #include "storage/event_collections.h"
@@ -38,7 +39,7 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   std::vector<ItemData> DoExchange(const ShibaInuExchange& row);
   std::vector<ItemData> GetSpecialRewards() const;
 
-  static constexpr int64_t kPackNeedsMs = 3600'000;  // the pack is only sold while this much claim time is left
+  static constexpr int64_t kPackNeedsMs = kHourMs;  // the pack is only sold while this much claim time is left
   bool OffersPack() const;
   int32_t PackShopId() const;
 

@@ -10,6 +10,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "engine/object/log.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
@@ -23,7 +24,6 @@ using namespace engine;
 GAME_SYSTEM(BeginnerRebateController);
 
 namespace {
-constexpr uint64_t kDay = 86'400'000;
 auto& Kept() { return GetStorage<StorageGlobal>().beginnerRebate; }
 auto& Rules() { return GameSystemConfigManager::Instance()->GlobalConfig(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
@@ -91,7 +91,7 @@ bool BeginnerRebateController::Save(const std::string& source) {
   const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::NewUserLoginActivitySave,
                                             .data1 = std::to_string(row->Id)};
   if (!Currency::Get().Cost(ResourceId::Coin, row->CostCoin, reason)) return false;
-  Kept().coinUnlockTime = Now() / kDay * kDay + kDay;
+  Kept().coinUnlockTime = Now() / kDayMs * kDayMs + kDayMs;
   Kept().purchaseTime = 0;
   Kept().rewardCnt = row->RewardCoin[drawn];
   BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivitySave, row->CostCoin, row->Id, source);

@@ -1,5 +1,6 @@
 #include "core/debug_values.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "items/rewards.h"
 #include "liveops/offers/crazy_box/crazy_box.h"
 #include "storage/global.h"
@@ -8,7 +9,6 @@
 namespace {
 
 constexpr int32_t kCrazyBox = 51;
-constexpr int64_t kMinute = 60'000;
 StorageCrazyBox& Record() { return GetStorage<StorageGlobal>().crazyBox; }
 
 [[maybe_unused]] const bool machine = AddDebugOptions(
@@ -28,6 +28,6 @@ StorageCrazyBox& Record() { return GetStorage<StorageGlobal>().crazyBox; }
          }),
      Value(
          "CrazyBoxSetLeftTime", "设置剩余时长x分", 0, [] { return 1; },
-         [](int32_t minutes) { Record().endTime = int64_t(ServerTime::Get().NowMs()) + minutes * kMinute; })});
+         [](int32_t minutes) { Record().endTime = int64_t(ServerTime::Get().NowMs()) + minutes * kMinuteMs; })});
 
 }  // namespace

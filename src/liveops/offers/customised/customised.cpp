@@ -14,6 +14,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "core/text/enum_name.h"
+#include "core/time/units.h"
 #include "economy/energy_model.h"
 #include "economy/lives_bank_model.h"
 #include "engine/data/text.h"
@@ -29,7 +30,6 @@ using namespace engine;
 GAME_SYSTEM(CustomizedGiftPackController);
 
 namespace {
-constexpr uint64_t kDay = 86'400'000;
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 auto& Records() { return GetStorage<StorageGlobal>().customizedGiftPack; }
 constexpr CustomizedGiftPackType kKinds[] = {
@@ -109,7 +109,7 @@ void CustomizedGiftPackController::OnExit() {
   auto& lives = *EnergyModel::Instance();
   const uint64_t age = Now() - GetStorage<StorageCommon>().installedAt;
   if (lives.EnergyNumber() < 1 && LivesBankModel::Instance()->Count() == 0 && lives.EnergyUnlimitedLeftTime() < 1 &&
-      int64_t(age) >= int64_t(Row(kKind)->Conditions[0]) * int64_t(kDay))
+      int64_t(age) >= Row(kKind)->Conditions[0] * kDayMs)
     Start(kKind);
 }
 bool CustomizedGiftPackController::TryPop(LobbyTurn turn) {

@@ -14,6 +14,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/season_pass_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "decoration/catalogue/select_popup.h"
 #include "decoration/manager.h"
 #include "engine/data/text.h"
@@ -33,7 +34,6 @@ using namespace engine;
 
 namespace {
 
-constexpr uint64_t kDay = 86'400'000;
 StorageDecorationGiftPack& Kept() { return GetStorage<StorageGlobal>().decorationGiftPack; }
 Config::DecorationGiftPackConfigManager& Tables() { return *Config::DecorationGiftPackConfigManager::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
@@ -91,8 +91,7 @@ bool DecorationGiftPackModel::Shown() const {
   auto& base = Tables().BaseList().front();
   auto& kept = Kept();
   const uint64_t age = Now() - GetStorage<StorageCommon>().installedAt;
-  if (Currency::Get().MainLevel() < base.OpenLevel || int64_t(age) < int64_t(base.InstallDays) * int64_t(kDay))
-    return false;
+  if (Currency::Get().MainLevel() < base.OpenLevel || int64_t(age) < base.InstallDays * kDayMs) return false;
   const bool runs = Now() <= kept.endTime;
   auto next = TurnRow(kept.turn + 1);
   if (!runs && (Now() < kept.nextTurnStartTime || !next)) return false;

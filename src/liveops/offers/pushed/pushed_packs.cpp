@@ -13,6 +13,7 @@
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -29,7 +30,6 @@ using namespace engine;
 
 namespace {
 
-constexpr uint64_t kDay = 86'400'000;
 constexpr float kCent = 0.01f;
 StoragePushGiftPack& Kept() { return GetStorage<StorageGlobal>().pushGiftPack; }
 PushGiftPackConfigManager& Tables() { return *PushGiftPackConfigManager::Instance(); }
@@ -89,14 +89,15 @@ GAME_SYSTEM(PushGiftPackModel);
 bool PushGiftPackModel::IsUnlocked() {
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
   return installed != 0 && !Tables().BaseList().empty() && Now() >= installed &&
-         Now() - installed >= uint64_t(Tables().BaseList().front().UnlockInstallDay) * kDay;
+         Now() - installed >= uint64_t(Tables().BaseList().front().UnlockInstallDay) * kDayMs;
 }
 bool PushGiftPackModel::TryPop(LobbyTurn turn) {
   auto& kept = Kept();
   const float most = Number(kept.maxPurchasePrice);
   auto dearest = Tables().GetMaxGrade();
   if (!IsUnlocked() || most <= 0 || !dearest || PriceOf(dearest->ShopId) < most) return false;
-  if (kept.pauseEndTime / kDay >= Now() / kDay || Shown() || kept.lastPopTime / kDay == Now() / kDay) return false;
+  if (kept.pauseEndTime / kDayMs >= Now() / kDayMs || Shown() || kept.lastPopTime / kDayMs == Now() / kDayMs)
+    return false;
   if (kept.shopId > 0 && kept.levelFailTimes < Tables().BaseList().front().PopFailTImes) return false;
   StartOne();
   if (!Open(std::move(turn))) return false;
@@ -105,7 +106,7 @@ bool PushGiftPackModel::TryPop(LobbyTurn turn) {
 }
 void PushGiftPackModel::ForgetOld() {
   auto& bought = Kept().purchaseRecord;
-  const uint64_t kept = uint64_t(Tables().BaseList().front().CheckGradeDays) * kDay;
+  const uint64_t kept = uint64_t(Tables().BaseList().front().CheckGradeDays) * kDayMs;
   for (size_t i = bought.Count(); i-- > 0;) {
     const std::string key = bought.At(i).first;
     if (uint64_t time = 0; !ParseNumber(key, time) || time + kept < Now()) bought.Remove(key);
@@ -171,7 +172,7 @@ void PushGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
     auto grade = std::ranges::find_if(Tables().GradeList(),
                                       [&](auto& it) { return Number(it.PriceGrade) >= before - kCent / 2; });
     if (before != 0 && grade != Tables().GradeList().end() && price > Number(grade->PriceGrade) + kCent / 2)
-      kept.pauseEndTime = Now() + uint64_t(Tables().BaseList().front().PauseDay) * kDay;
+      kept.pauseEndTime = Now() + uint64_t(Tables().BaseList().front().PauseDay) * kDayMs;
     kept.maxPurchasePrice = row.Price;
   }
   kept.purchaseRecord.Set(std::to_string(Now()), row.Id);

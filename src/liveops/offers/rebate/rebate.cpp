@@ -11,6 +11,7 @@
 #include "core/events/match.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time/units.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
@@ -25,7 +26,6 @@ using namespace engine;
 GAME_SYSTEM(RechargeRebateController);
 
 namespace {
-constexpr uint64_t kDay = 86'400'000;
 constexpr float kHalfCent = 0.005f;  // tolerance, because sums of floats are not exact
 auto& Hub() { return RechargeRebateConfig::Model::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
@@ -46,7 +46,7 @@ Ref<StorageActivityRechargeRebate> RechargeRebateController::Kept() const {
 
 bool RechargeRebateController::IsOldEnough() const {
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
-  return installed != 0 && installed + uint64_t(base_.First().InstallDay) * kDay < Now();
+  return installed != 0 && installed + uint64_t(base_.First().InstallDay) * kDayMs < Now();
 }
 // The very first purchase counts, too, although players don't see the offer before it.
 bool RechargeRebateController::Counts() const {

@@ -8,6 +8,7 @@
 #include "core/composition.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
+#include "core/time/units.h"
 #include "engine/data/text.h"
 #include "liveops/offers/event_offer.h"
 #include "liveops/offers/pack_popup.h"
@@ -33,9 +34,8 @@ class ScrewBundle : public EventOffer {
   }
   int32_t Left() const { return Pack().LmtNum - Kept()->buyCount; }
   bool TryPop(LobbyTurn turn) {
-    constexpr int32_t kHour = 3600;
-    return IsOpen() && HasRested(Kept()->lastPopupTime, Pack().PopCd ? Pack().PopCd : kHour) && Open(std::move(turn)) &&
-           NoteNow(Kept()->lastPopupTime);
+    return IsOpen() && HasRested(Kept()->lastPopupTime, Pack().PopCd ? Pack().PopCd : kHourSeconds) &&
+           Open(std::move(turn)) && NoteNow(Kept()->lastPopupTime);
   }
   virtual Ref<Record> Kept() const = 0;
 

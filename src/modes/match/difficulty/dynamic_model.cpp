@@ -6,6 +6,7 @@
 #include "config/mini_game_config_managers.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
+#include "core/time/units.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
@@ -23,7 +24,6 @@ GAME_SYSTEM(DynamicModel);
 
 namespace {
 constexpr int32_t kFactorFrom = 486;  // main level from which a streak of wins makes levels harder
-constexpr int64_t kDayMs = 24 * 3600 * 1000;
 
 int64_t Now() { return Platform::Get().NowMs(); }
 // `range` holds a single number, or the first and the last one.
