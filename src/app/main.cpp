@@ -119,7 +119,6 @@ int main(int count, char** words) {
   std::string fault;
   if (!ReadOptions(count, words, options, fault))
     return std::fprintf(stderr, "play: %s. See ./play --help.\n", fault.c_str()), 2;
-  if (options.help) return std::printf("%s", OptionsHelp().c_str()), 0;
 
   DebugUtil::LogEnable = options.log;
   if (!options.log) SetLogSink(&ShowFaultsOnly);

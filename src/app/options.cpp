@@ -12,37 +12,27 @@ using engine::ParseNumber;
 namespace {
 
 struct Option {
-  std::string_view name, value, help;  // `value` names its argument; empty: it takes none
+  std::string_view name, value;  // `value` names its argument; empty: it takes none
   bool (*read)(Options& options, const std::string& value);
 };
+// The comment at the top of ./play, which ./play --help prints, explains them.
 constexpr Option kOptions[] = {
-    {"--size", "WxH", "window size, 540x960 by default",
+    {"--size", "WxH",
      [](Options& o, const std::string& v) {
        auto x = v.find('x');
        return x != v.npos && ParseNumber(v.substr(0, x), o.width) && ParseNumber(v.substr(x + 1), o.height) &&
               o.width > 0 && o.height > 0;
      }},
-    {"--off-screen", "DIR", "runs without a window, for 10 seconds by default, and saves a picture to DIR each second",
-     [](Options& o, const std::string& v) { return o.pictures = v, o.off_screen = true; }},
-    {"--seconds", "N", "quits after N seconds",
-     [](Options& o, const std::string& v) { return ParseNumber(v, o.seconds) && o.seconds > 0; }},
-    {"--data", "DIR", "folder for the player's files",
-     [](Options& o, const std::string& v) { return o.data_folder = v, true; }},
-    {"--content", "DIR", "folder of the built content, instead of the game's own",
-     [](Options& o, const std::string& v) { return o.content_folder = v, true; }},
-    {"--server", "ADDRESS", "address of the game server; by default, ./play starts one",
-     [](Options& o, const std::string& v) { return o.server = v, true; }},
-    {"--offline", "", "plays without a server", [](Options& o, const std::string&) { return o.server.clear(), true; }},
-    {"--view", "NAME",
-     "opens a view class or a template address; \"list\" shows them all, \"screws12\" plays screw level 12",
-     [](Options& o, const std::string& v) { return o.view = v, o.log = true; }},
-    {"--link", "ADDRESS", "starts the game as if through this link, such as \"brimwell://?route=shop\"",
-     [](Options& o, const std::string& v) { return o.link = v, true; }},
-    {"--services", "WORDS", "how the simulated ads, store and so on behave, such as \"ads=fail store=later\"",
-     [](Options& o, const std::string& v) { return o.services = v, true; }},
-    {"--log", "", "prints the whole log, not only faults; --view does this, too",
-     [](Options& o, const std::string&) { return o.log = true; }},
-    {"--help", "", "prints this help", [](Options& o, const std::string&) { return o.help = true; }},
+    {"--off-screen", "DIR", [](Options& o, const std::string& v) { return o.pictures = v, o.off_screen = true; }},
+    {"--seconds", "N", [](Options& o, const std::string& v) { return ParseNumber(v, o.seconds) && o.seconds > 0; }},
+    {"--data", "DIR", [](Options& o, const std::string& v) { return o.data_folder = v, true; }},
+    {"--content", "DIR", [](Options& o, const std::string& v) { return o.content_folder = v, true; }},
+    {"--server", "ADDRESS", [](Options& o, const std::string& v) { return o.server = v, true; }},
+    {"--offline", "", [](Options& o, const std::string&) { return o.server.clear(), true; }},
+    {"--view", "NAME", [](Options& o, const std::string& v) { return o.view = v, o.log = true; }},
+    {"--link", "ADDRESS", [](Options& o, const std::string& v) { return o.link = v, true; }},
+    {"--services", "WORDS", [](Options& o, const std::string& v) { return o.services = v, true; }},
+    {"--log", "", [](Options& o, const std::string&) { return o.log = true; }},
 };
 
 void ReadSurroundings(Options& options) {
@@ -53,16 +43,6 @@ void ReadSurroundings(Options& options) {
 }
 
 }  // namespace
-
-std::string OptionsHelp() {
-  std::string text = "Usage: ./play [OPTIONS]\n";
-  for (auto& option : kOptions) {
-    std::string left = Format("  {0} {1}", option.name, option.value);
-    left.resize(21, ' ');
-    text += Format("{0}{1}\n", left, option.help);
-  }
-  return text;
-}
 
 bool ReadOptions(int count, char** words, Options& options, std::string& fault) {
   ReadSurroundings(options);
@@ -80,7 +60,7 @@ bool ReadOptions(int count, char** words, Options& options, std::string& fault) 
   }
   // Without a display, play off screen, so that there are at least pictures to look at.
   auto set = [](const char* name) { return std::getenv(name) != nullptr; };
-  if (!options.help && !options.off_screen && !set("DISPLAY") && !set("WAYLAND_DISPLAY") && !set("SDL_VIDEODRIVER")) {
+  if (!options.off_screen && !set("DISPLAY") && !set("WAYLAND_DISPLAY") && !set("SDL_VIDEODRIVER")) {
     options.off_screen = true;
     options.pictures = "pictures";
     std::printf("No display found: running off screen and saving pictures to the folder 'pictures'.\n");

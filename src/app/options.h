@@ -14,9 +14,7 @@ struct Options {
   std::string link;      // opened as if this link had started the game
   std::string services;  // how the stand-ins for other services behave: "ads=fail store=later"
   bool log = false;      // prints the whole log, not only faults; --view sets this, too
-  bool help = false;
 };
 
 // Returns false if an option is unknown or its value is missing or wrong, with the reason in `fault`.
 bool ReadOptions(int count, char** words, Options& options, std::string& fault);
-std::string OptionsHelp();
