@@ -10,7 +10,6 @@
 #include "core/game.h"
 #include "core/launch_steps.h"
 #include "core/services/attribution_service.h"
-#include "core/utils.h"
 #include "economy/energy_model.h"
 #include "engine/object/completion.h"
 #include "engine/object/guard.h"
@@ -29,6 +28,7 @@
 #include "ui/notices/waiting_view.h"
 #include "ui/sound_player.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -104,8 +104,7 @@ void LoginController::OnViewOpen(ViewParam param) {
   // The button is hidden at first, because most players are home before they could press it.
   buttons_->SetActive(false);
   CallLater(kButtonAfter, {this, &LoginController::ShowButton});
-  const uint64_t id = GetStorage<StorageCommon>().playerId;
-  userId_->SetText(id ? "User ID: " + Utils::PlayerIdToString(id) : "");
+  userId_->SetText(GetStorage<StorageCommon>().playerId ? CommonUtils::UserIdText() : "");
 }
 
 // Disappears immediately, like the loading screen.

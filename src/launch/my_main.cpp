@@ -6,15 +6,11 @@
 #include "config/hub/modules.h"
 #include "config/hub/modules/screw_open.h"
 #include "core/composition.h"
-#include "core/utils.h"
 #include "launch/back_key.h"
 #include "launch/device_handlers.h"
 #include "launch/launching.h"
 #include "launch/quality.h"
 #include "launch/sdk_events_handler.h"
-#include "storage/common.h"
-#include "storage/storage_manager.h"
-#include "ui/loading/loading_screen.h"
 #include "ui/notices/small_notices.h"
 #include "ui/quality_mgr.h"
 #include "ui/ui_root.h"
@@ -23,10 +19,6 @@
 using namespace engine;
 
 namespace {
-std::string PlayerId() {
-  const uint64_t id = GetStorage<StorageCommon>().playerId;
-  return id ? Utils::PlayerIdToString(id) : "";
-}
 // An app without the screw puzzle has no lobby for it.
 bool HasMixLobby() { return Main::Game() && Main::Game()->Fsm().Knows(FsmStateType::ScrewGame); }
 }  // namespace
@@ -34,7 +26,6 @@ bool HasMixLobby() { return Main::Game() && Main::Game()->Fsm().Knows(FsmStateTy
 void MyGame::OnInit() {
   UIRoot::Instance();
   UIViewSystem::isMixGamePlayer = [] { return HasMixLobby() && ScrewOpenConfig::Model::Instance().IsOpenScrew(); };
-  UILoadingController::PlayerIdText = &PlayerId;
   NetworkErrorView::Retry = &Launching::Retry;
   AddSubSystems(SubSystems());
   AddStates(Fsm());

@@ -3,14 +3,12 @@
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/device/native_bridge.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "core/services/away_service.h"
-#include "core/utils.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/draw/font.h"
 #include "engine/object/guard.h"
@@ -21,11 +19,11 @@
 #include "settings/support/account_deletion.h"
 #include "settings/support/chat.h"
 #include "settings/support/contact_us_model.h"
-#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/notices/notice.h"
 #include "ui/notices/waiting_view.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -77,10 +75,7 @@ void UISettingPopup::OnViewOpen(ViewParam param) {
   bus.AddEventListener(EventName::POPUP_CLOSE, this, &UISettingPopup::ShowFacebook);  // a popup may have connected it
 }
 
-void UISettingPopup::ShowPlayerId() {
-  userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
-                     Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
-}
+void UISettingPopup::ShowPlayerId() { userText_->SetText(CommonUtils::UserIdText()); }
 void UISettingPopup::ShowFacebook() {
   fBButton_->node()->Find("Selected")->SetActive(AccountManager::Instance().IsBound(Provider::Facebook));
 }

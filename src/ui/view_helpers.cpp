@@ -2,14 +2,18 @@
 
 #include <algorithm>
 
+#include "config/localization_manager.h"
 #include "core/game.h"
+#include "core/utils.h"
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/object/log.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
+#include "storage/common.h"
 #include "storage/screw.h"
+#include "storage/storage_manager.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
@@ -94,6 +98,10 @@ Vec2 WorldToCanvasPos(Ref<Node> rect, Vec3 world) {
 bool IsLE_16_10() {
   Vec2 screen = ScreenSize();
   return std::max(screen.x, screen.y) <= kNearSquare * std::min(screen.x, screen.y);
+}
+std::string UserIdText() {
+  return LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
+         Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId);
 }
 bool IsMixGamePlayer() { return UIViewSystem::isMixGamePlayer && UIViewSystem::isMixGamePlayer(); }
 MixGamePlayType PresentGame() {

@@ -45,6 +45,8 @@ engine::Vec2 WorldToCanvasPos(engine::Ref<engine::Node> rect, engine::Vec3 world
 void KeepOnParent(engine::Ref<engine::Node> node);
 bool IsLE_16_10();  // true for tablets, whose screens are nearly square
 
+std::string UserIdText();  // "User ID: 1a2b", in the player's language
+
 // --- the lobby
 bool IsMixGamePlayer();  // the player has the lobby with both games
 // Returns the game that the player is in. In a level that is the level's game, whichever page it was started from,

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "core/utils.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
 #include "tests/play/player.h"
 #include "ui/loading/loading_screen.h"
 
@@ -15,20 +18,19 @@ struct LoadingTest : testing::Test, Object {
 
 TEST_F(LoadingTest, TheBarNeverGoesBackWithinAStep) {
   using Loading = UILoadingController;
-  Loading::PlayerIdText = [] { return std::string("T0Y"); };
+  GetStorage<StorageCommon>().playerId = 7;
   Loading::Show({static_cast<LoadingTest*>(this), &LoadingTest::Tell});
   progress = 0.5f;
   player.Play(0.1);
   progress = 0.3f;
   player.Play(0.1);
   EXPECT_EQ(player.Text("progressinfo"), "Unpacking the toys… 50%");
-  EXPECT_EQ(player.Text("UIDText"), "User ID: T0Y");
+  EXPECT_EQ(player.Text("UIDText"), "User ID: " + Utils::PlayerIdToString(7));
   player.Picture("loading");
   Loading::SetStep(Loading::LoadingStep::DownloadRes);
   EXPECT_EQ(player.Text("progressinfo"), "Fetching new toys… 0%");
   player.Play(0.1);
   EXPECT_EQ(player.Text("progressinfo"), "Fetching new toys… 30%");
-  Loading::PlayerIdText = nullptr;
   Loading::Hide();
   player.Play(0.1);
   EXPECT_FALSE(player.Sees("progressinfo"));

@@ -7,12 +7,14 @@
 
 #include "assets/resources_manager.h"
 #include "config/filled_text.h"
-#include "config/localization_manager.h"
 #include "core/services/analytics_service.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/texture.h"
 #include "engine/scene/template.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 
@@ -62,9 +64,7 @@ void UILoadingController::OnCreated() {
   BindTo(node());
   slider_->SetValue(0);
   ShowProgress("");
-  std::string id = PlayerIdText ? PlayerIdText() : "";
-  userIdText_->SetText(
-      id.empty() ? "" : LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " + id);
+  userIdText_->SetText(GetStorage<StorageCommon>().playerId ? CommonUtils::UserIdText() : "");
 }
 void UILoadingController::OnFrame(float) {
   if (!progressUpdater_) return;

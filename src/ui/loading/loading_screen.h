@@ -19,7 +19,6 @@ class UILoadingController : public engine::Component, public Binds {
   static void SetStep(LoadingStep step);  // the bar starts again at 0
   static void Hide();
   static bool Shown() { return bool(shown_); }
-  static inline std::string (*PlayerIdText)() = nullptr;  // as players see it; empty before the first login
 
   void OnCreated() override;
   void OnFrame(float) override;

@@ -1,18 +1,16 @@
 #include "assets/version_manager.h"
-#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
-#include "core/utils.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "modes/match/screens/difficulty_look.h"
 #include "modes/match/screens/level_popups.h"
-#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/shake_manager.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -33,8 +31,7 @@ void UITMatchLevelPauseController::OnViewOpen(ViewParam param) {
   Refresh();
 }
 void UITMatchLevelPauseController::Refresh() {
-  userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
-                     Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
+  userText_->SetText(CommonUtils::UserIdText());
   auto audio = AudioSysManager::Instance();
   musicOff_->SetActive(audio->MusicClose());
   soundOff_->SetActive(audio->SoundClose());
