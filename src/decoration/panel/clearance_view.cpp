@@ -1,7 +1,5 @@
 #include "decoration/panel/clearance_view.h"
 
-#include <algorithm>
-
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
@@ -11,11 +9,11 @@
 #include "decoration/tables.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
-#include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_view.h"
 #include "ui/sound_player.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -45,8 +43,7 @@ void UiClearanceController::OnViewOpen(ViewParam param) {
     cell->SetScale(0);
     ScaleTo(cell, 1, 0.22f).SetEase(Ease::OutBack).SetDelay(0.35f + 0.06f * float(cells_.size()));
   }
-  if (!cells_.empty())
-    rewards_->SetScale(std::min(1.f, rewards_->Rectangle()->Size().x / rewards_->Get<Flow>()->WishedSize().x));
+  if (!cells_.empty()) rewards_->SetScale(CommonUtils::ScaleToFit(rewards_).x);
 }
 void UiClearanceController::OnPicture() {
   auto param = std::make_shared<SharePictureParam>();

@@ -4,7 +4,6 @@
 #include "core/services/live_events_service.h"
 #include "core/services/texts_service.h"
 #include "engine/scene/template.h"
-#include "engine/ui/layout.h"
 #include "engine/ui/ui_rect.h"
 #include "items/rewards.h"
 #include "lobby/lobby_entries.h"
@@ -14,6 +13,7 @@
 #include "ui/notices/notice.h"
 #include "ui/popup.h"
 #include "ui/rewards/reward_views.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 
@@ -53,8 +53,7 @@ class UIMailboxController : public UIPopup {
       cell->SetActive(true);
       AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(reward));
     }
-    const float width = rewards_->Get<Flow>()->WishedSize().x, room = rewards_->Rectangle()->Size().x;
-    if (width > room) rewards_->SetScale(room / width);
+    rewards_->SetScale(CommonUtils::ScaleToFit(rewards_).x);
     if (!mail_.rewards.empty()) claimText_->SetKey("&key.UI_mail_claim");
   }
 

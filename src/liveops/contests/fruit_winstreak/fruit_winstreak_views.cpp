@@ -34,8 +34,7 @@ class FruitWinstreakItemView : public UIView {
     row_ = &row;
     if (!items_) items_ = AddChildView<ItemRow>(place_);
     items_->Show(ItemsOf(row.RewardIds, row.RewardCnts));
-    const float room = place_->Rectangle()->Size().x / std::max(1.f, place_->Get<Flow>()->WishedSize().x);
-    place_->SetScale(row.RewardIds.size() > 1 ? 0.62f * std::min(1.f, room) : 0.95f);
+    place_->SetScale(row.RewardIds.size() > 1 ? 0.62f * CommonUtils::ScaleToFit(place_).x : 0.95f);
     Refresh();
   }
   int32_t Id() const { return row_ ? row_->Id : 0; }
@@ -77,8 +76,7 @@ class FruitWinstreakMainPopup : public EventPopup {
       views_.push_back(cell);
     }
     // There is room for three lines. More of them are scaled down, so that they don't cover the bar.
-    const float high = cells_->Get<Grid>()->WishedSize().y;
-    cells_->SetScale(cells_->Scale() * std::min(1.f, cells_->Rectangle()->Size().y / high));
+    cells_->SetScale(cells_->Scale() * CommonUtils::ScaleToFit(cells_).y);
     tune_ = AudioSysManager::Instance()->Tune("YX_fruitwinstreak_bgm");
     auto& guide = *GuideSubSystem::Instance();
     guide.RegisterTarget(GuideTargetType::FruitWinstreakMainSld, bar_->node());

@@ -21,6 +21,7 @@
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -66,8 +67,7 @@ class UIShibalnuMain : public EventPopup {
     }
     pattern->SetActive(false);
     // There is space for two rows above the pack. More rows are drawn smaller.
-    const float high = normal_->Get<Grid>()->WishedSize().y;
-    normal_->SetScale(normal_->Scale() * std::min(1.f, normal_->Rectangle()->Size().y / high));
+    normal_->SetScale(normal_->Scale() * CommonUtils::ScaleToFit(normal_).y);
     if (auto row = Dog().GetUnlimitExchangeCfg()) endless_ = AddCell(infinite_->Find("UIShibalnuRewardItem2"), *row);
     auto prize = std::make_shared<ItemBubbleViewParam>();
     prize->ItemDatas = Dog().GetSpecialRewards();

@@ -7,6 +7,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_views.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 
@@ -29,7 +30,7 @@ class RankRewardInfoView : public ExchangePopup {
       ShowMedal(line->Find<Image>("Medal"), places.size() > 1 ? 0 : places[0]);
       auto items = line->Find("Items");
       AddChildView<ItemRow>(items)->Show(ItemsOf(rows[i].RewardId, rows[i].RewardCnt));
-      items->SetScale(std::min(1.f, items->Rectangle()->Size().x / items->Get<Flow>()->WishedSize().x));
+      items->SetScale(CommonUtils::ScaleToFit(items).x);
     }
     pattern->SetActive(false);
   }
