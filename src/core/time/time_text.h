@@ -7,8 +7,8 @@
 namespace CommonUtils {
 
 // --- timestamps
-// Local time now, minus the zone's offset of 1970. It is one hour ahead during summer time, so compare it only with
-// other timestamps from these two functions.
+// In milliseconds, unlike TimeUtils::GetTimeStamp. Local time now, minus the zone's offset of 1970: one hour ahead
+// during summer time, so compare it only with other timestamps from these two functions.
 int64_t GetTimeStamp();
 int64_t GetTimeStamp(int64_t startTime, int days);  // midnight, `days` days after the start of the day of startTime
 int64_t GetZeroTimeStamp();                         // today's local midnight, read as if it were UTC

@@ -7,7 +7,7 @@
 namespace TimeUtils {
 
 uint64_t GetTimeStampMilliseconds();
-uint64_t GetTimeStamp();  // in seconds
+uint64_t GetTimeStamp();  // in seconds, unlike CommonUtils::GetTimeStamp
 int64_t LocalNow();       // local time, read as if it were UTC
 int64_t ToLocal(int64_t moment);
 
@@ -16,7 +16,7 @@ struct DateTime {
   int32_t weekDay;  // 1 is Monday, 7 Sunday
   int32_t hour, minute, second, millisecond;
 };
-DateTime GetUTCDateTime(int64_t moment);  // pass ToLocal(moment) to get the local date and time
+DateTime GetUTCDateTime(int64_t moment);  // in UTC; to get the local date and time, pass ToLocal(moment)
 
 // In the pattern "yyyy-MM-dd HH:mm:ss.fff", each group of letters is replaced by that part of the date, with at least
 // as many digits as letters. Everything else is copied.
