@@ -183,18 +183,21 @@ void DecoManager::Place(DecoNode& node, int32_t item, Built& built) {
   BiUtil::SendDecoEvent_ChangeItem(node.Id(), std::max(item, 0));
   auto& area = node.Area();
   if (!first || area.IsThemeArea()) return;
-  const bool stageDone = node.Stage().IsFinish(), areaDone = area.IsFinish();
+  const bool stageDone = node.Stage().IsFinish();
   if (!node.UnlockNextAfterFirstBuy() || stageDone) return;
   built.stage = node.Stage().Id();
   BiUtil::SendDecoEvent_FinishStage(built.stage);
   auto next = area.World().Area(area.Config().nextAreaId);
   const bool nextOpen = next && next->IsUnlock();
-  if (areaDone || !area.TryFinish()) return;
+  if (FinishArea(area, built) && next && !nextOpen && next->IsUnlock()) built.nextArea = next->Id();
+}
+bool DecoManager::FinishArea(DecoArea& area, Built& built) {
+  if (area.IsFinish() || !area.TryFinish()) return false;
   built.area = area.Id();
-  if (next && !nextOpen && next->IsUnlock()) built.nextArea = next->Id();
   built.rewards = area.Rewards();
   built.gifts = Underway(built.rewards);
   built.rewards = CommonUtils::AddRewards(built.rewards, {.reason = ItemChangeReason::Deco});
+  return true;
 }
 
 bool DecoManager::BuyItem(int32_t id) {

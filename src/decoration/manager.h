@@ -31,6 +31,9 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   std::optional<Built> Build(int32_t node, int32_t item);
   // The same for a point that is paid for by watching a video. It is built even if the screen has been closed by then.
   engine::Task<std::optional<Built>> BuildForVideo(int32_t node, int32_t item);
+  // Finishes an area and grants its gift. Returns false if something is left to build there, or if the area was
+  // finished before.
+  bool FinishArea(DecoArea& area, Built& built);
   // Buys a look that is sold separately, for stars or island coins, and puts it on the map. Returns false if it can't
   // be bought.
   bool BuyItem(int32_t item);

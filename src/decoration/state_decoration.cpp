@@ -22,7 +22,6 @@
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/touch.h"
-#include "items/rewards.h"
 #include "launch/asset_check_manager.h"
 #include "lobby/film/cg_video_manager.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -75,7 +74,8 @@ class StateDecoration : public IFsmState {
  public:
   StateDecoration() {
     auto& bus = EventDispatcher::Instance();
-    bus.Listen(this, &StateDecoration::OnEvents);
+    // After the start, the home world is shown before the running events are known.
+    bus.AddEventListener(ActivityUpdateEvent::kName, this, &StateDecoration::ChangeIsland);
     bus.Listen(this, &StateDecoration::OnLobby);
   }
   FsmStateType Type() const override { return FsmStateType::Decoration; }
@@ -110,8 +110,7 @@ class StateDecoration : public IFsmState {
     if (param_->FromStateType == FsmStateType::Login)
       if (auto world = DecoManager::Instance()->CurrentWorld())
         for (auto& area : world->Areas()) {  // an update may have removed what was left to build
-          if (!area->IsFinish() && area->TryFinish())
-            ShowLater(CommonUtils::AddRewards(area->Rewards(), {.reason = BiUtil::ItemChangeReason::Deco}));
+          if (Built built; DecoManager::Instance()->FinishArea(*area, built)) ShowLater(built.rewards);
           area->RemoveMask();  // also if the previous area has just unlocked this one
         }
     AudioSysManager::Instance()->PlayMusic(kMusic);
@@ -154,15 +153,15 @@ class StateDecoration : public IFsmState {
     season_ = IslandSeasons::Get().IsOpen(kSecondIsland);
     DecoManager::Instance()->ShowIslandAreaByID(season_ ? kSecondIsland : *own);
   }
-  // After the start, the home world is shown before the running events are known.
-  void OnEvents(const ActivityUpdateEvent&) {
+  // The second island shows while its event runs.
+  void ChangeIsland() {
     const auto game = Main::Game();  // null while the game ends
     const auto map = DecoMap::Instance();
     if (!game || !game->IsInDecoration() || (map && map->IsStill())) return;  // the player may be building there
     if (season_ != IslandSeasons::Get().IsOpen(kSecondIsland)) ShowIsland();
   }
   void OnLobby(const LobbyMainShowStateEvent& lobby) {
-    if (lobby.enable) OnEvents({});  // this had to wait until the player was done
+    if (lobby.enable) ChangeIsland();  // this had to wait until the player was done
   }
   static Task<> Arrive(bool showsList) {
     if (!showsList || HomeOfScrews()) LevelResult::Show();  // otherwise nobody would show it
