@@ -45,7 +45,7 @@ struct Statistics : testing::Test {
 
 }  // namespace
 
-TEST_F(Statistics, EventsArriveWithWhatIsKnownOfThePlayer) {
+TEST_F(Statistics, EventsArriveWithThePlayersData) {
   BiUtil::SendGameEvent(BiUtil::GameEventDownloadStart, "file", 12);
   BiUtil::SendItemChangeEvent(BiUtil::Item::Coin, -900, 100, {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "x"});
   BiUtil::SendIAPEvent({.productId = "coins"});
@@ -65,7 +65,7 @@ TEST_F(Statistics, EventsArriveWithWhatIsKnownOfThePlayer) {
   EXPECT_EQ(events[0].common().environment(), "prod");
 }
 
-TEST_F(Statistics, LeaveInBatchesAndAreTriedAgain) {
+TEST_F(Statistics, AreSentInBatchesAndRetried) {
   for (int i = 0; i < 300; ++i) BiUtil::SendGameEvent(BiUtil::GameEventLoadingStart, i);
   down = 1;
   player.Play(60);
@@ -78,12 +78,12 @@ TEST_F(Statistics, LeaveInBatchesAndAreTriedAgain) {
   EXPECT_EQ(batches.size(), 3u);  // the last one was given up
 }
 
-TEST_F(Statistics, FaultsDontFloodThem) {
+TEST_F(Statistics, RepeatedFaultsAreLimited) {
   for (int i = 0; i < 20; ++i) Analytics::Get().SendException("type", "message", i ? "CLogin" : "CSendEvents");
   EXPECT_EQ(manager.Waiting(), 11u);
 }
 
-TEST_F(Statistics, OthersHearWhatThePlayersFirstDaysBrought) {
+TEST_F(Statistics, RevenueOfTheFirstDaysIsReportedToTrackers) {
   struct Heard : AttributionService {
     std::vector<std::string> events;
     void TrackEvent(std::string_view name, int64_t, std::string_view json) override {

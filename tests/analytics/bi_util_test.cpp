@@ -16,7 +16,7 @@ struct Sent : AnalyticsService {
 };
 }  // namespace
 
-TEST(BiUtil, LevelsHaveStepsOfTheirOwnUpTo20) {
+TEST(BiUtil, FirstTwentyLevelsHaveTheirOwnEvents) {
   Sent sent;
   for (int32_t level : {1, 2, 20, 21}) BiUtil::SendEnterGameEvent(level);
   BiUtil::SendGameWinEvent(0);
@@ -31,7 +31,7 @@ TEST(BiUtil, LevelsHaveStepsOfTheirOwnUpTo20) {
   EXPECT_THAT(sent.data, ElementsAre("file", "12", "1099511627776", "True"));
 }
 
-TEST(BiUtil, TypesAreReadFromTablesByName) {
+TEST(BiUtil, EventTypesAreFoundByName) {
   BiUtil::GameEventType type;
   EXPECT_TRUE(BiUtil::TryParseGameEventType("GAME_EVENT_FTE_LAUNCH_APP", type));
   EXPECT_EQ(type, BiUtil::GameEventFteLaunchApp);

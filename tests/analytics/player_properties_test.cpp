@@ -10,7 +10,7 @@
 
 using enum PlayerPurchaseType;
 
-TEST(PlayerProperties, FollowWhatIsPaidAndWhereHeCameFrom) {
+TEST(PlayerProperties, FollowPurchasesAndTheAdCampaign) {
   int told = 0, asked = 0;
   Player player(
       {.save = [] { GetStorage<StorageCommon>().marketing.campaign = "Summer Sale DE"; },
@@ -27,10 +27,10 @@ TEST(PlayerProperties, FollowWhatIsPaidAndWhereHeCameFrom) {
   player.Play(121);
   EXPECT_EQ(told, 1);
   EXPECT_EQ(properties.PurchaseType(), LOW_POSSIBILITY_TO_PAY);
-  EXPECT_EQ(save.adsPredictUserGroup, 3) << "each request carries it";
+  EXPECT_EQ(save.adsPredictUserGroup, 3) << "the group of the player's campaign must be saved";
   save.revenueUSDCents = 499;
   const int before = asked;
   player.Play(240);
   EXPECT_EQ(properties.PurchaseType(), PAID);
-  EXPECT_EQ(asked, before) << "nobody needs to guess any more";
+  EXPECT_EQ(asked, before) << "a paying player needs no prediction";
 }

@@ -16,7 +16,7 @@
 using namespace engine;
 using Rules::Value;
 
-TEST(Rules, SayWhatTheyMean) {
+TEST(Rules, EvaluateTheirExpressions) {
   auto look = [](std::string_view name) -> Value {
     if (name == "Days") return 3;
     if (name == "Price") return 4.99f;
@@ -55,7 +55,7 @@ TEST(Rules, SayWhatTheyMean) {
   EXPECT_FALSE(Rules::Expand(round, preset));
 }
 
-TEST(Segments, FollowWhatThePlayerDoes) {
+TEST(Segments, FollowTheAdsWatchedAndThePurchases) {
   struct LoggedIn : AccountService {
     LoginStatus Status() const override { return LoginStatus::Login; }
   } account;

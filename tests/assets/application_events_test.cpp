@@ -19,7 +19,7 @@ struct Reminders : NotificationService {
 
 }  // namespace
 
-TEST(ApplicationEvents, RemindersStandWhileTheGameIsAway) {
+TEST(ApplicationEvents, RemindersArePlannedOnlyWhileTheGameIsAway) {
   Reminders reminders;
   auto root = Node::Make("Main");
   root->Add<ApplicationEventHandler>();

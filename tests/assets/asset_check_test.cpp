@@ -23,7 +23,7 @@ class AssetChecks : public Downloads {
   }
 };
 
-TEST_F(AssetChecks, FindWhatIsWrongOnADevice) {
+TEST_F(AssetChecks, ReportMissingAndDamagedBundles) {
   Bundles packaged{{"ui/a", MakeBundle("ui/a", "<Screen/>")}}, newest = packaged;
   Install(Describe("v1", packaged), packaged);
   Publish(Describe("v2", newest), newest);
@@ -43,7 +43,7 @@ TEST_F(AssetChecks, FindWhatIsWrongOnADevice) {
     EXPECT_NE(lines.find(part), lines.npos) << part << lines;
 }
 
-TEST_F(AssetChecks, TheWayInTakesTenTapsEachTwice) {
+TEST_F(AssetChecks, OpenAfterTenTapsOnEachSideTwice) {
   auto entry = Node::Make("Entry")->Add<EnterAssetCheck>();
   auto tap = [&](int left, int right) {
     while (left--) entry->LeftOnClick();

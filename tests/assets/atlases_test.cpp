@@ -5,15 +5,16 @@
 #include "engine/draw/texture.h"
 #include "tests/built_content.h"
 
-TEST(Atlases, ComeInTheResolutionThatIsThere) {
+TEST(Atlases, LoadInTheAvailableResolution) {
   auto& manager = ResourcesManager::Instance();
   UseBuiltContent();
   EXPECT_EQ(manager.GetExistingSpriteAtlasPath("Common01Atlas"), "SpriteAtlas/Common01Atlas/Hd/Common01Atlas");
   auto fine = GetSpriteVariant("Common01Atlas", "badge");
   ASSERT_TRUE(fine);
-  EXPECT_EQ(fine->texture, engine::LoadSprite("common01atlas/badge")->texture) << "templates share it";
+  EXPECT_EQ(fine->texture, engine::LoadSprite("common01atlas/badge")->texture) << "templates use the same texture";
   manager.BundleReplaced("spriteatlas/common01atlas/hd.ab");
-  EXPECT_NE(GetSpriteVariant("Common01Atlas", "badge")->texture, fine->texture) << "what a download brought shows";
+  EXPECT_NE(GetSpriteVariant("Common01Atlas", "badge")->texture, fine->texture)
+      << "a downloaded atlas replaces the old one";
 
   // An app that has to download the high-resolution pictures first.
   UseAssetPack(BuiltContent() + "/split/assetpack");
@@ -34,7 +35,7 @@ TEST(Atlases, ComeInTheResolutionThatIsThere) {
   EXPECT_EQ(GetSpriteVariant("Common01Atlas", "badge")->size, fine->size);
 }
 
-TEST(Atlases, AnswerNoneForWhatTheyLack) {
+TEST(Atlases, ReturnNullForMissingSpritesAndAtlases) {
   UseBuiltContent();
   EXPECT_FALSE(GetSpriteVariant("Common01Atlas", "nothing", true));
   EXPECT_FALSE(GetSpriteVariant("NoAtlas", "badge"));

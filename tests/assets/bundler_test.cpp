@@ -38,7 +38,7 @@ struct Bundler : GameFolders, Caller {
 
 }  // namespace
 
-TEST_F(Bundler, BringsTheBundlesOfAnEventToTheDevice) {
+TEST_F(Bundler, BuildsEventBundlesThatTheGameDownloads) {
   Write("content/Activities/Party/Tables/prizes.json", "[1]");
   Write("content/Activities/Party2/prizes.json", "[2]");
   Write("content/Prefabs/Decoration/Area/World1/area.json", "[]");
@@ -66,7 +66,7 @@ TEST_F(Bundler, BringsTheBundlesOfAnEventToTheDevice) {
   EXPECT_NE(first, second);
 }
 
-TEST_F(Bundler, CopiesFollowTheirOriginal) {
+TEST_F(Bundler, RebuildsCopiesWhenTheirOriginalChanges) {
   Write("content/Prefabs/UI/First/Box.xml", "<Node/>");
   Write("content/Prefabs/UI/Second/all.like", "Prefabs/UI/First hue=\"red\"");
   ASSERT_TRUE(Build()) << Read("said");
@@ -77,7 +77,7 @@ TEST_F(Bundler, CopiesFollowTheirOriginal) {
   EXPECT_NE(Read("assetpack/prefabs/ui/second.ab"), before);
 }
 
-TEST_F(Bundler, RefusesWhatNoGameCouldRead) {
+TEST_F(Bundler, RefusesInvalidContentFiles) {
   struct {
     const char *file, *text, *fault;
   } cases[] = {

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-TEST_F(Downloads, FilesComeInOrderAndAreChecked) {
+TEST_F(Downloads, FilesArriveInOrderAndIntact) {
   manager().SetMaxDownloadsCount(1);
   std::vector<DownloadManager::Info> asked;
   for (int i = 0; i < 5; ++i) {
@@ -27,7 +27,7 @@ TEST_F(Downloads, FilesComeInOrderAndAreChecked) {
   }
 }
 
-TEST_F(Downloads, NamesWithTheirOwnDigest) {
+TEST_F(Downloads, ReadPathAndDigestFromTheFileName) {
   std::string bytes = Noise(100), whole = "shop_icons_v7_" + Md5(bytes) + ".ab";
   Write("server/android/activities/" + whole, bytes);
   auto info = manager().DownloadInSeconds("12", whole, ActivityResType::Activity);
@@ -44,7 +44,7 @@ TEST_F(Downloads, NamesWithTheirOwnDigest) {
   }
 }
 
-TEST_F(Downloads, ALineThatBreaksIsGoneOnWith) {
+TEST_F(Downloads, ContinueAfterTheConnectionBreaks) {
   const std::string bytes = Noise(50000);
   LoopbackServer server([&](const std::string& request) {
     auto range = request.find("bytes=");
@@ -58,11 +58,11 @@ TEST_F(Downloads, ALineThatBreaksIsGoneOnWith) {
   EXPECT_EQ(ended_[0]->result, DownloadResult::Success);
   EXPECT_TRUE(Have("big.ab") == bytes);
   EXPECT_EQ(Begins(), (std::vector<std::string>{"0", "10240", "20480", "30720", "40960"}))
-      << "more than failures may be";
+      << "attempts that make progress don't count as failures";
 }
 
 // Proxies that inspect the traffic send files like this, too. The game can't start without its files.
-TEST_F(Downloads, FilesComeInChunksOfUnknownLength) {
+TEST_F(Downloads, SupportChunkedAnswersOfUnknownLength) {
   const std::string bytes = Noise(50000);
   LoopbackServer server([&](const std::string& request) {
     const std::string head = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n";
@@ -73,13 +73,13 @@ TEST_F(Downloads, FilesComeInChunksOfUnknownLength) {
   auto info = Ask("big.ab", Md5(bytes));
   info->onProgressChange = {&manager(), [&](int32_t, int32_t) { progress = info->currProgress; }};
   ASSERT_TRUE(Ended(1));
-  EXPECT_GT(progress, 0) << "nobody waits long for what stands still";
+  EXPECT_GT(progress, 0) << "progress is reported even if the size is unknown";
   EXPECT_EQ(ended_[0]->result, DownloadResult::Success);
   EXPECT_TRUE(Have("big.ab") == bytes);
 }
 
 // If each waiting file made its own attempts, the player would have to wait for half an hour.
-TEST_F(Downloads, AServerThatIsSilentEndsAllThatWait) {
+TEST_F(Downloads, UnreachableServerEndsAllWaitingDownloads) {
   LoseServer();
   manager().SetMaxDownloadsCount(1);
   for (int i = 0; i < 5; ++i) Ask(Format("{0}.ab", i), Md5("x"));
@@ -89,7 +89,7 @@ TEST_F(Downloads, AServerThatIsSilentEndsAllThatWait) {
 }
 
 // What an earlier run of the game may have left: half of this file, half of another one, all of it, or more than that.
-TEST_F(Downloads, WhatIsThereFromTheLastRun) {
+TEST_F(Downloads, ContinueOrReplacePartialFilesOfTheLastRun) {
   std::string bytes = Noise(50000);
   struct Case {
     std::string there;
@@ -112,7 +112,7 @@ TEST_F(Downloads, WhatIsThereFromTheLastRun) {
   }
 }
 
-TEST_F(Downloads, FailuresEndAfterFourAttemptsAndLeaveTheOldFile) {
+TEST_F(Downloads, FailAfterFourAttemptsAndKeepTheOldFile) {
   struct Case {
     const char* name;
     std::string md5;
@@ -136,7 +136,7 @@ TEST_F(Downloads, FailuresEndAfterFourAttemptsAndLeaveTheOldFile) {
   }
 }
 
-TEST_F(Downloads, AFullDiskIsTold) {
+TEST_F(Downloads, ReportAFullDisk) {
   std::vector<std::string> stages;
   Subject<SDKEvents::DownloadFileEvent>::Handler hear{
       this, [&](const SDKEvents::DownloadFileEvent& event) { stages.push_back(event.stage); }};
@@ -160,7 +160,7 @@ TEST_F(Downloads, NamesThatLeaveTheFolderAreRefused) {
   EXPECT_FALSE(FileExists(folder_ + "/device/DownLoad/out.ab"));
 }
 
-TEST_F(Downloads, EveryAbortIsToldOnceAndLater) {
+TEST_F(Downloads, ReportEachAbortOnceAndNotImmediately) {
   manager().SetMaxDownloadsCount(2);
   std::string md5 = Put("big.ab", Noise(50000));
   std::string small = Put("small.ab", "small");
@@ -196,7 +196,7 @@ TEST_F(Downloads, EveryAbortIsToldOnceAndLater) {
   EXPECT_FALSE(FileExists(Here("big.ab")));
 }
 
-TEST_F(Downloads, WhoeverAsksForTheSameFileHearsOfItToo) {
+TEST_F(Downloads, ReportTheSameFileToEveryCaller) {
   std::string md5 = Put("a.ab", Noise(100));
   Ask("a.ab", md5), Ask("a.ab", md5), Ask("a.ab", Md5("another"));
   ASSERT_TRUE(Ended(3));
@@ -206,7 +206,7 @@ TEST_F(Downloads, WhoeverAsksForTheSameFileHearsOfItToo) {
   EXPECT_EQ(Have("a.ab"), Noise(100));
 }
 
-TEST_F(Downloads, CopiesOfWhatCameWithTheApp) {
+TEST_F(Downloads, CopyBundlesFromTheApp) {
   std::string from = folder_ + "/app", to = folder_ + "/here";
   ReplaceFile(from + "/ui/a.ab", "a");
   ReplaceFile(from + "/b.ab", "b");
@@ -233,7 +233,7 @@ TEST_F(Downloads, CopiesOfWhatCameWithTheApp) {
   EXPECT_EQ(told, 2);
 }
 
-TEST_F(Downloads, OnlyWhatIsMissingOrAnotherIsOutdated) {
+TEST_F(Downloads, FindMissingAndOutdatedFiles) {
   ReplaceFile(Here("same.ab"), "same");
   ReplaceFile(Here("other.ab"), "old");
   auto outdated = DownloadManager::FiterUpdateFiles(

@@ -11,7 +11,7 @@
 #include "engine/platform/platform.h"
 #include "tests/built_content.h"
 
-TEST(FilePathTools, TakesPathsApart) {
+TEST(FilePathTools, SplitsPathsIntoFolderAndFileName) {
   using namespace FilePathTools;
   struct {
     std::string_view path, name, folder, with_slash, file;
@@ -27,7 +27,7 @@ TEST(FilePathTools, TakesPathsApart) {
   EXPECT_EQ(NormalizeDirectory("a\\b"), "a/b/");
 }
 
-TEST(FilePathTools, FindsByPattern) {
+TEST(FilePathTools, FindsFilesAndFoldersByPattern) {
   std::string folder = std::filesystem::temp_directory_path() / ("paths" + std::to_string(getpid()));
   engine::ReplaceFile(folder + "/Chapter1/a.txt", "");
   engine::ReplaceFile(folder + "/b.txt", "abc");
@@ -41,7 +41,7 @@ TEST(FilePathTools, FindsByPattern) {
   std::filesystem::remove_all(folder);
 }
 
-TEST(AssetConfig, KnowsWhatComesWithTheApp) {
+TEST(AssetConfig, KnowsWhichBundlesComeWithTheApp) {
   BundleGroup group;
   group.Paths = {{"UI/Shop", true, false, "", "", ""}, {"UI/Later", false, true, "lib", "g", "X/Later"}};
   EXPECT_TRUE(group.IsInInitialPacket("ui/shop.ab"));
@@ -57,7 +57,7 @@ TEST(AssetConfig, KnowsWhatComesWithTheApp) {
   EXPECT_FALSE(config.IsPathsNoRepetition());
 }
 
-TEST(AssetConfig, PatternsBecomeTheFoldersThatThereAre) {
+TEST(AssetConfig, ExpandsPatternsToExistingFolders) {
   namespace fs = std::filesystem;
   fs::path before = fs::current_path(), folder = fs::temp_directory_path() / ("export" + std::to_string(getpid()));
   for (const char* file : {"UI/Shop/a.png", "UI/Lobby/a.png", "UI/Event/a.png", "UI/Empty/.keep", "World/1/Hd/a.png"})
@@ -78,7 +78,7 @@ TEST(AssetConfig, PatternsBecomeTheFoldersThatThereAre) {
   EXPECT_EQ(found, "Lib/Fonts+ Fonts;UI/Lobby+ ;UI/Shop x/shop;World/1/Hd ;");
 }
 
-TEST(EncryptDecrypt, GivesBackWhatItSealed) {
+TEST(EncryptDecrypt, DecryptsWhatItEncrypted) {
   engine::Platform::Get().content_folder = BuiltContent();
   for (const char* text : {"a", "sixteen letters.", "Grüße, 你好"})
     EXPECT_EQ(EncryptDecrypt::Decrypt(EncryptDecrypt::Encrypt(text)), text);

@@ -35,7 +35,7 @@ struct FirstStart : GameFolders {
 
 }  // namespace
 
-TEST_F(FirstStart, BringsTheBundlesOfTheAppOnce) {
+TEST_F(FirstStart, CopiesTheAppsBundlesOnce) {
   const Bundles mine{{"UI/Shop", "1"}, {"ui/team", "1"}};
   Install(Describe("v1", mine), {{"ui/shop", "1"}, {"ui/team", "1"}});
   EXPECT_TRUE(versions().IsFirstInstall());
@@ -50,7 +50,7 @@ TEST_F(FirstStart, BringsTheBundlesOfTheAppOnce) {
   Write(std::string(kHere) + "ui/shop.ab", "2");
   StartGame();
   EXPECT_TRUE(Export());
-  EXPECT_EQ(OnDevice(), "ui/shop.ab=2 ui/team.ab=1 ") << "done already";
+  EXPECT_EQ(OnDevice(), "ui/shop.ab=2 ui/team.ab=1 ") << "the bundles aren't copied a second time";
   EXPECT_TRUE(Export(true));
   EXPECT_EQ(OnDevice(), "ui/shop.ab=1 ui/team.ab=1 ");
 }
@@ -71,11 +71,11 @@ TEST_F(FirstStart, KeepsOneResolutionOfEachAtlas) {
   EXPECT_EQ(OnDevice(),
             "spriteatlas/a/hd.ab=1 spriteatlas/a/sd.ab=2 spriteatlas/b/hd.ab=5 spriteatlas/b/sd.ab=3 "
             "ui/shop.ab=4 ")
-      << "the other one goes with the next start";
+      << "the other resolution is deleted at the next start";
 }
 
 // One flipped bit on the device's disk must not cost the player the shop forever, nor undo an update.
-TEST_F(FirstStart, ADamagedBundleComesBackWithTheNextStart) {
+TEST_F(FirstStart, RestoresDamagedBundlesAtTheNextStart) {
   const Bundles mine{{"ui/duel", "1"}, {"ui/shop", "1"}, {"ui/team", "1"}};
   const Bundles newest{{"ui/duel", "2"}, {"ui/shop", "1"}, {"ui/team", "2"}};
   Install(Describe("v1", mine, true), mine);
@@ -94,16 +94,17 @@ TEST_F(FirstStart, ADamagedBundleComesBackWithTheNextStart) {
   EXPECT_EQ(OnDevice(), "ui/duel.ab=1 ui/shop.ab=1 ui/team.ab=2 ");
   versions().LoadLocalVersionFile();
   versions().SetRemoteVersion(Describe("v2", newest, true));
-  EXPECT_EQ(versions().GetUpdateFiles("ui"), std::vector<std::string>{"ui/duel.ab"}) << "it only stands in";
+  EXPECT_EQ(versions().GetUpdateFiles("ui"), std::vector<std::string>{"ui/duel.ab"})
+      << "the restored bundle is outdated and must be updated";
 }
 
-TEST_F(FirstStart, EndsWithoutBundles) {
+TEST_F(FirstStart, CompletesIfTheAppHasNoBundles) {
   Install(Describe("v1", {}), {});
   EXPECT_TRUE(Patch());
   EXPECT_TRUE(Preferences::Get().Has("InInitialPacketExported"));
 }
 
-TEST_F(FirstStart, KeepsWhatIsStillGoodOfAnOlderBuild) {
+TEST_F(FirstStart, KeepsUnchangedBundlesOfAnOlderBuild) {
   const Bundles old{{"g/kept", "1"}, {"g/changed", "1"}, {"g/nameless", "1"}, {"g/gone", "1"}};
   const Bundles mine{{"g/kept", "1"}, {"g/changed", "2"}, {"g/nameless", "1"}, {"g/far", "1"}};
   auto older = Describe("v1", old);
@@ -122,7 +123,7 @@ TEST_F(FirstStart, KeepsWhatIsStillGoodOfAnOlderBuild) {
   EXPECT_EQ(versions().GetAssetBundleInfo("g/far.ab").State, AssetState::NotExist);
 }
 
-TEST_F(FirstStart, ClearsWhatIsOfAnotherForm) {
+TEST_F(FirstStart, DeletesBundlesInAnIncompatibleFormat) {
   struct {
     const char *then, *now;
     bool kept;
@@ -149,7 +150,7 @@ TEST_F(FirstStart, ClearsWhatIsOfAnotherForm) {
   EXPECT_FALSE(versions().IsNeedPatchVersionAfterOverLayInstall());
 }
 
-TEST_F(FirstStart, GoesOnAfterItWasKilled) {
+TEST_F(FirstStart, ContinuesCopyingAfterTheGameWasKilled) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   setenv("GAME_FOLDERS", folder_.c_str(), 1);
   const Bundles mine{{"g/a", "1"}, {"g/b", "1"}, {"g/c", "1"}};
@@ -176,7 +177,7 @@ TEST_F(FirstStart, GoesOnAfterItWasKilled) {
   EXPECT_EQ(OnDevice(), "g/a.ab=1 g/b.ab=1 g/c.ab=1 ");
 }
 
-TEST_F(FirstStart, AsksForRoomUntilThereIsSome) {
+TEST_F(FirstStart, AsksThePlayerToFreeDiskSpace) {
   const Bundles mine{{"g/a", "1"}, {"g/b", "1"}};
   Install(Describe("v1", mine), mine);
   MakeFolder(folder_ + "/" + kHere + "g");
@@ -194,7 +195,7 @@ TEST_F(FirstStart, AsksForRoomUntilThereIsSome) {
   on_ok();
   EXPECT_TRUE(RunUntil([&] { return done; }));
   EXPECT_EQ(OnDevice(), "g/a.ab=1 g/b.ab=1 ");
-  EXPECT_FALSE(versions().IsFirstInstall()) << "their list found room, too";
+  EXPECT_FALSE(versions().IsFirstInstall()) << "the version file was written, too";
 
   // If the window disappears without an answer, the game goes on, and the next start tries again.
   std::filesystem::remove(folder_ + "/" + kHere + "g/b.ab");

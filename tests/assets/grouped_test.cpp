@@ -32,7 +32,7 @@ class Groups : public Downloads {
   std::vector<Code> codes_;
 };
 
-TEST_F(Groups, BringWhatIsMissingOrOld) {
+TEST_F(Groups, DownloadMissingAndOutdatedFiles) {
   auto task = assets().GetGroupTask("ui");
   EXPECT_EQ(task->WaitFileDict.size(), 2u);
   EXPECT_TRUE(task->CheckFileEmpty());
@@ -46,7 +46,7 @@ TEST_F(Groups, BringWhatIsMissingOrOld) {
   EXPECT_EQ(Heard(2), (std::vector{Code::AlreadyDownload, Code::Success}));
 }
 
-TEST_F(Groups, TellOneFailureAndCanBeAskedForAgain) {
+TEST_F(Groups, ReportOneFailureAndCanBeRetried) {
   DeleteFile(folder_ + "/server/android/v2/sea/c.ab");
   EXPECT_EQ(assets().DownloadGroupList({"ui", "sea"}, Hear()).size(), 2u);
   EXPECT_EQ(Heard(1), std::vector{Code::DownloadError});
@@ -57,7 +57,7 @@ TEST_F(Groups, TellOneFailureAndCanBeAskedForAgain) {
   EXPECT_EQ(Have("sea/c.ab"), "new");
 }
 
-TEST_F(Groups, ADownloaderTellsItsEndOnce) {
+TEST_F(Groups, DownloaderReportsItsEndOnce) {
   std::vector<bool> ends;
   auto make = [&](const std::vector<AssetGroup>& wanted) {
     auto made = New<Downloader>(wanted);
@@ -81,7 +81,7 @@ TEST_F(Groups, ADownloaderTellsItsEndOnce) {
   EXPECT_FALSE(run(false));
 }
 
-TEST_F(Groups, ACancelLeavesOthersTheirFiles) {
+TEST_F(Groups, CancellingADownloaderDoesNotAffectOthers) {
   std::map<int, bool> ends;
   Own<Downloader> both[2];
   for (int i = 0; i < 2; ++i) {
@@ -96,7 +96,7 @@ TEST_F(Groups, ACancelLeavesOthersTheirFiles) {
 }
 
 // On a new device, the login ends the time in which the app's own list counts. Pictures may still be downloading then.
-TEST_F(Groups, AFileCountsAsTheOneThatWasAskedFor) {
+TEST_F(Groups, DownloadIsRecordedWithTheRequestedVersion) {
   auto batch = New<DownloadBatch>();
   batch->Start(versions().GetUpdateFilesDict("sea"));
   versions().SetRemoteVersion(Describe("v3", {{"sea/c", "newer"}}, true));
@@ -112,7 +112,7 @@ struct Listener : DownloadingListener {
   void OnDownloadFinished() override { heard += "finished"; }
   void OnDownloading(float) override {}
 };
-TEST_F(Groups, AListOfFilesTellsItsListener) {
+TEST_F(Groups, DownloadReportsSuccessOrFailureToItsListener) {
   auto files = LevelResVisiter::CheckNeedUpdateFile("sea");
   ASSERT_EQ(files.size(), 1u);
   for (auto expected : {"finished", "failed"}) {

@@ -25,7 +25,7 @@ constexpr int64_t kHour = 3'600'000, kDay = 24 * kHour;
 
 }  // namespace
 
-TEST(TimeText, SaysWhatIsLeft) {
+TEST(TimeText, FormatsTheRemainingTime) {
   Letters letters;
   ResetLocalTime();
   struct {
@@ -47,13 +47,13 @@ TEST(TimeText, SaysWhatIsLeft) {
   } badges[] = {{3'599'000, "59:59"}, {5'400'000, "2h"}, {9'000'000, "2h"}, {129'600'000, "2d"}, {-1, "00:00"}};
   for (auto& b : badges) EXPECT_EQ(GetUnlimiteLeftTimeString(b.ms), b.text) << b.ms;
   letters.prefix = "_";
-  EXPECT_EQ(FormatPropItemTime(60'000), "1m") << "kept";
+  EXPECT_EQ(FormatPropItemTime(60'000), "1m") << "the texts of the units are cached";
   ResetLocalTime();
   EXPECT_EQ(FormatPropItemTime(60'000), "1_m");
   ResetLocalTime();
 }
 
-TEST(TimeText, StampsFollowTheWallClock) {
+TEST(TimeText, TimeStampsUseTheLocalTimeZone) {
   auto made = engine::New<Clock>();
   Clock& clock = *made;
   engine::Platform::Use(std::move(made));
@@ -69,7 +69,7 @@ TEST(TimeText, StampsFollowTheWallClock) {
   EXPECT_EQ(GetTotalDays(2 * kDay - 1), 1);
 }
 
-TEST(TextChecks, KnowAddresses) {
+TEST(TextChecks, AcceptOnlyValidEmailAddresses) {
   const std::string a64(64, 'a');
   for (const std::string& good : std::vector<std::string>{"a@bc.de", "john.doe-x_1@mail.example.com", " a@bc.de ",
                                                           a64 + "@bc.de", "jörg1@exämple.com", "a@b_c.museum"})
@@ -80,7 +80,7 @@ TEST(TextChecks, KnowAddresses) {
     EXPECT_FALSE(IsEmail(bad)) << bad.substr(0, 80);
 }
 
-TEST(TextChecks, MeasureAndCut) {
+TEST(TextChecks, MeasureCutAndConvertTexts) {
   EXPECT_EQ(GetStringLength("abc你好"), 7);
   EXPECT_EQ(GetStringLength("?😀"), 4);
   EXPECT_EQ(GetSubString("ab你好cd", 0, 5), "ab你好");
@@ -90,7 +90,7 @@ TEST(TextChecks, MeasureAndCut) {
   EXPECT_FALSE(ContainsEmoji("1/ 你好 é 2/g"));
   EXPECT_TRUE(IsMatchEmoji("hi 😀", R"(\ud83d[\udc00-\ude4f])"));
   EXPECT_FALSE(IsMatchEmoji("hi 🚀", R"(\ud83d[\udc00-\ude4f])"));
-  EXPECT_FALSE(IsMatchEmoji("hi", "(")) << "no pattern";
+  EXPECT_FALSE(IsMatchEmoji("hi", "(")) << "an invalid pattern matches nothing";
   EXPECT_EQ(StringToIntList("3, -4,x,"), (std::vector<int32_t>{3, -4, 0, 0}));
   EXPECT_EQ(StringToIntList(""), std::vector<int32_t>{0});
   EXPECT_EQ(FirstCharToUpper("english"), "English");

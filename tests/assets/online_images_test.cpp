@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-TEST_F(Downloads, PicturesOfAnyAddress) {
+TEST_F(Downloads, LoadPicturesFromAnyAddressAndCacheThem) {
   for (int size : {2, 3})
     Put(std::to_string(size) + "/face.png", WritePng({size, size, std::vector<uint32_t>(size_t(size * size), ~0u)}));
   Put("text.png", "no picture");
@@ -31,7 +31,7 @@ TEST_F(Downloads, PicturesOfAnyAddress) {
   EXPECT_EQ(heard, "23--23-");
 }
 
-TEST_F(Downloads, PicturesOfPlayers) {
+TEST_F(Downloads, LoadProfilePicturesOnlyForValidIds) {
   Write("server/123/picture", WritePng({2, 2, std::vector<uint32_t>(4, ~0u)}));
   auto& address = ConfigurationController::Instance().Facebook_Graph_URL;
   std::string real = std::exchange(address, server_.Address() + "/files");

@@ -32,7 +32,7 @@ TEST(Outline, FollowsShapesAndTheirHoles) {
   EXPECT_FLOAT_EQ(Area(plate[1]), -200) << "a hole runs the other way round";
 }
 
-TEST(Outline, KeepsShapesApartThatTouchAtACorner) {
+TEST(Outline, SeparatesShapesThatTouchAtACorner) {
   auto two = Trace({"#.", ".#"});
   ASSERT_EQ(two.size(), 2u);
   for (auto& loop : two) EXPECT_FLOAT_EQ(Area(loop), 100);

@@ -67,14 +67,14 @@ class Resources : public testing::Test, public Object {
 
 }  // namespace
 
-TEST_F(Resources, AreFoundByPathWithoutRegardToCase) {
+TEST_F(Resources, AreFoundByPathIgnoringCase) {
   Put("configs/usergroup.ab", {{"foo", "text", "a table"}, {"foo", "template", "<Node/>"}});
   EXPECT_EQ(TextAt("Configs/UserGroup/Foo"), "a table");
   EXPECT_EQ(LoadResource<TextAsset>("configs\\usergroup\\foo"), LoadResource<TextAsset>("Configs/UserGroup/Foo"));
-  EXPECT_EQ(manager().AssetBundleCache().RefCount("configs/usergroup.ab"), 0) << "the second came from the cache";
+  EXPECT_EQ(manager().AssetBundleCache().RefCount("configs/usergroup.ab"), 0) << "the second load came from the cache";
 }
 
-TEST_F(Resources, EqualItemsGiveEqualBundles) {
+TEST_F(Resources, ItemOrderDoesNotChangeABundle) {
   std::string pixels(70'000, 'p'), first, second;
   Put("a.ab", {{"icon", "texture", pixels}, {"table", "text", "[1, 2]"}});
   ASSERT_EQ(ReadFile(folder_ + "/a.ab", first), FileResult::Done);
@@ -91,7 +91,7 @@ TEST_F(Resources, EqualItemsGiveEqualBundles) {
   EXPECT_FALSE(bundle->Read("icon", "text", read));
 }
 
-TEST_F(Resources, AWrongSizeTakesNoMemory) {
+TEST_F(Resources, BundleEntryWithAWrongSizeIsRejected) {
   std::string file, read;
   Put("a.ab", {{"table", "text", "[1, 2]"}});
   ASSERT_EQ(ReadFile(folder_ + "/a.ab", file), FileResult::Done);
@@ -103,7 +103,7 @@ TEST_F(Resources, AWrongSizeTakesNoMemory) {
   EXPECT_FALSE(bundle->Read("table", "text", read));
 }
 
-TEST_F(Resources, EncipheredBundlesOpenWithTheirSecretOnly) {
+TEST_F(Resources, EncryptedBundlesOpenOnlyWithTheirSecret) {
   SetBundleSecret("open sesame");
   Put("sealed.ab", {{"table", "text", "a secret"}, {"icon", "texture", "a secret"}});
   std::string file, read;
@@ -116,7 +116,7 @@ TEST_F(Resources, EncipheredBundlesOpenWithTheirSecretOnly) {
   EXPECT_FALSE(Bundle::OpenMemory(file)->Read("table", "text", read));
 }
 
-TEST_F(Resources, LooseFilesServeDevelopers) {
+TEST_F(Resources, DevelopersCanUseFilesWithoutBundles) {
   manager().RegisterTypeSuffix("text", {".never"});  // has no effect, because this kind already has its endings
   ReplaceFile(folder_ + "/configs/loose.json", "[]");
   AssetConfigController::Instance().UseAssetBundle = false;
@@ -125,19 +125,19 @@ TEST_F(Resources, LooseFilesServeDevelopers) {
   AssetConfigController::Instance().UseAssetBundle = true;
 }
 
-TEST_F(Resources, DeepPathsLieInTheBundleAboveThem) {
+TEST_F(Resources, DeepPathsAreFoundInTheBundleAboveThem) {
   Put("tmatch/mess.ab", {{"match3dscene", "text", "scene"}});
   EXPECT_EQ(TextAt("TMatch/Mess/Match3DScene/Match3DScene", "Match3DScene"), "scene");
   EXPECT_EQ(TextAt("TMatch/Mess/Match3DScene/Match3DScene", "Elsewhere"), "scene") << "from the cache";
   EXPECT_EQ(TextAt("TMatch/Other/Thing", "Elsewhere"), "none");
 }
 
-TEST_F(Resources, MissingAndDamagedOnesAreNone) {
+TEST_F(Resources, MissingAndDamagedResourcesReturnNull) {
   Put("a.ab", {{"there", "text", std::string(5000, 'x')}});
   EXPECT_EQ(TextAt("a/missing"), "none");
   EXPECT_EQ(TextAt("nowhere/there"), "none");
   EXPECT_EQ(TextAt("there"), "none");
-  EXPECT_EQ(TextAt("../a/there"), "none") << "no way out of the folder";
+  EXPECT_EQ(TextAt("../a/there"), "none") << "paths can't leave the folder";
   std::string bytes;
   ASSERT_EQ(ReadFile(folder_ + "/a.ab", bytes), FileResult::Done);
   manager().Clear();
@@ -161,25 +161,25 @@ TEST_F(Resources, BundlesCloseAWhileAfterTheLastUse) {
   manager().Clear();
   TextAt("ui/a"), TextAt("ui/b"), TextAt("ui/c");
   Pass(21);
-  EXPECT_EQ(open.RefCount("ui.ab"), 1) << "two looked it up meanwhile";
+  EXPECT_EQ(open.RefCount("ui.ab"), 1) << "two later uses keep the bundle open";
   manager().ReleaseRes("UI/A");
   EXPECT_FALSE(open.CheckAssetBundleExists("ui.ab"));
   manager().ReleaseRes("UI/Never");
 }
 
-TEST_F(Resources, TheCacheForgetsWhatIsOldAtTheNextMiss) {
+TEST_F(Resources, CacheDropsOldResourcesAtTheNextMiss) {
   Put("ui.ab", {{"a", "text", "A"}, {"b", "text", "B"}});
   std::weak_ptr<TextAsset> a = LoadResource<TextAsset>("ui/a");
   Pass(119);
   TextAt("ui/b");
   EXPECT_FALSE(a.expired());
   Pass(2);
-  EXPECT_EQ(TextAt("ui/a"), "A") << "a hit is served whatever its age";
+  EXPECT_EQ(TextAt("ui/a"), "A") << "a cached resource is returned whatever its age";
   TextAt("ui/missing");
   EXPECT_TRUE(a.expired());
 }
 
-TEST_F(Resources, AChainOfNeededBundlesIsFollowedSevenDeep) {
+TEST_F(Resources, DependenciesAreOpenedUpToSevenLevelsDeep) {
   for (int i = 0; i < 9; ++i)
     Put("d" + std::to_string(i) + ".ab", {{"x", "text", "x"}}, {"d" + std::to_string(i + 1) + ".ab"});
   EXPECT_EQ(TextAt("d0/x"), "x");
@@ -187,7 +187,7 @@ TEST_F(Resources, AChainOfNeededBundlesIsFollowedSevenDeep) {
   EXPECT_FALSE(manager().AssetBundleCache().CheckAssetBundleExists("d7.ab"));
 }
 
-TEST_F(Resources, AReplacedBundleIsReadAnew) {
+TEST_F(Resources, ReplacedBundleIsReadAgain) {
   Put("ui.ab", {{"a", "text", "old"}});
   auto held = LoadResource<TextAsset>("ui/a");
   Put("ui.ab", {{"a", "text", "new"}, {"b", "text", "new"}});
@@ -211,7 +211,7 @@ TEST_F(Resources, AReplacedBundleIsReadAnew) {
   }
 }
 
-TEST_F(Resources, AFontThatComesLaterIsStillFound) {
+TEST_F(Resources, FontDownloadedLaterIsFound) {
   auto shows = [] {
     auto font = FontFor("th", U'ก');
     return font && font->Has(U'ก');
@@ -222,7 +222,7 @@ TEST_F(Resources, AFontThatComesLaterIsStillFound) {
   EXPECT_TRUE(shows());
 }
 
-TEST_F(Resources, LoadingAsideAnswersEveryCallerOnce) {
+TEST_F(Resources, AsyncLoadingAnswersEveryCallerOnce) {
   Put("base.ab", {{"x", "text", "x"}});
   Put("ui.ab", {{"a", "text", "A"}, {"b", "template", "<Node/>"}}, {"base.ab"});
   Put("broken.ab", {{"a", "text", "A"}});
@@ -236,7 +236,7 @@ TEST_F(Resources, LoadingAsideAnswersEveryCallerOnce) {
   ask("first", "ui/a"), ask("second", "UI/A"), ask("other kind", "ui/b"), ask("broken", "broken/a");
   EXPECT_TRUE(answers.empty());
   ask("unknown", "unknown/a");
-  EXPECT_EQ(answers["unknown"], "none") << "at once, since the manifest doesn't know it";
+  EXPECT_EQ(answers["unknown"], "none") << "answered immediately, because the manifest doesn't list the bundle";
   EXPECT_TRUE(Until([&] { return answers.size() == 5; }));
   Pass(1);
   ask("late", "ui/a");

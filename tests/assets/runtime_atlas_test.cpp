@@ -23,7 +23,7 @@ struct RuntimeAtlasTest : DrawFixture {
 
 }  // namespace
 
-TEST_F(RuntimeAtlasTest, ScenesLookTheSameFromOneTexture) {
+TEST_F(RuntimeAtlasTest, SceneLooksTheSameWithARuntimeAtlas) {
   Platform::Get().content_folder = BuiltContent();
   auto red = Named({-3, 0, 0}, 0xFF0000FF, "red"), blue = Named({0, 0, 0}, 0xFFFF0000, "blue");
   auto sharp = Named({3, 0, 0}, 0xFF00FF00, "107_26"), shadow = Named({0, 3, 0}, 0xFFFFFFFF, "shadow");
@@ -32,7 +32,7 @@ TEST_F(RuntimeAtlasTest, ScenesLookTheSameFromOneTexture) {
   auto before = *shadow->sprite;
   auto& manager = RuntimeAtlasManager::Instance();
   manager.Replace(false, 1, world, false);
-  EXPECT_EQ((*red->sprite)->name, "red") << "until its batch is made";
+  EXPECT_EQ((*red->sprite)->name, "red") << "the sprite is unchanged until its batch is made";
   manager.GenerateLast(false, 1);
   EXPECT_EQ((*red->sprite)->name, "RT_red");
   EXPECT_EQ((*red->sprite)->texture, (*blue->sprite)->texture);

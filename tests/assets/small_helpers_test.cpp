@@ -29,19 +29,19 @@
 using namespace engine;
 using namespace CommonUtils;
 
-TEST(Lists, AreShuffledAsLevelsExpect) {
+TEST(Lists, AreShuffledAndMerged) {
   std::vector<int> none, one{7}, two{1, 2}, many(50);
   std::iota(many.begin(), many.end(), 0);
   for (int i = 0; i < 20; ++i) {
     ListRandom(none), ListRandom(one), ListRandom(two);
-    EXPECT_EQ(two, i % 2 ? (std::vector{1, 2}) : (std::vector{2, 1})) << "always the other way round";
+    EXPECT_EQ(two, i % 2 ? (std::vector{1, 2}) : (std::vector{2, 1})) << "two items are always swapped";
   }
   EXPECT_EQ(one, std::vector{7});
   Chance().Seed(3);
   auto next = Chance().Next();
   Chance().Seed(3);
   auto other = RandomSortList(many);
-  EXPECT_EQ(Chance().Next(), next) << "draws from a generator of its own";
+  EXPECT_EQ(Chance().Next(), next) << "RandomSortList doesn't use the shared random generator";
   EXPECT_NE(other, many);
   std::sort(other.begin(), other.end());
   EXPECT_EQ(other, many);
@@ -78,7 +78,7 @@ TEST(Grids, ScrollToTheRowOfACell) {
   DestroyNow(node);
 }
 
-TEST(PlayerInfo, TravelsAsOneLine) {
+TEST(PlayerInfo, IsConvertedToJsonAndBack) {
   UseBuiltContent();
   SubSystemManager systems;
   systems.AddGroup("Config");
@@ -102,7 +102,7 @@ TEST(PlayerInfo, TravelsAsOneLine) {
   }
 }
 
-TEST(Statistics, KnowResources) {
+TEST(Statistics, MapResourcesAndItemsToStatisticsIds) {
   EXPECT_EQ(ResUtil::ConvertResourceIdToBiItem(ResourceId::Key), 3);
   EXPECT_EQ(ResUtil::ConvertResourceIdToBiItem(ResourceId::Gem), 1);
   EXPECT_EQ(ResUtil::ConvertItemTypeToBiItem(ItemType::ClockInfinity), 12);
@@ -110,7 +110,7 @@ TEST(Statistics, KnowResources) {
 }
 
 // Timers run on a thread of their own, so this takes real time.
-TEST(DelayedActions, ComeOnceTheCallsHaveStopped) {
+TEST(DelayedActions, RunOnceWhenCallsAreDebouncedOrThrottled) {
   using Clock = std::chrono::steady_clock;
   std::promise<Clock::time_point> first, other;
   std::atomic<int> late = 0;
@@ -134,7 +134,7 @@ TEST(DelayedActions, ComeOnceTheCallsHaveStopped) {
   EXPECT_EQ(ran, 2);
 }
 
-TEST(Sharing, StampsPicturesAndKeepsTheLastTwo) {
+TEST(Sharing, AddsAWatermarkAndKeepsTheLastTwoPictures) {
   UseBuiltContent();
   auto made = New<ScriptedPlatform>();
   auto& device = *made;
@@ -157,11 +157,11 @@ TEST(Sharing, StampsPicturesAndKeepsTheLastTwo) {
   ReadFile(device.shared[2].file, file);
   ASSERT_TRUE(ReadPicture(file, shown));
   EXPECT_EQ(shown.width, 540);
-  EXPECT_NE(shown.pixels[540 * 60 + 400], shown.pixels[540 * 60 + 10]) << "the game's name";
+  EXPECT_NE(shown.pixels[540 * 60 + 400], shown.pixels[540 * 60 + 10]) << "the game's name is drawn on the picture";
   Platform::Use(nullptr);
 }
 
-TEST(MiniGameResources, AreDescribedByTheirFolders) {
+TEST(MiniGameResources, DerivePathsAndDependenciesFromTheirFolders) {
   Platform::Get().content_folder = BuiltContent();
   auto& cooking = CookingGameConfigController::Instance();
   cooking.ResVersionCode = 12;
@@ -188,7 +188,7 @@ TEST(MiniGameResources, AreDescribedByTheirFolders) {
   cooking = {};
 }
 
-TEST(SmallHelp, MeasuresAnglesAndTimes) {
+TEST(SmallHelp, MeasuresAnglesAndFormatsTimes) {
   EXPECT_NEAR(myHelp::GetAngle({}, {0, 0, 5}), 0, 1e-3);
   EXPECT_NEAR(myHelp::GetAngle({}, {-1, 0, 1}), 135, 1e-3);
   EXPECT_NEAR(myHelp::GetAngleY({}, {1, 0, 1}), 45, 1e-3);

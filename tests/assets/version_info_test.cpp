@@ -35,7 +35,7 @@ TEST(VersionInfo, IsWrittenAsItWasRead) {
   EXPECT_EQ(manifest->ResPublicLibraryCommits[0].GetVersionFileUrl(true), "https://r/android/77/Version.10000.txt");
 }
 
-TEST(VersionInfo, TakesLooseTextsAndRefusesBrokenOnes) {
+TEST(VersionInfo, AcceptsIncompleteJsonAndRefusesInvalidJson) {
   auto sparse = Manifest::Parse(R"({"More":[1,{"a":2}],"Version":"v1"})");
   ASSERT_TRUE(sparse);
   EXPECT_EQ(sparse->Version, "v1");
@@ -44,7 +44,7 @@ TEST(VersionInfo, TakesLooseTextsAndRefusesBrokenOnes) {
     EXPECT_FALSE(Manifest::Parse(text)) << text;
 }
 
-TEST(VersionInfo, RefreshKeepsWhatIsNotReplaced) {
+TEST(VersionInfo, RefreshKeepsEntriesThatAreNotReplaced) {
   Manifest manifest;
   manifest.Add("g", Group({Entry("a", "1"), Entry("b", "1")}));
   manifest.GetVersionItemInfo("g")->UpdateWholeGroup = true;
@@ -58,7 +58,7 @@ TEST(VersionInfo, RefreshKeepsWhatIsNotReplaced) {
   EXPECT_EQ(manifest.GetAssetBundlesByKey("g").size(), 3u);
 }
 
-TEST(VersionInfo, CopiesShareNothing) {
+TEST(VersionInfo, ChangingACopyLeavesTheOriginalUnchanged) {
   Manifest manifest;
   manifest.Add("g", Group({Entry("a", "1")}));
   auto copy = manifest.Clone();
@@ -66,11 +66,11 @@ TEST(VersionInfo, CopiesShareNothing) {
   EXPECT_EQ(manifest.GetAssetBundleHash("g", "a"), "1");
 }
 
-TEST(VersionInfo, AsksAboutWhatIsNotThere) {
+TEST(VersionInfo, ReturnsEmptyValuesForUnknownBundles) {
   Manifest manifest;
   manifest.Add("one", Group({Entry("a", "1")}));
   manifest.Add("two", Group({Entry("a", "2")}));
-  EXPECT_EQ(manifest.Find("a")->HashString, "1") << "the first group that has it";
+  EXPECT_EQ(manifest.Find("a")->HashString, "1") << "found in the first group that has the bundle";
   EXPECT_EQ(manifest.GetAssetBundleByKeyAndName("one", "x"), "");
   EXPECT_EQ(manifest.GetAssetBundleMd5("none", "a"), "");
   EXPECT_FALSE(manifest.GetAssetBundleFromOutside("x"));

@@ -34,7 +34,7 @@ struct VersionTest : GameFolders {
 
 }  // namespace
 
-TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
+TEST_F(VersionTest, DownloadsOnlyChangedBundles) {
   const Bundles old{{"ui/shop", "1"}, {"ui/team", "1"}}, fresh{{"ui/shop", "1"}, {"ui/team", "2"}, {"ui/new", "1"}};
   Install(Describe("v1_0_0", old, true), old);
   Publish(Describe("v1_0_0", old, true), old);
@@ -49,7 +49,7 @@ TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
   EXPECT_EQ(Update("ui"), "");
 
   Publish(Describe("v1_1_0", fresh, true), fresh);
-  EXPECT_EQ(Load(), "yes") << "valid for a day";
+  EXPECT_EQ(Load(), "yes") << "a loaded version list is valid for a day";
   EXPECT_EQ(versions().GetResRootVersion(), "v1_0_0");
   StartGame();
   EXPECT_EQ(Load(), "yes");
@@ -61,10 +61,11 @@ TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
   LoseServer();
   StartGame();
   EXPECT_EQ(Load(), "no");
-  EXPECT_EQ(versions().GetUpdateFiles("ui"), std::vector<std::string>()) << "nobody goes back to what came along";
+  EXPECT_EQ(versions().GetUpdateFiles("ui"), std::vector<std::string>())
+      << "without a server, newer bundles aren't replaced by the app's";
 }
 
-TEST_F(VersionTest, FetchesFromWhatTheBuildPublished) {
+TEST_F(VersionTest, DownloadsBundlesThatTheBuildPublished) {
   const std::string built = BuiltContent();
   Platform::Get().content_folder = built + "/split";
   std::filesystem::remove(folder_ + "/server");
@@ -76,11 +77,11 @@ TEST_F(VersionTest, FetchesFromWhatTheBuildPublished) {
   EXPECT_EQ(Update("Audio"), "audio/bgm.ab ");
 }
 
-TEST_F(VersionTest, PlaysWithWhatCameAlongUntilTheServerAnswers) {
+TEST_F(VersionTest, UsesTheAppsVersionListUntilTheServerAnswers) {
   const Bundles old{{"ui/shop", "1"}}, fresh{{"ui/shop", "2"}};
   Install(Describe("v1", old), old);
   GameServer& server = StartServer();
-  EXPECT_EQ(Load(), "no") << "it has no manifest";
+  EXPECT_EQ(Load(), "no") << "the server has no version list yet";
   EXPECT_EQ(versions().GetResRootVersion(), "v1");
   for (auto gateway : {"<html>", R"({"error": "log in first"})"}) {
     Write("server/android/Version.1.txt", gateway);
@@ -96,7 +97,7 @@ TEST_F(VersionTest, PlaysWithWhatCameAlongUntilTheServerAnswers) {
 }
 
 // Otherwise it would download the old files, and the current ones at the next start.
-TEST_F(VersionTest, IsNotLedByTheOldListOfACacheOnTheWay) {
+TEST_F(VersionTest, BypassesCachesWhenLoadingTheVersionList) {
   const std::string old = Describe("v1", {})->ToJson(), fresh = Describe("v2", {})->ToJson();
   LoopbackServer cache([&](const std::string& request) {
     const std::string& list = request.find("Cache-Control: no-cache\r\n") == request.npos ? old : fresh;
@@ -107,7 +108,7 @@ TEST_F(VersionTest, IsNotLedByTheOldListOfACacheOnTheWay) {
   EXPECT_EQ(versions().GetResRootVersion(), "v2");
 }
 
-TEST_F(VersionTest, PlayersGetFilesOnlyOverASafeLine) {
+TEST_F(VersionTest, ReleaseBuildsDownloadOnlyOverHttps) {
   const Bundles old{{"ui/shop", "1"}};
   Install(Describe("v1", old), old);
   versions().SetRemoteVersion(Describe("v2", old));
@@ -143,7 +144,7 @@ TEST_F(VersionTest, ProtectModeNeedsNoServer) {
   EXPECT_EQ(versions().GetResRootVersion(), "v2");
 }
 
-TEST_F(VersionTest, OfflineModeEndsWithTheNetwork) {
+TEST_F(VersionTest, OfflineModeEndsWhenTheNetworkReturns) {
   Install(Describe("v1", {}), {});
   Platform::Get().reach = Reach::None;
   Play(2);
@@ -157,7 +158,7 @@ TEST_F(VersionTest, OfflineModeEndsWithTheNetwork) {
   EXPECT_FALSE(versions().OfflineMode);
 }
 
-TEST_F(VersionTest, ListsWhatIsToBeFetched) {
+TEST_F(VersionTest, ListsMissingAndOutdatedBundles) {
   // On the device, "same" is as on the server, "lost" has no file, and "old" is outdated.
   const Bundles here{{"g/same", "1"}, {"g/lost", "1"}, {"g/old", "1"}};
   const Bundles there{{"g/same", "1"}, {"g/lost", "1"}, {"g/old", "2"}, {"h/far", "1"}};
@@ -190,7 +191,7 @@ TEST_F(VersionTest, ListsWhatIsToBeFetched) {
   }
 }
 
-TEST_F(VersionTest, RecordsWhatWasFetched) {
+TEST_F(VersionTest, RecordsDownloadedBundles) {
   Bundles there{{"g/a", "2"}, {"g/b", "2"}, {"h/c", "2"}};
   SetLocalManifest(Describe("v1", {{"g/a", "1"}}));
   versions().SetRemoteVersion(Describe("v2", there, true));
@@ -246,7 +247,7 @@ struct AppVersionTest : GameFolders, AnalyticsService {
 
 }  // namespace
 
-TEST_F(AppVersionTest, AsksOnceADay) {
+TEST_F(AppVersionTest, ChecksForAnUpdateOnceADay) {
   struct {
     const char *config, *told;
   } cases[] = {
@@ -264,12 +265,12 @@ TEST_F(AppVersionTest, AsksOnceADay) {
     EXPECT_EQ(Told(), c.told) << c.config;
     if (!*c.config) break;
     versions().CheckAppVersionSync(Writes());
-    EXPECT_EQ(Told().substr(0, 6), "answer") << "it is still known";
+    EXPECT_EQ(Told().substr(0, 6), "answer") << "the answer is remembered";
     StartGame();
   }
 }
 
-TEST_F(AppVersionTest, LetsTheGameGoOnUnlessAnUpdateWasForced) {
+TEST_F(AppVersionTest, WaitsForTheServerOnlyAfterAForcedUpdate) {
   oldest = R"({"google": 101, "force": {"google": true}})";
   Preferences::Get().SetFloat("CheckAppVersionWaitTime", 0);
   versions().CheckAppVersion(Writes(), 3);
@@ -279,5 +280,5 @@ TEST_F(AppVersionTest, LetsTheGameGoOnUnlessAnUpdateWasForced) {
   EXPECT_EQ(Preferences::Get().GetFloat("CheckAppVersionWaitTime"), 3);
   versions().CheckAppVersion(Writes(), 3);
   EXPECT_EQ(Told(), "5 window2 6Force answer2 ");
-  EXPECT_EQ(Told(5), "") << "once";
+  EXPECT_EQ(Told(5), "") << "the callback is called only once";
 }

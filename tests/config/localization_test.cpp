@@ -34,15 +34,16 @@ struct LocalizationTest : testing::Test {
   LocalizationManager& texts = LocalizationManager::Instance();
 };
 
-TEST_F(LocalizationTest, FindsAndFillsTexts) {
+TEST_F(LocalizationTest, FindsTextsAndFillsTheirPlaceholders) {
   for (const char* key : {"hello", "&key.hello", "  &key.hello\n"}) EXPECT_EQ(texts.GetLocalizedString(key), "Hello");
   EXPECT_EQ(texts.GetLocalizedStringWithFormat("greet", "Ann"), "Hello Ann, 100% sure, %s");
   EXPECT_EQ(texts.GetLocalizedStringWithFormats("greet", {"Ann", "Ben", "Cleo"}), "Hello Ann, 100% sure, Ben");
   EXPECT_EQ(texts.GetLocalizedStringWithFormat("missing %s", "Ann"), "missing %s");
   EXPECT_EQ(texts.GetLocalizedString("&key"), "");
-  EXPECT_EQ(texts.GetLocalizedString("a"), "aba") << "texts that name each other in a circle";
+  EXPECT_EQ(texts.GetLocalizedString("a"), "aba") << "texts that refer to each other don't cause an endless loop";
   EXPECT_EQ(LocalizationManager::Format("%S%", {"5"}), "5%");
-  EXPECT_EQ(LocalizationManager::Format("-%%s %{b} %%", {"5", "6"}), "-%5 %{b} %%") << "as the Turks write it";
+  EXPECT_EQ(LocalizationManager::Format("-%%s %{b} %%", {"5", "6"}), "-%5 %{b} %%")
+      << "the percent sign may come first, as in Turkish";
 }
 
 TEST_F(LocalizationTest, ChangesLanguage) {
@@ -59,7 +60,7 @@ TEST_F(LocalizationTest, ChangesLanguage) {
   EXPECT_EQ(texts.GetLocalizedString("hello", "sv"), "Howdy");
 }
 
-TEST_F(LocalizationTest, TheLaunchHasTextsWhateverIsSentForThem) {
+TEST_F(LocalizationTest, LaunchTextsFallBackToBuiltInOnes) {
   struct Remote : RemoteValuesService {
     Service<RemoteValuesService> service{this};
     std::string Value(std::string_view name, std::string own) const override {
@@ -81,7 +82,7 @@ TEST_F(LocalizationTest, TheLaunchHasTextsWhateverIsSentForThem) {
   EXPECT_EQ(launch.GetLocalString("launch", "it"), "launch");
 }
 
-TEST_F(LocalizationTest, SpeaksTheSavedLanguageOrThatOfTheDevice) {
+TEST_F(LocalizationTest, MapsTheDeviceLanguageToASupportedOne) {
   auto& platform = Platform::Get();
   for (auto [device, code] : std::initializer_list<std::pair<const char*, const char*>>{{"vi", "en"},
                                                                                         {"ko-KR", "kr"},
@@ -95,7 +96,7 @@ TEST_F(LocalizationTest, SpeaksTheSavedLanguageOrThatOfTheDevice) {
   }
 }
 
-TEST_F(LocalizationTest, LabelsFollowTheLanguageAndFade) {
+TEST_F(LocalizationTest, LabelsFollowTheLanguageAndFadeIn) {
   auto node = Node::Make("Title");
   node->Add<Label>();
   auto text = node->Add<LocalizeRichText>();
@@ -108,7 +109,7 @@ TEST_F(LocalizationTest, LabelsFollowTheLanguageAndFade) {
 
   bool done = false;
   text->DoFade(1, 0.1f, {text.get(), [&] { done = true; }});
-  EXPECT_EQ(text->GetColor().a, 0) << "whatever it was before";
+  EXPECT_EQ(text->GetColor().a, 0) << "fading in starts at transparent";
   for (int i = 0; i < 3; ++i) Step(0.001);
   EXPECT_EQ(text->GetColor().a, 1);
   Step(0.001);
@@ -116,7 +117,7 @@ TEST_F(LocalizationTest, LabelsFollowTheLanguageAndFade) {
   DestroyNow(node);
 }
 
-TEST_F(LocalizationTest, TheHelpDeskAnswersInThePlayersLanguage) {
+TEST_F(LocalizationTest, HelpDeskAnswersInThePlayersLanguage) {
   given_tables["Configs/FAQ/faq"] = R"({"faq":[{"Id":1,"Question":"q1","Answer":"a1","AndroidQuestionList":[3,9,2]},
       {"Id":2,"Question":"q2","Answer":"lost"},{"Id":3,"Question":"q1"}],
     "i18n":[{"Key":"q1","En":"Why?","De":"Warum?"},{"Key":"a1","En":"Because."},{"Key":"q2","En":"How?"}]})";
@@ -125,7 +126,7 @@ TEST_F(LocalizationTest, TheHelpDeskAnswersInThePlayersLanguage) {
   EXPECT_EQ(faq.GetQuestion(1), "Why?");
   texts.SetCurrentLocale("de");
   EXPECT_EQ(faq.GetQuestion(1), "Warum?");
-  EXPECT_EQ(faq.GetAnswer(1), "Because.") << "English where there is no translation";
+  EXPECT_EQ(faq.GetAnswer(1), "Because.") << "English is used if there is no translation";
   EXPECT_EQ(faq.GetAnswer(2), "");
   EXPECT_EQ(faq.GetAnswer(7), "");
   auto next = faq.GetQuestions(1);

@@ -46,7 +46,7 @@ struct TMatchTest : testing::Test {
   }
 };
 
-TEST_F(TMatchTest, MadeUpLevelsFollowTheirPlanAndCanBeCleared) {
+TEST_F(TMatchTest, GeneratedLevelsFollowTheirDesignAndCanBeCleared) {
   Give();
   TMatchConfigManager config;
   EXPECT_FALSE(config.isDynamicCfg(1));
@@ -63,13 +63,13 @@ TEST_F(TMatchTest, MadeUpLevelsFollowTheirPlanAndCanBeCleared) {
     EXPECT_GT(cfg.NormalLayout.LevelTimes, 30);
     std::set<int> ids(cfg.NormalLayout.TargetItemId.begin(), cfg.NormalLayout.TargetItemId.end());
     ids.insert(cfg.NormalLayout.NormalItemId.begin(), cfg.NormalLayout.NormalItemId.end());
-    EXPECT_LE(*ids.rbegin(), 50) << "forbidden things stay out";
+    EXPECT_LE(*ids.rbegin(), 50) << "forbidden items aren't used";
   }
   EXPECT_THAT(difficulties, ElementsAre(1, 1, 2, 3, 1, 1, 2, 3));
   EXPECT_THAT(config.GetDynamicCfg(50).NormalLayout.NormalItemCnt, ElementsAre(12, 9, 6, 3, 3));
 }
 
-TEST_F(TMatchTest, AMadeUpLevelStaysTheSameUntilItIsWon) {
+TEST_F(TMatchTest, GeneratedLevelStaysTheSameUntilItIsWon) {
   Give();
   std::vector<int32_t> targets;
   {
@@ -92,7 +92,7 @@ TEST_F(TMatchTest, AMadeUpLevelStaysTheSameUntilItIsWon) {
   EXPECT_FALSE(Preferences::Get().Has(key));
 }
 
-TEST_F(TMatchTest, LevelsMadeByHandComeInTurnButNotAfterADemon) {
+TEST_F(TMatchTest, SpecialLayoutsFollowInTurnExceptAfterDemonLevels) {
   Give("[0,0]", 100, R"([{"Id":5,"SpecialType":1,"SpecialUserGroup":[100],"DifficultyMark":2,"TargetItemId":[1]},
     {"Id":6,"SpecialType":1,"SpecialUserGroup":[7]},{"Id":8,"SpecialType":1,"SpecialUserGroup":[100],"DifficultyMark":3,
     "SpecialEasierLayoutId":5}])");
@@ -100,11 +100,11 @@ TEST_F(TMatchTest, LevelsMadeByHandComeInTurnButNotAfterADemon) {
   std::vector<int> ids;
   for (int level = 100; level < 104; ++level) ids.push_back(config.GetDynamicCfg(level).NormalLayout.Id);
   EXPECT_THAT(ids, ElementsAre(5, 8, TMatchConfigManager::TMatchDynamicNormalLayoutId, testing::_));
-  EXPECT_EQ(config.GetDynamicCfg(100).easyerLayout.Id, 5) << "it stands in for the easier one that it lacks";
+  EXPECT_EQ(config.GetDynamicCfg(100).easyerLayout.Id, 5) << "a layout without an easier one is its own easier layout";
   EXPECT_EQ(config.GetDynamicCfg(101).easyerLayout.Id, 5);
 }
 
-TEST_F(TMatchTest, APlayersTestGroupChoosesTheTables) {
+TEST_F(TMatchTest, PlayersTestGroupDecidesWhichTablesAreUsed) {
   struct Groups : LevelGroupsService {
     std::string_view TableFolder() const override { return folder; }
     std::string folder;
@@ -120,20 +120,20 @@ TEST_F(TMatchTest, APlayersTestGroupChoosesTheTables) {
   EXPECT_EQ(config.GetRevive(1, 1)->ReviveCost, 900);
   groups.folder = "TMatchConfigTest2";
   EXPECT_EQ(config.GetLevel(1)->LayoutId, 2);
-  EXPECT_EQ(before->LayoutId, 1) << "rows outlive the change";
-  EXPECT_EQ(config.GetRevive(1, 7)->ReviveCost, 1900) << "this table stays as it was read";
+  EXPECT_EQ(before->LayoutId, 1) << "rows stay valid after the tables change";
+  EXPECT_EQ(config.GetRevive(1, 7)->ReviveCost, 1900) << "a table that the group doesn't replace stays in use";
   EXPECT_FALSE(config.GetRevive(3, 0));
   EXPECT_EQ(config.GetLayout(1, 5)->LevelTimes, 200) << "the group has no layouts of its own";
 }
 
-TEST_F(TMatchTest, ADuelAlwaysHasABoard) {
+TEST_F(TMatchTest, DuelWithAnUnknownLayoutUsesTheFirstOne) {
   GiveTables({{"Configs/PVPConfig/layoutpvp", R"([{"Id":101},{"Id":102,"LevelTimes":90},{"Id":102}])"}});
   Config::PVPConfigManager duels;
   EXPECT_EQ(duels.GetLayout(102)->LevelTimes, 90);
   EXPECT_EQ(duels.GetLayout(7)->Id, 101);
 }
 
-TEST_F(TMatchTest, LayoutsThatCannotBeClearedAreFound) {
+TEST_F(TMatchTest, LayoutsThatCannotBeClearedAreReported) {
   std::vector<TMatch::Item> items(3);
   for (int i = 0; i < 3; ++i) items[size_t(i)].Id = i + 1;
   auto check = [&](auto change) {

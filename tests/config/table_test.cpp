@@ -28,7 +28,7 @@ struct TableTest : testing::Test {
   LogSink sink_;
 };
 
-TEST_F(TableTest, ReadsOnceAndFindsTheFirstOfEqualKeys) {
+TEST_F(TableTest, ReadsTablesOnceAndPrefersTheFirstRow) {
   GiveTables({{"Configs/Game/shop", R"([
     {"Id": 7, "Price": "4.99", "itemid": [1, 2], "ItemCnt": [500, 3], "Unheard": {"of": []}},
     {"Id": 7, "Price": "9.99"}, {"Product_id": "a", "Product_id_google2": "b", "ItemId": [1], "ItemCnt": []}])"}});
@@ -36,7 +36,7 @@ TEST_F(TableTest, ReadsOnceAndFindsTheFirstOfEqualKeys) {
   EXPECT_EQ(table_reads, 0);
   EXPECT_EQ(config.GetShopCfgById(7)->Price, "4.99");
   EXPECT_THAT(config.GetRewardsByShopId(7), ElementsAre(ItemData{1, 500}, ItemData{2, 3}));
-  EXPECT_TRUE(config.GetRewardsByShopId(0).empty()) << "one id, no count";
+  EXPECT_TRUE(config.GetRewardsByShopId(0).empty()) << "an item without a count gives no reward";
   EXPECT_TRUE(config.GetShopCfgByProductId("b"));
   EXPECT_FALSE(config.GetShopCfgByProductId("a"));
   EXPECT_FALSE(config.GetShopCfgById(8));
@@ -45,7 +45,7 @@ TEST_F(TableTest, ReadsOnceAndFindsTheFirstOfEqualKeys) {
   EXPECT_THAT(faults, ElementsAre());
 }
 
-TEST_F(TableTest, UsesWhatIsSoundAndNamesWhatIsNot) {
+TEST_F(TableTest, UsesValidRowsAndReportsInvalidOnes) {
   GiveTables({{"Configs/Game/shop", R"([{"Id": 1, "Price": ["x"], "LmtNum": 4}, 5, {"Id": "two", "LmtNum": 6}])"},
               {"Configs/Game/item",
                "[\n{\"ItemId\":1,\"Price\":3},\n{\"ItemId\":2,\"Name\":\"lost,\n{\"ItemId\":3"
@@ -61,7 +61,7 @@ TEST_F(TableTest, UsesWhatIsSoundAndNamesWhatIsNot) {
   EXPECT_FALSE(config.GetItem(4));
 }
 
-TEST_F(TableTest, LooksAgainForWhatWasMissing) {
+TEST_F(TableTest, LooksAgainForMissingTables) {
   GiveTables({});
   GameConfigManager config;
   EXPECT_EQ(config.GlobalConfig().MaxUserEnergy, 0);
@@ -72,7 +72,7 @@ TEST_F(TableTest, LooksAgainForWhatWasMissing) {
   EXPECT_EQ(config.GetBadgeCfg(5)->ItemId, 1204);
 }
 
-TEST_F(TableTest, FindsRowsByPlaceAndBand) {
+TEST_F(TableTest, FindsRowsByIndexAndRange) {
   GiveTables(
       {{"Configs/Game/dailybonus", R"([{"Times":1},{"Times":2},{"Times":3}])"},
        {"Configs/Game/glodenhatter", R"([{"Id":1,"Times":1},{"Id":2,"Times":3},{"Id":3,"Times":5}])"},
@@ -88,7 +88,7 @@ TEST_F(TableTest, FindsRowsByPlaceAndBand) {
   EXPECT_EQ(config.GetGlodenHatterByTimes(4)->Id, 2);
   EXPECT_EQ(config.GetGlodenHatterByTimes(9)->Id, 3);
   EXPECT_EQ(config.GetLevelChestReward(10)->Level, 8);
-  EXPECT_EQ(config.GetSuitableWeekId(200), 2) << "a week ends before its end";
+  EXPECT_EQ(config.GetSuitableWeekId(200), 2) << "the end time belongs to the next week";
   EXPECT_EQ(config.GetSuitableWeekId(300), 1);
   auto& rewards = config.GetWeeklyChallengeRewards(0);
   ASSERT_EQ(rewards.size(), 2u);
@@ -96,7 +96,7 @@ TEST_F(TableTest, FindsRowsByPlaceAndBand) {
   EXPECT_EQ(&rewards, &config.GetWeeklyChallengeRewards(1));
 }
 
-TEST_F(TableTest, BadgesGoToBandsOfRanks) {
+TEST_F(TableTest, BadgesDependOnRangesOfRanks) {
   GameSystemConfigManager config;
   LeaderBoardSeasonRewards season{"s", "", {11, 12, 13}, {1, 11, 51, 101}};
   std::vector<int> badges;
@@ -111,7 +111,7 @@ TEST_F(TableTest, RobotsHaveDifferentNames) {
   EXPECT_THROW(config.GetRandomNames(4), std::out_of_range);
 }
 
-TEST_F(TableTest, MiniGamesAnswerForWhatNoRowNames) {
+TEST_F(TableTest, MiniGameTablesReturnDefaultsForMissingRows) {
   GiveTables({{"Configs/LittleGameCommon/droprule",
                R"([{"GetTimes":1,"DayLimit":5},{"GetTimes":0},{"GetTimes":2,"DayLimit":7}])"},
               {"Configs/LittleGameCommon/littlegameorder", R"([{"GameType":4,"Order":70,"FirstSelectGroup":2}])"},
@@ -137,7 +137,7 @@ TEST_F(TableTest, MiniGamesAnswerForWhatNoRowNames) {
   EXPECT_THAT(ids(cooking.GetLevelUpgrades(0)), ElementsAre(99));
 }
 
-TEST_F(TableTest, MakeUpGroupsKnowTheirPlace) {
+TEST_F(TableTest, MakeUpGroupsKnowTheirLevelAndOrder) {
   GiveTables({{"Configs/MakeUp/level", R"([{"Id":5,"GameId":1,"LevelType":1}])"},
               {"Configs/MakeUp/game", R"([{"Id":1,"GroupIds":[1,2],"MainGroupIds":[1,2],"BaseSkin":"base"}])"},
               {"Configs/MakeUp/group", R"([{"Id":1,"StepIds":[1,2]},{"Id":2,"StepIds":[3,9]}])"},

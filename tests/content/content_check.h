@@ -50,7 +50,7 @@ class ContentCheck : public testing::Test {
   // Checks items that a player gets, and how many of each. Items that last for a time must come singly, because many
   // screens show only their time.
   void Items(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts, bool needed = true) {
-    Expect(ids.size() == counts.size(), "as many items as counts");
+    Expect(ids.size() == counts.size(), "needs as many items as counts");
     Expect(!needed || !ids.empty(), "has no items");
     for (size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) {
       Item(ids[i]);
@@ -68,7 +68,7 @@ class ContentCheck : public testing::Test {
   void Weights(size_t count, const std::vector<int32_t>& weights) {
     int64_t sum = 0;
     for (int32_t w : weights) sum += w;
-    Expect(weights.size() == count && (!count || sum > 0), "a weight for each");
+    Expect(weights.size() == count && (!count || sum > 0), "needs a weight for each item");
   }
   void InShop(int32_t id) { Expect(bool(config.GetShopCfgById(id)), engine::Format("no shop row {0}", id)); }
   void InShop(const std::vector<int32_t>& ids) {
@@ -79,7 +79,7 @@ class ContentCheck : public testing::Test {
     std::set<std::decay_t<decltype(rows[0].*column)>> seen;
     for (auto& row : rows) {
       At(table, row.*column);
-      Expect(seen.insert(row.*column).second, "is there twice");
+      Expect(seen.insert(row.*column).second, "exists twice");
     }
     at_ = std::string(table) + ": ";
     Expect(!rows.empty(), "has no rows");

@@ -9,7 +9,7 @@ using namespace engine;
 namespace {
 using HomeContent = ContentCheck;
 
-TEST_F(HomeContent, AreasStagesAndBuildingsHangTogether) {
+TEST_F(HomeContent, AreasStagesAndBuildingsReferToExistingRows) {
   Table<TableWorlds> worlds("Configs/Decoration/worlds");
   Table<TableAreas> areas("Configs/Decoration/areas");
   Table<TableStages> stages("Configs/Decoration/stages");
@@ -29,7 +29,7 @@ TEST_F(HomeContent, AreasStagesAndBuildingsHangTogether) {
       if (!area) continue;
       Text(area->areaName);
       Items(area->rewardId, area->rewardNum, false);
-      Expect(!area->nextAreaId || areas.Find(&TableAreas::id, area->nextAreaId), "leads nowhere");
+      Expect(!area->nextAreaId || areas.Find(&TableAreas::id, area->nextAreaId), "names a next area that is missing");
       for (size_t i = 0; i < area->stages.size(); ++i) {
         auto stage = stages.Find(&TableStages::id, area->stages[i]);
         Expect(stage && stage->nextStageId == (i + 1 < area->stages.size() ? area->stages[i + 1] : 0),
@@ -46,15 +46,15 @@ TEST_F(HomeContent, AreasStagesAndBuildingsHangTogether) {
       return item && item->price > 0 && config.GetItemByResourceId(item->openResource);
     });
     Expect(node.costType == 999 || (config.GetItemByResourceId(node.costType) && (node.price > 0 || sold)),
-           "costs nothing known");
-    Expect(!node.itemList.empty(), "has nothing to show");
+           "has no valid price");
+    Expect(!node.itemList.empty(), "has no buildings");
     for (int32_t item : node.itemList) {
       Expect(bool(items.Find(&TableItem::id, item)), Format("no building {0}", item));
       Expect(bool(places.Find(&DecoItemPosConfig::itemId, std::to_string(item))),
-             Format("building {0} stands nowhere", item));
+             Format("building {0} has no position", item));
     }
     for (int32_t other : node.dependNodeIds)
-      Expect(other < node.id && nodes.Find(&TableNodes::id, other), "waits for ever");
+      Expect(other < node.id && nodes.Find(&TableNodes::id, other), "depends on a missing or later node");
   }
   for (auto& item : items.Rows()) At("building", item.id), Text(item.name);
   for (auto& look : looks.Rows()) {

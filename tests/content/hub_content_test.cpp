@@ -23,7 +23,7 @@ struct HubContent : ContentCheck {
   }
 };
 
-TEST_F(HubContent, EveryModuleHasItsCopy) {
+TEST_F(HubContent, EveryModuleHasBuiltInSettings) {
   auto files = ListFiles("content/Configs/UserGroup");
   EXPECT_GE(files.size(), 45u);
   for (auto& file : files) {
@@ -43,13 +43,13 @@ TEST_F(HubContent, EveryModuleHasItsCopy) {
            ScrewGoldenPassConfig::Model>();
 }
 
-TEST_F(HubContent, WhatItNamesIsInTheTables) {
+TEST_F(HubContent, SettingsReferToExistingRows) {
   for (const char* id : {"config_iap", "config_ad", "config_screwgameiap", "config_revivegiftpack"})
     ConfigHubManager::Instance().getModule(id)->InitConfig({}, "");
   auto& shop = IAPConfigManager::Instance();
   for (auto& r : shop.GetConfig<IAP::Store>()) At("store", r.Id), InShop(r.ShopId);
   for (auto& r : shop.GetConfig<IAP::RemoveAd>())
-    At("removead", r.Id), InShop(r.ShopIds), Expect(r.ShopIds.size() == 2, "two packs");
+    At("removead", r.Id), InShop(r.ShopIds), Expect(r.ShopIds.size() == 2, "needs two packs");
   for (auto& r : shop.GetConfig<IAP::Sign>()) At("sign", r.Id), InShop(r.ShopId1), InShop(r.ShopId2);
   for (auto& r : shop.GetConfig<IAP::AvatarGift>()) At("avatargift", r.Id), InShop(r.ShopId);
   // The next offer depends on what the player has bought, and must be in the shop, too.
@@ -61,9 +61,10 @@ TEST_F(HubContent, WhatItNamesIsInTheTables) {
     InShop(r.ShopId);
     auto row = config.GetShopCfgById(r.ShopId);
     bool leads_on = std::ranges::any_of(next, [&](auto& n) { return n.Key1 == r.ShopId && n.Key2 == r.ShopId; });
-    Expect(leads_on || !row || row->ShopType == 1003, "leads to no next offer");
+    Expect(leads_on || !row || row->ShopType == 1003, "has no next offer");
   }
-  for (auto& r : next) At("popupmapping", r.Key1), Expect(sold(r.Value1) && sold(r.Value2), "offers what isn't sold");
+  for (auto& r : next)
+    At("popupmapping", r.Key1), Expect(sold(r.Value1) && sold(r.Value2), "offers a pack that isn't sold");
   for (auto& r : ScrewGameIAPConfigManager::Instance().GetConfig<PopUp>()) {
     At("popup", r.Id);
     for (auto* offer : {&r.NoPay1, &r.NoPay2, &r.Pay1, &r.Pay2}) {
@@ -75,7 +76,8 @@ TEST_F(HubContent, WhatItNamesIsInTheTables) {
   // If a row names levels of both games, both must be reached, but many players play only one of the games.
   auto places = [&](const char* table, auto& rows) {
     for (auto& r : rows)
-      At(table, r.Id), Expect((r.PlaceId > 1000 ? r.UnlockLevel : r.ScrewUnlockLevel) == 0, "asks for another mode");
+      At(table, r.Id),
+          Expect((r.PlaceId > 1000 ? r.UnlockLevel : r.ScrewUnlockLevel) == 0, "has an unlock level of the other game");
   };
   places("adreward", AdConfigManager::Instance().GetConfig<Ad::AdReward>());
   places("adinterstitial", AdConfigManager::Instance().GetConfig<Ad::AdInterstitial>());
@@ -86,13 +88,13 @@ TEST_F(HubContent, WhatItNamesIsInTheTables) {
     At("screwluckyspinad", r.Id);
     Pool(r.RewardId1, r.RewardCnt1, r.RewardPro1, true);
     Pool(r.RewardId2, r.RewardCnt2, r.RewardPro2, true);
-    Expect(r.RewardId1.size() == 8 && r.RewardId2.size() == 8, "a wheel has eight fields");
+    Expect(r.RewardId1.size() == 8 && r.RewardId2.size() == 8, "needs eight fields for its wheel");
   }
   for (auto& r : AdConfigManager::Instance().GetConfig<Ad::ScrewBonusAd>()) {
     At("screwbonusad", r.Id);
     Items(r.RewardId, r.RewardCnt);
     Expect(r.AdNum.size() == r.RewardId.size() && std::is_sorted(r.AdNum.begin(), r.AdNum.end()),
-           "a reward for each count");
+           "needs a reward for each count, in ascending order");
   }
   for (auto& r : ReviveGiftPackConfigManager::Instance().GetConfig<ReviveGiftPack::Revive>())
     for (auto* gifts : {&r.Gift1, &r.Gift2, &r.Gift3}) {
@@ -105,7 +107,7 @@ TEST_F(HubContent, WhatItNamesIsInTheTables) {
     }
 }
 
-TEST_F(HubContent, LevelsFollowThePlayersGroups) {
+TEST_F(HubContent, LevelTablesDependOnThePlayersTestGroup) {
   auto& groups = GetStorage<StorageCommon>().abtests;
   groups.Clear();
   PlayerLevelGroups player;
@@ -114,6 +116,6 @@ TEST_F(HubContent, LevelsFollowThePlayersGroups) {
   groups.Set("ab_match_test3", "3");
   EXPECT_EQ(LevelGroups::Get().TableFolder(), "TMatchConfigTest3");
   groups.Set("ab_match_test3", "0");
-  EXPECT_EQ(LevelGroups::Get().TableFolder(), "TMatchConfigTest3") << "the same for the whole run";
+  EXPECT_EQ(LevelGroups::Get().TableFolder(), "TMatchConfigTest3") << "the folder doesn't change during a run";
 }
 }  // namespace

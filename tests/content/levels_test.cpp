@@ -15,20 +15,22 @@ struct LevelContent : ContentCheck {
     for (auto& layout : layouts) {
       At(table, layout.Id);
       for (auto& fault : TMatchConfigManager::LayoutFaults(layouts, levels.ItemList(), layout.Id)) Expect(false, fault);
-      Expect(!layout.TargetItemId.empty(), "has nothing to find");
-      Expect(layout.Id < TMatchConfigManager::TMatchDynamicEasyerLayoutId, "has a number of made-up levels");
+      Expect(!layout.TargetItemId.empty(), "has no toys to find");
+      Expect(layout.Id < TMatchConfigManager::TMatchDynamicEasyerLayoutId,
+             "has an id that is reserved for generated levels");
       for (auto* ids : {&layout.TargetItemId, &layout.NormalItemId})
         for (int32_t id : *ids)
-          Expect(levels.GetItem(id) && !levels.GetItem(id)->Forbid, Format("holds {0}, which isn't for levels", id));
+          Expect(levels.GetItem(id) && !levels.GetItem(id)->Forbid,
+                 Format("contains item {0}, which levels can't use", id));
       // One tap per second is quick, and the player also needs time to look.
       int things = std::accumulate(layout.TargetItemCnt.begin(), layout.TargetItemCnt.end(), 0);
-      Expect(layout.LevelTimes >= 2 * things, "can't be done in its time");
+      Expect(layout.LevelTimes >= 2 * things, "has too little time");
       if (layout.TargetItemId.size() + layout.NormalItemId.size() >= 8)
-        Expect(SoughtHue(layout) <= 0.4f, "seeks things in a heap of their colour: hard for the eye, not for the head");
+        Expect(SoughtHue(layout) <= 0.4f, "has too many toys in the colour of those to find");
       std::set<TMatchConfigManager::ItemColor> colors;
       for (int32_t id : layout.TargetItemId)
         Expect(colors.insert(CommonUtils::GetItemColor(*levels.GetItem(id))).second,
-               Format("seeks {0} beside another thing of its colour", levels.GetItem(id)->PrefabName));
+               Format("asks for {0} and another toy of the same colour", levels.GetItem(id)->PrefabName));
     }
   }
   // Returns the largest share of a heap that has the colour of a toy to find.
@@ -58,7 +60,7 @@ TEST_F(LevelContent, EveryLayoutCanBeCleared) {
 }
 
 // The toys to find in an event or a duel have a common theme. In a food festival, all of them are food.
-TEST_F(LevelContent, EventsAndDuelsHaveTheirThemes) {
+TEST_F(LevelContent, EventAndDuelLevelsHaveOneTheme) {
   constexpr int kFestivalLevels = 30, kFoodThemes = 3;
   TMatchActivityConfigManager events;
   Config::PVPConfigManager duels;
@@ -66,12 +68,14 @@ TEST_F(LevelContent, EventsAndDuelsHaveTheirThemes) {
     for (auto& layout : *layouts) {
       At(layouts == &duels.LayoutList() ? "layoutpvp" : "layoutactivity", layout.Id);
       int theme = levels.GetItem(layout.TargetItemId[0])->ThemeId;
-      for (int32_t id : layout.TargetItemId) Expect(levels.GetItem(id)->ThemeId == theme, "seeks a random mix");
-      Expect(layout.Id > kFestivalLevels || theme <= kFoodThemes, "seeks what nobody eats");
+      for (int32_t id : layout.TargetItemId)
+        Expect(levels.GetItem(id)->ThemeId == theme, "asks for toys of different themes");
+      Expect(layout.Id > kFestivalLevels || theme <= kFoodThemes,
+             "asks for toys that aren't food during a food festival");
     }
 }
 
-TEST_F(LevelContent, ThingsHaveShapes) {
+TEST_F(LevelContent, ItemsHaveShapesAndColours) {
   Unique("item", levels.ItemList(), &TMatch::Item::Id);
   for (auto& item : levels.ItemList()) {
     At("thing", item.PrefabName);
@@ -82,11 +86,11 @@ TEST_F(LevelContent, ThingsHaveShapes) {
   }
 }
 
-TEST_F(LevelContent, LevelsFollowEachOther) {
+TEST_F(LevelContent, LevelsAreNumberedAndHaveLayouts) {
   for (size_t i = 0; i < levels.LevelList().size(); ++i) {
     auto& row = levels.LevelList()[i];
     At("level", row.LevelId);
-    Expect(row.LevelId == int(i) + 1, "stands at another place");
+    Expect(row.LevelId == int(i) + 1, "is out of order");
     auto normal = levels.GetLayout(row.LevelId, row.LayoutId),
          easier = levels.GetLayout(row.LevelId, row.EasierLayoutId);
     Expect(normal && easier, "has no layout");
@@ -102,10 +106,10 @@ TEST_F(LevelContent, LevelsFollowEachOther) {
   EXPECT_EQ(std::accumulate(first->TargetItemCnt.begin(), first->TargetItemCnt.end(), 0) +
                 std::accumulate(first->NormalItemCnt.begin(), first->NormalItemCnt.end(), 0),
             9)
-      << "the first lesson places nine things by hand";
+      << "the first lesson needs exactly nine toys";
 }
 
-TEST_F(LevelContent, PlayersAreJudgedByWhatTheyAreTestedFor) {
+TEST_F(LevelContent, EvaluationLevelsChangeOnlyWhatTheyTest) {
   EvaluationSystemConfigManager evaluation;
   constexpr int kTests = 8, kHandSpeed = 2;  // hand speed of both difficulties, then the eye
   EXPECT_LT(evaluation.GlobalConfig().AllWeakThreshold, kTests);
@@ -113,22 +117,23 @@ TEST_F(LevelContent, PlayersAreJudgedByWhatTheyAreTestedFor) {
   for (auto& r : evaluation.LevelTypeList()) {
     At("leveltype", r.Id);
     bool speed = r.EvaluationTypeMark <= kHandSpeed;
-    Expect(speed ? r.TimeChange < 0 && !r.ModelAdd : !r.TimeChange && r.ModelAdd > 0, "tests something else");
+    Expect(speed ? r.TimeChange < 0 && !r.ModelAdd : !r.TimeChange && r.ModelAdd > 0,
+           "changes another setting than it tests");
   }
 }
 
-TEST_F(LevelContent, LevelsNeverEnd) {
+TEST_F(LevelContent, GeneratedLevelsAreValidAndNeverEnd) {
   auto& bands = levels.LayoutDesignList();
   ASSERT_FALSE(bands.empty());
   for (size_t i = 0; i < bands.size(); ++i) {
     At("layoutdesign", bands[i].LevelMin);
     Expect(bands[i].LevelMin == (i ? bands[i - 1].LevelMax + 1 : 1) && bands[i].LevelMax >= bands[i].LevelMin,
-           "leaves a gap");
+           "leaves a gap after the previous range of levels");
     for (auto* range :
          {&bands[i].DifficultyValue, &bands[i].TargetTypeNormal, &bands[i].TargetTypeHard, &bands[i].TargetTypeDemon,
           &bands[i].UntargetTypeNormal, &bands[i].UntargetTypeHard, &bands[i].UntargetTypeDemon,
           &bands[i].UntargetCntNormal, &bands[i].UntargetCntHard, &bands[i].UntargetCntDemon})
-      Expect(range->size() == 2 && (*range)[0] <= (*range)[1], "a range is a least and a most");
+      Expect(range->size() == 2 && (*range)[0] <= (*range)[1], "needs a minimum and a maximum for each range");
   }
   EXPECT_GE(bands.back().LevelMax, 100'000);
   for (int difficulty : {1, 2, 3}) {
@@ -141,12 +146,12 @@ TEST_F(LevelContent, LevelsNeverEnd) {
   for (int level : {61, 62, 63, 64, 65, 66, 150, 151, 152, 153, 154, 500, 501, 502, 503, 5000}) {
     auto row = levels.GetLevel(level);
     auto layout = levels.GetLayout(level, row->LayoutId);
-    At("made-up level", level);
+    At("generated level", level);
     for (auto& fault : TMatchConfigManager::LayoutFaults({*layout}, levels.ItemList(), layout->Id))
       Expect(false, fault);
     int things = std::accumulate(layout->TargetItemCnt.begin(), layout->TargetItemCnt.end(), 0) +
                  std::accumulate(layout->NormalItemCnt.begin(), layout->NormalItemCnt.end(), 0);
-    Expect(things >= 90 && things <= 320, Format("holds {0} things", things));
+    Expect(things >= 90 && things <= 320, Format("contains {0} toys", things));
   }
   for (int type : {1, 2}) EXPECT_TRUE(levels.GetRevive(type, 0));
   for (auto& r : levels.ReviveList())

@@ -126,7 +126,7 @@ struct PromiseContent : ContentCheck {
   }
 };
 
-TEST_F(PromiseContent, LooksCanBeWonWhereTheySay) {
+TEST_F(PromiseContent, AvatarsAndBadgesComeFromTheirStatedSource) {
   std::map<std::string, std::set<int32_t>> from;
   for (auto& [event, tables] : Events())
     for (auto& [table, rows] : tables)
@@ -155,7 +155,7 @@ TEST_F(PromiseContent, LooksCanBeWonWhereTheySay) {
     const std::string place = says.substr(says.rfind('_') + 1);
     At(table, id);
     if (auto source = from.find(place); source != from.end())
-      Expect(source->second.contains(id), "doesn't come from where it says: " + says);
+      Expect(source->second.contains(id), "can't be won at its stated source: " + says);
   };
   for (auto& row : config.AvatarList()) look("avatar", row.Item_id, row.Lock_desc);
   for (auto& row : config.AvatarFrameList()) look("avatarframe", row.Item_id, row.Lock_desc);
@@ -163,7 +163,7 @@ TEST_F(PromiseContent, LooksCanBeWonWhereTheySay) {
   EXPECT_EQ(from.size(), 5u);
 }
 
-TEST_F(PromiseContent, WhoGetsFurtherWinsMore) {
+TEST_F(PromiseContent, RewardsGrowWithProgress) {
   auto grows = [&](const std::string& event, const std::string& table, bool from_best) {
     const auto& rows = Events().at(event).at(table);
     for (size_t i = 1; i < rows.size(); ++i) {
@@ -185,7 +185,7 @@ TEST_F(PromiseContent, WhoGetsFurtherWinsMore) {
     grows(event, table, false);
 }
 
-TEST_F(PromiseContent, TasksBringHammersForAllEggs) {
+TEST_F(PromiseContent, EventTasksGrantEnoughHammersForAllEggs) {
   for (const char* event : {"smash_egg", "smash_egg_2"}) {
     auto& tables = Events().at(event);
     const auto run = FromCalendar(event);
@@ -202,11 +202,11 @@ TEST_F(PromiseContent, TasksBringHammersForAllEggs) {
       }
     }
     At("event", event);
-    Expect(hammers >= needed, Format("brings {0} hammers, its eggs need {1}", hammers, needed));
+    Expect(hammers >= needed, Format("grants {0} hammers, but its eggs need {1}", hammers, needed));
   }
 }
 
-TEST_F(PromiseContent, WhatIsShownLockedOpensSoon) {
+TEST_F(PromiseContent, LockedEventsOpenSoonAfterTheyAreShown) {
   constexpr int32_t kSoon = 4;
   for (auto& [event, tables] : Events()) {
     auto base = tables.find("base");
@@ -214,12 +214,13 @@ TEST_F(PromiseContent, WhatIsShownLockedOpensSoon) {
     for (auto& row : base->second) {
       const int32_t shown = row.Number("PreviewLevel") + row.Number("ShowLevel");
       At("event", event);
-      Expect(!shown || row.Number("OpenLevel") + row.Number("UnlockLevel") - shown <= kSoon, "stands locked for long");
+      Expect(!shown || row.Number("OpenLevel") + row.Number("UnlockLevel") - shown <= kSoon,
+             "is shown locked for too many levels");
     }
   }
 }
 
-TEST_F(PromiseContent, TagsSayNoMoreThanPacksSave) {
+TEST_F(PromiseContent, DiscountTagsDontExceedWhatPacksSave) {
   constexpr int32_t kNoAds = 100, kNoScrewAds = 1000100;
   for (auto& row : config.ShopList()) {
     At("shop", row.Id);

@@ -29,16 +29,16 @@ struct SoundContent : ContentCheck {
   }
 };
 
-TEST_F(SoundContent, SoundsEndSoftlyAndFitTheDevice) {
+TEST_F(SoundContent, SoundsAreAudibleAndDontClipOrClick) {
   Each("Audio/Sound", [&](auto& samples) {
-    Expect(Heard(samples, 3000) < samples.size(), "is hardly heard");
+    Expect(Heard(samples, 3000) < samples.size(), "is too quiet");
     Expect(Heard(samples, 32000) == samples.size(), "is too loud for a device");
     const bool repeats = std::abs(samples.back() - samples[1]) < 300;  // a few sounds are repeated as long as needed
     Expect(std::abs(samples.back()) < 500 || repeats, "ends with a click");
   });
 }
 
-TEST_F(SoundContent, TapsAnswerWithinFiveMilliseconds) {
+TEST_F(SoundContent, TapSoundsStartWithinFiveMilliseconds) {
   for (auto name : {"sfx_ui_common_clickbutton", "yx_common_tap", "Yx_Level_item"}) {
     auto clip = LoadResource<SoundClip>(std::string("Audio/Sound/") + name);
     ASSERT_TRUE(clip) << name;
@@ -46,10 +46,10 @@ TEST_F(SoundContent, TapsAnswerWithinFiveMilliseconds) {
   }
 }
 
-TEST_F(SoundContent, MusicRepeatsWithoutASeam) {
+TEST_F(SoundContent, MusicRepeatsWithoutAClick) {
   Each("Audio/BGM", [&](auto& samples) {
     for (size_t side : {0u, 1u})
-      Expect(std::abs(samples[side] - samples[samples.size() - 2 + side]) < 300, "has a seam");
+      Expect(std::abs(samples[side] - samples[samples.size() - 2 + side]) < 300, "clicks when it repeats");
   });
 }
 

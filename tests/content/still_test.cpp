@@ -10,7 +10,7 @@ namespace {
 
 using StillTest = ShownContent;
 
-TEST_F(StillTest, AStillScreenAllocatesNothing) {
+TEST_F(StillTest, UnchangedScreenAllocatesNothing) {
   ASSERT_TRUE(Instantiate("Prefabs/Sample/Everything", canvas));
   CountingPainter painter;
   auto frame = [&] {

@@ -19,8 +19,8 @@ struct TableContent : ContentCheck {
       At(table, r.Id);
       Items(r.ItemIds, r.ItemNums);
       auto sold = config.GetShopCfgById(r.ShopId);
-      Expect(sold && sold->ItemId == r.ItemIds && sold->ItemCnt == r.ItemNums, "shows other things than it sells");
-      Expect(r.Discount % 100 >= saved, "is dearer and saves less");  // 100 means none
+      Expect(sold && sold->ItemId == r.ItemIds && sold->ItemCnt == r.ItemNums, "shows other items than it sells");
+      Expect(r.Discount % 100 >= saved, "costs more than the previous pack, but saves less");  // 100 means none
       saved = r.Discount % 100;
     }
   }
@@ -30,7 +30,7 @@ struct TableContent : ContentCheck {
                const std::vector<Step>& steps) {
     for (auto& scene : scenes) {
       At(table, scene.Id);
-      Expect(scene.VideoName.empty(), "names a film, which scenes don't play");
+      Expect(scene.VideoName.empty(), "names a video, but scenes don't play videos");
     }
     Unique(table, steps, &Step::Id);
     for (auto& group : groups) {
@@ -39,10 +39,11 @@ struct TableContent : ContentCheck {
     }
     for (auto& step : steps) {
       At(table, step.Id);
-      Expect(step.ActionType != kTwoFingerSwipe && step.ActionType != kTwoFingerPress, "takes two fingers");
+      Expect(step.ActionType != kTwoFingerSwipe && step.ActionType != kTwoFingerPress, "needs two fingers");
       const auto joined = [](auto& clips) { return clips.find('-') != clips.npos; };
-      Expect(step.ActionType != kSwipe || std::ranges::none_of(step.SpineAnimName, joined), "swipes through two clips");
-      Expect(step.Sound.size() == step.SoundDelay.size(), "a delay for each sound");
+      Expect(step.ActionType != kSwipe || std::ranges::none_of(step.SpineAnimName, joined),
+             "uses two animations for a swipe");
+      Expect(step.Sound.size() == step.SoundDelay.size(), "needs a delay for each sound");
       Expect(step.TipPos.empty() && !step.TipSize && !step.VideoFrame && !step.DontUpdateFirstSpineFrame &&
                  !step.ToolResetScale && !step.ToolResetRotation && !step.ToolLayer && step.ToolAttachPath.empty() &&
                  !step.AutoAttachTool && !step.Vib_time_type && step.Vib_Player_with_Delay.empty() &&
@@ -55,7 +56,7 @@ struct TableContent : ContentCheck {
   static constexpr int32_t kSwipe = 3;
 };
 
-TEST_F(TableContent, Items) {
+TEST_F(TableContent, ItemTableIsValid) {
   Unique("item", config.ItemList(), &Game::Item::ItemId);
   TMatchConfigManager levels;
   for (auto& item : config.ItemList()) {
@@ -63,10 +64,10 @@ TEST_F(TableContent, Items) {
     Text(item.Name);
     Text(item.Desc);
     Picture(item.Atlas, item.Icon);
-    Expect(!item.Infinity || (item.InfiniityTime > 0 && !item.ResourceId), "lasts no time");
+    Expect(!item.Infinity || (item.InfiniityTime > 0 && !item.ResourceId), "has no duration");
     if (item.MatchItemId)
       Expect(levels.GetItem(item.MatchItemId) && levels.GetItem(item.MatchItemId)->BoosterId == item.ItemId,
-             "is not what its thing in levels stands for");
+             "isn't the booster of its item in levels");
   }
   // Features use these items by id.
   for (auto [id, type] : std::initializer_list<std::pair<int, int>>{{1, 1},
@@ -98,7 +99,7 @@ TEST_F(TableContent, Items) {
     EXPECT_NE(id, 0);
 }
 
-TEST_F(TableContent, Shop) {
+TEST_F(TableContent, ShopTableIsValid) {
   Unique("shop", config.ShopList(), &Shop::Id);
   Unique("shop", config.ShopList(), &Shop::Product_id_google2);
   for (auto& row : config.ShopList()) {
@@ -106,7 +107,7 @@ TEST_F(TableContent, Shop) {
     double price = 0;
     Expect(ParseNumber(row.Price, price) && price > 0 && row.Price[row.Price.size() - 3] == '.',
            "has no price like 4.99");
-    Expect(row.PurchaseType >= 0 && row.PurchaseType <= 2, "is of no kind of purchase");
+    Expect(row.PurchaseType >= 0 && row.PurchaseType <= 2, "has an unknown purchase type");
     Text(row.Name);
     Text(row.Desc, false);
     Picture(row.Atlas, row.Icon);
@@ -134,7 +135,7 @@ TEST_F(TableContent, Shop) {
   }
 }
 
-TEST_F(TableContent, Lobby) {
+TEST_F(TableContent, LobbyTablesAreValid) {
   for (auto& r : config.GlobalRewardList()) At("globalreward", r.RewardType), Items(r.RewardID, r.RewardCnt);
   for (const char* type : {"FBBind", "APPLEBind", "FBLikeUs", "BeginReward", "TeamPassGift"})
     EXPECT_TRUE(config.GetGlobalReward(type)) << type;
@@ -143,13 +144,14 @@ TEST_F(TableContent, Lobby) {
   for (auto& r : config.GuideList()) {
     At("guide", r.GuideId);
     Text(r.TextGuide);
-    Expect(r.PreGuideId.empty() || guides.contains(r.PreGuideId), "needs one that comes later");
-    Expect(r.TriggerPosition != 2 || guides.contains(r.TriggerParam), "follows none");
+    Expect(r.PreGuideId.empty() || guides.contains(r.PreGuideId), "follows a lesson that comes later");
+    Expect(r.TriggerPosition != 2 || guides.contains(r.TriggerParam), "is triggered by an unknown lesson");
     // A lesson that waits for a control with a wrong name never shows, and the level waits with it.
     Expect(r.TargetParams.empty() ? r.TargetTypes.size() == 1 : r.TargetParams.size() == r.TargetTypes.size(),
-           "as many targets as parameters");
+           "needs as many targets as parameters");
     for (auto& name : r.TargetParams) Expect(!name.empty(), "points at a control without a name");
-    Expect(moments.emplace(r.TriggerPosition, r.TriggerParam).second, "comes at the moment of another one");
+    Expect(moments.emplace(r.TriggerPosition, r.TriggerParam).second,
+           "is triggered at the same moment as another lesson");
     guides.insert(r.GuideId);
   }
   TMatchConfigManager levels;
@@ -168,7 +170,7 @@ TEST_F(TableContent, Lobby) {
     auto& rows = config.GuideList();
     auto row = std::ranges::find(rows, id, &Guide::GuideId);
     Expect(row != rows.end() && row->TriggerParam == std::to_string(level),
-           "comes at another level than what it shows");
+           "is triggered at another level than the feature that it shows");
   }
   for (auto& r : config.AvatarList()) At("avatar", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
   for (auto& r : config.AvatarFrameList()) At("avatarframe", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
@@ -178,11 +180,11 @@ TEST_F(TableContent, Lobby) {
     At("avatargiftreward", r.Id);
     InShop(r.ShopId);
     Items({r.RewardId}, {r.RewardCnt});
-    Expect(r.RewardCnt == 1, "the offer says that there is one of each");
+    Expect(r.RewardCnt == 1, "needs a count of 1, because the offer's text says so");
     for (int32_t id : r.AvatarIds) {
       Item(id);
       int32_t unlock = std::max(config.GetAvatarUnLockType(id), config.GetAvatarFrameUnLockType(id));
-      Expect(unlock == kBought, Format("{0} is said to come from elsewhere", id));
+      Expect(unlock == kBought, Format("{0} has another unlock type than a purchase", id));
     }
   }
   // Over its levels, each group's offer has to include all portraits that can only be bought.
@@ -193,7 +195,7 @@ TEST_F(TableContent, Lobby) {
     int32_t level = 0;
     for (auto& r : config.AvatarGiftRewardList())
       if (r.ShopId == offer.ShopId) {
-        Expect(r.RewardLevel == ++level, "leaves out a level");
+        Expect(r.RewardLevel == ++level, "skips a level");
         sold.insert(r.AvatarIds.begin(), r.AvatarIds.end());
       }
     for (auto& head : config.AvatarList())
@@ -213,12 +215,13 @@ TEST_F(TableContent, Lobby) {
   auto chest = [&](const char* table, auto& rows, auto need) {
     for (auto& r : rows) {
       At(table, r.*need);
-      Expect(r.*need > 0, "is full at once");
+      Expect(r.*need > 0, "has no threshold");
       Pool(r.RandomRewardID1, r.RandomRewardCnt1, r.RandomRewardPro1, true);
       Pool(r.RandomRewardID2, r.RandomRewardCnt2, r.RandomRewardPro2, true);
       Pool(r.RandomRewardID3, r.RandomRewardCnt3, r.RandomRewardPro3, true);
       Pool(r.RandomRewardID4, r.RandomRewardCnt4, r.RandomRewardPro4, true);
-      for (int32_t id : r.RandomRewardID4) Expect(id == 10001 || id == 10002, "draws no cards for the album");
+      for (int32_t id : r.RandomRewardID4)
+        Expect(id == 10001 || id == 10002, "needs cards for the album as its fourth reward");
     }
     EXPECT_FALSE(rows.empty()) << table;
   };
@@ -227,8 +230,8 @@ TEST_F(TableContent, Lobby) {
   for (auto& r : config.StoryList()) {
     At("story", r.Id);
     Text(r.En);
-    Expect(bool(config.GetStoryRoleCfg(r.Role_id)), "nobody says it");
-    Expect(r.Next_id <= 0 || config.GetStoryCfg(r.Next_id), "goes on nowhere");
+    Expect(bool(config.GetStoryRoleCfg(r.Role_id)), "has no speaker");
+    Expect(r.Next_id <= 0 || config.GetStoryCfg(r.Next_id), "names a next line that is missing");
   }
   EXPECT_GE(config.PushNotificationList().size(), 4u);
   for (auto& r : config.PushNotificationList()) At("pushnotification", r.Id), Text(r.Text);
@@ -245,12 +248,13 @@ TEST_F(TableContent, Lobby) {
 }
 
 // Weeks follow each other without a gap, and each has a ladder.
-TEST_F(TableContent, Weeks) {
+TEST_F(TableContent, WeeklyChallengesHaveNoGapsAndHaveRewards) {
   ScrewGameConfigManager screws;
   auto weeks = [&](const char* table, auto& rows, auto& ladder) {
     for (size_t i = 0; i < rows.size(); ++i) {
       At(table, rows[i].Week);
-      Expect(rows[i].Week == int(i) + 1 && rows[i].EndTimeSec - rows[i].StarTimeSec == 604'800'000, "is no week");
+      Expect(rows[i].Week == int(i) + 1 && rows[i].EndTimeSec - rows[i].StarTimeSec == 604'800'000,
+             "isn't a whole week");
       Expect(!i || rows[i].StarTimeSec == rows[i - 1].EndTimeSec, "leaves a gap");
       Expect(std::any_of(ladder.begin(), ladder.end(), [&](auto& r) { return r.RewardGroup == rows[i].RewardGroup; }),
              "has no rewards");
@@ -258,9 +262,9 @@ TEST_F(TableContent, Weeks) {
     for (auto& r : ladder) {
       At(table, r.Id);
       Items({r.RewardId}, {r.RewardCnt});
-      Expect(r.CollectNum > 0, "costs nothing");
+      Expect(r.CollectNum > 0, "has no threshold");
       bool last = &r == &ladder.back() || (&r)[1].RewardGroup != r.RewardGroup;
-      Expect((r.RewardHugeShow == 1) == last, "the last prize is the big one");
+      Expect((r.RewardHugeShow == 1) == last, "marks another prize than the last one as the main prize");
     }
     EXPECT_GE(rows.size(), 52u);
   };
@@ -270,11 +274,11 @@ TEST_F(TableContent, Weeks) {
     At("weeklychallenge", r.Week);
     auto item = config.GetItem(r.CollectItemId);
     Expect(item && item->MatchItemId, "nothing to collect in levels");
-    Expect(!r.CollectItemRandomCnt.empty() && !r.CollectItemRandomCntBuff.empty(), "says not how many");
+    Expect(!r.CollectItemRandomCnt.empty() && !r.CollectItemRandomCntBuff.empty(), "has no item counts");
   }
 }
 
-TEST_F(TableContent, Systems) {
+TEST_F(TableContent, GameSystemTablesAreValid) {
   GameSystemConfigManager systems;
   TMatchActivityConfigManager events;
   TMatchConfigManager levels;
@@ -287,12 +291,13 @@ TEST_F(TableContent, Systems) {
          "lists too short");
   // Levels are harder if more of the toys to find lie deep in the heap.
   Expect(global.LayerDropShuffle1 < global.LayerDropShuffle2 && global.LayerDropShuffle2 < global.LayerDropShuffle3,
-         "hard levels bury less");
-  Expect(std::ranges::is_sorted(global.LayerDropWinRateAdjust, std::greater()), "punishes who loses");
+         "buries toys less deep in harder levels");
+  Expect(std::ranges::is_sorted(global.LayerDropWinRateAdjust, std::greater()),
+         "makes levels harder for players who lose");
   EXPECT_GE(systems.NameLibraryList().size(), 100u);
   Unique("namelibrary", systems.NameLibraryList(), &NameLibrary::Name);
   for (auto& r : systems.NewbeTaskList()) At("newbetask", r.Id), Items(r.RewardIds, r.RewardCnts);
-  EXPECT_EQ(systems.NewbeTaskList().size(), 3u) << "newcomers have three boxes";
+  EXPECT_EQ(systems.NewbeTaskList().size(), 3u) << "the screen for new players shows three tasks";
   for (auto& r : systems.SpecialLevelList()) {
     At("speciallevel", r.Id);
     Items(r.RewardID, r.RewardCnt);
@@ -305,17 +310,18 @@ TEST_F(TableContent, Systems) {
   for (auto& r : systems.ComboList()) {
     At("combo", r.Id);
     Items(r.RewardId, r.RewardCnt);
-    Expect(r.Cnt.size() == r.Cd.size() && r.Cnt.size() == r.RewardId.size() && !r.Cnt.empty(), "lists of one length");
+    Expect(r.Cnt.size() == r.Cd.size() && r.Cnt.size() == r.RewardId.size() && !r.Cnt.empty(),
+           "needs lists of equal length");
     for (size_t i = 0; i < r.Cnt.size(); ++i) {
       auto reward = config.GetItem(r.RewardId[i]);
       const auto type = reward ? ItemType(reward->ItemType) : ItemType::None;
       const bool strikes = type == ItemType::Lighting || type == ItemType::SuperLight;
       Expect(!strikes || reward->EffectValue1 * 3 < r.Cnt[std::min(i + 1, r.Cnt.size() - 1)],
-             "strikes enough toys for the next reward: the level clears itself");
+             "clears enough toys for the next reward, so that the level clears itself");
     }
   }
   for (auto& r : systems.UnknownElementList())
-    At("unknownelement", r.Id), Expect(bool(levels.GetItem(r.ItemId)), "hides behind nothing");
+    At("unknownelement", r.Id), Expect(bool(levels.GetItem(r.ItemId)), "names an item that is missing in levels");
   for (auto& r : systems.MailSubscriptionList()) At("mailsubscription", r.Id), Items(r.RewardId, r.RewardCnt);
   for (auto& r : systems.BeginnerRebateList()) At("beginnerrebate", r.Id), Weights(r.RewardCoin.size(), r.RewardWeight);
   for (auto& r : systems.BackRewardList())
@@ -329,7 +335,7 @@ TEST_F(TableContent, Systems) {
     Items(r.RewardIds, r.RewardCnt);
     Items(r.BonusRewardIds, r.BonusRewardCnt);
     InShop(r.ShopIds);
-    Expect(r.ShopIds.size() == 2 && !r.Bonus.empty(), "two shop rows, some bonus");
+    Expect(r.ShopIds.size() == 2 && !r.Bonus.empty(), "needs two shop rows and a bonus");
     for (auto& odds : systems.FreeWheelProbList())
       Weights(r.RewardIds.size(), odds.Weight), Weights(r.BonusRewardIds.size(), odds.Bounsweight);
     for (auto& odds : systems.PayWheelProbList())
@@ -338,30 +344,30 @@ TEST_F(TableContent, Systems) {
   for (auto& r : systems.LeaderBoardSeasonRewardsList()) {
     At("leaderboardseasonrewards", r.SeasonKey);
     uint64_t end = 0;
-    Expect(r.Rank.size() >= 2 && r.Rank.size() == r.BadgeId.size() + 1, "a badge for each band of ranks");
-    Expect(ParseNumber(r.EndTimestamp, end) && end > 1'000'000'000'000, "ends at no time in ms");
+    Expect(r.Rank.size() >= 2 && r.Rank.size() == r.BadgeId.size() + 1, "needs a badge for each range of ranks");
+    Expect(ParseNumber(r.EndTimestamp, end) && end > 1'000'000'000'000, "has no end time in milliseconds");
     for (int32_t id : r.BadgeId) Item(id);
     // Seasons are quarters of the year. Like the server, the table names them after their first month.
     int32_t year = 0, month = 0;
     auto key = Split(r.SeasonKey, '_');
     Expect(key.size() == 2 && ParseNumber(key[0], year) && year > 2000 && ParseNumber(key[1], month) && month % 3 == 1,
-           "is no season");
+           "isn't named after the first month of a quarter");
   }
   for (auto& r : systems.TMIceBreakList()) At("tmicebreak", r.Id), InShop(r.ShopId);
 }
 
-TEST_F(TableContent, Tasks) {
+TEST_F(TableContent, TaskTablesAreValid) {
   GameTaskConfigManager tasks;
   DailyTaskConfigManager daily;
   CrazyBoxConfigManager boxes;
   Unique("task", tasks.TaskList(), &GameTask::Task::Id);
   for (auto& r : tasks.TaskList()) {
     At("task", r.Id);
-    Expect(r.Category >= 1 && r.Category <= 15, "is of no category");
+    Expect(r.Category >= 1 && r.Category <= 15, "has an unknown category");
     bool of_one_kind = r.Type == 103 || r.Type == 202 || r.Type == 302;  // a difficulty, a toy, a booster
-    Expect(!of_one_kind || r.Param.size() == 2, "says not of which kind");
+    Expect(!of_one_kind || r.Param.size() == 2, "doesn't name the kind that counts");
     auto type = tasks.GetTypeConfig(r.Type);
-    Expect(bool(type), "is of no type");
+    Expect(bool(type), "has an unknown type");
     if (type) Text(type->Loc);
   }
   auto task = [&](int32_t id) {
@@ -381,7 +387,7 @@ TEST_F(TableContent, Tasks) {
   auto& base = daily.BaseList().at(0);
   for (auto& day : daily.DifficultyDrawList()) {
     At("difficultydraw", day.Id);
-    Expect(int(day.Difficulty.size()) == base.NormalCount + 1, "a tier for each slot");
+    Expect(int(day.Difficulty.size()) == base.NormalCount + 1, "needs a tier for each slot");
     for (int slot = 2; slot <= base.NormalCount + 1; ++slot) {
       int choices = 0;
       for (auto& limit : daily.TargetLimitList())
@@ -396,7 +402,7 @@ TEST_F(TableContent, Tasks) {
   for (auto& r : daily.NewbieNormalRewardList()) At("newbienormalreward", r.Id), Items(r.RwdId, r.RwdNum);
   std::map<int32_t, int> boxes_of_round;
   for (auto& r : daily.WeeklyRewardList())
-    At("weeklyreward", r.Id), Items(r.RwdId, r.RwdNum), Expect(++boxes_of_round[r.Round] == r.Idx, "stands elsewhere");
+    At("weeklyreward", r.Id), Items(r.RwdId, r.RwdNum), Expect(++boxes_of_round[r.Round] == r.Idx, "is out of order");
   for (auto& [round, count] : boxes_of_round) EXPECT_EQ(count, 3) << "the bar has room for three boxes";
   for (auto& r : boxes.TaskPoolList()) {
     At("taskpool", r.Id);
@@ -416,7 +422,7 @@ TEST_F(TableContent, Tasks) {
   }
 }
 
-TEST_F(TableContent, Offers) {
+TEST_F(TableContent, OfferTablesAreValid) {
   ComGameSystemConfigManager packs;
   PushGiftPackConfigManager push;
   Config::DecorationGiftPackConfigManager home;
@@ -425,22 +431,22 @@ TEST_F(TableContent, Offers) {
     At("startgiftpack", r.Id);
     InShop(r.TMShopIds);
     InShop(r.ScrewShopIds);
-    Expect(!r.TMShopIds.empty() && r.CDs.size() == r.TMShopIds.size(), "a pause for each shop row");
+    Expect(!r.TMShopIds.empty() && r.CDs.size() == r.TMShopIds.size(), "needs a pause for each shop row");
   }
   for (auto& r : packs.BeginnerGiftPackList()) {
     At("beginnergiftpack", r.Id);
     InShop(r.TMShopIds);
     InShop(r.ScrewShopIds);
     Expect(r.CDs.size() == r.OpenTimes.size() && r.OpenTimes.size() == r.TMShopIds.size(),
-           "a pause and a count for each step");
+           "needs a pause and a count for each step");
   }
   EXPECT_FALSE(push.BaseList().empty());
   for (auto& r : push.GradeList()) {
     At("grade", r.Id);
     Text(r.PriceTag);
     auto offer = config.GetRewardsByShopId(r.ShopId), usual = config.GetRewardsByShopId(r.RawShopId);
-    Expect(!offer.empty() && !usual.empty() && offer[0].cnt > usual[0].cnt, "gives no more than usual");
-    Expect(r.Type == 2 || offer.size() == 1, "shows only its coins");
+    Expect(!offer.empty() && !usual.empty() && offer[0].cnt > usual[0].cnt, "doesn't give more than the usual pack");
+    Expect(r.Type == 2 || offer.size() == 1, "contains items that its screen doesn't show");
   }
   for (auto& r : home.PayRewardList()) At("payreward", r.GroupId), InShop(r.ShopId), Items(r.RewardId, r.RewardCnt);
   for (auto& r : home.DecorationPoolList()) At("decorationpool", r.Id), Picture(r.Atlas, r.Icon);
@@ -471,13 +477,13 @@ TEST_F(TableContent, Offers) {
   }
 }
 
-TEST_F(TableContent, Cards) {
+TEST_F(TableContent, CardTablesAreValid) {
   CollectCardConfigManager cards;
   Unique("card", cards.CardList(), &Card::Id);
   for (size_t i = 0; i < cards.GroupList().size(); ++i) {
     auto& r = cards.GroupList()[i];
     At("group", r.Id);
-    Expect(r.Id == int(i) + 1, "stands at another place than its number");
+    Expect(r.Id == int(i) + 1, "is out of order");
     Text(r.GroupName);
     Items(r.RewardId, r.RewardCnt);
     Expect(!cards.GetAllCardByGroup(r.Id).empty(), "has no cards");
@@ -488,34 +494,35 @@ TEST_F(TableContent, Cards) {
   for (auto& r : cards.DropList()) weights += r.Weight;
   EXPECT_EQ(weights, 100);
   ASSERT_FALSE(cards.DropList().empty());
-  EXPECT_EQ(cards.DropList()[0].CardType, 1) << "the first one is held back, and that must be gold";
+  EXPECT_EQ(cards.DropList()[0].CardType, 1)
+      << "the first row must be gold, because it is skipped soon after a gold card";
 }
 
-TEST_F(TableContent, Screws) {
+TEST_F(TableContent, ScrewGameTablesAreValid) {
   ScrewGameConfigManager screws;
   EXPECT_FALSE(screws.ScrewLevelsList().empty());
   EXPECT_FALSE(screws.ScrewLoopLevelsList().empty());
   for (size_t i = 0; i < screws.ScrewLevelsList().size(); ++i) {
     auto& r = screws.ScrewLevelsList()[i];
     At("screwlevels", r.Id);
-    Expect(r.Id == int(i) + 1 && r.LevelId, "levels stand in their order");
-    Expect(!r.IsTimeLevel || r.TimeLimit > 0, "has no time");
+    Expect(r.Id == int(i) + 1 && r.LevelId, "is out of order or has no level");
+    Expect(!r.IsTimeLevel || r.TimeLimit > 0, "has no time limit");
   }
   Unique("screwfeatureunlockinfo", screws.ScrewFeatureUnlockInfoList(), &ScrewFeatureUnlockInfo::FeatureType);
   for (auto& r : screws.ScrewFeatureUnlockInfoList()) {
     At("screwfeatureunlockinfo", r.Id);
     for (int32_t level : {r.UnlockLevel, r.UnlockLevelTB}) {
       bool main = level >= 1 && level <= int(screws.ScrewLevelsList().size());
-      Expect(main, "comes when old levels repeat");
-      Expect(!main || screws.ScrewLevelsList()[size_t(level - 1)].Difficulty != 1, "is first met in a hard level");
+      Expect(main, "unlocks only after the last new level");
+      Expect(!main || screws.ScrewLevelsList()[size_t(level - 1)].Difficulty != 1, "unlocks in a hard level");
     }
   }
   for (auto& r : screws.ScrewLevelChestList()) {
     At("screwlevelchest", r.Level);
     Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true);
-    Expect(r.RandomRewardID.size() == 8, "a wheel has eight fields");
+    Expect(r.RandomRewardID.size() == 8, "needs eight fields for its wheel");
     Expect(!std::ranges::count(r.RandomRewardCnt, 100) || std::ranges::max(r.RandomRewardCnt) == 100,
-           "the wheel marks 100 as its main prize");
+           "has a higher count than 100, which the wheel marks as the main prize");
   }
   RevivePacks("screwrevivegiftpack", screws.ScrewReviveGiftPackList());
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
@@ -544,7 +551,7 @@ void Stories(Config::PlotConfigManager& plot) {
   }
 }
 
-TEST_F(TableContent, ScriptedScenes) {
+TEST_F(TableContent, ScriptedSceneTablesAreValid) {
   FLGConfigManager touch;
   Config::PlotConfigManager plot;
   Touches("FLG step", touch.LevelList(), touch.GroupList(), touch.StepNewList());
@@ -559,24 +566,27 @@ TEST_F(TableContent, ScriptedScenes) {
   constexpr int32_t kAnimate = 4, kAnimatePart = 14;
   for (auto& a : touch.ActionList()) {
     At("FLG action", a.Id);
-    Expect(a.Type != kAnimatePart || a.Parameters.size() < 2 || !a.Parameters[1], "stops before its clip's end");
+    Expect(a.Type != kAnimatePart || a.Parameters.size() < 2 || !a.Parameters[1],
+           "stops before the end of its animation");
   }
   auto action = [&](int32_t id) { return std::ranges::find(touch.ActionList(), id, &FLG::Action::Id); };
   for (auto& line : touch.CustomerTimeLineList()) {
     At("timeline", line.Id);
-    Expect(line.ExcuteStartTime.size() == line.ExcuteActionId.size(), "a time for each action");
+    Expect(line.ExcuteStartTime.size() == line.ExcuteActionId.size(), "needs a time for each action");
     for (size_t i = 0; i < line.ExcuteActionId.size(); ++i) {
       auto a = action(line.ExcuteActionId[i]);
       Expect(a != touch.ActionList().end(), "has no such action");
       if (a == touch.ActionList().end()) continue;
       bool awaited = i < line.NeedWatingActionFinished.size() && line.NeedWatingActionFinished[i];
-      Expect(awaited == bool(a->FinishedTrigger), "waits for what never reports");
-      Expect(!awaited || a->Type != kAnimate || !std::ranges::count(a->Parameters, 1), "ends again and again");
+      Expect(awaited == bool(a->FinishedTrigger),
+             "waits for an action that doesn't report its end, or doesn't wait for one that does");
+      Expect(!awaited || a->Type != kAnimate || !std::ranges::count(a->Parameters, 1),
+             "waits for an animation that repeats");
     }
   }
 }
 
-TEST_F(TableContent, MiniGames) {
+TEST_F(TableContent, MiniGameTablesAreValid) {
   std::set<int32_t> avatars;
   auto levels = [&](const char* table, auto& rows) {
     Unique(table, rows, &std::decay_t<decltype(rows[0])>::Id);
@@ -585,17 +595,17 @@ TEST_F(TableContent, MiniGames) {
       Items(r.LevelRewards, r.LevelRewardsAmount);
       Expect(
           !r.UnlockPreLevel || std::any_of(rows.begin(), rows.end(), [&](auto& o) { return o.Id == r.UnlockPreLevel; }),
-          "waits for a level that isn't there");
+          "needs a previous level that is missing");
       for (int32_t id : r.UnlockAvatar) {
         Item(id);
-        Expect(avatars.insert(id).second, Format("avatar {0} would be shown and won again", id));
+        Expect(avatars.insert(id).second, Format("avatar {0} is also granted by another level", id));
       }
     }
     // Players who choose a game as their first one start its level 1 immediately, whatever their main level is.
     At(table, 1);
     auto first = std::ranges::find(rows, 1, &std::decay_t<decltype(rows[0])>::Id);
     Expect(first != rows.end() && first->LevelType == 1 && first->UnlockLevel == 1 && !first->UnlockPreLevel,
-           "is locked for who chose the game");
+           "is locked for players who chose the game as their first one");
   };
   Config::OneLineConfigManager one_line;
   Config::PipeConfigManager pipe;
@@ -607,7 +617,7 @@ TEST_F(TableContent, MiniGames) {
   levels("Pipe", pipe.LevelList());
   levels("LineDianDian", dots.LevelList());
   levels("FindFriend", friends.LevelList());
-  EXPECT_EQ(friends.GetLevel(1)->ResourceId, 2) << "the lesson plays in the scene 2";
+  EXPECT_EQ(friends.GetLevel(1)->ResourceId, 2) << "the lesson takes place in scene 2";
   levels("MakeUp", make_up.LevelList());
   levels("MiniCooking", cooking.LevelList());
   for (auto& r : make_up.LevelList()) At("MakeUp", r.Id), Expect(bool(make_up.GetGameCfg(r.Id)), "has no game");
@@ -618,12 +628,13 @@ TEST_F(TableContent, MiniGames) {
       Expect(bool(group), "is missing");
       if (!group) continue;
       for (int32_t step : group->StepIds) Expect(bool(make_up.GetStep(step)), Format("no step {0}", step));
-      Expect(!group->UnlockGroupId || std::ranges::count(game.GroupIds, group->UnlockGroupId), "waits for no group");
+      Expect(!group->UnlockGroupId || std::ranges::count(game.GroupIds, group->UnlockGroupId),
+             "needs a group that isn't in its game");
     }
   At("MakeUp group", 101);  // the lesson points at this one
   Expect(make_up.GetLevelIdByGroup(101) == 1 && make_up.IsFirstGroupInLevel(101) &&
              make_up.GetGroup(101)->UnlockLevel == 1 && !make_up.GetGroup(101)->UnlockGroupId,
-         "doesn't open the first level");
+         "isn't the first group of an unlocked first level");
   for (auto& r : make_up.TalkList()) At("talk", r.Id), Text(r.Desc);
   for (auto& r : cooking.LevelList())
     At("MiniCooking", r.Id), Expect(bool(cooking.GetLevelConfig(r.ResourceId)), "has no kitchen");
@@ -633,17 +644,18 @@ TEST_F(TableContent, MiniGames) {
     for (auto* ids : {&r.DefaultDevices, &r.UpgradeDevices, &r.TaskDevices})
       for (int32_t id : *ids) Expect(cooking.GetDevice(id) && id / 100 == r.Id, Format("no device {0}", id));
     auto task = [&](auto& what, auto& devices, auto& device_levels) {
-      Expect(what.size() == 2 && what[1] > 0 && devices.size() == device_levels.size(), "lists of one length");
+      Expect(what.size() == 2 && what[1] > 0 && devices.size() == device_levels.size(), "needs lists of equal length");
       Expect(
           std::ranges::any_of(cooking.TaskList(),
                               [&](auto& t) { return t.Id == what.at(0) && (t.Type == "order" || t.Type == "cash"); }),
           "no such task");
-      Expect(devices.empty() || devices.size() == 2 || devices.size() == 3, "the screen has no place for its devices");
+      Expect(devices.empty() || devices.size() == 2 || devices.size() == 3,
+             "needs no devices, or two or three, to fit the screen");
       for (size_t i = 0; i < devices.size(); ++i) {
         auto device = cooking.GetDevice(devices[i]);
-        Expect(devices[i] % 100 != 0, "no item passes what makes the items");
+        Expect(devices[i] % 100 != 0, "asks for a device that makes items");
         Expect(device && device_levels.at(i) <= device->MaxLevel && std::ranges::count(r.UpgradeDevices, devices[i]),
-               Format("device {0} never gets that far", devices[i]));
+               Format("device {0} can't reach the level of the task", devices[i]));
       }
     };
     task(r.Task, r.TaskDevices, r.TaskDeviceLevels);
@@ -654,10 +666,11 @@ TEST_F(TableContent, MiniGames) {
     Text(r.Name);
     bool makes_items = r.Id % 100 == 0;
     auto& gains = makes_items ? r.TimeAdd : r.PriceAdd;
-    Expect(int(r.UnlockPrice.size()) == r.MaxLevel && int(gains.size()) == r.MaxLevel, "a price and a gain each level");
+    Expect(int(r.UnlockPrice.size()) == r.MaxLevel && int(gains.size()) == r.MaxLevel,
+           "needs a price and a gain for each level");
     Expect(std::ranges::all_of(gains, [](int32_t gain) { return gain > 0; }) &&
                (makes_items ? std::ranges::is_sorted(gains, std::greater()) : std::ranges::is_sorted(gains)),
-           "gets worse");
+           "has an upgrade that makes it worse");
   }
   LittleGameCommonConfigManager common;
   EXPECT_TRUE(common.GetRuleCfg(0));

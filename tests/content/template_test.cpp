@@ -11,7 +11,7 @@ namespace {
 using ContentTest = ShownContent;
 
 // What a template names must exist: elements, parts, attributes, pictures, and the nodes that its settings refer to.
-TEST_F(ContentTest, EveryTemplateOpensWithoutAFault) {
+TEST_F(ContentTest, EveryTemplateOpensWithoutErrors) {
   int count = 0;
   for (auto& file : fs::recursive_directory_iterator("content")) {
     if (file.path().extension() != ".xml") continue;
@@ -28,13 +28,13 @@ TEST_F(ContentTest, EveryTemplateOpensWithoutAFault) {
   EXPECT_GT(count, 10);
 }
 
-TEST_F(ContentTest, SpritesOfOneAtlasShareItsPicture) {
+TEST_F(ContentTest, SpritesOfOneAtlasShareItsTexture) {
   auto one = LoadSprite("Common01Atlas/pill"), other = LoadSprite("Common01Atlas/plus");
   ASSERT_TRUE(one && other);
   EXPECT_EQ(one->texture, other->texture);
 }
 
-TEST_F(ContentTest, AListIsAsHighAsWhatItHolds) {
+TEST_F(ContentTest, ListGrowsWithItsContents) {
   auto made = Instantiate("Prefabs/Sample/Everything", canvas);
   ASSERT_TRUE(made);
   auto list = made->Find("Safe/List/Viewport/Content");

@@ -34,7 +34,7 @@ struct TextContent : ContentCheck {
   }
 };
 
-TEST_F(TextContent, TranslationsHaveThePlacesOfTheEnglishTexts) {
+TEST_F(TextContent, TranslationsHaveTheSamePlaceholdersAsEnglish) {
   for (std::string code : LocalizationManager::supportedLocale) {
     size_t all = 0, missing = 0;
     for (auto& file : ListFiles("content/Texts/en")) {
@@ -48,7 +48,7 @@ TEST_F(TextContent, TranslationsHaveThePlacesOfTheEnglishTexts) {
           ++missing;
         else
           Expect(!translated->second.empty() && Places(translated->second) == Places(text),
-                 "has other places: " + translated->second);
+                 "has other placeholders than the English text: " + translated->second);
       }
     }
     EXPECT_GT(all, 0u);
@@ -58,7 +58,7 @@ TEST_F(TextContent, TranslationsHaveThePlacesOfTheEnglishTexts) {
 
 // Words that players misread and second names for the same thing, each with what to say instead. They are searched as
 // they are written here, also within longer words. content/Texts/README.md lists the right ones.
-TEST_F(TextContent, ForgottenWordsDontComeBack) {
+TEST_F(TextContent, TextsAvoidMisleadingWords) {
   std::string bytes;
   ReadFile("tests/content/forgotten_words.json", bytes);
   JsonReader in(bytes);
@@ -78,7 +78,7 @@ TEST_F(TextContent, ForgottenWordsDontComeBack) {
 }
 
 // Texts that are shown before anything has been downloaded must exist in every language.
-TEST_F(TextContent, TheLaunchSpeaksEveryLanguage) {
+TEST_F(TextContent, LaunchTextsExistInEveryLanguage) {
   auto english = Read("content/Texts/en/launch.json");
   for (std::string code : LocalizationManager::supportedLocale) {
     auto texts = Read("content/Texts/" + code + "/launch.json");
@@ -99,7 +99,7 @@ std::string Plain(std::string name) {
   }
   return name;
 }
-TEST_F(TextContent, ScreensNameTextsThatExist) {
+TEST_F(TextContent, ScreensUseOnlyExistingTexts) {
   for (auto& file : ListFiles("content/Prefabs", true)) {
     if (file.starts_with("Sample/")) continue;
     std::string screen;
@@ -113,7 +113,7 @@ TEST_F(TextContent, ScreensNameTextsThatExist) {
   }
 }
 
-TEST_F(TextContent, TheHelpDeskKnowsItsAnswers) {
+TEST_F(TextContent, HelpDeskQuestionsHaveAnswers) {
   auto& faq = FAQConfigManager::Instance();
   faq.InitConfigs();
   constexpr int32_t kGreeting = 0, kDeletion = 5;  // an automatic message with that id asks to delete the account
@@ -122,9 +122,10 @@ TEST_F(TextContent, TheHelpDeskKnowsItsAnswers) {
   EXPECT_GE(questions.size(), 5u);
   for (auto& question : questions) {
     At("faq", question->Id);
-    Expect(question->Id != kDeletion, "would delete the account of whoever asks");
+    Expect(question->Id != kDeletion, "would delete the player's account");
     Expect(!faq.GetQuestion(question->Id).empty() && !faq.GetAnswer(question->Id).empty(), "lacks a text");
-    Expect(faq.GetQuestions(question->Id).size() == question->AndroidQuestionList.size(), "leads nowhere");
+    Expect(faq.GetQuestions(question->Id).size() == question->AndroidQuestionList.size(),
+           "refers to a missing question");
   }
 }
 }  // namespace

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(Collections, FindAndChoose) {
+TEST(Collections, FindSelectAndRemoveItems) {
   using namespace IEnumerableExtensions;
   const std::vector<std::string> names{"a", "b", "b"};
   EXPECT_EQ(IndexOfEx(names, "b"), 1);
@@ -23,7 +23,7 @@ TEST(Collections, FindAndChoose) {
   EXPECT_EQ(same.size(), 2u);
 }
 
-TEST(Collections, ShuffleKeepsWhatLiesOutside) {
+TEST(Collections, ShuffleLeavesItemsOutsideTheRangeInPlace) {
   std::vector<int> list{1, 2, 3, 4, 5}, middle;
   for (int i = 0; i < 50; ++i) {
     IListExtensions::Shuffle(list, 1, 4);
@@ -33,7 +33,7 @@ TEST(Collections, ShuffleKeepsWhatLiesOutside) {
   EXPECT_EQ(IEnumerableExtensions::ToHashSet(middle), (std::set{2, 3, 4}));
 }
 
-TEST(Collections, ListsAreStacksAndQueues) {
+TEST(Collections, ListsWorkAsStacksAndQueues) {
   using namespace ListExtension;
   std::vector<int> list;
   Push(list, 1), Enqueue(list, 2), Push(list, 3);
@@ -54,7 +54,7 @@ TEST(Collections, ListsAreStacksAndQueues) {
   EXPECT_EQ(ArrayExtensions::AppendEnumerable(std::vector{1}, std::list{2, 3}), (std::vector{1, 2, 3}));
 }
 
-TEST(PoolUtils, LendsListsThatStartEmpty) {
+TEST(PoolUtils, ReusedListsContainOnlyTheGivenItems) {
   for (int round = 0; round < 2; ++round)
     PoolUtils::GetItemList({7, 8}, {3, 4}, [](auto& items) {
       EXPECT_EQ(items, (std::vector<ItemData>{{7, 3}, {8, 4}}));

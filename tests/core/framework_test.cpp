@@ -33,7 +33,7 @@ struct Second : GlobalSystem<Second>, IStart, IUpdatable {
   void Update(float) override { diary += "2"; }
 };
 
-TEST(SubSystems, ABrokenOneDoesNotSilenceTheNext) {
+TEST(SubSystems, ExceptionInOneDoesNotStopTheNext) {
   diary.clear();
   auto sink = SetLogSink([](std::string_view, bool) {});
   SubSystemManager all;
@@ -68,7 +68,7 @@ struct Winner : GlobalSystem<Winner>, IInitable, IStart, IUpdatable {
     level = nullptr;
   }
 };
-TEST(SubSystems, ALevelMayEndInTheMiddleOfAPass) {
+TEST(SubSystems, CanBeReleasedDuringAnUpdate) {
   diary.clear();
   level = New<SubSystemManager>();
   level->AddSubSystem<Winner>("Gameplay");
@@ -105,7 +105,7 @@ struct Curtain : Framework::TransitionScreen, Object {
   }
 };
 
-TEST(Fsm, CoversTheChangeBetweenHomeAndLevels) {
+TEST(Fsm, ShowsATransitionScreenBetweenHomeAndLevels) {
   diary.clear();
   auto curtain = New<Curtain>();
   Framework::Fsm::SetTransition(curtain.get());
@@ -128,7 +128,7 @@ TEST(Fsm, CoversTheChangeBetweenHomeAndLevels) {
 
 // The player asks twice for a level, and is then logged out by another device: the game mustn't go on behind the
 // picture.
-TEST(Fsm, TheLastWordCountsWhileThePictureComes) {
+TEST(Fsm, LastRequestedStateWinsDuringATransition) {
   auto curtain = New<Curtain>();
   Framework::Fsm::SetTransition(curtain.get());
   auto fsm = New<Framework::Fsm>();
@@ -170,7 +170,7 @@ struct Tuner : PluginService {
   void EndLoading(uint64_t handle) override { diary += "end" + std::to_string(handle) + ";"; }
 };
 
-TEST(Fsm, AStateThatFailsLeavesNobodyBehindThePicture) {
+TEST(Fsm, HidesTheTransitionScreenEvenIfAStateFails) {
   auto sink = SetLogSink([](std::string_view, bool) {});
   auto curtain = New<Curtain>();
   Tuner tuner;
@@ -211,7 +211,7 @@ struct Listener : Object {
   }
 };
 
-TEST(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
+TEST(Events, ReachListenersAddedBeforeTheDispatch) {
   auto& bus = EventDispatcher::Instance();
   auto l = New<Listener>();
   EXPECT_FALSE(bus.DispatchEvent("A", 1));
@@ -238,7 +238,7 @@ TEST(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
   EXPECT_EQ(l->heard, "A2");
 }
 
-TEST(Events, OfAnotherClassAreAFaultAndNothingElse) {
+TEST(Events, OfAnUnexpectedClassAreLoggedAndSkipped) {
   auto& bus = EventDispatcher::Instance();
   auto l = New<Listener>();
   bus.Listen(l.get(), &Listener::OnEnergy);
@@ -266,7 +266,7 @@ struct Echo : Object {
     EventDispatcher::Instance().DispatchEvent("ECHO");
   }
 };
-TEST(Events, ThatRaiseThemselvesLeaveTheFramesTheirTurn) {
+TEST(Events, ThatDispatchThemselvesDontFreezeTheGame) {
   auto echo = New<Echo>();
   EventDispatcher::Instance().AddEventListener("ECHO", echo.get(), &Echo::Again);
   EventDispatcher::Instance().DispatchEvent("ECHO");
@@ -278,7 +278,7 @@ TEST(Events, ThatRaiseThemselvesLeaveTheFramesTheirTurn) {
   EXPECT_GT(echo->heard, first);
 }
 
-TEST(Events, CarryValuesAsTheirListenersReadThem) {
+TEST(Events, ConvertValuesToTheTypesThatListenersRead) {
   enum class Page : int8_t { Shop = 3 };
   const BaseEvent event("Opened", Page::Shop, size_t(7), "title", std::vector{1, 2});
   EXPECT_EQ(event.Data<int32_t>(0), 3);
@@ -313,7 +313,7 @@ struct Hearer : Object {
   void Last(const Saved&) { heard += "l"; }
 };
 
-TEST(Subjects, TellThoseWhoSubscribedBefore) {
+TEST(Subjects, NotifySubscribersInOrderEvenIfOneThrows) {
   SubjectAggregation all;
   auto h = New<Hearer>(all);
   all.Trigger(Saved{0});
@@ -332,7 +332,7 @@ struct Clocked : Object {
   std::string ran;
 };
 
-TEST(Timers, OnlyTheLastOfABurstRuns) {
+TEST(Timers, DebounceRunsOnlyTheLastCallOfABurst) {
   auto c = New<Clocked>();
   auto& delays = DelayActionManager::Instance();
   auto debounce = [&](const char* what, int ms) {
@@ -353,7 +353,7 @@ TEST(Timers, OnlyTheLastOfABurstRuns) {
   EXPECT_EQ(c->ran, "nowb");
 }
 
-TEST(Timers, AnActionMaySetItsKeyAgainAndAThrowingOneIsNotRepeated) {
+TEST(Timers, DebouncedActionCanReuseItsKeyOrThrow) {
   auto c = New<Clocked>();
   auto& delays = DelayActionManager::Instance();
   delays.DebounceInMainThread("first", 10, [&] {
@@ -370,7 +370,7 @@ TEST(Timers, AnActionMaySetItsKeyAgainAndAThrowingOneIsNotRepeated) {
   EXPECT_EQ(c->ran, "12again");
 }
 
-TEST(Timers, AFrozenKeyRefuses) {
+TEST(Timers, FrozenKeyIgnoresFurtherCalls) {
   int ran = 0;
   auto ask = [&] { SingleActionManager::Instance().ExecuteOnceInFreezeTime("key", 2000, [&] { ++ran; }); };
   ask(), ask();

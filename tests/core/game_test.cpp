@@ -52,7 +52,7 @@ class PlayedMain : public Main {
   Own<Framework::Game> createGame() override { return New<Played>(); }
 };
 
-TEST(Game, PassesReachTheSystemsThenTheStateThenTheGame) {
+TEST(Game, UpdatesSystemsThenTheStateThenTheGame) {
   auto told = [] { return std::exchange(diary, ""); };
   told();
   EXPECT_FALSE(Main::Game());
@@ -79,7 +79,7 @@ struct Keeper : Manager<Keeper> {
   int made = 0;
   void InitImmediately() override { made += &Instance() == this; }
 };
-TEST(Managers, AreMadeOnceAndTakenFromTheScene) {
+TEST(Managers, AreCreatedOnceOrTakenFromTheScene) {
   auto& first = Keeper::Instance();
   EXPECT_EQ(first.made, 1);
   EXPECT_EQ(first.node()->Name(), "Keeper (Singleton)");
@@ -101,7 +101,7 @@ struct Ear : Object {
   }
   void OnText(const std::string& text) { heard += text; }
 };
-TEST(Managers, TellOfPausesInOrder) {
+TEST(Managers, ReportPauseAndResumeInOrder) {
   auto ear = New<Ear>();
   ManagerBehaviour::Instance().AddApplicationPauseDelegate(nullptr);
   ManagerBehaviour::Instance().AddApplicationPauseDelegate({ear.get(), &Ear::OnPause});
@@ -110,7 +110,7 @@ TEST(Managers, TellOfPausesInOrder) {
   EXPECT_EQ(ear->heard, "pr");
 }
 
-TEST(Events, OfAnyNameCarryTypedValues) {
+TEST(Events, WithCustomNamesCarryTypedValues) {
   auto ear = New<Ear>();
   EXPECT_FALSE((CommonEvent<int, std::string>::DispatchEvent("STARS", 3, "x")));
   EventDispatcher::Instance().AddEventListener("STARS", {ear.get(), &Ear::OnStars});
@@ -119,7 +119,7 @@ TEST(Events, OfAnyNameCarryTypedValues) {
   EXPECT_EQ(ear->heard, "3x");
 }
 
-TEST(Subjects, HearOtherThreadsInTheNextFrame) {
+TEST(Subjects, ReceiveEventsOfOtherThreadsInTheNextFrame) {
   auto ear = New<Ear>();
   EventManager::Instance().Subscribe(ear.get(), &Ear::OnText);
   std::thread([] { EventManager::TriggerInMainThread(std::string("done")); }).join();
@@ -131,7 +131,7 @@ TEST(Subjects, HearOtherThreadsInTheNextFrame) {
 Task<> Count(std::shared_ptr<int> count) {
   for (;; co_await NextFrame()) ++*count;
 }
-TEST(Coroutines, StopByTheirGroup) {
+TEST(Coroutines, StopOneByOneOrByGroup) {
   SubSystemManager systems;
   systems.AddGroup("Framework");
   auto routines = systems.AddSubSystem<CoroutineManager>();

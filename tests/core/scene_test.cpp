@@ -39,7 +39,7 @@ struct SceneTest : testing::Test {
   Ref<Node> Make(const char* name, Ref<Node> parent = nullptr) { return Node::Make(name, parent ? parent : top); }
 };
 
-TEST_F(SceneTest, AWrapperIsNeutralOnceItsNodeIsGone) {
+TEST_F(SceneTest, NodeWrapperDoesNothingOnceItsNodeIsDestroyed) {
   auto cell = Make("Cell3"), icon = Make("Icon", cell);
   UIGameObjectWrapper wrapper(icon);
   EXPECT_EQ(wrapper.GetNameMark(), "IconCell3");
@@ -83,7 +83,7 @@ struct PriceCell {
   static inline int made = 0;
   explicit PriceCell(Ref<Node> n) : node(n) { ++made; }
 };
-TEST_F(SceneTest, CellsAreMadeOnceAndSleepWhenNobodyNeedsThem) {
+TEST_F(SceneTest, CellsAreReusedAndDisabledWhenUnneeded) {
   auto pattern = Make("Pattern");
   pattern->Add<Waking>();
   Waking::woken = 0;
@@ -97,7 +97,7 @@ TEST_F(SceneTest, CellsAreMadeOnceAndSleepWhenNobodyNeedsThem) {
   };
   EXPECT_EQ(show({5, 6, 7}), "5 6 7 ");
   EXPECT_EQ(show({8}), "8 ");
-  EXPECT_EQ(Waking::woken, 3) << "one in use doesn't sleep";
+  EXPECT_EQ(Waking::woken, 3) << "a cell in use isn't disabled";
   EXPECT_EQ(show({1, 2, 3, 4}), "1 2 3 4 ");
   EXPECT_EQ(PriceCell::made, 4);
   EXPECT_EQ(show({}), "");
@@ -111,7 +111,7 @@ TEST_F(SceneTest, CellsAreMadeOnceAndSleepWhenNobodyNeedsThem) {
   EXPECT_EQ(pictures.GetCellAt(0), pictures.GetCellAt(0));
 }
 
-TEST_F(SceneTest, TurnsAndFindsNodes) {
+TEST_F(SceneTest, RotatesAndFindsNodes) {
   Quat turn;
   EXPECT_FALSE(TransformUtil::ToRotationH({0, 5, 0}, turn));
   EXPECT_TRUE(TransformUtil::ToRotationH({0, 5, 3}, turn));
@@ -135,7 +135,7 @@ TEST_F(SceneTest, TurnsAndFindsNodes) {
   EXPECT_TRUE(GameObjectFactory::GetDefaultRoot()->SurvivesScenes());
 }
 
-TEST_F(SceneTest, WhatStandsLowerIsInFront) {
+TEST_F(SceneTest, LowerObjectsAreDrawnInFront) {
   auto make = [&](const char* name, float y) {
     auto node = Make(name);
     node->SetPosition({0, y, 0});
@@ -164,7 +164,7 @@ TEST_F(SceneTest, WhatStandsLowerIsInFront) {
   EXPECT_EQ(order(child), 40000 - 400);
 }
 
-TEST_F(SceneTest, FollowersFollowAndScreensDecideTheScale) {
+TEST_F(SceneTest, FollowersMoveAndScaleAdaptersFitTheScreen) {
   auto goal = Make("Goal"), one = Make("One");
   goal->SetPosition({7, 0, 0});
   one->Add<PositionFollower>()->reference = goal;
@@ -197,7 +197,7 @@ TEST_F(SceneTest, FollowersFollowAndScreensDecideTheScale) {
 struct PictureBridge : ComponentBridge {
   Ref<Component> AddTargetComponent() override { return node()->Add<SpriteRenderer>(); }
 };
-TEST_F(SceneTest, ABridgeGivesWayToWhatItAdds) {
+TEST_F(SceneTest, BridgeIsReplacedByTheComponentItAdds) {
   auto node = Make("House");
   node->SetActive(false);
   node->Add<PictureBridge>();
@@ -212,7 +212,7 @@ TEST_F(SceneTest, ABridgeGivesWayToWhatItAdds) {
   EXPECT_FALSE(node->Get<PictureBridge>());
 }
 
-TEST_F(SceneTest, PicturesGetTheirOwnMaterialsBack) {
+TEST_F(SceneTest, RendererWrapperRestoresOriginalMaterials) {
   auto plain = Make("Plain")->Add<SpriteRenderer>(), shiny = Make("Shiny")->Add<SpriteRenderer>();
   auto shine = std::make_shared<Material>("shine"), other = std::make_shared<Material>("other");
   shiny->material = shine;
@@ -227,7 +227,7 @@ TEST_F(SceneTest, PicturesGetTheirOwnMaterialsBack) {
   EXPECT_EQ(*shiny->material, shine);
 }
 
-TEST_F(SceneTest, TheMemoryInspectorShowsWhatThereIsMostOf) {
+TEST_F(SceneTest, MemoryInspectorListsTheMostFrequentComponents) {
   using Framework::InGameMemInspector;
   for (int i = 0; i < 500; ++i) Make("Many")->Add<PositionFollower>();
   InGameMemInspector::SetOn(true);
@@ -240,7 +240,7 @@ TEST_F(SceneTest, TheMemoryInspectorShowsWhatThereIsMostOf) {
   InGameMemInspector::SetOn(false);
 }
 
-TEST_F(SceneTest, ACameraGivesOnePictureAside) {
+TEST_F(SceneTest, CameraCopiesOneFrameIntoATexture) {
   if (!Renderer::Open({.width = 32, .height = 32, .window = false, .samples = 0})) GTEST_SKIP() << "no graphics here";
   auto camera = Make("Eye")->Add<Camera>();
   auto visitor = camera->node()->Add<CameraTextureVisitor>();
@@ -259,7 +259,7 @@ TEST_F(SceneTest, ACameraGivesOnePictureAside) {
   Renderer::Close();
 }
 
-TEST_F(SceneTest, ACameraStopsWithThePictureThatItFilled) {
+TEST_F(SceneTest, CameraStopsWhenItsSceneRendererIsDestroyed) {
   if (!Renderer::Open({.width = 32, .height = 32, .window = false, .samples = 0})) GTEST_SKIP() << "no graphics here";
   SubSystemManager systems;
   systems.AddGroup("Framework");
@@ -277,7 +277,7 @@ TEST_F(SceneTest, ACameraStopsWithThePictureThatItFilled) {
   Renderer::Close();
 }
 
-TEST(RenderTextures, AreUsedAgain) {
+TEST(RenderTextures, AreReusedOnceReleased) {
   SubSystemManager systems;
   systems.AddGroup("Framework");
   auto factory = systems.AddSubSystem<RenderTextureFactory>();

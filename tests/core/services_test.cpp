@@ -32,7 +32,7 @@ bool StepUntil(F done) {
   return done();
 }
 
-TEST(Async, BringsResultsToTheMainThread) {
+TEST(Async, DeliversResultsOnTheMainThread) {
   const auto here = std::this_thread::get_id();
   int result = 0;
   std::string counted;
@@ -64,7 +64,7 @@ TEST(Async, BringsResultsToTheMainThread) {
   EXPECT_EQ(counted.substr(0, 5), "12345");
 }
 
-TEST(Async, WhatGoesOnMaySayHowToGoOnNext) {
+TEST(Async, ContinuationCanReplaceItself) {
   std::string heard;
   std::atomic<int> runs = 0;
   auto loop = Async::RunInBackground("loop", 1, [&runs] { return int(++runs); });
@@ -89,7 +89,7 @@ struct Piece : AsyncWork {
   void OnFinish() override { diary += std::to_string(number) + (exception ? "!" : "") + "@" + At() + " "; }
   static std::string At() { return std::to_string(Time().frame); }
 };
-TEST(Async, OneThreadWorksOffPiecesAndHandsBackOneAFrame) {
+TEST(Async, WorkerThreadReturnsOneFinishedTaskPerFrame) {
   std::string diary;
   auto& manager = AsyncTaskManager::Instance();
   constexpr int kPieces = 4;
@@ -107,7 +107,7 @@ struct Asker : Object {
     heard += (good ? "+" : "-") + std::to_string(status) + *bytes + " ";
   }
 };
-TEST(FileCache, FetchesEachFileOnceAndKeepsNoErrors) {
+TEST(FileCache, DownloadsEachFileOnceAndDoesNotCacheErrors) {
   const std::string folder = std::filesystem::temp_directory_path() / "game_file_cache_test";
   std::filesystem::remove_all(folder);
   Platform::Get().data_folder = folder;
@@ -149,7 +149,7 @@ TEST(FileCache, FetchesEachFileOnceAndKeepsNoErrors) {
   std::filesystem::remove_all(folder);
 }
 
-TEST(FileCache, ForgetsWhatNobodyUsedForLongest) {
+TEST(FileCache, RemovesTheLeastRecentlyUsedFiles) {
   auto& cache = FileMemoryCacheManager::Instance();
   cache.ClearMemoryCache();
   cache.maxMemoryCacheSize = 10, cache.maxSingleFileMemoryCacheSize = 8;
@@ -172,7 +172,7 @@ struct TableFestivalTheme {
   std::string name;
   int32_t GetID() const { return id; }
 };
-TEST(TableManager, FindsATableByItsRows) {
+TEST(TableManager, FindsATableByItsRowType) {
   SetAssetReader([](std::string_view, std::string_view address, std::string& bytes) {
     bytes = "{\"v\": [{\"id\": 1, \"name\": \"spring\"}, {\"id\": 2}, {\"id\": 2, \"name\": \"x\"}]}";
     return EqualNoCase(address, "configs/decoration/festivaltheme");
@@ -199,7 +199,7 @@ TEST(DeviceHelper, ReadsTheSystemsVersion) {
     EXPECT_EQ(DeviceHelper::SecondaryOSVersion(), c.second) << c.system;
   }
 }
-TEST(DeviceHelper, CallsLanguagesByTheirEnglishNames) {
+TEST(DeviceHelper, ReturnsTheEnglishNameOfTheLanguage) {
   auto& device = Platform::Get();
   struct {
     const char *code, *name;
@@ -215,7 +215,7 @@ TEST(DeviceHelper, CallsLanguagesByTheirEnglishNames) {
   device.language = "en";
 }
 
-TEST(Collections, DrawAndPick) {
+TEST(Collections, ChooseRandomAndWeightedItems) {
   const std::vector<int> five{1, 2, 3, 4, 5};
   auto three = IListExtensions::RandomList(five, 3);
   std::sort(three.begin(), three.end());
@@ -235,7 +235,7 @@ TEST(Collections, DrawAndPick) {
   EXPECT_EQ(a, b);
 }
 
-TEST(ObjectPool, GivesTheLastBackAndKeepsTheOldHalf) {
+TEST(ObjectPool, ReturnsTheNewestAndShrinksToTheOldestHalf) {
   auto& pool = ObjectPool::Get<std::string>();
   EXPECT_EQ(&pool, &ObjectPool::Get<std::string>());
   for (auto text : {"a", "b", "c", "d", "e"}) pool.Free(std::make_unique<std::string>(text));

@@ -65,7 +65,7 @@ TEST(TimeTexts, ShowTheTwoLargestUnits) {
   EXPECT_EQ(TimeSpanExtensions::GetDateTimeString(90061), "1970/1/2 01:01:01");
 }
 
-TEST(TimeTexts, FollowTheDevicesClockWhereTheySaySo) {
+TEST(TimeTexts, UseTheDevicesTimeZoneForLocalDates) {
   Device device;
   EXPECT_EQ(TimeUtils::GetDateByTimeStamp(1767225600000), "2026-01-01  02:00:00");
   EXPECT_EQ(Utils::GetTimeStampDateString(951782399999, "yyyy-MM-dd HH:mm:ss.fff"), "2000-02-29 01:59:59.999");
@@ -81,7 +81,7 @@ TEST(TimeTexts, FollowTheDevicesClockWhereTheySaySo) {
   EXPECT_FALSE(Utils::IsSameDay(86399, 86400));
 }
 
-TEST(TimeTexts, GiveAllToTheLargestUnitThatIsAsked) {
+TEST(TimeTexts, LargestRequestedUnitIncludesLargerOnes) {
   EXPECT_EQ(Utils::GetTimeString("%mm:%ss", 59), "00:59");
   EXPECT_EQ(Utils::GetTimeString("%mm:%ss", 3725), "62:05");
   EXPECT_EQ(Utils::GetTimeString("%dd %hh", 90000), "01 01");
@@ -90,7 +90,7 @@ TEST(TimeTexts, GiveAllToTheLargestUnitThatIsAsked) {
   EXPECT_EQ(Utils::GetTimeString("%s.%ms", 2), "2.0");
 }
 
-TEST(Numbers, AreReadInAnyUsualForm) {
+TEST(Numbers, AreParsedFromCommonFormats) {
   using namespace StringExtension;
   EXPECT_EQ(ToInt(" -42 "), -42);
   EXPECT_EQ(ToInt("42-"), -42);
@@ -112,7 +112,7 @@ TEST(Numbers, AreReadInAnyUsualForm) {
   EXPECT_FALSE(HexToColor("FF00", color));
 }
 
-TEST(TableTexts, HaveADefaultForWhatCannotBeRead) {
+TEST(TableTexts, UseDefaultsForInvalidValues) {
   Quiet quiet;
   using namespace StringUtils;
   EXPECT_EQ(ParseToIntList("1,,3"), (std::vector<int32_t>{1, 0, 3}));
@@ -132,7 +132,7 @@ TEST(TableTexts, HaveADefaultForWhatCannotBeRead) {
   EXPECT_EQ(UPPER_UNDERLINE_2_UpperCamelCase("TMATCH_GAME__WIN"), "TmatchGameWin");
 }
 
-TEST(Utils, ShowAndReadPlayerIds) {
+TEST(Utils, ConvertPlayerIdsToTextAndBack) {
   Device device;
   for (uint64_t id : {uint64_t(0), uint64_t(1234567890123), UINT64_MAX}) {
     uint64_t read = 1;
@@ -144,7 +144,7 @@ TEST(Utils, ShowAndReadPlayerIds) {
   EXPECT_EQ(id, 5u);
 }
 
-TEST(Utils, KeepSecretsAndSurviveDamage) {
+TEST(Utils, EncryptLocalValuesAndIgnoreDamagedOnes) {
   Quiet quiet;
   Preferences::Open("");
   EXPECT_EQ(Utils::ReadFromLocal("ad/global", "none"), "none");
@@ -158,7 +158,7 @@ TEST(Utils, KeepSecretsAndSurviveDamage) {
   EXPECT_EQ(FaultCount(), faults + 1);
 }
 
-TEST(Utils, WriteAndReadSmallTexts) {
+TEST(Utils, FormatAndParseShortTexts) {
   EXPECT_EQ(Utils::FormatSize(0), "0K");
   EXPECT_EQ(Utils::FormatSize(100), "0.1K");
   EXPECT_EQ(Utils::FormatSize(1536), "1.5K");
@@ -177,7 +177,7 @@ TEST(Utils, WriteAndReadSmallTexts) {
   EXPECT_EQ(Utils::GetQueryValue(query, "c"), "");
 }
 
-TEST(Utils, DrawByWeight) {
+TEST(Utils, ChooseRandomItemsByWeight) {
   for (int i = 0; i < 50; ++i) {
     EXPECT_EQ(Utils::RandomByWeight({0, 0, 5}), 2u);
     EXPECT_EQ(Utils::RandomByWeight(std::map<int, int32_t>{{3, 0}, {7, 2}, {9, 0}}), 7);
@@ -186,7 +186,7 @@ TEST(Utils, DrawByWeight) {
   EXPECT_EQ(Utils::RandomByWeight(std::map<int, int32_t>{{3, 0}, {9, 0}}), 9);
 }
 
-TEST(Ciphers, GiveTheTextBack) {
+TEST(Ciphers, DecryptWhatTheyEncrypted) {
   EXPECT_EQ(RC4::DecryptText("key", RC4::EncryptText("key", "schön 🎈")), "schön 🎈");
   EXPECT_EQ(Sha1::HashEx("abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
   EXPECT_EQ(Sha1::Hash("abc"), "qZk+NkcGgWq6PiVxeFDCbJzQ2J0=");
@@ -197,12 +197,12 @@ TEST(Ciphers, GiveTheTextBack) {
     EXPECT_EQ(AESUtils::AESDecrypt(*sealed), text);
     const size_t fill = 16 - text.size() % 16;
     if (fill > 1) (*sealed)[sealed->size() - fill] ^= 1;
-    EXPECT_EQ(AESUtils::AESDecrypt(*sealed).has_value(), fill == 1) << "damaged where it was filled up";
+    EXPECT_EQ(AESUtils::AESDecrypt(*sealed).has_value(), fill == 1) << "damaged padding is detected";
   }
   EXPECT_FALSE(AESUtils::AESDecrypt("too short"));
 }
 
-TEST(MaskWord, TakesTheLongestWordFromTheLeft) {
+TEST(MaskWord, MasksTheLongestMatchingWord) {
   MaskWord::SetWords({"bad", "badge", "cat", "größe", "😀"});
   struct {
     const char *text, *masked;
@@ -221,7 +221,7 @@ TEST(MaskWord, TakesTheLongestWordFromTheLeft) {
   }
 }
 
-TEST(Settings, TheTableOfAtlasesHasBothResolutions) {
+TEST(Settings, AtlasTableListsBothResolutions) {
   const std::string folder = std::filesystem::temp_directory_path() / "game_atlas_test/Export";
   for (auto file : {"Shop/Hd/Shop", "Shop/Sd/Shop", "Lobby", "Lobby.SD"})
     ReplaceFile(folder + "/" + file + ".spriteatlas", "");
@@ -234,7 +234,7 @@ TEST(Settings, TheTableOfAtlasesHasBothResolutions) {
   EXPECT_EQ(table.GetAtlasPath("Lobby")->SdPath, "Lobby.SD");
   EXPECT_FALSE(table.GetAtlasPath("shop"));
 }
-TEST(Settings, ThoseForPackingLieInAFileOfTheirOwn) {
+TEST(Settings, PackagingSettingsAreReadFromTheirOwnFile) {
   Quiet quiet;
   const std::string file = std::filesystem::temp_directory_path() / "game_packaging_test.json";
   ReplaceFile(file, R"({"AndroidKeyStorePass": "secret", "DebugBuildAppBundle": true})");
@@ -244,7 +244,7 @@ TEST(Settings, ThoseForPackingLieInAFileOfTheirOwn) {
   EXPECT_TRUE(settings.BuildAppBundle());
   EXPECT_TRUE(PackagingSettings::Read(file).iOSAutomaticSigning);
 }
-TEST(Settings, AFaultNamesTheSetting) {
+TEST(Settings, ErrorNamesTheInvalidSetting) {
   Device device;
   EXPECT_EQ(FindSettingsFault(), "");
   EXPECT_EQ(DebugConfigController::Instance()._maxEnergy, 5);

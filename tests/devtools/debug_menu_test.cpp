@@ -69,7 +69,7 @@ TEST(DebugMenu, OptionsArePressedAndEditedByTouch) {
   EXPECT_FALSE(UIViewSystem::Instance()->Get<UIDebugPopup>());
 }
 
-TEST(DebugMenu, OpensClearOfTheButtonsThatLeadThere) {
+TEST(DebugMenu, HidesTheConsoleThatOpenedIt) {
   Player player;
   UIRoot::Instance().CloseDebug = false;
   engine::Guard players([] { UIRoot::Instance().CloseDebug = true; });
@@ -101,7 +101,7 @@ TEST(DebugMenu, ListsAllTexts) {
   EXPECT_GT(table->GetVisibleCells().size(), 10u);
 }
 
-TEST(DebugMenu, TestsPressOptionsByName) {
+TEST(DebugMenu, OptionsCanBePressedByName) {
   Player player;
   EXPECT_TRUE(PressDebugOption("SetInstallAtIsNow"));
   uint64_t now = GetStorage<StorageCommon>().installedAt;
@@ -109,11 +109,11 @@ TEST(DebugMenu, TestsPressOptionsByName) {
   EXPECT_NEAR(double(now - GetStorage<StorageCommon>().installedAt), 3 * 86'400'000.0, 5000);
   GetStorage<StorageTaken>().coupons.Add("summer");
   EXPECT_TRUE(PressDebugOption("ClearServerStorage"));
-  EXPECT_EQ(GetStorage<StorageTaken>().coupons.Count(), 0) << "all that he ever had";
+  EXPECT_EQ(GetStorage<StorageTaken>().coupons.Count(), 0) << "claimed coupons must be forgotten, too";
   EXPECT_FALSE(PressDebugOption("Nobody"));
 }
 
-TEST(DebugMenu, LessonsOfThisRunComeAgainToo) {
+TEST(DebugMenu, ResetLessonsIncludeThoseOfThisRun) {
   Player player;
   auto& lessons = *GuideSubSystem::Instance();
   for (auto* option : {"ClearGuideStorage", "ResetDigTreasureGuide"}) {
@@ -124,7 +124,7 @@ TEST(DebugMenu, LessonsOfThisRunComeAgainToo) {
   }
 }
 
-TEST(DebugMenu, RobotsWaitForTheirEvent) {
+TEST(DebugMenu, RobotOptionsAreHarmlessWithoutTheirEvent) {
   Player player;
   for (auto* option : {"BoxingDuelRobotAddScoreTest", "InitStarChallengeRobotInfo", "Add100MyStars"})
     EXPECT_TRUE(PressDebugOption(option));

@@ -55,7 +55,7 @@ struct InspectorTest : testing::Test {
   }
 };
 
-TEST_F(InspectorTest, ShowsWhatIsOpenAndWritesWhatIsTyped) {
+TEST_F(InspectorTest, ShowsOpenRowsAndStoresTypedValues) {
   chest.coins = 5;
   chest.best.name = "Teddy";
   EXPECT_FALSE(Look());
@@ -74,7 +74,7 @@ TEST_F(InspectorTest, ShowsWhatIsOpenAndWritesWhatIsTyped) {
   EXPECT_GT(storageChanges.localVersion, changes);
 }
 
-TEST_F(InspectorTest, ListsGrowAndShrinkAndOutliveOddNumbers) {
+TEST_F(InspectorTest, ListsCanBeResizedAndAcceptUnusualNumbers) {
   for (int32_t place : {4, 5, 6}) chest.places.Add(place);
   tools.opens = {"Chest", "places (3)", "places (4)"};
   tools.types = {{"1", "007"}, {"2", "+.5e1"}};
@@ -121,7 +121,7 @@ class Bakery : public GlobalSystem<Bakery>, public IInitable, public IUpdatable 
   std::map<int32_t, int32_t> shelves_;
 };
 
-TEST_F(InspectorTest, SubSystemsAreSeenAndChangedWhileTheyRun) {
+TEST_F(InspectorTest, RunningSubSystemsCanBeShownAndEdited) {
   InspectSubSystems<Bakery>();
   auto look = InspectedSubSystems().back();
   EXPECT_EQ(look().object, nullptr);

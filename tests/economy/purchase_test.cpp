@@ -44,7 +44,7 @@ struct Folder : fs::path {
 
 }  // namespace
 
-TEST(Purchases, ByHand) {
+TEST(Purchases, AreDeliveredOnlyWhenPaid) {
   PaymentServer server;
   GameOfPurchases game(server);
   struct {
@@ -75,7 +75,7 @@ TEST(Purchases, ByHand) {
   EXPECT_EQ(game.Bought(), 2);
 }
 
-TEST(Purchases, ComeLaterWhenTheyMust) {
+TEST(Purchases, AreDeliveredLaterIfTheAnswerIsDelayed) {
   struct {
     const char* word;
     int down;  // verifications without an answer
@@ -98,7 +98,7 @@ TEST(Purchases, ComeLaterWhenTheyMust) {
   }
 }
 
-TEST(Purchases, HoldNobodyWhileTheServerIsSilent) {
+TEST(Purchases, StopWaitingForASilentServer) {
   PaymentServer server;
   GameOfPurchases game(server);
   game.Buy();
@@ -115,13 +115,13 @@ TEST(Purchases, HoldNobodyWhileTheServerIsSilent) {
   EXPECT_FALSE(game.player.Sees("UIWaiting(Clone)"));
   game.Buy();
   game.player.Play(1);
-  EXPECT_FALSE(shop->IsPaying()) << "he would pay twice";
+  EXPECT_FALSE(shop->IsPaying()) << "the player must not be able to pay twice";
   EXPECT_TRUE(
       game.player.Sees("The store is still waiting for the payment. You'll get your purchase once it arrives."));
   close(line);
 }
 
-TEST(Purchases, AreThereAsSoonAsAParentAgrees) {
+TEST(Purchases, AreDeliveredAsSoonAsAParentAgrees) {
   Word word("later");
   PaymentServer server;
   GameOfPurchases game(server);
@@ -135,10 +135,10 @@ TEST(Purchases, AreThereAsSoonAsAParentAgrees) {
   EXPECT_TRUE(game.player.Sees(waits));
   game.player.Play(3);
   EXPECT_EQ(game.Amount(201), kGoods);
-  EXPECT_FALSE(game.player.Sees(waits)) << "below the notice that it has come";
+  EXPECT_FALSE(game.player.Sees(waits)) << "the notice about waiting must close when the purchase arrives";
 }
 
-TEST(Purchases, AskBeforeTheSameIsBoughtWhileAParentDecides) {
+TEST(Purchases, AskBeforeRepeatingAPendingPurchase) {
   constexpr int32_t kNoAds = 100;
   Word word("later");
   PaymentServer server;
@@ -150,17 +150,17 @@ TEST(Purchases, AskBeforeTheSameIsBoughtWhileAParentDecides) {
     game.player.Play(1);
     return server.payments.size();
   };
-  EXPECT_EQ(buy(GameOfPurchases::kRow, "OKButton"), 1u) << "it says that it waits";
+  EXPECT_EQ(buy(GameOfPurchases::kRow, "OKButton"), 1u) << "the first purchase must be reported as waiting";
   EXPECT_EQ(buy(GameOfPurchases::kRow, "NoButton"), 1u);
   EXPECT_EQ(buy(GameOfPurchases::kRow, "YesButton"), 2u);
   game.player.Tap("OKButton");
   game.player.Play(1);
   EXPECT_EQ(buy(kNoAds, "OKButton"), 3u);
-  EXPECT_EQ(buy(kNoAds, "OKButton"), 3u) << "a second one would bring nothing";
+  EXPECT_EQ(buy(kNoAds, "OKButton"), 3u) << "a second removal of ads would bring nothing";
 }
 
 // The first purchase gets no answer, so the player buys again. Both are delivered later, each with what was promised.
-TEST(Purchases, KeepTheirGoodsThoughTheStoreGaveNoAnswer) {
+TEST(Purchases, KeepTheirGoodsEvenIfTheStoreGaveNoAnswer) {
   Folder folder;
   PaymentServer server;
   const auto buy = [](Player& player, int32_t extra) {
@@ -178,7 +178,7 @@ TEST(Purchases, KeepTheirGoodsThoughTheStoreGaveNoAnswer) {
     game.player.Play(12);
     IAPController::Instance()->DeliverLate();
     game.player.Play(2);
-    EXPECT_EQ(game.Amount(201), 1020) << "a parent has agreed to the second one";
+    EXPECT_EQ(game.Amount(201), 1020) << "only the second purchase has arrived, because a parent has agreed to it";
   }
   Word word("repeat");
   GameOfPurchases game(server, folder / "preferences");
@@ -188,7 +188,7 @@ TEST(Purchases, KeepTheirGoodsThoughTheStoreGaveNoAnswer) {
 }
 
 // The notice of a late payment may disappear with the page on which it is.
-TEST(Purchases, AreCountedWhenTheirNoticeHasGoneUnread) {
+TEST(Purchases, AreShownInTheBalanceIfTheirNoticeIsClosed) {
   Word word("later");
   PaymentServer server;
   GameOfPurchases game(server);
@@ -196,14 +196,14 @@ TEST(Purchases, AreCountedWhenTheirNoticeHasGoneUnread) {
   game.player.Play(12);
   IAPController::Instance()->DeliverLate();
   game.player.Play(1);
-  EXPECT_EQ(ShownAmount(ResourceId::Coin), 0) << "until the player has read it";
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), 0) << "the balance must not change until the player has read the notice";
   UIViewSystem::Instance()->CloseAll({});
   game.player.Play(1);
   EXPECT_EQ(game.Amount(201), kGoods);
   EXPECT_EQ(ShownAmount(ResourceId::Coin), kGoods);
 }
 
-TEST(Purchases, AreReportedAgainByTheStore) {
+TEST(Purchases, AreDeliveredOnceIfTheStoreRepeatsThem) {
   Folder folder;
   PaymentServer server;
   struct {
@@ -220,7 +220,7 @@ TEST(Purchases, AreReportedAgainByTheStore) {
   }
 }
 
-TEST(Purchases, AreOverWhenTheServerHasTheSave) {
+TEST(Purchases, AreCompletedOnceTheServerHasTheSave) {
   Word word("sell");
   PaymentServer server;
   GameOfPurchases game(server);
@@ -231,7 +231,7 @@ TEST(Purchases, AreOverWhenTheServerHasTheSave) {
   EXPECT_EQ(game.Amount(201), kGoods);
   auto over = [&] { return server.payments["pay0"].status == PaymentServer::kFulfilled; };
   auto& delivered = GetStorage<StorageGlobal>().completePayment;
-  EXPECT_FALSE(over()) << "on a lost device it would be gone";
+  EXPECT_FALSE(over()) << "without a save on the server, the purchase could be lost with the device";
   EXPECT_EQ(delivered.Count(), 1u);
   game.saves.up = true;
   game.player.Play(31);
@@ -263,7 +263,7 @@ TEST(Purchases, WaitUntilTheEventsAreKnown) {
   GameOfPurchases game(server, folder / "preferences", [] {}, false);
   IAPController::Instance()->DeliverLate();
   game.player.Play(2);
-  EXPECT_EQ(game.Amount(201), 0) << "no event would take what is its";
+  EXPECT_EQ(game.Amount(201), 0) << "the purchase must wait, because items of unknown events would be lost";
   ActivityModel::Instance().Take({});
   game.player.Play(1);
   EXPECT_EQ(game.Amount(201), kGoods);
@@ -323,7 +323,7 @@ class Killer {
   Word word_{"sell"};
 };
 
-TEST(Purchases, AreThereOnceWhereverTheGameWasKilled) {
+TEST(Purchases, AreDeliveredOnceWheneverTheGameIsKilled) {
   for (int down : {0, 2}) {
     Killer killer;
     killer.Play(down);

@@ -32,7 +32,7 @@ struct ShopTest : testing::Test {
 };
 }  // namespace
 
-TEST_F(ShopTest, ShowsItsOffersAndMovesOnWithWhatIsBought) {
+TEST_F(ShopTest, ReplacesABoughtOfferWithTheNextOne) {
   EXPECT_TRUE(UIViewSystem::Instance()->Open<ShopWholePopup>());
   player.Play(1);
   player.Picture("shop");
@@ -61,18 +61,18 @@ TEST_F(ShopTest, ShowsItsOffersAndMovesOnWithWhatIsBought) {
   player.Picture("shop_coins");
 }
 
-TEST_F(ShopTest, ShowsWhatComesWithNoMoreAdsBetweenScrews) {
+TEST_F(ShopTest, ShowsTheItemsOfTheScrewGamesAdRemoval) {
   EXPECT_TRUE(UIViewSystem::Instance()->Open<ScrewShopMainPopup>());
   player.Play(1);
   player.Picture("shop_screws");
   const auto plain = player.Find("Root1/Items"), pack = player.Find("Root2/Items");
   EXPECT_FALSE(plain && plain->ActiveSelf());
   ASSERT_TRUE(pack && pack->ActiveSelf());
-  EXPECT_EQ(pack->ChildCount(), 3u) << "beside its coins";
+  EXPECT_EQ(pack->ChildCount(), 3u) << "the pack must show three items besides its coins";
   EXPECT_EQ(player.Find("Root1")->Rectangle()->Size().y, player.Find("Root2")->Rectangle()->Size().y);
 }
 
-TEST_F(ShopTest, SellsNothingThatNobodyReceives) {
+TEST_F(ShopTest, SellsOnlyItemsThatCanBeGranted) {
   auto game = GameConfigManager::Instance();
   std::set<int32_t> lost;
   for (auto& row : game->ShopList())
@@ -81,7 +81,7 @@ TEST_F(ShopTest, SellsNothingThatNobodyReceives) {
   EXPECT_THAT(lost, testing::IsEmpty());
 }
 
-TEST_F(ShopTest, CoinsForAVideo) {
+TEST_F(ShopTest, GrantsCoinsForAVideo) {
   game.level = 8;
   player.Play(1);
   UIViewSystem::Instance()->Open<ShopWholePopup>();
@@ -98,7 +98,7 @@ TEST_F(ShopTest, CoinsForAVideo) {
   EXPECT_EQ(player.Text("Left"), "7");
 }
 
-TEST_F(ShopTest, OffersLessToThoseWhoKeepLeaving) {
+TEST_F(ShopTest, OffersLessAfterRepeatedVisitsWithoutAPurchase) {
   auto& record = GetStorage<StorageGlobal>().shop;
   auto shows = [&](int32_t coins) {
     IAPController::Instance()->OpenPartPopup(coins, ShopPartSource::buyitem);
@@ -116,7 +116,7 @@ TEST_F(ShopTest, OffersLessToThoseWhoKeepLeaving) {
   EXPECT_FALSE(shows(101));
 }
 
-TEST_F(ShopTest, PayersAreOfferedTheNextStep) {
+TEST_F(ShopTest, OffersMoreExpensivePacksAfterAPurchase) {
   auto& model = *IAPController::Instance()->model;
   auto ids = [&](int32_t coins) {
     std::vector<int32_t> shown;
@@ -139,7 +139,7 @@ TEST_F(ShopTest, PayersAreOfferedTheNextStep) {
 }
 
 // The store opens while the player looks at the prices.
-TEST_F(ShopTest, WritesPricesAnewOnceTheStoreIsOpen) {
+TEST_F(ShopTest, UpdatesPricesOnceTheStoreIsOpen) {
   const auto store = LateStore::Take();
   auto screen = player.Open("Prefabs/UI/Common/Button");
   const auto text = screen->Find<Label>("Text");
@@ -154,6 +154,7 @@ TEST_F(ShopTest, WritesPricesAnewOnceTheStoreIsOpen) {
   player.Play(0.1);
   EXPECT_EQ(text->Text(), IAPController::Instance()->GetPrice(1101));
   EXPECT_THAT(text->Text(), testing::EndsWith("EUR"));
-  EXPECT_THAT(IAPController::Instance()->GetLocalizedPriceString(2), testing::EndsWith(" EUR")) << "sums, too";
+  EXPECT_THAT(IAPController::Instance()->GetLocalizedPriceString(2), testing::EndsWith(" EUR"))
+      << "sums must use the store's currency, too";
   EXPECT_EQ(sold->Text(), "Sold out");
 }

@@ -96,7 +96,7 @@ struct Shopping : testing::TestWithParam<Where>, AnalyticsService {
   }
 };
 
-TEST_P(Shopping, EveryRowIsSold) {
+TEST_P(Shopping, EveryOfferCanBeBought) {
   ASSERT_TRUE(player.Tap(mix ? "CurrencyCoin" : "UINavigationBar/Root/Shop"));
   player.Play(1);
   std::vector<int32_t> bought;
@@ -126,7 +126,7 @@ TEST_P(Shopping, EveryRowIsSold) {
 }
 // The first pack contains lives, and is visible.
 using ScrewShopping = Shopping;
-TEST_P(ScrewShopping, ForLivesBeginsAtThePacks) {
+TEST_P(ScrewShopping, LivesButtonOpensTheShopAtThePacks) {
   EnergyModel::Instance()->CostEnergy(2, {});
   player.Play(1.2);
   ASSERT_TRUE(player.Tap("CurrencyLive"));

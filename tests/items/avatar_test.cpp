@@ -31,11 +31,11 @@ struct Avatars : testing::Test, CurrencyService {
   }
 };
 
-TEST_F(Avatars, ComeWithLevelsAndStay) {
+TEST_F(Avatars, UnlockWithLevelsAndStayUnlocked) {
   EXPECT_EQ(model.UsingAvatar()->Item_id, 1001);
   EXPECT_EQ(model.UsingFrame()->Item_id, 1101);
   model.UseAvatar(1007);
-  EXPECT_EQ(model.UsingAvatar()->Item_id, 1001) << "locked";
+  EXPECT_EQ(model.UsingAvatar()->Item_id, 1001) << "a locked portrait must not be used";
   level = 30;
   Win();
   EXPECT_EQ(Unseen{AvatarModel::kUnseen}.Items(), (std::vector<ItemData>{{1007, 1}, {1008, 1}, {1103, 1}}));
@@ -49,7 +49,7 @@ TEST_F(Avatars, ComeWithLevelsAndStay) {
   EXPECT_FALSE(model.ShouldShowRedPoint());
 }
 
-TEST_F(Avatars, OneThatBecomesFreeIsHis) {
+TEST_F(Avatars, PortraitThatBecomesFreeIsUnlocked) {
   constexpr int32_t kFree = 1002;
   auto& kept = GetStorage<StorageGlobal>().avatarData;
   kept.states.Set(kFree, 0);  // it had to be bought until now
@@ -59,7 +59,7 @@ TEST_F(Avatars, OneThatBecomesFreeIsHis) {
   EXPECT_TRUE(model.IsUnlocked(kFree));
 }
 
-TEST_F(Avatars, SomeGoAfterATime) {
+TEST_F(Avatars, TimedFrameExpires) {
   const uint64_t now = ServerTime::Get().NowMs();
   model.UnLock(1107, now + 60'000);
   model.UseAvatarFrame(1107);

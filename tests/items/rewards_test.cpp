@@ -32,7 +32,7 @@ const bool more_eggs = RegisterReward(
 
 }  // namespace
 
-TEST(Rewards, ArriveInOrderWhateverGoesWrong) {
+TEST(Rewards, ArriveInOrderDespiteErrors) {
   UseBuiltContent();
   SubSystemManager systems;
   systems.AddGroup("Config");
@@ -68,13 +68,13 @@ TEST(Rewards, AreReadFromTexts) {
   EXPECT_EQ(start + end * 10, 73);
 }
 
-TEST(Chance, KeepsToItsWeights) {
+TEST(Chance, FollowsItsWeights) {
   engine::Chance().Seed(5);
   std::vector<int> counts(3);
   for (int i = 0; i < 10'000; ++i) ++counts[size_t(GetRandomWeightResult(std::vector{30, 20}))];
   EXPECT_NEAR(counts[0], 3000, 200);
   EXPECT_NEAR(counts[1], 2000, 200);
-  EXPECT_NEAR(counts[2], 5000, 200) << "none of them";
+  EXPECT_NEAR(counts[2], 5000, 200) << "the remaining weight must bring no result";
   auto sure = GetRandomRewardItemData(std::vector{3, 4}, std::vector{30, 40}, std::vector{0, 100});
   ASSERT_TRUE(sure);
   EXPECT_EQ(sure->id + sure->cnt, 44);

@@ -92,7 +92,7 @@ struct HandlerTest : testing::Test, Object, AnalyticsService, SessionService {
   void OnFinished(const DownloadFinishEvent&) { diary += "downloads are over;"; }
 };
 
-TEST_F(HandlerTest, AForcedUpdateComesBackAndASuggestedOneGoes) {
+TEST_F(HandlerTest, ForcedUpdateNoticeReturnsAndSuggestedOneCloses) {
   using namespace SDKEvents;
   Hear(CheckUpdateEvent{CheckUpdateEventType::Finish, AppUpdateResult::Suggested, ""});
   EXPECT_EQ(Told(), "12,Suggested;");
@@ -116,7 +116,7 @@ TEST_F(HandlerTest, AForcedUpdateComesBackAndASuggestedOneGoes) {
   EXPECT_EQ(Told(), "");
 }
 
-TEST_F(HandlerTest, ABurstOfDownloadsIsOverOnce) {
+TEST_F(HandlerTest, EndOfManyDownloadsIsReportedOnce) {
   auto* self = static_cast<HandlerTest*>(this);
   EventDispatcher::Instance().Listen(self, &HandlerTest::OnFinished);
   for (auto name : {"a", "b"}) EventManager::Instance().Trigger(SDKEvents::DownloadFileEvent{name, "finish", 12, "x"});
@@ -129,7 +129,7 @@ TEST_F(HandlerTest, ABurstOfDownloadsIsOverOnce) {
   EXPECT_EQ(Told(), "downloads are over;");
 }
 
-TEST_F(HandlerTest, AFullDiskIsToldOnce) {
+TEST_F(HandlerTest, FullDiskShowsOnlyOneNotice) {
   for (int i = 0; i < 3; ++i) Hear(SDKEvents::DownloadFileEvent{"a", "DiskFullException"});
   player.Tap("OKButton");
   player.Play(0.8);
@@ -138,7 +138,7 @@ TEST_F(HandlerTest, AFullDiskIsToldOnce) {
   EXPECT_TRUE(player.Sees("OKButton"));
 }
 
-TEST_F(HandlerTest, NoticesComeAgainAfterTheScreensWereCleared) {
+TEST_F(HandlerTest, NoticesCanReopenAfterAllScreensWereClosed) {
   const int faults = FaultCount();
   Hear(SDKEvents::DiskFullEvent{});
   Hear(SDKEvents::AssetCheckClearEvent{});
@@ -149,7 +149,7 @@ TEST_F(HandlerTest, NoticesComeAgainAfterTheScreensWereCleared) {
   EXPECT_TRUE(views->Get<TopNoticeController>());
 }
 
-TEST_F(HandlerTest, TheBackKeyLeavesTheLastWindowAndThenAsks) {
+TEST_F(HandlerTest, BackKeyClosesWindowsAndThenAsksToQuit) {
   auto views = UIViewSystem::Instance();
   auto presses = [&] {
     Platform::Get().BackPressed();
@@ -161,24 +161,24 @@ TEST_F(HandlerTest, TheBackKeyLeavesTheLastWindowAndThenAsks) {
   must->IsLockSystemBack = true;
   views->Open<NoticeController>(must);
   player.Play(0.6);
-  EXPECT_EQ(presses(), 1u) << "it wants an answer";
+  EXPECT_EQ(presses(), 1u) << "a locked notice must ignore the back key";
   views->Open<TopNoticeController>(NoticeController::Sample());
   views->Close<NoticeController>();
   player.Play(0.6);
-  EXPECT_EQ(presses(), 0u) << "as its close button";
+  EXPECT_EQ(presses(), 0u) << "the back key must work like the close button";
   {
     TouchLock still;
     EXPECT_EQ(presses(), 0u);
   }
   EXPECT_EQ(presses(), 1u);
   EXPECT_TRUE(player.Sees("Do you want to leave the game?"));
-  EXPECT_EQ(presses(), 0u) << "he stays";
+  EXPECT_EQ(presses(), 0u) << "the back key must close the question";
   presses();
   player.Tap("YesButton");
   EXPECT_TRUE(Platform::Get().QuitAsked());
 }
 
-TEST_F(HandlerTest, AnotherDeviceEndsTheSession) {
+TEST_F(HandlerTest, LoginOnAnotherDeviceEndsTheSession) {
   deletion = true;
   Hear(SDKEvents::AccountLoginOtherDeviceEvent{});
   EXPECT_EQ(Told(), "");
@@ -188,7 +188,7 @@ TEST_F(HandlerTest, AnotherDeviceEndsTheSession) {
   EXPECT_EQ(Told(), "choosing;login;free;");
 }
 
-TEST_F(HandlerTest, HearsTheStoreAndTheShop) {
+TEST_F(HandlerTest, HandlesProfileAndPaymentEvents) {
   StorageProfile server{.json = "{}"};
   Hear(SDKEvents::ProfileConflictEvent{server});
   Hear(SDKEvents::ProfileReplacedEvent{true});
@@ -203,14 +203,14 @@ TEST_F(HandlerTest, HearsTheStoreAndTheShop) {
 }
 
 // The player chose that progress on a new phone, so the notice mustn't blame anybody.
-TEST_F(HandlerTest, NamesNobodyWhoHasChangedHisProgress) {
+TEST_F(HandlerTest, NoticeAboutReplacedProgressBlamesNobody) {
   Hear(SDKEvents::ProfileReplacedEvent{false});
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("We found your saved progress. The game will load it now."));
   player.Tap("OKButton");
 }
 
-TEST_F(HandlerTest, KnowsWhoComesHomeFromAWonMatch) {
+TEST_F(HandlerTest, RecognizesTheReturnFromAWonMatch) {
   auto& failures = GetStorage<StorageTMatch>().mainLevelFailCnt;
   struct {
     FsmStateType from;
@@ -227,7 +227,7 @@ TEST_F(HandlerTest, KnowsWhoComesHomeFromAWonMatch) {
   }
 }
 
-TEST(ContactUs, SendsWhatTheSupportNeedsToKnow) {
+TEST(ContactUs, SendsThePlayersDataWithTheMessage) {
   wire::UserComplainMessage sent;
   Player player({.save = [] { GetStorage<StorageCommon>().playerId = 77; },
                  .answers = {Answers<wire::CSendUserComplainMessage, wire::SSendUserComplainMessage>(
@@ -293,7 +293,7 @@ struct Server : VersionService {
   int asked = 0;
   void LoadRemoteVersionFile(Callback<void(bool)> done) override { done(++asked == 3); }
 };
-TEST(Network, IsAskedForUntilItAnswers) {
+TEST(Network, LoadsTheVersionFileUntilThatSucceeds) {
   Platform::Use(New<ScriptedPlatform>());
   Platform::Get().content_folder = BuiltContent();
   Platform::Get().reach = Reach::None;
@@ -311,7 +311,7 @@ TEST(Network, IsAskedForUntilItAnswers) {
   systems.Release();
 }
 
-TEST(Reminders, OfAnEarlierRunGoWhenHePlays) {
+TEST(Reminders, OfAnEarlierRunAreCancelledAtTheStart) {
   struct Device : ScriptedPlatform {
     std::set<int32_t> waiting{1, 2, 3, 4};
     void CancelNotice(int32_t id) override { waiting.erase(id); }
@@ -323,7 +323,7 @@ TEST(Reminders, OfAnEarlierRunGoWhenHePlays) {
   EXPECT_TRUE(device.waiting.empty());
 }
 
-TEST(SmallModels, CountAndMeasure) {
+TEST(SmallModels, HandleMissingItemsAndDownloads) {
   auto& items = TempUseItemData::Instance();
   EXPECT_EQ(items.RemoveCount(7, 2), 0);
   EXPECT_EQ(items.AddCount(7, 3), 3);
@@ -331,7 +331,7 @@ TEST(SmallModels, CountAndMeasure) {
   EXPECT_EQ(DownloadRecorder().End("never"), 0);
 }
 
-TEST(Quality, OnlyWeakPhonesGetLess) {
+TEST(Quality, DropsOnlyOnWeakPhonesAndAtLowFrameRates) {
   struct {
     const char* system;
     int32_t mhz, memory, frames;
@@ -358,7 +358,7 @@ TEST(Quality, OnlyWeakPhonesGetLess) {
   }
 }
 
-TEST(Quality, KnowsABlackScreen) {
+TEST(Quality, DetectsABlackScreen) {
   EXPECT_FALSE(QualitySubSystem::IsBlackScreen());
   if (!Renderer::Open({.width = 32, .height = 32, .window = false, .samples = 0})) GTEST_SKIP() << "no graphics here";
   auto camera = Node::Make("Main Camera")->Add<Camera>();
@@ -370,7 +370,7 @@ TEST(Quality, KnowsABlackScreen) {
   Renderer::Close();
 }
 
-TEST(GameSettings, ShadowsComeBackAsTheyWere) {
+TEST(GameSettings, ShadowsAreRestoredWhenSwitchedOnAgain) {
   GameSettingSubSystem settings;
   SolidLight().floor = 3;
   for (int round = 0; round < 2; ++round) {

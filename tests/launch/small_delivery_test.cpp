@@ -27,7 +27,7 @@ int64_t Fetched() {
   return bytes;
 }
 
-TEST(SmallDelivery, FetchesLittleBeforeTheFirstLevelAndTheRestBesideIt) {
+TEST(SmallDelivery, DownloadsLittleBeforeTheLobbyAndTheRestLater) {
   constexpr int64_t kLittle = 7'000'000;
   GameServer resources("--files " + BuiltContent() + "/server");
   ConfigurationController::Instance().Res_Server_URL_Beta = resources.Address() + "/files/";
@@ -38,23 +38,26 @@ TEST(SmallDelivery, FetchesLittleBeforeTheFirstLevelAndTheRestBesideIt) {
   ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
   std::vector<Ref<Label>> labels;
   UIRoot::Instance().mRootCanvas->node()->CollectBelow(labels);
-  for (auto& label : labels) EXPECT_EQ(label->Text().find("UI_"), std::string::npos) << "it has the first words, too";
+  for (auto& label : labels)
+    EXPECT_EQ(label->Text().find("UI_"), std::string::npos) << "the small app must contain the first texts, too";
   device.Agree();
   ASSERT_TRUE(device.Waits(&InstalledGame::AtHome));
-  EXPECT_TRUE(FilePathTools::IsFileExists("spriteatlas/deco101atlas/hd.ab")) << "the town is seen at its best";
+  EXPECT_TRUE(FilePathTools::IsFileExists("spriteatlas/deco101atlas/hd.ab"))
+      << "the town's large pictures must be there when the lobby opens";
   EXPECT_LT(Fetched(), kLittle);
-  EXPECT_TRUE(VersionManager::Instance().GetUpdateFilesDict("OneLine").empty()) << "the little games have come along";
+  EXPECT_TRUE(VersionManager::Instance().GetUpdateFilesDict("OneLine").empty())
+      << "the mini-games must come with the app";
   auto plays = [] { return AudioManager::Instance().AnyMusicPlaying(); };
-  EXPECT_TRUE(device.Waits(plays)) << "as soon as it has come";
+  EXPECT_TRUE(device.Waits(plays)) << "the music must start once it is downloaded";
 
   const int64_t before = Fetched();
   device.Start();
   ASSERT_TRUE(device.Waits(&InstalledGame::AtHome));
-  EXPECT_LT(Fetched() - before, kLittle) << "nor does the next start wait for the rest";
+  EXPECT_LT(Fetched() - before, kLittle) << "the next start must not wait for the rest either";
 }
 
 // The server lacks the first file, the music. The others must be downloaded all the same.
-TEST(SmallDelivery, LeavesTheLastRoomToTheSave) {
+TEST(SmallDelivery, DownloadsNothingWhileTheDiskIsNearlyFull) {
   constexpr const char* kTown = "spriteatlas/deco101atlas/hd.ab";
   InstalledGame device;
   const std::string files = device.folder + "/server";
@@ -72,7 +75,7 @@ TEST(SmallDelivery, LeavesTheLastRoomToTheSave) {
   device.Start();
   ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
   device.Agree();
-  ASSERT_TRUE(device.Waits(&InstalledGame::AtHome)) << "small pictures will do";
+  ASSERT_TRUE(device.Waits(&InstalledGame::AtHome)) << "the lobby must open with small pictures";
   device.Waits([] { return false; }, 5);
   EXPECT_EQ(Fetched(), 0);
 
@@ -88,13 +91,14 @@ TEST(SmallDelivery, LeavesTheLastRoomToTheSave) {
   EXPECT_EQ(house(), small);
   static_cast<ScriptedPlatform&>(Platform::Get()).free_bytes = 50'000'000;
   visit();
-  EXPECT_TRUE(device.Waits([] { return FilePathTools::IsFileExists(kTown); })) << "he has made room";
+  EXPECT_TRUE(device.Waits([] { return FilePathTools::IsFileExists(kTown); }))
+      << "the download must start once there is room";
   visit();
-  EXPECT_NE(house()->uv, small->uv) << "he sees the large ones";
+  EXPECT_NE(house()->uv, small->uv) << "the town must show the large pictures";
 }
 
 // The game was started without a network, and has heard of newer pictures since then.
-TEST(SmallDelivery, OldPicturesOfTheTownWillDo) {
+TEST(SmallDelivery, OutdatedTownPicturesStillAllowBuilding) {
   InstalledGame device;
   device.Start();
   ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
@@ -107,7 +111,7 @@ TEST(SmallDelivery, OldPicturesOfTheTownWillDo) {
       bundle.value().HashString = "new";
   versions.SetRemoteVersion(newest);
   ASSERT_FALSE(versions.GetUpdateFilesDict(AssetCheckDecoration::GetResRequired(101)).empty());
-  EXPECT_FALSE(AssetCheckDecoration::IsMissing(101)) << "he can build";
+  EXPECT_FALSE(AssetCheckDecoration::IsMissing(101)) << "outdated pictures must not count as missing";
 }
 
 }  // namespace

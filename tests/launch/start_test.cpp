@@ -57,11 +57,11 @@ struct StartTest : testing::Test, InstalledGame {
   }
 };
 
-TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
+TEST_F(StartTest, FirstStartWithoutNetworkReachesTheLobby) {
   const int faults = FaultCount();
   Start();
   ASSERT_TRUE(Waits([] { return bool(Consent()); }));
-  EXPECT_FALSE(Waits(&AtHome, 3)) << "nothing goes on without consent";
+  EXPECT_FALSE(Waits(&AtHome, 3)) << "the game must wait for consent";
   EXPECT_TRUE(UILoadingController::Shown());
   ExpectWords();
   Agree();
@@ -69,9 +69,9 @@ TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
   EXPECT_FALSE(UILoadingController::Shown());
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
   EXPECT_EQ(Currency::Get().MainLevel(), 1);
-  EXPECT_TRUE(EnergyModel::Instance()->IsEnergyFull()) << "he can play";
-  EXPECT_FALSE(FAQConfigManager::Instance().GetQuestion(2).empty()) << "the support can answer";
-  EXPECT_NE(GameConfigManager::Instance()->OuterBoostClockItemId, 0) << "features can name the boosters";
+  EXPECT_TRUE(EnergyModel::Instance()->IsEnergyFull()) << "a new player must have all lives";
+  EXPECT_FALSE(FAQConfigManager::Instance().GetQuestion(2).empty()) << "the support's questions must be loaded";
+  EXPECT_NE(GameConfigManager::Instance()->OuterBoostClockItemId, 0) << "the ids of the boosters must be loaded";
 
   GetStorage<StorageTMatch>().mainLevel = 12;
   StorageManager::Instance().SaveChanges();
@@ -81,7 +81,7 @@ TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
   EXPECT_EQ(FaultCount(), faults);
 }
 
-TEST_F(StartTest, ADamagedSaveCostsNoMoreThanItsRun) {
+TEST_F(StartTest, DamagedSaveFallsBackToTheEarlierOne) {
   Start();
   Waits([] { return bool(Consent()); });
   Agree();
@@ -98,11 +98,11 @@ TEST_F(StartTest, ADamagedSaveCostsNoMoreThanItsRun) {
   StorageManager::Instance().Release();
   for (auto* key : {"StorageData", "StorageDataEarlier"}) Preferences::Get().SetText(key, "damaged");
   Start();
-  EXPECT_TRUE(Waits(&AtHome)) << "from the beginning, but he plays";
+  EXPECT_TRUE(Waits(&AtHome)) << "the game must start anew if both saves are damaged";
   EXPECT_EQ(Currency::Get().MainLevel(), 1);
 }
 
-TEST_F(StartTest, AnUpdatedAppGoesOnWhereTheOldOneWas) {
+TEST_F(StartTest, UpdatedAppKeepsTheProgress) {
   Start();
   Waits([] { return bool(Consent()); });
   Agree();
@@ -116,11 +116,12 @@ TEST_F(StartTest, AnUpdatedAppGoesOnWhereTheOldOneWas) {
   GetStorage<StorageGlobal>().storageNativeVersion = 100;  // another device has a newer one
   Start();
   EXPECT_TRUE(Waits(&AtHome));
-  EXPECT_TRUE(UIViewSystem::Instance()->Get<TopNoticeController>()) << "he is told";
+  EXPECT_TRUE(UIViewSystem::Instance()->Get<TopNoticeController>())
+      << "the player must hear that another device has a newer version";
 }
 
 // The resource server has new pictures, but one of the files can't be downloaded at first.
-TEST_F(StartTest, AFailedDownloadCanBeTriedAgain) {
+TEST_F(StartTest, FailedDownloadCanBeRetried) {
   Start();
   Waits([] { return bool(Consent()); });
   Agree();
@@ -151,20 +152,21 @@ TEST_F(StartTest, AFailedDownloadCanBeTriedAgain) {
   Tap("RetryButton");
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_TRUE(FilePathTools::IsFileExists(entry.AssetBundleName));
-  EXPECT_TRUE(VersionManager::Instance().IsVersionInfoValid()) << "the home looks there for its own pictures";
+  EXPECT_TRUE(VersionManager::Instance().IsVersionInfoValid())
+      << "the lobby needs the version list to find its pictures";
 
   server = nullptr;
   SetLocalManifest(nullptr);  // of the process that ended
   Start();
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_EQ(VersionManager::Instance().GetAssetBundleInfo(entry.AssetBundleName).Md5, entry.Md5)
-      << "known without a network, too";
+      << "the downloaded file must be known without a network, too";
 }
 
 // The app comes with small pictures of the town; the large ones lie on the resource server.
 const std::string kSmall = BuiltContent() + "/split", kTown = "spriteatlas/deco101atlas/hd.ab";
 
-TEST_F(StartTest, SmallPicturesWillDoWithoutANetwork) {
+TEST_F(StartTest, StartsWithSmallPicturesWithoutANetwork) {
   content = kSmall;
   Start();
   Waits([] { return bool(Consent()); });
@@ -175,7 +177,7 @@ TEST_F(StartTest, SmallPicturesWillDoWithoutANetwork) {
 }
 
 // The only button of that window would end the player's game.
-TEST_F(StartTest, AFailedDownloadIsNoMatterOfWhoeverPlays) {
+TEST_F(StartTest, FailedDownloadShowsNoErrorDuringPlay) {
   Start();
   Waits([] { return bool(Consent()); });
   Agree();
@@ -246,29 +248,29 @@ TEST_F(LoginTest, KeepsTheSessionOnTheDevice) {
   EXPECT_TRUE(Account::Get().HasLogin());
   std::string kept;
   ReadFile(folder + "/preferences", kept);
-  EXPECT_EQ(kept.find("secret-"), kept.npos) << "in the clear";
+  EXPECT_EQ(kept.find("secret-"), kept.npos) << "tokens must not be stored in the clear";
   StorageManager::Instance().SaveChanges();
 
   seen.clear();
   Start();
   EXPECT_TRUE(Waits(&AtHome));
-  EXPECT_EQ(seen.find("CLogin"), seen.npos) << "the token is still good";
+  EXPECT_EQ(seen.find("CLogin"), seen.npos) << "a valid token needs no new login";
 
   Account::Get().OnTokenExpire();
-  EXPECT_TRUE(Waits([] { return Account::Get().HasLogin(); })) << "renewed by itself";
+  EXPECT_TRUE(Waits([] { return Account::Get().HasLogin(); })) << "an expired token must be renewed automatically";
   EXPECT_NE(seen.find("CLogin"), seen.npos);
 }
 
-TEST_F(LoginTest, GetsHomeWhenTheServerRefuses) {
+TEST_F(LoginTest, ReachesTheLobbyWhenTheServerRefuses) {
   refused = "CLogin";
   Reach();
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_FALSE(Account::Get().HasLogin());
   refused = "";
-  EXPECT_TRUE(Waits([] { return Account::Get().HasLogin(); }, 40)) << "tries again";
+  EXPECT_TRUE(Waits([] { return Account::Get().HasLogin(); }, 40)) << "the login must be tried again";
 }
 
-TEST_F(LoginTest, ASilentServerKeepsNobodyFromHisGame) {
+TEST_F(LoginTest, SilentServerDoesNotBlockTheStart) {
   Reach();
   ASSERT_TRUE(Waits(&AtHome));
   GetStorage<StorageTMatch>().mainLevel = 12;
@@ -280,12 +282,12 @@ TEST_F(LoginTest, ASilentServerKeepsNobodyFromHisGame) {
   Start();
   EXPECT_TRUE(Waits(&AtHome, 8));
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 12);
-  EXPECT_EQ(Account::Get().Status(), LoginStatus::LoginLocking) << "it is asked on";
+  EXPECT_EQ(Account::Get().Status(), LoginStatus::LoginLocking) << "the login must continue in the background";
   End();
   close(line);
 }
 
-TEST_F(LoginTest, AForcedUpdateStaysUntilItIsDone) {
+TEST_F(LoginTest, ForcedUpdateNoticeReturnsAfterEachTap) {
   Reach();
   ASSERT_TRUE(Waits(&AtHome));
   SDKEvents::CheckUpdateEvent check;
@@ -302,14 +304,14 @@ TEST_F(LoginTest, AForcedUpdateStaysUntilItIsDone) {
   EXPECT_TRUE(notice());
 }
 
-TEST_F(LoginTest, WhoeverPlaysElsewhereIsToldAndLogsInAgain) {
+TEST_F(LoginTest, SessionTakenByAnotherDeviceIsReportedAndRenewed) {
   Reach();
   ASSERT_TRUE(Waits(&AtHome));
   Account::Get().OnRefreshTokenExpire();
   ASSERT_TRUE(Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 2));
   seen.clear();
   auto logs_in = [&] { return seen.find("CLogin") != seen.npos; };
-  EXPECT_FALSE(Waits(logs_in, 40)) << "he would be thrown out there";
+  EXPECT_FALSE(Waits(logs_in, 40)) << "a login before the tap would end the session on the other device";
   Tap("OKButton");
   Session::Get().BackToLogin();  // another notice has sent the player there, too
   EXPECT_TRUE(Waits(logs_in));
@@ -332,7 +334,7 @@ struct Sheet : SocialLogin {
     return sheet;
   }
 };
-TEST_F(LoginTest, WhoReadsThatInAScrewLevelSignsInAtHome) {
+TEST_F(LoginTest, SignInAfterALostSessionWaitsForTheLobby) {
   Reach();
   ASSERT_TRUE(Waits(&AtHome));
   auto* sheet = Sheet::Open();
@@ -341,14 +343,14 @@ TEST_F(LoginTest, WhoReadsThatInAScrewLevelSignsInAtHome) {
   Waits([] { return false; }, 1);
   Tap("OKButton");
   auto asked = [&] { return sheet->shown > 0; };
-  EXPECT_FALSE(Waits(asked, 40)) << "he plays";
+  EXPECT_FALSE(Waits(asked, 40)) << "no sign-in may open during play";
   Main::Game()->Fsm().ChangeState(FsmStateType::Decoration, std::make_shared<FsmParamDecoration>(FsmStateType::CG));
   EXPECT_TRUE(Waits(asked, 40));
   Waits([] { return false; }, 70);
-  EXPECT_EQ(sheet->shown, 1) << "he didn't want to";
+  EXPECT_EQ(sheet->shown, 1) << "a cancelled sign-in must not be repeated";
 }
 
-TEST_F(LoginTest, WhoseSignInFailedIsAskedOnceMore) {
+TEST_F(LoginTest, FailedSignInIsOfferedOnceMore) {
   Reach();
   ASSERT_TRUE(Waits(&AtHome));
   auto* sheet = Sheet::Open();
@@ -363,7 +365,7 @@ TEST_F(LoginTest, WhoseSignInFailedIsAskedOnceMore) {
 }
 
 // A tablet was used without a network, and its progress now conflicts with the phone's.
-TEST_F(LoginTest, AsksWhichProgressCounts) {
+TEST_F(LoginTest, AsksWhichProgressToKeep) {
   Reach();
   EXPECT_TRUE(Waits(&AtHome));
   GetStorage<StorageTMatch>().mainLevel = 12;
@@ -375,9 +377,10 @@ TEST_F(LoginTest, AsksWhichProgressCounts) {
   auto views = [] { return UIViewSystem::Instance(); };
   ASSERT_TRUE(Waits([&] { return bool(views()->Get<ChooseProgressController>()); }));
   Session::Get().SetChoosing(false);  // as if a notice above it, about another device, had closed
-  EXPECT_FALSE(Waits(&AtHome, 8)) << "nothing is played before that";
+  EXPECT_FALSE(Waits(&AtHome, 8)) << "the game must wait for the choice";
   auto choice = views()->Get<ChooseProgressController>()->SceneObject();
-  EXPECT_FALSE(choice->Find("Root/Progress1/cellGroup/LevelScrewCell")->Active()) << "he has never played with screws";
+  EXPECT_FALSE(choice->Find("Root/Progress1/cellGroup/LevelScrewCell")->Active())
+      << "the screw game was never played, so its level must be hidden";
   choice->Find<Button>("Root/Progress1/ButtonGreen")->Clicked();
   auto tip = views()->Get<UiChooseTipController>();
   ASSERT_TRUE(tip);
@@ -387,7 +390,7 @@ TEST_F(LoginTest, AsksWhichProgressCounts) {
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
 }
 
-TEST_F(LoginTest, AWonLevelIsInTheCloudBeforeHeTakesAnotherDevice) {
+TEST_F(LoginTest, WonLevelIsUploadedWithinSeconds) {
   Reach();
   ASSERT_TRUE(Waits(&AtHome));
   auto uploads = [&] { return seen.find("CUpdateProfile") != seen.npos; };
@@ -403,10 +406,10 @@ TEST_F(LoginTest, AWonLevelIsInTheCloudBeforeHeTakesAnotherDevice) {
   Waits([] { return false; }, 1);
   seen.clear();
   LevelResult::Settle();  // at home
-  EXPECT_TRUE(Waits(uploads, 3)) << "its stars, too";
+  EXPECT_TRUE(Waits(uploads, 3)) << "the level's stars must be uploaded, too";
 }
 
-TEST_F(LoginTest, AsksAgainWhenTheQuestionWentWithItsScreen) {
+TEST_F(LoginTest, AsksAgainIfTheProgressQuestionWasClosed) {
   Reach();
   ASSERT_TRUE(Waits(&AtHome));
   saved = Replace(StorageManager::Instance().ToJson(), "\"updatedAt\":", "\"updatedAt\":1");
@@ -442,7 +445,7 @@ struct NewDevice : LoginTest {
   }
 };
 
-TEST_F(NewDevice, ShowsAKnownPlayerHisTown) {
+TEST_F(NewDevice, DownloadsTheTownOfAKnownPlayer) {
   OfferPictures();
   Reach();
   EXPECT_TRUE(Waits(&AtHome));
@@ -450,7 +453,7 @@ TEST_F(NewDevice, ShowsAKnownPlayerHisTown) {
   EXPECT_TRUE(FilePathTools::IsFileExists(kTown));
 }
 
-TEST_F(NewDevice, WaitsForPicturesOnlyWhereNoSmallOnesStandIn) {
+TEST_F(NewDevice, WaitsForPicturesOnlyIfSmallOnesAreMissing) {
   Reach();
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_FALSE(UIViewSystem::Instance()->Get<NetworkErrorView>());
@@ -470,7 +473,7 @@ TEST_F(NewDevice, WaitsForPicturesOnlyWhereNoSmallOnesStandIn) {
   EXPECT_TRUE(FilePathTools::IsFileExists(kTown));
 }
 
-TEST_F(NewDevice, WaitsSecondsForALineThatGoesDead) {
+TEST_F(NewDevice, GivesUpAStalledDownloadAfterSeconds) {
   std::atomic<bool> dead = false;
   LoopbackServer dying(
       [&](const std::string& request) {
@@ -492,7 +495,7 @@ TEST_F(NewDevice, WaitsSecondsForALineThatGoesDead) {
 }
 
 // Linking an account that belongs to another player switches this device to that player.
-TEST_F(LoginTest, BindsAndBecomesTheOtherPlayer) {
+TEST_F(LoginTest, BindingATakenAccountSwitchesToItsPlayer) {
   struct Ann : SocialLogin {
     std::optional<SocialUser> user;
     End end = End::Cancelled;
@@ -540,7 +543,8 @@ TEST_F(LoginTest, BindsAndBecomesTheOtherPlayer) {
   ann->says = R"({"error":{"type":"OAuthException","code":190,"error_subcode":460}})";
   asker->Friends().Forget();
   EXPECT_EQ(asker->said, "nobody");
-  EXPECT_TRUE(Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 2)) << "he is asked to sign in again";
+  EXPECT_TRUE(Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 2))
+      << "the player must be asked to sign in again";
   UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
 
   asker->said = "10";
@@ -550,7 +554,7 @@ TEST_F(LoginTest, BindsAndBecomesTheOtherPlayer) {
 }
 
 // On a device that has Apple's sign-in.
-TEST_F(LoginTest, AppleKnowsPlayersToo) {
+TEST_F(LoginTest, AppleAccountCanBeBoundAndUnbound) {
   struct Orchard : AppleId {
     State state = State::Authorized;
     Task<Credential> SignIn() override {
@@ -569,7 +573,7 @@ TEST_F(LoginTest, AppleKnowsPlayersToo) {
   auto asker = New<Asker>();
   asker->Bind().Forget();
   asker->Unbind().Forget();
-  EXPECT_EQ(asker->said, "2kept") << "most devices don't have it";
+  EXPECT_EQ(asker->said, "2kept") << "without Apple's sign-in, binding must fail";
   auto orchard = New<Orchard>();
   SDK::Instance().apple = New<AppleSignInPlugin>(orchard);
   asker->Bind().Forget();
@@ -586,7 +590,7 @@ TEST_F(LoginTest, AppleKnowsPlayersToo) {
   SDK::Instance().apple = nullptr;
 }
 
-TEST(ChooseProgress, KnowsWhichIsAhead) {
+TEST(ChooseProgress, FindsWhichSaveIsAhead) {
   auto save = [](int level, int screws) {
     std::string json = "{\"StorageTMatch\":{\"mainLevel\":" + std::to_string(level) + "}";
     if (screws >= 0) json += ",\"StorageScrew\":{\"mainLevel\":" + std::to_string(screws) + "}";

@@ -34,29 +34,29 @@ struct KitchenTest : testing::Test {
   }
 };
 
-TEST_F(KitchenTest, MoneyBuysWhatMakesMoreMoney) {
+TEST_F(KitchenTest, MachinesCostMoneyAndRaiseThePriceOfDishes) {
   Kitchen kitchen(level);
   kitchen.Enter();
   auto batter = tables.GetDevice(101), berries = tables.GetDevice(102);
   EXPECT_EQ(kitchen.Money(), 60);
-  EXPECT_EQ(Cook(kitchen).Price, 7) << "berries aren't there yet";
+  EXPECT_EQ(Cook(kitchen).Price, 7) << "the dish has no berries yet";
   ASSERT_TRUE(kitchen.Buy(*berries));
   EXPECT_EQ(kitchen.Money(), 0);
   EXPECT_FALSE(kitchen.Buy(*batter));
   EXPECT_EQ(kitchen.LevelOf(101), 1);
   EXPECT_FALSE(kitchen.Sell(Cook(kitchen)));
   EXPECT_EQ(kitchen.Money(), 9);
-  EXPECT_EQ(kitchen.Done(), 0) << "the task wants better machines";
+  EXPECT_EQ(kitchen.Done(), 0) << "the dish doesn't count, because the task requires better machines";
   kitchen.AddMoney(100000);
   for (int i = 0; i < 9; ++i) kitchen.Buy(*batter);
   EXPECT_EQ(kitchen.LevelOf(101), batter->MaxLevel);
   EXPECT_EQ(kitchen.Money(), 100009 - 70 - 140 - 280 - 560);
   EXPECT_FALSE(kitchen.HasPlace(1));
   EXPECT_TRUE(kitchen.BuyPlace(1));
-  EXPECT_FALSE(kitchen.BuyPlace(1)) << "it is his already";
+  EXPECT_FALSE(kitchen.BuyPlace(1)) << "the place is already bought";
 }
 
-TEST_F(KitchenTest, AReplayHasItsOwnTask) {
+TEST_F(KitchenTest, ReplayHasItsOwnTask) {
   {
     Kitchen kitchen(level);
     kitchen.Enter();
@@ -65,9 +65,9 @@ TEST_F(KitchenTest, AReplayHasItsOwnTask) {
       while (kitchen.Buy(*tables.GetDevice(device))) {
       }
     for (int i = 0; i < 39; ++i) EXPECT_FALSE(kitchen.Sell(Cook(kitchen)));
-    EXPECT_LT(kitchen.Progress(), 100) << "better machines than it takes don't count";
+    EXPECT_LT(kitchen.Progress(), 100) << "machines that are better than required add no progress";
     EXPECT_TRUE(kitchen.Sell(Cook(kitchen)));
-    EXPECT_FALSE(kitchen.Sell(Cook(kitchen))) << "once";
+    EXPECT_FALSE(kitchen.Sell(Cook(kitchen))) << "the task is completed only once";
     EXPECT_EQ(kitchen.Progress(), 100);
   }
   for (int visit = 0; visit < 2; ++visit) {
@@ -81,7 +81,7 @@ TEST_F(KitchenTest, AReplayHasItsOwnTask) {
   }
 }
 
-TEST_F(KitchenTest, AnotherTableRenewsTheRecord) {
+TEST_F(KitchenTest, NewTableVersionResetsTheRecord) {
   Kitchen(level).Enter();
   auto record = GetStorage<StorageMiniCooking>().levels[0];
   record->money = 5000;
@@ -92,13 +92,13 @@ TEST_F(KitchenTest, AnotherTableRenewsTheRecord) {
   record->isFinished = true;
   record->money = 5000;
   record->version = 0;
-  EXPECT_EQ(Kitchen(level).Money(), 5000) << "who has finished keeps his money, and gets all machines";
+  EXPECT_EQ(Kitchen(level).Money(), 5000) << "a finished kitchen keeps its money and gets all machines";
   EXPECT_EQ(Kitchen(level).LevelOf(103), 5);
   EXPECT_EQ(Kitchen(level).MainProgress(), 100);
 }
 
 // Plays each kitchen like a player who taps without delay, and always buys the cheapest machine that the task needs.
-TEST_F(KitchenTest, EachLastsAFewMinutes) {
+TEST_F(KitchenTest, EachKitchenTakesAFewMinutes) {
   for (auto& row : tables.LevelList()) {
     Kitchen kitchen(row);
     kitchen.Enter();
@@ -119,7 +119,7 @@ TEST_F(KitchenTest, EachLastsAFewMinutes) {
 }
 
 // Played by touch, with the fox's lessons for beginners.
-TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
+TEST_F(KitchenTest, LessonsLeadFromTheFirstDishToTheWin) {
   auto& game = ModelOf(MiniCooking::kGame);
   EnterLevel();
   player.Picture("kitchen_lesson");
@@ -136,7 +136,7 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   EXPECT_EQ(kitchen.Money(), 67);
   EXPECT_TRUE(player.Sees("Buy better machines! Each dish will bring more money."));
   ASSERT_TRUE(player.Tap("Berry Basket"));
-  EXPECT_EQ(kitchen.Money(), 7) << "the lesson's own tap buys it";
+  EXPECT_EQ(kitchen.Money(), 7) << "the tap that the lesson asks for buys the machine";
   EXPECT_EQ(kitchen.LevelOf(102), 1);
 
   kitchen.AddMoney(100000);
@@ -153,11 +153,11 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   EXPECT_TRUE(player.Sees("40"));
   player.TapAt({10, 10});
   player.Play(1.5);
-  EXPECT_TRUE(player.Sees("ContinueButton")) << "he was still tapping for dishes";
+  EXPECT_TRUE(player.Sees("ContinueButton")) << "a tap that was meant for dishes must not close the window";
 }
 
 // A player who has bought a machine before the first dish has no money left.
-TEST_F(KitchenTest, NobodyIsToldToBuyWithoutMoney) {
+TEST_F(KitchenTest, BuyingLessonStaysHiddenWithoutMoney) {
   EnterLevel();
   Kitchen kitchen(level);
   ASSERT_TRUE(kitchen.Buy(*tables.GetDevice(102)));
@@ -171,7 +171,7 @@ TEST_F(KitchenTest, NobodyIsToldToBuyWithoutMoney) {
 }
 
 // Fingers slip when players tap for dishes as fast as they can.
-TEST_F(KitchenTest, ATapMaySlip) {
+TEST_F(KitchenTest, SlippingTapStillServesADish) {
   FinishLessons();
   EnterLevel();
   Kitchen kitchen(level);
@@ -181,7 +181,7 @@ TEST_F(KitchenTest, ATapMaySlip) {
 }
 
 // No button of that window is where the player taps for dishes.
-TEST_F(KitchenTest, ItsEndHearsTheFirstTap) {
+TEST_F(KitchenTest, WinWindowReactsToTheFirstTap) {
   FinishLessons();
   EnterLevel();
   Kitchen kitchen(level);

@@ -79,11 +79,11 @@ struct MiniGamesTest : testing::Test {
   int64_t Coins() const { return Currency::Get().Amount(201); }
 };
 
-TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
+TEST_F(MiniGamesTest, ChoosingAGameStartsItAtOnce) {
   GoHome(FsmStateType::Login);
   for (int news = 0; news < 5 && !player.Waits([&] { return player.Sees("Water Pipes"); }, 3); ++news)
     player.TapSoon("Root/GetButton");  // a new booster
-  EXPECT_TRUE(player.Sees("Water Pipes")) << "the lobby asks by itself";
+  EXPECT_TRUE(player.Sees("Water Pipes")) << "the lobby opens the choice of games by itself";
   player.Play(1);
   ASSERT_TRUE(player.Tap("CloseButton"));
   player.Play(1);
@@ -93,7 +93,7 @@ TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
     player.Play(0.15);
   }
   player.Play(1);
-  ASSERT_TRUE(player.Sees("Water Pipes")) << "a double tap opens it, too";
+  ASSERT_TRUE(player.Sees("Water Pipes")) << "a double tap opens the choice, too";
   player.Picture("games_choice");
   ASSERT_TRUE(player.Tap("Water Pipes"));
   player.Play(1);
@@ -103,7 +103,7 @@ TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
 }
 
 // Otherwise the lobby's next window would fly to its island behind the mini-game, where the flight never ends.
-TEST_F(MiniGamesTest, WhoChoosesWhileTheLobbyHasMoreToShowCanPlay) {
+TEST_F(MiniGamesTest, ChosenGameStartsEvenIfTheLobbyHasMoreToShow) {
   GetStorage<StorageTMatch>().mainLevel = 75;
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   GoHome(FsmStateType::Login);
@@ -119,17 +119,17 @@ TEST_F(MiniGamesTest, WhoChoosesWhileTheLobbyHasMoreToShowCanPlay) {
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
 }
 
-TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
+TEST_F(MiniGamesTest, WonLevelPaysOnceDespiteRepeatedTaps) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   Enter(Pipe::kGame, 1);
   const int64_t before = Coins();
   Join("Pipe_start_1", "Pipe_end_1");
-  EXPECT_EQ(Pipes().GetPassTimes(1), 1) << "booked with the last move";
+  EXPECT_EQ(Pipes().GetPassTimes(1), 1) << "the win is booked with the last move";
   player.Play(1);
   player.Picture("pipe_water");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
   for (int i = 0; i < 3; ++i) {
-    ASSERT_TRUE(player.Tap("ContinueButton")) << "still means the level";
+    ASSERT_TRUE(player.Tap("ContinueButton")) << "early taps must not close the window";
     player.Play(0.2);
   }
   EXPECT_EQ(Pipes().GetCurPlayLevel(), 1);
@@ -147,7 +147,7 @@ TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
 
 // If the player closes the window without "continue", or the game is killed before, the reward is paid at home, on
 // either page.
-TEST_F(MiniGamesTest, HomePaysAWonLevelOnEitherPage) {
+TEST_F(MiniGamesTest, LobbyPaysAWonLevelOnEitherPage) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   const BothGames both;
   int32_t level = 0;
@@ -163,7 +163,7 @@ TEST_F(MiniGamesTest, HomePaysAWonLevelOnEitherPage) {
   }
 }
 
-TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
+TEST_F(MiniGamesTest, OtherPuzzlesCanBeWonByTouch) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   Enter(OneLine::kGame, 1);
   player.Play(2);
@@ -204,13 +204,13 @@ TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
   player.Play(0.3);
   player.Picture("things_missed");
   for (auto& target : targets) Draw({player.Find("Board")->ToLocal(target->node()->WorldPosition()).xy()});
-  EXPECT_EQ(ModelOf(FindFriend::kGame).GetPassTimes(1), 1) << "one after the other, as fast as he sees them";
+  EXPECT_EQ(ModelOf(FindFriend::kGame).GetPassTimes(1), 1) << "things that are tapped in quick succession all count";
   player.Play(1.2);
   player.Picture("things_found");
 }
 
 // It is enough if a line touches the edges of what it connects.
-TEST_F(MiniGamesTest, ALineLeadsFromRimToRim) {
+TEST_F(MiniGamesTest, LinesOnlyNeedToTouchTheEdges) {
   Enter(Pipe::kGame, 1);
   const Vec2 tank = OnBoard(player, "Pipe_start_1/Connector_1"), tub = OnBoard(player, "Pipe_end_1/Connector_1");
   Draw(Line(tank - Vec2{0, 65}, tub + Vec2{0, 80}));
@@ -221,7 +221,7 @@ TEST_F(MiniGamesTest, ALineLeadsFromRimToRim) {
   EXPECT_EQ(ModelOf(LineDianDian::kGame).GetPassTimes(1), 1);
 }
 
-TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
+TEST_F(MiniGamesTest, FailedPipeLevelCanBeTriedAgain) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
   Enter(Pipe::kGame, 2);
@@ -233,7 +233,7 @@ TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
   DrawOnBoard(player, way);
   player.Play(0.2);
   player.Picture("pipe_failed");
-  EXPECT_GT(OnBoard(player, "X").y, from.y + 120) << "the cross stands on the pipe";
+  EXPECT_GT(OnBoard(player, "X").y, from.y + 120) << "the cross must lie on the drawn pipe";
   EXPECT_EQ(Pipes().GetPassTimes(2), 0);
   player.Play(1);
   Join("Pipe_start_1", "Pipe_3", 3);
@@ -243,7 +243,7 @@ TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
   EXPECT_EQ(Pipes().GetPassTimes(2), 1);
 }
 
-TEST_F(MiniGamesTest, AHastyHandIsFollowedBetweenFrames) {
+TEST_F(MiniGamesTest, QuickStrokesAreFollowedBetweenFrames) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
   Enter(Pipe::kGame, 2);
@@ -253,7 +253,7 @@ TEST_F(MiniGamesTest, AHastyHandIsFollowedBetweenFrames) {
   EXPECT_EQ(Pipes().GetPassTimes(2), 1);
 }
 
-TEST_F(MiniGamesTest, WithoutALevelOneIsHomeAgain) {
+TEST_F(MiniGamesTest, UnknownLevelLeadsHome) {
   Main::Game()->Fsm().ChangeState(FsmStateType::Pipe, std::make_shared<MiniGameParam>(999));
   player.Play(3);
   EXPECT_TRUE(Main::Game()->IsInDecoration());
@@ -274,7 +274,7 @@ TEST(MiniGamesWithoutFiles, LeadHome) {
   }
 }
 // Touches beside the dots change nothing, however many there are.
-TEST_F(MiniGamesTest, OneHintShowsTheWayBetweenDots) {
+TEST_F(MiniGamesTest, StrayTouchesShowOnlyOneHint) {
   Hub().SetFirstGameType(ELittleGameType::LineDianDian);
   Enter(LineDianDian::kGame, 1);
   for (int i = 0; i < 5; ++i) Draw({{480, 690}});
@@ -284,7 +284,7 @@ TEST_F(MiniGamesTest, OneHintShowsTheWayBetweenDots) {
   EXPECT_EQ(hints.size(), 1u);
 }
 // The player asks for the hint, and draws while it moves.
-TEST(OneStrokeHint, WalksOnWhileHeDraws) {
+TEST(OneStrokeHint, KeepsMovingWhileThePlayerDraws) {
   Player player{
       {.tables = {{"Configs/OneLine/level", R"([{"Id": 3, "ResourceId": 3, "LevelType": 1, "TipAfterTime": 0.5}])"}}}};
   AddStates(Main::Game()->Fsm());
@@ -303,9 +303,9 @@ TEST(OneStrokeHint, WalksOnWhileHeDraws) {
   player.Play(0.1);
 }
 
-TEST_F(MiniGamesTest, LevelsOpenOneAfterTheOther) {
+TEST_F(MiniGamesTest, LevelsUnlockOneAfterTheOther) {
   const size_t all = Hub().Icons().size();
-  EXPECT_GT(all, 1u) << "whoever hasn't chosen sees what there is";
+  EXPECT_GT(all, 1u) << "all games are shown until the player has chosen one";
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   const std::vector<std::string> own{std::string("Common02Atlas/") + Pipe::kGame.entry};
   GetStorage<StorageTMatch>().mainLevel = 10;
@@ -313,14 +313,14 @@ TEST_F(MiniGamesTest, LevelsOpenOneAfterTheOther) {
   GetStorage<StorageTMatch>().mainLevel = 12;
   auto& others = ModelOf(OneLine::kGame);
   EXPECT_EQ(Pipes().GetLevelStatus(1), LevelStatus::UnLock);
-  EXPECT_EQ(Pipes().GetLevelStatus(2), LevelStatus::Lock) << "the one before it wasn't won";
-  EXPECT_EQ(others.GetLevelStatus(1), LevelStatus::Lock) << "later than in the game chosen first";
+  EXPECT_EQ(Pipes().GetLevelStatus(2), LevelStatus::Lock) << "the previous level isn't won yet";
+  EXPECT_EQ(others.GetLevelStatus(1), LevelStatus::Lock) << "other games unlock later than the one chosen first";
   Pipes().Win(1);
   EXPECT_EQ(Pipes().GetLevelStatus(1), LevelStatus::Passed);
   EXPECT_EQ(Pipes().GetLevelStatus(2), LevelStatus::UnLock);
   EXPECT_EQ(Pipes().GetNextPlayLevelId(1), 2);
-  EXPECT_EQ(Pipes().GetNextPlayLevelId(24), 0) << "VIP levels are a list of their own";
-  EXPECT_TRUE(Pipes().Win(1).empty()) << "only the first pass pays";
+  EXPECT_EQ(Pipes().GetNextPlayLevelId(24), 0) << "VIP levels form a separate list";
+  EXPECT_TRUE(Pipes().Win(1).empty()) << "only the first win pays";
   GetStorage<StorageTMatch>().mainLevel = 15;
   EXPECT_EQ(others.GetLevelStatus(1), LevelStatus::UnLock);
   EXPECT_EQ(Hub().Icons().size(), all);
@@ -329,12 +329,12 @@ TEST_F(MiniGamesTest, LevelsOpenOneAfterTheOther) {
 
 TEST_F(MiniGamesTest, ThreeReplaysADayAreFree) {
   CrossDaysModel::Instance()->StartUp();
-  EXPECT_TRUE(Pipes().Replay(1)) << "one that was never won may be tried for ever";
+  EXPECT_TRUE(Pipes().Replay(1)) << "a level that was never won can be retried without a limit";
   Pipes().Win(1);
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(Pipes().Replay(1));
   EXPECT_FALSE(Pipes().Replay(1));
   EXPECT_TRUE(Pipes().Replay(2));
-  EXPECT_TRUE(Pipes().CanEnterFree(1001)) << "VIP levels always are";
+  EXPECT_TRUE(Pipes().CanEnterFree(1001)) << "VIP levels are always free";
   // The player puts the phone away for a night while the list is open.
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   ASSERT_TRUE(Hub().Open({}, false));
@@ -346,7 +346,7 @@ TEST_F(MiniGamesTest, ThreeReplaysADayAreFree) {
   EXPECT_TRUE(Pipes().Replay(1));
 }
 
-TEST_F(MiniGamesTest, PortraitsOpenWithTheirLevelAndDropLater) {
+TEST_F(MiniGamesTest, PortraitsUnlockWithTheirLevelAndDropInReplays) {
   GetStorage<StorageTMatch>().mainLevel = GameConfigManager::Instance()->GlobalConfig().AvatarUnlock;
   const auto status = [&] {
     for (auto& head : Hub().GetAvatarInfos())
@@ -355,7 +355,7 @@ TEST_F(MiniGamesTest, PortraitsOpenWithTheirLevelAndDropLater) {
   };
   EXPECT_EQ(status(), AvatarInfo::Locked);
   Pipes().Win(3);
-  EXPECT_EQ(status(), AvatarInfo::Unlocked) << "the first pass drops nothing";
+  EXPECT_EQ(status(), AvatarInfo::Unlocked) << "the first win grants no portrait yet";
   EXPECT_TRUE(Hub().GivesHead(1018));
   for (int i = 0; i < 3 && status() != AvatarInfo::Owned; ++i) Pipes().Win(3);  // the third chance is certain
   EXPECT_EQ(status(), AvatarInfo::Owned);
@@ -363,10 +363,10 @@ TEST_F(MiniGamesTest, PortraitsOpenWithTheirLevelAndDropLater) {
   EXPECT_EQ(GetStorage<StorageLittleGame>().rewardAvatarTimes, 1);
   EXPECT_EQ(Hub().GetRewardedId(), 1018);
   Pipes().Win(1);
-  EXPECT_EQ(Hub().GetRewardedId(), 0) << "the next level announces its own alone";
+  EXPECT_EQ(Hub().GetRewardedId(), 0) << "the next win must not announce the same portrait again";
 }
 
-TEST_F(MiniGamesTest, TheHubShowsGamesLevelsAndPortraits) {
+TEST_F(MiniGamesTest, HubShowsTheNextLevelTabsAndHelp) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   for (int32_t level : {1, 2}) Pipes().Win(level);
   ASSERT_TRUE(Hub().Open({}, false));
@@ -382,7 +382,7 @@ TEST_F(MiniGamesTest, TheHubShowsGamesLevelsAndPortraits) {
   player.Picture("games_help");
 }
 // Marks are only for levels that the player can play now and has never won.
-TEST_F(MiniGamesTest, MarksGoWithTheLastWin) {
+TEST_F(MiniGamesTest, RemindersDisappearWithTheLastWin) {
   GetStorage<StorageTMatch>().mainLevel = 200;
   auto& bought = GetStorage<StorageGlobal>().shop.purchasedTimes;
   for (auto& game : Hub().GetOpenedGameModels()) {
@@ -399,14 +399,14 @@ TEST_F(MiniGamesTest, MarksGoWithTheLastWin) {
     bought.Clear();
     EXPECT_EQ(marks(), std::pair(true, false));
     win(ELittleGameTabType::Normal);
-    EXPECT_EQ(marks(), std::pair(false, false)) << "he never buys";
+    EXPECT_EQ(marks(), std::pair(false, false)) << "VIP levels aren't marked for players who never buy";
     bought.Set(IAPModel::ICEBREAK_SHOPID, 1);
     EXPECT_EQ(marks(), std::pair(true, true));
     win(ELittleGameTabType::Vip);
-    EXPECT_EQ(marks(), std::pair(false, false)) << "all is won";
+    EXPECT_EQ(marks(), std::pair(false, false)) << "no mark stays when all levels are won";
   }
 }
-TEST_F(MiniGamesTest, APurchaseMarksTheVipLevels) {
+TEST_F(MiniGamesTest, PurchaseMarksTheVipLevels) {
   GetStorage<StorageTMatch>().mainLevel = 30;
   GetStorage<StorageGlobal>().shop.purchasedTimes.Clear();
   Hub().SetFirstGameType(ELittleGameType::Pipe);
@@ -420,7 +420,7 @@ TEST_F(MiniGamesTest, APurchaseMarksTheVipLevels) {
   IAPController::Instance()->ClaimReward(*GameConfigManager::Instance()->GetShopCfgById(2));
   EXPECT_TRUE(player.Sees("Tab2/Reminder"));
 }
-TEST_F(MiniGamesTest, ALockedGameTellsWhenItsFirstLevelOpens) {
+TEST_F(MiniGamesTest, LockedGameShowsWhenItsFirstLevelOpens) {
   GetStorage<StorageTMatch>().mainLevel = 10;
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   ASSERT_TRUE(Hub().Open({}, false));
@@ -429,7 +429,7 @@ TEST_F(MiniGamesTest, ALockedGameTellsWhenItsFirstLevelOpens) {
   EXPECT_TRUE(player.Sees("Level\n15"));
   EXPECT_TRUE(player.Sees("Level\n30"));
 }
-TEST_F(MiniGamesTest, AWonListBeginsAtItsEnd) {
+TEST_F(MiniGamesTest, CompletedListOpensAtItsLastLevel) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   const auto levels = Pipes().Levels(ELittleGameTabType::Normal);
   for (auto* level : levels) Pipes().Win(level->Id);
@@ -438,7 +438,7 @@ TEST_F(MiniGamesTest, AWonListBeginsAtItsEnd) {
   EXPECT_TRUE(player.Sees(Pipes().GetListTitle(*levels.back())));
 }
 
-TEST_F(MiniGamesTest, TheOneStrokeGameHasAListOfItsOwn) {
+TEST_F(MiniGamesTest, OneStrokeGameHasItsOwnList) {
   Hub().SetFirstGameType(ELittleGameType::OneLine);
   Hub().ShowOneLineEnter = true;
   GoHome(FsmStateType::Login);
@@ -449,7 +449,7 @@ TEST_F(MiniGamesTest, TheOneStrokeGameHasAListOfItsOwn) {
   player.Play(1);
   player.Picture("oneline_list");
   EXPECT_TRUE(player.Sees("One Stroke"));
-  EXPECT_FALSE(player.Sees("LitGItem")) << "no other game";
+  EXPECT_FALSE(player.Sees("LitGItem")) << "the list must not show other games";
   ASSERT_TRUE(player.Tap("VIP"));
   player.Play(0.5);
   ASSERT_TRUE(player.Tap("Levels"));

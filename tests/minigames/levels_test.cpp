@@ -35,7 +35,7 @@ struct PuzzleLevels : testing::Test {
   }
 };
 
-TEST_F(PuzzleLevels, Pipes) {
+TEST_F(PuzzleLevels, PipesHavePicturesAndCanBeWon) {
   HavePictures<Config::PipeConfigManager>("PipeAtlas");
   for (auto& row : Config::PipeConfigManager::Instance()->LevelList()) {
     auto level = Make(Format("Pipe/Level/Level_{0}", row.ResourceId));
@@ -45,7 +45,7 @@ TEST_F(PuzzleLevels, Pipes) {
     DestroyNow(level);
   }
 }
-TEST_F(PuzzleLevels, Dots) {
+TEST_F(PuzzleLevels, DotsHavePicturesAndCanBeWon) {
   HavePictures<Config::LineDianDianConfigManager>("LineDianDianAtlas");
   for (auto& row : Config::LineDianDianConfigManager::Instance()->LevelList()) {
     auto level = Make(Format("LineDianDian/Prefab/Level/level{0}", row.ResourceId));
@@ -57,18 +57,19 @@ TEST_F(PuzzleLevels, Dots) {
     DestroyNow(level);
   }
 }
-TEST_F(PuzzleLevels, Figures) {
+TEST_F(PuzzleLevels, FiguresHavePicturesAndCanBeDrawn) {
   HavePictures<Config::OneLineConfigManager>("OneLine");
   for (auto& row : Config::OneLineConfigManager::Instance()->LevelList()) {
     const auto figure = OneLine::LoadFigure(row.ResourceId);
     EXPECT_TRUE(TraceAtAllSpeeds(figure)) << "figure " << row.Id;
-    EXPECT_GE(HandsOnFigure(figure, chance, 60), 0.95f) << "figure " << row.Id << " is lost though it was drawn right";
+    EXPECT_GE(HandsOnFigure(figure, chance, 60), 0.95f)
+        << "figure " << row.Id << " must be won when it is drawn correctly";
     const bool choice = std::ranges::any_of(figure.m_PointConfigs, [](auto& point) { return point.Edges.size() > 2; });
-    EXPECT_TRUE(choice || row.Id <= 2) << "figure " << row.Id << " leaves no choice";
-    EXPECT_TRUE(row.Id > 2 || figure.Point(0).Edges.size() == 2) << "the lesson ends where it comes back";
+    EXPECT_TRUE(choice || row.Id <= 2) << "figure " << row.Id << " must leave the player a choice";
+    EXPECT_TRUE(row.Id > 2 || figure.Point(0).Edges.size() == 2) << "the lesson's figures must end where they begin";
   }
 }
-TEST_F(PuzzleLevels, Things) {
+TEST_F(PuzzleLevels, HiddenThingsHaveRoomForAFinger) {
   HavePictures<Config::FindFriendConfigManager>("FindFriendAtlas");
   for (auto& row : Config::FindFriendConfigManager::Instance()->LevelList()) {
     auto level = Make(Format("FindFriend/Level/Level_{0}", row.ResourceId));
@@ -98,7 +99,7 @@ TEST_F(PuzzleLevels, Things) {
       }
       EXPECT_GE(beside, 2) << "things " << row.Id;
       EXPECT_GT(own, 20);
-      EXPECT_GE(hit * 3, own) << "things " << row.Id << ": one is hidden";
+      EXPECT_GE(hit * 3, own) << "things " << row.Id << ": one is mostly covered";
       EXPECT_GT(free, 0) << "things " << row.Id << ": one has no room for a finger";
     }
     DestroyNow(level);

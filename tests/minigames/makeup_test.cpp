@@ -39,19 +39,19 @@ TEST_F(MakeUpTest, ALevelIsWonWithItsLastGroup) {
   EXPECT_TRUE(last.first);
   EXPECT_EQ(last.won.size(), 2u);
   EXPECT_EQ(Dolls().GetPassTimes(1), 1);
-  EXPECT_FALSE(Dolls().WinGroup(1, 101).counts) << "played once more";
+  EXPECT_FALSE(Dolls().WinGroup(1, 101).counts) << "replaying one group doesn't complete the level again";
   const auto again = Dolls().WinGroup(1, 103);
   EXPECT_TRUE(again.counts && !again.first && again.won.empty());
 }
 
-TEST_F(MakeUpTest, WhoLacksOnlyAWithdrawnGroupIsPaidForTheLevel) {
+TEST_F(MakeUpTest, LevelPaysIfOnlyAWithdrawnGroupWasMissing) {
   for (int32_t group : {101, 102, 103}) GetStorage<StorageMakeUp>().passGroupIds.Add(group);
   const auto again = Dolls().WinGroup(1, 101);
   EXPECT_TRUE(again.first && again.counts);
   EXPECT_EQ(again.won.size(), 2u);
 }
 
-TEST_F(MakeUpTest, AGroupOfALaterLevelCallsNobody) {
+TEST_F(MakeUpTest, ReminderIgnoresGroupsThatAreStillLocked) {
   auto& level = GetStorage<StorageTMatch>().mainLevel;
   const auto calls = [] { return LittleGameManager::Instance()->IsReminder(); };
   level = 8;
@@ -59,15 +59,15 @@ TEST_F(MakeUpTest, AGroupOfALaterLevelCallsNobody) {
   Dolls().WinGroup(1, 101);
   EXPECT_TRUE(calls());
   Dolls().WinGroup(1, 102);
-  EXPECT_FALSE(calls()) << "the dress comes at level 9";
+  EXPECT_FALSE(calls()) << "the dress unlocks at level 9";
   level = 9;
   EXPECT_TRUE(calls());
   Dolls().WinGroup(1, 103);
-  EXPECT_FALSE(calls()) << "and the next doll at level 13";
+  EXPECT_FALSE(calls()) << "the next doll unlocks at level 13";
 }
 
 // From the story to the reward, played by touch.
-TEST_F(MakeUpTest, ADollBecomesBeautiful) {
+TEST_F(MakeUpTest, DollCanBePlayedFromStoryToReward) {
   Dolls().EnterLevel(1, LevelEntry::Play);
   player.Play(1);
   player.Picture("makeup_story");
@@ -93,15 +93,16 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
       player.Play(1.2);
       if (tool == "cream" || tool == "curl") player.Play(1.6);  // the next group begins by itself
     }
-  EXPECT_EQ(Dolls().GetPassTimes(1), 1) << "with the last touch";
-  for (int i = 0; i < 2; ++i) ASSERT_TRUE(player.Tap("CloseButton")) << "who is in a hurry still sees what he has won";
+  EXPECT_EQ(Dolls().GetPassTimes(1), 1) << "the win is booked with the last touch";
+  for (int i = 0; i < 2; ++i)
+    ASSERT_TRUE(player.Tap("CloseButton")) << "an early tap on the close button must not skip the reward";
   player.Picture("makeup_done");
   player.Play(4.5);
   player.Picture("makeup_won");
   ASSERT_TRUE(player.Tap("ContinueButton"));
   player.Play(0.5);
   player.Picture("makeup_before");
-  EXPECT_TRUE(player.Sees("Dirt")) << "how she came, once more";
+  EXPECT_TRUE(player.Sees("Dirt")) << "the doll is first shown as it was before";
   player.Play(3);
   player.Picture("makeup_after");
   EXPECT_FALSE(player.Sees("Dirt"));
@@ -122,7 +123,7 @@ struct TimedStory : MakeUpTest {
     return {"Configs/MakeUp/" + table, rows};
   }
 };
-TEST_F(TimedStory, IsToldAtItsTimeAndHeard) {
+TEST_F(TimedStory, ShowsItsLinesOnTimeAndPlaysItsSound) {
   const auto sound = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "YX_makeup_shine");
   ASSERT_TRUE(sound);
   const auto heard = [&] { return AudioManager::Instance().GetAudio(sound) != nullptr; };
@@ -139,7 +140,7 @@ TEST_F(TimedStory, IsToldAtItsTimeAndHeard) {
 }
 
 // Playing all groups of a doll again counts as one replay.
-TEST_F(MakeUpTest, ADollPlayedAgainCostsOneReplay) {
+TEST_F(MakeUpTest, ReplayingADollCostsOneReplay) {
   for (int32_t group : {101, 102, 103}) Dolls().WinGroup(1, group);
   auto& used = GetStorage<StorageMakeUp>().freePlayCount;
   Dolls().EnterLevel(1, LevelEntry::Play);
@@ -173,7 +174,7 @@ TEST_F(MakeUpTest, ADollPlayedAgainCostsOneReplay) {
 }
 
 // The group that was left doesn't go on in the background.
-TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
+TEST_F(MakeUpTest, LeavingAGroupRestartsIt) {
   Dolls().EnterLevel(1, LevelEntry::Play);
   player.Play(1);
   ASSERT_TRUE(player.Tap("SkipButton"));
@@ -205,14 +206,14 @@ TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
 }
 
 // Each doll has dirt of its own. Once its first group is done, the room is clean, too.
-TEST_F(MakeUpTest, TheRabbitFellIntoTheJam) {
+TEST_F(MakeUpTest, DirtDisappearsAfterTheFirstGroup) {
   GetStorage<StorageTMatch>().mainLevel = 60;
   Dolls().EnterLevel(2, LevelEntry::Play);
   player.Play(1);
   DrawOnBoard(player, {{0, 500}});
   DrawOnBoard(player, {{0, 500}});
   player.Play(0.3);
-  ASSERT_TRUE(player.Tap("HelpButton")) << "two quick taps end the story";
+  ASSERT_TRUE(player.Tap("HelpButton")) << "two quick taps skip the story";
   player.Play(0.6);
   EXPECT_TRUE(player.Sees("Dirt"));
   ASSERT_TRUE(player.Tap("Face"));
@@ -228,7 +229,7 @@ TEST_F(MakeUpTest, TheRabbitFellIntoTheJam) {
 }
 
 // Some dolls are washed directly with the finger.
-TEST_F(MakeUpTest, ADollIsRubbedClean) {
+TEST_F(MakeUpTest, DollCanBeRubbedClean) {
   GetStorage<StorageTMatch>().mainLevel = 60;
   Dolls().EnterLevel(3, LevelEntry::Play);
   player.Play(1);
@@ -239,7 +240,8 @@ TEST_F(MakeUpTest, ADollIsRubbedClean) {
   const Vec2 window = player.PixelsOf(*player.Find("Window"));
   ASSERT_TRUE(player.Tap("Face"));
   player.Play(0.2);
-  EXPECT_LT((player.PixelsOf(*player.Find("Window")) - window).Length(), 1) << "the room jumped";
+  EXPECT_LT((player.PixelsOf(*player.Find("Window")) - window).Length(), 1)
+      << "the room must not move when the group opens";
   player.Play(1.8);
   player.Picture("touch_wash");
   for (auto* layer : {"Doll/before_slush", "Doll/before_ice", "Doll/before_mud"}) {
@@ -254,7 +256,7 @@ TEST_F(MakeUpTest, ADollIsRubbedClean) {
   player.Picture("touch_next");
 }
 
-TEST_F(MakeUpTest, ADollIsDressedInAnyOrder) {
+TEST_F(MakeUpTest, DollCanBeDressedInAnyOrder) {
   GetStorage<StorageTMatch>().mainLevel = 64;
   GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_1802", "GUIDE_1802");
   for (int32_t group : {401, 402}) Dolls().WinGroup(3, group);
@@ -266,7 +268,7 @@ TEST_F(MakeUpTest, ADollIsDressedInAnyOrder) {
     ASSERT_TRUE(player.Sees(tool));
     CarryOnBoard(player, tool, place);
     player.Play(1.5);
-    EXPECT_FALSE(player.Sees("Crown")) << "she wears it";
+    EXPECT_FALSE(player.Sees("Crown")) << "the doll wears the crown";
     EXPECT_TRUE(player.Sees("Shoes"));
   }
 }

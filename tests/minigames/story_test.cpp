@@ -69,7 +69,7 @@ struct StoryTest : testing::Test {
   }
 };
 
-TEST_F(StoryTest, TheHubLeadsToItsChapters) {
+TEST_F(StoryTest, HubLeadsToTheChaptersAndBack) {
   LittleGameManager::Instance()->LastUIGameTabType = ELittleGameTabType::Vip;  // of another game
   ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
   player.Play(1);
@@ -77,17 +77,17 @@ TEST_F(StoryTest, TheHubLeadsToItsChapters) {
   player.TapAt(player.PixelsOf(*player.Find("Chapter 2")));  // the tap reaches its lock
   player.Play(0.5);
   player.Picture("story_locked");
-  EXPECT_FALSE(player.Sees("OKButton")) << "no main level is missing";
+  EXPECT_FALSE(player.Sees("OKButton")) << "the chapter doesn't wait for a main level";
   EXPECT_TRUE(player.Sees("Finish the previous chapter first"));
   ASSERT_TRUE(player.Tap("Play"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("Talks"));
   ASSERT_TRUE(player.Tap("CloseButton"));
   player.Play(3);
-  EXPECT_TRUE(player.Sees("Chapter 2")) << "the way back leads to the chapters";
+  EXPECT_TRUE(player.Sees("Chapter 2")) << "closing a chapter must lead back to the list of chapters";
 }
 
-TEST_F(StoryTest, AToldChapterHasNoButton) {
+TEST_F(StoryTest, PlayButtonMovesFromAFinishedChapterToTheNext) {
   for (auto* part : Story().PartsOf(1)) Story().Claim(*part);
   Story().Win(1);
   ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
@@ -104,7 +104,7 @@ TEST_F(StoryTest, AToldChapterHasNoButton) {
 }
 
 // The player had finished all chapters before this last part was added.
-TEST_F(StoryTest, WhatIsAddedToAToldChapterCanBePlayed) {
+TEST_F(StoryTest, PartAddedToAFinishedChapterCanBePlayed) {
   const auto& added = Config::PlotConfigManager::Instance()->LevelList().back();
   const int32_t last = added.MiniGameId;
   for (int32_t chapter = 1; chapter <= last; ++chapter) {
@@ -125,12 +125,12 @@ TEST_F(StoryTest, WhatIsAddedToAToldChapterCanBePlayed) {
   Thank();
   player.Play(2);
   player.Picture("story_added_told");
-  EXPECT_TRUE(player.Sees("Coming soon")) << "back among the chapters";
+  EXPECT_TRUE(player.Sees("Coming soon")) << "the list of chapters is open again";
   EXPECT_FALSE(player.Sees("Play"));
-  EXPECT_EQ(Currency::Get().Amount(201), coins) << "the chapter itself has been paid for";
+  EXPECT_EQ(Currency::Get().Amount(201), coins) << "the chapter's own reward was paid before";
 }
 
-TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
+TEST_F(StoryTest, ChapterCanBePlayedFromStoryToReward) {
   const int64_t coins = Currency::Get().Amount(201);
   Story().EnterLevel(1, LevelEntry::Play);
   player.Play(1);
@@ -138,15 +138,15 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   const auto place = player.Find("Talks")->Parent();
   EXPECT_EQ(*place->Parent()->Parent()->Find("Back")->Get<RawImage>()->texture,
             *place->Child(0)->Get<RawImage>()->texture)
-      << "a wide window shows another place beside it";
+      << "a wide window must show the same place beside the board";
   for (int talk = 0; talk < 2; ++talk) {
     player.Play(5);
-    ASSERT_TRUE(player.Sees("Tap to continue")) << "who reads slowly isn't hurried";
+    ASSERT_TRUE(player.Sees("Tap to continue")) << "the dialogue must wait for a tap";
     player.TapAt({10, 10});  // anywhere, in wide windows beside the board
     player.Play(0.5);
   }
   player.Picture("story_trouble");
-  EXPECT_TRUE(player.Sees("OwnCoins")) << "where those fly that he wins";
+  EXPECT_TRUE(player.Sees("OwnCoins")) << "coins that are won need a counter to fly to";
   EXPECT_FALSE(player.Sees("VibrateButton"));
   Help(1);
   player.Picture("story_lesson");
@@ -164,7 +164,8 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   Rub("Dust");
   player.Play(1);
   for (auto& part : player.Find("Parts")->Children())
-    EXPECT_TRUE(!part->ActiveSelf() || !(*part->Find<Image>("Icon")->sprite)->name.empty()) << "what there is to do";
+    EXPECT_TRUE(!part->ActiveSelf() || !(*part->Find<Image>("Icon")->sprite)->name.empty())
+        << "each step must show a picture of what to do";
   Carry("Key", "Spots/Lock");
   player.Play(1.5);
   Touch("Spots/Lid");
@@ -199,7 +200,7 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   ASSERT_TRUE(player.Tap("ContinueButton"));
   player.Play(3);
   player.Picture("story_next");
-  EXPECT_TRUE(player.Sees("Chapter 2")) << "back among the chapters";
+  EXPECT_TRUE(player.Sees("Chapter 2")) << "the list of chapters is open again";
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50 + 60 + 300);
 }
 
@@ -213,7 +214,7 @@ struct Told : AnalyticsService {
   }
 };
 // Tokens can be won in both games.
-TEST_F(StoryTest, WhoLacksTokensIsLedToHisOwnGame) {
+TEST_F(StoryTest, MissingTokensLeadToTheGameOfTheLobbyPage) {
   const BothGames both;
   for (auto page : {MixGamePlayType::TMatch, MixGamePlayType::ScrewGame}) {
     GetStorage<StorageScrew>().curLobbyUIType = int32_t(page);
@@ -229,7 +230,7 @@ TEST_F(StoryTest, WhoLacksTokensIsLedToHisOwnGame) {
 }
 
 // The player paid more for earlier parts than they cost now.
-TEST_F(StoryTest, LevelsBringTokensUntilAllIsPaid) {
+TEST_F(StoryTest, LevelsGrantTokensUntilAllPartsArePaid) {
   const BothGames both;
   auto& tokens = *MiniGameCoinModel::Instance();
   const int32_t all = Story().CoinsToUnlock();
@@ -244,7 +245,7 @@ TEST_F(StoryTest, LevelsBringTokensUntilAllIsPaid) {
   EXPECT_FALSE(tokens.IsAnyUnclaimedLevelPassRewards());
 }
 
-TEST_F(StoryTest, IsToldInFull) {
+TEST_F(StoryTest, StatisticsRecordEnteredLevelsAndScenes) {
   Told told;
   Enter(1, 1);
   Help(2);
@@ -259,7 +260,7 @@ TEST_F(StoryTest, IsToldInFull) {
 }
 
 // The brush is heard only while the finger works, and never twice at once.
-TEST_F(StoryTest, ABrushRestsWithTheFinger) {
+TEST_F(StoryTest, BrushIsHeardOnlyWhileTheFingerRubs) {
   auto brush = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "YX_makeup_brush");
   ASSERT_TRUE(brush);
   const auto heard = [&] { return AudioManager::Instance().GetAudio(brush) != nullptr; };
@@ -285,7 +286,7 @@ TEST_F(StoryTest, ABrushRestsWithTheFinger) {
 }
 
 // A player who has seen enough of the ending gets the reward without a question.
-TEST_F(StoryTest, AWonSceneAsksNothing) {
+TEST_F(StoryTest, ClosingAWonSceneAsksNoQuestion) {
   Told told;
   Enter(1, 1);
   Help(2);
@@ -306,7 +307,7 @@ TEST_F(StoryTest, AWonSceneAsksNothing) {
   EXPECT_EQ(told.events.back(), "479 2 win asmr");
 }
 
-TEST_F(StoryTest, TheChestInTheSand) {
+TEST_F(StoryTest, ChestInTheSandCanBeOpened) {
   Enter(2, 1);
   Help(2);
   player.Play(1);
@@ -329,7 +330,7 @@ TEST_F(StoryTest, TheChestInTheSand) {
 }
 
 // It is enough to rub the heap itself, because nothing lies beside it.
-TEST_F(StoryTest, SandIsRubbedAwayWhereItLies) {
+TEST_F(StoryTest, RubbingOnlyTheHeapRemovesAllSand) {
   Enter(2, 1);
   Help(2);
   player.Play(1);
@@ -342,14 +343,14 @@ TEST_F(StoryTest, SandIsRubbedAwayWhereItLies) {
   DrawOnBoard(player, {way.begin(), way.begin() + 6});
   player.Play(2);
   ASSERT_TRUE(player.Sees("GuideHand"));
-  EXPECT_GT(OnBoard(player, "GuideHand").y, sand.y) << "it shows where some is left";
+  EXPECT_GT(OnBoard(player, "GuideHand").y, sand.y) << "the hint must show where sand is left";
   DrawOnBoard(player, {way.begin() + 6, way.end()});
   player.Play(1);
   EXPECT_FALSE(player.Sees("Sand"));
 }
 
 // The finger may still be on the screen when everything has been rubbed away. The key waits for the next touch.
-TEST_F(StoryTest, AFingerDoesOneThingAtATime) {
+TEST_F(StoryTest, KeyWaitsForANewTouchAfterRubbing) {
   Enter(1, 1);
   Help(2);
   player.Play(1);
@@ -370,7 +371,7 @@ TEST_F(StoryTest, AFingerDoesOneThingAtATime) {
   EXPECT_FALSE(player.Sees("Key"));
 }
 
-TEST_F(StoryTest, WhoLeavesASceneBeginsItAgain) {
+TEST_F(StoryTest, LeavingASceneRestartsIt) {
   Enter(1, 1);
   Help(2);
   player.Play(1);
@@ -392,7 +393,7 @@ TEST_F(StoryTest, WhoLeavesASceneBeginsItAgain) {
 }
 
 // The snowman's clothes can be put on in any order.
-TEST_F(StoryTest, ASnowman) {
+TEST_F(StoryTest, SnowmanCanBeDressedInAnyOrder) {
   Enter(3, 1);
   Help(2);
   player.Play(1);
@@ -421,7 +422,7 @@ TEST_F(StoryTest, ASnowman) {
   player.Picture("story_snow_last");
 }
 
-TEST_F(StoryTest, ACake) {
+TEST_F(StoryTest, CakeCanBeDecorated) {
   Enter(4, 1);
   player.Picture("story4");
   Help(2);
@@ -443,7 +444,7 @@ TEST_F(StoryTest, ACake) {
   EXPECT_TRUE(Won(4, 1));
 }
 
-TEST_F(StoryTest, ARocketStarts) {
+TEST_F(StoryTest, RocketCanBeLaunched) {
   Enter(5, 1);
   player.Picture("story5");
   Help(2);
@@ -457,7 +458,7 @@ TEST_F(StoryTest, ARocketStarts) {
   player.Picture("story5_pump");
   for (int i = 0; i < 2; ++i) Swipe("Spots/Pump");
   player.Play(1);
-  EXPECT_NEAR(OnBoard(player, "Spots/Rocket").x, 0, 1) << "all of it is seen again";
+  EXPECT_NEAR(OnBoard(player, "Spots/Rocket").x, 0, 1) << "the camera shows the whole rocket again";
   Touch("Spots/Rocket");
   player.Play(1.3);
   player.Picture("story5_fire");

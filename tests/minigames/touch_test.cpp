@@ -42,7 +42,7 @@ struct TouchTest : testing::Test {
 };
 
 // New players no longer get this game. Those who have played it keep it.
-TEST_F(TouchTest, StandsBesideTheOtherGames) {
+TEST_F(TouchTest, ReplacesTheOtherGamesOnceItWasPlayed) {
   EXPECT_FALSE(Game().IsOpen());
   EXPECT_TRUE(TouchGame::Get().Icons().empty());
   EXPECT_FALSE(TouchGame::Get().StandsAlone());
@@ -54,11 +54,11 @@ TEST_F(TouchTest, StandsBesideTheOtherGames) {
   EXPECT_EQ(heads[0].Model->game.type, ELittleGameType::Asmr);
 }
 
-TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
+TEST_F(TouchTest, MusicBoxCanBePlayedFromListToReward) {
   ASSERT_TRUE(PressDebugOption("FLG_Open"));
   player.Play(1);
   player.Picture("flg_list");
-  EXPECT_TRUE(player.Sees("DescText")) << "of portraits";
+  EXPECT_TRUE(player.Sees("DescText")) << "the list describes its portraits";
   ASSERT_TRUE(player.Tap("Play"));
   player.Play(3);
   player.Picture("flg_dust");
@@ -76,7 +76,7 @@ TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
   EXPECT_EQ(player.Text("SceneBar/Text"), "75%");
   for (int i = 0; i < 2; ++i) Swipe("Spots/Crank");
   player.Play(0.5);
-  EXPECT_EQ(Game().GetPassTimes(1), 1) << "with the last touch";
+  EXPECT_EQ(Game().GetPassTimes(1), 1) << "the win is booked with the last touch";
   player.Play(2);
   player.Picture("flg_dance");
   player.Play(4);
@@ -84,10 +84,10 @@ TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
   ASSERT_TRUE(player.Tap("ContinueButton"));
   player.Play(2);
   EXPECT_TRUE(Main::Game()->IsInDecoration());
-  EXPECT_TRUE(PendingReward::Pay().empty()) << "paid at home";
+  EXPECT_TRUE(PendingReward::Pay().empty()) << "the reward was paid at home";
 }
 
-TEST_F(TouchTest, ALanternIsLit) {
+TEST_F(TouchTest, LanternCanBeLit) {
   Game().EnterLevel(2, LevelEntry::Play);
   player.Play(1);
   player.Picture("flg_match");
@@ -115,7 +115,7 @@ TEST_F(TouchTest, ALanternIsLit) {
 }
 
 // The level stays unfinished, and starts again from its beginning.
-TEST_F(TouchTest, WhoLeavesWinsNothing) {
+TEST_F(TouchTest, LeavingWinsNothingAndRestartsTheLevel) {
   Game().EnterLevel(1, LevelEntry::Play);
   player.Play(3);
   RubOnBoard(player, "Dust", {400, 420});
@@ -137,7 +137,7 @@ TEST_F(TouchTest, WhoLeavesWinsNothing) {
   EXPECT_EQ(Game().GetPassTimes(1), 1);
   ASSERT_TRUE(player.Tap("CloseButton"));
   player.Play(2);
-  EXPECT_TRUE(PendingReward::Pay().empty()) << "paid at home";
+  EXPECT_TRUE(PendingReward::Pay().empty()) << "the reward was paid at home";
 }
 
 // A table that uses all settings of a step, in the scene of the music box.
@@ -153,18 +153,18 @@ struct OwnTale : TouchTest {
                      {"Id": 2, "ActionType": 1, "Target": "Spots/Crank", "CameraSize": 8,
                       "AnimatorPath": "Key", "AnimatorName": "turn"}])"}}) {}
 };
-TEST_F(OwnTale, DoesWhatItsTableSays) {
+TEST_F(OwnTale, FollowsAllStepSettingsOfItsTable) {
   Game().EnterLevel(1, LevelEntry::Play);
   player.Play(2);
   Touch("Spots/Lid");
   player.Play(1.2);
-  EXPECT_EQ(player.Text("SceneBar/Text"), "50%") << "both figures have moved at once";
+  EXPECT_EQ(player.Text("SceneBar/Text"), "50%") << "both animations play at the same time";
   EXPECT_FALSE(player.Sees("Key"));
   player.Play(0.5);
-  EXPECT_NEAR(player.Find("Spots")->Parent()->Scale().x, 1.25f, 0.01f) << "seen from nearer by";
+  EXPECT_NEAR(player.Find("Spots")->Parent()->Scale().x, 1.25f, 0.01f) << "the camera has moved closer";
   Touch("Spots/Crank");
   player.Play(0.3);
-  EXPECT_TRUE(player.Sees("Key")) << "what plays is seen";
+  EXPECT_TRUE(player.Sees("Key")) << "an object is visible while its animation plays";
 }
 
 }  // namespace

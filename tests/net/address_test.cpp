@@ -41,7 +41,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
   return ask(name, service, hints, &(*found)->ai_next);
 }
 
-TEST_F(ServerTest, OpensItsLinesPastAnAddressThatLeadsNowhere) {
+TEST_F(ServerTest, ConnectsEvenIfTheFirstAddressIsUnreachable) {
   Login();
   int port = 0;
   engine::ParseNumber(std::string_view(server->Address()).substr(server->Address().rfind(':') + 1), port);

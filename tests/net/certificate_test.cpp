@@ -59,7 +59,7 @@ class Stranger {
   std::thread thread_;
 };
 
-TEST(Certificates, KeepTokensFromStrangers) {
+TEST(Certificates, SendNoTokenToAnUntrustedServer) {
   struct Listener : engine::Object {
     std::string line, request;
   };

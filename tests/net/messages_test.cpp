@@ -29,7 +29,7 @@ struct OnTheWire {
   const char *name, *content, *bytes;
 };
 class Encoding : public testing::TestWithParam<OnTheWire> {};
-TEST_P(Encoding, HasTheseBytes) {
+TEST_P(Encoding, MatchesTheServersFieldNumbers) {
   auto* form = FindMessage(GetParam().name);
   ASSERT_TRUE(form);
   std::unique_ptr<Message> message(form->New());
@@ -119,7 +119,7 @@ TEST(Messages, KnowTheirRoutes) {
   EXPECT_EQ(routes, 205);
 }
 
-TEST(Messages, WriteValuesByTheirNames) {
+TEST(Messages, WriteEnumValuesByTheirNames) {
   EXPECT_EQ(ValueName(wire::Platform_descriptor(), wire::PLATFORM_GOOGLE), "Google");
   EXPECT_EQ(ValueName(wire::Platform_descriptor(), wire::PLATFORM_WP8), "Wp8");
   EXPECT_EQ(ValueName(wire::BiEventCommon::IapStep_descriptor(), wire::BiEventCommon::IAP_STEP_START), "Start");
@@ -129,7 +129,7 @@ TEST(Messages, WriteValuesByTheirNames) {
   EXPECT_EQ(ErrorName(wire::ErrorCode(777)), "777");
 }
 
-TEST(Body, IsPackedWhenItPays) {
+TEST(Body, IsCompressedOnlyAboveOneKilobyte) {
   std::string plain(1024, 'a'), back;
   EXPECT_FALSE(SealBody(plain, true, "key").packed);
   plain += 'a';
@@ -144,7 +144,7 @@ TEST(Body, IsPackedWhenItPays) {
   EXPECT_FALSE(OpenBody(SealBody(std::string((64 << 20) + 1, '\0'), true, "key").bytes, true, "key", back));
 }
 
-TEST(ServerAddresses, KeepTokensFromLeavingInTheClear) {
+TEST(ServerAddresses, MustBeEncryptedUnlessLocal) {
   ServerAddress address;
   for (const char* good : {"https://game.example", "wss://game.example:444/a/b", "http://127.0.0.1:80",
                            "ws://localhost/", "http://[::1]:3000/x"})
@@ -158,7 +158,7 @@ TEST(ServerAddresses, KeepTokensFromLeavingInTheClear) {
 }  // namespace
 
 // Game code reads the numbers of the statistics from core/enums/bi.h, which isn't generated from the schemas.
-TEST(Messages, TheHeaderOfTheStatisticsFollowsTheirSchemas) {
+TEST(Messages, StatisticsHeaderMatchesTheSchemas) {
   std::map<std::string, std::string> header, schemas;
   std::ifstream file("src/core/enums/bi.h");
   ASSERT_TRUE(file);

@@ -37,7 +37,7 @@ class RequestTest : public testing::Test {
   }
 };
 
-TEST_F(RequestTest, ReadsWhatTheServerSays) {
+TEST_F(RequestTest, ReportsTheServersAnswersAndErrors) {
   wire::SHeartBeat beat;
   beat.set_timestamp(5);
   std::string body = SealBody(beat.SerializeAsString(), false, kSecret).bytes;
@@ -69,7 +69,7 @@ TEST_F(RequestTest, ReadsWhatTheServerSays) {
   EXPECT_NE(seen.find("x-token: token\r\n"), seen.npos);
 }
 
-TEST_F(RequestTest, DoesNotLeaveWithoutNetworkOrLogin) {
+TEST_F(RequestTest, IsNotSentWithoutNetworkOrLogin) {
   account.status = LoginStatus::LoginLocking;
   auto waiting = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
   for (int i = 0; i < 160; ++i) {
@@ -87,7 +87,7 @@ TEST_F(RequestTest, DoesNotLeaveWithoutNetworkOrLogin) {
 }
 
 // Otherwise a lock that waits for the answer would stay forever.
-TEST_F(RequestTest, AnswersAlsoWhenSomebodyElseFails) {
+TEST_F(RequestTest, AnswersEvenIfTheAccountServiceThrows) {
   struct : TestAccount {
     void OnTokenExpire() override { throw std::runtime_error("a broken account"); }
   } broken;
@@ -99,7 +99,7 @@ TEST_F(RequestTest, AnswersAlsoWhenSomebodyElseFails) {
 }
 
 // Other programs may cut names in the middle of a letter. That mustn't make the whole save unreadable.
-TEST_F(RequestTest, SendsASaveThatCanBeRead) {
+TEST_F(RequestTest, RepairsBrokenLettersBeforeSendingASave) {
   wire::CCreateProfile sent;
   bool readable = false;
   api->Init({.stand_in = [&](const PendingRequest& request, Message&) {
@@ -111,7 +111,7 @@ TEST_F(RequestTest, SendsASaveThatCanBeRead) {
   EXPECT_EQ(sent.profile().json(), "{\"name\":\"Zo\uFFFD\"}");
 }
 
-TEST_F(RequestTest, AsksWithoutClasses) {
+TEST_F(RequestTest, SendsMessagesOfUnknownType) {
   std::string answered;
   api->Init({.stand_in = [](auto&, Message& answer) {
     static_cast<wire::SHeartBeat&>(answer).set_timestamp(7);
@@ -125,7 +125,7 @@ TEST_F(RequestTest, AsksWithoutClasses) {
   EXPECT_EQ(refused, wire::PARAMETER_ERROR);
 }
 
-TEST_F(RequestTest, AnswersOneInAFrame) {
+TEST_F(RequestTest, DeliversOneAnswerAndOneErrorPerFrame) {
   std::vector<std::shared_ptr<Outcome<wire::SHeartBeat>>> all;
   for (auto code : {wire::SUCCESS, wire::SUCCESS, wire::UNKNOWN_ERROR, wire::SUCCESS}) {
     api->Init({.stand_in = [code](auto&, auto&) { return code; }});
@@ -137,7 +137,7 @@ TEST_F(RequestTest, AnswersOneInAFrame) {
     for (auto& one : all) answered += char('0' + one->calls);
     answered += ' ';
   }
-  EXPECT_EQ(answered, "1010 1110 1111 ") << "one answer and one error in a frame";
+  EXPECT_EQ(answered, "1010 1110 1111 ") << "at most one answer and one error in each frame";
 }
 
 // Sends a request as a feature does. The feature may be gone when the answer comes.
@@ -150,7 +150,7 @@ struct Feature : engine::Object {
   APIManager& api;
   std::string& said;
 };
-TEST_F(RequestTest, AnswersAreAwaited) {
+TEST_F(RequestTest, AnswersCanBeAwaited) {
   auto code = wire::SUCCESS;
   api->Init({.stand_in = [&](auto&, Message& answer) {
     static_cast<wire::SHeartBeat&>(answer).set_timestamp(7);
@@ -168,7 +168,7 @@ TEST_F(RequestTest, AnswersAreAwaited) {
   feature->Beat().Forget();
   feature = nullptr;
   api->Update(0);
-  EXPECT_EQ(said, "7HttpError6") << "nobody is left to hear it";
+  EXPECT_EQ(said, "7HttpError6") << "an answer to a deleted feature must be dropped";
 }
 
 // Otherwise events would still open and close by the time at which the player went to bed.
@@ -192,7 +192,7 @@ struct ClockPlatform : engine::Platform {
   int64_t NowMs() const override { return now; }
 };
 
-TEST(ServerClock, NeverTrustsTheDeviceForLong) {
+TEST(ServerClock, FollowsTheDevicesClockForTwoHoursOnly) {
   auto owned = engine::New<ClockPlatform>();
   auto& device = *owned;
   engine::Platform::Use(std::move(owned));

@@ -125,7 +125,7 @@ class DuelTest : public ServerTest {
   engine::Own<Duellist> ann, bob;
 };
 
-TEST_F(DuelTest, IsFoughtOverLinesThatBreak) {
+TEST_F(DuelTest, SurvivesBrokenConnections) {
   Match();
   // Ann lays out the board before Bob is there.
   Enter(*ann);
@@ -158,7 +158,7 @@ TEST_F(DuelTest, IsFoughtOverLinesThatBreak) {
 }
 
 // The server still knows the sessions of the last search, which both players have cancelled.
-TEST_F(DuelTest, IsFoundThoughTheLineBreaksAtTheFirstWord) {
+TEST_F(DuelTest, IsFoundEvenIfTheConnectionBreaksAtTheStart) {
   for (bool said : {false, true}) {
     SCOPED_TRACE(said ? "lost on its way" : "not said yet");
     Match();
@@ -174,7 +174,7 @@ TEST_F(DuelTest, IsFoundThoughTheLineBreaksAtTheFirstWord) {
 }
 
 // The server still knows the sessions of the last duel.
-TEST_F(DuelTest, IsNotTheLastOneThoughItsFirstWordsAreLost) {
+TEST_F(DuelTest, StartsAnewEvenIfItsFirstMessagesAreLost) {
   Match();
   Begin();
   Send(*ann, wire::CLeaveRoom());
@@ -192,7 +192,7 @@ TEST_F(DuelTest, IsNotTheLastOneThoughItsFirstWordsAreLost) {
 }
 
 // Bob's game was killed before it could tell that he leaves, and the next duel is over when he gets there.
-TEST_F(DuelTest, OfWhichNothingIsLeftHasNoOldVerdict) {
+TEST_F(DuelTest, EnteringADeletedDuelReportsNoOldResult) {
   Match();
   Begin();
   Send(*ann, wire::CLeaveRoom());
@@ -206,7 +206,7 @@ TEST_F(DuelTest, OfWhichNothingIsLeftHasNoOldVerdict) {
   EXPECT_FALSE(bob->Has("PBattleOver"));
 }
 
-TEST_F(DuelTest, EndsWithTheServer) {
+TEST_F(DuelTest, EndsWhenTheServerRestarts) {
   Match();
   for (auto* side : {ann.get(), bob.get()}) Enter(*side);
   ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
@@ -217,7 +217,7 @@ TEST_F(DuelTest, EndsWithTheServer) {
 }
 
 // A player whose board is full may watch the other one, who still has to clear theirs.
-TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
+TEST_F(DuelTest, IsWonByAClearedBoardOrAForfeit) {
   struct {
     const char* how;
     std::vector<wire::MatchResultType> anns;
@@ -256,7 +256,7 @@ TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
 }
 
 // A player who has lost and only watches may put the phone away for longer than a connection may be down.
-TEST_F(DuelTest, IsSeenToItsEndByWhoHasLost) {
+TEST_F(DuelTest, LoserSeesTheEndAfterALongDisconnection) {
   for (const char* name : {"GAME_CLOCK", "GAME_CLOCK_FROM"}) setenv(name, "0", 1);
   setenv("GAME_PACE", "100", 1);
   setenv("NODE_OPTIONS", "--require=./tests/wander/fast_clock.js", 1);
@@ -283,7 +283,7 @@ TEST_F(DuelTest, IsSeenToItsEndByWhoHasLost) {
   EXPECT_EQ(ann->over.winner_id(), bob_id);
 }
 
-TEST_F(DuelTest, IsNotWonByWhoOnlySaysSo) {
+TEST_F(DuelTest, IgnoresClaimedWinsWithoutAClearedBoard) {
   Match();
   for (auto* side : {ann.get(), bob.get()}) Enter(*side);
   ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
@@ -301,21 +301,21 @@ TEST_F(DuelTest, IsNotWonByWhoOnlySaysSo) {
 }
 
 // Ann gives up at the moment when she is matched. That counts as leaving, so Bob needn't wait for her.
-TEST_F(DuelTest, IsWonWhenTheOtherNeverComes) {
+TEST_F(DuelTest, IsWonWhenTheOpponentNeverEnters) {
   Match();
   ann->system->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
   for (int i = 0; i < 20; ++i) ann->Update(), engine::Step(0.02);
   Enter(*bob);
   ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
   EXPECT_EQ(bob->over.winner_id(), bob_id);
-  EXPECT_EQ(Score(ann_id), -1) << "she never knew of that duel";
+  EXPECT_EQ(Score(ann_id), -1) << "Ann must not be ranked for a duel that she never entered";
   Send(*bob, wire::CLeaveRoom());
   Report(*bob, wire::RESULT_TYPE_CLEAR);  // to a room that is gone
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
 }
 
 // Bob waits for Ann, who doesn't come, or only after he has given up. His game has refunded what the duel has cost.
-TEST_F(DuelTest, CostsNoPointWhoHasWaitedInVain) {
+TEST_F(DuelTest, WaitingInVainCostsNoPoint) {
   int64_t wins = 0;
   for (bool comes : {false, true}) {
     Match();
@@ -340,7 +340,7 @@ TEST_F(DuelTest, CostsNoPointWhoHasWaitedInVain) {
 }
 
 // A player who lets a ready opponent wait until that one gives up still has to get ready.
-TEST_F(DuelTest, IsNotWonByWaiting) {
+TEST_F(DuelTest, IsNotWonBeforeThePlayerIsReady) {
   Match();
   for (auto* side : {ann.get(), bob.get()}) Enter(*side);
   ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
@@ -356,7 +356,7 @@ TEST_F(DuelTest, IsNotWonByWaiting) {
 }
 
 // Players mustn't hear of a result that a crash could take back.
-TEST_F(DuelTest, CountsForNobodyWhenItCantBeSaved) {
+TEST_F(DuelTest, DoesNotCountIfItsResultCannotBeSaved) {
   Match();
   Begin();
   const std::string blocked = server->Folder() + "/state.json.new";
@@ -369,7 +369,7 @@ TEST_F(DuelTest, CountsForNobodyWhenItCantBeSaved) {
 }
 
 // Whatever count a client claims to have reached, the server must go on for everybody.
-TEST_F(ServerTest, OutlivesWrongCountsOfPushes) {
+TEST_F(ServerTest, SurvivesWrongPushCounts) {
   Login();
   auto line = OpenSocket({.address = server->Address() + "/socket.io/", .query = {{"x-token", account.token}}});
   ASSERT_TRUE(Until([&] { return line->Connected(); }));
@@ -408,7 +408,7 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
   EXPECT_EQ(ann->match.robot_difficulty(), 1);
 }
 
-TEST_F(ServerTest, FindsNoRobotForWhoIsGone) {
+TEST_F(ServerTest, FindsNoRobotAfterThePlayerHasLeft) {
   Begin("--robots 2");  // a busy machine needs a while for a hundred frames
   const uint64_t id = Login();
   auto ann = engine::New<Duellist>(server->Address(), account, account.token);
@@ -423,7 +423,8 @@ TEST_F(ServerTest, FindsNoRobotForWhoIsGone) {
   tell.mutable_updates(0)->set_is_win(true);
   EXPECT_EQ(Ask<wire::SUpdatePvpLeaderBoard>(tell).code, 0);
   auto board = *Ask<wire::SGetPvpLeaderBoard>(wire::CGetPvpLeaderBoard()).answer;
-  for (auto& row : board.entries()) EXPECT_NE(row.leaderboard_entry_id(), std::to_string(id)) << "there was no duel";
+  for (auto& row : board.entries())
+    EXPECT_NE(row.leaderboard_entry_id(), std::to_string(id)) << "a result without a duel must not count";
 }
 
 // Duels against robots, whose results are reported by the player's device.
@@ -471,23 +472,23 @@ class RobotDuelTest : public ServerTest {
 };
 
 // A duel counts as lost until its result is reported. Reporting it again changes nothing.
-TEST_F(RobotDuelTest, EachCountsOnce) {
+TEST_F(RobotDuelTest, EachResultCountsOnce) {
   Begin("--robots 0.1");
   Enter();
   Tell(true, 1000);
-  EXPECT_EQ(Ranks().own, -1) << "without a duel";
+  EXPECT_EQ(Ranks().own, -1) << "a result without a duel must not count";
   for (int duel = 0; duel < 3; ++duel) Match(), Tell(true, 2);
   EXPECT_EQ(Ranks().own, 3);
   Match();
   Match();
-  EXPECT_EQ(Ranks().own, 2) << "the one that he left";
+  EXPECT_EQ(Ranks().own, 2) << "an abandoned duel counts as lost";
   Tell(false);
   EXPECT_EQ(Ranks().own, 1);
 }
 
 // The others' scores grow with the event's time, not with the player's wins, and stand still after its end. A player
 // who plays a lot is first.
-TEST_F(RobotDuelTest, OthersClimbByTheClock) {
+TEST_F(RobotDuelTest, RivalsGainPointsWithTimeNotWithThePlayersWins) {
   constexpr int64_t kHour = 3600'000;
   const struct {
     const char* who;

@@ -12,20 +12,20 @@
 namespace {
 
 // Two servers would overwrite each other's saves.
-TEST_F(ServerTest, IsTheOnlyOneOfItsFolder) {
+TEST_F(ServerTest, SecondServerOfAFolderExitsAtOnce) {
   Begin("--ping 8000");  // a server of its own
   const std::string start = "timeout 10 node server/server.js --secret any --data " + server->Folder();
   FILE* second = popen(start.c_str(), "r");
   char line[100] = "";
   EXPECT_TRUE(fgets(line, sizeof line, second));
-  EXPECT_EQ(pclose(second), 0) << "it leaves at once";
+  EXPECT_EQ(pclose(second), 0) << "the second server must exit without an error";
   EXPECT_EQ(line, "ready " + server->Address() + "\n");
   server->Stop();  // as a crash would: that frees the folder
   server->Start();
   Login();
 }
 
-TEST_F(ServerTest, EndsWithTheLastGame) {
+TEST_F(ServerTest, EndsWhenTheLastGameHasClosed) {
   const std::string file = testing::TempDir() + "games-" + std::to_string(getpid());
   int games[2];
   for (int& game : games) {
@@ -42,7 +42,7 @@ TEST_F(ServerTest, EndsWithTheLastGame) {
 }
 
 // Requests get an error while the disk is full, and none any more once there is space.
-TEST_F(ServerTest, OutlivesADiskThatTakesNothing) {
+TEST_F(ServerTest, SurvivesAFullDisk) {
   Begin("--ping 8000");  // a server of its own
   Login();
   const std::string blocked = server->Folder() + "/state.json.new";
@@ -59,7 +59,7 @@ TEST_F(ServerTest, OutlivesADiskThatTakesNothing) {
   wire::CUpdateProfile update;
   update.set_old_version(3);
   update.mutable_profile()->set_json(std::string(8'000'000, 'x'));
-  EXPECT_EQ(Ask<wire::SUpdateProfile>(update).code, wire::PARAMETER_ERROR) << "no save is that long";
+  EXPECT_EQ(Ask<wire::SUpdateProfile>(update).code, wire::PARAMETER_ERROR) << "a save of 8 MB must be refused";
 }
 
 }  // namespace

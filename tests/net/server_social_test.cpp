@@ -17,7 +17,7 @@
 
 namespace {
 
-TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
+TEST_F(ServerTest, TeamMembersShareLivesChatAndGifts) {
   Login("", "ann");
   wire::CCreateTeam create;
   create.set_name("Ours");
@@ -52,8 +52,10 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   account.token = ann;
   const auto sent = Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list(0);
   EXPECT_EQ(sent.send_player_name(), "Bob");
-  EXPECT_GT(sent.send_id(), sent.send_time()) << "every bank has free lives numbered from 1 and by the time";
-  EXPECT_EQ(Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list_size(), 0) << "a life that was used";
+  EXPECT_GT(sent.send_id(), sent.send_time())
+      << "the number must differ from those of free lives, which are counted from 1 or taken from the time";
+  EXPECT_EQ(Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list_size(), 0)
+      << "a second request right after the first must not repeat the life";
   wire::CGetTeamDetail detail;
   detail.set_team_id(team);
   auto info = Ask<wire::SGetTeamDetail>(detail).answer->team_info();
@@ -75,7 +77,8 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   share.set_total_count(1);
   wire::CClaimTeamPassGift claim;
   claim.set_gift_id(Ask<wire::SSendTeamPassGift>(share).answer->info().gift_id());
-  EXPECT_EQ(Ask<wire::SSendTeamPassGift>(share).answer->info().gift_id(), claim.gift_id()) << "told again";
+  EXPECT_EQ(Ask<wire::SSendTeamPassGift>(share).answer->info().gift_id(), claim.gift_id())
+      << "sharing again must return the same gift";
   EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).code, wire::TEAM_CAN_NOT_HELP_SELF_ERROR);
   account.token = bob;
   for (int time = 0; time < 2; ++time) EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).answer->info().total_count(), 1);
@@ -87,11 +90,12 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   gifts.set_team_id(team);
   EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 0);
   account.token = bob;
-  EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1) << "his answer may have been lost";
+  EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1)
+      << "the gift stays listed for Bob, because his answer may have been lost";
 }
 
 // Games remember the numbers of what they have received, and ask for the chat lines after the last one that they know.
-TEST_F(ServerTest, NumbersNothingTwiceWhereAnOlderStateIsPutBack) {
+TEST_F(ServerTest, RestoringAnOlderStateReusesNoNumbers) {
   const std::string player = "player=" + std::to_string(Login());
   wire::CCreateTeam create;
   create.set_name("Rewound");
@@ -116,7 +120,7 @@ TEST_F(ServerTest, NumbersNothingTwiceWhereAnOlderStateIsPutBack) {
   EXPECT_GT(Ask<wire::SAskHelp>(help).answer->help_info().help_id(), request);
 }
 
-TEST_F(ServerTest, LeavesATeamToPeopleBeforeRobots) {
+TEST_F(ServerTest, PassesTeamLeadershipToPeopleBeforeRobots) {
   Login("", "ann");
   wire::CCreateTeam create;
   create.set_name("Heirs");
@@ -138,7 +142,7 @@ TEST_F(ServerTest, LeavesATeamToPeopleBeforeRobots) {
 }
 
 // Whatever a device claims, other players mustn't have to read endless texts, or fall behind because of it.
-TEST_F(ServerTest, HoldsPlayersToWhatAGameSends) {
+TEST_F(ServerTest, RejectsEndlessTextsAndImpossibleScores) {
   const std::string player = std::to_string(Login());
   wire::CCreateTeam create;
   create.set_name(std::string(2'000'000, 'x'));
@@ -170,7 +174,7 @@ TEST_F(ServerTest, HoldsPlayersToWhatAGameSends) {
 }
 
 // Texts stay on one line, keep their direction, and are never invisible.
-TEST_F(ServerTest, ShowsNoSignsThatNobodySees) {
+TEST_F(ServerTest, RemovesInvisibleCharactersFromTexts) {
   Login();
   wire::CCreateTeam create;
   create.set_name("Two\nlines \u202eback");
@@ -203,7 +207,7 @@ TEST_F(ServerTest, ShowsNoSignsThatNobodySees) {
   EXPECT_EQ(Ask<wire::SSendChannelChat>(say).code, wire::CHAT_CONTENT_FORMAT_ERROR);
 }
 
-TEST_F(ServerTest, ForgetsPausesOfAClockThatRanAhead) {
+TEST_F(ServerTest, ForgetsCooldownsOfAClockThatRanAhead) {
   Login();
   wire::CCreateTeam create;
   create.set_name("Early");
@@ -218,7 +222,7 @@ TEST_F(ServerTest, ForgetsPausesOfAClockThatRanAhead) {
   EXPECT_EQ(Ask<wire::SAskHelp>(help).code, wire::TEAM_ASK_HELP_COOL_DOWN_ERROR);
 }
 
-TEST_F(ServerTest, FindsMembersForANewTeam) {
+TEST_F(ServerTest, RobotsJoinANewTeamAndSendLives) {
   Login();
   wire::CCreateTeam create;
   create.set_name("Alone");
@@ -233,7 +237,7 @@ TEST_F(ServerTest, FindsMembersForANewTeam) {
   server->Control("clock?ms=3600000");
   EXPECT_EQ(lives(), 5);
   server->Control("clock?ms=60000");
-  EXPECT_EQ(lives(), 5) << "the answer may have been lost";
+  EXPECT_EQ(lives(), 5) << "the lives must be reported again, because the answer may have been lost";
   EXPECT_EQ(Ask<wire::SGetTeamDetail>(detail).answer->team_info().members_size(), 10);
   wire::CSendTeamPassGift share;
   share.set_team_id(detail.team_id());
@@ -244,14 +248,14 @@ TEST_F(ServerTest, FindsMembersForANewTeam) {
   auto claimed = [&] { return Ask<wire::SGetPassGiftList>(list).answer->gift_list(0).claimed_players_size(); };
   EXPECT_EQ(claimed(), 0);
   server->Control("clock?ms=3600000");
-  EXPECT_EQ(claimed(), 2) << "the last one is for people";
+  EXPECT_EQ(claimed(), 2) << "the last share must be left to people";
   server->Control("clock?ms=400000000");
   Login();
-  EXPECT_EQ(lives(), 0) << "but not for ever";
+  EXPECT_EQ(lives(), 0) << "lives are repeated for some days only";
   server->Control("clock?ms=-407260000");
 }
 
-TEST_F(ServerTest, HasRobotsThatAnswerThankAndGive) {
+TEST_F(ServerTest, RobotsAnswerThankAndGive) {
   Login();
   wire::CJoinTeam join;
   join.set_team_id(Ask<wire::SGetRecommendTeams>(wire::CGetRecommendTeams()).answer->teams(0).team_id());
@@ -286,10 +290,10 @@ TEST_F(ServerTest, HasRobotsThatAnswerThankAndGive) {
   wire::CGetPassGiftList gifts;
   gifts.set_team_id(join.team_id());
   for (int time = 0; time < 2; ++time)
-    EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1) << "one a day";
+    EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1) << "robots give one gift a day";
 }
 
-TEST_F(ServerTest, PairsPartners) {
+TEST_F(ServerTest, PairsPartnersAndAddsUpTheirScores) {
   Login("", "ann");
   wire::CCreateTeam create;
   create.set_name("Pairs");
@@ -315,7 +319,7 @@ TEST_F(ServerTest, PairsPartners) {
   EXPECT_EQ(Ask<wire::SUpdatePartnerScore>(score).code, 0);
 
   account.token = ann;
-  EXPECT_EQ(Ask<wire::SSendPartnerInvite>(invite).code, 0) << "it was on its way when she found him";
+  EXPECT_EQ(Ask<wire::SSendPartnerInvite>(invite).code, 0) << "an invitation may arrive after the pair was formed";
   wire::CGetPartnerInviteList invites;
   invites.set_team_id(join.team_id());
   invites.set_activity_id("partner-1");
@@ -354,7 +358,7 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   auto last = *Ask<wire::SGetLeaderBoard>(get).answer;
   EXPECT_FALSE(last.has_me());
   EXPECT_NE(last.leader_board_entries(0).SerializeAsString(), now.leader_board_entries(0).SerializeAsString());
-  EXPECT_GT(last.leader_board_entries_size(), 100) << "behind them is no prize";
+  EXPECT_GT(last.leader_board_entries_size(), 100) << "all places with a prize must be listed";
 
   const int64_t half_a_year = 200ll * 24 * 3600'000;
   server->Control("clock?ms=" + std::to_string(half_a_year));
@@ -364,7 +368,7 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   EXPECT_EQ(std::ranges::count(fame.entries(), "player_global_" + seasons.current_season_key(),
                                [](auto& season) { return season.season_key(); }),
             1)
-      << "the seasons before the last one stay";
+      << "the hall of fame must keep earlier seasons";
 }
 
 // Returns a request that reports the player's score in an event's run, and asks for its board.
@@ -381,7 +385,7 @@ wire::CListMultipleLeaderboards ScoreOf(const std::string& type, const std::stri
 
 // In an event of three days, players who play every day end about eighth, and those who play a lot are first. It makes
 // no difference whether they score with each level or with what they have saved up.
-TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
+TEST_F(ServerTest, RanksPlayersByHowMuchTheyPlay) {
   constexpr int kDays = 3, kDay = 86'400'000;
   auto rank_with = [&](int levels_a_day, int at_once) {
     const std::string device = std::to_string(levels_a_day * 100 + at_once), player = std::to_string(Login("", device));
@@ -413,7 +417,7 @@ TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
 }
 
 // Nobody on a board loses points, even if the leader gains very few.
-TEST_F(ServerTest, TakesNoPointsFromAnybodyOnABoard) {
+TEST_F(ServerTest, ScoresOnABoardNeverDrop) {
   Login();
   std::map<std::string, uint64_t> scores;
   for (const char* score : {"25", "50", "75", "100", "101", "102"}) {
@@ -427,7 +431,7 @@ TEST_F(ServerTest, TakesNoPointsFromAnybodyOnABoard) {
   }
 }
 
-TEST_F(ServerTest, HasOthersInFrontOnEachBoard) {
+TEST_F(ServerTest, EachBoardHasAnotherLeader) {
   Login();
   std::set<std::string> leaders;
   for (const char* type : {"casd", "monopoly", "happy_food", "super_star"}) {
@@ -440,7 +444,7 @@ TEST_F(ServerTest, HasOthersInFrontOnEachBoard) {
 }
 
 // The first request for a board may come on the last evening, or after the end.
-TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
+TEST_F(ServerTest, FillsABoardThatIsRequestedLate) {
   Login();
   const auto events = Ask<wire::SGetActivities>(wire::CGetActivities()).answer->activities();
   const auto event = std::ranges::find_if(events, [](auto& e) { return e.reward_end_time() > e.end_time(); });
@@ -455,7 +459,8 @@ TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
     server->Control("clock?ms=" + std::to_string(-ahead));
     return board;
   };
-  EXPECT_GT(board_at(event->end_time() - 3600'000, "evening").me().rank(), 10u) << "first place is no present";
+  EXPECT_GT(board_at(event->end_time() - 3600'000, "evening").me().rank(), 10u)
+      << "a late start must not bring first place";
   const auto board = board_at((event->end_time() + event->reward_end_time()) / 2, "late");
   EXPECT_FALSE(board.has_me());
   ASSERT_GT(board.leaderboard_entries_size(), 100);
@@ -464,7 +469,7 @@ TEST_F(ServerTest, LetsRobotsPlayOnABoardThatNobodyAskedForInTime) {
 }
 
 // The operator may extend an event while it is running.
-TEST_F(ServerTest, CountsScoresWhileAnEventIsGivenMoreTime) {
+TEST_F(ServerTest, CountsScoresAfterAnEventIsExtended) {
   const auto calendar = std::filesystem::path(testing::TempDir()) / ("longer" + std::to_string(getpid()));
   std::filesystem::create_directory(calendar);
   const int64_t hours = std::time(nullptr) / 3600;  // since 1970, when its only run began

@@ -22,7 +22,7 @@
 
 namespace {
 
-TEST_F(ServerTest, LogsInAndKeepsTheClock) {
+TEST_F(ServerTest, LogsInAndSynchronizesTheClock) {
   EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).text, "not login");
   wire::CLogin wrong;
   wrong.set_device_id("device");
@@ -32,16 +32,18 @@ TEST_F(ServerTest, LogsInAndKeepsTheClock) {
   std::string first = refresh_token;
   EXPECT_EQ(Login(first), player);
   const std::string token = account.token;
-  EXPECT_EQ(Login(first), player) << "the answer before may have been lost";
+  EXPECT_EQ(Login(first), player)
+      << "the old refresh token must still work, because the answer with the new one may have been lost";
   account.token = token;
-  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, 0) << "of another game on this device";
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, 0)
+      << "the token of another game on this device must stay valid";
   server->Control("clock?ms=3600000");
   api->HeartBeat();
   EXPECT_TRUE(Until([&] { return api->GetServerTimeOffset() > 3500000; }));
   server->Control("clock?ms=-3600000");
 }
 
-TEST_F(ServerTest, ActsOnDeadTokensOfNowOnly) {
+TEST_F(ServerTest, IgnoresTheExpiryOfOutdatedTokens) {
   Login();
   server->Control("expire");
   auto late = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
@@ -64,7 +66,7 @@ TEST_F(ServerTest, ActsOnDeadTokensOfNowOnly) {
 }
 
 // Both devices send the same id, because the save has brought it to the new one.
-TEST_F(ServerTest, ASignInEndsTheSessionOfTheOtherDevice) {
+TEST_F(ServerTest, SignInEndsTheSessionOfTheOtherDevice) {
   wire::CLogin login;
   login.set_device_id("device");
   login.set_facebook_token("shared");
@@ -75,14 +77,14 @@ TEST_F(ServerTest, ASignInEndsTheSessionOfTheOtherDevice) {
   EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, wire::REFRESH_TOKEN_EXPIRE_ERROR);
 }
 
-TEST_F(ServerTest, KeepsTheSaveAndTellsConflicts) {
+TEST_F(ServerTest, KeepsTheSaveAndReportsConflicts) {
   std::string player = std::to_string(Login());
   EXPECT_EQ(Ask<wire::SGetProfile>(wire::CGetProfile()).code, wire::PROFILE_NOT_EXISTS_ERROR);
   wire::CCreateProfile create;
   create.mutable_profile()->set_json("{\"a\":\"" + std::string(300000, 'x') + "é\"}");
   create.mutable_profile()->set_version(3);
   EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, 0);
-  EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, 0) << "the same again";
+  EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, 0) << "creating the same save again must succeed";
   wire::CUpdateProfile update;
   update.mutable_profile()->set_json("{}");
   update.mutable_profile()->set_version(5);
@@ -141,10 +143,10 @@ TEST_F(ServerTest, CarriesAnAccountToAnotherDevice) {
 }
 
 // The player began without a network, and signs in as soon as there is one.
-TEST_F(ServerTest, ASignInKeepsWhoPlaysOnTheDevice) {
+TEST_F(ServerTest, FirstSignInKeepsThePlayerOfTheDevice) {
   const uint64_t player = Login();
   wire::CLogin login;
-  login.set_device_id("deviceASignInKeepsWhoPlaysOnTheDevice");
+  login.set_device_id("deviceFirstSignInKeepsThePlayerOfTheDevice");
   login.set_facebook_token("sue");
   EXPECT_EQ(Ask<wire::SLogin>(login).answer->player_id(), player);
   login.set_facebook_token("tom");
@@ -152,7 +154,7 @@ TEST_F(ServerTest, ASignInKeepsWhoPlaysOnTheDevice) {
 }
 
 // The server prints the code instead of sending it by email.
-TEST_F(ServerTest, BindsAnAddressByItsCode) {
+TEST_F(ServerTest, BindsAnEmailAddressByItsCode) {
   testing::internal::CaptureStderr();
   Begin("--port 0");  // a server of its own, whose output is captured
   Login();
@@ -170,10 +172,10 @@ TEST_F(ServerTest, BindsAnAddressByItsCode) {
   ASSERT_NE(at, letter.npos) << letter;
   bind.set_verify(letter.substr(at + 17, 6));
   EXPECT_EQ(Ask<wire::SBindEmailVerify>(bind).answer->email(), "ann@toybox.example");
-  EXPECT_EQ(Ask<wire::SBindEmailVerify>(bind).code, wire::EMAIL_VERIFY_ERROR) << "once";
+  EXPECT_EQ(Ask<wire::SBindEmailVerify>(bind).code, wire::EMAIL_VERIFY_ERROR) << "a code must work only once";
 }
 
-TEST_F(ServerTest, ServesTheStore) {
+TEST_F(ServerTest, ServesTheProfileService) {
   Login();
   ProfileReply last;
   int replies = 0;
@@ -193,7 +195,7 @@ TEST_F(ServerTest, ServesTheStore) {
   EXPECT_EQ(last.profile->version, 4u);
 }
 
-TEST_F(ServerTest, SellsEachThingOnce) {
+TEST_F(ServerTest, FulfillsEachPaymentOnce) {
   Login();
   wire::CPreparePayment prepare;
   prepare.set_product_id("coins1");
@@ -213,10 +215,11 @@ TEST_F(ServerTest, SellsEachThingOnce) {
   EXPECT_EQ(Ask<wire::SVerifyPayment>(verify).code, wire::PAYMENT_ALREADY_FULFILLED_ERROR);
   EXPECT_EQ(Ask<wire::SListUnfulfilledPayments>(wire::CListUnfulfilledPayments()).answer->payments_size(), 0);
   verify.set_payment_id(Ask<wire::SPreparePayment>(prepare).answer->payment().payment_id());
-  EXPECT_EQ(Ask<wire::SVerifyPayment>(verify).code, wire::PAYMENT_ALREADY_FULFILLED_ERROR) << "the same receipt";
+  EXPECT_EQ(Ask<wire::SVerifyPayment>(verify).code, wire::PAYMENT_ALREADY_FULFILLED_ERROR)
+      << "a receipt must not be used twice";
 }
 
-TEST_F(ServerTest, TakesACouponOnceHoweverItIsTyped) {
+TEST_F(ServerTest, AcceptsACouponOnceHoweverItIsTyped) {
   Login();
   wire::CClaimCoupon claim;
   claim.set_coupon_id("welcome");
@@ -224,22 +227,24 @@ TEST_F(ServerTest, TakesACouponOnceHoweverItIsTyped) {
   claim.set_coupon_id("Welcome");
   const auto again = Ask<wire::SClaimCoupon>(claim);
   EXPECT_EQ(again.code, wire::COUPON_ALREADY_CLAIMED_ERROR);
-  EXPECT_EQ(again.answer->coupon().rewards_size(), 1) << "the first answer may have been lost";
+  EXPECT_EQ(again.answer->coupon().rewards_size(), 1)
+      << "the refusal must contain the rewards, because the first answer may have been lost";
 }
 
-TEST_F(ServerTest, KeepsALetterUntilItIsOpened) {
+TEST_F(ServerTest, KeepsMailUntilItIsClaimed) {
   std::string player = std::to_string(Login());
   server->Control("mail?player=" + player + "&title=Hi&text=there&item=201&count=5");
   auto mails = *Ask<wire::SListMail>(wire::CListMail()).answer;
-  ASSERT_EQ(mails.mails_size(), 2) << "one welcomes every player";
+  ASSERT_EQ(mails.mails_size(), 2) << "besides the new mail, one welcomes every player";
   wire::CClaimMail claim;
   claim.set_mail_id(mails.mails(1).mail_id());
   EXPECT_EQ(Ask<wire::SClaimMail>(claim).code, 0);
-  EXPECT_EQ(Ask<wire::SClaimMail>(claim).code, 0) << "the first answer may have been lost";
+  EXPECT_EQ(Ask<wire::SClaimMail>(claim).code, 0)
+      << "claiming twice must succeed, because the first answer may have been lost";
   EXPECT_EQ(Ask<wire::SListMail>(wire::CListMail()).answer->mails_size(), 1);
 }
 
-TEST_F(ServerTest, DeletesAnAccountOnceThatIsConfirmed) {
+TEST_F(ServerTest, DeletesAnAccountOnlyAfterConfirmation) {
   uint64_t player = Login();
   auto wanted = [&] { return Ask<wire::SCheckDeleteAccount>(wire::CCheckDeleteAccount()).answer->result(); };
   wire::CAutoSendUserComplainMessage ask;
@@ -261,15 +266,16 @@ TEST_F(ServerTest, DeletesAnAccountOnceThatIsConfirmed) {
   EXPECT_EQ(Ask<wire::SDeleteAccount>(answer).code, 0);
   const uint64_t next = Login();
   EXPECT_NE(next, player);
-  EXPECT_EQ(ranked(), before) << "somebody new, in his place";
+  EXPECT_EQ(ranked(), before) << "the new player takes the deleted player's place";
   wire::CLogin other;
-  other.set_device_id("deviceDeletesAnAccountOnceThatIsConfirmed");
+  other.set_device_id("deviceDeletesAnAccountOnlyAfterConfirmation");
   other.set_facebook_token("rob");
   account.token = deleted;
-  EXPECT_NE(Ask<wire::SLogin>(other).answer->player_id(), next) << "the player's other phone has the same device id";
+  EXPECT_NE(Ask<wire::SLogin>(other).answer->player_id(), next)
+      << "another phone with the same device id must not become the new player";
 }
 
-TEST_F(ServerTest, HandsOutSettings) {
+TEST_F(ServerTest, ServesSettingsAndRefusesUnknownRequests) {
   wire::CGetConfig get;
   get.set_route("p_g_s_b");
   EXPECT_NE(Ask<wire::SGetConfig>(get).answer->config().json().find("p_g_s_b"), std::string::npos);
@@ -280,14 +286,15 @@ TEST_F(ServerTest, HandsOutSettings) {
   auto answer = *Ask<wire::SGetSegmentationConfig>(segments).answer;
   EXPECT_EQ(answer.config_data_size(), 1);
   for (int i = 0; i < 1000; ++i) segments.add_config_key("config_screwopen");
-  EXPECT_EQ(Ask<wire::SGetSegmentationConfig>(segments).code, wire::PARAMETER_ERROR) << "it would be busy for long";
+  EXPECT_EQ(Ask<wire::SGetSegmentationConfig>(segments).code, wire::PARAMETER_ERROR)
+      << "so many keys would keep the server busy for long";
   EXPECT_EQ(Ask<wire::SGetResActivities>(wire::CGetResActivities()).code, 0);
   // Unknown requests get an error, never a false success.
   EXPECT_EQ(Ask<wire::SCreateGuild>(wire::CCreateGuild()).code, wire::UNKNOWN_ERROR);
 }
 
 // The operator may make a mistake in the calendar of a running server.
-TEST_F(ServerTest, AnEventGoesOnWhileItsFileIsUnreadable) {
+TEST_F(ServerTest, EventContinuesWhileItsFileIsUnreadable) {
   const auto calendar = std::filesystem::path(testing::TempDir()) / ("calendar" + std::to_string(getpid()));
   std::filesystem::copy("tests/net/calendar", calendar);
   Begin("--ping 8000", calendar.c_str());  // a server of its own
@@ -307,7 +314,7 @@ TEST_F(ServerTest, AnEventGoesOnWhileItsFileIsUnreadable) {
 }
 
 // Even after years of playing on a computer, only the latest statistics are kept.
-TEST_F(ServerTest, StatisticsTakeLittleRoom) {
+TEST_F(ServerTest, StatisticsFileStaysBelowItsSizeLimit) {
   constexpr size_t kMost = 20 << 20;
   const std::string file = server->Folder() + "/events.jsonl", old = "{" + std::string(1000, ' ') + "}";
   std::ofstream filled(file);
@@ -321,17 +328,17 @@ TEST_F(ServerTest, StatisticsTakeLittleRoom) {
   for (std::string line; std::getline(kept, line);) lines.push_back(line);
   ASSERT_GT(lines.size(), kMost / 2 / old.size());
   EXPECT_LT(std::filesystem::file_size(file), kMost);
-  EXPECT_EQ(lines.front(), old) << "whole";
+  EXPECT_EQ(lines.front(), old) << "the first remaining line must be whole";
   for (size_t last : {1, 2}) EXPECT_NE(lines[lines.size() - last].find(R"("7")"), std::string::npos);
 
   std::filesystem::resize_file(file, kMost);
   std::filesystem::create_symlink("/dev/full", file + ".new");  // no room for a shorter one beside it
   EXPECT_EQ(Ask<wire::SSendEvents>(ask).code, 0);
-  EXPECT_LT(std::filesystem::file_size(file), 200u) << "only what was just told";
+  EXPECT_LT(std::filesystem::file_size(file), 200u) << "only the new statistics must remain";
 }
 
 // The first value of each enumeration is 0, which messages don't contain.
-TEST_F(ServerTest, StatisticsNameFirstStepsAndGroups) {
+TEST_F(ServerTest, StatisticsIncludeEnumValuesThatAreZero) {
   brimwell_bi::BiEventBrimwell launch;
   launch.mutable_game_event()->set_game_event_type(brimwell_bi::BiEventBrimwell::GAME_EVENT_FTE_LAUNCH_APP);
   wire::BiEventCommon group;
@@ -352,7 +359,7 @@ TEST_F(ServerTest, StatisticsNameFirstStepsAndGroups) {
     EXPECT_NE(kept.find(line), kept.npos) << line;
 }
 
-TEST_F(ServerTest, TellsOfPurchasesOnTheWeb) {
+TEST_F(ServerTest, NotifiesOfPurchasesOnTheWeb) {
   std::string player = std::to_string(Login());
   int pushes = 0;
   api->RegisterNotification<wire::POfficialPayCenterSuccess>(
@@ -370,7 +377,7 @@ TEST_F(ServerTest, TellsOfPurchasesOnTheWeb) {
   EXPECT_TRUE(api->NotificationLine()->Connected());
 }
 
-TEST_F(ServerTest, SpeaksOverTheLineWhileItStands) {
+TEST_F(ServerTest, SendsRequestsByWebsocketWhileItIsOpen) {
   Login();
   wire::CPvpMatchPing ping;
   ping.set_time(1.5f);
@@ -406,7 +413,7 @@ constexpr double kSlower = 1;
 #endif
 
 // Takes the best of several rounds, because in the others the machine was busy with something else.
-TEST_F(ServerTest, CostsTheMainThreadLittle) {
+TEST_F(ServerTest, RequestsTakeLittleTimeOfTheMainThread) {
   Login();
   constexpr int kRounds = 8, kRequests = 50;
   double best = 1e9, best_idle = 1e9;
@@ -439,7 +446,7 @@ TEST_F(ServerTest, CostsTheMainThreadLittle) {
   EXPECT_LT(best_idle, 0.01 * kSlower);
 }
 
-TEST_F(ServerTest, HandsOutFilesInPieces) {
+TEST_F(ServerTest, ServesPartsOfFiles) {
   std::string whole = Fetch(server->Address() + "/files/CMakeLists.txt");
   EXPECT_TRUE(whole.starts_with("game_tests("));
   EXPECT_EQ(Fetch(server->Address() + "/files/CMakeLists.txt", 5, 9), whole.substr(5, 5));
@@ -448,7 +455,7 @@ TEST_F(ServerTest, HandsOutFilesInPieces) {
   EXPECT_EQ(Fetch(server->Address() + "/files/..%2fcore%2fCMakeLists.txt"), "");
 }
 
-TEST_F(ServerTest, NoticesASilentServerAndOutlivesALongLoad) {
+TEST_F(ServerTest, ConnectionSurvivesALongLoadButNotASilentServer) {
   Begin("--ping 100 --silence 250");
   Login();
   OpenLines();

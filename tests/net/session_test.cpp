@@ -175,7 +175,7 @@ TEST_F(SessionTest, TakesPushesInOrder) {
   EXPECT_EQ(engine::FaultCount(), before + 1);
 }
 
-TEST_F(SessionTest, SendsAgainWhatTheServerMisses) {
+TEST_F(SessionTest, ResendsWhatTheServerHasMissed) {
   Send(10, 1);
   Frame();
   FakeSocket::last->Numbers();
@@ -199,7 +199,7 @@ TEST_F(SessionTest, SendsAgainWhatTheServerMisses) {
   EXPECT_EQ(FakeSocket::last->Numbers(), (std::vector{7, 8, 9, 10}));
 }
 
-TEST_F(SessionTest, DoesNotHammerAServerThatDropsItsGuests) {
+TEST_F(SessionTest, WaitsBeforeReconnectingAfterAShortConnection) {
   FakeSocket::last->Lose();
   for (int i = 0; i < 15; ++i) Frame();
   EXPECT_EQ(FakeSocket::opened, 1);
@@ -210,7 +210,7 @@ TEST_F(SessionTest, DoesNotHammerAServerThatDropsItsGuests) {
   EXPECT_EQ(FakeSocket::opened, 2);
 }
 
-TEST_F(SessionTest, OpensAnewAfterAMomentWithoutNetwork) {
+TEST_F(SessionTest, ReconnectsAfterAMomentWithoutNetwork) {
   const auto before = std::exchange(engine::Platform::Get().reach, engine::Reach::None);
   Frame();
   EXPECT_EQ(FakeSocket::opened, 1);
@@ -223,7 +223,7 @@ TEST_F(SessionTest, OpensAnewAfterAMomentWithoutNetwork) {
   EXPECT_EQ(session->State(), ESessionState::ESS_Connected);
 }
 
-TEST_F(SessionTest, MayEndInsideItsOwnCallbacks) {
+TEST_F(SessionTest, CanBeDestroyedInsideItsOwnCallback) {
   session->RegisterPushMsg({system.get(), [this](const wire::CommonServerPushPackage& push) {
                               pushed.push_back(push.server_sn());
                               system->DestorySession(ESessionType::EST_C2Fight);
@@ -260,7 +260,7 @@ TEST_F(RequestLineTest, WaitsLongerAfterEachFailure) {
   EXPECT_EQ(AttemptsIn(514), 2);
 }
 
-TEST_F(RequestLineTest, NeverOpensForThePlayerOfBefore) {
+TEST_F(RequestLineTest, ReconnectsWhenAnotherPlayerLogsIn) {
   account.token = "ann";
   api->RequestLine()->Update(9);
   account.token = "bob";
@@ -272,7 +272,7 @@ TEST_F(RequestLineTest, NeverOpensForThePlayerOfBefore) {
   EXPECT_TRUE(api->RequestLine()->Connected());
 }
 
-TEST_F(RequestLineTest, AnswersOnceWhateverComesLater) {
+TEST_F(RequestLineTest, AnswersEachRequestExactlyOnce) {
   api->RequestLine()->Update(9);
   FakeSocket::last->Accept();
   auto send = [&] { return caller->Send<wire::CPvpMatchPing, wire::SPvpMatchPing>(*api, {}); };
@@ -293,7 +293,7 @@ TEST_F(RequestLineTest, AnswersOnceWhateverComesLater) {
 }
 
 // Callers may hold a lock until they get an answer.
-TEST_F(RequestLineTest, FailsWithItsLine) {
+TEST_F(RequestLineTest, FailsRequestsWhenTheConnectionIsClosed) {
   auto send = [&] { return caller->Send<wire::CPvpMatchPing, wire::SPvpMatchPing>(*api, {}); };
   std::string said;
   api->RequestLine()->Send(wire::CPvpMatchPing(), {}, {caller.get(), [&](auto, auto& text, auto*) { said = text; }});
@@ -307,7 +307,7 @@ TEST_F(RequestLineTest, FailsWithItsLine) {
   EXPECT_EQ(lost->code, wire::CONNECTION_CLOSED_ERROR);
 }
 
-TEST_F(RequestLineTest, OpensAgainWhenTheDeviceIsReachedAnotherWay) {
+TEST_F(RequestLineTest, ReconnectsWhenTheKindOfNetworkChanges) {
   api->RequestLine()->Update(9);
   FakeSocket::last->Accept();
   engine::Platform::Get().reach = engine::Reach::Carrier;
@@ -318,7 +318,7 @@ TEST_F(RequestLineTest, OpensAgainWhenTheDeviceIsReachedAnotherWay) {
   EXPECT_EQ(FakeSocket::opened, 3);
 }
 
-TEST_F(RequestLineTest, AsksWithoutClasses) {
+TEST_F(RequestLineTest, SendsMessagesOfUnknownType) {
   api->RequestLine()->Update(9);
   FakeSocket::last->Accept();
   std::string answered;
@@ -331,7 +331,7 @@ TEST_F(RequestLineTest, AsksWithoutClasses) {
   EXPECT_EQ(answered, "SPvpMatchPing");
 }
 
-TEST_F(RequestLineTest, RefusesWhatIsNoPairInsideTheCall) {
+TEST_F(RequestLineTest, RejectsMismatchedMessagesImmediately) {
   auto pair = caller->Send<wire::CLogin, wire::SPvpMatchPing>(*api, {});
   EXPECT_EQ(pair->code, wire::PARAMETER_ERROR);
   auto no_route = caller->Send<wire::CSyncRoomServiceState, wire::SSyncRoomServiceState>(*api, {});

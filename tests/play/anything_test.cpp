@@ -218,7 +218,7 @@ void Scene::Do() {
                                       busy ? Callback<void()>{busy.get(), &Busybody::Often} : nullptr);
 }
 
-TEST(Anything, MayHappenToASceneInAnyOrder) {
+TEST(Anything, DoneToASceneInAnyOrderCausesNoFault) {
   UseBuiltContent();
   NoPaper paper;
   for (unsigned seed : {2123, 1, 2, 3, 4}) {

@@ -169,7 +169,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   Frame();
 }
 Player::~Player() {
-  EXPECT_EQ(TakeFaults(), 0) << "in the log, as FAULT";
+  EXPECT_EQ(TakeFaults(), 0) << "see the lines of the log that begin with FAULT";
   DestroyNow(game_);
   // The next player gets new ones.
   if (AccountManager::Exists()) DestroyNow(AccountManager::Instance().node());

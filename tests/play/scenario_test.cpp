@@ -35,9 +35,9 @@ TEST(Scenario, SetsSaveTablesClockAndServerForOnePlayerOnly) {
                    })}});
     EXPECT_EQ(GetStorage<StorageTMatch>().mainLevelFailCnt, 12);
     EXPECT_EQ(GameConfigManager::Instance()->ItemList().size(), 1u);
-    EXPECT_GE(GameConfigManager::Instance()->ShopList().size(), 2u) << "the rest is the game's own";
+    EXPECT_GE(GameConfigManager::Instance()->ShopList().size(), 2u) << "other tables must stay the game's own";
     asker->Ask();
-    EXPECT_EQ(asker->time, 0) << "answers come later";
+    EXPECT_EQ(asker->time, 0) << "answers must arrive in a later frame";
     player.Play(60);
     EXPECT_EQ(asker->time, 123);
     EXPECT_NEAR(double(Platform::Get().NowMs()), 65000, 200);
@@ -50,7 +50,7 @@ TEST(Scenario, SetsSaveTablesClockAndServerForOnePlayerOnly) {
   EXPECT_EQ(asker->error, wire::NETWORK_ERROR);
 }
 
-TEST(Scenario, EndsWithWhatWasAboutToOpen) {
+TEST(Scenario, CancelsWindowsThatWereAboutToOpen) {
   {
     Player player;
     UIViewSystem::Instance()->OpenLastFrame<NoticeController>(NoticeController::Sample());

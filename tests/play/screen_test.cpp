@@ -12,7 +12,7 @@ struct Counter : Object {
   void Add() { ++count; }
 };
 
-TEST(Screens, AButtonIsTappedThroughItsText) {
+TEST(Screens, ButtonCanBeTappedThroughItsText) {
   Player player;
   auto screen = player.Open("Prefabs/UI/Sample/Reward");
   auto counter = New<Counter>();

@@ -42,7 +42,7 @@ struct Progressing : testing::Test {
   }
 };
 
-TEST_F(Progressing, WinsOpenTheNextLevelAndAreRemembered) {
+TEST_F(Progressing, WinsUnlockTheNextLevelAndAreRecorded) {
   EXPECT_EQ(TMatchModel::GetMainLevel(), 1);
   WinMainLevel(3);
   for (int i = 0; i < 12; ++i) WinMainLevel();
@@ -54,7 +54,7 @@ TEST_F(Progressing, WinsOpenTheNextLevelAndAreRemembered) {
 }
 
 #if __has_feature(address_sanitizer)
-TEST_F(Progressing, ButtonsAskInEveryFrameAndCostNoMemory) {
+TEST_F(Progressing, QueriesOfEveryFrameAllocateNoMemory) {
   auto& shop = *IAPController::Instance();
   auto& purse = *CurrencyModel::Instance();
   auto& lives = *EnergyModel::Instance();
@@ -73,7 +73,7 @@ TEST_F(Progressing, ButtonsAskInEveryFrameAndCostNoMemory) {
 }
 #endif
 
-TEST_F(Progressing, YesterdaysGamesAreThoseOfTheDayBefore) {
+TEST_F(Progressing, YesterdaysWinsAreForgottenAfterADayAway) {
   WinMainLevel();
   match.lastEnterTime = match.lastEnterTime - kDay;
   TMatchModel::Instance()->CheckEnterTimesData();
@@ -82,10 +82,10 @@ TEST_F(Progressing, YesterdaysGamesAreThoseOfTheDayBefore) {
   WinMainLevel();
   match.lastEnterTime = match.lastEnterTime - 2 * kDay;
   TMatchModel::Instance()->CheckEnterTimesData();
-  EXPECT_EQ(match.yestodayPassTimes, 0) << "he was away for a day";
+  EXPECT_EQ(match.yestodayPassTimes, 0) << "the player was away for a day";
 }
 
-TEST_F(Progressing, AStrongLightningIsAtStakeInEachLevel) {
+TEST_F(Progressing, SuperLightningIsLostIfTheLevelIsNotWon) {
   const auto& rules = GameConfigManager::Instance()->GlobalConfig();
   auto& light = *SuperLightModel::Instance();
   match.mainLevel = rules.SuperLightUnlock;
@@ -95,8 +95,8 @@ TEST_F(Progressing, AStrongLightningIsAtStakeInEachLevel) {
   }
   EXPECT_EQ(global.superLight.claimTimes, 1);
   Hear(EventName::TMATCH_GAME_START);
-  EXPECT_TRUE(light.HaveSuperLight()) << "it works in the level itself";
-  EXPECT_EQ(global.superLight.winCnt, 0) << "and is lost when the game ends in it";
+  EXPECT_TRUE(light.HaveSuperLight()) << "the lightning must work during the level itself";
+  EXPECT_EQ(global.superLight.winCnt, 0) << "it must be lost if the game ends during the level";
   WinMainLevel();
   Hear(EventName::TMATCH_GAME_EXIT);
   EXPECT_TRUE(light.HaveSuperLight());
@@ -105,7 +105,7 @@ TEST_F(Progressing, AStrongLightningIsAtStakeInEachLevel) {
   EXPECT_FALSE(light.HaveSuperLight());
 }
 
-TEST_F(Progressing, ASpecialLevelOpensClosesAndMakesRoomForTheNext) {
+TEST_F(Progressing, SpecialLevelOpensClosesAndIsFollowedByTheNext) {
   auto& special = *TMatchSpecialLevelModel::Instance();
   match.mainLevel = GameSystemConfigManager::Instance()->GlobalConfig().SpecialLevelOpen;
   Hear(EventName::LOGIN_SUCCESS);
@@ -124,13 +124,13 @@ TEST_F(Progressing, ASpecialLevelOpensClosesAndMakesRoomForTheNext) {
   EXPECT_FALSE(special.IsInOpening());
   global.specialLevel.nextEnterTime = 1;
   player.Play(1.1);
-  EXPECT_TRUE(special.IsInOpening()) << "another try";
+  EXPECT_TRUE(special.IsInOpening()) << "the level must open for another try";
   global.specialLevel.endTime = 1;
   player.Play(1.1);
   EXPECT_FALSE(special.IsInOpening());
   global.specialLevel.nextEnterTime = global.specialLevel.nextEnterTime + 365 * uint64_t(kDay);
   player.Play(1.1);
-  EXPECT_TRUE(special.IsInOpening()) << "nobody waits for a date that a wrong clock has set";
+  EXPECT_TRUE(special.IsInOpening()) << "a date that a wrong clock has set must be ignored";
   special.ChallengeSuccess();
   EXPECT_EQ(global.specialLevel.winCardCnt, row.RewardCnt[0]);
   CrossDaysModel::Instance()->StartUp();
@@ -138,7 +138,7 @@ TEST_F(Progressing, ASpecialLevelOpensClosesAndMakesRoomForTheNext) {
   EXPECT_EQ(global.specialLevel.winCardCnt, row.RewardCnt[0]) << "the cards wait until they are shown";
 }
 
-TEST_F(Progressing, ADayComesOnce) {
+TEST_F(Progressing, DailyResetHappensOnceADay) {
   CrossDaysModel::Instance()->StartUp();
   auto& shown = global.superLight.poped;  // shown today
   auto& last = global.extension;
@@ -155,7 +155,7 @@ TEST_F(Progressing, ADayComesOnce) {
   }
 }
 
-TEST_F(Progressing, SpareLivesComeDailyAndNoneIsWasted) {
+TEST_F(Progressing, SpareLivesArriveDailyAndNoneIsWasted) {
   auto& bank = *LivesBankModel::Instance();
   auto& energy = *EnergyModel::Instance();
   bank.TryToSendFreeLives();
@@ -165,7 +165,7 @@ TEST_F(Progressing, SpareLivesComeDailyAndNoneIsWasted) {
   player.Play(0.1);
   bank.TryToSendFreeLives();
   EXPECT_EQ(bank.Count(), 6);
-  EXPECT_GT(bank.GetStorageHelpList()[0]->sendTime, 4) << "the latest first";
+  EXPECT_GT(bank.GetStorageHelpList()[0]->sendTime, 4) << "the latest life must be listed first";
 
   energy.SetEnergy(energy.MaxEnergy() - 2);
   bank.TryToUseLivesInMatch();
@@ -177,10 +177,10 @@ TEST_F(Progressing, SpareLivesComeDailyAndNoneIsWasted) {
   global.livesBank.lastSendFreeTime = global.livesBank.lastSendFreeTime + 30 * kDay;
   player.Play(0.1);
   for (int i = 0; i < 2; ++i) bank.TryToSendFreeLives();
-  EXPECT_EQ(bank.Count(), 5) << "a clock that ran ahead and is right again costs none, and brings one";
+  EXPECT_EQ(bank.Count(), 5) << "once a clock that ran ahead is right again, one free life must arrive";
 }
 
-TEST_F(Progressing, DevelopersGiveThemselvesWhatTheyNeed) {
+TEST_F(Progressing, DebugOptionsGrantItemsLivesAndPortraits) {
   auto& purse = *CurrencyModel::Instance();
   const int32_t coins = purse.GetRes(ResourceId::Coin);
   EXPECT_TRUE(PressDebugOption("addCoin"));

@@ -93,7 +93,7 @@ class AdsTest : public testing::Test, public AnalyticsService, public CurrencySe
 
 }  // namespace
 
-TEST_F(AdsTest, TheGameStandsStillUnderThem) {
+TEST_F(AdsTest, PauseTheGameUntilTheyAreClosed) {
   auto clock = Node::Make("clock")->Add<Clockwork>();
   Watch(0.2);
   int frames = clock->frames;
@@ -115,7 +115,7 @@ TEST_F(AdsTest, TheGameStandsStillUnderThem) {
 }
 
 // Otherwise both would wait for each other, because the game stands still until the advertisement has closed.
-TEST_F(AdsTest, AreClosedAlsoWhileTheGameTakesNoTouches) {
+TEST_F(AdsTest, CanBeClosedWhileTheGameIgnoresTouches) {
   const TouchLock clouds;
   Watch(6);
   EXPECT_TRUE(player.Tap("Close"));
@@ -124,7 +124,7 @@ TEST_F(AdsTest, AreClosedAlsoWhileTheGameTakesNoTouches) {
   EXPECT_EQ(payer->coins, 50);
 }
 
-TEST_F(AdsTest, TheirClicksAndWhatTheyShouldBringAreKnown) {
+TEST_F(AdsTest, ReportTheirClicksAndExpectedRevenue) {
   auto network = New<OneAd>();
   auto social = HearsOfAds::Begin();
   AdsManager::Instance().Initialize(network);
@@ -135,7 +135,7 @@ TEST_F(AdsTest, TheirClicksAndWhatTheyShouldBringAreKnown) {
   EXPECT_EQ(social->ads, "2seen 2clicked ");
 }
 
-TEST_F(AdsTest, OthersBidForTheFirstVideoAndForEveryBanner) {
+TEST_F(AdsTest, AskBiddersForTheFirstVideoAndEveryBanner) {
   auto network = New<Auction>();
   auto bidder = New<Bidder>();
   AdsManager::Instance().LoadInterstitials();
@@ -144,7 +144,7 @@ TEST_F(AdsTest, OthersBidForTheFirstVideoAndForEveryBanner) {
   EXPECT_EQ(network->told, "2bid 1bid 4bid 2 1 4bid ");
 }
 
-TEST_F(AdsTest, ClosedEarlyPayNothingAndAlwaysAnswer) {
+TEST_F(AdsTest, PayNothingIfClosedEarlyButAlwaysAnswer) {
   Watch(2);
   EXPECT_TRUE(player.Tap("Close"));
   player.Play(0.2);
@@ -170,7 +170,7 @@ TEST_F(AdsTest, ClosedEarlyPayNothingAndAlwaysAnswer) {
   EXPECT_EQ(payer->coins, 0);
 }
 
-TEST_F(AdsTest, FollowTheirRules) {
+TEST_F(AdsTest, RespectLevelsPausesAndDailyLimits) {
   level = 7;
   EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));
   level = 8;
@@ -211,7 +211,7 @@ TEST_F(AdsTest, FollowTheirRules) {
   AdLogicManager::isRemoveAd = nullptr;
 }
 
-TEST_F(AdsTest, OneOnTheWayHomeKeepsTheOthersBack) {
+TEST_F(AdsTest, InterstitialBlocksTheNextOneForThreeMinutes) {
   level = 30;
   player.Play(3);
   EXPECT_TRUE(rules.TryShowInterstitial(eAdInterstitial::LevelFinish));
@@ -225,7 +225,7 @@ TEST_F(AdsTest, OneOnTheWayHomeKeepsTheOthersBack) {
   EXPECT_TRUE(player.Tap("Close"));
 }
 
-TEST_F(AdsTest, ButtonsCountEachTimeTheyComeIntoSight) {
+TEST_F(AdsTest, ButtonsAreReportedEachTimeTheyAppear) {
   auto plus = Node::Make("Plus", UIRoot::Instance().mRootCanvas->node());
   auto wall = Node::Make("Wall", UIRoot::Instance().mRootCanvas->node());
   for (auto& node : {plus, wall}) node->GetOrAdd<UIRect>(), node->Add<Button>();
@@ -245,7 +245,7 @@ TEST_F(AdsTest, ButtonsCountEachTimeTheyComeIntoSight) {
   Destroy(plus), Destroy(wall);
 }
 
-TEST_F(AdsTest, MilestonesAreToldOnceADay) {
+TEST_F(AdsTest, MilestonesAreReportedOnceADay) {
   auto& save = GetStorage<StorageCommon>();
   save.adCountResetTime = Utils::GetTomorrowTimestamp();
   save.adRewardWatchedCount = 14;

@@ -43,7 +43,7 @@ void KeepFilm() {
 
 }  // namespace
 
-TEST(OwnAds, ShareTheScreenAsTheServerSays) {
+TEST(OwnAds, AppearAsOftenAsTheServerSays) {
   for (double rate : {0., 1.}) {
     Player player({.save = &KeepFilm, .answers = Films(rate)});
     player.Play(8);
@@ -64,7 +64,7 @@ TEST(OwnAds, ShareTheScreenAsTheServerSays) {
   }
 }
 
-TEST(OwnAds, AreFetchedWhileTheDeviceHasRoom) {
+TEST(OwnAds, AreDownloadedOnlyIfTheDeviceHasRoom) {
   if (!GameServer::HasNode()) GTEST_SKIP();
   GameServer server("--files /tmp");
   const std::string name = "film" + std::to_string(getpid()) + ".mp4", address = server.Address() + "/files/" + name;
@@ -81,7 +81,7 @@ TEST(OwnAds, AreFetchedWhileTheDeviceHasRoom) {
   for (auto& file : {here, "/tmp/" + name}) DeleteFile(file);
 }
 
-TEST(Promotion, ShowsAnotherGameNowAndThen) {
+TEST(Promotion, PausesBetweenShowingsAndStopsAfterTheLast) {
   if (!GameServer::HasNode()) GTEST_SKIP();
   GameServer server;
   Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 10; },
@@ -95,7 +95,7 @@ TEST(Promotion, ShowsAnotherGameNowAndThen) {
                  })}});
   auto& promotions = PromotionManager::Instance();
   promotions.RequestPromotionConfig();
-  EXPECT_FALSE(promotions.TryPopPromotion({})) << "its picture isn't here";
+  EXPECT_FALSE(promotions.TryPopPromotion({})) << "the picture isn't downloaded yet";
   ASSERT_TRUE(RunUntil([&] { return bool(promotions.PictureOf("Garden")); }));
   GetStorage<StorageGlobal>().promotion.lastPromotionPopTime =
       uint64_t(Platform::Get().NowMs() + 86'400'000);  // by a clock that ran ahead
@@ -105,8 +105,8 @@ TEST(Promotion, ShowsAnotherGameNowAndThen) {
     player.Picture("promotion");
     EXPECT_TRUE(player.Tap("CloseButton"));
     player.Play(1);
-    EXPECT_FALSE(promotions.TryPopPromotion({})) << "it rests";
+    EXPECT_FALSE(promotions.TryPopPromotion({})) << "the promotion must pause after it was shown";
     player.Play(60);
   }
-  EXPECT_FALSE(promotions.TryPopPromotion({})) << "he knows it by now";
+  EXPECT_FALSE(promotions.TryPopPromotion({})) << "the promotion was shown as often as allowed";
 }

@@ -54,7 +54,7 @@ struct PluginsTest : testing::Test {
 
 }  // namespace
 
-TEST_F(PluginsTest, SmallRevenuesAddUpAndLargeDaysAreTold) {
+TEST_F(PluginsTest, AdRevenuesAddUpUntilAThresholdIsReported) {
   for (double dollars : {0.004, 0.0059, 0.0002}) firebase.TrackAdRevenue({dollars});
   EXPECT_THAT(told->names, ElementsAre("ad_impression", "ad_impression", "Total_Ads_Revenue_001_NEW", "ad_impression"));
   told->names.clear();
@@ -67,7 +67,7 @@ TEST_F(PluginsTest, SmallRevenuesAddUpAndLargeDaysAreTold) {
   EXPECT_EQ(told->names.back(), "ad_impression");
 }
 
-TEST_F(PluginsTest, PurchasesAreTrackedWithWhatTheyBrought) {
+TEST_F(PluginsTest, PurchasesAreTrackedWithTheirRevenue) {
   const char* info = R"({"price": 4.99, "currency": "EUR", "transactionId": "t1", "isTest": %s})";
   for (const char* test : {"true", "false"}) {
     char json[200];
@@ -88,7 +88,7 @@ TEST_F(PluginsTest, PurchasesAreTrackedWithWhatTheyBrought) {
   EXPECT_EQ(tracked->revenues.size(), 4u);
 }
 
-TEST_F(PluginsTest, GroupsStayApart) {
+TEST_F(PluginsTest, GroupsWithSimilarNumbersStayApart) {
   auto& groups = ChangeableConfig::Instance();
   groups.SetGroupId("");
   EXPECT_EQ(groups.GetGroups(), "12");
@@ -100,7 +100,7 @@ TEST_F(PluginsTest, GroupsStayApart) {
   EXPECT_EQ(groups.Value("locale_en", "built in"), "built in");
 }
 
-TEST_F(PluginsTest, LinksAndInvitationsAreHeardOf) {
+TEST_F(PluginsTest, DeepLinksAndInviteCodesAreReported) {
   struct Heard : Object {
     std::vector<std::string> routes;
     int changes = 0;
@@ -120,7 +120,7 @@ TEST_F(PluginsTest, LinksAndInvitationsAreHeardOf) {
   EXPECT_EQ(Preferences::Get().GetText("DeepLinkRawQueryString"), "route=coupon&couponId=WELCOME");
 }
 
-TEST_F(PluginsTest, ALinkInAMessageLeadsIntoTheGame) {
+TEST_F(PluginsTest, LinksInPushMessagesAreReported) {
   struct Heard : Object {
     std::vector<std::string> routes;
     void OnLink(const SDKEvents::DeepLinkEvent& link) { routes.push_back(link.route); }
@@ -141,7 +141,7 @@ TEST_F(PluginsTest, ALinkInAMessageLeadsIntoTheGame) {
   EXPECT_THAT(heard.routes, ElementsAre("coupon", "shop", "team"));
 }
 
-TEST_F(PluginsTest, ConsentIsAskedForWhereTheLawWantsIt) {
+TEST_F(PluginsTest, ConsentIsRequestedWhereItIsRequired) {
   SDK::GetInstance().words["consent"] = "required";
   SDK::GetInstance().Initialize();
   player.Play(1);

@@ -32,7 +32,7 @@ TEST(ServiceGroup, AsksUntilOneAnswers) {
   EXPECT_EQ(told, 2);
 }
 
-TEST(AdDispatcher, TakesTheDearestThenTheHeaviest) {
+TEST(AdDispatcher, PicksTheHighestPriceThenTheHighestWeight) {
   std::vector<AdsUnitDefine> units{{"a", "", 0.2f, 9}, {"b", "", 0.5f, 1}, {"c", "", 0.5f, 4}};
   AdsUnitDefine picked;
   std::string order;
@@ -40,7 +40,7 @@ TEST(AdDispatcher, TakesTheDearestThenTheHeaviest) {
   EXPECT_EQ(order, "cba");
 }
 
-TEST(AdConfig, KeepsOnlyNetworksThatCount) {
+TEST(AdConfig, IgnoresNetworksWithoutWeight) {
   Player player;
   auto& config = AdConfig::Instance();
   using enum AdConfig::Kind;
@@ -51,7 +51,7 @@ TEST(AdConfig, KeepsOnlyNetworksThatCount) {
   EXPECT_EQ(config.Weight(Interstitial, "AppLovin"), 0);
 }
 
-TEST(NativeMessages, CarryRecordsAsFlatText) {
+TEST(NativeMessages, EncodeAndDecodeRecordsAsText) {
   using PluginStructs::ProductInfo, PluginStructs::UserInfo;
   const std::vector<std::string> fields{"p1", "1", "99", "", "Coins", "p2", "2", "5", "", "", "rest"};
   const std::string text = Util::EncodeStructString(fields);

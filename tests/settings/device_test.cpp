@@ -90,13 +90,14 @@ struct Devices : testing::Test, InstalledGame {
   }
 };
 
-TEST_F(Devices, KeepWhatThePlayerHasSet) {
+TEST_F(Devices, KeepThePlayersSettings) {
   Reach();
   GetStorage<StorageGlobal>().musicClose = true;
   GetStorage<StorageCommon>().locale = "de";
   AvatarModel::Instance()->UseAvatar(1004);
   BindToAnn();
-  ASSERT_TRUE(Waits([&] { return kept[7].json().find(R"("locale":"de")") != std::string::npos; })) << "at the server";
+  ASSERT_TRUE(Waits([&] { return kept[7].json().find(R"("locale":"de")") != std::string::npos; }))
+      << "the server must have the settings";
   Reach();
   Expect("after a restart");
 

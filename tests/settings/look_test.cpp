@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(Look, CountsOnlyAfterOkAndOnlyWhatIsUnlocked) {
+TEST(Look, ChangesOnlyAfterOkAndOnlyToUnlockedItems) {
   Player player;
   auto& looks = *AvatarModel::Instance();
   looks.CheckState();

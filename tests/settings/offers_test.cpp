@@ -42,7 +42,7 @@ namespace {
 int32_t Coins() { return CurrencyModel::Instance()->GetRes(ResourceId::Coin); }
 void SetMainLevel(int32_t level) { GetStorage<StorageTMatch>().mainLevel = level; }
 
-TEST(Looks, WonWithALevelAreShownAtHome) {
+TEST(Looks, UnlockedByALevelAreShownInTheLobby) {
   Player player({.save = [] { SetMainLevel(34); }});
   AvatarModel::Instance()->CheckState();
   auto& states = GetStorage<StorageGlobal>().avatarData.states;
@@ -58,7 +58,7 @@ TEST(Looks, WonWithALevelAreShownAtHome) {
   EXPECT_TRUE(player.Waits([&] { return over; }));
 }
 
-TEST(LikeUs, BringsItsGiftOnce) {
+TEST(LikeUs, GrantsItsGiftOnce) {
   Player player({.save = [] { SetMainLevel(30); }});
   GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
   const char* check = "LikeUs";
@@ -67,7 +67,7 @@ TEST(LikeUs, BringsItsGiftOnce) {
   player.Picture("LikeUs");
   player.Tap("Later");
   player.Play(1);
-  EXPECT_FALSE(Pops(check)) << "a week's rest";
+  EXPECT_FALSE(Pops(check)) << "the offer must pause for a week";
   GetStorage<StorageGlobal>().likeUs.dt = 0;
   bool over = false;
   ASSERT_TRUE(Pops(check, LobbyTurn([&] { over = true; })));
@@ -75,7 +75,7 @@ TEST(LikeUs, BringsItsGiftOnce) {
   const int32_t coins = Coins();
   player.Tap("See our page");
   player.Play(1);
-  EXPECT_EQ(Coins(), coins) << "he is still there";
+  EXPECT_EQ(Coins(), coins) << "the gift must wait until the player has seen the page";
   player.Play(3);
   EXPECT_GT(Coins(), coins);
   EXPECT_FALSE(over);
@@ -149,7 +149,7 @@ TEST(Friends, SendEachOtherLives) {
   SDK::Instance().social = nullptr;
 }
 
-TEST(Coupons, AreHisWithTheServersAnswer) {
+TEST(Coupons, AreGrantedOnceTheServerConfirms) {
   int code = wire::UNKNOWN_ERROR;
   std::vector<std::pair<const char*, int>> gifts{{"coin", 100}, {"nothing", 5}, {"magnet", 2}};
   Player player({.answers = {Answers<wire::CLogin, wire::SLogin>([](auto&, auto& answer) {
@@ -184,7 +184,7 @@ TEST(Coupons, AreHisWithTheServersAnswer) {
   claim("route=shop");
   EXPECT_FALSE(kept.Has(link));
   claim("route=coupon&couponId=WELCOME");
-  EXPECT_TRUE(kept.Has(link)) << "nobody has decided";
+  EXPECT_TRUE(kept.Has(link)) << "the link must be kept until the server decides";
   code = wire::COUPON_EXPIRE_ERROR;
   claim("route=coupon&couponId=WELCOME");
   EXPECT_FALSE(kept.Has(link));
@@ -201,14 +201,14 @@ TEST(Coupons, AreHisWithTheServersAnswer) {
   // The refusal contains the coupon, for players who never got the first answer.
   code = wire::COUPON_ALREADY_CLAIMED_ERROR;
   claim("route=coupon&couponId=welcome");
-  EXPECT_EQ(Coins(), coins + 100) << "he has had it";
+  EXPECT_EQ(Coins(), coins + 100) << "a coupon must be granted only once";
   for (int time = 0; time < 2; ++time) claim("route=coupon&couponId=LOST");
   EXPECT_EQ(Coins(), coins + 200);
   EXPECT_FALSE(kept.Has(link));
 
   const auto known = std::exchange(gifts, {{"nothing", 5}});
   claim("route=coupon&couponId=NEW");
-  EXPECT_TRUE(kept.Has(link)) << "the next update may know what it brings";
+  EXPECT_TRUE(kept.Has(link)) << "the link must be kept, because an update may know the reward";
   gifts = known;
   DeepLinkModel::Instance().TryClaimCoupon();
   player.Play(1);
@@ -216,7 +216,7 @@ TEST(Coupons, AreHisWithTheServersAnswer) {
   AccountManager::Instance().Clear();
 }
 
-TEST(Announcements, ReachThoseWhomTheyConcern) {
+TEST(Announcements, ReachOnlyPlayersThatMeetTheirConditions) {
   std::string conditions;
   Player player({.save = [] { SetMainLevel(20); },
                  .answers = {Answers<wire::CListAnnouncements, wire::SListAnnouncements>([&](auto&, auto& answer) {
@@ -254,7 +254,7 @@ TEST(Announcements, ReachThoseWhomTheyConcern) {
   player.Play(1);
   player.Picture("News");
   EXPECT_TRUE(player.Sees("News"));
-  EXPECT_FALSE(Pops("Announcements")) << "it rests";
+  EXPECT_FALSE(Pops("Announcements")) << "an announcement must not be repeated at once";
 }
 
 TEST(BindMail, LeadsFromTheOfferToTheGift) {
@@ -265,7 +265,7 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
        .answers = {
            Answers<wire::CSendEmailVerify, wire::SSendEmailVerify>([&](auto&, auto&) { return code; }),
            Answers<wire::CBindEmailVerify, wire::SBindEmailVerify>([&](auto& ask, auto& answer) {
-             EXPECT_TRUE(!back || !*back->interactable) << "while the server is asked";
+             EXPECT_TRUE(!back || !*back->interactable) << "the back button must be locked while the server is asked";
              answer.set_email(ask.email());
              return ask.verify() == "1234" ? 0 : int(wire::EMAIL_VERIFY_ERROR);
            }),
@@ -317,7 +317,7 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
   EXPECT_FALSE(Pops("MailBack"));
 }
 
-TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
+TEST(Rename, SendsValidNamesAndRejectsInvalidOnes) {
   std::string known;
   Player player({.answers = {Answers<wire::CModifyPlayerName, wire::SModifyPlayerName>(
                      [&](auto& ask, auto&) { return known = ask.new_name(), 0; })}});
@@ -344,7 +344,7 @@ TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
   }
   EXPECT_EQ(Team::Get().PlayerName(), "Ann B");
 }
-TEST(Rename, BeginsWithTheNameThatHeWasGiven) {
+TEST(Rename, TypingReplacesADefaultNameButExtendsAChosenOne) {
   Player player;
   auto& kept = GetStorage<StorageTeam>();
   kept.playerName = "Player10001";
@@ -363,7 +363,7 @@ TEST(Rename, BeginsWithTheNameThatHeWasGiven) {
     EXPECT_EQ(field->Text(), it.name);
     player.TapAt({540, 40});  // beside the window
     player.Play(1);
-    ASSERT_TRUE(player.Sees("InputFieldBG")) << "what he has written isn't lost";
+    ASSERT_TRUE(player.Sees("InputFieldBG")) << "a tap beside the window must not discard the text";
     player.Tap("Root/CloseButton");
     player.Play(1);
   }

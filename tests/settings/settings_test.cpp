@@ -83,7 +83,7 @@ struct Network : SocialLogin {
   const std::optional<SocialUser>& User() const override { return user; }
 };
 
-TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
+TEST(Settings, FirstBindingsGiftWaitsForTheLobby) {
   Player player({.answers = {Answers<wire::CLogin, wire::SLogin>([](auto&, auto& answer) {
                                answer.set_player_id(7);
                                answer.set_facebook_id("id");
@@ -113,15 +113,16 @@ TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
   bind();
   EXPECT_TRUE(AccountManager::Instance().IsBound(Provider::Facebook));
   EXPECT_FALSE(player.Sees("UISetFB(Clone)"));
-  EXPECT_TRUE(player.Sees("FBButton/Selected")) << "the settings below know it";
+  EXPECT_TRUE(player.Sees("FBButton/Selected")) << "the settings below must show the binding";
   auto& record = GetStorage<StorageGlobal>().socialBind;
-  EXPECT_TRUE(record.facebookFirstBindPendingReward) << "nobody is at home";
+  EXPECT_TRUE(record.facebookFirstBindPendingReward) << "the gift must wait until the lobby can show it";
 
   const int32_t coins = CurrencyModel::Instance()->GetRes(ResourceId::Coin);
   auto check = FindLobbyFeature("Bindings").prize;
   bool over = false;
   EXPECT_TRUE(check(LobbyTurn([&] { over = true; })));
-  EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window opens";
+  EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins)
+      << "the coins must be granted before the window opens";
   EXPECT_FALSE(check({}));
   EXPECT_TRUE(record.facebookBindRewardReceived);
   EXPECT_FALSE(over);
@@ -138,7 +139,7 @@ TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
   SDK::Instance().social = nullptr;
 }
 
-TEST(Settings, AnAccountIsOnlyErasedWhenTheServerHasDeletedIt) {
+TEST(Settings, AccountIsErasedOnlyAfterTheServerHasDeletedIt) {
   int asked = 0;
   std::vector<bool> said;
   bool waits = true, lost = false;
@@ -191,7 +192,7 @@ TEST(Settings, AnAccountIsOnlyErasedWhenTheServerHasDeletedIt) {
     }
   }
   EXPECT_EQ(said, (std::vector<bool>{true, false}));
-  EXPECT_FALSE(kept.isDeleteAccount) << "he may ask again";
+  EXPECT_FALSE(kept.isDeleteAccount) << "the player may ask again";
   EXPECT_EQ(GetStorage<StorageCommon>().playerId, 7u);
 
   // Another time, the server gets the player's "no", but its answer is lost. Once the player is home again, nothing
@@ -210,7 +211,7 @@ TEST(Settings, AnAccountIsOnlyErasedWhenTheServerHasDeletedIt) {
   EXPECT_TRUE(player.Sees("Delete account?"));
 }
 
-TEST(Support, AnswersThePlayer) {
+TEST(Support, ShowsAnswersAndSendsMessages) {
   std::vector<uint32_t> asked;
   std::string sent;
   bool replied = false;
@@ -257,24 +258,24 @@ TEST(Support, AnswersThePlayer) {
   player.Play(1);
   player.Tap("InputField");
   player.Type("Hello 😀there");
-  EXPECT_TRUE(player.Sees("11/2000")) << "no letters outside of the first plane";
+  EXPECT_TRUE(player.Sees("11/2000")) << "emoji must be left out";
   std::string more;
   for (int i = 0; i < 40; ++i) more += " and coins";
   player.Type(more);
   player.Play(0.2);
   auto paper = player.Find("InputField")->Get<ScrollView>();
-  EXPECT_NEAR(paper->Normalized().y, 0, 0.01f) << "what he writes is in sight";
+  EXPECT_NEAR(paper->Normalized().y, 0, 0.01f) << "the end of the text must be visible while the player writes";
   player.Drag("InputField", {0, -600});
   player.Play(1);
   player.Picture("SupportReads");
-  EXPECT_NEAR(paper->Normalized().y, 1, 0.01f) << "and how it began can be read again";
+  EXPECT_NEAR(paper->Normalized().y, 1, 0.01f) << "the player must be able to scroll back to the start";
   player.Find("InputField")->Get<TextInput>()->SetText("Hello there");
   const Vec2 send = player.PixelsOf(*player.Find("Send"));
   for (int taps = 0; taps < 2; ++taps) player.TapAt(send);
   player.Play(1);
   EXPECT_EQ(sent, "Hello there");
   EXPECT_TRUE(player.Sees("Hello there") && player.Sees("0/2000"));
-  EXPECT_FALSE(player.Sees("Please write a message first.")) << "he has";
+  EXPECT_FALSE(player.Sees("Please write a message first.")) << "a double tap must not send an empty message";
   player.Tap("ContactUs(Clone)/Root/CloseButton");
   player.Play(1);
 
@@ -284,8 +285,8 @@ TEST(Support, AnswersThePlayer) {
   EXPECT_TRUE(Vantor::ContactUsModel::Instance().IsShowRedTips());
   open();
   player.Picture("SupportReply");
-  EXPECT_FALSE(Vantor::ContactUsModel::Instance().IsShowRedTips()) << "he has seen it";
-  EXPECT_FALSE(player.Sees(question)) << "no robot between him and the answer";
+  EXPECT_FALSE(Vantor::ContactUsModel::Instance().IsShowRedTips()) << "an open reply must count as read";
+  EXPECT_FALSE(player.Sees(question)) << "the list of questions must not hide the reply";
   EXPECT_EQ(*GetStorage<StorageGlobal>().lastReadReplyMsgAt, kReplyAt);
 }
 
@@ -328,7 +329,7 @@ TEST(RateUs, AsksNewPlayersEveryThirdDayUntilTheyRate) {
   }
 }
 
-TEST(RateUs, TheLobbyWaitsForTheTalkWithTheSupport) {
+TEST(RateUs, LobbyWaitsUntilTheSupportIsClosed) {
   Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 20; }});
   auto review = New<StoreReview>();
   Ref<StoreReview> store = review;
@@ -348,7 +349,7 @@ TEST(RateUs, TheLobbyWaitsForTheTalkWithTheSupport) {
   };
   ask();
   player.Picture("RateUs");
-  EXPECT_FALSE(check({})) << "it was shown today";
+  EXPECT_FALSE(check({})) << "the question must not be shown twice a day";
   player.Tap("I need help");
   player.Play(2);
   EXPECT_TRUE(player.Sees("ContactUs(Clone)"));

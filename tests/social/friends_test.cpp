@@ -27,7 +27,7 @@ void LogIn() { EventDispatcher::Instance().DispatchEventImmediately(EventName::L
 
 }  // namespace
 
-TEST(Friends, AGiftADayWaitsForWhoWasAway) {
+TEST(Friends, DailyGiftsWaitAfterALongAbsence) {
   Player player{{.now_ms = kStart, .save = [] {
                    GetStorage<StorageTMatch>().mainLevel = 25;
                    GetStorage<StorageGlobal>().lastLoginServerTime = uint64_t(kStart - 8 * kDay);
@@ -36,10 +36,11 @@ TEST(Friends, AGiftADayWaitsForWhoWasAway) {
   LogIn();
   GetStorage<StorageGlobal>().lastLoginServerTime = uint64_t(kStart);  // noted right after it
   LogIn();                                                             // again without a server
-  EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardCfgId, 0) << "who knows what day it is?";
+  EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardCfgId, 0)
+      << "without the server's time, no absence may be assumed";
   APIManager::Instance().SaveServerTime(uint64_t(kStart));
   player.Play(1.1);
-  EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardCfgId, 2) << "of the gifts for a shorter absence, the best";
+  EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardCfgId, 2) << "the best gift that the absence has earned";
   ASSERT_TRUE(Pops(kRecall));
   player.Play(0.6);
   player.Picture("return_gift");
@@ -48,7 +49,7 @@ TEST(Friends, AGiftADayWaitsForWhoWasAway) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 100);
   player.Play(1);
   player.Picture("return_gift_won");
-  EXPECT_FALSE(Pops(kRecall)) << "tomorrow again";
+  EXPECT_FALSE(Pops(kRecall)) << "the next gift comes tomorrow";
 
   LogIn();
   EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardInfo.Count(), 3u);
@@ -57,7 +58,7 @@ TEST(Friends, AGiftADayWaitsForWhoWasAway) {
   EXPECT_TRUE(Pops(kRecall));
 }
 
-TEST(Friends, WhoCameEachDayWithoutANetworkWasntAway) {
+TEST(Friends, DailyVisitsWithoutANetworkAreNoAbsence) {
   Player player{{.now_ms = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
   auto& kept = GetStorage<StorageGlobal>();
   for (int64_t day = 4; day > 0; --day) {
@@ -69,7 +70,7 @@ TEST(Friends, WhoCameEachDayWithoutANetworkWasntAway) {
   EXPECT_EQ(kept.mailBack.rewardCfgId, 0);
 }
 
-TEST(Friends, AGameThatStaysOpenForDaysTellsWhoWasAway) {
+TEST(Friends, AbsenceIsNoticedInAGameThatStaysOpen) {
   Player player{{.now_ms = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
   auto& kept = GetStorage<StorageGlobal>();
   kept.lastLoginServerTime = uint64_t(kStart);
@@ -82,12 +83,12 @@ TEST(Friends, AGameThatStaysOpenForDaysTellsWhoWasAway) {
   LogIn();
   for (int day = 0; day < 4; ++day) sleep(1);
   LogIn();
-  EXPECT_EQ(kept.mailBack.rewardCfgId, 0) << "he was there each day";
+  EXPECT_EQ(kept.mailBack.rewardCfgId, 0) << "the player was there each day";
   sleep(8);
-  EXPECT_EQ(kept.mailBack.rewardCfgId, 2) << "he comes back without a login";
+  EXPECT_EQ(kept.mailBack.rewardCfgId, 2) << "an absence must count without a new login";
 }
 
-TEST(Friends, WhoInvitedIsToldUntilTheServerHeardIt) {
+TEST(Friends, FinishedInvitationIsReportedUntilTheServerAnswers) {
   int asked = 0;
   bool reachable = false;
   Player player{{.save =

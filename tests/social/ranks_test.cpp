@@ -45,7 +45,7 @@ struct Boards {
   }
   void Count(const wire::LeaderboardData& data) {
     const std::string to = data.unique_args().at("ActivityId");
-    EXPECT_TRUE(run.empty() || run == to) << "he still stands on " << run;
+    EXPECT_TRUE(run.empty() || run == to) << "the player must first leave the board of " << run;
     run = to;
     score = std::stoi(data.score());
   }
@@ -115,13 +115,13 @@ struct Ranks : testing::Test {
 
 }  // namespace
 
-TEST_F(Ranks, AnOlderBoardIsLeftOnceAndThenTheScoreArrives) {
+TEST_F(Ranks, OlderBoardIsLeftBeforeTheScoreIsUploaded) {
   HistoryData().rankId.Set("casd", "casd-6");
   server.run = "casd-6";
   server.answers = false;
   event->run.score = 5;
   for (int i = 0; i < 3; ++i) EXPECT_FALSE(ranks.IsReady()), player.Play(1);
-  EXPECT_EQ(server.quits, 1) << "one at a time";
+  EXPECT_EQ(server.quits, 1) << "only one request may run at a time";
   server.answers = true;
   EXPECT_TRUE(player.Waits([&] { return ranks.IsReady(); }, 15));
   EXPECT_TRUE(player.Waits([&] { return server.score == 5; }));
@@ -133,7 +133,8 @@ TEST_F(Ranks, AnOlderBoardIsLeftOnceAndThenTheScoreArrives) {
   player.Play(1);
   server.answers = true;
   event->run.score = 9;
-  EXPECT_TRUE(player.Waits([&] { return server.score == 9; }, 15)) << "a lost one goes out again, with what came since";
+  EXPECT_TRUE(player.Waits([&] { return server.score == 9; }, 15))
+      << "a lost score must be sent again, with the points won since then";
   const int sent = server.updates;
   player.Play(30);
   EXPECT_EQ(server.updates, sent);
@@ -141,10 +142,10 @@ TEST_F(Ranks, AnOlderBoardIsLeftOnceAndThenTheScoreArrives) {
   event->run.score = 20;
   ranks.Upload();
   player.Play(15);
-  EXPECT_EQ(server.score, 9) << "the run is over";
+  EXPECT_EQ(server.score, 9) << "no score may be sent after the run's end";
 }
 
-TEST_F(Ranks, AllWhoAskShareAnAnswerForAMinuteUnlessThePlayerScores) {
+TEST_F(Ranks, AnswerIsReusedForAMinuteUnlessTheScoreChanges) {
   event->run.score = 90;
   auto one = ranks.List(), two = ranks.List();
   ASSERT_TRUE(player.Waits([&] { return one.Done() && two.Done(); }));
@@ -155,7 +156,7 @@ TEST_F(Ranks, AllWhoAskShareAnAnswerForAMinuteUnlessThePlayerScores) {
   EXPECT_EQ(list->Own().rank, 5);
   EXPECT_EQ(list->Own().name, "Myself");
   EXPECT_EQ(list->rows[0].name, "Rival0");
-  EXPECT_EQ(list->rows[1].name, "player0") << "a damaged card";
+  EXPECT_EQ(list->rows[1].name, "player0") << "a damaged entry must get a default name";
   event->run.score = 99;
   EXPECT_EQ(List()->Own().rank, 2);
   player.Play(61);
@@ -173,9 +174,9 @@ TEST_F(Ranks, AllWhoAskShareAnAnswerForAMinuteUnlessThePlayerScores) {
   EXPECT_FALSE(List());
   event->run.end = ServerTime::Get().NowMs();
   const auto late = List();
-  ASSERT_TRUE(late) << "his score hasn't arrived before the end";
+  ASSERT_TRUE(late) << "the list must be shown even if the player's score came too late";
   EXPECT_EQ(late->own, 20);
-  EXPECT_EQ(late->Own().rank, 21) << "the last place wins something, too";
+  EXPECT_EQ(late->Own().rank, 21) << "a player without a place must be ranked behind the listed ones";
   server.names_placeless = true;
   event->run.score = 13;
   EXPECT_EQ(List()->Own().rank, 21);
@@ -196,7 +197,7 @@ struct SlowRanks : RankSource {
     co_return Ranked(OwnRankInfo(1, 5), {});
   }
 };
-TEST_F(Ranks, ThatCameLateDontOpenOverALevel) {
+TEST_F(Ranks, ThatArriveLateDoNotOpenOverALevel) {
   auto& modes = Main::Game()->Fsm();
   for (auto type : {FsmStateType::Decoration, FsmStateType::TripleMatch}) modes.RigsterState(type, New<Room>(type));
   modes.ChangeState(FsmStateType::Decoration);
@@ -216,13 +217,13 @@ TEST_F(Ranks, ThatCameLateDontOpenOverALevel) {
 }
 
 // The lobby shows these by itself. The player hasn't asked for ranks, and needn't be told that there are none.
-TEST_F(Ranks, ThatNobodyAskedForDontComplain) {
+TEST_F(Ranks, OpenedByTheLobbyShowNoErrors) {
   const auto complains = [&] { return player.Sees("The rankings can't be reached right now. Please try again."); };
   server.answers = false;
   bool over = false;
   ranks.Open<RanksWindow>(LobbyTurn([&] { over = true; })).Forget();
   EXPECT_FALSE(player.Waits([&] { return complains() || player.Sees("UIWaiting(Clone)"); }, 6));
-  EXPECT_TRUE(over) << "and the next one has its turn";
+  EXPECT_TRUE(over) << "the lobby's next window must have its turn";
   ranks.Open<RanksWindow>().Forget();
   EXPECT_TRUE(player.Waits(complains, 6));
 
@@ -231,17 +232,18 @@ TEST_F(Ranks, ThatNobodyAskedForDontComplain) {
   slow->Open<RanksWindow>(LobbyTurn([] {})).Forget();
   UIViewSystem::Instance()->Open<OwnWindow>();
   player.Play(12);
-  EXPECT_FALSE(UIViewSystem::Instance()->Get<RanksWindow>()) << "not over what he has opened meanwhile";
+  EXPECT_FALSE(UIViewSystem::Instance()->Get<RanksWindow>())
+      << "a late list must not cover a window that the player has opened";
 }
 
-TEST_F(Ranks, TheWindowShowsThePlayerWhereverItIsScrolled) {
+TEST_F(Ranks, WindowAlwaysShowsThePlayersRow) {
   event->run.score = 58;
   ranks.Open<RanksWindow>().Forget();
   ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<RanksWindow>()); }));
   player.Play(1);
   player.Picture("ranks");
-  EXPECT_TRUE(player.Sees("Myself")) << "at the lower edge";
-  EXPECT_TRUE(player.Sees("3+")) << "where only his place is told as a band";
+  EXPECT_TRUE(player.Sees("Myself")) << "the player's row must be pinned to the lower edge";
+  EXPECT_TRUE(player.Sees("3+")) << "the pinned row must show the player's place as a band";
   EXPECT_TRUE(player.Sees("5"));
   player.Tap("BoxButton");
   player.Play(0.5);
@@ -251,12 +253,12 @@ TEST_F(Ranks, TheWindowShowsThePlayerWhereverItIsScrolled) {
   player.Play(1);
   EXPECT_FALSE(player.Sees("500"));
   EXPECT_TRUE(player.Sees("Myself"));
-  EXPECT_TRUE(player.Sees("15")) << "his row itself";
+  EXPECT_TRUE(player.Sees("15")) << "the player's own row must be in the list";
   EXPECT_FALSE(player.Sees("3+"));
   player.Picture("ranks_end");
 }
 
-TEST_F(Ranks, TheWindowIsAsHighAsItsRowsAndThePodiumKeepsFreePlaces) {
+TEST_F(Ranks, WindowGrowsWithItsRowsUpToTheScreen) {
   auto open = [&](int32_t others) {
     auto param = std::make_shared<RankViewParams>();
     std::vector<RankPlayerInfo> rivals(size_t(others), {{"Rival"}, 0, 7});
@@ -271,12 +273,12 @@ TEST_F(Ranks, TheWindowIsAsHighAsItsRowsAndThePodiumKeepsFreePlaces) {
     return high;
   };
   const float alone = open(0), few = open(4), many = open(40), more = open(60);
-  EXPECT_EQ(few - alone, 2 * 130) << "two stand below the podium";
+  EXPECT_EQ(few - alone, 2 * 130) << "two players must be listed below the podium";
   EXPECT_GT(many, few + 300);
-  EXPECT_EQ(more, many) << "as far as the screen goes";
+  EXPECT_EQ(more, many) << "the window must not grow beyond the screen";
 }
 
-TEST(RankLook, TellsPlacesBehindThePrizesAsBands) {
+TEST(RankLook, ShowsPlacesWithoutPrizesAsBands) {
   RankLook look;
   look.bands = {10, 50, 100, 500};
   look.lastPlace = 10;
@@ -289,7 +291,7 @@ TEST(RankLook, TellsPlacesBehindThePrizesAsBands) {
   EXPECT_EQ(look.RankText(12), "12-100");
 }
 
-TEST_F(Ranks, RobotsStayForARunAndAreNewInTheNext) {
+TEST_F(Ranks, RobotsStayForARunAndAreReplacedInTheNext) {
   struct Marbles : Object {
     RankedRun run{"marbles-1", 0, 7};
     int seeded = 0;
@@ -308,7 +310,7 @@ TEST_F(Ranks, RobotsStayForARunAndAreNewInTheNext) {
     return **answer;
   };
   EXPECT_EQ(list().Own().rank, 1);
-  EXPECT_EQ(list().Own().rank, 1) << "of equals the player is first";
+  EXPECT_EQ(list().Own().rank, 1) << "the player must be first among equal scores";
   const auto first = list();
   EXPECT_EQ(first.Own().rank, 2);
   EXPECT_EQ(first.rows.size(), 21u);

@@ -102,7 +102,7 @@ const SeasonBoard& Global() { return Seasons().Board(List::Global); }
 
 }  // namespace
 
-TEST(Season, EachBoardHasThePlayerOnce) {
+TEST(Season, EachBoardListsThePlayerOnce) {
   Boards boards{.players = 37};
   RankPlayer player(boards);
   Seasons().Ask(List::Global);
@@ -115,17 +115,17 @@ TEST(Season, EachBoardHasThePlayerOnce) {
   const int asked = boards.asked;
   Seasons().Ask(List::Global);
   player.Play(0.2);
-  EXPECT_EQ(boards.asked, asked) << "good for a minute";
+  EXPECT_EQ(boards.asked, asked) << "an answer must be reused for a minute";
   boards.own = 4;
   player.Play(61);
   Seasons().Ask(List::Global);
   player.Play(0.2);
-  ASSERT_EQ(Global().rows.size(), 37u) << "he moved up, and stands nowhere else";
+  ASSERT_EQ(Global().rows.size(), 37u) << "the player has moved up, and must not be listed twice";
   EXPECT_EQ(Global().own, 3);
 }
 
 // For players who come every day, the game already knows the keys when a season ends.
-TEST(Season, EndsBeforeThePlayersEyes) {
+TEST(Season, CanEndWhileItsBoardIsOpen) {
   Boards boards{.players = 3};
   RankPlayer player(boards, false);
   struct LoggedIn : AccountService {
@@ -140,11 +140,11 @@ TEST(Season, EndsBeforeThePlayersEyes) {
   player.Play(170);
   auto& tables = *GameSystemConfigManager::Instance();
   const int32_t badge = tables.GetBadgeIdByRank(*tables.GetLeaderBoardSeasonRewardsConfig("2026_10"), 4);
-  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(badge)) << "whatever the lobby shows";
-  EXPECT_TRUE(player.Sees("Ann1")) << "on the new season's board";
+  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(badge)) << "the badge must be granted while a window is open";
+  EXPECT_TRUE(player.Sees("Ann1")) << "the new season's board must be shown";
 }
 
-TEST(Season, BringsItsBadgeToWhoHasPlayed) {
+TEST(Season, GrantsItsBadgeOnlyToPlayersWithAScore) {
   for (const bool played : {false, true}) {
     Boards boards{.players = 3, .score = played ? 50 : 0};
     RankPlayer player(boards);
@@ -158,11 +158,11 @@ TEST(Season, BringsItsBadgeToWhoHasPlayed) {
     player.Picture("rank_badge");
     player.Tap("ClaimButton");
     player.Play(1.5);
-    EXPECT_FALSE(Pops("Season")) << "once";
+    EXPECT_FALSE(Pops("Season")) << "the badge must be shown only once";
   }
 }
 
-TEST(Season, PaysNothingAgainAfterAnUpdate) {
+TEST(Season, GrantsNothingAgainAfterAnUpdate) {
   Boards boards{.players = 3};
   RankPlayer player(boards, false);
   auto& tables = *GameSystemConfigManager::Instance();
@@ -174,7 +174,7 @@ TEST(Season, PaysNothingAgainAfterAnUpdate) {
   EXPECT_EQ(Currency::Get().Amount(int32_t(ResourceId::Coin)), coins);
 }
 
-TEST(Season, BadgesBeginAnewAfterTheLastOneOfTheTable) {
+TEST(Season, BadgesRepeatAfterTheTablesLastSeason) {
   Boards boards{.players = 3};
   RankPlayer player(boards, false);
   const auto& rows = GameSystemConfigManager::Instance()->LeaderBoardSeasonRewardsList();
@@ -196,7 +196,7 @@ TEST(Season, ShowsItsBoards) {
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Ann1"); }));
   player.Play(0.6);
   player.Picture("rank_global");
-  EXPECT_TRUE(player.Sees("OwnPin")) << "his row stays in sight";
+  EXPECT_TRUE(player.Sees("OwnPin")) << "the player's row must stay visible";
   player.Drag("RankList", {0, 2600}, 0.2);
   player.Play(2);
   player.Picture("rank_global_down");
@@ -204,7 +204,7 @@ TEST(Season, ShowsItsBoards) {
 
   player.Tap("TeamsButton");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Club 2"); }));
-  EXPECT_FALSE(player.Find("Club 5")->Get<ShinyEffect>()->Enabled()) << "only players have golden names";
+  EXPECT_FALSE(player.Find("Club 5")->Get<ShinyEffect>()->Enabled()) << "only players may have golden names, not teams";
   player.Play(0.3);
   player.Picture("rank_teams");
   player.Tap("LocalButton");
@@ -219,7 +219,7 @@ TEST(Season, ShowsItsBoards) {
 }
 
 // Only a place that the server has reported counts.
-TEST(Season, StatisticsHearOfThePlayersPlace) {
+TEST(Season, StatisticsRecordThePlayersPlace) {
   struct Heard : AnalyticsService {
     std::vector<std::vector<std::string>> places;
     void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) override {
@@ -240,7 +240,7 @@ TEST(Season, StatisticsHearOfThePlayersPlace) {
   }
 }
 
-TEST(Season, WaitsForANetworkOnWhicheverPage) {
+TEST(Season, HallOfFameLoadsOnceThereIsANetwork) {
   Boards boards{.own = 20};
   RankPlayer player(boards);
   UIViewSystem::Instance()->Open("LeaderBoardMainPopup");

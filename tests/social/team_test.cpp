@@ -219,7 +219,7 @@ TEST(Team, IsJoinedAndLeftByTouch) {
   EXPECT_TRUE(player.Waits([&] { return player.Sees("You are no longer a member of your team."); }));
 }
 
-TEST(Team, ShowsThatItsServerIsSlow) {
+TEST(Team, ShowsAWaitingSignForSlowAnswers) {
   Server server;
   TeamPlayer player(server);
   ASSERT_TRUE(player.LooksAtATeam());
@@ -227,7 +227,7 @@ TEST(Team, ShowsThatItsServerIsSlow) {
   APIManager::Instance().SetEnabled(false);  // the answer is on its way
   player.Tap("ButtonGroup/JoinButton");
   player.Play(0.2);
-  EXPECT_FALSE(waits()) << "a quick one needs no sign";
+  EXPECT_FALSE(waits()) << "a quick answer needs no waiting sign";
   player.Play(0.5);
   EXPECT_TRUE(waits());
   player.TapAt(player.PixelsOf(*player.Find("ButtonGroup/JoinButton")));
@@ -238,17 +238,18 @@ TEST(Team, ShowsThatItsServerIsSlow) {
   EXPECT_EQ(server.joins, 1);
 }
 
-TEST(Team, TellsThatNoAnswerCame) {
+TEST(Team, ReportsALostAnswerWhenJoining) {
   Server server;
   TeamPlayer player(server);
   ASSERT_TRUE(player.LooksAtATeam());
   server.loses = true;  // the server accepts the player, but its answer is lost
   player.Tap("ButtonGroup/JoinButton");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("That didn't work. Try again!"); }));
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("ChatInput"); })) << "he is a member all the same";
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("ChatInput"); }))
+      << "the player is a member although the answer was lost";
 }
 
-TEST(Team, ListKeepsItsPlaceWhenMoreIsAskedFor) {
+TEST(Team, ListKeepsItsPositionWhileMoreTeamsLoad) {
   Server server;
   for (int64_t id = 8; id < 30; ++id) server.teams.push_back(id);
   TeamPlayer player(server);
@@ -260,7 +261,7 @@ TEST(Team, ListKeepsItsPlaceWhenMoreIsAskedFor) {
   EXPECT_TRUE(player.Sees("Team29"));
 }
 
-TEST(Team, IsMadeForItsPrice) {
+TEST(Team, CreatingATeamCostsCoins) {
   Server server;
   TeamPlayer player(server);
   ASSERT_TRUE(player.OpenTeam("Team5"));
@@ -283,7 +284,7 @@ TEST(Team, IsMadeForItsPrice) {
 }
 
 // Players who look something up in another app must find their new team as they left it.
-TEST(Team, ThatIsBeingMadeOutlivesANap) {
+TEST(Team, CreationPageSurvivesAPause) {
   Server server;
   TeamPlayer player(server);
   ASSERT_TRUE(player.OpenTeam("Team5"));
@@ -297,10 +298,10 @@ TEST(Team, ThatIsBeingMadeOutlivesANap) {
   for (int i = 0; i < 3; ++i) EXPECT_EQ(ChangedByANap(player), "");
   player.Play(2);
   EXPECT_EQ(badge(), chosen);
-  EXPECT_GT(server.pings, pings) << "whether it is still there is asked at once";
+  EXPECT_GT(server.pings, pings) << "after a pause, the server must be pinged at once";
 }
 
-TEST(Team, TalksHelpsAndGives) {
+TEST(Team, ChatOffersHelpAndGiftsOnceEach) {
   Server server;
   server.own = 5;
   server.Say(1, 1, "Ann", "", wire::TEAM_CREATE);
@@ -330,7 +331,7 @@ TEST(Team, TalksHelpsAndGives) {
 }
 
 // The player has asked on another device, or the answer was lost.
-TEST(Team, TellsWhenLivesCanBeAskedForAgain) {
+TEST(Team, ShowsWhenLivesCanBeRequestedAgain) {
   Server server;
   server.own = 5;
   TeamPlayer player(server);
@@ -342,7 +343,7 @@ TEST(Team, TellsWhenLivesCanBeAskedForAgain) {
   EXPECT_TRUE(player.Waits([&] { return player.Sees("TimeButton"); }, 2));
 }
 
-TEST(Team, GiftIsHisThoughTheAnswerWasLost) {
+TEST(Team, GiftIsGrantedOnceEvenIfTheAnswerIsLost) {
   Server server;
   server.own = 5;
   server.Give(5, 1);
@@ -359,11 +360,11 @@ TEST(Team, GiftIsHisThoughTheAnswerWasLost) {
   EXPECT_TRUE(player.Waits([] { return GetStorage<StorageTeam>().passGiftClaimCount == 1; }));
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Team Gift"); }));
   player.Play(70);
-  EXPECT_EQ(GetStorage<StorageTeam>().passGiftClaimCount, 1) << "once";
-  EXPECT_EQ(jumps, 0) << "no pass is on sale, so nothing new stands at the end";
+  EXPECT_EQ(GetStorage<StorageTeam>().passGiftClaimCount, 1) << "the gift must be granted only once";
+  EXPECT_EQ(jumps, 0) << "the list must not jump to its end, because nothing new is there";
 }
 
-TEST(Team, GiftIsHisThoughHeLeavesInThatMoment) {
+TEST(Team, GiftIsGrantedEvenIfThePlayerLeavesTheTeam) {
   Server server;
   server.own = 5;
   server.Give(5, 1);
@@ -379,7 +380,7 @@ TEST(Team, GiftIsHisThoughHeLeavesInThatMoment) {
   EXPECT_TRUE(player.Waits([] { return GetStorage<StorageTeam>().passGiftClaimCount == 1; }));
 }
 
-TEST(Team, GivesWayToThatOfAnotherSave) {
+TEST(Team, IsReplacedByTheTeamOfAnotherSave) {
   Server server;
   server.own = 5;
   TeamPlayer player(server);
@@ -394,7 +395,7 @@ TEST(Team, GivesWayToThatOfAnotherSave) {
 }
 
 // The game ended before it could hear that the player has got the last share.
-TEST(Team, GiftIsHisInTheNextRunToo) {
+TEST(Team, GiftClaimedBeforeARestartIsGrantedOnce) {
   Server server;
   server.own = 5;
   server.Give(5, 1);
@@ -405,10 +406,10 @@ TEST(Team, GiftIsHisInTheNextRunToo) {
   ASSERT_TRUE(player.OpenTeam("ChatInput"));
   EXPECT_TRUE(player.Waits([] { return GetStorage<StorageTeam>().passGiftClaimCount == 1; }));
   player.Play(70);
-  EXPECT_EQ(GetStorage<StorageTeam>().passGiftClaimCount, 1) << "once";
+  EXPECT_EQ(GetStorage<StorageTeam>().passGiftClaimCount, 1) << "the gift must be granted only once";
 }
 
-TEST(Team, SendsWhatThePlayerWrites) {
+TEST(Team, ChatSendsMessagesAndHidesMutedMembers) {
   Server server;
   server.own = 5;
   for (uint64_t id = 1; id <= 12; ++id) server.Say(id, 1, "Ann", "Line " + std::to_string(id));
@@ -432,7 +433,7 @@ TEST(Team, SendsWhatThePlayerWrites) {
 }
 
 // Laughter and addresses have no spaces at which a line could break.
-TEST(Team, WritesLongWordsAsLargeAsOthers) {
+TEST(Team, ChatShowsLongWordsAtFullSize) {
   Server server;
   server.own = 5;
   const std::string laughter(100, 'h');
@@ -445,7 +446,7 @@ TEST(Team, WritesLongWordsAsLargeAsOthers) {
 }
 
 // Otherwise the player would think that the message is lost, and write it again.
-TEST(Team, ShowsHisLineSoonThoughAnAnswerWasLost) {
+TEST(Team, SentMessageAppearsSoonEvenIfAnAnswerIsLost) {
   Server server;
   server.own = 5;
   TeamPlayer player(server);
@@ -461,12 +462,12 @@ TEST(Team, ShowsHisLineSoonThoughAnAnswerWasLost) {
     loses = false;
     return player.Waits([&] { return TeamChat::Instance()->Rows().size() == server.said.size(); }, 8);
   };
-  EXPECT_TRUE(says(server.loses)) << "that of the list";
-  EXPECT_TRUE(says(server.losesLines)) << "his own";
+  EXPECT_TRUE(says(server.loses)) << "the answer with the list of messages was lost";
+  EXPECT_TRUE(says(server.losesLines)) << "the answer to the sent message was lost";
   EXPECT_EQ(server.said.size(), 2u);
 }
 
-TEST(Team, KnowsWhoIsNew) {
+TEST(Team, LoadsTheDataOfANewMember) {
   Server server;
   server.own = 5;
   TeamPlayer player(server);
@@ -477,10 +478,10 @@ TEST(Team, KnowsWhoIsNew) {
   server.Say(1, 3, "Cleo", "Cleo", wire::TEAM_JOIN);
   player.Play(61);
   ASSERT_TRUE(player.Sees("Cleo joined the team"));
-  EXPECT_TRUE(TheTeam().Own()->Find(3)) << "else his lines have no face";
+  EXPECT_TRUE(TheTeam().Own()->Find(3)) << "without this data, the member's messages have no portrait";
 }
 
-TEST(Team, IsLedFromLeaderboards) {
+TEST(Team, LeaderCanRemoveMembersFromTheTeamsDetails) {
   Server server;
   server.own = 5;
   server.leader = kSelf;
@@ -494,7 +495,7 @@ TEST(Team, IsLedFromLeaderboards) {
   EXPECT_TRUE(player.Sees("Remove"));
 }
 
-TEST(Team, WaitsForItsServer) {
+TEST(Team, WindowWaitsWhileTheServerIsUnreachable) {
   Server server;
   TeamPlayer player(server);
   ASSERT_TRUE(player.OpenTeam("Team5"));
@@ -513,11 +514,11 @@ TEST(Team, WaitsForItsServer) {
   player.Look("team_offline");
   player.Play(5);
   EXPECT_TRUE(player.Sees("NoNetText"));
-  EXPECT_LT(height(), whole * 0.6f) << "no empty paper around the picture";
+  EXPECT_LT(height(), whole * 0.6f) << "the window must shrink to its picture";
   server.reachable = true;
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("Line/SearchButton"); })) << "the page that was left comes back";
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Line/SearchButton"); })) << "the previous page must come back";
   EXPECT_EQ(height(), whole);
   const int pings = server.pings;
   player.Play(60);
-  EXPECT_LE(server.pings, pings + 3) << "while it is heard there is no need to ask";
+  EXPECT_LE(server.pings, pings + 3) << "a server that answers must not be pinged often";
 }

@@ -36,7 +36,7 @@ struct SoundTest : testing::Test {
   }
 };
 
-TEST_F(SoundTest, TapsAreQuieterThanMatchesAndThoseThanAWin) {
+TEST_F(SoundTest, SoundsGetLouderFromTapToMatchToWin) {
   MatchPlayer player(12);
   Unpack({"Level_bgm_01", "Home_bgm_03"});
   Stretch all;
@@ -66,10 +66,10 @@ TEST_F(SoundTest, TapsAreQuieterThanMatchesAndThoseThanAWin) {
   Stretch after;
   player.Play(1);
   after.End("after");
-  EXPECT_LT(after.loudest, -60) << "something runs on";
+  EXPECT_LT(after.loudest, -60) << "a sound is still playing";
 }
 
-TEST_F(SoundTest, ALossIsGentle) {
+TEST_F(SoundTest, LosingIsQuieterThanMatching) {
   MatchPlayer player(12);
   Unpack({"Level_bgm_01", "Home_bgm_03"});
   auto match = player.Start();
@@ -89,7 +89,7 @@ TEST_F(SoundTest, ALossIsGentle) {
   EXPECT_LT(lost.loudest + 2, toys.loudest);
 }
 
-TEST_F(SoundTest, ScrewsAreAsLoudAsToys) {
+TEST_F(SoundTest, ScrewLevelsAreAsLoudAsToyLevels) {
   ScrewPlayer player(12);
   Unpack({"Level_bgm_01", "Home_bgm_03"});
   player.Start();
@@ -100,7 +100,7 @@ TEST_F(SoundTest, ScrewsAreAsLoudAsToys) {
 }
 
 // There is always a guest: a tap, three machines and a sale each second.
-TEST_F(SoundTest, ABusyKitchen) {
+TEST_F(SoundTest, BusyKitchenIsAsLoudAsLevels) {
   Player player({.save = &FinishLessons});
   AddStates(Main::Game()->Fsm());
   LittleGameManager::Instance()->SetFirstGameType(ELittleGameType::MiniCooking);
@@ -121,7 +121,7 @@ TEST_F(SoundTest, ABusyKitchen) {
 }
 
 // Long recordings are unpacked while they play.
-TEST_F(SoundTest, ALongToneHasNoGapsAlsoWhereItBeginsAnewAndAfterASlowFrame) {
+TEST_F(SoundTest, LongLoopHasNoGapsAfterASlowFrame) {
   constexpr uint32_t kRate = 8000, kSamples = kRate * 16, kBytes = kSamples * 2;
   ByteWriter wave;
   auto put = [&](const char* mark, auto... numbers) { wave.PutRaw({mark, 4}), (wave.Put(numbers), ...); };

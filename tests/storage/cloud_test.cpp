@@ -26,7 +26,7 @@ struct Server {
 };
 
 // Requests and answers get lost on the way, and the game is killed now and then.
-TEST(CloudTest, OneDeviceNeverMeetsAConflict) {
+TEST(CloudTest, SingleDeviceNeverGetsAConflict) {
   auto* device = new engine::ScriptedPlatform;
   Platform::Use(engine::Own<Platform>(device));
   for (uint64_t seed = 1; seed <= 12; ++seed) {

@@ -36,7 +36,7 @@ uint64_t Changes(F call) {
   return storageChanges.localVersion - before;
 }
 
-TEST(Records, AFullSaveReadsBackWhole) {
+TEST(Records, FullSaveIsReadAndWrittenUnchanged) {
   std::ifstream file("tests/storage/full_save.json");
   std::string text{std::istreambuf_iterator<char>(file), {}};
   std::erase(text, '\n');
@@ -58,7 +58,7 @@ TEST(Records, AFullSaveReadsBackWhole) {
                              << saved.substr(from, 100);
 }
 
-TEST(Records, CountChangesOnly) {
+TEST(Records, CountOnlyRealChanges) {
   auto common = New<StorageCommon>();
   storageChanges = {};
   common->playerId = 0;
@@ -76,10 +76,10 @@ TEST(Records, CountChangesOnly) {
   common->marketing.campaignGroup = 7;
   Clear(*common);
   EXPECT_EQ(common->marketing.campaignGroup, 0);
-  EXPECT_EQ(Changes([&] { Clear(*common); }), 4u) << "one for each container";
+  EXPECT_EQ(Changes([&] { Clear(*common); }), 4u) << "one change for each container";
 }
 
-TEST(Records, DictionariesKeepTheirOrderWhateverComesAndGoes) {
+TEST(Records, DictionariesKeepTheOrderOfInsertion) {
   StorageDictionary<int32_t, std::string> map;
   std::vector<int32_t> keys;
   for (int32_t i = 0; i < 300; ++i) {
@@ -107,7 +107,7 @@ TEST(Records, DictionariesKeepTheirOrderWhateverComesAndGoes) {
   EXPECT_EQ(map.Get(-7777, "none"), "none");
 }
 
-TEST(Records, ContainersMayChangeWhileTheyAreWalked) {
+TEST(Records, ContainersCanBeClearedDuringALoop) {
   StorageActivity activity;
   for (auto key : {"a", "b", "c"}) activity.goldenPass.Add(key, New<StorageActivityGoldenPass>());
   int seen = 0;
@@ -119,7 +119,7 @@ TEST(Records, ContainersMayChangeWhileTheyAreWalked) {
   EXPECT_EQ(seen, 1);
 }
 
-TEST(Records, ALoopThatRemovesEntriesMissesNone) {
+TEST(Records, RemovingEntriesDuringALoopSkipsNoOthers) {
   StorageDictionary<int32_t, int32_t> map;
   StorageList<int32_t> list;
   for (int32_t i = 0; i < 10; ++i) map.Set(i, i), list.Add(i);
@@ -157,7 +157,7 @@ TEST(Records, ListsCountEachOperationOnce) {
   EXPECT_EQ(left, (std::vector<int32_t>{4, 2, 7, 1}));
 }
 
-TEST(Records, ReadingReplacesEntriesAndKeepsWhatIsMissing) {
+TEST(Records, ReadingReplacesEntriesAndKeepsMissingFields) {
   auto currency = New<StorageCurrency>();
   currency->userResourceDic.Add(201, New<StorageSafeCount>())->SetValue(50);
   currency->maxEnergy = 3;
@@ -171,7 +171,7 @@ TEST(Records, ReadingReplacesEntriesAndKeepsWhatIsMissing) {
   EXPECT_EQ(currency->userResourceDic.Count(), 0u);
 }
 
-TEST(EventRecord, EventsThatRunTogetherKeepTheirRecords) {
+TEST(EventRecord, KeepsRecordsOfEventsThatRunTogether) {
   StorageActivity activity;
   std::vector<std::string> listed{"1", "2"};
   auto is_listed = [&](std::string_view id) { return std::ranges::find(listed, id) != listed.end(); };
@@ -188,7 +188,7 @@ TEST(EventRecord, EventsThatRunTogetherKeepTheirRecords) {
   EXPECT_EQ(activity.smashEgg.Count(), 2u);
   listed = {};
   pass("");
-  EXPECT_EQ(activity.smashEgg.Count(), 3u) << "an event without an id ends none";
+  EXPECT_EQ(activity.smashEgg.Count(), 3u) << "an event without an id removes no records";
 }
 
 TEST(SafeCount, ReadsBackEveryCount) {
@@ -207,7 +207,7 @@ TEST(SafeCount, ReadsBackEveryCount) {
   EXPECT_EQ(storageChanges.localVersion, 1u);
   EXPECT_TRUE(storageChanges.syncForce);
   Read(count, R"({"_vc0":0.3125,"_vc1":0})");
-  EXPECT_EQ(count.GetValue(), 2) << "halves go to the even number";
+  EXPECT_EQ(count.GetValue(), 2) << "halves are rounded to the even number";
   Clear(count);
   EXPECT_EQ(count.GetValue(), 2);
 }

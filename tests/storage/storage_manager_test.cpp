@@ -55,7 +55,7 @@ struct StorageTest : testing::Test {
   }
 };
 
-TEST_F(StorageTest, SavesWhatChangedWithinASecondAndForcedChangesAtOnce) {
+TEST_F(StorageTest, SavesChangesWithinASecondAndImportantOnesImmediately) {
   Session run;
   auto& store = run.store;
   store.Update(0.9f);
@@ -69,12 +69,12 @@ TEST_F(StorageTest, SavesWhatChangedWithinASecondAndForcedChangesAtOnce) {
   EXPECT_FALSE(saved()) << "nothing had changed";
   store.GetStorage<StorageTMatch>().mainLevelFailCnt = 5;
   store.Update(0);
-  EXPECT_TRUE(saved()) << "after a quiet second";
+  EXPECT_TRUE(saved()) << "changes are saved once a second has passed";
   forget();
   run.SetCoins(7);
   auto frozen = store.Freeze();
   store.Update(5);
-  EXPECT_FALSE(saved()) << "frozen";
+  EXPECT_FALSE(saved()) << "nothing is saved while saving is frozen";
   frozen.Release();
   uint64_t version = store.LocalVersion();
   store.Update(0);
@@ -87,7 +87,7 @@ TEST_F(StorageTest, SavesWhatChangedWithinASecondAndForcedChangesAtOnce) {
   EXPECT_EQ(next.store.GetStorage<StorageCommon>().updatedAt, uint64_t(Platform::Get().NowMs()));
 }
 
-TEST_F(StorageTest, AKilledGameLeavesSaveAndVersionsOfOneMoment) {
+TEST_F(StorageTest, KilledGameLeavesAConsistentSaveAndVersion) {
   int pipes[2];
   ASSERT_EQ(pipe(pipes), 0);
   pid_t child = Split();
@@ -117,7 +117,7 @@ TEST_F(StorageTest, AKilledGameLeavesSaveAndVersionsOfOneMoment) {
   EXPECT_EQ(run.store.GetStorage<StorageCommon>().revenueUSDCents, run.store.LocalVersion());
 }
 
-TEST_F(StorageTest, AFullDiskKeepsTheLastSaveAndIsTriedAgain) {
+TEST_F(StorageTest, SavingIsRetriedAfterAFullDisk) {
   pid_t child = Split();
   if (child == 0) {
     Preferences::Open(file);
@@ -145,7 +145,7 @@ TEST_F(StorageTest, AFullDiskKeepsTheLastSaveAndIsTriedAgain) {
   EXPECT_EQ(Session().Coins(), 2);
 }
 
-TEST_F(StorageTest, ADamagedSaveIsPutAsideAndNeverUploadedOverTheServers) {
+TEST_F(StorageTest, DamagedSaveIsPutAsideAndNeverUploaded) {
   for (std::string damaged : {"", "%%%", "AAAA", "c2l4dGVlbiBsZXR0ZXJzLg=="}) {
     {
       Session run;
@@ -162,7 +162,7 @@ TEST_F(StorageTest, ADamagedSaveIsPutAsideAndNeverUploadedOverTheServers) {
   }
 }
 
-TEST_F(StorageTest, TheRunBeforeHelpsOutWhereTheNewestSaveIsDamaged) {
+TEST_F(StorageTest, DamagedSaveFallsBackToThePreviousRun) {
   uint64_t version = 0;
   for (int coins : {3, 4, 5}) {
     Session run;
@@ -201,7 +201,7 @@ TEST_F(StorageTest, UploadsChangesWhenTheServerCanBeReached) {
   EXPECT_EQ(sent, store.RemoteVersionSYN());
   store.GetStorage<StorageCommon>().extensions.Set("a", "b");  // asks for an upload
   store.Update(31);
-  ASSERT_EQ(requests.size(), 1u) << "one at a time";
+  ASSERT_EQ(requests.size(), 1u) << "only one upload runs at a time";
   run.Reply(sent);
   EXPECT_EQ(store.RemoteVersionACK(), sent);
   store.Update(0);
@@ -235,10 +235,10 @@ TEST_F(StorageTest, KnowsItsOwnSaveAfterSeveralLostAnswers) {
   EXPECT_THAT(run.Told(), IsEmpty());
   EXPECT_EQ(run.store.RemoteVersionACK(), sent.version);
   run.store.Update(31);
-  ASSERT_EQ(run.requests.size(), 1u) << "the third goes up again";
+  ASSERT_EQ(run.requests.size(), 1u) << "the third save is uploaded again";
 }
 
-TEST_F(StorageTest, GoesOnUploadingWhenTheServerCountsFurther) {
+TEST_F(StorageTest, KeepsUploadingIfTheServersVersionIsHigher) {
   Session run;
   run.SetCoins(5);
   run.store.Update(31);
@@ -250,7 +250,7 @@ TEST_F(StorageTest, GoesOnUploadingWhenTheServerCountsFurther) {
   EXPECT_EQ(run.requests[0].oldVersion, 1000u);
 }
 
-TEST_F(StorageTest, TheServerMissesTheProfile) {
+TEST_F(StorageTest, CreatesTheProfileIfTheServerHasNone) {
   Session run;
   run.SetCoins(5);
   run.store.GetOrCreateProfile(run.Asker());
@@ -263,7 +263,7 @@ TEST_F(StorageTest, TheServerMissesTheProfile) {
   EXPECT_FALSE(run.store.SyncLock());
 }
 
-TEST_F(StorageTest, ANewPlayerIsNotAskedAboutHisOwnProfile) {
+TEST_F(StorageTest, NewPlayerGetsNoConflictWithTheirOwnProfile) {
   StorageProfile made;
   {
     Session run;
@@ -292,7 +292,7 @@ struct ConflictTest : StorageTest {
   }
 };
 
-TEST_F(ConflictTest, ThePlayerTakesTheServersProgress) {
+TEST_F(ConflictTest, PlayerCanChooseTheServersProgress) {
   Session run;
   run.SetCoins(5);
   run.store.GetStorage<StorageCommon>().firebaseInstanceId = "mine";
@@ -314,12 +314,12 @@ TEST_F(ConflictTest, ThePlayerTakesTheServersProgress) {
   for (Session* r : {&run, &next}) {
     EXPECT_EQ(r->Coins(), 900);
     EXPECT_EQ(r->store.GetStorage<StorageCommon>().firebaseInstanceId, "mine");
-    EXPECT_EQ(r->store.LocalVersion(), 71u) << "the device's own token has to go up";
+    EXPECT_EQ(r->store.LocalVersion(), 71u) << "the device's own token has to be uploaded";
     EXPECT_EQ(r->store.RemoteVersionACK(), 70u);
   }
 }
 
-TEST_F(ConflictTest, ThePlayerKeepsTheDevicesProgress) {
+TEST_F(ConflictTest, PlayerCanKeepTheDevicesProgress) {
   Session run;
   run.SetCoins(5);
   run.store.Update(31);
@@ -333,7 +333,7 @@ TEST_F(ConflictTest, ThePlayerKeepsTheDevicesProgress) {
   EXPECT_EQ(run.Coins(), 5);
 }
 
-TEST_F(ConflictTest, AnswersThatComeTooLateChangeNothing) {
+TEST_F(ConflictTest, LateAnswersChangeNothing) {
   Session run;
   run.SetCoins(5);
   run.store.Update(31);
@@ -348,24 +348,24 @@ TEST_F(ConflictTest, AnswersThatComeTooLateChangeNothing) {
   run.store.GetStorage<StorageCommon>().playerId = 13;  // somebody else logs in
   run.store.GetOrCreateProfile(run.Asker());
   run.Reply(600);
-  EXPECT_TRUE(run.store.SyncLock()) << "the new player's request is still on its way";
+  EXPECT_TRUE(run.store.SyncLock()) << "the new player's request isn't answered yet";
   // By chance, this player's profile has the same version as the other player's.
   EXPECT_EQ(run.requests.at(0).oldVersion, 0u);
   run.Reply({.error = 50, .profile = StorageProfile{.version = 3}});
   EXPECT_THAT(run.Told(), ElementsAre("conflict 3"));
 }
 
-TEST_F(ConflictTest, TakesProgressCopiedFromAnotherAccount) {
+TEST_F(ConflictTest, AcceptsProgressCopiedFromAnotherAccount) {
   Session run;
   run.store.GetStorage<StorageCommon>().playerId = 7;
   run.store.OnServerProfileConfict({.json = server, .version = 3, .force = true});
   EXPECT_EQ(run.Coins(), 900);
   run.store.GetStorage<StorageCommon>().playerId = 7;  // the next login
   run.store.GetOrCreateProfile(run.Asker());
-  EXPECT_EQ(run.requests.at(0).oldVersion, 3u) << "still the same player";
+  EXPECT_EQ(run.requests.at(0).oldVersion, 3u) << "the version is kept, because the player is the same";
 }
 
-TEST_F(ConflictTest, AnotherDeviceMayHaveCountedToTheSameVersion) {
+TEST_F(ConflictTest, SameVersionFromAnotherDeviceIsAConflict) {
   Session run;
   run.SetCoins(5);
   run.store.Update(31);
@@ -376,16 +376,16 @@ TEST_F(ConflictTest, AnotherDeviceMayHaveCountedToTheSameVersion) {
   EXPECT_THAT(run.Told(), ElementsAre("conflict " + std::to_string(version)));
 }
 
-TEST_F(ConflictTest, ALostAnswerIsNoConflict) {
+TEST_F(ConflictTest, LostAnswerIsNotAConflict) {
   Session run;
   run.store.OnServerProfileConfict({.json = server, .version = 3, .force = true});
   run.Told();
   run.store.GetOrCreateProfile(run.Asker());
   run.Reply({.error = 50, .profile = StorageProfile{.version = 3}});
-  EXPECT_THAT(run.Told(), ElementsAre("yes")) << "the login may go on";
+  EXPECT_THAT(run.Told(), ElementsAre("yes")) << "the login continues";
 }
 
-TEST_F(StorageTest, ErasingLeavesNothing) {
+TEST_F(StorageTest, ClearAllErasesSaveAndPreferences) {
   Session run;
   run.SetCoins(5);
   Preferences::Get().SetInt("something else", 1);
@@ -397,7 +397,7 @@ TEST_F(StorageTest, ErasingLeavesNothing) {
   EXPECT_EQ(next.store.LocalVersion(), 0u);
 }
 
-TEST_F(StorageTest, TheSubsystemSavesAlsoWhileGameTimeStandsStill) {
+TEST_F(StorageTest, SubsystemSavesEvenWhileGameTimeIsPaused) {
   Session keys;
   StorageSubSystem().Init();
   GetStorage<StorageCommon>().deviceId = "a device";
@@ -407,7 +407,7 @@ TEST_F(StorageTest, TheSubsystemSavesAlsoWhileGameTimeStandsStill) {
   EXPECT_TRUE(Preferences::Get().Has("StorageData"));
 }
 
-TEST_F(StorageTest, WhoLeavesRightAfterAChangeKeepsIt) {
+TEST_F(StorageTest, SavesChangesWhenTheGameIsPausedOrClosed) {
   Session keys;
   StorageSubSystem saves;
   saves.Init();
@@ -425,14 +425,14 @@ TEST_F(StorageTest, WhoLeavesRightAfterAChangeKeepsIt) {
   EXPECT_TRUE(saved([] { engine::NotifyQuit(); }));
   match.mainLevelFailCnt = 7;
   auto frozen = StorageManager::Instance().Freeze();
-  EXPECT_FALSE(saved([] { engine::NotifyQuit(); })) << "frozen";
+  EXPECT_FALSE(saved([] { engine::NotifyQuit(); })) << "nothing is saved while saving is frozen";
   frozen.Release();
   // Changes by listeners that were added later, and write only when they hear of the pause, are saved as well.
   Platform::Get().Paused.Add({&saves, [&](bool) { match.mainLevelFailCnt = 8; }});
   EXPECT_TRUE(saved([] { engine::NotifyPause(true); }));
 }
 
-TEST_F(StorageTest, RefreshesTheCommonRecordLessAndLessOften) {
+TEST_F(StorageTest, RefreshesTheCommonRecordAtGrowingIntervals) {
   Platform::Get().memory_mb = 4096;
   Platform::Get().version_code = 7;
   Session run;

@@ -36,7 +36,7 @@ struct AudioTest : testing::Test {
   }
 };
 
-TEST_F(AudioTest, SoundsAreHeardFromTheirFirstMomentAndEnd) {
+TEST_F(AudioTest, SoundsEndByThemselvesUnlessTheyAreLooped) {
   int32_t id = manager.PlaySound(Clip(0.5f), {.volume = 0.8f});
   EXPECT_FLOAT_EQ(Loudness(id), 0.8f);
   player.Play(0.3);
@@ -52,7 +52,7 @@ TEST_F(AudioTest, SoundsAreHeardFromTheirFirstMomentAndEnd) {
   EXPECT_EQ(audio.PlaySound("no such sound"), -1);
 }
 
-TEST_F(AudioTest, TapsAnswerAtOnceAndAreQuieterThanJoy) {
+TEST_F(AudioTest, TapSoundsStartImmediatelyAndAreQuieterThanSuccess) {
   auto loudest = [](std::span<const int16_t> samples) {
     int most = 0;
     for (int v : samples) most = std::max(most, std::abs(v));
@@ -70,7 +70,7 @@ TEST_F(AudioTest, TapsAnswerAtOnceAndAreQuieterThanJoy) {
   }
 }
 
-TEST_F(AudioTest, MusicFadesOverIntoTheNext) {
+TEST_F(AudioTest, MusicFadesIntoTheNextTune) {
   int32_t first = manager.PlayMusic(Clip(60)), second = 0;
   player.Play(1.1);
   EXPECT_FLOAT_EQ(Loudness(first), 1);
@@ -83,7 +83,7 @@ TEST_F(AudioTest, MusicFadesOverIntoTheNext) {
   EXPECT_FLOAT_EQ(Loudness(second), 1);
 }
 
-TEST_F(AudioTest, ATuneGoesOnWhereItWas) {
+TEST_F(AudioTest, LoopedMusicResumesAtItsLastPosition) {
   auto at = [&](int32_t id) {
     auto* channel = manager.GetAudio(id);
     for (auto& component : manager.node()->Components())
@@ -100,12 +100,13 @@ TEST_F(AudioTest, ATuneGoesOnWhereItWas) {
   manager.PlayMusic(level, {.loop = true});
   player.Play(10);
   ASSERT_FALSE(FindLoadedAsset(SoundClip::kKind, "Audio/home"));
-  EXPECT_NEAR(at(manager.PlayMusic(tune("Audio/home"), {.loop = true})), 20, 0.2f) << "it was unpacked anew";
+  EXPECT_NEAR(at(manager.PlayMusic(tune("Audio/home"), {.loop = true})), 20, 0.2f)
+      << "the position is kept even if the tune is loaded again";
   player.Play(2);
-  EXPECT_NEAR(at(manager.PlayMusic(level)), 0, 0.2f) << "what is played once is heard from its start";
+  EXPECT_NEAR(at(manager.PlayMusic(level)), 0, 0.2f) << "music that isn't looped starts at its beginning";
 }
 
-TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
+TEST_F(AudioTest, EventTuneReplacesTheMusicWhileItIsHeld) {
   auto plays = [&](std::string_view name) {
     player.Play(1.2);  // until the fades are over
     auto clip = name.empty() ? nullptr : audio.LoadAudio(AudioType::MUSIC, name);
@@ -122,7 +123,7 @@ TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
   Guard popup = audio.Tune("Level_bgm_01"), next = audio.Tune("Level_bgm_01");
   EXPECT_TRUE(plays("Level_bgm_01"));
   popup.Release();
-  EXPECT_TRUE(plays("Level_bgm_01")) << "the next window holds it, too";
+  EXPECT_TRUE(plays("Level_bgm_01")) << "the next window still holds the tune";
   audio.PlayMusic("Level_bgm_02");
   EXPECT_TRUE(plays("Level_bgm_01"));
   next.Release();
@@ -134,7 +135,7 @@ TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
   EXPECT_TRUE(plays(""));
 }
 
-TEST_F(AudioTest, MusicIsUnpackedBesideTheGameAndTheLastWordHolds) {
+TEST_F(AudioTest, MusicLoadsInTheBackgroundAndLastRequestWins) {
   auto comes = [&](const std::function<bool()>& until) {
     for (int i = 0; i < 500 && !until(); ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(10));  // the other thread's time is real
@@ -149,11 +150,12 @@ TEST_F(AudioTest, MusicIsUnpackedBesideTheGameAndTheLastWordHolds) {
   player.Play(0.2);
   audio.PlayMusic("Level_bgm_02");
   Guard closed = audio.Tune("YX_partner_bgm"), open = audio.Tune("YX_fruitwinstreak_bgm");
-  EXPECT_FALSE(manager.AnyMusicPlaying()) << "nobody waits for it";
+  EXPECT_FALSE(manager.AnyMusicPlaying()) << "the game doesn't wait for the music";
   closed.Release();
   EXPECT_TRUE(comes([&] { return manager.AnyMusicPlaying(); }));
   EXPECT_TRUE(comes([&] { return plays("YX_fruitwinstreak_bgm"); }));
-  EXPECT_FALSE(manager.GetAudio(audio.LoadAudio(AudioType::MUSIC, "YX_partner_bgm"))) << "its window has gone";
+  EXPECT_FALSE(manager.GetAudio(audio.LoadAudio(AudioType::MUSIC, "YX_partner_bgm")))
+      << "the window of this tune was closed";
   open.Release();
   EXPECT_TRUE(comes([&] { return plays("Level_bgm_02"); }));
 
@@ -161,17 +163,17 @@ TEST_F(AudioTest, MusicIsUnpackedBesideTheGameAndTheLastWordHolds) {
     return FindLoadedAsset(SoundClip::kKind, std::string("Audio/BGM/").append(name)) != nullptr;
   };
   player.Play(1.2);  // until the fades are over
-  EXPECT_FALSE(unpacked("YX_fruitwinstreak_bgm")) << "its memory goes with its window";
+  EXPECT_FALSE(unpacked("YX_fruitwinstreak_bgm")) << "closing the window frees the tune";
   for (auto* name : {"Home_bgm_03", "Level_bgm_01", "Home_bgm_03"}) {
     audio.PlayMusic(name);
     EXPECT_TRUE(comes([&] { return plays(name); }));
   }
   player.Play(1.2);
-  EXPECT_TRUE(unpacked("Level_bgm_01")) << "the next level begins with it at once";
+  EXPECT_TRUE(unpacked("Level_bgm_01")) << "the level's music stays loaded for the next level";
   EXPECT_FALSE(unpacked("Level_bgm_02"));
 }
 
-TEST_F(AudioTest, ThePlayersSwitchesHold) {
+TEST_F(AudioTest, SoundAndMusicSettingsAreRespected) {
   int32_t humming = manager.PlaySound(Clip(60), {.loop = true});
   audio.SetSoundClose(true);
   EXPECT_EQ(manager.PlaySound(Clip(1)), -1);
@@ -179,7 +181,7 @@ TEST_F(AudioTest, ThePlayersSwitchesHold) {
   int32_t music = manager.PlayMusic(Clip(60), {.persist = true});
   player.Play(0.5);
   EXPECT_FALSE(manager.GetAudio(humming));
-  ASSERT_TRUE(manager.GetAudio(music)) << "it waits";
+  ASSERT_TRUE(manager.GetAudio(music)) << "the music is paused instead of stopped";
   EXPECT_TRUE(manager.GetAudio(music)->paused());
   audio.ResumeAllMusic();  // after an advertisement
   EXPECT_TRUE(manager.GetAudio(music)->paused());

@@ -27,7 +27,7 @@ Ref<Node> Thing(const char* name, Ref<Node> parent, Vec2 size, Vec3 at = {}) {
 }
 Ref<Node> Screen() { return UIRoot::Instance().ViewRoot(); }
 
-TEST(Components, AHotSpotInAScrollViewIsClickedByShortPressesOnly) {
+TEST(Components, HotSpotInAScrollViewIgnoresDrags) {
   struct Counter : Object {
     int clicks = 0;
     void Click() { ++clicks; }
@@ -45,7 +45,7 @@ TEST(Components, AHotSpotInAScrollViewIsClickedByShortPressesOnly) {
   EXPECT_EQ(counter->clicks, 1);
 }
 
-TEST(Components, PlacesOutOfViewGiveTheirChildToOthers) {
+TEST(Components, HiddenPlacesLendTheirChildToVisibleOnes) {
   Player player;
   auto pattern = Thing("Pattern", Screen(), {50, 50});
   Ref<Node> places[2];
@@ -66,7 +66,7 @@ TEST(Components, PlacesOutOfViewGiveTheirChildToOthers) {
   UIReuseable::ClearPool();
 }
 
-TEST(Components, ASwitchTellsOnlyWhatIsNew) {
+TEST(Components, ToggleReportsOnlyChanges) {
   struct Heard : Object {
     std::vector<bool> states;
     void Hear(bool on) { states.push_back(on); }
@@ -90,7 +90,7 @@ TEST(Components, ASwitchTellsOnlyWhatIsNew) {
   EXPECT_FALSE(root->Find("Off")->ActiveSelf());
 }
 
-TEST(Components, MovesAreToldFromTheirBeginToTheirEnd) {
+TEST(Components, MovementReportsItsStartAndEnd) {
   struct Heard : Object {
     std::string all;
   };
@@ -106,7 +106,7 @@ TEST(Components, MovesAreToldFromTheirBeginToTheirEnd) {
   EXPECT_EQ(heard->all, "OnMoveBegin OnMove OnMoveEnd ");
 }
 
-TEST(Components, LettersGrowAndShrinkToTheirBox) {
+TEST(Components, TextSizeAdaptsToItsBox) {
   Player player;
   for (auto [text, smallest, largest] :
        {std::tuple("Hi", 40, 40), {"A long text that needs more than one line", 10, 30}}) {
@@ -122,7 +122,7 @@ TEST(Components, LettersGrowAndShrinkToTheirBox) {
   }
 }
 
-TEST(Components, ABubbleStandsInTheCornerOfItsThing) {
+TEST(Components, BubbleLabelIsPlacedInTheNearestCorner) {
   Player player;
   auto area = Thing("Area", Screen(), {800, 1000});
   struct Case {
@@ -142,7 +142,7 @@ TEST(Components, ABubbleStandsInTheCornerOfItsThing) {
   }
 }
 
-TEST(Components, PicturesFarFromTheViewAreSwitchedOff) {
+TEST(Components, SpritesFarFromTheCameraAreDisabled) {
   Player player;
   auto& root = SceneRoot::Instance();
   auto near = Node::Make("Near", root.mRoot)->Add<SpriteRenderer>(),
@@ -159,7 +159,7 @@ TEST(Components, PicturesFarFromTheViewAreSwitchedOff) {
   Destroy(Ref<Node>(root.node()));
 }
 
-TEST(Components, MarksStandAtTheirPlaceOnABar) {
+TEST(Components, MarksAreAtTheirPositionOnABar) {
   Player player;
   auto view = player.Open("Prefabs/UI/Activities/Chests/CollectDiamondView");
   Ref<Node> bar = view->Find("Root/Bar"), boxes = view->Find("Root/Bar/Boxes");
@@ -169,7 +169,7 @@ TEST(Components, MarksStandAtTheirPlaceOnABar) {
     EXPECT_NEAR(box->Position().x, size.x * (*box->Get<Mark>()->place - 0.5f), 1) << box->Name();
 }
 
-TEST(Components, TheWorldIsOutOfSightWhileAnybodyHidesIt) {
+TEST(Components, WorldIsHiddenWhileAnyGuardIsHeld) {
   Player player;
   static Ref<Node> world;
   world = Node::Make("World");
@@ -184,7 +184,7 @@ TEST(Components, TheWorldIsOutOfSightWhileAnybodyHidesIt) {
   Destroy(Ref<Node>(SceneRoot::Instance().node()));
 }
 
-TEST(Components, OnlyWeakPhonesGetLess) {
+TEST(Components, GraphicsQualityDependsOnThePhonesMemory) {
   Player player;
   using Level = QualityMgr::QualityLevel;
   for (auto& [system, memory, level] : {std::tuple("Android 9", 1999, Level::VeryLow),

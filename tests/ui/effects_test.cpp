@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-TEST(Effects, LightSweepsOverPictures) {
+TEST(Effects, ShinyEffectMovesOverAnImage) {
   Player player;
   auto button = Instantiate("Prefabs/UI/Common/Button", UIRoot::Instance().ViewRoot());
   auto face = button->Find("Face");
@@ -24,7 +24,7 @@ TEST(Effects, LightSweepsOverPictures) {
   EXPECT_FALSE(face->Get<Graphic>()->material);
 }
 
-TEST(Effects, TextRidesOnACurve) {
+TEST(Effects, TextFollowsACurve) {
   Player player;
   auto node = Node::Make("Title", UIRoot::Instance().ViewRoot());
   RectOf(node).SetSizeDelta({900, 200});
@@ -43,11 +43,11 @@ TEST(Effects, TextRidesOnACurve) {
   EXPECT_LT(letters.back().turn, -5);
   label->SetTextColor({1, 0, 0});
   player.Play(0.1);
-  EXPECT_LT(label->Block().Characters().back().turn, -5) << "also in another style";
+  EXPECT_LT(label->Block().Characters().back().turn, -5) << "the text stays curved after its colour has changed";
   DestroyNow(node);
 }
 
-TEST(Effects, APolygonTakesTouchesInItsShapeOnly) {
+TEST(Effects, PolygonIsTouchableOnlyInsideItsShape) {
   auto node = Node::Make("Shape");
   RectOf(node);
   node->SetActive(false);
@@ -59,7 +59,7 @@ TEST(Effects, APolygonTakesTouchesInItsShapeOnly) {
   DestroyNow(node);
 }
 
-TEST(Effects, ABarRunsWithItsNumbers) {
+TEST(Effects, ProgressBarAnimatesToItsNewValue) {
   Player player;
   auto bar = Instantiate("Prefabs/UI/Common/ProgressBar", UIRoot::Instance().ViewRoot());
   auto slider = bar->Add<CKSlider>();

@@ -80,7 +80,8 @@ void CheckParts(const UIView& view) {
   if (auto* popup = dynamic_cast<const UIPopup*>(&view))
     if (auto animator = popup->Animator())
       for (std::string state : {popup->OpenAnimStateName(), popup->CloseAnimStateName()})
-        EXPECT_TRUE(state.empty() || animator->ClipLength(state, 0) > 0) << name << " has no motion called " << state;
+        EXPECT_TRUE(state.empty() || animator->ClipLength(state, 0) > 0)
+            << name << " has no animation called " << state;
   for (auto& child : view.ChildViews()) CheckParts(*child);
 }
 
@@ -140,7 +141,7 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
     texts.SetCurrentLocale(language);
     for (auto& label : labels) {
       if (!label || !label->Running() || label->Text().empty()) continue;
-      EXPECT_FALSE(label->Text().starts_with("&key.")) << label->Text() << " wants SetKey, not SetText";
+      EXPECT_FALSE(label->Text().starts_with("&key.")) << label->Text() << " needs SetKey instead of SetText";
       Vec2 room = label->node()->Rectangle()->Size(), size = label->Block().Size();
       // There is some space between lines. Below the last one it may be missing.
       EXPECT_TRUE(size.x <= room.x + 1 && size.y <= room.y * 1.15f + 4)
@@ -150,7 +151,7 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
       const float scale = label->node()->WorldScale().x / view->SceneObject()->WorldScale().x;
       if (scale > kShown && !std::string_view(kind.address).starts_with("UIDebug/"))
         EXPECT_GE(label->Block().UsedSize() * scale, kReadable)
-            << "the letters of " << label->node()->Name() << " in " << language << ": " << label->Text();
+            << "the letter size of " << label->node()->Name() << " in " << language << ": " << label->Text();
       // If each child takes the space that it needs, all of them together may be too long.
       Node& row = *label->node()->Parent();
       if (auto flow = row.Get<Flow>(); flow && !flow->column && !row.Get<SizeFitter>())
@@ -175,7 +176,7 @@ constexpr std::string_view kOutlive[] = {"BoxingDuelWinPopup",
 
 // Windows that belong to an event or to a limited offer must close when that is over, so that nobody pays for nothing.
 // Pictures ending in "claim" show them while only the rewards wait.
-TEST_P(EveryView, EndsWithItsEvent) {
+TEST_P(EveryView, ClosesWhenItsEventEnds) {
   const ViewKind& kind = *GetParam();
   Player player;
   std::vector<ListedEvent> runs = AllEvents();
@@ -187,7 +188,7 @@ TEST_P(EveryView, EndsWithItsEvent) {
                        dynamic_cast<UIPopup*>(view.get()) && !dynamic_cast<HelpPopup*>(view.get()) &&
                        !std::ranges::count(kOutlive, kind.name);
   if (!ofEvent) return;
-  EXPECT_TRUE(dynamic_cast<EndingPopup*>(view.get())) << "such a one closes with its event";
+  EXPECT_TRUE(dynamic_cast<EndingPopup*>(view.get())) << "a window of an event has to be an EndingPopup";
   auto& clock = static_cast<ScriptedPlatform&>(Platform::Get());
   player.Play(1);
   clock.start_ms += kHour;
@@ -195,11 +196,11 @@ TEST_P(EveryView, EndsWithItsEvent) {
   if (UIViewSystem::Instance()->Get(kind)) player.Picture(std::string(kind.name) + "_claim");
   clock.start_ms += kHour;
   player.Play(2);
-  EXPECT_FALSE(UIViewSystem::Instance()->Get(kind)) << "it is still open";
+  EXPECT_FALSE(UIViewSystem::Instance()->Get(kind)) << "the window is still open after its event has ended";
 }
 
 // Screens open and close in any order while somebody taps at random.
-TEST(EveryViewTogether, LeavesNothingBehindWhateverThePlayerDoes) {
+TEST(EveryViewTogether, LeavesNothingOpenAfterRandomTaps) {
   const auto kinds = Screens();
   for (unsigned seed : {1, 2, 3}) {
     Player player;
@@ -235,7 +236,7 @@ TEST(EveryViewTogether, LeavesNothingBehindWhateverThePlayerDoes) {
 }
 
 // While the store is closed, prices are shown in dollars. They must change once it is open.
-TEST(EveryViewTogether, ShowsPricesAsTheStoreWritesThemOnceItIsOpen) {
+TEST(EveryViewTogether, ShowsTheStoresPricesOnceItIsOpen) {
   constexpr std::string_view kPrice = R"("Price":")", kDollars = "77.77";  // a price that no template contains
   std::string rows;
   ReadFile("content/Configs/Game/shop.json", rows);
@@ -270,7 +271,7 @@ TEST(EveryViewTogether, ShowsPricesAsTheStoreWritesThemOnceItIsOpen) {
   EXPECT_GT(selling, 50);
 }
 
-TEST(EveryViewTogether, AWindowFollowsAPhoneThatUnfolds) {
+TEST(EveryViewTogether, OpenWindowAdaptsWhenAPhoneIsUnfolded) {
   Player player;
   SetScreenSize({520, 1200});
   player.Play(0.1);
@@ -278,11 +279,12 @@ TEST(EveryViewTogether, AWindowFollowsAPhoneThatUnfolds) {
   player.Play(1);
   SetScreenSize({1104, 1200});
   player.Play(0.1);
-  EXPECT_LT(player.PixelsOf(*player.Find("Root/CloseButton")).y, ScreenSize().y) << "out of reach";
+  EXPECT_LT(player.PixelsOf(*player.Find("Root/CloseButton")).y, ScreenSize().y)
+      << "the close button is outside the screen";
 }
 
 // Templates are kept for the next time, and their atlases with them.
-TEST(EveryViewTogether, OldTemplatesGoWhenTheirPicturesFillTheMemory) {
+TEST(EveryViewTogether, OldTemplatesAreFreedWhenTexturesFillTheMemory) {
   Player player;
   auto at = [](size_t i) { return Format("Prefabs/UI/{0}", Screens()[i]->address); };
   auto known = [&](size_t i) { return bool(FindLoadedAsset(Template::kKind, at(i))); };

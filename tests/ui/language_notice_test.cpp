@@ -30,7 +30,7 @@ struct LanguageNotice : testing::Test, Object {
 TEST_F(LanguageNotice, OffersTheLanguageOfTheDeviceOnce) {
   Platform::Get().language = "ja-JP";
   Check();
-  EXPECT_EQ(std::exchange(done, 0), 1) << "without a network: he may have answered already";
+  EXPECT_EQ(std::exchange(done, 0), 1) << "nothing is asked until the newest version is known";
   VersionManager::Instance().StartProtect();
   Check();
   ASSERT_TRUE(player.Sees("日本語"));
@@ -43,7 +43,7 @@ TEST_F(LanguageNotice, OffersTheLanguageOfTheDeviceOnce) {
   EXPECT_EQ(*StorageManager::Instance().GetStorage<StorageCommon>().locale, "jp");
   texts.SetCurrentLocale("en");
   Check();
-  EXPECT_EQ(done, 2) << "the player has chosen already";
+  EXPECT_EQ(done, 2) << "the player has already chosen a language";
   EXPECT_FALSE(player.Sees("日本語"));
 
   auto& versions = VersionManager::Instance();
@@ -53,7 +53,7 @@ TEST_F(LanguageNotice, OffersTheLanguageOfTheDeviceOnce) {
   texts.SaveLanguageCheckResult();
   versions.StartProtect();
   Check();
-  EXPECT_FALSE(player.Sees("日本語")) << "nor has he chosen another one without a network to be asked again";
+  EXPECT_FALSE(player.Sees("日本語")) << "a check that was made without a network isn't repeated";
 }
 
 }  // namespace

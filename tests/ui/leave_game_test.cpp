@@ -6,7 +6,7 @@
 #include "ui/notices/notice.h"
 #include "ui/view_system.h"
 
-TEST(LeavingTheGame, AsksFirst) {
+TEST(LeavingTheGame, AsksForConfirmation) {
   Player player;
   int stays = 0;
   CookingDataUtils::Instance().OpenQuitGame({&CookingDataUtils::Instance(), [&] { ++stays; }});
@@ -23,7 +23,7 @@ TEST(LeavingTheGame, AsksFirst) {
   EXPECT_TRUE(engine::Platform::Get().QuitAsked());
 }
 
-TEST(LeavingTheGame, BackAtTheLoginNoticesStillStand) {
+TEST(LeavingTheGame, ReturningToTheLoginKeepsNoticesOpen) {
   Player player;
   auto views = UIViewSystem::Instance();
   views->Open<NoticeController>(NoticeController::Sample());

@@ -25,7 +25,7 @@ struct ListTest : testing::Test, Object {
   void Fill(int32_t index, Ref<Node>) { filled += std::to_string(index) + " "; }
 };
 
-TEST_F(ListTest, AGridKeepsOnlyTheLinesInSight) {
+TEST_F(ListTest, GridCreatesOnlyVisibleRows) {
   auto pattern = Node::Make("Item", view);
   RectOf(pattern).SetSizeDelta({100, 100});
   view->Add<ScrollView>();
@@ -47,7 +47,7 @@ TEST_F(ListTest, AGridKeepsOnlyTheLinesInSight) {
   EXPECT_EQ(RectOf(content).AnchoredPosition().y, 0);
 }
 
-TEST_F(ListTest, AGridFollowsItsViewAndItsSettings) {
+TEST_F(ListTest, GridAdaptsToItsViewAndItsSettings) {
   auto pattern = Node::Make("Item", view), small = Node::Make("Small", view);
   RectOf(pattern).SetSizeDelta({100, 100});
   RectOf(small).SetSizeDelta({50, 50});
@@ -73,7 +73,7 @@ TEST_F(ListTest, AGridFollowsItsViewAndItsSettings) {
   EXPECT_EQ(content->ChildCount(), 8u);
 }
 
-TEST_F(ListTest, ASleepingListShowsWhatItWasGivenOnceItWakes) {
+TEST_F(ListTest, InactiveListIsFilledOnceItIsActivated) {
   auto tab = Node::Make("Tab", view->Parent());
   tab->SetActive(false);
   view->SetParent(tab);
@@ -92,7 +92,7 @@ TEST_F(ListTest, ASleepingListShowsWhatItWasGivenOnceItWakes) {
   DestroyNow(tab);
 }
 
-TEST_F(ListTest, AListThatGrowsShowsMore) {
+TEST_F(ListTest, EnlargedListShowsMoreRows) {
   auto* self = static_cast<ListTest*>(this);
   view->Add<ScrollView>();
   auto rows = view->Add<TableView>();
@@ -117,7 +117,7 @@ struct NameItem : UIListItem<std::string> {
   void OnDistancePercentFromViewCenter(float part) override { node->SetAngles({0, 0, part * 100}); }
 };
 
-TEST_F(ListTest, OfItsDataOneIsSelected) {
+TEST_F(ListTest, SelectsOneItemAtATime) {
   auto pattern = Node::Make("Item", view);
   RectOf(pattern).SetSizeDelta({100, 100});
   view->Add<ScrollView>();
@@ -133,7 +133,7 @@ TEST_F(ListTest, OfItsDataOneIsSelected) {
   names->Select(2);
   EXPECT_EQ(content->Find("Ben")->Scale().x, 1);
   EXPECT_EQ(*names->GetSelectedData(), "Cem");
-  EXPECT_NEAR(content->Find("Ben")->Angles().z, 96.9f, 0.1f) << "25 of 400 away from the middle";
+  EXPECT_NEAR(content->Find("Ben")->Angles().z, 96.9f, 0.1f) << "the item is 25 of 400 units away from the middle";
   names->Datas().pop_back();
   names->ApplyData();
   EXPECT_FALSE(names->GetSelectedData());
@@ -141,13 +141,13 @@ TEST_F(ListTest, OfItsDataOneIsSelected) {
   grid->SetItem(Copy(pattern));
   player.Play(0.1);
   names->Select(0);
-  EXPECT_EQ(content->Find("Ann")->Scale().x, 2) << "also on a new node";
+  EXPECT_EQ(content->Find("Ann")->Scale().x, 2) << "a new node shows the selection, too";
   names->ClearDatas();
   EXPECT_TRUE(content->Find("free"));
   EXPECT_FALSE(names->GetSelectedData());
 }
 
-TEST_F(ListTest, PagesRestWhole) {
+TEST_F(ListTest, PagedListStopsAtWholePages) {
   RectOf(content).SetSizeDelta({2000, 350});
   auto scroll = view->Add<ScrollView>();
   scroll->horizontal = true;
@@ -169,7 +169,7 @@ TEST_F(ListTest, PagesRestWhole) {
   EXPECT_FALSE(pages->Moving());
 }
 
-TEST_F(ListTest, AnAlbumTurnsPageByPage) {
+TEST_F(ListTest, AlbumTurnsOnePagePerSwipe) {
   auto* self = static_cast<ListTest*>(this);
   std::string turned;
   auto scroll = view->Add<ScrollView>();
@@ -189,10 +189,10 @@ TEST_F(ListTest, AnAlbumTurnsPageByPage) {
   EXPECT_NEAR(page(-200), 1, 0.01f);
   SetTimeScale(1);
   EXPECT_NEAR(page(-80), 1, 0.01f);
-  EXPECT_EQ(turned, "1") << "a short pull turns nothing";
+  EXPECT_EQ(turned, "1") << "a short swipe doesn't turn the page";
   EXPECT_NEAR(page(-200), 2, 0.01f);
   album->ReloadData(TableView::ReloadType::ScrollTo, 0, false);
-  EXPECT_NEAR(page(-200), 1, 0.01f) << "counted from the page that is seen";
+  EXPECT_NEAR(page(-200), 1, 0.01f) << "the swipe starts from the visible page";
   EXPECT_EQ(turned, "121");
 }
 

@@ -16,7 +16,7 @@ struct LoadingTest : testing::Test, Object {
   UILoadingController::LoadingData Tell() { return {progress, ""}; }
 };
 
-TEST_F(LoadingTest, TheBarNeverGoesBackWithinAStep) {
+TEST_F(LoadingTest, ProgressNeverDecreasesWithinAStep) {
   using Loading = UILoadingController;
   GetStorage<StorageCommon>().playerId = 7;
   Loading::Show({static_cast<LoadingTest*>(this), &LoadingTest::Tell});

@@ -35,7 +35,7 @@ struct NoticeTest : testing::Test, Object {
   }
 };
 
-TEST_F(NoticeTest, TellsTheAnswerThenTheEndEachTime) {
+TEST_F(NoticeTest, CallsTheAnswersCallbackThenTheCloseCallback) {
   auto question = Question("tea");
   for (const char* answer : {"NoButton", "YesButton"}) {
     CommonUtils::OpenCommonConfirmWindow(question);
@@ -46,7 +46,7 @@ TEST_F(NoticeTest, TellsTheAnswerThenTheEndEachTime) {
   EXPECT_EQ(diary, "no to tea;end of tea;yes to tea;end of tea;");
 }
 
-TEST_F(NoticeTest, WhoAsksGoesOnWithTheAnswerAndTheCrossIsANo) {
+TEST_F(NoticeTest, AwaitedAnswerIsNoIfTheWindowIsClosed) {
   for (const char* answer : {"YesButton", "NoButton", "CloseButton"}) {
     AskForTea().Forget();
     player.Play(0.4);
@@ -56,7 +56,7 @@ TEST_F(NoticeTest, WhoAsksGoesOnWithTheAnswerAndTheCrossIsANo) {
   EXPECT_EQ(diary, "tea;no;none;none;");
 }
 
-TEST_F(NoticeTest, ClosesAlsoWhenItsCallerFails) {
+TEST_F(NoticeTest, ClosesEvenIfACallbackThrows) {
   auto question = Question("tea");
   question->OKCallback = {static_cast<NoticeTest*>(this), [] { throw std::runtime_error("no tea"); }};
   CommonUtils::OpenCommonConfirmWindow(question);
@@ -66,7 +66,7 @@ TEST_F(NoticeTest, ClosesAlsoWhenItsCallerFails) {
   EXPECT_EQ(player.TakeFaults(), 1);
 }
 
-TEST_F(NoticeTest, MayStayUntilItsCloseButton) {
+TEST_F(NoticeTest, CanStayOpenUntilTheCloseButtonIsTapped) {
   auto question = Question("tea");
   question->closeForDefault = false;
   CommonUtils::OpenCommonConfirmWindow(question);
@@ -75,7 +75,7 @@ TEST_F(NoticeTest, MayStayUntilItsCloseButton) {
   EXPECT_EQ(diary, "yes to tea;no to tea;end of tea;");
 }
 
-TEST_F(NoticeTest, AHastySecondTapIsNoSecondAnswer) {
+TEST_F(NoticeTest, IgnoresAQuickSecondTap) {
   auto param = std::make_shared<LackStarsViewParam>();
   param->OkAction = Write("play");
   UIViewSystem::Instance()->Open<LackStarsView>(param);
@@ -85,7 +85,7 @@ TEST_F(NoticeTest, AHastySecondTapIsNoSecondAnswer) {
   EXPECT_EQ(diary, "play;");
 }
 
-TEST_F(NoticeTest, ComesAndGoesWhileTheGameStandsStill) {
+TEST_F(NoticeTest, OpensAndClosesWhileGameTimeIsPaused) {
   SetTimeScale(0);
   CommonUtils::OpenCommonConfirmWindow(Question("tea"));
   player.Play(0.4);
@@ -109,7 +109,7 @@ TEST_F(NoticeTest, TheWindowGrowsWithItsText) {
   }
 }
 
-TEST_F(NoticeTest, ASecondOneWaitsForTheFirst) {
+TEST_F(NoticeTest, SecondNoticeWaitsForTheFirst) {
   CommonUtils::OpenCommonConfirmWindow(Question("tea"));
   CommonUtils::OpenCommonConfirmWindow(Question("cake"));
   player.Play(0.4);
@@ -121,7 +121,7 @@ TEST_F(NoticeTest, ASecondOneWaitsForTheFirst) {
   EXPECT_EQ(diary, "yes to tea;end of tea;end of cake;");
 }
 
-TEST_F(NoticeTest, WaitingEndsByItselfAndTellsEachWhoAsked) {
+TEST_F(NoticeTest, WaitingViewTimesOutAndAnswersEveryCaller) {
   auto* self = static_cast<NoticeTest*>(this);
   auto heard = [self](const char* who) {
     return Callback<void(bool)>{
@@ -138,7 +138,7 @@ TEST_F(NoticeTest, WaitingEndsByItselfAndTellsEachWhoAsked) {
   EXPECT_EQ(diary, "first replaced;second over;");
 }
 
-TEST_F(NoticeTest, AWaitEndsWithTheLastWhoHoldsIt) {
+TEST_F(NoticeTest, WaitingViewClosesWhenTheLastGuardIsReleased) {
   auto open = [] { return bool(UIViewSystem::Instance()->Get<WaittingView>()); };
   Guard purchase = WaittingView::Hold(30), shorter = WaittingView::Hold(2);
   WaittingView::Open(1);
@@ -153,7 +153,7 @@ TEST_F(NoticeTest, AWaitEndsWithTheLastWhoHoldsIt) {
   EXPECT_FALSE(open());
 }
 
-TEST_F(NoticeTest, QuickAnswersShowNoWaiting) {
+TEST_F(NoticeTest, WaitingViewIsNotShownForQuickAnswers) {
   WaittingView::Open(30, nullptr, 0.5f);
   player.Play(0.3);
   EXPECT_FALSE(player.Sees("image"));

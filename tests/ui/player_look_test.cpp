@@ -27,7 +27,7 @@ Ref<Label> MakeLabel(std::string name, Ref<Node> parent, Vec2 at, std::string_vi
   return label;
 }
 
-TEST(PlayerLook, ANameIsGoldenForAWhile) {
+TEST(PlayerLook, NameIsGoldenWhileItsEffectLasts) {
   Player player;
   auto now = ServerTime::Get().NowMs();
   auto card = Node::Make("Card", UIRoot::Instance().ViewRoot());
@@ -51,7 +51,7 @@ TEST(PlayerLook, ANameIsGoldenForAWhile) {
   EXPECT_TRUE(alone->node()->Active() && alone->material);
 
   CommonUtils::TryToAddGoldNameEffect(name, 0);
-  EXPECT_FALSE(name->node()->Active()) << "says nothing of this name";
+  EXPECT_FALSE(name->node()->Active()) << "an end time of 0 doesn't change the name";
   for (auto label : {name, alone}) CommonUtils::TryToAddGoldNameEffect(label, 0, true, true);
   EXPECT_TRUE(name->node()->Active());
   EXPECT_FALSE(gold->node()->Active());
@@ -60,7 +60,7 @@ TEST(PlayerLook, ANameIsGoldenForAWhile) {
 }
 
 // Two kinds of sparks stand for effects that pictures and frames bring along.
-TEST(PlayerLook, HeadsChangeWithTheirEffects) {
+TEST(PlayerLook, ChangingAnAvatarReplacesItsEffects) {
   constexpr const char* kTrail = "Particle/Prefabs/VFX_Trail_0";
   Player player({.tables = {{"Configs/Game/avatar",
                              R"([{"Item_id": 1001}, {"Item_id": 1002, "Fx_path": ")" + std::string(kTrail) + R"("}])"},
@@ -75,7 +75,7 @@ TEST(PlayerLook, HeadsChangeWithTheirEffects) {
   auto second = *picture->sprite;
   CommonUtils::UpdateAvatarShow(head, 77, 77, 77);  // unknown ids
   EXPECT_EQ(holder->ChildCount(), 0u);
-  EXPECT_EQ(point->ChildCount(), 1u) << "the usual frame with its effect";
+  EXPECT_EQ(point->ChildCount(), 1u) << "unknown ids show the default frame with its effect";
   EXPECT_NE(*picture->sprite, second);
   EXPECT_FALSE(head->Find("Badge")->ActiveSelf());
 }
@@ -86,7 +86,7 @@ struct Leaving : AwayService {
   Service<AwayService> service{this};
 };
 
-TEST(RichTexts, OpenTheirLinks) {
+TEST(RichTexts, OpenALinkThatIsTapped) {
   Player player;
   auto& opened = static_cast<ScriptedPlatform&>(Platform::Get()).opened;
   Leaving leaving;
@@ -110,7 +110,7 @@ TEST(RichTexts, OpenTheirLinks) {
   DestroyNow(label->node());
 }
 
-TEST(Effects, WonTimeFliesToTheClock) {
+TEST(Effects, GainedTimeFliesToTheClock) {
   Player player;
   auto& fly = FlySystem::Instance();
   fly.ShowClockFlyEffect({-300, -500}, {300, 600});
@@ -118,7 +118,7 @@ TEST(Effects, WonTimeFliesToTheClock) {
   player.Picture("clock-fly");
   EXPECT_TRUE(fly.Root()->FindDeep("Trail1"));
   player.Play(0.5);
-  EXPECT_FALSE(fly.Root()->FindDeep("Trail1")) << "back in its pool";
+  EXPECT_FALSE(fly.Root()->FindDeep("Trail1")) << "the trail returns to its pool";
 }
 
 }  // namespace

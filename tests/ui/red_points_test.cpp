@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-TEST(RedPoints, CountUpToThePlacesAboveThem) {
+TEST(RedPoints, AddUpInTheirParents) {
   auto& center = RedPointCenter::Instance();
   auto badge = Node::Make("Badge");
   badge->Add<RedPointController>()->SetData("menu.set");
@@ -28,7 +28,7 @@ TEST(RedPoints, CountUpToThePlacesAboveThem) {
   const int faults = FaultCount();
   center.Set("menu", 9);
   center.Set("nobody", 9);
-  EXPECT_EQ(FaultCount(), faults + 2) << "both are wrong calls";
+  EXPECT_EQ(FaultCount(), faults + 2) << "counts can be set only for known points without children";
   EXPECT_EQ(center.Get("menu"), 3);
   EXPECT_EQ(center.Get("nobody"), 0);
   center.Set("menu.set.contact_us", 0);

@@ -45,9 +45,9 @@ struct RewardTest : testing::Test, Object {
   }
 };
 
-TEST_F(RewardTest, AreGrantedOnceWhateverThePlayerTaps) {
+TEST_F(RewardTest, AreGrantedOnceWhenTheWindowOpens) {
   UIViewSystem::Instance()->Open<UIGetRewardView>(Rewards({{1, 500}, {11, 2}}));
-  EXPECT_EQ(purse.owned[kCoins], 500) << "at once: the game may end before anybody taps";
+  EXPECT_EQ(purse.owned[kCoins], 500) << "granted immediately, because the game may be closed before a tap";
   player.Play(0.8);
   player.Tap("ContinueButton");
   EXPECT_EQ(purse.owned[kCoins], 500);
@@ -78,7 +78,7 @@ TEST_F(RewardTest, AreGrantedEvenWhenTheirWindowCannotOpen) {
   EXPECT_EQ(closed, 1);
 }
 
-TEST_F(RewardTest, ThatComeTogetherAreShownOneAfterTheOther) {
+TEST_F(RewardTest, AreShownOneAfterTheOther) {
   auto views = UIViewSystem::Instance();
   for (int coins : {100, 30, 7}) views->Open<UIGetRewardView>(Rewards({{1, coins}}));
   EXPECT_EQ(purse.owned[kCoins], 137);
@@ -93,7 +93,7 @@ TEST_F(RewardTest, ThatComeTogetherAreShownOneAfterTheOther) {
   EXPECT_FALSE(views->Get<UIGetRewardView>());
 }
 
-TEST_F(RewardTest, ComeOutOfABoxThatIsOpenedFirst) {
+TEST_F(RewardTest, FlyOutOfABoxOnceItIsOpened) {
   auto param = Rewards({{1, 500}, {11, 1}, {12, 1}, {13, 1}, {3, 9}});
   param->boxType = 4;
   auto view = UIViewSystem::Instance()->Open<UIGetGradeRewardView>(param);
@@ -104,7 +104,7 @@ TEST_F(RewardTest, ComeOutOfABoxThatIsOpenedFirst) {
   auto& last = view->ChildViews()[4];
   auto alpha = [&] { return last->SceneObject()->Get<CanvasGroup>()->Alpha(); };
   EXPECT_TRUE(player.Waits([&] { return alpha() > 0; }));
-  EXPECT_LT(last->SceneObject()->WorldPosition().y, 0) << "it sets off from the box, not from its place";
+  EXPECT_LT(last->SceneObject()->WorldPosition().y, 0) << "the reward starts at the box, not at its final place";
   player.Picture("rewards-out-of-box");
   player.Play(0.8);
   player.Picture("rewards-claimed");
@@ -112,7 +112,7 @@ TEST_F(RewardTest, ComeOutOfABoxThatIsOpenedFirst) {
   EXPECT_EQ(purse.owned[kCoins], 500);
 }
 
-TEST_F(RewardTest, HaveTheirRaysAlsoWhenTheirBoxIsOpenedAtOnce) {
+TEST_F(RewardTest, ShowTheirRaysEvenIfTheBoxOpensImmediately) {
   auto param = Rewards({{1, 500}});
   param->boxType = 4;
   auto view = UIViewSystem::Instance()->Open<UIGetGradeRewardView>(param);
@@ -124,7 +124,7 @@ TEST_F(RewardTest, HaveTheirRaysAlsoWhenTheirBoxIsOpenedAtOnce) {
     EXPECT_EQ(view->SceneObject()->Find(part)->Get<CanvasGroup>()->Alpha(), 1) << part;
 }
 
-TEST_F(RewardTest, StandInCentredRowsOfFour) {
+TEST_F(RewardTest, AreArrangedInCentredRowsOfFour) {
   auto view = UIViewSystem::Instance()->Open<UIGetRewardNoLimitView>(Rewards({9, ItemData{1, 1}}));
   auto place = [&](size_t i) { return view->ChildViews()[i]->SceneObject()->Rectangle()->AnchoredPosition(); };
   ASSERT_EQ(view->ChildViews().size(), 9u);
@@ -133,7 +133,7 @@ TEST_F(RewardTest, StandInCentredRowsOfFour) {
   EXPECT_EQ(place(8), (Vec2{0, -200}));
 }
 
-TEST_F(RewardTest, KeepClearOfTheTitleHoweverManyTheyAre) {
+TEST_F(RewardTest, DontCoverTheTitleHoweverManyThereAre) {
   auto view = UIViewSystem::Instance()->Open<UIGetRewardNoLimitView>(Rewards({27, ItemData{1, 1}}));
   player.Play(0.8);
   player.Picture("rewards-many");
@@ -145,7 +145,7 @@ TEST_F(RewardTest, KeepClearOfTheTitleHoweverManyTheyAre) {
   EXPECT_GT(edge(view->ChildViews().back()->SceneObject(), 0), edge(player.Find("ContinueButton"), 1));
 }
 
-TEST_F(RewardTest, NeverCoverEachOtherWhereMoreComeThanThereAreSlots) {
+TEST_F(RewardTest, DontOverlapIfThereAreMoreThanSlots) {
   auto view = UIViewSystem::Instance()->Open<UIGetRewardView>(Rewards({5, ItemData{1, 1}}));
   player.Play(0.8);
   player.Picture("rewards-beyond-slots");
@@ -158,7 +158,7 @@ TEST_F(RewardTest, NeverCoverEachOtherWhereMoreComeThanThereAreSlots) {
   EXPECT_GE(corner(0, {0, 0}).y, corner(4, {0, 1}).y);
 }
 
-TEST_F(RewardTest, OfOneKeyShareACell) {
+TEST_F(RewardTest, RewardsWithTheSameKeyShareACell) {
   auto param = Rewards<UIGetStackewardParam>({{1, 100}, {11, 1}, {1, 250}});
   param->itemDataGroups = {5, 7, 5};
   auto view = UIViewSystem::Instance()->Open<UIGetRewardStackView>(param);
@@ -166,7 +166,7 @@ TEST_F(RewardTest, OfOneKeyShareACell) {
   EXPECT_EQ(view->ChildViews()[0]->SceneObject()->Find<Label>("NumberText")->Text(), "350");
 }
 
-TEST_F(RewardTest, FlyAtMostTenIconsAndAnswerOnce) {
+TEST_F(RewardTest, FlyWithAtMostTenIconsAndOneCallback) {
   player.Play(4);  // until everything from other tests has landed
   counted = changed = 0;
   auto& fly = FlySystem::Instance();
@@ -180,22 +180,22 @@ TEST_F(RewardTest, FlyAtMostTenIconsAndAnswerOnce) {
   EXPECT_EQ(changed, 1);
   EXPECT_EQ(landed, 1);
   fly.FlyItem(1, 0, {0, 0}, {0, 600}, {Self(), [this] { ++landed; }});
-  EXPECT_EQ(landed, 2) << "nothing flies, and the caller still hears";
+  EXPECT_EQ(landed, 2) << "the callback is called even if nothing flies";
   auto object = Node::Make("Thing", fly.Root());
   fly.FlyObject(object, {.to = {0, 600}}, {Self(), [this] { ++landed; }});
   player.Play(0.1);
   DestroyNow(object);
   player.Play(0.1);
-  EXPECT_EQ(landed, 3) << "it went away on its way";
+  EXPECT_EQ(landed, 3) << "the callback is called even if the object is destroyed on the way";
 }
 
-TEST_F(RewardTest, WhatCountsTwiceSaysSoOnEveryCell) {
+TEST_F(RewardTest, DoubledRewardsShowTheirFactor) {
   UIViewSystem::Instance()->Open<UIGetRewardView>(Rewards({{211, 1}}));
   EXPECT_EQ(player.Text("Double"), "x2");
   EXPECT_EQ(player.Text("TagImage"), "15m");
 }
 
-TEST_F(RewardTest, AnItemOfATimeShowsTheTime) {
+TEST_F(RewardTest, TimeLimitedItemShowsItsDuration) {
   auto view = UIViewSystem::Instance()->Open<UIItemView>(std::make_shared<ItemViewParam>(ItemData{102, 2}));
   EXPECT_EQ(view->SceneObject()->Find<Label>("NumberText")->Text(), "2h");
   EXPECT_TRUE(view->SceneObject()->Find("InfiniteTag")->Active());

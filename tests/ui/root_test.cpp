@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-TEST(Root, ACurtainCoversTheScreenAndGoesByItself) {
+TEST(Root, CurtainCoversTheScreenAndDisappearsByItself) {
   Player player;
   auto& root = UIRoot::Instance();
   player.Open("Prefabs/UI/Sample/Home");
@@ -27,7 +27,7 @@ TEST(Root, ACurtainCoversTheScreenAndGoesByItself) {
   EXPECT_FALSE(player.Sees("Curtain"));
 }
 
-TEST(Root, ScreensLieOverTheWorldWhileThereIsOne) {
+TEST(Root, UICameraClearsOnlyWithoutAWorldCamera) {
   Player player;
   auto& root = UIRoot::Instance();
   EXPECT_TRUE(*root.mUICamera->clears);
@@ -40,7 +40,7 @@ TEST(Root, ScreensLieOverTheWorldWhileThereIsOne) {
   EXPECT_TRUE(*root.mUICamera->clears);
 }
 
-TEST(Root, EveryScreenHoldsTheReferenceSize) {
+TEST(Root, IsNeverSmallerThanTheReferenceSize) {
   if (std::getenv("GAME_PICTURES")) GTEST_SKIP() << "while pictures are drawn, the window decides on the size";
   Player player;
   auto& root = UIRoot::Instance();
@@ -53,7 +53,7 @@ TEST(Root, EveryScreenHoldsTheReferenceSize) {
   }
 }
 
-TEST(Root, FloatingThingsAreKeptInside) {
+TEST(Root, FloatingNodesAreKeptOnTheScreen) {
   Player player;
   auto& root = UIRoot::Instance();
   auto thing = Node::Make("Thing", root.ViewRoot());
@@ -65,7 +65,7 @@ TEST(Root, FloatingThingsAreKeptInside) {
   DestroyNow(thing);
 }
 
-TEST(Root, TheCurtainGoesOnce) {
+TEST(Root, HiddenCurtainDoesNotComeBack) {
   Player player;
   auto& root = UIRoot::Instance();
   root.ShowMaskLoading(1);
@@ -75,12 +75,12 @@ TEST(Root, TheCurtainGoesOnce) {
   root.HideMaskLoading();
   player.Play(0.4);
   for (int i = 0; i < 30; ++i, player.Play(0.03))
-    ASSERT_FALSE(curtain->Active()) << "it comes back when its time is up";
+    ASSERT_FALSE(curtain->Active()) << "the curtain comes back when its time is up";
   root.HideMaskLoading();
   EXPECT_FALSE(curtain->Active());
 }
 
-TEST(Root, TipsComeOneAfterTheOther) {
+TEST(Root, TipsAreShownOneAfterTheOther) {
   Player player;
   TipTextNoticeController::Show("first tip", 1);
   TipTextNoticeController::Show("second tip", 1);
@@ -126,7 +126,7 @@ struct FigureTest : testing::Test, Object {
   }
 };
 
-TEST_F(FigureTest, TellsItsFirstEndOnlyAndItsEvents) {
+TEST_F(FigureTest, ReportsOnlyItsFirstEndButEveryEvent) {
   figure->AddEventListener("clap", Ends());
   figure->Play("wave", Ends(), true);
   player.Play(1.9);
@@ -135,7 +135,7 @@ TEST_F(FigureTest, TellsItsFirstEndOnlyAndItsEvents) {
   EXPECT_EQ(figure->CurAniName(), "wave");
 }
 
-TEST_F(FigureTest, WhoHearsAnEventMayEndAllListening) {
+TEST_F(FigureTest, ListenerCanRemoveAllListeners) {
   auto* self = static_cast<FigureTest*>(this);
   figure->AddEventListener("clap", {self, [self] { self->figure->RemoveAllEventListener(); }});
   figure->AddEventListener("clap", Ends());
@@ -144,7 +144,7 @@ TEST_F(FigureTest, WhoHearsAnEventMayEndAllListening) {
   EXPECT_EQ(ends, 0);
 }
 
-TEST_F(FigureTest, PlaysWhatItWasToldWhileItSlept) {
+TEST_F(FigureTest, PlaysAnAnimationRequestedWhileInactive) {
   node->SetActive(false);
   auto other = Copy(node);
   other->Get<ZEZoduvOredod>()->Play("wave", Ends());
@@ -167,7 +167,7 @@ TEST_F(FigureTest, PlaysAPartOfAnAnimation) {
   EXPECT_EQ(ends, 1);
   figure->Play("idle", true);
   player.Play(0.3);
-  EXPECT_GT(pose.TrackTime(), 0.2f) << "the next one isn't frozen";
+  EXPECT_GT(pose.TrackTime(), 0.2f) << "the next animation isn't frozen";
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ struct ChatTest : ScrollRectTableTest {
   float TopOf(int32_t index) { return AreaOf(index).Top(); }
 };
 
-TEST_F(ChatTest, RestsAtItsLastRowAndKeepsOnlyWhatIsSeen) {
+TEST_F(ChatTest, StartsAtTheLastRowWithOnlyVisibleCells) {
   list->SetData(2000);
   player.Play(0.1);
   EXPECT_NEAR(TopOf(1999), 100, 0.1f);
@@ -89,7 +89,7 @@ TEST_F(ChatTest, RestsAtItsLastRowAndKeepsOnlyWhatIsSeen) {
   EXPECT_LT(rendered, 10);
   RectOf(view).SetSizeDelta({600, 400});
   player.Play(0.1);
-  EXPECT_NEAR(TopOf(1999), 100, 0.1f) << "also while a keyboard takes half of the screen";
+  EXPECT_NEAR(TopOf(1999), 100, 0.1f) << "the last row stays visible while a keyboard covers half of the screen";
   RectOf(view).SetSizeDelta(kView);
   for (int i = 0; i < 40; ++i) player.Drag("List", {0, -300}, 0.1);
   EXPECT_LT(list->startIndex(), 1950);
@@ -97,15 +97,15 @@ TEST_F(ChatTest, RestsAtItsLastRowAndKeepsOnlyWhatIsSeen) {
   rendered = 0;
   list->SetIndex(1000.5f);
   player.Play(0.1);
-  EXPECT_NEAR(TopOf(1000), 75, 1) << "its middle lies at the lower edge";
-  EXPECT_LT(rendered, 10) << "nothing on the way was asked for";
+  EXPECT_NEAR(TopOf(1000), 75, 1) << "the middle of the row lies at the lower edge";
+  EXPECT_LT(rendered, 10) << "rows on the way aren't created";
 }
 
-TEST_F(ChatTest, WhoeverReadsIsNotCarriedAwayByNewRows) {
+TEST_F(ChatTest, NewRowsDontMoveOlderOnesBeingRead) {
   list->SetData(100);
   player.Play(0.1);
   list->SetData(101);
-  EXPECT_NEAR(TopOf(100), 150, 0.1f) << "at rest it shows the newest";
+  EXPECT_NEAR(TopOf(100), 150, 0.1f) << "the list shows the newest row unless it was scrolled";
   list->SetIndex(50);
   const float base = list->baseIndex(), place = TopOf(48);
   EXPECT_NEAR(base, 50, 0.01f);
@@ -117,7 +117,7 @@ TEST_F(ChatTest, WhoeverReadsIsNotCarriedAwayByNewRows) {
   EXPECT_NEAR(TopOf(68), place, 1);
 }
 
-TEST_F(ChatTest, AShortOneBeginsAtTheTopAndCanBePulledForMore) {
+TEST_F(ChatTest, ShortListStartsAtTheTopAndReportsPulls) {
   list->SetData(3);
   player.Play(0.1);
   EXPECT_NEAR(TopOf(0), 800, 0.1f);
@@ -127,7 +127,7 @@ TEST_F(ChatTest, AShortOneBeginsAtTheTopAndCanBePulledForMore) {
   EXPECT_EQ(pulls, "");
   player.Drag("List", {0, -390}, 0.3);
   EXPECT_EQ(pulls, "front let go ");
-  EXPECT_GT(TopOf(0), 800 - 81) << "it gives so far and no further";
+  EXPECT_GT(TopOf(0), 800 - 81) << "the list can be pulled only up to a limit";
   EXPECT_LT(TopOf(0), 800 - 20);
   player.Play(1);
   EXPECT_NEAR(TopOf(0), 800, 1);
@@ -135,7 +135,7 @@ TEST_F(ChatTest, AShortOneBeginsAtTheTopAndCanBePulledForMore) {
   EXPECT_EQ(pulls, "front let go back let go there ");
 }
 
-TEST_F(ChatTest, AFixedOneStandsWhileItFits) {
+TEST_F(ChatTest, FixedListDoesNotMoveWhileItFits) {
   list->m_Fixed = true;
   list->SetData(3);
   player.Drag("List", {0, -390}, 0.3);
@@ -187,7 +187,7 @@ TEST_F(ScrollRectTableTest, StartsAtItsCornerAndRunsAlongItsAxis) {
       EXPECT_NEAR(list->baseIndex(), 31.5f, 0.01f);
       const int before = rendered;
       list->NearIndex(float(31 + unit));
-      EXPECT_LE(rendered, before + 2 * unit) << "the others were there";
+      EXPECT_LE(rendered, before + 2 * unit) << "the other cells existed already";
       EXPECT_NEAR(list->baseIndex(), 31 + unit, 0.01f);
 
       const float from = list->startIndex();
@@ -197,7 +197,7 @@ TEST_F(ScrollRectTableTest, StartsAtItsCornerAndRunsAlongItsAxis) {
     }
 }
 
-TEST_F(ScrollRectTableTest, CellsStandInTheirLineAsAsked) {
+TEST_F(ScrollRectTableTest, CellsFollowAlignmentAndSpacing) {
   size = [](int32_t index) { return index % 2 ? Vec2{200, 60} : Vec2{100, 100}; };
   list->m_Axis = Axis::Vertical;
   list->m_Unit = 2;
@@ -215,7 +215,7 @@ TEST_F(ScrollRectTableTest, CellsStandInTheirLineAsAsked) {
   expect(2, 250, 115);
 }
 
-TEST_F(ScrollRectTableTest, CellsSleepOnceItRests) {
+TEST_F(ScrollRectTableTest, UnusedCellsAreDisabledOnceScrollingStops) {
   static int slept;
   slept = 0;
   struct Watch : Component {
@@ -247,7 +247,7 @@ TEST_F(ScrollRectTableTest, CellsSleepOnceItRests) {
 }
 
 // Whatever is done to the list, the view must be full, without gaps between the lines.
-TEST_F(ScrollRectTableTest, AListAtRandom) {
+TEST_F(ScrollRectTableTest, HasNoGapsAfterRandomChanges) {
   std::mt19937 random(7);
   auto pick = [&](int32_t below) { return int32_t(random() % uint32_t(below)); };
   size = [](int32_t index) { return Vec2{60.f + float(index * 7 % 90), 60.f + float(index * 13 % 110)}; };
@@ -304,11 +304,11 @@ TEST_F(ScrollRectTableTest, AListAtRandom) {
       }
       ASSERT_NEAR(Along(i), at, 0.5f) << i;
       thick = std::max(thick, Upright() ? size(i).y : size(i).x);
-      ASSERT_EQ(first + shown++, i) << "none is left out";
+      ASSERT_EQ(first + shown++, i) << "a cell is missing";
     }
     ASSERT_EQ(rendered - released, shown);
     if (count > 0) ASSERT_GE(first, 0);
-    if (first > 0 || shown < count) ASSERT_GT(at + thick, Length() - 0.5f) << "no room is left beyond its end";
+    if (first > 0 || shown < count) ASSERT_GT(at + thick, Length() - 0.5f) << "the end of the view is empty";
   }
 }
 

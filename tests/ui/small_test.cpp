@@ -55,7 +55,7 @@ struct SmallTest : testing::Test, Object {
   }
 };
 
-TEST_F(SmallTest, WhoWritesALongLineReadsItAtTheCaret) {
+TEST_F(SmallTest, LongInputScrollsToTheCaret) {
   auto field = player.Open("Prefabs/UI/Common/InputField");
   auto input = field->Get<TextInput>();
   auto text = field->Find<Label>("Text");
@@ -88,7 +88,7 @@ TEST_F(SmallTest, WhoWritesALongLineReadsItAtTheCaret) {
   EXPECT_TRUE(seen().starts_with("Good morning to")) << seen();
 }
 
-TEST_F(SmallTest, OfAGroupOneBubbleShows) {
+TEST_F(SmallTest, OnlyOneBubbleOfAGroupIsShown) {
   auto desc = std::make_shared<DescBubbleViewParam>();
   desc->Desc = "Collect ten of these for the chest.";
   auto items = std::make_shared<ItemBubbleViewParam>();
@@ -99,7 +99,7 @@ TEST_F(SmallTest, OfAGroupOneBubbleShows) {
   auto things = Bubble<ItemBubbleView>("Prefabs/UI/Common/ItemBubble", items, {0, -200});
   text->CheckShow();
   Step(0.03);
-  EXPECT_LT(text->SceneObject()->Scale().x, 0.9f) << "it springs up";
+  EXPECT_LT(text->SceneObject()->Scale().x, 0.9f) << "the bubble grows while it opens";
   player.Play(0.25);
   player.Picture("bubble-text");
   things->CheckShow();
@@ -128,13 +128,13 @@ TEST_F(SmallTest, BubblesStayOnTheScreen) {
         player.Play(0.4);
         const float half = node->Rectangle()->Size().x / 2;
         EXPECT_LE(std::abs(node->ToWorld({}).x) + half, edge) << x;
-        EXPECT_NEAR(tail->ToWorld({}).x, x, 1) << "it points at its thing";
+        EXPECT_NEAR(tail->ToWorld({}).x, x, 1) << "the tail points at the bubble's target";
         bubble->Hide();
       }
     }
 }
 
-TEST_F(SmallTest, ABubbleThatHangsByItsCornerStaysWhereItHasRoom) {
+TEST_F(SmallTest, CornerBubbleStaysInPlaceIfItFits) {
   auto items = std::make_shared<ItemBubbleViewParam>();
   items->ItemDatas = {{1, 100}, {11, 1}};
   const float edge = UIRoot::Instance().RootWidth() / 2;
@@ -149,7 +149,7 @@ TEST_F(SmallTest, ABubbleThatHangsByItsCornerStaysWhereItHasRoom) {
   }
 }
 
-TEST_F(SmallTest, ABubbleGoesWhenWhatItSpeaksOfMoves) {
+TEST_F(SmallTest, BubbleClosesWhenItsTargetMoves) {
   auto items = std::make_shared<ItemBubbleViewParam>();
   items->ItemDatas = {{1, 100}};
   auto bubble = Bubble<ItemBubbleView>("Prefabs/UI/Common/ItemBubble", items, {});
@@ -163,14 +163,14 @@ TEST_F(SmallTest, ABubbleGoesWhenWhatItSpeaksOfMoves) {
   player.Play(0.1);
   EXPECT_TRUE(shown());
   bubble->ShowAbove(other, 50);
-  EXPECT_FALSE(shown()) << "a second tap";
+  EXPECT_FALSE(shown()) << "a second tap closes the bubble";
   bubble->ShowAbove(other, 50);
   other->SetPosition({200, -200, 0});  // its list was scrolled
   player.Play(0.1);
   EXPECT_FALSE(shown());
 }
 
-TEST_F(SmallTest, NumbersRunToTheirValue) {
+TEST_F(SmallTest, NumbersCountUpToTheirValue) {
   auto node = Node::Make("Number", stage->SceneObject());
   auto label = node->Add<Label>();
   label->SetText("100");
@@ -196,7 +196,7 @@ TEST_F(SmallTest, ALongPressFiresOnce) {
   player.Play(0.1);
 }
 
-TEST_F(SmallTest, EffectsFollowWhatTheyFlyTo) {
+TEST_F(SmallTest, FlyingEffectsFollowAMovingTarget) {
   auto from = Node::Make("From", stage->SceneObject()), to = Node::Make("To", stage->SceneObject());
   auto thing = Node::Make("Thing", stage->SceneObject());
   for (auto node : {from, to, thing}) RectOf(node);
@@ -213,7 +213,7 @@ TEST_F(SmallTest, EffectsFollowWhatTheyFlyTo) {
   EXPECT_NEAR(stage->SceneObject()->Child(stage->SceneObject()->ChildCount() - 1)->WorldPosition().y, 500, 0.1f);
 }
 
-TEST_F(SmallTest, ThingsLandOneAfterTheOtherAndEachIsToldOnce) {
+TEST_F(SmallTest, FlyingObjectsLandInTurnAndAreReportedOnce) {
   auto root = stage->SceneObject();
   auto to = Node::Make("To", root), thing = Node::Make("Thing", root), effect = Node::Make("Effect", root);
   for (auto node : {to, thing, effect}) RectOf(node);
@@ -222,16 +222,16 @@ TEST_F(SmallTest, ThingsLandOneAfterTheOtherAndEachIsToldOnce) {
   auto data = TransformFly::FlyData::defaultOne;
   EXPECT_NEAR(TransformFly::FlyToTargetTransform({100, 0}, to, thing, effect, root, data, tell), 0.8f, 1e-4f);
   auto second = root->Child(root->ChildCount() - 2);
-  EXPECT_EQ(second->ChildCount(), 1u) << "its own effect";
+  EXPECT_EQ(second->ChildCount(), 1u) << "each object has its own effect";
   to->SetWorldPosition({0, 400, 0});
   player.Play(0.45);
   EXPECT_TRUE(landed.empty());
   player.Play(0.1);
   EXPECT_EQ(landed, (std::vector<int32_t>{0}));
-  EXPECT_GT(second->WorldPosition().y, 250) << "it follows its target";
+  EXPECT_GT(second->WorldPosition().y, 250) << "the object follows its target";
   Destroy(second);
   player.Play(0.2);
-  EXPECT_EQ(landed, (std::vector<int32_t>{0, 1, 2})) << "also of what was taken away";
+  EXPECT_EQ(landed, (std::vector<int32_t>{0, 1, 2})) << "destroyed objects are reported, too";
 
   landed.clear();
   data.duration = 0.2f;
@@ -244,32 +244,33 @@ TEST_F(SmallTest, ThingsLandOneAfterTheOtherAndEachIsToldOnce) {
   data.objCount = 0;
   EXPECT_EQ(TransformFly::FlyToTargetPos({}, {0, 300}, effect, nullptr, root, data, tell), 0.2f);
 }
-TEST_F(SmallTest, ABowSwingsToItsSide) {
+TEST_F(SmallTest, FlightPathCurvesToTheChosenSide) {
   using Side = TransformFly::ControlType;
   const Vec2 from{0, 0}, to{0, 1000};
   EXPECT_GT(TransformFly::getControlType(from, to, Side::Left).x, 50);
   EXPECT_LT(TransformFly::getControlType(from, to, Side::Right).x, -50);
-  EXPECT_EQ(TransformFly::getControlType(from, {20, 20}, Side::Left), (Vec2{20, -20})) << "close by";
+  EXPECT_EQ(TransformFly::getControlType(from, {20, 20}, Side::Left), (Vec2{20, -20}))
+      << "a short flight has a smaller curve";
   for (int i = 0; i < 20; ++i) {
     const Vec2 any = TransformFly::getControlType(from, {600, 1200}, Side::Custom);
     EXPECT_TRUE(any.x >= 300 && any.x <= 600 && any.y >= -600 && any.y <= -400) << any.x << " " << any.y;
   }
 }
 
-TEST_F(SmallTest, WordsRiseSideBySide) {
+TEST_F(SmallTest, FloatingNoticesDontOverlap) {
   FlyNoticeView::Open("Loading more levels");
   player.Play(0.1);
   FlyNoticeView::Open("No connection");
   player.Play(0.6);
   player.Picture("fly-notices");
   auto height = [&](const char* word) { return player.Find(word)->WorldPosition().y; };
-  EXPECT_GT(height("Loading more levels"), height("No connection") + 100) << "both can be read";
+  EXPECT_GT(height("Loading more levels"), height("No connection") + 100) << "the notices don't overlap";
   EXPECT_TRUE(player.Sees("Loading more levels"));
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Loading more levels"); }, 1.3));
   EXPECT_TRUE(player.Sees("No connection"));
 }
 
-TEST_F(SmallTest, ScreensAreBlockedWhileAnybodyHoldsThem) {
+TEST_F(SmallTest, ScreensAreBlockedWhileAnyGuardIsHeld) {
   auto blocked = [] { return bool(UIViewSystem::Instance()->Get<NormalLayerBlock>()); };
   Guard first = NormalLayerBlock::Hold();
   {
@@ -279,7 +280,7 @@ TEST_F(SmallTest, ScreensAreBlockedWhileAnybodyHoldsThem) {
   }
   EXPECT_FALSE(blocked());
 }
-TEST_F(SmallTest, ATapIntoABlockedScreenCountsWhenItIsFree) {
+TEST_F(SmallTest, BlockedTapCountsOnceTheScreenIsFree) {
   auto button = Instantiate("Prefabs/UI/Common/Button", stage->SceneObject());
   button->Get<Button>()->Clicked.Add(Count());
   for (double waits : {0.5, 5.0, 7.0}) {
@@ -294,7 +295,7 @@ TEST_F(SmallTest, ATapIntoABlockedScreenCountsWhenItIsFree) {
     EXPECT_EQ(heard, waits < 6 ? 1 : 0) << "after " << waits << " s";
   }
 }
-TEST_F(SmallTest, ATapIntoABlockedScreenIsForgottenWithTheNextOne) {
+TEST_F(SmallTest, BlockedTapIsDroppedAfterAnotherTap) {
   auto button = Instantiate("Prefabs/UI/Common/Button", stage->SceneObject());
   button->Get<Button>()->Clicked.Add(Count());
   Guard blocked = NormalLayerBlock::Hold();
@@ -309,7 +310,7 @@ TEST_F(SmallTest, ATapIntoABlockedScreenIsForgottenWithTheNextOne) {
   EXPECT_EQ(heard, 0);
 }
 
-TEST_F(SmallTest, AmountsThatPopUpTogetherCanBeRead) {
+TEST_F(SmallTest, AmountsShownTogetherDontOverlap) {
   auto& fly = FlySystem::Instance();
   for (float x : {-500.f, 0.f, 400.f}) {
     auto thing = Node::Make("Thing", stage->SceneObject());
@@ -327,7 +328,7 @@ TEST_F(SmallTest, AmountsThatPopUpTogetherCanBeRead) {
   }
 }
 
-TEST_F(SmallTest, ATipIsAsHighAsItsText) {
+TEST_F(SmallTest, TipGrowsWithItsText) {
   auto& fly = FlySystem::Instance();
   float before = 0;
   for (const char* words :
@@ -344,7 +345,7 @@ TEST_F(SmallTest, ATipIsAsHighAsItsText) {
   }
 }
 
-TEST_F(SmallTest, PoolsTakeBackWhatTheyGave) {
+TEST_F(SmallTest, PoolsReuseRecycledObjects) {
   auto& pools = GameObjectPoolManager::Instance();
   constexpr const char* kIcon = "Prefabs/UI/Common/FlyIcon";
   auto first = pools.SpawnGameObject(kIcon);
@@ -352,7 +353,7 @@ TEST_F(SmallTest, PoolsTakeBackWhatTheyGave) {
   pools.RecycleGameObject(first);
   EXPECT_FALSE(first->Active());
   pools.RecycleGameObject(first);
-  EXPECT_EQ(player.TakeFaults(), 1) << "it was given back already";
+  EXPECT_EQ(player.TakeFaults(), 1) << "an object can't be recycled twice";
   EXPECT_EQ(pools.SpawnGameObject(kIcon), first);
   pools.PreloadGameObjectAsync(kIcon, 5, Count());
   EXPECT_TRUE(player.Waits([&] { return heard == 1; }));
@@ -366,7 +367,7 @@ TEST_F(SmallTest, HelpStaysLongEnoughToBeRead) {
   player.Play(1);
   player.Tap("Step1");
   player.Play(1);
-  EXPECT_EQ(heard, 0) << "the tap may have come from the one that opened it";
+  EXPECT_EQ(heard, 0) << "a tap right after opening doesn't close the help";
   player.Tap("Step1");
   EXPECT_TRUE(player.Waits([&] { return heard == 1; }));
   EXPECT_FALSE(UIViewSystem::Instance()->Get<HelpPopup>());
@@ -374,10 +375,10 @@ TEST_F(SmallTest, HelpStaysLongEnoughToBeRead) {
   HelpPopup::Show(HelpPopup::kAddress.path, Count());
   player.Play(2);
   Platform::Get().BackPressed();
-  EXPECT_TRUE(player.Waits([&] { return heard == 2; })) << "the back key does what a tap does";
+  EXPECT_TRUE(player.Waits([&] { return heard == 2; })) << "the back key closes the help like a tap";
 }
 
-TEST_F(SmallTest, StepsOfRewardsAreClaimedOnlyWhenTheyAreReady) {
+TEST_F(SmallTest, RewardSlotIsClaimedOnlyWhenReady) {
   auto node = Instantiate("Prefabs/UI/Common/RewardSlot", stage->SceneObject());
   auto slot = stage->AddChildView<RewardSlot>(node);
   RewardSlotParam param;
@@ -388,7 +389,7 @@ TEST_F(SmallTest, StepsOfRewardsAreClaimedOnlyWhenTheyAreReady) {
   player.Tap("Box");
   player.Play(0.5);
   EXPECT_EQ(heard, 0);
-  EXPECT_TRUE(player.Sees("Bubble")) << "it tells what it will hold";
+  EXPECT_TRUE(player.Sees("Bubble")) << "a bubble shows what the slot will grant";
   player.Picture("reward-slot");
   param.state = RewardState::Ready;
   slot->Refresh(param);
@@ -407,7 +408,7 @@ TEST_F(SmallTest, CountdownsEndOnce) {
   EXPECT_EQ(heard, 1);
 }
 
-TEST(Haptics, FollowTheTableAndThePlayersSwitch) {
+TEST(Haptics, VibrateByTypeUnlessThePlayerDisabledThem) {
   Player player;
   static std::vector<std::vector<HapticsManager::Pulse>> felt;
   HapticsManager::play = [](std::span<const HapticsManager::Pulse> pulses) {
@@ -422,14 +423,14 @@ TEST(Haptics, FollowTheTableAndThePlayersSwitch) {
   EXPECT_EQ(felt[0][0].strength, 120);
   EXPECT_EQ(felt[1][0].milliseconds, 10);
   EXPECT_EQ(felt[2].size(), 3u);
-  EXPECT_EQ(felt[3][0].milliseconds, 200) << "a kind that a later version knows";
+  EXPECT_EQ(felt[3][0].milliseconds, 200) << "an unknown type has the default vibration";
   GetStorage<StorageGlobal>().shakeClose = true;
   ShakeManager::Instance().Shake(10);
   ShakeManager::Instance().ShakeLight();
   EXPECT_EQ(felt.size(), 4u);
 }
 
-TEST(SceneRoots, TheWorldLiesInCellsOfFiveUnits) {
+TEST(SceneRoots, DivideTheWorldIntoCellsOfFiveUnits) {
   using Cell = SceneRoot::Cell;
   EXPECT_EQ(SceneRoot::convertPosToGridCoord({0, 0}), (Cell{14, 14}));
   EXPECT_EQ(SceneRoot::convertPosToGridCoord({12, -3}), (Cell{17, 14}));

@@ -50,7 +50,7 @@ struct TableTest : testing::Test, Object {
   ~TableTest() override { DestroyNow(canvas); }
 };
 
-TEST_F(TableTest, KeepsOnlyWhatIsSeenAndUsesCellsAgain) {
+TEST_F(TableTest, CreatesOnlyVisibleCellsAndReusesThem) {
   table->ReloadData(TableView::ReloadType::Keep);
   EXPECT_EQ(table->FirstShown(), 0);
   EXPECT_EQ(table->LastShown(),
@@ -64,7 +64,7 @@ TEST_F(TableTest, KeepsOnlyWhatIsSeenAndUsesCellsAgain) {
   EXPECT_EQ(table->LastShown(), 4999);
 }
 
-TEST_F(TableTest, MayBeFilledAnewWhileItIsFilled) {
+TEST_F(TableTest, CanBeReloadedWhileItIsBeingFilled) {
   bool again = true;
   auto fill = [&](Ref<TableViewCell> cell, int32_t i) {
     Fill(cell, i);
@@ -84,7 +84,7 @@ TEST_F(TableTest, MayBeFilledAnewWhileItIsFilled) {
   EXPECT_EQ(table->GetCell(4)->node()->Name(), "4");
 }
 
-TEST_F(TableTest, NeverAsksForRowsThatHaveGone) {
+TEST_F(TableTest, NeverRequestsRowsThatNoLongerExist) {
   table->ReloadData();
   count = 3;  // the table hasn't been told
   auto* self = static_cast<TableTest*>(this);
@@ -98,7 +98,7 @@ TEST_F(TableTest, NeverAsksForRowsThatHaveGone) {
   EXPECT_EQ(last, 2);
 }
 
-TEST_F(TableTest, ShowsTheIndexAskedFor) {
+TEST_F(TableTest, ScrollsToTheRequestedIndex) {
   table->ReloadData(TableView::ReloadType::Keep);
   table->ReloadData(TableView::ReloadType::ScrollTo, 100, true);
   EXPECT_LT(table->FirstShown(), 100);
@@ -113,7 +113,7 @@ TEST_F(TableTest, ShowsTheIndexAskedFor) {
   EXPECT_TRUE(table->GetVisibleCells().empty());
 }
 
-TEST_F(TableTest, SlidesInATimeThatGrowsWithTheWay) {
+TEST_F(TableTest, ScrollDurationGrowsWithTheDistance) {
   table->ReloadData(TableView::ReloadType::Keep);
   table->ScrollToTargetIndexCorrection(2, 9);
   for (int i = 0; i < 8; ++i) Step(0.05);
@@ -122,11 +122,11 @@ TEST_F(TableTest, SlidesInATimeThatGrowsWithTheWay) {
   // Its middle lies at 725, half a view below the upper edge.
   EXPECT_NEAR(scroll->Content()->Rectangle()->AnchoredPosition().y, 425, 0.1f);
   Step(0.05);
-  EXPECT_GT(*scroll->wheel, 0) << "the wheel works again";
+  EXPECT_GT(*scroll->wheel, 0) << "the mouse wheel works again";
 }
 
 // As if a player held the list: what is under the finger stays there.
-TEST_F(TableTest, ARowKeepsItsCellWhenAllAreFilledAnew) {
+TEST_F(TableTest, RowKeepsItsCellWhenTheTableIsReloaded) {
   table->ReloadData(TableView::ReloadType::ScrollTo, 100);
   auto cell = table->GetCell(102);
   struct Watch : Component {
@@ -144,7 +144,7 @@ TEST_F(TableTest, ARowKeepsItsCellWhenAllAreFilledAnew) {
   EXPECT_FALSE(cell->node()->ActiveSelf());
 }
 
-TEST_F(TableTest, ACellTravelsToARowFarAway) {
+TEST_F(TableTest, CellMovesToADistantRow) {
   table->ReloadData();
   auto cell = table->GetCell(2);
   int arrived = 0;
@@ -154,12 +154,12 @@ TEST_F(TableTest, ACellTravelsToARowFarAway) {
     Step(0.05);
     seen = seen && (arrived || (cell->node()->Active() && cell->node()->Name() == "2"));
   }
-  EXPECT_TRUE(seen) << "also while its old row is out of sight";
+  EXPECT_TRUE(seen) << "the moving cell stays visible even if its old row isn't";
   EXPECT_TRUE(table->GetCell(40));
   EXPECT_EQ(table->GetCell(40)->node()->Name(), "40");
 }
 
-TEST_F(TableTest, WhoeverSlidesTheListIsAnsweredOnce) {
+TEST_F(TableTest, ScrollCallbackIsCalledExactlyOnce) {
   int ended = 0;
   Callback<void()> end{static_cast<TableTest*>(this), [&] { ++ended; }};
   table->ReloadData();
@@ -176,11 +176,11 @@ TEST_F(TableTest, WhoeverSlidesTheListIsAnsweredOnce) {
   Step(0.1);
   DestroyNow(scroll->node());
   Step(0.1);
-  EXPECT_EQ(ended, 4) << "also when the window closes";
+  EXPECT_EQ(ended, 4) << "the callback is called even if the window closes";
 }
 
 // Cells can find their parts only when they are shown.
-TEST_F(TableTest, IsFilledOnceItShows) {
+TEST_F(TableTest, IsFilledOnceItBecomesVisible) {
   canvas->SetActive(false);
   table->ReloadData(TableView::ReloadType::ScrollTo, 40);
   table->ReloadData();
@@ -188,11 +188,11 @@ TEST_F(TableTest, IsFilledOnceItShows) {
   canvas->SetActive(true);
   Step(0.01);
   EXPECT_GT(filled, 0);
-  EXPECT_TRUE(table->GetCell(40)) << "where it was to go";
+  EXPECT_TRUE(table->GetCell(40)) << "the table shows the index that was requested";
 }
 
 // Like the task of a window that waits for the row.
-TEST_F(TableTest, WhoeverHearsOfItsEndMayStillAskIt) {
+TEST_F(TableTest, CallbackDuringDestructionCanReloadTheTable) {
   table->ReloadData();
   table->MoveCellToTargetIndex(5, 30, {static_cast<TableTest*>(this), [list = Ref<TableView>(table)] {
                                          if (list) list->ReloadData();
@@ -202,7 +202,7 @@ TEST_F(TableTest, WhoeverHearsOfItsEndMayStillAskIt) {
   Step(0.1);
 }
 
-TEST_F(TableTest, AJumpEndsTheSlide) {
+TEST_F(TableTest, JumpEndsARunningScroll) {
   int ended = 0;
   Callback<void()> end{static_cast<TableTest*>(this), [&] { ++ended; }};
   table->ReloadData();
@@ -218,7 +218,7 @@ TEST_F(TableTest, AJumpEndsTheSlide) {
   EXPECT_EQ(ended, 2);
 }
 
-TEST_F(TableTest, OneRowStaysInSightWhereverTheListIs) {
+TEST_F(TableTest, FloatingRowStaysVisibleWhileScrolling) {
   int32_t own = 20;
   auto* self = static_cast<TableTest*>(this);
   table->SetFloatingTransformAndIndex({self, [&] { return Make(own); }}, {self, [&] { return own; }});
@@ -241,10 +241,10 @@ TEST_F(TableTest, OneRowStaysInSightWhereverTheListIs) {
   count = 3;
   own = 2;
   table->ReloadData(TableView::ReloadType::ScrollTo);
-  EXPECT_EQ(copies(), "") << "the whole list is in sight";
+  EXPECT_EQ(copies(), "") << "the whole list is visible";
 }
 
-TEST_F(TableTest, EveryRowInSightIsThereWhateverHappens) {
+TEST_F(TableTest, EveryVisibleRowExistsAfterRandomChanges) {
   std::mt19937 random(7);
   auto pick = [&](int32_t below) { return int32_t(random() % uint32_t(below)); };
   count = 20;

@@ -31,7 +31,7 @@ struct ViewHelpers : testing::Test, Object {
 
 }  // namespace
 
-TEST_F(ViewHelpers, PopUpFromNothingAndTellAtThePeak) {
+TEST_F(ViewHelpers, PopupGrowsFromZeroAndReportsItsPeak) {
   root->SetScale(0);
   TweenOpen(root, Tell("peak"));
   Pass(0.15);
@@ -48,7 +48,7 @@ TEST_F(ViewHelpers, PopUpFromNothingAndTellAtThePeak) {
   EXPECT_NEAR(root->Scale().y, 2, 1e-4);
 }
 
-TEST_F(ViewHelpers, NumbersRunAndEndExactly) {
+TEST_F(ViewHelpers, NumbersCountUpToTheExactValue) {
   auto label = root->Add<Label>();
   DoNumberJump(label, 0, 100, 1, "%", Tell("done")).Forget();
   EXPECT_EQ(label->Text(), "0%");
@@ -63,7 +63,7 @@ TEST_F(ViewHelpers, NumbersRunAndEndExactly) {
   EXPECT_EQ(told, "done at once");
 }
 
-TEST_F(ViewHelpers, AnimationsAnswerAlsoWhileTheGameStandsStill) {
+TEST_F(ViewHelpers, AnimationsFinishWhileGameTimeIsPaused) {
   auto animator = root->Add<Animator>();
   animator->data = std::static_pointer_cast<AnimatorData>(
       AnimatorData::Decode(R"(<Animator><Clip name="Leave" length="0.3"/><State name="Leave"/></Animator>)", "Test"));
@@ -78,7 +78,7 @@ TEST_F(ViewHelpers, AnimationsAnswerAlsoWhileTheGameStandsStill) {
   EXPECT_EQ(told, "left nobody");
 }
 
-TEST_F(ViewHelpers, ListsStopAtTheirEnds) {
+TEST_F(ViewHelpers, ScrollToCenterStopsAtTheEnds) {
   RectOf(root).SetSize({400, 300});
   auto content = Node::Make("Content", root);
   auto view = root->Add<ScrollView>();
@@ -95,10 +95,10 @@ TEST_F(ViewHelpers, ListsStopAtTheirEnds) {
   EXPECT_NEAR(at(980), 700, 1e-3);
 }
 
-TEST_F(ViewHelpers, NodesChangeHands) {
+TEST_F(ViewHelpers, FindMoveAndRemoveChildren) {
   auto a = Node::Make("A", root), b = Node::Make("B", root), deep = Node::Make("C", a);
   Node::Make("C", root);
-  EXPECT_EQ(FindTransform(root, "C"), deep) << "a child's own tree before its later siblings";
+  EXPECT_EQ(FindTransform(root, "C"), deep) << "a child's descendants are searched before its siblings";
   EXPECT_FALSE(FindTransform(nullptr, "C"));
   b->SetPosition({5, 5, 0});
   AddChild(a, b, false);
@@ -109,7 +109,7 @@ TEST_F(ViewHelpers, NodesChangeHands) {
   EXPECT_EQ(root->ChildCount(), 0u);
 }
 
-TEST(ScreenShape, KnowsNotchesAndTablets) {
+TEST(ScreenShape, DetectsNotchesAndTablets) {
   Platform& device = Platform::Get();
   const Rect whole = device.safe_area;
   EXPECT_FALSE(IsNotch());

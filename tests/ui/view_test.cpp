@@ -99,7 +99,7 @@ struct ViewTest : testing::Test {
   }
 };
 
-TEST_F(ViewTest, AScreenOpensOnceAndGoesWhenItsClosingIsOver) {
+TEST_F(ViewTest, ScreenOpensOnceAndIsDestroyedAfterClosing) {
   auto popup = views->Open<PausePopup>();
   ASSERT_TRUE(popup);
   EXPECT_EQ(diary, "open;pause;");
@@ -120,11 +120,11 @@ TEST_F(ViewTest, AScreenOpensOnceAndGoesWhenItsClosingIsOver) {
   EXPECT_EQ(diary, "open;pause;open;pause;gone;");
 }
 
-TEST_F(ViewTest, ATapBesideAPopupClosesItAndOneOnItDoesNot) {
+TEST_F(ViewTest, OnlyATapOutsideAPopupClosesIt) {
   views->Open<PausePopup>();
   Run(0.2);
   Tap({20, 20});
-  EXPECT_TRUE(views->Get<PausePopup>()) << "closed by the second half of the tap that opened it";
+  EXPECT_TRUE(views->Get<PausePopup>()) << "the tap that opened the popup must not close it";
   Run(0.4);
   Tap({270, 480 + 60});
   EXPECT_TRUE(views->Get<PausePopup>());
@@ -137,7 +137,7 @@ TEST_F(ViewTest, ATapBesideAPopupClosesItAndOneOnItDoesNot) {
   EXPECT_FALSE(views->Get<PausePopup>());
 }
 
-TEST_F(ViewTest, LayersLieOverEachOtherWhateverTheOrderOfOpening) {
+TEST_F(ViewTest, LayersKeepTheirOrderWhateverOpensFirst) {
   auto popup = views->Open<PausePopup>();
   auto lobby = views->Open<Lobby>();
   auto order = [](Ref<UIView> view, const char* path) { return *view->SceneObject()->Find<Canvas>(path)->order; };
@@ -160,7 +160,7 @@ class Home : public Lobby {
     SetSortingOrder();
   }
 };
-TEST_F(ViewTest, PartsOfAScreenKeepTheirTemplatesOrderAboveIt) {
+TEST_F(ViewTest, CanvasesKeepTheirOrderWithinAScreen) {
   views->Open<Lobby>();
   auto home = views->Open<Home>();
   auto order = [&](const char* path) { return *home->SceneObject()->Find<Canvas>(path)->order; };
@@ -172,7 +172,7 @@ TEST_F(ViewTest, PartsOfAScreenKeepTheirTemplatesOrderAboveIt) {
   }
 }
 
-TEST_F(ViewTest, AClosingScreenTakesNoSecondTap) {
+TEST_F(ViewTest, ClosingScreenIgnoresASecondTap) {
   auto popup = views->Open<PausePopup>();
   Run(0.3);
   int clicks = 0;
@@ -185,7 +185,7 @@ TEST_F(ViewTest, AClosingScreenTakesNoSecondTap) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ViewTest, TheTemplateIsThatOfTheClassItselfAndOfTheScreensShape) {
+TEST_F(ViewTest, TemplateDependsOnTheClassAndTheScreensShape) {
   EXPECT_FALSE(views->Open<Nameless>());
   EXPECT_TRUE(views->Open<Nameless>(nullptr, "Test/Pause"));
   views->Close<Nameless>();
@@ -194,7 +194,7 @@ TEST_F(ViewTest, TheTemplateIsThatOfTheClassItselfAndOfTheScreensShape) {
   EXPECT_EQ(diary.substr(diary.rfind("pause")), "pausepad;");
 }
 
-TEST_F(ViewTest, OpeningAtTheFramesEndGivesTouchBack) {
+TEST_F(ViewTest, OpenLastFrameUnlocksTouchesAfterwards) {
   views->OpenLastFrame<PausePopup>();
   EXPECT_TRUE(TouchLock::Locked());
   EXPECT_FALSE(views->Get<PausePopup>());

@@ -81,7 +81,7 @@ class Plays {
   std::time_t began_ = std::time(nullptr);
 };
 
-TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
+TEST(Wanderer, FindsNoFaultAndCanLeaveEveryScreen) {
   const Plays plays;
   for (unsigned seed = plays.FirstSeed(); seed == plays.FirstSeed() || plays.GoOn(); ++seed)
     for (auto& of : kDays) {
@@ -100,10 +100,10 @@ TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
 
 // Plays the whole app with its server, and with everything that can happen to a phone. In between, the app is ended and
 // started again.
-TEST(Wanderer, ComesThroughBadDaysOnline) {
+TEST(Wanderer, PlaysOnlineDespiteFailuresAndRestarts) {
   constexpr double kPace = 12;  // with the sanitizers, a busy machine can't keep up with more
   constexpr int64_t kFirstDay = 1798000000000, kDay = 24 * 3600'000;  // ms since 1970
-  if (!GameServer::HasNode()) GTEST_SKIP() << "node is missing: he would have no server";
+  if (!GameServer::HasNode()) GTEST_SKIP() << "node is missing, so there would be no server";
   const Plays plays;
   const std::string save = engine::Format("{0}wanderer_{1}", testing::TempDir(), getpid());
   for (unsigned seed = plays.FirstSeed(); seed == plays.FirstSeed() || plays.GoOn(); ++seed) {
@@ -125,7 +125,7 @@ TEST(Wanderer, ComesThroughBadDaysOnline) {
       plays.Tell(name, stranger);
       known |= *GetStorage<StorageCommon>().playerId != 0;
     }
-    EXPECT_TRUE(known) << "his server never let him in";
+    EXPECT_TRUE(known) << "the player must have been logged in to the server";
     std::filesystem::remove(save);
   }
 }

@@ -382,7 +382,7 @@ INSTANTIATE_TEST_SUITE_P(Of, FourWeeks, testing::ValuesIn(kHabits),
                          [](auto& info) { return std::string(info.param.name); });
 
 // Ordinary test runs play one day. ./test --weeks plays all four weeks, several times, and prints the mean.
-TEST_P(FourWeeks, HaveARhythm) {
+TEST_P(FourWeeks, KeepCoinsTownAndEventsInBalance) {
   auto& habit = GetParam();
   const char* asked = std::getenv("GAME_WEEKS");
   const int runs = asked ? std::max(std::atoi(asked), 1) : 0;

@@ -104,7 +104,7 @@ struct HubTest : testing::Test, SegmentationService {
   }
 };
 
-TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
+TEST_F(HubTest, UsesBuiltInSettingsUntilTheServerAnswers) {
   hub.Init();
   EXPECT_THAT(asked, Contains("config_sample"));
   EXPECT_EQ(Offer(), 100);
@@ -114,15 +114,15 @@ TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
   Answer(7, 3, Json(70));
   EXPECT_EQ(Offer(), 70);
   EXPECT_THAT(module.GetConfig<Prices>()[0].Coins, ElementsAre(5, 6));
-  EXPECT_TRUE(before.empty()) << "rows that were handed out stay as they are";
+  EXPECT_TRUE(before.empty()) << "rows that were returned earlier don't change";
   EXPECT_THAT(hub.GetStatusInfo(), Contains(Pair("config_sample", "7")));
   hub.OnLoginSuccess();
   Answer(7, 3, Json(71));
-  EXPECT_EQ(Offer(), 71) << "the same version again replaces the copy";
+  EXPECT_EQ(Offer(), 71) << "new settings of the same version replace the old ones";
   auto* rows = &module.GetConfig<Mapping>();
   hub.OnLoginSuccess();
   Answer(7, 3, Json(71));
-  EXPECT_EQ(&module.GetConfig<Mapping>(), rows) << "the same settings again take no room";
+  EXPECT_EQ(&module.GetConfig<Mapping>(), rows) << "equal settings aren't stored again";
 
   for (auto [version, json] : {std::pair{2, Json(1)},
                                {3, std::string()},
@@ -132,11 +132,11 @@ TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
     hub.DebugCacheGetRemote();
     Answer(7, version, json);
     EXPECT_TRUE(module.IsLoaded);
-    EXPECT_EQ(Offer(), 71) << "the good settings stay";
+    EXPECT_EQ(Offer(), 71) << "outdated and invalid settings are ignored";
   }
 }
 
-TEST_F(HubTest, TheNextRunStartsFromWhatWasReceived) {
+TEST_F(HubTest, NextRunStartsWithTheLastReceivedSettings) {
   hub.Init();
   Answer(7, 5, Json(70));
   // Only what is stored on the device is left of this run.
@@ -156,14 +156,14 @@ TEST_F(HubTest, TheNextRunStartsFromWhatWasReceived) {
   hub.Register(module);
 }
 
-TEST_F(HubTest, APinnedGroupOutweighsTheServers) {
+TEST_F(HubTest, PinnedGroupTakesPrecedenceOverTheServers) {
   Pin(4, 3, 1000);
   module.Init();
   hub.Init();
-  EXPECT_EQ(Offer(), 40) << "the built-in copy's rows of the pinned group";
+  EXPECT_EQ(Offer(), 40) << "the built-in rows of the pinned group are used";
   Answer(7, 3, Json(70));
   EXPECT_EQ(Offer(), 40);
-  EXPECT_THAT(asked_groups, ElementsAre(Pair("config_sample", 4))) << "the device lacks the pinned group";
+  EXPECT_THAT(asked_groups, ElementsAre(Pair("config_sample", 4))) << "the pinned group is missing, so it is requested";
   Answer(4, 3, Json(44));
   EXPECT_EQ(Offer(), 44);
   EXPECT_EQ(hub.GetGroupIdSpecified("config_sample"), 7);
@@ -172,12 +172,12 @@ TEST_F(HubTest, APinnedGroupOutweighsTheServers) {
   EXPECT_EQ(module.GetCacheGroupId(false), 7);
   EXPECT_EQ(Offer(), 70);
   module.GetConfig<Mapping>(CacheOperate::UseCache, 9000);
-  EXPECT_EQ(pins()["config_sample"]->duration, 5000) << "one that is pinned stays";
+  EXPECT_EQ(pins()["config_sample"]->duration, 5000) << "an existing pin isn't replaced";
   module.GetConfig<Mapping>(CacheOperate::UpdateCache, 0);
   EXPECT_EQ(module.GetCacheGroupId(false), -1);
 }
 
-TEST_F(HubTest, PinsEnd) {
+TEST_F(HubTest, PinsExpireOrBecomeInvalid) {
   struct Case {
     int32_t group, version;
     int64_t duration;
@@ -195,7 +195,7 @@ TEST_F(HubTest, PinsEnd) {
   EXPECT_EQ(module.GetCacheGroupId(false), -1);
 }
 
-TEST_F(HubTest, ModelsKeepThePlayersRowForTheRun) {
+TEST_F(HubTest, ModelsKeepThePlayersRowUntilAnUpdateEvent) {
   Copies()["configs/usergroup/triplegiftpack"] =
       R"({"mapping":[{"TripleGroup":7},{"TripleGroup":8}],"group":[{"TripleGroup":100,"Id":1},{"TripleGroup":7,"Id":2},
           {"TripleGroup":7,"Id":3}]})";
@@ -224,7 +224,7 @@ TEST_F(HubTest, ModelsKeepThePlayersRowForTheRun) {
   EXPECT_EQ(chains.Group(nullptr)->Group, 8);
 }
 
-TEST_F(HubTest, ScrewsAreClosedOnlyForEarlyPlayersOfSomeGroups) {
+TEST_F(HubTest, ScrewGameIsClosedOnlyForSomeEarlyPlayers) {
   Copies()["configs/usergroup/screwopen"] = R"({"mapping":[],"group":[{"ScrewGroup":100,"IsOpen":false}]})";
   Copies()["configs/game/global"] = R"([{"ScrewOpenInstallAt":"5000"}])";
   ScrewOpenConfigManager::Instance().Init();
@@ -232,9 +232,9 @@ TEST_F(HubTest, ScrewsAreClosedOnlyForEarlyPlayersOfSomeGroups) {
     ScrewOpenConfig::Model model;
     model.Init();
     GetStorage<StorageCommon>().installedAt = 0;
-    EXPECT_TRUE(model.IsOpenScrew()) << "new here";
+    EXPECT_TRUE(model.IsOpenScrew()) << "always open for players without an installation time";
     GetStorage<StorageCommon>().installedAt = uint64_t(installed);
-    EXPECT_EQ(model.IsOpenScrew(), open) << "without a network";
+    EXPECT_EQ(model.IsOpenScrew(), open) << "before the login";
     EventDispatcher::Instance().DispatchEventImmediately("LOGIN_SUCCESS");
     EXPECT_EQ(model.IsOpenScrew(), open) << installed;
     GetStorage<StorageCommon>().installedAt = 1;
@@ -242,7 +242,7 @@ TEST_F(HubTest, ScrewsAreClosedOnlyForEarlyPlayersOfSomeGroups) {
   }
 }
 
-TEST_F(HubTest, AFailedAnswerChangesNothing) {
+TEST_F(HubTest, FailedAnswerChangesNothing) {
   hub.Init();
   int updates = 0;
   auto counter = New<engine::Object>();
@@ -251,7 +251,7 @@ TEST_F(HubTest, AFailedAnswerChangesNothing) {
   EXPECT_EQ(updates, 0);
   answer(true, {{"config_sample", 7, false, 0, 0, Json(70)}});
   EXPECT_EQ(updates, 1);
-  EXPECT_EQ(Offer(), 100) << "a group without a version is none";
+  EXPECT_EQ(Offer(), 100) << "a group without a version is ignored";
   EXPECT_TRUE(other.GetConfig<Mapping>().empty());
   EXPECT_FALSE(other.IsLoaded);
 }

@@ -35,7 +35,7 @@ struct StateLogin : IFsmState {
 };
 struct Stranger : GlobalSystem<Stranger> {};
 
-TEST(Composition, StartsWhatThereIsInTheGamesOrder) {
+TEST(Composition, StartsRegisteredSystemsInTheGamesOrder) {
   std::string log;
   static std::string* to = &log;
   auto sink = SetLogSink([](std::string_view text, bool) { to->append(text); });
@@ -49,7 +49,7 @@ TEST(Composition, StartsWhatThereIsInTheGamesOrder) {
     struct TimeTickModel : GlobalSystem<TimeTickModel> {};
     GAME_SYSTEM(TimeTickModel);
   }
-  EXPECT_NE(log.find("TimeTickModel"), std::string::npos) << "there is one of this name";
+  EXPECT_NE(log.find("TimeTickModel"), std::string::npos) << "a second system of the same name is reported";
   EXPECT_NE(log.find("Stranger"), std::string::npos);
 
   SubSystemManager systems;

@@ -18,7 +18,7 @@ class Purse : public CurrencyService {
   Currency service_{this};
 };
 
-TEST(Service, IsNeutralWithoutAnOwner) {
+TEST(Service, ReturnsDefaultsWithoutAnImplementation) {
   EXPECT_FALSE(Currency::Get().CanAfford(201, 1));
   std::optional<Purse> first(5);
   EXPECT_TRUE(Currency::Get().CanAfford(201, 5));

@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-TEST(Format, WritesAsTheGamesTextsExpect) {
+TEST(Format, FormatsValuesByTheirPlaceholders) {
   EXPECT_EQ(Format("{0}d{1:d2}h", 3, 7), "3d07h");
   struct {
     const char* format;
@@ -46,7 +46,7 @@ TEST(Format, WritesAsTheGamesTextsExpect) {
   for (auto& c : cases) EXPECT_EQ(Format(c.format, {c.value}), c.text) << c.format;
 }
 
-TEST(Text, CountsAndCutsAsSixteenBitUnits) {
+TEST(Text, MeasuresAndCutsInUtf16Units) {
   std::string text = "a\xF0\x9F\x98\x80\xC3\xA9";
   EXPECT_EQ(Utf16Length(text), 4u);
   EXPECT_EQ(CutUtf16(text, 2), "a");
@@ -55,13 +55,13 @@ TEST(Text, CountsAndCutsAsSixteenBitUnits) {
   EXPECT_EQ(Trim("\xE3\x80\x80 a b\t\n"), "a b");
 }
 
-TEST(Text, RefusesPathsThatLead_Elsewhere) {
+TEST(Text, RefusesPathsThatLeaveTheFolder) {
   for (auto good : {"a", "a/b.ab", "prefabs/ui/..x"}) EXPECT_TRUE(SafeRelativePath(good)) << good;
   for (auto bad : {"", "/a", "a/", "a//b", "../a", "a/./b", "a/..", "a\\b", "a\nb"})
     EXPECT_FALSE(SafeRelativePath(bad)) << bad;
 }
 
-TEST(Numbers, NeverTrap) {
+TEST(Numbers, HandleOverflowAndDivisionByZero) {
   EXPECT_EQ(Div(7, 0), 0);
   EXPECT_EQ(Div(INT32_MIN, -1), INT32_MIN);
   EXPECT_EQ(Mod(INT32_MIN, -1), 0);
@@ -70,7 +70,7 @@ TEST(Numbers, NeverTrap) {
   EXPECT_EQ(ToInteger<int64_t>(-2.9), -2);
 }
 
-TEST(Random, StaysInItsRangeAndRepeats) {
+TEST(Random, StaysInRangeAndRepeatsForTheSameSeed) {
   Random a(42), b(42);
   bool low = false, high = false;
   for (int i = 0; i < 1000; ++i) {
@@ -97,7 +97,7 @@ struct Shop {
   float Part = 0.5f;
 };
 
-TEST(Fields, ReadRowsAsTheirClassesName) {
+TEST(Fields, ReadJsonRowsIntoFieldsOfTheSameName) {
   JsonReader in(
       "\xEF\xBB\xBF[{\"id\":\"7\",\"ID\":3,\"Id\":1,\"Price\":null,\"What\":{\"Id\":[9]},\"ItemId\":[1,2],"
       "\"Until\":18446744073709551615,\"Part\":0.1},{\"Price\":\"a\\uD83D\"}]");
@@ -113,7 +113,7 @@ TEST(Fields, ReadRowsAsTheirClassesName) {
   EXPECT_EQ(out.Text(), R"({"Id":1,"Price":"free","ItemId":[1,2],"Until":18446744073709551615,"Part":0.1})");
 }
 
-TEST(Document, KeepsOrderAndNumbersAsTheyAre) {
+TEST(Document, WritesJsonExactlyAsItWasRead) {
   std::string text = R"({"b":1.50,"a":[null,true,{"x":"y"}],"n":"12"})";
   Document d;
   ASSERT_TRUE(Document::Parse(text, d));

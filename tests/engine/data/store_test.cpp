@@ -107,7 +107,7 @@ int InChild(F run) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 
-TEST_F(PreferencesTest, AFullDiskKeepsWhatItHoldsAndIsTriedAgain) {
+TEST_F(PreferencesTest, KeepsOldValuesOnAFullDiskAndRetries) {
   Preferences(file).SetText("save", "old");
   int step = InChild([&] {
     LimitDisk(0);
@@ -135,7 +135,7 @@ TEST_F(PreferencesTest, AFullDiskKeepsWhatItHoldsAndIsTriedAgain) {
   EXPECT_EQ(p.GetInt("payment"), 7);
 }
 
-TEST_F(PreferencesTest, ANearlyFullDiskTakesAnyNumberOfSaves) {
+TEST_F(PreferencesTest, KeepsSavingOnANearlyFullDisk) {
   EXPECT_EQ(InChild([&] {
               LimitDisk(2400000);
               Preferences p(file);
@@ -147,7 +147,7 @@ TEST_F(PreferencesTest, ANearlyFullDiskTakesAnyNumberOfSaves) {
   EXPECT_EQ(Preferences(file).GetText("save"), std::string(200000, 'a' + 59 % 26));
 }
 
-TEST_F(PreferencesTest, AFirstStartOnAFullDiskLosesNothingOnceThereIsRoom) {
+TEST_F(PreferencesTest, WritesPendingValuesOnceTheDiskHasRoom) {
   EXPECT_EQ(InChild([&] {
               LimitDisk(0);
               Preferences p(file);
@@ -159,7 +159,7 @@ TEST_F(PreferencesTest, AFirstStartOnAFullDiskLosesNothingOnceThereIsRoom) {
   EXPECT_EQ(Preferences(file).GetInt("coins"), 5);
 }
 
-TEST_F(PreferencesTest, WhoMeetsAnotherWriterComesAgainWithoutWaiting) {
+TEST_F(PreferencesTest, RetriesLaterWithoutBlockingWhenTheFileIsLocked) {
   Preferences p(file);
   p.SetInt("x", 1);
   sqlite3* other = nullptr;
@@ -175,12 +175,12 @@ TEST_F(PreferencesTest, WhoMeetsAnotherWriterComesAgainWithoutWaiting) {
   EXPECT_EQ(Preferences(file).GetInt("x"), 2);
 }
 
-TEST_F(PreferencesTest, WhatCantBeReadAtTheStartIsNeverReplaced) {
+TEST_F(PreferencesTest, NeverOverwritesAFileThatCouldNotBeRead) {
   Preferences(file).SetText("save", "old");
   sqlite3* other = nullptr;
   ASSERT_EQ(sqlite3_open(file.c_str(), &other), SQLITE_OK);
   sqlite3_exec(other, "PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE", nullptr, nullptr, nullptr);
-  EXPECT_FALSE(Preferences::Open(file)) << "nobody plays a whole evening in vain";
+  EXPECT_FALSE(Preferences::Open(file)) << "opening a locked file fails instead of starting with an empty one";
   auto& p = Preferences::Get();
   EXPECT_FALSE(p.SetText("save", "new"));
   sqlite3_exec(other, "COMMIT", nullptr, nullptr, nullptr);
@@ -190,11 +190,11 @@ TEST_F(PreferencesTest, WhatCantBeReadAtTheStartIsNeverReplaced) {
   EXPECT_TRUE(Preferences::Open(file));
   EXPECT_EQ(Preferences::Get().GetText("save"), "old");
   std::filesystem::create_directory_symlink(folder / "away", folder / "away");
-  EXPECT_FALSE(Preferences::Open(folder / "away/store")) << "what is out of reach isn't missing";
+  EXPECT_FALSE(Preferences::Open(folder / "away/store")) << "an unreachable file isn't treated as missing";
   Preferences::Open("");
 }
 
-TEST_F(PreferencesTest, FoldsALongLogWhileOthersWrite) {
+TEST_F(PreferencesTest, MergesALongLogIntoTheFile) {
   Preferences p(file);
   for (int i = 0; i < 12; ++i) p.SetText("save", std::string(1 << 20, char('a' + i)));
   p.Flush();

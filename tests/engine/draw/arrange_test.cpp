@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-TEST(Arrange, KeepsPicturesApartAndWastesLittle) {
+TEST(Arrange, KeepsPicturesApartAndWastesLittleSpace) {
   std::vector<Extent> pictures;
   int area = 0;
   for (int i = 0; i < 40; ++i) {
@@ -29,7 +29,7 @@ TEST(Arrange, KeepsPicturesApartAndWastesLittle) {
   }
 }
 
-TEST(Arrange, SaysWhenThereIsNoRoom) {
+TEST(Arrange, FailsIfThePicturesDontFit) {
   EXPECT_FALSE(Arrange({{2045, 10}}));
   EXPECT_FALSE(Arrange(std::vector<Extent>(5, {2000, 1000})));
 }

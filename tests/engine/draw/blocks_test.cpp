@@ -50,7 +50,7 @@ struct BlocksTest : DrawFixture {
   }
 };
 
-TEST_F(BlocksTest, LookLikeTheirPixels) {
+TEST_F(BlocksTest, CompressedPicturesLookLikeTheOriginals) {
   const struct {
     const char* name;
     uint32_t (*colour)(float x, float y);
@@ -81,7 +81,7 @@ TEST_F(BlocksTest, LookLikeTheirPixels) {
   }
 }
 
-TEST_F(BlocksTest, APartOfAnAtlasLooksTheSame) {
+TEST_F(BlocksTest, SpritesLookTheSameInAReducedAtlas) {
   AtlasFile plain = Sheet(
       [](float x, float y) {
         const float wide = std::fmod(x, 80.f);
@@ -102,7 +102,7 @@ TEST_F(BlocksTest, APartOfAnAtlasLooksTheSame) {
   EXPECT_TRUE(plain.Only({}).sprites.empty());
 }
 
-TEST_F(BlocksTest, ADamagedPlaceCostsNoMoreThanItsPicture) {
+TEST_F(BlocksTest, OnlySpritesWithDamagedCoordinatesAreDropped) {
   AtlasFile plain = Sheet([](float, float) { return ~0u; }, 320);
   Add(plain, "good", 80, 64);
   const float broken[] = {-1, 1.5f, 3e38f, -3e38f, std::nanf("")};

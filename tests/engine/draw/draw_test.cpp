@@ -17,7 +17,7 @@ namespace {
 
 using DrawTest = DrawFixture;
 
-TEST_F(DrawTest, OrderGoesBeforeDepth) {
+TEST_F(DrawTest, SortingOrderTakesPrecedenceOverDepth) {
   auto red = Put({0, 0, 0}, 0xFF0000FF), blue = Put({0, 0, 1}, 0xFFFF0000);
   EXPECT_GT(At(0, 0).r, 0.9f);
   blue->order = 1;
@@ -56,7 +56,7 @@ TEST_F(DrawTest, ACameraCanDrawIntoAPicture) {
   EXPECT_EQ(picture.pixels[100], 0xFF0000FFu);
 }
 // Some graphics chips support no more than one sample.
-TEST_F(DrawTest, OneSampleIsAsGoodAsNone) {
+TEST_F(DrawTest, RendersToATargetWithOneSample) {
   Put({0, 0, 0}, 0xFF0000FF, 20);
   camera->target = RenderTarget::Make(16, 16, true, 1);
   Step(0.01);
@@ -64,7 +64,7 @@ TEST_F(DrawTest, OneSampleIsAsGoodAsNone) {
 }
 
 // Touches and layouts don't notice it, even after the window has changed its size.
-TEST_F(DrawTest, WeakDevicesDrawFewerPixelsOfTheSameScreen) {
+TEST_F(DrawTest, LowerResolutionLeavesTheScreenSizeUnchanged) {
   Put({2, 2, 0}, 0xFF0000FF);
   Renderer::SetResolution(50, 20);
   for (int size : {kSize, 2 * kSize}) {
@@ -80,7 +80,7 @@ TEST_F(DrawTest, WeakDevicesDrawFewerPixelsOfTheSameScreen) {
   Renderer::Open({.width = kSize, .height = kSize, .window = false, .samples = 0});
 }
 
-TEST_F(DrawTest, SolidThingsHideWhatIsBehindThem) {
+TEST_F(DrawTest, MeshesHideWhatIsBehindThem) {
   auto make = [&](Vec3 at, const char* hue) {
     auto node = Node::Make("Ball", world);
     node->SetPosition(at);
@@ -102,11 +102,11 @@ TEST_F(DrawTest, SolidThingsHideWhatIsBehindThem) {
   for (Vec3 way : {Vec3{1, 0, 0}, {0, -1, 0}, {0.6f, 0.8f, 0}, {0.577f, 0.577f, -0.577f}}) {
     float reach = 0;
     for (Vec3 corner : hull) reach = std::max(reach, Dot(corner, way));
-    EXPECT_GT(reach, 0.88f) << "of a ball";
+    EXPECT_GT(reach, 0.88f) << "the hull covers nearly the whole ball";
   }
 }
 
-TEST_F(DrawTest, AFaceTowardTheEyeHasNoHoles) {
+TEST_F(DrawTest, MeshFacesHaveNoHolesFromFarAway) {
   camera->farthest = 2000;
   camera->background = Color{1, 1, 1};
   auto box = Node::Make("Box", world);
@@ -124,7 +124,7 @@ TEST_F(DrawTest, AFaceTowardTheEyeHasNoHoles) {
   EXPECT_EQ(dark, 0);
 }
 
-TEST_F(DrawTest, ShadowsFollowTheirThings) {
+TEST_F(DrawTest, ShadowsFollowMovingMeshes) {
   const MeshLight usual = SolidLight();
   SolidLight().floor = 0;
   SolidLight().toward = {1, 1, 0};
@@ -144,7 +144,7 @@ TEST_F(DrawTest, ShadowsFollowTheirThings) {
 }
 
 // A heap that only another camera sees costs nothing, and doesn't hide what lies at the edge.
-TEST_F(DrawTest, ThingsOutOfViewChangeNothing) {
+TEST_F(DrawTest, MeshesOutOfViewAreNotDrawn) {
   const auto ball = std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Puff hue=\"gold\"/></Item>", ""));
   auto put = [&](Vec3 at) {
     auto node = Node::Make("Ball", world);
@@ -160,7 +160,7 @@ TEST_F(DrawTest, ThingsOutOfViewChangeNothing) {
   EXPECT_EQ(Renderer::LastFrame().mesh_triangles, alone);
 }
 
-TEST_F(DrawTest, TextIsThereInTheFirstFrame) {
+TEST_F(DrawTest, TextAppearsInTheFirstFrame) {
   TextBlock block;
   TextStyle style = FindTextStyle("body");
   style.size = 300;
@@ -177,7 +177,7 @@ TEST_F(DrawTest, TextIsThereInTheFirstFrame) {
   EXPECT_GT(At(0, 0).r, 0.3f);
 }
 
-TEST_F(DrawTest, MaterialsChangeWhatTheyShow) {
+TEST_F(DrawTest, MaterialAffectsOnlySpritesThatUseIt) {
   AddShader("test-swap", "_Part", "return mix(picture, picture.bgra, _Part.x);");
   auto shared = std::make_shared<Material>("test-swap");
   auto left = Put({-2, 0, 0}, 0xFF0000FF), right = Put({2, 0, 0}, 0xFF0000FF);
@@ -192,7 +192,7 @@ TEST_F(DrawTest, MaterialsChangeWhatTheyShow) {
   EXPECT_EQ(FaultCount(), faults + 1);
 }
 
-TEST_F(DrawTest, AChosenThingHasALineAroundIt) {
+TEST_F(DrawTest, MarkedMeshHasAnOutline) {
   auto node = Node::Make("Ball", world);
   node->SetScale(2);
   auto renderer = node->Add<MeshRenderer>();
@@ -205,7 +205,7 @@ TEST_F(DrawTest, AChosenThingHasALineAroundIt) {
   EXPECT_GT(At(0, 0).g, 0.5f);
 }
 
-TEST_F(DrawTest, AGroupStaysTogether) {
+TEST_F(DrawTest, SortingGroupKeepsItsSpritesTogether) {
   auto group = Node::Make("Figure", world);
   auto part = [&](int order, uint32_t color) {
     auto sprite = Put({0, 0, 0}, color);
@@ -228,7 +228,7 @@ TEST_F(DrawTest, AGroupStaysTogether) {
   EXPECT_GT(At(0, 0).b, 0.9f);
 }
 
-TEST_F(DrawTest, WhatLiesOnACanvasIsSeenWithIt) {
+TEST_F(DrawTest, SpritesTakeTheLayerOfTheirCanvas) {
   struct Sheet : Drawable {
     bool IsCanvas() const override { return true; }
   };
@@ -242,7 +242,7 @@ TEST_F(DrawTest, WhatLiesOnACanvasIsSeenWithIt) {
   EXPECT_GT(At(0, 0).r, 0.9f);
 }
 
-TEST_F(DrawTest, LinesFaceTheCameraAndGoRoundBends) {
+TEST_F(DrawTest, LinesFaceTheCameraAndHaveRoundCorners) {
   auto line = Node::Make("Line", world)->Add<LineRenderer>();
   line->width = 1;
   line->points = {{-3, -3}, {-3, 3}, {3, 3}};
@@ -268,7 +268,7 @@ TEST_F(DrawTest, ATrailFollowsItsNode) {
   EXPECT_LE(trail->points.size(), 1u);
 }
 
-TEST_F(DrawTest, BoundsFollowTheNode) {
+TEST_F(DrawTest, SpriteBoundsFollowTheNode) {
   auto sprite = Put({1, 2, 3}, 0xFFFFFFFF, 2);
   sprite->node()->SetAngles({0, 0, 90});
   sprite->size = Vec2{100, 300};
@@ -280,7 +280,7 @@ TEST_F(DrawTest, BoundsFollowTheNode) {
   EXPECT_FALSE(sprite->Contains({1, 3.5f, 3}));
 }
 
-TEST_F(DrawTest, ManyThingsTakeFewCalls) {
+TEST_F(DrawTest, ManySpritesAndTextsTakeFewDrawCalls) {
   std::vector<std::shared_ptr<const Sprite>> pictures;
   for (uint32_t i = 0; i < 3; ++i) pictures.push_back(Square(0xFF000000 | i, 8));
   for (int i = 0; i < 2000; ++i) {
@@ -300,7 +300,7 @@ TEST_F(DrawTest, ManyThingsTakeFewCalls) {
   EXPECT_LE(Renderer::LastFrame().draw_calls, 60);
 }
 
-TEST_F(DrawTest, SpritesOfOneMaskShareIt) {
+TEST_F(DrawTest, SpritesWithTheSameMaskAreDrawnTogether) {
   Node::Make("Mask", world)->Add<SpriteMask>()->sprite = Square(0xFFFFFFFF);
   for (int i = 0; i < 50; ++i) Put({0, 0, float(i)}, 0xFF00FF00, 6)->mask = MaskUse::Inside;
   EXPECT_GT(At(0, 0).g, 0.9f);
@@ -308,7 +308,7 @@ TEST_F(DrawTest, SpritesOfOneMaskShareIt) {
   EXPECT_LE(Renderer::LastFrame().draw_calls, 2 + 50 / 4);
 }
 
-TEST_F(DrawTest, EndlessParticlesEndSoon) {
+TEST_F(DrawTest, ExtremeParticleRatesDontFreezeTheGame) {
   auto stars = Node::Make("Stars", world)->Add<Particles>();
   stars->rate = 1e30f;
   stars->burst = std::numeric_limits<int32_t>::max();
@@ -316,21 +316,21 @@ TEST_F(DrawTest, EndlessParticlesEndSoon) {
   Step(0.02);
   EXPECT_TRUE(stars->Alive());
 }
-TEST(Solids, WrongCountsEndSoon) {
+TEST(Solids, InvalidCountsDontCreateHugeMeshes) {
   for (auto* part : {"<Dots ring=\"1 0 1e38\"/>", "<Dots ring=\"1 0 nan\"/>", "<Arms count=\"2147483647\"/>",
                      "<Strands hues=\"gold\" count=\"2147483647\"/>", "<Arms count=\"-5\"/>"}) {
     auto mesh = std::static_pointer_cast<Mesh>(Mesh::Decode("<Item>" + std::string(part) + "</Item>", "Thing"));
     if (mesh) EXPECT_LT(mesh->corners.size(), 100'000u) << part;
   }
 }
-TEST(Atlas, DamagedFilesAreNone) {
+TEST(Atlas, DamagedFilesAreRejected) {
   AtlasFile file{2, 2, {}, {1, 2, 3, 4}};
   file.sprites.emplace_back().name = "a";
   std::string whole = file.Write();
   EXPECT_TRUE(SpriteAtlas::Decode(whole, ""));
   for (size_t cut = 0; cut < whole.size(); cut += 3) EXPECT_FALSE(SpriteAtlas::Decode(whole.substr(0, cut), ""));
 }
-TEST(Atlas, PixelsComeBackAsTheyWere) {
+TEST(Atlas, PixelsSurviveWritingAndReading) {
   for (int width : {1, 3, 300}) {
     AtlasFile file{width, 200, {}, {}}, read;
     uint32_t seed = 1;
@@ -345,7 +345,7 @@ TEST(Atlas, PixelsComeBackAsTheyWere) {
     EXPECT_TRUE(read.pixels == file.pixels) << width;
   }
 }
-TEST_F(DrawFixture, DrawsOneOfSoManyFrames) {
+TEST_F(DrawFixture, FrameIntervalSkipsFrames) {
   At(0, 0);
   Renderer::frame_interval = 2;
   Put({}, 0xFFFFFFFF);
@@ -354,14 +354,14 @@ TEST_F(DrawFixture, DrawsOneOfSoManyFrames) {
   EXPECT_EQ(waits, 0);
   EXPECT_EQ(drawn, 1);
 }
-TEST_F(DrawFixture, AMissingPictureIsClear) {
+TEST_F(DrawFixture, MissingSpriteIsTransparent) {
   const int faults = FaultCount();
   Put({}, 0, 3)->sprite = LoadShownSprite("Common01Atlas/no_such_picture");
   camera->background = Color{1, 0, 0};
   EXPECT_EQ(At(0, 0), Color(1, 0, 0));
-  EXPECT_EQ(FaultCount(), faults) << "of the graphics processor";
+  EXPECT_EQ(FaultCount(), faults) << "drawing it logs no errors";
 }
-TEST_F(DrawFixture, WhatLooksTheSameIsNotDrawnAgain) {
+TEST_F(DrawFixture, UnchangedSceneIsNotRedrawn) {
   auto sprite = Put({}, 0xFF0000FF);
   auto toy = Node::Make("Toy", world)->Add<MeshRenderer>();
   toy->node()->SetPosition({3, 0, 0});
@@ -383,7 +383,7 @@ TEST_F(DrawFixture, WhatLooksTheSameIsNotDrawnAgain) {
   EXPECT_GT(At(0, 0).b, 0.4f);
   EXPECT_EQ(drawn([] {}), 0);
 }
-TEST_F(DrawFixture, TheWorldBehindAWindowWaitsButTheWindowDoesNot) {
+TEST_F(DrawFixture, WorldBehindAWindowIsRedrawnLessOften) {
   constexpr int32_t kWindows = 5;
   auto front = Node::Make("Window Camera", world)->Add<Camera>();
   front->node()->SetPosition({0, 0, -10});
@@ -410,12 +410,12 @@ TEST_F(DrawFixture, TheWorldBehindAWindowWaitsButTheWindowDoesNot) {
   EXPECT_EQ(drawn(window), 1);
   EXPECT_EQ(drawn(walker), 0);
   EXPECT_EQ(drawn(nullptr), 0);
-  EXPECT_EQ(drawn(nullptr), 1) << "where he came to stand";
+  EXPECT_EQ(drawn(nullptr), 1) << "the sprite's last position is drawn";
   EXPECT_EQ(drawn(nullptr), 0);
   Renderer::world_interval = 1;
   EXPECT_EQ(drawn(walker), 1);
 }
-TEST_F(DrawFixture, LayersOfTheGroundLieOverEachOther) {
+TEST_F(DrawFixture, LaterGroundLayersCoverEarlierOnes) {
   struct Ground : Drawable {
     FlatMesh mesh;
     void AddMeshes(MeshPass& pass) override { pass.Add(mesh); }
@@ -436,13 +436,13 @@ TEST_F(DrawFixture, LayersOfTheGroundLieOverEachOther) {
     Color color = At(x, 0);
     return Format("{0:0.0} {1:0.0} {2:0.0}", color.r, color.g, color.b);
   };
-  EXPECT_EQ(tenths(-3), "0.5 0.5 0.0") << "glass over red";
-  EXPECT_EQ(tenths(-0.5f), "0.0 0.0 1.0") << "solid blue hides both";
+  EXPECT_EQ(tenths(-3), "0.5 0.5 0.0") << "half-transparent green over red";
+  EXPECT_EQ(tenths(-0.5f), "0.0 0.0 1.0") << "opaque blue hides both";
   EXPECT_EQ(tenths(0.5f), "0.5 0.5 1.0");
   EXPECT_EQ(tenths(3.3f), "1.0 0.0 0.0");
-  EXPECT_EQ(tenths(4), "1.0 1.0 1.0") << "all else lies above";
+  EXPECT_EQ(tenths(4), "1.0 1.0 1.0") << "sprites are drawn above the ground";
 }
-TEST(Atlas, ASpriteKeepsItsAtlas) {
+TEST(Atlas, SpriteKeepsItsAtlasInMemory) {
   AtlasFile file{1, 1, {}, {1}};
   file.sprites.emplace_back().name = "a";
   auto atlas = std::static_pointer_cast<SpriteAtlas>(SpriteAtlas::Decode(file.Write(), ""));

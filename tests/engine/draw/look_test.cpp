@@ -60,7 +60,7 @@ struct ShownText : Drawable {
   }
 };
 
-TEST_F(LookTest, Texts) {
+TEST_F(LookTest, DrawsTextsInManyLanguages) {
   auto camera = MakeCamera({kWidth / 2, kHeight / 2, -10}, {kWidth / 2, kHeight / 2, 0});
   camera->half_height = kHeight / 2;
   struct Sample {
@@ -103,7 +103,7 @@ TEST_F(LookTest, Texts) {
       rich, {20, y, 1040, 130});
 }
 
-TEST_F(LookTest, Lines) {
+TEST_F(LookTest, DrawsLines) {
   auto camera = MakeCamera({0, 0, -10}, {});
   camera->half_height = 9.6f;
   auto line = [&](std::vector<Vec3> points, float width, uint32_t color) {
@@ -132,7 +132,7 @@ TEST_F(LookTest, Lines) {
   fading->end_color = Color::Hex(0x9B66F6);
 }
 
-TEST_F(LookTest, Heap) {
+TEST_F(LookTest, DrawsAHeapOfToys) {
   auto camera = MakeCamera({0, 30, -8.5f}, {0, 0, -1});
   camera->orthographic = false;
   camera->field_of_view = 34.4f;

@@ -14,7 +14,7 @@ Picture Sample() {
   return picture;
 }
 
-TEST(Pictures, ComeBackFromTheirFiles) {
+TEST(Pictures, CanBeReadBackFromPngAndJpeg) {
   Picture picture = Sample(), read;
   picture.pixels[5] = 0x80400020;  // half transparent
   ASSERT_TRUE(ReadPicture(WritePng(picture), read));
@@ -25,7 +25,7 @@ TEST(Pictures, ComeBackFromTheirFiles) {
   EXPECT_EQ(WritePng({}), "");
 }
 
-TEST(Pictures, DamagedFilesDoNoHarm) {
+TEST(Pictures, DamagedFilesDontCrashTheReader) {
   Random chance(5);
   Picture read;
   for (const std::string& whole : {WritePng(Sample()), WriteJpeg(Sample())})

@@ -37,7 +37,7 @@ TEST(Solid, FlatSidesOfBoxesAreLitEvenly) {
     }
   EXPECT_GT(flat, 4);
 }
-TEST(Solid, PuffsAndProfilesTakeShapes) {
+TEST(Solid, PuffsAndLathesFollowTheShapeAttribute) {
   auto wedge = Build(R"(<Solid><Lathe points="0 -.5 1 -.5 1 .5 0 .5" shape="star3"/></Solid>)");
   for (float corner : {0.f, 120.f, 240.f}) EXPECT_GT(Reach(wedge, corner), Reach(wedge, corner + 60) * 1.3f);
   auto heart = Build(R"(<Solid><Puff shape="heart"/></Solid>)");
@@ -46,7 +46,7 @@ TEST(Solid, PuffsAndProfilesTakeShapes) {
   EXPECT_NEAR(Reach(heart, 132), Reach(heart, -132), 1e-3f);
 }
 
-TEST(Solid, RougherFormsAreLighterAndAsLarge) {
+TEST(Solid, CoarserLevelsHaveFewerTrianglesAndTheSameSize) {
   auto whole = std::static_pointer_cast<Mesh>(Mesh::Decode(
       R"(<Solid><Puff/><Puff shape="star5" at="0 1 0" size=".5 .5 .2"/><Box at="0 -1 0"/><Puff at="1 0 0" size=".08 .08 .08"/>
          <Tube line="0 0 0 1 1 0" r=".1"/><Tube ring=".8" r=".2"/><Lathe points="0 -1 .5 -1 .5 1 0 1"/></Solid>)",

@@ -24,7 +24,7 @@ struct TextTest : DrawFixture {
   }
 };
 
-TEST_F(TextTest, ShrinksThenWraps) {
+TEST_F(TextTest, ShrinksOrWrapsTextToFitItsArea) {
   block.Set("Collect", style, {110, 60});
   EXPECT_EQ(block.LineCount(), 1);
   EXPECT_LT(block.UsedSize(), style.size);
@@ -33,7 +33,7 @@ TEST_F(TextTest, ShrinksThenWraps) {
   EXPECT_LE(block.Size().x, 200.5f);
   EXPECT_GE(block.UsedSize(), style.size * style.smallest);
   block.Set("These words", style, {200, 400});
-  EXPECT_EQ(block.LineCount(), 2) << "there is room for them";
+  EXPECT_EQ(block.LineCount(), 2) << "there is room for two lines at full size";
   EXPECT_EQ(block.UsedSize(), style.size);
   block.Set("Incomprehensibilities", style, {60, 400});  // no place to break it
   EXPECT_LE(block.Size().x, 60.5f);
@@ -43,22 +43,22 @@ TEST_F(TextTest, ShrinksThenWraps) {
   EXPECT_TRUE(block.Characters().empty());
 }
 
-TEST_F(TextTest, LongWordsPartAtSoftHyphens) {
+TEST_F(TextTest, BreaksLongWordsAtSoftHyphens) {
   const std::string word = "Schildkröten\u00ADnest";
   block.Set("Schildkrötennest", style, {});
   const Vec2 whole = block.Size();
   const size_t letters = block.Characters().size();
   block.Set(word, style, {});
-  EXPECT_EQ(block.Characters().size(), letters) << "nothing shows where it needn't part";
+  EXPECT_EQ(block.Characters().size(), letters) << "an unused soft hyphen is invisible";
   EXPECT_NEAR(block.Size().x, whole.x, 1);
   block.Set(word, style, {whole.x * 0.85f, 200});
   EXPECT_EQ(block.LineCount(), 2);
-  EXPECT_EQ(block.Characters().size(), letters + 1) << "a hyphen";
+  EXPECT_EQ(block.Characters().size(), letters + 1) << "a hyphen is shown at the break";
   EXPECT_EQ(block.UsedSize(), style.size);
   EXPECT_LE(block.Size().x, whole.x * 0.85f);
 }
 
-TEST_F(TextTest, PlayersNamesShowEmojiAndNoBoxes) {
+TEST_F(TextTest, ShowsEmojiAndOmitsUnknownCharacters) {
   block.Set("a😀b", style, {});
   EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 5}));
   block.Set("a\U000F1234b", style, {});
@@ -66,7 +66,7 @@ TEST_F(TextTest, PlayersNamesShowEmojiAndNoBoxes) {
 }
 
 // This includes languages into which the game isn't translated.
-TEST_F(TextTest, PlayersSeeWhatTheyWriteInTheirOwnLetters) {
+TEST_F(TextTest, HasLettersForNamesInManyScripts) {
   for (const char* name : {"राहुल", "রহিম", "குமார்", "రవి", "דוד", "გიორგი", "Արամ", "សុខ", "အောင်", "ສົມ", "አበበ", "සමන්",
                            "રાજ", "ਗੁਰ", "ರವಿ", "രവി", "محمد"}) {
     block.Set(name, style, {});
@@ -75,7 +75,7 @@ TEST_F(TextTest, PlayersSeeWhatTheyWriteInTheirOwnLetters) {
 }
 
 // Runs in a process of its own, because fonts are never unloaded.
-TEST_F(TextTest, TheLargeFontOfAForeignNameIsReadBesideTheGame) {
+TEST_F(TextTest, LoadsLargeFontsInTheBackground) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto letters = [&] {
     TextBlock name;
@@ -92,7 +92,7 @@ TEST_F(TextTest, TheLargeFontOfAForeignNameIsReadBesideTheGame) {
   EXPECT_EXIT(std::_Exit(reads() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
-TEST_F(TextTest, EachLanguageBreaksItsOwnWay) {
+TEST_F(TextTest, BreaksLinesByTheRulesOfEachLanguage) {
   const std::pair<const char*, const char*> texts[] = {{"jp", "日本語の長い文章はどこでも折り返せます"},
                                                        {"th", "ข้อความภาษาไทยยาวมากที่ไม่มีช่องว่างเลย"},
                                                        {"zh", "连续赢了三次！这是给你的奖励，请收下"},
@@ -107,7 +107,7 @@ TEST_F(TextTest, EachLanguageBreaksItsOwnWay) {
   }
 }
 
-TEST_F(TextTest, ASignStaysWithTheWordBeforeIt) {
+TEST_F(TextTest, KeepsPunctuationWithTheWordBeforeIt) {
   for (std::string text : {"Encore dix niveaux !", "C'est déjà fini ?", "Il en reste : 50 %"}) {
     for (float wide = 90; wide < 500; wide += 10) {
       block.Set(text, style, {wide, 400});
@@ -118,7 +118,7 @@ TEST_F(TextTest, ASignStaysWithTheWordBeforeIt) {
   }
 }
 
-TEST_F(TextTest, DotsStayWithTheirWord) {
+TEST_F(TextTest, KeepsAnEllipsisWithItsWord) {
   const std::pair<std::string, std::string> texts[] = {{"Gleich geht es los … 20%", "los"},
                                                        {"Und … Pfannkuchen?", "Und"},
                                                        {"… und du auch!", "und"},
@@ -134,7 +134,7 @@ TEST_F(TextTest, DotsStayWithTheirWord) {
   }
 }
 
-TEST_F(TextTest, JapaneseWordsStayWhole) {
+TEST_F(TextTest, BreaksJapaneseOnlyBetweenWords) {
   SetTextLanguage("jp");
   const std::string text = "おもちゃを3つ見つけてください。あなたのチームです。333日目の";
   block.Set(text, style, {3 * style.size, 2000});
@@ -147,7 +147,7 @@ TEST_F(TextTest, JapaneseWordsStayWhole) {
   }
   EXPECT_EQ(rows, "おもちゃを|3つ|見つけて|ください。|あなたの|チームです。|333日目の");
 }
-TEST_F(TextTest, ThaiLinesStandFurtherApart) {
+TEST_F(TextTest, GivesThaiLinesMoreSpacing) {
   auto apart = [&](const char* text) {
     block.Set(text, style, {});
     return (block.Characters().front().at.y - block.Characters().back().at.y) / style.size;
@@ -155,7 +155,7 @@ TEST_F(TextTest, ThaiLinesStandFurtherApart) {
   EXPECT_GT(apart("ที่นี่\nที่นี่"), apart("here\nhere") + 0.15f);
 }
 
-TEST_F(TextTest, ReadsFromTheRightWhatIsWrittenSo) {
+TEST_F(TextTest, LaysOutRightToLeftScripts) {
   block.Set("ab دذ", style, {});
   EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 2, 5, 3}));
   block.Set("دذ ab", style, {});
@@ -167,7 +167,7 @@ TEST_F(TextTest, ReadsFromTheRightWhatIsWrittenSo) {
   EXPECT_EQ(block.Characters()[3].source, 10);
 }
 
-TEST_F(TextTest, TagsDressTheirPart) {
+TEST_F(TextTest, TagsFormatTheTextTheyEnclose) {
   style.tags = true;
   block.Set("see <a href=rules>here</a>, <b>now</b> <3", style, {900, 100});
   EXPECT_EQ(block.Characters().size(), 16u);
@@ -183,7 +183,7 @@ TEST_F(TextTest, TagsDressTheirPart) {
   EXPECT_EQ(wide("<sprite=\"none\" name=\"none\">a"), wide("a"));
 }
 
-TEST_F(TextTest, IsThereInTheFirstFrame) {
+TEST_F(TextTest, AppearsInTheFirstFrame) {
   struct Shown : Drawable {
     TextBlock* block = nullptr;
     void Paint(Painter& painter) override {
@@ -197,7 +197,7 @@ TEST_F(TextTest, IsThereInTheFirstFrame) {
 }
 
 // There are more letters than the sheets can hold, so those that aren't used make room.
-TEST_F(TextTest, LettersComeAndGo) {
+TEST_F(TextTest, GlyphSheetReplacesUnusedLetters) {
   const Font* font = FontFor("zh", 0x4E00);
   ASSERT_TRUE(font && font->Dense());
   auto* first = GlyphSheet::Find(*font, font->GlyphOf(0x4E00));
@@ -237,7 +237,7 @@ TEST_F(TextTest, LettersComeAndGo) {
   for (uint32_t pixel : Renderer::ReadPixels().pixels) ASSERT_EQ(pixel & 255, 0u);
 }
 
-TEST(Fonts, DamagedOnesAreNone) {
+TEST(Fonts, DamagedFilesAreRejected) {
   EXPECT_FALSE(FontFile::Decode("", "a"));
   EXPECT_FALSE(FontFile::Decode(std::string(5000, 'x'), "a"));
 }

@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-TEST(Files, ReplaceAppendListAndEmpty) {
+TEST(Files, ReplacesAppendsListsAndDeletesFiles) {
   std::string folder = std::filesystem::temp_directory_path() / ("files" + std::to_string(getpid()));
   std::string text;
   EXPECT_EQ(ReadFile(folder + "/a", text), FileResult::Missing);
@@ -47,7 +47,7 @@ TEST(Files, AFolderIsLockedUntilItsProcessHasEnded) {
   kill(other, SIGKILL);
   waitpid(other, nullptr, 0);
   EXPECT_TRUE(LockFolder(folder));
-  EXPECT_TRUE(LockFolder("/dev/null")) << "what can't be written can't be spoiled";
+  EXPECT_TRUE(LockFolder("/dev/null")) << "a folder that can't be written needs no lock";
   for (int end : ends) close(end);
   DeleteFolder(folder);
 }

@@ -64,7 +64,7 @@ TEST_F(AnimatorTest, PlaysItsFirstStateAndGoesOnToTheNext) {
   EXPECT_EQ(called, "BeginShinegoldEndBreathBreath");
 }
 
-TEST_F(AnimatorTest, DamagedClipsEndNeitherTheGameNorTheFrame) {
+TEST_F(AnimatorTest, DamagedClipsDontCrashOrHang) {
   for (const char* damage : {R"(<State name="A" layer="-1"/>)", R"(<State name="A" layer="2147483647"/>)",
                              R"(<State name="A" speed="1e30"/>)", R"(<State name="A" speed="inf"/>)",
                              R"(<State name="A" speed="-1e30"/>)"}) {
@@ -81,7 +81,7 @@ TEST_F(AnimatorTest, DamagedClipsEndNeitherTheGameNorTheFrame) {
   }
 }
 
-TEST_F(AnimatorTest, StartsAnewWhenItIsShownAgain) {
+TEST_F(AnimatorTest, RestartsWhenItIsShownAgain) {
   Run(0.5);
   root->SetActive(false);
   root->SetActive(true);

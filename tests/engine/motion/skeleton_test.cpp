@@ -31,7 +31,7 @@ TEST_F(SkeletonTest, BonesFollowTheirParents) {
   EXPECT_EQ(seen, "blinknod;");
 }
 
-TEST_F(SkeletonTest, LoopsCompleteEachRoundAndQueuesGoOn) {
+TEST_F(SkeletonTest, LoopsReportEachRoundAndQueuedAnimationsFollow) {
   pose.Play(0, "nod", true);
   for (int i = 0; i < 21; ++i) pose.Advance(0.1f);
   EXPECT_EQ(seen, "blinknod;blinknod;");
@@ -41,7 +41,7 @@ TEST_F(SkeletonTest, LoopsCompleteEachRoundAndQueuesGoOn) {
   EXPECT_EQ(pose.Current(), "rest");
 }
 
-TEST_F(SkeletonTest, WhatAnEventBeginsHasNotEnded) {
+TEST_F(SkeletonTest, AnimationStartedInAnEventIsNotCompletedEarly) {
   auto* self = static_cast<Object*>(this);
   pose.Happened.Add({self, [this](std::string_view) { pose.Play(0, "rest", false); }});
   pose.Play(0, "nod", false);
@@ -51,7 +51,7 @@ TEST_F(SkeletonTest, WhatAnEventBeginsHasNotEnded) {
   EXPECT_EQ(seen, "blinkrest;");
 }
 
-TEST_F(SkeletonTest, AnUnknownAnimationCompletes) {
+TEST_F(SkeletonTest, UnknownAnimationCompletesImmediately) {
   pose.Play(0, "fly", false);
   EXPECT_EQ(seen, "fly;");
   EXPECT_TRUE(pose.Current().empty());

@@ -33,7 +33,7 @@ struct TweenTest : testing::Test {
   }
 };
 
-TEST_F(TweenTest, ReachesItsEndThenTellsOnce) {
+TEST_F(TweenTest, ReachesItsEndAndReportsCompletionOnce) {
   Watched(MoveTo(node, {10, 0}, 0.5f).SetEase(Ease::Linear));
   Run(0.25);
   EXPECT_NEAR(node->Position().x, 5, 1e-3);
@@ -42,7 +42,7 @@ TEST_F(TweenTest, ReachesItsEndThenTellsOnce) {
   EXPECT_EQ(witness->seen, "ck");
 }
 
-TEST_F(TweenTest, AGoneTargetKillsWithoutCompleting) {
+TEST_F(TweenTest, IsKilledWithoutCompletingWhenItsTargetIsDestroyed) {
   Watched(ScaleTo(node, 2.f, 0.5f));
   witness->Watch(ScaleTo(node, 2.f, 0.5f)).Forget();
   Run(0.1);
@@ -51,7 +51,7 @@ TEST_F(TweenTest, AGoneTargetKillsWithoutCompleting) {
   EXPECT_EQ(witness->seen, "kw");
 }
 
-TEST_F(TweenTest, CompleteNowRunsTheCompletionInTheCall) {
+TEST_F(TweenTest, CompleteTweensCallsBackImmediately) {
   Watched(MoveTo(node, {10, 0}, 5));
   CompleteTweens(node);
   EXPECT_EQ(witness->seen, "ck");
@@ -86,7 +86,7 @@ TEST_F(TweenTest, SequencePlaysItsPartsInOrder) {
   EXPECT_EQ(node->Position(), Vec3(10, 10));
 }
 
-TEST_F(TweenTest, ASequenceThatEndsEarlyLeavesNobodyWaiting) {
+TEST_F(TweenTest, KillingASequenceResumesTasksAwaitingItsTweens) {
   auto later = ScaleTo(node, 2.f, 0.2f);
   Sequence all;
   all.Append(MoveTo(node, {10, 0}, 0.2f)).Append(later);
@@ -96,7 +96,7 @@ TEST_F(TweenTest, ASequenceThatEndsEarlyLeavesNobodyWaiting) {
   EXPECT_EQ(witness->seen, "w");
 }
 
-TEST_F(TweenTest, WhoeverKillsANodesTweensReachesThoseInSequences) {
+TEST_F(TweenTest, KillTweensAlsoStopsTweensInSequences) {
   Sequence all;
   all.Append(MoveTo(node, {10, 0}, 0.1f)).Append(MoveTo(node, {0, 0}, 0.1f)).SetLoops(-1);
   Run(0.05);
@@ -109,7 +109,7 @@ TEST_F(TweenTest, WhoeverKillsANodesTweensReachesThoseInSequences) {
   all.Kill();
 }
 
-TEST_F(TweenTest, GoesOnWhileGameTimeStandsStillWhenAsked) {
+TEST_F(TweenTest, OnlyUnscaledTweensRunWhileGameTimeIsPaused) {
   SetTimeScale(0);
   MoveTo(node, {10, 0}, 0.1f);
   CallLater(0.1f, {witness.get(), &Witness::One}, true);
@@ -119,13 +119,13 @@ TEST_F(TweenTest, GoesOnWhileGameTimeStandsStillWhenAsked) {
   EXPECT_EQ(witness->seen, "1");
 }
 
-TEST_F(TweenTest, TurnsMoreThanOnce) {
+TEST_F(TweenTest, RotateByCanExceedAFullTurn) {
   RotateBy(node, {0, 0, 720}, 1).SetEase(Ease::Linear);
   Run(0.25);
   EXPECT_NEAR(node->Angles().z, 180, 0.1);
 }
 
-TEST_F(TweenTest, TurnsTheShortestWay) {
+TEST_F(TweenTest, RotateToTakesTheShortestWay) {
   node->SetAngles({0, 0, 350});
   RotateTo(node, {0, 0, 20}, 1).SetEase(Ease::Linear);
   Run(0.5);

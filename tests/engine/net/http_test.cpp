@@ -51,7 +51,7 @@ struct HttpTest : testing::Test {
   Own<Caller> caller = New<Caller>();
 };
 
-TEST_F(HttpTest, ABadStatusIsAnAnswer) {
+TEST_F(HttpTest, ReturnsTheAnswerEvenWithAnErrorStatus) {
   HttpRequest request{
       .method = "POST", .address = server.Address("/x"), .headers = {{"x-a", "1\r\nx-b: 2"}}, .body = "body"};
   caller->Send(request);
@@ -67,7 +67,7 @@ TEST_F(HttpTest, ABadStatusIsAnAnswer) {
 }
 
 // Many networks have a proxy, but the game's own server runs on the same machine as the game.
-TEST_F(HttpTest, NoProxyStandsBeforeThisMachine) {
+TEST_F(HttpTest, IgnoresTheProxyForTheLocalMachine) {
   setenv("http_proxy", "http://127.0.0.1:1", 1);
   for (int asked = 0; auto host : {"127.0.0.1", "localhost"}) {
     caller->Send({.address = Replace(server.Address("/x"), "127.0.0.1", host)});
@@ -77,7 +77,7 @@ TEST_F(HttpTest, NoProxyStandsBeforeThisMachine) {
   unsetenv("http_proxy");
 }
 
-TEST_F(HttpTest, StreamsInPiecesAndAsksForRanges) {
+TEST_F(HttpTest, DownloadsInFragmentsFromAGivenPosition) {
   HttpRequest request{.address = server.Address("/big"), .range_from = 10, .fragment = 1000};
   auto call = caller->Send(request);
   caller->Wait();
@@ -90,7 +90,7 @@ TEST_F(HttpTest, StreamsInPiecesAndAsksForRanges) {
   EXPECT_NE(seen.find("Range: bytes=10-\r\n"), seen.npos);
 }
 
-TEST_F(HttpTest, TellsItsEndsApart) {
+TEST_F(HttpTest, DistinguishesTimeoutErrorAndAbort) {
   caller->Send({.address = server.Address("/slow"), .seconds = 0.1});
   caller->Wait(1);
   EXPECT_EQ(caller->response.end, HttpEnd::TimedOut);
@@ -117,7 +117,7 @@ TEST_F(HttpTest, TellsItsEndsApart) {
 }
 
 // If the game took half an answer for a whole one, it would believe that the player owns nothing.
-TEST_F(HttpTest, TakesNoBrokenOrEndlessAnswers) {
+TEST_F(HttpTest, RefusesIncompleteAndOversizedAnswers) {
   int ends = 0;
   for (HttpRequest request : {HttpRequest{.address = server.Address("/head")},
                               {.address = server.Address("/odd")},
@@ -132,7 +132,7 @@ TEST_F(HttpTest, TakesNoBrokenOrEndlessAnswers) {
   EXPECT_TRUE(caller->response.Good());
 }
 
-TEST_F(HttpTest, KnowsWhetherTheServerWasEverReached) {
+TEST_F(HttpTest, DistinguishesConnectTimeoutFromAnswerTimeout) {
   caller->Send({.address = server.Address("/big")});
   caller->Wait(1);
   caller->Send({.address = server.Address("/slow"), .seconds = 0.1});  // over the connection that is still open
@@ -160,7 +160,7 @@ TEST_F(HttpTest, KnowsWhetherTheServerWasEverReached) {
   close(deaf);
 }
 
-TEST_F(HttpTest, IsSilentWhenItsCallerIsGone) {
+TEST_F(HttpTest, DoesNotCallBackADestroyedObject) {
   caller->Send({.address = server.Address("/big"), .fragment = 10});
   caller = nullptr;
   Step(0.01);

@@ -42,7 +42,7 @@ TEST(Loop, TakesWorkFromManyThreadsInOrder) {
   }
 }
 
-TEST(Loop, OneFaultEndsOnlyItsOwnCall) {
+TEST(Loop, ExceptionEndsOnlyItsOwnCall) {
   int faults = FaultCount();
   bool after = false;
   Post([] { throw std::runtime_error("broken"); });
@@ -52,7 +52,7 @@ TEST(Loop, OneFaultEndsOnlyItsOwnCall) {
   EXPECT_EQ(FaultCount(), faults + 1);
 }
 
-TEST(Loop, BoundsAFrameAfterAPause) {
+TEST(Loop, LimitsTheFrameTimeAfterAPause) {
   double before = Time().now;
   Step(3600);
   EXPECT_LT(Time().now - before, 1);
@@ -65,7 +65,7 @@ Task<> CountsSteps(int times) {
     seen_steps = steps;
   }
 }
-TEST(Loop, SlowFramesSlowPhysicsDown) {
+TEST(Loop, LimitsPhysicsStepsInASlowFrame) {
   [[maybe_unused]] static const bool counts = AtStage(Stage::Physics, "test", [] { ++steps; });
   const float step = Time().fixedDelta;
   Step(step);
@@ -80,7 +80,7 @@ TEST(Loop, SlowFramesSlowPhysicsDown) {
   EXPECT_EQ(steps, 5);  // the other steps are dropped, not made up for later
 }
 
-TEST(Callback, IsSilentOnceItsOwnerIsGone) {
+TEST(Callback, DoesNothingOnceItsOwnerIsDestroyed) {
   auto bell = New<Bell>();
   Callback<void(int)> ring{bell.get(), &Bell::Ring};
   ring(1);
@@ -93,7 +93,7 @@ TEST(Callback, IsSilentOnceItsOwnerIsGone) {
   Step(0.01);
 }
 
-TEST(Event, MayBeChangedWhileItIsCalled) {
+TEST(Event, AllowsListenersToChangeWhileItIsCalled) {
   Event<int> event;
   auto first = New<Bell>(), second = New<Bell>();
   event.Add({first.get(), [&](int) {
@@ -114,7 +114,7 @@ TEST(Event, MayBeChangedWhileItIsCalled) {
   EXPECT_NE(text.find("loop_test.cpp"), text.npos) << text;  // says whose lambda it was
 }
 
-TEST(Guard, UndoesOnEveryWayOut) {
+TEST(Guard, ReleasesItsHoldOnceEvenAfterMoving) {
   std::vector<bool> heard;
   auto touch_off = std::make_unique<Holds>([&](bool held) { heard.push_back(held); });
   Guard popup = touch_off->Take();

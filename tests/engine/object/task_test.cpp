@@ -79,7 +79,7 @@ TEST(Task, ResumesAfterItsTimeAndEndsWithItsObject) {
   Step(0.2);
 }
 
-TEST(Task, StandsStillWhileGameTimeDoes) {
+TEST(Task, WaitsWhileGameTimeIsPaused) {
   auto door = New<Door>();
   door->OpenLater(0.1).Forget();
   SetTimeScale(0);
@@ -90,13 +90,13 @@ TEST(Task, StandsStillWhileGameTimeDoes) {
   EXPECT_EQ(door->opened, 1);
 }
 
-TEST(Task, AwaitingWhatIsFinishedCostsNoFrame) {
+TEST(Task, AwaitingAFinishedTaskTakesNoFrame) {
   auto door = New<Door>();
   EXPECT_TRUE(door->OpenThree().Done());
   EXPECT_EQ(door->opened, 3);
 }
 
-TEST(Task, WaitsForAConditionAndForAnAnswer) {
+TEST(Task, WaitsForConditionsAndCompletions) {
   auto door = New<Door>();
   door->OpenWhen("guests").Forget();
   Task<int> who = door->Answer();
@@ -110,7 +110,7 @@ TEST(Task, WaitsForAConditionAndForAnAnswer) {
   EXPECT_EQ(door->opened, 100);
 }
 
-TEST(Task, AnswerThatNeverComesIsEmpty) {
+TEST(Task, DroppedCompletionResumesWithADefaultValue) {
   auto door = New<Door>();
   Task<int> who = door->Answer();
   door->knock = {};
@@ -120,7 +120,7 @@ TEST(Task, AnswerThatNeverComesIsEmpty) {
   EXPECT_EQ(door->opened, 1);
 }
 
-TEST(Task, AWaitOfNoTimeNeverStopsTheFrame) {
+TEST(Task, WaitingZeroSecondsDoesNotFreezeTheFrame) {
   auto door = New<Door>();
   door->OpenAsFastAsPossible().Forget();
   Step(0.01);
@@ -128,7 +128,7 @@ TEST(Task, AWaitOfNoTimeNeverStopsTheFrame) {
   EXPECT_EQ(door->opened, 3);
 }
 
-TEST(Task, AConditionIsNotAskedOnceItsObjectIsGone) {
+TEST(Task, ConditionIsNotCheckedOnceItsObjectIsDestroyed) {
   int faults = FaultCount();
   auto door = New<Door>();
   Ref<Door> seen = door;
@@ -144,7 +144,7 @@ TEST(Task, AConditionIsNotAskedOnceItsObjectIsGone) {
   EXPECT_EQ(FaultCount(), faults);
 }
 
-TEST(Task, ThrowsToWhoAwaitsItAndIsLoggedByNameOtherwise) {
+TEST(Task, PassesExceptionsToItsAwaiterOrLogsThem) {
   auto door = New<Door>();
   door->OpenUnlessJammed().Forget();
   Step(0.01);
@@ -162,7 +162,7 @@ TEST(Task, ThrowsToWhoAwaitsItAndIsLoggedByNameOtherwise) {
   SetLogSink(before);
 }
 
-TEST(Task, IsMovedOnByHand) {
+TEST(Task, CanBeSteppedByHand) {
   auto door = New<Door>();
   {
     Task<> opening = door->OpenEachFrame();
@@ -182,7 +182,7 @@ TEST(Task, IsMovedOnByHand) {
   EXPECT_FALSE(last.Step());
 }
 
-TEST(Task, StopsTogetherWithItsOwnPartsButNotWithOthers) {
+TEST(Task, StopsOwnSubtasksButNotThoseOfOtherObjects) {
   auto a = New<Door>(), b = New<Door>();
   RunningTask own = a->OpenEachFrameFor(nullptr).Forget(), others = a->OpenEachFrameFor(b).Forget();
   Step(0.01);
@@ -191,11 +191,11 @@ TEST(Task, StopsTogetherWithItsOwnPartsButNotWithOthers) {
   own.Stop();
   others.Stop();
   for (int frame = 0; frame < 3; ++frame) Step(0.01);
-  EXPECT_EQ(a->opened, 2) << "not even in the frame in which they are stopped";
+  EXPECT_EQ(a->opened, 2) << "a stopped task doesn't run again, not even in the same frame";
   EXPECT_EQ(b->opened, 5);
 }
 
-TEST(TaskGroup, StopsOneOrAllOfThem) {
+TEST(TaskGroup, StopsOneTaskOrTheWholeGroup) {
   auto a = New<Door>(), b = New<Door>(), c = New<Door>();
   RunningTask one = RunInGroup(a->OpenEachFrame());
   RunInGroup(b->OpenEachFrame());
@@ -216,7 +216,7 @@ TEST(TaskGroup, StopsOneOrAllOfThem) {
 }
 
 // When a part's task ends, it may still use the object that the part belongs to.
-TEST(Task, OfAPartEndsBeforeItsOwnerIsGone) {
+TEST(Task, EndsBeforeItsObjectsOwnerIsDestroyed) {
   struct Lamp : Object {
     std::string& log;
     explicit Lamp(std::string& log) : log(log) {}
@@ -242,7 +242,7 @@ TEST(Task, OfAPartEndsBeforeItsOwnerIsGone) {
 }
 
 // Freeing a window may resume tasks that were waiting for something in it. These may close their own object.
-TEST(Task, GoesOnWhenAWindowIsFreed) {
+TEST(Task, ResumesWhenTheAwaitedWindowIsDestroyed) {
   struct Window : Object {
     Completion<bool> over;
     Guard gone{[this] { over.Set(true); }};

@@ -52,7 +52,7 @@ struct Touching {
   }
 };
 
-TEST(Hulls, TouchWhereBulletSaysSo) {
+TEST(Hulls, FindTheSameContactsAsBullet) {
   Random chance(5);
   auto form = [&] {
     std::vector<Vec3> corners;
@@ -77,7 +77,7 @@ TEST(Hulls, TouchWhereBulletSaysSo) {
       const btManifoldPoint *own = ours.At(place), *known = bullets.At(place);
       const float distance = known ? known->getDistance() : own ? own->getDistance() : 1;
       if (bool(own) != bool(known)) {
-        EXPECT_GT(distance, 0.005f) << "only at the edge of touching, in step " << step << " of " << kind;
+        EXPECT_GT(distance, 0.005f) << "the two disagree about a clear contact in step " << step << " of " << kind;
         continue;
       }
       (own ? touched : apart) += 1;
@@ -91,7 +91,7 @@ TEST(Hulls, TouchWhereBulletSaysSo) {
 }
 
 // If contacts were found in a slightly different place in each step, the whole heap would stay awake.
-TEST(Hulls, AHeapOfThemComesToRest) {
+TEST(Hulls, HeapOfToysComesToRest) {
   auto world = New<PhysicsWorld>();
   PhysicsWorld::ManualStep manual(world);
   auto room = Node::Make("Room");
@@ -126,8 +126,8 @@ TEST(Hulls, AHeapOfThemComesToRest) {
   int steps = 0;
   for (; steps < 750 && !std::ranges::all_of(toys, [](auto& toy) { return toy->Sleeping(); }); ++steps)
     world->StepBy(0.02f);
-  EXPECT_LT(steps, 500) << "ten seconds are a long time";
-  for (auto& toy : toys) EXPECT_GT(toy->WorldBounds().Min().y, -0.1f) << "through the floor";
+  EXPECT_LT(steps, 500) << "the heap takes too long to come to rest";
+  for (auto& toy : toys) EXPECT_GT(toy->WorldBounds().Min().y, -0.1f) << "a toy fell through the floor";
   DestroyNow(room);
 }
 

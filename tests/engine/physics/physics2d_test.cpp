@@ -40,7 +40,7 @@ TEST(Triangulate, KeepsTheAreaOfFormsWithHoles) {
   }
 }
 
-TEST(Triangulate, JoinsWhatStaysConvex) {
+TEST(Triangulate, JoinsTrianglesIntoConvexPieces) {
   EXPECT_EQ(JoinConvex(Triangulate(Outlines{Square({}, 2)}), 8).size(), 1u);
   const Outlines panel{Square({}, 4), Square({-2, 0}, 1), Square({2, 1}, 1)};
   auto triangles = Triangulate(panel);
@@ -76,7 +76,7 @@ struct FlatTest : testing::Test {
   }
 };
 
-TEST_F(FlatTest, APanelHangsOnItsScrewsUntilTheyAreTaken) {
+TEST_F(FlatTest, PanelHangsOnItsScrewsUntilTheyAreRemoved) {
   auto screw = [](Body2D& b) {
     b.kind = BodyKind::Static;
     b.radius = 0.4f;
@@ -97,7 +97,7 @@ TEST_F(FlatTest, APanelHangsOnItsScrewsUntilTheyAreTaken) {
   EXPECT_EQ(panel->node()->WorldPosition().z, 7);
 }
 
-TEST_F(FlatTest, APanelTurnsAboutItsLastHingeAndFallsWithoutOne) {
+TEST_F(FlatTest, PanelSwingsOnItsLastHingeAndThenFalls) {
   auto pin = [](Body2D& b) {
     b.kind = BodyKind::Static;
     b.radius = 0.4f;
@@ -120,7 +120,7 @@ TEST_F(FlatTest, APanelTurnsAboutItsLastHingeAndFallsWithoutOne) {
   EXPECT_LT(panel->node()->WorldPosition().y, -5);
 }
 
-TEST_F(FlatTest, OddSettingsDontEndTheGame) {
+TEST_F(FlatTest, InvalidSettingsDontCrashTheGame) {
   auto body =
       Make({0, 0}, [](Body2D& b) { b.radius = 1, b.density = -1, b.drag = -3, b.turn_drag = -3, b.friction = -1; });
   Run(0.1);
@@ -142,7 +142,7 @@ TEST_F(FlatTest, FindsWhatACircleTouches) {
   EXPECT_FALSE(ring->Contains({0, 0}));
 }
 
-TEST_F(FlatTest, ThingsFallEvenlyWhateverTheFrames) {
+TEST_F(FlatTest, BodiesMoveSmoothlyAtAnyFrameRate) {
   auto ball = Make({0, 100}, [](Body2D& b) { b.radius = 0.5f; });
   Run(1);
   for (int i = 0; i < 30; ++i) {

@@ -36,7 +36,7 @@ struct PhysicsTest : testing::Test {
   }
 };
 
-TEST_F(PhysicsTest, FallsOnTheFloorAndSleeps) {
+TEST_F(PhysicsTest, BoxFallsOnTheFloorAndSleeps) {
   Box({0, -0.5f, 0}, BodyKind::Static, {20, 1, 20});
   auto box = Box({0, 3, 0});
   Run(5);
@@ -48,7 +48,7 @@ TEST_F(PhysicsTest, FallsOnTheFloorAndSleeps) {
   EXPECT_GT(box->node()->WorldPosition().y, 0.8f);
 }
 
-TEST_F(PhysicsTest, NothingHangsInTheAirWhenItsSupportGoes) {
+TEST_F(PhysicsTest, SleepingBodyFallsWhenItsSupportIsRemoved) {
   Box({0, -0.5f, 0}, BodyKind::Static, {20, 1, 20});
   void (*ways[])(Body&) = {[](Body& b) { b.SetCollides(false); }, [](Body& b) { b.node()->SetPosition({9, 9, 9}); },
                            [](Body& b) { b.node()->SetActive(false); }};
@@ -65,7 +65,7 @@ TEST_F(PhysicsTest, NothingHangsInTheAirWhenItsSupportGoes) {
   }
 }
 
-TEST_F(PhysicsTest, ThingsFallEvenlyWhateverTheFrames) {
+TEST_F(PhysicsTest, BodiesMoveSmoothlyAtAnyFrameRate) {
   auto box = Box({0, 100, 0});
   box->UseGravity(false);
   box->SetVelocity({0, -6, 0});
@@ -77,7 +77,7 @@ TEST_F(PhysicsTest, ThingsFallEvenlyWhateverTheFrames) {
   }
 }
 
-TEST_F(PhysicsTest, QueriesSeeWhatCodeMoved) {
+TEST_F(PhysicsTest, QueriesFindBodiesWhereCodeMovedThem) {
   auto box = Box({0, 0, 0}, BodyKind::Static, {1, 1, 1}, 3);
   auto& world = PhysicsWorld::Main();
   EXPECT_TRUE(world.Ray({0, 5, 0}, {0, -1, 0}, 100, 1 << 3));
@@ -94,7 +94,7 @@ TEST_F(PhysicsTest, QueriesSeeWhatCodeMoved) {
   EXPECT_TRUE(world.Ray({50, 5, 0}, {0, -1, 0}, 100));
 }
 
-TEST_F(PhysicsTest, RaysMeetWhatIsSeen) {
+TEST_F(PhysicsTest, RaysHitTheVisibleShape) {
   auto make = [&](Vec3 at, const char* xml) {
     auto node = Node::Make("Toy", room);
     node->SetActive(false);
@@ -111,12 +111,12 @@ TEST_F(PhysicsTest, RaysMeetWhatIsSeen) {
   auto down = [](float x) { return PhysicsWorld::Main().Ray({x, 5, 0}, {0, -1, 0}, 100); };
   EXPECT_EQ(down(1).body, ring);
   EXPECT_NEAR(down(1).point.y, 2.2f, 0.05f);
-  EXPECT_EQ(down(0).body, ball) << "through the hole";
-  EXPECT_EQ(down(0.65f).body, ring) << "close by, and nothing else is there";
+  EXPECT_EQ(down(0).body, ball) << "the ray passes through the ring's hole";
+  EXPECT_EQ(down(0.65f).body, ring) << "a near miss counts if nothing else is hit";
   EXPECT_FALSE(down(1.5f));
 }
 
-TEST_F(PhysicsTest, FindsAllOnARayInABoxAndNearAPoint) {
+TEST_F(PhysicsTest, FindsBodiesAlongRaysAndInBoxes) {
   PhysicsWorld::Main().SetGravity({});
   auto near = Box({0, 0, 2}), far = Box({0, 0, 5}, BodyKind::Static),
        hidden = Box({0, 0, 8}, BodyKind::Dynamic, {1, 1, 1}, 3);
@@ -136,7 +136,7 @@ TEST_F(PhysicsTest, FindsAllOnARayInABoxAndNearAPoint) {
   PhysicsWorld::Main().SetGravity({0, -9.81f, 0});
 }
 
-TEST_F(PhysicsTest, KeepsItsPlaceWhileItIsScaledToNothing) {
+TEST_F(PhysicsTest, BodyKeepsItsPlaceWhileScaledToZero) {
   PhysicsWorld::Main().SetGravity({});
   auto crate = Node::Make("Crate", room);
   auto own = Box({-1, 2, 3}), inside = Box({1, 2, 3});
@@ -153,7 +153,7 @@ TEST_F(PhysicsTest, KeepsItsPlaceWhileItIsScaledToNothing) {
   PhysicsWorld::Main().SetGravity({0, -9.81f, 0});
 }
 
-TEST_F(PhysicsTest, LayersPassThroughEachOther) {
+TEST_F(PhysicsTest, BodiesFallThroughLayersTheyDontCollideWith) {
   auto& world = PhysicsWorld::Main();
   Box({0, -0.5f, 0}, BodyKind::Static, {20, 1, 20}, 5);
   world.SetLayersCollide(5, 6, false);
@@ -165,7 +165,7 @@ TEST_F(PhysicsTest, LayersPassThroughEachOther) {
   world.SetLayersCollide(5, 6, true);
 }
 
-TEST_F(PhysicsTest, StandsStillUntilSteppedByHand) {
+TEST_F(PhysicsTest, ManualWorldMovesOnlyWhenStepped) {
   auto box = Box({0, 3, 0});
   {
     PhysicsWorld::ManualStep manual(&PhysicsWorld::Main());
@@ -181,7 +181,7 @@ TEST_F(PhysicsTest, StandsStillUntilSteppedByHand) {
   EXPECT_NEAR(box->node()->WorldPosition().y, y, 1e-3);
 }
 
-TEST_F(PhysicsTest, ExplosionEndsAtItsRadius) {
+TEST_F(PhysicsTest, ExplosionPushesOnlyWithinItsRadius) {
   auto close = Box({1, 0, 0}), far = Box({5, 0, 0});
   for (auto& b : {close, far}) b->UseGravity(false);
   for (auto& b : {close, far}) b->Explode(450, {}, 4);
@@ -190,7 +190,7 @@ TEST_F(PhysicsTest, ExplosionEndsAtItsRadius) {
   EXPECT_EQ(far->node()->WorldPosition().x, 5);
 }
 
-TEST_F(PhysicsTest, AThrownThingFliesAsFarWhileItIsScaled) {
+TEST_F(PhysicsTest, ScalingDoesNotSlowAMovingBody) {
   for (bool scaled : {false, true}) {
     auto box = Box({0, 50, 0});
     box->UseGravity(false);
@@ -204,7 +204,7 @@ TEST_F(PhysicsTest, AThrownThingFliesAsFarWhileItIsScaled) {
   }
 }
 
-TEST_F(PhysicsTest, AWorldMayEndBeforeItsThings) {
+TEST_F(PhysicsTest, WorldCanBeDestroyedBeforeItsBodies) {
   auto world = New<PhysicsWorld>();
   for (int i = 0; i < 20; ++i) Box({0, float(i) * 0.8f, 0})->SetWorld(world);
   Run(0.2);
@@ -214,13 +214,13 @@ TEST_F(PhysicsTest, AWorldMayEndBeforeItsThings) {
   room = Node::Make("Room");
 }
 
-TEST_F(PhysicsTest, FollowsItsNodeToAnotherLayer) {
+TEST_F(PhysicsTest, BodyFollowsItsNodeToAnotherLayer) {
   auto box = Box({0, 3, 0}, BodyKind::Static);
   box->node()->SetLayer(17);
   EXPECT_EQ(PhysicsWorld::Main().Ray({0, 9, 0}, {0, -1, 0}, 20, 1u << 17).body, box);
 }
 
-TEST_F(PhysicsTest, ANewScaleIsLooksUntilTheBodyIsRefitted) {
+TEST_F(PhysicsTest, ScaleAffectsCollisionsOnlyAfterRefit) {
   Box({0, -0.5f, 0}, BodyKind::Static, {20, 1, 20});
   auto box = Box({0, 0.5f, 0}), beside = Box({1.05f, 0.5f, 0});
   Run(2);
@@ -235,7 +235,7 @@ TEST_F(PhysicsTest, ANewScaleIsLooksUntilTheBodyIsRefitted) {
   EXPECT_GT(beside->node()->WorldPosition().x, at.x + 0.05f);
 }
 
-TEST_F(PhysicsTest, ARunningBodyHeedsItsSettings) {
+TEST_F(PhysicsTest, ChangedSettingsApplyToARunningBody) {
   auto box = Box({0, 3, 0}, BodyKind::Static);
   Run(0.5);
   EXPECT_EQ(box->node()->WorldPosition().y, 3);
@@ -258,7 +258,7 @@ TEST_F(PhysicsTest, ARunningBodyHeedsItsSettings) {
   EXPECT_NEAR(box->Velocity().x, 200 * 0.02f / 4, 0.05f);
 }
 
-TEST_F(PhysicsTest, WhatIsLaidDownAndHeldInOneFrameStaysThere) {
+TEST_F(PhysicsTest, BodyMovedAndMadeKinematicAtOnceStaysThere) {
   auto box = Box({0, 3, 0});
   Run(0.1);
   box->node()->SetWorldPosition({5, 1, 0});
@@ -267,7 +267,7 @@ TEST_F(PhysicsTest, WhatIsLaidDownAndHeldInOneFrameStaysThere) {
   EXPECT_EQ(box->node()->WorldPosition(), Vec3(5, 1, 0));
 }
 
-TEST_F(PhysicsTest, ASolidThingsAddressMakesItWithItsWeight) {
+TEST_F(PhysicsTest, InstantiatingASolidAssetCreatesATouchableBody) {
   auto before = SetAssetReader([](std::string_view kind, std::string_view, std::string& bytes) {
     if (kind == "solid") bytes = R"(<Solid><Puff size="2 .5 .5"/></Solid>)";
     return kind == "solid";

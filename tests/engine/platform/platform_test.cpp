@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-TEST(Platform, OpensOnlyWebAddresses) {
+TEST(Platform, OpensOnlyWebAddressesAndOwnLinks) {
   auto owned = New<ScriptedPlatform>();
   Ref<ScriptedPlatform> device = owned;
   Platform::Use(std::move(owned));
@@ -33,7 +33,7 @@ TEST(Platform, OpensOnlyWebAddresses) {
 }
 
 // Otherwise a browser that stays open would hold the locks of the game's files.
-TEST(Platform, KeepsItsFilesFromOtherPrograms) {
+TEST(Platform, StartedProgramsDontInheritOpenFiles) {
   int ends[2];
   ASSERT_EQ(pipe(ends), 0);
   const auto start = std::chrono::steady_clock::now();
@@ -45,7 +45,7 @@ TEST(Platform, KeepsItsFilesFromOtherPrograms) {
   close(ends[0]);
 }
 
-TEST(Platform, KeepsItsIdAsLongAsItsDataFolder) {
+TEST(Platform, KeepsTheDeviceIdInTheDataFolder) {
   std::string folder = std::filesystem::temp_directory_path() / ("platform" + std::to_string(getpid()));
   std::string id = MakeDesktop(folder, "")->device_id;
   EXPECT_EQ(id.size(), 32u);

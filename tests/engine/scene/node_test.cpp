@@ -23,7 +23,7 @@ GAME_COMPONENT(Diary);
 
 namespace {
 
-TEST(Node, HooksComeInOrder) {
+TEST(Node, ComponentHooksRunInOrder) {
   Diary::text.clear();
   auto node = Node::Make("A");
   node->SetActive(false);
@@ -45,7 +45,7 @@ TEST(Node, HooksComeInOrder) {
 
 // A window may close while an advertisement covers the game. Its object is destroyed immediately, so its nodes mustn't
 // stay.
-TEST(Node, GoesWhileAnotherProgramCoversTheGame) {
+TEST(Node, IsDestroyedEvenWhileAnotherProgramCoversTheGame) {
   auto window = Node::Make("Window");
   const Guard cover = Covered().Take();
   Destroy(window);
@@ -59,7 +59,7 @@ struct Hides : Component {
   void OnEnabled() override { what->SetActive(false); }
   void OnDisabled() override { what->SetActive(true); }
 };
-TEST(Node, NothingWakesWhileItsTreeIsDestroyed) {
+TEST(Node, ComponentsAreNotEnabledWhileTheirTreeIsDestroyed) {
   auto popup = Node::Make("Popup"), clock = Node::Make("Clock", popup), spinner = Node::Make("Spinner", popup);
   clock->Add<Diary>();
   spinner->SetActive(false);
@@ -78,7 +78,7 @@ struct Closer : Component {
   Ref<Node> window;
   void OnDestroyed() override { DestroyNow(window); }
 };
-TEST(Node, AllHaveTheirLastHooksWhenOneOfThemDestroysWhatIsAbove) {
+TEST(Node, DestructionHooksRunOnceIfOneDestroysTheParent) {
   auto window = Node::Make("Window"), row = Node::Make("Row", window), icon = Node::Make("Icon", row);
   row->Add<Closer>()->window = window;
   row->Add<Diary>();
@@ -100,7 +100,7 @@ struct Host : Component {
   Ref<Node> guest;
   void OnDisabled() override { guest->SetActive(true); }
 };
-TEST(Node, NothingRunsThatWentToADyingTreeAsItWoke) {
+TEST(Node, ComponentMovedIntoADyingTreeDoesNotRun) {
   auto window = Node::Make("Window"), guest = Node::Make("Guest");
   guest->SetActive(false);
   guest->Add<Guest>()->window = window;
@@ -116,7 +116,7 @@ TEST(Node, NothingRunsThatWentToADyingTreeAsItWoke) {
 struct Pushy : Component {
   void OnEnabled() override { node()->SetLast(); }
 };
-TEST(Node, AllWakeWhenOneOfThemChangesItsPlace) {
+TEST(Node, AllChildrenAreEnabledEvenIfOneReordersThem) {
   auto list = Node::Make("List"), first = Node::Make("First", list), second = Node::Make("Second", list);
   list->SetActive(false);
   first->Add<Pushy>();
@@ -149,7 +149,7 @@ TEST(Node, KeepsItsWorldPlacementUnderANewParent) {
   EXPECT_FALSE(b);
 }
 
-TEST(Quat, AnglesReadBack) {
+TEST(Quat, ConvertsEulerAnglesThereAndBack) {
   for (Vec3 angles : {Vec3{0, 0, 30}, Vec3{10, 200, 300}, Vec3{350, 90, 0}, Vec3{45, 45, 45}}) {
     Vec3 read = Quat::Euler(angles).ToEuler();
     EXPECT_NEAR((read - angles).Length(), 0, 1e-2) << angles.x << " " << angles.y << " " << angles.z;
@@ -158,7 +158,7 @@ TEST(Quat, AnglesReadBack) {
   EXPECT_NEAR(turned.x, 1, 1e-5);
 }
 
-TEST(Node, FindsByPathAndDeep) {
+TEST(Node, FindsChildrenByPathAndAtAnyDepth) {
   auto root = Node::Make("Root");
   auto a = Node::Make("A", root);
   auto b = Node::Make("B", a);

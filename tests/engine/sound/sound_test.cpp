@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-TEST(Sound, PlaysFromTheCallOnUntilItsEnd) {
+TEST(Sound, PlaysPausesResumesAndLoops) {
   auto node = Node::Make("Bell");
   auto source = node->Add<SoundSource>();
   EXPECT_FALSE(source->Playing());
@@ -33,7 +33,7 @@ TEST(Sound, PlaysFromTheCallOnUntilItsEnd) {
   DestroyNow(node);
 }
 
-TEST(Sound, DamagedFilesAreNone) {
+TEST(Sound, DamagedFilesAreRejected) {
   EXPECT_FALSE(SoundClip::Decode("RIFFnonsense", "Audio/Bell"));
   EXPECT_FALSE(SoundClip::Decode("", "Audio/Bell"));
 }

@@ -11,7 +11,7 @@ using LayoutTest = ScreenFixture;
 
 UIRect& At(Ref<Node> root, std::string_view path) { return *root->Find(path)->Rectangle(); }
 
-TEST_F(LayoutTest, RectanglesHangOnTheirParents) {
+TEST_F(LayoutTest, RectanglesFollowTheirParents) {
   auto a = Node::Make("A", canvas);
   UIRect& outer = RectOf(a);
   outer.Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0}, {10, 20}, {400, 300});
@@ -38,10 +38,10 @@ TEST_F(LayoutTest, RectanglesHangOnTheirParents) {
   EXPECT_EQ(corners[0].xy(), (Vec2{40, 25}));
   EXPECT_EQ(corners[2].xy(), (Vec2{140, 65}));
   outer.SetPivot({1, 1});
-  EXPECT_EQ(b->Position().xy(), (Vec2{80 - 600, 45 - 100})) << "what lies in it goes along with the rectangle";
+  EXPECT_EQ(b->Position().xy(), (Vec2{80 - 600, 45 - 100})) << "children move with the rectangle";
 }
 
-TEST_F(LayoutTest, ANewParentKeepsThePlaceThatIsAskedFor) {
+TEST_F(LayoutTest, NewParentKeepsWorldOrAnchoredPosition) {
   auto made = Show(R"(<Screen>
     <Node name="A" size="100 100" pivot="0 0"><Node name="X" anchor="left bottom" at="3 4" size="10 10"/></Node>
     <Node name="B" size="300 300" pivot="0 0"/>
@@ -59,7 +59,7 @@ TEST_F(LayoutTest, ANewParentKeepsThePlaceThatIsAskedFor) {
   EXPECT_EQ(x->Rectangle()->AnchoredPosition(), held);
 }
 
-TEST_F(LayoutTest, ARowFollowsWhateverHappensToItsChildren) {
+TEST_F(LayoutTest, RowIsLaidOutAgainWhenItsChildrenChange) {
   auto made = Show(R"(<Screen><Row name="Row" size="500 100" gap="10" across="left" down="top">
     <Node name="A" size="100 100"/><Node name="B" size="50 40"/><Node name="C" size="100 100"/></Row></Screen>)");
   auto row = made->Find("Row");
@@ -89,7 +89,7 @@ TEST_F(LayoutTest, ARowFollowsWhateverHappensToItsChildren) {
   EXPECT_EQ(row->Find("D")->Position().x, 7);
 }
 
-TEST_F(LayoutTest, SharesAndGrowthFollowTheRoom) {
+TEST_F(LayoutTest, ChildrenShareTheAvailableSpace) {
   auto made = Show(R"(<Screen>
     <Row name="Row" size="500 100" gap="10" fill="true">
       <Node name="A" size="100 20"/><Node name="B" add="LayoutElement" share="1 0" least="60 -1"/><Node name="C" size="90 20"/></Row>
@@ -104,7 +104,7 @@ TEST_F(LayoutTest, SharesAndGrowthFollowTheRoom) {
   EXPECT_LT(made->Find("Column/A")->Position().y, made->Find("Column/B")->Position().y);
 }
 
-TEST_F(LayoutTest, GridsFillTheirLines) {
+TEST_F(LayoutTest, GridWrapsItsCellsIntoLines) {
   auto made =
       Show(R"(<Screen><Grid name="Grid" size="330 400" cell="100 50" gap="10 20" across="left" down="top" last="middle"
     add="SizeFitter" SizeFitter.width="false"><Node/><Node/><Node/><Node/></Grid></Screen>)");
@@ -116,7 +116,7 @@ TEST_F(LayoutTest, GridsFillTheirLines) {
   EXPECT_EQ(At(made, "Grid").Size().y, 50);
 }
 
-TEST_F(LayoutTest, AFewThingsStandInTheMiddleOfTheLeastSize) {
+TEST_F(LayoutTest, RowOfMinimumSizeCentresItsChildren) {
   auto made = Show(R"(<Screen><Row name="Row" size="0 80" gap="10" across="middle" add="SizeFitter LayoutElement"
     SizeFitter.height="false" least="300 -1"><Node size="100 80"/></Row></Screen>)");
   EXPECT_EQ(At(made, "Row").Size(), (Vec2{300, 80}));
@@ -125,7 +125,7 @@ TEST_F(LayoutTest, AFewThingsStandInTheMiddleOfTheLeastSize) {
   EXPECT_EQ(At(made, "Row").Size(), (Vec2{320, 80}));
 }
 
-TEST_F(LayoutTest, SizesGrowFromTextsUpwards) {
+TEST_F(LayoutTest, ParentsGrowWithTheirChildren) {
   auto made = Show(
       R"(<Screen><Column name="List" anchor="top" size="400 10" fill="true" down="top" gap="5" add="SizeFitter" SizeFitter.width="false">
     <Row name="Bubble" size="400 10" left="10" right="10" top="4" bottom="4" fill="false" add="SizeFitter" SizeFitter.width="false">
@@ -137,14 +137,14 @@ TEST_F(LayoutTest, SizesGrowFromTextsUpwards) {
   EXPECT_EQ(made->Find("List/Line")->Position().y, -108 - 5 - 12.5f);
 }
 
-TEST_F(LayoutTest, WhatGetsItsBreadthSaysItsHeightAnew) {
+TEST_F(LayoutTest, GridHeightFollowsTheWidthItIsGiven) {
   auto made = Show(
       R"(<Screen><Column name="List" size="330 10" fill="true" grow="true" add="SizeFitter" SizeFitter.width="false">
     <Grid cell="100 50" gap="10 20"><Node/><Node/><Node/><Node/></Grid></Column></Screen>)");
   EXPECT_EQ(At(made, "List").Size(), (Vec2{330, 120}));
 }
 
-TEST_F(LayoutTest, TheCanvasTakesTheShapeOfTheScreen) {
+TEST_F(LayoutTest, CanvasTakesTheProportionsOfTheScreen) {
   EXPECT_EQ(canvas->Rectangle()->Size(), (Vec2{1080, 1920}));
   SetScreenSize({2160, 1920});
   Step(0.02);

@@ -50,7 +50,7 @@ TEST_F(TemplateTest, MakesNodesWithRectanglesAndSettings) {
   EXPECT_TRUE(made->Find("Far/Label")->Rectangle());
 }
 
-TEST_F(TemplateTest, APoolHandsOutTheSameOnesAgain) {
+TEST_F(TemplateTest, PoolReusesReturnedNodes) {
   templates["star"] = R"(<Node><Label name="Text" text="new"/></Node>)";
   auto holder = Node::Make("Holder");
   auto pool = New<Pool>("Star", holder);
@@ -86,7 +86,7 @@ TEST_F(TemplateTest, APoolHandsOutTheSameOnesAgain) {
   DestroyNow(holder);
 }
 
-TEST_F(TemplateTest, PartsTakeValuesChangesAndChildren) {
+TEST_F(TemplateTest, PartsAcceptValuesChangesAndChildren) {
   templates["prefabs/ui/common/box"] = R"(<Node size="{size:300 200}" add="Button">
     <Label name="Text" text="{text:none}"/>
     <Node name="Inside" slot="true"/>
@@ -115,7 +115,7 @@ TEST_F(TemplateTest, PartsTakeValuesChangesAndChildren) {
   EXPECT_TRUE(made->Find("Frame/Outer/Inside/Content"));  // not in the Close box, which has an Inside of its own
 }
 
-TEST_F(TemplateTest, FaultsNameTheirLineAndTheRestLoads) {
+TEST_F(TemplateTest, ErrorsNameTheirLineAndTheRestIsLoaded) {
   templates["prefabs/ui/common/round"] = "<Node><Round/></Node>";
   auto made = Show(R"(<Screen colour="red">
     <Nonsense name="A" size="10 10" what="x"><Label name="In" text="here"/></Nonsense>
@@ -147,7 +147,7 @@ TEST_F(TemplateTest, FaultsNameTheirLineAndTheRestLoads) {
   EXPECT_FALSE(Instantiate("Nowhere", canvas));
 }
 
-TEST_F(TemplateTest, AlphaFadesABranchByAGroupAndALeafByItsColour) {
+TEST_F(TemplateTest, AlphaFadesNodesWithAndWithoutChildren) {
   auto made = Show(R"(<Screen>
     <Image name="Leaf" alpha="0.5" tint="#FFFFFF80"/>
     <Image name="Branch" alpha="0.5"><Node/></Image>
@@ -165,7 +165,7 @@ struct Offshoot : Component {
     for (int i = 0; from && i < 9; ++i) from->Add<CanvasGroup>(), Node::Make("", from);
   }
 };
-TEST_F(TemplateTest, HooksOfACopyMayAddToWhatItIsMadeFrom) {
+TEST_F(TemplateTest, HooksOfACopyCanChangeTheOriginal) {
   auto node = Node::Make("A", canvas);
   node->Add<Offshoot>();
   node->Add<CanvasGroup>();

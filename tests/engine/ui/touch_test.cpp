@@ -25,7 +25,7 @@ struct TouchTest : ScreenFixture {
   std::string Heard() { return std::exchange(heard, ""); }
 };
 
-TEST_F(TouchTest, TheTopmostGetsItOrTheNearestAboveThatWants) {
+TEST_F(TouchTest, TopmostNodeOrItsNearestTouchableParentIsClicked) {
   auto made = Show(R"(<Screen>
     <Node name="Below" size="400 400" add="Button"><Node name="Icon" size="100 100"><Image anchor="fill" touchable="true"/></Node></Node>
     <Node name="Above" at="150 0" size="200 200" add="Button"><Label anchor="fill" text="x"/></Node>
@@ -52,7 +52,7 @@ TEST_F(TouchTest, TheTopmostGetsItOrTheNearestAboveThatWants) {
   EXPECT_EQ(Touches::AllAt({540, 960}).size(), 2u);
 }
 
-TEST_F(TouchTest, AnAreaHearsTheWholeStory) {
+TEST_F(TouchTest, TouchAreaReportsAllTouchEventsInOrder) {
   auto made = Show(R"(<Screen><Node name="Area" size="300 300" add="TouchArea"/></Screen>)");
   auto area = made->Find<TouchArea>("Area");
   EXPECT_FALSE(Touches::OverScreen({540, 960}));  // nobody listens
@@ -80,7 +80,7 @@ TEST_F(TouchTest, AnAreaHearsTheWholeStory) {
   EXPECT_TRUE(Touches::Down().empty());
 }
 
-TEST_F(TouchTest, WhoLooksOnceAFrameSeesEveryFinger) {
+TEST_F(TouchTest, PollingOncePerFrameSeesEveryTouch) {
   auto see = [] {
     std::string seen;
     for (auto& t : Touches::Down())
@@ -106,7 +106,7 @@ TEST_F(TouchTest, WhoLooksOnceAFrameSeesEveryFinger) {
   Finger(TouchPhase::Moved, {35, 5});
   EXPECT_EQ(see(), "0 moved 30;");
   Step(0.02);
-  EXPECT_EQ(see(), "0 moved 0;") << "it rests";
+  EXPECT_EQ(see(), "0 moved 0;") << "the finger rests";
   Finger(TouchPhase::Cancelled, {35, 5});
   EXPECT_EQ(see(), "0 cancelled 0;");
   Step(0.02);
@@ -114,7 +114,7 @@ TEST_F(TouchTest, WhoLooksOnceAFrameSeesEveryFinger) {
 }
 
 // Trembling hands move 3 mm during a tap, which is beyond the edge of a small button.
-TEST_F(TouchTest, ATapMaySlipOffAButton) {
+TEST_F(TouchTest, TapMaySlipSlightlyOffAButton) {
   auto made = Show(R"(<Screen><Node name="Close" size="104 104" add="Button"/>
     <Node name="Next" at="104 0" size="104 104" add="Button"/></Screen>)");
   made->Find<Button>("Close")->Clicked.Add(Hear("close"));
@@ -123,10 +123,10 @@ TEST_F(TouchTest, ATapMaySlipOffAButton) {
     Finger(TouchPhase::Began, {540 + way / 4, 960});
     Finger(TouchPhase::Ended, {540 + way * 5 / 4, 960});
   }
-  EXPECT_EQ(Heard(), "close;close;") << "the last one thought better of it";
+  EXPECT_EQ(Heard(), "close;close;") << "the third touch moved too far for a tap";
 }
 
-TEST_F(TouchTest, AHandlerMayDestroyWhatWasTouched) {
+TEST_F(TouchTest, HandlerMayDestroyTheTouchedNode) {
   auto made = Show(R"(<Screen><Node name="A" size="300 300" add="Button TouchArea"/></Screen>)");
   made->Find<Button>("A")->Clicked.Add({static_cast<Object*>(this), [made] { DestroyNow(made); }});
   made->Find<Button>("A")->Clicked.Add(Hear("after"));
@@ -136,7 +136,7 @@ TEST_F(TouchTest, AHandlerMayDestroyWhatWasTouched) {
 }
 
 // Otherwise the second tap would press something below the window.
-TEST_F(TouchTest, ADoubleTapClosesOneThing) {
+TEST_F(TouchTest, DoubleTapClosesOnlyOneWindow) {
   auto made = Show(R"(<Screen><Node name="Below" size="300 300" add="Button"/>
     <Node name="Window" size="300 300" add="Button"/></Screen>)");
   int below = 0;
@@ -149,7 +149,7 @@ TEST_F(TouchTest, ADoubleTapClosesOneThing) {
   EXPECT_EQ(below, 1);
 }
 // Otherwise the second tap would press something in the window, even if that covers the game like another program.
-TEST_F(TouchTest, ADoubleTapOpensOneThing) {
+TEST_F(TouchTest, DoubleTapDoesNotPressTheOpenedWindow) {
   for (bool covers : {false, true}) {
     auto made = Show(R"(<Screen><Node name="Opens" size="300 300" add="Button"/>
       <Node name="Window" size="300 300" active="false" add="Canvas Button" overrides="true" order="9"/></Screen>)");
@@ -168,7 +168,7 @@ TEST_F(TouchTest, ADoubleTapOpensOneThing) {
     Step(0.4);
   }
 }
-TEST_F(TouchTest, NothingIsClickedBelowAWindowThatOpensMeanwhile) {
+TEST_F(TouchTest, ButtonIsNotClickedOnceAWindowCoversIt) {
   auto made = Show(R"(<Screen><Node name="Held" size="300 300" add="Button"/>
     <Node name="Window" size="300 300" active="false" add="Canvas Button" overrides="true" order="9"/></Screen>)");
   made->Find<Button>("Held")->Clicked.Add(Hear("held"));
@@ -177,7 +177,7 @@ TEST_F(TouchTest, NothingIsClickedBelowAWindowThatOpensMeanwhile) {
   Finger(TouchPhase::Ended, {540, 960});
   EXPECT_EQ(Heard(), "");
 }
-TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
+TEST_F(TouchTest, AcceptsOneOrSeveralFingersAndNoneWhileLocked) {
   auto made = Show(R"(<Screen><Node name="A" at="-200 0" size="200 200" add="Button"/>
     <Node name="B" at="200 0" size="200 200" add="Button"/></Screen>)");
   made->Find<Button>("A")->Clicked.Add(Hear("a"));
@@ -206,7 +206,7 @@ TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
     const SeveralFingers step;
     const OneFinger alone;
     both();
-    EXPECT_EQ(Heard(), "b;a;") << "a step that takes two, wherever it is";
+    EXPECT_EQ(Heard(), "b;a;") << "SeveralFingers takes precedence over OneFinger";
   }
   {
     Finger(TouchPhase::Began, a);
@@ -220,7 +220,7 @@ TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
 }
 
 // Two fingers are lifted together, and the first tap locks touches for a moment.
-TEST_F(TouchTest, AShortLockLeavesNoFingerDown) {
+TEST_F(TouchTest, FingerLiftedDuringALockIsReleased) {
   auto made = Show(R"(<Screen><Node name="A" at="-200 0" size="200 200" add="Button"/>
     <Node name="B" at="200 0" size="200 200" add="Button"/></Screen>)");
   std::optional<TouchLock> lock;
@@ -256,7 +256,7 @@ TEST_F(TouchTest, TheScreenHidesTheSceneFromTouches) {
   DestroyNow(thing);
 }
 
-TEST_F(TouchTest, CanvasesOnTopAreAskedFirstAndMasksCut) {
+TEST_F(TouchTest, HigherCanvasesGetTouchesFirstAndMasksClipThem) {
   auto made = Show(R"(<Screen>
     <Node name="High" size="200 200" add="Canvas" overrides="true" order="10"><Node name="In" anchor="fill" add="Button"/></Node>
     <Node name="Late" size="400 400" add="Button"/>

@@ -16,7 +16,7 @@ struct WidgetsTest : ScreenFixture {
   }
 };
 
-TEST_F(WidgetsTest, AButtonYieldsUnderTheFingerAndLeavesOtherTweensAlone) {
+TEST_F(WidgetsTest, ButtonShrinksWhilePressedAndKeepsOtherTweens) {
   auto made = Show(R"(<Screen><Node name="A" size="300 300" scale="2" add="Button"/></Screen>)");
   auto a = made->Find("A");
   auto turning = RotateBy(a, {0, 0, 360}, 10);
@@ -44,7 +44,7 @@ TEST_F(WidgetsTest, AButtonYieldsUnderTheFingerAndLeavesOtherTweensAlone) {
   EXPECT_EQ(a->Pressed(), 1);
 }
 
-TEST_F(WidgetsTest, OfAGroupOfTogglesOneIsOn) {
+TEST_F(WidgetsTest, ToggleGroupKeepsExactlyOneToggleOn) {
   auto made = Show(R"(<Screen><Node name="Tabs" add="ToggleGroup">
     <Node name="A" at="-200 0" add="Toggle" on="true"><Node name="On"/><Node name="Off"/></Node>
     <Node name="B" at="200 0" add="Toggle"/></Node></Screen>)");
@@ -76,7 +76,7 @@ constexpr const char* kList = R"(<Screen><ScrollView name="List" size="400 600" 
   <Node name="Viewport" anchor="fill"><Node name="Content" anchor="wide top" size="0 1600"/></Node>
   <Node name="Bar" anchor="tall right" size="20 0" add="Scrollbar"><Node name="Handle" anchor="fill"/></Node></ScrollView></Screen>)";
 
-TEST_F(WidgetsTest, AListMovesWithTheFingerAndComesBack) {
+TEST_F(WidgetsTest, ListFollowsTheFingerAndSpringsBack) {
   auto made = Show(kList);
   auto list = made->Find<ScrollView>("List");
   auto content = list->Content()->Rectangle();
@@ -100,7 +100,7 @@ TEST_F(WidgetsTest, AListMovesWithTheFingerAndComesBack) {
   EXPECT_NEAR(content->AnchoredPosition().y, 0, 0.1f);
 }
 
-TEST_F(WidgetsTest, AListRollsOnAndStopsAtItsEnd) {
+TEST_F(WidgetsTest, FlickedListScrollsOnAndStopsAtItsEnd) {
   auto made = Show(kList);
   auto list = made->Find<ScrollView>("List");
   auto content = list->Content()->Rectangle();
@@ -116,7 +116,7 @@ TEST_F(WidgetsTest, AListRollsOnAndStopsAtItsEnd) {
   EXPECT_EQ(list->Speed(), Vec2());
 }
 
-TEST_F(WidgetsTest, AFingerOnARowStopsTheListAndTheOtherWayMovesThePage) {
+TEST_F(WidgetsTest, NestedListsScrollSeparatelyAndStopUnderAFinger) {
   auto made =
       Show(R"(<Screen><ScrollView name="Page" size="400 600"><Node name="Content" anchor="wide top" size="0 1600">
     <ScrollView name="Strip" anchor="wide top" size="0 300" horizontal="true" vertical="false">
@@ -137,7 +137,7 @@ TEST_F(WidgetsTest, AFingerOnARowStopsTheListAndTheOtherWayMovesThePage) {
   Finger(TouchPhase::Began, {540, 1100});
   EXPECT_EQ(strip->Speed(), Vec2());
   Finger(TouchPhase::Ended, {540, 1100});
-  EXPECT_EQ(clicks, 0) << "it was meant for the list";
+  EXPECT_EQ(clicks, 0) << "the tap stopped the list instead of clicking the button";
   Tap({540, 1100});
   EXPECT_EQ(clicks, 1);
   float across = strip->Content()->Rectangle()->AnchoredPosition().x;
@@ -146,7 +146,7 @@ TEST_F(WidgetsTest, AFingerOnARowStopsTheListAndTheOtherWayMovesThePage) {
   EXPECT_EQ(strip->Content()->Rectangle()->AnchoredPosition().x, across);
   EXPECT_GT(page->Speed().y, 0);
   Tap({540, 1100});
-  EXPECT_EQ(page->Speed(), Vec2()) << "also by a finger on the strip";
+  EXPECT_EQ(page->Speed(), Vec2()) << "a finger on the strip also stops the page";
   EXPECT_EQ(clicks, 1);
 }
 
@@ -169,13 +169,13 @@ TEST_F(WidgetsTest, AListFollowsOneFingerAtATime) {
   Finger(TouchPhase::Moved, second += Vec2{0, 8}, 2);
   const float left = content->AnchoredPosition().y;
   Finger(TouchPhase::Moved, second += Vec2{0, 60}, 2);
-  EXPECT_NEAR(content->AnchoredPosition().y, left + 60, 1) << "the other one goes on";
+  EXPECT_NEAR(content->AnchoredPosition().y, left + 60, 1) << "the list follows the remaining finger";
   Finger(TouchPhase::Ended, second, 2);
   Touches::SetSeveralFingers(false);
 }
 
 // Trembling hands move 3 mm during a tap, which is 48 units on a phone. A fast flick over the same distance scrolls.
-TEST_F(WidgetsTest, ATapMaySlipInAList) {
+TEST_F(WidgetsTest, SlightlySlippingTapStillClicksInAList) {
   auto made =
       Show(R"(<Screen><ScrollView name="List" size="400 600"><Node name="Content" anchor="wide top" size="0 1600">
     <Node name="Row" anchor="wide top" size="0 200" add="Button"/></Node></ScrollView></Screen>)");
@@ -193,10 +193,10 @@ TEST_F(WidgetsTest, ATapMaySlipInAList) {
   EXPECT_EQ(clicks, 4);
   slip({0, 65}, 30);
   slip({0, 48}, 8);
-  EXPECT_EQ(clicks, 4) << "he looked further down";
+  EXPECT_EQ(clicks, 4) << "a longer or faster movement scrolls the list";
 }
 
-TEST_F(WidgetsTest, AListStaysUnderTheFingerWhateverMovesIt) {
+TEST_F(WidgetsTest, DraggedListFollowsTheFingerAfterCodeMovesIt) {
   auto made = Show(kList);
   auto list = made->Find<ScrollView>("List");
   auto content = list->Content()->Rectangle();
@@ -209,7 +209,7 @@ TEST_F(WidgetsTest, AListStaysUnderTheFingerWhateverMovesIt) {
   EXPECT_NEAR(y(), 510, 0.1f);
   for (int i = 0; i < 5; ++i) Finger(TouchPhase::Moved, at + Vec2{0, float(i & 1)});
   Finger(TouchPhase::Ended, at);
-  EXPECT_LT(std::abs(list->Speed().y), 100) << "the jump was no fling";
+  EXPECT_LT(std::abs(list->Speed().y), 100) << "a jump by code doesn't count as a flick";
   // Code scrolls to another place while the list is pulled far beyond its end.
   Finger(TouchPhase::Began, at);
   Finger(TouchPhase::Moved, at += Vec2{0, -900});
@@ -230,7 +230,7 @@ TEST_F(WidgetsTest, AListStaysUnderTheFingerWhateverMovesIt) {
   Finger(TouchPhase::Ended, at);
 }
 
-TEST_F(WidgetsTest, AListTellsWhoeverMovedItAndItsBarFollows) {
+TEST_F(WidgetsTest, ListReportsEveryMoveAndUpdatesItsScrollbar) {
   auto made = Show(kList);
   auto list = made->Find<ScrollView>("List");
   auto bar = made->Find<Scrollbar>("List/Bar");
@@ -246,7 +246,7 @@ TEST_F(WidgetsTest, AListTellsWhoeverMovedItAndItsBarFollows) {
   EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 750, 0.1f);
   list->Content()->Rectangle()->SetSizeDelta({0, 160000});
   Step(0.02);
-  EXPECT_NEAR(bar->node()->Find("Handle")->Rectangle()->Size().y, 20, 0.1f) << "a finger still finds it";
+  EXPECT_NEAR(bar->node()->Find("Handle")->Rectangle()->Size().y, 20, 0.1f) << "the handle stays large enough to touch";
   list->SetNormalized({0, 1});
   EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 0, 0.1f);
   Touches::FeedWheel({450, 960}, {0, -3});
@@ -258,7 +258,7 @@ TEST_F(WidgetsTest, AListTellsWhoeverMovedItAndItsBarFollows) {
   EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 0, 0.1f);
 }
 
-TEST_F(WidgetsTest, AnInputTakesWhatItMay) {
+TEST_F(WidgetsTest, TextInputEnforcesItsFilterAndLimit) {
   auto made = Show(R"(<Screen><Node name="In" size="400 80" add="TextInput" limit="5">
     <Label name="Text"/><Label name="Hint" text="Name"/></Node></Screen>)");
   auto input = made->Find<TextInput>("In");
@@ -286,7 +286,7 @@ TEST_F(WidgetsTest, AnInputTakesWhatItMay) {
   EXPECT_EQ(made->Find<Label>("In/Text")->Text(), "ab");
 }
 
-TEST_F(WidgetsTest, AnInputGoesByWholeCharactersAndBearsWhoeverCorrectsIt) {
+TEST_F(WidgetsTest, TextInputEditsWholeCharactersAndAllowsCorrections) {
   auto made = Show(R"(<Screen><Node name="In" size="400 80" add="TextInput"><Label name="Text"/></Node></Screen>)");
   auto input = made->Find<TextInput>("In");
   int told = 0;

@@ -15,7 +15,7 @@ namespace {
 
 using Counts = std::vector<int32_t>;
 
-TEST(Fillers, AreMergedAddedAndTakenAwayInThrees) {
+TEST(Fillers, AreMergedAddedAndRemovedInTriples) {
   Player player;
   TMatch::Layout six;
   six.NormalItemId = {1, 2, 3, 4, 5, 6};
@@ -25,10 +25,11 @@ TEST(Fillers, AreMergedAddedAndTakenAwayInThrees) {
   EXPECT_EQ(merged.NormalItemId, (Counts{2, 4, 5, 6}));
   EXPECT_EQ(merged.NormalItemCnt, (Counts{9, 12, 6, 12}));
   MergeFillers(merged, 3);
-  EXPECT_EQ(merged.NormalItemId.size(), 4u) << "four stay";
+  EXPECT_EQ(merged.NormalItemId.size(), 4u) << "four kinds always stay";
   RemoveFillers(fewer, 9);
   EXPECT_EQ(fewer.NormalItemId, (Counts{2, 4, 5, 6}));
-  EXPECT_EQ(fewer.NormalItemCnt, (Counts{6, 9, 3, 12})) << "the smallest first, of equals the last";
+  EXPECT_EQ(fewer.NormalItemCnt, (Counts{6, 9, 3, 12}))
+      << "the smallest groups go first, and the last one among equals";
   RemoveFillers(fewer, 1000);
   EXPECT_TRUE(fewer.NormalItemId.empty());
   AddFillers(more, 12, 2, Chance());
@@ -39,7 +40,7 @@ TEST(Fillers, AreMergedAddedAndTakenAwayInThrees) {
   EXPECT_TRUE(full.NormalItemCnt.empty());
 }
 
-TEST(Generator, CutsTheSpaceIntoLayersAndWalksOverEachCellOnce) {
+TEST(Generator, CutsSpaceIntoLayersAndVisitsEachCellOnce) {
   Random chance(3);
   auto layers = CutLayers({2.75f, 0, 4.3f, 0, 0.125f, 3.125f}, {1.05f, 0.95f, 1.05f}, chance);
   ASSERT_EQ(layers.size(), 3u);
@@ -52,7 +53,7 @@ TEST(Generator, CutsTheSpaceIntoLayersAndWalksOverEachCellOnce) {
   EXPECT_EQ(cells.size(), 20u);
 }
 
-TEST(Generator, BuriesAsManyTargetsAsItIsToldAndLosesNone) {
+TEST(Generator, BuriesMoreTargetsWithMoreShufflingAndLosesNone) {
   LevelToys toys;
   toys.targets.assign(9, 1);
   toys.others.assign(30, 2);
@@ -74,7 +75,7 @@ TEST(Generator, BuriesAsManyTargetsAsItIsToldAndLosesNone) {
   EXPECT_TRUE(PlaceToys(Counts(10, 1), {}).empty());
 }
 
-TEST(Generator, RandomToysHoldWhatTheyMustAndMysteriesComeInThrees) {
+TEST(Generator, DrawsRequiredKindsAndHidesMysteryToysInTriples) {
   TMatch::Layout layout;
   layout.LevelType = 2;
   layout.TargetItemId = {9};
@@ -99,7 +100,7 @@ TEST(Generator, RandomToysHoldWhatTheyMustAndMysteriesComeInThrees) {
   }
 }
 
-TEST(Difficulty, WhoIsStuckGetsTheEasierLayout) {
+TEST(Difficulty, RepeatedFailuresSelectTheEasierLayout) {
   for (int failures : {0, 8}) {
     Player player({.save = [&] {
       GetStorage<StorageTMatch>().mainLevel = 12;
@@ -112,7 +113,7 @@ TEST(Difficulty, WhoIsStuckGetsTheEasierLayout) {
   }
 }
 
-TEST(Difficulty, WinsInARowMakeHighLevelsHarderAndAFailureEndsThat) {
+TEST(Difficulty, WinStreaksMakeHighLevelsHarderUntilAFailure) {
   Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 600; }});
   auto& saved = GetStorage<StorageTMatch>();
   auto model = DynamicModel::Instance();
@@ -130,7 +131,7 @@ TEST(Difficulty, WinsInARowMakeHighLevelsHarderAndAFailureEndsThat) {
   EXPECT_EQ(saved.difficultyFactor, -2);
 }
 
-TEST(Difficulty, ASkillIsBelievedWhenItWasSeenTwice) {
+TEST(Difficulty, SkillChangesOnlyAfterTwoEqualResults) {
   using Skill = EvaluationSystemModel::Skill;
   Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 40; }});
   auto model = EvaluationSystemModel::Instance();
@@ -152,7 +153,7 @@ TEST(Difficulty, ASkillIsBelievedWhenItWasSeenTwice) {
   EXPECT_EQ(model->GetUserEvaluation(), Skill::EagleEye);
 }
 
-TEST(Difficulty, TargetsLieDeeperForWinnersAndLessDeepWithEachTry) {
+TEST(Difficulty, TargetsLieDeeperAfterWinsAndHigherAfterFailures) {
   auto shuffle = [](std::vector<bool> wins, int failures) {
     Player player({.save = [&] {
       auto& saved = GetStorage<StorageTMatch>();

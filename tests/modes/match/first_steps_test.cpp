@@ -187,13 +187,13 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   EXPECT_EQ(presented,
             (std::set{g.MatchLevelBoosterLightningUnlock, g.MatchLevelBoosterClockUnlock, g.MatchLevelBoosterUnlock1,
                       g.MatchLevelBoosterUnlock2, g.MatchLevelBoosterUnlock3, g.MatchLevelBoosterUnlock4}))
-      << "each before the level that teaches it\n"
+      << "each new booster is presented before the level that teaches it\n"
       << told;
   for (auto* lesson : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
                        "GUIDE_203", "GUIDE_208"})
     EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished(lesson)) << lesson << "\n" << told;
   EXPECT_TRUE(!GetParam().both_games || GuideSubSystem::Instance()->IsFinished("GUIDE_207"))
-      << "nobody has shown him the other game, since something was new on each return\n"
+      << "the lesson about the other game must come even if something else is new on each return\n"
       << told;
   int32_t built = 0;
   for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas())
@@ -202,7 +202,7 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
 }
 
 // Otherwise players who leave the game while choosing their first building would never be shown how to build.
-TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
+TEST(Lessons, OnBuildingRestartUntilSomethingIsBuilt) {
   MatchPlayer player(3, {.save = [] {
                        auto& guide = GetStorage<StorageGlobal>().guide;
                        for (auto* lesson : {"GUIDE_201", "GUIDE_202", "GUIDE_203"}) guide.guideFinished.Remove(lesson);
@@ -230,7 +230,7 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
 }
 
 // If the question whether to leave has covered a step twice, the step is left out, and its toy stays in the pile.
-TEST(Lessons, OnTheFirstTripleHoldNobodyWhoWentBack) {
+TEST(Lessons, OnTheFirstTripleAreSkippedAfterGoingBackTwice) {
   for (std::string_view left_out : {"GUIDE_101", "GUIDE_102", "GUIDE_103"}) {
     MatchPlayer player(1, {.save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Clear(); }});
     auto match = player.Start();
@@ -240,7 +240,8 @@ TEST(Lessons, OnTheFirstTripleHoldNobodyWhoWentBack) {
     for (int press = 0; press < 4; ++press) Platform::Get().BackPressed(), player.Play(1);  // asks, closes, twice
     EXPECT_NE(guides.GetCurGuideId(), left_out);
     for (int steps = 0; steps < 20 && guides.IsShowingGuide(); ++steps) player.FollowsLesson(), player.Play(1);
-    EXPECT_FALSE(guides.IsShowingGuide()) << "held by " << guides.GetCurGuideId() << " after " << left_out;
+    EXPECT_FALSE(guides.IsShowingGuide())
+        << "this lesson is still shown: " << guides.GetCurGuideId() << " after " << left_out;
     player.Win();
     EXPECT_TRUE(match->Rules().Settled()) << left_out;
   }
@@ -248,7 +249,7 @@ TEST(Lessons, OnTheFirstTripleHoldNobodyWhoWentBack) {
 
 // Steps about building are left out in the same way, but come again, because nobody should play on without having seen
 // how to build.
-TEST(Lessons, OnBuildingComeAgainToWhoWentBack) {
+TEST(Lessons, OnBuildingRepeatAfterGoingBackTwice) {
   for (std::string_view left_out : {"GUIDE_201", "GUIDE_202"}) {
     MatchPlayer player(3, {.save = [] {
                          auto& guide = GetStorage<StorageGlobal>().guide;
@@ -278,7 +279,7 @@ TEST(Lessons, OnBuildingComeAgainToWhoWentBack) {
 }
 
 // Players can get there by the counter of stars, as soon as they have the first ones.
-TEST(Lessons, OnBuildingHoldUpNobodyWhoHasBuiltByHimself) {
+TEST(Lessons, OnBuildingAreSkippedIfSomethingIsAlreadyBuilt) {
   MatchPlayer player(2, {.save = [] {
                        auto& guide = GetStorage<StorageGlobal>().guide;
                        for (auto* lesson : {"GUIDE_201", "GUIDE_202", "GUIDE_203"}) guide.guideFinished.Remove(lesson);
@@ -298,12 +299,13 @@ TEST(Lessons, OnBuildingHoldUpNobodyWhoHasBuiltByHimself) {
   GetStorage<StorageTMatch>().mainLevel = 3;
   GoHome(FsmStateType::TripleMatch);
   player.Play(5);
-  EXPECT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "") << "it waits for a plot that is built on";
+  EXPECT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "")
+      << "no lesson may wait for a plot that is already built on";
 }
 
 // Windows for gifts and new boosters open on almost every return. Without a turn of their own, these lessons would come
 // too late.
-TEST(Lessons, OnBuildingComeThoughHeWasAwayForDays) {
+TEST(Lessons, OnBuildingComeEvenAfterDaysAway) {
   constexpr int64_t kDay = 24 * 3600'000ll, kMonday = 1767571200000;
   using Sitting = std::vector<int32_t>;  // the levels that are won before the player leaves for three days
   for (auto& sittings : {std::vector<Sitting>{{1, 2}, {3, 4}}, {{1, 2}, {3}, {4}, {5}}}) {
@@ -323,7 +325,7 @@ TEST(Lessons, OnBuildingComeThoughHeWasAwayForDays) {
   }
 }
 
-TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {
+TEST(Lessons, PointToTheScrewGameOnlyIfItWasNeverPlayed) {
   const BothGames both;
   for (bool knows : {false, true}) {
     MatchPlayer player(5, {.save = [&] {
@@ -339,7 +341,7 @@ TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {
 }
 
 // The page of screws covers the town, so it mustn't show lessons about buildings.
-TEST(Lessons, NeverPointBehindThePageOfScrews) {
+TEST(Lessons, OnBuildingStayHiddenOnTheScrewPage) {
   const BothGames both;
   MatchPlayer player(3, {.save = [] {
                        GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_208");
@@ -356,7 +358,7 @@ TEST(Lessons, NeverPointBehindThePageOfScrews) {
   player.Tap("CurrencyLive");
   player.Play(1);
   player.Picture("lives_of_both_games");
-  EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the bank of lives, though none are missing";
+  EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the bank of lives opens even if no lives are missing";
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ using namespace engine;
 namespace {
 
 // Each letter is a kind of toy. `left` is what lies in the bar after the taps.
-TEST(Bar, ToysStandWithTheirKindAndThreeGoAtOnce) {
+TEST(Bar, GroupsToysByKindAndRemovesTriples) {
   MatchPlayer player(3);
   auto match = player.Start();
   std::map<char, int32_t> ids;
@@ -76,7 +76,7 @@ TEST_F(MatchTest, TheFirstLevelsAreWonByTouch) {
   }
 }
 
-TEST_F(MatchTest, StatisticsCountTheLastToysToo) {
+TEST_F(MatchTest, StatisticsIncludeTheLastToysTaken) {
   using Level = brimwell_bi::BiEventBrimwell::LevelInfo;
   struct Told : AnalyticsService {
     std::vector<Level> levels;
@@ -90,10 +90,11 @@ TEST_F(MatchTest, StatisticsCountTheLastToysToo) {
   player.Start();
   player.Win();
   ASSERT_EQ(told.levels.size(), 2u);
-  EXPECT_EQ(told.levels[1].remove_thing_count(), told.levels[0].left_goal_count()) << "he has taken nothing else";
+  EXPECT_EQ(told.levels[1].remove_thing_count(), told.levels[0].left_goal_count())
+      << "all toys that were taken are goals";
 }
 
-TEST_F(MatchTest, TheClockStandsWhileAnybodyHoldsIt) {
+TEST_F(MatchTest, ClockStopsWhileHeldFrozenOrPaused) {
   MatchPlayer player(3);
   auto match = player.Start();
   auto passes = [&] {
@@ -132,7 +133,7 @@ TEST_F(MatchTest, TheBarStaysAboveTheBoosters) {
 }
 
 // A window may be maximised at home, and a phone may be folded during a level.
-TEST_F(MatchTest, TheBoardFitsAScreenThatHasChanged) {
+TEST_F(MatchTest, BoardFitsTheScreenAfterItsSizeChanges) {
   const auto tray = [](float larger) {
     MatchPlayer player(3, {.save = [larger] { SetScreenSize(ScreenSize() * larger); }});
     return player.Start()->GetBoard().GetTray().Place().tray;
@@ -148,10 +149,10 @@ TEST_F(MatchTest, TheBoardFitsAScreenThatHasChanged) {
     const float x = board.GetTray().GetCamera()->WorldToScreen(toy->node()->WorldPosition()).x;
     lost += x < 0 || x > ScreenSize().x;
   }
-  EXPECT_EQ(lost, 0) << "toys beside the screen";
+  EXPECT_EQ(lost, 0) << "no toy may lie outside the screen";
 }
 
-TEST_F(MatchTest, EachFingerTakesItsToyAndAFlyingOneIsNotTakenTwice) {
+TEST_F(MatchTest, EachFingerTakesItsOwnToyOnlyOnce) {
   MatchPlayer player(3);
   auto match = player.Start();
   auto& bar = match->GetBoard().GetBar();
@@ -201,7 +202,7 @@ struct Purse : CurrencyService {
   Service<CurrencyService> service{this};
 };
 
-TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
+TEST_F(MatchTest, LevelContinuesForCoinsOrEndsWhenGivenUp) {
   MatchPlayer player(3);
   Purse purse;
   auto match = player.Start();
@@ -213,13 +214,13 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   player.Tap("Root/PlayButton");
   player.Play(1);
   EXPECT_EQ(purse.owned[201], 1100);
-  EXPECT_NEAR(match->Data()->LastTimes, 60, 1.5f) << "as much as it showed";
+  EXPECT_NEAR(match->Data()->LastTimes, 60, 1.5f) << "the window promised a minute";
   EXPECT_EQ(match->continues, 1);
   EXPECT_FALSE(match->Rules().Settled());
   match->Rules().AddTime(0.5f - match->Data()->LastTimes);
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
   player.Play(1);
-  EXPECT_TRUE(player.Sees("15s")) << "of frost";
+  EXPECT_TRUE(player.Sees("15s")) << "the second offer adds 15 seconds of frost";
   player.Tap("Root/PlayButton");  // costs 1500 coins, which the player doesn't have
   EXPECT_EQ(purse.owned[201], 1100);
   player.Play(0.8);
@@ -227,7 +228,7 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   player.Play(0.8);
   for (int taps = 0; taps < 2; ++taps) player.Tap("Root/CloseButton");
   player.Play(0.6);
-  EXPECT_TRUE(player.Sees("You could still win:")) << "the second tap of two gives nothing up";
+  EXPECT_TRUE(player.Sees("You could still win:")) << "a double tap doesn't give up the level";
   player.Tap("Root/CloseButton");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
   EXPECT_TRUE(match->Rules().Settled());
@@ -238,17 +239,17 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   player.Tap("Try again");
   ASSERT_TRUE(
       player.Waits([&] { return Match::Current() && Match::Current() != match && Match::Current()->Rules().Begun(); }));
-  EXPECT_EQ(purse.owned[301], 3) << "one life for one try, however often it was tapped";
+  EXPECT_EQ(purse.owned[301], 3) << "a double tap on the button costs only one life";
   EXPECT_EQ(Match::Current()->Data()->attempt, 2);
   player.Play(1.5);
   EXPECT_TRUE(player.TapToy([](auto&) { return true; }));
-  EXPECT_EQ(Match::Current()->GetBoard().GetBar().Toys().size(), 1u) << "the new pile answers fingers";
+  EXPECT_EQ(Match::Current()->GetBoard().GetBar().Toys().size(), 1u) << "the new level's toys can be tapped";
   player.Win();
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 4);
 }
 
 // The toy of a lesson may lie below others. So it is moved up, and any tap in the lit area takes it.
-TEST_F(MatchTest, ALessonPointsAtAToyThatCanBeTaken) {
+TEST_F(MatchTest, LessonsPointAtAToyThatCanBeTaken) {
   for (auto [level, lesson, item] : {std::tuple{14, "GUIDE_121", "22"}, {15, "GUIDE_122", "23"}}) {
     MatchPlayer player(level,
                        {.save = [lesson = lesson] { GetStorage<StorageGlobal>().guide.guideFinished.Remove(lesson); }});
@@ -276,7 +277,7 @@ TEST_F(MatchTest, ALessonPointsAtAToyThatCanBeTaken) {
   }
 }
 
-TEST_F(MatchTest, WhoLeavesLosesTheLevelAndWhoStaysGoesOn) {
+TEST_F(MatchTest, LeavingLosesTheLevelAndStayingResumesIt) {
   MatchPlayer player(3);
   auto match = player.Start();
   player.Tap("Root/TOPGroup/Halt");
@@ -316,7 +317,7 @@ TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
   player.Tap("Root/PlayButton");
   EXPECT_TRUE(player.Waits([&] { return bar.Toys().empty(); }));
   player.Play(2);
-  EXPECT_EQ(purse.owned[1002], 2) << "the broom was paid for";
+  EXPECT_EQ(purse.owned[1002], 2) << "the broom was paid with coins, not taken from the stock";
   for (auto& toy : match->GetBoard().Toys()) EXPECT_TRUE(toy->InPile());
   // Toys that were given back are missing again.
   for (auto& goal : match->Rules().Goals())
@@ -353,7 +354,7 @@ TEST_F(MatchTest, AHurriedPlayerNeverMakesALevelUnwinnable) {
         player.Tap("Root/PlayButton");
         player.Play(1.5);
         ++continues;
-        ASSERT_FALSE(board.GetBar().Full()) << "paid, and still stuck";
+        ASSERT_FALSE(board.GetBar().Full()) << "paying to continue must make room in the bar";
         ASSERT_GT(match->Rules().Time(), 15);
       }
       for (auto& goal : match->Rules().Goals())
@@ -364,7 +365,7 @@ TEST_F(MatchTest, AHurriedPlayerNeverMakesALevelUnwinnable) {
   EXPECT_GT(continues, 5);
 }
 
-TEST_F(MatchTest, ALastToyTakenAsTheTimeEndsWins) {
+TEST_F(MatchTest, TakingTheLastToyAsTimeRunsOutWins) {
   MatchPlayer player(3);
   Purse purse;
   auto match = player.Start();
@@ -384,7 +385,7 @@ TEST_F(MatchTest, ALastToyTakenAsTheTimeEndsWins) {
   EXPECT_EQ(purse.owned[201], 2000);
 }
 
-TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
+TEST_F(MatchTest, BoostersReduceTheStockAndTakeEffect) {
   MatchPlayer player(15);
   Purse purse;
   auto match = player.Start();
@@ -404,7 +405,7 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   const Vec2 freeze = player.PixelsOf(*player.Find("Root/PropGroup/Prop/Frozen"));
   for (int taps = 0; taps < 2; ++taps) player.TapAt(freeze);
   player.Play(5);
-  EXPECT_FALSE(player.Sees("Root/Offers/BuyButton")) << "in haste";
+  EXPECT_FALSE(player.Sees("Root/Offers/BuyButton")) << "a double tap must not offer more boosters";
   EXPECT_NEAR(match->Data()->LastTimes, time, 0.2f);
   player.Tap("Root/PropGroup/Prop/Frozen");  // one is still running, and there isn't another
   EXPECT_EQ(purse.owned[1004], 0);
@@ -421,7 +422,7 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   EXPECT_FALSE(match->GetBoosters().Use(14));
 }
 
-TEST_F(MatchTest, ChosenBoostsWaitForWhoPausesAtOnce) {
+TEST_F(MatchTest, ChosenBoostsWaitUntilThePauseEnds) {
   MatchPlayer player(15, {.save = [] { GetStorage<StorageTMatch>().levelBoost.useLighting = true; }});
   Purse purse;
   Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, player.param, true);
@@ -434,7 +435,7 @@ TEST_F(MatchTest, ChosenBoostsWaitForWhoPausesAtOnce) {
   EXPECT_EQ(purse.owned[1005], 0);
 }
 
-TEST_F(MatchTest, FrostThawsWithTheLevelsEnd) {
+TEST_F(MatchTest, FrostDisappearsWhenTheLevelEnds) {
   MatchPlayer player(15);
   Purse purse;
   auto match = player.Start();
@@ -447,7 +448,7 @@ TEST_F(MatchTest, FrostThawsWithTheLevelsEnd) {
   EXPECT_FALSE(player.Sees("UITMatchMain(Clone)/Frost"));
 }
 
-TEST_F(MatchTest, DevelopersEndALevelEarly) {
+TEST_F(MatchTest, DebugOptionRunsOutTheClock) {
   MatchPlayer player(15);
   auto match = player.Start();
   ASSERT_GT(match->Data()->LastTimes, 60);
@@ -456,7 +457,7 @@ TEST_F(MatchTest, DevelopersEndALevelEarly) {
   EXPECT_TRUE(player.Sees("Out of time!"));
 }
 
-TEST_F(MatchTest, AfterTheWindmillTheHeapSoonLiesStill) {
+TEST_F(MatchTest, ToysSettleSoonAfterTheWindmill) {
   // In a larger heap, a few toys may still roll down. Their number varies from shake to shake.
   constexpr int kShakes = 5;
   for (auto [level, rolling] : {std::pair(20, 2), {60, 4}}) {
@@ -503,7 +504,7 @@ TEST_F(MatchTest, AWindmillBlowsNothingOutOfTheTray) {
 
 // On such a phone, a frame lasts longer than its physics steps. Toys that the broom drops too early fall beside the
 // tray.
-TEST_F(MatchTest, TheBroomThrowsIntoTheTrayOfASlowPhone) {
+TEST_F(MatchTest, BroomThrowsIntoTheTrayEvenAtLowFrameRates) {
   constexpr double kSlow = 0.25;
   MatchPlayer player(20);
   auto& board = player.Start()->GetBoard();
@@ -543,10 +544,10 @@ TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
   board.Take(three);
   EXPECT_EQ(match->GetCombo()->Stage().id, 1);
   player.Play(0.1);
-  EXPECT_TRUE(player.Sees("3/3")) << "what he has filled is seen for a moment";
+  EXPECT_TRUE(player.Sees("3/3")) << "the completed stage stays visible for a moment";
   player.Play(3.9);
-  EXPECT_LT(board.Toys().size(), toys - 3) << "of mystery toys that are struck others come out";
-  EXPECT_EQ(purse.owned[1005], 1) << "a combo pays with what isn't the player's own";
+  EXPECT_LT(board.Toys().size(), toys - 3) << "the lightning removes toys, although struck mystery toys release others";
+  EXPECT_EQ(purse.owned[1005], 1) << "a combo's lightning doesn't use up the player's own";
   // The lightning has counted, too. After a pause, the stage starts again.
   board.Take({player.SeenToy([](auto&) { return true; })});
   player.Play(6);
@@ -559,11 +560,11 @@ TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
   toys = board.Toys().size();
   board.Take(three);
   player.Play(2);
-  EXPECT_EQ(board.Toys().size(), toys) << "three went, three came out";
+  EXPECT_EQ(board.Toys().size(), toys) << "three mystery toys are replaced by the three inside them";
 }
 
 // With one free slot, there is no room for three toys. But the third mystery toy fits, and makes room.
-TEST_F(MatchTest, AMagnetTakesWhatTheBarHasRoomFor) {
+TEST_F(MatchTest, MagnetCompletesATripleInTheLastFreeSlot) {
   MatchPlayer player(30);
   auto& special = GameSystemConfigManager::Instance()->SpecialLevelList().front();
   player.param->playType = TMatchPlayType::SpecialLevel;
@@ -589,7 +590,7 @@ TEST_F(MatchTest, AMagnetTakesWhatTheBarHasRoomFor) {
 
 // The player goes on tapping before the magnet pulls. The slots that the magnet needs stay reserved, and each triple
 // that it completes frees more.
-TEST_F(MatchTest, AMagnetIsNotSpentInVainByWhoTapsOn) {
+TEST_F(MatchTest, MagnetWorksEvenIfThePlayerTapsOn) {
   MatchPlayer player(15);
   Purse purse;
   auto match = player.Start();
@@ -608,10 +609,10 @@ TEST_F(MatchTest, AMagnetIsNotSpentInVainByWhoTapsOn) {
   ASSERT_TRUE(player.TapToy(other));
   player.Play(1.5);
   EXPECT_EQ(purse.owned[1001], 1);
-  EXPECT_EQ(bar.Toys().size(), 5u) << "three have met";
+  EXPECT_EQ(bar.Toys().size(), 5u) << "the magnet completed a triple";
 }
 
-TEST_F(MatchTest, AMagnetThatStillPullsIsNoSignOfAFullBar) {
+TEST_F(MatchTest, PullingMagnetDoesNotShowTheLowSpaceWarning) {
   MatchPlayer player(60);
   ASSERT_TRUE(player.Start());
   Currency::Get().Add(ResourceId::Magnet, 2, {});
@@ -622,7 +623,7 @@ TEST_F(MatchTest, AMagnetThatStillPullsIsNoSignOfAFullBar) {
   EXPECT_LT(player.Find("TagGroup/BG")->Position().y, -60);
 }
 
-TEST(LevelPreparation, ShowsHowLongAWonBoostRunsAlsoBeforeItsLevel) {
+TEST(LevelPreparation, ShowsTheTimeLeftOfUnlimitedBoostsBeforeTheyUnlock) {
   MatchPlayer player(8);
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs() - 1'800'000);  // the phone's clock runs ahead
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 3'600'000, {});
@@ -635,11 +636,11 @@ TEST(LevelPreparation, ShowsHowLongAWonBoostRunsAlsoBeforeItsLevel) {
   EXPECT_EQ(player.Text("Root/Boosts/Lighting/Countless/Text").substr(0, 3), "59m");
   EXPECT_FALSE(player.Sees("Root/Boosts/Lighting/Lock"));
   EXPECT_TRUE(player.Sees("Root/Boosts/Clock/Lock"));
-  EXPECT_FALSE(clock) << "each level would take one, and nobody could tap it away";
+  EXPECT_FALSE(clock) << "a locked boost must not stay chosen, because the player couldn't deselect it";
 }
 
 // A player who has bought a pack has unlimited lightning when its lesson comes.
-TEST(MatchLessons, EndWithABoosterThatNeedsNoChoice) {
+TEST(MatchLessons, EndWhenAnUnlimitedBoostIsTapped) {
   MatchPlayer player(12, {.save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_115"); }});
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 3'600'000, {});
   ASSERT_TRUE(UITMatchLevelPrepareView::TryToOpen(false));

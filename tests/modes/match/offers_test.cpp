@@ -25,7 +25,7 @@ using namespace engine;
 
 namespace {
 
-TEST(LevelOffers, AVideoOpensAnEighthSlotForThisLevel) {
+TEST(LevelOffers, VideoAddsAnEighthSlotForThisLevel) {
   MatchPlayer player(45);
   auto match = player.Start();
   EXPECT_GT(match->BannerRoom(), 0);
@@ -36,7 +36,7 @@ TEST(LevelOffers, AVideoOpensAnEighthSlotForThisLevel) {
   match->GetBoard().Take({player.SeenToy([](auto&) { return true; })});
   player.Tap("Root/AddSlot");
   player.Play(0.5);
-  ASSERT_EQ(bar.Slots(), 7u) << "a toy that is on its way may end the level behind the video";
+  ASSERT_EQ(bar.Slots(), 7u) << "no video starts while a toy flies, because that toy may end the level";
   match->GetBoard().EmptyBar();
   player.Tap("Root/AddSlot");
   player.Play(0.5);
@@ -52,7 +52,7 @@ TEST(LevelOffers, AVideoOpensAnEighthSlotForThisLevel) {
 }
 
 // The player taps the offer while the last triple comes together.
-TEST(LevelOffers, NoVideoComesBetweenAWinAndItsWindow) {
+TEST(LevelOffers, NoVideoStartsBetweenAWinAndItsWindow) {
   MatchPlayer player(45);
   player.Start()->Win();
   player.Tap("Root/AddSlot");
@@ -63,7 +63,7 @@ TEST(LevelOffers, NoVideoComesBetweenAWinAndItsWindow) {
 // The pack pays for playing on, even if the payment took so long that its window no longer waited for it.
 class RevivePack : public testing::TestWithParam<SaleRoad> {};
 INSTANTIATE_TEST_SUITE_P(Roads, RevivePack, testing::Values(SaleRoad::Live, SaleRoad::Late));
-TEST_P(RevivePack, PaysForGoingOn) {
+TEST_P(RevivePack, PaysForContinuingTheLevel) {
   MatchPlayer player(20);
   auto match = player.Start();
   auto& kept = GetStorage<StorageGlobal>().reviveGiftPack;
@@ -77,14 +77,14 @@ TEST_P(RevivePack, PaysForGoingOn) {
   auto popup = UIViewSystem::Instance()->Get<UITMatchContinueController>();
   ASSERT_EQ(popup->ChildViews().size(), 1u);
   EXPECT_EQ(kept.level, 1);
-  EXPECT_TRUE(FlySystem::Instance().GetShopTargetTransform(1)) << "what is bought here lands on the screen";
+  EXPECT_TRUE(FlySystem::Instance().GetShopTargetTransform(1)) << "bought items need a visible place to fly to";
   IAPSuccessEvent sale;
   sale.shop = GameConfigManager::Instance()->GetShopCfgById(501).get();
   sale.road = GetParam();
   if (sale.road == SaleRoad::Live) sale.asker = popup->ChildViews()[0].get();
   EventDispatcher::Instance().DispatchEventImmediately(sale);
   player.Play(0.2);
-  EXPECT_EQ(kept.level, 2) << "the next one is a larger one";
+  EXPECT_EQ(kept.level, 2) << "the next pack is larger";
   player.Tap("Root/PlayButton");
   player.Play(0.5);
   EXPECT_FALSE(player.Sees("Out of time!"));
@@ -95,7 +95,7 @@ TEST_P(RevivePack, PaysForGoingOn) {
   EXPECT_TRUE(UIViewSystem::Instance()->Get<UITMatchContinueController>()->ChildViews().empty());
 }
 
-TEST(LevelOffers, AChallengeIsStartedFromItsWindowAndPaysCards) {
+TEST(LevelOffers, ChallengeStartsFromItsWindowAndGrantsCards) {
   MatchPlayer player(40, {.save = [] {
                        auto& special = GetStorage<StorageGlobal>().specialLevel;
                        special.currentStage = 1;
@@ -132,7 +132,7 @@ TEST(LevelOffers, SuperLightningIsChargedByWins) {
   won.ExecuteType = TMatchResultExecuteType::Last;
   auto model = SuperLightModel::Instance();
   for (int i = 0; i < 2; ++i) EventDispatcher::Instance().DispatchEventImmediately(won);
-  EXPECT_EQ(model->GetWinCnt(), 10) << "no more than it takes";
+  EXPECT_EQ(model->GetWinCnt(), 10) << "wins beyond the required ten don't count";
   EXPECT_EQ(model->TakeGained(), 1);
   ASSERT_TRUE(model->OpenMainView(false));
   player.Play(0.5);
@@ -155,7 +155,7 @@ TEST(LevelOffers, SuperLightningIsChargedByWins) {
 }
 
 // Super lightning flies from the lobby's badge into its window, where the button must react to a tap.
-TEST(LevelOffers, SuperLightningIsTakenOnceItIsSeen) {
+TEST(LevelOffers, SuperLightningCanBeCollectedAsSoonAsItIsVisible) {
   Player player({.save = [] {
     GetStorage<StorageTMatch>().mainLevel = 40;
     GetStorage<StorageGlobal>().superLight.winCnt = 10;
@@ -175,7 +175,7 @@ TEST(LevelOffers, SuperLightningIsTakenOnceItIsSeen) {
   EXPECT_FALSE(player.Sees("Got it!"));
 }
 
-TEST(LevelOffers, BoostsAreOfferedOnceTheyCanBeTaken) {
+TEST(LevelOffers, BoostsAreOfferedOnceTheyAreUnlocked) {
   for (auto [level, open] : {std::pair{11, false}, {12, true}}) {
     Player player({.save = [level = level] { GetStorage<StorageTMatch>().mainLevel = level; }});
     ASSERT_TRUE(UIViewSystem::Instance()->Open("UITMatchLevelPrepareView"));
@@ -185,7 +185,7 @@ TEST(LevelOffers, BoostsAreOfferedOnceTheyCanBeTaken) {
   }
 }
 
-TEST(Shield, IsFullOrEmpty) {
+TEST(Shield, FillsWhenGainedAndEmptiesWhenLost) {
   Player player;
   auto shield = player.Open("Prefabs/UI/UITMatchMain/Shield")->Get<ShieldItemController>();
   EXPECT_TRUE(shield->IsEmpty());
@@ -201,7 +201,7 @@ TEST(Shield, IsFullOrEmpty) {
 }
 
 // The badge has a white rim, on which the white digits couldn't be read.
-TEST(BoosterButtons, ShowAThousandWithinTheRim) {
+TEST(BoosterButtons, FitFourDigitsIntoTheBadge) {
   constexpr float kRim = 6;
   Player player;
   for (auto [button, badge] : {std::pair{"BoosterButton", "Number"}, std::pair{"BoostSlot", "NumberTag"}}) {
@@ -229,7 +229,7 @@ struct Told : AnalyticsService {
   Service<AnalyticsService> service{this};
 };
 
-TEST(LevelOffers, OnlyALostLevelIsFollowedByAnAdvertisement) {
+TEST(LevelOffers, AdvertisementFollowsALostLevelButNotAnAbandonedOne) {
   for (auto end : {LevelStop::Left, LevelStop::Time}) {
     MatchPlayer player(30);
     auto match = player.Start();
@@ -243,7 +243,7 @@ TEST(LevelOffers, OnlyALostLevelIsFollowedByAnAdvertisement) {
   }
 }
 
-TEST(LevelOffers, StatisticsTellWhereABoosterWasBoughtAndWhetherALifeWasLeft) {
+TEST(LevelOffers, StatisticsRecordBoosterPurchasesAndRemainingLives) {
   MatchPlayer player(45);
   Told told;
   CommonUtils::AddRewards(std::vector<ItemData>{{1, 9000}}, {});
@@ -252,9 +252,10 @@ TEST(LevelOffers, StatisticsTellWhereABoosterWasBoughtAndWhetherALifeWasLeft) {
     auto item = GameConfigManager::Instance()->GetItemByResourceId(resource);
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(item));
     player.Play(1);
-    EXPECT_EQ(player.Sees("Purse"), Main::Game()->IsInMatch()) << "the lobby shows it anyway";
+    EXPECT_EQ(player.Sees("Purse"), Main::Game()->IsInMatch())
+        << "only a level's window shows the player's coins, because the lobby always does";
     EXPECT_EQ(player.Text("Root/Offers/BuyButton/Price"), resource == 1005 ? "1,200" : "900")
-        << "as his coins are told";
+        << "the price is formatted like the player's coins";
     player.Tap("Root/Offers/BuyButton");
     player.Play(0.5);
     return told.paid_at;
@@ -270,14 +271,14 @@ TEST(LevelOffers, StatisticsTellWhereABoosterWasBoughtAndWhetherALifeWasLeft) {
   EXPECT_EQ(told.events[BiUtil::GameEventFailPageClick], (std::vector<std::string>{"45", "close", "false"}));
 }
 
-TEST(LevelOffers, WhoLeavesSeesWhatTheHatLosesAndTheLevelIsRecorded) {
+TEST(LevelOffers, LeavingShowsTheHatsLossAndRecordsTheLevel) {
   MatchPlayer player(18, {.save = [] { GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = 2; }});
   Told told;
   EnergyModel::Instance()->SetEnergyUnlimitedTime(60'000);
   auto match = player.Start();
   player.Play(1);
   ASSERT_EQ(told.records.size(), 1u);
-  EXPECT_TRUE(told.records[0].energy_infinite()) << "it cost no life";
+  EXPECT_TRUE(told.records[0].energy_infinite()) << "the level cost no life";
   EXPECT_EQ(told.records[0].level_result(), "enter");
   EXPECT_EQ(told.records[0].buff_win(), 2u);
   ASSERT_TRUE(player.TapToy([&](auto& toy) { return match->Rules().IsGoal(toy.Id()); }));

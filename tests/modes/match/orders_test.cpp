@@ -12,7 +12,7 @@ std::string Said(const GridCells& cells) {
   return text;
 }
 
-TEST(CellOrders, EachGoesItsWay) {
+TEST(CellOrders, VisitCellsInTheExpectedOrder) {
   EXPECT_EQ(Said(SpiralFromCenter(3, 3)), "11 21 22 12 02 01 00 10 20 ");
   EXPECT_EQ(Said(SpiralFromCenter(1, 5)), "02 03 01 04 00 ");
   GridCells snake{{0, 0}, {0, 1}, {0, 2}, {1, 0}, {1, 1}, {1, 2}, {2, 0}, {2, 1}, {2, 2}};
@@ -22,11 +22,11 @@ TEST(CellOrders, EachGoesItsWay) {
   EXPECT_EQ(Said(snake), "01 11 21 22 12 02 20 10 00 ");
   EXPECT_EQ(Said(ThreesOfSnake(3, 3)).substr(0, 9), "21 11 01 ");
   EXPECT_EQ(ThreesThatTouch(4, 3).size(), 12u);
-  EXPECT_EQ(ThreesThatTouch(5, 2).size(), 9u) << "one is left over";
+  EXPECT_EQ(ThreesThatTouch(5, 2).size(), 9u) << "the tenth cell is left over";
   EXPECT_TRUE(SpiralFromCenter(0, 3).empty());
 }
 
-TEST(CellOrders, TidiedEndsKeepTheMiddleAndWholeThrees) {
+TEST(CellOrders, TidyEndsKeepsTheMiddleAndCompleteTriples) {
   for (auto [columns, rows] : {std::pair{3, 8}, {8, 3}, {2, 9}, {1, 6}, {4, 4}})
     for (uint64_t seed = 1; seed < 20; ++seed) {
       engine::Random chance(seed);

@@ -73,14 +73,14 @@ struct Road : MatchPlayer {
   }
 };
 
-TEST(LevelRoad, FromTheLobbyThroughAWonLevelAndHome) {
+TEST(LevelRoad, LeadsFromTheLobbyThroughALevelAndHome) {
   Road player(3);
   const int64_t lives = Currency::Get().Amount(301), stars = Currency::Get().Amount(501);
   auto match = player.Enter();
   ASSERT_TRUE(match);
   EXPECT_EQ(match->Data()->level, 3);
   EXPECT_EQ(std::ranges::count_if(Camera::All(), [](auto* camera) { return *camera->clears; }), 1)
-      << "the home's camera would wipe away the tray";
+      << "a second camera that clears the screen would erase the tray";
   EXPECT_EQ(Currency::Get().Amount(301), lives - 1);
   player.Win();
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Well done!"); }));
@@ -90,9 +90,9 @@ TEST(LevelRoad, FromTheLobbyThroughAWonLevelAndHome) {
   player.TapAt({270, 480});
   player.Arrives();
   player.Picture("home_again");
-  EXPECT_EQ(Currency::Get().Amount(301), lives) << "a won level costs none";
+  EXPECT_EQ(Currency::Get().Amount(301), lives) << "a won level costs no life";
   EXPECT_GT(Currency::Get().Amount(501), stars);
-  EXPECT_FALSE(LevelResult::Waiting()) << "all is booked";
+  EXPECT_FALSE(LevelResult::Waiting()) << "all rewards are booked";
   EXPECT_FALSE(Match::Current());
   // The next one, given up at once.
   match = player.Enter();
@@ -112,7 +112,7 @@ TEST(LevelRoad, FromTheLobbyThroughAWonLevelAndHome) {
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 4);
 }
 
-TEST(LevelRoad, AWonChallengeDealsItsCardsAtHome) {
+TEST(LevelRoad, WonChallengeShowsItsCardsInTheLobby) {
   Road player(30, {.save = [] {
                 GetStorage<StorageGlobal>().specialLevel.currentStage = 1;
                 GetStorage<StorageGlobal>().crazyBox.canClaim = true;
@@ -131,7 +131,7 @@ TEST(LevelRoad, AWonChallengeDealsItsCardsAtHome) {
   player.Play(0.5);
   player.Tap("Collect");
   player.Play(1);
-  EXPECT_TRUE(player.Sees("UICrazyBoxMain(Clone)")) << "the level has filled a capsule";
+  EXPECT_TRUE(player.Sees("UICrazyBoxMain(Clone)")) << "a full capsule opens after the cards";
   EXPECT_TRUE(player.AtHome());
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 30);
 }
@@ -148,7 +148,7 @@ TEST(LevelRoad, NothingOpensAfterALostChallenge) {
 }
 
 // Locked mini-games and events on both pages lead to a level of the triple match.
-TEST(LevelRoad, LeadsHomeToItsOwnPage) {
+TEST(LevelRoad, ReturnsToTheLobbyPageOfItsOwnGame) {
   const BothGames both;
   Road player(12);
   player.LeaveWindows();
@@ -167,7 +167,7 @@ TEST(LevelRoad, LeadsHomeToItsOwnPage) {
   EXPECT_TRUE(player.Sees("Level 13"));
 }
 
-TEST(LevelRoad, TheNextLevelOpensByItselfUnlessHeTapsAButtonWhileStarsFly) {
+TEST(LevelRoad, NextLevelOpensByItselfUnlessAButtonIsTapped) {
   constexpr std::pair<const char*, bool> kTaps[] = {{"WorldUI/Map", false},
                                                     {"UINavigationBar/Root/Main", false},
                                                     {"ButtonSet", true},
@@ -183,7 +183,7 @@ TEST(LevelRoad, TheNextLevelOpensByItselfUnlessHeTapsAButtonWhileStarsFly) {
   }
 }
 
-TEST(LevelRoad, AFullChestWaitsForWhatHeTapsWhileStarsFlyButNotForTheNextLevel) {
+TEST(LevelRoad, FullChestOpensAfterTheSettingsButBeforeTheNextLevel) {
   for (const std::string tap : {"", "LevelButton", "ButtonSet"}) {
     Road player(18);
     ASSERT_TRUE(player.Enter());
@@ -196,7 +196,7 @@ TEST(LevelRoad, AFullChestWaitsForWhatHeTapsWhileStarsFlyButNotForTheNextLevel) 
       ASSERT_TRUE(player.Sees("UISetting(Clone)"));
       player.Tap("UISetting(Clone)/Root/CloseButton");
       player.Play(0.6);
-      EXPECT_FALSE(player.Sees("Coin Chest")) << "he may tap something else";
+      EXPECT_FALSE(player.Sees("Coin Chest")) << "the player has a moment to tap something else";
       player.Play(2);
     }
     player.Picture("chest_after_stars");
@@ -205,7 +205,7 @@ TEST(LevelRoad, AFullChestWaitsForWhatHeTapsWhileStarsFlyButNotForTheNextLevel) 
 }
 
 // If the player plays on at once, the chest stays full. But it mustn't hold back everything else on each return.
-TEST(LevelRoad, AFullChestIsNewOnceAlsoToWhoPlaysOnWhileStarsFly) {
+TEST(LevelRoad, FullChestIsAnnouncedOnceEvenIfThePlayerPlaysOn) {
   Road player(18);
   ASSERT_TRUE(player.Enter());
   kLevelChest.write({LevelChestModel::Instance()->Full(kLevelChest), 0});
@@ -217,7 +217,7 @@ TEST(LevelRoad, AFullChestIsNewOnceAlsoToWhoPlaysOnWhileStarsFly) {
   EXPECT_FALSE(LobbyTaskSystem::Instance()->BringsAChest());
 }
 
-TEST(LevelRoad, TheHatTellsWhatItGivesAndPromisesNoMore) {
+TEST(LevelRoad, HatPromisesMoreOnlyIfTheNextWinRaisesItsBonus) {
   for (int32_t wins : {3, 4, 5}) {  // the fourth brings as much as the third
     Road player(60, {.save = [wins] { GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = wins; }});
     player.ToThePlayButton();
@@ -232,7 +232,7 @@ TEST(LevelRoad, TheHatTellsWhatItGivesAndPromisesNoMore) {
 }
 
 // The game may end at any moment after the last toy.
-TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
+TEST(LevelRoad, WinIsPaidOnceEvenIfTheGameIsKilled) {
   const std::string kept = testing::TempDir() + "killed_after_a_win" + std::to_string(getpid());
   std::filesystem::remove(kept);
   {
@@ -245,13 +245,13 @@ TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
     Road player(4, {.preferences = kept});
     if (!again) stars = Currency::Get().Amount(501);
     EXPECT_GT(stars, 0);
-    EXPECT_EQ(Currency::Get().Amount(501), stars) << "once";
+    EXPECT_EQ(Currency::Get().Amount(501), stars) << "the stars are granted only once";
   }
   std::filesystem::remove(kept);
 }
 
 // The same for what live events count, although their list arrives late then.
-TEST(LevelRoad, EventsHaveWhatALevelBroughtWheneverTheGameWasKilled) {
+TEST(LevelRoad, LiveEventsCountAWinWheneverTheGameIsKilled) {
   namespace fs = std::filesystem;
   const fs::path folder = fs::temp_directory_path() / ("wins" + std::to_string(getpid()));
   fs::create_directories(folder);
@@ -284,7 +284,7 @@ TEST(LevelRoad, EventsHaveWhatALevelBroughtWheneverTheGameWasKilled) {
   fs::remove_all(folder, gone);
 }
 
-TEST(LevelRoad, WhoIsStuckIsRemindedOfTheClock) {
+TEST(LevelRoad, RepeatedFailuresSuggestTheClockBoost) {
   Road player(30, {.save = [] {
                 GetStorage<StorageTMatch>().mainLevelFailCnt = 4;
                 GetStorage<StorageGlobal>().superLight.winCnt = 0;

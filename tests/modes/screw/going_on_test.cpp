@@ -93,7 +93,7 @@ std::string LevelOf(const Trap& trap, int32_t others, bool shutters) {
 
 // Tries every way to lose: with a free area and a full one, with shutters that close at that moment, and with one
 // second left on the clock. A player who pays once must be able to play on and win.
-TEST(ScrewLevels, WhoHasPaidOnceCanPlayOn) {
+TEST(ScrewLevels, PayingOnceIsEnoughToContinueAndWin) {
   using enum LevelFailReason;
   using enum file::ScrewBlocker;
   const Trap traps[] = {
@@ -134,12 +134,12 @@ TEST(ScrewLevels, WhoHasPaidOnceCanPlayOn) {
         EXPECT_TRUE(player.Tap("Root/KeepingButton"));
         EXPECT_GT(level->SecondsLeft(), 19);
         player.Win(1);
-        EXPECT_EQ(purse.Amount(kCoins), before - price) << "he has paid once";
+        EXPECT_EQ(purse.Amount(kCoins), before - price) << "the player has paid exactly once";
       }
 }
 
 // Otherwise paying to play on might only remove a rope that holds nothing.
-TEST(ScrewLevels, ARopeThatLeadsNowhereIsRefused) {
+TEST(ScrewLevels, RopeWithOnlyOneEndIsRejected) {
   const auto read = [](std::vector<int32_t> first, std::vector<int32_t> second) {
     flatbuffers::FlatBufferBuilder to;
     const file::Vec3Float place(0, 0, 0);

@@ -34,7 +34,7 @@ using namespace engine;
 
 namespace {
 
-TEST(ScrewLevels, AllThatTheTablesNameCanBePlayed) {
+TEST(ScrewLevels, HaveReadableFilesAndEnoughTime) {
   Player player;
   auto tables = ScrewGameConfigManager::Instance();
   auto check = [](auto& row) {
@@ -51,14 +51,15 @@ TEST(ScrewLevels, AllThatTheTablesNameCanBePlayed) {
   for (auto& row : tables->ScrewLoopLevelsList()) check(row);
 }
 
-TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
+TEST(ScrewLevels, AreWonByTouchAndUnlockTheNextOne) {
   for (int32_t index : {1, 2, 3, 12}) {
     ScrewPlayer player(index);
     const auto screws = player.Start()->Plan().screws.size();
     player.Picture(Format("screws_{0}", index));
     player.Win();
     player.Picture("screws_won");
-    EXPECT_EQ(GetStorage<StorageScrew>().records.At(0).second->actions.Count(), screws) << "each tap, also the last";
+    EXPECT_EQ(GetStorage<StorageScrew>().records.At(0).second->actions.Count(), screws)
+        << "every tap is recorded, including the last one";
     EXPECT_TRUE(player.Sees("Root/GetButton"));
     EXPECT_EQ(ScrewMainLevel(), index + 1);
     EXPECT_TRUE(player.Tap("Root/GetButton"));
@@ -67,7 +68,7 @@ TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
 }
 
 // A window may be maximised at home or during a level.
-TEST(ScrewLevels, FitTheScreenAsItIsNow) {
+TEST(ScrewLevels, FitTheScreenAfterItsSizeChanges) {
   const auto first = [](float larger) {
     ScrewPlayer player(12);
     SetScreenSize(ScreenSize() * larger);
@@ -90,7 +91,8 @@ TEST(ScrewLevels, FitTheScreenAsItIsNow) {
   SetScreenSize({1920, 1080});
   player.Play(0.1);
   const float seen = 2 * board.GetCamera()->half_height * 1920 / 1080;
-  EXPECT_GE(board.node()->Find<SpriteRenderer>("Back")->Size().x, seen - 0.01f) << "the wood ends before the window";
+  EXPECT_GE(board.node()->Find<SpriteRenderer>("Back")->Size().x, seen - 0.01f)
+      << "the wooden background must fill the window";
 
   SetScreenSize({400, 1150});
   player.Play(0.1);
@@ -102,7 +104,7 @@ TEST(ScrewLevels, FitTheScreenAsItIsNow) {
 }
 
 // Screws are smaller than thumbs, which touch 3 mm beside them on a phone that is 65 mm wide.
-TEST(ScrewLevels, AThumbTurnsTheNearestScrew) {
+TEST(ScrewLevels, TapBesideAScrewTakesTheNearestOne) {
   ScrewPlayer player(2);
   auto level = player.Start();
   int32_t screw = 0;
@@ -111,7 +113,7 @@ TEST(ScrewLevels, AThumbTurnsTheNearestScrew) {
   EXPECT_TRUE(level->Rules().Taken(screw));
 }
 
-TEST(ScrewLevels, AWinStandsInTheSaveWithTheLastTap) {
+TEST(ScrewLevels, WinIsSavedWithTheLastTap) {
   ScrewPlayer player(2);
   EnergyModel::Instance()->SetEnergyUnlimitedTime(3600'000);  // no life comes back, which would save at once
   player.Start();
@@ -126,7 +128,7 @@ TEST(ScrewLevels, AWinStandsInTheSaveWithTheLastTap) {
 }
 
 // A full area loses at once; coins bring two slots, and the level goes on from where it stood.
-TEST(ScrewLevels, ALostOneGoesOnForCoins) {
+TEST(ScrewLevels, LostLevelContinuesForCoins) {
   ScrewPlayer player(12);
   auto& purse = Currency::Get();
   purse.Add(201, 5000, {});
@@ -144,7 +146,7 @@ TEST(ScrewLevels, ALostOneGoesOnForCoins) {
 }
 
 // Page after page, the player sees what giving up costs. Then a life is lost, and the player may try again.
-TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
+TEST(ScrewLevels, GivingUpFirstShowsWhatWillBeLost) {
   ScrewPlayer player(20);
   APIManager::Instance().SaveServerTime(1'770'000'000'000);  // so the week begins, too
   player.Play(1.1);
@@ -161,7 +163,7 @@ TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   player.Play(0.5);
   player.Picture("screws_stake");
-  EXPECT_FALSE(player.Sees("Root/ExitButton")) << "the streak has to be seen first";
+  EXPECT_FALSE(player.Sees("Root/ExitButton")) << "the loss of the streak must be shown first";
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/ContinueButton"); }));
   player.Play(2.5);
@@ -175,10 +177,10 @@ TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   EXPECT_EQ(Currency::Get().Amount(301), lives - 2);
   level = player.Begin();
   player.TapOne(true) || player.TapOne(false);
-  EXPECT_EQ(level->Rules().TakenCount(), 1) << "the new board answers fingers";
+  EXPECT_EQ(level->Rules().TakenCount(), 1) << "the new level's screws can be tapped";
 }
 // Each window that may end a level shows how far everybody has come in the race.
-TEST(ScrewLevels, TellHowTheRaceStands) {
+TEST(ScrewLevels, ShowTheRaceWhenLeavingAndWinning) {
   ScrewPlayer player(21);
   ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
   auto& race = *ActivityScrewSealSpeedRaceController::Instance();
@@ -196,7 +198,7 @@ TEST(ScrewLevels, TellHowTheRaceStands) {
   player.Picture("screws_race_won");
   EXPECT_TRUE(player.Sees("1/3"));
 }
-TEST(ScrewLevels, APurchasePaysForGoingOn) {
+TEST(ScrewLevels, RevivePackPaysForContinuing) {
   ScrewPlayer player(20);
   auto level = player.Start();
   player.FillArea();
@@ -210,7 +212,7 @@ TEST(ScrewLevels, APurchasePaysForGoingOn) {
   EXPECT_EQ(Currency::Get().Amount(201), coins);
 }
 // The screws are booked with the last tap, in addition to those that wait until the server has told the time.
-TEST(ScrewLevels, AWinBringsScrewsForTheWeeklyChallenge) {
+TEST(ScrewLevels, WinAddsScrewsToTheWeeklyChallenge) {
   ScrewPlayer player(17);
   auto& waiting = GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward;
   waiting.unClaimedWeeklyCount = 7;
@@ -222,7 +224,7 @@ TEST(ScrewLevels, AWinBringsScrewsForTheWeeklyChallenge) {
 }
 
 // The clock runs on during the question whether to leave, and stops during a pause.
-TEST(ScrewLevels, AreLeftForALife) {
+TEST(ScrewLevels, LeavingEndsTheStreakAndOnlyAPauseStopsTheClock) {
   ScrewPlayer player(28);
   auto level = player.Start();
   EXPECT_TRUE(player.Tap("Root/Halt"));
@@ -248,7 +250,7 @@ TEST(ScrewLevels, AreLeftForALife) {
 }
 
 // The clock stops while the game is in the background, and the player isn't asked twice.
-TEST(ScrewLevels, OneWithAClockPausesWhenTheGameIsPutAway) {
+TEST(ScrewLevels, TimedLevelPausesWhenTheGameGoesToTheBackground) {
   for (int32_t index : {12, 28}) {
     ScrewPlayer player(index);
     auto level = player.Start();
@@ -265,11 +267,11 @@ TEST(ScrewLevels, OneWithAClockPausesWhenTheGameIsPutAway) {
     player.Play(0.5);
     put_away();
     EXPECT_TRUE(player.Sees("Root/Buttons/StayButton"));
-    EXPECT_FALSE(player.Sees("Root/QuitButton")) << "not over another window";
+    EXPECT_FALSE(player.Sees("Root/QuitButton")) << "the pause window must not open over another one";
   }
 }
 // Changes in the settings, which open from the pause window, also show in that window.
-TEST(ScrewLevels, APauseShowsWhatTheSettingsChange) {
+TEST(ScrewLevels, PauseWindowShowsChangedSettings) {
   ScrewPlayer player(7);
   player.Start();
   player.Tap("Root/Halt");
@@ -294,7 +296,7 @@ TEST(ScrewLevels, APauseShowsWhatTheSettingsChange) {
   LocalizationManager::Instance().SetCurrentLocale("en");
 }
 // The last screw fills the area while the player is leaving and an event shows its window.
-TEST(ScrewLevels, WhoHasLeftIsNotAskedToPlayOn) {
+TEST(ScrewLevels, LeavingPreventsTheOfferToContinue) {
   ScrewPlayer player(20);
   APIManager::Instance().SaveServerTime(1'770'000'000'000);
   player.Play(1.1);
@@ -312,7 +314,7 @@ TEST(ScrewLevels, WhoHasLeftIsNotAskedToPlayOn) {
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
 }
 // Shows what the lost level has cost, not what a life costs now.
-TEST(ScrewLevels, ALostOneShowsWhatItHasCost) {
+TEST(ScrewLevels, RetryWindowShowsWhetherTheLevelCostALife) {
   for (bool endless : {false, true}) {
     ScrewPlayer player(12);
     if (endless) EnergyModel::Instance()->SetEnergyUnlimitedTime(3'000);
@@ -326,7 +328,7 @@ TEST(ScrewLevels, ALostOneShowsWhatItHasCost) {
 }
 
 // The player gets two of it even before reading the text, and is then shown where to tap.
-TEST(ScrewLevels, ANewBoosterComesWithALesson) {
+TEST(ScrewLevels, NewBoosterComesWithALesson) {
   ScrewPlayer player(5, false);
   const int64_t had = Currency::Get().Amount(2001);
   Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
@@ -344,7 +346,7 @@ TEST(ScrewLevels, ANewBoosterComesWithALesson) {
   EXPECT_FALSE(GuideSubSystem::Instance()->IsShowingGuide());
   EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished("GUIDE_301"));
 }
-TEST(ScrewLevels, TheHammerIsTriedOnThePanelOnTop) {
+TEST(ScrewLevels, HammerLessonBreaksTheTopPanel) {
   ScrewPlayer player(10, false);
   auto level = player.Start();
   ASSERT_TRUE(player.Waits([] { return GuideSubSystem::Instance()->GetCurGuideId() == "GUIDE_302"; }));
@@ -363,7 +365,7 @@ TEST(ScrewLevels, TheHammerIsTriedOnThePanelOnTop) {
 }
 
 // If the question whether to leave has covered a lesson twice, the lesson ends.
-TEST(ScrewLevels, TheHammersLessonHoldsNobodyWhoWentBack) {
+TEST(ScrewLevels, HammerLessonEndsAfterGoingBackTwice) {
   ScrewPlayer player(10, false);
   auto level = player.Start();
   auto& guides = *GuideSubSystem::Instance();
@@ -371,7 +373,7 @@ TEST(ScrewLevels, TheHammersLessonHoldsNobodyWhoWentBack) {
   player.Play(1);
   for (int press = 0; press < 4; ++press) Platform::Get().BackPressed(), player.Play(1);  // asks, closes, twice
   for (int steps = 0; steps < 10 && guides.IsShowingGuide(); ++steps) player.FollowsLesson(), player.Play(1);
-  EXPECT_FALSE(guides.IsShowingGuide()) << "held by " << guides.GetCurGuideId();
+  EXPECT_FALSE(guides.IsShowingGuide()) << "this lesson is still shown: " << guides.GetCurGuideId();
   player.Win();
   EXPECT_TRUE(level->Won());
 }
@@ -384,7 +386,7 @@ struct Listener : AnalyticsService {
       records.push_back(*record);
   }
 };
-TEST(ScrewLevels, ATryIsRecordedAsItBeginsAndAsItEnds) {
+TEST(ScrewLevels, StatisticsRecordTheStartAndEndOfATry) {
   ScrewPlayer player(12);
   Listener listener;
   Service<AnalyticsService> listens(&listener);
@@ -414,7 +416,7 @@ TEST(ScrewLevels, ATryIsRecordedAsItBeginsAndAsItEnds) {
   EXPECT_EQ(days[0]->enterScrewCount, 1);
 }
 
-TEST(ScrewLevels, OneThatIsMissingCostsNothing) {
+TEST(ScrewLevels, MissingLevelCostsNoLife) {
   ScrewPlayer player(12);
   const int64_t lives = Currency::Get().Amount(301);
   auto wish = std::make_shared<FsmParamScrewGame>();
@@ -426,7 +428,7 @@ TEST(ScrewLevels, OneThatIsMissingCostsNothing) {
   EXPECT_EQ(player.TakeFaults(), 1);
 }
 
-TEST(ScrewLevels, WhoLostBeforeGetsASlotForAVideo) {
+TEST(ScrewLevels, VideoForASlotIsOfferedAfterTwoLosses) {
   AdLogicManager::Instance().SkipRewardAd = true;
   for (int32_t lost : {1, 2}) {
     ScrewPlayer player(16);
@@ -446,7 +448,7 @@ TEST(ScrewLevels, WhoLostBeforeGetsASlotForAVideo) {
 }
 
 // Players who have run out of a booster can get one for a video.
-TEST(ScrewLevels, AVideoBringsABooster) {
+TEST(ScrewLevels, VideoGrantsABooster) {
   ScrewPlayer player(16);
   auto& purse = Currency::Get();
   purse.Cost(2003, int32_t(purse.Amount(2003)), {});
@@ -461,14 +463,14 @@ TEST(ScrewLevels, AVideoBringsABooster) {
   EXPECT_EQ(purse.Amount(2003), 1);
 }
 
-TEST(ScrewLevels, BoostersLeaveTheStockWhenTheyWork) {
+TEST(ScrewLevels, BoostersAreDeductedOnlyWhenUsed) {
   ScrewPlayer player(16);
   auto& purse = Currency::Get();
   for (int32_t booster : {2001, 2002, 2003}) purse.Add(booster, 5 - purse.Amount(booster), {});
   auto level = player.Start();
   const Vec2 slot = player.PixelsOf(*player.Find("Root/Boosters/ExtraSlotButton"));
   for (int taps = 0; taps < 2; ++taps) player.TapAt(slot), player.Play(0.2);
-  EXPECT_EQ(level->Rules().Slots(), 6) << "in haste";
+  EXPECT_EQ(level->Rules().Slots(), 6) << "a double tap uses only one booster";
   EXPECT_EQ(purse.Amount(2001), 4);
   EXPECT_TRUE(player.Tap("Root/Boosters/TwoTaskButton"));
   player.Play(0.5);
@@ -479,7 +481,7 @@ TEST(ScrewLevels, BoostersLeaveTheStockWhenTheyWork) {
   player.Picture("screws_hammer");
   EXPECT_TRUE(player.Tap("Root/Halt"));
   player.Play(0.5);
-  EXPECT_TRUE(player.Tap("Root/PlayButton")) << "a pause waits for no hammer";
+  EXPECT_TRUE(player.Tap("Root/PlayButton")) << "the level can be paused while the hammer is chosen";
   player.Play(0.5);
   EXPECT_TRUE(player.Tap("Root/Hammer/ButtonClose"));
   EXPECT_EQ(purse.Amount(2002), 5);
@@ -496,7 +498,7 @@ TEST(ScrewLevels, BoostersLeaveTheStockWhenTheyWork) {
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
 }
 
-TEST(ScrewLevels, AClockEndsALevelAndCoinsBringMoreTime) {
+TEST(ScrewLevels, TimeoutLosesTheLevelAndCoinsAddTime) {
   ScrewPlayer player(28);
   Currency::Get().Add(201, 5000, {});
   auto level = player.Start();
@@ -511,7 +513,7 @@ TEST(ScrewLevels, AClockEndsALevelAndCoinsBringMoreTime) {
 }
 
 // A panel swings over the key of the very lock that holds it.
-TEST(ScrewRules, ADeadlockLosesTheLevelAndIsBroughtToAnEnd) {
+TEST(ScrewRules, DeadlockLosesTheLevelAndContinuingResolvesIt) {
   UseBuiltContent();
   auto plan = std::make_shared<ScrewPlan>();
   plan->layers = 2;
@@ -542,7 +544,7 @@ TEST(ScrewRules, ADeadlockLosesTheLevelAndIsBroughtToAnEnd) {
 
 // There is room for only one of the two screws on a rope. The other one is tapped while the next box takes its screws
 // from the area.
-TEST(ScrewRules, AScrewThatStayedBehindTakesOneSlot) {
+TEST(ScrewRules, ScrewLeftBehindByItsRopeTakesOneSlot) {
   UseBuiltContent();
   auto plan = std::make_shared<ScrewPlan>();
   for (auto [color, count] : {std::pair{ColorType::Red, 1u}, {ColorType::Green, 4u}, {ColorType::Blue, 2u}}) {
@@ -570,7 +572,7 @@ TEST(ScrewRules, AScrewThatStayedBehindTakesOneSlot) {
 }
 
 // Two thumbs tap anything: boards, boosters, windows. There must always be a way to go on.
-TEST(ScrewLevels, NobodyGetsStuckInOne) {
+TEST(ScrewLevels, RandomTapsNeverGetALevelStuck) {
   for (int32_t index : {7, 19, 28, 39, 48, 53, 58, 67, 79}) {
     SCOPED_TRACE(index);
     ScrewPlayer player(index);
@@ -593,13 +595,13 @@ TEST(ScrewLevels, NobodyGetsStuckInOne) {
     if (level->Rules().State() == ScrewGameState::InUseBooster) continue;
     bool open = false;
     for (int32_t i = 0; i < int32_t(level->Plan().screws.size()); ++i) open |= level->Rules().MayTake(i);
-    EXPECT_TRUE(open) << "nothing can be turned out, and nobody says so";
+    EXPECT_TRUE(open) << "there must be a screw to take unless the level is lost";
     player.Picture(Format("screws_stranger_{0}", index));
   }
 }
 
 // Each kind of blocker, in the level in which it first appears.
-TEST(ScrewLevels, WhatHoldsAScrewLetsGoOfIt) {
+TEST(ScrewLevels, EachKindOfBlockerReleasesItsScrew) {
   for (auto [index, kind] : {std::pair{25, ScrewBlocker::ConnectBlocker},
                              {31, ScrewBlocker::IceBlocker},
                              {37, ScrewBlocker::LockBlocker},
