@@ -25,7 +25,7 @@ const commands = {
   // The player buys something in the web shop.
   buy({ state, lines, query }) {
     const player = find(state, query);
-    const payment = { payment_id: 'web-' + state.mark('payment'), product_id: query.get('product'), player_id: player.id };
+    const payment = { payment_id: 'web-' + state.uniqueId('payment'), product_id: query.get('product'), player_id: player.id };
     (player.web_payments ??= []).push(payment);
     player.payments = [...(player.payments || []), { ...payment, status: 1 }];
     state.changed();
@@ -37,7 +37,7 @@ const commands = {
     const player = find(state, query);
     if (query.has('item') && !(query.get('count') > 0)) throw new Error('an item needs a count');
     const mail = {
-      mail_id: 'mail-' + state.mark('mail'), mail_type: 1, mail_info: { title: query.get('title'), message: query.get('text') },
+      mail_id: 'mail-' + state.uniqueId('mail'), mail_type: 1, mail_info: { title: query.get('title'), message: query.get('text') },
       rewards: query.has('item') ? [{ reward_id: query.get('item'), reward_value: query.get('count') }] : [],
     };
     player.mails = [...(player.mails || []), mail];

@@ -42,7 +42,7 @@ class State {
   }
   // Returns a number for something that games remember. It grows with the time, so that no number is used again after
   // an older state was restored.
-  mark(kind) {
+  uniqueId(kind) {
     return (this.data.next[kind] = Math.max((this.data.next[kind] || 0) + 1, this.now()));
   }
   // A part of the state that belongs to one feature.

@@ -71,7 +71,7 @@ function own(state, player, id) {
 // `about` is the name that the game puts into its own text for the note.
 function say(state, team, member, type, note, text, about = '0') {
   team.chat.push({
-    chat_id: state.mark('chat'), user_id: member.id, user_name: member.name, user_head: about, chat_type: type,
+    chat_id: state.uniqueId('chat'), user_id: member.id, user_name: member.name, user_head: about, chat_type: type,
     content_type: note, content: text, timestamp: Math.floor(state.now() / 1000), extra: member.extra,
   });
   team.chat = team.chat.slice(-300);
@@ -118,7 +118,7 @@ function leave(state, team, id, note = NOTE.LEAVE) {
 function askHelp(state, team, member) {
   team.helps = team.helps.filter(help => help.player_id !== member.id);
   const help = {
-    help_id: state.mark('help'), team_id: team.id, player_id: member.id, player_name: member.name,
+    help_id: state.uniqueId('help'), team_id: team.id, player_id: member.id, player_name: member.name,
     target_count: HELP_TARGET, helpers: [], timestamp: state.now(), player_extra: member.extra,
   };
   team.helps.push(help);
@@ -137,7 +137,7 @@ function giveHelp(state, team, help, giver) {
   const asker = state.data.players[help.player_id];
   if (asker)
     (asker.helps ??= []).push({
-      send_id: FIRST_SENT + state.mark('sent'), send_player_id: giver.id, ask_player_id: asker.id, send_player_name: giver.name,
+      send_id: FIRST_SENT + state.uniqueId('sent'), send_player_id: giver.id, ask_player_id: asker.id, send_player_name: giver.name,
       send_time: state.now(), send_player_extra: giver.extra,
     });
   state.changed();

@@ -323,7 +323,7 @@ void BIManager::SendBatch() {
     events_.pop_front();
   }
   changed_ = true;
-  Upload(batch).Forget();
+  Upload(batch).Detach();
 }
 Task<> BIManager::Upload(std::shared_ptr<Message> message) {
   auto& batch = static_cast<wire::CSendEvents&>(*message);

@@ -58,10 +58,10 @@ wire::Personas Describe() {
 }  // namespace
 
 void PlayerPropertiesManager::Init() {
-  Foretell();
+  PredictPurchases();
   if (std::exchange(started_, true)) return;
-  Keep().Forget();
-  Upload().Forget();
+  Keep().Detach();
+  Upload().Detach();
 }
 std::string PlayerPropertiesManager::Kept() {
   std::string bytes;
@@ -77,7 +77,7 @@ Task<> PlayerPropertiesManager::Keep() {
     co_await Sync();
     co_await Milliseconds(kAskEvery);
     co_await ChangeableConfig::Instance().FetchDataAsync(false);
-    Foretell();
+    PredictPurchases();
     if (type_ != PlayerPurchaseType::PAID) co_await AskForCampaign();
   }
 }
@@ -91,7 +91,7 @@ Task<> PlayerPropertiesManager::Upload() {
 }
 
 // Players who have paid need no forecast. A campaign's forecast is preferred to those of the external service.
-void PlayerPropertiesManager::Foretell() {
+void PlayerPropertiesManager::PredictPurchases() {
   auto& save = GetStorage<StorageCommon>();
   if (type_ == PlayerPurchaseType::UNKNOWN) type_ = PlayerPurchaseType(*save.adsPredictUserGroup);
   if (save.revenueUSDCents != 0) {

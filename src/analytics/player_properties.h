@@ -17,7 +17,7 @@ class PlayerPropertiesManager : public Manager<PlayerPropertiesManager> {
   engine::Task<> Keep();
   engine::Task<> Sync();
   engine::Task<> Upload();
-  void Foretell();
+  void PredictPurchases();
   engine::Task<> AskForCampaign();
   PlayerPurchaseType type_{};
   bool started_ = false;

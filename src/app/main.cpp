@@ -54,7 +54,7 @@ void AcceptPrivacy() {
 
 // Returns true once the lobby has been without touches and open popups for a while. Half the frame rate is enough then
 // and saves energy.
-bool Quiet(double now) {
+bool IsLobbyIdle(double now) {
   constexpr double kSeconds = 8;
   static double busy = 0;
   auto is_window = [](auto& view) { return dynamic_cast<UIPopup*>(view.get()) != nullptr; };
@@ -78,7 +78,7 @@ bool IsOpenAlready(const std::string& folder) {
 // long it takes, so that a slow machine shows the same. Until the lobby appears, these frames take their real time,
 // because the server answers in real time; after that, they follow each other without a pause.
 void Run(const Options& options, double start) {
-  if (!options.off_screen) KeepPace();
+  if (!options.off_screen) LimitPhysicsTime();
   double last = Now();
   int pictures = 0;
   bool lobby = !options.view.empty();  // true: the lobby has been reported, or won't appear
@@ -96,7 +96,7 @@ void Run(const Options& options, double start) {
     if (options.off_screen && lobby) continue;
     const double frame = 1.0 / Platform::Get().frame_rate, left = frame - (Now() - now);
     if (left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
-    if (Quiet(now)) WaitForEvent(frame);
+    if (IsLobbyIdle(now)) WaitForEvent(frame);
   }
 }
 
@@ -153,7 +153,7 @@ int main(int count, char** words) {
     if (options.server.empty())
       for (auto& view : views) OpenScreen(view);
     else
-      OpenScreensWithEvents(views).Forget();
+      OpenScreensWithEvents(views).Detach();
   }
   UIRoot::Instance().CloseDebug = !kDebugWindow;
   Step(kFrame);

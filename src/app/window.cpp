@@ -81,7 +81,7 @@ void OnKey(const SDL_KeyboardEvent& event) {
       return Touches::FeedKey(Key::Right);
     case SDLK_ESCAPE:
       if (Touches::Selected()) return Touches::FeedKey(Key::Escape);
-      if (Covered().Any()) return;
+      if (CoveredByOtherApp().Any()) return;
       return Platform::Get().BackPressed();  // phones send SDLK_AC_BACK for their back gesture: not handled yet
     default:
       return;

@@ -75,7 +75,7 @@ void AssetCheck::Log(std::string line, bool refreshEndLine) {
   lastRefreshEndLine_ = refreshEndLine;
   logValue_ += line + "\n";
   if (*text) (*text)->SetText(logValue_);
-  Bottom().Forget();
+  Bottom().Detach();
 }
 void AssetCheck::Fail(std::string_view what) {
   Log(Format("<color=#880000FF>{0}</color>", what));

@@ -28,7 +28,7 @@ class AssetCheck : public engine::Component {
   const std::string& Lines() const { return logValue_; }
   bool Done() const { return done_; }
 
-  void OnStarted() override { Check().Forget(); }
+  void OnStarted() override { Check().Detach(); }
 
  private:
   engine::Task<> Check();

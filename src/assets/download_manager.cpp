@@ -35,7 +35,7 @@ template <class T, class F>
 Completion<T> Aside(T answer, F work) {
   Completion<T> done;
   auto kept = std::make_shared<T>(std::move(answer));
-  WriteAside([kept, work = std::move(work)]() mutable { *kept = work(); }, [kept, done] { done.Set(*kept); });
+  RunOnWriteThread([kept, work = std::move(work)]() mutable { *kept = work(); }, [kept, done] { done.Set(*kept); });
   return done;
 }
 
@@ -66,7 +66,7 @@ Checked CheckAndSettle(TempFile& file, const std::string& md5, const std::string
   Checked checked{FileResult::Done, file.digest ? file.digest->Finish() : "", false};
   checked.same = file.digest && Trim(checked.md5) == Trim(md5);
   if (checked.same)
-    checked.state = SettleFile(file.path, target);
+    checked.state = RenameDurably(file.path, target);
   else
     DeleteFile(file.path);
   return checked;
@@ -152,7 +152,7 @@ void DownloadManager::SetMaxDownloadsCount(int32_t count) {
 
 void DownloadManager::OnFrame(float) {
   for (auto& [name, task] : downloadingTasks_)
-    if (!task->pieces.empty()) ReadHttpStream(task).Forget();
+    if (!task->pieces.empty()) ReadHttpStream(task).Detach();
 
   std::vector<Running> starting;
   for (auto at = pendingDownloads_.begin();
@@ -166,7 +166,7 @@ void DownloadManager::OnFrame(float) {
     at = pendingDownloads_.erase(at);
     starting.push_back(std::move(task));
   }
-  for (auto& task : starting) StartTask(task).Forget();
+  for (auto& task : starting) StartTask(task).Detach();
 }
 
 Task<> DownloadManager::StartTask(Running task) {
@@ -179,7 +179,7 @@ Task<> DownloadManager::StartTask(Running task) {
     try {
       co_await HttpDownload(task);
     } catch (...) {
-      LogCurrent("a download");
+      LogCurrentException("a download");
     }
   }
   if (info->result == DownloadResult::Unknown) info->result = DownloadResult::Failed;
@@ -262,14 +262,14 @@ Task<> DownloadManager::BreakPointDownload(Running task) {
                            if (status != 206 && !task->whole) {
                              task->whole = true;
                              task->info->downloadedSize = 0;
-                             WriteAside([file = task->file] { DeleteFile(file->path); }, [] {});
+                             RunOnWriteThread([file = task->file] { DeleteFile(file->path); }, [] {});
                            }
                            task->brought = true;
                            task->pieces.push_back(std::move(piece));
                          }};
   BiUtil::SendCommonGameEvent(Bi::DownloadFileStart, info.fileName, info.downloadedSize);
   HttpResponse response = co_await Send(task, std::move(request));
-  ReadHttpStream(task).Forget();
+  ReadHttpStream(task).Detach();
 
   if (response.end != HttpEnd::Finished) {
     if (task->failed) co_return;
@@ -379,7 +379,7 @@ void DownloadManager::AbortDownloadTask(DownloadingTask& task) {
 void DownloadManager::AbortAllDownloadTask() {
   auto running = std::exchange(downloadingTasks_, {});
   for (auto& [name, task] : running) AbortDownloadTask(*task);
-  FinishAborted(std::exchange(pendingDownloads_, {})).Forget();
+  FinishAborted(std::exchange(pendingDownloads_, {})).Detach();
 }
 Task<> DownloadManager::FinishAborted(std::deque<Info> waiting) {
   co_await NextFrame();
@@ -396,7 +396,7 @@ void DownloadManager::FinishAll(std::deque<Info> waiting, DownloadResult result)
 
 void DownloadManager::CopyBundleToDownloadFolder(std::string from, std::string to, std::vector<std::string> names,
                                                  Callback<void(std::vector<CopyFailure>)> done, bool clear) {
-  Copy(std::move(from), std::move(to), std::move(names), std::move(done), clear).Forget();
+  Copy(std::move(from), std::move(to), std::move(names), std::move(done), clear).Detach();
 }
 Task<> DownloadManager::Copy(std::string from, std::string to, std::vector<std::string> names,
                              Callback<void(std::vector<CopyFailure>)> done, bool clear) {

@@ -48,7 +48,7 @@ struct EngineVersion {
 };
 
 // Returns true if engine version b can read the bundles of version a.
-bool SameForm(const EngineVersion& a, const EngineVersion& b) {
+bool CanReadBundles(const EngineVersion& a, const EngineVersion& b) {
   auto old = [](const EngineVersion& v) { return std::tie(v.major, v.minor, v.patch) < std::tuple(2020, 3, 34); };
   return a.major == b.major && (!old(a) || old(b));
 }
@@ -142,7 +142,7 @@ void VersionManager::PatchVersionAfterOverLayInstall(Callback<void()> done) {
     const EngineVersion then(*older), now(*mine);
     log.Add("bundles here are of " + then.Text());
     log.Add("bundles of the app are of " + now.Text());
-    if (older->UniqueID.empty() || !SameForm(then, now)) {
+    if (older->UniqueID.empty() || !CanReadBundles(then, now)) {
       AssetUtils::Empty(folder);
       log.Add("the folder was cleared: the app was installed over an old version");
     } else if (older->UniqueID != mine->UniqueID) {
@@ -154,7 +154,7 @@ void VersionManager::PatchVersionAfterOverLayInstall(Callback<void()> done) {
   if (ListFiles(folder) == std::vector<std::string>{versionFileName})
     log.Add(Format("PatchVersionAfterOverLayInstall only {0} exist.", versionFileName));
   CreateFile(folder, "PatchLog.txt", log.Text());
-  CheckInInitialPacketExport(true, std::move(done)).Forget();
+  CheckInInitialPacketExport(true, std::move(done)).Detach();
   DebugUtil::Log("PatchVersionAfterOverLayInstall end");
 }
 void VersionManager::KeepGoodBundles(const ::Asset::VersionInfo& older, ::Asset::VersionInfo& mine) {
@@ -243,7 +243,7 @@ void VersionManager::DropIfDamaged(const AssetBundleInfo& entry) {
   const std::string& name = entry.AssetBundleName;
   if (entry.Md5.empty() || !SafeRelativePath(name)) return;
   auto dropped = std::make_shared<bool>(false);
-  WriteAside(
+  RunOnWriteThread(
       [dropped, path = FilePathTools::platformDownloadPath() + "/" + name, md5 = std::string(Trim(entry.Md5))] {
         const std::string here = AssetUtils::BuildFileMd5(path);
         if (here.empty() || Trim(here) == md5) return;

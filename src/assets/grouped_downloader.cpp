@@ -12,7 +12,7 @@ void Downloader::StartDownload() {
   batch_->Start(needDownloadFiles_);
   for (auto& info : batch_->Infos())
     BiUtil::SendGameEvent(BiUtil::GameEventDownloadStart, info->fileName, info->downloadSize);
-  Watch().Forget();
+  Watch().Detach();
 }
 void Downloader::CancelDownload() {
   if (!NeedDownload()) return Log("[CommonRes.Download] CancleDownload 没有需要下载的资源！");

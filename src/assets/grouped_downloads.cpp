@@ -86,7 +86,7 @@ std::vector<AssetManager::Group> AssetManager::DownloadGroupList(const std::vect
                        *left = code == DownloadResultCode::Success ? *left - 1 : 0;
                        if (*left == 0) done(code);
                      }};
-  for (auto& task : needed) StartDownloadGroup(task, one).Forget();
+  for (auto& task : needed) StartDownloadGroup(task, one).Detach();
   return needed;
 }
 
@@ -96,14 +96,14 @@ void AssetManager::DownloadGroup(const std::string& group, ResultCallBack done) 
     if (task->Status == GroupTaskStatus::Downloading) return done(DownloadResultCode::Downloading);
     if (task->Status == GroupTaskStatus::Finished) return done(DownloadResultCode::AlreadyDownload);
     task->FindNeedDownloadFiles();
-    StartDownloadGroup(task, done).Forget();
+    StartDownloadGroup(task, done).Detach();
     return;
   }
   LoadVersionFile({this, [this, group, done](DownloadResultCode code) {
                      if (code != DownloadResultCode::Success) return done(code);
                      auto task = std::make_shared<GroupTask>(group);
                      task->FindNeedDownloadFiles();
-                     StartDownloadGroup(task, done).Forget();
+                     StartDownloadGroup(task, done).Detach();
                    }});
 }
 

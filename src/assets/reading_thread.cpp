@@ -46,11 +46,11 @@ class Worker {
 
 }  // namespace
 
-void ReadAside(std::function<void()> work, std::function<void()> then) {
+void RunOnReadThread(std::function<void()> work, std::function<void()> then) {
   static Worker reader;
   reader.Add(std::make_shared<Job>(std::move(work), std::move(then)));
 }
-void WriteAside(std::function<void()> work, std::function<void()> then) {
+void RunOnWriteThread(std::function<void()> work, std::function<void()> then) {
   static Worker writer;
   writer.Add(std::make_shared<Job>(std::move(work), std::move(then)));
 }

@@ -3,6 +3,6 @@
 
 // Runs `work` on the thread that reads files, and after it `then` on the main thread, in a later frame. Both run in the
 // order of the calls.
-void ReadAside(std::function<void()> work, std::function<void()> then);
+void RunOnReadThread(std::function<void()> work, std::function<void()> then);
 // The same on a separate thread for writing, so that loading an asset never waits for a download.
-void WriteAside(std::function<void()> work, std::function<void()> then);
+void RunOnWriteThread(std::function<void()> work, std::function<void()> then);

@@ -142,7 +142,7 @@ bool ResourcesManager::Read(std::string_view kind, std::string_view key, std::st
   std::string name = deep_bundle_.empty() ? BundleOf(key) : std::exchange(deep_bundle_, {});
   std::vector<std::string> opened;
   auto bundle = LoadBundle(name, opened);
-  if (!opened.empty() && !alwaysCache_) UnloadAssetbundle(std::move(opened)).Forget();
+  if (!opened.empty() && !alwaysCache_) UnloadAssetbundle(std::move(opened)).Detach();
   return bundle && bundle->Read(FilePathTools::GetFileName(key), kind, bytes);
 }
 bool ResourcesManager::ReadForEngine(std::string_view kind, std::string_view address, std::string& bytes) {
@@ -209,7 +209,7 @@ void ResourcesManager::LoadFromAssetBundle(const ResourceKind& kind, std::shared
     std::shared_ptr<engine::Asset> asset;
   };
   auto reading = std::make_shared<Reading>();
-  ReadAside(
+  RunOnReadThread(
       [reading, bundle, kind, key] {
         reading->read = bundle->Read(FilePathTools::GetFileName(key), kind.name, reading->bytes);
         if (reading->read && kind.anywhere) reading->asset = kind.decode(std::move(reading->bytes), key);
@@ -256,12 +256,12 @@ void ResourcesManager::OpenAside(const std::string& name, const AssetBundleInfo&
   auto opening = std::make_shared<Opening>();
   std::string file =
       SafeRelativePath(entry.AssetBundleName) ? FilePathTools::GetBundleLoadPath(entry.AssetBundleName) : std::string();
-  ReadAside([opening, file] { opening->bundle = Bundle::Open(file); },
-            [self = Ref<ResourcesManager>(this), opening, name, entry, replaced = replaced_[name]] {
-              if (!self) return;
-              if (replaced != self->replaced_[name]) return self->OpenAside(name, entry);
-              self->BundleOpened(name, entry, std::move(opening->bundle));
-            });
+  RunOnReadThread([opening, file] { opening->bundle = Bundle::Open(file); },
+                  [self = Ref<ResourcesManager>(this), opening, name, entry, replaced = replaced_[name]] {
+                    if (!self) return;
+                    if (replaced != self->replaced_[name]) return self->OpenAside(name, entry);
+                    self->BundleOpened(name, entry, std::move(opening->bundle));
+                  });
 }
 void ResourcesManager::BundleOpened(const std::string& name, const AssetBundleInfo& entry,
                                     std::shared_ptr<Bundle> bundle) {

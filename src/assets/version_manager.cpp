@@ -177,7 +177,7 @@ void VersionManager::RefreshRemoteToLocal(std::string_view group, std::string_vi
 void VersionManager::Record() {
   ++recording_;
   auto result = std::make_shared<FileResult>();
-  WriteAside(
+  RunOnWriteThread(
       [result, path = LocalFile(), text = GetLocalVersion()->ToJson() + "\n"] { *result = ReplaceFile(path, text); },
       Callback<void()>(this, [this, result] {
         --recording_;

@@ -53,7 +53,7 @@ void VersionManager::EndProtect() {
 
 void VersionManager::StartOfflineMode() {
   OfflineMode = true;
-  ShouldQuiteOffline().Forget();
+  ShouldQuiteOffline().Detach();
 }
 Task<> VersionManager::ShouldQuiteOffline() {
   co_await Seconds(10);
@@ -65,7 +65,7 @@ Task<> VersionManager::ShouldQuiteOffline() {
 
 void VersionManager::CheckAppVersion(OnAppVersion done, float wait) {
   if (auto asked = AskForAppVersion(std::move(done), wait))
-    AnswerAfter(Preferences::Get().GetFloat(kWaitTime), asked).Forget();
+    AnswerAfter(Preferences::Get().GetFloat(kWaitTime), asked).Detach();
 }
 void VersionManager::CheckAppVersionSync(OnAppVersion done) { AskForAppVersion(std::move(done), std::nullopt); }
 
@@ -77,7 +77,7 @@ VersionManager::Asked VersionManager::AskForAppVersion(OnAppVersion done, std::o
   BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::CheckUpdateStart);
 
   auto asked = std::make_shared<OnAppVersion>(std::move(done));
-  AskServer(asked, wait).Forget();
+  AskServer(asked, wait).Detach();
   return asked;
 }
 Task<> VersionManager::AskServer(Asked asked, std::optional<float> wait) {

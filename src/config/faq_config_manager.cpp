@@ -33,7 +33,7 @@ void FAQConfigManager::InitConfigs() {
     LogFault("Load contactus config error!");
     return;
   }
-  AskServer().Forget();
+  AskServer().Detach();
 }
 Task<> FAQConfigManager::AskServer() {
   const auto answer = co_await ServerConfig("config_faq");

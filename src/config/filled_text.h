@@ -18,6 +18,6 @@ inline std::string PercentOff(int32_t percent) { return "-" + Percent(percent); 
 
 // Returns progress as "3/10". The first number never exceeds the second.
 template <class Done, class Whole>
-std::string OutOf(Done done, Whole whole) {
+std::string ProgressText(Done done, Whole whole) {
   return engine::Format("{0}/{1}", std::min(int64_t(done), int64_t(whole)), whole);
 }

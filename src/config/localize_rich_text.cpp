@@ -44,7 +44,7 @@ void LocalizeRichText::SetAlpha(float alpha) {
 }
 
 void LocalizeRichText::DoFade(float end, float seconds, Callback<void()> done) {
-  Fade(end, ToInteger<int32_t>(seconds * 30), std::move(done)).Forget();
+  Fade(end, ToInteger<int32_t>(seconds * 30), std::move(done)).Detach();
 }
 Task<> LocalizeRichText::Fade(float end, int steps, Callback<void()> done) {
   float start = end > 0 ? 0 : 1, step = steps ? (end - GetColor().a) / float(steps) : 0;

@@ -269,7 +269,7 @@ int32_t PlanDifficulty(const TMatch::LayoutDesign& band, int32_t level) {
   auto key = [](int32_t n) { return Format(kDifficultyKey, n); };
   if (store.Has(key(level))) return int32_t(store.GetInt(key(level), Normal));
   int32_t normal = std::max(Draw(band.DifficultyValue), 0);
-  store.Together([&] {
+  store.InTransaction([&] {
     for (int32_t i = 0; i < normal; ++i) store.SetInt(key(level + i), Normal);
     store.SetInt(key(level + normal), Hard);
     store.SetInt(key(level + normal + 1), Demon);

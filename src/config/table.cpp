@@ -63,10 +63,11 @@ struct RowReader {
 
 bool TableBase::Read(const Fields& fields, void* rows, AddRow add) {
   std::string text;
-  if (!ReadAssetBytes("text", address_, text) && !otherwise_.empty()) ReadAssetBytes("text", otherwise_, text);
+  if (!ReadAssetBytes("text", address_, text) && !fallbackAddress_.empty())
+    ReadAssetBytes("text", fallbackAddress_, text);
   if (text.empty()) {
-    if (!missed_) LogFault("Load " + address_ + " error!");
-    missed_ = true;
+    if (!missingLogged_) LogFault("Load " + address_ + " error!");
+    missingLogged_ = true;
     return false;
   }
   RowReader reader{address_, fields};

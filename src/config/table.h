@@ -46,7 +46,7 @@ class TableBase {
   const void* FindRow(const Rows&, ptrdiff_t column, int32_t key);
   void ForgetIndexes() { indexes_.clear(); }
 
-  std::string address_, otherwise_;
+  std::string address_, fallbackAddress_;
   bool read_ = false;
 
  private:
@@ -55,7 +55,7 @@ class TableBase {
     std::vector<std::pair<int32_t, uint32_t>> places;  // key and row index, sorted
   };
   std::vector<Index> indexes_;
-  bool missed_ = false;
+  bool missingLogged_ = false;
 };
 
 // A table from the game's content, such as "Configs/Game/shop". It is read when its rows are first needed, and then
@@ -114,7 +114,7 @@ class Table : TableBase {
   // Makes the table be read from another address or, if there is nothing, from the original one. Rows that were handed
   // out stay valid and unchanged.
   void MoveTo(std::string address) {
-    if (otherwise_.empty()) otherwise_ = address_;
+    if (fallbackAddress_.empty()) fallbackAddress_ = address_;
     address_ = std::move(address);
     if (!rows_.empty()) earlier_.push_back(std::move(rows_));
     rows_.clear();

@@ -44,4 +44,4 @@ std::string ShowDebugOption(std::string_view member) {
   auto* option = Find(member);
   return option && option->show ? option->show() : "";
 }
-void QuitApp(float seconds) { QuitLater(seconds).Forget(); }
+void QuitApp(float seconds) { QuitLater(seconds).Detach(); }

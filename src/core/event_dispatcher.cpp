@@ -78,7 +78,7 @@ bool EventDispatcher::Deliver(const BaseEvent& event) {
     try {
       entry.call(event);
     } catch (...) {
-      engine::LogCurrent(std::string(entry.Where()).append(" on ").append(event.type));
+      engine::LogCurrentException(std::string(entry.Where()).append(" on ").append(event.type));
     }
   }
   return true;

@@ -67,7 +67,7 @@ void Fsm::ChangeState(FsmStateType type, std::shared_ptr<FsmParam> param, bool f
   comingState_ = state;
   comingParam_ = std::move(param);
   callBacks_.push_back(std::move(callBack));
-  if (!covering_) Change(transition && currentState_ && HasTransition(currentState_->Type(), type)).Forget();
+  if (!covering_) Change(transition && currentState_ && HasTransition(currentState_->Type(), type)).Detach();
 }
 
 // An exception in the transition screen must not stop the change.
@@ -75,7 +75,7 @@ static engine::Task<> Safely(engine::Task<> picture) {
   try {
     co_await picture;
   } catch (...) {
-    engine::LogCurrent("the picture between two states");
+    engine::LogCurrentException("the picture between two states");
   }
 }
 
@@ -110,7 +110,7 @@ engine::Task<bool> Fsm::Switch(engine::Ref<IFsmState> state, std::shared_ptr<Fsm
   try {
     co_return co_await state->PreEnterAsync(std::move(param));
   } catch (...) {
-    engine::LogCurrent("entering a state");
+    engine::LogCurrentException("entering a state");
   }
   co_return false;
 }

@@ -26,7 +26,7 @@ struct LobbyFeature {
   uint8_t pages = kClassicPage | kTMatchPage;
   // Work to do on each return, before anything shows. Returns true if the feature takes over and nothing else may
   // follow.
-  bool (*homes)(const FsmParamDecoration& from) = nullptr;
+  bool (*onReturnHome)(const FsmParamDecoration& from) = nullptr;
   Hook result = nullptr;   // what the last level brought; always shown, whatever else there is
   Hook prize = nullptr;    // what the player has won; comes before invitations and offers
   Hook news = nullptr;     // something new that the player already owns; waits as long as necessary

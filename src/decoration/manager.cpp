@@ -100,7 +100,7 @@ Task<> DecoManager::SwitchWorld(int32_t id) {
   // Even if something fails behind the clouds, they must part again.
   Guarded("another world", [&] {
     auto map = DecoMap::Make(*world);
-    map->LookAtSuggestNode(0).Forget();
+    map->LookAtSuggestNode(0).Detach();
     map->ShowBubbles(true);
   });
   co_await Curtain::Uncover<LoadingTransitionController>();
@@ -278,7 +278,7 @@ bool DecoManager::Select(int32_t id, int32_t item, bool atOnce) {
     param->atOnce = atOnce;
     UIViewSystem::Instance()->Open<DecorationMainView>(param);
   }
-  Map()->FocusNode(id).Forget();
+  Map()->FocusNode(id).Detach();
   return true;
 }
 
@@ -292,7 +292,7 @@ Guard DecoManager::Preview(Looks looks, Vec2 at, float cameraScale) {
   auto map = Map();
   for (auto [node, item] : looks)
     if (auto point = map->Point(node)) point->Preview(item);
-  map->PinchMap().FocusPosition(at, cameraScale, 0.5f).Forget();
+  map->PinchMap().FocusPosition(at, cameraScale, 0.5f).Detach();
   map->Town().ShowMoveables(false);
   auto still = std::make_shared<Guard>(map->Still());
   return Guard([still, map, looks = std::move(looks)] {
@@ -330,7 +330,7 @@ Guard DecoManager::PreviewItemList(const std::vector<int32_t>& items, float came
 
 // --- islands: they share one place on the map, so only one shows at a time
 
-void DecoManager::RequestUnlockIslandAreasConfig() { AskForIslands().Forget(); }
+void DecoManager::RequestUnlockIslandAreasConfig() { AskForIslands().Detach(); }
 Task<> DecoManager::AskForIslands() {
   const auto answer = co_await ServerConfig("islandUnlockAreas");
   if (!answer)

@@ -34,7 +34,7 @@ void UiWorldNewAreaUnlockController::OnViewOpen(ViewParam param) {
 void UiWorldNewAreaUnlockController::OnContinue() {
   PlayUISound("sfx_ui_area_complete2");
   auto map = DecoMap::Instance();
-  if (map && param_->WillUnlcokAreaId > 0) map->PlayAreaUnlockCameraAnimation(param_->WillUnlcokAreaId).Forget();
+  if (map && param_->WillUnlcokAreaId > 0) map->PlayAreaUnlockCameraAnimation(param_->WillUnlcokAreaId).Detach();
   DoViewClose();
 }
 

@@ -120,7 +120,7 @@ class StateDecoration : public IFsmState {
     if (auto map = DecoMap::Instance()) map->ShowBubbles(Currency::Get().MainLevel() >= kBubblesFrom);
     const bool rests = param_->brief && !PendingReward::Waits();
     const bool taken = LobbyTaskSystem::Instance()->ComesHome(*param_) || rests;
-    Arrive(!taken).Forget();
+    Arrive(!taken).Detach();
   }
 
   void Exit(FsmStateType next) override {
@@ -145,7 +145,7 @@ class StateDecoration : public IFsmState {
     away_.Release();
     ShowIsland();
     map->GatherPictures();
-    map->LookAtSuggestNode(0).Forget();
+    map->LookAtSuggestNode(0).Detach();
   }
   void ShowIsland() {
     auto& own = GetStorage<StorageDecoration>().currentIslandID;
@@ -164,7 +164,7 @@ class StateDecoration : public IFsmState {
     if (lobby.enable) ChangeIsland();  // this had to wait until the player was done
   }
   static Task<> Arrive(bool showsList) {
-    if (!showsList || HomeOfScrews()) LevelResult::Show();  // otherwise nobody would show it
+    if (!showsList || HomeOfScrews()) LevelResult::UpdateButtons();  // otherwise nobody would show it
     co_await IntroduceWorld();
     if (!showsList || !Main::Game()->IsInDecoration()) co_return;
     LobbyTaskSystem::Instance()->Start(HomeOfScrews() ? LobbyList::Screws : LobbyList::TripleMatch);
@@ -210,19 +210,19 @@ const bool joined = [] {
   AssetCheckManager::homeIsBare = [] { return std::ranges::any_of(OpenAreas(), &AssetCheckDecoration::IsMissing); };
   RegisterLaunchStep("Worlds", [] { DecoManager::Instance()->LoadWorlds(); });
   RegisterLaunchStep("IslandAreas", [] { DecoManager::Instance()->RequestUnlockIslandAreasConfig(); });
-  JoinLobby({.name = "LevelFinished", .homes = [](const FsmParamDecoration& from) {
+  JoinLobby({.name = "LevelFinished", .onReturnHome = [](const FsmParamDecoration& from) {
                if (from.FromStateType == FsmStateType::TripleMatch && from.lastMatchLevelData &&
                    from.lastMatchLevelData->win)
                  GuideSubSystem::Instance()->Trigger(GuideTrigger::BackHomeFromTMatch,
                                                      std::to_string(from.lastMatchLevelData->level));
                return false;
              }});
-  JoinLobby({.name = "BackFromTMatch", .homes = [](const FsmParamDecoration& from) {
+  JoinLobby({.name = "BackFromTMatch", .onReturnHome = [](const FsmParamDecoration& from) {
                if (from.FromStateType == FsmStateType::TripleMatch && from.PlayType == TMatchPlayType::Normal)
                  EventDispatcher::Instance().DispatchEvent(EventName::BackFromTMatch);
                return false;
              }});
-  JoinLobby({.name = "Plot", .homes = [](const FsmParamDecoration& from) {
+  JoinLobby({.name = "Plot", .onReturnHome = [](const FsmParamDecoration& from) {
                return from.FromStateType == FsmStateType::Plot;  // the player is in the middle of a story
              }});
   StarHelp::Suggest = [] {
@@ -245,7 +245,7 @@ const bool joined = [] {
     if (!AssetCheckDecoration::IsMissing(next->Area().Id()))
       DecoManager::Instance()->Select(next->Id());
     else if (auto map = DecoMap::Instance())  // its pictures can be downloaded there
-      map->LookAtSuggestNode(0.6f).Forget();
+      map->LookAtSuggestNode(0.6f).Detach();
   };
   AudioSysManager::playHomeMusic = [] {
     if (Main::Game() && Main::Game()->IsInDecoration()) AudioSysManager::Instance()->PlayMusic(kMusic);

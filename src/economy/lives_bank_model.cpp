@@ -48,7 +48,7 @@ void LivesBankModel::OnHelp(const wire::SGetMyHelpInfo& answer) {
   bool added = false;
   for (auto& help : answer.help_list()) {
     const auto id = int64_t(help.send_id()), time = int64_t(help.send_time());
-    if (IsFull() || Bank().ContainsKey(std::to_string(id)) || !TakeFromMate(id, time)) continue;
+    if (IsFull() || Bank().ContainsKey(std::to_string(id)) || !RecordTeamGift(id, time)) continue;
     added |= AddHelpInfoToStorage(HelpType::Team, id, time, int64_t(help.send_player_id()),
                                   int64_t(help.ask_player_id()), help.send_player_name());
   }

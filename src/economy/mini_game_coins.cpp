@@ -42,7 +42,7 @@ void MiniGameCoinModel::Init() {
   bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &MiniGameCoinModel::OnWon);
   bus.Listen(this, &MiniGameCoinModel::OnScrewWon);
 }
-bool MiniGameCoinModel::IsValid() const { return CommonUtils::IsMixGamePlayer() && MiniGames::Get().TellsStories(); }
+bool MiniGameCoinModel::IsValid() const { return CommonUtils::IsMixGamePlayer() && MiniGames::Get().HasStoryGame(); }
 int32_t MiniGameCoinModel::GetRewardCount() const {
   return IsValid() ? GameConfigManager::Instance()->GlobalConfig().LevelPassedGameCoinRewardCnt : 0;
 }

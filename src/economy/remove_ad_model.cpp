@@ -52,7 +52,7 @@ bool OpenByItself(const Side& side, LobbyTurn turn) {
   if (IsBought(side) || !IsUnlocked(side) || RemoveAdModel::Instance()->IsRemoveAdIgnore()) return false;
   auto& kept = Kept();
   auto offer = side.offer();
-  if (!HasRested(kept.lastPopupTimestamp, offer->ShowInterval)) return false;
+  if (!HasCooledDown(kept.lastPopupTimestamp, offer->ShowInterval)) return false;
   const int32_t today = NotToday(kept.lastPopupTimestamp) ? 0 : *kept.popupDailyTimes;
   if (today > 0 && today >= offer->LimitPerDay) return false;
   auto param = std::make_shared<UIRemoveAdPopupData>(std::move(turn));

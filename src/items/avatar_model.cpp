@@ -53,7 +53,7 @@ const Look& Of(Kind kind) { return kLooks[size_t(kind)]; }
 void Count(Event event, int32_t id) {
   if (event != kNone) BiUtil::SendGameEvent(event, id);
 }
-void TellChange() { EventDispatcher::Instance().DispatchEvent(EventName::PortraitChange); }
+void RefreshViews() { EventDispatcher::Instance().DispatchEvent(EventName::PortraitChange); }
 
 template <class Row>
 RowRef<Row> Find(const std::vector<Row>& rows, int32_t id) {
@@ -133,7 +133,7 @@ void AvatarModel::Use(Kind kind, int32_t id) {
   worn = id;
   Unseen{kUnseen}.Take({{id, 1}});  // no window needs to show it: the player has found it already
   Count(Of(kind).used, id);
-  TellChange();
+  RefreshViews();
 }
 
 // --- unlocking
@@ -171,7 +171,7 @@ void AvatarModel::UnLock(int32_t id, uint64_t endTime) {
     auto& points = kept.*look.redPoints;
     if (!points.Contains(id)) points.Add(id);
   }
-  TellChange();
+  RefreshViews();
 }
 void AvatarModel::UnlockByLevel(int32_t level) {
   EachRow([&](const Avatar& row) {
@@ -203,7 +203,7 @@ void AvatarModel::CheckAllLimit() {
       UseDefault(look.kind);
     }
   }
-  if (!over.empty()) TellChange();
+  if (!over.empty()) RefreshViews();
 }
 
 // --- red points, which mark new items
@@ -220,7 +220,7 @@ void AvatarModel::CloseRedPoint(Kind kind, int32_t id) {
 void AvatarModel::CloseAllRedPoint() {
   for (auto& look : kLooks)
     if (ShouldShowRedPoint(look.kind)) (Kept().*look.redPoints).Clear();
-  TellChange();
+  RefreshViews();
 }
 
 bool AvatarModel::IsActivity() const {

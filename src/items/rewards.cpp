@@ -63,7 +63,7 @@ void GrantWaiting() {
 
 namespace CommonUtils {
 
-ItemData Worth(const ItemData& item) {
+ItemData AsGranted(const ItemData& item) {
   auto row = GameConfigManager::Instance()->GetItem(item.id);
   const auto type = row ? GetItemType(*row) : ItemType::None;
   const bool look = type == ItemType::Badge || type == ItemType::Avatar || type == ItemType::AvatarFrame;
@@ -80,7 +80,7 @@ void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items) {
 std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason) {
   std::vector<ItemData> got;
   for (const ItemData& promised : std::vector(items.begin(), items.end())) {  // a copy: granting may change `items`
-    const ItemData item = got.emplace_back(Worth(promised));
+    const ItemData item = got.emplace_back(AsGranted(promised));
     auto row = GameConfigManager::Instance()->GetItem(item.id);
     if (!row) {
       LogFault(Format("a reward contains {0} of the unknown item {1}", item.cnt, item.id));

@@ -32,11 +32,11 @@ namespace CommonUtils {
 // Grants items to the player, in the given order. Currencies and resources go to the account, other items to the
 // functions registered for their type. An item that can't be granted logs a fault, and the others are still granted.
 // Counters show the new amounts immediately, unless an `Underway` holds them back until the items have flown there.
-// Returns what the player really got (see `Worth`), which is what windows must show.
+// Returns what the player really got (see `AsGranted`), which is what windows must show.
 std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason);
 // Returns what the player would really get for `item`: coins instead of a portrait, frame or badge that they already
 // have or that expires.
-ItemData Worth(const ItemData& item);
+ItemData AsGranted(const ItemData& item);
 constexpr ItemData kLookAsCoins{kCoinItem, 500};
 // Adds `items` to `all`, with one entry per item id.
 void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items);

@@ -26,7 +26,7 @@ std::vector<ItemData> ItemsOf(std::string_view what) {  // empty: the items of a
 
 }  // namespace
 
-void Unseen::HoldBack() {
+void Unseen::UpdateCounters() {
   static auto* held = new Underway;  // never destroyed: releasing it raises events, which must not happen at exit
   auto items = ItemsOf("");
   std::erase_if(items, [](auto& item) {
@@ -38,7 +38,7 @@ void Unseen::HoldBack() {
 void Unseen::Add(const ItemData& item) const {
   const std::string key = KeyOf(what_, item);
   Kept().Set(key, Kept().Get(key) + item.cnt);
-  HoldBack();
+  UpdateCounters();
 }
 std::vector<ItemData> Unseen::Items() const { return ItemsOf(what_); }
 std::vector<ItemData> Unseen::Take() const {
@@ -54,6 +54,6 @@ bool Unseen::Take(const std::vector<ItemData>& some) const {
     all &= left >= 0;
     left > 0 ? Kept().Set(key, left) : void(Kept().Remove(key));
   }
-  HoldBack();
+  UpdateCounters();
   return all;
 }

@@ -13,7 +13,7 @@ class Unseen {
   std::vector<ItemData> Items() const;
   std::vector<ItemData> Take() const;                  // removes and returns all, for a window that opens now
   bool Take(const std::vector<ItemData>& some) const;  // removes these; false if some had been shown already
-  static void HoldBack();                              // applies the saved lists to the counters; called at login
+  static void UpdateCounters();                        // also called at login
 
  private:
   std::string what_;

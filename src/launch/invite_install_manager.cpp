@@ -18,7 +18,7 @@ void InviteInstallManager::Init() {
   AlreadyGetInviteCode = !GetStorage<StorageCommon>().inviteCode->empty();
   EventManager::Instance().Subscribe(this, &InviteInstallManager::OnAttributionChanged);
   Platform::Get().LinkOpened.Add({this, &InviteInstallManager::onDeepLinkActivated});
-  if (!Platform::Get().launch_link.empty()) TakeFirstLink().Forget();
+  if (!Platform::Get().launch_link.empty()) TakeFirstLink().Detach();
 }
 // Waits for a frame, because the account system starts after this one.
 Task<> InviteInstallManager::TakeFirstLink() {

@@ -75,8 +75,8 @@ class LaterFiles : public Manager<LaterFiles> {
   bool fetching_ = false;
 };
 
-const bool joined = JoinLobby({.name = "LaterFiles", .homes = [](const FsmParamDecoration&) {
-                                 LaterFiles::Instance().Fetch().Forget();
+const bool joined = JoinLobby({.name = "LaterFiles", .onReturnHome = [](const FsmParamDecoration&) {
+                                 LaterFiles::Instance().Fetch().Detach();
                                  return false;
                                }});
 

@@ -78,7 +78,7 @@ Launching::Launching() {
 }
 void Launching::Restart() {
   running_.Stop();
-  running_ = Run().Forget();
+  running_ = Run().Detach();
 }
 void Launching::Retry() {
   auto game = Main::Game();
@@ -88,7 +88,7 @@ void Launching::Retry() {
 }
 
 void Launching::OnPrivacyAccepted() { PrivacyModel::Instance().SetPrivacyAgreed(true); }
-void Launching::OnPrivacyRefused() { PrivacyModel::Instance().TryToShowPrivacyAsync().Forget(); }
+void Launching::OnPrivacyRefused() { PrivacyModel::Instance().TryToShowPrivacyAsync().Detach(); }
 
 void Launching::Update() {
   if (progress_ < toProgress_) {
@@ -106,7 +106,7 @@ Task<> Launching::Run() {
   try {
     co_await Steps();
   } catch (...) {
-    LogCurrent("the launch");
+    LogCurrentException("the launch");
     broken = true;
   }
   // Offer to try again, otherwise the player would be stuck with a bar that doesn't move.
@@ -158,7 +158,7 @@ Task<bool> Launching::Steps() {
   toProgress_ += 10;
   Tell("0010");
   if (SuperLightModel::Instance()->IsActived())
-    GameObjectPoolManager::Instance().PreloadGameObject(kBolt, kBolts, kBetweenBolts).Forget();
+    GameObjectPoolManager::Instance().PreloadGameObject(kBolt, kBolts, kBetweenBolts).Detach();
   CommonSetModel::Instance().Init();
   AdLogicManager::Instance();
   Tell("0011");

@@ -122,7 +122,7 @@ Task<> LoginController::Begin() {
 void LoginController::OnClickPlayButton() {
   if (pressedAt_ >= 0 && Time().realNow - pressedAt_ < kBetweenTaps) return;
   pressedAt_ = Time().realNow;
-  Play().Forget();
+  Play().Detach();
 }
 Task<> LoginController::Play() {
   WaittingView::Open(30, nullptr, 0.5f);
@@ -130,7 +130,7 @@ Task<> LoginController::Play() {
   PlayUISound("Yx_Botton_tip");
   BiUtil::SendGameEvent(BiUtil::GameEventFteLoginTapPlay);
   const double until = Time().realNow + (GetStorage<StorageCommon>().playerId ? kPatience : kPatienceOnNewDevice);
-  const auto login = AccountManager::Instance().Login().Forget();
+  const auto login = AccountManager::Instance().Login().Detach();
   auto waitsInVain = [until] { return Time().realNow > until && !Account::Get().ChoosesProgress(); };
   co_await Until{[&] { return !login || waitsInVain(); }};
   waiting.Release();

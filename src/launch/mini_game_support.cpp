@@ -22,6 +22,6 @@ Task<> AskForNewest() {
     co_return DebugUtil::LogError("p_g_s_b json raw data is empty");
   GetStorage<StorageLittleGame>().aOpenMaxCode = int32_t(config[kRoute].Integer());
 }
-const bool asks = RegisterLaunchStep("MiniGameSupport", [] { AskForNewest().Forget(); });
+const bool asks = RegisterLaunchStep("MiniGameSupport", [] { AskForNewest().Detach(); });
 
 }  // namespace

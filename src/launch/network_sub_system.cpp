@@ -15,7 +15,7 @@ void NetworkSubSystem::Init() {
   APIManager::Instance();
   useNetwork_ = engine::Platform::Get().reach != engine::Reach::None;
   DebugUtil::Log("use network : {0}", useNetwork_);
-  if (!useNetwork_) WaitForNetwork().Forget();
+  if (!useNetwork_) WaitForNetwork().Detach();
 }
 // Tries again until the server has answered once.
 engine::Task<> NetworkSubSystem::WaitForNetwork() {

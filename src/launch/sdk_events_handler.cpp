@@ -174,7 +174,7 @@ void SDKEventsHandler::OnCheckUpdate(const CheckUpdateEvent& check) {
   notice->OKCallback = {this, [this, check] {
                           BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
                           Global::OpenAppStore();
-                          if (check.updateResult == AppUpdateResult::Force) AskAgain(check).Forget();
+                          if (check.updateResult == AppUpdateResult::Force) AskAgain(check).Detach();
                         }};
   Show(notice);
 }

@@ -33,7 +33,7 @@ class StateLogin : public IFsmState {
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override {
     auto screen = UIViewSystem::Instance()->Open<LoginController>();
     UILoadingController::Hide();
-    if (screen) screen->Begin().Forget();
+    if (screen) screen->Begin().Detach();
     co_return true;
   }
   void Exit(FsmStateType) override { UIViewSystem::Instance()->Close<LoginController>(); }

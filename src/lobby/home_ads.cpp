@@ -31,7 +31,7 @@ eAdInterstitial PlaceOf(const FsmParamDecoration& from) {
       return Free;
   }
 }
-const bool shows = JoinLobby({.name = "Interstitial", .homes = [](const FsmParamDecoration& from) {
+const bool shows = JoinLobby({.name = "Interstitial", .onReturnHome = [](const FsmParamDecoration& from) {
                                 if (auto place = PlaceOf(from); place != eAdInterstitial::Free)
                                   AdLogicManager::Instance().TryShowInterstitial(place);
                                 return false;

@@ -28,7 +28,7 @@ bool ShowRest(LobbyTurn) {
   if (LiveEvents::Get().Listed().IsSet())
     for (auto piece : {TMatchResultExecuteType::WeeklyChallenge, TMatchResultExecuteType::Last})
       LevelResult::Execute(piece);
-  LevelResult::Show();
+  LevelResult::UpdateButtons();
   return false;
 }
 

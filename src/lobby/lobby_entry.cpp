@@ -21,7 +21,7 @@ void LobbyEntry::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
   RefreshOn(ActivityUpdateEvent::kName);
   RefreshOn(EventName::LobbyRefreshShow);
-  if (!ChangesOn().empty()) RefreshOn(ChangesOn());
+  if (!RefreshEvent().empty()) RefreshOn(RefreshEvent());
   if (auto tick = TimeTickModel::Instance())
     tick->Register({this, &LobbyEntry::Refresh});
   else
@@ -39,7 +39,7 @@ void LobbyEntry::Expect(bool shows, bool has_place, const char* place) {
 
 void LobbyEntry::Refresh() {
   if (!SceneObject()) return;  // its page has just been destroyed
-  if (shown_ && LevelResult::Unseen()) return;
+  if (shown_ && LevelResult::StarsPending()) return;
   const bool shown = Shown();
   if (SceneObject()->ActiveSelf() != shown) SceneObject()->SetActive(shown);
   if (!std::exchange(shown_, shown) && shown) OnAppear();
@@ -68,7 +68,7 @@ void LobbyEntry::Refresh() {
       text->SetText(stock);
       constexpr float kLeast = 64, kAround = 32;
       auto& plate = RectOf(stock_);
-      plate.SetSizeDelta({std::max(text->WishedSize().x + kAround, kLeast), plate.SizeDelta().y});
+      plate.SetSizeDelta({std::max(text->PreferredSize().x + kAround, kLeast), plate.SizeDelta().y});
     }
   }
   Expect(!face.tag.empty(), bool(tag_), "Tag");

@@ -35,7 +35,7 @@ class LobbyEntry : public UIView {
   virtual void OnAppear() {}                  // called when the button appears
   virtual int32_t TakeGained() { return 0; }  // gain since the last call, for the animation
   // Name of the event that the feature raises when the button must refresh; empty: none.
-  virtual std::string_view ChangesOn() { return {}; }
+  virtual std::string_view RefreshEvent() { return {}; }
   void RefreshOn(std::string_view event);
   void ShowNext();  // enlarges the picture LobbyFace::next for a moment
 
@@ -49,16 +49,16 @@ class LobbyEntry : public UIView {
   float part_ = -1;
   engine::Tween fills_;
   Bound<engine::Button> button_{this, "", &LobbyEntry::Tapped};
-  Bound<engine::Label> text_{this, "Time", kMayMiss};
-  Bound<engine::Node> plate_{this, "Plate", kMayMiss};
-  Bound<engine::Node> badge_{this, "Badge", kMayMiss};
-  Bound<engine::Node> lock_{this, "Lock", kMayMiss};
-  Bound<engine::Node> stock_{this, "Stock", kMayMiss};
-  Bound<engine::Node> claim_{this, "ClaimButton", kMayMiss};
-  Bound<engine::Node> ring_{this, "Ring", kMayMiss};
-  Bound<engine::Image> fill_{this, "Fill", kMayMiss};
-  Bound<engine::Node> spark_{this, "Spark", kMayMiss};  // at the end of the ring while it fills
-  Bound<engine::Label> tag_{this, "Tag/Text", kMayMiss};
-  Bound<engine::Image> next_{this, "Next", kMayMiss};
-  Bound<engine::Label> gained_{this, "Gained", kMayMiss};
+  Bound<engine::Label> text_{this, "Time", kOptional};
+  Bound<engine::Node> plate_{this, "Plate", kOptional};
+  Bound<engine::Node> badge_{this, "Badge", kOptional};
+  Bound<engine::Node> lock_{this, "Lock", kOptional};
+  Bound<engine::Node> stock_{this, "Stock", kOptional};
+  Bound<engine::Node> claim_{this, "ClaimButton", kOptional};
+  Bound<engine::Node> ring_{this, "Ring", kOptional};
+  Bound<engine::Image> fill_{this, "Fill", kOptional};
+  Bound<engine::Node> spark_{this, "Spark", kOptional};  // at the end of the ring while it fills
+  Bound<engine::Label> tag_{this, "Tag/Text", kOptional};
+  Bound<engine::Image> next_{this, "Next", kOptional};
+  Bound<engine::Label> gained_{this, "Gained", kOptional};
 };

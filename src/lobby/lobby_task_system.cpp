@@ -97,13 +97,13 @@ bool LobbyTaskSystem::ComesHome(const FsmParamDecoration& from) {
   GetStorage<StorageGlobal>().osVersion = DeviceHelper::GetOSVersion();
   bool taken = false;
   for (auto* joined : LobbyFeatures())
-    if (joined->value.homes && !taken) Guarded(joined->name, [&] { taken = joined->value.homes(from); });
+    if (joined->value.onReturnHome && !taken) Guarded(joined->name, [&] { taken = joined->value.onReturnHome(from); });
   return taken;
 }
 void LobbyTaskSystem::Start(LobbyList list) {
   BreakTaskList();
   started_[size_t(list)] = true;
-  running_ = Run(list).Forget();
+  running_ = Run(list).Detach();
 }
 bool LobbyTaskSystem::TryStart(LobbyList list) {
   if (started_[size_t(list)]) return false;
@@ -141,7 +141,7 @@ void LobbyTaskSystem::OnScrewsLeft(const EventExitScrewGame& event) {
   hard_ = !event.won || (counts && counts->failedInfo.Get("PlayCount") >= kSeveralTries);
 }
 void LobbyTaskSystem::OnLogin() {
-  Unseen::HoldBack();
+  Unseen::UpdateCounters();
   visits_ = 0;
   invited_ = sold_ = taught_ = lessonsTurn_ = false;
   greeted_[0] = greeted_[1] = hard_ = false;
@@ -223,7 +223,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
     Task<> (LobbyTaskSystem::*show)();
   } kOrder[] = {
       {[](Now) { return true; }, &LobbyTaskSystem::ShowResults},
-      {[](Now) { return bool(NormalLayerBlock::tapped); }, &LobbyTaskSystem::MakeRoom},
+      {[](Now) { return bool(NormalLayerBlock::delayedTapTarget); }, &LobbyTaskSystem::WaitForTappedWindow},
       {[](Now now) { return now.HasRoom(); }, &LobbyTaskSystem::ShowPrizes},
       {[](Now now) { return now.HasRoom() && !now.Rests(); }, &LobbyTaskSystem::ShowNews},
       // Lessons and invitations alternate. Otherwise lessons would never show, because there is always another event.
@@ -270,15 +270,15 @@ Task<> LobbyTaskSystem::ShowResults() {
   if (now_.windows && !now_.waited) LeaveQuiet(kQuietAfterNews);  // otherwise the last return was quiet already
 }
 // If the player has tapped a button while the stars were flying, its window opens first, and the next level is not
-// offered afterwards. Taps on the home world and on the level button only show impatience: the list goes on, or a player
-// who always plays on at once would never see prizes and news.
-Task<> LobbyTaskSystem::MakeRoom() {
-  const auto& tapped = NormalLayerBlock::tapped;
+// offered afterwards. Taps on the home world and on the level button only show impatience: the list goes on, or a
+// player who always plays on at once would never see prizes and news.
+Task<> LobbyTaskSystem::WaitForTappedWindow() {
+  const auto& tapped = NormalLayerBlock::delayedTapTarget;
   const auto level = GuideSubSystem::Instance()->GetTarget(GuideTargetType::LobbyLevelButton);
   if (!tapped->IsBelow(UIRoot::Instance().ViewRoot().get()) || (level && tapped->IsBelow(level.get()))) co_return;
   const auto page = Page();
   const auto stays = [page] { return IsFree() && Page() == page; };
-  co_await Until([] { return !NormalLayerBlock::tapped; });
+  co_await Until([] { return !NormalLayerBlock::delayedTapTarget; });
   if (stays()) co_return;
   left_ = Waiting::Now();  // the player may start a level from there
   DeclineLevel();

@@ -68,7 +68,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   engine::Task<> Run(LobbyList list);
   // --- what the lobby may show when the player comes home
   engine::Task<> ShowResults();
-  engine::Task<> MakeRoom();
+  engine::Task<> WaitForTappedWindow();
   engine::Task<> ShowPrizes();
   engine::Task<> ShowNews();
   engine::Task<> InviteOrSell();

@@ -32,7 +32,7 @@ class GamesButton : public LobbyEntry {
     if (kHub) GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGameLobbyEnter, SceneObject());
     std::erase_if(places, [](auto& place) { return !place; });
     places.push_back(SceneObject());
-    ShowInTurn().Forget();
+    ShowInTurn().Detach();
   }
 
   static inline std::vector<Ref<Node>> places;  // one on each page

@@ -156,7 +156,7 @@ void APIManager::Begin(const Request& request) {
   auto& scheme = request->route->scheme();
   if (request_line_ && request_line_->Connected() && (scheme == "ws" || scheme == "wss"))
     return request_line_->Send(request);
-  SendByHttp(request).Forget();
+  SendByHttp(request).Detach();
 }
 
 double APIManager::TimeOut(const PendingRequest& request) const {
@@ -183,7 +183,7 @@ void APIManager::Attempt(const Request& request, const std::function<void()>& st
     step();
   } catch (const std::exception& error) {
     // Don't report a failed upload of statistics to the statistics, because that could go on forever.
-    request->name == "CSendEvents" ? engine::LogCurrent(request->name) : ReportCurrentException(request->name);
+    request->name == "CSendEvents" ? engine::LogCurrentException(request->name) : ReportCurrentException(request->name);
     Fail(request, wire::UNKNOWN_ERROR, error.what());
   }
 }

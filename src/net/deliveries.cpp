@@ -9,7 +9,7 @@
 #include "engine/object/log.h"
 
 void ReportCurrentException(const std::string& protocol) {
-  engine::LogCurrent(protocol);
+  engine::LogCurrentException(protocol);
   std::string message;
   try {
     throw;

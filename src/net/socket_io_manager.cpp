@@ -113,7 +113,7 @@ void SocketIOManager::Send(const std::shared_ptr<PendingRequest>& request) {
   SealedBody body = SealBody(request->body, request->route->gzip(), api_.Settings().secret);
   socket_->Emit(request->name, std::move(body.bytes), body.packed,
                 {this, [this, request](const SocketPacket& packet) { OnAnswer(request, packet); }});
-  TimeOut(request).Forget();
+  TimeOut(request).Detach();
 }
 void SocketIOManager::Send(const Message& request, engine::Callback<void(const Message&)> on_answer,
                            engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> on_error) {

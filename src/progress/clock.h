@@ -39,7 +39,7 @@ bool NotToday(const Stored<T, save>& last) {
   return before == 0 || ServerTime::Get().NowMs() / kDayMs > before / kDayMs || RanAhead(before);
 }
 template <class T, Save save>
-bool HasRested(const Stored<T, save>& last, int32_t seconds) {
+bool HasCooledDown(const Stored<T, save>& last, int32_t seconds) {
   const uint64_t before = MomentOf(last);
   return int64_t(ServerTime::Get().NowMs() - before) > int64_t(seconds) * 1000 || RanAhead(before);
 }

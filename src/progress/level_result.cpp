@@ -24,7 +24,7 @@ auto& Saved() { return GetStorage<StorageGlobal>().extension; }
 constexpr char kLevel[] = "TMatchLevelResultData";
 constexpr const char* kDone[] = {"TMatchResultExecuteStar", "TMatchResultExecuteWeeklyChallenge",
                                  "TMatchResultExecuteLast"};
-bool unseen = false;
+bool stars_pending = false;
 
 }  // namespace
 
@@ -67,9 +67,9 @@ void LevelResult::Settle() {
   for (int piece = 0; piece < 3; ++piece) Execute(TMatchResultExecuteType(piece));
 }
 void LevelResult::Put(const std::shared_ptr<const TMatchLevelData>& won) {
-  unseen = true;
+  stars_pending = true;
   auto& kept = Preferences::Get();
-  kept.Together([&] {
+  kept.InTransaction([&] {
     const std::string level = won->ToJson();
     kept.SetText(kLevel, level);
     Saved().Set(kOwed, level);
@@ -78,7 +78,8 @@ void LevelResult::Put(const std::shared_ptr<const TMatchLevelData>& won) {
   });
 }
 
-bool LevelResult::Unseen() { return unseen; }
-void LevelResult::Show() {
-  if (std::exchange(unseen, false)) EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
+bool LevelResult::StarsPending() { return stars_pending; }
+void LevelResult::UpdateButtons() {
+  if (std::exchange(stars_pending, false))
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
 }

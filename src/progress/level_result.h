@@ -16,8 +16,8 @@ struct LevelResult {
   // the piece was paid before.
   static bool Execute(TMatchResultExecuteType piece, LobbyTurn turn = {});
 
-  // While Unseen() is true, the lobby's buttons keep showing the state before the win. Show() is called after the stars
-  // have flown, and updates all buttons together.
-  static bool Unseen();
-  static void Show();
+  // While StarsPending() is true, the lobby's buttons keep showing the state before the win. UpdateButtons() is called
+  // after the stars have flown, and updates all buttons together.
+  static bool StarsPending();
+  static void UpdateButtons();
 };

@@ -28,7 +28,7 @@ void PendingReward::Put(std::vector<ItemData> items, BiUtil::ItemChangeReasonArg
   list.EndArray();
   WriteFields(&reason, FieldsOf<BiUtil::ItemChangeReasonArgs>(), why);
   auto& kept = Preferences::Get();
-  kept.Together([&] {
+  kept.InTransaction([&] {
     kept.SetText(kItems, list.Text());
     kept.SetText(kReason, why.Text());
     kept.SetInt(kDone, 0);

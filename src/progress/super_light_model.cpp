@@ -52,7 +52,7 @@ float SuperLightModel::GetPercent() const {
 }
 std::string SuperLightModel::GetPercentString() const {
   const int32_t goal = Rules().SuperLightWinCnt;
-  return OutOf(GetWinCnt(), goal);
+  return ProgressText(GetWinCnt(), goal);
 }
 
 // From the start of a level, a full streak counts as lost, so that quitting the level doesn't save it. A win restores

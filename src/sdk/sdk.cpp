@@ -27,5 +27,5 @@ void SDK::Initialize() {
   Guarded("attribution", [this] { adjustPlugin = New<AdjustPlugin>(tracker); });
   Guarded("advertisements", [this] { AdsManager::Instance().Initialize(ads, adPage, adBidder); });
   Guarded("tuning", [this] { tuning_ = New<APTPlugin>(tuner); });
-  Guarded("consent", [this] { UmpManager::Instance().Init(consent).Forget(); });
+  Guarded("consent", [this] { UmpManager::Instance().Init(consent).Detach(); });
 }

@@ -30,8 +30,8 @@ class UISaveYourProgressController : public UIPopup {
     button.node()->Find<Label>("TagGroup/Text")->SetText("+" + BindingModel::Coins(provider));
     button.node()->Find<Label>("Text")->SetKey(bound ? "&key.UI_button_connected" : text);
   }
-  void OnApple() { Bind(Provider::Apple).Forget(); }
-  void OnFacebook() { Bind(Provider::Facebook).Forget(); }
+  void OnApple() { Bind(Provider::Apple).Detach(); }
+  void OnFacebook() { Bind(Provider::Facebook).Detach(); }
   Task<> Bind(Provider provider) {
     const bool bound = co_await BindingModel::Instance().Bind(provider);
     if (bound || provider == Provider::Facebook) DoViewClose();
@@ -59,7 +59,7 @@ class UIFBSetPopup : public UIPopup {
   Callback<void()> EmptyCloseAction() override { return {this, &UIFBSetPopup::DoViewClose}; }
 
  private:
-  void OnFacebook() { Bind().Forget(); }
+  void OnFacebook() { Bind().Detach(); }
   Task<> Bind() {
     if (co_await BindingModel::Instance().Bind(Provider::Facebook)) DoViewClose();
   }

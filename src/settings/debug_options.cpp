@@ -29,7 +29,7 @@ void ForgetMail() { Clear(GetStorage<StorageGlobal>().mailBack); }
                                            Press("SetLastLoginTime15Day", "上次登录时间15天前", 0, &ComeBackAfter<15>),
                                            Press("SetLastLoginTime30Day", "上次登录时间30天前", 0, &ComeBackAfter<30>),
                                            Press("LogoutMail", "解绑邮箱", 0, [] {
-                                             AccountManager::Instance().Unbind(Provider::Email).Forget();
+                                             AccountManager::Instance().Unbind(Provider::Email).Detach();
                                              ForgetMail();
                                            })});
 

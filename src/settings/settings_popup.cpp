@@ -112,5 +112,5 @@ void UISettingPopup::OnRestoreBuyButtonClicked() {
   if (!IAPController::Instance()->manager->IsInitialized())
     return Tell({.text = "&key.UI_cannot_connect_to_google_play"});
   if (GetStorage<StorageGlobal>().removeAd.removeAd) return TellOfPurchases("&key.UI_common_notice5");
-  Restore().Forget();
+  Restore().Detach();
 }

@@ -172,7 +172,7 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
   auto& common = GetStorage<StorageCommon>();
   // All in one step. If the game were killed in between, it would start with one side's progress and the other side's
   // version.
-  bool stored = Preferences::Get().Together([&] {
+  bool stored = Preferences::Get().InTransaction([&] {
     if (useServer) {
       std::string pushToken = common.firebaseInstanceId;  // belongs to the device
       uint64_t player = common.playerId;
@@ -219,7 +219,7 @@ void StorageManager::PutOffConflict() {
 
 void StorageManager::ClearAll() {
   Clear();
-  Preferences::Get().Together([&] {
+  Preferences::Get().InTransaction([&] {
     Preferences::Get().DeleteAll();
     storageChanges.localVersion = 0;
     SetRemoteVersions(0, 0);

@@ -136,7 +136,7 @@ struct Item<T> {
 };
 
 // The positions of all loops over a container. When an item is removed, loops that are at it or behind it step back.
-class Places {
+class LoopPositions {
  public:
   struct Place {
     size_t at = 0;
@@ -158,7 +158,7 @@ class Places {
 };
 // Iterates by index and returns copies, so that the body of a loop may change the container.
 template <class C>
-class Walk : Places::Place {
+class Walk : LoopPositions::Place {
  public:
   explicit Walk(const C* container) : container_(container) { container_->walks_.Enter(*this); }
   Walk(const Walk&) = delete;
@@ -172,7 +172,7 @@ class Walk : Places::Place {
 };
 
 template <class Entries, class Rule>
-int32_t RemoveWhere(Entries& entries, Places& walks, Rule rule) {
+int32_t RemoveWhere(Entries& entries, LoopPositions& walks, Rule rule) {
   size_t kept = 0;
   for (size_t i = 0; i < entries.size(); ++i) {
     if (rule(entries[i])) {
@@ -217,7 +217,7 @@ class StorageContainer {
   explicit StorageContainer(Save save) : save_(save) {}
   static void WarnOfDeletion();
   static void WarnOfChangedStructure();
-  mutable storage_detail::Places walks_;
+  mutable storage_detail::LoopPositions walks_;
 
  private:
   template <class C>

@@ -104,7 +104,7 @@ void StorageManager::SetRemoteVersions(uint64_t ack, uint64_t syn, std::vector<s
   ack_ = ack;
   syn_ = syn;
   unanswered_ = std::move(unanswered);
-  Preferences::Get().Together([&] {
+  Preferences::Get().InTransaction([&] {
     WriteVersion(kRemoteVersionAck, ack);
     WriteVersion(kRemoteVersionLocal, syn);
     Preferences::Get().SetText(kUnanswered, engine::Join(unanswered_, " "));
@@ -125,8 +125,8 @@ bool StorageManager::SaveToLocal() {
   // Write the save and its versions together or not at all. With the versions of another save, it would be taken for
   // newer or older than the server's.
   auto& preferences = Preferences::Get();
-  bool saved = preferences.Together([&] {
-    if (std::exchange(sound_, false)) CopySave("", kEarlier);
+  bool saved = preferences.InTransaction([&] {
+    if (std::exchange(keepEarlier_, false)) CopySave("", kEarlier);
     sealed = Utils::SaveToLocal(kStorage, json.Text()) && WriteVersion(kLocalVersion, version) &&
              WriteVersion(kRemoteVersionAck, ack_) && WriteVersion(kRemoteVersionLocal, syn_);
     preferences.SetText(kDigest, engine::Md5(json.Text()));
@@ -142,7 +142,7 @@ bool StorageManager::SaveToLocal() {
 
 bool BookTogether(const std::function<void()>& book) {
   bool saved = false;
-  const bool together = Preferences::Get().Together([&] {
+  const bool together = Preferences::Get().InTransaction([&] {
     book();
     saved = StorageManager::Instance().SaveToLocal();
   });
@@ -179,7 +179,7 @@ void StorageManager::ReadFromLocal() {
   } else if (!present) {
     Log("No local storage data can read! ");
   }
-  sound_ = read;
+  keepEarlier_ = read;
   // Drop the versions if the save couldn't be read. Otherwise an empty save would count as up to date and replace the
   // server's good one.
   uint64_t ack = read ? ReadVersion(kRemoteVersionAck) : 0;

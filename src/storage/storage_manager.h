@@ -93,9 +93,9 @@ class StorageManager : public engine::Object {
 
   bool ReadSave();
 
-  bool sound_ = false;    // the device still has the save that this run has read
-  bool unsaved_ = false;  // the last save failed
-  bool refused_ = false;  // because the disk refused it
+  bool keepEarlier_ = false;  // the next save first puts aside the one that this run has read
+  bool unsaved_ = false;      // the last save failed
+  bool refused_ = false;      // because the disk refused it
   uint64_t lastSavedLocalVersion_ = 0;
   float localInterval_ = 1;
   float remoteInterval_ = 30;

@@ -44,13 +44,13 @@ class BoundBase {
   engine::Callback<void()> clicked_;
 };
 
-inline constexpr struct MayMissTag {
-} kMayMiss;  // for nodes that some templates lack
+inline constexpr struct OptionalTag {
+} kOptional;  // for nodes that some templates lack
 
 // A component that is looked up by path when its owner is bound:
 //   Bound<Label> title_{this, "Root/Title"};
 //   Bound<Button> close_{this, "CloseButton", &ShopPopup::OnClose};
-//   Bound<Node> badge_{this, "Badge", kMayMiss};
+//   Bound<Node> badge_{this, "Badge", kOptional};
 // A path leads through direct children. A name without slashes is searched for in the whole subtree if no direct child
 // has it; the name of its parent can be passed to choose one of several. Null if the node or its component is missing.
 template <class T>
@@ -59,9 +59,9 @@ class Bound final : public BoundBase {
   Bound(Binds* owner, const char* path, const char* parent = "") : BoundBase(owner, path, parent, nullptr) {}
   template <class V, class C, class R>
   Bound(V* owner, const char* path, R (C::*clicked)()) : BoundBase(owner, path, "", {owner, clicked}) {}
-  Bound(Binds* owner, const char* path, MayMissTag) : Bound(owner, path) { optional_ = true; }
+  Bound(Binds* owner, const char* path, OptionalTag) : Bound(owner, path) { optional_ = true; }
   template <class V, class C, class R>
-  Bound(V* owner, const char* path, R (C::*clicked)(), MayMissTag) : Bound(owner, path, clicked) {
+  Bound(V* owner, const char* path, R (C::*clicked)(), OptionalTag) : Bound(owner, path, clicked) {
     optional_ = true;
   }
 

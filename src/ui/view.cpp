@@ -112,5 +112,5 @@ void UIView::RemoveChildView(Ref<UIView> child) {
   if (!child || at == childViews_.end()) return;
   Own<UIView> removed = std::move(*at);
   childViews_.erase(at);
-  if (auto system = UIViewSystem::Instance()) system->OnClose(std::move(removed)).Forget();
+  if (auto system = UIViewSystem::Instance()) system->OnClose(std::move(removed)).Detach();
 }

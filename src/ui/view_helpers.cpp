@@ -97,7 +97,7 @@ Vec2 WorldToCanvasPos(Ref<Node> rect, Vec3 world) {
   return ScreenToCanvasPos(rect, {screen.x, screen.y});
 }
 Vec2 ScaleToFit(Ref<Node> node) {
-  const Vec2 room = RectOf(node).Size(), wished = node->Get<LayoutGroup>()->WishedSize();
+  const Vec2 room = RectOf(node).Size(), wished = node->Get<LayoutGroup>()->PreferredSize();
   auto fit = [](float room, float wished) { return wished > room ? room / wished : 1; };
   return {fit(room.x, wished.x), fit(room.y, wished.y)};
 }

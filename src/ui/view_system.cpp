@@ -90,7 +90,7 @@ void UIViewSystem::Close(Ref<UIView> view) {
   Own<UIView> closing = std::move(*at);
   layer.erase(at);
   Guarded(view->Kind().name, [&] { view->OnLeft(); });
-  OnClose(std::move(closing)).Forget();
+  OnClose(std::move(closing)).Detach();
 }
 void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
   auto waiting = std::exchange(waiting_, {});
@@ -98,7 +98,7 @@ void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
     if (std::find(exclude.begin(), exclude.end(), UIViewLayer(l)) != exclude.end()) continue;
     auto views = std::move(windows_[l]);
     windows_[l].clear();
-    for (; !views.empty(); views.pop_back()) OnClose(std::move(views.back())).Forget();
+    for (; !views.empty(); views.pop_back()) OnClose(std::move(views.back())).Detach();
   }
   // OnNotOpened() lets them wait again if the screen before them is still open.
   for (auto& [kind, param] : waiting)
@@ -111,7 +111,7 @@ Task<> UIViewSystem::OnClose(Own<UIView> view) {
   try {
     co_await view->OnViewClose();
   } catch (...) {
-    LogCurrent(view->Kind().name);
+    LogCurrentException(view->Kind().name);
   }
   Destroy(view->SceneObject());
   Guarded(view->Kind().name, [&] { view->OnViewDestroy(); });

@@ -16,7 +16,7 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
   // Opens a screen at the end of this frame. Until then, touches are ignored.
   template <class T>
   void OpenLastFrame(ViewParam param = nullptr) {
-    OpenLater(kViewKind<T>, std::move(param)).Forget();
+    OpenLater(kViewKind<T>, std::move(param)).Detach();
   }
   template <class T>
   engine::Ref<T> Get() const {  // exactly of this class; null once it is closing

@@ -34,7 +34,7 @@ const std::string& Content() {
 void Show() {
   auto shown = Instantiate(kScreen, nullptr);
   DestroyNow(shown);
-  Bury();
+  FreeRetired();
 }
 void Forget() {
   ForgetTemplates();

@@ -201,7 +201,7 @@ TEST_F(FirstStart, AsksThePlayerToFreeDiskSpace) {
   std::filesystem::remove(folder_ + "/" + kHere + "g/b.ab");
   Preferences::Get().Delete("InInitialPacketExported");
   fill(), asked = "", done = false;
-  versions().CheckInInitialPacketExport(false, {this, [&] { done = true; }}).Forget();
+  versions().CheckInInitialPacketExport(false, {this, [&] { done = true; }}).Detach();
   RunUntil([&] { return !asked.empty(); });
   on_ok = nullptr;
   EXPECT_TRUE(RunUntil([&] { return done; }));

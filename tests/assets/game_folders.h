@@ -68,7 +68,7 @@ class GameFolders : public testing::Test, public engine::Object {
   }
   static void EndGame() {
     bool written = false;  // whether files that are being written are complete
-    WriteAside([] {}, [&] { written = true; });
+    RunOnWriteThread([] {}, [&] { written = true; });
     RunUntil([&] { return written; });
     std::vector<engine::Ref<engine::Node>> roots;
     for (auto& root : engine::Node::Roots()) roots.push_back(root);

@@ -117,7 +117,7 @@ TEST_F(Groups, DownloadReportsSuccessOrFailureToItsListener) {
   ASSERT_EQ(files.size(), 1u);
   for (auto expected : {"finished", "failed"}) {
     auto listener = std::make_shared<Listener>();
-    DownloadUtils::DownloadRes(listener, files).Forget();
+    DownloadUtils::DownloadRes(listener, files).Detach();
     RunUntil([&] { return !listener->heard.empty(); });
     EXPECT_EQ(listener->heard, expected);
     files[0].md5 = Md5("another");

@@ -200,7 +200,7 @@ TEST_F(Resources, ReplacedBundleIsReadAgain) {
     std::string told;
     LoadResourceAsync<TextAsset>("ui/b", {this, [&](std::shared_ptr<TextAsset> text) { told = text->Text(); }});
     std::binary_semaphore read(0);
-    ReadAside([&] { read.release(); }, [] {});
+    RunOnReadThread([&] { read.release(); }, [] {});
     read.acquire();
     Put("ui.ab", {{"b", "text", now}});
     manager().BundleReplaced("ui.ab");

@@ -46,7 +46,7 @@ TEST(SubSystems, ExceptionInOneDoesNotStopTheNext) {
   all.Start();
   all.Update(0.1f);
   all.OnApplicationPause(true);
-  First::Instance()->Wait(50).Forget();
+  First::Instance()->Wait(50).Detach();
   all.Release();
   EXPECT_EQ(diary, "as12pA");
   EXPECT_TRUE(Second::Instance()->destory);

@@ -299,7 +299,7 @@ TEST(HomeMap, GlidesEquallyFarAtAnyFrameRate) {
     Touches::Feed({0, TouchPhase::Ended, at});
     run(2);
     rests[rate] = camera.Position();
-    camera.FocusPosition({0, 4}, 1, 1).Forget();
+    camera.FocusPosition({0, 4}, 1, 1).Detach();
     run(0.5);
     flown[rate] = camera.Position();
     run(1);
@@ -320,9 +320,9 @@ TEST_F(AtHome, CameraFlightEndsWhenReplacedOrTheMapHides) {
     }
   };
   auto flyer = New<Flyer>();
-  flyer->Fly({8, 8}).Forget();
+  flyer->Fly({8, 8}).Detach();
   player.Play(0.2);
-  flyer->Fly({0, 4}).Forget();
+  flyer->Fly({0, 4}).Detach();
   player.Play(0.1);
   EXPECT_EQ(flyer->ended, 1);
   EXPECT_TRUE(camera.Flying());
@@ -418,7 +418,7 @@ TEST_F(AtHome, AnIslandIsBuiltByTouchForIslandCoins) {
   player.TapAt(Pixels(kChest));
   player.Play(1);
   EXPECT_FALSE(PanelOpen()) << "clouds still cover the island";
-  home.FocusIslandArea(111).Forget();
+  home.FocusIslandArea(111).Detach();
   player.Play(6);
   Map().PinchMap().FocusTargetPosition(Map().Point(kChest)->Foot(), 1);
   player.Play(0.2);

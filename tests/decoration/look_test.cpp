@@ -106,7 +106,7 @@ TEST(HomeLook, EveryIslandBuildingCanBeBoughtOnce) {
     map->PinchMap().FocusTargetPosition(map->PlaceOf(*island), 1);
     player.Play(0.2);
     player.Picture(Format("island_{0}_clouds", id));
-    home.FocusIslandArea(id).Forget();
+    home.FocusIslandArea(id).Detach();
     player.Play(6);
     EXPECT_TRUE(*island->Record().islandShowed);
     player.Picture(Format("island_{0}_fresh", id));

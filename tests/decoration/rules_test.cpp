@@ -49,7 +49,7 @@ TEST_F(HomeRules, QueriesDoNotWriteToTheSave) {
   auto area = Home().FindArea(105);
   area->EachNode([](DecoNode& node) { EXPECT_FALSE(node.IsOwned()); });
   EXPECT_FALSE(area->IsFinish() || area->Visited() || area->ThemeStageOwned(1, 0) || area->CurrentStage());
-  EXPECT_FALSE(area->Known());
+  EXPECT_FALSE(area->FindRecord());
 }
 
 TEST_F(HomeRules, BuildsOnlyWhatIsUnlockedAndPaid) {

@@ -236,10 +236,10 @@ TEST(TownWorlds, CloudsCoverTheSwitchBetweenWorlds) {
   home.LoadWorlds();
   DecoMap::Make(*home.CurrentWorld());
   EXPECT_TRUE(home.FindWorld(2)->IsLocked());
-  home.SwitchWorld(7).Forget();
+  home.SwitchWorld(7).Detach();
   player.Play(0.1);
   EXPECT_FALSE(UIViewSystem::Instance()->Get<LoadingTransitionController>()) << "there is no such world";
-  home.SwitchWorld(2).Forget();
+  home.SwitchWorld(2).Detach();
   player.Play(0.1);
   EXPECT_TRUE(TouchLock::Locked());
   EXPECT_TRUE(player.Waits([] { return !TouchLock::Locked(); }, 4));
@@ -329,16 +329,16 @@ struct Runner : Object {
 TEST(TownCurtains, CoverTheScreenAndDisappear) {
   Player player;
   auto runner = New<Runner>(player);
-  runner->Run<UiLoadingCutainsController>("curtain").Forget();
+  runner->Run<UiLoadingCutainsController>("curtain").Detach();
   player.Play(0.2);
   auto curtain = UIViewSystem::Instance()->Get<UiLoadingCutainsController>();
   curtain->progress = {runner.get(), [] { return 0.5f; }};
   player.Play(0.1);
   EXPECT_EQ(player.Text("Info"), "50.0");
   player.Play(1);
-  runner->Run<UITransitionToBrushController>("brush").Forget();
+  runner->Run<UITransitionToBrushController>("brush").Detach();
   player.Play(1.5);
-  runner->Run<UITransitionToCarController>("car").Forget();
+  runner->Run<UITransitionToCarController>("car").Detach();
   player.Play(1.5);
   EXPECT_TRUE(runner->covered);
   EXPECT_EQ(runner->gone, 3);

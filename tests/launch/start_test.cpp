@@ -524,31 +524,31 @@ TEST_F(LoginTest, BindingATakenAccountSwitchesToItsPlayer) {
   auto* ann = social.get();
   SDK::Instance().social = std::move(social);
   auto asker = New<Asker>();
-  asker->Bind().Forget();
+  asker->Bind().Detach();
   Waits([&] { return asker->said.size() == 1; });
   ann->end = SocialLogin::End::Done;
   taken = true;
-  asker->Bind().Forget();
+  asker->Bind().Detach();
   EXPECT_TRUE(Waits([&] { return asker->said.size() == 2; }));
   EXPECT_EQ(asker->said, "10");
   EXPECT_EQ(GetStorage<StorageCommon>().playerId, 8u);
   EXPECT_TRUE(AccountManager::Instance().IsBound(Provider::Facebook));
 
-  asker->Friends().Forget();
+  asker->Friends().Detach();
   EXPECT_EQ(asker->said, "Jou");
-  asker->Invite("5").Forget();
+  asker->Invite("5").Detach();
   EXPECT_EQ(asker->said, "sent");
-  asker->Invite("me/feed").Forget();
+  asker->Invite("me/feed").Detach();
   EXPECT_EQ(asker->said, "refused");
   ann->says = R"({"error":{"type":"OAuthException","code":190,"error_subcode":460}})";
-  asker->Friends().Forget();
+  asker->Friends().Detach();
   EXPECT_EQ(asker->said, "nobody");
   EXPECT_TRUE(Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 2))
       << "the player must be asked to sign in again";
   UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
 
   asker->said = "10";
-  asker->Unbind().Forget();
+  asker->Unbind().Detach();
   EXPECT_TRUE(Waits([&] { return asker->said == "10free"; }));
   EXPECT_FALSE(AccountManager::Instance().IsBound(Provider::Facebook));
 }
@@ -571,12 +571,12 @@ TEST_F(LoginTest, AppleAccountCanBeBoundAndUnbound) {
   Reach();
   ASSERT_TRUE(Waits(&AtHome));
   auto asker = New<Asker>();
-  asker->Bind().Forget();
-  asker->Unbind().Forget();
+  asker->Bind().Detach();
+  asker->Unbind().Detach();
   EXPECT_EQ(asker->said, "2kept") << "without Apple's sign-in, binding must fail";
   auto orchard = New<Orchard>();
   SDK::Instance().apple = New<AppleSignInPlugin>(orchard);
-  asker->Bind().Forget();
+  asker->Bind().Detach();
   EXPECT_TRUE(Waits([&] { return asker->said == "2kept0"; }));
   EXPECT_TRUE(AccountManager::Instance().IsBound(Provider::Apple));
   EXPECT_EQ(*GetStorage<StorageCommon>().appleAccountId, "eve");
@@ -585,7 +585,7 @@ TEST_F(LoginTest, AppleAccountCanBeBoundAndUnbound) {
   orchard->state = AppleId::State::Revoked;
   SDK::Instance().apple = New<AppleSignInPlugin>(orchard);  // the next start
   EXPECT_FALSE(Preferences::Get().Has("AppleUserId"));
-  asker->Unbind().Forget();
+  asker->Unbind().Detach();
   EXPECT_TRUE(Waits([&] { return asker->said == "2kept0free"; }));
   SDK::Instance().apple = nullptr;
 }

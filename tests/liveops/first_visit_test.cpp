@@ -78,7 +78,7 @@ struct Regular : Player {
                   for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
                   GetStorage<StorageLittleGame>().firstSelectGame = int32_t(ELittleGameType::Pipe);
                 }}) {
-    WatchSales(*UIViewSystem::Instance()).Forget();
+    WatchSales(*UIViewSystem::Instance()).Detach();
     AddStates(Main::Game()->Fsm());
     EnergyModel::Instance()->SetEnergyFull();
     std::vector<ListedEvent> events;

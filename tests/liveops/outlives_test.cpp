@@ -37,7 +37,7 @@ using namespace engine;
 
 namespace {
 
-struct Outlives : testing::Test {
+struct AfterTheEvent : testing::Test {
   Player player{{.save = [] {
     GetStorage<StorageTMatch>().mainLevel = 80;
     GetStorage<StorageScrew>().mainLevel = 80;
@@ -69,7 +69,7 @@ const Goods kGoods[] = {
 }  // namespace
 
 // For example, a parent has approved the purchase a day later, or the game was closed.
-TEST_F(Outlives, PaidGoodsWaitForTheirEventsNextRun) {
+TEST_F(AfterTheEvent, PaidGoodsWaitForTheirEventsNextRun) {
   for (auto& goods : kGoods) {
     SCOPED_TRACE(goods.event);
     ListedEvent run = FromCalendar(goods.event);
@@ -132,7 +132,7 @@ const Prize kPrizes[] = {
 }  // namespace
 
 // The prize is paid whether the player waits, puts the phone away, or closes the window.
-TEST_F(Outlives, PrizeOnTheScreenIsPaidBeforeItExpires) {
+TEST_F(AfterTheEvent, PrizeOnTheScreenIsPaidBeforeItExpires) {
   for (const std::string way : {"last moment", "put away", "closed"})
     for (auto& prize : kPrizes) {
       SCOPED_TRACE(prize.event + (", " + way));
@@ -163,7 +163,7 @@ TEST_F(Outlives, PrizeOnTheScreenIsPaidBeforeItExpires) {
 }
 
 // The player switches to an older progress while the game is running.
-TEST_F(Outlives, SwitchingToAnotherSaveRestartsTheEvents) {
+TEST_F(AfterTheEvent, SwitchingToAnotherSaveRestartsTheEvents) {
   const ListedEvent run = FromCalendar("marbles");
   Take(run);
   const int32_t first = MarblesActivityController::Instance()->Marbles();
@@ -175,7 +175,7 @@ TEST_F(Outlives, SwitchingToAnotherSaveRestartsTheEvents) {
   EXPECT_EQ(MarblesActivityController::Instance()->Marbles(), first);
 }
 
-TEST_F(Outlives, AnOwnedLookIsReplacedByCoins) {
+TEST_F(AfterTheEvent, AnOwnedLookIsReplacedByCoins) {
   constexpr int32_t kBadge = 1201, kLent = 1107;  // the second one is for a limited time
   const auto got = [](int32_t item) { return CommonUtils::AddRewards(std::vector<ItemData>{{item, 1}}, {}); };
   EXPECT_EQ(got(kBadge), (std::vector<ItemData>{{kBadge, 1}}));

@@ -36,7 +36,7 @@ TEST(Film, PlaysOnceAndCanBeSkipped) {
   Player player;
   auto& films = CGVideoManager::Instance();
   int begun = 0;
-  auto start = [&] { films.TryStartCG({&films, [&] { ++begun; }}).Forget(); };
+  auto start = [&] { films.TryStartCG({&films, [&] { ++begun; }}).Detach(); };
   start();
   player.Play(1.4);
   EXPECT_EQ(begun, 1);
@@ -58,7 +58,7 @@ TEST(Film, PlaysOnceAndCanBeSkipped) {
 TEST(Film, EndsByItself) {
   Player player;
   auto& films = CGVideoManager::Instance();
-  films.TryStartCG().Forget();
+  films.TryStartCG().Detach();
   player.Play(7.6);
   player.Picture("film_3");
   player.Play(3);
@@ -71,7 +71,7 @@ TEST(Film, EndsByItself) {
 TEST(Film, EndsWithTheSession) {
   Player player;
   auto& films = CGVideoManager::Instance();
-  films.TryStartCG().Forget();
+  films.TryStartCG().Detach();
   player.Play(1);
   ASSERT_TRUE(films.IsVideoPlaying());
   CookingDataUtils::Instance().BackToLogin();

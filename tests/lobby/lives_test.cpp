@@ -137,7 +137,7 @@ TEST(Lives, TheBankSuggestsATeamOnceTeamsAreOpen) {
 
 struct Tales : MiniGamesService {
   Service<MiniGamesService> service{this};
-  bool TellsStories() const override { return true; }
+  bool HasStoryGame() const override { return true; }
   int32_t CoinsToUnlockAll() const override { return 1000; }
 };
 TEST(MiniGameCoins, AreGrantedForEachWinDespiteAKill) {

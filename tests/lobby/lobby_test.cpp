@@ -220,7 +220,7 @@ TEST_F(Lobby, FifteenButtonsOnEachSideCanBeScrolled) {
   EXPECT_EQ(player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(0)->Name(), "ButtonMany28") << "in table order";
   player.Picture("lobby_crowd");
   auto stock = player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(1)->Find<Label>("Stock/Text");
-  EXPECT_LT(stock->WishedSize().x, RectOf(stock->node()).Size().x) << "a large number fits";
+  EXPECT_LT(stock->PreferredSize().x, RectOf(stock->node()).Size().x) << "a large number fits";
   EXPECT_TRUE(player.Sees("LeftGroup/ScrollView/ArrowTip/Down/Badge")) << "a reward can be claimed further down";
   EXPECT_TRUE(player.Tap("LeftGroup/ScrollView/ArrowTip/Down"));
   player.Play(0.5);
@@ -456,13 +456,13 @@ TEST_F(Lobby, AStoryIsToldOnce) {
   Arrive(2);
   auto& stories = *StorySubSystem::Instance();
   ASSERT_TRUE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1"));
-  stories.Play(StoryTrigger::AfterWorldIntro, "1").Forget();
+  stories.Play(StoryTrigger::AfterWorldIntro, "1").Detach();
   player.Play(1);
   UIViewSystem::Instance()->CloseAll({});  // as on the way to the login
   player.Play(1);
   EXPECT_TRUE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1")) << "the story was interrupted";
   Arrive(2);
-  stories.Play(StoryTrigger::AfterWorldIntro, "1").Forget();
+  stories.Play(StoryTrigger::AfterWorldIntro, "1").Detach();
   player.Play(0.3);
   player.TapAt({200, 300});
   player.Play(0.4);

@@ -59,8 +59,8 @@ TEST(Mail, PaysOnceWhenTheServerConfirms) {
   EXPECT_EQ(mail.PopMail()->title, "Good day");
   EXPECT_EQ(mail.PopMail()->rewards.size(), 1u);
   storageChanges.syncForceRemote = false;
-  mail.ClaimMail("letter").Forget();
-  mail.ClaimMail("letter").Forget();
+  mail.ClaimMail("letter").Detach();
+  mail.ClaimMail("letter").Detach();
   ASSERT_TRUE(player.Waits([&] { return !mail.PopMail(); }));
   EXPECT_TRUE(storageChanges.syncForceRemote) << "other devices won't get this mail, so the save is uploaded";
   player.Play(1);
@@ -121,7 +121,7 @@ TEST(Mail, PaysWithTheNextListAfterALostAnswer) {
   player.Play(21);  // the server is asked every 20 seconds at most
   mail.RequestMailList();
   ASSERT_TRUE(player.Waits([&] { return mail.GetMailsCount() == 1; }));
-  mail.ClaimMail("letter").Forget();
+  mail.ClaimMail("letter").Detach();
   player.Waits([&] { return post.asked == 1; });
   player.Play(21);
   EXPECT_EQ(Coins(), 0);
@@ -139,7 +139,7 @@ TEST(Mail, IsRequestedAgainOnReturningHomeAfterAFailure) {
   Post post;
   post.away = true;
   Player player({.answers = post.Answers()});
-  auto comes_home = [](FsmStateType from) { FindLobbyFeature("Mail").homes(FsmParamDecoration(from)); };
+  auto comes_home = [](FsmStateType from) { FindLobbyFeature("Mail").onReturnHome(FsmParamDecoration(from)); };
   player.Play(21);
   comes_home(FsmStateType::Login);
   player.Play(21);

@@ -356,7 +356,7 @@ TEST_F(MiniGamesTest, PortraitsUnlockWithTheirLevelAndDropInReplays) {
   EXPECT_EQ(status(), AvatarInfo::Locked);
   Pipes().Win(3);
   EXPECT_EQ(status(), AvatarInfo::Unlocked) << "the first win grants no portrait yet";
-  EXPECT_TRUE(Hub().GivesHead(1018));
+  EXPECT_TRUE(Hub().GrantsAvatar(1018));
   for (int i = 0; i < 3 && status() != AvatarInfo::Owned; ++i) Pipes().Win(3);  // the third chance is certain
   EXPECT_EQ(status(), AvatarInfo::Owned);
   EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(1018));

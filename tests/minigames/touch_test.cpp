@@ -45,7 +45,7 @@ struct TouchTest : testing::Test {
 TEST_F(TouchTest, ReplacesTheOtherGamesOnceItWasPlayed) {
   EXPECT_FALSE(Game().IsOpen());
   EXPECT_TRUE(TouchGame::Get().Icons().empty());
-  EXPECT_FALSE(TouchGame::Get().StandsAlone());
+  EXPECT_FALSE(TouchGame::Get().ExcludesOtherGames());
   EXPECT_FALSE(LittleGameManager::Instance()->GetOpenedGameModels().empty());
   Game().Reach(1, 0);
   EXPECT_TRUE(LittleGameManager::Instance()->GetOpenedGameModels().empty());

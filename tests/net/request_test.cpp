@@ -158,14 +158,14 @@ TEST_F(RequestTest, AnswersCanBeAwaited) {
   }});
   std::string said;
   auto feature = engine::New<Feature>(*api, said);
-  feature->Beat().Forget();
+  feature->Beat().Detach();
   EXPECT_EQ(said, "");
   api->Update(0);
   code = wire::HTTP_ERROR;
-  feature->Beat().Forget();
+  feature->Beat().Detach();
   api->Update(0);
   EXPECT_EQ(said, "7HttpError6");
-  feature->Beat().Forget();
+  feature->Beat().Detach();
   feature = nullptr;
   api->Update(0);
   EXPECT_EQ(said, "7HttpError6") << "an answer to a deleted feature must be dropped";

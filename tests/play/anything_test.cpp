@@ -168,7 +168,7 @@ constexpr Deed kDeeds[] = {
     [](Scene&, Ref<Node> node, Ref<Node>, Callback<void()>) { KillTweens(node); },
     [](Scene&, Ref<Node> node, Ref<Node>, Callback<void()>) { CompleteTweens(node); },
     [](Scene&, Ref<Node> node, Ref<Node>, Callback<void()>) {
-      if (auto busy = node->Get<Busybody>()) busy->Wait().Forget();
+      if (auto busy = node->Get<Busybody>()) busy->Wait().Detach();
     },
     [](Scene& s, Ref<Node> node, Ref<Node>, Callback<void()> later) {
       auto animator = node->GetOrAdd<Animator>();

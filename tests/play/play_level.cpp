@@ -40,7 +40,7 @@ void EndLevel(const PlayedLevel& played, const std::map<int32_t, int32_t>& toys,
   Raise(EventName::TMATCH_GAME_FINISH);
   LevelMoments::Leave(played, won);
   LevelResult::Settle();
-  LevelResult::Show();
+  LevelResult::UpdateButtons();
 }
 void PlayLevel(const std::map<int32_t, int32_t>& toys, bool won) { EndLevel(BeginLevel(), toys, won); }
 

@@ -140,7 +140,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
     Renderer::Open({.width = int(screen.x), .height = int(screen.y), .window = false, .samples = 0});
   else
     Renderer::ExpectNone();
-  Renderer::Rest(true);  // draws only for Picture()
+  Renderer::SkipFrames(true);  // draws only for Picture()
   SetScreenSize(screen);
   if (float notch = 0; const char* asked = std::getenv("GAME_NOTCH"))
     if (ParseSetting(asked, notch)) Platform::Get().safe_area.height -= notch / screen.y;
@@ -315,8 +315,8 @@ bool Player::Waits(const std::function<bool()>& until, double most) {
 int Player::TakeFaults() { return FaultCount() - std::exchange(faults_, FaultCount()); }
 void Player::Picture(const std::string& name) {
   if (!Pictures()) return;
-  Renderer::Rest(false);
+  Renderer::SkipFrames(false);
   Step(0);
   EXPECT_TRUE(Renderer::SavePicture(std::string(Pictures()) + "/" + name + ".png"));
-  Renderer::Rest(true);
+  Renderer::SkipFrames(true);
 }

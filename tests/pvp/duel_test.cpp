@@ -90,7 +90,7 @@ struct Duellist : Player {
                          .avatar = 1001,
                          .avatarFrame = 1101,
                          .robotDifficlty = difficulty});
-    Duels().Enter().Forget();
+    Duels().Enter().Detach();
     EXPECT_TRUE(Waits([] { return bool(Duel::Current()); }, 3));
     Play(1);
     Picture("duel_start");
@@ -126,7 +126,7 @@ struct Duellist : Player {
 TEST(Duel, AWinAgainstARobotIsPaidImmediately) {
   Duellist player;
   auto& purse = Currency::Get();
-  Duels().ranks.List().Forget();
+  Duels().ranks.List().Detach();
   player.Fight();
   for (auto [bought, place] : {std::pair(ItemType::Broom, "Prop/Broom"), {ItemType::Frozen, "MyHead/Head"}})
     EXPECT_EQ(FindFlyTarget(bought, kFlyShop), player.Find(place)) << place;
@@ -159,7 +159,7 @@ TEST(Duel, AWinAgainstARobotIsPaidImmediately) {
 TEST(Duel, RestingFingerTakesItsToyAtTheStart) {
   Duellist player;
   Duels().SetOpponent({.isRobot = true, .playerName = "Robin", .levelId = 101, .robotDifficlty = 1});
-  Duels().Enter().Forget();
+  Duels().Enter().Detach();
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/Number") && player.Text("Root/Number") == "1"; }));
   auto& board = Duel::Current()->Player().GetBoard();
   Vec2 toy;
@@ -208,12 +208,12 @@ TEST(Duel, BothDevicesReachTheSameResult) {
     Own<DuelSide> sides[2];
     for (int i = 0; i < 2; ++i)
       sides[i] = New<DuelSide>(Board::Make(places[i], game * 2 + uint64_t(i), stage, i == 0), level);
-    sides[1]->repeats = true;
+    sides[1]->mirrorsOtherDevice = true;
     auto toys = DrawToys(level, chance);
     toys.targets.insert(toys.targets.end(), toys.others.begin(), toys.others.end());
-    sides[0]->Build(toys.targets).Forget();
+    sides[0]->Build(toys.targets).Detach();
     player.Play(1);
-    sides[1]->Lay(sides[0]->PlacesInPile());
+    sides[1]->CopyPile(sides[0]->PlacesInPile());
     const auto count = int32_t(sides[0]->GetBoard().Toys().size());
     ASSERT_EQ(count, 54);
     for (auto& side : sides) side->Raise(PVPGameStatus::Play);
@@ -307,7 +307,7 @@ struct DuelOfPeople : Duellist {
   DuelOfPeople() {
     Duels().Record()->winstreakCnt = 2;
     Duels().SetOpponent({.playerId = 7, .playerName = "Robin", .levelId = 101}, "http://127.0.0.1:1");
-    Duels().Enter().Forget();
+    Duels().Enter().Detach();
     EXPECT_TRUE(Waits([] { return bool(Duel::Current()); }, 3));
     DetectNetSystem::Instance()->Close();  // there is no server
     Play(0.5);
@@ -382,7 +382,7 @@ TEST(Duel, TheFinalPrizeFollowsTheServersRanking) {
   for (auto [way, prize] : {std::pair{ClosesAndReturns, 250}, {Stays, 250}, {HasNoNetworkUntilTheEnd, 75}}) {
     SCOPED_TRACE(way);
     Duellist player(0);
-    Duels().ranks.List().Forget();
+    Duels().ranks.List().Detach();
     player.Play(1);
     ASSERT_EQ(Duels().ranks.Known().Own().rank, 17);
     player.told = {true};
@@ -550,10 +550,10 @@ TEST(Duel, AResultIsNotReportedForAnotherSave) {
   player.silent = true;
   player.Fight();
   player.FindAll();
-  ASSERT_TRUE(player.Waits([] { return Duels().ranks.Owes(); }));
+  ASSERT_TRUE(player.Waits([] { return Duels().ranks.HasUnconfirmedResults(); }));
   GetStorage<StorageCommon>().playerId = 4711;
   player.silent = false;
-  EXPECT_TRUE(player.Waits([] { return !Duels().ranks.Owes(); }, 60));
+  EXPECT_TRUE(player.Waits([] { return !Duels().ranks.HasUnconfirmedResults(); }, 60));
   EXPECT_TRUE(player.told.empty());
 }
 
@@ -692,7 +692,7 @@ TEST(Duel, ReturningAfterTheEndShowsTheResult) {
 
 TEST(Duel, WarnsAboutANearlyFullBarAndReportsLeaving) {
   Duellist player;
-  Duels().ranks.List().Forget();
+  Duels().ranks.List().Detach();
   auto duel = player.Fight();
   const int32_t fan = GameConfigManager::Instance()->GetItem(BoostOf(ItemType::Windmill))->ResourceId;
   Currency::Get().Cost(fan, int32_t(Currency::Get().Amount(fan)), {});

@@ -76,7 +76,7 @@ class AdsTest : public testing::Test, public AnalyticsService, public CurrencySe
   }
   void Watch(double seconds, eAdReward place = eAdReward::BuyProp) {
     payer->answered = false;
-    payer->Watch(place).Forget();
+    payer->Watch(place).Detach();
     player.Play(seconds);
   }
   void SetUp() override { player.Play(1); }

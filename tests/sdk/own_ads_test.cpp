@@ -54,7 +54,7 @@ TEST(OwnAds, AppearAsOftenAsTheServerSays) {
       Task<> Watch() { end = co_await AdsManager::Instance().Play(AD_Type::RewardVideo, "test"); }
     };
     auto watcher = New<Watcher>();
-    watcher->Watch().Forget();
+    watcher->Watch().Detach();
     player.Play(31);
     EXPECT_EQ(player.Sees("Own ad"), rate == 1);
     EXPECT_TRUE(player.Tap(rate == 1 ? "More" : "Close"));

@@ -79,7 +79,7 @@ struct Devices : testing::Test, InstalledGame {
   }
   void BindToAnn() {
     SDK::Instance().social = New<Ann>();
-    AccountManager::Instance().Bind(Provider::Facebook).Forget();
+    AccountManager::Instance().Bind(Provider::Facebook).Detach();
     Waits([] { return false; }, 2);
   }
   void Expect(const char* where) {

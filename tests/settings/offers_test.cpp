@@ -171,7 +171,7 @@ TEST(Coupons, AreGrantedOnceTheServerConfirms) {
                                }
                                return code;
                              })}});
-  AccountManager::Instance().Login().Forget();
+  AccountManager::Instance().Login().Detach();
   player.Play(1);
   auto& kept = Preferences::Get();
   const char* link = "DeepLinkRawQueryString";
@@ -246,7 +246,7 @@ TEST(Announcements, ReachOnlyPlayersThatMeetTheirConditions) {
   for (auto& [condition, reaches] : cases) {
     conditions = condition;
     Preferences::Get().Delete("NEWEVENT_EXPIRE_TIME_V2");
-    NewEventModel::Instance().GetUpdateInfo().Forget();
+    NewEventModel::Instance().GetUpdateInfo().Detach();
     player.Play(0.5);
     EXPECT_EQ(NewEventModel::Instance().GetOpenState(), reaches) << condition;
   }

@@ -280,7 +280,7 @@ TEST(Support, ShowsAnswersAndSendsMessages) {
   player.Play(1);
 
   replied = true;
-  Vantor::ContactUsModel::Instance().OnRequestMessageList().Forget();
+  Vantor::ContactUsModel::Instance().OnRequestMessageList().Detach();
   player.Play(0.5);
   EXPECT_TRUE(Vantor::ContactUsModel::Instance().IsShowRedTips());
   open();

@@ -205,11 +205,11 @@ TEST_F(Ranks, ThatArriveLateDoNotOpenOverALevel) {
   ASSERT_TRUE(Main::Game()->IsInDecoration());
   auto slow = New<SlowRanks>();
   auto views = UIViewSystem::Instance();
-  slow->Open<RanksWindow>().Forget();
+  slow->Open<RanksWindow>().Detach();
   player.Play(12);
   EXPECT_TRUE(views->Get<RanksWindow>());
   views->Close(kViewKind<RanksWindow>);
-  slow->Open<RanksWindow>().Forget();
+  slow->Open<RanksWindow>().Detach();
   modes.ChangeState(FsmStateType::TripleMatch);
   player.Play(12);
   EXPECT_FALSE(Main::Game()->IsInDecoration());
@@ -221,15 +221,15 @@ TEST_F(Ranks, OpenedByTheLobbyShowNoErrors) {
   const auto complains = [&] { return player.Sees("The rankings can't be reached right now. Please try again."); };
   server.answers = false;
   bool over = false;
-  ranks.Open<RanksWindow>(LobbyTurn([&] { over = true; })).Forget();
+  ranks.Open<RanksWindow>(LobbyTurn([&] { over = true; })).Detach();
   EXPECT_FALSE(player.Waits([&] { return complains() || player.Sees("UIWaiting(Clone)"); }, 6));
   EXPECT_TRUE(over) << "the lobby's next window must have its turn";
-  ranks.Open<RanksWindow>().Forget();
+  ranks.Open<RanksWindow>().Detach();
   EXPECT_TRUE(player.Waits(complains, 6));
 
   server.answers = true;
   auto slow = New<SlowRanks>();
-  slow->Open<RanksWindow>(LobbyTurn([] {})).Forget();
+  slow->Open<RanksWindow>(LobbyTurn([] {})).Detach();
   UIViewSystem::Instance()->Open<OwnWindow>();
   player.Play(12);
   EXPECT_FALSE(UIViewSystem::Instance()->Get<RanksWindow>())
@@ -238,7 +238,7 @@ TEST_F(Ranks, OpenedByTheLobbyShowNoErrors) {
 
 TEST_F(Ranks, WindowAlwaysShowsThePlayersRow) {
   event->run.score = 58;
-  ranks.Open<RanksWindow>().Forget();
+  ranks.Open<RanksWindow>().Detach();
   ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<RanksWindow>()); }));
   player.Play(1);
   player.Picture("ranks");
@@ -306,7 +306,7 @@ TEST_F(Ranks, RobotsStayForARunAndAreReplacedInTheNext) {
   auto marbles = New<Marbles>();
   auto list = [&] {
     auto answer = std::make_shared<std::optional<RankList>>();
-    Ask(&marbles->ranks, answer).Forget();
+    Ask(&marbles->ranks, answer).Detach();
     return **answer;
   };
   EXPECT_EQ(list().Own().rank, 1);

@@ -373,7 +373,7 @@ TEST(Team, GiftIsGrantedEvenIfThePlayerLeavesTheTeam) {
   ASSERT_TRUE(player.OpenTeam("Collect"));
   player.Play(1);
   APIManager::Instance().SetEnabled(false);  // the answers are on their way
-  TheTeam().LeaveTeam().Forget();
+  TheTeam().LeaveTeam().Detach();
   player.Tap("Collect");
   APIManager::Instance().SetEnabled(true);
   ASSERT_TRUE(player.Waits([] { return !TheTeam().HasTeam(); }));

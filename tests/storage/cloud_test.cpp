@@ -33,7 +33,7 @@ TEST(CloudTest, SingleDeviceNeverGetsAConflict) {
     SCOPED_TRACE(seed);
     Preferences::Open("");
     engine::Random chance(seed);
-    auto happens = [&](double part) { return chance.Part() < part; };
+    auto happens = [&](double part) { return chance.Fraction() < part; };
     Server server;
     int32_t level = 0;
     for (int run = 0; run < 5; ++run) {

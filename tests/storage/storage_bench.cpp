@@ -58,7 +58,7 @@ BENCH(
     .ours =
         [](int times) {
           Save().store.SaveToLocal();
-          for (int i = 0; i < times; ++i) Save().store.ReadFromLocal(), engine::Bury();
+          for (int i = 0; i < times; ++i) Save().store.ReadFromLocal(), engine::FreeRetired();
         },
     .most_ms = 10, .times = 20);
 
@@ -124,7 +124,7 @@ BENCH(
           for (int i = 0; i < times; ++i) {
             engine::JsonReader in(text);
             engine::ReadFields(&Rows(), engine::FieldsOf<TenThousand>(), in);
-            engine::Bury();
+            engine::FreeRetired();
           }
         },
     .most_ms = 10, .times = 5);

@@ -120,7 +120,7 @@ TEST_F(AudioTest, EventTuneReplacesTheMusicWhileItIsHeld) {
   for (auto* name : {"Home_bgm_03", "Level_bgm_01", "Level_bgm_02"})
     unpacked.push_back(audio.LoadAudio(AudioType::MUSIC, name));
   audio.PlayMusic("Home_bgm_03");
-  Guard popup = audio.Tune("Level_bgm_01"), next = audio.Tune("Level_bgm_01");
+  Guard popup = audio.OverrideMusic("Level_bgm_01"), next = audio.OverrideMusic("Level_bgm_01");
   EXPECT_TRUE(plays("Level_bgm_01"));
   popup.Release();
   EXPECT_TRUE(plays("Level_bgm_01")) << "the next window still holds the tune";
@@ -130,7 +130,7 @@ TEST_F(AudioTest, EventTuneReplacesTheMusicWhileItIsHeld) {
   EXPECT_TRUE(plays("Level_bgm_02"));
   audio.StopAllMusic();
   {
-    Guard alone = audio.Tune("Level_bgm_01");
+    Guard alone = audio.OverrideMusic("Level_bgm_01");
   }
   EXPECT_TRUE(plays(""));
 }
@@ -149,7 +149,7 @@ TEST_F(AudioTest, MusicLoadsInTheBackgroundAndLastRequestWins) {
   manager.StopAllMusic(0.01f);
   player.Play(0.2);
   audio.PlayMusic("Level_bgm_02");
-  Guard closed = audio.Tune("YX_partner_bgm"), open = audio.Tune("YX_fruitwinstreak_bgm");
+  Guard closed = audio.OverrideMusic("YX_partner_bgm"), open = audio.OverrideMusic("YX_fruitwinstreak_bgm");
   EXPECT_FALSE(manager.AnyMusicPlaying()) << "the game doesn't wait for the music";
   closed.Release();
   EXPECT_TRUE(comes([&] { return manager.AnyMusicPlaying(); }));

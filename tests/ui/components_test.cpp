@@ -118,7 +118,7 @@ TEST(Components, TextSizeAdaptsToItsBox) {
     player.Play(0.2);
     EXPECT_GE(*label->letters, float(smallest)) << text;
     EXPECT_LE(*label->letters, float(largest)) << text;
-    EXPECT_LE(label->WishedSize().y, 60) << text;
+    EXPECT_LE(label->PreferredSize().y, 60) << text;
   }
 }
 

@@ -155,7 +155,7 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
       // If each child takes the space that it needs, all of them together may be too long.
       Node& row = *label->node()->Parent();
       if (auto flow = row.Get<Flow>(); flow && !flow->column && !row.Get<SizeFitter>())
-        EXPECT_LE(flow->WishedSize().x, row.Rectangle()->Size().x + 1)
+        EXPECT_LE(flow->PreferredSize().x, row.Rectangle()->Size().x + 1)
             << row.Name() << " in " << language << ", with " << label->Text();
     }
   }

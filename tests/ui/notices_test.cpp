@@ -48,7 +48,7 @@ TEST_F(NoticeTest, CallsTheAnswersCallbackThenTheCloseCallback) {
 
 TEST_F(NoticeTest, AwaitedAnswerIsNoIfTheWindowIsClosed) {
   for (const char* answer : {"YesButton", "NoButton", "CloseButton"}) {
-    AskForTea().Forget();
+    AskForTea().Detach();
     player.Play(0.4);
     player.Tap(answer);
     player.Play(0.3);

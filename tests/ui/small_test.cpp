@@ -357,7 +357,7 @@ TEST_F(SmallTest, PoolsReuseRecycledObjects) {
   EXPECT_EQ(pools.SpawnGameObject(kIcon), first);
   pools.PreloadGameObjectAsync(kIcon, 5, Count());
   EXPECT_TRUE(player.Waits([&] { return heard == 1; }));
-  EXPECT_EQ(pools.GetGameObjectPool(kIcon).Resting(), 5u);
+  EXPECT_EQ(pools.GetGameObjectPool(kIcon).Unused(), 5u);
   EXPECT_FALSE(pools.SpawnGameObject("Prefabs/Nowhere"));
   pools.ClearObjectPool(kIcon);
 }

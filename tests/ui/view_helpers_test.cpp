@@ -50,14 +50,14 @@ TEST_F(ViewHelpers, PopupGrowsFromZeroAndReportsItsPeak) {
 
 TEST_F(ViewHelpers, NumbersCountUpToTheExactValue) {
   auto label = root->Add<Label>();
-  DoNumberJump(label, 0, 100, 1, "%", Tell("done")).Forget();
+  DoNumberJump(label, 0, 100, 1, "%", Tell("done")).Detach();
   EXPECT_EQ(label->Text(), "0%");
   Pass(0.5);
   EXPECT_NE(label->Text(), "0%");
   Pass(0.8);
   EXPECT_EQ(label->Text(), "100%");
   EXPECT_EQ(told, "done");
-  DoNumberJump(label, 5, 7, 0, "", Tell(" at once")).Forget();
+  DoNumberJump(label, 5, 7, 0, "", Tell(" at once")).Detach();
   Pass(0.05);
   EXPECT_EQ(label->Text(), "7");
   EXPECT_EQ(told, "done at once");
@@ -68,13 +68,13 @@ TEST_F(ViewHelpers, AnimationsFinishWhileGameTimeIsPaused) {
   animator->data = std::static_pointer_cast<AnimatorData>(
       AnimatorData::Decode(R"(<Animator><Clip name="Leave" length="0.3"/><State name="Leave"/></Animator>)", "Test"));
   SetTimeScale(0);
-  PlayAnimationAsync(animator, "Leave", Tell("left")).Forget();
+  PlayAnimationAsync(animator, "Leave", Tell("left")).Detach();
   Pass(0.25);
   EXPECT_EQ(told, "");
   Pass(0.1);
   EXPECT_EQ(told, "left");
   SetTimeScale(1);
-  PlayAnimationAsync(nullptr, "Leave", Tell(" nobody")).Forget();
+  PlayAnimationAsync(nullptr, "Leave", Tell(" nobody")).Detach();
   EXPECT_EQ(told, "left nobody");
 }
 

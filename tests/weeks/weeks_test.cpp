@@ -251,7 +251,7 @@ class Visit : Player {
     const Own<Match> match = New<Match>(asked);  // without its board, for the tasks that ask it for stars
     const PlayedLevel level = match->Played();
     static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += kMinutes;
-    bool won = Chance().Part() >= kLost[std::clamp(level.difficulty, 1, 3) - 1];
+    bool won = Chance().Fraction() >= kLost[std::clamp(level.difficulty, 1, 3) - 1];
     const bool helps = level.difficulty > 1 && Boosters() > kLastFew;
     if (helps) UseOneOf({ResourceId::Lighting, ResourceId::Clock});
     if (helps || !won) UseOneOf({ResourceId::Magnet, ResourceId::Broom, ResourceId::Windmill, ResourceId::Frozen});

@@ -19,7 +19,7 @@ Game::~Game() {
   DestroyNow(board);
   rules = nullptr;
   bodies = nullptr;
-  Bury();
+  FreeRetired();
 }
 void Game::Wait(float time) {
   bodies->StepBy(time);

@@ -199,7 +199,7 @@ bool Draw(ScrewPlan& plan, const Recipe& recipe, Random& chance) {
   Board board(plan, recipe.screws);
   auto rounded = [](float v) { return std::round(v * 20) / 20; };
   for (auto& part : *recipe.figure) {
-    if (chance.Part() < recipe.missing) continue;
+    if (chance.Fraction() < recipe.missing) continue;
     for (int tries = 0; tries < 60; ++tries) {
       const float about = kAbout * float(tries) / 60;
       const Vec2 at{part.x != 0 ? rounded(part.x + chance.Range(-about, about)) : 0,
@@ -261,7 +261,7 @@ void Colour(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& re
   int32_t aside = 0;
   for (int32_t screw : order) {
     size_t box = now;
-    if (aside < recipe.load && chance.Part() < recipe.early)
+    if (aside < recipe.load && chance.Fraction() < recipe.early)
       if (size_t later = now + size_t(chance.Range(1, 3)); later < count && left[later] > 0) box = later;
     --left[box];
     aside += box != now;

@@ -14,7 +14,7 @@ module.exports = {
   CPreparePayment({ ask, player, state }) {
     if (!ask.product_id) throw new Refusal(ERROR.PARAMETER, 'no product');
     const payment = {
-      payment_id: `pay-${player.id}-${state.mark('payment')}`,
+      payment_id: `pay-${player.id}-${state.uniqueId('payment')}`,
       product_id: ask.product_id,
       player_id: player.id,
       platform: 3,

@@ -22,7 +22,7 @@ function give(kind, state, team, giver, { total_count, activity_id, activity_typ
     kind,
     expires: Math.min(Number(expire_time) || Infinity, state.now() + LONGEST_LIFE),
     info: {
-      gift_id: state.mark('gift'), team_id: team.id, player_id: giver.id, player_name: giver.name,
+      gift_id: state.uniqueId('gift'), team_id: team.id, player_id: giver.id, player_name: giver.name,
       player_extra: giver.extra, total_count, claimed_players: [], timestamp: state.now(), activity_id, activity_type, extra,
       ...(kind === 'chat' && { chat_type }),
     },
@@ -119,7 +119,7 @@ module.exports = {
     let invite = invites.find(open => open.activity_id === ask.activity_id && open.player_id === player.id);
     if (!invite) {
       invite = {
-        invite_id: state.mark('invite'), activity_id: limits.key(ask.activity_id), team_id: team.id, player_id: player.id,
+        invite_id: state.uniqueId('invite'), activity_id: limits.key(ask.activity_id), team_id: team.id, player_id: player.id,
         player_name: inviter.name, player_extra: inviter.extra, target_count: 1, timestamp: state.now(),
       };
       // A player who has been paired in the meantime needs no invitation, and will hear about the partner.

@@ -54,7 +54,7 @@ void ConfigHubManager::Init() {
 }
 void ConfigHubManager::LoadConfig(std::string_view id) {
   if (auto* module = getModule(id)) return loadConfig(*module, true);
-  if (strangers_.emplace(id).second)
+  if (unregistered_.emplace(id).second)
     engine::LogFault(Format("the config module {0} was requested, but hasn't joined the hub", {id}));
 }
 void ConfigHubManager::CheckRemoteConfig() { getRemoteConfig(false); }
@@ -91,7 +91,7 @@ void ConfigHubManager::getRemoteConfig(bool all) {
 
 void ConfigHubManager::onRemoteResponse(const std::vector<SegmentationGroup>& answer, bool isRemoteSpecify) {
   std::vector<ConfigManagerBase*> changed;
-  Preferences::Get().Together([&] {
+  Preferences::Get().InTransaction([&] {
     for (auto& group : answer) {
       if (!group.hasVersion) continue;
       auto* module = getModule(group.id);

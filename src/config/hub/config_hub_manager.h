@@ -72,6 +72,6 @@ class ConfigHubManager : public engine::Object {
   void cacheModuleClear(std::string_view id, std::string_view reason);
 
   std::vector<ConfigManagerBase*> modules_;
-  std::set<std::string, std::less<>> strangers_;            // requested but not registered; each is logged once
+  std::set<std::string, std::less<>> unregistered_;         // requested but not registered; each is logged once
   std::vector<std::unique_ptr<CacheModule>> cacheModules_;  // only those read or written in this run
 };

@@ -65,10 +65,10 @@ bool ConfigManagerBase::TryParseJsonData(const std::string& json, const int32_t*
   // Skip settings that are in use already: every login brings the same ones again, and each copy would stay in memory
   // for the whole run.
   const size_t text = std::hash<std::string>()(onlyGroup ? json + std::to_string(*onlyGroup) : json);
-  if (text == kept_) return true;
+  if (text == rowsHash_) return true;
   if (!ReadTables(json, onlyGroup)) return false;
   for (auto* table : tables_) table->Keep();
-  kept_ = text;
+  rowsHash_ = text;
   return true;
 }
 bool ConfigManagerBase::ReadTables(const std::string& json, const int32_t* onlyGroup) {

@@ -81,6 +81,6 @@ class ConfigManagerBase {
   std::string id_, address_;
   int32_t versionMinIOS_, versionMinAndroid_;
   std::vector<HubTableBase*> tables_;
-  size_t kept_ = 0;  // hash of the text that the current rows come from
+  size_t rowsHash_ = 0;  // of the text that the current rows come from
   std::vector<int32_t> builtInGroups_;
 };

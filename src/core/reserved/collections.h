@@ -107,7 +107,7 @@ size_t WeightedSelectionIndex(const std::vector<T>& list, double weightSum, Weig
     weightSum = 0;
     for (auto& item : list) weightSum += weight(item);
   }
-  double left = engine::Chance().Part() * weightSum;
+  double left = engine::Chance().Fraction() * weightSum;
   for (size_t i = 0; i < list.size(); ++i)
     if ((left -= weight(list[i])) < 0) return i;
   throw std::invalid_argument("Weighted selection exceeded indexable range. Is your weightSum correct?");

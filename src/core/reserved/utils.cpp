@@ -77,7 +77,7 @@ std::string RemoveEmoji(std::string_view text) {
 size_t RandomByWeight(const std::vector<int32_t>& weights, size_t otherwise) {
   int64_t all = 0;
   for (int32_t weight : weights) all += weight;
-  int64_t drawn = int64_t(Chance().Part() * double(all));
+  int64_t drawn = int64_t(Chance().Fraction() * double(all));
   for (size_t i = 0; i < weights.size(); ++i)
     if ((drawn -= weights[i]) < 0) return i;
   return otherwise;

@@ -26,12 +26,12 @@ class GamesToFetch {
 // The hub of the mini-games. The touch game has a service of its own.
 struct MiniGamesService : GamesToFetch {
   virtual ELittleGameType ChosenFirst() const { return ELittleGameType::None; }
-  virtual bool GivesHead(int32_t /*item*/) const { return false; }  // won levels can now grant this avatar
-  virtual bool TellsStories() const { return false; }               // the story game with its chapters is available
-  virtual int32_t CoinsToUnlockAll() const { return 0; }            // for all available games together
+  virtual bool GrantsAvatar(int32_t /*item*/) const { return false; }  // won levels can now grant this avatar
+  virtual bool HasStoryGame() const { return false; }                  // the story game with its chapters is available
+  virtual int32_t CoinsToUnlockAll() const { return 0; }               // for all available games together
 };
 struct TouchGameService : GamesToFetch {
-  virtual bool StandsAlone() const { return false; }  // true: the player gets no other mini-games
+  virtual bool ExcludesOtherGames() const { return false; }
 };
 using MiniGames = Service<MiniGamesService>;
 using TouchGame = Service<TouchGameService>;

@@ -42,7 +42,7 @@ namespace {
 
 CollectCardModel& Album() { return *CollectCardModel::Instance(); }
 auto& Tables() { return *CollectCardConfigManager::Instance(); }
-std::string OpensAt(const CollectCard::Group& group) {
+std::string UnlockLevel(const CollectCard::Group& group) {
   return FilledText("&key.UI_CollectCard_unlock", group.UnlockLevel);
 }
 TMatchSpecialLevelModel& Challenge() { return *TMatchSpecialLevelModel::Instance(); }
@@ -97,7 +97,7 @@ class UICollectCardGroupDetail : public UIPopup {
     complete_->SetActive(state.claimed);
     bar_->node()->SetActive(!state.claimed && !state.CanClaim());
     bar_->SetValue(float(state.held) / float(std::max(1, state.all)));
-    count_->SetText(OutOf(state.held, state.all));
+    count_->SetText(ProgressText(state.held, state.all));
   }
   void OnClaim() {
     ShowGranted(Album().Claim(*group_), {.reason = BiUtil::ItemChangeReason::CardReward});
@@ -171,11 +171,11 @@ class UICollectCardMainView : public UIPopup {
     node.Find("Lock")->SetActive(!open);
     auto opens = node.Find<Label>("LockText");
     opens->node()->SetActive(!open);
-    opens->SetText(OpensAt(group));
+    opens->SetText(UnlockLevel(group));
     auto bar = node.Find<Slider>("Bar");
     bar->node()->SetActive(open && !state.IsComplete());
     bar->SetValue(float(state.held) / float(std::max(1, state.all)));
-    bar->node()->Find<Label>("Text")->SetText(OutOf(state.held, state.all));
+    bar->node()->Find<Label>("Text")->SetText(ProgressText(state.held, state.all));
     const auto pays = ItemsOf(group.RewardId, group.RewardCnt);
     auto reward = bar->node()->Find("Reward");
     reward->SetActive(!pays.empty());
@@ -188,7 +188,7 @@ class UICollectCardMainView : public UIPopup {
     auto& tapped = node.Get<Button>()->Clicked;
     tapped.Clear();
     tapped.Add({this, [group = &group] {
-                  if (!Album().StateOf(*group).unlocked) return FlySystem::Instance().ShowTip(OpensAt(*group));
+                  if (!Album().StateOf(*group).unlocked) return FlySystem::Instance().ShowTip(UnlockLevel(*group));
                   UIViewSystem::Instance()->Open<UICollectCardGroupDetail>(
                       std::make_shared<UICollectCardGroupDetailParams>(group->Id));
                 }});
@@ -219,7 +219,7 @@ class UICollectCardMainView : public UIPopup {
   void ShowPoints(int32_t points) {
     const int32_t need = CollectCardModel::GoldPrice();
     points_->SetValue(float(points) / float(need));
-    pointText_->SetText(OutOf(points, need));
+    pointText_->SetText(ProgressText(points, need));
   }
 
   void OnTick() {

@@ -134,7 +134,7 @@ void UICollectCardGetCardRewardView::OnViewOpen(ViewParam param) {
   closed_ = own->CloseAction;
   cards_ = TakeWaiting(own->itemData);
   if (cards_.empty()) cards_ = CollectCardModel::Instance()->OpenPack(own->itemData, own->args);
-  Deal(own->flyObj).Forget();
+  Deal(own->flyObj).Detach();
 }
 Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
   left_->SetText(std::to_string(cards_.size()));
@@ -161,7 +161,7 @@ Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
     if (CardType(card.dealt.card->CardType) != CardType::Gold) continue;
     gold = true;
     card.node->Find("Glow")->SetActive(true);
-    Turn(card, 0).Forget();
+    Turn(card, 0).Detach();
   }
   if (gold) co_await Milliseconds(1000);
   for (auto& card : shown_) {
@@ -188,7 +188,7 @@ void UICollectCardGetCardRewardView::Put(const CollectCardModel::Dealt& dealt, V
   MoveTo(node, to, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
   ScaleTo(node, scale_, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
   shown_.push_back({node, dealt});
-  if (CardType(dealt.card->CardType) != CardType::Gold) Turn(shown_.back(), kFlight).Forget();
+  if (CardType(dealt.card->CardType) != CardType::Gold) Turn(shown_.back(), kFlight).Detach();
 }
 Task<> UICollectCardGetCardRewardView::Turn(Shown card, float after) {
   constexpr float kHalf = 0.12f;

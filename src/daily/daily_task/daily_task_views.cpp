@@ -139,7 +139,7 @@ class DailyTaskMainView : public UIPopup {
     const auto boxes = Tasks().Boxes();
     const int32_t most = boxes.empty() ? 1 : std::max(1, boxes.back()->Point);
     const int32_t points = std::min(Tasks().Points(), most);
-    points_->SetText(OutOf(points, most));
+    points_->SetText(ProgressText(points, most));
     bar_->SetValue(float(points) / float(most));
     constexpr const char* kHues[] = {"green", "blue", "purple"};
     for (size_t i = 0; i < boxViews_.size(); ++i) {
@@ -165,7 +165,7 @@ class DailyTaskMainView : public UIPopup {
 
   void OnClaimTask(int32_t slot) {
     const auto pay = Tasks().Claim(slot);
-    if (pay.points || !pay.items.empty()) ShowClaimed(slot, pay.items).Forget();
+    if (pay.points || !pay.items.empty()) ShowClaimed(slot, pay.items).Detach();
   }
   // The points fly to the week's bar, and the items rise and fade. Then the task moves to the end of the list, behind
   // those that are still open.

@@ -42,7 +42,7 @@ class NewbeTaskMainPopup : public UIPopup {
   Callback<void()> OpenAnimComplete() override { return {this, &NewbeTaskMainPopup::OnOpened}; }
 
  private:
-  void OnOpened() { Run().Forget(); }
+  void OnOpened() { Run().Detach(); }
   void Refresh() {
     const int32_t box = box_ = Ladder().Current();
     const State state = state_ = Ladder().StateOf(box);
@@ -67,7 +67,7 @@ class NewbeTaskMainPopup : public UIPopup {
     ShowLevel(level_);
     claim_->node()->SetActive(state == State::CanClaim);
     play_->node()->SetActive(state != State::CanClaim && Ladder().IsOpen());
-    ShowPossible(*play_->node(), state != State::Lock);
+    GreyOutUnless(*play_->node(), state != State::Lock);
     playText_->SetKey(state == State::Lock ? "&key.UI_3dayTask_tomorrow" : "&key.UI_3dayTask_play1");
     left_->SetText(FilledText("&key.UI_3dayTask_desc1", Ladder().LeftBoxes()));
     left_->node()->Parent()->SetActive(Ladder().IsOpen());
@@ -89,7 +89,7 @@ class NewbeTaskMainPopup : public UIPopup {
   void ShowLevel(int32_t level) {
     const int32_t target = Ladder().TargetOf(Ladder().Current());
     bar_->SetValue(float(level) / float(target));
-    levels_->SetText(OutOf(level, target));
+    levels_->SetText(ProgressText(level, target));
   }
 
   // Shows the levels won since the last visit, then claims the box if it is ready.
@@ -105,7 +105,7 @@ class NewbeTaskMainPopup : public UIPopup {
     auto items = Ladder().Claim();
     if (items.empty()) return Refresh();
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = BiUtil::ItemChangeReason::NoviceTask}, {}, box,
-                                      {this, [this, box] { Bake(box).Forget(); }});
+                                      {this, [this, box] { Bake(box).Detach(); }});
   }
   Task<> Bake(int32_t box) {
     Refresh();

@@ -133,7 +133,7 @@ class UISignInController : public UIPopup {
     ScaleTo(day, 1.04f, 0.7f).SetEase(Ease::InOutSine).SetLoops(-1, true);
   }
 
-  void OnClaim() { Claim().Forget(); }
+  void OnClaim() { Claim().Detach(); }
   Task<> Claim() {
     if (busy_.Any()) co_return;
     if (SignInModel::ThisWeek().next != week_.next) co_return ShowWeek();  // a new day has begun since it was shown
@@ -160,7 +160,7 @@ class UISignInController : public UIPopup {
     hasPaid_ ? paidTab_->SetOn(true) : DoViewClose();
   }
 
-  void OnVideo() { Watch().Forget(); }
+  void OnVideo() { Watch().Detach(); }
   Task<> Watch() {
     if (busy_.Any()) co_return;
     const int32_t coins = SignInModel::VideoCoins();

@@ -29,7 +29,7 @@ class WheelPage : public UIView {
  private:
   void Refresh();
   void ShowBonus(float progress);
-  void OnSpin() { Play().Forget(); }
+  void OnSpin() { Play().Detach(); }
   void OnDisc() {  // a tap on the wheel skips to the end of the spin
     if (IsPlaying()) turning_.Complete();
   }

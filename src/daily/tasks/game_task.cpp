@@ -44,7 +44,7 @@ std::string BaseGameTask::Desc() const {
 std::string BaseGameTask::Progress() const {
   const int32_t now = std::min(Current(), Target());
   return Category() == GameTaskCategory::OnlineTime ? CommonUtils::FormatPropItemTime(int64_t(now) * 1000)
-                                                    : OutOf(now, Target());
+                                                    : ProgressText(now, Target());
 }
 
 void BaseGameTask::UpdateCurrent(int32_t current) {

@@ -59,7 +59,7 @@ class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>,
     return written < 1 || IsToday(written) ? int32_t(device.GetInt(Key("OnlineTime"))) : 0;
   }
   static void Write(int32_t seconds) {
-    Preferences::Get().Together([&] {
+    Preferences::Get().InTransaction([&] {
       Preferences::Get().SetInt(Key("OnlineTime"), seconds);
       WriteTime(int64_t(TimeUtils::GetTimeStampMilliseconds()));
     });
@@ -85,7 +85,7 @@ class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>,
 };
 GAME_SYSTEM(OnlineTimeModel);
 
-[[maybe_unused]] const bool home = JoinLobby({.name = "OnlineTime", .homes = [](const FsmParamDecoration&) {
+[[maybe_unused]] const bool home = JoinLobby({.name = "OnlineTime", .onReturnHome = [](const FsmParamDecoration&) {
                                                 OnlineTimeModel::Instance()->OnEnterDecorate();
                                                 return false;
                                               }});

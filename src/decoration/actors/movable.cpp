@@ -32,7 +32,7 @@ void DecoMovable::OnAttached() { body_ = Node::Make("Body", node()); }
 void DecoMovable::OnDestroyed() {
   if (!life_) return;  // the map of paths has gone with it
   Leave();
-  if (ordered_ && ordered_->ordered == this) ordered_->ordered = nullptr;
+  if (reserved_ && reserved_->reservedBy == this) reserved_->reservedBy = nullptr;
   life_->Remove(*this);
 }
 void DecoMovable::Dress(std::string picture) { Lay(picture, {1, 1, 1, 1}); }
@@ -84,11 +84,11 @@ Task<> DecoMovable::Fade(float to) { co_await Change(this, &DecoMovable::Alpha, 
 void DecoMovable::Stand(PathPoint& point) {
   Leave();
   standing_ = &point;
-  ++point.there;
+  ++point.occupants;
   point.nextOpen = Time().now + point.config->openCD;
 }
 void DecoMovable::Leave() {
-  if (standing_) --standing_->there;
+  if (standing_) --standing_->occupants;
   standing_ = nullptr;
 }
 bool DecoMovable::WantsToStay(const PathPoint& point) const {
@@ -110,8 +110,8 @@ DecoMovable::Way DecoMovable::Choose(const PathPoint* from, const PathPoint* exc
 
 Task<> DecoMovable::Go(Way way) {
   Leave();
-  ordered_ = &way.End();
-  ordered_->ordered = this;
+  reserved_ = &way.End();
+  reserved_->reservedBy = this;
   moving_ = true;
   Turn(way.segment->Ahead(0, way.reverse));
   for (float gone = 0; gone < 1;) {
@@ -125,8 +125,8 @@ Task<> DecoMovable::Go(Way way) {
   }
   moving_ = false;
   // Needed even if it only passes by. Otherwise the place would stay closed to all others.
-  if (ordered_ && ordered_->ordered == this) ordered_->ordered = nullptr;
-  ordered_ = nullptr;
+  if (reserved_ && reserved_->reservedBy == this) reserved_->reservedBy = nullptr;
+  reserved_ = nullptr;
   OnReached(way.End());
 }
 
@@ -149,7 +149,7 @@ Task<> DecoNpc::Live() {
   if (comes) {
     life_->OpenDoor(*at);
     SetAlpha(0);
-    Fade(1).Forget();
+    Fade(1).Detach();
   } else {
     living_ = true;
     if (co_await Stop(*at)) co_return Destroy(node());
@@ -213,7 +213,7 @@ Task<> DecoCar::Live() {
   PathPoint *at = start_, *before = nullptr;
   PlaceAt(*at);
   SetAlpha(0);
-  Fade(1).Forget();
+  Fade(1).Detach();
   while (auto way = Choose(at, before, false)) {
     co_await Go(way);
     before = at;
@@ -250,7 +250,7 @@ Task<> DecoBike::Live() {
   PathPoint *at = start_, *before = nullptr;
   PlaceAt(*at);
   SetAlpha(0);
-  Fade(1).Forget();
+  Fade(1).Detach();
   while (auto way = Choose(at, before, false)) {
     co_await Go(way);
     before = at;
@@ -274,7 +274,7 @@ Task<> WanderNpc::Live() {
   PathPoint *at = start_, *before = nullptr;
   PlaceAt(*at);
   SetAlpha(0);
-  Fade(1).Forget();
+  Fade(1).Detach();
   while (auto way = Choose(at, before, false)) {
     co_await Go(way);
     before = at;

@@ -65,7 +65,7 @@ class DecoMovable : public IsometricMoving {
   void Lay(const std::string& picture, engine::Color color);
   std::vector<Layer> layers_;
   float alpha_ = 1;
-  PathPoint *standing_ = nullptr, *ordered_ = nullptr;
+  PathPoint *standing_ = nullptr, *reserved_ = nullptr;
   engine::Vec2 ahead_;
   float step_ = 0;  // phase of the hop
 };

@@ -39,7 +39,7 @@ int32_t PathPoint::SpawnCount(int32_t stage) const {
   return config->changeStage.empty() ? 1 : Draw(*config, config->wanderCount, stage).value_or(0);
 }
 bool PathPoint::ReachAvailable(const DecoMovable& who) const {
-  return there == 0 && (!ordered || ordered == &who) && Time().now >= nextOpen;
+  return occupants == 0 && (!reservedBy || reservedBy == &who) && Time().now >= nextOpen;
 }
 
 Vec2 PathSegment::At(float part, bool reverse) const {

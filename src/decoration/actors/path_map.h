@@ -13,14 +13,14 @@ struct PathPoint {
   const TableNpcPoint* config = nullptr;
   engine::Vec2 position;
   bool unlocked = false;
-  const DecoMovable* ordered = nullptr;  // the one on its way there
-  int32_t there = 0;                     // how many stand there
-  double nextOpen = 0;                   // game time
+  const DecoMovable* reservedBy = nullptr;  // the one on its way there
+  int32_t occupants = 0;
+  double nextOpen = 0;  // game time
 
   PointType Type() const { return PointType(config->pointType); }
   bool IsDoor() const { return Type() == PointType::InOutRestaurant || Type() == PointType::InOutBus; }
   bool IsOpenHouse() const { return Type() == PointType::InOutRestaurant && unlocked; }
-  bool StayAvailable() const { return there == 0; }
+  bool StayAvailable() const { return occupants == 0; }
   // For places where passers-by start: the seconds until the next ones come, and how many. Both depend on the stage of
   // the town. nullopt: none start here.
   std::optional<int32_t> WanderPause(int32_t tier, int32_t stage) const;

@@ -145,7 +145,7 @@ bool TownLife::SpawnNpc(DecoArea& area, bool onTheWay, PathPoint* door) {
   toy->area_ = &area;
   toy->start_ = Any(starts);
   toy->Dress(row->prefabName);
-  toy->Live().Forget();
+  toy->Live().Detach();
   return true;
 }
 
@@ -177,7 +177,7 @@ void TownLife::SpawnCar(bool first) {
     auto& paint = Any(paints);
     for (auto& part : row->colorChangeParts) car->Paint(row->prefabName, part, paint.paintColor);
   }
-  car->Live().Forget();
+  car->Live().Detach();
 }
 void TownLife::SpawnBike() {
   auto& rows = Tables().BikeList();
@@ -203,7 +203,7 @@ void TownLife::SpawnBike() {
     for (auto& part : row.colorChangeParts)
       bike->Paint(row.prefabName, part, part.find("color_bike") == part.npos ? paint.paintColor : paint.paintColorBike);
   }
-  bike->Live().Forget();
+  bike->Live().Detach();
 }
 // Runs on every device: the table has a frequency for each tier.
 void TownLife::SpawnWanderers() {
@@ -213,7 +213,7 @@ void TownLife::SpawnWanderers() {
     auto pause = point.WanderPause(Tier(), stage);
     if (!pause) continue;
     point.nextOpen = Time().now + std::max(*pause, 1);
-    SendWanderers(id, point.SpawnCount(stage)).Forget();
+    SendWanderers(id, point.SpawnCount(stage)).Detach();
   }
 }
 Task<> TownLife::SendWanderers(int32_t from, int32_t count) {
@@ -232,7 +232,7 @@ Task<> TownLife::SendWanderers(int32_t from, int32_t count) {
     doll->Paint(who, "skin", Another(skins, lastSkin_).color);
     doll->Paint(who, "hair", Another(hairs, lastHair_).color);
     if (woman) doll->Paint(who, "mouth", Any(mouths).color);
-    doll->Live().Forget();
+    doll->Live().Detach();
     if (count > 1) co_await Seconds(kApart);
   }
 }
@@ -278,7 +278,7 @@ void TownLife::Cheer(Vec2 at) {
     toy->Jump();
     if (!nearest || far < (nearest->Position() - at).Length()) nearest = toy;
   }
-  if (nearest) Say(nearest->node(), "UI_reward_title").Forget();
+  if (nearest) Say(nearest->node(), "UI_reward_title").Detach();
 }
 void TownLife::ShowMoveables(bool show) { node()->SetActive(show); }
 

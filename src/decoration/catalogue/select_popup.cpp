@@ -208,7 +208,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Themes() {
                       .locked = !owned,
                       .tagged = SeasonPass::Get().IsHaveStageActivityReward(row.themeid),
                       .far = IsFar(row),
-                      .count = stages > 1 ? OutOf(reached, stages) : "",
+                      .count = stages > 1 ? ProgressText(reached, stages) : "",
                       .present = row.themeid == area->Theme()});
   }
   return themes;
@@ -225,7 +225,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Islands() {
     islands.push_back({.id = id,
                        .name = area->Config().areaName,
                        .icon = DecoIcon(*area),
-                       .count = OutOf(owned, all),
+                       .count = ProgressText(owned, all),
                        .whole = true});
   }
   return islands;
@@ -252,7 +252,7 @@ void DecorationSelectPopup::OpenArea(int32_t area) {
   area_ = area;
   SetTitle(Tables().GetAreaConfig(area)->areaName);
   if (auto map = DecoMap::Instance(); map && Home().FindArea(area))
-    map->PinchMap().FocusPosition(map->PlaceOf(*Home().FindArea(area)) - Vec2{0, 2}, 1, 0.5f).Forget();
+    map->PinchMap().FocusPosition(map->PlaceOf(*Home().FindArea(area)) - Vec2{0, 2}, 1, 0.5f).Detach();
   SetViewMode(AreaItem);
 }
 void DecorationSelectPopup::OpenActivity(int32_t area) {
@@ -272,14 +272,14 @@ void DecorationSelectPopup::SelectItem(int32_t id) {
 void DecorationSelectPopup::SelectTheme(int32_t theme) {
   auto look = LookOf(area_, theme);
   if (!look) return;
-  if (IsFar(*look)) return void(Fetch(theme).Forget());
+  if (IsFar(*look)) return void(Fetch(theme).Detach());
   EndPreview();
   theme_ = theme;
   stage_ = look->stageid;
   preview_ = Home().PreviewAreaStage(theme, stage_);
   SetTitle(look->name);
   Arrange(FromPass() && theme == param_->defaultThemeId && !SeasonPass::Get().IsBuy());
-  ShowPossible(*apply_->node(), OwnsTheme());
+  GreyOutUnless(*apply_->node(), OwnsTheme());
   if (auto chosen = MarkChosen()) CommonUtils::ScrollToCenter_W(&*list_, chosen);
 }
 Ref<Node> DecorationSelectPopup::MarkChosen() {
@@ -310,7 +310,7 @@ void DecorationSelectPopup::PreviewIsland(int32_t id) {
     if (!node.Config().itemList.empty()) looks.push_back(node.Config().itemList.front());
   });
   preview_ = Home().PreviewItemList(looks, 1);
-  Home().FocusIslandArea(id).Forget();
+  Home().FocusIslandArea(id).Detach();
 }
 void DecorationSelectPopup::SelectIsland(int32_t area) {
   EndPreview();
@@ -321,7 +321,7 @@ void DecorationSelectPopup::SelectIsland(int32_t area) {
   const auto items = IslandItems();
   const auto missing = std::ranges::find(items, false, &Entry::owned);
   if (missing != items.end()) CommonUtils::ScrollToCenter_W(&*list_, cells_[size_t(missing - items.begin())]);
-  Visit(area, missing == items.end() ? nullptr : Home().GetItem(missing->id)).Forget();
+  Visit(area, missing == items.end() ? nullptr : Home().GetItem(missing->id)).Detach();
 }
 Task<> DecorationSelectPopup::Visit(int32_t island, Ref<DecoItem> missing) {
   co_await Home().FocusIslandArea(island);
@@ -342,7 +342,7 @@ void DecorationSelectPopup::SetViewMode(ViewMode mode) {
   tabs_->SetActive(tabs);
   title_->node()->SetActive(!tabs);
   apply_->node()->SetActive(page.apply);
-  ShowPossible(*apply_->node(), true);
+  GreyOutUnless(*apply_->node(), true);
   Arrange(false);
   if (tabs) (mode == Area ? areas_ : festivals_)->SetOn(true, false);
   IslandCoinShowEvent coins;

@@ -150,12 +150,12 @@ void DecoMap::Build(DecoWorld& world) {
   DecoManager::Instance()->NodeChanged.Add({this, &DecoMap::OnNodeChanged});
   DecoManager::Instance()->AreaChanged.Add({this, &DecoMap::OnAreaChanged});
   EventDispatcher::Instance().Listen(this, &DecoMap::OnLesson);
-  LookAtSuggestNode(0).Forget();
+  LookAtSuggestNode(0).Detach();
 }
 // The player may have moved the bubble below the lobby's buttons, and can't move the map during the lesson.
 void DecoMap::OnLesson(const GuideStartEvent& lesson) {
   auto& targets = lesson.Config->TargetTypes;
-  if (!targets.empty() && targets[0] == int32_t(GuideTargetType::NodeBubble)) LookAtSuggestNode(0.4f).Forget();
+  if (!targets.empty() && targets[0] == int32_t(GuideTargetType::NodeBubble)) LookAtSuggestNode(0.4f).Detach();
 }
 
 void DecoMap::DrawLand() {
@@ -306,7 +306,7 @@ void DecoMap::RefreshArea(const DecoArea& area) {
         made->SetScale(kSize);
         made->Add<DecorationAreaDarkComponent>();
       }
-    if (open && veil) PartClouds(veil).Forget();
+    if (open && veil) PartClouds(veil).Detach();
   }
   area.EachNode([&](DecoNode& node) {
     auto point = Point(node.Id());

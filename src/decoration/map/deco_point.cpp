@@ -133,7 +133,7 @@ void DecoPoint::PlayAnimation(std::string_view name) {
   using namespace BuildingAnimationDefine;
   if (name == ON_TAP_ANIMATION) return Hop();
   if (name == BUILD_BUILDING_SUCCESS_ANIMATION || name == FIRST_BUILD_BUILDING_SUCCESS_ANIMATION)
-    return void(Appear().Forget());
+    return void(Appear().Detach());
   if (auto animator = node()->GetBelow<Animator>())
     animator->Play(name);
   else if (auto figure = node()->GetBelow<SkeletonRenderer>())

@@ -37,7 +37,7 @@ void MapTouch::OnClick(const Touch& touch) {
 }
 void MapTouch::OnDrag(const Touch& touch) {
   at_ = touch.at;  // the map moves with the finger
-  if (touch.Away() > kDrift) LetGo();
+  if (touch.DistanceFromPress() > kDrift) LetGo();
   if (map && listens() && Fingers().size() < 2) map->Drag(touch.at - touch.moved, touch.at);
 }
 void MapTouch::OnScroll(Vec2 steps) {

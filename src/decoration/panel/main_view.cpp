@@ -255,12 +255,12 @@ void DecorationMainView::OnConfirm() {
   if (!node) return;
   if (node->UnLocked()) {
     if (auto built = home.Build(node_, item_))
-      return void(Celebrate(std::move(*built), node->Config().price, true).Forget());
+      return void(Celebrate(std::move(*built), node->Config().price, true).Detach());
     if (!Currency::Get().CanAfford(node->Config().costType, node->Config().price)) Lack(node->Config().costType);
     return;
   }
   home.ChangeItem(node_, item_);
-  if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(node_) : nullptr) point->Appear().Forget();
+  if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(node_) : nullptr) point->Appear().Detach();
   PlayUISound("sfx_room_item_confirm");
   DoViewClose();
 }
@@ -275,7 +275,7 @@ void DecorationMainView::OnBuy() {
     return;
   }
   TellIsland(BiUtil::GameEventMysteriousIslandClick);
-  Celebrate({.node = node_, .item = item_}, item->Config().price, false).Forget();
+  Celebrate({.node = node_, .item = item_}, item->Config().price, false).Detach();
 }
 Task<> DecorationMainView::OnWatch() {
   if (done_) co_return;
@@ -378,7 +378,7 @@ Task<> DecorationMainView::OnViewClose() {
     if (!catalogue) map->GatherPictures();
     still_.Release();
     map->ShowBubbles(!catalogue);
-    if (next_) map->LookAtSuggestNode(0.6f).Forget();
+    if (next_) map->LookAtSuggestNode(0.6f).Detach();
   }
   if (!catalogue) ShowIslandCoins(0);
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});

@@ -7,7 +7,7 @@ bool CheckUnlock109AreaStory() {
   auto before = DecoManager::Instance()->FindArea(108);
   auto stories = StorySubSystem::Instance();
   if (!before || !before->IsFinish() || !stories->CanTriggerStory(StoryTrigger::UnlockNewArea, "109")) return false;
-  stories->Play(StoryTrigger::UnlockNewArea, "109").Forget();
+  stories->Play(StoryTrigger::UnlockNewArea, "109").Detach();
   return true;
 }
 void FixBug_AutoFinish109() {

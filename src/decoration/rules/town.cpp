@@ -30,7 +30,7 @@ DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); 
 // --- an item
 
 bool DecoItem::IsOwned() const {
-  auto node = node_.Known();
+  auto node = node_.FindRecord();
   auto item = node ? node->itemsData.Get(Id()) : nullptr;
   return item && item->status == int32_t(DecoItemStatus::Owned);
 }
@@ -60,23 +60,23 @@ DecoArea& DecoNode::Area() const { return stage_.Area(); }
 Ref<DecoItem> DecoNode::Item(int32_t id) const { return Find(items_, id); }
 
 // A record is created only when there is something to store.
-Ref<StorageNode> DecoNode::Known() const {
-  auto stage = stage_.Known();
+Ref<StorageNode> DecoNode::FindRecord() const {
+  auto stage = stage_.FindRecord();
   return stage ? stage->nodesData.Get(Id()) : nullptr;
 }
 StorageNode& DecoNode::Record() const {
-  if (auto known = Known()) return *known;
+  if (auto known = FindRecord()) return *known;
   auto record = stage_.Record().nodesData.Add(Id(), New<StorageNode>());
   record->id = Id();
   record->currentItemId = row_.defaultItem;
   return *record;
 }
 DecoNodeStatus DecoNode::Status() const {
-  auto record = Known();
+  auto record = FindRecord();
   return record ? DecoNodeStatus(*record->status) : DecoNodeStatus::Lock;
 }
 Ref<DecoItem> DecoNode::CurrentItem() const {
-  auto record = Known();
+  auto record = FindRecord();
   const int32_t id = record ? *record->currentItemId : row_.defaultItem;
   if (auto item = Item(id)) return item;
   // If the table no longer has the look that was built, another one replaces it.
@@ -148,13 +148,13 @@ DecoStage::DecoStage(DecoArea& area, const TableStages& row) : area_(area), row_
       Log(Format("## BuildingPointConfig [{0}] not exist in Area [{1}] ##", id, Id()));
   }
 }
-Ref<StorageStage> DecoStage::Known() const {
-  auto area = area_.Known();
+Ref<StorageStage> DecoStage::FindRecord() const {
+  auto area = area_.FindRecord();
   return area ? area->stagesData.Get(Id()) : nullptr;
 }
 StorageStage& DecoStage::Record() const { return *area_.Record().stagesData.GetOrAdd(Id()); }
 DecoStageStatus DecoStage::Status() const {
-  auto record = Known();
+  auto record = FindRecord();
   return record ? DecoStageStatus(*record->state) : DecoStageStatus::Lock;
 }
 
@@ -194,17 +194,17 @@ DecoArea::DecoArea(DecoWorld& world, const TableAreas& row) : world_(world), row
       Log(Format("there is no stage {0} of area {1}", id, Id()));
   }
 }
-Ref<StorageArea> DecoArea::Known() const {
-  auto world = world_.Known();
+Ref<StorageArea> DecoArea::FindRecord() const {
+  auto world = world_.FindRecord();
   return world ? world->areasData.Get(Id()) : nullptr;
 }
 StorageArea& DecoArea::Record() const { return *world_.Record().areasData.GetOrAdd(Id()); }
 DecoAreaStatus DecoArea::Status() const {
-  auto record = Known();
+  auto record = FindRecord();
   return record ? DecoAreaStatus(*record->state) : DecoAreaStatus::Lock;
 }
 bool DecoArea::Visited() const {
-  auto record = Known();
+  auto record = FindRecord();
   return record && record->islandShowed;
 }
 
@@ -243,16 +243,16 @@ Ref<DecoStage> DecoArea::CurrentStage() const {
 }
 
 int32_t DecoArea::Theme() const {
-  auto record = Known();
+  auto record = FindRecord();
   if (int32_t chosen = record ? *record->themeId : 0) return chosen;
   return IsThemeArea() ? Tables().GetActivityAreaDefaultThemeId(Id(), 0) : 0;
 }
 int32_t DecoArea::ThemeStage(int32_t theme) const {
-  auto record = Known();
+  auto record = FindRecord();
   return record ? record->themeInfoDic.Get(theme) : 0;
 }
 bool DecoArea::ThemeStageOwned(int32_t theme, int32_t stage) const {
-  auto record = Known();
+  auto record = FindRecord();
   return record && record->themeInfoDic.ContainsKey(theme) && record->themeInfoDic.Get(theme) >= stage;
 }
 bool DecoArea::RewardTheme(int32_t theme, int32_t stage) {
@@ -297,11 +297,11 @@ DecoWorld::DecoWorld(const TableWorlds& row) : row_(row) {
       Log(Format("areaConfig is null:{0}", id));
   }
 }
-Ref<StorageWorld> DecoWorld::Known() const { return GetStorage<StorageDecoration>().worldMap.Get(Id()); }
+Ref<StorageWorld> DecoWorld::FindRecord() const { return GetStorage<StorageDecoration>().worldMap.Get(Id()); }
 StorageWorld& DecoWorld::Record() const { return *GetStorage<StorageDecoration>().worldMap.GetOrAdd(Id()); }
 Ref<DecoArea> DecoWorld::Area(int32_t id) const { return Find(areas_, id); }
 bool DecoWorld::IsLocked() const {
-  auto record = Known();
+  auto record = FindRecord();
   return !record || record->state == int32_t(DecoWorldStatus::Lock);
 }
 bool DecoWorld::IsFinish() const {

@@ -68,7 +68,7 @@ class DecoNode : public engine::Object {
 
  private:
   friend class DecoItem;
-  engine::Ref<StorageNode> Known() const;
+  engine::Ref<StorageNode> FindRecord() const;
   void Unlock();
   void MarkNodeFinish();
   DecoStage& stage_;
@@ -93,8 +93,8 @@ class DecoStage : public engine::Object {
   bool TryFinish();  // true: all of it is built
   void NodeDependenceTest();
   void NodeNoDependenceTest();
-  engine::Ref<StorageStage> Known() const;  // null: nothing has been stored yet
-  StorageStage& Record() const;             // for changes; created if there is none
+  engine::Ref<StorageStage> FindRecord() const;  // null: nothing has been stored yet
+  StorageStage& Record() const;                  // for changes; created if there is none
 
  private:
   DecoArea& area_;
@@ -137,7 +137,7 @@ class DecoArea : public engine::Object {
   int32_t ThemeStage(int32_t theme) const;
   bool Visited() const;  // only for islands
 
-  engine::Ref<StorageArea> Known() const;
+  engine::Ref<StorageArea> FindRecord() const;
   StorageArea& Record() const;
 
  private:
@@ -163,7 +163,7 @@ class DecoWorld : public engine::Object {
   engine::Ref<DecoNode> GetSuggestNode() const { return Suggest(true); }
   int32_t GetCurrentStageId() const;  // where the player builds; decides how many passers-by come
 
-  engine::Ref<StorageWorld> Known() const;
+  engine::Ref<StorageWorld> FindRecord() const;
   StorageWorld& Record() const;
 
  private:

@@ -78,12 +78,12 @@ void UIWorldSceneNPCDialogController::Show(const std::string& key, Vec2 offset) 
   // If the text fits into one line, the bubble is only as wide as that.
   text->wrap = false;
   text->Restyle();
-  const bool single = text->WishedSize().x <= kTextWidth;
+  const bool single = text->PreferredSize().x <= kTextWidth;
   text->wrap = !single;
   text->Restyle();
   auto fitter = node()->Get<SizeFitter>();
   fitter->width = single;
-  fitter->Touch();
+  fitter->RequestLayout();
   node()->SetActive(true);
 }
 void UIWorldSceneNPCDialogController::OnAfterFrame(float delta) {

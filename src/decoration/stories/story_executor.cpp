@@ -52,7 +52,7 @@ void DecorationStoryExecutorComponent::SetData(DecorationStoryData data, Callbac
 void DecorationStoryExecutorComponent::Reset() {
   for (auto* task : {&playing_, &acting_, &filming_}) task->Stop();
   waits_ = false;
-  playing_ = Play().Forget();
+  playing_ = Play().Detach();
 }
 void DecorationStoryExecutorComponent::TellOver() { std::exchange(over_, nullptr)(); }
 
@@ -62,8 +62,8 @@ Task<> DecorationStoryExecutorComponent::Play() {
     auto& camera = data_.cameraActionList;
     if (!camera.empty() && camera.front()->Type == DecorationStoryCameraActionType::Init)
       co_await MoveCamera(PlaceOf(*camera.front()), camera.front()->Size, kCut);
-    acting_ = Act().Forget();
-    filming_ = Film().Forget();
+    acting_ = Act().Detach();
+    filming_ = Film().Detach();
     do co_await NextFrame();
     while (acting_ || filming_);
     TellOver();
@@ -158,7 +158,7 @@ void DecorationStoryExecutorComponent::InsertHappyAnimation(std::string animatio
   who_->PlayAnimationWithCheck(std::move(animation), true, DecorationWalkDirection::Auto);
   waits_ = true;
   ++inserted_;
-  if (seconds >= 0) EndInserted(seconds, inserted_).Forget();
+  if (seconds >= 0) EndInserted(seconds, inserted_).Detach();
 }
 Task<> DecorationStoryExecutorComponent::EndInserted(float seconds, int32_t number) {
   co_await Milliseconds(seconds * 1000.);

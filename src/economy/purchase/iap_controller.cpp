@@ -184,7 +184,7 @@ void IAPController::Tell(MonetizationIAPEventType type, const std::string& produ
 
 // --- buying
 
-void IAPController::Purchase(PurchaseParam what) { Buy(std::move(what)).Forget(); }
+void IAPController::Purchase(PurchaseParam what) { Buy(std::move(what)).Detach(); }
 Task<> IAPController::Buy(PurchaseParam what) {
   auto row = RowOf(what.shopId);
   if (sale_ || !row) co_return;
@@ -193,10 +193,10 @@ Task<> IAPController::Buy(PurchaseParam what) {
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseClick, product);
   if (!manager->IsInitialized() || Platform::Get().reach == Reach::None)
     co_return ::Tell({.text = "&key.UI_cannot_connect_to_google_play"});
-  if (awaited_.contains(product)) co_return ShowWaits(product);  // the player would pay twice
+  if (awaited_.contains(product)) co_return ShowPendingNotice(product);  // the player would pay twice
   if (manager->AwaitsConsent(product)) {
     const bool onlyOnce = row->PurchaseType != 0 || (row->ItemId.empty() && what.goods.empty());
-    if (onlyOnce) co_return ShowWaits(product);
+    if (onlyOnce) co_return ShowPendingNotice(product);
     if (!co_await Asks({.text = "&key.UI_common_iap_again"}) || sale_) co_return;
   }
 
@@ -209,7 +209,7 @@ Task<> IAPController::Buy(PurchaseParam what) {
       if (self->sale_ == mine) self->sale_ = nullptr;
       self->awaited_.erase(mine->product);
     });
-    LetGo(mine).Forget();
+    UnblockIfSlow(mine).Detach();
     Away::Get().RegisterPauseReason(PauseReasonMask::Pay);
     refused = co_await manager->PurchaseProduct(product, std::move(what.goods), std::move(what.run));
   }
@@ -218,7 +218,7 @@ Task<> IAPController::Buy(PurchaseParam what) {
   // Don't say that it failed if it may have been paid: the player would pay again.
   const bool silent = refused == StoreFailureReason::Unknown || manager->IsProductAlreadyOwned(product);
   if (refused == StoreFailureReason::ExistingPurchasePending)
-    ShowWaits(product);
+    ShowPendingNotice(product);
   else
     ::Tell({.text = cancelled                                        ? "&key.UI_common_iap"
                     : refused == StoreFailureReason::PaymentDeclined ? "&key.UI_common_iap_declined"
@@ -229,7 +229,7 @@ Task<> IAPController::Buy(PurchaseParam what) {
                  : MonetizationIAPEventReason::MonetizationEventReasonIapFail);
 }
 // Stops blocking the player if the server doesn't answer soon after the payment. The goods are delivered when it does.
-Task<> IAPController::LetGo(std::shared_ptr<Sale> sale) {
+Task<> IAPController::UnblockIfSlow(std::shared_ptr<Sale> sale) {
   double until = 0;
   while (sale_ == sale) {
     if (until == 0 && manager->IsProductAlreadyOwned(sale->product)) until = Time().realNow + kLongestWaitPaid;
@@ -243,7 +243,7 @@ Task<> IAPController::LetGo(std::shared_ptr<Sale> sale) {
   }
 }
 void IAPController::DeliverLate() {
-  if (!std::exchange(late_, true)) DeliverWhenKnown().Forget();
+  if (!std::exchange(late_, true)) DeliverWhenKnown().Detach();
 }
 Task<> IAPController::DeliverWhenKnown() {
   Guard over([this] { late_ = false; });
@@ -318,16 +318,17 @@ std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::str
   return sale.gains->came;
 }
 
-void IAPController::ShowWaits(const std::string& product) {
+void IAPController::ShowPendingNotice(const std::string& product) {
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = "&key.UI_common_iap_waits";
-  waits_ = {product, UIViewSystem::Instance()->Open<NoticeController>(notice)};
+  pendingNotice_ = {product, UIViewSystem::Instance()->Open<NoticeController>(notice)};
 }
 
 // Shows a delivery for which no screen is open: first a notice, then the items fly to their counters. One notice covers
 // everything that arrives while it is open.
 void IAPController::ShowLate(const IAPSuccessEvent& sale) {
-  if (waits_.notice && waits_.product == sale.shop->Product_id_google2) UIViewSystem::Instance()->Close(waits_.notice);
+  if (pendingNotice_.notice && pendingNotice_.product == sale.shop->Product_id_google2)
+    UIViewSystem::Instance()->Close(pendingNotice_.notice);
   CommonUtils::AddUp(arrived_, sale.gains->came);
   arrives_ = Underway(arrived_);
   if (UIViewSystem::Instance()->Get<UnfulfilledPaymentsNoticeController>()) return;

@@ -90,7 +90,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
     engine::Ref<UIView> asker;
     engine::Guard waits;  // blocks all touches until it is released
   };
-  engine::Task<> LetGo(std::shared_ptr<Sale> sale);
+  engine::Task<> UnblockIfSlow(std::shared_ptr<Sale> sale);
   std::shared_ptr<Sale> sale_;     // the one that the player waits for; null: none
   std::set<std::string> awaited_;  // paid products that arrive later, without blocking the player
   bool late_ = false;
@@ -100,8 +100,8 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   struct {
     std::string product;
     engine::Ref<UIView> notice;
-  } waits_;  // the notice that a payment is still being processed
-  void ShowWaits(const std::string& product);
+  } pendingNotice_;  // the notice that a payment is still being processed
+  void ShowPendingNotice(const std::string& product);
 };
 
 // Returns what the statistics say about a purchase made in this mode: where in the level, such as "screw_in", and how

@@ -86,7 +86,7 @@ IAPManager::IAPManager(Ref<Store> store, Deliver deliver) : store_(std::move(sto
   payments_ = ReadRows<UnfulfilledPayment>(in);
   if (!in.Error().empty()) LogFault("pending payments can't be read: " + in.Error());
   if (store_) store_->paid = {this, &IAPManager::OnPaid};
-  Remind().Forget();
+  Remind().Detach();
 }
 void IAPManager::Keep() {
   JsonWriter out;
@@ -117,7 +117,7 @@ std::string IAPManager::StoreId(std::string_view id) const {
 void IAPManager::Init(std::vector<Product> products) {
   bool first = known_.empty();
   known_ = std::move(products);
-  if (first && store_) TryInit().Forget();
+  if (first && store_) TryInit().Detach();
 }
 Task<> IAPManager::TryInit() {
   for (;; co_await Milliseconds(kInitAgain)) {
@@ -317,16 +317,16 @@ Task<IAPManager::End> IAPManager::Complete(std::string transaction, SaleRoad roa
     End refused = co_await Verify(*find());
     if (!find()) co_return StoreFailureReason::Unknown;
     if (refused == StoreFailureReason::PaymentDeclined || refused == StoreFailureReason::UserCancelled)
-      Settle(*find()).Forget();  // refused for good: nothing to deliver
+      Settle(*find()).Detach();  // refused for good: nothing to deliver
     if (refused) co_return refused;
     saved = false;
-    Preferences::Get().Together([&] {
+    Preferences::Get().InTransaction([&] {
       find()->Player = Me();
       Keep();
       saved = deliver_(*find(), road);
     });
   }
-  if (saved) Settle(*find()).Forget();
+  if (saved) Settle(*find()).Detach();
   co_return std::nullopt;
 }
 
@@ -352,9 +352,9 @@ void IAPManager::VerifyUnfulfilledPayments() {
   for (auto& payment : std::vector(payments_)) {
     if (!payment.IsPaid()) continue;
     if (IsOfOther(payment))
-      Settle(payment).Forget();
+      Settle(payment).Detach();
     else if (Known(&Product::id, payment.ProductId))
-      CompleteLate(payment).Forget();
+      CompleteLate(payment).Detach();
     else
       DebugUtil::LogError("no shop row sells {0}: its payment is kept for a later version of the game",
                           payment.ProductId);
@@ -362,7 +362,7 @@ void IAPManager::VerifyUnfulfilledPayments() {
   std::vector<UnfulfilledPayment> left;
   for (auto [payment, product] : Delivered())
     if (!IsOfWeb(product) && !Find(&UnfulfilledPayment::PaymentId, payment)) left.push_back({payment, product});
-  for (auto& payment : left) Settle(payment).Forget();
+  for (auto& payment : left) Settle(payment).Detach();
 }
 // Runs separately for each payment, so that one that is stuck doesn't hold up the others.
 Task<> IAPManager::CompleteLate(UnfulfilledPayment payment) {

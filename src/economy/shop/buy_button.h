@@ -1,7 +1,7 @@
 #pragma once
 #include "economy/purchase/iap_controller.h"
 #include "engine/ui/button.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 // Sells a shop row. Add it to a button with a child `Text`, which then shows the price. The button is disabled until
 // the purchase has ended, so that several taps buy only once. The result arrives as "IAPSuccess" with the asker.
@@ -18,5 +18,5 @@ class BuyButton : public engine::Component {
   void OnTap();
   PurchaseParam what_;
   bool resting_ = false;
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
 };

@@ -17,7 +17,7 @@ class PriceOfStore : public Component {
     shopId_ = shopId;
     Write();
     auto& store = IAPController::Instance()->manager;
-    if (store && !store->Opened().IsSet() && !std::exchange(waits_, true)) WriteAgain(store->Opened()).Forget();
+    if (store && !store->Opened().IsSet() && !std::exchange(waits_, true)) WriteAgain(store->Opened()).Detach();
   }
 
  private:

@@ -116,7 +116,7 @@ void ShopItemView::ShowTags() {
 }
 
 void ShopItemView::OnBuy() {
-  if (video_) return void(OnVideo().Forget());
+  if (video_) return void(OnVideo().Detach());
   auto* shop = dynamic_cast<ShopBaseView*>(ParentView().get());
   using enum IAPShopType;
   for (auto kind : {ScrewCoin, ScrewPack, ScrewNoAd, ScrewIceBreak})

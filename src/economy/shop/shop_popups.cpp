@@ -281,7 +281,7 @@ void ShopWholePopup::OnViewOpen(ViewParam param) {
   shop->onlyPopUp = false;
   ShopBaseView::OnViewOpen(shop);
   Init();
-  if (shop->atPacks) ShowPacks().Forget();
+  if (shop->atPacks) ShowPacks().Detach();
 }
 
 void LobbyShopView::OnViewOpen(ViewParam param) {

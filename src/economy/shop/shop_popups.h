@@ -73,15 +73,15 @@ class ShopItemView : public UIView {
   std::vector<int32_t> tagCounts_;  // the counts that the tags show
   std::vector<engine::Ref<class UIItemView>> items_;
   Bound<engine::Node> icon_{this, "Icon"};
-  Bound<engine::Label> title_{this, "TitleText", kMayMiss};
-  Bound<engine::Label> tips_{this, "TipsText", kMayMiss};
-  Bound<engine::Node> coins_{this, "CoinGroup", kMayMiss};
-  Bound<engine::Node> itemsGroup_{this, "Items", kMayMiss};
+  Bound<engine::Label> title_{this, "TitleText", kOptional};
+  Bound<engine::Label> tips_{this, "TipsText", kOptional};
+  Bound<engine::Node> coins_{this, "CoinGroup", kOptional};
+  Bound<engine::Node> itemsGroup_{this, "Items", kOptional};
   Bound<engine::Node> tag_{this, "Tag"};
   Bound<engine::Label> tagText_{this, "TagText"};
-  Bound<engine::Label> discount_{this, "Discount/Text", kMayMiss};
-  Bound<engine::Node> tagsGroup_{this, "Tags", kMayMiss};
-  Bound<engine::Label> left_{this, "Left/Text", kMayMiss};
+  Bound<engine::Label> discount_{this, "Discount/Text", kOptional};
+  Bound<engine::Node> tagsGroup_{this, "Tags", kOptional};
+  Bound<engine::Label> left_{this, "Left/Text", kOptional};
   Bound<engine::Label> price_{this, "BuyButton/Text"};
   Bound<engine::Button> buy_{this, "BuyButton", &ShopItemView::OnBuy};
 };

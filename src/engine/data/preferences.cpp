@@ -89,8 +89,8 @@ struct Preferences::Store {
   std::string path;
   sqlite3* db = nullptr;  // null: in memory only, or the file can't be opened yet
   std::array<sqlite3_stmt*, kSqlCount> statements{};
-  Changes waiting, inside;             // inside: made by the current Together()
-  int depth = 0;                       // of nested calls of Together()
+  Changes waiting, inside;             // inside: made by the current InTransaction()
+  int depth = 0;                       // of nested calls of InTransaction()
   bool busy = false, refused = false;  // busy: another writer used the file; refused: the error is in the log already
   bool unread = false;                 // the file couldn't be read at the start, so it must not be overwritten
   Steady::time_point next_try;
@@ -380,7 +380,7 @@ bool Preferences::DeleteAll() {
   return store_->WriteWaiting();
 }
 
-bool Preferences::Together(const std::function<void()>& set) {
+bool Preferences::InTransaction(const std::function<void()>& set) {
   if (store_->depth) return set(), true;
   ++store_->depth;
   try {

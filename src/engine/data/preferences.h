@@ -32,7 +32,7 @@ class Preferences {
 
   // Writes all changes that `set` makes to the disk together or not at all. If `set` throws, they are dropped. Inside
   // `set`, the setters always return true.
-  bool Together(const std::function<void()>& set);
+  bool InTransaction(const std::function<void()>& set);
   // Returns true if the last access only failed because another writer was using the file. The next frame tries again.
   bool Busy() const;
   // Flushes everything to the disk now. Without this call, that happens within a second.

@@ -12,9 +12,9 @@ class Random {
   explicit Random(uint64_t seed) { Seed(seed); }
   void Seed(uint64_t seed);
   uint32_t Next();
-  int32_t Range(int32_t min, int32_t max);                 // in [min, max); returns min if that is empty
-  float Range(float min, float max);                       // in [min, max]
-  double Part() { return double(Next()) / 4294967296.0; }  // in [0, 1)
+  int32_t Range(int32_t min, int32_t max);                     // in [min, max); returns min if that is empty
+  float Range(float min, float max);                           // in [min, max]
+  double Fraction() { return double(Next()) / 4294967296.0; }  // in [0, 1)
 
   template <class T>
   void Shuffle(std::vector<T>& list) {

@@ -87,7 +87,7 @@ double Patience() {
   return state->shown ? kPatience : kFirstPatience;
 }
 
-bool rests = false;
+bool skips_frames = false;
 
 View& AddView() {
   State& s = *state;
@@ -105,7 +105,7 @@ Rank RankOf(const Drawable& what, const Mat4& view) {
   Vec3 at = what.node()->WorldPosition();
   float depth = view.m[2] * at.x + view.m[6] * at.y + view.m[10] * at.z + view.m[14];
   auto steps = int64_t(std::clamp(depth / kDepthStep, -1e15f, 1e15f));
-  return {what.sorting_layer, what.WholeOrder(), -steps, what.Born()};
+  return {what.sorting_layer, what.WholeOrder(), -steps, what.EnableOrder()};
 }
 
 // Collects what a camera sees, by sorting layer, then order, then depth, the furthest first.
@@ -257,7 +257,7 @@ void FollowWindow() {
 }
 
 void DrawFrame() {
-  if (!state || rests) return;
+  if (!state || skips_frames) return;
   State& s = *state;
   if (++s.frames_since < Renderer::frame_interval) return;
   s.frames_since = 0;
@@ -351,8 +351,8 @@ void Renderer::Close() {
   SDL_DestroyWindow(window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
-void Renderer::Rest(bool rest) {
-  rests = rest;
+void Renderer::SkipFrames(bool skip) {
+  skips_frames = skip;
   if (state) state->stale = true;
 }
 void Renderer::SetResolution(int width, int height) {

@@ -34,7 +34,7 @@ class Renderer {
   // devices. Nothing else changes: ScreenSize() stays the same. 0 by 0: as many pixels as the window has.
   static void SetResolution(int width, int height);
 
-  static void Rest(bool rest);  // true: draws no frames, for tests that only need a picture now and then
+  static void SkipFrames(bool skip);  // for tests that only need a picture now and then
 
   static inline int32_t frame_interval = 1;  // draws only every n-th frame; everything else runs in each
 

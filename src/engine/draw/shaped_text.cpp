@@ -39,7 +39,7 @@ icu::BreakIterator* LineBreaker(std::string_view language) {
 
 // Returns true if a Japanese line may end between these two characters, where a word seems to end. Endings stay with
 // their word, and what follows a particle begins a new one.
-bool Parts(char32_t before, char32_t after) {
+bool MayBreakBetween(char32_t before, char32_t after) {
   auto is_hiragana = [](char32_t c) { return c >= 0x3041 && c <= 0x3096; };
   constexpr std::u32string_view kWordStarts = U"おご全各毎", kWordEnds = U"はがをにでともへのてるなやじ";
   auto is_chinese = [](char32_t c) { return c >= 0x4E00 && c <= 0x9FFF; };
@@ -49,7 +49,7 @@ bool Parts(char32_t before, char32_t after) {
   return !is_chinese(before);
 }
 
-bool Joins(char32_t c) {  // true: it takes the font of the character before it
+bool TakesPreviousFont(char32_t c) {
   return c == ' ' || c == 0x200D || (c >= 0x0300 && c < 0x0370) || (c >= 0xFE00 && c < 0xFE10);
 }
 bool ReadFromRight(char32_t c) {
@@ -148,7 +148,7 @@ std::vector<size_t> ShapedText::FindBreaks() const {
       const bool japanese = std::string_view(StandardCode(language_)).starts_with("ja");
       for (int32_t at = breaker->next(); at != icu::BreakIterator::DONE; at = breaker->next())
         if (size_t(at) < plain_.size() &&
-            (!japanese || Parts(utext_previous32From(utf8, at), utext_char32At(utf8, at))))
+            (!japanese || MayBreakBetween(utext_previous32From(utf8, at), utext_char32At(utf8, at))))
           ends.push_back(size_t(at));
     }
     utext_close(utf8);
@@ -178,7 +178,7 @@ void ShapedText::ShapeWord(size_t from, size_t to) {
     // A piece has one font, one dress and one direction.
     while (dress_ + 1 < text_->dresses.size() && text_->dresses[dress_ + 1].from <= from) ++dress_;
     size_t most = dress_ + 1 < text_->dresses.size() ? std::min(to, text_->dresses[dress_ + 1].from) : to;
-    auto font_of = [&](char32_t c) { return Joins(c) && font ? font : FontFor(language_, c); };
+    auto font_of = [&](char32_t c) { return TakesPreviousFont(c) && font ? font : FontFor(language_, c); };
     std::string_view rest = plain_.substr(from, most - from);
     font = font_of(NextCharacter(rest));
     while (!rest.empty() && LevelAt(most - rest.size()) == LevelAt(from)) {

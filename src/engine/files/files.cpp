@@ -90,7 +90,7 @@ FileResult AppendFile(const std::string& path, std::string_view bytes) {
 FileResult RenameFile(const std::string& from, const std::string& to) {
   return std::rename(from.c_str(), to.c_str()) == 0 ? FileResult::Done : FromErrno(errno);
 }
-FileResult SettleFile(const std::string& from, const std::string& to) {
+FileResult RenameDurably(const std::string& from, const std::string& to) {
   {
     Handle file{open(from.c_str(), O_RDONLY | O_CLOEXEC)};
     if (file.fd < 0 || fsync(file.fd) != 0) return FromErrno(errno);

@@ -15,7 +15,7 @@ FileResult ReplaceFile(const std::string& path, std::string_view bytes);
 FileResult AppendFile(const std::string& path, std::string_view bytes);
 FileResult RenameFile(const std::string& from, const std::string& to);
 // Renames a file that was written by AppendFile and replaces `to`. The file is complete even after a power cut.
-FileResult SettleFile(const std::string& from, const std::string& to);
+FileResult RenameDurably(const std::string& from, const std::string& to);
 FileResult DeleteFile(const std::string& path);
 FileResult DeleteFolder(const std::string& path);
 FileResult EmptyFolder(const std::string& path);  // the folder itself stays

@@ -185,8 +185,9 @@ std::shared_ptr<Asset> AnimatorData::Decode(std::string xml, std::string_view ad
   for (size_t i = 0; i < data->clips.size(); ++i)
     if (data->FindState(data->clips[i].name) < 0) data->states.push_back({data->clips[i].name, int(i), 0, 1, ""});
   for (auto w : root.children("When"))
-    data->ways.push_back({w.attribute("trigger").value(), w.attribute("bool").value(), w.attribute("from").value(),
-                          w.attribute("to").value(), w.attribute("is").as_bool(true), ReadNumber(w, "fade")});
+    data->transitions.push_back({w.attribute("trigger").value(), w.attribute("bool").value(),
+                                 w.attribute("from").value(), w.attribute("to").value(),
+                                 w.attribute("is").as_bool(true), ReadNumber(w, "fade")});
   return data;
 }
 
@@ -250,17 +251,17 @@ void Animator::SetFlag(std::string_view name, bool on) {
 void Animator::Take(std::string_view trigger) {
   if (!*data) return;
   auto source = *data;
-  for (auto& way : source->ways) {
-    bool wanted = trigger.empty() ? way.trigger.empty() : way.trigger == trigger;
-    if (!way.flag.empty()) {
-      auto flag = std::find_if(flags_.begin(), flags_.end(), [&](auto& f) { return f.first == way.flag; });
-      wanted &= (flag != flags_.end() && flag->second) == way.is;
+  for (auto& transition : source->transitions) {
+    bool wanted = trigger.empty() ? transition.trigger.empty() : transition.trigger == trigger;
+    if (!transition.flag.empty()) {
+      auto flag = std::find_if(flags_.begin(), flags_.end(), [&](auto& f) { return f.first == transition.flag; });
+      wanted &= (flag != flags_.end() && flag->second) == transition.is;
     }
-    int to = source->FindState(way.to);
+    int to = source->FindState(transition.to);
     if (!wanted || to < 0) continue;
     auto now = Current(source->states[size_t(to)].layer);
-    if (now == way.to || (!way.from.empty() && way.from != now)) continue;
-    return Enter(to, 0, way.fade);
+    if (now == transition.to || (!transition.from.empty() && transition.from != now)) continue;
+    return Enter(to, 0, transition.fade);
   }
 }
 

@@ -47,14 +47,14 @@ class AnimatorData : public Asset {
     float speed = 1;
     std::string next;
   };
-  struct When {
+  struct Transition {
     std::string trigger, flag, from, to;
     bool is = true;
     float fade = 0;
   };
   std::vector<Clip> clips;
   std::vector<State> states;
-  std::vector<When> ways;
+  std::vector<Transition> transitions;
   int layers = 1;
   int FindState(std::string_view name) const;  // -1: none
   const Clip* FindClip(std::string_view name) const;

@@ -34,6 +34,6 @@ void LogException(std::exception_ptr error, std::string_view where) {
   }
   LogFault(text);
 }
-void LogCurrent(std::string_view where) { LogException(std::current_exception(), where); }
+void LogCurrentException(std::string_view where) { LogException(std::current_exception(), where); }
 
 }  // namespace engine

@@ -14,7 +14,7 @@ void LogFault(std::string_view text);
 int FaultCount();
 
 void LogException(std::exception_ptr error, std::string_view where);
-void LogCurrent(std::string_view where);  // logs the exception being handled, so only inside a catch block
+void LogCurrentException(std::string_view where);  // logs the exception being handled, so only inside a catch block
 
 // Receives everything that is logged. Null: it goes to the standard error stream.
 using LogSink = void (*)(std::string_view text, bool fault);
@@ -26,7 +26,7 @@ void Guarded(std::string_view where, F&& call) {
   try {
     call();
   } catch (...) {
-    LogCurrent(where);
+    LogCurrentException(where);
   }
 }
 

@@ -19,7 +19,7 @@ constexpr double kLongestFrame = 1.0 / 3;
 // Limits the physics steps in a frame. A phone that takes longer to compute a step than the step covers would otherwise
 // have more of them to run in each frame, until the game stands still.
 constexpr int kMostSteps = 4;
-double longest_steps = 0;  // seconds after which a frame begins no further step, see KeepPace(); 0: no limit
+double longest_steps = 0;  // seconds after which a frame begins no further step, see LimitPhysicsTime(); 0: no limit
 
 struct Hook {
   const char* name;
@@ -115,7 +115,7 @@ void RunPhysics() {
 }  // namespace
 
 const Clock& Time() { return L().clock; }
-void KeepPace(double longest) { longest_steps = longest; }
+void LimitPhysicsTime(double longest) { longest_steps = longest; }
 void SetTimeScale(float scale) { L().clock.scale = std::max(scale, 0.f); }
 bool AtStage(Stage stage, const char* name, void (*hook)()) {
   L().hooks[size_t(stage)].push_back({name, hook});
@@ -126,7 +126,7 @@ void Post(std::function<void()> work) {
   L().inbox.push_back(std::move(work));
 }
 
-Holds& Covered() {
+Holds& CoveredByOtherApp() {
   static auto* covered = new Holds;
   return *covered;
 }
@@ -135,10 +135,10 @@ void Step(double seconds) {
   auto& clock = L().clock;
   seconds = std::clamp(seconds, 0.0, kLongestFrame);
   clock.realDelta = float(seconds);
-  if (Covered().Any()) {
+  if (CoveredByOtherApp().Any()) {
     clock.delta = 0;
     for (auto stage : {Stage::Input, Stage::Layout, Stage::Draw, Stage::EndOfFrame}) Run(stage);
-    return Bury();
+    return FreeRetired();
   }
   clock.delta = float(seconds * clock.scale);
   clock.realNow += seconds;
@@ -167,7 +167,7 @@ void Step(double seconds) {
   Run(Stage::Draw);
   TakeAll(L().end_of_frame, L().now, Resume);
   Run(Stage::EndOfFrame);
-  Bury();
+  FreeRetired();
 }
 
 void ResumeAfter(double seconds, TaskBase& task) {
@@ -192,7 +192,7 @@ void ResumeWhen(bool (*ready)(void*), void* context, TaskBase& task) {
 }
 
 void Shutdown() {
-  Bury();
+  FreeRetired();
   // Tasks of free functions have no object that ends them, so they end here.
   auto end = [](const Wait& wait) {
     if (detail::Lives(wait.life)) wait.task->End();
@@ -211,7 +211,7 @@ void Shutdown() {
     any = !left.empty();
     for (auto& wait : left) end(wait);
   }
-  Bury();
+  FreeRetired();
 }
 
 }  // namespace engine

@@ -51,7 +51,7 @@ void Post(std::function<void()> work);
 
 // Held while a window of another program covers the game, such as an advertisement or a store on a phone. Until it is
 // released, both clocks stand still, and only touches, layout and drawing go on.
-Holds& Covered();
+Holds& CoveredByOtherApp();
 
 // Ends the tasks that still wait for a time, a frame or a condition, and frees all retired objects.
 void Shutdown();

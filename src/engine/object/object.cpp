@@ -21,7 +21,7 @@ constinit uint32_t no_life = ~0u;
 }  // namespace
 
 constinit uint32_t* serials = &no_life;
-bool burying = false;
+bool freeing_retired = false;
 
 LifeId BeginLife() {
   auto& slots = Slots();
@@ -61,20 +61,20 @@ Object::~Object() {
 void Retire(Object* object) {
   if (object->Alive()) detail::EndLife(object->life_.slot);
   Dead().push_back(object);
-  // During Bury(), objects are usually retired by their owner's destructor. End the object's tasks now, because their
-  // guards may use the owner, which is gone in a moment.
-  while (detail::burying && object->tasks_) object->tasks_->End();
+  // During FreeRetired(), objects are usually retired by their owner's destructor. End the object's tasks now, because
+  // their guards may use the owner, which is gone in a moment.
+  while (detail::freeing_retired && object->tasks_) object->tasks_->End();
 }
-void Bury() {
+void FreeRetired() {
   TaskBase::EndStopped();
   while (!Dead().empty()) {
     auto dead = std::move(Dead());
     Dead().clear();
     for (Object* object : dead)
       while (object->tasks_) object->tasks_->End();
-    detail::burying = true;
+    detail::freeing_retired = true;
     for (Object* object : dead) delete object;
-    detail::burying = false;
+    detail::freeing_retired = false;
   }
 }
 

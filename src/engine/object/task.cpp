@@ -36,7 +36,7 @@ void TaskBase::Unlink() {
 }
 std::coroutine_handle<> TaskBase::Next() {
   if (!MayGoOn()) return std::noop_coroutine();
-  if (!detail::burying) return self_;
+  if (!detail::freeing_retired) return self_;
   ResumeNextFrame(*this);
   return std::noop_coroutine();
 }
@@ -78,7 +78,7 @@ void TaskBase::Stop() {
   StoppedTasks().push_back({life_, this});
 }
 
-RunningTask TaskHandle::Forget() {
+RunningTask TaskHandle::Detach() {
   RunningTask running = Done() ? RunningTask() : RunningTask(task_);
   Drop();
   return running;

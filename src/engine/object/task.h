@@ -44,7 +44,7 @@ class TaskBase {
  private:
   friend class TaskHandle;
   friend class RunningTask;
-  friend void Bury();
+  friend void FreeRetired();
   friend void ResumeNextFrame(TaskBase& task);
   friend void FrameCame(TaskBase& task);
   static void EndStopped();
@@ -91,8 +91,8 @@ class TaskHandle {
   }
   TaskHandle& operator=(TaskHandle&&) = delete;
   ~TaskHandle() { Drop(); }
-  // Detaches the task: it runs on by itself, and an exception that it throws is logged.
-  RunningTask Forget();
+  // Lets the task run on by itself. An exception that it throws is logged.
+  RunningTask Detach();
   // Ends the task where it waits. A task that stops itself runs on until its next wait.
   void Stop() {
     if (!Done()) task_->Stop();

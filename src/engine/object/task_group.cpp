@@ -13,7 +13,7 @@ auto& Groups() {
 }  // namespace
 
 RunningTask RunInGroup(TaskHandle task, std::string_view group) {
-  RunningTask running = task.Forget();
+  RunningTask running = task.Detach();
   if (!running) return running;
   auto at = Groups().find(group);
   if (at == Groups().end()) at = Groups().emplace(group, std::vector<RunningTask>()).first;

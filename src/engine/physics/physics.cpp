@@ -230,7 +230,7 @@ PhysicsWorld::PhysicsWorld() : space_(std::make_unique<Space>()) {
   });
   [[maybe_unused]] static const bool glides = AtStage(Stage::Inbox, "physics between two steps", [] {
     for (auto* world : std::vector(Worlds()))
-      if (!world->manual_) world->Glide();
+      if (!world->manual_) world->Interpolate();
   });
   SetGravity({0, -9.81f, 0});
   Worlds().push_back(this);
@@ -247,7 +247,7 @@ void PhysicsWorld::SetLayersCollide(int a, int b, bool collide) {
   space_->layers.Set(a, b, collide);
   for (Body* body : space_->bodies) body->SetCollides(body->collides_);
 }
-void PhysicsWorld::Follow() {
+void PhysicsWorld::SyncFromNodes() {
   bool any = false;
   for (Body* body : space_->bodies) {
     any |= body->solid_->goes = body->solid_->WasMoved();
@@ -276,8 +276,8 @@ void PhysicsWorld::Follow() {
 }
 // Shows each body between its places at the last two steps, because frames fall between steps, too. Otherwise bodies
 // would move in jerks.
-void PhysicsWorld::Glide() {
-  Follow();
+void PhysicsWorld::Interpolate() {
+  SyncFromNodes();
   const float part = std::clamp(Time().sinceFixed / Time().fixedDelta, 0.f, 1.f);
   for (Body* body : space_->bodies) {
     auto& solid = *body->solid_;
@@ -290,7 +290,7 @@ void PhysicsWorld::Glide() {
 }
 void PhysicsWorld::StepBy(float seconds) {
   if (seconds <= 0) return;
-  Follow();
+  SyncFromNodes();
   for (Body* body : space_->bodies) body->solid_->before = body->solid_->rigid->getWorldTransform();
   space_->world.stepSimulation(seconds, 0);
 }
@@ -298,7 +298,7 @@ void PhysicsWorld::StepBy(float seconds) {
 // hull and what is visible of the body, as fractions of the way.
 template <class F>
 void PhysicsWorld::AlongRay(Vec3 from, Vec3 way, uint32_t layers, F&& met) {
-  Follow();
+  SyncFromNodes();
   btCollisionWorld::AllHitsRayResultCallback hits(To(from), To(from + way));
   hits.m_collisionFilterGroup = -1;
   hits.m_collisionFilterMask = int(layers);
@@ -346,7 +346,7 @@ std::vector<Ref<Body>> PhysicsWorld::InBox(Vec3 center, Vec3 half, Quat turn, ui
       return 0;
     }
   } found;
-  Follow();
+  SyncFromNodes();
   btBoxShape shape(To(half));
   btCollisionObject box;
   box.setCollisionShape(&shape);
@@ -498,14 +498,14 @@ void Body::SetTurnSpeed(Vec3 degrees) {
 }
 Bounds Body::WorldBounds() const {
   if (!solid_) return {node()->WorldPosition(), {}};
-  world_->Follow();
+  world_->SyncFromNodes();
   btVector3 low, high;
   solid_->rigid->getAabb(low, high);
   return {From((low + high) / 2), From((high - low) / 2)};
 }
 Vec3 Body::Nearest(Vec3 point) const {
   if (!solid_) return node()->WorldPosition();
-  world_->Follow();
+  world_->SyncFromNodes();
   btSphereShape probe(0);
   btVoronoiSimplexSolver simplex;
   btGjkEpaPenetrationDepthSolver inside;

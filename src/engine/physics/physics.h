@@ -121,8 +121,8 @@ class PhysicsWorld : public Object {
 
  private:
   friend class Body;
-  void Follow();  // moves the bodies whose nodes were moved by code
-  void Glide();
+  void SyncFromNodes();
+  void Interpolate();
   void Add(Body& body);
   void Remove(Body& body);
   template <class F>

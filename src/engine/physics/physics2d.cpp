@@ -83,7 +83,7 @@ World2D::World2D() : space_(std::make_unique<Space>()) {
     for (auto* world : std::vector(Worlds())) world->StepBy(Time().fixedDelta);
   });
   [[maybe_unused]] static const bool glides = AtStage(Stage::Inbox, "flat physics between two steps", [] {
-    for (auto* world : std::vector(Worlds())) world->Glide();
+    for (auto* world : std::vector(Worlds())) world->Interpolate();
   });
   Worlds().push_back(this);
 }
@@ -94,7 +94,7 @@ World2D::~World2D() {
 void World2D::SetGravity(Vec2 gravity) { space_->world.SetGravity(To(gravity)); }
 void World2D::SetLayersCollide(int a, int b, bool collide) { space_->layers.Set(a, b, collide); }
 void World2D::SetContinuous(bool continuous) { space_->world.SetContinuousPhysics(continuous); }
-void World2D::Follow() {
+void World2D::SyncFromNodes() {
   for (Body2D* body : space_->bodies) {
     if (!body->node()->TakeMoved()) continue;
     if (body->node()->WorldScale() != body->solid_->scale) body->Build();
@@ -113,8 +113,8 @@ void World2D::Follow() {
 }
 // Shows each body between its places at the last two steps, because frames fall between steps, too. Otherwise bodies
 // would move in jerks.
-void World2D::Glide() {
-  Follow();
+void World2D::Interpolate() {
+  SyncFromNodes();
   const float part = std::clamp(Time().sinceFixed / Time().fixedDelta, 0.f, 1.f);
   for (Body2D* body : space_->bodies) {
     auto& solid = *body->solid_;
@@ -126,7 +126,7 @@ void World2D::Glide() {
 }
 void World2D::StepBy(float seconds) {
   if (seconds <= 0 || space_->bodies.empty()) return;
-  Follow();
+  SyncFromNodes();
   for (Body2D* body : space_->bodies) {
     auto& solid = *body->solid_;
     solid.before = solid.body->GetPosition();
@@ -165,7 +165,7 @@ size_t World2D::At(Vec2 point, std::span<Ref<Body2D>> results, uint32_t layers) 
 }
 size_t World2D::Touching(Vec2 center, float radius, std::span<Ref<Body2D>> results, uint32_t layers) {
   if (results.empty()) return 0;
-  Follow();
+  SyncFromNodes();
   b2CircleShape probe;
   probe.m_radius = radius;
   Found found(results, layers, probe, center);
@@ -279,7 +279,7 @@ void Body2D::Wake() {
 bool Body2D::Sleeping() const { return !solid_ || !solid_->body->IsAwake(); }
 bool Body2D::Contains(Vec2 world) const {
   if (!solid_) return false;
-  world_->Follow();
+  world_->SyncFromNodes();
   for (auto* f = solid_->body->GetFixtureList(); f; f = f->GetNext())
     if (f->TestPoint(To(world))) return true;
   return false;

@@ -70,8 +70,8 @@ class World2D : public Object {
  private:
   friend class Body2D;
   struct Space;
-  void Follow();
-  void Glide();
+  void SyncFromNodes();
+  void Interpolate();
   std::unique_ptr<Space> space_;
 };
 

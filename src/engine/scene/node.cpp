@@ -12,7 +12,7 @@ void DestroyNodes();
 
 namespace detail {
 bool layout_pending = false;
-void (*settle_layout)() = nullptr;
+void (*update_layout)() = nullptr;
 void (*rect_placed)(UIRect&) = nullptr;
 }  // namespace detail
 
@@ -32,7 +32,7 @@ struct Doomed {
 };
 void Settle() {
   if (detail::layout_pending) [[unlikely]]
-    detail::settle_layout();
+    detail::update_layout();
 }
 }  // namespace
 
@@ -186,7 +186,7 @@ void Node::SetScale(Vec3 scale) {
   scale_ = scale;
   MarkMoved();
 }
-void Node::SetPressed(float factor) {
+void Node::SetPressScale(float factor) {
   if (pressed_ == factor) return;
   pressed_ = factor;
   MarkMoved();

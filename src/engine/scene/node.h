@@ -105,8 +105,8 @@ class Node : public Object {
   void SetScale(Vec3 scale);
   void SetScale(float scale) { SetScale(Vec3{scale, scale, scale}); }
   // A separate scale factor for buttons that shrink under a finger, independent of what animations do with the scale.
-  float Pressed() const { return pressed_; }
-  void SetPressed(float factor);
+  float PressScale() const { return pressed_; }
+  void SetPressScale(float factor);
 
   const Mat4& World() const;
   Vec3 WorldPosition() const { return World().Place(); }
@@ -178,7 +178,7 @@ void NotifyQuit();
 namespace detail {
 // The layout of screens is delayed until somebody reads a placement, at the latest until the frame's Layout stage.
 extern bool layout_pending;
-extern void (*settle_layout)();
+extern void (*update_layout)();
 extern void (*rect_placed)(UIRect&);  // called when code has moved a node that has a rectangle
 
 template <class T>

@@ -20,18 +20,18 @@ class Pool : public Object {
   // a time. Returns null if there is no such template.
   Ref<Node> Take();
   // Takes an instance back. Returns false if this pool hasn't given it out, so also if it is given back twice.
-  bool Give(Ref<Node> node);
-  void GiveAll();
+  bool Return(Ref<Node> node);
+  void ReturnAll();
   void Clear();  // destroys all instances, including those in use
 
-  size_t Resting() const { return resting_.size(); }
-  const std::vector<Ref<Node>>& Out() const { return out_; }  // in the order in which they were taken
+  size_t Unused() const { return unused_.size(); }
+  const std::vector<Ref<Node>>& InUse() const { return in_use_; }  // in the order in which they were taken
 
  private:
   std::string address_;
   Ref<Node> holder_;
-  std::deque<Ref<Node>> resting_;
-  std::vector<Ref<Node>> out_;
+  std::deque<Ref<Node>> unused_;
+  std::vector<Ref<Node>> in_use_;
   int batch_ = 0;         // how many instances Take() last created at a time
   bool missing_ = false;  // there is no such template
 };

@@ -17,14 +17,15 @@ Event<Button&> Button::AnyClicked;
 void PressMotion::To(Component& on, float factor, float seconds, Ease ease) {
   tween_.Kill();
   Ref<Node> node = on.node();
-  tween_ = Change(node, &Node::Pressed, &Node::SetPressed, factor, seconds).SetTarget(&on).SetEase(ease).SetUnscaled();
+  tween_ =
+      Change(node, &Node::PressScale, &Node::SetPressScale, factor, seconds).SetTarget(&on).SetEase(ease).SetUnscaled();
 }
 void PressMotion::Up(Component& on) {
-  if (on.node()->Pressed() != 1 || tween_.Alive()) To(on, 1, 0.18f, Ease::OutBack);
+  if (on.node()->PressScale() != 1 || tween_.Alive()) To(on, 1, 0.18f, Ease::OutBack);
 }
 void PressMotion::Stop(Component& on) {
   tween_.Kill();
-  on.node()->SetPressed(1);
+  on.node()->SetPressScale(1);
 }
 
 void Button::Click() {

@@ -68,22 +68,22 @@ void Canvas::Fit() {
 
 namespace {
 
-constexpr float kRests = 1;  // how grey a button is that isn't interactable
+constexpr float kDisabledGrey = 1;
 
 Rect Intersection(Rect a, Rect b) {
   if (a.width <= 0) return b;
   float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
   return {x, y, std::max(std::min(a.Right(), b.Right()) - x, 0.001f), std::max(std::min(a.Top(), b.Top()) - y, 0.001f)};
 }
-void Rest(const Component& component, CanvasView& view) {
+void GreyIfDisabled(const Component& component, CanvasView& view) {
   const auto* button = &component.Kind() == &kComponentKind<Button> ? static_cast<const Button*>(&component)
                                                                     : dynamic_cast<const Button*>(&component);
-  if (button && !*button->interactable) view.grey = kRests;
+  if (button && !*button->interactable) view.grey = kDisabledGrey;
 }
 void Enter(const Node& node, CanvasView& view) {
   for (auto& c : node.Components())
     if (c->Kind().takes_touches) {
-      Rest(*c, view);
+      GreyIfDisabled(*c, view);
     } else if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && group->Enabled()) {
       view.alpha *= *group->alpha;
       view.interactable &= *group->interactable;
@@ -112,7 +112,7 @@ class Walk {
       else if (kind->graphic)
         own = static_cast<const Graphic*>(c.get());
       else if (kind->takes_touches)
-        Rest(*c, view);
+        GreyIfDisabled(*c, view);
       else if (kind == &kComponentKind<Canvas> && depth_ > 0 && *static_cast<const Canvas*>(c.get())->overrides)
         return;  // drawn separately, in its own order
     }

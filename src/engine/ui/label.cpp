@@ -42,12 +42,12 @@ void Label::Resolve() {
   std::string now = looked_up ? lookup(*text) : *text;
   if (now == shown_) return;
   shown_ = std::move(now);
-  wish_for_ = -1;
+  preferred_for_ = -1;
   LayoutGroup::Changed(*node());
 }
 void Label::Restyle() {
   styled_ = false;
-  wish_for_ = -1;
+  preferred_for_ = -1;
   LayoutGroup::Changed(*node());
 }
 void Label::SetText(std::string_view value) {
@@ -100,19 +100,19 @@ TextBlock& Label::Block() const {
   block_.Set(shown_, style_, node()->Rectangle() ? node()->Rectangle()->Size() : Vec2());
   return block_;
 }
-Vec2 Label::WishedSize() const {
+Vec2 Label::PreferredSize() const {
   // A wrapping text keeps its width and asks only for a height. Any other asks for the size that it needs.
   float width = wrap && node()->Rectangle() ? node()->Rectangle()->Size().x : 0;
-  if (wish_for_ != width) {
+  if (preferred_for_ != width) {
     Block();
     TextBlock free;
     TextStyle style = style_;
     style.smallest = 1;
     free.Set(shown_, style, {width, 0});
-    wish_ = wrap ? Vec2{-1, free.Size().y} : free.Size();
-    wish_for_ = width;
+    preferred_ = wrap ? Vec2{-1, free.Size().y} : free.Size();
+    preferred_for_ = width;
   }
-  return wish_;
+  return preferred_;
 }
 std::string Label::LinkAt(Vec2 screen) const {
   Vec2 local;

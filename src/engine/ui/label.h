@@ -6,7 +6,7 @@
 namespace engine {
 
 // A text on a canvas. Its font is the name of one of the game's text styles.
-class Label : public Graphic, public Wishes {
+class Label : public Graphic, public SizeProvider {
  public:
   Setting<std::string> text;   // "&key.name" is looked up, and again when the language changes
   Setting<bool> plain{false};  // shown as it is, even if it begins with "&key."
@@ -34,7 +34,7 @@ class Label : public Graphic, public Wishes {
 
   TextBlock& Block() const;  // the laid-out text: its size, lines, and characters that code may move, turn and tint
   std::string LinkAt(Vec2 screen) const;  // the href of the link at a point in pixels; empty: no link there
-  Vec2 WishedSize() const override;
+  Vec2 PreferredSize() const override;
   void Paint(Painter& painter, DrawState state, Color tint) const override;
 
   void OnEnabled() override;
@@ -52,8 +52,8 @@ class Label : public Graphic, public Wishes {
   mutable bool styled_ = false;
   int language_ = 0;  // the language counter when the block was made
   mutable TextBlock block_;
-  mutable Vec2 wish_;
-  mutable float wish_for_ = -1;  // the width that wish_ was measured for; less than 0: not measured
+  mutable Vec2 preferred_;
+  mutable float preferred_for_ = -1;  // the width that preferred_ was measured for; less than 0: not measured
 };
 
 }  // namespace engine

@@ -36,8 +36,8 @@ struct Pending {
   bool settling = false;
   static Pending& Get() {
     static auto* pending = [] {
-      AtStage(Stage::Layout, "layout", &SettleLayout);
-      detail::settle_layout = &SettleLayout;
+      AtStage(Stage::Layout, "layout", &UpdateLayout);
+      detail::update_layout = &UpdateLayout;
       return new Pending;
     }();
     return *pending;
@@ -66,8 +66,8 @@ Vec2 WishOf(const Node& node) {
   Vec2 wish{-1, -1};
   for (auto& c : node.Components()) {
     if (!c->Enabled()) continue;
-    if (auto* wishes = dynamic_cast<Wishes*>(c.get())) {
-      Vec2 own = wishes->WishedSize();
+    if (auto* provider = dynamic_cast<SizeProvider*>(c.get())) {
+      Vec2 own = provider->PreferredSize();
       wish = {std::max(wish.x, own.x), std::max(wish.y, own.y)};
     }
   }
@@ -85,25 +85,25 @@ void LayoutElement::OnEnabled() { LayoutGroup::Changed(*node()); }
 
 void LayoutGroup::OnAttached() {
   RectOf(node()).group_ = this;
-  Touch();
+  RequestLayout();
 }
 void LayoutGroup::OnDetached() {
   if (UIRect* rect = node()->Rectangle(); rect && rect->group_ == this) rect->group_ = nullptr;
 }
-void LayoutGroup::Touch() {
+void LayoutGroup::RequestLayout() {
   auto& pending = Pending::Get();
   if (pending_ || pending.at_work == this) return;
   pending_ = detail::layout_pending = true;
   pending.groups.push_back(this);
 }
 void LayoutGroup::Changed(Node& node) {
-  if (node.Rectangle() && node.Rectangle()->fitter_) node.Rectangle()->fitter_->Touch();
-  // This may change the wished size of the group, so the groups around it have to be laid out again, too.
+  if (node.Rectangle() && node.Rectangle()->fitter_) node.Rectangle()->fitter_->RequestLayout();
+  // This may change the preferred size of the group, so the groups around it have to be laid out again, too.
   for (Node* at = node.Parent(); at && at->Rectangle() && at->Rectangle()->group_; at = at->Parent()) {
     // Even if the group itself has resized the child, because a text with another width needs another height.
-    if (at->Rectangle()->fitter_) at->Rectangle()->fitter_->Touch();
+    if (at->Rectangle()->fitter_) at->Rectangle()->fitter_->RequestLayout();
     if (Pending::Get().at_work == at->Rectangle()->group_) return;
-    at->Rectangle()->group_->Touch();
+    at->Rectangle()->group_->RequestLayout();
   }
 }
 
@@ -116,12 +116,12 @@ std::vector<Ref<Node>> LayoutGroup::Waiting() {
 
 void SizeFitter::OnAttached() {
   RectOf(node()).fitter_ = this;
-  Touch();
+  RequestLayout();
 }
 void SizeFitter::OnDetached() {
   if (UIRect* rect = node()->Rectangle(); rect && rect->fitter_ == this) rect->fitter_ = nullptr;
 }
-void SizeFitter::Touch() {
+void SizeFitter::RequestLayout() {
   auto& pending = Pending::Get();
   if (pending_ || pending.at_work == this) return;
   pending_ = detail::layout_pending = true;
@@ -138,7 +138,7 @@ void SizeFitter::Fit() {
 
 // Sizes are found from the innermost nodes outwards, positions from the outermost inwards. New sizes may change what
 // the children wish for, so this repeats until nothing changes any more.
-void SettleLayout() {
+void UpdateLayout() {
   auto& pending = Pending::Get();
   if (pending.settling || !detail::layout_pending) return;
   pending.settling = true;
@@ -192,7 +192,7 @@ void LayoutGroup::PutAt(UIRect& rect, Vec2 corner, Vec2 size) {
   rect.Set({0, 1}, {0, 1}, pivot, {corner.x + size.x * pivot.x, -corner.y - size.y * (1 - pivot.y)}, size);
 }
 
-Vec2 Flow::WishedSize() const {
+Vec2 Flow::PreferredSize() const {
   Vec2 all;
   auto items = Items();
   for (auto& item : items) {
@@ -243,7 +243,7 @@ int32_t Grid::ColumnCount() const {
   float step = (*cell).x + (*gap).x;
   return step > 0 ? std::max(1, int32_t((Room().x + (*gap).x + 0.01f) / step)) : 1;
 }
-Vec2 Grid::WishedSize() const {
+Vec2 Grid::PreferredSize() const {
   auto count = int32_t(Items().size()), in_row = std::min(ColumnCount(), std::max(count, 1));
   int32_t rows = (count + in_row - 1) / in_row;
   Vec2 step = *cell + *gap;

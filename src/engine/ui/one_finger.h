@@ -10,7 +10,7 @@ class OneFinger {
   OneFinger(const OneFinger&) : OneFinger() {}
   OneFinger& operator=(const OneFinger&) { return *this; }
   ~OneFinger() { --count_; }
-  static bool Alone() { return count_ > 0; }
+  static bool Active() { return count_ > 0; }
 
  private:
   static inline int count_ = 0;
@@ -22,7 +22,7 @@ class SeveralFingers {
   SeveralFingers() { ++count_; }
   SeveralFingers(const SeveralFingers&) = delete;
   ~SeveralFingers() { --count_; }
-  static bool Wanted() { return count_ > 0; }
+  static bool Active() { return count_ > 0; }
 
  private:
   static inline int count_ = 0;

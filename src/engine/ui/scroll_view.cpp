@@ -114,17 +114,17 @@ void ScrollView::Put(Vec2 position) {
   if (!vertical) position.y = now.y;
   if (position == now) return;
   rect->SetAnchoredPosition(position);
-  told_at_ = now;  // so that Tell() reports this move, even if it leads back to the position last reported
+  reported_at_ = now;  // so that Tell() reports this move, even if it leads back to the position last reported
   Tell();
 }
 void ScrollView::Tell() {
   UIRect* rect = Rectangle();
   UIRect* window = Content()->Parent()->Rectangle();
   Vec2 at = rect->AnchoredPosition(), size = rect->Size(), view = window ? window->Size() : Vec2();
-  if (at == told_at_ && size == told_size_ && view == told_view_) return;
-  told_at_ = at;
-  told_size_ = size;
-  told_view_ = view;
+  if (at == reported_at_ && size == reported_size_ && view == reported_view_) return;
+  reported_at_ = at;
+  reported_size_ = size;
+  reported_view_ = view;
   Vec2 now = Normalized();
   for (int axis = 0; axis < 2; ++axis)
     if (auto bar = axis ? *upright_bar : *across_bar) {

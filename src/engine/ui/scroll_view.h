@@ -76,7 +76,8 @@ class ScrollView : public Component, public TouchHandler {
   void Follow(Scrollbar& bar, int axis);
   Vec2 speed_, last_;
   Vec2 finger_, held_, pulled_;  // during a drag: the finger, the content, and where that would be if it had no ends
-  Vec2 told_at_, told_size_, told_view_;  // at the last Moved event: the content's position and size, the view's size
+  // At the last Moved event: the content's position and size, the view's size
+  Vec2 reported_at_, reported_size_, reported_view_;
   bool dragging_ = false, passed_on_ = false;
 };
 

@@ -18,7 +18,7 @@ GAME_COMPONENT(TouchArea);
 
 Event<> Touches::BeganAnywhere;
 
-float Touch::Away() const { return (at - from).Length() / ScreenUnit(); }
+float Touch::DistanceFromPress() const { return (at - from).Length() / ScreenUnit(); }
 
 uint32_t TouchArea::Wants() const {
   return (Pressed.Count() || Released.Count() ? kPress : 0) | (Clicked.Count() ? kClick : 0) |
@@ -59,7 +59,7 @@ struct State {
   std::vector<Touches::SceneCaster> casters;
   Ref<Node> selected;
   Click clicked;    // the last one
-  double time = 0;  // real time, which goes on while the game is Covered()
+  double time = 0;  // real time, which goes on while the game is CoveredByOtherApp()
   bool several = false;
 };
 void Process();
@@ -173,7 +173,7 @@ void BeginLook() {
         end;
   }
 }
-void Show(Touch touch) {
+void RecordForPolling(Touch touch) {
   auto& down = S().down;
   auto before = std::find_if(down.rbegin(), down.rend(), [&](auto& t) { return t.finger == touch.finger; });
   if (touch.phase == TouchPhase::Began || before == down.rend()) return down.push_back(touch);
@@ -212,7 +212,7 @@ bool Repeats(Vec2 at) {
   const Click& last = S().clicked;
   const double since = S().time - last.when;
   if (since >= kInScene || (at - last.at).Length() >= kNear * ScreenUnit()) return false;
-  if (since >= kSeconds && Touches::OverScreen(at)) return false;
+  if (since >= kSeconds && Touches::HitsUI(at)) return false;
   return !last.on || !last.on->Running() || IsBuried(*last.on->node(), last.at);
 }
 
@@ -237,7 +237,7 @@ void Begin(const TouchInput& input) {
   auto select = FindHandler(hit, TouchHandler::kSelect);
   Touches::Select(select ? select->node() : nullptr);
   S().fingers.push_back(f);
-  Show(f.touch);
+  RecordForPolling(f.touch);
   Hover(S().fingers.back(), FindHandler(hit, TouchHandler::kHover));
   Tell(f.press, [&](auto& h) { h.OnPress(f.touch); });
 }
@@ -245,18 +245,18 @@ void Move(Finger& f, const TouchInput& input) {
   f.touch.phase = input.phase;
   f.touch.moved = input.at - f.touch.at;
   f.touch.at = input.at;
-  Show(f.touch);
+  RecordForPolling(f.touch);
   if (f.touch.moved == Vec2()) return;
   f.touch.over = Touches::Topmost(input.at);
   auto together = S().fingers | std::views::filter([&](auto& other) { return f.drag && other.drag == f.drag; });
   // Only one finger drags a list, or it would jump between them. The next one takes over when the first has left.
   const bool taken = std::ranges::any_of(together, [](auto& one) { return one.touch.dragging; });
-  if (f.drag && !taken && f.touch.Away() >= kDragDistance) {
+  if (f.drag && !taken && f.touch.DistanceFromPress() >= kDragDistance) {
     f.touch.dragging = true;
     Tell(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
   }
   // A finger that drags a list past a button isn't meant for the button, nor are two fingers that pinch.
-  if (f.touch.Away() >= (std::ranges::distance(together) > 1 ? kDragDistance : kSlip))
+  if (f.touch.DistanceFromPress() >= (std::ranges::distance(together) > 1 ? kDragDistance : kSlip))
     for (auto& one : together) {
       if (one.press != one.drag) Release(one);
       one.click = nullptr;
@@ -272,7 +272,7 @@ void End(Finger f) {
   };
   // A tap still clicks the button if the finger has slipped off it a little.
   const auto slipped = [&] {
-    return f.touch.Away() <= kSlip && hits(Touches::Topmost(f.touch.from).get(), f.touch.from);
+    return f.touch.DistanceFromPress() <= kSlip && hits(Touches::Topmost(f.touch.from).get(), f.touch.from);
   };
   const bool flick = f.touch.dragging && Time().realNow - f.touch.since < kFlick;
   if (!cancelled && !flick && (hits(f.touch.over.get(), f.touch.at) || slipped())) {
@@ -292,7 +292,7 @@ void Take(const TouchInput& input) {
   };
   auto at = find();
   if (input.phase == TouchPhase::Began) {
-    const bool several = SeveralFingers::Wanted() || (S().several && !OneFinger::Alone());
+    const bool several = SeveralFingers::Active() || (S().several && !OneFinger::Active());
     if (at == S().fingers.end() && (S().fingers.empty() || several)) Begin(input);
     return;
   }
@@ -317,13 +317,14 @@ void Take(Key key) {
   if (auto typing = Typing()) typing->Press(key);
 }
 
-// A window that covers the game like another program, see Covered(), gets touches even while the game is locked.
-bool Locked() { return TouchLock::Locked() && !Covered().Any(); }
+// A window that covers the game like another program, see CoveredByOtherApp(), gets touches even while the game is
+// locked.
+bool Locked() { return TouchLock::Locked() && !CoveredByOtherApp().Any(); }
 
 void LetGo() {
   for (auto& f : std::exchange(S().fingers, {})) {
     f.touch.phase = TouchPhase::Cancelled;
-    Show(f.touch);
+    RecordForPolling(f.touch);
     End(f);
   }
 }
@@ -357,7 +358,7 @@ std::vector<Ref<Node>> Touches::AllAt(Vec2 at) {
     if (Node* node = caster(at)) test.found.push_back(node);
   return test.found;
 }
-bool Touches::OverScreen(Vec2 at) {
+bool Touches::HitsUI(Vec2 at) {
   HitTest test(at, false);
   test.Run();
   return !test.found.empty();

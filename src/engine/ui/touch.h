@@ -23,7 +23,7 @@ struct Touch {
   Ref<Node> pressed;     // the node that handles the press or the click
   Ref<Node> over;        // the topmost node under the finger now
   bool dragging = false;
-  float Away() const;  // the distance from the press, in ScreenUnits
+  float DistanceFromPress() const;  // in ScreenUnits
 };
 
 // Interface of components that take touches. A press, a click or a drag goes to the topmost node that is hit, or to the
@@ -76,7 +76,7 @@ class Touches {
   // For code that looks once a frame: all fingers that were on the screen since the last frame, with their movement
   // since then. A finger that has left is listed for one more frame, so that even a short tap is seen to begin and end.
   static const std::vector<Touch>& Down();
-  static bool OverScreen(Vec2 at);               // whether a node of the UI takes touches there
+  static bool HitsUI(Vec2 at);                   // whether a node of the UI takes touches there
   static Ref<Node> Topmost(Vec2 at);             // the node that takes touches there: of the UI, else of the scene
   static std::vector<Ref<Node>> AllAt(Vec2 at);  // the topmost first
   static void SetSeveralFingers(bool several);   // false: only the first one counts

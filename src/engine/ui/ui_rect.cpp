@@ -20,7 +20,7 @@ void UIRect::OnDisabled() { LayoutGroup::Changed(*node()); }
 void UIRect::OnParentChanged() {
   Node* parent = node()->Parent();
   Ref<UIRect> now = parent ? parent->rect_ : nullptr;
-  if (above_ && above_ != now && above_->group_) above_->group_->Touch();
+  if (above_ && above_ != now && above_->group_) above_->group_->RequestLayout();
   above_ = now;
   Apply();
   LayoutGroup::Changed(*node());
@@ -68,42 +68,42 @@ void UIRect::Set(Vec2 anchor_min, Vec2 anchor_max, Vec2 pivot, Vec2 position, Ve
     if (child->rect_) child->rect_->Apply();
 }
 void UIRect::SetAnchors(Vec2 min, Vec2 max) {
-  SettleLayout();
+  UpdateLayout();
   Set(min, max, pivot_, position_, size_delta_);
 }
 void UIRect::SetPivot(Vec2 pivot) {
-  SettleLayout();
+  UpdateLayout();
   Set(anchor_min_, anchor_max_, pivot, position_, size_delta_);
 }
 Vec2 UIRect::AnchoredPosition() const {
-  SettleLayout();
+  UpdateLayout();
   return position_;
 }
 void UIRect::SetAnchoredPosition(Vec2 position) {
-  SettleLayout();
+  UpdateLayout();
   Set(anchor_min_, anchor_max_, pivot_, position, size_delta_);
 }
 Vec2 UIRect::SizeDelta() const {
-  SettleLayout();
+  UpdateLayout();
   return size_delta_;
 }
 void UIRect::SetSizeDelta(Vec2 size) {
-  SettleLayout();
+  UpdateLayout();
   Set(anchor_min_, anchor_max_, pivot_, position_, size);
 }
 Vec2 UIRect::OffsetMin() const { return AnchoredPosition() - size_delta_ * pivot_; }
 Vec2 UIRect::OffsetMax() const { return AnchoredPosition() + size_delta_ * (Vec2{1, 1} - pivot_); }
 void UIRect::SetOffsets(Vec2 min, Vec2 max) {
-  SettleLayout();
+  UpdateLayout();
   Vec2 size = max - min;
   Set(anchor_min_, anchor_max_, pivot_, min + size * pivot_, size);
 }
 Vec2 UIRect::Size() const {
-  SettleLayout();
+  UpdateLayout();
   return size_;
 }
 void UIRect::SetSize(Vec2 size) {
-  SettleLayout();
+  UpdateLayout();
   SetSizeDelta(size - (anchor_max_ - anchor_min_) * ParentSize());
 }
 void UIRect::SetInsetAndSize(Edge edge, float inset, float size) {
@@ -113,7 +113,7 @@ void UIRect::SetInsetAndSize(Edge edge, float inset, float size) {
     delta = size;
     position = end ? -inset - size * (1 - pivot) : inset + size * pivot;
   };
-  SettleLayout();
+  UpdateLayout();
   Vec2 low = anchor_min_, high = anchor_max_, position = position_, delta = size_delta_;
   if (across)
     set(low.x, high.x, position.x, delta.x, pivot_.x);

@@ -47,7 +47,7 @@ class UIRect final : public Component {
  private:
   friend class LayoutGroup;
   friend class SizeFitter;
-  friend void SettleLayout();
+  friend void UpdateLayout();
   void Apply();       // calculates size and position from the anchors
   void Placed();      // called when code has moved the node
   Vec2 Held() const;  // where the anchors place the pivot, in the parent's space

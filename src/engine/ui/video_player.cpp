@@ -16,7 +16,7 @@ void VideoPlayer::Prepare() {
   auto made = Instantiate(*film, screen_ ? screen_ : Ref<Node>(node()));
   if (made) picture_ = made->Get<Animator>();
   if (made && !(picture_ && picture_->ClipOf(kClip))) Destroy(made), picture_ = nullptr;
-  Tell().Forget();
+  Tell().Detach();
 }
 Task<> VideoPlayer::Tell() {
   co_await NextFrame();
@@ -26,7 +26,7 @@ Task<> VideoPlayer::Tell() {
 void VideoPlayer::Play() {
   if (!picture_) Prepare();
   running_.Stop();
-  running_ = Run().Forget();
+  running_ = Run().Detach();
 }
 Task<> VideoPlayer::Run() {
   for (int i = 0; i < 2; ++i) co_await NextFrame();  // so that PrepareCompleted comes first

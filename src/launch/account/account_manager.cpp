@@ -278,7 +278,7 @@ void AccountManager::OnFrame(float delta) {
   if (loginStatus_ == LoginStatus::TokenExpired && !refreshToken_.empty()) {
     auto login = std::make_shared<wire::CLogin>();
     login->set_refresh_token(refreshToken_);
-    Request(login).Forget();
+    Request(login).Detach();
   }
   if ((refreshActiveTimer_ += delta) > kActiveInterval) {
     refreshActiveTimer_ = 0;
@@ -293,7 +293,7 @@ void AccountManager::AutoLogin(float delta) {
   if (autoLoginTimer_ <= kAutoLoginInterval || !APIManager::Instance().HasNetwork()) return;
   autoLoginTimer_ = 0;
   // Ask the player to sign in only at home, and only once.
-  if (!MustAsk() || (Main::Game()->IsInDecoration() && std::exchange(asks_, false))) Login().Forget();
+  if (!MustAsk() || (Main::Game()->IsInDecoration() && std::exchange(asks_, false))) Login().Detach();
 }
 bool AccountManager::MustAsk() const {
   if (!refreshToken_.empty()) return false;
@@ -318,7 +318,7 @@ bool AccountManager::IsBound(Provider provider) const {
   return (provider != Provider::Apple || Supports(provider)) && WithId(provider, [](auto& id) { return !id->empty(); });
 }
 
-Task<int32_t> AccountManager::Tie(Provider provider) {
+Task<int32_t> AccountManager::LinkAccount(Provider provider) {
   const SocialUser user = *ServiceOf(provider)->User();
   auto& kept = Kept();
   if (provider == Provider::Facebook) {
@@ -349,7 +349,7 @@ Task<BindAnswer> AccountManager::Bind(Provider provider) {
     co_return end == SocialLogin::End::Cancelled ? BindAnswer::Cancelled : BindAnswer::Failed;
   auto said = [](bool good) { return good ? BindAnswer::Bound : BindAnswer::Failed; };
   if (!HasLogin()) co_return said(co_await LoginWith(provider));
-  const int32_t error = co_await Tie(provider);
+  const int32_t error = co_await LinkAccount(provider);
   if (error == 0) co_return said(co_await AgreeOnProfile());
   if (error != wire::FACEBOOK_ALREADY_BINDED_ERROR && error != wire::APPLE_ID_ALREADY_BINDED_ERROR)
     co_return BindAnswer::Failed;

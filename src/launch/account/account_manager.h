@@ -43,8 +43,8 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
   engine::Task<bool> Request(std::shared_ptr<wire::CLogin> login);
   engine::Task<bool> LoginWith(Provider provider);  // as the user who has just signed in there
   engine::Task<SocialLogin::End> SignIn(Provider provider, bool anew = false);
-  engine::Task<int32_t> Tie(Provider provider);  // links that account to this player; returns 0, or the server's error
-  bool MustAsk() const;                          // true: a login would ask the player to sign in
+  engine::Task<int32_t> LinkAccount(Provider provider);  // returns 0, or the server's error
+  bool MustAsk() const;                                  // true: a login would ask the player to sign in
   engine::Task<bool> AgreeOnProfile();
   void OnLoginSuccess(const wire::SLogin& answer);
   void UpdateStorageAfterLogin();

@@ -55,7 +55,7 @@ void DuelSides::Crown(int32_t side) {
 Task<> DuelSides::Search(int32_t timeMs) {
   unknown_->SetActive(false);
   other_->SetActive(true);
-  search_ = RunPast().Forget();
+  search_ = RunPast().Detach();
   auto audio = AudioSysManager::Instance();
   const Guard sound([audio, id = audio->PlaySound("activity_pvp_scroll", true)] { audio->StopSoundById(id); });
   co_await Milliseconds(timeMs);

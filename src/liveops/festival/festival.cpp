@@ -60,7 +60,7 @@ void HappyFoodController::Init() {
   bus.Listen(this, &HappyFoodController::OnTask);
   bus.Listen(this, &HappyFoodController::OnResult);
 }
-bool HappyFoodController::IsSound() const {
+bool HappyFoodController::AreTablesValid() const {
   for (size_t i = 0; i < Levels().size(); ++i)
     if (Levels()[i].Id != int32_t(i + 1)) return false;
   return true;

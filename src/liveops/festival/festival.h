@@ -24,7 +24,7 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
     return true;
   }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool PopsUp() const;
   void OnPopped();
 
@@ -62,7 +62,7 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   engine::Ref<StorageActivityHappyFood> Record() const;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;

@@ -58,7 +58,7 @@ class HappyFoodRankView : public RankPopup {
   RankLook Look() override { return Festival().Look(); }
   std::vector<ItemData> Claim(int32_t rank) override { return Festival().ClaimRank(rank); }
 };
-void OpenRanks(LobbyTurn turn = {}) { Festival().ranks.Open<HappyFoodRankView>(std::move(turn)).Forget(); }
+void OpenRanks(LobbyTurn turn = {}) { Festival().ranks.Open<HappyFoodRankView>(std::move(turn)).Detach(); }
 
 // Shown after the last level: from now on, the player can replay all levels for a better rank.
 class HappyFoodFinishView : public EventPopup {
@@ -67,7 +67,7 @@ class HappyFoodFinishView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Festival(); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnClose() {
     if (std::exchange(left_, true)) return;
     OpenRanks(std::move(turn_));
@@ -97,7 +97,7 @@ class FestivalLevelPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Festival(); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   Bound<Label> title_{this, "Root/TitleText"};
   Bound<Button> close_{this, "Root/CloseButton", &FestivalLevelPopup::OnClose};
 };
@@ -190,7 +190,7 @@ class HappyFoodMainView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Festival(); }
-  bool Claims() override { return Festival().HasRankReward(); }
+  bool StaysForClaims() override { return Festival().HasRankReward(); }
   void MakeRoad();
   static Vec2 PlaceOf(int32_t level);
   Ref<Node> Plate(int32_t level) const;
@@ -256,7 +256,7 @@ void HappyFoodMainView::OnViewOpen(ViewParam param) {
   if (!plates_.empty()) CommonUtils::ScrollToCenter(list_, Plate(won ? won->level : next));
   ShowSums(next - 1, Festival().Total() - (won ? won->gained : 0));
   EventDispatcher::Instance().AddEventListener(EventName::HappyFoodBuy, this, &HappyFoodMainView::Refresh);
-  if (won) return void(Show(std::move(*won)).Forget());
+  if (won) return void(Show(std::move(*won)).Detach());
   auto guide = GuideSubSystem::Instance();
   guide->RegisterTarget(GuideTargetType::HappyFoodTicket, tickets_->node()->Parent());
   if (!plates_.empty()) guide->RegisterTarget(GuideTargetType::HappyFoodLevelClick, plates_[0]);
@@ -428,8 +428,11 @@ const bool joined =
     RegisterLobbyEntry({"ButtonHappyFood", &kViewKind<HappyFoodGateView>}) &&
     RegisterLobbyEntry({"ButtonHappyFoodGiftPack", &kViewKind<HappyFoodGiftPackGateView>, kClassicPage | kTMatchPage,
                         nullptr, "ticket-entry", "orange"}) &&
-    JoinLobby(
-        {.name = "HappyFood", .homes = &ComesFromRoad, .prize = &ShowRanks, .invites = &Invite, .teaches = &Teach}) &&
+    JoinLobby({.name = "HappyFood",
+               .onReturnHome = &ComesFromRoad,
+               .prize = &ShowRanks,
+               .invites = &Invite,
+               .teaches = &Teach}) &&
     KeepTurn("HappyFood", [] { return IsFirstDay(Festival()) && Festival().PopsUp() && Festival().HasTickets(); });
 
 }  // namespace

@@ -151,7 +151,7 @@ void ActivityModel::OnSale(const IAPSuccessEvent& sale) {
   TellEach([&](LiveEvent& event) {
     if (!event.HasTables() || !event.IsOfRun(sale.run)) return;
     event.OnSold(sale);
-    if (!sale.asker) event.TellChange();
+    if (!sale.asker) event.RefreshViews();
   });
 }
 void ActivityModel::OnSecond() {
@@ -161,14 +161,14 @@ void ActivityModel::OnSecond() {
   const bool turns = std::ranges::any_of(list_, [&](auto& run) { return passed(run.start) || passed(run.rewardEnd); });
   if (turns && Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
   GrantWaiting();
-  TellEach([](LiveEvent& event) { event.Look(); });
+  TellEach([](LiveEvent& event) { event.CheckPhase(); });
   TellNewDay();
 }
 void ActivityModel::TellNewDay() {
   TellEach([](LiveEvent& event) {
     if (!event.HasTables() || !BeginsDay(DayNameOf(event.run_.kind))) return;
     event.OnNewDay();
-    event.TellChange();
+    event.RefreshViews();
   });
 }
 void ActivityModel::OnFrame(float delta) {
@@ -189,7 +189,7 @@ void ActivityModel::RequestActivityInfosFromServer() {
     if (Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
     FetchFiles();  // tries failed downloads again
   } else if (!asking_) {
-    Fetch().Forget();
+    Fetch().Detach();
   }
 }
 Task<> ActivityModel::Fetch() {
@@ -213,7 +213,7 @@ Task<> ActivityModel::Fetch() {
     if (std::exchange(asks_again_, true)) co_return;
     co_await Seconds(kAgain);
     asks_again_ = false;
-    if (IsOld(fetched_) && !asking_) Fetch().Forget();
+    if (IsOld(fetched_) && !asking_) Fetch().Detach();
     co_return;
   }
   if (const std::string text = answer->SerializeAsString(); text != Preferences::Get().GetText(kKept))
@@ -299,7 +299,7 @@ bool ActivityModel::Choose() {
     }
     for (auto* event : group.listed) {
       const bool held = group.listed.size() > 1 && int32_t(event->run_.kind) != turn->curActivityType;
-      changed |= std::exchange(event->held_, held) != held;
+      changed |= std::exchange(event->excluded_, held) != held;
     }
   }
   return changed;
@@ -323,7 +323,7 @@ bool ActivityModel::CheckOpenType(const std::vector<int32_t>& conditions, const 
   return true;
 }
 
-static const bool asks = JoinLobby({.name = "Events", .homes = [](const FsmParamDecoration&) {
+static const bool asks = JoinLobby({.name = "Events", .onReturnHome = [](const FsmParamDecoration&) {
                                       ActivityModel::Instance().RequestActivityInfosFromServer();
                                       return false;
                                     }});

@@ -22,8 +22,8 @@ void EndingPopup::OnViewReady() {
   if (auto tick = TimeTickModel::Instance()) tick->Register({this, &EndingPopup::Look});  // calls Look() at once, too
   if (!over_) Refresh();
 }
-bool EndingPopup::Outlives(uint64_t) {
-  return !EndsWith() || EndsWith()->LeftMs() > 0 || EndsWith()->RewardLeftMs() > 0;
+bool EndingPopup::IsUsefulAt(uint64_t) {
+  return !BelongsTo() || BelongsTo()->LeftMs() > 0 || BelongsTo()->RewardLeftMs() > 0;
 }
 void EndingPopup::OnOver() {
   FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");
@@ -31,7 +31,7 @@ void EndingPopup::OnOver() {
 }
 
 void EndingPopup::OnChange(const ActivityUpdateEvent& change) {
-  if (change.activity != EActivityType::NONE && (!EndsWith() || EndsWith()->Run().kind != change.activity)) return;
+  if (change.activity != EActivityType::NONE && (!BelongsTo() || BelongsTo()->Run().kind != change.activity)) return;
   Look();
   if (over_) return;
   ShowTime();
@@ -44,8 +44,8 @@ void EndingPopup::OnPause(bool paused) {
 void EndingPopup::OnLeft() {
   if (IsClaimTime()) PayLast();
 }
-bool EndingPopup::IsClaimTime() { return EndsWith() && EndsWith()->LeftMs() <= 0 && EndsWith()->RewardLeftMs() > 0; }
-bool EndingPopup::IsLastMoment() { return IsClaimTime() && (away_ || EndsWith()->RewardLeftMs() <= kLastMoment); }
+bool EndingPopup::IsClaimTime() { return BelongsTo() && BelongsTo()->LeftMs() <= 0 && BelongsTo()->RewardLeftMs() > 0; }
+bool EndingPopup::IsLastMoment() { return IsClaimTime() && (away_ || BelongsTo()->RewardLeftMs() <= kLastMoment); }
 void EndingPopup::Look() {
   const auto shop = IAPController::Instance();
   if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // the player has already closed it
@@ -53,7 +53,7 @@ void EndingPopup::Look() {
   const bool gift = std::ranges::any_of(UIViewSystem::Instance()->OpenViews(),
                                         [](auto& view) { return bool(dynamic_cast<UIGetRewardView*>(view.get())); });
   if (over_ || gift || TouchLock::Locked() || (shop && shop->IsPaying())) return;
-  over_ = !Outlives(ServerTime::Get().NowMs());
+  over_ = !IsUsefulAt(ServerTime::Get().NowMs());
   if (over_) return OnOver();
   if (const bool played = IsPlayed(); std::exchange(played_, played) != played) Refresh();
 }

@@ -13,7 +13,7 @@ class EndingPopup : public UIPopup {
   void OnLeft() override;
 
  protected:
-  virtual const LiveEvent* EndsWith() { return nullptr; }  // the event that it belongs to; null: none
+  virtual const LiveEvent* BelongsTo() { return nullptr; }  // null: to no event
   // Updates what the window shows. Called when it has opened, whenever its event changes, and when the event ends and
   // only its rewards remain.
   virtual void Refresh() {}
@@ -21,7 +21,7 @@ class EndingPopup : public UIPopup {
   virtual void ShowTime() {}
   // Returns true if the window is still of use at this server time, in ms. By default, that is until the event's
   // rewards expire, or always if there is no event.
-  virtual bool Outlives(uint64_t now);
+  virtual bool IsUsefulAt(uint64_t now);
   virtual void OnOver();  // says that the time is over and closes; override it to show something else
   // Grants and shows the rewards that still wait in the window. Returns false if there are none. While the event's
   // rewards can be claimed, this is called when the player closes the window (even with a button that has just claimed
@@ -35,7 +35,7 @@ class EndingPopup : public UIPopup {
   void OnPause(bool paused);
   void OnChange(const ActivityUpdateEvent& change);
   void Look();
-  bool IsPlayed() { return EndsWith() && EndsWith()->LeftMs() > 0; }
+  bool IsPlayed() { return BelongsTo() && BelongsTo()->LeftMs() > 0; }
   bool IsClaimTime();
   bool IsLastMoment();
   bool over_ = false, played_ = false, away_ = false;

@@ -22,10 +22,10 @@ class EventEntry : public LobbyEntry {
   LobbyFace WithTime(LobbyFace face) {
     if (!face.leftMs) face.leftMs = Event().InReward() ? Event().RewardLeftMs() : Event().LeftMs();
     face.level = Event().PlayerLevel();
-    face.opensAt = Event().OpensAt();
+    face.opensAt = Event().UnlockLevel();
     return face;
   }
 
  private:
-  Bound<engine::Image> picture_{this, "Icon", kMayMiss};
+  Bound<engine::Image> picture_{this, "Icon", kOptional};
 };

@@ -10,7 +10,7 @@ class EventIntro : public EventPopup {
   //   void OnPlay(LobbyTurn turn) override { NextLevel::Get().Open(std::move(turn)); }
   virtual void OnPlay(LobbyTurn /*turn*/) {}
 
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
 
  private:
   void OnPlayButton() {

@@ -10,14 +10,16 @@ class EventPopup : public EndingPopup {
 
  protected:
   virtual LiveEvent& Event() = 0;
-  const LiveEvent* EndsWith() override { return &Event(); }
-  virtual bool Claims() { return true; }  // true: stays of use after the end, while rewards can be claimed
-  bool Outlives(uint64_t) override { return Event().LeftMs() > 0 || (Event().RewardLeftMs() > 0 && Claims()); }
+  const LiveEvent* BelongsTo() override { return &Event(); }
+  virtual bool StaysForClaims() { return true; }  // true: stays of use after the end, while rewards can be claimed
+  bool IsUsefulAt(uint64_t) override {
+    return Event().LeftMs() > 0 || (Event().RewardLeftMs() > 0 && StaysForClaims());
+  }
   void OnClose() { DoViewClose(); }
   void ShowOver();               // says that the event is over, in place of the countdown
   void SetHeight(float height);  // of the window's frame
 
  private:
   void ShowTime() override;  // override it to count down to another time
-  Bound<Countdown> time_{this, "Root/Countdown", kMayMiss};
+  Bound<Countdown> time_{this, "Root/Countdown", kOptional};
 };

@@ -21,7 +21,7 @@ void EventStrip::Show(const std::string& icon, const std::string& prize, float p
   icon_->SetSprite(icon);
   box_->SetSprite(prize);
   bar_->SetValue(part);
-  for (auto& text : {text_.get(), count_.get()}) text->SetText(OutOf(gathered, needed));
+  for (auto& text : {text_.get(), count_.get()}) text->SetText(ProgressText(gathered, needed));
   constexpr size_t kWide = 2;  // with more strips, there is no room for bars
   const bool narrow = FindLevelPanels(LevelMoment::Strip).size() > kWide;
   bar_->node()->SetActive(!narrow);

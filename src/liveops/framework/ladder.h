@@ -7,7 +7,7 @@
 
 // Returns how many rows the score has completed. This is also the index of the next one.
 template <class Row>
-size_t PlaceOn(const std::vector<Row>& rows, int32_t score) {
+size_t CompletedRows(const std::vector<Row>& rows, int32_t score) {
   size_t place = 0;
   while (place < rows.size() && rows[place].NeedScore <= score) ++place;
   return place;
@@ -16,7 +16,7 @@ size_t PlaceOn(const std::vector<Row>& rows, int32_t score) {
 template <class Row>
 std::vector<const Row*> FilledBetween(const std::vector<Row>& rows, int32_t from, int32_t to) {
   std::vector<const Row*> filled;
-  for (size_t i = PlaceOn(rows, from); i < PlaceOn(rows, to); ++i) filled.push_back(&rows[i]);
+  for (size_t i = CompletedRows(rows, from); i < CompletedRows(rows, to); ++i) filled.push_back(&rows[i]);
   return filled;
 }
 

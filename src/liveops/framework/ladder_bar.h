@@ -24,12 +24,12 @@ class LadderBar : public UIView {
  public:
   template <class Row>
   void Show(const std::vector<Row>& rows, int32_t score) {
-    const size_t place = std::min(PlaceOn(rows, score), rows.empty() ? 0 : rows.size() - 1);
+    const size_t place = std::min(CompletedRows(rows, score), rows.empty() ? 0 : rows.size() - 1);
     if (rows.empty()) return;
     const int32_t from = place ? rows[place - 1].NeedScore : 0, all = rows[place].NeedScore - from;
     bar_->SetValue(std::min(1.f, float(score - from) / float(std::max(1, all))));
-    text_->SetText(score >= rows.back().NeedScore ? std::to_string(score) : OutOf(score - from, all));
-    stage_->SetText(OutOf(place + 1, rows.size()));
+    text_->SetText(score >= rows.back().NeedScore ? std::to_string(score) : ProgressText(score - from, all));
+    stage_->SetText(ProgressText(place + 1, rows.size()));
     const auto slot = SlotOfStep(rows[place], score >= rows[place].NeedScore);
     if (reward_)
       reward_->Refresh(*slot);
@@ -39,7 +39,7 @@ class LadderBar : public UIView {
   template <class Row>
   engine::Task<> Run(std::vector<Row> rows, int32_t from, int32_t to) {
     while (from < to) {
-      const size_t place = PlaceOn(rows, from);
+      const size_t place = CompletedRows(rows, from);
       if (place >= rows.size()) break;
       const int32_t start = place ? rows[place - 1].NeedScore : 0, end = std::min(to, rows[place].NeedScore);
       const float part = float(end - start) / float(std::max(1, rows[place].NeedScore - start));

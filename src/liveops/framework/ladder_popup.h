@@ -26,7 +26,7 @@ class LadderPopup : public EventPopup {
   template <class Row>
   void ShowSteps(const std::vector<Row>& rows, int32_t score, bool top = false) {
     engine::Ref<engine::Node> pattern = content_->Child(0);
-    const size_t place = PlaceOn(rows, score);
+    const size_t place = CompletedRows(rows, score);
     for (size_t i = rows.size(); i-- > 0;) {
       auto line = engine::Copy(pattern, content_);
       line->template Find<engine::Label>("Stage")->SetText(std::to_string(i + 1));

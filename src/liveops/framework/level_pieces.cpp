@@ -13,7 +13,7 @@ void LevelPieces::Drop(const LiveEvent& event, int32_t itemId, int32_t count, in
 int32_t LevelPieces::Won(const LiveEvent& event, int32_t itemId, const PlayedLevel& level) const {
   return run_.empty() || run_ == event.Run().id ? EventPieces::Count(itemId, *level.match) : 0;
 }
-uint32_t LevelPieces::Here(int32_t itemId) {
+uint32_t LevelPieces::CollectedSoFar(int32_t itemId) {
   auto match = Match::Current();
   return match ? uint32_t(EventPieces::Count(itemId, *match->Data())) : 0;
 }

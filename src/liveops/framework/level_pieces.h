@@ -13,7 +13,7 @@ class LevelPieces {
   // in by themselves. Only their counter is prepared.
   void Drop(const LiveEvent& event, int32_t itemId, int32_t count, int32_t flying = 0);
   int32_t Won(const LiveEvent& event, int32_t itemId, const PlayedLevel& level) const;
-  static uint32_t Here(int32_t itemId);  // number collected in the present level so far
+  static uint32_t CollectedSoFar(int32_t itemId);  // in the present level
 
  private:
   std::string run_;  // the run that placed them; empty: none, or unknown after a restart

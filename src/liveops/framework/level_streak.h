@@ -12,8 +12,8 @@
 // stored, or null while levels don't count:
 //   LevelStreak streak_{*this, [this] { return HasStarted() ? &Kept()->wins : nullptr; }};
 //   void OnLevelWon(const PlayedLevel&) override {
-//     Add(LevelPay(steps, streak_.At()));
-//     streak_.Count();
+//     Add(LevelPay(steps, streak_.Current()));
+//     streak_.AddWin();
 //   }
 class LevelStreak {
  public:
@@ -21,17 +21,17 @@ class LevelStreak {
   LevelStreak(LiveEvent& event, Place place) : place_(std::move(place)) { event.streaks_.push_back(this); }
   LevelStreak(const LevelStreak&) = delete;
 
-  int32_t At() const {  // the present streak, also while it is at stake
+  int32_t Current() const {  // the present streak, also while it is at stake
     auto* wins = at_stake_ ? nullptr : place_();
     return wins ? **wins : at_stake_ ? before_ : 0;
   }
   // The streak with which the last level began. Windows at the end of a level start from it, because the win has been
   // counted by then.
   int32_t Before() const { return before_; }
-  void Count(int32_t most = INT32_MAX) {  // adds a win; call it after using At() for the level's reward
+  void AddWin(int32_t most = INT32_MAX) {  // call it after using Current() for the level's reward
     if (auto* wins = place_()) *wins = std::min(**wins + 1, most);
   }
-  void Spare() { GiveBack(); }  // call it in OnLevelBegins if this level puts nothing at stake
+  void RiskNothing() { GiveBack(); }  // call it in OnLevelBegins if this level puts nothing at stake
 
  private:
   friend class LiveEvent;

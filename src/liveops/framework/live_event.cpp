@@ -24,18 +24,20 @@ LiveEvent::~LiveEvent() {
   if (ActivityModel::Exists()) ActivityModel::Instance().Leave(*this);
 }
 
-bool LiveEvent::Serves(uint64_t from, uint64_t to) const {
+bool LiveEvent::IsActiveBetween(uint64_t from, uint64_t to) const {
   const uint64_t now = ServerTime::Get().NowMs();
-  return sound_ && ready_ && !run_.manualEnd && from < now && now < to;
+  return tables_valid_ && ready_ && !run_.manualEnd && from < now && now < to;
 }
 int32_t LiveEvent::PlayerLevel() const {
   return levels_ == LevelsOf::Screws ? ScrewMainLevel() : Currency::Get().MainLevel();
 }
-bool LiveEvent::IsOpen() const { return !held_ && Serves(run_.start, run_.end) && PlayerLevel() >= OpensAt(); }
-bool LiveEvent::InReward() const { return Serves(run_.end, run_.rewardEnd) && PlayerLevel() >= OpensAt(); }
+bool LiveEvent::IsOpen() const {
+  return !excluded_ && IsActiveBetween(run_.start, run_.end) && PlayerLevel() >= UnlockLevel();
+}
+bool LiveEvent::InReward() const { return IsActiveBetween(run_.end, run_.rewardEnd) && PlayerLevel() >= UnlockLevel(); }
 bool LiveEvent::IsPreview() const {
   const int32_t level = PlayerLevel();
-  return !held_ && level >= ShowsAt() && level < OpensAt() && Serves(run_.start, run_.end);
+  return !excluded_ && level >= PreviewLevel() && level < UnlockLevel() && IsActiveBetween(run_.start, run_.end);
 }
 int64_t LiveEvent::LeftMs() const { return LeftUntil(run_.end); }
 int64_t LiveEvent::RewardLeftMs() const { return LeftUntil(run_.rewardEnd); }
@@ -45,11 +47,11 @@ int64_t LiveEvent::LeftUntil(uint64_t time) const {
 int64_t LiveEvent::EndMs() const {
   return int64_t(ServerTime::Get().NowMs()) + (LeftMs() > 0 ? LeftMs() : RewardLeftMs());
 }
-void LiveEvent::TellChange() { changed_ = true; }
-void LiveEvent::Look() {
+void LiveEvent::RefreshViews() { changed_ = true; }
+void LiveEvent::CheckPhase() {
   const uint64_t now = ServerTime::Get().NowMs();
   const int32_t times = (now > run_.start) + (now >= run_.end) + (now >= run_.rewardEnd);
-  if (std::exchange(times_, times) != times) TellChange();
+  if (std::exchange(times_, times) != times) RefreshViews();
 }
 
 // --- levels
@@ -77,20 +79,20 @@ bool LiveEvent::IsListed(std::string_view id) { return ActivityModel::Instance()
 
 void LiveEvent::Forget() {
   run_ = {.kind = run_.kind};
-  sound_ = ready_ = held_ = in_level_ = false;
+  tables_valid_ = ready_ = excluded_ = in_level_ = false;
   Guarded("a forgotten event", [this] { OnForgotten(); });
 }
 bool LiveEvent::Take(const ListedEvent& run) {
-  if (sound_ && run_.SameRun(run)) return false;
-  const bool sameTables = sound_ && run_.id == run.id;       // damaged tables don't end a running event
-  if (run_.id != run.id && std::exchange(in_level_, false))  // the present level's stake is of the previous run
+  if (tables_valid_ && run_.SameRun(run)) return false;
+  const bool sameTables = tables_valid_ && run_.id == run.id;  // damaged tables don't end a running event
+  if (run_.id != run.id && std::exchange(in_level_, false))    // the present level's stake is of the previous run
     for (auto* streak : streaks_) streak->Lose();
   run_ = run;
   if (ReadTables(run.tables))
-    sound_ = true;
+    tables_valid_ = true;
   else if (LogFault(Format("the tables of the event {0} are invalid", run.id)); !sameTables)
-    sound_ = false;
-  if (sound_) OnListed();
+    tables_valid_ = false;
+  if (tables_valid_) OnListed();
   return true;
 }
 bool LiveEvent::ReadTables(const std::string& text) {
@@ -110,7 +112,7 @@ bool LiveEvent::ReadTables(const std::string& text) {
     }
   for (auto* table : left)
     if (table) enough &= table->Read(nullptr) >= table->fewest_;
-  if (enough && in.Error().empty() && IsSound()) return true;
+  if (enough && in.Error().empty() && AreTablesValid()) return true;
   for (auto* table : tables_) table->GoBack();
   return false;
 }

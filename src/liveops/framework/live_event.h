@@ -85,17 +85,17 @@ class LiveEvent {
   const ListedEvent& Run() const { return run_; }  // without an id until a run is listed
   // Returns true if a sale belongs to the present run. Older payments don't name their run, and count as well.
   bool IsOfRun(const std::string& run) const { return run.empty() || run == run_.id; }
-  bool HasTables() const { return sound_; }
+  bool HasTables() const { return tables_valid_; }
   virtual bool IsOpen() const;     // it can be played
   virtual bool InReward() const;   // it is over, and its rewards can still be claimed
   virtual bool IsPreview() const;  // it is shown, but still locked
   virtual int64_t LeftMs() const;
   virtual int64_t RewardLeftMs() const;
-  int64_t EndMs() const;                                 // server time at which it ends, or its rewards expire
-  virtual int32_t PlayerLevel() const;                   // in the game whose levels count for the event
-  virtual int32_t OpensAt() const { return 0; }          // the level from which it can be played
-  virtual int32_t ShowsAt() const { return OpensAt(); }  // the level from which it is shown
-  void TellChange();                                     // refreshes its buttons and windows, at most once a frame
+  int64_t EndMs() const;                                          // server time at which it ends, or its rewards expire
+  virtual int32_t PlayerLevel() const;                            // in the game whose levels count for the event
+  virtual int32_t UnlockLevel() const { return 0; }               // the level from which it can be played
+  virtual int32_t PreviewLevel() const { return UnlockLevel(); }  // the level from which it is shown
+  void RefreshViews();  // refreshes its buttons and windows, at most once a frame
 
  protected:
   // --- Main levels of its game. Called while the event is open or its rewards can be claimed, unless another event of
@@ -109,11 +109,11 @@ class LiveEvent {
   virtual void OnSold(const IAPSuccessEvent&) {}
   virtual void OnNewDay() {}  // once a day, as soon as its tables are valid
 
-  virtual bool IsSound() const { return true; }   // checks the tables just read; false: rejects them
-  virtual void OnListed() {}                      // a new run, or new times; only then are tables read again
-  virtual void OnEachList() {}                    // after each list that contains it; IsOpen() is up to date by then
-  virtual void OnForgotten() {}                   // the save was replaced: the next run counts as new
-  bool Serves(uint64_t from, uint64_t to) const;  // checks clock, files, tables and manualEnd
+  virtual bool AreTablesValid() const { return true; }  // checks the tables just read; false: rejects them
+  virtual void OnListed() {}                            // a new run, or new times; only then are tables read again
+  virtual void OnEachList() {}   // after each list that contains it; IsOpen() is up to date by then
+  virtual void OnForgotten() {}  // the save was replaced: the next run counts as new
+  bool IsActiveBetween(uint64_t from, uint64_t to) const;  // checks clock, files, tables and manualEnd
   template <class R, class Begin>
   engine::Ref<R> RecordIn(StorageDictionary<std::string, R>& records, Begin begin) const {
     return EventRecord(records, run_.id, &IsListed, begin);
@@ -123,12 +123,12 @@ class LiveEvent {
   friend class ActivityModel;
   friend class EventTableBase;
   friend class LevelStreak;
-  bool HearsLevels() const { return !held_ && (IsOpen() || InReward()); }
+  bool HearsLevels() const { return !excluded_ && (IsOpen() || InReward()); }
   void LevelBegins(const PlayedLevel& level);
   void LevelWon(const PlayedLevel& level);
   void LevelLeft();
   int64_t LeftUntil(uint64_t time) const;
-  void Look();  // refreshes its buttons and windows if a new phase has begun
+  void CheckPhase();  // refreshes its buttons and windows if a new phase has begun
   static bool IsListed(std::string_view id);
   bool Take(const ListedEvent& run);
   void Forget();
@@ -138,9 +138,9 @@ class LiveEvent {
   std::vector<LevelStreak*> streaks_;
   LevelsOf levels_;
   bool in_level_ = false;  // the present level was reported by LevelBegins
-  bool changed_ = false;   // TellChange() was called in this frame
+  bool changed_ = false;   // RefreshViews() was called in this frame
   int32_t times_ = 0;      // how many of start, end and rewardEnd have passed
-  bool sound_ = false;
-  bool held_ = false;   // another event of its group has the turn
-  bool ready_ = false;  // its files are here
+  bool tables_valid_ = false;
+  bool excluded_ = false;  // another event of its group has the turn
+  bool ready_ = false;     // its files are here
 };

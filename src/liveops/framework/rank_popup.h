@@ -10,7 +10,7 @@ class RankPopup : public EventPopup {
 
  protected:
   // Closes when the event ends, because the lobby then opens another one with the final ranks.
-  bool Outlives(uint64_t) override { return final_ ? Event().RewardLeftMs() > 0 : Event().LeftMs() > 0; }
+  bool IsUsefulAt(uint64_t) override { return final_ ? Event().RewardLeftMs() > 0 : Event().LeftMs() > 0; }
   bool PayLast() override;
   virtual RankLook Look() = 0;
   virtual std::vector<ItemData> Claim(int32_t rank) = 0;  // grants and returns the reward; empty: nothing to claim

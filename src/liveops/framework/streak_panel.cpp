@@ -23,7 +23,7 @@ void StreakPanel::OnViewOpen(ViewParam param) {
   crown_->SetPosition(Above(from));
   const bool rests = !level || (atStake && RestsAtStake());
   const int32_t to = rests ? from : atStake ? 0 : std::min(from + 1, kLast);
-  if (to != from) Move(from, to).Forget();
+  if (to != from) Move(from, to).Detach();
 }
 Vec3 StreakPanel::Above(int32_t step) const {
   Vec3 place = crown_->Position();

@@ -82,7 +82,7 @@ class AvatarGiftMainView : public EndingPopup {
 
  protected:
   Callback<void()> EmptyCloseAction() override { return {this, &AvatarGiftMainView::DoViewClose}; }
-  bool Outlives(uint64_t now) override {
+  bool IsUsefulAt(uint64_t now) override {
     const int64_t end = AvatarGiftModel::Instance()->EndMs();
     return end == 0 || int64_t(now) < end;
   }

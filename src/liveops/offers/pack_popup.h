@@ -20,7 +20,7 @@ class PackPopup : public EndingPopup {
   virtual const ViewKind& RewardWindow() const;                        // the window that shows the purchased items
   virtual void ShowBought(std::vector<ItemData> items);                // called when everything has been granted
   PackView& View() const { return *pack_; }
-  bool Outlives(uint64_t now) override { return sold_ || !EndMs() || int64_t(now) < EndMs(); }
+  bool IsUsefulAt(uint64_t now) override { return sold_ || !EndMs() || int64_t(now) < EndMs(); }
   void Offer();  // call it again when the offered items have changed
   void LockButtons();
 
@@ -35,7 +35,7 @@ class PackPopup : public EndingPopup {
   engine::Ref<PackView> pack_;
   bool sold_ = false;
   Bound<engine::Node> root_{this, "Root"};
-  Bound<Countdown> time_{this, "Root/Countdown", kMayMiss};
+  Bound<Countdown> time_{this, "Root/Countdown", kOptional};
   Bound<engine::Button> close_{this, "Root/CloseButton", &PackPopup::OnClose};
 };
 
@@ -43,7 +43,7 @@ class PackPopup : public EndingPopup {
 template <class Event>
 class EventPackPopup : public PackPopup {
  protected:
-  const LiveEvent* EndsWith() override { return &*Event::Instance(); }
+  const LiveEvent* BelongsTo() override { return &*Event::Instance(); }
   std::string Run() const override { return Event::Instance()->Run().id; }
   int64_t EndMs() const override { return Event::Instance()->EndMs(); }
 };

@@ -51,8 +51,8 @@ class PackView : public UIView {
   Pack pack_;
   int32_t coinAmount_ = 0;
   std::vector<engine::Ref<UIItemView>> cells_;
-  Bound<engine::Label> title_{this, "TitleText", kMayMiss};
-  Bound<engine::Node> coins_{this, "CoinGroup", kMayMiss};
-  Bound<engine::Node> items_{this, "Items", kMayMiss};
+  Bound<engine::Label> title_{this, "TitleText", kOptional};
+  Bound<engine::Node> coins_{this, "CoinGroup", kOptional};
+  Bound<engine::Node> items_{this, "Items", kOptional};
   Bound<BuyButton> buy_{this, "BuyButton"};
 };

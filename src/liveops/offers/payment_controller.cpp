@@ -48,12 +48,12 @@ void Merge(std::vector<ItemData>& all, const ItemData& item) {
     known->cnt += item.cnt;
 }
 
-const bool paid = JoinLobby({.name = "Payments", .homes = [](const FsmParamDecoration&) {
+const bool paid = JoinLobby({.name = "Payments", .onReturnHome = [](const FsmParamDecoration&) {
                                PaymentController::Instance()->GetPaymentList();
                                return false;
                              }});
 // Delivers purchases that the store or the game server had not finished when the game was last closed.
-const bool late = JoinLobby({.name = "LatePayments", .homes = [](const FsmParamDecoration&) {
+const bool late = JoinLobby({.name = "LatePayments", .onReturnHome = [](const FsmParamDecoration&) {
                                IAPController::Instance()->DeliverLate();
                                return false;
                              }});
@@ -70,7 +70,7 @@ void PaymentController::Init() {
 void PaymentController::OnLine(const SDKEvents::SocketIOConnected& line) {
   if (line.Owner == APIManager::Instance().NotificationLine()) GetPaymentList();
 }
-void PaymentController::GetPaymentList() { Fetch().Forget(); }
+void PaymentController::GetPaymentList() { Fetch().Detach(); }
 Task<> PaymentController::Fetch() {
   co_await LiveEvents::Get().Listed();
   const auto answer = co_await APIManager::Instance().Ask(wire::CGetTransaction());
@@ -98,7 +98,7 @@ void PaymentController::OnList(const wire::SGetTransaction& answer) {
       if (!done) continue;  // not saved, so the server keeps the payment
     }
     done_.insert(payment.payment_id());
-    SendFullfillPayment(payment.payment_id(), payment.product_id()).Forget();
+    SendFullfillPayment(payment.payment_id(), payment.product_id()).Detach();
   }
   if (goods.empty()) return;
   auto shown = std::make_shared<UIGetRewardParam>();

@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 auto& Chests() { return *LevelChestModel::Instance(); }
-std::string Progress(const ChestKind& chest) { return OutOf(chest.read().total, Chests().Full(chest)); }
+std::string Progress(const ChestKind& chest) { return ProgressText(chest.read().total, Chests().Full(chest)); }
 
 // Shows how far a chest is filled.
 class ChestPopup : public UIPopup {
@@ -67,7 +67,7 @@ GAME_VIEW(UILevelChestPopup);
 template <const ChestKind& chest, class Popup, class Reward>
 class ChestButton : public LobbyEntry {
  private:
-  std::string_view ChangesOn() override { return TMatchResultExecuteEvent::kName; }
+  std::string_view RefreshEvent() override { return TMatchResultExecuteEvent::kName; }
   bool Shown() override { return Chests().IsOpen(chest); }
   LobbyFace Face() override {
     const int32_t full = Chests().Full(chest);

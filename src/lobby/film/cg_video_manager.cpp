@@ -40,7 +40,7 @@ Task<> CGVideoManager::TryStartCG(Callback<void()> started) {
   over_ = {};
   auto over = over_;
   player_->Play();
-  video_->GetBelow<CGSubtitleDisplayer>()->Begin().Forget();
+  video_->GetBelow<CGSubtitleDisplayer>()->Begin().Detach();
   co_await over;
 }
 
@@ -63,7 +63,7 @@ bool CGVideoManager::PreloadVideo(Ref<Node> parent) {
   player_->Prepare();
   return true;
 }
-void CGVideoManager::VideoPrepareCompleted() { ShowFirstPicture().Forget(); }
+void CGVideoManager::VideoPrepareCompleted() { ShowFirstPicture().Detach(); }
 Task<> CGVideoManager::ShowFirstPicture() {
   auto screen = screen_;
   while (screen && player_ && player_->Frame() < 1) co_await NextFrame();

@@ -85,11 +85,11 @@ class LobbyFrame : public UIView, public IUILobbyView {
   IUILobbyNavBarView* NavBarView() const override { return bar_.get(); }
   void Show() override {
     SceneObject()->SetActive(true);
-    bar_->ShowWorld(true);
+    bar_->SlideWorldWithPages(true);
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
   }
   void Hide() override {
-    bar_->ShowWorld(false);
+    bar_->SlideWorldWithPages(false);
     SceneObject()->SetActive(false);
   }
 

@@ -136,12 +136,12 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
   }
   EventDispatcher::Instance().DispatchEventImmediately(
       LobbyNavigationActiveTypeEvent{.type = type, .tapped = isClicked});
-  const bool busy = isClicked && ChooseChain(type);
+  const bool busy = isClicked && StartPageList(type);
   if (type == Type::Main && !immediately && !busy) LobbyTaskSystem::Instance()->OfferOnMainPage();
 }
 
 // For players of both games, each page starts its own list of windows when the player first comes there.
-bool UILobbyNavigationBarView::ChooseChain(Type type) {
+bool UILobbyNavigationBarView::StartPageList(Type type) {
   if (!CommonUtils::IsMixGamePlayer()) return false;
   auto& lists = *LobbyTaskSystem::Instance();
   const bool started = lists.TryStart(ListOf(type));
@@ -155,7 +155,7 @@ void UILobbyNavigationBarView::Slide(float part) {
   auto& pages = RectOf(paramData_->offsetRoot);
   pages.SetAnchors({-page_, 0}, {1 - page_, 1});
   pages.SetOffsets({}, {});
-  ShowWorld(true);
+  SlideWorldWithPages(true);
 
   float whole = 0, left = 0;
   for (auto& tab : tabs_) {
@@ -186,10 +186,10 @@ void UILobbyNavigationBarView::Slide(float part) {
   chosen.SetOffsets({0, 0}, {0, height});
 }
 
-void UILobbyNavigationBarView::ShowWorld(bool shown) {
+void UILobbyNavigationBarView::SlideWorldWithPages(bool slides) {
   const auto home = float(IndexOf(Type::Main));
   if (auto camera = Camera::Main())
-    camera->viewport.x = shown ? std::clamp(home - page_, -kWorldAside, kWorldAside) : 0;
+    camera->viewport.x = slides ? std::clamp(home - page_, -kWorldAside, kWorldAside) : 0;
 }
 
 void UILobbyNavigationBarView::OnJump(const JumpToLobbyNavigationTypeEvent& jump) {

@@ -26,7 +26,7 @@ class UILobbyNavigationBarView : public UIView, public IUILobbyNavBarView {
   engine::Ref<engine::Node> GetMainTopView() const override { return TabOf(Type::Main); }
   Type GetUIType() const override { return curUIType_; }
   void NavigationBarOnClick(Type type, bool isClicked, bool immediately = false);
-  void ShowWorld(bool shown);  // true: the home world slides away with its page; false: it fills the screen
+  void SlideWorldWithPages(bool slides);  // false: the home world fills the screen
 
  private:
   engine::Ref<engine::Node> TabOf(Type type) const;
@@ -36,7 +36,7 @@ class UILobbyNavigationBarView : public UIView, public IUILobbyNavBarView {
   void RefreshLivesBankRedTag();
   void OnRedPoint(const RedPointEvent& point);
   void Slide(float part);
-  bool ChooseChain(Type type);  // starts the page's own list of windows; false if it ran before
+  bool StartPageList(Type type);  // false: it ran before
 
   std::shared_ptr<NavigationBarParam> paramData_;
   Type curUIType_ = Type::Main;

@@ -97,7 +97,7 @@ bool GuideSubSystem::Trigger(GuideTrigger when, std::string_view param, LobbyTur
   current_ = row->GuideId;
   turn_ = std::move(turn);
   GetStorage<StorageGlobal>().guide.guidingId = row->Id;
-  waiting_ = Show().Forget();
+  waiting_ = Show().Detach();
   return true;
 }
 
@@ -168,7 +168,7 @@ void GuideSubSystem::FinishCurrent(GuideTargetType target) {
     return;
   const std::string done = row ? row->GuideId : "";
   End(true);
-  if (!done.empty()) Chain(done, std::exchange(turn_, {})).Forget();
+  if (!done.empty()) Chain(done, std::exchange(turn_, {})).Detach();
 }
 void GuideSubSystem::LeaveOut() {
   auto row = Present();

@@ -60,7 +60,7 @@ class UILivesBankHelpItem : public UIView {
     full_->node()->SetActive(false);
     use_->SetInteractable(true);
   }
-  void OnUseButton() { OnUse().Forget(); }
+  void OnUseButton() { OnUse().Detach(); }
   int64_t sendId_ = 0;
   Bound<Node> icon_{this, "Icon"};
   Bound<Label> name_{this, "NameText"};

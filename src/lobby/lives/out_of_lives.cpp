@@ -18,7 +18,7 @@
 #include "progress/home_param.h"
 #include "ui/popup.h"
 #include "ui/view_system.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 using namespace engine;
 
@@ -86,7 +86,7 @@ class UiOutLivesController : public UIPopup {
     if (Lives().IsEnergyUnlimited()) DoViewClose();
   }
   Task<> OnRefill() {
-    if (first_moment_.LastsForCoins()) co_return;  // a double tap on the button that led here must not buy anything
+    if (early_taps_.BlocksPurchase()) co_return;  // a double tap on the button that led here must not buy anything
     if (Lives().BuyEnergyWithCoin()) {
       EventDispatcher::Instance().DispatchEvent(EventName::BuyEnergyInOutLives);
       DoViewClose();
@@ -99,9 +99,9 @@ class UiOutLivesController : public UIPopup {
     co_await Seconds(1);
     refill_->SetInteractable(true);
   }
-  void OnRefillButton() { OnRefill().Forget(); }
+  void OnRefillButton() { OnRefill().Detach(); }
   void OnBank() {
-    if (first_moment_.Lasts()) return;
+    if (early_taps_.Blocks()) return;
     if (inMatch_)
       LivesBankModel::Instance()->TryToUseLivesInMatch();
     else
@@ -111,7 +111,7 @@ class UiOutLivesController : public UIPopup {
   }
   // Opens the mini-games, which cost no lives. A player who is in a level goes home first.
   void OnGames() {
-    if (first_moment_.Lasts()) return;
+    if (early_taps_.Blocks()) return;
     Leave();
     if (Main::Game()->IsInDecoration()) return void(MiniGames::Get().Open());
     auto home = std::make_shared<FsmParamDecoration>(Main::Game()->Fsm().CurrentState()->Type());
@@ -125,7 +125,7 @@ class UiOutLivesController : public UIPopup {
   }
   void OnClose() { DoViewClose(); }
 
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   bool inMatch_ = false;
   float since_ = 1;
   Bound<Label> title_{this, "Root/TitleText"};

@@ -69,7 +69,7 @@ void MailModel::RequestMailList() {
   }
   if (cooldown_ > 0) return Tell();
   cooldown_ = kBetweenLists;
-  List().Forget();
+  List().Detach();
 }
 Task<> MailModel::List() {
   auto answer = co_await APIManager::Instance().Ask(wire::CListMail());

@@ -64,7 +64,7 @@ class UIMailboxController : public UIPopup {
     // events is missing: ClaimMail waits for that list, and nobody knows how long.
     if (LiveEvents::Get().Listed().IsSet()) close_->SetInteractable(false);
     auto mail = mail_;
-    for (auto& gift : mail.rewards) gift = CommonUtils::Worth(gift);
+    for (auto& gift : mail.rewards) gift = CommonUtils::AsGranted(gift);
     if (co_await MailModel::Instance().ClaimMail(mail.id)) {
       ShowGranted(mail.rewards, {.reason = BiUtil::ItemChangeReason::Mail}, std::move(turn_));
     } else {
@@ -72,7 +72,7 @@ class UIMailboxController : public UIPopup {
     }
     DoViewClose();
   }
-  void OnButton() { OnClaim().Forget(); }
+  void OnButton() { OnClaim().Detach(); }
   void OnClose() { DoViewClose(); }
   MailModel::SystemMail mail_;
   Bound<Label> title_{this, "Root/MailGroup/TitleText"};
@@ -87,7 +87,7 @@ GAME_VIEW(UIMailboxController);
 
 class UILobbyMainViewMailBoxButton : public LobbyEntry {
  private:
-  std::string_view ChangesOn() override { return RefreshMailEvent::kName; }
+  std::string_view RefreshEvent() override { return RefreshMailEvent::kName; }
   bool Shown() override { return MailModel::Instance().PopMail(); }
   LobbyFace Face() override { return {.text = Texts::Get().Get("&key.UI_mail_button"), .claim = true}; }
   void OnTap() override { UIMailboxController::Open({}); }
@@ -106,6 +106,6 @@ bool Pop(LobbyTurn turn) {
 }
 const bool joined = RegisterLobbyEntry({"ButtonMailBox", &kViewKind<UILobbyMainViewMailBoxButton>,
                                         kClassicPage | kTMatchPage | kScrewPage, nullptr, "mail", "blue"}) &&
-                    JoinLobby({.name = "Mail", .pages = kEveryPage, .homes = &AskServer, .prize = &Pop});
+                    JoinLobby({.name = "Mail", .pages = kEveryPage, .onReturnHome = &AskServer, .prize = &Pop});
 
 }  // namespace

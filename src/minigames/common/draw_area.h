@@ -8,7 +8,6 @@ class DrawArea : public engine::Component, public engine::TouchHandler {
  public:
   engine::Callback<void(engine::Vec2)> pressed, moved;
   engine::Callback<void()> lifted;
-  void Forget() { finger_ = -1; }  // ignores the rest of the present touch
 
   // Only boards on which the player draws take drags. On others, a tap on a button still counts if the finger slips a
   // bit.

@@ -82,7 +82,7 @@ class MiniGameSuccessView : public EndView {
 
  private:
   Callback<void()> EmptyCloseAction() override {
-    return param_->game.besideEnds ? Callback<void()>{this, &MiniGameSuccessView::OnClickBeside} : nullptr;
+    return param_->game.closesOnOutsideTap ? Callback<void()>{this, &MiniGameSuccessView::OnClickBeside} : nullptr;
   }
 
   void ShowFeat() {
@@ -186,7 +186,7 @@ class MiniGameFailedView : public EndView {
     GoHome(LittleGameManager::Instance()->WayHome(param_->game));
     Model()->SendResultBi("quit");
   }
-  void OnRetry() { Retry().Forget(); }
+  void OnRetry() { Retry().Detach(); }
   Task<> Retry() {
     if (IsTappingOn() || left_ || watching_) co_return;
     watching_ = true;

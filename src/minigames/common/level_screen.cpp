@@ -34,7 +34,7 @@ void LevelScreen::Win(float fireworks, float popup) {
   Shake();
   Model().SendResultBi("pass");
   rewards_ = Model().Win(Level().Id);
-  Celebrate(fireworks, popup).Forget();
+  Celebrate(fireworks, popup).Detach();
 }
 Task<> LevelScreen::Celebrate(float fireworks, float popup) {
   co_await WaitOrTap(fireworks);

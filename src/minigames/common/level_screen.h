@@ -72,7 +72,7 @@ class LevelScreen : public UIView {
   Bound<engine::Node> board_{this, "Board"};
   Bound<engine::Label> title_{this, "LevelText"};
   Bound<engine::Button> close_{this, "CloseButton", &LevelScreen::OnClose};
-  Bound<engine::Button> retry_{this, "RetryButton", &LevelScreen::OnRetry, kMayMiss};
+  Bound<engine::Button> retry_{this, "RetryButton", &LevelScreen::OnRetry, kOptional};
   Bound<engine::Button> vibrate_{this, "VibrateButton", &LevelScreen::OnVibrate};
   Bound<engine::Node> vibrateOff_{this, "VibrateOff"};
   Bound<engine::Node> mistake_{this, "X"};

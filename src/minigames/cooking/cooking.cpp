@@ -23,7 +23,7 @@ constexpr MiniGame kGame{
     .entry = "UIMain_Button_Cooking_Icon",
     .name = "UI_littlegame_enter_minicooking",
     .atlas = "MiniCookingAtlas",
-    .besideEnds = false,
+    .closesOnOutsideTap = false,
     .android = {&Game::Global::MiniCookingInstallAtAndroid, &Game::Global::MiniCookingInstallAndroidBefore},
     .ios = {&Game::Global::MiniCookingInstallAtIos, &Game::Global::MiniCookingInstallIosBefore}};
 static const bool joined = RegisterMiniGame<Model>(kGame);

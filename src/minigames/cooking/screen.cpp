@@ -53,7 +53,7 @@ class UIGame : public LevelScreen {
     kitchen_->Enter();
     scene_ = Instantiate(Format("MiniCooking/Levels/{0}/Level", kitchen_->Config().Id), &Board());
     if (!scene_) throw std::runtime_error("no such kitchen");
-    tune_ = AudioSysManager::Instance()->Tune("YX_cooking_bgm");
+    tune_ = AudioSysManager::Instance()->OverrideMusic("YX_cooking_bgm");
     pattern_ = scene_->Find("Item");
     ready_ = scene_->FindDeep("Progress")->Get<Image>();
     for (auto& node : scene_->Children())
@@ -123,7 +123,7 @@ class UIGame : public LevelScreen {
     HideHand();
     idle_ = 0;
     wait_ = float(kitchen_->Cooldown());
-    Travel(std::exchange(waiting_, nullptr)).Forget();
+    Travel(std::exchange(waiting_, nullptr)).Detach();
   }
   // Moves an item along the belt, past all devices, to the guest.
   engine::Task<> Travel(Ref<Node> node) {
@@ -231,7 +231,7 @@ class UIGame : public LevelScreen {
   }
   static void ShowTask(Node& cell, const std::string& icon, int32_t now, int32_t target) {
     cell.Find<Image>("Icon")->SetSprite(kPictures + icon);
-    cell.Find<Label>("Bar/Text")->SetText(OutOf(now, target));
+    cell.Find<Label>("Bar/Text")->SetText(ProgressText(now, target));
     cell.Find<Slider>("Bar")->SetValue(target > 0 ? std::min(1.f, float(now) / float(target)) : 1);
     cell.Find("Check")->SetActive(now >= target);
     cell.Find("Price")->SetActive(false);

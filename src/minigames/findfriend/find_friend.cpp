@@ -29,7 +29,7 @@ constexpr MiniGame kGame{
     .won = GuideTrigger::FindFriendSucOpen,
     .android = {&Game::Global::FindFriendInstallAtAndroid, &Game::Global::FindFriendInstallAndroidBefore},
     .ios = {&Game::Global::FindFriendInstallAtIos, &Game::Global::FindFriendInstallIosBefore},
-    .lastCounts = false,
+    .includesEndTime = false,
     .remindsLocked = true};
 static const bool joined = RegisterMiniGame<Model>(kGame);
 

@@ -80,7 +80,7 @@ class FindFriendGameView : public LevelScreen {
            ShowCount();
          }});
   }
-  void ShowCount() { count_->SetText(OutOf(seen_, game_->GetAllTargets().size())); }
+  void ShowCount() { count_->SetText(ProgressText(seen_, game_->GetAllTargets().size())); }
 
   Ref<Node> level_;
   std::optional<FindFriendGame> game_;

@@ -5,7 +5,7 @@
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "ui/view_system.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 using namespace engine;
 
@@ -36,15 +36,15 @@ class LittleGameSelectView : public UIPopup {
     if (std::exchange(chosen_, true)) return;
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LittleGameSelect);
     DoViewClose();
-    model->Start().Forget();
+    model->Start().Detach();
   }
   // The close button lies over the lobby's button that opens this window. So the second tap of a double tap must not
   // close it, unless the lobby has opened the window by itself.
   void OnClickClose() {
-    if (turn_ || !first_moment_.Lasts()) DoViewClose();
+    if (turn_ || !early_taps_.Blocks()) DoViewClose();
   }
   bool chosen_ = false;
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   CellContainerWrapper<> games_;
   Bound<Node> item_{this, "LitGItem"};
   Bound<Button> close_{this, "CloseButton", &LittleGameSelectView::OnClickClose};

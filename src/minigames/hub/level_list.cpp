@@ -142,7 +142,7 @@ void LittleGameItemView::OnClickPlay() {
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LittleGamePlayBtn);
   model_->EnterLevel(level_->Id, LevelEntry::Play);
 }
-void LittleGameItemView::OnClickAdPlay() { model_->EnterByVideo(level_->Id).Forget(); }
+void LittleGameItemView::OnClickAdPlay() { model_->EnterByVideo(level_->Id).Detach(); }
 void LittleGameItemView::OnClickLock() {
   const int32_t unlock = model_->GetUnlockLevel(*level_);
   if (unlock > 0 && VipOnly()) return OnShop();

@@ -47,7 +47,7 @@ HeadCounts CountedHeads() {
   const auto of = [](auto& save) -> HeadCounts {
     return {save.todayRewardCount, save.rewardAvatarTimes, save.dropWeigthIndex};
   };
-  return TouchGame::Get().StandsAlone() ? of(GetStorage<StorageASMR>()) : of(Kept());
+  return TouchGame::Get().ExcludesOtherGames() ? of(GetStorage<StorageASMR>()) : of(Kept());
 }
 
 const bool daily = RegisterDayReset("MiniGames", [] {
@@ -125,7 +125,7 @@ ELittleGameType LittleGameManager::ChosenFirst() const { return ELittleGameType(
 std::vector<AvatarInfo>& LittleGameManager::GetAvatarInfos() {
   if (std::exchange(headsKnown_, true)) return heads_;
   auto games = GetOpenedGameModels();
-  if (TouchGame::Get().StandsAlone()) games = {GetModelByType(ELittleGameType::Asmr)};
+  if (TouchGame::Get().ExcludesOtherGames()) games = {GetModelByType(ELittleGameType::Asmr)};
   for (auto& model : games)
     for (auto* level : model->Levels())
       for (int32_t id : level->UnlockAvatar) {
@@ -165,7 +165,7 @@ void LittleGameManager::RewardAvatar(int32_t level, BiUtil::GameEventType event)
   auto& head = *pool[size_t(Chance().Range(0, int32_t(pool.size())))];
   DoRewardAvatar(head);
   const char* how = enterType_ == LevelEntry::Play ? "normal" : enterType_ == LevelEntry::Video ? "rv" : "continue";
-  if (TouchGame::Get().StandsAlone())
+  if (TouchGame::Get().ExcludesOtherGames())
     BiUtil::SendGameEvent(event, level, head.id, tries, how);
   else
     BiUtil::SendGameEvent(event, level, head.id, how);
@@ -224,12 +224,12 @@ bool LittleGameManager::Open(LobbyTurn turn, bool guided) {
   param->hasGuide = guided;
   return OpenHub(std::move(param));
 }
-bool LittleGameManager::GivesHead(int32_t item) const {
+bool LittleGameManager::GrantsAvatar(int32_t item) const {
   return std::ranges::any_of(Instance()->GetAvatarInfos(), [&](const AvatarInfo& head) {
     return head.id == item && head.status == AvatarInfo::Unlocked;
   });
 }
-bool LittleGameManager::TellsStories() const {
+bool LittleGameManager::HasStoryGame() const {
   auto story = GetModelByType(ELittleGameType::Plot);
   return story && story->IsOpen();
 }

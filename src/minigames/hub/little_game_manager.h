@@ -58,8 +58,8 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   bool MayChoose() const override;
   bool Open(LobbyTurn turn, bool guided) override;
   ELittleGameType ChosenFirst() const override;
-  bool GivesHead(int32_t item) const override;
-  bool TellsStories() const override;
+  bool GrantsAvatar(int32_t item) const override;
+  bool HasStoryGame() const override;
   int32_t CoinsToUnlockAll() const override;
 
  private:

@@ -41,14 +41,14 @@ void MiniGameModel::PrepareScene() const {
   if (*game.scene) PrepareAtlas(game.scene);
 }
 bool MiniGameModel::IsOpen() const {
-  if (!IsOffered() || TouchGame::Get().StandsAlone()) return false;
+  if (!IsOffered() || TouchGame::Get().ExcludesOtherGames()) return false;
   const auto& window = Platform::Get().system.starts_with("iOS") ? game.ios : game.android;
   if (!window.from) return false;
   auto& global = GameConfigManager::Instance()->GlobalConfig();
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
   const uint64_t last = window.to ? StringExtension::ToULong(global.*window.to) : std::numeric_limits<uint64_t>::max();
   return StringExtension::ToULong(global.*window.from) <= installed && installed <= last &&
-         (game.lastCounts || installed != last);
+         (game.includesEndTime || installed != last);
 }
 bool MiniGameModel::IsShowed() const {
   const auto record = Record();

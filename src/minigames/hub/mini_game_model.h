@@ -40,11 +40,11 @@ struct MiniGame {
   GuideTargetType next = GuideTargetType::None;  // lesson target: the button to the next level
   GuideTrigger won{};
   ShopPartSource shop = ShopPartSource::littlegame;  // tells the shop that it was opened from this game
-  bool besideEnds = true;                            // a tap beside the window of a won level closes it
+  bool closesOnOutsideTap = true;                    // a tap beside the window of a won level closes it
   InstallWindow android{}, ios{};
-  bool lastCounts = true;      // true: the install window includes its very end
-  bool remindsLocked = false;  // its badge also shows while the game is locked
-  bool goesOn = true;          // after a win, the player can go straight on to the next level
+  bool includesEndTime = true;  // of the install window
+  bool remindsLocked = false;   // its badge also shows while the game is locked
+  bool goesOn = true;           // after a win, the player can go straight on to the next level
 };
 
 // Parameter for a mini-game's state: the level to play.

@@ -86,9 +86,9 @@ class LittleGameItemView : public TableViewCell {
   Bound<engine::Node> gold_{this, "Vip"};
   Bound<engine::Node> sign_{this, "Sign"};
   Bound<engine::Label> title_{this, "Title"};
-  Bound<engine::Slider> bar_{this, "LevelSlider", kMayMiss};  // only for levels that take several visits
-  Bound<engine::Node> new_{this, "New", kMayMiss};            // a new part of the level has opened
-  Bound<engine::Node> opening_{this, "Opening", kMayMiss};    // the animation of a level that has just opened
+  Bound<engine::Slider> bar_{this, "LevelSlider", kOptional};  // only for levels that take several visits
+  Bound<engine::Node> new_{this, "New", kOptional};            // a new part of the level has opened
+  Bound<engine::Node> opening_{this, "Opening", kOptional};    // the animation of a level that has just opened
   Bound<engine::Button> cover_{this, "BlackImage", &LittleGameItemView::OnClickLock};
   Bound<engine::Label> lockTip_{this, "BlockTitle"};
   Bound<engine::Label> vipTip_{this, "TipText"};

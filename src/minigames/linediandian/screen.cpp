@@ -39,7 +39,7 @@ class LineDianDianHUD : public LevelScreen {
     guides.RegisterTarget(GuideTargetType::LineDianDianGame, dots_[0]);
     guides.RegisterTarget(GuideTargetType::LineDianDianGame, dots_[dots_.size() / 2], "7");  // it blocks other lines
     if (Level().Id == 7) guides.Trigger(GuideTrigger::LineDianDianLevel7);
-    hints_ = ShowHints(1).Forget();
+    hints_ = ShowHints(1).Detach();
   }
 
   void OnPress(Vec2 at) {
@@ -79,7 +79,7 @@ class LineDianDianHUD : public LevelScreen {
     Drop(drawn_);
     if (Won()) return;
     if (!game_->Lift()) {
-      hints_ = ShowHints(0).Forget();
+      hints_ = ShowHints(0).Detach();
       return;
     }
     ShowMistake(game_->Crossing());

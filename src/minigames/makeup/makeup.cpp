@@ -61,7 +61,7 @@ MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
   auto game = Tables().GetGameCfg(level.Id);
   if (GetPassTimes(level.Id) > 0 || !game || game->MainGroupIds.empty()) return {1, "100%"};
   const auto done = std::ranges::count_if(game->MainGroupIds, [&](int32_t id) { return GroupIsComplete(id); });
-  return {float(done) / float(game->MainGroupIds.size()), OutOf(done, game->MainGroupIds.size())};
+  return {float(done) / float(game->MainGroupIds.size()), ProgressText(done, game->MainGroupIds.size())};
 }
 bool Model::AwaitsFirstWin(const MiniGameLevel& level) const {
   auto game = Tables().GetGameCfg(level.Id);

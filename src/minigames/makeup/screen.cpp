@@ -65,7 +65,7 @@ class LevelUI : public SceneScreen {
       if (auto row = Tables().GetGroup(id)) {
         groups_.push_back(row);
         if (auto button = Bubble(row))
-          button->Get<Button>()->Clicked.Add({this, [this, row] { OnGroup(row).Forget(); }});
+          button->Get<Button>()->Clicked.Add({this, [this, row] { OnGroup(row).Detach(); }});
       }
     for (auto& tool : stage_->Find("TargetRoot")->Children())
       tool->Get<Button>()->Clicked.Add({this, [this, tool = Ref<Node>(tool)] { touched_ = tool; }});
@@ -96,7 +96,7 @@ class LevelUI : public SceneScreen {
   // --- a visit: one thing after the other, until the player leaves
   void Visit(bool story, GroupRow first = nullptr) {
     visit_.Stop();
-    visit_ = Play(story, first).Forget();
+    visit_ = Play(story, first).Detach();
   }
   engine::Task<> Play(bool story, GroupRow next) {
     Rest();
@@ -354,7 +354,8 @@ class LevelUI : public SceneScreen {
   // Dragging the tool to the doll, or rubbing the doll itself, counts as touching the tool.
   bool Rubs(const Ref<Node>& tool, double since) const {
     return std::ranges::any_of(Touches::Down(), [&](auto& touch) {
-      return touch.since >= since && (touch.pressed == tool || touch.pressed.get() == &Board()) && touch.Away() > kRub;
+      return touch.since >= since && (touch.pressed == tool || touch.pressed.get() == &Board()) &&
+             touch.DistanceFromPress() > kRub;
     });
   }
   engine::Task<> Use(Ref<Node> tool, RowRef<MakeUp::Step> row) {

@@ -168,7 +168,7 @@ class OneLineGameView : public LevelScreen {
       ShowMistake(Place(game_->Pen()));
       Shake();
       Show(kFailed);
-      RunBack().Forget();
+      RunBack().Detach();
     }
   }
   // Shows the toy that the player has drawn.

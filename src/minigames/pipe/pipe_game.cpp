@@ -14,7 +14,7 @@ void PipeGame::Reset() {
   drawn_.reset();
   over_ = false;
 }
-int32_t PipeGame::At(Vec2 place, float rim) const {
+int32_t PipeGame::ConnectorAt(Vec2 place, float rim) const {
   int32_t nearest = -1;
   float least = std::numeric_limits<float>::max();
   for (size_t i = 0; i < connectors_.size(); ++i)
@@ -25,7 +25,7 @@ int32_t PipeGame::At(Vec2 place, float rim) const {
 
 bool PipeGame::Press(Vec2 at) {
   if (over_ || !area_.Contains(at)) return false;
-  const int32_t on = At(at);
+  const int32_t on = ConnectorAt(at);
   if (on >= 0 && !IsFree(on)) return false;
   drawn_ = Line{.from = on};
   drawn_->stroke.points = {on >= 0 ? connectors_[size_t(on)].center : at, at};
@@ -39,9 +39,9 @@ PipeGame::Move PipeGame::DragTo(Vec2 at) {
               kStep);
   if (drawn_->from < 0) return Move::None;
   // A quick finger may run over a connector between two frames.
-  int32_t on = At(at);
+  int32_t on = ConnectorAt(at);
   for (size_t i = before; i < stroke.points.size() && (on < 0 || on == drawn_->from); ++i) {
-    on = At(stroke.points[i]);
+    on = ConnectorAt(stroke.points[i]);
     if (on >= 0 && on != drawn_->from) stroke.points.resize(i + 1);
   }
   for (auto& line : lines_)
@@ -60,7 +60,7 @@ PipeGame::Move PipeGame::DragTo(Vec2 at) {
   return Move::Failed;
 }
 PipeGame::Move PipeGame::Lift() {
-  const int32_t on = drawn_ ? At(drawn_->stroke.points.back(), kWidth / 2) : -1;
+  const int32_t on = drawn_ ? ConnectorAt(drawn_->stroke.points.back(), kWidth / 2) : -1;
   const Move move = on >= 0 && IsFree(on) ? DragTo(connectors_[size_t(on)].center) : Move::None;
   drawn_.reset();
   return move;

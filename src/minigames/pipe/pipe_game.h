@@ -41,7 +41,7 @@ class PipeGame {
   const Line* Drawn() const { return drawn_ ? &*drawn_ : nullptr; }
   bool Over() const { return over_; }
   bool IsFree(int32_t connector) const { return joined_[size_t(connector)] < 0; }
-  int32_t At(engine::Vec2 place, float rim = 0) const;  // the connector there or within `rim` of it; -1: none
+  int32_t ConnectorAt(engine::Vec2 place, float rim = 0) const;  // the connector there or within `rim` of it; -1: none
   engine::Vec2 FailPos() const;
 
   // --- the rules

@@ -55,7 +55,7 @@ class UILevel : public LevelScreen {
     area_->moved = {this, &UILevel::OnMove};
     area_->lifted = {this, &UILevel::OnLift};
     ShowFree(false);
-    Teach().Forget();
+    Teach().Detach();
   }
 
   void OnPress(Vec2 at) {
@@ -134,7 +134,7 @@ class UILevel : public LevelScreen {
     }
     for (size_t i = 0; i < openings_.size(); ++i)
       if (game_->Connectors()[i].type == ConnectorType::End)
-        Fill(openings_[i]->node()->GetAbove<PipeWrap>()->node(), each * float(away[i])).Forget();
+        Fill(openings_[i]->node()->GetAbove<PipeWrap>()->node(), each * float(away[i])).Detach();
   }
   Task<> Fill(Ref<Node> end, float wait) {
     co_await Milliseconds(1000.0 * wait);
@@ -168,7 +168,7 @@ class UILevel : public LevelScreen {
       if (!place) co_return;
       way[i] = Board().ToLocal(place->WorldPosition()).xy();
     }
-    if (touched_ || !game_->IsFree(game_->At(way[0]))) co_return;
+    if (touched_ || !game_->IsFree(game_->ConnectorAt(way[0]))) co_return;
     std::vector<Vec2> points{way[0]};
     for (int i = 1; i <= kGuideSteps; ++i) points.push_back(BezierPoint3Rd(way, float(i) / kGuideSteps));
     guides_.push_back(MakeLine());

@@ -65,7 +65,7 @@ void SceneScreen::Progress(float part) {
     cell.Find<Image>("Icon")->SetSprite(p.icon);
     cell.Find("Now")->SetActive(before && !over);
     cell.Find("Check")->SetActive(over);
-    cell.Find<Label>("Text")->SetText(p.alone ? OutOf(index, parts_.size()) : OutOf(own, p.steps));
+    cell.Find<Label>("Text")->SetText(p.alone ? ProgressText(index, parts_.size()) : ProgressText(own, p.steps));
     before = over;
   });
   if (part >= 1 && !std::exchange(done_, true)) OnSceneDone();

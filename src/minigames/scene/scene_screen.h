@@ -47,6 +47,6 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   bool done_ = false, covered_ = false;
   Bound<DrawArea> area_{this, "Board"};
   Bound<engine::Slider> bar_{this, "SceneBar"};
-  Bound<engine::Node> part_{this, "PartItem", kMayMiss};
-  Bound<engine::Node> coins_{this, "Coins", kMayMiss};
+  Bound<engine::Node> part_{this, "PartItem", kOptional};
+  Bound<engine::Node> coins_{this, "Coins", kOptional};
 };

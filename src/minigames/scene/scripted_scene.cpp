@@ -194,8 +194,8 @@ void ScriptedScene::Leave(Step step) {
 Task<> ScriptedScene::Result(Step step) {
   Tremble();
   Show(step->ShowPaths_SpinePlay, true);
-  SoundOf(step).Forget();
-  HideLater(step).Forget();
+  SoundOf(step).Detach();
+  HideLater(step).Detach();
   if (auto node = Find(step->AnimatorPath); !step->AnimatorPath.empty() && node) {
     node->SetActive(true);
     co_await Move(node->Get<Animator>(), step->AnimatorName);

@@ -119,7 +119,7 @@ class UIChapter : public SceneScreen {
   // --- a visit
   void Visit() {
     visit_.Stop();
-    visit_ = Play().Forget();
+    visit_ = Play().Detach();
   }
   Task<> Play() {
     co_await NextFrame();  // figures start their first clip when the screen wakes; set their poses after that
@@ -167,7 +167,7 @@ class UIChapter : public SceneScreen {
   void ShowPlace() {
     LeaveScene();
     tune_ = {};
-    if (!chapter_->BgmName.empty()) tune_ = AudioSysManager::Instance()->Tune(chapter_->BgmName);
+    if (!chapter_->BgmName.empty()) tune_ = AudioSysManager::Instance()->OverrideMusic(chapter_->BgmName);
     place_->SetActive(true);
     plan_->SetActive(true);
     for (size_t i = 0; i < parts_.size(); ++i) {
@@ -300,7 +300,7 @@ class UIChapter : public SceneScreen {
     place_->SetActive(false);
     plan_->SetActive(false);
     tune_ = {};
-    if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->Tune(row->BgMusic);
+    if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->OverrideMusic(row->BgMusic);
     const auto script = MakeScript(*row, row->GroupIds, Tables().AsmrGroupConfigList(), Tables().AsmrStepConfigList());
     ShowParts(PartsOf(script, "PlotAtlas"));
     co_await PlayScene(root, script);

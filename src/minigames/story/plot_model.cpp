@@ -99,7 +99,7 @@ MiniGameModel::Progress PlotModel::GetProgress(const Level& chapter) const {
   const auto parts = PartsOf(chapter.Id);
   if (parts.empty()) return {};
   const auto won = std::ranges::count_if(parts, [&](auto* part) { return IsWon(*part); });
-  return {float(won) / float(parts.size()), OutOf(won, parts.size())};
+  return {float(won) / float(parts.size()), ProgressText(won, parts.size())};
 }
 int32_t PlotModel::CoinsToUnlock() const {
   int32_t coins = 0, left = 0;

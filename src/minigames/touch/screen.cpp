@@ -73,7 +73,7 @@ class UITouchLevel : public SceneScreen {
         if (step.LevelId == Id()) parts.push_back({Format("{0}/{1}", kGame.atlas, step.Icon), 1, true});
     ShowParts(std::move(parts));
     Progress(0);
-    Play().Forget();
+    Play().Detach();
   }
   bool MayRetry() const override { return false; }
 
@@ -170,7 +170,7 @@ Task<> PlayForASecond() {
                             PlayFrom(from);
                             played = 0;
                           }),
-                    Press("FLG_AniPauseByTime", "动画-停止在指定时间(延后1s)", 0, [] { PlayForASecond().Forget(); }),
+                    Press("FLG_AniPauseByTime", "动画-停止在指定时间(延后1s)", 0, [] { PlayForASecond().Detach(); }),
                     Press("FLG_AniPause", "动画-暂停", 0, &Pause),
                     Press("FLG_AniResume", "动画-恢复", 0,
                           [] {

@@ -64,7 +64,7 @@ Task<> TimelineScene::Play() {
 Task<> TimelineScene::Do(RowRef<FLG::Step> step) {
   // The player may begin while the scene still shows what to do.
   RunningTask start;
-  if (step->StartTrigger > 0) start = Run(step->StartTrigger).Forget();
+  if (step->StartTrigger > 0) start = Run(step->StartTrigger).Detach();
   tap_.reset();
   idle_ = 0;
   for (int32_t count = 0; count < step->FinishedCount; co_await NextFrame()) {

@@ -27,7 +27,7 @@ class Model : public MiniGameModel, public TouchGameService {
   float DownloadPart() const override { return files_.Part(); }
   void StartDownload() override { files_.Start(); }
   bool Open(LobbyTurn turn = {}, bool guided = false) override;
-  bool StandsAlone() const override { return IsShowedFLG() || IsOpen(); }
+  bool ExcludesOtherGames() const override { return IsShowedFLG() || IsOpen(); }
 
  protected:
   bool IsOffered() const override;

@@ -134,7 +134,7 @@ void GameBIManager::OnTriple(const TMatchTripleEvent& event) {
   goals_taken_ -= event.deltaCnt;
   info_->set_left_goal_count(uint32_t(std::max(int32_t(info_->left_goal_count()) + event.deltaCnt, 0)));
 }
-void GameBIManager::AddPlayFrame(Command command, int32_t item) { AddLater(command, item).Forget(); }
+void GameBIManager::AddPlayFrame(Command command, int32_t item) { AddLater(command, item).Detach(); }
 Task<> GameBIManager::AddLater(Command command, int32_t item) {
   co_await NextFrame();
   auto match = Match::Current();
@@ -212,7 +212,7 @@ void GameBIManager::Finish(const char* result, LevelStop reason) {
     info_->set_level_combo(uint32_t(combo->CoinCollect()));
   if (match->Kind().main && won) info_->set_level_score(uint32_t(match->Data()->stars));
   if (won) info_->set_level_clover_score(uint32_t(MiniGameCoinModel::Instance()->GetRewardCount()));
-  SendLater().Forget();
+  SendLater().Detach();
 }
 Task<> GameBIManager::SendLater() {
   co_await NextFrame();

@@ -63,7 +63,7 @@ bool ReviveOffer::IsUnLock() const {
   auto settings = Settings();
   return settings && settings->IsOpen && PlayerLevel() >= settings->OpenLevel;
 }
-bool ReviveOffer::CanShow() const { return IsUnLock() && HasRested(Kept().lastShowTime, Settings()->Cd); }
+bool ReviveOffer::CanShow() const { return IsUnLock() && HasCooledDown(Kept().lastShowTime, Settings()->Cd); }
 RowRef<Game::ReviveGiftPack> ReviveOffer::GetCurrentShowPack() {
   auto settings = Settings();
   if (!settings) return nullptr;

@@ -83,8 +83,8 @@ void Duel::Fit() {
 DuelSide* Duel::MakeSide(const BoardPlace& place, Ref<::Stage> stage, bool own) {
   const auto which = own ? SystemMgrType::P1 : SystemMgrType::P2;
   auto* side = new DuelSide(Board::Make(place, Chance().Next(), stage, own), param_->layoutCfg);
-  side->repeats = !own && !param_->isRobot;
-  side->heard = !own;
+  side->mirrorsOtherDevice = !own && !param_->isRobot;
+  side->playsSounds = !own;
   side->Cleared.Add({this, [this, which] { OnCleared(which); }});
   side->Overflown.Add({this, [this, which] { OnOverflown(which); }});
   return side;
@@ -95,16 +95,16 @@ DuelSide* Duel::MakeSide(const BoardPlace& place, Ref<::Stage> stage, bool own) 
 void Duel::Begin() {
   entered_ = awake_ = Now();
   if (!Duels().FightUrl().empty()) line_ = New<DuelLine>(*this, Duels().FightUrl());
-  if (param_->isRobot) BuildBoards().Forget();
+  if (param_->isRobot) BuildBoards().Detach();
 }
 // Of two players, the one with the larger id builds the board.
 void Duel::OnEnterRoom(bool left, bool alone) {
   if (param_->isRobot) return;
   alone_ = alone;
   if (left || Duels().Opponent().playerId < OwnInfo().playerId)
-    BuildBoards().Forget();
+    BuildBoards().Detach();
   else
-    BuildIfNobodyElse().Forget();
+    BuildIfNobodyElse().Detach();
 }
 Task<> Duel::BuildIfNobodyElse() {
   co_await Milliseconds(kOtherBuilds);
@@ -118,7 +118,7 @@ Task<> Duel::BuildBoards() {
   toys.targets.insert(toys.targets.end(), toys.others.begin(), toys.others.end());
   co_await own_->Build(std::move(toys.targets));
   const Places places{param_->level, own_->PlacesInPile()};
-  other_->Lay(places.toys);
+  other_->CopyPile(places.toys);
   if (laid_)
     TakeLaid();
   else if (line_ && !param_->isRobot)
@@ -134,9 +134,9 @@ void Duel::OnPlaces(std::shared_ptr<Places> places, int32_t frame) {
   for (size_t i = 0; i < level.TargetItemId.size() && i < level.TargetItemCnt.size(); ++i)
     if (std::ranges::count(places->toys, level.TargetItemId[i], &LaidToy::id) < level.TargetItemCnt[i]) return;
   if (!std::exchange(builds_, true)) {
-    own_->Lay(places->toys);
-    other_->Lay(places->toys);
-    Prepared().Forget();
+    own_->CopyPile(places->toys);
+    other_->CopyPile(places->toys);
+    Prepared().Detach();
   } else if (Duels().Opponent().playerId > OwnInfo().playerId) {
     laid_ = places;  // both devices have built a board: the toys are the same, but not their positions
     if (own_->Status() == PVPGameStatus::Prepared) TakeLaid();
@@ -156,11 +156,11 @@ Task<> Duel::Prepared() {
   co_await Start(Now());
 }
 void Duel::OnReady(int64_t start) {
-  if (!param_->isRobot) Start(start).Forget();
+  if (!param_->isRobot) Start(start).Detach();
 }
 Task<> Duel::Start(int64_t start) {
   if (std::exchange(started_, true)) co_return;
-  OnCompany();
+  OnOpponentThere();
   start_ = start + kCountdown;
   const double latest = Time().realNow + double(kCountdown) / 1000;  // if this device's clock is behind the server's
   end_ = start_ + int64_t(param_->layoutCfg.LevelTimes) * 1000;
@@ -179,7 +179,7 @@ Task<> Duel::Start(int64_t start) {
   EventDispatcher::Instance().DispatchEvent(EventName::PVP_COUNTDOWN_END);
   if (!param_->isRobot) co_return;
   robot_ = New<Robot>(*other_, *own_, *Duels().RobotOf(Duels().Opponent().robotDifficlty));
-  robot_->Play().Forget();
+  robot_->Play().Detach();
 }
 
 // --- the player's turn
@@ -213,14 +213,14 @@ bool Duel::Use(ItemType booster) {
 }
 void Duel::Hold(bool held) { own_->held = other_->held = held; }
 void Duel::OnOtherState(bool offline) {
-  OnCompany();
+  OnOpponentThere();
   offline_ = offline;
   EventDispatcher::Instance().DispatchEvent(offline ? EventName::PVP_OTHER_OFFLINE : EventName::PVP_OTHER_ONLINE);
 }
-void Duel::OnCompany() {
+void Duel::OnOpponentThere() {
   alone_ = false;
   // Once the player has been told that the duel is over, the refund is final.
-  if (std::exchange(spared_, false) && !shown_) Duels().TakeEntry();
+  if (std::exchange(refunded_, false) && !shown_) Duels().TakeEntry();
 }
 void Duel::Update() {
   Fit();
@@ -234,13 +234,13 @@ void Duel::Update() {
   if (now - std::exchange(awake_, now) > kNap && !param_->isRobot) hears_until_ = now + kNoVerdict;
   if (now < hears_until_) return;
   // If the opponent doesn't come, refund the entry, so that the player loses nothing by giving up or closing the game.
-  if (alone_ && !spared_ && !own_->held && now > entered_ + kAlone) {
-    spared_ = true;
+  if (alone_ && !refunded_ && !own_->held && now > entered_ + kAlone) {
+    refunded_ = true;
     Duels().Refund();
   }
   if (!started_ && now > entered_ + kNeverBegins) OnRoomDeleted();
   if (!end_ || shown_) return;
-  if (LeftSeconds() <= 0 && !decided_) OnTimeOut().Forget();
+  if (LeftSeconds() <= 0 && !decided_) OnTimeOut().Detach();
   // The result comes from the server. Give up if it doesn't come, because the server may have lost the duel.
   if (decided_ && !param_->isRobot && Now() > end_ + kNoVerdict) OnRoomDeleted();
 }
@@ -255,7 +255,7 @@ void Duel::OnCleared(SystemMgrType side) {
   if (param_->isRobot) {
     (won ? own_ : other_)->Raise(PVPGameStatus::Win);
     (won ? other_ : own_)->Raise(PVPGameStatus::Lose);
-    Decide(won, !won).Forget();
+    Decide(won, !won).Detach();
   } else if (won) {
     own_->Raise(PVPGameStatus::WaitServer);
     if (line_) line_->SendResult(DuelEnd::Clear, LastFrame());
@@ -271,11 +271,11 @@ void Duel::OnOverflown(SystemMgrType side) {
     statistics_.SetLoseType(other_->Status());
     statistics_.SetUseTime(UsedSeconds());
     if (!param_->isRobot && line_) line_->SendResult(DuelEnd::Full, LastFrame());
-    if (param_->isRobot) Tell(false).Forget();
+    if (param_->isRobot) ReportToServer(false).Detach();
   }
   if (BothLost()) {
     decided_ = true;
-    Decide(false, false).Forget();
+    Decide(false, false).Detach();
   } else if (side == SystemMgrType::P1) {
     views->Open<UIPVPLoseNotify>();
   }
@@ -292,7 +292,7 @@ Task<> Duel::OnTimeOut() {
   }
   co_await Decide(false, false);
 }
-Task<> Duel::Tell(bool won) {
+Task<> Duel::ReportToServer(bool won) {
   if (!std::exchange(told_, true)) report_ = Duels().Report(won);
   for (int64_t since = Now(); !report_.IsSet() && Now() - since < kServerHas;) co_await NextFrame();
 }
@@ -300,16 +300,16 @@ Task<> Duel::Decide(bool won, bool otherWon) {
   Duels().Book(won);
   if (param_->isRobot) {
     Guard waits = WaittingView::Hold(float(kServerHas) / 1000, kQuick);
-    co_await Tell(won);
+    co_await ReportToServer(won);
   }
   co_await ShowResult(won, otherWon);
 }
 void Duel::OnVerdict(bool won, bool otherWon) {
   if (param_->isRobot || shown_) return;
   decided_ = true;
-  OnCompany();
+  OnOpponentThere();
   Duels().Book(won);
-  ShowResult(won, otherWon).Forget();
+  ShowResult(won, otherWon).Detach();
 }
 Task<> Duel::ShowResult(bool won, bool otherWon) {
   if (std::exchange(shown_, true)) co_return;
@@ -334,7 +334,7 @@ void Duel::OnRoomDeleted() {
   ::Tell({.text = "&key.UI_pvp_gameover", .onOk = {this, [] { GoHome(FsmStateType::PVP); }}, .cross = false});
 }
 void Duel::Leave() {
-  if (param_->isRobot) Tell(false).Forget();
+  if (param_->isRobot) ReportToServer(false).Detach();
   statistics_.SetUseTime(UsedSeconds());
   statistics_.SetLoseType(other_->Status());
   statistics_.SendGameResult(false, other_->Status() == PVPGameStatus::Win);

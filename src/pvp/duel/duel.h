@@ -39,8 +39,8 @@ class Duel : public engine::Object {
   void OnRoomDeleted();
 
  private:
-  void Fit();        // adapts the background and the boards to the size of the screen
-  void OnCompany();  // the opponent is there
+  void Fit();  // adapts the background and the boards to the size of the screen
+  void OnOpponentThere();
   DuelSide* MakeSide(const BoardPlace& place, engine::Ref<Stage> stage, bool own);
   engine::Task<> BuildBoards();
   engine::Task<> BuildIfNobodyElse();
@@ -53,7 +53,7 @@ class Duel : public engine::Object {
   void OnOverflown(SystemMgrType side);
   engine::Task<> OnTimeOut();
   engine::Task<> Decide(bool won, bool otherWon);  // against a robot, waits until the server has the result
-  engine::Task<> Tell(bool won);                   // reports a duel against a robot to the server
+  engine::Task<> ReportToServer(bool won);         // after a duel against a robot
   engine::Task<> ShowResult(bool won, bool otherWon);
   bool BothLost() const;
   int32_t UsedSeconds() const;
@@ -72,7 +72,7 @@ class Duel : public engine::Object {
   // The time of the last frame. After a pause, the duel waits for the server until hears_until_.
   int64_t awake_ = 0, hears_until_ = 0;
   int32_t operations_ = 0;  // number of the player's operations so far
-  bool alone_ = false, spared_ = false, offline_ = false, builds_ = false, started_ = false;
+  bool alone_ = false, refunded_ = false, offline_ = false, builds_ = false, started_ = false;
   bool decided_ = false;  // the result is fixed, whatever happens now
   bool told_ = false, shown_ = false;
   engine::Completion<bool> report_;  // set when the server has the result of a duel against a robot

@@ -38,7 +38,7 @@ Task<> DuelSide::Build(std::vector<int32_t> toys) {
   board_->FitFarWall(false);
   co_await board_->Fall();
 }
-void DuelSide::Lay(const std::vector<LaidToy>& toys) {
+void DuelSide::CopyPile(const std::vector<LaidToy>& toys) {
   for (auto& laid : toys) {
     auto toy = board_->Add(laid.id);
     if (toys_.size() < size_t(laid.uid)) toys_.resize(size_t(laid.uid));
@@ -118,9 +118,10 @@ void DuelSide::Play(const Operation& operation) {
     auto item = GameConfigManager::Instance()->GetItem(operation.boost);
     if (!item) return LogFault(Format("the opponent used an unknown booster: {0}", operation.boost));
     Used(operation.boost);
-    Boost(ItemType(item->ItemType)).Forget();
+    Boost(ItemType(item->ItemType)).Detach();
   } else if (operation.uid > 0 && size_t(operation.uid) <= toys_.size()) {
-    if (Take({toys_[size_t(operation.uid) - 1]}) && heard) AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
+    if (Take({toys_[size_t(operation.uid) - 1]}) && playsSounds)
+      AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
   }
 }
 bool DuelSide::Take(const std::vector<Ref<Toy>>& toys) {
@@ -175,9 +176,9 @@ Task<> DuelSide::Boost(ItemType booster) {
     board_->ShuffleAll(kWindmill);
   }
   co_await Seconds(work->seconds);
-  if (repeats && work->source) co_return;
+  if (mirrorsOtherDevice && work->source) co_return;
   End(booster);
-  if (work->source && !repeats) Stirred(std::make_shared<Places>(Places{work->source, PlacesInPile()}));
+  if (work->source && !mirrorsOtherDevice) Stirred(std::make_shared<Places>(Places{work->source, PlacesInPile()}));
 }
 void DuelSide::End(ItemType booster) {
   auto at = std::ranges::find(working_, booster);

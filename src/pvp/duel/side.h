@@ -32,7 +32,7 @@ class DuelSide : public engine::Object {
 
   // --- its toys
   engine::Task<> Build(std::vector<int32_t> toys);  // drops a new pile
-  void Lay(const std::vector<LaidToy>& toys);       // copies the pile of the other device
+  void CopyPile(const std::vector<LaidToy>& toys);  // that of the other device
   void Move(const Places& places);                  // moves the toys that are still in the pile
   std::vector<LaidToy> PlacesInPile() const;
   int32_t UidOf(engine::Ref<Toy> toy) const;  // 0: it isn't on this board
@@ -50,12 +50,12 @@ class DuelSide : public engine::Object {
   void Add(Operation operation) { waiting_.push_back(std::move(operation)); }
   void Update();  // plays one operation per frame while the duel runs
   bool held = false;
-  bool heard = false;  // true: picked toys make a sound here; on the player's own side, the touch does that
+  bool playsSounds = false;  // when toys are picked; on the player's own side, the touch does that
 
   // --- boosters
   bool Ready(ItemType booster) const;              // true if it would have an effect now
   int32_t Waits(int32_t boost) const;              // how often it is in the queue
-  bool repeats = false;                            // true: it mirrors another device, which sends where the toys end up
+  bool mirrorsOtherDevice = false;                 // that device sends where the toys end up
   engine::Event<int32_t> Used;                     // a booster starts; with its item id
   engine::Event<ItemType, bool> Works;             // true: a booster starts; false: it has ended
   engine::Event<std::shared_ptr<Places>> Stirred;  // a booster has ended; with the new positions of all toys

@@ -36,7 +36,7 @@ RankPlayerInfo Read(const wire::PvpLeaderBoardEntryInfo& entry, bool own) {
 Completion<bool> DuelBoard::Report(bool won) {
   results_.push_back({won, Me(), {}});
   auto told = results_.back().told;
-  if (!sends_) Send().Forget();
+  if (!sends_) Send().Detach();
   return told;
 }
 Task<> DuelBoard::Send() {
@@ -71,8 +71,8 @@ Task<std::optional<RankList>> DuelBoard::List() {
   if (!asks_) {
     asks_ = true;
     asked_ = {};
-    Ask(run_(), asked_).Forget();
-    GiveUp(asked_).Forget();
+    Ask(run_(), asked_).Detach();
+    GiveUp(asked_).Detach();
   }
   co_return co_await asked_;
 }

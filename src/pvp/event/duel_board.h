@@ -18,7 +18,7 @@ class DuelBoard : public RankSource {
   engine::Task<std::optional<RankList>> List() override;
   const RankList& Known() const { return known_; }    // the last list from the server; empty: none yet
   const RankList& Before() const { return before_; }  // the list before Known()
-  bool Owes() const { return !results_.empty(); }     // true: the server doesn't have all results yet
+  bool HasUnconfirmedResults() const { return !results_.empty(); }
   bool HasOwn() const { return known_.own >= 0; }
   void Forget();               // each run has its own ranking
   engine::Event<> Came, Told;  // a list has come from the server; a result has reached it

@@ -73,7 +73,7 @@ MatchInfo OwnInfo() {
 PVPActivityController::PVPActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PVP) {
   ranks.Told.Add({this, [this] {
                     Record()->inRank = true;
-                    if (!ranks.Owes()) Record()->untold = 0;
+                    if (!ranks.HasUnconfirmedResults()) Record()->untold = 0;
                   }});
   ranks.Came.Add({this, [this] {
                     if (!ranks.HasOwn()) return;
@@ -81,7 +81,7 @@ PVPActivityController::PVPActivityController() : LiveEvent(EActivityType::OPS_EV
                     Record()->score = ranks.Known().Own().score;
                   }});
 }
-bool PVPActivityController::IsSound() const {
+bool PVPActivityController::AreTablesValid() const {
   auto& base = base_.First();
   return !base.WinstreakScores.empty() && !base.WinstreakCoin.empty();
 }
@@ -98,8 +98,9 @@ void PVPActivityController::OnListed() {
   if (std::exchange(listed_, Run().id) != Run().id) ranks.Forget();
 }
 void PVPActivityController::OnEachList() {
-  if (Record()->untold && !ranks.Owes()) ranks.Report(Record()->untold > 0);  // the server may not have this result yet
-  if (Record()->inRank && !ranks.HasOwn()) ranks.List().Forget();
+  if (Record()->untold && !ranks.HasUnconfirmedResults())
+    ranks.Report(Record()->untold > 0);  // the server may not have this result yet
+  if (Record()->inRank && !ranks.HasOwn()) ranks.List().Detach();
 }
 RowRef<PVPRobot> PVPActivityController::RobotOf(int32_t difficulty) const {
   auto row = robot_.Find(&PVPRobot::Order, difficulty);
@@ -147,11 +148,12 @@ bool PVPActivityController::Search(Callback<void()> found) {
   line.OnConnected.Add({this, &PVPActivityController::OnConnected});
   return true;
 }
-void PVPActivityController::OnConnected(WebSocketSession& line) { Ask(&line).Forget(); }
+void PVPActivityController::OnConnected(WebSocketSession& line) { Ask(&line).Detach(); }
 // Waits up to kOwed seconds until the server has the last result, because it applies a result to the latest duel that
 // it has started.
 Task<> PVPActivityController::Ask(Ref<WebSocketSession> line) {
-  co_await Until([this, until = Time().realNow + kOwed] { return !ranks.Owes() || Time().realNow > until; });
+  co_await Until(
+      [this, until = Time().realNow + kOwed] { return !ranks.HasUnconfirmedResults() || Time().realNow > until; });
   if (gives_up_ || !line) co_return;
   fight_url_.clear();
   NetworkSystem::Instance()->Send(ESessionType::EST_C2Match, *ask_);
@@ -183,7 +185,7 @@ void PVPActivityController::CancelSearch() {
   found_ = nullptr;
   if (!searches_ || std::exchange(gives_up_, true)) return;
   NetworkSystem::Instance()->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
-  CloseSearchLater().Forget();
+  CloseSearchLater().Detach();
 }
 Task<> PVPActivityController::CloseSearchLater() {
   co_await Milliseconds(kCancel);
@@ -261,7 +263,7 @@ void PVPActivityController::OnLastWord(const wire::CommonServerPushPackage& pack
   if (package.type() == "PBattleOver" && over.ParseFromString(package.data()) && over.winner_id() == OwnInfo().playerId)
     Book(true);
 }
-void PVPActivityController::CloseFight() { CloseFightLater().Forget(); }
+void PVPActivityController::CloseFight() { CloseFightLater().Detach(); }
 Task<> PVPActivityController::CloseFightLater() {
   auto line = NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight);
   if (!line) co_return;

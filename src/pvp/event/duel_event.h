@@ -44,7 +44,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
 
   bool IsOpen() const override;
   bool InReward() const override;
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   const PVPBase& Base() const { return base_.First(); }
   engine::Ref<StorageActivityPVP> Record() const;
   RowRef<PVPRobot> RobotOf(int32_t difficulty) const;  // an unknown difficulty gives the first row
@@ -88,7 +88,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   std::vector<ItemData> ClaimReward();  // grants it; empty: there is none
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   void OnForgotten() override { ranks.Forget(), listed_.clear(); }
   void OnEachList() override;

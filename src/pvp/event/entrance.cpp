@@ -51,7 +51,7 @@ class PvPMatchEntranceView : public EventPopup {
 
  protected:
   LiveEvent& Event() override { return Duels(); }
-  bool Outlives(uint64_t) override { return state_ == State::Found || Event().LeftMs() > 0; }
+  bool IsUsefulAt(uint64_t) override { return state_ == State::Found || Event().LeftMs() > 0; }
 
  private:
   enum class State : uint8_t { Before, Searching, Found };
@@ -107,7 +107,7 @@ class PvPMatchEntranceView : public EventPopup {
     ShowState(State::Found);
     const auto& found = Duels().Opponent();
     ShowDuelist(other_, found);
-    Duels().Enter().Forget();
+    Duels().Enter().Detach();
     BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpJoinSucess, found.playerId, found.levelId,
                           (kSearch - (until_ - Now())) / 1000, Duels().Entry().number);
   }

@@ -34,7 +34,7 @@ class PVPGateView : public EventEntry {
     if (Duels().IsOpen()) return true;
     if (!Duels().InReward() || !Duels().Record()->inRank) return false;
     const uint64_t now = ServerTime::Get().NowMs();
-    if (!Duels().ranks.HasOwn() && now - asked_ > kAgain) asked_ = now, Duels().ranks.List().Forget();
+    if (!Duels().ranks.HasOwn() && now - asked_ > kAgain) asked_ = now, Duels().ranks.List().Detach();
     return Duels().ranks.HasOwn();
   }
   void OnTap() override {
@@ -53,7 +53,7 @@ bool ComesFromDuel(const FsmParamDecoration& from) {
 bool ShowRanks(LobbyTurn turn) { return Duels().HasReward() && (OpenDuelRanks(false, std::move(turn)), true); }
 const bool joined =
     RegisterLobbyEntry({"ButtonPVP", &kViewKind<PVPGateView>, kClassicPage | kTMatchPage, nullptr, "duel", "red"}) &&
-    JoinLobby({.name = "PVP", .homes = &ComesFromDuel, .prize = &ShowRanks, .invites = [](LobbyTurn turn) {
+    JoinLobby({.name = "PVP", .onReturnHome = &ComesFromDuel, .prize = &ShowRanks, .invites = [](LobbyTurn turn) {
                  return Duels().CheckPopUp(std::move(turn));
                }});
 

@@ -16,7 +16,7 @@
 #include "ui/notices/waiting_view.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 using namespace engine;
 
@@ -75,9 +75,9 @@ class PVPRankView : public EventPopup {
     const int32_t now = Duels().HasTables() ? *Duels().Record()->winstreakCnt : 0, before = Duels().ShownStreak();
     ShowLadder(ladder_, now, false);
     if (param_->fresh && now > before && Duels().ranks.Before().own >= 0)
-      ShowWin(before).Forget();
+      ShowWin(before).Detach();
     else if (param_->fromPVP && now == 0)
-      ShowLoss(before).Forget();
+      ShowLoss(before).Detach();
     else if (Duels().HasTables())
       Duels().ShowStreak();
   }
@@ -94,7 +94,7 @@ class PVPRankView : public EventPopup {
   // The event may end while the window is open. From then on, the final ranks count.
   void Refresh() override {
     next_->SetActive(AnotherCounts());
-    if (Event().LeftMs() <= 0 && !std::exchange(final_, true)) ShowFinal().Forget();
+    if (Event().LeftMs() <= 0 && !std::exchange(final_, true)) ShowFinal().Detach();
   }
   // Returns true if the player can have another duel, today or tomorrow.
   bool AnotherCounts() {
@@ -220,9 +220,9 @@ class PVPSaveWinstreakView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Duels(); }
-  bool Outlives(uint64_t) override { return Event().LeftMs() > 0; }
+  bool IsUsefulAt(uint64_t) override { return Event().LeftMs() > 0; }
   void OnClickOk() {
-    if (answered_ || !Duels().IsOpen() || first_moment_.LastsForCoins()) return;
+    if (answered_ || !Duels().IsOpen() || early_taps_.BlocksPurchase()) return;
     answered_ = Duels().KeepStreak();
     if (answered_) return DoViewClose();
     const int64_t price = Duels().StreakPrice(Duels().ShownStreak());
@@ -230,7 +230,7 @@ class PVPSaveWinstreakView : public EventPopup {
                                              ShopPartSource::pvpwinstreak);
   }
   void OnClickClose() {
-    if (!std::exchange(answered_, true)) Decline().Forget();
+    if (!std::exchange(answered_, true)) Decline().Detach();
   }
   Task<> Decline() {
     ShowLadder(ladder_, 0, true);
@@ -238,7 +238,7 @@ class PVPSaveWinstreakView : public EventPopup {
     DoViewClose();
   }
   std::shared_ptr<PVPRankViewParams> param_;
-  FirstMoment first_moment_;  // ignores taps at first, because the window opens by itself
+  EarlyTapFilter early_taps_;  // ignores taps at first, because the window opens by itself
   bool answered_ = false;
   Bound<Node> ladder_{this, "Root/LevelGroup"};
   Bound<Button> keep_{this, "Root/YesButton", &PVPSaveWinstreakView::OnClickOk};
@@ -256,7 +256,7 @@ Task<> FetchAndOpen(bool afterDuel, LobbyTurn turn) {
     // If the player has left the duel, the server is only now getting the result.
     const double since = Time().realNow;
     while (afterDuel && Time().realNow - since < kServerHears &&
-           (Duels().ranks.Owes() || NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight)))
+           (Duels().ranks.HasUnconfirmedResults() || NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight)))
       co_await NextFrame();
     auto list = co_await Duels().ranks.List();
     param->told = list.has_value();
@@ -271,4 +271,4 @@ Task<> FetchAndOpen(bool afterDuel, LobbyTurn turn) {
 
 }  // namespace
 
-void OpenDuelRanks(bool afterDuel, LobbyTurn turn) { FetchAndOpen(afterDuel, std::move(turn)).Forget(); }
+void OpenDuelRanks(bool afterDuel, LobbyTurn turn) { FetchAndOpen(afterDuel, std::move(turn)).Detach(); }

@@ -174,13 +174,13 @@ void UIPVPMainController::OnBooster(size_t place) {
   auto row = RowOf(kBoosters[place].type);
   if (!duel_ || !row || duel_->Player().Status() != PVPGameStatus::Play) return;
   const bool any = Currency::Get().Amount(row->ResourceId) > 0;
-  if (used_[place].LastsForUse(any)) return;
+  if (used_[place].BlocksUse(any)) return;
   if (!any)
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(row));
   else if (duel_->Use(kBoosters[place].type))
-    used_[place].Begin();
+    used_[place].Restart();
   else if (kBoosters[place].type == ItemType::Magnet)
-    low_space_->Insist().Forget();
+    low_space_->Insist().Detach();
 }
 void UIPVPMainController::ShowWork(SystemMgrType which, ItemType type, bool works) {
   for (auto& booster : kBoosters) {

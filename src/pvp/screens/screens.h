@@ -7,7 +7,7 @@
 #include "pvp/duel/duel.h"
 #include "pvp/event/duel_event.h"
 #include "ui/popup.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 // Shows a player in the "Head" and "Name" below a node.
 void ShowDuelist(engine::Ref<engine::Node> place, const MatchInfo& info);
@@ -47,7 +47,7 @@ class UIPVPMainController : public UIView {
   engine::Own<LowSpaceTag> low_space_;
   std::array<Side, 2> sides_;
   int32_t shown_seconds_ = -1;
-  std::array<FirstMoment, 3> used_;  // one for each booster
+  std::array<EarlyTapFilter, 3> used_;  // one for each booster
   bool watches_ = false;
   Bound<engine::Node> field_{this, "Field"};
   Bound<engine::Node> goal_{this, "Field/TaskItem"};

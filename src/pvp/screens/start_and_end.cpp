@@ -48,7 +48,7 @@ Task<> PVPLoadingView::DoHeadFlyAndClose() {
 void UIPVPCountdownView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
   Play("YX_PVP_Countdown");
-  counts_ = Count().Forget();
+  counts_ = Count().Detach();
 }
 Task<> UIPVPCountdownView::Count() {
   constexpr float kEach = 0.8f;  // seconds, as in the sound
@@ -73,7 +73,7 @@ Task<> UIPVPCountdownView::OnViewClose() {
   // Start the touches of waiting fingers again, so that they pick the toys below them. Fingers on buttons are left out,
   // because they may just rest there.
   for (auto& touch : Touches::Down())
-    if (touch.phase < TouchPhase::Ended && !Touches::OverScreen(touch.at))
+    if (touch.phase < TouchPhase::Ended && !Touches::HitsUI(touch.at))
       for (auto phase : {TouchPhase::Cancelled, TouchPhase::Began}) Touches::Feed({touch.finger, phase, touch.at});
   number_->SetKey("&key.UI_pvp_go");
   Beat();
@@ -104,7 +104,7 @@ void UIPVPResultPopup::OnViewOpen(ViewParam param) {
        Duels().HasTables() ? *Duels().Record()->score : 0);
   show(other_, Duels().Opponent(), result.p2Win, Duels().ScoreOf(Duels().Opponent().winStreakCnt), 1);
   continue_->node()->SetActive(false);
-  ShowCoins(won || result.p2Win).Forget();
+  ShowCoins(won || result.p2Win).Detach();
 }
 // Counts the winner's coins up to the prize.
 Task<> UIPVPResultPopup::ShowCoins(bool any) {

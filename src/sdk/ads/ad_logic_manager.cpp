@@ -183,7 +183,7 @@ void AdLogicManager::InitImmediately() {
   auto& bus = EventDispatcher::Instance();
   bus.AddEventListener(IAPSuccessEvent::kName, this, &AdLogicManager::ShowBanner);
   bus.AddEventListener(EventName::RestorePurchasesSuccess, this, &AdLogicManager::ShowBanner);
-  LoadInterstitials().Forget();
+  LoadInterstitials().Detach();
 }
 // Players who have bought the removal of ads don't load them, either.
 Task<> AdLogicManager::LoadInterstitials() {
@@ -265,7 +265,7 @@ Task<AdEnd> AdLogicManager::TryShowRewardedVideo(eAdReward place) {
 }
 bool AdLogicManager::TryShowInterstitial(eAdInterstitial place) {
   if (!MayShow(AD_Type::Interstitial, int32_t(place), true)) return false;
-  Play(AD_Type::Interstitial, int32_t(place)).Forget();
+  Play(AD_Type::Interstitial, int32_t(place)).Detach();
   // The interstitials on the other ways home must wait as if they had just been shown, too.
   for (auto other : {eAdInterstitial::GameFail, eAdInterstitial::LevelFinish, eAdInterstitial::MiniGameToDecoration})
     if (other != place) Record().interWatchLastTimeStamp.Set(int32_t(other), Utils::TotalSeconds());

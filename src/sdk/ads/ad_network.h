@@ -31,7 +31,7 @@ class AdNetwork : public engine::Object {
  public:
   virtual engine::Task<bool> Load(AD_Type kind) = 0;
   virtual bool IsReady(AD_Type kind) const = 0;
-  // Must hold engine::Covered() while the ad shows, otherwise it counts as closed after ten seconds.
+  // Must hold engine::CoveredByOtherApp() while the ad shows, otherwise it counts as closed after ten seconds.
   virtual engine::Task<AdEnd> Play(AD_Type kind, std::string placement) = 0;
   virtual double Expected(AD_Type) const { return 0; }  // expected revenue of the loaded ad, in dollars
   virtual void SetPlayer(const std::string& /*id*/) {}

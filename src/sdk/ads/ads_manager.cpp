@@ -37,7 +37,7 @@ AdSource::AdSource(Ref<AdNetwork> network, std::vector<int32_t> waits, Ref<AdBid
     : network_(std::move(network)), bidder_(std::move(bidder)), waits_(std::move(waits)) {}
 
 void AdSource::Load(AD_Type kind) {
-  if (!std::exchange(loading_[size_t(kind)], true)) KeepLoading(kind).Forget();
+  if (!std::exchange(loading_[size_t(kind)], true)) KeepLoading(kind).Detach();
 }
 Task<> AdSource::KeepLoading(AD_Type kind) {
   for (size_t failures = 0; network_ && !IsReady(kind); ++failures) {
@@ -69,8 +69,8 @@ Task<> AdSource::Ask(AD_Type kind, std::string placement, Completion<AdEnd> end)
 Task<AdEnd> AdSource::Play(AD_Type kind, std::string placement) {
   if (!IsReady(kind)) co_return AdEnd::NotShown;
   Completion<AdEnd> end;
-  Ask(kind, std::move(placement), end).Forget();
-  GiveUp(end).Forget();
+  Ask(kind, std::move(placement), end).Detach();
+  GiveUp(end).Detach();
   AdEnd how = co_await end;
   Load(kind);
   co_return how;
@@ -91,27 +91,27 @@ void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page, Ref<AdBidd
     network->paid = {this, &AdsManager::OnPaid};
     network->clicked = clicked;
   }
-  max_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32}, std::move(bidder));
+  network_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32}, std::move(bidder));
   films_ = page ? New<OwnAds>(std::move(page)) : nullptr;
   if (films_) films_->clicked = clicked;
   own_ = New<AdSource>(films_, std::vector<int32_t>{3, 4, 6, 10, 18, 34});
   share_ = 0;
   LoadAll(AD_Type::RewardVideo);
   if (interstitials_) LoadInterstitials();
-  if (films_) AskForShare().Forget();
-  TellPlayer().Forget();
+  if (films_) AskForShare().Detach();
+  TellPlayer().Detach();
 }
 Task<> AdsManager::TellPlayer() {
   while (!StorageManager::Instance().Inited() || GetStorage<StorageCommon>().playerId == 0) co_await Milliseconds(1000);
-  if (auto& network = max_->Network()) network->SetPlayer(std::to_string(*GetStorage<StorageCommon>().playerId));
+  if (auto& network = network_->Network()) network->SetPlayer(std::to_string(*GetStorage<StorageCommon>().playerId));
 }
 void AdsManager::LoadInterstitials() {
   interstitials_ = true;
   LoadAll(AD_Type::Interstitial);
-  if (max_) max_->Load(AD_Type::Banner);
+  if (network_) network_->Load(AD_Type::Banner);
 }
 void AdsManager::LoadAll(AD_Type kind) {
-  if (max_) max_->Load(kind);
+  if (network_) network_->Load(kind);
   if (own_ && share_ > 0) own_->Load(kind);
 }
 
@@ -132,28 +132,30 @@ Task<> AdsManager::AskForShare() {
   if (interstitials_) LoadAll(AD_Type::Interstitial);
 }
 bool AdsManager::IsReady(AD_Type kind) const {
-  return Platform::Get().reach != Reach::None && max_ && (max_->IsReady(kind) || HasFilm(kind));
+  return Platform::Get().reach != Reach::None && network_ && (network_->IsReady(kind) || HasFilm(kind));
 }
 Task<AdEnd> AdsManager::Play(AD_Type kind, std::string placement) {
   if (!IsReady(kind)) co_return AdEnd::NotShown;
-  const bool own =
-      HasFilm(kind) && (!max_->IsReady(kind) || (Chance().Part() < share_ && max_->Network()->Expected(kind) < floor_));
-  const Ref<AdSource> source = own ? own_ : max_;
+  const bool own = HasFilm(kind) && (!network_->IsReady(kind) ||
+                                     (Chance().Fraction() < share_ && network_->Network()->Expected(kind) < floor_));
+  const Ref<AdSource> source = own ? own_ : network_;
   auto& sounds = AudioManager::Instance();
   source->Network()->SetMuted(sounds.MusicClose() && sounds.SoundClose());  // as in the game's settings
   TellNetwork(kind, AD_Event_Type::Impression);
   co_return co_await source->Play(kind, std::move(placement));
 }
 void AdsManager::ShowBanner(bool show) {
-  if (max_ && max_->Network()) max_->Network()->ShowBanner(show);
+  if (network_ && network_->Network()) network_->Network()->ShowBanner(show);
 }
 void AdsManager::ShowMrec(bool show) {
-  if (max_ && max_->Network()) max_->Network()->ShowMrec(show);
+  if (network_ && network_->Network()) network_->Network()->ShowMrec(show);
 }
-float AdsManager::BannerHeight() const { return max_ && max_->Network() ? max_->Network()->BannerHeight() : 0; }
+float AdsManager::BannerHeight() const {
+  return network_ && network_->Network() ? network_->Network()->BannerHeight() : 0;
+}
 std::string AdsManager::Waiting(AD_Type kind) const {
   std::string lines;
-  if (max_ && max_->IsReady(kind)) lines += Format("network | {0}\n", max_->Network()->Expected(kind));
+  if (network_ && network_->IsReady(kind)) lines += Format("network | {0}\n", network_->Network()->Expected(kind));
   if (HasFilm(kind)) lines += Format("own films | {0}\n", share_);
   return lines;
 }

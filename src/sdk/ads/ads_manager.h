@@ -46,7 +46,7 @@ class AdsManager : public Manager<AdsManager> {
   engine::Task<> TellPlayer();
   bool HasFilm(AD_Type kind) const { return share_ > 0 && own_->IsReady(kind); }
   engine::Own<OwnAds> films_;
-  engine::Own<AdSource> max_, own_;
+  engine::Own<AdSource> network_, own_;
   double share_ = 0, floor_ = 0;  // share of our own videos; revenue from which a network's ad is preferred
   bool interstitials_ = false;
 };

@@ -38,7 +38,7 @@ class CoverWindow : public Component {
     ShowLeft();
   }
   Completion<CoverEnd> Hold() {
-    still_ = Covered().Take();
+    still_ = CoveredByOtherApp().Take();
     shown_ = this;
     return end_;
   }

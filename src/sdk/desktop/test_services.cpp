@@ -65,7 +65,7 @@ Task<AppleId::State> TestAppleId::StateOf(std::string) { co_return State::Author
 void TestTracker::Start(const std::string&) {
   constexpr std::string_view kInvitation = "brimwell1://";
   auto& link = Platform::Get().launch_link;
-  if (link.starts_with(kInvitation)) Tell(link.substr(kInvitation.size())).Forget();
+  if (link.starts_with(kInvitation)) Tell(link.substr(kInvitation.size())).Detach();
 }
 Task<> TestTracker::Tell(std::string code) {
   co_await Milliseconds(1000);
@@ -76,7 +76,7 @@ void TestTracker::Track(const std::string& eventToken, const Values& values, con
 }
 
 TestEvents::TestEvents() {
-  if (auto address = SDK::GetInstance().Word("push"); !address.empty()) Push(std::string(address)).Forget();
+  if (auto address = SDK::GetInstance().Word("push"); !address.empty()) Push(std::string(address)).Detach();
   if (auto address = SDK::GetInstance().Word("pushed"); !address.empty())
     startedBy = {{"MarketingURL", std::string(address)}};
 }

@@ -76,7 +76,7 @@ Task<std::optional<StoreFailureReason>> TestStore::Buy(std::string product, std:
   if (word == "cancel") co_return StoreFailureReason::UserCancelled;
   if (word == "decline") co_return StoreFailureReason::PaymentDeclined;
   if (word == "later") {
-    PayLater(product).Forget();
+    PayLater(product).Detach();
     co_return StoreFailureReason::ExistingPurchasePending;
   }
   Sell(product, word != "lost");

@@ -6,7 +6,7 @@ using namespace engine;
 
 constexpr const char* kUserId = "AppleUserId";
 
-AppleSignInPlugin::AppleSignInPlugin(Ref<AppleId> service) : service_(std::move(service)) { CheckKept().Forget(); }
+AppleSignInPlugin::AppleSignInPlugin(Ref<AppleId> service) : service_(std::move(service)) { CheckKept().Detach(); }
 Task<> AppleSignInPlugin::CheckKept() {
   const std::string id = Preferences::Get().GetText(kUserId);
   if (id.empty() || !service_) co_return;

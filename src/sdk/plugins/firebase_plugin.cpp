@@ -41,8 +41,8 @@ void FirebasePlugin::Initialize(Ref<EventSink> sink) {
   sink_->pushToken = {this, &FirebasePlugin::OnToken};
   sink_->message = {this, &FirebasePlugin::OnMessage};
   sink_->link = {this, &FirebasePlugin::OnLink};
-  if (!sink_->startedBy.empty()) TellFirst().Forget();
-  ChangeableConfig::Instance().FetchDataAsync(false).Forget();
+  if (!sink_->startedBy.empty()) TellFirst().Detach();
+  ChangeableConfig::Instance().FetchDataAsync(false).Detach();
 }
 void FirebasePlugin::OnFrame(float) {
   if (!sink_ || !StorageManager::Instance().Inited()) return;
@@ -53,7 +53,7 @@ void FirebasePlugin::OnFrame(float) {
   }
   if (tokenUpdated_ && Account::Get().HasLogin() && APIManager::Exists() && APIManager::Instance().HasNetwork()) {
     tokenUpdated_ = false;
-    BindToken().Forget();
+    BindToken().Detach();
   }
 }
 

@@ -13,7 +13,7 @@ using namespace engine;
 
 DeepLinkPlugin::DeepLinkPlugin() {
   Platform::Get().LinkOpened.Add({this, &DeepLinkPlugin::OnLink});
-  if (!Platform::Get().launch_link.empty()) TellFirst().Forget();
+  if (!Platform::Get().launch_link.empty()) TellFirst().Detach();
 }
 // Waits a frame, because the listeners start after the services.
 Task<> DeepLinkPlugin::TellFirst() {

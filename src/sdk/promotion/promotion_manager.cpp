@@ -36,7 +36,7 @@ const bool promotes = JoinLobby({.name = "Promotions", .sells = [](LobbyTurn tur
 
 }  // namespace
 
-void PromotionManager::RequestPromotionConfig() { AskForApps().Forget(); }
+void PromotionManager::RequestPromotionConfig() { AskForApps().Detach(); }
 
 // If any part of the configuration can't be read, all of it is ignored.
 Task<> PromotionManager::AskForApps() {
@@ -77,7 +77,7 @@ void PromotionManager::LoadUrlImage(const PromotionApp& app) {
                          if (answer.Good() && ReadPicture(answer.body, picture))
                            pictures_[name] = MakeSprite(Texture::Make(picture.width, picture.height, picture.pixels));
                          else if (++failures_[name] < TRY_MAX_COUNT)
-                           TryAgain(name).Forget();
+                           TryAgain(name).Detach();
                          else
                            DebugUtil::LogError("Try Download promotion image error : {0}", name);
                        }}});

@@ -36,7 +36,7 @@ std::vector<Avatar> RowsOf(LookKind kind) {
       const auto type = UnLockType(row.Unlock_type);
       const bool elsewhere = type == UnLockType::LittleGame || type == UnLockType::Purchase;
       if (looks.IsUnlocked(row.Item_id) || !elsewhere ||
-          (type == UnLockType::LittleGame && MiniGames::Get().GivesHead(row.Item_id)))
+          (type == UnLockType::LittleGame && MiniGames::Get().GrantsAvatar(row.Item_id)))
         rows.push_back(row);
     }
   } else if (kind == LookKind::Frame) {

@@ -15,7 +15,7 @@
 #include "storage/storage_manager.h"
 #include "storage/team.h"
 #include "ui/popup.h"
-#include "ui/widgets/rest_button.h"
+#include "ui/widgets/disable_briefly.h"
 
 using namespace engine;
 
@@ -59,7 +59,7 @@ class UiPlayerNameModifyController : public UIPopup {
     if (!GuideSubSystem::Instance()->IsShowingGuide()) DoViewClose();
   }
   void OnOk() {
-    RestButton(saveBtn);
+    DisableBriefly(saveBtn);
     std::string name(Trim(NameInput->Text()));
     Close();  // a lesson keeps it open
     if (auto* fault = Fault(name)) return TheTeam().Notify(fault);

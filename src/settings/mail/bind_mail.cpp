@@ -90,9 +90,9 @@ class MailInputPopup : public UIPopup {
   virtual Task<int32_t> Send(std::string text) = 0;          // returns 0 or the server's error
   virtual void Done() = 0;
   const std::string& Written() const { return input_->Text(); }
-  virtual void Answerable(bool yes) {  // false: disables the buttons during a request
-    next_->SetInteractable(yes);
-    close_->SetInteractable(yes);
+  virtual void SetButtonsEnabled(bool enabled) {  // false during a request
+    next_->SetInteractable(enabled);
+    close_->SetInteractable(enabled);
   }
   void TellWrong(std::string_view key) {
     tip_->node()->SetActive(!key.empty());
@@ -106,16 +106,16 @@ class MailInputPopup : public UIPopup {
         "&key.UI_subscribe_text3", {pages.AddressOf(pages.PrivacyPolicyURL), pages.AddressOf(pages.TermsOfServiceURL)});
   }
   void OnClose() { OpenNext("BindMailQuitPopup", {}); }
-  void OnNext() { Ask().Forget(); }
+  void OnNext() { Ask().Detach(); }
   Task<> Ask() {
     if (Platform::Get().reach == Reach::None)
       co_return FlySystem::Instance().ShowTip(
           LocalizationManager::Instance().GetLocalizedString("&key.UI_no_internet_tips"));
     if (Written().empty()) co_return TellWrong(WhenEmpty());
     if (!privacy_->On()) co_return privacyTip_->SetActive(true);
-    Answerable(false);
+    SetButtonsEnabled(false);
     const int32_t error = co_await Send(Written());
-    Answerable(true);
+    SetButtonsEnabled(true);
     if (error == 0) co_return Done();
     resting_ = error == wire::EMAIL_COUNT_ERROR;
     if (resting_) co_return ShowRest();
@@ -194,9 +194,9 @@ class InputVerifyPopup : public MailInputPopup {
     OpenNext("BindMailSucPopup", std::move(turn_));
     DoViewClose();
   }
-  void Answerable(bool yes) override {
-    MailInputPopup::Answerable(yes);
-    return_->SetInteractable(yes);
+  void SetButtonsEnabled(bool enabled) override {
+    MailInputPopup::SetButtonsEnabled(enabled);
+    return_->SetInteractable(enabled);
   }
   void OnReturn() {
     OpenNext("InputMailPopup", std::move(turn_));

@@ -56,7 +56,7 @@ bool Concerns(const std::string& conditions) {
   return !older || TavikNativeBridge::GetVersionCode() < older.Integer();
 }
 
-const bool joined = RegisterLaunchStep("Announcements", [] { NewEventModel::Instance().GetUpdateInfo().Forget(); }) &&
+const bool joined = RegisterLaunchStep("Announcements", [] { NewEventModel::Instance().GetUpdateInfo().Detach(); }) &&
                     JoinLobby({.name = "Announcements", .news = [](LobbyTurn turn) {
                                  auto& news = NewEventModel::Instance();
                                  return TMatchModel::GetMainLevel() >= Rules().UpdateAnnouncement &&

@@ -20,7 +20,7 @@ class NewEventModel : public Manager<NewEventModel> {
   engine::Task<bool> GetUpdateInfo();  // false: too early to ask again, or no answer
   bool GetOpenState() const;           // true: one for this player is due, and its picture was downloaded
   bool Pop(LobbyTurn turn = {});
-  void Debug_Show() { Show().Forget(); }  // for developers: asks at once, and shows whatever there is
+  void Debug_Show() { Show().Detach(); }  // for developers: asks at once, and shows whatever there is
 
  private:
   engine::Task<> Show();

@@ -74,7 +74,7 @@ int32_t ItemOf(const std::string& type) {
 }
 bool IsAtHome() { return Main::Game() && Main::Game()->IsInDecoration(); }
 
-const bool joined = JoinLobby({.name = "Coupons", .homes = [](const FsmParamDecoration&) {
+const bool joined = JoinLobby({.name = "Coupons", .onReturnHome = [](const FsmParamDecoration&) {
                                  auto& coupons = DeepLinkModel::Instance();
                                  coupons.GiveCoupon();
                                  coupons.TryClaimCoupon();
@@ -84,7 +84,7 @@ const bool joined = JoinLobby({.name = "Coupons", .homes = [](const FsmParamDeco
 }  // namespace
 
 void DeepLinkModel::InitImmediately() { EventManager::Instance().Subscribe(this, &DeepLinkModel::OnWorking); }
-void DeepLinkModel::OnWorking(const SDKEvents::DeepLinkEvent&) { Later().Forget(); }
+void DeepLinkModel::OnWorking(const SDKEvents::DeepLinkEvent&) { Later().Detach(); }
 // Waits a frame, because the link is stored only after all subscribers of the event were called.
 Task<> DeepLinkModel::Later() {
   co_await NextFrame();

@@ -17,7 +17,7 @@ class DeepLinkModel : public Manager<DeepLinkModel> {
   };
   void InitImmediately() override;
   void OnWorking(const SDKEvents::DeepLinkEvent& link);
-  void TryClaimCoupon() { Claim().Forget(); }
+  void TryClaimCoupon() { Claim().Detach(); }
   bool GiveCoupon();  // shows the first one that wasn't shown yet
 
  private:

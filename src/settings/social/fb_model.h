@@ -36,14 +36,14 @@ class FBModel : public Manager<FBModel> {
   bool IsSentToday(const std::string& friendId) const;
   bool IsCanAskingFor(const std::string& friendId) const { return fbFriendsAskingFor_.contains(friendId); }
   void RequestFacebookFriendsList();  // at most every ten seconds
-  void RequestGifts() { List().Forget(); }
-  void SendGifts(Ids friends) { Send(std::move(friends)).Forget(); }
+  void RequestGifts() { List().Detach(); }
+  void SendGifts(Ids friends) { Send(std::move(friends)).Detach(); }
   void SendAllGifts();
-  void AskGifts(Ids friends) { Ask(std::move(friends)).Forget(); }
+  void AskGifts(Ids friends) { Ask(std::move(friends)).Detach(); }
   void AskAllGifts();
-  void ClaimGifts(Ids gifts) { Claim(std::move(gifts)).Forget(); }
+  void ClaimGifts(Ids gifts) { Claim(std::move(gifts)).Detach(); }
   void ClaimAllGifts();
-  void ReplyGifts(Ids gifts) { Reply(std::move(gifts)).Forget(); }
+  void ReplyGifts(Ids gifts) { Reply(std::move(gifts)).Detach(); }
   bool CheckIsHaveFriendGifts() const;
   void OnFrame(float delta) override;
 

@@ -45,7 +45,7 @@ bool FBModel::CheckIsHaveFriendGifts() const {
 void FBModel::RequestFacebookFriendsList() {
   if (cooldownTick_ > 0) return;
   cooldownTick_ = kRequestCooldown;
-  Friends().Forget();
+  Friends().Detach();
 }
 Task<> FBModel::Friends() {
   const auto friends = co_await FacebookManager::Instance().GetFBFriendInGame();
@@ -86,7 +86,7 @@ Task<> FBModel::TellFriends(Ids friends) {
 }
 Task<> FBModel::Send(Ids friends) {
   if (friends.empty()) co_return;
-  TellFriends(friends).Forget();
+  TellFriends(friends).Detach();
   wire::CSendGifts ask;
   ask.mutable_target_facebook_ids()->Assign(friends.begin(), friends.end());
   ask.mutable_gift_info();
@@ -101,7 +101,7 @@ void FBModel::SendAllGifts() {
 }
 Task<> FBModel::Ask(Ids friends) {
   if (friends.empty()) co_return;
-  TellFriends(friends).Forget();
+  TellFriends(friends).Detach();
   wire::CAskGifts ask;
   ask.mutable_target_facebook_ids()->Assign(friends.begin(), friends.end());
   ask.mutable_gift_info();

@@ -52,7 +52,7 @@ class FBLikeUsController : public UIPopup {
     FBModel::Instance().Later();
     DoViewClose();
   }
-  void OnLikeUsClick() { Like().Forget(); }
+  void OnLikeUsClick() { Like().Detach(); }
   // The player is on the page in the meantime. If this window is closed before they return, the lobby grants the gift.
   Task<> Like() {
     Guard waits = WaittingView::Hold(kAtThePage);
@@ -79,7 +79,7 @@ const bool asked =
 bool FBModel::IsLikeUsUnLock() const { return TMatchModel::GetMainLevel() >= Rules().FBLikeUsUnlock; }
 bool FBModel::CanShowFBLikeButton() const { return IsLikeUsUnLock() && !Kept().isLiked; }
 bool FBModel::TryAutoOpenFBLike(LobbyTurn turn) {
-  return CanShowFBLikeButton() && IsNewPlayer() && HasRested(Kept().dt, Rules().FBLikeUsPopCd) &&
+  return CanShowFBLikeButton() && IsNewPlayer() && HasCooledDown(Kept().dt, Rules().FBLikeUsPopCd) &&
          OpenInTurn<FBLikeUsController>(std::move(turn)) && NoteNow(Kept().dt);
 }
 void FBModel::LikeUs() {

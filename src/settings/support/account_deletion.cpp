@@ -27,7 +27,7 @@ void TellToWait() {
   Tell({.title = "&key.UI_common_DocDelete_title2", .text = "&key.UI_common_DocDelete_desc3", .cross = false});
 }
 
-const bool checked = JoinLobby({.name = "AccountDeletion", .homes = [](const FsmParamDecoration&) {
+const bool checked = JoinLobby({.name = "AccountDeletion", .onReturnHome = [](const FsmParamDecoration&) {
                                   FAQModel::Instance().CheckDeleteAccount();
                                   return false;
                                 }});
@@ -39,7 +39,7 @@ void FAQModel::AskForDeletion() {
   Asks({.title = "&key.UI_common_DocDelete_title1",
         .text = "&key.UI_common_DocDelete_desc1",
         .no = "&key.UI_button_cancel",
-        .onOk = {this, [this] { Request().Forget(); }},
+        .onOk = {this, [this] { Request().Detach(); }},
         .cross = false});
 }
 Task<> FAQModel::Request() {
@@ -51,7 +51,7 @@ Task<> FAQModel::Request() {
   TellToWait();
 }
 
-void FAQModel::CheckDeleteAccount() { Check().Forget(); }
+void FAQModel::CheckDeleteAccount() { Check().Detach(); }
 Task<> FAQModel::Check() {
   auto answer = co_await APIManager::Instance().Ask<wire::CCheckDeleteAccount, wire::SCheckDeleteAccount>({});
   if (!answer) {

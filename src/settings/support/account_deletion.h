@@ -13,6 +13,6 @@ class FAQModel : public Manager<FAQModel> {
   engine::Task<> Request();
   engine::Task<> Check();
   engine::Task<> Answer(bool confirm);
-  void OnClickYes() { Answer(true).Forget(); }
-  void OnClickNo() { Answer(false).Forget(); }
+  void OnClickYes() { Answer(true).Detach(); }
+  void OnClickNo() { Answer(false).Detach(); }
 };

@@ -44,9 +44,9 @@ constexpr float kLongestLoad = 10, kLongestSend = 30;
 auto& Support() { return Vantor::ContactUsModel::Instance(); }
 
 // Fetches the messages after the login, so that the badge is correct before the player opens the chat.
-const bool fetched = JoinLobby({.name = "Support", .homes = [](const FsmParamDecoration& from) {
+const bool fetched = JoinLobby({.name = "Support", .onReturnHome = [](const FsmParamDecoration& from) {
                                   if (from.FromStateType == FsmStateType::Login)
-                                    Support().OnRequestMessageList().Forget();
+                                    Support().OnRequestMessageList().Detach();
                                   return false;
                                 }});
 
@@ -97,7 +97,7 @@ void ContactUsController::OnViewOpen(ViewParam param) {
   OnChangeInputField("");
   RefreshMail();
   MailBackController::Instance()->OnSubscriptStateChange.Add({this, &ContactUsController::RefreshMail});
-  ReloadUI().Forget();
+  ReloadUI().Detach();
 }
 
 Task<> ContactUsController::ReloadUI() {
@@ -122,7 +122,7 @@ Ref<Node> ContactUsController::AddCell(const char* address, std::string_view tex
   // The bubble is as wide as its text up to a maximum; longer texts wrap.
   label->wrap = false;
   label->Restyle();
-  const float width = std::min(label->WishedSize().x + 2, kWidestText);
+  const float width = std::min(label->PreferredSize().x + 2, kWidestText);
   label->wrap = true;
   label->Restyle();
   bubble->Rectangle()->SetSize({std::max(width, kLeastText) + kTextEdges, 100});
@@ -168,7 +168,7 @@ void ContactUsController::Ask(int32_t question) {
     if (group) group->SetActive(false);
   AddMine(FAQConfigManager::Instance().GetQuestion(question), TimeUtils::GetTimeStampMilliseconds());
   AnswerWith(question);
-  Tell(question).Forget();
+  Tell(question).Detach();
 }
 // Tells the support which question was asked. There may be another answer to add.
 Task<> ContactUsController::Tell(int32_t question) {
@@ -183,7 +183,7 @@ Task<> ContactUsController::Tell(int32_t question) {
   const int32_t successor = FAQConfigManager::Instance().GetSuccessor(int32_t(answer->id()));
   if (!successor) co_return;
   AnswerWith(successor);
-  Support().UpdateFaqReplayAt().Forget();
+  Support().UpdateFaqReplayAt().Detach();
 }
 
 // --- what the player writes
@@ -201,7 +201,7 @@ void ContactUsController::OnChangeInputField(const std::string& text) {
 }
 Task<> ContactUsController::Send() {
   const std::string text = inputField_->Text(), address = Support().GetSubscribeEmailAddress();
-  if (text.empty() && sent_.Lasts()) co_return;
+  if (text.empty() && sent_.Blocks()) co_return;
   if (text.empty()) co_return ::Tell({.text = "&key.UI_contactus_panel_input_popup_text"});
   if (!address.empty() && !CommonUtils::IsEmail(address))
     co_return ::Tell({.text = "&key.UI_contactus_panel_email_err_text"});
@@ -210,7 +210,7 @@ Task<> ContactUsController::Send() {
   const bool sent = co_await Support().SenMyMessage(address, text);
   waiting.Release();
   if (!sent) co_return ::Tell({.text = "&key.UI_contactus_panel_send_err_text"});
-  sent_.Begin();
+  sent_.Restart();
   inputField_->SetText("");
   AddMine(text, TimeUtils::GetTimeStampMilliseconds());
 }

@@ -6,7 +6,7 @@
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text_input.h"
 #include "ui/popup.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 // The player's chat with the support. If there is no new answer, a robot greets the player and answers common
 // questions.
@@ -35,12 +35,12 @@ class ContactUsController : public UIPopup {
   void Ask(int32_t question);
   void RefreshMail();
   void OnChangeInputField(const std::string& text);
-  void OnClickSendButton() { Send().Forget(); }
+  void OnClickSendButton() { Send().Detach(); }
   void OnClickBindMail();
   void GotoScrollviewEnd();
 
   std::vector<engine::Ref<engine::Node>> questions_;  // groups of questions; only the last one can be tapped
-  FirstMoment sent_;                                  // the second tap of a double tap has nothing to send
+  EarlyTapFilter sent_;                               // the second tap of a double tap has nothing to send
   Bound<engine::Button> closeButton_{this, "CloseButton", &ContactUsController::DoViewClose};
   Bound<engine::Button> sendButton_{this, "UpgradeButton", &ContactUsController::OnClickSendButton};
   Bound<engine::Button> bindMailButton_{this, "BindMailButton", &ContactUsController::OnClickBindMail};

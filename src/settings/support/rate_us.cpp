@@ -44,7 +44,7 @@ bool RateUsModel::PopUpRateUs(LobbyTurn turn) { return OpenInTurn<RateUsControll
 void RateUsController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
   Record().lastPopUpTime = CommonUtils::GetTimeStamp();
-  GooglePlayReviewManager::Instance().Prepare().Forget();
+  GooglePlayReviewManager::Instance().Prepare().Detach();
 }
 void RateUsController::OnSupportButtonClick() {
   closeShowContactUs_ = true;
@@ -53,7 +53,7 @@ void RateUsController::OnSupportButtonClick() {
 void RateUsController::OnButtonFirstButtonClick() {
   Record().finished = true;
   Away::Get().RegisterPauseReason(PauseReasonMask::RateUs);
-  GooglePlayReviewManager::Instance().OpenReview().Forget();
+  GooglePlayReviewManager::Instance().OpenReview().Detach();
   DoViewClose();
 }
 void RateUsController::OnViewDestroy() {

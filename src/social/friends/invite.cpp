@@ -25,7 +25,7 @@
 #include "storage/storage_manager.h"
 #include "ui/popup.h"
 #include "ui/view_system.h"
-#include "ui/widgets/rest_button.h"
+#include "ui/widgets/disable_briefly.h"
 
 using namespace engine;
 
@@ -45,7 +45,7 @@ class InviteMainPopup : public UIPopup {
 
  private:
   void OnInvite() {
-    RestButton(invite_, 1);
+    DisableBriefly(invite_, 1);
     const std::string tracker = Attribution::Get().TrackerUrl("Invite");
     if (!IsOpen() || tracker.empty()) return;
     auto& own = GetStorage<StorageCommon>();
@@ -74,7 +74,7 @@ class InviteController : public GlobalSystem<InviteController>, public IInitable
   }
   bool TryPop(LobbyTurn turn) {
     auto& last = GetStorage<StorageGlobal>().inviteLastTime;
-    return IsOpen() && IsNewPlayer() && HasRested(last, Rules().InvitePopCd) &&
+    return IsOpen() && IsNewPlayer() && HasCooledDown(last, Rules().InvitePopCd) &&
            OpenInTurn<InviteMainPopup>(std::move(turn)) && NoteNow(last);
   }
 
@@ -82,7 +82,7 @@ class InviteController : public GlobalSystem<InviteController>, public IInitable
   void OnGameWin() {
     if (!told_ && TMatchModel::GetMainLevel() >= Rules().InviteRewardLevel &&
         !GetStorage<StorageCommon>().inviteCode->empty())
-      Report().Forget();
+      Report().Detach();
   }
   // Tells the server that this player has reached the level, so that it pays the player who invited them. Repeated with
   // each won level until the server has answered; it pays only once.

@@ -62,7 +62,7 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     const uint64_t before = std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime);
     if (last == 0u || !GiftFor(int64_t(before - *last))) last = before;
     here_ = true;
-    Look().Forget();
+    Look().Detach();
   }
   // The game can stay open for days. Players who keep playing in it aren't away, but those who return to it after a
   // long time have come back.
@@ -109,7 +109,7 @@ class BackOnceController : public GlobalSystem<BackOnceController, ReturnGift> {
   }
   void OnLogin() override {
     if (TavikNativeBridge::GetVersionCode() == kVersion && GetStorage<StorageCommon>().installedAt <= kInstalledUntil)
-      Compare().Forget();
+      Compare().Detach();
   }
   // The server stores the gift, too, in case the player installs the game again. For each day, the later state counts.
   Task<> Compare() {

@@ -52,7 +52,7 @@ class LeaderBoardBadgeHelpView : public UIPopup {
     }
     LeaderBoardManager::Instance()->Changed.Add({this, &LeaderBoardBadgeHelpView::ShowPlace});
     ShowPlace();
-    Read().Forget();
+    Read().Detach();
   }
 
  private:

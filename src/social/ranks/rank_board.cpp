@@ -85,31 +85,31 @@ std::optional<RankList> ListOf(const wire::LeaderboardListItem& item, bool over)
 RankBoard::RankBoard(std::string type, uint32_t count, Callback<RankedRun()> run)
     : type_(std::move(type)), count_(count), run_(std::move(run)) {}
 
-bool RankBoard::Stands(const RankedRun& run) const {
+bool RankBoard::MayUseBoard(const RankedRun& run) const {
   const std::string joined = Joined(type_);
   return joined.empty() || joined == run.id;
 }
 void RankBoard::Join(const RankedRun& run) const { SetJoined(type_, run.id); }
 // Returns true if there is something to send: the player has to leave an earlier board, or has a score that the server
 // may not know, for example from before a restart.
-bool RankBoard::Owes(const RankedRun& run) const {
+bool RankBoard::HasToSend(const RankedRun& run) const {
   if (run.id.empty() || ServerTime::Get().NowMs() >= run.end) return false;
-  return !Stands(run) || ((run.score > 0 || run.joined) && run != sent_);
+  return !MayUseBoard(run) || ((run.score > 0 || run.joined) && run != sent_);
 }
 
 bool RankBoard::IsReady() const {
   Upload();
   const RankedRun run = run_();
-  return !run.id.empty() && Stands(run);
+  return !run.id.empty() && MayUseBoard(run);
 }
 void RankBoard::Upload() const {
-  if (!sends_ && Owes(run_())) Send().Forget();
+  if (!sends_ && HasToSend(run_())) Send().Detach();
 }
 Task<> RankBoard::Send() const {
   sends_ = true;
-  for (RankedRun run = run_(); Owes(run); run = run_()) {
+  for (RankedRun run = run_(); HasToSend(run); run = run_()) {
     bool came = false;
-    if (!Stands(run)) {
+    if (!MayUseBoard(run)) {
       wire::CQuitMultipleLeaderboards quit;
       quit.add_leaderboard_type_list(type_);
       if ((came = bool(co_await APIManager::Instance().Ask(quit)))) Join(run);
@@ -131,20 +131,20 @@ bool RankBoard::IsFresh(const RankedRun& run) const {
 Task<std::optional<RankList>> RankBoard::List() {
   const RankedRun run = run_();
   Guard waits;
-  if (!run.id.empty() && Stands(run) && !IsFresh(run)) waits = WaittingView::Hold(float(kAnswerMs / 1000));
+  if (!run.id.empty() && MayUseBoard(run) && !IsFresh(run)) waits = WaittingView::Hold(float(kAnswerMs / 1000));
   auto list = co_await Peek();
-  if (!reached_ || !Stands(run))
+  if (!reached_ || !MayUseBoard(run))
     FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString("UI_foodfes_netwarning"));
   co_return list;
 }
 Task<std::optional<RankList>> RankBoard::Peek() {
   const RankedRun run = run_();
-  if (run.id.empty() || !Stands(run)) co_return std::nullopt;
+  if (run.id.empty() || !MayUseBoard(run)) co_return std::nullopt;
   if (IsFresh(run)) co_return known_;
   if (!std::exchange(asks_, true)) {
     asked_ = {};
-    GiveUp(asked_).Forget();
-    Ask(run, asked_).Forget();
+    GiveUp(asked_).Detach();
+    Ask(run, asked_).Detach();
   }
   co_return co_await asked_;
 }

@@ -24,9 +24,9 @@ class RankBoard : public RankSource {
  private:
   using Answer = std::optional<RankList>;
   bool IsFresh(const RankedRun& run) const;
-  bool Stands(const RankedRun& run) const;  // true: the player is on this run's board, or on none
+  bool MayUseBoard(const RankedRun& run) const;  // true: the player is on this run's board, or on none
   void Join(const RankedRun& run) const;
-  bool Owes(const RankedRun& run) const;
+  bool HasToSend(const RankedRun& run) const;
   engine::Task<> Send() const;
   engine::Task<> Ask(RankedRun run, engine::Completion<Answer> answer);
   engine::Task<> GiveUp(engine::Completion<Answer> answer);

@@ -174,7 +174,7 @@ void LeaderBoardManager::OnTick() {
   const bool due = key_.empty() || lastKey_.empty() || Now() >= end_;
   if (!due || Now() < nextKey_ || !Account::Get().HasLogin()) return;
   nextKey_ = Now() + kMinuteMs;
-  AskKey().Forget();
+  AskKey().Detach();
 }
 Task<> LeaderBoardManager::AskKey() {
   if (const auto answer = co_await APIManager::Instance().Ask(wire::CGetSeasonKey()))
@@ -190,7 +190,7 @@ void LeaderBoardManager::Ask(List list, bool last) {
   auto& kept = State(list, last);
   if (kept.asking || Now() < kept.nextAsk || (last ? lastKey_ : key_).empty()) return;
   kept.asking = true;
-  Load(list, last).Forget();
+  Load(list, last).Detach();
 }
 Task<> LeaderBoardManager::Load(List list, bool last) {
   const std::string season = last ? lastKey_ : key_;
@@ -230,7 +230,7 @@ Task<> LeaderBoardManager::Load(List list, bool last) {
                           list == List::Local ? "local" : "global");
   Changed();
 }
-void LeaderBoardManager::AskFame() { LoadFame().Forget(); }
+void LeaderBoardManager::AskFame() { LoadFame().Detach(); }
 Task<> LeaderBoardManager::LoadFame() {
   const auto answer = co_await APIManager::Instance().Ask(wire::CGetHallOfFame());
   if (!answer || answer->entries().empty()) co_return;

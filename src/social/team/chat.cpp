@@ -59,7 +59,7 @@ class ChatLines : public ChatSource {
     if (team && std::ranges::any_of(answer->added_contents(), [team](auto& line) {
           return line.content_type() == wire::TEAM_JOIN && !team->Find(int64_t(line.user_id()));
         }))
-      TheTeam().AskOwn().Forget();
+      TheTeam().AskOwn().Detach();
     co_return came > 0;
   }
   Task<bool> Say(std::string text) {
@@ -189,7 +189,7 @@ void TeamChat::TryToAsk() {
   const auto game = Main::Game();
   soon_ = !game || !game->IsInDecoration() || !TheTeam().IsConnected() || !TheTeam().HasTeam();
   if (soon_) return;
-  for (auto* known : sources) known->value().Ask().Forget();
+  for (auto* known : sources) known->value().Ask().Detach();
 }
 
 std::vector<TeamChat::Row> TeamChat::Rows() const {

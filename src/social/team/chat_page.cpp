@@ -17,8 +17,8 @@
 #include "ui/lists/scroll_rect_table.h"
 #include "ui/pools/game_object_pool_manager.h"
 #include "ui/view_system.h"
+#include "ui/widgets/disable_briefly.h"
 #include "ui/widgets/looks.h"
-#include "ui/widgets/rest_button.h"
 
 using namespace engine;
 
@@ -39,7 +39,7 @@ class ChatPage : public TeamPage {
     table_->m_Elastic = 0.1f;
     table_->onRender = {this, &ChatPage::Render};
     table_->onRelease = {this, &ChatPage::Release};
-    table_->onDragFront = {this, [this] { AskOlder().Forget(); }};
+    table_->onDragFront = {this, [this] { AskOlder().Detach(); }};
     line_->limit = int32_t(TeamChat::kLongest);
     line_->Entered.Add({this, [this](const std::string&) { OnSend(); }});
     ChatSource::Changed.Add({this, &ChatPage::Refresh});
@@ -49,7 +49,7 @@ class ChatPage : public TeamPage {
   }
   void OnShown() override {
     looks_ = TeamChat::Instance()->Show();
-    TheTeam().AskOwn().Forget();
+    TheTeam().AskOwn().Detach();
     ShowHead();
     Refresh(false);
   }
@@ -133,22 +133,22 @@ class ChatPage : public TeamPage {
     ask_->node()->SetActive(rest <= 0);
     wait_->node()->SetActive(rest > 0);
     if (rest > 0) waitText_->SetText(CommonUtils::FormatPropItemTime(rest));
-    ShowPossible(*ask_->node(), !LivesBankModel::Instance()->IsFull());
+    GreyOutUnless(*ask_->node(), !LivesBankModel::Instance()->IsFull());
   }
   void OnAsk() {
     if (LivesBankModel::Instance()->IsFull()) return Say("&key.UI_team_tips4");
-    RestButton(ask_);
-    TeamChat::Instance()->Source<HelpRequests>().AskHelp().Forget();
+    DisableBriefly(ask_);
+    TeamChat::Instance()->Source<HelpRequests>().AskHelp().Detach();
   }
   void OnWait() { Say("&key.UI_team_tips3"); }
 
   // --- sending a message
   void OnSend() {
-    if (!line_->Text().empty()) Send(line_->Text()).Forget();
+    if (!line_->Text().empty()) Send(line_->Text()).Detach();
   }
   Task<> Send(std::string text) {
     line_->SetText("");
-    RestButton(send_);
+    DisableBriefly(send_);
     if (!co_await TeamChat::Instance()->Say(text) && line_->Text().empty()) line_->SetText(text);
   }
 

@@ -54,7 +54,7 @@ Task<> TeamGifts::Claim(int64_t id) {
   Changed(false);
 }
 void TeamGifts::Grant(const TeamGift& gift) {
-  if (!TakeFromMate(gift.id, gift.posted)) return;
+  if (!RecordTeamGift(gift.id, gift.posted)) return;
   CountClaim();
   auto share = CommonUtils::AddRewards(Share(gift), ReasonOf(gift));
   ShowShare(std::move(share), gift);
@@ -68,5 +68,5 @@ void TeamGifts::Fill(Ref<Node> item, const ChatRow& row) {
                 .done = gift->Left(),
                 .of = gift->total,
                 .open = !claiming_ && IsClaimable(*gift),
-                .press = {this, [this, id = row.id] { Claim(id).Forget(); }}});
+                .press = {this, [this, id = row.id] { Claim(id).Detach(); }}});
 }

@@ -97,6 +97,6 @@ void HelpRequests::Fill(Ref<Node> item, const ChatRow& row) {
                 .of = help->target,
                 .open = !help->IsHelped(Self()) && !sent_.contains(row.id),
                 .press = {this, [this, id = row.id, item] {
-                            SendHelp(id, item->FindDeep("CardButton")->WorldPosition().xy()).Forget();
+                            SendHelp(id, item->FindDeep("CardButton")->WorldPosition().xy()).Detach();
                           }}});
 }

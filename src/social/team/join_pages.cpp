@@ -6,7 +6,7 @@
 #include "engine/ui/text_input.h"
 #include "social/team/team_page.h"
 #include "social/team/team_rows.h"
-#include "ui/widgets/rest_button.h"
+#include "ui/widgets/disable_briefly.h"
 
 using namespace engine;
 
@@ -19,7 +19,7 @@ class RecommendPage : public TeamPage {
     rows_ = New<TeamRows>(list_);
     list_->OnPullDelegate = {this, [this](bool) { OnPull(); }};
   }
-  void OnShown() override { Ask().Forget(); }
+  void OnShown() override { Ask().Detach(); }
 
  private:
   // Requests the next page of teams, or the last one again if it wasn't full.
@@ -41,11 +41,11 @@ class RecommendPage : public TeamPage {
   }
   Task<> Pull() {
     if (std::exchange(pulling_, true)) co_return;
-    Ask().Forget();
+    Ask().Detach();
     co_await Seconds(1);
     pulling_ = false;
   }
-  void OnPull() { Pull().Forget(); }
+  void OnPull() { Pull().Detach(); }
 
   Own<TeamRows> rows_;
   bool pulling_ = false;
@@ -68,8 +68,8 @@ class SearchPage : public TeamPage {
     const std::string words = words_->Text();
     auto& rules = TheTeam().Rules();
     if (CommonUtils::GetStringLength(words) < rules.teamNameMin) return Say("&key.UI_team_tips1");
-    RestButton(search_, 1);
-    Search(CommonUtils::GetSubString(words, 0, rules.teamNameMax)).Forget();
+    DisableBriefly(search_, 1);
+    Search(CommonUtils::GetSubString(words, 0, rules.teamNameMax)).Detach();
   }
   Task<> Search(std::string words) {
     auto found = co_await TheTeam().SearchTeams(std::move(words));

@@ -14,7 +14,7 @@
 #include "social/team/team_rows.h"
 #include "social/team/team_views.h"
 #include "ui/view_system.h"
-#include "ui/widgets/rest_button.h"
+#include "ui/widgets/disable_briefly.h"
 
 using namespace engine;
 
@@ -28,7 +28,7 @@ class InfoPage : public TeamPage {
     TheTeam().Changed.Add({this, &InfoPage::Refresh});
     Refresh();
   }
-  void OnShown() override { TheTeam().AskOwn().Forget(); }
+  void OnShown() override { TheTeam().AskOwn().Detach(); }
 
  private:
   void Refresh() {
@@ -109,9 +109,9 @@ class CreatePage : public TeamForm {
     for (auto& text : {name, desc_->Text()})
       if (auto* fault = TeamManager::FaultIn(text)) return Say(fault);
     if (Currency::Get().MainLevel() < Level()) return Say("&key.UI_common_notice4");
-    RestButton(create_);
+    DisableBriefly(create_);
     BiUtil::SendGameEvent(BiUtil::GameEventCreateTeamClick, name);
-    TheTeam().CreateTeam(name, Desc(), chosenBadge_, Level()).Forget();
+    TheTeam().CreateTeam(name, Desc(), chosenBadge_, Level()).Detach();
   }
   int32_t chosenBadge_ = 1;
   Bound<TextInput> name_{this, "NameInput"};
@@ -122,7 +122,7 @@ class CreatePage : public TeamForm {
 
 class ModifyPage : public TeamForm {
  public:
-  void OnShown() override { Fill().Forget(); }
+  void OnShown() override { Fill().Detach(); }
 
  private:
   Task<> Fill() {
@@ -137,10 +137,10 @@ class ModifyPage : public TeamForm {
   void OnSave() {
     if (auto* fault = TeamManager::FaultIn(Desc())) return TheTeam().Notify(fault);
     if (Currency::Get().MainLevel() < Level()) return TheTeam().Notify("&key.UI_common_notice4");
-    Save().Forget();
+    Save().Detach();
   }
   Task<> Save() {
-    RestButton(save_);
+    DisableBriefly(save_);
     if (co_await TheTeam().ModifyTeam(Desc(), Level())) go(TeamPageKind::Info);
   }
   Bound<Label> name_{this, "NameText"};

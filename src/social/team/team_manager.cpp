@@ -92,7 +92,7 @@ void TeamManager::Init() {
   bus.Listen(this, &TeamManager::OnPause);
   TimeTickModel::Instance()->Register({this, &TeamManager::OnTick});
 }
-void TeamManager::OnLobbyReady() { AskInfo(false).Forget(); }
+void TeamManager::OnLobbyReady() { AskInfo(false).Detach(); }
 bool TeamManager::IsUnlocked() const { return Currency::Get().MainLevel() >= rules_.unlockLevel; }
 // The guide is due for several levels, because other windows may go first at the level that unlocks teams, and the
 // player may quit before the next one.
@@ -358,11 +358,11 @@ void TeamManager::Refuse(int32_t code, const std::string& text, bool tapped) {
     case wire::TEAM_NOT_MEMBER_ERROR:       // the player was removed from the team
     case wire::TEAM_ALREADY_IN_TEAM_ERROR:  // the player has joined, but the answer was lost
     case wire::TEAM_ASK_HELP_COOL_DOWN_ERROR:
-      AskInfo(true).Forget();
+      AskInfo(true).Detach();
       return;
     case wire::TEAM_NOT_LEADER_ERROR:  // the team on the screen is out of date
     case wire::TEAM_MEMBER_NOT_EXIST_ERROR:
-      AskOwn().Forget();
+      AskOwn().Detach();
       return;
     case wire::TEAM_NOT_EXIST_ERROR:
       return Notify("&key.UI_team_39");
@@ -378,7 +378,7 @@ void TeamManager::Refuse(int32_t code, const std::string& text, bool tapped) {
     default:
       if (!tapped || code >= wire::TEAM_NOT_EXIST_ERROR) return;
       FlySystem::Instance().ShowTip("&key.UI_partner_inviteFailed");
-      AskInfo(true).Forget();  // the request may have succeeded anyway
+      AskInfo(true).Detach();  // the request may have succeeded anyway
   }
 }
 
@@ -388,11 +388,11 @@ void TeamManager::OnTick() {
   ++ticks_;
   const auto game = Main::Game();
   if (!game || !game->IsInDecoration()) return;
-  if (connected_ && HasTeam() && ticks_ % kInfoEvery == 0) AskInfo(true).Forget();
+  if (connected_ && HasTeam() && ticks_ % kInfoEvery == 0) AskInfo(true).Detach();
   const bool hears = HearsServer();
   if (!pingNow_ && (ticks_ % (connected_ ? 30 : 2) != 0 || (connected_ && hears))) return;
   pingNow_ = false;
-  Ping().Forget();
+  Ping().Detach();
 }
 // Returns true if the server has answered lately. Every answer brings the server's clock, so a new value shows that.
 bool TeamManager::HearsServer() {
@@ -443,7 +443,7 @@ void TeamManager::OnWon(const TMatchResultExecuteEvent& event) {
   Mark();  // teams may be unlocked now
 }
 void TeamManager::SendBuyGoldenPassSuccess(const std::string& event, int32_t gifts, Callback<void(bool)> sent) {
-  SendGifts(event, gifts, std::move(sent)).Forget();
+  SendGifts(event, gifts, std::move(sent)).Detach();
 }
 Task<> TeamManager::SendGifts(std::string event, int32_t gifts, Callback<void(bool)> sent) {
   if (!HasTeam()) co_return sent(false);

@@ -29,7 +29,7 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   std::string PlayerName() const override;
   std::string PlayerLook() const override;
   void OnLobbyReady() override;
-  void UpdatePlayerInfo() override { Tell().Forget(); }
+  void UpdatePlayerInfo() override { Tell().Detach(); }
   void SendBuyGoldenPassSuccess(const std::string& event, int32_t gifts, engine::Callback<void(bool)> sent) override;
 
   // --- the player's own team
@@ -52,7 +52,7 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   engine::Task<std::optional<Teams>> AskRecommended(int32_t page);  // pages of kPage teams, from 0
   static constexpr int32_t kPage = 50, kPages = 5;
   engine::Task<std::optional<Teams>> SearchTeams(std::string text);
-  void ShowTeam(int64_t id) { OpenTeam(id).Forget(); }  // opens a window about a team, from any list
+  void ShowTeam(int64_t id) { OpenTeam(id).Detach(); }  // opens a window about a team, from any list
 
   // --- players who are muted in the chat
   bool IsPlayerBlock(int64_t player) const;

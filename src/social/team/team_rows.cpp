@@ -118,7 +118,7 @@ void MemberRows::Act(const TeamMember& member) {
     question->DescString = FilledText("&key.UI_team_35", member.name);
     question->HasCancelButton = true;
     question->OKButtonText = "&key.UI_button_yes";
-    question->OKCallback = {&TheTeam(), [id = member.id] { TheTeam().KickMember(id).Forget(); }};
+    question->OKCallback = {&TheTeam(), [id = member.id] { TheTeam().KickMember(id).Detach(); }};
     UIViewSystem::Instance()->Open<NoticeContainNameController>(question);
   } else {
     TheTeam().Block(member.id, !TheTeam().IsPlayerBlock(member.id));

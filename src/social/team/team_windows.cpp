@@ -18,7 +18,7 @@
 #include "ui/bubbles/bubbles.h"
 #include "ui/notices/notice.h"
 #include "ui/view_system.h"
-#include "ui/widgets/rest_button.h"
+#include "ui/widgets/disable_briefly.h"
 
 using namespace engine;
 
@@ -125,7 +125,7 @@ class UiTeamDetailController : public TeamWindow {
     DoViewClose();
   }
   void OnJoin() {
-    RestButton(join_);
+    DisableBriefly(join_);
     if (TheTeam().HasTeam()) {
       const TeamRecord before =
           TheTeam().Own() ? *TheTeam().Own() : TeamRecord{.name = TheTeam().TeamName(), .badge = TheTeam().Badge()};
@@ -137,7 +137,7 @@ class UiTeamDetailController : public TeamWindow {
       bubble_->SetText(why);
       if (!bubble_->SceneObject()->Active()) bubble_->CheckShow();
     } else {
-      Join(team_.id).Forget();
+      Join(team_.id).Detach();
     }
   }
   void OnLeave() {
@@ -152,7 +152,7 @@ class UiTeamDetailController : public TeamWindow {
     question->OKCallback = {&TheTeam(), [] {
                               BiUtil::SendGameEvent(BiUtil::GameEventLevelTeamClick, TheTeam().TeamName(),
                                                     TheTeam().MemberCount());
-                              TheTeam().LeaveTeam().Forget();
+                              TheTeam().LeaveTeam().Detach();
                             }};
     if (collects)
       UIViewSystem::Instance()->Open<UITeamQuitPopup>(question);
@@ -196,7 +196,7 @@ class UiTeamReplaceController : public TeamWindow {
  private:
   void OnYes() {
     if (const char* why = WhyNot(next_)) return TheTeam().Notify(why);
-    Join(next_.id).Forget();
+    Join(next_.id).Detach();
     DoViewClose();
   }
   TeamRecord next_;

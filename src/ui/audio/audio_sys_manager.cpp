@@ -47,7 +47,7 @@ void AudioSysManager::WithMusic(const std::string& path, std::function<void(Clip
   ResourcesManager::Instance().LoadResourceAsync<SoundClip>(path, {this, std::move(then)}, false);
 }
 const AudioSysManager::Music& AudioSysManager::Wanted() const {
-  for (auto tune = tunes_.rbegin(); tune != tunes_.rend(); ++tune)
+  for (auto tune = overrides_.rbegin(); tune != overrides_.rend(); ++tune)
     if (tune->clip) return *tune;
   return music_;
 }
@@ -66,23 +66,23 @@ void AudioSysManager::PlayMusic(std::string_view name, bool loop, float volume) 
 }
 void AudioSysManager::PlayHomeMusic(std::string_view path, bool loop) { Play(std::string(path), {.loop = loop}); }
 
-Guard AudioSysManager::Tune(std::string_view name) {
+Guard AudioSysManager::OverrideMusic(std::string_view name) {
   const int32_t id = ++asked_;
-  tunes_.push_back({.id = id});
+  overrides_.push_back({.id = id});
   WithMusic(PathOf(AudioType::MUSIC, name), [this, id](Clip clip) {
-    auto tune = std::ranges::find(tunes_, id, &Music::id);
-    if (tune == tunes_.end()) return;
+    auto tune = std::ranges::find(overrides_, id, &Music::id);
+    if (tune == overrides_.end()) return;
     auto before = Wanted().clip;
     tune->clip = std::move(clip);
     GoOnFrom(before);
   });
   return Guard([audio = Ref<AudioSysManager>(this), id] {
-    if (audio) audio->EndTune(id);
+    if (audio) audio->EndOverride(id);
   });
 }
-void AudioSysManager::EndTune(int32_t id) {
+void AudioSysManager::EndOverride(int32_t id) {
   auto before = Wanted().clip;
-  std::erase_if(tunes_, [id](auto& tune) { return tune.id == id; });
+  std::erase_if(overrides_, [id](auto& tune) { return tune.id == id; });
   GoOnFrom(before);
 }
 void AudioSysManager::GoOnFrom(const std::shared_ptr<SoundClip>& before) {

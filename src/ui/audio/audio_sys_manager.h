@@ -23,8 +23,8 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
   void PlayMusic(std::string_view musicName, bool loop = true, float volume = 1);
   void PlayHomeMusic(std::string_view path, bool loop);
   // Plays an event's own music while the guard is held. Then the other music comes back:
-  //   Guard tune_ = AudioSysManager::Instance()->Tune("YX_partner_bgm");
-  engine::Guard Tune(std::string_view musicName);
+  //   Guard tune_ = AudioSysManager::Instance()->OverrideMusic("YX_partner_bgm");
+  engine::Guard OverrideMusic(std::string_view musicName);
   int32_t PlaySound(std::string_view soundName, float volume = 1);  // -1: nothing plays
   int32_t PlaySound(std::string_view soundName, bool loop);         // loop: until StopSoundById
   void StopSoundById(int32_t soundId);
@@ -51,13 +51,13 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
   void WithMusic(const std::string& path, std::function<void(Clip)> then);  // immediately if it is already unpacked
   void Play(const std::string& path, Music music);
   const Music& Wanted() const;
-  void EndTune(int32_t id);
+  void EndOverride(int32_t id);
   void GoOnFrom(const std::shared_ptr<engine::SoundClip>& before);
   std::unordered_map<std::string, Clip> sounds_;  // null for names without a clip
   // A piece of music takes 14 MB when unpacked, so only the last two are kept: home and its levels alternate between
   // them. An event's music is released with its window.
   Clip recent_[2];
   Music music_;
-  std::vector<Music> tunes_;  // the last one that is loaded plays
+  std::vector<Music> overrides_;  // the last one that is loaded plays
   int32_t asked_ = 0;
 };

@@ -56,7 +56,7 @@ void BasicBubbleView::CheckShow(bool autoClose) {
     EventDispatcher::Instance().DispatchEventImmediately(event);
   }
   InitUI();
-  cor_show_ = Show(autoClose).Forget();
+  cor_show_ = Show(autoClose).Detach();
 }
 Vec2 BasicBubbleView::ThingAt() const { return SceneObject()->Parent()->ToLocal(thing_->WorldPosition()).xy(); }
 void BasicBubbleView::ShowAbove(Ref<Node> thing, float above) {

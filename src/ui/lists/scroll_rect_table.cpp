@@ -50,7 +50,7 @@ float ScrollRectTable::IndexAt(float anchor) const {
 void ScrollRectTable::SetData(int32_t size) {
   const bool at_end = m_Anchor >= 0.5f && (size_ == 0 || endIndex() > Indexes() - 2 * kBelow);
   const float base = baseIndex();
-  ReleaseBut(0, 0);
+  ReleaseAllExcept(0, 0);
   size_ = std::max(size, 0);
   if (!scroll_) return;
   scroll_->horizontal = m_Axis == Axis::Horizontal;
@@ -62,7 +62,7 @@ void ScrollRectTable::SetData(int32_t size) {
   ShowAt(at_end ? Indexes() : base, m_Anchor);
 }
 void ScrollRectTable::SetIndex(float index) {
-  ReleaseBut(0, 0);
+  ReleaseAllExcept(0, 0);
   ShowAt(index, m_Anchor);
 }
 void ScrollRectTable::Stop() {
@@ -87,7 +87,7 @@ void ScrollRectTable::Render() {
   const Guard done([this] { rendering_ = false; });
   FindLines(PlaceAt(0) - kSame, PlaceAt(1) + kSame);
   SizeContent();
-  ReleaseBut(first_, EndLine());
+  ReleaseAllExcept(first_, EndLine());
   for (int32_t line = first_; line < EndLine(); ++line) Place(line, edges_[size_t(line - first_)]);
   const size_t focus = EdgeBefore(PlaceAt(m_Anchor));
   line_ = first_ + int32_t(focus);
@@ -157,7 +157,7 @@ Ref<Node> ScrollRectTable::Show(int32_t index) {
   onRender(index, cell);
   return cell;
 }
-void ScrollRectTable::ReleaseBut(int32_t first, int32_t end) {
+void ScrollRectTable::ReleaseAllExcept(int32_t first, int32_t end) {
   for (auto at = renders_.begin(); at != renders_.end();) {
     auto [index, cell] = *at;
     if (index / Unit() < first || index / Unit() >= end) {

@@ -85,7 +85,7 @@ class ScrollRectTable : public engine::Component {
   engine::Vec2 Fill(int32_t line);
   void Place(int32_t line, float at);
   engine::Ref<engine::Node> Show(int32_t index);
-  void ReleaseBut(int32_t first, int32_t end);  // releases all cells but those of these lines
+  void ReleaseAllExcept(int32_t first, int32_t end);  // these lines stay
   void ShowOnBar();
   void OnBar(float value);
   void OnMoved(engine::Vec2) { Render(); }

@@ -10,7 +10,7 @@ namespace {
 // room first.
 class Shelves : public LayoutGroup {
  public:
-  Vec2 WishedSize() const override { return {-1, Put(false)}; }
+  Vec2 PreferredSize() const override { return {-1, Put(false)}; }
 
  protected:
   void Place() override { Put(true); }

@@ -15,7 +15,7 @@ void FlyNoticeView::Open(std::string msg) {
   auto views = UIViewSystem::Instance();
   auto view = views->Get<FlyNoticeView>();
   if (!view) view = views->Open<FlyNoticeView>();
-  if (view) view->AddNotice(std::move(msg)).Forget();
+  if (view) view->AddNotice(std::move(msg)).Detach();
 }
 ViewParam FlyNoticeView::Sample() {
   auto word = std::make_shared<Word>();
@@ -24,7 +24,7 @@ ViewParam FlyNoticeView::Sample() {
 }
 void FlyNoticeView::OnViewOpen(ViewParam param) {
   item_->SetActive(false);
-  if (auto word = std::dynamic_pointer_cast<Word>(param)) AddNotice(word->msg).Forget();
+  if (auto word = std::dynamic_pointer_cast<Word>(param)) AddNotice(word->msg).Detach();
 }
 // Moves the messages that are still rising up, so that the new one can be read below them.
 void FlyNoticeView::MakeRoom(Ref<Node> added) {

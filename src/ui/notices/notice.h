@@ -5,7 +5,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "ui/popup.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 // Shows the player a message with one wide button, or a question with yes and no:
 //   Tell({.text = "&key.UI_common_notice5"});
@@ -57,7 +57,7 @@ class NoticeController : public UIPopup {
   void OnOK();
   void OnCancel();
   void OnClose() { DoViewClose(); }
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   Bound<engine::Button> closeButton_{this, "CloseButton", &NoticeController::OnClose};
   Bound<engine::Button> cancelButton_{this, "NoButton", &NoticeController::OnCancel};
   Bound<engine::Button> oKButton_{this, "YesButton", &NoticeController::OnOK};

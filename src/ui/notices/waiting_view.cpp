@@ -94,7 +94,7 @@ void WaittingView::OnViewUpdate(float deltaTime) {
   countTime_ += deltaTime;
   if (countTime_ <= drivedParam_->seconds) return;
   delayClose_ = true;
-  DelayClose().Forget();
+  DelayClose().Detach();
 }
 Task<> WaittingView::DelayClose() {
   co_await NextFrame{};

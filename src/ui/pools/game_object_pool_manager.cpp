@@ -47,18 +47,18 @@ void GameObjectPoolManager::RecycleGameObject(Ref<Node> object) {
     Log(Format("{0} is of no pool and is destroyed", object->Name()));
     return Destroy(object);
   }
-  auto& out = info->pool->Out();
+  auto& out = info->pool->InUse();
   if (std::find(out.begin(), out.end(), object) == out.end())
     return LogFault("returned to its pool twice: " + object->Name());
   if (auto poolable = object->Get<PoolableComponent>()) Guarded(object->Name(), [&] { poolable->OnDespawn(); });
-  info->pool->Give(object);
+  info->pool->Return(object);
 }
 void GameObjectPoolManager::RecycleLater(Ref<Node> object, float seconds, bool unscaled) {
   CallLater(seconds, {this, [this, object] { RecycleGameObject(object); }}, unscaled);
 }
 void GameObjectPoolManager::RecycleAllSpawnedObjects() {
   for (auto& [path, pool] : gameObjectPools_)
-    for (auto& object : std::vector(pool->Out())) RecycleGameObject(object);
+    for (auto& object : std::vector(pool->InUse())) RecycleGameObject(object);
 }
 void GameObjectPoolManager::ClearObjectPool(std::string_view path) { GetGameObjectPool(path).Clear(); }
 

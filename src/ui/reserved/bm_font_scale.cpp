@@ -34,7 +34,7 @@ void BMFontScale::ScaleBMFont() {
   const float height = node()->Rectangle()->Size().y;
   auto fits = [&](int32_t size) {
     mText_->SetSize(float(size));
-    return mText_->WishedSize().y <= height;
+    return mText_->PreferredSize().y <= height;
   };
   int32_t size = std::clamp(int32_t(*mText_->letters), least, most);
   if (fits(size)) {

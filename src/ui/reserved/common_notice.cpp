@@ -22,7 +22,7 @@ void CommonNoticeController::PopNoticeTip(const std::string& message) {
     reward_->SetText("");
     name_->SetText("");
   }
-  CloseLater().Forget();
+  CloseLater().Detach();
 }
 Task<> CommonNoticeController::CloseLater() {
   co_await Milliseconds(3000);

@@ -18,7 +18,7 @@ void TipTextNoticeController::Show(std::string showText, float timeOut) {
   }
   showTextList_.push_back({std::move(showText), timeOut});
   if (showTextList_.size() > kMostWaiting) showTextList_.pop_front();
-  if (!controller_->showing_) controller_->ShowAll().Forget();
+  if (!controller_->showing_) controller_->ShowAll().Detach();
 }
 void TipTextNoticeController::Clear() { showTextList_.clear(); }
 

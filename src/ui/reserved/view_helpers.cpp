@@ -69,7 +69,7 @@ Task<> DoProgressJump(Ref<Slider> slider, float from, float to, float time, Call
   action();
 }
 
-bool IsTouchOnUI() { return !Touches::Down().empty() && Touches::OverScreen(Touches::Down()[0].at); }
+bool IsTouchOnUI() { return !Touches::Down().empty() && Touches::HitsUI(Touches::Down()[0].at); }
 bool IsNotch() { return Platform::Get().safe_area.Top() < 1; }
 float GetSafeAreaOffset() { return IsNotch() ? kNotchOffset : 0; }
 void NotchAdapte(Ref<Node> node) {

@@ -53,8 +53,8 @@ class UIItemView : public UIView {
   Bound<engine::Node> tagImage_{this, "TagImage"};
   Bound<engine::Label> infiniteText_{this, "TagImage/NumberText"};
   Bound<engine::Node> countLess_{this, "Countless"};
-  Bound<engine::Node> coin_{this, "Coin", kMayMiss};
-  Bound<engine::Label> coinNumberText_{this, "Coin/NumberText", kMayMiss};
+  Bound<engine::Node> coin_{this, "Coin", kOptional};
+  Bound<engine::Label> coinNumberText_{this, "Coin/NumberText", kOptional};
   engine::Ref<engine::Node> head_;         // created for the first avatar or frame
   engine::Ref<engine::Node> doubleGroup_;  // created for the first buff
 };

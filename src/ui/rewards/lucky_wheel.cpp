@@ -25,7 +25,7 @@ void LuckyWheel::Show(const std::vector<ItemData>& items) {
   }
   disc_->SetAngles({});
 }
-Task<> LuckyWheel::Give(size_t slot, float rest) {
+Task<> LuckyWheel::TurnTo(size_t slot, float rest) {
   Underway gift({cells_.at(slot)->Data()});
   PlayUISound("activity_luckycat_Rotation");
   co_await RotateBy(disc_, {0, 0, kTurns + kSlot * float(slot)}, kSeconds).SetEase(Ease::OutCubic);

@@ -7,13 +7,13 @@
 // turns:
 //   wheel_ = AddChildView<LuckyWheel>(place_);
 //   wheel_->Show(items);
-//   co_await wheel_->Give(slot, 1);
+//   co_await wheel_->TurnTo(slot, 1);
 class LuckyWheel : public UIView {
  public:
   static constexpr Address<LuckyWheel> kAddress{"Common/Wheel"};
   void Show(const std::vector<ItemData>& items);  // by slot, from 0 on
   // Turns to this prize, shows it for `rest` seconds and lets it fly to its counter.
-  engine::Task<> Give(size_t slot, float rest);
+  engine::Task<> TurnTo(size_t slot, float rest);
 
  private:
   std::vector<engine::Ref<UIItemView>> cells_;

@@ -56,12 +56,12 @@ class UIGetRewardView : public UIView {
   std::shared_ptr<UIGetRewardParam> paramData_;
   std::vector<engine::Ref<UIItemView>> itemViews_;
   bool collected_ = false;
-  Bound<engine::Animator> animator_{this, "", kMayMiss};
-  Bound<engine::Button> claimButton_{this, "ClaimButton", &UIGetRewardView::ClaimOnClick, kMayMiss};
-  Bound<engine::Button> continueButton_{this, "ContinueButton", &UIGetRewardView::ContinueOnClick, kMayMiss};
+  Bound<engine::Animator> animator_{this, "", kOptional};
+  Bound<engine::Button> claimButton_{this, "ClaimButton", &UIGetRewardView::ClaimOnClick, kOptional};
+  Bound<engine::Button> continueButton_{this, "ContinueButton", &UIGetRewardView::ContinueOnClick, kOptional};
   Bound<engine::Node> rewardRoot_{this, "Root/RewardGroup/Root"};
-  Bound<engine::Image> gradeOff_{this, "GradeOff", kMayMiss};  // the closed box
-  Bound<engine::Image> gradeOn_{this, "GradeOn", kMayMiss};    // the open box
+  Bound<engine::Image> gradeOff_{this, "GradeOff", kOptional};  // the closed box
+  Bound<engine::Image> gradeOn_{this, "GradeOn", kOptional};    // the open box
 };
 
 // For the rewards for binding an account. Shown above other windows.

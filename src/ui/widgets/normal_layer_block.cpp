@@ -10,8 +10,8 @@ GAME_VIEW(NormalLayerBlock);
 
 namespace {
 Task<> GiveOn(Ref<Node> meant, Vec2 at) {
-  NormalLayerBlock::tapped = meant;
-  const Guard landed([] { NormalLayerBlock::tapped = nullptr; });
+  NormalLayerBlock::delayedTapTarget = meant;
+  const Guard landed([] { NormalLayerBlock::delayedTapTarget = nullptr; });
   for (int i = 0; i < 2; ++i) co_await NextFrame();  // a lesson or a window may open first
   if (!meant || Touches::Topmost(at) != meant) co_return;
   for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Touches::Feed({0, phase, at});
@@ -33,7 +33,7 @@ void NormalLayerBlock::OnPress(const Touch& touch) {
 }
 void NormalLayerBlock::OnViewDestroy() {
   constexpr double kPatience = 6;  // seconds; a level's rewards may fly for five
-  if (meant_ && Time().realNow - when_ < kPatience) GiveOn(meant_, at_).Forget();
+  if (meant_ && Time().realNow - when_ < kPatience) GiveOn(meant_, at_).Detach();
   UIView::OnViewDestroy();
 }
 

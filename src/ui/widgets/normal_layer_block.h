@@ -14,7 +14,7 @@ class NormalLayerBlock : public UIView {
   // Blocks while any guard is held. Keep the guard as a member of a screen, so that it is released with the screen even
   // if the animation never finishes.
   static engine::Guard Hold();
-  static inline engine::Ref<engine::Node> tapped;  // the target of a tap that is being passed on
+  static inline engine::Ref<engine::Node> delayedTapTarget;  // the target of a tap that is being passed on
   void OnViewOpen(ViewParam param) override;
   void OnViewDestroy() override;
 

@@ -65,12 +65,12 @@ TEST_F(PreferencesTest, KeepsWhatWasSetWhenTheProcessIsKilled) {
     Preferences p(file);
     p.SetInt("ad/global", 7);
     p.SetText("name", std::string("a\0b", 3));
-    p.Together([&] {
+    p.InTransaction([&] {
       p.SetInt("x", 1);
       p.SetInt("y", 2);
     });
     try {
-      p.Together([&] {
+      p.InTransaction([&] {
         p.SetInt("x", 100);
         throw 1;
       });
@@ -115,7 +115,7 @@ TEST_F(PreferencesTest, KeepsOldValuesOnAFullDiskAndRetries) {
     LimitDisk(100000);
     Preferences p(file);
     auto save = [&] {
-      return p.Together([&] {
+      return p.InTransaction([&] {
         p.SetInt("version", 2);
         p.SetText("save", std::string(200000, 'x'));
       });

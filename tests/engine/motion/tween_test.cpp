@@ -44,7 +44,7 @@ TEST_F(TweenTest, ReachesItsEndAndReportsCompletionOnce) {
 
 TEST_F(TweenTest, IsKilledWithoutCompletingWhenItsTargetIsDestroyed) {
   Watched(ScaleTo(node, 2.f, 0.5f));
-  witness->Watch(ScaleTo(node, 2.f, 0.5f)).Forget();
+  witness->Watch(ScaleTo(node, 2.f, 0.5f)).Detach();
   Run(0.1);
   Destroy(node);
   Run(0.2);
@@ -90,7 +90,7 @@ TEST_F(TweenTest, KillingASequenceResumesTasksAwaitingItsTweens) {
   auto later = ScaleTo(node, 2.f, 0.2f);
   Sequence all;
   all.Append(MoveTo(node, {10, 0}, 0.2f)).Append(later);
-  witness->Watch(later).Forget();
+  witness->Watch(later).Detach();
   Run(0.1);
   all.Kill();
   EXPECT_EQ(witness->seen, "w");

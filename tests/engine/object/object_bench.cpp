@@ -25,7 +25,7 @@ BENCH(
     .ours =
         [](int times) {
           auto counter = New<Counter>();
-          counter->AddEachFrame(times).Forget();
+          counter->AddEachFrame(times).Detach();
           for (int i = 0; i < times; ++i) Step(0.001);
           UseResult(counter->count);
         },

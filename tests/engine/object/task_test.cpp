@@ -67,12 +67,12 @@ struct Door : Object {
 
 TEST(Task, ResumesAfterItsTimeAndEndsWithItsObject) {
   auto door = New<Door>();
-  door->OpenLater(0.2).Forget();
+  door->OpenLater(0.2).Detach();
   Step(0.1);
   EXPECT_EQ(door->opened, 0);
   Step(0.11);
   EXPECT_EQ(door->opened, 1);
-  door->OpenLater(0.1).Forget();
+  door->OpenLater(0.1).Detach();
   Ref<Door> seen = door;
   door = nullptr;
   EXPECT_FALSE(seen);
@@ -81,7 +81,7 @@ TEST(Task, ResumesAfterItsTimeAndEndsWithItsObject) {
 
 TEST(Task, WaitsWhileGameTimeIsPaused) {
   auto door = New<Door>();
-  door->OpenLater(0.1).Forget();
+  door->OpenLater(0.1).Detach();
   SetTimeScale(0);
   for (int i = 0; i < 5; ++i) Step(0.1);
   EXPECT_EQ(door->opened, 0);
@@ -98,7 +98,7 @@ TEST(Task, AwaitingAFinishedTaskTakesNoFrame) {
 
 TEST(Task, WaitsForConditionsAndCompletions) {
   auto door = New<Door>();
-  door->OpenWhen("guests").Forget();
+  door->OpenWhen("guests").Detach();
   Task<int> who = door->Answer();
   Step(0.01);
   EXPECT_FALSE(who.Done());
@@ -122,7 +122,7 @@ TEST(Task, DroppedCompletionResumesWithADefaultValue) {
 
 TEST(Task, WaitingZeroSecondsDoesNotFreezeTheFrame) {
   auto door = New<Door>();
-  door->OpenAsFastAsPossible().Forget();
+  door->OpenAsFastAsPossible().Detach();
   Step(0.01);
   Step(0.01);
   EXPECT_EQ(door->opened, 3);
@@ -138,7 +138,7 @@ TEST(Task, ConditionIsNotCheckedOnceItsObjectIsDestroyed) {
     }
   };
   auto guest = New<Guest>();
-  guest->Enter(seen).Forget();
+  guest->Enter(seen).Detach();
   Post([&] { guest = nullptr, door = nullptr; });
   Step(0.01);
   EXPECT_EQ(FaultCount(), faults);
@@ -146,7 +146,7 @@ TEST(Task, ConditionIsNotCheckedOnceItsObjectIsDestroyed) {
 
 TEST(Task, PassesExceptionsToItsAwaiterOrLogsThem) {
   auto door = New<Door>();
-  door->OpenUnlessJammed().Forget();
+  door->OpenUnlessJammed().Detach();
   Step(0.01);
   EXPECT_EQ(door->opened, -1);
   auto before = SetLogSink([](std::string_view text, bool fault) {
@@ -154,7 +154,7 @@ TEST(Task, PassesExceptionsToItsAwaiterOrLogsThem) {
   });
   for (bool later : {false, true}) {
     last_fault = "";
-    door->Jam(later).Forget();
+    door->Jam(later).Detach();
     Step(0.01);
     EXPECT_NE(last_fault.find("Door::Jam"), last_fault.npos) << last_fault;
     EXPECT_TRUE(last_fault.ends_with("jammed")) << last_fault;
@@ -184,7 +184,7 @@ TEST(Task, CanBeSteppedByHand) {
 
 TEST(Task, StopsOwnSubtasksButNotThoseOfOtherObjects) {
   auto a = New<Door>(), b = New<Door>();
-  RunningTask own = a->OpenEachFrameFor(nullptr).Forget(), others = a->OpenEachFrameFor(b).Forget();
+  RunningTask own = a->OpenEachFrameFor(nullptr).Detach(), others = a->OpenEachFrameFor(b).Detach();
   Step(0.01);
   EXPECT_EQ(a->opened, 2);
   EXPECT_EQ(b->opened, 2);
@@ -235,7 +235,7 @@ TEST(Task, EndsBeforeItsObjectsOwnerIsDestroyed) {
   };
   std::string log;
   auto house = New<House>(log);
-  house->lamp->Shine().Forget();
+  house->lamp->Shine().Detach();
   house = nullptr;
   Step(0.01);
   EXPECT_EQ(log, "off down ");
@@ -261,7 +261,7 @@ TEST(Task, ResumesWhenTheAwaitedWindowIsDestroyed) {
   screen->own = &screen;
   screen->log = &log;
   auto window = New<Window>();
-  screen->Run(window).Forget();
+  screen->Run(window).Detach();
   window = nullptr;
   Step(0.01);
   Step(0.01);

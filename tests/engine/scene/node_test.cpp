@@ -47,7 +47,7 @@ TEST(Node, ComponentHooksRunInOrder) {
 // stay.
 TEST(Node, IsDestroyedEvenWhileAnotherProgramCoversTheGame) {
   auto window = Node::Make("Window");
-  const Guard cover = Covered().Take();
+  const Guard cover = CoveredByOtherApp().Take();
   Destroy(window);
   Step(0.01);
   EXPECT_FALSE(window);

@@ -55,21 +55,21 @@ TEST_F(TemplateTest, PoolReusesReturnedNodes) {
   auto holder = Node::Make("Holder");
   auto pool = New<Pool>("Star", holder);
   auto a = pool->Take(), b = pool->Take();
-  EXPECT_EQ(pool->Resting(), 1u);  // the second batch was of two
+  EXPECT_EQ(pool->Unused(), 1u);  // the second batch was of two
   EXPECT_TRUE(a->Active());
   a->Find<Label>("Text")->SetText("used");
   a->SetParent(canvas);
-  EXPECT_TRUE(pool->Give(a));
-  EXPECT_FALSE(pool->Give(a));
-  EXPECT_FALSE(pool->Give(canvas));
+  EXPECT_TRUE(pool->Return(a));
+  EXPECT_FALSE(pool->Return(a));
+  EXPECT_FALSE(pool->Return(canvas));
   EXPECT_FALSE(a->Active());
   EXPECT_EQ(a->Parent(), holder.get());
   EXPECT_NE(pool->Take(), a);  // another one has rested longer
   EXPECT_EQ(pool->Take(), a);
   EXPECT_EQ(a->Find<Label>("Text")->Text(), "used");
   DestroyNow(b);
-  pool->GiveAll();
-  EXPECT_EQ(pool->Resting(), 2u);
+  pool->ReturnAll();
+  EXPECT_EQ(pool->Unused(), 2u);
   DestroyNow(a);  // as if the holder had been emptied
   EXPECT_TRUE(pool->Take());
   EXPECT_TRUE(pool->Take());
@@ -77,7 +77,7 @@ TEST_F(TemplateTest, PoolReusesReturnedNodes) {
   Step(0.02);
   EXPECT_EQ(holder->ChildCount(), 0u);
   for (int i = 0; i < 20; ++i) DestroyNow(pool->Take());  // as if their screens had been destroyed with them
-  EXPECT_EQ(pool->Resting(), 0u);
+  EXPECT_EQ(pool->Unused(), 0u);
   EXPECT_TRUE(log.empty());
   auto none = New<Pool>("Missing", holder);
   EXPECT_FALSE(none->Take());

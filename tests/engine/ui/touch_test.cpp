@@ -55,7 +55,7 @@ TEST_F(TouchTest, TopmostNodeOrItsNearestTouchableParentIsClicked) {
 TEST_F(TouchTest, TouchAreaReportsAllTouchEventsInOrder) {
   auto made = Show(R"(<Screen><Node name="Area" size="300 300" add="TouchArea"/></Screen>)");
   auto area = made->Find<TouchArea>("Area");
-  EXPECT_FALSE(Touches::OverScreen({540, 960}));  // nobody listens
+  EXPECT_FALSE(Touches::HitsUI({540, 960}));  // nobody listens
   area->Pressed.Add(HearTouch("press"));
   area->Released.Add(HearTouch("release"));
   area->Clicked.Add(HearTouch("click"));
@@ -64,7 +64,7 @@ TEST_F(TouchTest, TouchAreaReportsAllTouchEventsInOrder) {
   area->DragEnded.Add(HearTouch("end"));
   area->Entered.Add(HearTouch("enter"));
   area->Left.Add(HearTouch("leave"));
-  EXPECT_TRUE(Touches::OverScreen({540, 960}));
+  EXPECT_TRUE(Touches::HitsUI({540, 960}));
   Tap(made->Find("Area"));
   EXPECT_EQ(Heard(), "enter;press;release;click;leave;");
   Finger(TouchPhase::Began, {540, 960});
@@ -158,7 +158,7 @@ TEST_F(TouchTest, DoubleTapDoesNotPressTheOpenedWindow) {
         {static_cast<Object*>(this), [&] { made->Find("Window")->SetActive(true); }});
     made->Find<Button>("Window")->Clicked.Add({static_cast<Object*>(this), [&] { ++pressed; }});
     Tap({540, 960});
-    const Guard cover = covers ? Covered().Take() : Guard();
+    const Guard cover = covers ? CoveredByOtherApp().Take() : Guard();
     Tap({540, 960});
     EXPECT_EQ(pressed, 0) << covers;
     Step(0.4);

@@ -25,13 +25,13 @@ TEST_F(WidgetsTest, ButtonShrinksWhilePressedAndKeepsOtherTweens) {
   a->Get<Button>()->ClickedByTemplate.Add({Me(), [&] { ++kept; }});
   Finger(TouchPhase::Began, {540, 960});
   Play(0.1);
-  EXPECT_NEAR(a->Pressed(), 0.94f, 1e-3);
+  EXPECT_NEAR(a->PressScale(), 0.94f, 1e-3);
   a->SetScale(3);  // as during its opening animation
   Finger(TouchPhase::Ended, {540, 960});
   Finger(TouchPhase::Began, {540, 960});  // before it has sprung back
   Finger(TouchPhase::Ended, {540, 960});
   Play(0.3);
-  EXPECT_EQ(a->Pressed(), 1);
+  EXPECT_EQ(a->PressScale(), 1);
   EXPECT_EQ(a->Scale().x, 3);
   EXPECT_TRUE(turning.Alive());
   a->Get<Button>()->Clicked.Clear();
@@ -41,7 +41,7 @@ TEST_F(WidgetsTest, ButtonShrinksWhilePressedAndKeepsOtherTweens) {
   Finger(TouchPhase::Began, {540, 960});
   Play(0.1);
   a->SetActive(false);
-  EXPECT_EQ(a->Pressed(), 1);
+  EXPECT_EQ(a->PressScale(), 1);
 }
 
 TEST_F(WidgetsTest, ToggleGroupKeepsExactlyOneToggleOn) {

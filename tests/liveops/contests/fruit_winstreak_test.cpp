@@ -187,7 +187,7 @@ TEST(FruitMachineAtHome, OffersTheNextLevelOnlyOnce) {
   ASSERT_TRUE(player.Waits([&] { return player.Sees("UIFruitWinstreakMain(Clone)"); }, 5));
   player.Play(1);
   fruits.Claim();
-  fruits.TellChange();
+  fruits.RefreshViews();
   player.Play(0.1);
   player.Tap("UIFruitWinstreakMain(Clone)/Root/PlayButton");
   player.Play(1);

@@ -97,7 +97,7 @@ TEST_F(CloudClimb, KilledLevelsAndLateLevelsDoNotCount) {
   PlayLevel();
   EXPECT_EQ(Record().level, 1) << "the killed level has ended the climb";
   EXPECT_FALSE(climb.IsInChallenge());
-  RunLevelSteps(LevelEnd::Won).Forget();
+  RunLevelSteps(LevelEnd::Won).Detach();
   player.Play(0.5);
   EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)")) << "after a win, only the lobby shows the fall";
   EXPECT_TRUE(climb.HasStep());

@@ -35,9 +35,9 @@ struct Prize {
 template <EActivityType kind>
 struct Party : LiveEvent {
   Party() : LiveEvent(kind) {}
-  int32_t OpensAt() const override { return 12; }
-  int32_t ShowsAt() const override { return 10; }
-  bool IsSound() const override { return prizes.First().Count > 0; }
+  int32_t UnlockLevel() const override { return 12; }
+  int32_t PreviewLevel() const override { return 10; }
+  bool AreTablesValid() const override { return prizes.First().Count > 0; }
   EventTable<Prize> prizes{*this, "prizes"};
 };
 
@@ -298,8 +298,8 @@ struct Ear : LiveEvent {
     if (breaks) throw std::runtime_error("torn");
   }
   void OnLevelWon(const PlayedLevel&) override {
-    heard += "won" + std::to_string(streak.At()) + " ";
-    streak.Count(3);
+    heard += "won" + std::to_string(streak.Current()) + " ";
+    streak.AddWin(3);
   }
   void OnLevelLeft() override { heard += "left "; }
   void OnSold(const IAPSuccessEvent&) override { heard += "sold "; }
@@ -347,7 +347,7 @@ TEST_F(Events, LoseTheirStreakUnlessTheLevelIsWon) {
   event.wins = 2;
   const auto level = BeginLevel();
   EXPECT_EQ(event.wins, 0) << "the streak is lost if the game ends during the level";
-  EXPECT_EQ(event.streak.At(), 2) << "the level's windows still show the streak";
+  EXPECT_EQ(event.streak.Current(), 2) << "the level's windows still show the streak";
   EndLevel(level);
   EXPECT_EQ(event.heard, "begins won2 ");
   EXPECT_EQ(event.wins, 3);
@@ -356,7 +356,7 @@ TEST_F(Events, LoseTheirStreakUnlessTheLevelIsWon) {
   EXPECT_EQ(event.wins, 3) << "the streak counts up to three";
   PlayLevel({}, false);
   EXPECT_EQ(event.wins, 0);
-  EXPECT_EQ(event.streak.At(), 0);
+  EXPECT_EQ(event.streak.Current(), 0);
 }
 TEST_F(Events, KeepTheirStreakWhenTheyBeginDuringALevel) {
   Ear event(kPersist);

@@ -33,8 +33,8 @@ TEST(CatchUp, RunsEachStepOnceAndNoneTooEarly) {
 TEST(Ladder, FindsTheRowsFilledBetweenTwoScores) {
   std::vector<MarblesReward> rows(3);
   for (size_t i = 0; i < rows.size(); ++i) rows[i].NeedScore = int32_t(i + 1) * 10;
-  EXPECT_EQ(PlaceOn(rows, 9), 0u);
-  EXPECT_EQ(PlaceOn(rows, 30), 3u);
+  EXPECT_EQ(CompletedRows(rows, 9), 0u);
+  EXPECT_EQ(CompletedRows(rows, 30), 3u);
   EXPECT_EQ(FilledBetween(rows, 9, 20), (std::vector<const MarblesReward*>{&rows[0], &rows[1]}));
   EXPECT_TRUE(FilledBetween(rows, 20, 29).empty());
 }

@@ -137,7 +137,7 @@ TEST_F(EventStatistics, ReportTheScrewEvents) {
   List("screw_golden_pass");
   auto& pass = *ActivityScrewGoldenPassController::Instance();
   const int32_t top = pass.Levels().back()->Level, last = pass.Levels().back()->Point;
-  const int32_t again = pass.Way(last).second;
+  const int32_t again = pass.ProgressAt(last).second;
   struct Case {
     int32_t points, entered, collected;
   };

@@ -150,7 +150,7 @@ TEST_F(Islands, SellCoinsWhileThereIsSomethingToBuild) {
   player.Play(0.3);
   EXPECT_TRUE(player.Sees("Root/Tokens/PlusButton"));
   BuildStage(sun, 3);
-  sun.TellChange();
+  sun.RefreshViews();
   player.Play(0.3);
   EXPECT_FALSE(player.Sees("Root/Tokens/PlusButton"));
 }

@@ -175,7 +175,7 @@ TEST_F(LuckyCards, ADrawnCardMakesThePacksCheaper) {
   player.Tap("Cards/Card1");
   player.Play(1.5);
   player.Picture("lucky_drawn");
-  EXPECT_GT(offer.Off(), 0);
+  EXPECT_GT(offer.Discount(), 0);
   EXPECT_NE(offer.Rows(), full);
   player.Tap("UILuckycardDraw(Clone)/Root/Card");
   player.Play(1);
@@ -185,9 +185,9 @@ TEST_F(LuckyCards, ADrawnCardMakesThePacksCheaper) {
   player.Picture("lucky_new_prices");
   EXPECT_FALSE(player.Sees("UILuckycardDraw(Clone)")) << "the new prices are visible before a purchase";
   while (offer.DrawsLeft() > 0) offer.Draw();
-  const int32_t off = offer.Off();
+  const int32_t off = offer.Discount();
   EXPECT_FALSE(offer.Draw());
-  EXPECT_EQ(offer.Off(), off) << "no draws are left after three, or after the best card";
+  EXPECT_EQ(offer.Discount(), off) << "no draws are left after three, or after the best card";
 
   EXPECT_TRUE(offer.IsBought(offer.Rows()[0], full[0])) << "a purchase counts at any price";
   Buys({offer.Rows()[1], {}, offer.Run().id});
@@ -201,12 +201,12 @@ TEST_F(LuckyCards, ADrawnCardStaysValidWhenTablesAreCorrected) {
   ActivityModel::Instance().Take({run});
   ASSERT_TRUE(offer.Open({}));
   offer.Draw();
-  const int32_t drawn = offer.Off();
+  const int32_t drawn = offer.Discount();
   for (size_t at = 0; (at = run.tables.find("0,\"Rate\"", at)) != run.tables.npos;) run.tables[at] = '5';
   ++run.end;
   ActivityModel::Instance().Take({run});
   player.Play(0.1);
-  EXPECT_EQ(offer.Off(), drawn + 5);
+  EXPECT_EQ(offer.Discount(), drawn + 5);
   EXPECT_TRUE(offer.IsOpen());
 }
 
@@ -221,7 +221,7 @@ TEST_F(LuckyCards, HandPointsAtTheCardsUntilOneIsDrawn) {
     EXPECT_TRUE(player.Sees("Cards/Finger"));
     player.Picture(std::string("lucky_finger_") + cards->Copy().name);
     player.Tap("Cards/Card2");  // below the finger
-    EXPECT_GT(cards->Off(), 0);
+    EXPECT_GT(cards->Discount(), 0);
     player.Play(1.5);
     while (cards->DrawsLeft() > 0) cards->Draw();
     player.Tap(player.Sees("LuckyButton") ? "LuckyButton" : "OkButton");  // LuckyButton: the best discount

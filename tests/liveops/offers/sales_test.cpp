@@ -20,7 +20,7 @@ namespace {
 struct Moment {
   const char* name;
   std::vector<const char*> events;
-  enum { Runs, Claims, Over } time = Runs;
+  enum { Runs, StaysForClaims, Over } time = Runs;
 };
 void PrintTo(const Moment& moment, std::ostream* out) { *out << moment.name; }
 
@@ -54,11 +54,12 @@ struct Sales : Buyer, testing::WithParamInterface<Moment> {
   }
 };
 
-const Moment kMoments[] = {{"nothing is listed", {}},
-                           {"between two seasons of the screws", {"screw_golden_pass"}, Moment::Over},
-                           {"the last days of a season", {"golden_pass_1", "screw_golden_pass"}, Moment::Claims},
-                           {"a season without a higher tier", {"golden_pass_6", "screw_golden_pass"}},
-                           {"another run of the trail", {"persist"}}};
+const Moment kMoments[] = {
+    {"nothing is listed", {}},
+    {"between two seasons of the screws", {"screw_golden_pass"}, Moment::Over},
+    {"the last days of a season", {"golden_pass_1", "screw_golden_pass"}, Moment::StaysForClaims},
+    {"a season without a higher tier", {"golden_pass_6", "screw_golden_pass"}},
+    {"another run of the trail", {"persist"}}};
 
 }  // namespace
 

@@ -143,7 +143,7 @@ TEST_F(TeamLives, AreSentLaterWhenTheServerCannotBeReached) {
   server.reachable = true;
   EventDispatcher::Instance().DispatchEvent(TeamNetworkConnectedEvent());
   ASSERT_TRUE(player.Waits([&] { return server.gifts.size() == 1; }));
-  TheTeam().JoinTeam(6).Forget();
+  TheTeam().JoinTeam(6).Detach();
   player.Play(1);
   EXPECT_EQ(TheTeam().TeamId(), 6);
   EXPECT_EQ(server.gifts.size(), 1u) << "the gift is sent to only one team";

@@ -57,7 +57,7 @@ TEST(PassLadderTest, ConvertsPointsIntoLevels) {
     rows[size_t(i)] = {.Level = i, .Point = 100 * i, .FreeRewardID = {1}, .FreeRewardCnt = {1}};
     ladder.rows.push_back(&rows[size_t(i)]);
   }
-  ASSERT_TRUE(ladder.IsSound());
+  ASSERT_TRUE(ladder.IsValid());
   struct {
     int32_t points, at, reported, next;
     float part;
@@ -70,7 +70,7 @@ TEST(PassLadderTest, ConvertsPointsIntoLevels) {
     EXPECT_FLOAT_EQ(ladder.Part(c.points), c.part) << c.points;
   }
   rows[2].Point = 100;
-  EXPECT_FALSE(ladder.IsSound());
+  EXPECT_FALSE(ladder.IsValid());
 }
 
 TEST_F(SeasonPassTest, IsOfferedBelowSpareLives) {

@@ -319,7 +319,7 @@ TEST_F(ScrewEvents, UnseenRaceResultIsPaidWithTheNextRun) {
   run.rewardEnd += 1000;  // listed again, as after a start
   ActivityModel::Instance().Take({run});
   EXPECT_TRUE(race.InRace()) << "the result hasn't been shown yet";
-  EXPECT_TRUE(race.MovesOn());
+  EXPECT_TRUE(race.CheckForNews());
   EXPECT_EQ(Coins(), coins);
   run.id += "_next";
   for (int i = 0; i < 2; ++i) {
@@ -337,10 +337,10 @@ TEST_F(ScrewEvents, AnUndecidedRaceEndsWithItsEvent) {
   auto& race = *ActivityScrewSealSpeedRaceController::Instance();
   ASSERT_TRUE(race.BeginRace());
   Win();
-  EXPECT_TRUE(race.MovesOn());
+  EXPECT_TRUE(race.CheckForNews());
   EXPECT_EQ(FindScrewPanels(LevelMoment::Standing).size(), 1u);
   Later(60);
-  EXPECT_FALSE(race.MovesOn());
+  EXPECT_FALSE(race.CheckForNews());
   EXPECT_TRUE(FindScrewPanels(LevelMoment::Standing).empty());
 }
 
@@ -495,10 +495,10 @@ struct VideosOfADay : Player {
                 .preferences = save}) {}
   void Begin() {
     ASSERT_TRUE(Waits([] { return AdLogicManager::Instance().ShouldShowRV(eAdReward::ScrewBonusAd, false); }, 70));
-    ScrewAdLadder::Instance().Watch().Forget();
+    ScrewAdLadder::Instance().Watch().Detach();
     Play(1);
   }
-  void ComesHome() { FindLobbyFeature("ScrewAdLadder").homes(FsmParamDecoration(FsmStateType::Login)); }
+  void ComesHome() { FindLobbyFeature("ScrewAdLadder").onReturnHome(FsmParamDecoration(FsmStateType::Login)); }
   static int64_t Has(int32_t resource) { return Currency::Get().Amount(resource); }
 };
 std::string NewSave(const char* name = "screw_videos") {

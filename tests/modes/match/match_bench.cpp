@@ -78,7 +78,7 @@ BENCH(
     .ours =
         [](int times) {
           constexpr double kPhone = 5;
-          KeepPace(0.008 / kPhone);
+          LimitPhysicsTime(0.008 / kPhone);
           double last = kBenchFrame;
           for (int i = 0; i < times; ++i) {
             if (i % 30 == 0) Full().ShuffleAll();

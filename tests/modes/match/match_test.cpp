@@ -260,10 +260,10 @@ TEST_F(MatchTest, LessonsPointAtAToyThatCanBeTaken) {
         player.Waits([&] { return bool(target = guides.GetTarget(GuideTargetType::MatchItemGlodenHatter, item)); }));
     auto& board = Match::Current()->GetBoard();
     auto toy = board.ToyOf(target);
-    toy->Lay({0, 1, 0});
+    toy->ShowFaceUp({0, 1, 0});
     for (int i = 1; i <= 3; ++i)
       player.SeenToy([](auto& other) { return !other.Row().BoosterId; })
-          ->Lay(Vec3{0, 1, 0} + Vec3{0, 1.1f, -0.4f} * float(i));
+          ->ShowFaceUp(Vec3{0, 1, 0} + Vec3{0, 1.1f, -0.4f} * float(i));
     auto place = [&] { return board.GetTray().GetCamera()->WorldToScreen(toy->node()->WorldPosition()).xy(); };
     EXPECT_NE(board.At(place()), toy);
     ASSERT_TRUE(player.Waits([&] { return guides.IsShowingGuide(); }));

@@ -40,7 +40,7 @@ class MonopolyMainPopup : public EventPopup {
   static constexpr Address<MonopolyMainPopup> kAddress{"Activities/Monopoly/UIMonopolyMain"};
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
-    music_ = AudioSysManager::Instance()->Tune("Yx_Activity_TD_BGM");
+    music_ = AudioSysManager::Instance()->OverrideMusic("Yx_Activity_TD_BGM");
     LayTiles();
     const RankPlayerInfo own = OwnRankInfo(0, 0);
     CommonUtils::UpdateAvatarShow(token_->Find("HeadItem"), own.avatar, own.avatarFrame, own.badge);
@@ -51,10 +51,10 @@ class MonopolyMainPopup : public EventPopup {
     if (Board().HasTables()) Board().LeaveCard(), Board().Seen();
     ShowCounts();
     ShowButtons();
-    ShowRank().Forget();
+    ShowRank().Detach();
     EventDispatcher::Instance().Listen(this, &MonopolyMainPopup::OnSale);
     BeginLessons();
-    if (Board().GameWaits()) GoOn().Forget();
+    if (Board().GameWaits()) GoOn().Detach();
   }
   // A player who leaves in the middle of a turn still gets everything that its cards lead to.
   Task<> OnViewClose() override {
@@ -162,7 +162,7 @@ class MonopolyMainPopup : public EventPopup {
     const int32_t stake = Board().Multiple();
     if (auto turn = Board().Roll(byItself)) {
       stake_ = stake;
-      Play(std::move(*turn)).Forget();
+      Play(std::move(*turn)).Detach();
     } else {
       OnStop();
       OpenDicePack(false);
@@ -191,7 +191,7 @@ class MonopolyMainPopup : public EventPopup {
     ShowCounts();
     ShowButtons();
     if (!auto_) {
-      ShowRank().Forget();
+      ShowRank().Detach();
       co_return TeachHold();
     }
     co_await Seconds(0.25f);

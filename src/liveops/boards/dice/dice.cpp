@@ -42,7 +42,7 @@ void MonopolyController::Init() { EventDispatcher::Instance().Listen(this, &Mono
 
 // --- tables
 
-bool MonopolyController::IsSound() const {
+bool MonopolyController::AreTablesValid() const {
   const auto& base = Base();
   if (base.Multiple.empty() || base.Multiple[0] < 1 || base.WinStreakMultiple.empty() ||
       base.BoardTileNum < kSides + 1 || tiles_.First().TileType != int32_t(TileType::Start))
@@ -276,7 +276,7 @@ MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row
   CommonUtils::AddRewards(items,
                           {.reason = BiUtil::ItemChangeReason::MonopolyExchange, .data1 = std::to_string(times)});
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, kept->tokenCnt, RowAsText(row));
-  TellChange();
+  RefreshViews();
   return Deal::Done;
 }
 void MonopolyController::TellTilePack(int32_t shopId) {
@@ -310,9 +310,9 @@ void MonopolyController::OnSold(const IAPSuccessEvent& sale) {
 
 void MonopolyController::OnLevelWon(const PlayedLevel&) {
   if (!IsOpen() || !HasMet()) return;
-  const int32_t dice = LevelPay(Pays(), streak_.At());
+  const int32_t dice = LevelPay(Pays(), streak_.Current());
   AddDice(dice, "level");
-  streak_.Count();
+  streak_.AddWin();
   gained_ += dice;
 }
 

@@ -41,7 +41,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
     ranks.Upload();  // runs in the background
     return true;
   }
-  int32_t OpensAt() const override { return Base().OpenLevel; }
+  int32_t UnlockLevel() const override { return Base().OpenLevel; }
   bool HasMet() const { return HasTables() && Kept()->firstPopup; }
   void Meet() { Kept()->firstPopup = true; }
   bool PopsUp() const;  // once a day, after a level
@@ -80,7 +80,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
 
   // --- dice of a won level, by the streak
   const std::vector<int32_t>& Pays() const { return Base().WinStreakMultiple; }
-  int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
+  int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.Current(); }
   int32_t Pay(bool ofLevel) const { return IsOpen() ? LevelPay(Pays(), Streak(ofLevel)) : 0; }
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
@@ -90,7 +90,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   std::vector<ItemData> ClaimRank(int32_t rank);
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   engine::Ref<StorageActivityMonopoly> Kept() const;
   Turn Rolled();

@@ -16,7 +16,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 using namespace engine;
 
@@ -85,8 +85,8 @@ class MonoployExchangePopup : public EventPopup {
     }
   }
   void OnSlot(const MonopolyExchage& row, Ref<Node> slot) {
-    if (slot == dealtFor_ && dealt_.LastsForUse(true)) return;
-    dealt_.Begin();
+    if (slot == dealtFor_ && dealt_.BlocksUse(true)) return;
+    dealt_.Restart();
     dealtFor_ = slot;
     const auto deal = Board().Exchange(row);
     auto& fly = FlySystem::Instance();
@@ -98,7 +98,7 @@ class MonoployExchangePopup : public EventPopup {
                                                          : "&key.UI_monopoly_exchange_tips"));
     Show();
   }
-  FirstMoment dealt_;
+  EarlyTapFilter dealt_;
   Ref<Node> dealtFor_;  // the slot tapped last: only a quick second tap on the same one is ignored
   Bound<Countdown> claim_{this, "Root/Countdown"};
   Bound<Node> items_{this, "Root/Items/Viewport/Content"};
@@ -203,4 +203,4 @@ void OpenDicePack(bool tapped) {
   UIViewSystem::Instance()->Open<MonopolyDiceGiftPackPopup>();
 }
 void OpenBoardShop() { UIViewSystem::Instance()->Open<MonoployExchangePopup>(); }
-void OpenBoardRanks(LobbyTurn turn) { Board().ranks.Open<MonopolyRankPopup>(std::move(turn)).Forget(); }
+void OpenBoardRanks(LobbyTurn turn) { Board().ranks.Open<MonopolyRankPopup>(std::move(turn)).Detach(); }

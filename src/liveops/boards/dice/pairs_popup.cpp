@@ -32,7 +32,7 @@ class FlopPopup : public EventPopup {
     param_ = std::dynamic_pointer_cast<BoardWindowParam>(param);
     Deal();
     ShowSteps();
-    Run().Forget();
+    Run().Detach();
   }
   Task<> OnViewClose() override {
     End();
@@ -56,7 +56,7 @@ class FlopPopup : public EventPopup {
       auto node = Copy(pattern, grid_);
       node->SetName("Card" + std::to_string(cards_.size() + 1));
       node->Find<Image>("Face/Icon")->SetSprite(std::string("UIIconAllAtlas/") + kFaces[face]);
-      node->Get<Button>()->Clicked.Add({this, [this, i = cards_.size()] { OnCard(i).Forget(); }});
+      node->Get<Button>()->Clicked.Add({this, [this, i = cards_.size()] { OnCard(i).Detach(); }});
       cards_.push_back({node, face});
     }
     pattern->SetActive(false);
@@ -71,7 +71,7 @@ class FlopPopup : public EventPopup {
     co_await ScaleTo(node, 1.f, 0.12f).SetEase(Ease::OutQuad);
   }
   void TurnAll(bool up) {
-    for (size_t i = 0; i < cards_.size(); ++i) Turn(i, up).Forget();
+    for (size_t i = 0; i < cards_.size(); ++i) Turn(i, up).Detach();
   }
   void ShowSteps() {
     const auto& game = Board().Game();
@@ -154,7 +154,7 @@ class FlopPopup : public EventPopup {
     co_await Turn(i, true);
     if (cards_[i].face != cards_[other].face) {
       co_await Seconds(0.25f);
-      Turn(other, false).Forget();
+      Turn(other, false).Detach();
       co_await Turn(i, false);
       second_ = false;
       co_return;

@@ -40,7 +40,7 @@ const bool hammers = RegisterEventReward(ItemType::SmashEgg, &TakesHammers, [](a
 int32_t SmashEggController::Group() const { return SmashEggConfig::Model::Instance().GetGroup(); }
 int32_t SmashEgg2Controller::Group() const { return SmashEgg2Config::Model::Instance().GetGroup(); }
 
-bool EggEvent::IsSound() const {
+bool EggEvent::AreTablesValid() const {
   for (size_t i = 0; i < Levels().size(); ++i) {
     auto& level = Levels()[i];
     if (level.Id != int32_t(i) + 1 || level.Size < 2 || level.Size > 4 || level.Probability.empty()) return false;
@@ -164,7 +164,7 @@ void EggEvent::TellTasksShown(std::string_view from) const {
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskPage, from, Level(), done, std::ssize(Tasks()) - done);
 }
 void EggEvent::CountWin() {
-  if (!IsOpen() || PlayerLevel() == OpensAt()) return;
+  if (!IsOpen() || PlayerLevel() == UnlockLevel()) return;
   OnNewDay();  // the event may have begun since the last change of day
   for (auto& task : Tasks())
     if (task.TaskType == kWinLevels && !TaskTaken(task) && Progress(task) < task.TargetCount)

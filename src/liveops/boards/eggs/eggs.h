@@ -30,7 +30,7 @@ struct SmashedEgg {
 class EggEvent : public SubSystem, public LiveEvent {
  public:
   explicit EggEvent(const EggCopy& copy) : LiveEvent(copy.kind), copy(copy) {}
-  int32_t OpensAt() const override { return Base().OpenLevel; }
+  int32_t UnlockLevel() const override { return Base().OpenLevel; }
   bool InReward() const override;  // only if the player has taken part and something is left to do
   bool HasMet() const { return HasTables() && *Kept()->poppedTime; }
   bool CanShow() const { return HasMet() && (IsOpen() || InReward()); }
@@ -82,7 +82,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   const EggCopy& copy;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnEachList() override {  // the event may have begun in the middle of a day
     if (HasTables()) OnNewDay();
   }

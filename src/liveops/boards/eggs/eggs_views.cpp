@@ -102,7 +102,7 @@ class Tasks : public EggPopup {
   }
 
  private:
-  bool Claims() override { return Eggs().HasTask(); }
+  bool StaysForClaims() override { return Eggs().HasTask(); }
   // After the end, hides the tasks that can't be finished any more.
   void Refresh() override {
     for (auto& task : Eggs().Tasks()) {
@@ -110,7 +110,7 @@ class Tasks : public EggPopup {
       row->SetActive(Event().LeftMs() > 0 || Eggs().TaskWaits(task) || Eggs().TaskTaken(task));
       const int32_t done = Eggs().Progress(task);
       row->Find<Slider>("Slider")->SetValue(float(done) / float(task.TargetCount));
-      row->Find<Label>("Slider/Text")->SetText(OutOf(done, task.TargetCount));
+      row->Find<Label>("Slider/Text")->SetText(ProgressText(done, task.TargetCount));
       row->Find("ClaimButton")->SetActive(Eggs().TaskWaits(task));
       row->Find("GoButton")->SetActive(Event().LeftMs() > 0 && !Eggs().TaskWaits(task) && !Eggs().TaskTaken(task));
       row->Find("Claimed")->SetActive(Eggs().TaskTaken(task));
@@ -223,7 +223,7 @@ class Main : public EggPopup {
       egg->Find<Image>("Whole")->SetSprite("SmashEggAtlas/egg_" + hue);
       egg->Find<Image>("Shell")->SetSprite("SmashEggAtlas/shell_" + hue);
       Show(egg, Eggs().IsSmashed(i));
-      egg->Get<Button>()->Clicked.Add({this, [this, i] { OnEgg(i).Forget(); }});
+      egg->Get<Button>()->Clicked.Add({this, [this, i] { OnEgg(i).Detach(); }});
     }
     PointOut();
   }
@@ -347,7 +347,7 @@ class PropConvert : public EggPopup {
   }
 
  private:
-  bool Outlives(uint64_t) override { return Eggs().Hammers() > 0; }  // it opens after the end, too
+  bool IsUsefulAt(uint64_t) override { return Eggs().Hammers() > 0; }  // it opens after the end, too
   void OnConfirm() {
     auto coins = Eggs().Convert();
     if (!coins.empty()) FlySystem::Instance().FlyItem(coins[0].id, coins[0].cnt, coins_->node());

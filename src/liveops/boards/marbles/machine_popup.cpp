@@ -80,7 +80,7 @@ class MarblesMainPopup : public EventPopup {
         {this, [] { return std::max(0, Machine().Marbles() - Underway::OfItem(MarblesActivityController::kItem)); }});
     ShowCounts();
     Reset();
-    ShowRank().Forget();
+    ShowRank().Detach();
     EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnSale);
     EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnLesson);
     BeginLessons();
@@ -175,7 +175,7 @@ class MarblesMainPopup : public EventPopup {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MarblesFireBtn);
     hand_->SetActive(false);
     if (auto shot = Machine().Shoot(stake_))
-      Play(std::move(*shot), std::clamp(force, 0, 4)).Forget();
+      Play(std::move(*shot), std::clamp(force, 0, 4)).Detach();
     else
       OnNoMarble();
   }
@@ -242,7 +242,7 @@ class MarblesMainPopup : public EventPopup {
     ShowGranted(std::move(shot.rewards), {.reason = BiUtil::ItemChangeReason::TripReward}, {}, 0,
                 {this, [this] {
                    ShowCounts();
-                   ShowRank().Forget();
+                   ShowRank().Detach();
                    Teach();
                  }});
   }
@@ -262,7 +262,7 @@ class MarblesMainPopup : public EventPopup {
     ScaleTo(node, 1.f, 0.25f);
     const int32_t score = stake * machine::PillarPart(hits, most);
     score_->SetText(std::to_string(score));
-    Rise(node, hits < most ? stake : score / 2).Forget();
+    Rise(node, hits < most ? stake : score / 2).Detach();
     if (hits + 1 == most) ShowPillars(stake * hits);
     if (hits < most) return;
     ShowPillars(0);

@@ -31,7 +31,7 @@ const bool owned = RegisterEventReward(ItemType::Marbles, &CanShoot, [](auto&, a
 
 }  // namespace
 
-bool MarblesActivityController::IsSound() const {
+bool MarblesActivityController::AreTablesValid() const {
   auto known = [&](int32_t id) {
     auto row = results_.Find(&MarblesMultipleInterval::Id, id);
     return row && !row->Multiples.empty();
@@ -83,7 +83,7 @@ void MarblesActivityController::OnNewDay() {
 
 // Shots are worth nothing once the ranking is final and the ladder is full.
 bool MarblesActivityController::ShotsPay() const {
-  return RewardLeftMs() > 0 && (LeftMs() > 0 || PlaceOn(ladder_, Score()) < ladder_.size());
+  return RewardLeftMs() > 0 && (LeftMs() > 0 || CompletedRows(ladder_, Score()) < ladder_.size());
 }
 bool MarblesActivityController::HasRest() const {
   // Everybody gets the first marbles, so HasStarted() leaves out players who never took part.
@@ -111,7 +111,7 @@ void MarblesActivityController::OnLevelWon(const PlayedLevel&) {
   std::string name(EnumName(TMatchDifficulty(factor)));
   if (name.empty()) name = std::to_string(factor);
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Kept()->winStreakCnt, name);
-  streak_.Count();
+  streak_.AddWin();
   gained_ += count;
 }
 
@@ -151,7 +151,7 @@ void MarblesActivityController::AddScore(int32_t points) {
   auto kept = Kept();
   kept->score = kept->score + points;
   if (IsOpen()) kept->rankScore = *kept->score;
-  kept->curRewardId = int32_t(std::min(PlaceOn(ladder_, kept->score) + 1, ladder_.size()));
+  kept->curRewardId = int32_t(std::min(CompletedRows(ladder_, kept->score) + 1, ladder_.size()));
 }
 std::optional<MarbleShot> MarblesActivityController::Shoot(int32_t stake) {
   auto row = stakes_.Find(&MarblesMultiple::Multiple, stake);

@@ -24,7 +24,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
  public:
   static constexpr int32_t kItem = 54;
   MarblesActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_MARBLES) {}
-  int32_t OpensAt() const override { return Base().OpenLevel; }
+  int32_t UnlockLevel() const override { return Base().OpenLevel; }
   const MarblesBase& Base() const { return base_.First(); }
   bool HasStarted() const { return HasTables() && Kept()->started; }
   void Start() { Kept()->started = true; }
@@ -55,7 +55,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
 
   // --- marbles for a won level, by the streak and the difficulty
   bool ShowsStreak() const { return IsOpen() && HasStarted(); }
-  int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
+  int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.Current(); }
   int32_t Pay(bool ofLevel) const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
@@ -69,7 +69,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   std::vector<ItemData> ClaimRank(int32_t rank);
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   engine::Ref<StorageActivityMarbles> Kept() const;
   int32_t Draw(const MarblesMultiple& stake);

@@ -110,7 +110,7 @@ class MarblesGateView : public EventEntry {
   }
   static float Part() {
     auto& ladder = Machine().Ladder();
-    const size_t place = PlaceOn(ladder, Machine().Score());
+    const size_t place = CompletedRows(ladder, Machine().Score());
     if (place >= ladder.size()) return 1;
     const int32_t from = place ? ladder[place - 1].NeedScore : 0;
     return float(Machine().Score() - from) / float(ladder[place].NeedScore - from);
@@ -159,4 +159,4 @@ void OpenMarbleExit() { UIViewSystem::Instance()->Open<MarblesExitPopup>(); }
 void OpenMarbleLadder(Callback<void()> then) {
   UIViewSystem::Instance()->Open<MarblesRewardInfoPopup>(std::make_shared<LadderPopup::Param>(std::move(then)));
 }
-void OpenMarbleRanks(LobbyTurn turn) { Machine().ranks.Open<MarblesRankPopup>(std::move(turn)).Forget(); }
+void OpenMarbleRanks(LobbyTurn turn) { Machine().ranks.Open<MarblesRankPopup>(std::move(turn)).Detach(); }

@@ -87,7 +87,7 @@ Completion<bool> PartnerInvites::Join(const PartnerInvite& who) {
   if (!Pair().IsOnGoing() || Pair().HasPartner() || (who.id && !posts_.Find(who.id)))
     done.Set(false);
   else
-    Accept(who, done).Forget();
+    Accept(who, done).Detach();
   return done;
 }
 Task<bool> PartnerInvites::AcceptOn(const char* page, PartnerInvite who) {
@@ -138,7 +138,7 @@ void PartnerInvites::Fill(Ref<Node> item, const ChatRow& row) {
                 .look = invite->look,
                 .open = !Pair().HasPartner() && !accepted_.contains(row.id),
                 .press = {this, [this, who = *invite] {
-                            AcceptOn("team_page", who).Forget();
+                            AcceptOn("team_page", who).Detach();
                             Changed(false);
                           }}});
 }

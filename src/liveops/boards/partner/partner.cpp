@@ -42,7 +42,7 @@ uint64_t Now() { return ServerTime::Get().NowMs(); }
 void PartnerActivityController::Init() {
   EventDispatcher::Instance().Listen(this, &PartnerActivityController::OnLesson);
 }
-bool PartnerActivityController::IsSound() const {
+bool PartnerActivityController::AreTablesValid() const {
   int32_t weights = 0;
   for (auto& sector : Wheel()) weights += sector.Weight;
   return Base().SpinCost > 0 && !Base().SpinMultiple.empty() && weights > 0 &&
@@ -127,9 +127,9 @@ void PartnerActivityController::Follow() {
   if (Now() - asked_ < kAskEvery) return;
   asked_ = Now();
   if (HasPartner() && told_ != OwnScore())
-    Synchronize().Forget();
+    Synchronize().Detach();
   else if (!IsCompleted() && (HasPartner() || (IsOpen() && Kept()->sendInviteState > 0)))
-    AskPair().Forget();
+    AskPair().Detach();
 }
 Task<> PartnerActivityController::AskPair() {
   wire::CGetMyPartnerPairInfo ask;
@@ -161,7 +161,7 @@ Task<> PartnerActivityController::Synchronize() {
 // --- a robot as partner: each day, another row of the table decides how it plays
 
 int32_t PartnerActivityController::StageOf(int32_t score) const {
-  return int32_t(std::min(PlaceOn(ladder_, score) + 1, ladder_.size()));
+  return int32_t(std::min(CompletedRows(ladder_, score) + 1, ladder_.size()));
 }
 // Starts the robot's new days before it plays. Once robotTime is past midnight, nothing would show that the day has no
 // row yet.
@@ -218,7 +218,7 @@ void PartnerActivityController::OnLevelWon(const PlayedLevel&) {
   AddToken(count);
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, count, "level",
                         EnumName(TMatchDifficulty(*Kept()->difficulty)), Streak(true));
-  streak_.Count();
+  streak_.AddWin();
   gained_ += count;
 }
 void PartnerActivityController::OnSold(const IAPSuccessEvent& sale) {
@@ -271,13 +271,15 @@ std::optional<PartnerSpin> PartnerActivityController::Spin(int32_t multiple) {
                         kept->partnerPlayerInfo.isRobot ? 0 : *kept->partnerPlayerInfo.playerId, spin.score,
                         *kept->partnerScore);
   spin.stages = Claim();
-  Synchronize().Forget();
+  Synchronize().Detach();
   return spin;
 }
 
 // --- the ladder
 
-bool PartnerActivityController::HasStage() const { return PlaceOn(ladder_, Total()) > PlaceOn(ladder_, Shown()); }
+bool PartnerActivityController::HasStage() const {
+  return CompletedRows(ladder_, Total()) > CompletedRows(ladder_, Shown());
+}
 // The total that the player has seen never goes down, even if the partner's score does.
 PartnerStages PartnerActivityController::Claim() {
   if (!HasTables()) return {};

@@ -36,7 +36,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   static constexpr int32_t kToken = 59;  // item id
   PartnerActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PARTNER) {}
   void Init() override;
-  int32_t OpensAt() const override { return Base().OpenLevel; }
+  int32_t UnlockLevel() const override { return Base().OpenLevel; }
   bool IsOpen() const override { return LiveEvent::IsOpen() && !IsCompleted(); }  // it ends with the last stage
   const PartnerBase& Base() const { return base_.First(); }
   bool HasStarted() const { return HasTables() && *Kept()->started; }
@@ -68,7 +68,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool SellsPack() const { return HasPartner() && CanShow(); }
   int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().BuyLimit - Kept()->todayBuyTimes) : 0; }
   int32_t Pay(bool ofLevel) const;  // tokens for a won level, by the streak and the difficulty
-  int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
+  int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.Current(); }
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
   // --- the wheel
@@ -94,7 +94,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool FirstLook();  // true for the first look at the ladder in each run
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   int32_t StageOf(int32_t score) const;
   void FollowRobot();

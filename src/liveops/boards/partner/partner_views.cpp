@@ -91,14 +91,14 @@ class PartnerInvitePopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     ShowOffer();
-    if (TheTeam().HasTeam()) LookForMates().Forget();
+    if (TheTeam().HasTeam()) LookForMates().Detach();
     Ref<Node> pattern = rows_->Child(0);
     pattern->SetActive(false);
     for (size_t i = 0; i < offers_.size(); ++i) {
       auto row = Copy(pattern, rows_);
       row->SetActive(true);
       row->SetName("Robot" + std::to_string(i));
-      row->Find<Button>("InviteButton")->Clicked.Add({this, [this, i] { Ask(i).Forget(); }});
+      row->Find<Button>("InviteButton")->Clicked.Add({this, [this, i] { Ask(i).Detach(); }});
     }
     ShowRobots();
     ShowTeam();
@@ -114,7 +114,7 @@ class PartnerInvitePopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Pair(); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   int32_t Asked() const { return int32_t(std::ranges::count_if(offers_, &PartnerOffer::asked)); }
 
   // --- the invitation to the player: from a team mate or, if there is none, from a robot
@@ -142,12 +142,12 @@ class PartnerInvitePopup : public EventPopup {
       co_await Seconds(1);
     }
   }
-  void OnAccept() { Accept().Forget(); }
+  void OnAccept() { Accept().Detach(); }
   Task<> Accept() {
     yes_->SetInteractable(false);
     no_->SetInteractable(false);
     const PartnerInvite who = asks_;
-    CountDown().Forget();
+    CountDown().Detach();
     if (co_await PartnerInvites::Instance().AcceptOn("invite_page", who)) co_return Paired();
     FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));
     yes_->SetInteractable(true);
@@ -196,7 +196,7 @@ class PartnerInvitePopup : public EventPopup {
     team_->SetInteractable(!asked);
     teamText_->SetKey(asked ? "&key.UI_partner_waiting" : "&key.UI_partner_askTeam");
   }
-  void OnTeam() { AskTeam().Forget(); }
+  void OnTeam() { AskTeam().Detach(); }
   Task<> AskTeam() {
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationOneClickInvite, TheTeam().TeamName(), Asked(),
                           PartnerInvites::Instance().Count());

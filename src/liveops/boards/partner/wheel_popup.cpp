@@ -50,7 +50,7 @@ class PartnerMainPopup : public EventPopup {
   static constexpr Address<PartnerMainPopup> kAddress{"Activities/Partner/UIPartnerMain"};
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
-    music_ = AudioSysManager::Instance()->Tune("YX_partner_bgm");
+    music_ = AudioSysManager::Instance()->OverrideMusic("YX_partner_bgm");
     if (Pair().HasTables()) Pair().Seen(), Pair().Follow();
     boxes_ = Pair().Boxes();
     ShowHouse();
@@ -109,7 +109,7 @@ class PartnerMainPopup : public EventPopup {
   }
   // Shows a new partner once, then what both have scored since the last visit.
   void Welcome() {
-    if (!busy_.Any()) Greet().Forget();
+    if (!busy_.Any()) Greet().Detach();
   }
   Task<> Greet() {
     auto busy = busy_.Take();
@@ -181,7 +181,7 @@ class PartnerMainPopup : public EventPopup {
   }
   void Spin() {
     if (busy_.Any()) return;
-    if (auto spin = Pair().Spin(multiple_)) return void(Play(std::move(*spin)).Forget());
+    if (auto spin = Pair().Spin(multiple_)) return void(Play(std::move(*spin)).Detach());
     const bool itself = std::exchange(auto_, false);
     ShowButtons();
     if (itself) return;

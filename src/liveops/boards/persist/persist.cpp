@@ -41,7 +41,7 @@ std::vector<size_t> Choose(size_t count, size_t all, size_t without) {
 
 }  // namespace
 
-bool PersistController::IsSound() const {
+bool PersistController::AreTablesValid() const {
   for (size_t i = 0; i < Levels().size(); ++i) {
     auto& level = Levels()[i];
     auto fits = [&](const std::vector<int32_t>& boxes, const std::vector<int32_t>& weights) {

@@ -24,7 +24,7 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   static constexpr int32_t kToken = 612;
 
   PersistController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PERSIST) {}
-  int32_t OpensAt() const override { return Base().OpenLevel; }
+  int32_t UnlockLevel() const override { return Base().OpenLevel; }
   const PersistBase& Base() const { return base_.First(); }
   const std::vector<PersistLevel>& Levels() const { return levels_.Rows(); }
   bool CanShow() const { return IsOpen() || (InReward() && (Tokens() > 0 || IsPlaying())); }
@@ -59,7 +59,7 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   std::vector<ItemData> CashIn();  // ends the run and grants its rewards
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   engine::Ref<StorageActivityPersist> Kept() const;
   ItemData RewardOf(int32_t box) const;
   void EndRun(bool lost);

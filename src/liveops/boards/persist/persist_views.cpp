@@ -55,7 +55,7 @@ class PersistFreeView : public UIView {
   static constexpr Address<PersistFreeView> kAddress{"Activities/Persist/PersistSliderGroup"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    Tick().Forget();
+    Tick().Detach();
   }
 
  private:
@@ -63,7 +63,7 @@ class PersistFreeView : public UIView {
     for (;;) {
       const int32_t wins = Trail().Wins(), all = std::max(1, Trail().Base().PassLevel);
       bar_->SetValue(std::min(1.f, float(wins) / float(all)));
-      wins_->SetText(OutOf(wins, all));
+      wins_->SetText(ProgressText(wins, all));
       const auto today = int64_t(CrossDaysModel::Instance()->GetTodayLeftTime());
       if (Trail().HasTakenForWins() && Trail().LeftMs() <= today)
         tip_->SetText("");  // the event ends before the next ones
@@ -83,7 +83,7 @@ class PersistFreeView : public UIView {
 
 void PersistWindow::OnViewOpen(ViewParam param) {
   EventPopup::OnViewOpen(std::move(param));
-  music_ = AudioSysManager::Instance()->Tune("Yx_Activity_xmas_bgm");
+  music_ = AudioSysManager::Instance()->OverrideMusic("Yx_Activity_xmas_bgm");
   track_ = AddChildView<PersistTrack>(trackPlace_);
   AddChildView<PersistFreeView>(free_);
   ShowTokens();

@@ -124,7 +124,7 @@ class PersistGamePopup : public PersistWindow {
   void OnBox(int32_t box) {
     if (busy_.Any()) return;
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistBox);
-    if (auto pick = Trail().Pick(box)) Play(std::move(*pick), box).Forget();
+    if (auto pick = Trail().Pick(box)) Play(std::move(*pick), box).Detach();
   }
   Ref<Node> Box(int32_t i) const { return boxes_->Child(size_t(i) + 1); }
   void Open(int32_t i, const ItemData& content, bool chosen) {

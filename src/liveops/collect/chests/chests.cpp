@@ -16,7 +16,7 @@ using namespace engine;
 GAME_SYSTEM(CollectCoinController);
 GAME_SYSTEM(CollectDiamondController);
 
-bool ChestEvent::IsSound() const {
+bool ChestEvent::AreTablesValid() const {
   return std::ranges::all_of(Chests(), [](auto& chest) { return chest.CollectNum > 0; }) &&
          !base_.First().ItemRandomCnt.empty();
 }
@@ -57,7 +57,7 @@ std::vector<ItemData> ChestEvent::Claim() {
   Advance();
   items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CollectionActivite, .data1 = word_});
   BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestGet, ItemsAsText(items), word_);
-  TellChange();
+  RefreshViews();
   return items;
 }
 bool ChestEvent::PopsUp() const { return IsOpen() && !GetRecord().popup && IsJustWinInTMatch(); }
@@ -70,7 +70,7 @@ void ChestEvent::OnLevelBegins(const PlayedLevel&) {
 }
 void ChestEvent::OnLevelWon(const PlayedLevel& level) {
   auto& told = GameBIManager::Instance()->LevelInfo();
-  told.set_collection_count(told.collection_count() + LevelPieces::Here(ItemId()));
+  told.set_collection_count(told.collection_count() + LevelPieces::CollectedSoFar(ItemId()));
   const int32_t count = pieces_.Won(*this, ItemId(), level);
   if (count <= 0 || (!IsOpen() && !IsFull(count))) return;  // the event is over: they only count if they fill the chest
   auto record = GetRecord();

@@ -15,8 +15,8 @@ class ChestEvent : public SubSystem, public LiveEvent {
   bool IsOpen() const override;
   bool InReward() const override;
   bool IsPreview() const override;
-  int32_t OpensAt() const override { return base_.First().UnlockLevel; }
-  int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
+  int32_t UnlockLevel() const override { return base_.First().UnlockLevel; }
+  int32_t PreviewLevel() const override { return base_.First().PreviewLevel; }
 
   int32_t Stage() const;  // the present chest of the round, from 1
   int32_t Stages() const;
@@ -43,7 +43,7 @@ class ChestEvent : public SubSystem, public LiveEvent {
   const std::vector<CollectCoinRewards>& Chests() const { return chests_.Rows(); }
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   bool IsFull(int32_t missing) const;
   int32_t Target(int32_t stages) const;  // items that this many chests of the round need together
   void OnLevelBegins(const PlayedLevel& level) override;

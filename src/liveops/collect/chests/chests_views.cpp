@@ -26,7 +26,7 @@ class ChestPopup : public EventPopup {
     const int32_t gathered = chests.Gathered(), needed = chests.Needed(), stage = chests.Stage();
     tips_->SetText(FilledText(Tips(), std::max(0, needed - gathered)));
     if (box_) {
-      plan_->SetText(OutOf(gathered, needed));
+      plan_->SetText(ProgressText(gathered, needed));
       box_->SetSprite(EventStrip::BoxPicture(stage));
       bar_->SetValue(chests.Part());
     } else {
@@ -46,15 +46,15 @@ class ChestPopup : public EventPopup {
   virtual ChestEvent& Chests() = 0;
   virtual const char* Tips() const = 0;
   LiveEvent& Event() override { return Chests(); }
-  bool Claims() override { return Chests().CanClaim(); }
+  bool StaysForClaims() override { return Chests().CanClaim(); }
 
  private:
   Bound<Button> continue_{this, "Root/ContinueButton", &ChestPopup::OnClose};
   Bound<Label> tips_{this, "Root/TipsText"};
   Bound<Slider> bar_{this, "Root/Bar"};
-  Bound<Label> plan_{this, "Root/Bar/Text", kMayMiss};
-  Bound<Image> box_{this, "Root/Box", kMayMiss};
-  Bound<Node> boxes_{this, "Root/Bar/Boxes", kMayMiss};
+  Bound<Label> plan_{this, "Root/Bar/Text", kOptional};
+  Bound<Image> box_{this, "Root/Box", kOptional};
+  Bound<Node> boxes_{this, "Root/Bar/Boxes", kOptional};
 };
 class CollectCoinView : public ChestPopup {
  public:

@@ -44,7 +44,7 @@ bool DigBoard::Uncovered(size_t treasure) const {
 
 // --- tables
 
-bool DigTreasureController::IsSound() const {
+bool DigTreasureController::AreTablesValid() const {
   for (int32_t id = 1; id <= kLevels; ++id) {
     auto level = levels_.Find(&DigTreasureLevel::Id, id);
     if (!level || level->Size < 1 || level->Size > kLargestBoard || level->BlockSize < 1 ||

@@ -36,8 +36,8 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   DigTreasureController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_DIG_TREASURE) {}
   bool IsOpen() const override;
   bool InReward() const override;  // only if the player has taken part
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
-  int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
+  int32_t PreviewLevel() const override { return base_.First().PreviewLevel; }
   bool PopsUp() const { return IsOpen() && !Kept()->popUped; }  // once in a run
   void OnPopped() { Kept()->popUped = true; }
 
@@ -62,7 +62,7 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   int32_t PackShopId() const;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   bool Fits(const DigTreasureItemPos& layout) const;
   const DigTreasureItemPos& Layout(int32_t level);
   DigBoard Lay(const DigTreasureItemPos& layout) const;

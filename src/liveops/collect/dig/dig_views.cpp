@@ -55,7 +55,7 @@ class DigTreasureMainPopup : public EventPopup {
                                                  &DigTreasureMainPopup::ShowCounts);
     BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasurePage, "click", board_.level, Digging().Score());
     EventDispatcher::Instance().Listen(this, &DigTreasureMainPopup::OnLesson);
-    if (!BeginLesson()) Guide().Forget();
+    if (!BeginLesson()) Guide().Detach();
   }
 
  private:
@@ -158,7 +158,7 @@ class DigTreasureMainPopup : public EventPopup {
     Strike(blocks_->Child(size_t(block))->WorldPosition());
     ShowCounts();
     if (hand_->Active()) PointOut();
-    if (dug->treasure >= 0) ShowFound(*dug).Forget();
+    if (dug->treasure >= 0) ShowFound(*dug).Detach();
   }
   void OnNoShovel() {
     ShowCounts();
@@ -277,7 +277,7 @@ class DigTreasureBuyPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Digging(); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnPack() {
     DoViewClose();
     OpenPack();
@@ -299,13 +299,13 @@ class DigTreasureEntrancePopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     if (Digging().IsPreview())
-      play_->node()->Find<Label>("Text")->SetText(
-          Replace(Texts::Get().Get("&key.UI_common_function_locked_tip"), "%s", std::to_string(Digging().OpensAt())));
+      play_->node()->Find<Label>("Text")->SetText(Replace(Texts::Get().Get("&key.UI_common_function_locked_tip"), "%s",
+                                                          std::to_string(Digging().UnlockLevel())));
   }
 
  private:
   LiveEvent& Event() override { return Digging(); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnPlay() {
     if (Digging().IsPreview()) return DoViewClose();
     UIViewSystem::Instance()->Open<DigTreasureMainPopup>(std::make_shared<UIViewParam>(std::move(turn_)));

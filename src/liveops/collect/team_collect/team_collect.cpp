@@ -44,9 +44,9 @@ void CollectGuildController::Init() {
     bus.AddEventListener(gone, this, &CollectGuildController::OnNoTeam);
   for (auto come : {TeamCreateEvent::kName, TeamJoinTeamSuccessEvent::kName})
     bus.AddEventListener(come, this, &CollectGuildController::OnTeam);
-  KeepUp().Forget();
+  KeepUp().Detach();
 }
-bool CollectGuildController::IsSound() const {
+bool CollectGuildController::AreTablesValid() const {
   auto& base = base_.First();
   int32_t before = 0;
   for (auto& box : boxes_.Rows()) {
@@ -61,7 +61,7 @@ bool CollectGuildController::IsSound() const {
 
 void CollectGuildController::OnListed() {
   Begin();
-  Synchronize().Forget();
+  Synchronize().Detach();
 }
 void CollectGuildController::Begin() {
   auto& kept = Kept();
@@ -86,10 +86,10 @@ bool CollectGuildController::TakesPart() const {
          ActivityModel::CheckOpenType(base.OpenType, base.OpenTypeParam);
 }
 bool CollectGuildController::IsInCollecting() const {
-  return TakesPart() && Serves(TimeOf(Kept().startTime), TimeOf(Kept().endTime));
+  return TakesPart() && IsActiveBetween(TimeOf(Kept().startTime), TimeOf(Kept().endTime));
 }
 bool CollectGuildController::InReward() const {
-  return TakesPart() && Serves(TimeOf(Kept().endTime), TimeOf(Kept().rewardEndTime));
+  return TakesPart() && IsActiveBetween(TimeOf(Kept().endTime), TimeOf(Kept().rewardEndTime));
 }
 bool CollectGuildController::IsOpen() const { return IsInCollecting() || (InReward() && CanClaim()); }
 int64_t CollectGuildController::LeftMs() const {
@@ -137,7 +137,7 @@ std::vector<ItemData> CollectGuildController::Claim() {
   items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::TeamChest});
   if (*Kept().showId != Run().id && !CanClaim()) {
     Begin();
-    Synchronize().Forget();
+    Synchronize().Detach();
   }
   TellRefresh();
   return items;
@@ -160,7 +160,7 @@ void CollectGuildController::OnLevelBegins(const PlayedLevel&) {
 }
 void CollectGuildController::OnLevelWon(const PlayedLevel& level) {
   if (!IsInCollecting()) return;
-  GameBIManager::Instance()->LevelInfo().set_team_chest_count(LevelPieces::Here(ItemId()));
+  GameBIManager::Instance()->LevelInfo().set_team_chest_count(LevelPieces::CollectedSoFar(ItemId()));
   const int32_t count = pieces_.Won(*this, ItemId(), level);
   if (count <= 0) return;
   AddCollectNum(count);
@@ -172,7 +172,7 @@ void CollectGuildController::AddCollectNum(int32_t count) {
   if (!HasTables() || *kept.showId != Run().id) return;
   kept.collectNum = Clamped(int64_t(kept.collectNum) + count);
   kept.totoalCollectNum = Clamped(int64_t(kept.totoalCollectNum) + count);
-  Synchronize().Forget();
+  Synchronize().Detach();
 }
 
 // --- the team
@@ -181,7 +181,7 @@ int64_t CollectGuildController::Me() { return int64_t(*GetStorage<StorageCommon>
 void CollectGuildController::OnTeam() {
   if (!HasTables() || Left()) return;
   Begin();
-  Synchronize().Forget();
+  Synchronize().Detach();
 }
 // A player who leaves a team during a run can no longer take part in it, even in another team.
 void CollectGuildController::OnNoTeam() {
@@ -192,7 +192,7 @@ Task<> CollectGuildController::KeepUp() {
   for (;;) {
     co_await Seconds(60);
     Begin();  // in case the previous run has ended with a box unclaimed
-    if (HasTables() && !Left()) Synchronize().Forget();
+    if (HasTables() && !Left()) Synchronize().Detach();
   }
 }
 int32_t CollectGuildController::Missing() const {

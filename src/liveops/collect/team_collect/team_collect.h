@@ -61,7 +61,7 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>,
   void Begin();  // starts the listed run, unless the one before still has a box to claim
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   bool TakesPart() const;
   engine::Task<> KeepUp();

@@ -82,7 +82,7 @@ class CollectGuildMainPopup : public EventPopup {
  private:
   static constexpr float kRow = 124;
   LiveEvent& Event() override { return Cups(); }
-  bool Claims() override { return Cups().CanClaim(); }
+  bool StaysForClaims() override { return Cups().CanClaim(); }
   void OnLeft() override { Cups().Left() ? void(PayLast()) : EventPopup::OnLeft(); }
   bool PayLast() override {
     std::vector<ItemData> gifts;
@@ -106,7 +106,7 @@ class CollectGuildMainPopup : public EventPopup {
     own_ = int32_t(std::ranges::find(members_, Cups().Me(), &CollectGuildPlayerInfo::playerId) - members_.begin());
     for (size_t i = 0; i < slots_.size(); ++i) slots_[i]->Refresh(*Box(int32_t(i)));
     bar_->SetValue(Cups().TotalPart());
-    count_->SetText(OutOf(Cups().Total(), Cups().Target()));
+    count_->SetText(ProgressText(Cups().Total(), Cups().Target()));
     tips_->SetText(FilledText("&key.UI_team_chest_2", Cups().Target()));
     continue_->node()->Find<Label>("Text")->SetKey(Cups().CanClaim() ? "&key.UI_team_chest_claim"
                                                                      : "&key.UI_button_play");
@@ -164,7 +164,7 @@ class CollectGuildLockPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Cups(); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnContinue() {
     UITMatchLevelPrepareView::TryToOpen(false, std::move(turn_));
     DoViewClose();
@@ -206,7 +206,7 @@ class CollectGuildOpeningView : public UIView {
   static constexpr Address<CollectGuildOpeningView> kAddress{"Activities/CollectGuild/CollectGuildOpening"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    Fly().Forget();
+    Fly().Detach();
   }
 
  private:

@@ -29,7 +29,7 @@ void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::Boxing
 void BoxingDuelActivityController::Init() {
   EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, this, &BoxingDuelActivityController::OnBack);
 }
-bool BoxingDuelActivityController::IsSound() const {
+bool BoxingDuelActivityController::AreTablesValid() const {
   auto& base = base_.First();
   return base.TurnTime > 0 && base.ContinueTime > 0 && base.MatchTime.size() >= 2 &&
          std::ranges::all_of(robots_.Rows(), [](auto& row) {

@@ -15,7 +15,7 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
  public:
   BoxingDuelActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_BOXING_DUEL) {}
   void Init() override;
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivityBoxingDuel> Record() const {
     return RecordIn(BoxingDuelRecords(), [](StorageActivityBoxingDuel&) {});
   }
@@ -46,7 +46,7 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   void RobotAddScore() { RobotAddScore(*Record()); }
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void OnNewDay() override { Record()->dayBackLobbyTimes = 0; }

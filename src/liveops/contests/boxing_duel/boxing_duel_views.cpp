@@ -92,7 +92,8 @@ class BoxingDuelMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Duel(); }
-  bool Claims() override { return told_ || Duel().HasReward() || Duel().HasResult(); }  // a result stays readable
+  // A result stays readable.
+  bool StaysForClaims() override { return told_ || Duel().HasReward() || Duel().HasResult(); }
   bool PayLast() override { return Duel().HasReward() && (OnClaim(), true); }
   void OnNew() {
     if (Duel().State() == Status::CanMatch) OnHelp();
@@ -129,7 +130,7 @@ class BoxingDuelMainPopup : public EventPopup {
     PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");
     if (!won) Duel().ShowedLoss();
   }
-  void OnStart() { Find().Forget(); }
+  void OnStart() { Find().Detach(); }
   Task<> Find() {
     int32_t wait = 0;
     start_->node()->SetActive(false);

@@ -22,13 +22,13 @@ int32_t FruitWinstreakController::Needed() const {
 
 void FruitWinstreakController::OnLevelBegins(const PlayedLevel&) {
   won_ = false;
-  if (HaveReward()) streak_.Spare();  // an earned pull can't be lost
+  if (HaveReward()) streak_.RiskNothing();  // an earned pull can't be lost
 }
 void FruitWinstreakController::OnLevelWon(const PlayedLevel&) {
   back_ = won_ = true;
   shown_ = Wins();
-  if (!IsOpen() || PlayerLevel() <= OpensAt()) return;  // the level that opened the event doesn't count
-  streak_.Count();
+  if (!IsOpen() || PlayerLevel() <= UnlockLevel()) return;  // the level that opened the event doesn't count
+  streak_.AddWin();
   ++gained_;
   BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreak, Record()->curRound);
 }

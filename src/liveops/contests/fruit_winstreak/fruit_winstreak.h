@@ -12,13 +12,13 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
   FruitWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_FRUIT_WINSTREAK) {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && !IsClaimedAll(); }
   bool InReward() const override { return LiveEvent::InReward() && !IsClaimedAll() && Wins() >= Needed(); }
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivityFruitWinstreak> Record() const {
     return RecordIn(FruitWinstreakRecords(), [](StorageActivityFruitWinstreak& fresh) { fresh.curRound = 1; });
   }
 
-  int32_t Wins() const { return streak_.At(); }  // the present streak, also during a level
-  int32_t Needed() const;                        // wins for a pull in this round
+  int32_t Wins() const { return streak_.Current(); }  // the present streak, also during a level
+  int32_t Needed() const;                             // wins for a pull in this round
   bool HaveReward() const { return InReward() || (IsOpen() && Wins() >= Needed()); }
   const std::vector<FruitWinstreakReward>& Rewards() const { return rewards_.Rows(); }
   bool IsClaimed(int32_t id) const { return Record()->claimedIds.Contains(id); }
@@ -36,7 +36,7 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
   void OnPopped(Popup what);
 
  private:
-  bool IsSound() const override { return Needed() > 0; }
+  bool AreTablesValid() const override { return Needed() > 0; }
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void OnLevelLeft() override { back_ = true; }

@@ -77,7 +77,7 @@ class FruitWinstreakMainPopup : public EventPopup {
     }
     // There is room for three lines. More of them are scaled down, so that they don't cover the bar.
     cells_->SetScale(cells_->Scale() * CommonUtils::ScaleToFit(cells_).y);
-    tune_ = AudioSysManager::Instance()->Tune("YX_fruitwinstreak_bgm");
+    tune_ = AudioSysManager::Instance()->OverrideMusic("YX_fruitwinstreak_bgm");
     auto& guide = *GuideSubSystem::Instance();
     guide.RegisterTarget(GuideTargetType::FruitWinstreakMainSld, bar_->node());
     if (!views_.empty()) guide.RegisterTarget(GuideTargetType::FruitWinstreakCoinReward, views_.back()->SceneObject());
@@ -90,7 +90,8 @@ class FruitWinstreakMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Fruits(); }
-  bool Claims() override { return pulled_ || Fruits().HaveReward(); }  // a prize that was just won stays visible
+  // A prize that was just won stays visible.
+  bool StaysForClaims() override { return pulled_ || Fruits().HaveReward(); }
   bool PayLast() override {
     std::vector<ItemData> gifts;
     while (const auto drawn = Fruits().Claim()) CommonUtils::AddUp(gifts, ItemsOf(drawn->RewardIds, drawn->RewardCnts));
@@ -114,7 +115,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   void ShowBar(int32_t wins, float seconds) {
     const int32_t needed = std::max(Fruits().Needed(), 1);
     const float part = std::min(float(wins) / float(needed), 1.f);
-    wins_->SetText(OutOf(wins, needed));
+    wins_->SetText(ProgressText(wins, needed));
     if (seconds <= 0) return bar_->SetValue(part);
     Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds).SetUnscaled();
   }
@@ -128,7 +129,7 @@ class FruitWinstreakMainPopup : public EventPopup {
     std::vector<Ref<FruitWinstreakItemView>> left;
     for (auto& view : views_)
       if (!Fruits().IsClaimed(view->Id())) left.push_back(view);
-    if (const auto drawn = Fruits().Claim()) Spin(std::move(left), *drawn).Forget();
+    if (const auto drawn = Fruits().Claim()) Spin(std::move(left), *drawn).Detach();
   }
   // Moves a light over the prizes that are left, and stops it at the one that was drawn.
   Task<> Spin(std::vector<Ref<FruitWinstreakItemView>> left, FruitWinstreakReward drawn) {
@@ -194,7 +195,7 @@ class FruitWinstreakStakeView : public UIView {
   static constexpr Address<FruitWinstreakStakeView> kAddress{"Activities/FruitWinstreak/UIFruitWinstreakStake"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    wins_->SetText(OutOf(Fruits().Wins(), Fruits().Needed()));
+    wins_->SetText(ProgressText(Fruits().Wins(), Fruits().Needed()));
   }
 
  private:

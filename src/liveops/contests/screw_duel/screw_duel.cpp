@@ -40,7 +40,7 @@ int64_t WaitOf(const ScrewWaveDuelRobot& robot, int64_t since) {
 
 }  // namespace
 
-bool ActivityScrewWaveDuelController::IsSound() const {
+bool ActivityScrewWaveDuelController::AreTablesValid() const {
   for (auto& robot : robots_.Rows())
     if (robot.StepRandomScore.empty() || robot.RobotCD.empty() || std::ranges::min(robot.RobotCD) < 1) return false;
   return base_.First().ActivityTime > 0;
@@ -166,5 +166,5 @@ std::vector<ItemData> ActivityScrewWaveDuelController::Settle() {
 }
 bool ActivityScrewWaveDuelController::PopsUp() const {
   return Now() == State::Waits &&
-         HasRested(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHourSeconds);
+         HasCooledDown(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHourSeconds);
 }

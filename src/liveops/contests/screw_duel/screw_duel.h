@@ -12,7 +12,7 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
  public:
   enum class State : uint8_t { Over, Waits, Runs, Result };  // Waits: the player may begin
   ActivityScrewWaveDuelController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_WAVE_DUEL, LevelsOf::Screws) {}
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
 
   engine::Ref<StorageActivityScrewWaveDuel> Record() const;
   State Now() const;
@@ -35,7 +35,7 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   void OnPopped() { NoteNow(Record()->lastPopupTime); }
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;

@@ -50,7 +50,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
     TellFirstView(Duel().Record()->sendFirstPopMainBi);
     prizes_->Show(Duel().Prize());
     if (Duel().TakeNew())
-      Meet().Forget();
+      Meet().Detach();
     else
       Refresh();
   }
@@ -64,7 +64,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Duel(); }
-  bool Outlives(uint64_t now) override { return Duel().Now() == State::Result || EventPopup::Outlives(now); }
+  bool IsUsefulAt(uint64_t now) override { return Duel().Now() == State::Result || EventPopup::IsUsefulAt(now); }
   void ShowTime() override { time_->Until(Duel().EndsAt(), {this, &UIScrewWaveDuelMainPopup::Refresh}); }
   void Refresh() override {
     if (meets_) return;
@@ -121,7 +121,8 @@ class UIScrewWaveDuelWaitPopup : public EventIntro {
 
  private:
   LiveEvent& Event() override { return Duel(); }
-  bool Outlives(uint64_t) override { return Duel().StateLeftMs() > 0; }  // closes when no time is left for a full duel
+  // Closes when no time is left for a full duel.
+  bool IsUsefulAt(uint64_t) override { return Duel().StateLeftMs() > 0; }
   void ShowTime() override { time_->Until(int64_t(ServerTime::Get().NowMs()) + Duel().StateLeftMs()); }
   void OnPlay(LobbyTurn turn) override {
     if (Duel().Begin()) OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
@@ -167,7 +168,7 @@ GAME_VIEW(UIScrewWaveDuelLevelFirstTryTip);
 
 class UIScrewWaveDuelEntranceView : public EventEntry {
  private:
-  std::string_view ChangesOn() override { return EventName::ScrewActivityWaveDuelUpdate; }
+  std::string_view RefreshEvent() override { return EventName::ScrewActivityWaveDuelUpdate; }
   LiveEvent& Event() override { return Duel(); }
   std::string Icon() const override { return "target"; }
   bool Shown() override { return Duel().IsPreview() || Duel().Now() != State::Over; }

@@ -15,7 +15,7 @@ using namespace engine;
 
 GAME_SYSTEM(ActivityScrewWinStreak60Controller);
 
-bool ActivityScrewWinStreak60Controller::IsSound() const {
+bool ActivityScrewWinStreak60Controller::AreTablesValid() const {
   int32_t before = 0;
   for (auto& node : nodes_.Rows()) {
     if (node.RewardLevel <= before || node.RewardID.size() != node.RandomRewardCnt.size()) return false;
@@ -35,13 +35,14 @@ bool ActivityScrewWinStreak60Controller::IsNew() const { return IsOpen() && !Rec
 
 void ActivityScrewWinStreak60Controller::OnLevelBegins(const PlayedLevel&) {
   staked_ = IsOpen() && Wins() < Nodes().back().RewardLevel;
-  if (!staked_) streak_.Spare();
+  if (!staked_) streak_.RiskNothing();
 }
 void ActivityScrewWinStreak60Controller::OnLevelWon(const PlayedLevel& level) {
-  const bool opened = IsOpen() && level.index >= OpensAt() && Wins() < Nodes().back().RewardLevel;  // during the level
+  const bool opened =
+      IsOpen() && level.index >= UnlockLevel() && Wins() < Nodes().back().RewardLevel;  // during the level
   if (!std::exchange(staked_, false) && !opened) return;
   auto record = Record();
-  streak_.Count(Nodes().back().RewardLevel);
+  streak_.AddWin(Nodes().back().RewardLevel);
   record->maxLevel = std::max(*record->maxLevel, *record->winLevel);
   record->isFinished = record->winLevel >= Nodes().back().RewardLevel;
   ++gained_;
@@ -59,7 +60,7 @@ void ActivityScrewWinStreak60Controller::OnLevelLeft() {
 
 // --- the ladder
 
-int32_t ActivityScrewWinStreak60Controller::Wins() const { return streak_.At(); }
+int32_t ActivityScrewWinStreak60Controller::Wins() const { return streak_.Current(); }
 int32_t ActivityScrewWinStreak60Controller::Shown() const { return HasTables() ? *Record()->showLevel : 0; }
 int32_t ActivityScrewWinStreak60Controller::Claimed() const { return HasTables() ? *Record()->claimLevel : 0; }
 int32_t ActivityScrewWinStreak60Controller::Due() const {
@@ -90,14 +91,14 @@ void ActivityScrewWinStreak60Controller::MarkShown() {
 }
 // A lost streak that hadn't reached the first gift doesn't open the window: it would bring nothing, and the lobby would
 // then delay the event's next prize.
-bool ActivityScrewWinStreak60Controller::MovesUp() {
+bool ActivityScrewWinStreak60Controller::HasNews() {
   return InReward() || (IsOpen() && (CanClaim() || (Wins() < Shown() && Shown() >= Nodes().front().RewardLevel)));
 }
 bool ActivityScrewWinStreak60Controller::PopsUp() const {
   constexpr int32_t kUsual = 900;  // seconds
   constexpr int32_t kMost = 3;
-  return invited_ < kMost && PlayerLevel() >= OpensAt() && IsNew() && Wins() == 0 &&
-         HasRested(Record()->lastPopupTime, base_.First().PopCD ? base_.First().PopCD : kUsual);
+  return invited_ < kMost && PlayerLevel() >= UnlockLevel() && IsNew() && Wins() == 0 &&
+         HasCooledDown(Record()->lastPopupTime, base_.First().PopCD ? base_.First().PopCD : kUsual);
 }
 void ActivityScrewWinStreak60Controller::OnPopped() {
   ++invited_;

@@ -12,8 +12,8 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
  public:
   ActivityScrewWinStreak60Controller()
       : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_WIN_STREAK_60, LevelsOf::Screws) {}
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
-  int32_t ShowsAt() const override { return base_.First().ShowLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
+  int32_t PreviewLevel() const override { return base_.First().ShowLevel; }
   bool IsOpen() const override;
   bool InReward() const override { return LiveEvent::InReward() && CanClaim(); }
   bool IsNew() const;  // the player hasn't opened it yet
@@ -27,12 +27,12 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   std::vector<ItemData> Claim();  // all gifts that are due, also from before a lost level
   void MarkShown();
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool MovesUp();       // for the lobby: a gift was reached, or a streak that had reached one was lost
+  bool HasNews();       // for the lobby: a gift was reached, or a streak that had reached one was lost
   bool PopsUp() const;  // to invite players who haven't opened it yet, a few times at most
   void OnPopped();
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   engine::Ref<StorageActivityScrewWinStreak60> Record() const;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;

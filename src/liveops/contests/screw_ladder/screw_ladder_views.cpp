@@ -40,12 +40,12 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     Ladder().MarkShown();
     Tell(float(from));
     Refresh();
-    Climb(from).Forget();
+    Climb(from).Detach();
   }
 
  private:
   LiveEvent& Event() override { return Ladder(); }
-  bool Claims() override { return Ladder().CanClaim(); }
+  bool StaysForClaims() override { return Ladder().CanClaim(); }
   bool PayLast() override { return Ladder().CanClaim() && (OnClaim(), true); }
   void Refresh() override {
     const int32_t wins = Ladder().Wins(), claimed = Ladder().Claimed();
@@ -53,7 +53,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
       const int32_t before = index ? Ladder().Nodes()[size_t(index) - 1].RewardLevel : 0;
       const bool here = before <= wins && wins < row.RewardLevel;
       node.Find("Here")->SetActive(here);
-      node.Find<Label>("Level")->SetText(here ? OutOf(wins, row.RewardLevel) : std::to_string(row.RewardLevel));
+      node.Find<Label>("Level")->SetText(here ? ProgressText(wins, row.RewardLevel) : std::to_string(row.RewardLevel));
       if (slots_.size() == size_t(index)) slots_.push_back(AddChildView<RewardSlot>(node.Find("Slot")));
       RewardSlotParam gift;
       gift.items = ItemsOf(row.RewardID, row.RandomRewardCnt);
@@ -173,7 +173,7 @@ const bool joined =
          .pages = kScrewPage,
          .prize =
              [](LobbyTurn turn) {
-               if (!Ladder().MovesUp() || !OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn))) return false;
+               if (!Ladder().HasNews() || !OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn))) return false;
                BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, "pop", Ladder().Wins());
                return true;
              },

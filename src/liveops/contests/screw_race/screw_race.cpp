@@ -35,7 +35,7 @@ void TellRank() { EventDispatcher::Instance().DispatchEvent(EventUpdateSealSpeed
 
 }  // namespace
 
-bool ActivityScrewSealSpeedRaceController::IsSound() const {
+bool ActivityScrewSealSpeedRaceController::AreTablesValid() const {
   for (auto& race : races_.Rows()) {
     if (race.WinLevel < 1 || race.Interval < 1 || race.WinRewardIds.size() != race.WinRewardCnt.size()) return false;
     for (auto* group : {&race.RobotGroup1, &race.RobotGroup2, &race.RobotGroup3, &race.RobotGroup4})
@@ -228,14 +228,14 @@ void ActivityScrewSealSpeedRaceController::AnsweredInvitation(const char* how) {
   if (std::exchange(first_pop_, false)) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPopResult, how);
 }
 
-bool ActivityScrewSealSpeedRaceController::MovesOn() {
+bool ActivityScrewSealSpeedRaceController::CheckForNews() {
   if (!HasTables()) return false;
   CatchUpRobots();
   return InRace() && HasNews();
 }
 bool ActivityScrewSealSpeedRaceController::PopsUp() const {
   return IsOpen() && !InRace() &&
-         HasRested(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHourSeconds);
+         HasCooledDown(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHourSeconds);
 }
 void ActivityScrewSealSpeedRaceController::OnPopped() {
   auto record = Record();

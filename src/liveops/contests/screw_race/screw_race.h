@@ -12,8 +12,8 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
  public:
   ActivityScrewSealSpeedRaceController()
       : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_SEAL_SPEED_RACE, LevelsOf::Screws) {}
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
-  int32_t ShowsAt() const override { return base_.First().ShowLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
+  int32_t PreviewLevel() const override { return base_.First().ShowLevel; }
   bool IsOpen() const override;  // until the last race is won
 
   engine::Ref<StorageActivityScrewSealSpeedRace> Record() const;
@@ -44,14 +44,14 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   std::vector<ItemData> FreeGift() const;  // for starting the first race of a run; empty: it was started before
   std::vector<ItemData> ClaimFree();
 
-  bool MovesOn();       // moves the robots; true: the track has news
+  bool CheckForNews();  // moves the robots; true: the track has news
   bool PopsUp() const;  // to invite the player
   void OnPopped();
 
  private:
   bool new_ = false;
   bool first_pop_ = false;  // the first invitation of this run is open
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   std::vector<ItemData> Pay(int32_t race);
   void OnLevelWon(const PlayedLevel& level) override;

@@ -92,7 +92,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Race(); }
-  bool Claims() override { return decided_; }
+  bool StaysForClaims() override { return decided_; }
   // Five paths lead up the hill. They begin side by side and draw together towards the flag.
   static void StandOnWay(Node& runner, int32_t way, float done) {
     constexpr float kApart = 160, kFoot = 64, kFlag = 560, kMeet = 0.64f;
@@ -118,7 +118,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
       }
       lane.Find("Own")->SetActive(runner.name.empty());
       lane.Find<Label>("Name")->SetText(NameOf(runner));
-      lane.Find<Label>("Text")->SetText(OutOf(runner.score, goal));
+      lane.Find<Label>("Text")->SetText(ProgressText(runner.score, goal));
       toy->Get<Image>()->SetSprite(toys.at(runner.name));
       // The player takes the middle path. The first two robots leave the paths beside it free, so that the texts there
       // can be read.
@@ -211,7 +211,7 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   }
 
  private:
-  std::string_view ChangesOn() override { return EventUpdateSealSpeedRaceRank::kName; }
+  std::string_view RefreshEvent() override { return EventUpdateSealSpeedRaceRank::kName; }
   LiveEvent& Event() override { return Race(); }
   std::string Icon() const override { return "flag"; }
   // A race that had no winner when the event ended is void.
@@ -253,7 +253,7 @@ class UIScrewSealSpeedRacePlanView : public UIView {
       auto name = row.Find<Label>("NameText");
       name->SetText(NameOf(runner));
       if (own) CommonUtils::TryToAddMyGoldNameEffect(name);
-      row.Find<Label>("LevelText")->SetText(OutOf(runner.score, Race().Race().WinLevel));
+      row.Find<Label>("LevelText")->SetText(ProgressText(runner.score, Race().Race().WinLevel));
     });
   }
 
@@ -264,14 +264,16 @@ class UIScrewSealSpeedRacePlanView : public UIView {
 GAME_VIEW(UIScrewSealSpeedRacePlanView);
 
 bool ShowTrack(LobbyTurn turn) {
-  if (!Race().MovesOn()) return false;
+  if (!Race().CheckForNews()) return false;
   if (auto record = Race().Record(); record->hasWinner)
     BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleIconPop, record->raceLevel, record->isSuccess ? "win" : "fail",
                           Race().Rank(), record->myScore);
   return OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn));
 }
 // A race that has a winner is shown as a prize, so that it comes even if the track has only just been shown as news.
-bool ShowResult(LobbyTurn turn) { return Race().MovesOn() && Race().Record()->hasWinner && ShowTrack(std::move(turn)); }
+bool ShowResult(LobbyTurn turn) {
+  return Race().CheckForNews() && Race().Record()->hasWinner && ShowTrack(std::move(turn));
+}
 bool Invite(LobbyTurn turn) { return OpenWhenDue<UIScrewSealSpeedRaceEntrancePopUp>(Race(), std::move(turn)); }
 const bool joined =
     RegisterLobbyEntry(

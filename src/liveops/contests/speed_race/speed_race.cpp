@@ -24,7 +24,7 @@ void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::Refres
 
 }  // namespace
 
-bool SpeedRaceController::IsSound() const {
+bool SpeedRaceController::AreTablesValid() const {
   return std::ranges::all_of(races_.Rows(), [](auto& race) {
     return race.WinScore > 0 && race.Interval > 0 && race.Robot1.size() >= kRobots && race.Robot2.size() >= kRobots &&
            race.Robot3.size() >= kRobots && race.Robot4.size() >= kRobots;
@@ -105,7 +105,7 @@ std::vector<int32_t> SpeedRaceController::Places() const {
 
 void SpeedRaceController::OnLevelBegins(const PlayedLevel&) {
   counted_ = false;
-  if (!Races()) streak_.Spare();
+  if (!Races()) streak_.RiskNothing();
   TellRefresh();
 }
 bool SpeedRaceController::WinCounts() const {
@@ -117,7 +117,7 @@ void SpeedRaceController::OnLevelWon(const PlayedLevel&) {
   if (!HasWinner()) {
     counted_ = true;
     ++gained_;
-    streak_.Count(Race().WinScore);
+    streak_.AddWin(Race().WinScore);
     if (!Races()) Pay();
   }
   TellRefresh();
@@ -171,7 +171,8 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
 SpeedRaceController::Popup SpeedRaceController::PopsUp() const {
   if (!IsOpen() || IsInChallenge()) return Popup::None;
   if (NotToday(Record()->lastPopupTime)) return Popup::First;
-  const bool rested = HasRested(Record()->lastPopupTime2, GameConfigManager::Instance()->GlobalConfig().SpeedRacePopCd);
+  const bool rested =
+      HasCooledDown(Record()->lastPopupTime2, GameConfigManager::Instance()->GlobalConfig().SpeedRacePopCd);
   return rested ? Popup::Again : Popup::None;
 }
 void SpeedRaceController::OnPopped(Popup what) {

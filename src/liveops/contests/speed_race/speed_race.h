@@ -14,7 +14,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   static constexpr size_t kRobots = 4;
   SpeedRaceController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SPEED_RACE) {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && !Record()->isFinish; }
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivitySpeedRace> Record() const {
     return RecordIn(SpeedRaceRecords(), [](StorageActivitySpeedRace& fresh) { fresh.raceLevel = 1; });
   }
@@ -27,7 +27,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   bool HasResult();  // the track still has to show who has won; after the end, only if it is the player
   bool IsLast() const { return Record()->raceLevel >= int32_t(races_.Rows().size()); }
   std::vector<int32_t> Places() const;  // the player's, then the robots'
-  int32_t ScoreInLevel() const { return streak_.At(); }
+  int32_t ScoreInLevel() const { return streak_.Current(); }
   bool WinCounts() const;  // whether winning the present or last level counts
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   std::vector<ItemData> Prize() const;  // without avatars that the player has already
@@ -47,7 +47,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   void OnPopped(Popup what);
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   bool Races() const { return Record()->inChallenge && ScoreInLevel() < Race().WinScore; }

@@ -67,7 +67,7 @@ class SpeedRaceMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Cars(); }
-  bool Claims() override { return result_.over; }  // a race without a winner is void once the event is over
+  bool StaysForClaims() override { return result_.over; }  // a race without a winner is void once the event is over
   void Place(size_t lane, int32_t score);
   float WayOf(int32_t score) const;
   Task<> Drive(std::vector<Racer> racers);
@@ -163,7 +163,7 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
                   : champion        ? "&key.UI_race_desc_finish"
                   : Cars().IsOpen() ? "&key.UI_race_desc_win"
                                     : "&key.UI_race_desc_over");
-  Drive(std::move(racers)).Forget();
+  Drive(std::move(racers)).Detach();
 }
 // Returns a car's place on the track: beyond the finishing line if it has won, otherwise before it.
 float SpeedRaceMainPopup::WayOf(int32_t score) const {
@@ -242,7 +242,7 @@ class SpeedRacePlanView : public UIView {
       row->SetActive(i < racers.size());
       if (i >= racers.size()) continue;
       CommonUtils::UpdateAvatarShow(row->Find("Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
-      row->Find<Label>("Score")->SetText(OutOf(racers[i].score, Cars().Race().WinScore));
+      row->Find<Label>("Score")->SetText(ProgressText(racers[i].score, Cars().Race().WinScore));
       row->Find("First")->SetActive(places[i] == 1);
     }
   }
@@ -262,7 +262,7 @@ class SpeedRaceStakeView : public UIView {
   static constexpr Address<SpeedRaceStakeView> kAddress{"Activities/SpeedRace/UISpeedRaceStake"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    score_->SetText(OutOf(Cars().ScoreInLevel() + 1, Cars().Race().WinScore));
+    score_->SetText(ProgressText(Cars().ScoreInLevel() + 1, Cars().Race().WinScore));
   }
 
  private:

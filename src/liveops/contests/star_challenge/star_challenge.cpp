@@ -43,7 +43,7 @@ bool AreSound(const std::vector<Row>& bands) {
 
 }  // namespace
 
-bool StarChallengeController::IsSound() const {
+bool StarChallengeController::AreTablesValid() const {
   const auto& pace = robots_.First();
   return pace.Interval1 > 0 && pace.Interval2 > 0 && pace.Interval3 > 0 && AreSound(robots_.Rows()) &&
          AreSound(first_.Rows());
@@ -69,10 +69,11 @@ void StarChallengeController::Reset() {
 bool StarChallengeController::IsInCollecting() const {
   // Don't invite new players while another contest has the turn, because their levels wouldn't count.
   return TakesPart() && (Stars() > 0 || LiveEvent::IsOpen()) &&
-         Serves(TimeOf(Kept().showStartTime) - 1, TimeOf(Kept().showEndTime));
+         IsActiveBetween(TimeOf(Kept().showStartTime) - 1, TimeOf(Kept().showEndTime));
 }
 bool StarChallengeController::InReward() const {
-  return TakesPart() && Stars() > 0 && Serves(TimeOf(Kept().showEndTime) - 1, TimeOf(Kept().showRewardEndTime));
+  return TakesPart() && Stars() > 0 &&
+         IsActiveBetween(TimeOf(Kept().showEndTime) - 1, TimeOf(Kept().showRewardEndTime));
 }
 bool StarChallengeController::IsOpen() const { return IsInCollecting() || InReward(); }
 int64_t StarChallengeController::LeftMs() const {
@@ -97,8 +98,8 @@ void StarChallengeController::AddStars(int32_t count) {
 void StarChallengeController::OnLevelWon(const PlayedLevel& level) {
   if (!IsInCollecting()) return;
   gained_ += level.match->stars;
-  // The win that has just opened the event doesn't count. It has already raised PlayerLevel() to OpensAt().
-  if (PlayerLevel() != OpensAt()) AddStars(level.match->stars);
+  // The win that has just opened the event doesn't count. It has already raised PlayerLevel() to UnlockLevel().
+  if (PlayerLevel() != UnlockLevel()) AddStars(level.match->stars);
 }
 
 // --- robots

@@ -16,7 +16,7 @@ class StarChallengeController : public GlobalSystem<StarChallengeController>, pu
   bool IsInCollecting() const;
   int64_t LeftMs() const override;
   int64_t RewardLeftMs() const override;
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   void Begin();  // begins the listed run, unless the reward of an earlier one still waits
   void Reset();
   bool PopsUp() const;
@@ -37,10 +37,10 @@ class StarChallengeController : public GlobalSystem<StarChallengeController>, pu
 
  private:
   std::string EndedRun() const;
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override { Begin(); }
   void OnLevelWon(const PlayedLevel& level) override;
-  bool TakesPart() const { return PlayerLevel() >= OpensAt(); }
+  bool TakesPart() const { return PlayerLevel() >= UnlockLevel(); }
   void RaiseRobots();
   int64_t StepFrom(uint64_t time) const;  // until the robots' next gain, in ms
 

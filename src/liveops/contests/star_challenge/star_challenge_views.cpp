@@ -29,7 +29,7 @@ class StarChallengeMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Stars(); }
-  bool Claims() override { return Stars().Stars() > 0; }
+  bool StaysForClaims() override { return Stars().Stars() > 0; }
   bool PayLast() override { return Stars().InReward() && (OnClaim(), true); }
   void Refresh() override {
     const bool over = Stars().InReward();

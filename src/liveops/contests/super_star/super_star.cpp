@@ -19,9 +19,9 @@ constexpr int32_t kLongest = 4;  // the longest streak that still raises the fac
 
 // --- levels
 
-// The win that has just opened the event doesn't count. It has already raised PlayerLevel() to OpensAt().
-bool SuperStarController::Counts() const { return IsOpen() && PlayerLevel() != OpensAt(); }
-int32_t SuperStarController::Streak() const { return streak_.At(); }
+// The win that has just opened the event doesn't count. It has already raised PlayerLevel() to UnlockLevel().
+bool SuperStarController::Counts() const { return IsOpen() && PlayerLevel() != UnlockLevel(); }
+int32_t SuperStarController::Streak() const { return streak_.Current(); }
 std::vector<int32_t> SuperStarController::Multiples() const {
   std::vector<int32_t> multiples;
   for (auto& row : multiples_.Rows()) multiples.push_back(row.Multiple);
@@ -36,7 +36,7 @@ void SuperStarController::OnLevelWon(const PlayedLevel& level) {
   auto record = Record();
   const int32_t before = Streak();
   record->lastAddScore = Multiple() * level.match->stars;
-  streak_.Count(kLongest);
+  streak_.AddWin(kLongest);
   if (before < kLongest) BiUtil::SendGameEvent(BiUtil::GameEventCupTournamentCount, PlayerLevel() - 1, Multiple());
   record->score += record->lastAddScore;
   gained_ += record->lastAddScore;

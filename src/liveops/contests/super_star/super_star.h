@@ -15,7 +15,7 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
 
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && Score() > 0 && ranks.IsReady(); }
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivitySuperStar> Record() const {
     return RecordIn(SuperStarRecords(), [](StorageActivitySuperStar&) {});
   }
@@ -41,7 +41,7 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
 
  private:
   std::string EndedRun() const { return InReward() ? Run().id : ""; }
-  bool IsSound() const override { return multiples_.Rows().size() >= 5; }
+  bool AreTablesValid() const override { return multiples_.Rows().size() >= 5; }
   void OnLevelWon(const PlayedLevel& level) override;
   EventTable<SuperStarBase> base_{*this, "base"};
   EventTable<SuperStarRewards> rewards_{*this, "rewards"};

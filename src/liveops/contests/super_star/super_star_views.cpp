@@ -81,10 +81,10 @@ class SuperStarMainPopup : public SuperStarRanks {
   }
 
  private:
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnOver() override {
     if (!Cups().InReward()) return SuperStarRanks::OnOver();
-    Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn_)).Forget();
+    Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn_)).Detach();
     DoViewClose();
   }
   Bound<Node> streak_{this, "Root/Streak"};
@@ -118,9 +118,9 @@ class SuperStarGateView : public EventEntry {
   int32_t TakeGained() override { return Cups().TakeGained(); }
   void OnTap() override {
     if (Cups().InReward())
-      Cups().ranks.Open<SuperStarClaimRewardPopup>().Forget();
+      Cups().ranks.Open<SuperStarClaimRewardPopup>().Detach();
     else if (Cups().Score() > 0)
-      Cups().ranks.Open<SuperStarMainPopup>().Forget();
+      Cups().ranks.Open<SuperStarMainPopup>().Detach();
     else
       UIViewSystem::Instance()->Open<SuperStarLockView>();
   }
@@ -132,7 +132,7 @@ GAME_VIEW(SuperStarMainPopup);
 GAME_VIEW(SuperStarLockView);
 
 bool ShowPrize(LobbyTurn turn) {
-  return Cups().PopsReward() && (Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn)).Forget(), true);
+  return Cups().PopsReward() && (Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn)).Detach(), true);
 }
 bool Invite(LobbyTurn turn) { return OpenWhenDue<SuperStarLockView>(Cups(), std::move(turn)); }
 const bool joined =

@@ -22,7 +22,7 @@ Unseen Boxes() { return Unseen{"SuperWinstreak"}; }
 
 }  // namespace
 
-bool SuperWinstreakController::IsSound() const {
+bool SuperWinstreakController::AreTablesValid() const {
   int32_t id = 0;
   return std::ranges::all_of(stages_.Rows(), [&](auto& stage) {
     return stage.Id == ++id && !stage.TargetWinCnts.empty() && stage.TargetWinCnts.front() > 0 &&
@@ -45,7 +45,7 @@ int32_t SuperWinstreakController::Wins() const { return IsOpen() ? *Info()->winC
 void SuperWinstreakController::SetWins(int32_t wins) {
   if (IsOpen()) Info()->winCnt = wins;
 }
-int32_t SuperWinstreakController::WinsInLevel() const { return streak_.At(); }
+int32_t SuperWinstreakController::WinsInLevel() const { return streak_.Current(); }
 bool SuperWinstreakController::IsClaimed(int32_t stage, int32_t box) const {
   const auto info = Record()->stageInfos.Get(stage);
   return info && info->claimedRewards.Contains(box);
@@ -74,7 +74,7 @@ void SuperWinstreakController::OnLevelBegins(const PlayedLevel&) {
 }
 void SuperWinstreakController::OnLevelWon(const PlayedLevel&) {
   if (!Joined()) return;
-  streak_.Count();
+  streak_.AddWin();
   ++gained_;
   BiUtil::SendGameEvent(BiUtil::GameEventWinStreak, Info()->winCnt);
   ClaimDue();

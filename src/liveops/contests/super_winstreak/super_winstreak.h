@@ -13,7 +13,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
  public:
   SuperWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SUPER_WINSTREAK) {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && !Record()->isCompleted; }
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivitySuperWinstreak> Record() const {
     return RecordIn(SuperWinstreakRecords(), [](StorageActivitySuperWinstreak& fresh) { fresh.currentStage = 1; });
   }
@@ -45,7 +45,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   void OnPopped();
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnEachList() override { Joined() ? ClaimDue() : CollectPrizes(); }
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;

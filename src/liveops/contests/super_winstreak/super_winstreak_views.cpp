@@ -38,13 +38,13 @@ class SuperWinstreakMain : public EventPopup {
     LookAt(walk_.from, 0);
     const bool first = walk_.from == walk_.to && !Path().Record()->mainOpened;
     if (first) Path().Record()->mainOpened = true;
-    walk_.from != walk_.to ? Go().Forget() : first ? Tour().Forget() : RunningTask();
+    walk_.from != walk_.to ? Go().Detach() : first ? Tour().Detach() : RunningTask();
   }
 
  private:
   static constexpr float kStep = 150, kLow = 160, kHigh = 420;  // kHigh: room for the contents of the last box
   LiveEvent& Event() override { return Path(); }
-  bool Claims() override { return walk_.from != walk_.to; }
+  bool StaysForClaims() override { return walk_.from != walk_.to; }
   int32_t Length() const {
     auto& targets = Path().Stage(walk_.stage).TargetWinCnts;
     return targets.empty() ? 1 : targets.back();
@@ -161,7 +161,7 @@ class SuperWinstreakStakeView : public UIView {
   static constexpr Address<SuperWinstreakStakeView> kAddress{"Activities/SuperWinstreak/UISuperWinStreakStake"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    wins_->SetText(OutOf(Path().WinsInLevel() + 1, Path().NextTarget()));
+    wins_->SetText(ProgressText(Path().WinsInLevel() + 1, Path().NextTarget()));
     // A player who stands at a box has nothing to lose.
     if (Path().WinsInLevel() <= Path().Wins()) text_->SetKey("&key.UI_trail_tip");
     box_->SetSprite(BoxPicture(GradeOfRankBox(Path().NextBox().BoxType)));

@@ -248,7 +248,7 @@ void WeeklyChallengeController::OnCreate() {
   EventPieces::Drop(laid_, count);
 }
 void WeeklyChallengeController::OnStart() {
-  if (laid_ && IsNew(*this)) ShowFirst().Forget();
+  if (laid_ && IsNew(*this)) ShowFirst().Detach();
 }
 // Adds one more item on top of the toys, so that the lesson can point at it.
 Task<> WeeklyChallengeController::ShowFirst() {
@@ -257,7 +257,8 @@ Task<> WeeklyChallengeController::ShowFirst() {
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::MatchItemWeeklyChallenge, piece);
 }
 void WeeklyChallengeController::TellStatistics() {
-  if (Now() == State::Runs) GameBIManager::Instance()->LevelInfo().set_challenge_count(LevelPieces::Here(Item()));
+  if (Now() == State::Runs)
+    GameBIManager::Instance()->LevelInfo().set_challenge_count(LevelPieces::CollectedSoFar(Item()));
 }
 void WeeklyChallengeController::OnWon(const TMatchResultExecuteEvent& result) {
   if (result.ExecuteType != TMatchResultExecuteType::WeeklyChallenge || !result.LevelData->win) return;

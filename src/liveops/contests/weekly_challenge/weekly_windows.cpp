@@ -31,7 +31,7 @@ void WeeklyLadderWindow::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
   time_->Until(EndOfWeek(), {this, &WeeklyLadderWindow::OnClose});
   bar_->SetValue(Week().Part());
-  count_->SetText(OutOf(Week().Gathered(), Week().Needed()));
+  count_->SetText(ProgressText(Week().Gathered(), Week().Needed()));
   steps_ = {steps_node_->Child(0), [this](Ref<Node> node) { return AddChildView<RewardSlot>(node); }};
   steps_.UpdateWith(Week().Ladder(), [this](const WeeklyChallengeReward* row, RewardSlot& slot, int32_t index) {
     RewardSlotParam step;
@@ -85,7 +85,7 @@ std::string WeeklyGauge::Text() const {
   const State now = Week().Now();
   if (now == State::Locked) return Format("{0}", Week().Kind().opensAt());
   if (!WeeklyLadder::KnowsTime()) return LocalizationManager::Instance().GetLocalizedString("&key.UI_common_offline");
-  return now == State::Waits ? "…" : OutOf(Week().Gathered(), Week().Needed());
+  return now == State::Waits ? "…" : ProgressText(Week().Gathered(), Week().Needed());
 }
 int32_t WeeklyGauge::TakeGained() {
   const int32_t gained = Week().TakeGained();

@@ -43,7 +43,7 @@ StreakClimb::StreakClimb(const StreakCopy& copy, LevelsOf levels) : LiveEvent(co
   Climbs()[&copy] = this;
 }
 StreakClimb& StreakClimb::Of(const StreakCopy& copy) { return *Climbs().at(&copy); }
-bool StreakClimb::IsSound() const {
+bool StreakClimb::AreTablesValid() const {
   auto& base = base_.First();
   return base.TurnTime > 0 && base.TimeLimit > 0 && !base.RewardCnt.empty() && base.HardControllCnt.size() >= 3 &&
          base.HardControllMin.size() >= 3 && base.HardControllMax.size() >= 3 &&
@@ -197,7 +197,7 @@ bool StreakClimb::PopsUp() {
   TurnEnd();
   return CanStart() &&
          (NotToday(Record()->lastPopupTime) ||
-          HasRested(Record()->lastPopupTime2, GameConfigManager::Instance()->GlobalConfig().WinStreakPopCd));
+          HasCooledDown(Record()->lastPopupTime2, GameConfigManager::Instance()->GlobalConfig().WinStreakPopCd));
 }
 void StreakClimb::OnPopped() {
   if (NotToday(Record()->lastPopupTime)) NoteNow(Record()->lastPopupTime);

@@ -35,7 +35,7 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   static constexpr int32_t kTop = 7, kPlayers = 100;
   StreakClimb(const StreakCopy& copy, LevelsOf levels);
   static StreakClimb& Of(const StreakCopy& copy);
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   virtual engine::Ref<StorageActivityWinStreak> Record() const = 0;
 
   bool IsShown() const { return IsOpen() || InReward(); }  // it can be played in both phases
@@ -72,7 +72,7 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   void CountBoosters(int32_t count);
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void OnLevelLeft() override { Settle(); }

@@ -186,7 +186,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   if (step) {
     reached_top_ = step->won && step->from == StreakClimb::kTop - 1;
     Climb().Tell(StreakClimb::Moment::Shown, step->from + 1);
-    Play(*step).Forget();
+    Play(*step).Detach();
   }
   bubble_ = AddChildView<DescBubbleView>(SceneObject()->Find("Root/Bubble"));
   for (int32_t i = 0; i <= StreakClimb::kTop; ++i)
@@ -209,8 +209,8 @@ void WinStreakMainPopup::OnPlatform(int32_t platform) {
                                                      : Texts::Get().Get("&key.UI_lava_explain2"));
 }
 void WinStreakMainPopup::ShowClimb(int32_t level, int32_t players) {
-  level_->SetText(OutOf(level, StreakClimb::kTop));
-  players_->SetText(OutOf(players, StreakClimb::kPlayers));
+  level_->SetText(ProgressText(level, StreakClimb::kTop));
+  players_->SetText(ProgressText(players, StreakClimb::kPlayers));
 }
 // The player stands in the middle, surrounded by the others.
 Vec3 WinStreakMainPopup::PlaceOn(int32_t platform, size_t head) const {
@@ -281,7 +281,7 @@ class WinStreakMatchPopup : public OfClimb<EventPopup> {
     EventPopup::OnViewOpen(std::move(param));
     prize_->SetText(std::to_string(Climb().Pool()));
     crowd_ = std::make_unique<Crowd>(Climb(), own_, other_);
-    Gather().Forget();
+    Gather().Detach();
   }
 
  private:
@@ -298,8 +298,9 @@ class WinStreakMatchPopup : public OfClimb<EventPopup> {
       }
     Appear(crowd_->Own(), 0.1f);
     AudioSysManager::Instance()->PlaySound("Yx_WinStreak_Match");
-    co_await Count(0, StreakClimb::kPlayers, 2,
-                   {this, [this](float players) { players_->SetText(OutOf(int32_t(players), StreakClimb::kPlayers)); }})
+    co_await Count(
+        0, StreakClimb::kPlayers, 2,
+        {this, [this](float players) { players_->SetText(ProgressText(int32_t(players), StreakClimb::kPlayers)); }})
         .SetTarget(SceneObject())
         .SetEase(Ease::OutQuart)
         .SetUnscaled();
@@ -342,7 +343,7 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
 
  private:
   LiveEvent& Event() override { return Climb(); }
-  bool Claims() override { return true; }  // the event can be played until its rewards expire
+  bool StaysForClaims() override { return true; }  // the event can be played until its rewards expire
   void OnPlay(LobbyTurn turn) override { Begin(Copy(), std::move(turn)); }
   void Refresh() override {
     const int64_t turn = Climb().TurnEnd();
@@ -382,7 +383,7 @@ class WinStreakStakeView : public OfClimb<UIView> {
   static constexpr char kRole[] = "StakeView", kFile[] = "UIWinStreakStake";
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    level_->SetText(OutOf(Climb().Record()->level + int32_t(&Copy() == &kStreak), StreakClimb::kTop));
+    level_->SetText(ProgressText(Climb().Record()->level + int32_t(&Copy() == &kStreak), StreakClimb::kTop));
   }
 
  private:

@@ -30,7 +30,7 @@ const bool bones = RegisterEventReward(ItemType::ShibaInu, &CanFeed, [](auto&, a
 
 }  // namespace
 
-bool ShibaInuController::IsSound() const {
+bool ShibaInuController::AreTablesValid() const {
   return !base_.First().ItemRandomCnt.empty() &&
          std::ranges::all_of(rows_.Rows(), [](auto& row) { return row.Integral > 0 && row.ItemCount > 0; });
 }
@@ -74,7 +74,7 @@ void ShibaInuController::OnLevelBegins(const PlayedLevel&) {
 }
 void ShibaInuController::OnLevelWon(const PlayedLevel& level) {
   won_ = true;
-  if (IsOpen()) GameBIManager::Instance()->LevelInfo().set_pointscarnival_count(LevelPieces::Here(Bone()));
+  if (IsOpen()) GameBIManager::Instance()->LevelInfo().set_pointscarnival_count(LevelPieces::CollectedSoFar(Bone()));
   const int32_t count = pieces_.Won(*this, Bone(), level);
   if (count <= 0) return;
   AddIntegral(count, {.reason = BiUtil::ItemChangeReason::ActivityExchange});

@@ -13,8 +13,8 @@
 class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveEvent {
  public:
   ShibaInuController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SHIBAINU) {}
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
-  int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
+  int32_t PreviewLevel() const override { return base_.First().PreviewLevel; }
   bool CanShow() const;  // false until it has introduced itself; after the end, also true for players with bones
   bool PopsUp() const { return IsOpen() && !Kept()->popuped; }  // to introduce itself
   void OnPopped();
@@ -44,7 +44,7 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   int32_t PackShopId() const;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   engine::Ref<StorageActivityShibaInu> Kept() const;
   void RewardSpecial();
   void OnLevelBegins(const PlayedLevel& level) override;

@@ -47,7 +47,7 @@ class UIShibalnuNotEnoughPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Dog(); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnConfirm();
   Bound<Button> confirm_{this, "Root/ConfirmButton", &UIShibalnuNotEnoughPopup::OnConfirm};
 };
@@ -78,12 +78,12 @@ class UIShibalnuMain : public EventPopup {
     Refresh();
     dog_->Clicked.Add({this, [this](const Touch&) { Pet(); }});
     EventDispatcher::Instance().AddEventListener(EventName::ShibaInuPopup, this, &UIShibalnuMain::Refresh);
-    TellPrize().Forget();
+    TellPrize().Detach();
   }
 
  private:
   LiveEvent& Event() override { return Dog(); }
-  bool Claims() override { return Dog().IsOfUse(); }
+  bool StaysForClaims() override { return Dog().IsOfUse(); }
 
   // --- the rewards
   std::shared_ptr<RewardSlotParam> Cell(const ShibaInuExchange& row) {
@@ -107,7 +107,7 @@ class UIShibalnuMain : public EventPopup {
     auto slot = row.IsUnlimit ? endless_ : cells_[size_t(Place(row))];
     auto& fly = FlySystem::Instance();
     fly.FlyItem_Flutter(items[0].id, items[0].cnt, fly.PlaceOf(slot->SceneObject()));
-    if (!row.IsUnlimit) ShowProgress().Forget();
+    if (!row.IsUnlimit) ShowProgress().Detach();
     Refresh();
   }
   ptrdiff_t Place(const ShibaInuExchange& row) {
@@ -132,7 +132,7 @@ class UIShibalnuMain : public EventPopup {
   void Refresh() override {
     const bool all = Dog().IsExchangeAll();
     integral_->SetText(std::to_string(Dog().GetIntegral()));
-    progress_->SetText(OutOf(Dog().GetNormalExchangedCnt(), rows_.size()));
+    progress_->SetText(ProgressText(Dog().GetNormalExchangedCnt(), rows_.size()));
     for (size_t i = 0; i < cells_.size(); ++i) cells_[i]->Refresh(*Cell(rows_[i]));
     if (auto* row = Dog().GetUnlimitExchangeCfg(); row && endless_) endless_->Refresh(*Cell(*row));
     normal_->SetActive(!all);
@@ -214,12 +214,12 @@ class UIShibalnuEntrance : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     if (!Dog().IsPreview()) return BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalFirst);
     play_->node()->Find<Label>("Text")->SetText(
-        Replace(Texts::Get().Get("&key.UI_common_function_locked_tip"), "%s", std::to_string(Dog().OpensAt())));
+        Replace(Texts::Get().Get("&key.UI_common_function_locked_tip"), "%s", std::to_string(Dog().UnlockLevel())));
   }
 
  private:
   LiveEvent& Event() override { return Dog(); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnPlay() {
     if (!Dog().IsPreview())
       UIViewSystem::Instance()->Open<UIShibalnuMain>(std::make_shared<UIViewParam>(std::move(turn_)));

@@ -80,7 +80,7 @@ ExchangeEvent::ExchangeEvent(const ExchangeCopy& copy)
     : LiveEvent(copy.kind),
       copy(copy),
       ranks(BoardOf(copy), kListed, {this, [this] { return RankedRun{Run().id, Run().end, Spent(), HasJoined()}; }}) {}
-bool ExchangeEvent::IsSound() const {
+bool ExchangeEvent::AreTablesValid() const {
   const CASDBase base = Base();
   const auto ladder = Ladder();
   const auto totals = Totals();
@@ -119,7 +119,7 @@ void ExchangeEvent::OnLevelBegins(const PlayedLevel&) {
   pieces_.Drop(*this, ItemId(), IsOpen() ? CommonUtils::GetRandomData(Base().ItemRandomCnt) : 0);
 }
 void ExchangeEvent::OnLevelWon(const PlayedLevel& level) {
-  const uint32_t here = IsOpen() ? LevelPieces::Here(ItemId()) : 0;
+  const uint32_t here = IsOpen() ? LevelPieces::CollectedSoFar(ItemId()) : 0;
   auto& info = GameBIManager::Instance()->LevelInfo();
   if (here && !info.christmas_count()) info.set_christmas_count(here);
   const int32_t count = pieces_.Won(*this, ItemId(), level);

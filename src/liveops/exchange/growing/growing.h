@@ -26,7 +26,7 @@ class ExchangeEvent : public SubSystem, public LiveEvent {
   explicit ExchangeEvent(const ExchangeCopy& copy);
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
-  int32_t OpensAt() const override { return Base().OpenLevel; }
+  int32_t UnlockLevel() const override { return Base().OpenLevel; }
   bool PopsUp() const;  // also after the end, if the player can still buy something
   void OnPopped();
 
@@ -64,7 +64,7 @@ class ExchangeEvent : public SubSystem, public LiveEvent {
   RankBoard ranks;
 
  protected:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   virtual std::vector<CASDGift> Gifts() const = 0;
   virtual std::vector<CASDTotalCollect> Totals() const = 0;
 

@@ -80,7 +80,7 @@ class MoreThings : public ExchangePopup {
   Bound<Node> heldIcon_{this, "Root/Held/Icon"};
 
  private:
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnBought(const IAPSuccessEvent&) {
     sold_->Fly();
     DoViewClose();
@@ -155,14 +155,14 @@ class MainView : public ExchangePopup {
   }
 
  private:
-  bool Claims() override { return Exchange().CanExchange() || Exchange().HasRankReward(); }
+  bool StaysForClaims() override { return Exchange().CanExchange() || Exchange().HasRankReward(); }
   std::shared_ptr<RewardSlotParam> Step(const CASDExchange& row) {
     auto step = std::make_shared<RewardSlotParam>();
     step->items = ItemsOf(row.RewardId, row.RewardCnt);
     step->state = row.Id < Exchange().Stage() ? RewardState::Claimed : RewardState::Coming;
     if (Copy().item == ItemType::HCEBell) step->seconds = 5;
     if (step->state == RewardState::Coming)
-      std::ranges::transform(step->items, step->items.begin(), &CommonUtils::Worth);
+      std::ranges::transform(step->items, step->items.begin(), &CommonUtils::AsGranted);
     return step;
   }
   // Each step takes a fixed part of the bar, whatever it costs.
@@ -195,7 +195,7 @@ class MainView : public ExchangePopup {
     const int32_t stage = Exchange().Stage();
     auto items = Exchange().Exchange();
     if (!items.empty())
-      Play(std::move(items), stage).Forget();
+      Play(std::move(items), stage).Detach();
     else if (Exchange().IsOpen())
       OpenMore();
     else
@@ -292,7 +292,7 @@ class ShopGiftPopup : public ExchangePopup {
   static constexpr char kRole[] = "ShopGiftPopup", kFile[] = "GiftEntrance";
 
  private:
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnShop() {
     DoViewClose();
     EventDispatcher::Instance().DispatchEvent(

@@ -52,7 +52,8 @@ class GiftView : public ExchangePopup {
   }
 
  private:
-  bool Claims() override { return false; }  // after the end, there is no gift, and the final ranking has its own window
+  // After the end, there is no gift, and the final ranking has its own window.
+  bool StaysForClaims() override { return false; }
   void ShowGift() {
     const auto gift = Exchange().Gift();
     const int32_t need = gift ? gift->NeedCollect : Exchange().LastGift().NeedCollect;
@@ -95,7 +96,7 @@ template <class V>
 void OpenWithRanks(const ExchangeCopy& copy, LobbyTurn turn) {
   EventOf(copy)
       .ranks.Open(std::cref<ViewKind>(CopyView<V>(copy)), std::make_shared<RankViewParams>(std::move(turn)))
-      .Forget();
+      .Detach();
 }
 
 [[maybe_unused]] const bool joined = RegisterCopyViews<RankRewardInfoView>(kExchanges) &&

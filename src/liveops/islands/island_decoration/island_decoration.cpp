@@ -59,7 +59,7 @@ IslandEvent* IslandEvent::Find(const IslandSeason& season) {
 void IslandEvent::Init() {
   if (auto home = DecoManager::Instance()) home->NodeChanged.Add({this, &IslandEvent::OnNode});
 }
-bool IslandEvent::IsSound() const {
+bool IslandEvent::AreTablesValid() const {
   return !FinalRewards().empty() && std::ranges::all_of(Stages(), [](auto& stage) {
     return !stage.ItemIds.empty() && std::ranges::all_of(stage.ItemIds, [](int32_t node) { return ItemOf(node) != 0; });
   });
@@ -190,11 +190,11 @@ std::vector<int32_t> IslandEvent::Pays() const {
     if (pays.size() <= kMostWins) pays.push_back(row.Multiple);
   return pays;
 }
-int32_t IslandEvent::NextPay() const { return Payable(LevelPay(Pays(), streak_.At())); }
+int32_t IslandEvent::NextPay() const { return Payable(LevelPay(Pays(), streak_.Current())); }
 int32_t IslandEvent::Payable(int32_t pay) const {
   return season_.daily ? std::min(pay, std::max(0, Base().DailyTokenLimit - WonToday())) : pay;
 }
-int32_t IslandEvent::Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
+int32_t IslandEvent::Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.Current(); }
 int32_t IslandEvent::WonToday() const { return Record()->todayGetTokenNum; }
 bool IslandEvent::RunsTomorrow() const { return LeftMs() > int64_t(CrossDaysModel::Instance()->GetTodayLeftTime()); }
 bool IslandEvent::CountsLevels() const { return IsOpen() && (!season_.daily || WonToday() < Base().DailyTokenLimit); }
@@ -202,15 +202,15 @@ int32_t IslandEvent::LastGain() const { return HasTables() && IsOpen() ? *Record
 
 void IslandEvent::OnLevelBegins(const PlayedLevel&) {
   Record()->lastAddScore = 0;
-  if (!CountsLevels()) streak_.Spare();
+  if (!CountsLevels()) streak_.RiskNothing();
 }
 // The level that opened the event doesn't count.
 void IslandEvent::OnLevelWon(const PlayedLevel& level) {
   if (!season_.daily && IsOpen()) GameBIManager::Instance()->LevelInfo().set_island_coin(uint32_t(Streak(false)));
-  if (!CountsLevels() || level.index < OpensAt()) return;
+  if (!CountsLevels() || level.index < UnlockLevel()) return;
   auto record = Record();
   const int32_t won = NextPay();
-  streak_.Count(kMostWins);
+  streak_.AddWin(kMostWins);
   if (season_.daily) record->todayGetTokenNum = record->todayGetTokenNum + won;
   record->lastAddScore = won;
   gained_ += won;

@@ -38,7 +38,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   bool IsOpen() const override { return LiveEvent::IsOpen() && HasWork(); }
   // Players who see the event for the first time after its end have nothing to do there.
   bool InReward() const override { return LiveEvent::InReward() && Record()->firstPopup; }
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   const IslandSeason& Season() const { return season_; }
   const IslandDecoration2Base& Base() const { return base_.First(); }
   static IslandEvent* Find(const IslandSeason& season);  // null while no game is running
@@ -85,7 +85,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   void OnNewDay() override;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   bool HasWork() const;  // false if the player had built everything before this run
   engine::Ref<StorageActivityIslandDecoration> Record() const;
   void OnLevelBegins(const PlayedLevel& level) override;

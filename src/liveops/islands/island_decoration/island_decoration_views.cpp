@@ -115,7 +115,7 @@ class IslandTipsPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return IslandEvent::Of(CopyOf<IslandSeason>(*this)); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnPlay();
   Bound<Button> play_{this, "Root/PlayButton", &IslandTipsPopup::OnPlay};
 };
@@ -148,7 +148,7 @@ class IslandMainPopup : public EventPopup {
     ScrollToOpen();
   }
   Task<> OnViewClose() override {  // also moves the camera back to the town
-    if (auto map = DecoMap::Instance()) map->LookAtSuggestNode(1).Forget();
+    if (auto map = DecoMap::Instance()) map->LookAtSuggestNode(1).Detach();
     co_await EventPopup::OnViewClose();
   }
   // Hides the streak, and gives its space to the list of stages.
@@ -196,7 +196,8 @@ class IslandMainPopup : public EventPopup {
   const IslandSeason& Season() const { return CopyOf<IslandSeason>(*this); }
   IslandEvent& Island() const { return IslandEvent::Of(Season()); }
   LiveEvent& Event() override { return Island(); }
-  bool Outlives(uint64_t now) override { return away_ || EventPopup::Outlives(now); }  // the player is still building
+  // While `away_` is set, the player is still building.
+  bool IsUsefulAt(uint64_t now) override { return away_ || EventPopup::IsUsefulAt(now); }
 
   // After the end of the event, the help doesn't open: it says to win levels, but these bring no more tokens.
   void OnOpened() {
@@ -214,7 +215,7 @@ class IslandMainPopup : public EventPopup {
     const int32_t owned = Island().Owned(), all = Island().Nodes();
     tokens_->SetText(std::to_string(Island().Tokens()));
     bar_->SetValue(float(owned) / float(std::max(1, all)));
-    count_->SetText(OutOf(owned, all));
+    count_->SetText(ProgressText(owned, all));
     RewardSlotParam box;
     box.items = Island().FinalRewards();
     box.items.insert(box.items.begin(), {Island().Base().FinalRewardBadgeID, 1});
@@ -312,7 +313,7 @@ class IslandMainPopup : public EventPopup {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::IslandDecorationFirstItem);
   }
   void OnLobbyShows(const LobbyMainShowStateEvent& event) {
-    if (event.enable && away_) ComeBack().Forget();
+    if (event.enable && away_) ComeBack().Detach();
   }
   // Lets the player look at a new building for a moment.
   Task<> ComeBack() {
@@ -332,7 +333,7 @@ class IslandMainPopup : public EventPopup {
     if (finished.items.size() == 1) return ShowGranted(finished.items, reason, {}, 0, then);
     ShowGranted<UIGetGradeRewardView>(finished.items, reason, {}, box, then);
   }
-  void OnShown() { GoOn().Forget(); }
+  void OnShown() { GoOn().Detach(); }
   Task<> GoOn() {
     co_await OpenNext();
     if (Island().BadgeWaits()) {
@@ -411,12 +412,12 @@ class IslandGateView : public EventEntry {
                      .tag = Island().CountsLevels() ? Format("x{0}", Island().NextPay()) : ""});
   }
   int32_t TakeGained() override { return Island().TakeGained(); }
-  void OnTap() override { Show(season, Due::Nothing, {}).Forget(); }
+  void OnTap() override { Show(season, Due::Nothing, {}).Detach(); }
 };
 template <int32_t season, Due due>
 bool ShowWhen(LobbyTurn turn) {
   if (IslandEvent::Of(kIslandSeasons[season]).DueAtHome() != due) return false;
-  Show(season, due, std::move(turn)).Forget();
+  Show(season, due, std::move(turn)).Detach();
   return true;
 }
 // Shows the player's badge, or a last chance to use tokens that are left after the end.
@@ -425,13 +426,13 @@ bool ShowPrize(LobbyTurn turn) {
   if (ShowWhen<season, Due::Reward>(turn)) return true;
   auto& event = IslandEvent::Of(kIslandSeasons[season]);
   if (!event.CanBuy() || !LastChance(event).PopsUp()) return false;
-  Show(season, Due::Today, std::move(turn)).Forget();
+  Show(season, Due::Today, std::move(turn)).Detach();
   return true;
 }
 template <int32_t season>
 bool Counts() {
   auto& event = IslandEvent::Of(kIslandSeasons[season]);
-  return event.CountsLevels() && event.PlayerLevel() != event.OpensAt();
+  return event.CountsLevels() && event.PlayerLevel() != event.UnlockLevel();
 }
 template <int32_t season>
 bool AtStake() {

@@ -115,7 +115,7 @@ class BeginnerRebateMainPopup : public UIPopup {
     play_->node()->SetActive(saved == 0 && !open);
     save_->node()->SetActive(saved == 0 && open);
     claim_->node()->SetActive(saved > 0);
-    ShowPossible(*claim_->node(), Rebate().HaveReward());
+    GreyOutUnless(*claim_->node(), Rebate().HaveReward());
     bar_->node()->SetActive(saved == 0 && row);
     if (row) ShowSaved(0, row->CostCoin);
     empty_->SetActive(saved == 0);
@@ -146,7 +146,7 @@ class BeginnerRebateMainPopup : public UIPopup {
                                           std::ranges::max(coins)),
               .ok = "&key.UI_beginnerRebate_confirm3",
               .onOk = {this, [this, cost = row->CostCoin] {
-                         if (Rebate().Save(source_)) ShowSaving(cost).Forget();
+                         if (Rebate().Save(source_)) ShowSaving(cost).Detach();
                        }}});
       }
     }

@@ -9,7 +9,7 @@ class CrazyBoxGiftController : public GlobalSystem<CrazyBoxGiftController, Event
  public:
   CrazyBoxGiftController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_CRAZYBOXGIFT) {}
   bool IsOpen() const override;
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
 
   RowRef<Shop> GetCurrentShopConfig() const;  // for the player's group; null: there is none
   bool PopsUp() const;                        // the first time at once, on later days after a won level

@@ -46,7 +46,7 @@ class CrazyBoxGiftView : public EventPackPopup<CrazyBoxGiftController> {
   bool IsInPicture(const Game::Item& item) const override {
     return CommonUtils::GetItemType(item) == ItemType::CrazyBox;
   }
-  void ShowBought(std::vector<ItemData>) override { ShowPurchaseSuccess().Forget(); }
+  void ShowBought(std::vector<ItemData>) override { ShowPurchaseSuccess().Detach(); }
 
  private:
   Task<> ShowPurchaseSuccess() {

@@ -47,14 +47,14 @@ class CrazyBoxMainView : public EndingPopup {
     EventDispatcher::Instance().AddEventListener(EventName::CrazyBoxTaskUpdate, this, &CrazyBoxMainView::Refresh);
     if (!Box().CanClaim()) return;
     ShowTask();
-    Draw().Forget();
+    Draw().Detach();
   }
 
  protected:
   void Refresh() override {
     if (!drawing_.Any()) ShowTask();  // while the capsule is drawn, keep showing the task that earned it
   }
-  bool Outlives(uint64_t) override { return drawing_.Any() || Box().LeftMs() > 0 || Box().CanClaim(); }
+  bool IsUsefulAt(uint64_t) override { return drawing_.Any() || Box().LeftMs() > 0 || Box().CanClaim(); }
 
  private:
   // Fills the bar from the progress that the player saw last.
@@ -112,7 +112,7 @@ GAME_VIEW(CrazyBoxMainView);
 
 class CrazyBoxGateView : public LobbyEntry {
  private:
-  std::string_view ChangesOn() override { return EventName::CrazyBoxTaskUpdate; }
+  std::string_view RefreshEvent() override { return EventName::CrazyBoxTaskUpdate; }
   bool Shown() override { return Box().CanShow(); }
   LobbyFace Face() override {
     const float part = float(Box().Task().Current()) / float(std::max(1, Box().Task().Target()));

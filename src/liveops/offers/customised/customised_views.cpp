@@ -39,7 +39,7 @@ class CustomizedGiftPackPopup : public EndingPopup {
   }
 
  private:
-  bool Outlives(uint64_t now) override { return kind_ == Moment::Max || now < Packs().Kept(kind_)->endTime; }
+  bool IsUsefulAt(uint64_t now) override { return kind_ == Moment::Max || now < Packs().Kept(kind_)->endTime; }
   void Refresh() override {
     if (kind_ == Moment::Max) return;
     auto kept = Packs().Kept(kind_);
@@ -74,7 +74,7 @@ class CustomizedGiftPackPopup : public EndingPopup {
 
 class CustomizedGiftPackGateView : public OfferEntry<CustomizedGiftPackController> {
  private:
-  std::string_view ChangesOn() override { return EventName::ClaimFreeCustomizedGiftPack; }
+  std::string_view RefreshEvent() override { return EventName::ClaimFreeCustomizedGiftPack; }
   LobbyFace Face() override {
     LobbyFace face = OfferEntry::Face();
     auto kept = Packs().Kept(Packs().OnOffer());

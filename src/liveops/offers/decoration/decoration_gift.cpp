@@ -210,7 +210,7 @@ class DecorationGiftPackMainPopup : public PackPopup {
 
 class DecorationGiftPackGateView : public OfferEntry<DecorationGiftPackModel> {
  private:
-  std::string_view ChangesOn() override { return EventName::DecorationGiftPackRefresh; }
+  std::string_view RefreshEvent() override { return EventName::DecorationGiftPackRefresh; }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventDecorationGiftIcon, RewardRow() ? RewardRow()->ShopId : 0, "click");
     DecorationGiftPackModel::Instance()->Open({});

@@ -28,7 +28,7 @@ GAME_SYSTEM(EndlessGiftPack4Controller);
 
 EndlessOffer::EndlessOffer(const EndlessCopy& copy, LevelsOf levels) : EventOffer(copy.kind, levels), OfCopy(copy) {}
 
-bool EndlessOffer::IsSound() const {
+bool EndlessOffer::AreTablesValid() const {
   return std::ranges::all_of(steps_.Rows(), [](auto& step) { return !ItemsOfStep(step).empty(); });
 }
 EndlessOffer::Record EndlessOffer::Kept() const {
@@ -79,6 +79,6 @@ void EndlessOffer::Book(const IAPSuccessEvent&) { SetTaken(Taken() + 1); }
 bool EndlessOffer::TryPop(LobbyTurn turn) {
   auto game = Main::Game();
   auto before = game ? game->Fsm().PreviousState() : nullptr;
-  return before && before->Type() == Levels() && IsOpen() && HasRested(Kept().lastPopupTime, base_.First().PopCD) &&
+  return before && before->Type() == Levels() && IsOpen() && HasCooledDown(Kept().lastPopupTime, base_.First().PopCD) &&
          Open(std::move(turn)) && NoteNow(Kept().lastPopupTime);
 }

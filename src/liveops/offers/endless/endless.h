@@ -33,7 +33,7 @@ class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy>
   static bool Join(const EndlessCopy& copy, std::string button, uint8_t pages);  // registers its button and its window
 
   bool IsOpen() const override;
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // opens directly after a level, then not again for a while
 
@@ -59,7 +59,7 @@ class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy>
   virtual FsmStateType Levels() const { return FsmStateType::TripleMatch; }  // the kind of level after which it opens
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
   const Step* Next() const;

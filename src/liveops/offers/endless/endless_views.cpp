@@ -115,7 +115,7 @@ class EndlessGiftPackMainPopup : public EventPopup {
   const EndlessCopy& Copy() const { return CopyOf<EndlessCopy>(*this); }
   EndlessOffer& Offer() const { return EndlessOffer::Of(Copy()); }
   LiveEvent& Event() override { return Offer(); }
-  bool Outlives(uint64_t now) override { return Offer().HasFree() || EventPopup::Outlives(now); }
+  bool IsUsefulAt(uint64_t now) override { return Offer().HasFree() || EventPopup::IsUsefulAt(now); }
   Ref<Node> Place(size_t i) const { return gifts_->Find("ItemPos" + std::to_string(i + 1)); }
   void Add(size_t step, Vec3 at) {
     if (step >= steps_.size()) return;
@@ -129,8 +129,8 @@ class EndlessGiftPackMainPopup : public EventPopup {
     item->SceneObject()->SetPosition(at);
     items_.insert(step == first_ ? items_.begin() : items_.end(), item);
   }
-  void Refresh() override { MoveOn().Forget(); }
-  void OnTaken(int32_t) { MoveOn().Forget(); }
+  void Refresh() override { MoveOn().Detach(); }
+  void OnTaken(int32_t) { MoveOn().Detach(); }
   void OnLooked(Ref<Node> box, const EndlessOffer::Step& step) {
     contents_->ResetItems(EndlessOffer::ItemsOfStep(step));
     contents_->ShowAbove(box, RectOf(box).Size().y / 2);
@@ -170,7 +170,7 @@ class EndlessGiftPackGateView : public EventEntry {
   static constexpr char kRole[] = "GateView", kFile[] = "";
 
  private:
-  std::string_view ChangesOn() override { return EventName::RefreshEndlessGiftPack; }
+  std::string_view RefreshEvent() override { return EventName::RefreshEndlessGiftPack; }
   EndlessOffer& Offer() const { return EndlessOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return Offer().Copy().icon; }

@@ -71,8 +71,8 @@ class IslandDecorationGiftMainPopup : public PackPopup {
   }
 
  protected:
-  const LiveEvent* EndsWith() override { return IslandEvent::Find(kIslandSeasons[Copy().season - 1]); }
-  bool Outlives(uint64_t) override { return IsTime(Copy()); }  // it stays open after a purchase
+  const LiveEvent* BelongsTo() override { return IslandEvent::Find(kIslandSeasons[Copy().season - 1]); }
+  bool IsUsefulAt(uint64_t) override { return IsTime(Copy()); }  // it stays open after a purchase
   int32_t ShopId() const override { return RowOf(Copy()) ? RowOf(Copy())->ShopIds : 0; }
   bool IsInPicture(const Game::Item& item) const override { return item.ItemId == Copy().coin; }
   void ShowBought(std::vector<ItemData> items) override {

@@ -31,7 +31,7 @@ void LuckyOffer::Init() {
 
 // Returns true if the full price has no weights, every discount has a weight for each draw, and all of them sell the
 // same number of packs.
-bool LuckyOffer::IsSound() const {
+bool LuckyOffer::AreTablesValid() const {
   return std::ranges::all_of(levels_.Rows(), [&](auto& level) {
     auto full = std::ranges::find_if(levels_.Rows(),
                                      [&](auto& other) { return other.GroupId == level.GroupId && other.Off == 0; });
@@ -55,7 +55,7 @@ const std::vector<int32_t>& LuckyOffer::RowsAt(int32_t off) const {
     if (level->Off == off) return level->ShopIds;
   return none;
 }
-int32_t LuckyOffer::OpensAt() const { return Levels().empty() ? 0 : Levels().front()->OpenLevel; }
+int32_t LuckyOffer::UnlockLevel() const { return Levels().empty() ? 0 : Levels().front()->OpenLevel; }
 bool LuckyOffer::IsOpen() const { return LiveEvent::IsOpen() && Kept()->purchasedShopIds.Count() < Rows().size(); }
 
 // --- the draw
@@ -71,14 +71,14 @@ int32_t LuckyOffer::Best() const {
   return offs.empty() ? 0 : std::ranges::max(offs);
 }
 // If new tables no longer have the player's discount, the nearest one applies.
-int32_t LuckyOffer::Off() const {
+int32_t LuckyOffer::Discount() const {
   const int32_t drawn = HasTables() ? *Kept()->off : 0;
   const auto offs = Discounts();
   if (drawn == 0 || offs.empty()) return 0;
   return *std::ranges::min_element(offs, {}, [=](int32_t off) { return std::abs(off - drawn); });
 }
 int32_t LuckyOffer::DrawsLeft() const { return HasTables() ? std::max(0, kDraws - Kept()->randomIndex) : 0; }
-bool LuckyOffer::IsUnsettled() const { return Off() > 0 && DrawsLeft() > 0; }
+bool LuckyOffer::CanImproveDiscount() const { return Discount() > 0 && DrawsLeft() > 0; }
 bool LuckyOffer::Draw() {
   if (DrawsLeft() == 0 || Discounts().empty()) return false;
   auto kept = Kept();
@@ -92,11 +92,11 @@ bool LuckyOffer::Draw() {
   kept->randomIndex = kept->randomIndex + 1;
   kept->off = offs[size_t(place)];
   const bool best = kept->off == Best();
-  if (best) Settle();
+  if (best) AcceptDiscount();
   BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountReverse, Run().id, kept->randomIndex, kept->off);
   return best;
 }
-void LuckyOffer::Settle() { Kept()->randomIndex = kDraws; }
+void LuckyOffer::AcceptDiscount() { Kept()->randomIndex = kDraws; }
 
 // --- sales
 
@@ -112,7 +112,7 @@ void LuckyOffer::Book(const IAPSuccessEvent& sale) {
   auto& bought = Kept()->purchasedShopIds;
   if (bought.Contains(sale.shop->Id)) return;
   bought.Add(sale.shop->Id);
-  BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountSuccess, Run().id, sale.shop->Id, Off(), sale.shop->Price);
+  BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountSuccess, Run().id, sale.shop->Id, Discount(), sale.shop->Price);
 }
 bool LuckyOffer::TryPop(LobbyTurn turn) {
   if (!IsOpen() || Kept()->todayPoped || !fromLevel_ || !Open(std::move(turn))) return false;

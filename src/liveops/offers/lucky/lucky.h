@@ -28,24 +28,24 @@ class LuckyOffer : public EventOffer, public IInitable, public OfCopy<LuckyOffer
   explicit LuckyOffer(const LuckyCopy& copy);
   void Init() override;
   bool IsOpen() const override;
-  int32_t OpensAt() const override;
+  int32_t UnlockLevel() const override;
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // once a day, after a level
 
   std::vector<int32_t> Discounts() const;  // percent, without duplicates
   int32_t Best() const;
-  int32_t Off() const;
+  int32_t Discount() const;
   int32_t DrawsLeft() const;
-  bool IsUnsettled() const;  // a discount was drawn, but the player can still draw again
-  bool Draw();               // true: the player got the best discount
-  void Settle();             // accepts the present discount
+  bool CanImproveDiscount() const;  // a discount was drawn, but the player can still draw again
+  bool Draw();                      // true: the player got the best discount
+  void AcceptDiscount();
   // The shop rows at the present discount, and those of the same packs at full price.
-  const std::vector<int32_t>& Rows() const { return RowsAt(Off()); }
+  const std::vector<int32_t>& Rows() const { return RowsAt(Discount()); }
   const std::vector<int32_t>& FullPriceRows() const { return RowsAt(0); }
   bool IsBought(int32_t row, int32_t fullPriceRow) const;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
   void OnNewDay() override { Kept()->todayPoped = false; }

@@ -43,7 +43,7 @@ class LuckyPackOffPopup : public EventPopup {
     EventPopup::OnViewOpen(param);
     if (auto own = std::dynamic_pointer_cast<LuckyPackOffParam>(param)) param_ = own;
     best_->SetText(FilledText("&key.UI_luckycardpack_desc2", Offer().Best()));
-    Reveal(param_->best, param_->card).Forget();
+    Reveal(param_->best, param_->card).Detach();
   }
   Task<> OnViewClose() override {
     param_->closed();
@@ -69,7 +69,7 @@ class LuckyPackOffPopup : public EventPopup {
     ShowButtons(best, false);
     perfect_->SetActive(false);
     AudioSysManager::Instance()->PlaySound("TM1_lucky_invert2");
-    off_->SetText(FilledText("&key.UI_luckycardpack_discount", Offer().Off()));
+    off_->SetText(FilledText("&key.UI_luckycardpack_discount", Offer().Discount()));
     left_->SetText(FilledText("&key.UI_luckycardpack_reroll2", Offer().DrawsLeft()));
     // The card turns over on its way to the middle.
     constexpr float kApart = 280, kTurn = 0.2f;
@@ -86,7 +86,7 @@ class LuckyPackOffPopup : public EventPopup {
   void OnAgain() {
     if (Offer().DrawsLeft() == 0) return;
     const bool best = Offer().Draw();
-    Reveal(best, 1).Forget();
+    Reveal(best, 1).Detach();
   }
   void OnOk() {
     if (Offer().DrawsLeft() == 0) return Keep();
@@ -97,8 +97,8 @@ class LuckyPackOffPopup : public EventPopup {
   }
   void Keep() {
     BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountConfirm, Offer().Run().id,
-                          LuckyOffer::kDraws - Offer().DrawsLeft(), Offer().Off());
-    Offer().Settle();
+                          LuckyOffer::kDraws - Offer().DrawsLeft(), Offer().Discount());
+    Offer().AcceptDiscount();
     DoViewClose();
   }
   std::shared_ptr<LuckyPackOffParam> param_ = std::make_shared<LuckyPackOffParam>();
@@ -140,7 +140,7 @@ class LuckyPackItemView : public UIView {
     old_->SetActive(!bought && row != full);
     ShowPrice(old_->Find<Label>("Text"), full);
     // Before the first draw, this button asks whether the player really wants the full price.
-    ask_->node()->SetActive(!bought && offer.Off() == 0);
+    ask_->node()->SetActive(!bought && offer.Discount() == 0);
   }
 
  private:
@@ -151,8 +151,8 @@ class LuckyPackItemView : public UIView {
   }
   void TellTap() {
     if (auto row = GameConfigManager::Instance()->GetShopCfgById(Offered().shopId))
-      BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountClick, param_->offer->Run().id, row->Id, param_->offer->Off(),
-                            row->Price);
+      BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountClick, param_->offer->Run().id, row->Id,
+                            param_->offer->Discount(), row->Price);
   }
   void OnAsk() {
     TellTap();
@@ -190,7 +190,7 @@ class LuckyPackMainPopup : public EventPopup {
         items_.push_back(AddChildView<LuckyPackItemView>(place, item));
       }
     Refresh();
-    if (Offer().IsUnsettled()) ShowOff(false, 1);
+    if (Offer().CanImproveDiscount()) ShowOff(false, 1);
   }
 
  protected:
@@ -200,7 +200,7 @@ class LuckyPackMainPopup : public EventPopup {
   LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   void Refresh() override {
-    const int32_t off = Offer().Off();
+    const int32_t off = Offer().Discount();
     for (size_t i = 0; i < std::size(cards_); ++i) {
       Ref<Node> card = (*cards_[i])->node();
       const bool shown = off > 0 && i == 1;
@@ -213,7 +213,7 @@ class LuckyPackMainPopup : public EventPopup {
     for (auto& item : items_) item->Refresh();
   }
   void OnShown() {
-    if (Offer().Off() == 0) Shuffle().Forget();
+    if (Offer().Discount() == 0) Shuffle().Detach();
   }
   Task<> Shuffle() {
     AudioSysManager::Instance()->PlaySound("TM1_lucky_shuffle");
@@ -230,7 +230,7 @@ class LuckyPackMainPopup : public EventPopup {
     ScaleTo(finger_, 0.8f, 0.5f).SetEase(Ease::InOutSine).SetLoops(-1, true);
   }
   void OnCard(int32_t card) {
-    if (Offer().Off() != 0 || !shuffled_) return;
+    if (Offer().Discount() != 0 || !shuffled_) return;
     finger_->SetActive(false);
     AudioSysManager::Instance()->PlaySound("TM1_lucky_invert");
     const bool best = Offer().Draw();
@@ -263,7 +263,7 @@ class LuckyPackGateView : public EventEntry {
   static constexpr char kRole[] = "GateView", kFile[] = "";
 
  private:
-  std::string_view ChangesOn() override { return IAPSuccessEvent::kName; }
+  std::string_view RefreshEvent() override { return IAPSuccessEvent::kName; }
   LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "card"; }

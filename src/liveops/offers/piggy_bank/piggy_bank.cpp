@@ -20,7 +20,7 @@ namespace {
 void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::PiggyBankRefresh); }
 }  // namespace
 
-bool PiggyBankController::IsSound() const {
+bool PiggyBankController::AreTablesValid() const {
   return std::ranges::all_of(stages_.Rows(), [](auto& stage) {
     return stage.RandomValue.size() == 2 && stage.RandomValue[0] >= 0 && stage.RandomValue[0] <= stage.RandomValue[1] &&
            stage.LowerLimit > 0 && stage.UpLimit > stage.LowerLimit;

@@ -27,7 +27,7 @@ class PiggyBankController : public GlobalSystem<PiggyBankController, EventOffer>
   void Book(const IAPSuccessEvent& sale) override;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnEachList() override { TryUnlock(); }
   void OnLevelWon(const PlayedLevel& level) override;
   const PiggyBankBase& Next() const;

@@ -76,7 +76,7 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
 
 class PiggyBankGateView : public EventEntry {
  private:
-  std::string_view ChangesOn() override { return EventName::PiggyBankRefresh; }
+  std::string_view RefreshEvent() override { return EventName::PiggyBankRefresh; }
   LiveEvent& Event() override { return Pig(); }
   std::string Icon() const override { return "piggy"; }
   bool Shown() override { return Pig().Shown(); }

@@ -35,7 +35,7 @@ void RechargeRebateController::Init() {
   EventDispatcher::Instance().Listen(this, &RechargeRebateController::OnSale);
   EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_ENTER, this, &RechargeRebateController::OnEnter);
 }
-bool RechargeRebateController::IsSound() const {
+bool RechargeRebateController::AreTablesValid() const {
   return std::ranges::all_of(grades_.Rows(), [](auto& grade) { return Target(grade) > 0; });
 }
 Ref<StorageActivityRechargeRebate> RechargeRebateController::Kept() const {
@@ -50,7 +50,7 @@ bool RechargeRebateController::IsOldEnough() const {
 }
 // The very first purchase counts, too, although players don't see the offer before it.
 bool RechargeRebateController::Counts() const {
-  return HasTables() && Run().start < Now() && Now() < Run().end && PlayerLevel() >= OpensAt() && IsOldEnough();
+  return HasTables() && Run().start < Now() && Now() < Run().end && PlayerLevel() >= UnlockLevel() && IsOldEnough();
 }
 bool RechargeRebateController::IsOpen() const {
   return LiveEvent::IsOpen() && IAPController::Instance()->HasPurchased() && IsOldEnough() && Hub().Available();

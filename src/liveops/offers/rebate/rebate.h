@@ -17,7 +17,7 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   void Init() override;
   bool IsOpen() const override;
   bool InReward() const override;
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool Shown() const { return (IsOpen() || InReward()) && !IsAllFinish(); }
   bool Open(LobbyTurn turn = {});
   bool TryPop(LobbyTurn turn);
@@ -52,7 +52,7 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   std::string BiItems() const;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   bool Counts() const;  // true while purchases count
   bool IsAllFinish() const;
   bool IsOldEnough() const;

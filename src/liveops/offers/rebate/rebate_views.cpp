@@ -79,7 +79,7 @@ class RechargeRebateMainItem : public UIView {
       text_->SetText(FilledText("&key.UI_RechargeRebate_text3", day_->Day));
       bar_->node()->SetActive(!claimed);
       bar_->SetValue(float(days) / float(std::max(1, day_->Day)));
-      barText_->SetText(OutOf(days, day_->Day));
+      barText_->SetText(ProgressText(days, day_->Day));
     }
     claim_->node()->SetActive(reached && !claimed);
     shop_->node()->SetActive(!reached && Rebate().IsOpen());  // payments don't count after the end
@@ -142,9 +142,9 @@ class RechargeRebateMainPopup : public EventPopup {
     CellContainerWrapper<RechargeRebateMainItem> cells;
   };
   LiveEvent& Event() override { return Rebate(); }
-  bool Claims() override { return Rebate().HasClaim(); }
+  bool StaysForClaims() override { return Rebate().HasClaim(); }
   bool PayLast() override {
-    if (!Claims()) return false;
+    if (!StaysForClaims()) return false;
     OnClosing();
     return true;
   }
@@ -157,7 +157,7 @@ class RechargeRebateMainPopup : public EventPopup {
     title_->SetKey(days ? "&key.UI_RechargeRebate_daytitle" : "&key.UI_RechargeRebate_title");
     if (!changed) return;
     Fill();
-    ShowPresent().Forget();
+    ShowPresent().Detach();
   }
   // Scrolls to the first reward that can be claimed, otherwise to the last one claimed.
   Task<> ShowPresent() {
@@ -209,7 +209,7 @@ class RechargeRebateMainPopup : public EventPopup {
 
 class RechargeRebateGateView : public EventEntry {
  private:
-  std::string_view ChangesOn() override { return IAPSuccessEvent::kName; }
+  std::string_view RefreshEvent() override { return IAPSuccessEvent::kName; }
   LiveEvent& Event() override { return Rebate(); }
   std::string Icon() const override { return "coin-bag"; }
   bool Shown() override { return Rebate().Shown(); }

@@ -19,7 +19,7 @@ auto Group() { return RechargeGiftPackConfig::Model::Instance().Group(); }
 Ref<StorageActivityRechargeGiftPack> RechargeGiftPackController::Kept() const {
   return RecordIn(RechargeGiftPackRecords(), [](auto&) {});
 }
-int32_t RechargeGiftPackController::OpensAt() const { return Group() ? Group()->OpenLevel : 0; }
+int32_t RechargeGiftPackController::UnlockLevel() const { return Group() ? Group()->OpenLevel : 0; }
 bool RechargeGiftPackController::IsOpen() const {
   return Group() && Group()->IsOpen && LiveEvent::IsOpen() && Gift(Bought());
 }

@@ -10,7 +10,7 @@ class RechargeGiftPackController : public GlobalSystem<RechargeGiftPackControlle
   static constexpr int32_t kPacks = 4;
   RechargeGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_RECHARGE_GIFT_PACK) {}
   bool IsOpen() const override;
-  int32_t OpensAt() const override;
+  int32_t UnlockLevel() const override;
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // once a day
 

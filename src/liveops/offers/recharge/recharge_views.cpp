@@ -44,7 +44,7 @@ class RechargeGiftPackMainItem : public UIView {
     lock_->SetActive(place_ > bought);
     puzzle_->SetActive(place_ < bought);
     buy_->SetActive(place_ >= bought);
-    ShowPossible(*buy_, place_ <= bought);
+    GreyOutUnless(*buy_, place_ <= bought);
     auto gift = Offer().Gift(place_);
     discount_->SetActive(place_ >= bought && gift && gift->Discount < 100);
   }
@@ -60,7 +60,7 @@ class RechargeGiftPackMainItem : public UIView {
   }
   void Unlock() {
     PlayUISound("Yx_Recharge_Unlock");
-    ShowPossible(*buy_, true);
+    GreyOutUnless(*buy_, true);
     ScaleTo(lock_, 1.2f, 0.25f).OnComplete({this, [this] { lock_->SetActive(false); }});
   }
 
@@ -83,7 +83,7 @@ class RechargeGiftPackMainPopup : public EventPopup {
     for (int32_t i = 0; i < kPacks; ++i) {
       auto item = std::make_shared<RechargeItemParam>();
       item->place = i;
-      item->bought = {this, [this](const IAPSuccessEvent& sale) { ShowBought(sale.goods).Forget(); }};
+      item->bought = {this, [this](const IAPSuccessEvent& sale) { ShowBought(sale.goods).Detach(); }};
       items_.push_back(
           AddChildView<RechargeGiftPackMainItem>(SceneObject()->Find(Format("Root/GiftPack_{0}", i + 1)), item));
     }
@@ -123,7 +123,7 @@ class RechargeGiftPackMainPopup : public EventPopup {
 
 class RechargeGiftPackGateView : public EventEntry {
  private:
-  std::string_view ChangesOn() override { return EventName::BuyRechargeGiftPackSuccess; }
+  std::string_view RefreshEvent() override { return EventName::BuyRechargeGiftPackSuccess; }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "puzzle"; }
   bool Shown() override { return Offer().IsOpen(); }

@@ -45,7 +45,7 @@ std::vector<ItemData> Owed() {
 }
 void Owe(const std::vector<ItemData>& gifts, bool plays) {
   auto& kept = Preferences::Get();
-  kept.Together([&] {
+  kept.InTransaction([&] {
     kept.SetText(kOwed, ItemsAsText(gifts));
     kept.SetInt(kPlays, plays);
   });
@@ -142,7 +142,7 @@ class UIScrewAdBonusView : public UIPopup {
       row_->Child(i)->Find<Label>("Need")->SetText(std::to_string(row->AdNum[i]));
     }
     Change(bar_.get(), &Slider::Value, &Slider::SetValue, ladder.Part(), 0.5f);
-    count_->SetText(row ? OutOf(ladder.Watched(), row->AdNum.back()) : "");
+    count_->SetText(row ? ProgressText(ladder.Watched(), row->AdNum.back()) : "");
     const auto [done, whole] = ladder.ToNext();
     next_->SetText(whole ? LocalizationManager::Instance().GetLocalizedStringWithFormats(
                                "UI_dailyAds_progress", {std::to_string(done), std::to_string(whole)})
@@ -192,7 +192,7 @@ class UIScrewAdBonusGateView : public LobbyEntry {
 };
 const bool joined =
     RegisterLobbyEntry({"ButtonADBouns", &kViewKind<UIScrewAdBonusGateView>, kScrewPage, nullptr, "popcorn", "blue"}) &&
-    JoinLobby({.name = "ScrewAdLadder", .pages = kEveryPage, .homes = [](const FsmParamDecoration&) {
+    JoinLobby({.name = "ScrewAdLadder", .pages = kEveryPage, .onReturnHome = [](const FsmParamDecoration&) {
                  ScrewAdLadder::Instance().PayForCutOff();
                  return false;
                }});

@@ -40,7 +40,7 @@ class UIScrewAdLuckySpinView : public WheelPopup {
   std::vector<ItemData> Gifts() const override { return ScrewAdWheel::Instance().Gifts(); }
   bool ShowCount() override {
     desc_->SetText("");
-    tips_->SetText(OutOf(Ads().GetRewardWatchedCount(kPlace), Ads().GetRewardLimitPerDay(kPlace)));
+    tips_->SetText(ProgressText(Ads().GetRewardWatchedCount(kPlace), Ads().GetRewardLimitPerDay(kPlace)));
     return ScrewAdWheel::Instance().IsOpen();
   }
   Task<std::optional<size_t>> Turn() override { return ScrewAdWheel::Instance().Turn(); }
@@ -83,7 +83,7 @@ Task<std::optional<size_t>> ScrewAdWheel::Turn() {
 bool ScrewAdWheel::TryShowLuckySpinAdPopup(LobbyTurn turn) {
   auto& kept = GetStorage<StorageScrew>().ad;
   const int32_t pause = ScrewGameConfigManager::Instance()->GlobalConfig().LuckySpinAdPopCD;
-  if (pops_ >= kMostPops || !IsOpen() || !HasRested(kept.luckySpinAdLastPopTime, pause) ||
+  if (pops_ >= kMostPops || !IsOpen() || !HasCooledDown(kept.luckySpinAdLastPopTime, pause) ||
       !OpenInTurn<UIScrewAdLuckySpinView>(std::move(turn)))
     return false;
   ++pops_;

@@ -56,7 +56,7 @@ class UIScrewLevelChestEntranceView : public LobbyEntry {
   LobbyFace Face() override {
     const float part = Chest().Part();
     auto chest = Chest().CurrentLevelChest();
-    return {.text = chest ? OutOf(int32_t(std::lround(part * float(chest->Level))), chest->Level) : "",
+    return {.text = chest ? ProgressText(int32_t(std::lround(part * float(chest->Level))), chest->Level) : "",
             .claim = Chest().AvailableRewardNum() > 0,
             .part = part};
   }

@@ -17,7 +17,7 @@ void WheelPopup::Refresh() {
   if (auto gifts = Gifts(); !gifts.empty()) wheel_->Show(gifts);
   const bool turns = ShowCount();
   play_->SetInteractable(turns || WhyNone());
-  ShowPossible(*play_->node(), turns);
+  GreyOutUnless(*play_->node(), turns);
 }
 Task<> WheelPopup::OnPlay() {
   if (!ShowCount()) {
@@ -28,7 +28,7 @@ Task<> WheelPopup::OnPlay() {
   turning_ = true;
   if (const auto slot = co_await Turn()) {
     ShowCount();
-    co_await wheel_->Give(*slot, Rest());
+    co_await wheel_->TurnTo(*slot, Rest());
     OnTurned();
     co_await Seconds(0.5f);
   }

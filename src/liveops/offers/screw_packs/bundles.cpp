@@ -25,7 +25,7 @@ class ScrewBundle : public EventOffer {
  public:
   using Record = StorageActivityScrewCoinGiftPack;
   explicit ScrewBundle(EActivityType kind) : EventOffer(kind, LevelsOf::Screws) {}
-  int32_t OpensAt() const override { return Pack().OpenLevel; }
+  int32_t UnlockLevel() const override { return Pack().OpenLevel; }
   bool IsOpen() const override { return EventOffer::IsOpen() && Left() > 0; }
   const ScrewCoinGiftPackBase& Pack() const {
     if (packId_ == 0) packId_ = PackId();
@@ -34,7 +34,7 @@ class ScrewBundle : public EventOffer {
   }
   int32_t Left() const { return Pack().LmtNum - Kept()->buyCount; }
   bool TryPop(LobbyTurn turn) {
-    return IsOpen() && HasRested(Kept()->lastPopupTime, Pack().PopCd ? Pack().PopCd : kHourSeconds) &&
+    return IsOpen() && HasCooledDown(Kept()->lastPopupTime, Pack().PopCd ? Pack().PopCd : kHourSeconds) &&
            Open(std::move(turn)) && NoteNow(Kept()->lastPopupTime);
   }
   virtual Ref<Record> Kept() const = 0;

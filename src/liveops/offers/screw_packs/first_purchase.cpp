@@ -41,7 +41,7 @@ class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseContr
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn) {
     auto& last = Kept().lastTimeTriggerPopup;
-    return IsUnlock() && HasRested(last, ScrewGameIAPModel::GetFirstChargeCfg()->PopCd) && Shown() &&
+    return IsUnlock() && HasCooledDown(last, ScrewGameIAPModel::GetFirstChargeCfg()->PopCd) && Shown() &&
            Open(std::move(turn)) && NoteNow(last);
   }
   RowRef<Shop> Pack() const { return Book().GetFirstPurchase(); }
@@ -53,7 +53,7 @@ class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseContr
   // Starts the next offer when the pause is over.
   void TryBegin() const {
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
-    if (IsUnlock() && HasRested(Kept().triggerTime, offer->Cd + offer->CoolDownCd)) NoteNow(Kept().triggerTime);
+    if (IsUnlock() && HasCooledDown(Kept().triggerTime, offer->Cd + offer->CoolDownCd)) NoteNow(Kept().triggerTime);
   }
   void OnLogin() {
     if (Kept().checkNewUser) return;

@@ -33,13 +33,13 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
   ScrewOnePlusOneGiftPackController()
       : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_ONE_PLUS_ONE_GIFT_PACK, LevelsOf::Screws) {}
   void Init() override { EventDispatcher::Instance().Listen(this, &ScrewOnePlusOneGiftPackController::OnLateSale); }
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool IsOpen() const override { return EventOffer::IsOpen() && Taken() < 2 && OfPlayer(); }
   // Stays until the player has taken the free pack.
   bool Shown() const override { return IsOpen() || HasFree(); }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn) {
-    return IsOpen() && HasRested(Record()->lastPopupTime, base_.First().PopCD) && Open(std::move(turn)) &&
+    return IsOpen() && HasCooledDown(Record()->lastPopupTime, base_.First().PopCD) && Open(std::move(turn)) &&
            NoteNow(Record()->lastPopupTime);
   }
 
@@ -132,7 +132,7 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return OnePlusOne(); }
-  bool Outlives(uint64_t now) override { return OnePlusOne().HasFree() || EventPopup::Outlives(now); }
+  bool IsUsefulAt(uint64_t now) override { return OnePlusOne().HasFree() || EventPopup::IsUsefulAt(now); }
   void Refresh() override {
     const int32_t taken = OnePlusOne().Taken();
     left_->Find("Check")->SetActive(taken > 0);
@@ -163,7 +163,7 @@ GAME_VIEW(UIScrewOnePlusOneGiftMainPopup);
 
 class UIScrewOnePlusOneGiftEntranceView : public EventEntry {
  private:
-  std::string_view ChangesOn() override { return EventName::RefreshScrewOnePlusOneGiftPack; }
+  std::string_view RefreshEvent() override { return EventName::RefreshScrewOnePlusOneGiftPack; }
   LiveEvent& Event() override { return OnePlusOne(); }
   std::string Icon() const override { return "gift"; }
   bool Shown() override { return OnePlusOne().Shown(); }

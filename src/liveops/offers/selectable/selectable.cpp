@@ -20,7 +20,7 @@ GAME_SYSTEM(SelectablePackController);
 void SelectablePackController::Init() {
   EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_FAIL, this, &SelectablePackController::OnFail);
 }
-bool SelectablePackController::IsSound() const {
+bool SelectablePackController::AreTablesValid() const {
   return std::ranges::all_of(
       rows_.Rows(), [](auto& row) { return !row.ItemIds.empty() && row.ItemIds.size() == row.ItemNums.size(); });
 }

@@ -13,7 +13,7 @@ class SelectablePackController : public GlobalSystem<SelectablePackController, E
   SelectablePackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SELECTABLE_PACK) {}
   void Init() override;
   bool IsOpen() const override;
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // the first time at once, then after the first lost level of a day
 
@@ -28,7 +28,7 @@ class SelectablePackController : public GlobalSystem<SelectablePackController, E
   Pack PackOf(Tier tier) const;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
   void Keep(Tier tier, const std::vector<ItemData>& bought);

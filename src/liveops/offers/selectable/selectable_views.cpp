@@ -252,7 +252,7 @@ class SelectablePackMainPopup : public EventPopup {
 
 class SelectablePackGateView : public EventEntry {
  private:
-  std::string_view ChangesOn() override { return EventName::SelectablePackBuySuccess; }
+  std::string_view RefreshEvent() override { return EventName::SelectablePackBuySuccess; }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "bag"; }
   bool Shown() override { return Offer().IsOpen(); }

@@ -33,7 +33,7 @@ const std::vector<int32_t>& WeightsOf(const SlotGiftPackReward& row, size_t reel
 }
 }  // namespace
 
-bool SlotGiftPackController::IsSound() const {
+bool SlotGiftPackController::AreTablesValid() const {
   auto& symbols = items_.Rows();
   for (size_t i = 0; i < symbols.size(); ++i)
     if (symbols[i].Id != int32_t(i) + 1) return false;
@@ -73,7 +73,7 @@ void SlotGiftPackController::AddTokens(int32_t count, const char* from) {
 }
 // The win that unlocks the machine brings no coin. PlayerLevel() has already risen here.
 void SlotGiftPackController::OnLevelWon(const PlayedLevel&) {
-  gave_ = IsOpen() && PlayerLevel() > OpensAt();
+  gave_ = IsOpen() && PlayerLevel() > UnlockLevel();
   if (!gave_) return;
   AddTokens(1, "pass_level");
   ++gained_;

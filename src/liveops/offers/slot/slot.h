@@ -18,7 +18,7 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   static constexpr size_t kReels = 3;
   SlotGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SLOT_GIFT_PACK) {}
   bool IsOpen() const override;
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // once in a run, after a level
 
@@ -52,7 +52,7 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   void DrawMultiple();                          // for the present symbols
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
   void OnEachList() override;

@@ -172,12 +172,12 @@ class SlotGiftPackMainPopup : public EventPopup {
   }
 
   void Play(Roll roll) {
-    if (!busy_ && Slot().Play(roll)) Turn().Forget();
+    if (!busy_ && Slot().Play(roll)) Turn().Detach();
   }
   void OnFakeRoll() {
     if (busy_) return;
     Slot().DrawMultiple();
-    Turn().Forget();
+    Turn().Detach();
   }
   Tween Turn(Reel& reel, float way, float seconds) {
     const float from = reel.At();
@@ -274,7 +274,7 @@ class SlotGiftPackMainPopup : public EventPopup {
 
 class SlotGiftPackGateView : public EventEntry {
  private:
-  std::string_view ChangesOn() override { return EventName::SlotGiftPackTokenChange; }
+  std::string_view RefreshEvent() override { return EventName::SlotGiftPackTokenChange; }
   LiveEvent& Event() override { return Slot(); }
   std::string Icon() const override { return "slot-coin"; }
   bool Shown() override { return Slot().IsOpen(); }

@@ -67,7 +67,7 @@ bool GuildLifeController::PopsUp() const { return Shown() && !Record()->todayPop
 bool GuildLifeController::Sells(const Shop& row) const { return row.ShopType == int32_t(IAPShopType::GuildLife); }
 void GuildLifeController::Book(const IAPSuccessEvent& sale) {
   Record()->purchaseRecord.Set(sale.shop->Id, true);
-  Share(sale.shop->Id).Forget();
+  Share(sale.shop->Id).Detach();
   Changed();
 }
 // Sends gifts that are still due, in case the team was loaded before the event.
@@ -78,7 +78,7 @@ void GuildLifeController::OnListed() {
 void GuildLifeController::ShareAll() {
   if (!HasTables()) return;
   for (auto [shopId, bought] : Record()->purchaseRecord)
-    if (bought) Share(shopId).Forget();
+    if (bought) Share(shopId).Detach();
 }
 Task<> GuildLifeController::Share(int32_t shopId) {
   if (!TheTeam().HasTeam() || !LeftMs() || Record()->shareRecord.Get(shopId) || !sharing_.insert(shopId).second)

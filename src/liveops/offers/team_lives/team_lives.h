@@ -14,7 +14,7 @@ class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer>
  public:
   GuildLifeController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK) {}
   void Init() override;
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool Shown() const override;  // there is something left to buy
   bool Open(LobbyTurn turn) override;
 

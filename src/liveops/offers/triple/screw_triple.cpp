@@ -13,7 +13,7 @@ static constexpr TripleCopy kScrews{"ScrewTripleGift", EActivityType::OPS_EVENT_
 class ScrewTripleGiftPackController : public GlobalSystem<ScrewTripleGiftPackController, TripleOffer> {
  public:
   ScrewTripleGiftPackController() : GlobalSystem(kScrews, LevelsOf::Screws) {}
-  int32_t OpensAt() const override { return Base().OpenLevel; }
+  int32_t UnlockLevel() const override { return Base().OpenLevel; }
 
  private:
   const ScrewTripleGiftPackBase& Base() const {

@@ -24,7 +24,7 @@ std::vector<int32_t> TripleOffer::Gifts() const {
   auto group = TripleGiftPackConfig::Model::Instance().Group();
   return group ? group->Gifts : std::vector<int32_t>();
 }
-int32_t TripleOffer::OpensAt() const {
+int32_t TripleOffer::UnlockLevel() const {
   auto group = TripleGiftPackConfig::Model::Instance().Group();
   return group ? group->OpenLevel : 0;
 }

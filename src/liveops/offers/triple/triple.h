@@ -24,7 +24,7 @@ class TripleOffer : public EventOffer, public OfCopy<TripleOffer, TripleCopy> {
   explicit TripleOffer(const TripleCopy& copy, LevelsOf levels = LevelsOf::Heaps);
   static bool Join(const TripleCopy& copy, std::string button, uint8_t pages);  // registers its button and its window
   bool IsOpen() const override;
-  int32_t OpensAt() const override;
+  int32_t UnlockLevel() const override;
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);                         // once a day
   const TripleGiftPackBase* Gift(size_t place) const;  // null: not for the player's group

@@ -56,7 +56,7 @@ class TripleGiftPackGateView : public EventEntry {
   static constexpr char kRole[] = "GateView", kFile[] = "";
 
  private:
-  std::string_view ChangesOn() override { return EventName::BuyTripleGiftPackSuccess; }
+  std::string_view RefreshEvent() override { return EventName::BuyTripleGiftPackSuccess; }
   TripleOffer& Offer() const { return TripleOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "potion"; }

@@ -28,7 +28,7 @@ void KittenWheelController::Init() {
   EventDispatcher::Instance().Listen(this, &KittenWheelController::OnSale);
   EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, this, &KittenWheelController::OnBack);
 }
-bool KittenWheelController::IsSound() const {
+bool KittenWheelController::AreTablesValid() const {
   return std::ranges::all_of(rows_.Rows(), [](auto& row) {
     return row.CostCoin > 0 && row.RechargeTarget > 0 && row.Weight.size() == kSectors &&
            row.Multiples.size() == kSectors;

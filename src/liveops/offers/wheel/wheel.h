@@ -17,7 +17,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
   void Init() override;
   bool InReward() const override { return false; }  // turns that weren't played are lost at the end
   int64_t RewardLeftMs() const override { return 0; }
-  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn = {});
   bool TryPop(bool fromLobbyTask, LobbyTurn turn = {});
   static bool IsShown();  // its window is open
@@ -50,7 +50,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
   int32_t ShownTurns() const;
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   const KittenWheelRewards& RowAt(int32_t place) const;  // the last row repeats forever
   void Count(float dollars);
   engine::Ref<StorageActivityKittenWheel> Kept() const;

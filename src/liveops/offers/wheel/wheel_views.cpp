@@ -96,16 +96,16 @@ class KittenWheelMainPopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     ShowWheel();
-    ShowNews().Forget();
+    ShowNews().Detach();
     EventDispatcher::Instance().AddEventListener(EventName::POPUP_CLOSE, this, &KittenWheelMainPopup::OnPopupClose);
   }
 
  private:
   LiveEvent& Event() override { return Wheel(); }
   // Stays open after the end while the player has turns left or looks at a prize.
-  bool Outlives(uint64_t now) override {
+  bool IsUsefulAt(uint64_t now) override {
     return busy_ || Wheel().CanPlay() || UIViewSystem::Instance()->Get<KittenWheelRewardView>() ||
-           EventPopup::Outlives(now);
+           EventPopup::IsUsefulAt(now);
   }
   void Refresh() override { way_->SetActive(Wheel().LeftMs() > 0); }  // payments don't count after the end
   void ShowWheel() {
@@ -118,13 +118,13 @@ class KittenWheelMainPopup : public EventPopup {
   void ShowTurns() {
     const int32_t turns = Wheel().ShownTurns();
     turns_->SetText(std::to_string(turns));
-    ShowPossible(*face_->node()->Parent(), turns > 0);
+    GreyOutUnless(*face_->node()->Parent(), turns > 0);
     part_->SetText(Wheel().PartText());
     need_->SetText(Wheel().NeededText());
   }
   // Shows the progress from a purchase once the shop above this window has closed.
   void OnPopupClose() {
-    if (!busy_ && Wheel().HasNews()) ShowNews().Forget();
+    if (!busy_ && Wheel().HasNews()) ShowNews().Detach();
   }
   Task<> ShowNews() {
     busy_ = true;
@@ -158,7 +158,7 @@ class KittenWheelMainPopup : public EventPopup {
       BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatSpinClick, row.Id, row.CostCoin, Wheel().Prize(row, kSectors - 1),
                             refused);
     else if (auto turn = Wheel().Play(); turn.sector >= 0)
-      Turn(turn).Forget();
+      Turn(turn).Detach();
   }
   // The coins have been granted: a player who leaves during the turn only misses the animation.
   Task<> Turn(KittenWheelController::Turn turn) {

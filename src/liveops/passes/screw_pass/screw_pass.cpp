@@ -44,7 +44,7 @@ const ScrewGoldenPassCyclicRewards& ActivityScrewGoldenPassController::Repeating
   return none;
 }
 // The first level needs 0 points, and each further one more than the one before.
-bool ActivityScrewGoldenPassController::IsSound() const {
+bool ActivityScrewGoldenPassController::AreTablesValid() const {
   int32_t before = -1;
   size_t count = 0;
   for (auto& row : rewards_.Rows()) {
@@ -69,7 +69,7 @@ Ref<StorageActivityScrewGoldenPass> ActivityScrewGoldenPassController::Record() 
   return RecordIn(Records(), [this](auto& fresh) { fresh.isInvalid = InReward(); });
 }
 bool ActivityScrewGoldenPassController::IsShown() const {
-  return HasTables() && !Record()->isInvalid && PlayerLevel() >= ShowsAt() &&
+  return HasTables() && !Record()->isInvalid && PlayerLevel() >= PreviewLevel() &&
          (IsOpen() || IsPreview() || (InReward() && HasClaim()));
 }
 int32_t ActivityScrewGoldenPassController::Brings() const { return IsOpen() && Record()->canAddPoint ? 1 : 0; }
@@ -89,7 +89,7 @@ int32_t ActivityScrewGoldenPassController::Reported() const {
   const int32_t points = Record()->collectPoint;
   return LevelAt(points) + (points - levels_.back()->Point > Repeating().NeedPoint);
 }
-std::pair<int32_t, int32_t> ActivityScrewGoldenPassController::Way(int32_t points) const {
+std::pair<int32_t, int32_t> ActivityScrewGoldenPassController::ProgressAt(int32_t points) const {
   if (levels_.empty()) return {0, 1};
   const auto level = size_t(LevelAt(points));
   if (level + 1 < levels_.size())

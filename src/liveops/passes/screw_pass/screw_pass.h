@@ -20,8 +20,8 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
   ActivityScrewGoldenPassController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_GOLDEN_PASS, LevelsOf::Screws) {}
   void Init() override;
 
-  int32_t OpensAt() const override { return Base().OpenLevel; }
-  int32_t ShowsAt() const override { return Base().ShowLevel; }
+  int32_t UnlockLevel() const override { return Base().OpenLevel; }
+  int32_t PreviewLevel() const override { return Base().ShowLevel; }
   bool IsShown() const;  // for its button: the event runs, or something can still be claimed
 
   engine::Ref<StorageActivityScrewGoldenPass> Record() const;
@@ -35,7 +35,7 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
   int32_t Reported() const;               // the level for the statistics
   // Returns the points collected since the last level, and how many the next one needs. After the last level, they may
   // be enough for several gifts.
-  std::pair<int32_t, int32_t> Way(int32_t points) const;
+  std::pair<int32_t, int32_t> ProgressAt(int32_t points) const;
   std::vector<ItemData> Gift(const ScrewGoldenPassRewards& level, bool paid) const;
   Status StatusOf(const ScrewGoldenPassRewards& level, bool paid) const;  // by the points that the player has seen
   bool HasClaim() const;                                                  // by all points collected
@@ -46,7 +46,7 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
   std::vector<ItemData> ClaimAll();  // everything due, even if the player hasn't seen it yet
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   const ScrewGoldenPassCyclicRewards& Repeating() const;
   int32_t RepeatingFrom() const;

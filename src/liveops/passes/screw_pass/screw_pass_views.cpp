@@ -69,7 +69,7 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Pass(); }
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   // The purchase has already been booked.
   void OnSale(const IAPSuccessEvent& sale) {
     if (sale.asker == this && sale.gains->unlocked) OpenInTurn<UIScrewGoldenPassPurchaseSuccessPopUp>(std::move(turn_));
@@ -105,7 +105,7 @@ class ScrewPassCell : public TableViewCell {
                                                : RewardState::Coming;
       gift.claim = {this, [this] { claim(this, true); }};
       gift.tapped = {this, [] {
-                       const auto [done, whole] = Pass().Way(Pass().Record()->collectPoint);
+                       const auto [done, whole] = Pass().ProgressAt(Pass().Record()->collectPoint);
                        SayMissing(true, done >= whole);
                      }};
       return paid->Refresh(gift);
@@ -201,7 +201,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
   }
   void Climb(float points) {
     shown_ = points;
-    const auto [done, whole] = Pass().Way(int32_t(points));
+    const auto [done, whole] = Pass().ProgressAt(int32_t(points));
     const int32_t next = Pass().LevelAt(int32_t(points)) + 1;
     if (std::exchange(told_, next) < next && told_ > 0) PlayUISound("GoldPass_KeyLevel");
     bar_->SetValue(float(done) / float(std::max(1, whole)));
@@ -260,7 +260,7 @@ class UIScrewGoldenPassEntranceView : public EventEntry {
                    .claim = Pass().HasClaim(),
                    .part = 0};
     if (Pass().HasTables()) {
-      const auto [done, whole] = Pass().Way(Pass().Record()->collectPoint);
+      const auto [done, whole] = Pass().ProgressAt(Pass().Record()->collectPoint);
       face.part = face.claim ? 1 : float(done % whole) / float(whole);
     }
     return WithTime(std::move(face));

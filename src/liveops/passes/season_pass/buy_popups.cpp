@@ -22,7 +22,7 @@
 #include "ui/rewards/item_view.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 #include "ui/widgets/head.h"
 
 using namespace engine;
@@ -82,7 +82,7 @@ class GoldenPassBadgePreviewPopup : public PassPopup {
   Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBadgePreviewPopup::OnClose}; }
 
  private:
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   Bound<Node> head_{this, "Root/Head"};
 };
 
@@ -130,7 +130,7 @@ class GoldenPassBuyPopup : public PassPopup {
   Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBuyPopup::OnClose}; }
 
  private:
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   int32_t Level() const { return Pass().HasTables() ? Pass().Ladder().Reported(Pass().Record()->collectPoint) : 0; }
   // Shows the sum of all gifts on the paid track, except for badges and items that last for a time.
   void ShowContents() {
@@ -149,7 +149,7 @@ class GoldenPassBuyPopup : public PassPopup {
   void OnBuy() { Buy(Pass().Base().ShopId, ""); }
   void OnGolden() { Buy(Pass().Base().ShopId2, "2"); }
   void Buy(int32_t shopId, const char* tier) {
-    if (first_moment_.Lasts()) return;
+    if (early_taps_.Blocks()) return;
     BiUtil::SendGameEvent(BiUtil::GameEventBpGoldpassPurchase, Level(), tier);
     IAPController::Instance()->Purchase({.shopId = shopId, .asker = this});
   }
@@ -186,7 +186,7 @@ class GoldenPassBuyPopup : public PassPopup {
   void OnBadge() { UIViewSystem::Instance()->Open(CopyView<GoldenPassBadgePreviewPopup>(Copy())); }
 
   Source from_ = Source::LobbyPopup;
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   Bound<Button> buy_{this, "Root/Buttons/BuyButton", &GoldenPassBuyPopup::OnBuy};
   Bound<Label> price_{this, "Root/Buttons/BuyButton/Text"};
   Bound<Button> golden_{this, "Root/Buttons/GoldenButton", &GoldenPassBuyPopup::OnGolden};
@@ -245,14 +245,14 @@ class GoldenPassBuyNodeSurePopup : public PassPopup {
   }
 
  private:
-  bool Claims() override { return false; }
+  bool StaysForClaims() override { return false; }
   void OnBuy() {
-    if (first_moment_.Lasts()) return;
+    if (early_taps_.Blocks()) return;
     Pass().BuyLevel(level_);
     DoViewClose();
   }
   int32_t level_ = 1;
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   Bound<Button> quit_{this, "Root/Buttons/QuitButton", &GoldenPassBuyNodeSurePopup::OnClose};
   Bound<Button> stay_{this, "Root/Buttons/StayButton", &GoldenPassBuyNodeSurePopup::OnBuy};
   Bound<Label> price_{this, "Root/Buttons/StayButton/Price/Text"};

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-bool PassLadder::IsSound() const {
+bool PassLadder::IsValid() const {
   if (rows.size() < 2 || step < 1 || rows[0]->Point != 0) return false;
   for (size_t i = 0; i < rows.size(); ++i) {
     auto& row = *rows[i];

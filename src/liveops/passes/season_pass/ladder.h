@@ -9,7 +9,7 @@ struct PassLadder {
   int32_t step = 0;  // points for each repeating reward
 
   const GoldenPassRewards& Last() const { return *rows.back(); }
-  bool IsSound() const;
+  bool IsValid() const;
   int32_t LevelAt(int32_t points) const;  // continues beyond the last level
   // The level for the statistics, which count a level as reached only with more points than it needs, except for the
   // last one.

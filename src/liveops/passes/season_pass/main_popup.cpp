@@ -174,7 +174,7 @@ class GoldenPassMainPopup : public PassPopup {
 
   // --- the bar
   void OnChange() {
-    if (!climbing_) RunBar().Forget();
+    if (!climbing_) RunBar().Detach();
   }
   // Returns the points at the start and at the end of the bar, if the player has this many.
   std::pair<int32_t, int32_t> SpanAt(int32_t points) const {

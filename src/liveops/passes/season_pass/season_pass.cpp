@@ -71,11 +71,11 @@ PassLadder GoldenPassActivityModel::ReadLadder() const {
     if (row.GroupId == Base().Id) ladder.rows.push_back(&row);
   return ladder;
 }
-bool GoldenPassActivityModel::IsSound() const {
+bool GoldenPassActivityModel::AreTablesValid() const {
   auto& gift = Repeating();
   const size_t gifts = gift.PayRewardID.size();
   return Base().Id != 0 && !Base().DifficultToPoint.empty() && gifts > 0 && gift.PayRewardCnt.size() == gifts &&
-         gift.PayRewardWeight.size() == gifts && gift.BoxType.size() == gifts && ReadLadder().IsSound();
+         gift.PayRewardWeight.size() == gifts && gift.BoxType.size() == gifts && ReadLadder().IsValid();
 }
 void GoldenPassActivityModel::OnListed() {
   static int32_t listed = 0;
@@ -91,7 +91,8 @@ Ref<StorageActivityGoldenPass> GoldenPassActivityModel::Record() const {
 }
 void GoldenPassActivityModel::CheckFirstTime() {
   auto record = Record();
-  if (record->firstGetActitityTime->empty() && (copy_.everybodyTookPart || Currency::Get().MainLevel() >= OpensAt()))
+  if (record->firstGetActitityTime->empty() &&
+      (copy_.everybodyTookPart || Currency::Get().MainLevel() >= UnlockLevel()))
     record->firstGetActitityTime = NowText();
 }
 bool GoldenPassActivityModel::TookPart() const {
@@ -104,7 +105,7 @@ bool GoldenPassActivityModel::Lends(int32_t look) const { return AvatarModel::In
 void GoldenPassActivityModel::GiveLooks() {
   looks_.clear();
   for (int32_t id : Base().BuyRewardIds) {
-    looks_.push_back(Lends(id) ? ItemData{id, 1} : CommonUtils::Worth({id, 1}));
+    looks_.push_back(Lends(id) ? ItemData{id, 1} : CommonUtils::AsGranted({id, 1}));
     if (looks_.back().id != id)
       CommonUtils::AddRewards({&looks_.back(), 1},
                               {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(id)});
@@ -162,7 +163,7 @@ PassPrize GoldenPassActivityModel::PrizeOf(const GoldenPassRewards& row, bool pa
     if (prize.box) prize.kind = PassPrize::Kind::Box;
     for (size_t i = 0; i < (prize.box ? ids.size() : 1); ++i) {
       const ItemData item{ids[i], counts[i]};
-      prize.items.push_back(his ? item : CommonUtils::Worth(item));
+      prize.items.push_back(his ? item : CommonUtils::AsGranted(item));
     }
   }
   return prize;
@@ -301,5 +302,5 @@ bool GoldenPassActivityModel::OffersToday() const {
 }
 void GoldenPassActivityModel::MarkOffered() { NoteNow(Record()->lastPopupTime); }
 bool GoldenPassActivityModel::ReviveCanShow() const {
-  return IsOpen() && !IsBought() && HasRested(Record()->lastReviveShowTime, Base().ReviveShowCd);
+  return IsOpen() && !IsBought() && HasCooledDown(Record()->lastReviveShowTime, Base().ReviveShowCd);
 }

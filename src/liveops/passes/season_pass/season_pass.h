@@ -30,7 +30,7 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   engine::Ref<StorageActivityGoldenPass> Record() const;  // get it again after each co_await
   const GoldenPassBase& Base() const;
   const PassLadder& Ladder() const { return ladder_; }
-  int32_t OpensAt() const override { return Base().OpenLevel; }
+  int32_t UnlockLevel() const override { return Base().OpenLevel; }
   bool IsBought() const { return HasTables() && Record()->isBuy; }
   bool IsGolden() const { return HasTables() && Record()->isBuySvip; }
   bool TookPart() const;                      // true if the player took part while it was open
@@ -67,7 +67,7 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   int32_t Theme() const { return Base().DecorationThemeId ? Base().DecorationThemeId : 1; }  // below 0: none
 
  private:
-  bool IsSound() const override;
+  bool AreTablesValid() const override;
   void OnListed() override;
   void OnEachList() override {  // IsOpen() is up to date by then, which Lends() needs
     if (HasTables()) UnlockLooks();

@@ -67,7 +67,7 @@ Ref<Toy> Board::Add(int32_t id, int32_t layer) {
   toys_.push_back(toy);
   toy->node()->SetPosition(DropPlace(*toy, layer));
   toy->node()->SetAngles({chance_.Range(0.f, 360.f), chance_.Range(0.f, 360.f), chance_.Range(0.f, 360.f)});
-  toy->GetBody()->UseGravity(!hangs_);
+  toy->GetBody()->UseGravity(!gravity_suspended_);
   toy->node()->SetActive(true);
   return toy;
 }
@@ -113,12 +113,12 @@ int32_t Board::CountInPile(int32_t id) const {
   return int32_t(
       std::ranges::count_if(toys_, [&](auto& toy) { return toy->hides == id || (toy->InPile() && toy->Id() == id); }));
 }
-void Board::Hang() {
-  hangs_ = true;
+void Board::SuspendGravity() {
+  gravity_suspended_ = true;
   for (auto& toy : toys_) toy->GetBody()->UseGravity(false);
 }
 Task<> Board::Settle() {
-  Hang();
+  SuspendGravity();
   PhysicsWorld::ManualStep manual(&PhysicsWorld::Main());
   for (int frame = 0; frame < 10; ++frame) {
     for (int i = 0; i < 10; ++i) PhysicsWorld::Main().StepBy(0.016f);
@@ -137,7 +137,7 @@ Task<> Board::Fall() {
   for (auto& toy : toys_) toy->GetBody()->Sleep();
 }
 void Board::Release() {
-  hangs_ = false;
+  gravity_suspended_ = false;
   for (auto& toy : toys_)
     if (toy->InPile()) toy->GetBody()->UseGravity(true);
 }
@@ -162,13 +162,13 @@ void Board::Uncover(Ref<Toy> toy) {
     if (other != toy && before > 0 && (apart - way * before).Length() < kWide)
       nearer = std::max(nearer, before + kClear);
   }
-  toy->Lay(at + way * nearer);
+  toy->ShowFaceUp(at + way * nearer);
 }
 void Board::Cheer() {
   const auto [low, high] = tray_->Bounds();
   for (auto& toy : toys_) {
     const float far = (toy->node()->WorldPosition().z - low.z) / (high.z - low.z);
-    if (toy->InPile()) toy->Pop(std::max(far, 0.f) * kWaveSeconds + chance_.Range(0.f, 0.12f)).Forget();
+    if (toy->InPile()) toy->Pop(std::max(far, 0.f) * kWaveSeconds + chance_.Range(0.f, 0.12f)).Detach();
   }
 }
 void Board::Discard(Ref<Toy> toy) {
@@ -209,7 +209,7 @@ bool Board::Take(std::vector<Ref<Toy>> toys) {
   if (toys.size() == 1 && toys[0]->Row().BoosterId == kClockThing) {  // a clock works where it lies
     Taken(toys[0]);
     toys[0]->Leave(toys[0]->node()->WorldPosition(), TowardEye(2));
-    Open(toys[0]).Forget();
+    Open(toys[0]).Detach();
     return true;
   }
   if (!bar_.HasRoom(toys.size())) {
@@ -259,13 +259,13 @@ void Board::OnFrame(float delta) {
 static bool Lands(const Ref<Toy>& toy) { return toy->state == Toy::State::Collectore; }
 bool Board::HasLanded() const { return std::ranges::all_of(bar_.Toys(), &Lands); }
 void Board::OnLanded(Ref<Toy> toy) {
-  if (toy->Row().BoosterId) Open(toy).Forget();
+  if (toy->Row().BoosterId) Open(toy).Detach();
   for (size_t i = 0; i < meets_.size();) {
     if (!std::ranges::all_of(meets_[i], &Lands)) {
       ++i;
       continue;
     }
-    Meet(std::move(meets_[i])).Forget();
+    Meet(std::move(meets_[i])).Detach();
     meets_.erase(meets_.begin() + long(i));
   }
   if (bar_.Full() && HasLanded()) Full();

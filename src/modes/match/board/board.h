@@ -30,7 +30,7 @@ class Board : public engine::Component {
   engine::Ref<Toy> At(engine::Vec2 screen);  // the toy of the pile that is at a point of the screen; null: none
   int32_t CountInPile(int32_t id) const;     // including those that mystery toys hide
   engine::Vec3 DropPlace(const Toy& toy, int32_t layer);
-  void Hang();  // switches gravity off for the toys until Release()
+  void SuspendGravity();  // until Release()
   // Lets the toys push each other apart before the player sees them, without gravity, which stays off until Release().
   engine::Task<> Settle();
   engine::Task<> Fall();  // the same with gravity, until everything lies still
@@ -76,6 +76,6 @@ class Board : public engine::Component {
   std::vector<engine::Ref<Toy>> row_;                 // as the bar shows it, including those that are about to meet
   std::vector<std::vector<engine::Ref<Toy>>> meets_;  // groups of three that are still on their way
   engine::Random chance_{1};
-  bool hangs_ = false;  // the pile doesn't fall yet
-  float looked_ = 0;    // seconds since the last check that all toys are inside
+  bool gravity_suspended_ = false;  // the pile doesn't fall yet
+  float looked_ = 0;                // seconds since the last check that all toys are inside
 };

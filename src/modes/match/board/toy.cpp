@@ -119,7 +119,7 @@ void Toy::Grey() {
   ScaleTo(node(), scale_ * 0.75f, 0.2f).SetEase(Ease::InBack);
 }
 
-void Toy::Lay(Vec3 at) {
+void Toy::ShowFaceUp(Vec3 at) {
   node()->SetWorldPosition(at);
   node()->SetWorldRotation(lies_);
   body_->kind = BodyKind::Kinematic;
@@ -161,10 +161,6 @@ bool Toy::Advance(float seconds) {
   state = State::Collectore;
   return true;
 }
-void Toy::Rest() {
-  node()->SetWorldPosition(slot_);
-  node()->SetWorldRotation(lies_);
-}
 void Toy::Throw(Vec3 to, Random& chance) {
   const Vec3 gravity{0, -30, 0};
   body_->kind = BodyKind::Dynamic;
@@ -175,7 +171,7 @@ void Toy::Throw(Vec3 to, Random& chance) {
   ScaleTo(node(), scale_, 0.2f).SetEase(Ease::Linear);
   body_->SetVelocity((to - node()->WorldPosition()) / kArc - gravity * (kArc / 2));
   body_->SetTurnSpeed({chance.Range(-360.f, 360.f), chance.Range(-360.f, 360.f), chance.Range(-360.f, 360.f)});
-  FallBack().Forget();
+  FallBack().Detach();
 }
 Task<> Toy::FallBack() {
   state = State::Scene;

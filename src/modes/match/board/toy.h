@@ -43,15 +43,14 @@ class Toy : public engine::Component {
   void Shuffle(engine::Random& chance, float force = 1);
   engine::Task<> Pop(float after);  // jumps up and disappears
   void Explode(engine::Vec3 center);
-  void Grey();                // it was struck by lightning
-  void Lay(engine::Vec3 at);  // shows it face up, without moving until it is taken
+  void Grey();                       // it was struck by lightning
+  void ShowFaceUp(engine::Vec3 at);  // it doesn't move until it is taken
 
   // --- on its way and in the bar: its board moves it
   // Leaves the pile for a slot. `size` is below 1 where the slots are close together.
   void Leave(engine::Vec3 slot, engine::Vec3 toward_eye, float size = 1);
   void Aim(engine::Vec3 slot);  // changes its slot, even while it flies
   bool Advance(float seconds);  // true once: it has just landed
-  void Rest();                  // puts it exactly into its slot, without any motion
   // Throws it in an arc to a place in the pile. It counts as lying there immediately, and can be taken. It collides
   // with others only on its way down.
   void Throw(engine::Vec3 to, engine::Random& chance);

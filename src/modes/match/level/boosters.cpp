@@ -78,15 +78,15 @@ void Boosters::Apply(const Game::Item& booster, int32_t times) {
   ShakeManager::Instance().ShakeSelection();
   switch (type) {
     case ItemType::Magnet:
-      for (int32_t i = 0; i < times; ++i) Magnet().Forget();
+      for (int32_t i = 0; i < times; ++i) Magnet().Detach();
       break;
     case ItemType::Broom:
-      Broom().Forget();
+      Broom().Detach();
       break;
     case ItemType::Windmill:
       Sound("Yx_Wind");
       match_.GetBoard().ShuffleAll();
-      Run(type, 1).Forget();
+      Run(type, 1).Detach();
       break;
     case ItemType::Frozen:
       Sound("Yx_Freeze");
@@ -99,11 +99,11 @@ void Boosters::Apply(const Game::Item& booster, int32_t times) {
       break;
     case ItemType::Lighting:
     case ItemType::LightingInfinity:
-      Lightning(strength, false).Forget();
+      Lightning(strength, false).Detach();
       break;
     case ItemType::SuperLight:
     case ItemType::SuperLight_GoldHat:
-      Lightning(strength, true).Forget();
+      Lightning(strength, true).Detach();
       break;
     default:
       break;
@@ -156,7 +156,7 @@ std::vector<Ref<Toy>> Boosters::ChoosePull() {
 }
 Task<> Boosters::Magnet() {
   Sound("Yx_Magnet");
-  Run(ItemType::Magnet, 0.2f).Forget();
+  Run(ItemType::Magnet, 0.2f).Detach();
   ++magnets_;
   co_await Seconds(0.2);
   Pull();
@@ -173,7 +173,7 @@ void Boosters::Pull() {
   }
 }
 Task<> Boosters::Broom() {
-  Run(ItemType::Broom, 3).Forget();
+  Run(ItemType::Broom, 3).Detach();
   sweeps_ = true;
   Sound("Yx_Broom");
   co_await Seconds(0.5);
@@ -218,7 +218,7 @@ Task<> Boosters::Lightning(int32_t triples, bool super) {
   auto struck = ChooseStruck(triples);
   for (size_t i = 0; i < struck.size(); i += atOnce) {
     Sound("Yx_Lighting");
-    for (size_t k = i; k < std::min(i + atOnce, struck.size()); ++k) Strike(struck[k], super).Forget();
+    for (size_t k = i; k < std::min(i + atOnce, struck.size()); ++k) Strike(struck[k], super).Detach();
     co_await Seconds(super ? 0.1 : 0.25);
   }
 }

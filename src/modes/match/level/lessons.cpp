@@ -30,7 +30,7 @@ bool Lessons::Arrange(Match& match) {
   }
   size_t found = 0;
   for (size_t i = 0; i < toys.size(); ++i) {
-    toys[i]->Lay(kFirst[i]);
+    toys[i]->ShowFaceUp(kFirst[i]);
     if (found < std::size(kThree) && toys[i]->Id() == match.Rules().Goals()[0].toy->Id)
       Tutor().RegisterTarget(kThree[found++], toys[i]->node());
   }

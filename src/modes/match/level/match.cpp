@@ -125,13 +125,13 @@ Task<bool> Match::Build() {
                           }};
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
   board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
-  board_->Matched.Add({this, [this](int32_t toy) { Lessons::OnMatched(this, toy).Forget(); }});
+  board_->Matched.Add({this, [this](int32_t toy) { Lessons::OnMatched(this, toy).Detach(); }});
   board_->Full.Add({this, &Match::OnFull});
   board_->Opened.Add({this, &Match::OnOpened});
   board_->Changed.Add({this, [](int32_t count) {
                          EventDispatcher::Instance().DispatchEvent(TMatchCollectorItemChange{.cnt = count});
                        }});
-  board_->Hang();  // until the loading picture has gone
+  board_->SuspendGravity();  // until the loading picture has gone
   Log(Format("[PlayInfo] LevelID : {0}, LayoutID : {1}", param_->level, layout.Id));
   DropToys();
   const bool laid = Lessons::Arrange(*this);
@@ -200,7 +200,7 @@ void Match::DropToys() {
 }
 Task<> Match::Begin() {
   board_->Release();
-  Lessons::FillBar(this).Forget();
+  Lessons::FillBar(this).Detach();
   co_await gifts_->ShowHat();
   rules_->Begin();
   EventDispatcher::Instance().DispatchEvent(kind_->start);
@@ -211,7 +211,7 @@ Task<> Match::Begin() {
     guide->Trigger(GuideTrigger::SpecialLevelUnknownElement);
   else if (combo_ && data_->playType == TMatchPlayType::SpecialLevel)
     guide->Trigger(GuideTrigger::SpecialLevelCombo);
-  gifts_->Bring().Forget();
+  gifts_->Bring().Detach();
 }
 
 // --- the player's turn
@@ -326,7 +326,7 @@ void Match::Win() {
     LevelMoments::Win(Played());
   });
   GameBIManager::Instance()->Finish("pass", LevelStop::None);
-  Celebrate().Forget();
+  Celebrate().Detach();
 }
 // Shows the last match, then the remaining toys leave the tray. A tap skips the rest.
 Task<> Match::Celebrate() {
@@ -345,7 +345,7 @@ void Match::Lose(LevelStop reason) {
   if (!left) EventDispatcher::Instance().DispatchEvent(kind_->fail);  // leaving isn't a failure
   GameBIManager::Instance()->Finish(left ? "quit" : "fail", reason);
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
-  ShowFailure(left).Forget();
+  ShowFailure(left).Detach();
 }
 Task<> Match::ShowFailure(bool left) {
   if (!kind_->main) co_return LeaveLevel();

@@ -57,7 +57,7 @@ void StateTMatch::EnterFinish() {
     if (param_->level > 1) AudioSysManager::Instance()->PlaySound("Yx_Level_item");
     BiUtil::SendEnterGameEvent(param_->level);
   }
-  match_->Begin().Forget();
+  match_->Begin().Detach();
 }
 void StateTMatch::Exit(FsmStateType) {
   if (param_ && param_->level == 1) GuideSubSystem::Instance()->ClearCacheFinishedGuide();

@@ -73,7 +73,7 @@ void BoosterBar::OnTap(size_t place) {
   if (!match_->Rules().Running() || !button.item || Progress::MainLevel() < button.opens) return;
   auto& boosters = match_->GetBoosters();
   if (Boosters::Stock(*button.item) < 1) {
-    if (button.used.LastsForUse(false)) return;
+    if (button.used.BlocksUse(false)) return;
     auto offer = std::make_shared<UITMatchBuyPropsData>(button.item);
     offer->ShowAds = BoostersForVideos();
     offer->source = match_->Kind().boosters;
@@ -86,7 +86,7 @@ void BoosterBar::OnTap(size_t place) {
     return;
   }
   boosters.Use(button.item->ItemId);
-  button.used.Begin();
+  button.used.Restart();
   idle_ = unused_ = 0;
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MatchBoost);
 }

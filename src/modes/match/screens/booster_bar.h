@@ -3,7 +3,7 @@
 #include "core/item_types.h"
 #include "engine/scene/node.h"
 #include "modes/match/level/match.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 // The four boosters below the bar of a level.
 class BoosterBar : public engine::Object {
@@ -21,7 +21,7 @@ class BoosterBar : public engine::Object {
     int32_t opens = 0;  // the level that unlocks it
     RowRef<Game::Item> item;
     engine::Ref<engine::Node> node;
-    FirstMoment used;
+    EarlyTapFilter used;
   };
   void Refresh(const Button& button);
   void RefreshAll();

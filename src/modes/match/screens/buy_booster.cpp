@@ -65,7 +65,7 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, name_, video);
 }
 void UITMatchBuyProps::OnBuy() {
-  if (!item_ || busy_ || over_ || first_moment_.LastsForCoins()) return;
+  if (!item_ || busy_ || over_ || early_taps_.BlocksPurchase()) return;
   auto& purse = Currency::Get();
   if (purse.Cost(ResourceId::Coin, cost_,
                  {.reason = BiUtil::ItemChangeReason::BuyItem,
@@ -85,7 +85,7 @@ void UITMatchBuyProps::Give(int32_t count, int32_t price) {
   EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = item_->ItemId});
   DoViewClose();
 }
-void UITMatchBuyProps::OnVideo() { ShowVideo().Forget(); }
+void UITMatchBuyProps::OnVideo() { ShowVideo().Detach(); }
 Task<> UITMatchBuyProps::ShowVideo() {
   if (!item_ || busy_ || over_) co_return;
   busy_ = true;

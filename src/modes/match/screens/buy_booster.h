@@ -5,7 +5,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "ui/popup.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 struct UITMatchBuyPropsData : UIViewParam {
   explicit UITMatchBuyPropsData(RowRef<Game::Item> inItem = nullptr, engine::Callback<void()> closeAction = nullptr)
@@ -41,7 +41,7 @@ class UITMatchBuyProps : public UIPopup {
   void Give(int32_t count, int32_t price);
   RowRef<Game::Item> item_;
   engine::Callback<void()> closed_;
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   bool busy_ = false, over_ = false;
   int32_t count_ = 0, cost_ = 0;
   ShopPartSource source_ = ShopPartSource::buyitem;

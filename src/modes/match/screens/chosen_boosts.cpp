@@ -24,7 +24,7 @@ void UITMatchPreLevelBoost::OnViewOpen(ViewParam param) {
   if (shown.super) lightning_->SetSprite("UIIconAllAtlas/superlight");
   if (shown.useLighting) AudioSysManager::Instance()->PlaySound("Yx_Lighting1");
   if (shown.useClock) AudioSysManager::Instance()->PlaySound("Yx_Clock1");
-  Show(shown.useClock).Forget();
+  Show(shown.useClock).Detach();
 }
 Task<> UITMatchPreLevelBoost::Show(bool clock) {
   for (auto& image : {clock_.get(), lightning_.get()}) {

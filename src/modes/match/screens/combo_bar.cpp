@@ -35,7 +35,7 @@ void ComboBar::Refresh() {
   if (!full_) Show(combo_->Count(), std::max(combo_->Stage().cnt, 1));
 }
 void ComboBar::Show(int32_t count, int32_t all) {
-  node_->Find<Label>("Text")->SetText(OutOf(count, all));
+  node_->Find<Label>("Text")->SetText(ProgressText(count, all));
   auto slider = node_->Find<Slider>("Bar");
   KillTweens(slider);
   Change(slider, &Slider::Value, &Slider::SetValue, float(count) / float(all), 0.1f);

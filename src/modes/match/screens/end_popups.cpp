@@ -93,7 +93,7 @@ eAdReward UITMatchContinueController::Place() const {
 }
 // A purchase in this window also pays for the continue.
 void UITMatchContinueController::OnPaid() {
-  if (!std::exchange(free_, true)) LeaveRoom().Forget();
+  if (!std::exchange(free_, true)) LeaveRoom().Detach();
   coin_->SetActive(false);
   price_->SetKey(reason_ == LevelStop::Time ? "&key.UI_special_offer_freecontinue1"
                                             : "&key.UI_special_offer_freecontinue2");
@@ -105,7 +105,7 @@ Task<> UITMatchContinueController::LeaveRoom() {
   GrowBy(-kOffer);
 }
 void UITMatchContinueController::OnContinue() {
-  if (over_ || !match_ || !row_ || match_->Rules().Settled() || first_moment_.LastsForCoins()) return;
+  if (over_ || !match_ || !row_ || match_->Rules().Settled() || early_taps_.BlocksPurchase()) return;
   const LevelKind& kind = match_->Kind();
   const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
   auto tell = [&](BiUtil::GameEventType event) {
@@ -140,7 +140,7 @@ bool UITMatchContinueController::Pay() {
   return false;
 }
 void UITMatchContinueController::OnVideo() {
-  if (!first_moment_.Lasts()) ShowVideo().Forget();
+  if (!early_taps_.Blocks()) ShowVideo().Detach();
 }
 Task<> UITMatchContinueController::ShowVideo() {
   if (over_ || watching_ || !match_) co_return;
@@ -162,7 +162,7 @@ void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std
   EventDispatcher::Instance().DispatchEvent(event);
 }
 void UITMatchContinueController::OnGiveUp() {
-  if (over_ || watching_ || first_moment_.Lasts()) return;
+  if (over_ || watching_ || early_taps_.Blocks()) return;
   if (!std::exchange(losses_seen_, true)) return ShowLosses();
   if (ShowNextStake()) return;
   over_ = true;
@@ -192,7 +192,7 @@ void UITMatchWinController::OnViewOpen(ViewParam param) {
     const Vec2 at = place.AnchoredPosition();
     place.SetAnchoredPosition({main ? at.x : 0, at.y + up});
   }
-  ShowStars(stars).Forget();
+  ShowStars(stars).Detach();
   auto gains = CellsOfLevel(true);
   cells_->Rectangle()->SetSizeDelta({780, gains.size() > 4 ? 380.f : 190.f});
   ShowLevelCells(cells_, gains);
@@ -220,7 +220,7 @@ void UITMatchWinController::OnClose() {
   if (!match) return DoViewClose();
   if (match->Kind().main) BiUtil::SendGameCompleteBoardCloseEvent(match->Data()->level);
   DoViewClose();
-  match->GoHomeAfter(LevelEnd::Won).Forget();
+  match->GoHomeAfter(LevelEnd::Won).Detach();
 }
 
 // --- lost
@@ -255,7 +255,7 @@ void UITMatchFailController::OnRetry() {
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TRY_AGAIN);
 }
 void UITMatchFailController::OnHome() {
-  if (first_moment_.Lasts() || std::exchange(left_, true)) return;
+  if (early_taps_.Blocks() || std::exchange(left_, true)) return;
   auto match = Match::Current();
   if (!match) return DoViewClose();
   TellClick(*match, "close");

@@ -4,7 +4,7 @@
 #include "engine/ui/label.h"
 #include "modes/match/screens/boost_slots.h"
 #include "modes/match/screens/losing_popup.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 // The windows of a level. While one is open the level stands still.
 
@@ -82,7 +82,7 @@ class UITMatchContinueController : public LosingPopup {
   void GoOn(const std::vector<int32_t>& items, const std::vector<int32_t>& counts);
   engine::Task<> ShowVideo();
   eAdReward Place() const;
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   LevelStop reason_ = LevelStop::Time;
   RowRef<TMatch::Revive> row_;
   bool free_ = false, losses_seen_ = false, watching_ = false, over_ = false;
@@ -130,7 +130,7 @@ class UITMatchFailController : public UIPopup {
  private:
   void OnRetry();
   void OnHome();
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   bool left_ = false;
   engine::Own<BoostSlots> boosts_;
   Bound<engine::Node> slots_{this, "Root/Boosts"};

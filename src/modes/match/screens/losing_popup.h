@@ -2,7 +2,7 @@
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
 #include "ui/popup.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 // Base class of windows in which the player can give up a level. Before that, they show what would be lost, page after
 // page: first what a win would have brought, then each streak and event at stake.
@@ -19,6 +19,6 @@ class LosingPopup : public UIPopup {
  private:
   std::vector<const LevelPanel*> panels_;
   size_t next_ = 0;
-  FirstMoment page_moment_;
+  EarlyTapFilter page_taps_;
   engine::Ref<UIView> shown_;
 };

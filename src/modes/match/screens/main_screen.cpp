@@ -141,7 +141,7 @@ void UITMatchMainController::OnGoalChanged(size_t goal) {
   CompleteTweens(node);
   node->SetScale(scale_ * 1.18f);
   ScaleTo(node, scale_, 0.25f).SetEase(Ease::OutBack);
-  if (left < 1) Leave(goal).Forget();
+  if (left < 1) Leave(goal).Detach();
 }
 // Removes the card of a goal that was reached. It stays if a broom gives a toy back in the meantime.
 Task<> UITMatchMainController::Leave(size_t goal) {
@@ -285,7 +285,7 @@ void UITMatchMainController::ShowAddSlot() {
   button->SetScale(0);
   ScaleTo(button, 1, 0.3f).SetEase(Ease::OutBack);
 }
-void UITMatchMainController::OnAddSlot() { match_->EarnSlot().Forget(); }
+void UITMatchMainController::OnAddSlot() { match_->EarnSlot().Detach(); }
 void UITMatchMainController::OnSlotEarned() {
   ScaleTo(add_slot_->node(), 0.01f, 0.2f).SetEase(Ease::InBack).OnComplete({this, [this] {
                                                                               add_slot_->node()->SetActive(false);

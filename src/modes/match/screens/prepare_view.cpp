@@ -128,7 +128,7 @@ void UITMatchLevelPrepareView::ShowPanels() {
 void UITMatchLevelPrepareView::OnPlay() {
   if (starts_) return;
   if (EnergyModel::Instance()->IsEnergyEmpty() && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
-  Start().Forget();
+  Start().Detach();
 }
 // Nothing is spent before the level has been built. The button works again later, in case the state doesn't change.
 Task<> UITMatchLevelPrepareView::Start() {

@@ -46,7 +46,7 @@ bool ComesFromOne(const FsmParamDecoration& from) {
   return true;
 }
 bool ShowCards(LobbyTurn turn) { return TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView(std::move(turn)); }
-const bool joined = JoinLobby({.name = "SpecialLevel", .homes = &ComesFromOne, .prize = &ShowCards});
+const bool joined = JoinLobby({.name = "SpecialLevel", .onReturnHome = &ComesFromOne, .prize = &ShowCards});
 
 void SpecialLevelPrepareView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);

@@ -163,7 +163,7 @@ void ScrewBoard::OnLanded(const ScrewMove& move) {
   }
   Play(rules_->Landed(move.screw));
   if (rules_->StartRow())
-    MoveRow().Forget();
+    MoveRow().Detach();
   else if (rules_->Quiet())
     Settled();
 }

@@ -33,7 +33,7 @@ void ScrewHead::Hop() {
 }
 void ScrewHead::Fly(Ref<Node> slot, Callback<void()> landed) {
   ways_.push_back({slot, std::move(landed)});
-  if (!flies_) Travel().Forget();
+  if (!flies_) Travel().Detach();
 }
 Task<> ScrewHead::Travel() {
   flies_ = true;

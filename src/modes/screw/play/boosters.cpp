@@ -94,7 +94,7 @@ Task<> ScrewBoosters::EarnSlot() {
   AudioSysManager::Instance()->PlaySound("sfx_useItem_hole");
   OpenSlots(1);
 }
-const ScrewBoosters::Kind* ScrewBoosters::Bring() {
+const ScrewBoosters::Kind* ScrewBoosters::GrantUnlocked() {
   auto& saved = GetStorage<StorageScrew>();
   for (auto& kind : Kinds()) {
     if (level_.Played().index != kind.opens || level_.Special() || *(saved.*kind.shown)) continue;
@@ -119,7 +119,7 @@ void ScrewBoosters::StrikeAt(Vec2 screen) {
   if (panel < 0 || strikes_ || !Take(Kinds()[1])) return;
   level_.Statistics().Count(BoosterType::BreakBody);
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::ScrewLevel10Tar);
-  Strike(panel).Forget();
+  Strike(panel).Detach();
 }
 Task<> ScrewBoosters::Strike(int32_t panel) {
   strikes_ = true;

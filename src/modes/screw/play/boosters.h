@@ -30,7 +30,7 @@ class ScrewBoosters : public engine::Object {
   bool Ready(const Kind& kind) const;
   bool Use(const Kind& kind);  // a hammer then waits for a tap on a panel
   static constexpr int32_t kGift = 2;
-  const Kind* Bring();  // grants kGift of the booster that this level unlocks, once; null: none
+  const Kind* GrantUnlocked();  // grants kGift of the booster that this level unlocks, once; null: none
   void StrikeAt(engine::Vec2 screen);
   void PutHammerAway();
 

@@ -91,7 +91,7 @@ bool ScrewLevel::Open() {
 // Shows the notices one after the other, while the clock stands still.
 Task<> ScrewLevel::Begin() {
   Guard still = HoldClock();
-  const auto* booster = boosters_->Bring();
+  const auto* booster = boosters_->GrantUnlocked();
   const auto feature = played_.special ? GameFeatureType::None : ScrewFeatureOf(played_.index);
   if (booster) co_await Shown("new booster", [booster](LobbyTurn turn) { OpenNewBooster(*booster, std::move(turn)); });
   if (row_.Hard()) co_await Shown("hard level", &OpenHardNotice);
@@ -198,10 +198,10 @@ Task<> ScrewLevel::OnLost(LevelFailReason reason) {
   if (Rules().State() == ScrewGameState::Fail) ShowEnd(false);
 }
 void ScrewLevel::Leave() {
-  if (!std::exchange(leaves_, true)) RunLastSteps(true).Forget();
+  if (!std::exchange(leaves_, true)) RunLastSteps(true).Detach();
 }
 void ScrewLevel::GiveUp() {
-  if (!leaves_ && !given_up_) RunLastSteps(played_.special).Forget();
+  if (!leaves_ && !given_up_) RunLastSteps(played_.special).Detach();
 }
 Task<> ScrewLevel::RunLastSteps(bool home) {
   board_->asleep = true;

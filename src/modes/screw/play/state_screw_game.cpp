@@ -37,7 +37,7 @@ Task<bool> StateScrewGame::PreEnterAsync(std::shared_ptr<FsmParam> param) {
   co_return true;  // even without a level: EnterFinish then leads home
 }
 void StateScrewGame::EnterFinish() {
-  if (open_) return void(level_->Begin().Forget());
+  if (open_) return void(level_->Begin().Detach());
   Tell({.text = Format("No Exits LevelId:{0}, please restart game!!!!!!", level_->Played().levelId), .cross = false});
   GoHome(FsmStateType::ScrewGame);
 }

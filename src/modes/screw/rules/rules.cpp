@@ -186,7 +186,7 @@ std::vector<ScrewMove> ScrewRules::Take(int32_t screw) {
       Send(move);
       moves.push_back(move);
     } else {
-      left_.push_back(one);
+      left_behind_.push_back(one);
     }
   for (auto& kind : kKinds)
     for (auto& blocker : blockers_)
@@ -199,7 +199,7 @@ std::vector<ScrewMove> ScrewRules::Take(int32_t screw) {
 }
 void ScrewRules::Leave(int32_t screw) {
   taken_[size_t(screw)] = true;
-  std::erase(left_, screw);  // one that was left behind may be tapped, too
+  std::erase(left_behind_, screw);  // one that was left behind may be tapped, too
   bodies_->Release(screw);
 }
 std::vector<ScrewMove> ScrewRules::Landed(int32_t screw) {
@@ -213,7 +213,7 @@ std::vector<ScrewMove> ScrewRules::Landed(int32_t screw) {
 std::vector<ScrewMove> ScrewRules::GoOn() {
   std::vector<ScrewMove> moves;
   if (state_ == ScrewGameState::InProgress) {
-    for (ScrewMove move; !left_.empty() && FindPlace(left_.back(), move); moves.push_back(move)) {
+    for (ScrewMove move; !left_behind_.empty() && FindPlace(left_behind_.back(), move); moves.push_back(move)) {
       Send(move);
       Leave(move.screw);
     }
@@ -258,7 +258,7 @@ void ScrewRules::Judge() {
   if (!Quiet()) return;
   if (state_ == ScrewGameState::InProgress) CheckBlockers(Moment::Landed);
   if (state_ == ScrewGameState::InProgress && FreeInArea() == 0 && !IsFull(box_))
-    Fail(left_.empty() ? LevelFailReason::CollectableArea : LevelFailReason::ConnectFailed);
+    Fail(left_behind_.empty() ? LevelFailReason::CollectableArea : LevelFailReason::ConnectFailed);
   if (auto* held = state_ == ScrewGameState::InProgress ? Deadlock() : nullptr)
     for (auto& kind : kKinds)
       if (kind.kind == held->kind) Fail(kind.reason);

@@ -96,8 +96,8 @@ class ScrewRules : public engine::Object {
     bool filled = false;
   };
   std::vector<std::vector<Slot>> boxes_;
-  std::vector<int32_t> area_;  // the screws in it, -1: free
-  std::vector<int32_t> left_;  // left behind on a rope, because there wasn't room for all
+  std::vector<int32_t> area_;         // the screws in it, -1: free
+  std::vector<int32_t> left_behind_;  // on a rope, because there wasn't room for all
   int32_t box_ = 0, leaving_ = 0, flying_ = 0;
   bool two_ = false, row_moves_ = false, told_ = false;
   ScrewGameState state_ = ScrewGameState::InProgress;

@@ -80,9 +80,9 @@ void ScrewLosingPopup::OnViewOpen(ViewParam param) {
 }
 bool ScrewLosingPopup::ShowNextPage() {
   constexpr float kSlide = 0.2f;
-  if (page_moment_.Lasts()) return true;
+  if (page_taps_.Blocks()) return true;
   if (++shown_ >= pages_) return false;
-  page_moment_.Begin();
+  page_taps_.Restart();
   AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
   CompleteTweens(strip_.get());
   MoveTo(strip_.get(), {-kPageWide * float(shown_), strip_->Position().y, 0}, kSlide).SetUnscaled();
@@ -191,7 +191,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPaid() {
   play_text_->SetKey("&key.UI_tm_free");
 }
 void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
-  if (over_ || first_moment_.LastsForCoins() || IAPController::Instance()->IsPaying()) return;
+  if (over_ || early_taps_.BlocksPurchase() || IAPController::Instance()->IsPaying()) return;
   if (hopeless_ || !level_) return OnGiveUp();
   const int32_t price = level_->ContinuePrice();
   if (!level_->Continue(free_))
@@ -224,7 +224,7 @@ void UITryAgainPopup_ScrewGame::OnTryAgain() {
   if (auto level = ScrewLevel::Current()) level->TryAgain();
 }
 void UITryAgainPopup_ScrewGame::OnClose() {
-  if (first_moment_.Lasts() || std::exchange(over_, true)) return;
+  if (early_taps_.Blocks() || std::exchange(over_, true)) return;
   DoViewClose();
   if (auto level = ScrewLevel::Current()) level->Leave();
 }
@@ -250,14 +250,14 @@ void UIScrewWinPopup_ScrewGame::OnViewOpen(ViewParam param) {
   UIRect& root = *SceneObject()->Find("Root")->Rectangle();
   const float more = (gains.empty() ? 0 : kCells) + (standings.empty() ? 0 : kStanding);
   root.SetSizeDelta(root.SizeDelta() + Vec2{0, more});
-  ShowProgress(index).Forget();
+  ShowProgress(index).Detach();
 }
 // Shows the progress towards the next new feature.
 Task<> UIScrewWinPopup_ScrewGame::ShowProgress(int32_t won) {
   constexpr float kWait = 1.5f, kGrow = 0.4f;
   const auto before = NextScrewUnlock(won, false), now = NextScrewUnlock(ScrewMainLevel(), true);
   auto write = [this](const ScrewUnlock& unlock) {
-    progress_text_->SetText(unlock.of ? OutOf(unlock.done, unlock.of) : "");
+    progress_text_->SetText(unlock.of ? ProgressText(unlock.done, unlock.of) : "");
   };
   progress_->node()->SetActive(before.feature != GameFeatureType::None);
   if (before.feature == GameFeatureType::None) co_return;

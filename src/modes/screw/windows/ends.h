@@ -5,7 +5,7 @@
 #include "modes/match/screens/level_popups.h"
 #include "modes/screw/play/screw_level.h"
 #include "ui/lists/pageable.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 // The windows in which a screw level stops.
 
@@ -33,7 +33,7 @@ class ScrewLosingPopup : public UIPopup {
 
  private:
   int32_t pages_ = 1, shown_ = 0;
-  FirstMoment page_moment_;
+  EarlyTapFilter page_taps_;
   engine::Guard no_banner_;  // hides the banner if a race needs its room
   Bound<engine::Node> strip_{this, "Root/Pages/Strip"};
   Bound<engine::Node> standing_{this, "Root/Standing"};
@@ -69,7 +69,7 @@ class UIKeepPlayingPopup_ScrewGame : public ScrewLosingPopup {
   void OnPlayOn();
   void OnGiveUp();
   void OnPaid();
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   bool free_ = false, hopeless_ = false, over_ = false;
   int32_t offers_ = 0, way_ = 1;
   float since_ = 0;
@@ -96,7 +96,7 @@ class UITryAgainPopup_ScrewGame : public UIPopup {
  private:
   void OnTryAgain();
   void OnClose();
-  FirstMoment first_moment_;
+  EarlyTapFilter early_taps_;
   bool over_ = false;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Node> life_{this, "Root/Life/LoseLifeGroup"};

@@ -154,7 +154,7 @@ void ScrewFront::Refresh() {
     const bool open = level->GetBoosters().Opened(kind), helps = level->GetBoosters().Helps(kind);
     const int64_t stock = level->GetBoosters().Stock(kind);
     if (stock < stock_[i]) stock_[i] = stock;
-    if (stock > stock_[i] && !std::exchange(counts_[i], true)) CountUp(i).Forget();
+    if (stock > stock_[i] && !std::exchange(counts_[i], true)) CountUp(i).Detach();
     node->Get<Button>()->SetInteractable(!open || helps);
     node->Find("Normal")->SetActive(open);
     node->Find("Lock")->SetActive(!open);
@@ -189,14 +189,14 @@ void ScrewFront::OnBooster(size_t index) {
   auto& kind = ScrewBoosters::Kinds()[index];
   if (!level || !level->GetBoosters().Ready(kind)) return;
   const bool any = level->GetBoosters().Stock(kind) > 0;
-  if (used_[index].LastsForUse(any)) return;
+  if (used_[index].BlocksUse(any)) return;
   if (!any) return SellBooster(kind);
   level->GetBoosters().Use(kind);
-  used_[index].Begin();
+  used_[index].Restart();
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::ScrewBoosterButton);
 }
 void ScrewFront::OnAddSlot() {
-  if (auto level = ScrewLevel::Current()) level->GetBoosters().EarnSlot().Forget();
+  if (auto level = ScrewLevel::Current()) level->GetBoosters().EarnSlot().Detach();
 }
 void ScrewFront::PutHammerAway() {
   if (auto level = ScrewLevel::Current()) level->GetBoosters().PutHammerAway();

@@ -5,7 +5,7 @@
 #include "modes/match/level_lists.h"
 #include "modes/screw/play/boosters.h"
 #include "ui/view.h"
-#include "ui/widgets/first_moment.h"
+#include "ui/widgets/early_tap_filter.h"
 
 class ScrewLevel;
 
@@ -36,7 +36,7 @@ class ScrewFront : public UIView {
   float since_hop_ = 0;
   std::array<int64_t, 3> stock_{};  // as shown
   std::array<bool, 3> counts_{};    // still counting up to the real stock
-  std::array<FirstMoment, 3> used_;
+  std::array<EarlyTapFilter, 3> used_;
   engine::Guard banner_;
   Bound<engine::Node> row_{this, "Root/Boosters"};
   Bound<engine::Node> hammer_{this, "Root/Hammer"};

@@ -99,7 +99,7 @@ class UIHardLevelPopup_ScrewGame : public UIPopup {
   static constexpr Address<UIHardLevelPopup_ScrewGame> kAddress{"UIScrewMain/UIScrewGame_HardLevelPopup"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
-    Show().Forget();
+    Show().Detach();
   }
 
  private:
@@ -131,7 +131,7 @@ class UITimeLevelOpen_ScrewGame : public UIPopup {
 
  private:
   void OnContinue() {
-    if (!std::exchange(goes_, true)) FlyClock().Forget();
+    if (!std::exchange(goes_, true)) FlyClock().Detach();
   }
   // Lets the clock fly to its place in the level.
   Task<> FlyClock() {

@@ -2,18 +2,18 @@
 
 // Windows may open by themselves while the player is tapping. For a moment, taps are still meant for what was there
 // before and must be ignored.
-//   if (first_moment_.Lasts()) return;
-class FirstMoment {
+//   if (early_taps_.Blocks()) return;
+class EarlyTapFilter {
  public:
-  FirstMoment() { Begin(); }
-  void Begin();
-  bool Lasts() const;
-  // For buttons that use up an item. Call Begin() with each use, so that the second tap of a double tap doesn't use
+  EarlyTapFilter() { Restart(); }
+  void Restart();
+  bool Blocks() const;
+  // For buttons that use up an item. Call Restart() with each use, so that the second tap of a double tap doesn't use
   // another one or, if there aren't `any` left, doesn't open the offer to buy more.
-  bool LastsForUse(bool any) const;
+  bool BlocksUse(bool any) const;
   // For buttons that cost coins; call this with each tap. It ignores taps until the player can have read the price: all
   // of them in the first second, and in the next one those that quickly follow another.
-  bool LastsForCoins();
+  bool BlocksPurchase();
 
  private:
   double since_, tapped_ = -1;
