@@ -1,6 +1,6 @@
 'use strict';
 // The game server for one machine: accounts, cloud saves, payments, events, teams and duels. It accepts connections
-// from this machine only, keeps its state in one file, and prints "ready ADDRESS" once it can be reached. If another
+// from this machine only, keeps its state in a database, and prints "ready ADDRESS" once it can be reached. If another
 // server already uses the same data folder, it prints that server's address instead and exits.
 const http = require('http');
 const path = require('path');
@@ -52,7 +52,7 @@ if (place?.address) {
   process.exit();
 }
 const wire = new Wire(path.join(__dirname, '../src'), secret);
-const state = new State(options.data);
+const state = new State(options.data, options.control);
 const requests = new Requests(wire, state, options.files);
 if (!options.control) delete requests.handlers.CTeamDebug;
 
@@ -100,6 +100,10 @@ server.listen(+options.port, '127.0.0.1', () => {
   if (place) place.tell(requests.address);
   console.log(`ready ${requests.address}`);
 });
-const end = () => state.settle(() => process.exit(0), () => process.exit(1));
+process.stderr.on('error', () => {});  // stderr may be a file on a full disk, which must not end the server
+const end = () => state.settle(() => {
+  state.checkpoint();
+  process.exit(0);
+}, () => process.exit(1));
 for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, end);
 if (options.games) afterLastGame(options.games, end);

@@ -2,7 +2,7 @@
 // The commands with which tests control the server: /control/<command>?player=ID&... answers with JSON.
 
 function find(state, query) {
-  const player = state.data.players[query.get('player')];
+  const player = state.players.get(query.get('player'));
   if (!player) throw new Error(`there is no player ${query.get('player')}`);
   return player;
 }
@@ -10,12 +10,12 @@ function find(state, query) {
 const commands = {
   // All tokens expire; the refresh tokens stay valid.
   expire({ state }) {
-    for (const token of Object.values(state.data.tokens)) token.expires = 0;
+    for (const token of state.tokens.keys()) state.tokens.get(token).expires = 0;
   },
   // Every account has been used on another device.
   elsewhere({ state }) {
-    for (const token of Object.values(state.data.tokens)) token.elsewhere = true;
-    for (const player of Object.values(state.data.players)) delete player.refresh;
+    for (const token of state.tokens.keys()) state.tokens.get(token).elsewhere = true;
+    for (const id of state.players.keys()) delete state.players.get(id).refresh;
   },
   // Another device has uploaded a save, so the game's next upload is refused because of the unexpected version.
   profile({ state, query }) {
@@ -28,7 +28,6 @@ const commands = {
     const payment = { payment_id: 'web-' + state.uniqueId('payment'), product_id: query.get('product'), player_id: player.id };
     (player.web_payments ??= []).push(payment);
     player.payments = [...(player.payments || []), { ...payment, status: 1 }];
-    state.changed();
     lines.notify(player, 'POfficialPayCenterSuccess', { transaction_id: payment.payment_id });
     return payment;
   },
@@ -75,7 +74,6 @@ async function run(url, tools) {
     tools.response.statusCode = 400;
     result = { error: error.message };
   }
-  tools.state.changed();
   await tools.state.settle();
   tools.response.end(JSON.stringify(result));
 }

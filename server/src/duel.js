@@ -11,7 +11,7 @@ const CLEARED = 3;  // the result_type of a board that was cleared
 const PICK = 1;     // the cmd_type of a picked toy; the only other command is a booster
 const ROBOT_AFTER = 4;     // seconds
 const GONE_AFTER = 30000;  // ms without a connection, or without entering the duel
-const TELLS_WITHIN = 15000;  // ms after which an unreported duel against a robot counts as lost
+const TELLS_WITHIN = 15000;  // ms after the player has left; then an unreported duel against a robot counts as lost
 const ROBOTS = 100;
 const pick = list => list[Math.floor(Math.random() * list.length)];
 
@@ -209,8 +209,7 @@ function open(tools) {
         if (!room || room.inside.has(id)) return;
         inRoom.CLeaveRoom(room, id);
         if (room.sides.length > 1) return;
-        delete player.duel;  // the duel never began
-        state.changed();
+        delete state.players.get(id)?.duel;  // the duel never began
       });
       // Players aren't matched while their connection is down, so the search starts again.
       const onJoin = () => waiting.has(id) && startMatch(player, own, waiting.get(id).ask);

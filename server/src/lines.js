@@ -23,8 +23,8 @@ function openLines(server, { wire, state, requests, ping, silence, robots }) {
     return io;
   };
 
-  // Answers any request that comes over a socket: its name, the body, whether that is compressed, and the callback for
-  // the answer.
+  // Answers any request that comes over a socket. It consists of a name, a body, whether that is compressed, and a
+  // callback for the answer.
   const answerRequests = socket => socket.use(async ([name, body, packed, acknowledge], next) => {
     const type = socket.listenerCount(name) ? undefined : wire.type(name);  // duel sessions listen for some names
     if (!type || !type.route || typeof acknowledge !== 'function' || !Buffer.isBuffer(body)) return next();

@@ -68,7 +68,6 @@ function update(state, player, news) {
   };
   player.person = { ...player.person, ...Object.fromEntries(Object.entries(told).filter(([, value]) => value)) };
   if (told.level) player.levels = { ...player.levels, [season(state.now()).key]: told.level };
-  state.changed();
   return person(player);
 }
 

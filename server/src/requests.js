@@ -19,10 +19,10 @@ class Requests {
 
   // Returns the player to whom a token belongs. Throws the protocol's error if it isn't valid any more.
   login(token) {
-    const known = this.state.data.tokens[token];
+    const known = this.state.tokens.peek(token);
     if (known && known.elsewhere) throw new Refusal(ERROR.REFRESH_TOKEN_EXPIRE, 'logged in on another device');
     if (!known || known.expires <= this.state.now()) throw new Refusal(ERROR.TOKEN_EXPIRE, 'token expired');
-    return this.state.data.players[known.player];
+    return this.state.players.get(known.player);
   }
 
   async answer(type, body, packed, token, mayPack, socket) {

@@ -3,7 +3,6 @@
 // themselves.
 const { Refusal, ERROR } = require('./refusal');
 const { robot, callAnew, person, TEAMS } = require('./people');
-const { bare } = require('./state');
 
 const MINUTE = 60 * 1000;
 const WEEK = 7 * 24 * 60 * MINUTE;
@@ -35,28 +34,26 @@ const NOTE = {
 
 const met = new WeakSet();  // the teams whose robots have been renamed since the server's start
 function store(state) {
-  const teams = state.part('teams', { byId: bare() });
-  if (!met.has(teams)) Object.values(teams.byId).forEach(team => team.members.forEach(callAnew));
+  const teams = state.part('teams');
+  if (!met.has(teams)) for (const id of teams.keys()) teams.get(id).members.forEach(callAnew);
   met.add(teams);
-  if (Object.keys(teams.byId).length) return teams.byId;
+  if (teams.size) return teams;
   Object.entries(TEAMS).forEach(([name, description], i) => {
     const members = Array.from({ length: 4 + ((i * 5) % 20) }, (_, n) => ({ ...robot(i * 30 + n), joined: state.now() }));
-    create(state, teams, { name, description, badge: 1 + ((i * 7) % 40), requireLevel: 0 }, members);
+    create(state, { name, description, badge: 1 + ((i * 7) % 40), requireLevel: 0 }, members);
   });
-  return teams.byId;
+  return teams;
 }
-function create(state, teams, { name, description, badge, requireLevel }, members) {
+function create(state, { name, description, badge, requireLevel }, members) {
   const id = String(state.number('team'));
-  teams.byId[id] = { id, name, description, badge, requireLevel, leader: members[0].id, since: state.now(), members,
-    helps: [], gifts: [], chat: [] };
-  state.changed();
-  return teams.byId[id];
+  return state.part('teams').add(id, { id, name, description, badge, requireLevel, leader: members[0].id, since: state.now(),
+    members, helps: [], gifts: [], chat: [] });
 }
 
-const all = state => Object.values(store(state));
-const ofPlayer = (state, player) => all(state).find(team => team.members.some(member => member.id === player.id));
+const all = state => [...store(state).values()];  // only for reading
+const ofPlayer = (state, player) => store(state).find(team => team.members.some(member => member.id === player.id));
 function find(state, id) {
-  const team = store(state)[id];
+  const team = store(state).get(id);
   if (!team) throw new Refusal(ERROR.TEAM_NOT_EXIST, 'no such team');
   return team;
 }
@@ -75,7 +72,6 @@ function say(state, team, member, type, note, text, about = '0') {
     content_type: note, content: text, timestamp: Math.floor(state.now() / 1000), extra: member.extra,
   });
   team.chat = team.chat.slice(-300);
-  state.changed();
 }
 // The game has its own texts for most notes. For these, it shows the server's text.
 const WORDS = {
@@ -89,8 +85,7 @@ function tell(state, team, member, note) {
 const unread = (player, team) =>
   team.chat.filter(line => line.chat_type === CHAT.USER && line.user_id !== player.id && line.chat_id > (player.read || 0)).length;
 function read(state, player) {
-  player.read = state.data.next.chat || 0;
-  state.changed();
+  player.read = state.next.get('chat') || 0;
 }
 
 function join(state, team, player) {
@@ -106,13 +101,12 @@ function leave(state, team, id, note = NOTE.LEAVE) {
   team.members = team.members.filter(member => member !== gone);
   team.helps = team.helps.filter(help => help.player_id !== id);
   tell(state, team, gone, note);
-  if (!team.members.length) delete store(state)[team.id];
+  if (!team.members.length) store(state).delete(team.id);
   else if (team.leader === id) {
     const next = team.members.find(member => !member.robot) ?? team.members[0];  // players before robots
     team.leader = next.id;
     tell(state, team, next, NOTE.NEW_LEADER);
   }
-  state.changed();
 }
 
 function askHelp(state, team, member) {
@@ -122,7 +116,6 @@ function askHelp(state, team, member) {
     target_count: HELP_TARGET, helpers: [], timestamp: state.now(), player_extra: member.extra,
   };
   team.helps.push(help);
-  state.changed();
   return help;
 }
 const week = state => Math.floor(state.now() / WEEK);
@@ -134,13 +127,12 @@ function giveHelp(state, team, help, giver) {
   if (help.helpers.length >= help.target_count) team.helps = team.helps.filter(open => open !== help);
   const thankful = team.members.find(known => known.robot && known.id === help.player_id);
   if (thankful && !giver.robot) say(state, team, thankful, CHAT.USER, 0, `Thank you, ${giver.name}!`);
-  const asker = state.data.players[help.player_id];
+  const asker = state.players.get(help.player_id);
   if (asker)
     (asker.helps ??= []).push({
       send_id: FIRST_SENT + state.uniqueId('sent'), send_player_id: giver.id, ask_player_id: asker.id, send_player_name: giver.name,
       send_time: state.now(), send_player_extra: giver.extra,
     });
-  state.changed();
 }
 
 // Catches up on what the robots have done since the team was last asked for: they join, help, and chat now and then.

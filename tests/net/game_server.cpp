@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -70,5 +71,9 @@ bool GameServer::HasEnded() {
   return !process_;
 }
 void GameServer::Freeze(bool frozen) { kill(process_, frozen ? SIGSTOP : SIGCONT); }
+void GameServer::FillDisk(bool full) {
+  const rlimit longest{full ? 0 : RLIM_INFINITY, RLIM_INFINITY};
+  prlimit(process_, RLIMIT_FSIZE, &longest, nullptr);
+}
 
 std::string GameServer::Control(const std::string& command) { return Fetch(address_ + "/control/" + command); }

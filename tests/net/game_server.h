@@ -17,7 +17,8 @@ class GameServer {
   void Stop();   // at once, as a crash would
   void Start();  // again: the same port, the same state
   void Freeze(bool frozen);
-  bool HasEnded();  // by itself
+  void FillDisk(bool full);  // while it is full, the server can't write to any file
+  bool HasEnded();           // by itself
 
  private:
   std::string options_, folder_, address_;

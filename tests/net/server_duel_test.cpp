@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
-#include <filesystem>
 #include <optional>
 
 #include "net/body.h"
@@ -359,11 +358,10 @@ TEST_F(DuelTest, IsNotWonBeforeThePlayerIsReady) {
 TEST_F(DuelTest, DoesNotCountIfItsResultCannotBeSaved) {
   Match();
   Begin();
-  const std::string blocked = server->Folder() + "/state.json.new";
-  std::filesystem::create_directory(blocked);
+  server->FillDisk(true);
   Send(*ann, wire::CLeaveRoom());
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
-  std::filesystem::remove(blocked);
+  server->FillDisk(false);
   EXPECT_FALSE(bob->Has("PBattleOver"));
   EXPECT_EQ(Score(bob_id), 0);
 }

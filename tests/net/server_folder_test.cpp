@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "net/protocol/others.pb.h"
 #include "net/protocol/profile.pb.h"
@@ -45,13 +46,12 @@ TEST_F(ServerTest, EndsWhenTheLastGameHasClosed) {
 TEST_F(ServerTest, SurvivesAFullDisk) {
   Begin("--ping 8000");  // a server of its own
   Login();
-  const std::string blocked = server->Folder() + "/state.json.new";
-  std::filesystem::create_directory(blocked);
+  server->FillDisk(true);
   wire::CCreateProfile create;
   create.mutable_profile()->set_json("{}");
   create.mutable_profile()->set_version(3);
   for (int time = 0; time < 2; ++time) EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, wire::UNKNOWN_ERROR);
-  std::filesystem::remove(blocked);
+  server->FillDisk(false);
   EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, 0);
   server->Stop();
   server->Start();
@@ -60,6 +60,39 @@ TEST_F(ServerTest, SurvivesAFullDisk) {
   update.set_old_version(3);
   update.mutable_profile()->set_json(std::string(8'000'000, 'x'));
   EXPECT_EQ(Ask<wire::SUpdateProfile>(update).code, wire::PARAMETER_ERROR) << "a save of 8 MB must be refused";
+}
+
+// Earlier versions of the server kept everything in state.json.
+TEST_F(ServerTest, ImportsTheStateOfAnEarlierVersion) {
+  Begin("--ping 8000");  // a server of its own
+  server->Stop();
+  const std::string state = server->Folder() + "/state";
+  for (const char* file : {".db", ".db-wal"}) std::filesystem::remove(state + file);
+  std::ofstream(state + ".json")
+      << R"({"players": {"10005": {"id": "10005", "refresh": "known", "refresh_device": "any",
+    "profile": {"json": "{\"coins\": 7}", "version": "3"}}}, "devices": {}, "tokens": {}, "next": {"player": 10005}})";
+  refresh_token = "known";
+  for (int time = 0; time < 2; ++time) {
+    server->Start();
+    EXPECT_EQ(Login(refresh_token), 10005u);
+    wire::CGetProfile get;
+    get.set_old_version(3);
+    EXPECT_EQ(Ask<wire::SGetProfile>(get).answer->profile().json(), R"({"coins": 7})");
+    server->Stop();
+  }
+  EXPECT_TRUE(std::filesystem::exists(state + ".json.old"));
+}
+
+TEST_F(ServerTest, KeepsADamagedStateAndStartsWithANewOne) {
+  Begin("--ping 8000");  // a server of its own
+  Login();
+  server->Stop();
+  const std::string state = server->Folder() + "/state.db";
+  std::filesystem::remove(state + "-wal");
+  std::ofstream(state) << std::string(10'000, 'x');
+  server->Start();
+  Login();
+  EXPECT_EQ(std::filesystem::file_size(state + ".unreadable"), 10'000u);
 }
 
 }  // namespace

@@ -105,14 +105,17 @@ TEST_F(ServerTest, RestoringAnOlderStateReusesNoNumbers) {
   say.mutable_content()->set_content("hello");
   wire::CAskHelp help;
   help.set_team_id(say.channel_id().target_id());
-  const std::string state = server->Folder() + "/state.json", older = state + ".older";
-  std::filesystem::copy_file(state, older);
+  const std::string folder = server->Folder(), older = folder + "-older";
+  server->Stop();
+  std::filesystem::copy(folder, older);
+  server->Start();
   const std::string letter = server->Control("mail?" + player), sale = server->Control("buy?" + player);
   const auto line = Ask<wire::SSendChannelChat>(say).answer->chat_id();
   const auto request = Ask<wire::SAskHelp>(help).answer->help_info().help_id();
 
   server->Stop();
-  std::filesystem::rename(older, state);
+  std::filesystem::remove_all(folder);
+  std::filesystem::rename(older, folder);
   server->Start();
   EXPECT_NE(server->Control("mail?" + player), letter);
   EXPECT_NE(server->Control("buy?" + player), sale);

@@ -4,7 +4,6 @@ const { robot, person } = require('../people');
 const { rivals } = require('../rivals');
 const { schedule } = require('../calendar');
 const { season } = require('../seasons');
-const { bare } = require('../state');
 const teams = require('../team_store');
 const limits = require('../limits');
 
@@ -34,18 +33,20 @@ const playerRow = (someone, team) => ({
 // Returns the level that somebody had reached by the end of a season, or 0 if they didn't play in it. Robots had lower
 // levels in past seasons, each by a different amount.
 function levelIn(state, key, someone) {
-  if (!someone.robot) return state.data.players[someone.id]?.levels?.[key] ?? 0;
+  if (!someone.robot) return state.players.peek(someone.id)?.levels?.[key] ?? 0;
   if (key === season(state.now()).key) return someone.level;
   const when = parseInt(key.replace('_', '')) || 0;
   return Math.ceil(someone.level * (1 - ((Number(someone.id) * 13 + when) % 30) / 100));
 }
 function players(state, key = season(state.now()).key) {
-  const everyone = [...Array.from({ length: ROBOTS }, (_, i) => robot(i)), ...Object.values(state.data.players).map(person)];
+  const teamOf = new Map(teams.all(state).flatMap(team => team.members.map(member => [member.id, team])));
+  const everyone = [...Array.from({ length: ROBOTS }, (_, i) => robot(i)), ...[...state.players.values()].map(person)];
   return everyone.map(someone => ({ ...someone, level: levelIn(state, key, someone) })).filter(someone => someone.level)
-    .map(someone => playerRow(someone, teams.all(state).find(team => team.members.some(m => m.id === someone.id))));
+    .map(someone => playerRow(someone, teamOf.get(someone.id)));
 }
 
 // --- events: one board for each run of each event. After its end nobody can join or score, and the robots stand still.
+const rowsOf = (state, id) => state.part('boards/' + id);  // by player
 
 // Returns how a player appears on a board: name and look as JSON, or nothing if they are unreadable. The game then
 // shows a default face.
@@ -61,29 +62,30 @@ function board(state, player, { leaderboard_type: type, unique_args: args, score
   const id = limits.key([type, ...Object.values(args || {})].join('-'));
   const run = schedule(state.now()).find(activity => activity.activity_id === args?.ActivityId);
   // The robots have played since the run began, even if nobody has asked for the board until now.
-  const known = (state.part('boards')[id] ??= { id, rows: bare(), since: run?.start_time ?? state.now() });
+  const boards = state.part('boards');
+  const known = boards.get(id) ?? boards.add(id, { id, since: run?.start_time ?? state.now() });
   known.end = run?.end_time ?? known.end;  // the run may have been extended
   if (known.end && state.now() >= known.end) return known;
-  const own = (known.rows[player.id] ??= { score: 0 });
+  const rows = rowsOf(state, id), own = rows.get(player.id) ?? rows.add(player.id, { score: 0 });
   if (score !== undefined) {
     const now = limits.score(score);
     // Requests may arrive in the wrong order, so the higher score counts.
     if (now >= own.score) Object.assign(own, { score: now, extra: card(extra), at: state.now() });
   }
-  state.changed();
   return known;
 }
 function eventRows(state, known) {
+  const rows = [...rowsOf(state, known.id)];
   const played = Math.max(0, Math.min(state.now(), known.end || Infinity) - known.since);
   const pace = Math.min(1, 0.3 + played / (12 * 3600000));  // the robots need time to collect their points, too
   const leads = (LEVELS[known.id.split('-')[0]] ?? EXCHANGES) * (10 + 15 * (played / DAY));
-  const best = Object.values(known.rows).reduce((most, row) => Math.max(most, row.score), 0);
+  const best = rows.reduce((most, [, row]) => Math.max(most, row.score), 0);
   const others = rivals(known.id, best, { count: ROBOTS, least: 20, leads }).map(someone => ({
     leaderboard_entry_id: someone.id,
     score: Math.floor(someone.score * pace),
     extra: JSON.stringify({ name: someone.name, ...JSON.parse(someone.extra) }),
   }));
-  const people = Object.entries(known.rows).map(([id, row]) =>
+  const people = rows.map(([id, row]) =>
     ({ leaderboard_entry_id: id, score: row.score, extra: row.extra, updated_at: row.at }));
   return [...others, ...people].map(row => ({ ...row, leaderboard_id: known.id }));
 }
@@ -114,7 +116,7 @@ module.exports = {
   // Returns all past seasons in which somebody has played on this server, and the last one in any case.
   CGetHallOfFame({ state }) {
     const { key, lastKey } = season(state.now());
-    const played = Object.values(state.data.players).flatMap(player => Object.keys(player.levels ?? {}));
+    const played = [...state.players.values()].flatMap(player => Object.keys(player.levels ?? {}));
     const over = [...new Set([lastKey, ...played])].filter(known => known !== key);
     return { entries: over.map(known =>
       ({ season_key: 'player_global_' + known, top_entries: rank(players(state, known), 0, 3).window })) };
@@ -139,9 +141,8 @@ module.exports = {
     return {};
   },
   CQuitMultipleLeaderboards({ ask, player, state }) {
-    for (const [id, known] of Object.entries(state.part('boards')))
-      if (ask.leaderboard_type_list.some(type => id === type || id.startsWith(type + '-'))) delete known.rows[player.id];
-    state.changed();
+    for (const id of state.part('boards').keys())
+      if (ask.leaderboard_type_list.some(type => id === type || id.startsWith(type + '-'))) rowsOf(state, id).delete(player.id);
     return {};
   },
 };

@@ -25,7 +25,7 @@ module.exports = {
     return {};
   },
   CGetPvpLeaderBoard({ ask, state }) {
-    const people = Object.entries(board(state, limits.key(ask.activity_id))).map(([id, row]) => ({ id, ...row }));
+    const people = [...board(state, limits.key(ask.activity_id))].map(([id, row]) => ({ id, ...row }));
     const entries = [...people, ...robots(state, ask.activity_id)].sort((a, b) => b.score - a.score);
     return {
       leaderboard_id: 'duel-' + ask.activity_id,

@@ -15,30 +15,27 @@ module.exports = {
   CListMail({ player, state }) {
     if (!player.welcomed) player.mails = [{ ...WELCOME }, ...(player.mails || [])];
     player.welcomed = true;
-    state.changed();
     return { mails: player.mails.filter(mail => mail.mail_status !== CLAIMED), server_time: state.now() };
   },
   // A letter may be claimed again: the game grants its contents only once, but the first answer may have been lost.
-  CClaimMail({ ask, player, state }) {
+  CClaimMail({ ask, player }) {
     const mail = (player.mails || []).find(known => known.mail_id === ask.mail_id);
     if (!mail) throw new Refusal(ERROR.PARAMETER, 'no such mail');
     mail.mail_status = CLAIMED;
-    state.changed();
     return { mail_id: ask.mail_id };
   },
   // The code is the inviter's id. Each player rewards only one inviter, and only once.
   CInviteFinished({ ask, player, state }) {
-    const inviter = state.data.players[ask.invite_code];
+    const inviter = state.players.get(ask.invite_code);
     if (!inviter || inviter === player || player.invitedBy) return {};
     player.invitedBy = inviter.id;
     const letter = JSON.parse(JSON.stringify(INVITED), (_, text) =>
       typeof text === 'string' ? text.replace('{name}', () => limits.name(ask.invitee_name)) : text);
     (inviter.mails ??= []).push({ ...letter, mail_id: `invited-${player.id}` });
-    state.changed();
     return {};
   },
   CListGifts: () => ({}),
-  CClaimCoupon({ ask, player, state }) {
+  CClaimCoupon({ ask, player }) {
     const id = ask.coupon_id.toUpperCase();  // codes aren't case-sensitive
     const coupon = COUPONS[id];
     if (!coupon) throw new Refusal(ERROR.COUPON_NOT_EXISTS, 'no such coupon');
@@ -47,7 +44,6 @@ module.exports = {
     // granted.
     if ((player.coupons ??= []).includes(id)) throw new Refusal(ERROR.COUPON_ALREADY_CLAIMED, 'already claimed', answer);
     player.coupons.push(id);
-    state.changed();
     return answer;
   },
 
@@ -60,7 +56,6 @@ module.exports = {
       message_type: REPLY, created_at: now + REPLY_AFTER, player_id: player.id,
     };
     player.support = [...(player.support || []), said, reply].slice(-100);
-    state.changed();
     return {};
   },
   // The support's answer is dated a few seconds ahead, and isn't listed until then.
@@ -69,16 +64,14 @@ module.exports = {
       .sort((a, b) => a.created_at - b.created_at),
   }),
   CCheckUserComplainMessage: () => ({ result: false }),
-  CAutoSendUserComplainMessage({ ask, player, state }) {
+  CAutoSendUserComplainMessage({ ask, player }) {
     if (ask.id === DELETE_ACCOUNT) player.deletion = true;
-    state.changed();
     return { id: ask.id };
   },
 
   CGetRecallGift: ({ player }) => ({ storage: player.recall || '' }),
-  CSetRecallGift({ ask, player, state }) {
+  CSetRecallGift({ ask, player }) {
     player.recall = ask.storage;
-    state.changed();
     return {};
   },
 };

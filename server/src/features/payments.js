@@ -22,14 +22,13 @@ module.exports = {
       is_test: true,
     };
     (player.payments ??= []).push(payment);
-    state.changed();
     return { payment };
   },
   CVerifyPayment({ ask, player, state }) {
     const payment = find(player, ask.payment_id);
     if (payment.status === STATUS.FULFILLED) throw new Refusal(ERROR.PAYMENT_ALREADY_FULFILLED, 'already fulfilled');
     if (!ask.receipt || !ask.transaction_id) throw new Refusal(ERROR.PAYMENT_VERIFY, 'no receipt');
-    const same = Object.values(state.data.players).flatMap(known => known.payments || [])
+    const same = [...state.players.values()].flatMap(known => known.payments || [])
       .filter(other => other !== payment && other.transaction_id === ask.transaction_id);
     if (same.some(other => other.status === STATUS.FULFILLED))
       throw new Refusal(ERROR.PAYMENT_ALREADY_FULFILLED, 'already delivered');
@@ -41,14 +40,12 @@ module.exports = {
       price_u_s: ask.iso_currency_code === 'USD' && /^\d+(\.\d+)?$/.test(ask.localized_price) ? ask.localized_price : '0',
       is_duplicate: same.length > 0,
     });
-    state.changed();
     return { payment };
   },
-  CFulfillPayment({ ask, player, state }) {
+  CFulfillPayment({ ask, player }) {
     const payment = find(player, ask.payment_id);
     payment.status = STATUS.FULFILLED;
     player.web_payments = (player.web_payments || []).filter(other => other.payment_id !== ask.payment_id);
-    state.changed();
     return { payment };
   },
   // Leaves out purchases from the web shop, because the game would deliver them twice.

@@ -19,9 +19,8 @@ module.exports = {
     return { rate, ecpm_floor };
   },
   CGetPersonas: ({ player }) => ({ personas: player.personas }),
-  CUpdatePersonas({ ask, player, state }) {
+  CUpdatePersonas({ ask, player }) {
     player.personas = ask.personas;
-    state.changed();
     return { personas: player.personas };
   },
 };

@@ -41,14 +41,14 @@ function makeRoom(file) {
 
 module.exports = {
   CSendEvents({ ask, state, requests }) {
-    if (!state.file) return {};
+    if (!state.folder) return {};
     const lines = limits.few(ask.bi_events, AT_ONCE).map(event => {
       const type = requests.wire.event(event.payload_type);
       const payload = type ? requests.wire.read(type, event.payload) : {};
       const { player_id, created_at, sequence } = event.common || {};
       return JSON.stringify({ player_id, created_at, sequence, ...brief(payload) }) + '\n';
     });
-    const file = path.join(path.dirname(state.file), 'events.jsonl');
+    const file = path.join(state.folder, 'events.jsonl');
     makeRoom(file);
     fs.appendFileSync(file, lines.join(''));
     return {};

@@ -95,12 +95,11 @@ function list(kind, { ask, player, state }) {
   return { gift_list: gifts.filter(isTold).map(gift => gift.info) };
 }
 
-const partners = state => state.part('partners', { invites: [], pairs: [] });
-const pairOf = (state, player, activity) => partners(state).pairs.find(pair =>
+const pairOf = (state, player, activity) => state.part('pairs').find(pair =>
   pair.activity_id === activity && pair.players.some(side => side.player_id === player.id));
 const side = someone => ({ player_id: someone.id, player_name: someone.name, player_extra: someone.extra, score: 0 });
 function pair(state, player, id) {
-  const found = partners(state).pairs.find(known => String(known.pair_id) === id);
+  const found = state.part('pairs').get(id);
   if (!found || !found.players.some(one => one.player_id === player.id))
     throw new Refusal(ERROR.TEAM_PARTNER_NOT_EXIST, 'not your partner');
   return found;
@@ -115,7 +114,7 @@ module.exports = {
   CGetTeamChatGiftList: request => list('chat', request),
 
   CSendPartnerInvite({ ask, player, state }) {
-    const team = teams.own(state, player), { invites } = partners(state), inviter = person(player);
+    const team = teams.own(state, player), invites = state.part('invites'), inviter = person(player);
     let invite = invites.find(open => open.activity_id === ask.activity_id && open.player_id === player.id);
     if (!invite) {
       invite = {
@@ -123,18 +122,17 @@ module.exports = {
         player_name: inviter.name, player_extra: inviter.extra, target_count: 1, timestamp: state.now(),
       };
       // A player who has been paired in the meantime needs no invitation, and will hear about the partner.
-      if (!pairOf(state, player, ask.activity_id)) invites.push(invite);
+      if (!pairOf(state, player, ask.activity_id)) invites.set(String(invite.invite_id), invite);
     }
-    state.changed();
     return { info: invite };
   },
   CGetPartnerInviteList({ ask, player, state }) {
     const team = teams.own(state, player, ask.team_id);
-    return { invite_list: partners(state).invites.filter(invite =>
+    return { invite_list: [...state.part('invites').values()].filter(invite =>
       invite.activity_id === ask.activity_id && team.members.some(member => member.id === invite.player_id)) };
   },
   CAcceptPartnerInvite({ ask, player, state }) {
-    const all = partners(state);
+    const invites = state.part('invites');
     if (!limits.key(ask.activity_id)) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no event');
     const known = pairOf(state, player, ask.activity_id);
     if (known) return { info: known };  // the answer to the first request was lost
@@ -142,24 +140,22 @@ module.exports = {
     let other = { id: String(900000 + state.number('partnerRobot')), name: limits.name(ask.robot_name), extra: limits.look(ask.robot_extra) };
     if (ask.invite_id !== '0') {
       const team = teams.own(state, player);
-      const invite = all.invites.find(open => String(open.invite_id) === ask.invite_id);
+      const invite = invites.get(ask.invite_id);
       if (!invite || !team.members.some(member => member.id === invite.player_id) || invite.player_id === player.id)
         throw new Refusal(ERROR.TEAM_PARTNER_INVITE_NOT_EXIST, 'no such invitation');
-      other = person(state.data.players[invite.player_id]);
+      other = person(state.players.get(invite.player_id));
       // Tells the player who sent the invitation who has accepted it.
       teams.say(state, team, { ...self, id: other.id }, CHAT.SYSTEM, NOTE.PARTNER, self.name);
     }
     const made = { pair_id: state.number('pair'), activity_id: ask.activity_id, players: [side(other), side(self)] };
-    all.pairs.push(made);
-    all.invites = all.invites.filter(invite =>
-      invite.activity_id !== ask.activity_id || ![other.id, player.id].includes(invite.player_id));
-    state.changed();
+    state.part('pairs').set(String(made.pair_id), made);
+    for (const [id, invite] of invites)
+      if (invite.activity_id === ask.activity_id && [other.id, player.id].includes(invite.player_id)) invites.delete(id);
     return { info: made };
   },
   CUpdatePartnerScore({ ask, player, state }) {
     const own = pair(state, player, ask.pair_id).players.find(one => one.player_id === player.id);
     own.score = Math.max(own.score, limits.count(ask.score));  // requests may arrive in the wrong order
-    state.changed();
     return {};
   },
   CGetPartnerTotalScore: ({ ask, player, state }) => ({
@@ -169,21 +165,21 @@ module.exports = {
 
   // What the team has collected together in an event.
   CGetTeamActivityInfo: ({ ask, player, state }) => ({
-    info: collected(state, teams.own(state, player, ask.team_id), limits.key(ask.activity_id)),
+    info: collected(teams.own(state, player, ask.team_id), limits.key(ask.activity_id)),
   }),
   CUpdateTeamActivity({ ask, player, state }) {
-    const team = teams.own(state, player, ask.team_id), known = collected(state, team, limits.key(ask.activity_id));
+    const team = teams.own(state, player, ask.team_id), known = collected(team, limits.key(ask.activity_id));
     const now = update(state, player, { name: ask.player_name, extra: ask.player_extra });
     let own = known.members.find(member => member.player_id === player.id);
     if (!own) known.members.push(own = { player_id: player.id, progress: 0 });
     Object.assign(own, { name: now.name, player_extra: now.extra, progress: own.progress + limits.count(ask.increment) });
-    return { info: collected(state, team, ask.activity_id) };
+    return { info: collected(team, ask.activity_id) };
   },
 };
 
 // Some robots keep pace with the player who has collected the most: each collects this share of that player's number.
 const ROBOTS_PACE = [1.2, 0.9, 0.6, 0.3];
-function collected(state, team, activity) {
+function collected(team, activity) {
   team.activities ??= bare();
   const known = (team.activities[activity] ??= { team_id: team.id, activity_id: activity, progress: 0, members: [] });
   const robots = team.members.filter(member => member.robot).slice(0, ROBOTS_PACE.length);
@@ -196,6 +192,5 @@ function collected(state, team, activity) {
     Object.assign(own, { name: robot.name, player_extra: robot.extra });
   });
   known.progress = known.members.reduce((sum, member) => sum + member.progress, 0);
-  state.changed();
   return known;
 }

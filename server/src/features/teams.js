@@ -54,7 +54,7 @@ module.exports = {
     if (teams.all(state).some(team => team.name.toLowerCase() === form.name.toLowerCase()))
       throw new Refusal(ERROR.TEAM_NAME_DUPLICATE, 'team name already taken');
     const founder = refresh(state, player, { name: ask.player_name, level: ask.player_level, country: ask.country_code });
-    const team = teams.create(state, state.part('teams'), form, [{ ...founder, joined: state.now() }]);
+    const team = teams.create(state, form, [{ ...founder, joined: state.now() }]);
     teams.tell(state, team, founder, teams.NOTE.CREATE);
     return { team_info: full(state, team) };
   },
@@ -92,7 +92,6 @@ module.exports = {
   CModifyTeamInfo({ ask, player, state }) {
     const form = readForm(ask);
     Object.assign(leading(state, player, ask.team_id), form);
-    state.changed();
     return {};
   },
   CGetMyTeamInfo({ player, state }) {
@@ -122,10 +121,9 @@ module.exports = {
     return {};
   },
   CTeamPing: ({ state }) => ({ timestamp: state.now() }),
-  CTeamDebug({ ask, player, state }) {
+  CTeamDebug({ ask, player }) {
     if (ask.action_type !== 1) throw new Refusal(ERROR.UNKNOWN, 'this server only supports clearing the help pause');
     player.nextHelp = 0;
-    state.changed();
     return {};
   },
   CGetSeasonKey({ state }) {
@@ -155,7 +153,6 @@ module.exports = {
     if (teams.ofPlayer(state, player)) teams.own(state, player);
     const now = state.now(), known = (player.helps ?? []).filter(help => !help.told || now - help.told < teams.TOLD_FOR);
     const due = known.filter(help => !state.pauses(help.told + TELLS_AGAIN_AFTER, TELLS_AGAIN_AFTER));
-    if (known.length !== player.helps?.length || due.some(help => !help.told)) state.changed();
     player.helps = known;
     for (const help of due) help.told ??= now;
     return { help_list: due.map(({ told, ...help }) => help) };
