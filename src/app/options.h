@@ -9,7 +9,7 @@ struct Options {
   double seconds = 0;       // how long to run; 0: until the window is closed or, off screen, for 10 s
   std::string data_folder;  // the folder of the player's files
   std::string content_folder;
-  std::string server;    // the game server's address; empty: none
+  std::string server;    // the game server's address; empty: the settings' own, where usually no server runs
   std::string view;      // screens to open, separated by commas
   std::string link;      // opened as if this link had started the game
   std::string services;  // how the stand-ins for other services behave: "ads=fail store=later"

@@ -1,7 +1,7 @@
 #pragma once
 #include "assets/resources_manager.h"
 
-// What nearly every screen needs. A path consists of folders and a name without extension: "Prefabs/UI/Shop/ShopPopup".
+// Shorthands for loading assets. A path consists of folders and a name without extension: "Prefabs/UI/Shop/ShopPopup".
 
 // Returns null if the asset is missing or damaged; never throws. Without the cache, the asset is freed when nothing
 // uses it any more. deep_path: the part of the path below the bundle's folder.

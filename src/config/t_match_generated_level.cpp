@@ -135,7 +135,7 @@ class LayoutMaker {
     AddOthers(normal_, CommonUtils::UpToMultipleOf3(Div(total, types)));
     AddOthers(easier_, CommonUtils::UpToMultipleOf3(Div(lower, types)));
   }
-  // Some of them have a target's colour, the others a target's theme.
+  // Picks the other items: some with a target's colour, the rest with a target's theme.
   void PickOthers(int32_t types) {
     auto& group = design_.group;
     auto alike =

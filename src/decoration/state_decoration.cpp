@@ -164,7 +164,7 @@ class StateDecoration : public IFsmState {
     if (lobby.enable) ChangeIsland();  // this had to wait until the player was done
   }
   static Task<> Arrive(bool showsList) {
-    if (!showsList || HomeOfScrews()) LevelResult::UpdateButtons();  // otherwise nobody would show it
+    if (!showsList || HomeOfScrews()) LevelResult::UpdateButtons();  // the list that does this won't run
     co_await IntroduceWorld();
     if (!showsList || !Main::Game()->IsInDecoration()) co_return;
     LobbyTaskSystem::Instance()->Start(HomeOfScrews() ? LobbyList::Screws : LobbyList::TripleMatch);
@@ -223,7 +223,7 @@ const bool joined = [] {
                return false;
              }});
   JoinLobby({.name = "Plot", .onReturnHome = [](const FsmParamDecoration& from) {
-               return from.FromStateType == FsmStateType::Plot;  // the player is in the middle of a story
+               return from.FromStateType == FsmStateType::Plot;  // the list of chapters opens instead
              }});
   StarHelp::Suggest = [] {
     auto world = DecoManager::Instance()->CurrentWorld();

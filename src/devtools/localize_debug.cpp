@@ -22,7 +22,7 @@ void LocalizeDebugCell::OnCreated() {
   contentText_->SetTerm("NAME");
 }
 void LocalizeDebugCell::Init(const std::string& key, const std::string& value) {
-  contentText_->Term = std::string();  // otherwise the first frame would show it again
+  contentText_->Term = std::string();  // otherwise the first frame would show NAME again
   contentText_->SetText(Format("{0}:{1}", key, value));
 }
 

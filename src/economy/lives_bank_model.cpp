@@ -87,7 +87,7 @@ void LivesBankModel::TryToSendFreeLives() {
     return;
   if (last == 0)
     for (int64_t id = 1; id <= kFirstGifts; ++id) AddHelpInfoToStorage(HelpType::Free, id, id);
-  if (!AddHelpInfoToStorage(HelpType::Free, now, now)) return;  // no room: tries again at the next visit
+  if (!AddHelpInfoToStorage(HelpType::Free, now, now)) return;  // no room: tries again when the lobby next opens
   last = now;
   Tell(true);
 }

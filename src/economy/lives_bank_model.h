@@ -8,8 +8,8 @@ namespace wire {
 class SGetMyHelpInfo;
 }
 
-// Spare lives, sent by team mates or, for players without a team, one free life a day. The player can turn each into a
-// life when there is room for it.
+// Spare lives: sent by team mates or, for players without a team, free ones (five at first, then one a day). The player
+// can turn each into a life when there is room for it.
 class LivesBankModel : public GlobalSystem<LivesBankModel>, public IInitable, public IUpdatable {
  public:
   enum class HelpType : int32_t { Team = 1, Free = 2 };

@@ -7,7 +7,8 @@
 
 // Components of the game's root object that listen to the device.
 
-// Raises an event when the screen is turned, on devices whose notch then changes sides. None of the current ones does.
+// Raises an event when the screen is turned, on devices whose notch then changes sides. IsFullScreenIOS isn't set for
+// any device yet.
 class OrientationHandler : public engine::Component {
  public:
   static inline bool IsFullScreenIOS = false;
@@ -21,7 +22,7 @@ class OrientationHandler : public engine::Component {
   std::optional<engine::Orientation> seen_;
 };
 
-// Called by the system's own windows.
+// Receives what players answer in windows of the system. There are no such windows yet.
 class NativeMessageHandler : public engine::Component {
  public:
   void OnPrivacyAccepted(std::string_view /*message*/) {

@@ -48,13 +48,13 @@ namespace {
 constexpr float kDownloadShare = 20;
 constexpr double kBreath = 300;  // ms for the bar to move before a long frame
 
-// How many seconds the player waits for a server that doesn't answer.
-constexpr double kLongestFetch = 5;  // for remote settings at the first start, including the time to copy files
+// Longest wait for the remote settings at the first start of a build, in seconds. The time to copy files counts, too.
+constexpr double kLongestFetch = 5;
 
 // Effects that are loaded in advance, because super lightning strikes this many toys within a second.
 constexpr const char* kBolt = "Particle/Prefabs/VFX_SuperLight01";
 constexpr int kBolts = 18;
-constexpr float kBetweenBolts = 0.06f;  // seconds
+constexpr float kBetweenBolts = 0.06f;  // seconds between loading two of them
 
 Ref<Launching> launch;  // the current one
 

@@ -3,7 +3,7 @@
 #include "engine/object/object.h"
 #include "launch/session_service.h"
 
-// Does what the notices of the services below the game ask for.
+// The game's SessionService. Passes each call on to the feature that handles it.
 class PlayerSession : public engine::Object, public SessionService {
  public:
   void ChooseProgress(const StorageProfile& server) override;

@@ -61,7 +61,7 @@ bool IsIn(std::initializer_list<FsmStateType> states) {
   return false;
 }
 
-// Makes a notice without a title, with one button and a close button.
+// Makes a notice with the default title, an OK button and a close button.
 std::shared_ptr<NoticeUIData> Say(std::string text) {
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = std::move(text);

@@ -35,7 +35,6 @@ class SDKEventsHandler : public engine::Component {
   void OnDiskFull(const SDKEvents::DiskFullEvent&);
   void OnAssetsCleared(const SDKEvents::AssetCheckClearEvent&);
   void OnConfirm(const SDKEvents::ConfirmWindowEvent& question);
-  // The rest
   void OnDeepLink(const SDKEvents::DeepLinkEvent& link);
   void OnPayment(const SDKEvents::UnfulfilledPaymentPending& payment);
   void OnSocket(const SDKEvents::SocketIOConnected& line);

@@ -4,7 +4,7 @@
 
 struct StorageProfile;
 
-// What the notices of the services below the game need from the login, the shop and other features.
+// What SDKEventsHandler needs from the login, the shop and other features.
 class SessionService {
  public:
   virtual ~SessionService() = default;

@@ -31,8 +31,8 @@ class LobbyEntry : public UIView {
   virtual bool Shown() = 0;
   virtual LobbyFace Face() { return {}; }  // called only while the button is shown
   virtual void OnTap() = 0;
-  virtual void OnLockedTap();                 // tells the player when it opens
-  virtual void OnAppear() {}                  // called when the button appears
+  virtual void OnLockedTap();  // tells the player when it opens
+  virtual void OnAppear() {}
   virtual int32_t TakeGained() { return 0; }  // gain since the last call, for the animation
   // Name of the event that the feature raises when the button must refresh; empty: none.
   virtual std::string_view RefreshEvent() { return {}; }

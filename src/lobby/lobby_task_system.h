@@ -16,8 +16,8 @@ struct EventExitScrewGame;
 enum class LobbyList : uint8_t { TripleMatch, Screws };
 
 // Decides what the lobby shows by itself when the player comes home, one thing at a time: first everything that the
-// last level brought, then prizes, then news. If there was none of that, it shows an invitation or an offer, and
-// finally a lesson. Features take part through JoinLobby.
+// last level brought, then prizes, then news. If there was little of that, it shows an invitation, an offer or a
+// lesson. Features take part through JoinLobby.
 class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
  public:
   void Init() override;

@@ -108,7 +108,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   // The server's time in milliseconds since 1970, UTC. Until the server has sent it, the device's time.
   uint64_t GetServerTime() const;
   uint64_t NowMs() const override { return GetServerTime(); }
-  void SaveServerTime(uint64_t server_ms);  // ignores times before the game's first build
+  void SaveServerTime(uint64_t server_ms);  // ignores times before 2026, which can't be right
   uint64_t GetLastSyncServerTime() const { return last_sync_server_; }
   uint64_t GetLastSyncLocalTime() const { return last_sync_local_; }
   int64_t GetServerTimeOffset() const { return offset_; }

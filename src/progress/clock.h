@@ -23,8 +23,8 @@ bool RegisterDayReset(std::string_view name, void (*reset)());
 // login of the run it always returns false.
 bool BeginsDay(std::string_view name);
 
-// These helpers tell when a window was last shown. The record keeps that time in ms, as a number or as text. Note the
-// time only after the window has opened, so that one that was refused is tried again:
+// Helpers that limit how often a window is shown. `last` is the saved time at which it was last shown, in ms, as a
+// number or as text. Note the time only after the window has opened, so that a window that was refused is tried again:
 //   return IsOpen() && NotToday(last) && Open(std::move(turn)) && NoteNow(last);
 template <class T, Save save>
 uint64_t MomentOf(const Stored<T, save>& kept) {

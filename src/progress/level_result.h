@@ -6,8 +6,8 @@
 class TMatchLevelData;
 
 // The rewards of a won level. Three events "TMatchResultExecute" announce them, one for each piece and exactly once.
-// The pieces WeeklyChallenge and Last (everything that live events count) are granted in the same save as the win,
-// because the running events are known then. The piece Star is paid at home, where the player sees the stars fly.
+// The pieces WeeklyChallenge and Last (everything else) are granted in the same save as the win, because the running
+// events are known then. The piece Star is paid at home, where the player sees the stars fly.
 struct LevelResult {
   static void Settle();  // pays what an earlier win still owes; call it before the main level rises
   static void Put(const std::shared_ptr<const TMatchLevelData>& won);

@@ -2,7 +2,7 @@
 #include "engine/ui/button.h"
 #include "ui/popup.h"
 
-// Shows how many taps it takes to discard something.
+// Shows the ways to discard something: with two taps or with three. Nothing opens it yet.
 class CommonDiscardController : public UIPopup {
  public:
   static constexpr Address<CommonDiscardController> kAddress{"UICommon/CommonDiscard"};

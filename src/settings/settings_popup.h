@@ -13,7 +13,7 @@ class UISettingPopup : public UIPopup {
 
  protected:
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UISettingPopup::DoViewClose}; }
-  virtual void OnLanguageButtonClicked();  // the lobby of the screw game has another list
+  virtual void OnLanguageButtonClicked();  // the screw puzzle opens the list in its own colours
 
  private:
   void ShowPlayerId();

@@ -18,7 +18,7 @@ struct StorageRateUs : StorageBase {
 };
 
 struct StorageLikeUs : StorageBase {
-  Stored<bool> isPopedReward;  // reward prompt shown
+  Stored<bool> isPopedReward;  // the reward was granted
   Stored<bool> isLiked;
   Stored<bool> isClickedLater;
   Stored<int64_t> dt;  // last prompt

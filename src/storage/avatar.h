@@ -31,7 +31,7 @@ struct StorageAvatarGift : StorageBase {
   Stored<uint64_t> curRewardEndTime;
   StorageList<int32_t> buyRewardIds;                               // table rows that were bought
   Stored<bool> purchased;                                          // in this round
-  Stored<bool> poped;                                              // in this round or offer
+  Stored<bool> poped;                                              // the current offer has been shown
   StorageDictionary<int32_t, StorageAvatarGiftTempData> tempData;  // unfinished purchases by shop id
   Stored<int32_t> curRealRoundId;                                  // rounds started so far
 };

@@ -53,7 +53,7 @@ struct StorageCommon : StorageBase {
   Stored<std::string> gaid;        // unused, sent at login when set
   Stored<int32_t> platform;        // number of the store platform in the protocol; 3 here
   Stored<std::string> locale;      // language in use
-  Stored<std::string> origLocale;  // language of the device
+  Stored<std::string> origLocale;  // like `locale`, but without later changes in the settings; never read
   Stored<std::string> country;     // empty until the first login answer
   Stored<std::string> region;
   Stored<std::string> timeZone;

@@ -18,9 +18,9 @@ struct StorageCurrency : StorageBase {
   StorageDictionary<int32_t, StorageSafeCount> userResourceDic{Save::NextFrame};
   // Item type -> end of its unlimited use, in seconds.
   StorageDictionary<int32_t, int64_t> unlimitItemEndUTCTimeInSecondsDict{Save::NextFrame};
-  Stored<int32_t, Save::NextFrame> energy;           // lives
-  Stored<int64_t> lastAddEnergyTime;                 // time from which the next refill is counted
-  Stored<int64_t> unlimitEnergyEndUTCTimeInSeconds;  // seconds
-  Stored<int64_t> unlimitMaxEnergyEndTime;           // end of the raised cap
-  Stored<int32_t> maxEnergy;                         // raised cap, from a season pass
+  Stored<int32_t, Save::NextFrame> energy;  // lives
+  Stored<int64_t> lastAddEnergyTime;        // time from which the next refill is counted
+  Stored<int64_t> unlimitEnergyEndUTCTimeInSeconds;
+  Stored<int64_t> unlimitMaxEnergyEndTime;  // end of the raised cap
+  Stored<int32_t> maxEnergy;                // raised cap, from a season pass
 };

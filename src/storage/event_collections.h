@@ -13,7 +13,7 @@ StorageDictionary<std::string, StorageActivityCollectCoin>& CollectCoinRecords()
 struct StorageActivityCollectDiamond : StorageBase {
   Stored<int32_t, Save::NextFrame> round;       // starts at 1
   Stored<int32_t, Save::NextFrame> stage;       // starts at 1
-  Stored<int32_t, Save::NextFrame> collectNum;  // towards the current stage
+  Stored<int32_t, Save::NextFrame> collectNum;  // over all rounds
   Stored<bool, Save::NextFrame> popup;
 };
 StorageDictionary<std::string, StorageActivityCollectDiamond>& CollectDiamondRecords();

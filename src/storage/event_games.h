@@ -36,7 +36,7 @@ StorageDictionary<std::string, StorageActivityMarbles>& MarblesRecords();
 
 struct StorageActivityIslandDecoration : StorageBase {
   Stored<bool> todayPopup;
-  StorageList<int32_t> decorationRecord;  // nodes that the player owns; only the home world's own record decides
+  StorageList<int32_t> decorationRecord;  // nodes that the player owns; never read: the home world has its own record
   Stored<int32_t> winStreakTimes;         // at most 4
   Stored<bool> isTokenGifted;             // start tokens given
   Stored<bool> firstPopup;

@@ -50,11 +50,11 @@ struct StorageActivityKittenWheel : StorageBase {
   Stored<int32_t> curIndex;    // spins made
   Stored<int32_t> reachIndex;  // number of spins that spending has unlocked
   Stored<float> curAmount;     // money spent towards the next spin
-  Stored<int32_t> showIndex;   // last shown
-  Stored<float> showAmount;    // last shown
+  Stored<int32_t> showIndex;   // reachIndex as the player last saw it
+  Stored<float> showAmount;    // curAmount as the player last saw it
   Stored<bool> popuped;
-  Stored<int32_t> popWithPurchaseCnt;  // popups after a purchase today
-  Stored<bool> popedWithBack;          // the popup on returning to the lobby, today
+  Stored<int32_t> popWithPurchaseCnt;  // 1 if a purchase has already opened the popup today
+  Stored<bool> popedWithBack;          // the popup has opened today because the player returned to the lobby
 };
 StorageDictionary<std::string, StorageActivityKittenWheel>& KittenWheelRecords();
 
@@ -97,7 +97,7 @@ struct StorageActivitySlotGiftPack : StorageBase {
   Stored<bool> todayPopup;              // unused
   StorageList<int32_t> currentRewards;  // shown by the machine
   Stored<int32_t> currentMultiple;      // shown by the machine
-  Stored<int32_t> tokenCnt;             // spins left, in tokens
+  Stored<int32_t> tokenCnt;             // tokens left to pay for spins
   Stored<int32_t> packBuyCnt;
   Stored<bool> firstGift;   // start tokens given
   Stored<bool> isAutoRoll;  // true: a spin was bought and hasn't been made yet

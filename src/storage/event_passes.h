@@ -3,7 +3,6 @@
 
 // Season passes.
 
-// A season pass.
 struct StorageActivityGoldenPass : StorageBase {
   Stored<int32_t> collectPoint;
   Stored<bool> isBuy;

@@ -67,7 +67,7 @@ struct StorageActivityWinStreak : StorageBase {
   Stored<int32_t> turn;                // round of the event, from 1
   Stored<int32_t> challengeTimes;      // number of challenges started
   Stored<std::string> lastPopupTime;   // ms as text; first invitation of the day
-  Stored<std::string> lastPopupTime2;  // ms as text; last repeated invitation
+  Stored<std::string> lastPopupTime2;  // ms as text; latest invitation
   Stored<bool> inChallenge;
   Stored<std::string> startChallengeTime;  // ms as text
   Stored<int32_t> levelDifficult;          // difficulty of the level being played
@@ -76,7 +76,7 @@ struct StorageActivityWinStreak : StorageBase {
   Stored<std::string> endChallengeTime;    // ms as text; "0" after a new turn
   Stored<int32_t> level;                   // steps climbed; the seventh wins
   Stored<int32_t> enterLevel;              // step of the level entered last; above `level` until it is decided
-  Stored<bool> enterLevelResult;           // true: the last one was won
+  Stored<bool> enterLevelResult;           // true: the level entered last was won
   Stored<bool> challengeResult;            // true: all seven were won
   Stored<int32_t> robotCount;              // robots that are left, of 99
   StorageList<int32_t> robotHeadList;      // avatars
@@ -89,7 +89,7 @@ StorageDictionary<std::string, StorageActivityWinStreak>& WinStreakRecords();
 // Races against four robots.
 struct StorageActivitySpeedRace : StorageBase {
   Stored<std::string> lastPopupTime;   // ms as text; first invitation of the day
-  Stored<std::string> lastPopupTime2;  // ms as text; last repeated invitation
+  Stored<std::string> lastPopupTime2;  // ms as text; latest invitation
   Stored<int32_t> raceLevel;           // current race, from 1
   Stored<int32_t> claimedLevel;        // last race whose reward was claimed
   Stored<bool> isFinish;               // the last race was won
@@ -112,11 +112,11 @@ struct StorageSWStageInfo : StorageBase {
 };
 
 struct StorageActivitySuperWinstreak : StorageBase {
-  Stored<int32_t> lastWinCntForUI;  // last shown
+  Stored<int32_t> lastWinCntForUI;  // wins shown last; -1 - wins if the end of a completed stage must still be shown
   Stored<int32_t> currentStage;     // from 1
   StorageDictionary<int32_t, StorageSWStageInfo> stageInfos;
   Stored<bool> poped;
-  Stored<int32_t> lastWinCntForGame;  // wins when the last level started
+  Stored<int32_t> lastWinCntForGame;  // wins when the last level started; lowered once a fall from there has been shown
   Stored<bool> isCompleted;
   Stored<bool> mainOpened;  // its first opening animation has played
 };
@@ -152,7 +152,7 @@ StorageDictionary<std::string, StorageActivitySuperStar>& SuperStarRecords();
 struct StorageActivityBoxingDuel : StorageBase {
   Stored<int32_t> joinTimes;          // number of duels in this event
   Stored<uint64_t> matchSuccessTime;  // start of the current duel
-  Stored<int32_t> currentState;       // 0 none, 1 can match, 2 playing, 3 waiting
+  Stored<int32_t> currentState;       // 0 no duel yet, 2 playing, 3 over
   Stored<bool> currentWin;            // the player has won the current duel
   Stored<bool> rewardsClaimed;        // for the current duel
   Stored<int32_t> enterTimes;         // levels entered since the last win
@@ -162,7 +162,7 @@ struct StorageActivityBoxingDuel : StorageBase {
   Stored<int32_t> robotHead;  // avatar
   Stored<int32_t> robotScore;
   Stored<uint64_t> robotLastAddTime;  // time up to which the robot's score is calculated
-  Stored<int32_t> dayBackLobbyTimes;  // returns from a level to the lobby today
+  Stored<int32_t> dayBackLobbyTimes;  // returns from a level to the lobby today; far below 0 once the popup has opened
   Stored<bool> isPopuped;
   Stored<bool> showedResult;
 };
@@ -207,7 +207,7 @@ struct StorageActivityPartner : StorageBase {
 };
 StorageDictionary<std::string, StorageActivityPartner>& PartnerRecords();
 
-// The player picks boxes until one of them loses.
+// The player picks boxes until one of them loses. In this record, a run is such a game, not a run of the event.
 struct StorageActivityPersist : StorageBase {
   Stored<bool> firstPopup;
   Stored<bool> helpPoped;

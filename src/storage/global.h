@@ -63,7 +63,7 @@ struct StorageGlobal : StorageBase {
   StorageSpecialLevel specialLevel;
   StorageMailBack mailBack;
   Stored<uint64_t> lastLoginServerTime;
-  Stored<uint64_t> lastLoginLocalTime;  // device time
+  Stored<uint64_t> lastLoginLocalTime;  // ms, by the server's clock; by the device's until the server's is known
   StorageSignInWheel signInWheel;
   StorageBeginnerRebate beginnerRebate;
   StorageDictionary<int32_t, StorageActivityMutuallyExclusive> activityMutuallyExclusive;  // by group

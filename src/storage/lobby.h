@@ -10,7 +10,7 @@ struct StorageGlodenHatter : StorageBase {
 };
 
 struct StorageSignIn : StorageBase {
-  Stored<int32_t> continueDays;  // day of sign-in that was reached
+  Stored<int32_t> continueDays;  // days in a row on which the daily gift was claimed
   Stored<int64_t> lastSignTime;
   Stored<int64_t> lastAutoPopTime;
   Stored<int32_t> payClaimedTimes;
@@ -57,7 +57,7 @@ struct StorageSuperLight : StorageBase {
 // All times are device time.
 struct StorageSpecialLevel : StorageBase {
   Stored<int32_t> index;         // table row, from 0
-  Stored<int32_t> currentStage;  // 0 collecting, 1 open, 2 cooldown, 3 failed, 4 won
+  Stored<int32_t> currentStage;  // 0 counting wins, 1 open, 2 cooldown, 3 failed, 4 won
   Stored<bool> showSpecial;      // its view should open
   Stored<uint64_t> endTime;
   Stored<uint64_t> nextEnterTime;  // when a failed challenge opens again

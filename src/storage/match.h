@@ -13,11 +13,11 @@ struct StorageLevelBoost : StorageBase {
 
 // How skilled the player is.
 struct StorageEvaluation : StorageBase {
-  StorageList<int32_t> handSpeedRecord;                           // scores
-  StorageList<int32_t> eagleEyeRecord;                            // scores
-  StorageList<int32_t> evaluationRecord;                          // at most two
+  StorageList<int32_t> handSpeedRecord;                           // one entry per test: 1 passed, 0 failed
+  StorageList<int32_t> eagleEyeRecord;                            // one entry per test: 1 passed, 0 failed
+  StorageList<int32_t> evaluationRecord;                          // skills that were found; at most two
   Stored<int32_t> curLevelEvaluationType;                         // 0: none
-  Stored<bool> modifyLayout;                                      // the level's layout is changed for it
+  Stored<bool> modifyLayout;                                      // true: the test counts; usually changes the layout
   StorageDictionary<int32_t, int32_t> levelEvaluationTypeRecord;  // type -> levels since the last evaluation
 };
 
@@ -30,11 +30,11 @@ struct StorageTMatch : StorageBase {
   Stored<int32_t> yestodayEnterTimes;                 // levels entered
   Stored<int32_t> todayPassTimes;                     // levels won
   Stored<int32_t> todayEnterTimes;                    // levels entered
-  Stored<int32_t> difficultyFactor;                   // halved before each level
-  Stored<int32_t> cutTime;                            // seconds taken off the time limit; 0 not known yet, -1 none
-  Stored<int64_t> lastEnterTime;                      // device time
-  Stored<int64_t> enterTime;                          // device time of the first try of this level
-  Stored<uint64_t> closePrepareTime;                  // when an offer of the next level was last declined
+  Stored<int32_t> difficultyFactor;   // halved for each try; a win sets it to one less than before the try
+  Stored<int32_t> cutTime;            // seconds taken off the time limit; 0 not known yet, -1 none
+  Stored<int64_t> lastEnterTime;      // device time
+  Stored<int64_t> enterTime;          // device time of the first try of this level
+  Stored<uint64_t> closePrepareTime;  // when an offer of the next level was last declined
   StorageLevelBoost levelBoost;
   StorageEvaluation evaluation;
   StorageList<bool> noramlFirstPass;  // last ten levels; true: won at the first try

@@ -6,8 +6,8 @@
 struct StorageShop : StorageBase {
   StorageDictionary<int32_t, int32_t> purchasedTimes;  // by shop row
   Stored<int64_t> lastBuyTime;                         // device time
-  Stored<int32_t> partNotBuyTimes;                     // times a player who lacked over 100 coins bought nothing
-  Stored<bool> stopRecordPartNotBuyTimes;              // true: this is no longer counted
+  Stored<int32_t> partNotBuyTimes;                     // times the player lacked over 100 coins but bought nothing
+  Stored<bool> stopRecordPartNotBuyTimes;              // true: partNotBuyTimes no longer changes
 };
 
 // The copy in StorageGlobal counts the popups of both lobbies.
@@ -58,7 +58,7 @@ struct StorageCustomizedGiftPack : StorageBase {
   Stored<int32_t> shopId;
   Stored<bool> poped;
   Stored<int32_t> levelId;          // main level when the offer began
-  Stored<int32_t> firstPopLevelId;  // 0 until the pack for reaching a level has been shown
+  Stored<int32_t> firstPopLevelId;  // main level when the pack for reaching a level was first shown; 0: not yet
   Stored<int32_t> shopIndex;        // index of shopId in the pack's list
 };
 
@@ -90,7 +90,7 @@ struct StorageIslandDecorationGift : StorageBase {
   Stored<int32_t> todayBuyCnt;
 };
 
-// Offered after a run of wins or losses.
+// Offered once a day, and again after a run of wins or losses.
 struct StorageStartGift : StorageBase {
   Stored<int32_t> todayPopTimes;
   Stored<int32_t> todayBuyTimes;

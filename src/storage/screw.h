@@ -50,7 +50,7 @@ struct StorageScrewPlayerTrackInfo : StorageBase {
 };
 
 struct StorageScrewPlayerTrack : StorageBase {
-  StorageList<StorageScrewPlayerTrackInfo> playerTrackInfos;  // the last seven days
+  StorageList<StorageScrewPlayerTrackInfo> playerTrackInfos;  // the last seven days of play
 };
 
 struct StorageScrewWeeklyChallenge : StorageWeeklyChallenge {};
@@ -66,7 +66,7 @@ struct StorageScrewShopPurchaseInfo : StorageBase {
 struct StorageScrewShop : StorageBase {
   StorageDictionary<int32_t, int32_t> purchasedTimes;            // by shop row
   Stored<int64_t> lastBuyTime;                                   // device time
-  Stored<int32_t> shopInMatchPopAbGroup;                         // 1 or 2, drawn once
+  Stored<int32_t> shopInMatchPopAbGroup;                         // test group, 1 or 2; set once
   StorageList<StorageScrewShopPurchaseInfo> shopPurchasedInfos;  // the last seven days
 };
 

@@ -44,7 +44,7 @@ struct StorageActivityScrewTripleGiftPack : StorageBase {
 struct StorageActivityScrewWinStreak60 : StorageBase {
   Stored<int32_t> winLevel;                // step that was reached; 0 while a level is played
   Stored<int32_t> showLevel;               // step that was shown last, or lost since then
-  Stored<int32_t> claimLevel;              // last reward claimed
+  Stored<int32_t> claimLevel;              // number of rewards claimed
   Stored<std::string> startChallengeTime;  // unused
   Stored<bool> notFirstShow;               // its view has been opened once
   Stored<bool> isFinished;

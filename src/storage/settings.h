@@ -48,7 +48,7 @@ struct StorageCommonData : StorageBase {
 
 struct StorageGuide : StorageBase {
   StorageDictionary<std::string, std::string> guideFinished{Save::NextFrame};  // key = value = guide id
-  Stored<int32_t, Save::NextFrame> guidingId;  // table row of the lesson that is shown; -1 after it
+  Stored<int32_t, Save::NextFrame> guidingId;  // table row of the last lesson; -1 once it is finished; never read
   // Worlds whose opening camera flight has been shown.
   StorageDictionary<int32_t, bool> worldIntroFinished{Save::NextFrame};
 };

@@ -59,7 +59,7 @@ class StorageManager : public engine::Object {
   // Returns false if the server's profile is unreadable. The conflict then stays open, and the device keeps its save.
   bool ResolveProfileConfict(const StorageProfile& serverProfile, bool useServer);
   void ResolveProfileConfictWithServer();
-  void PutOffConflict();  // if the player hasn't chosen: uploads immediately, which finds it again
+  void PutOffConflict();  // if the player hasn't chosen: uploads the save again, which repeats the conflict
   void ClearAll();        // erases all that this device knows of the player
 
   uint64_t LocalVersion() const;                // increases with each change
@@ -95,7 +95,7 @@ class StorageManager : public engine::Object {
 
   bool keepEarlier_ = false;  // the next save first puts aside the one that this run has read
   bool unsaved_ = false;      // the last save failed
-  bool refused_ = false;      // because the disk refused it
+  bool refused_ = false;      // the last save failed because the disk refused it
   uint64_t lastSavedLocalVersion_ = 0;
   float localInterval_ = 1;
   float remoteInterval_ = 30;

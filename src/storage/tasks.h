@@ -1,8 +1,6 @@
 #pragma once
 #include "storage/record.h"
 
-// Tasks.
-
 struct StorageNewbeTaskInfo : StorageBase {
   Stored<int32_t> id;
   Stored<int32_t> state;        // 0 not started, 1 running, 2 reached, 3 claimed
@@ -33,7 +31,7 @@ struct StorageCrazyBox : StorageBase {
   StorageGameTask currentTask;
   Stored<int32_t> taskLastGateProgress;  // progress that the lobby button showed last
   Stored<int64_t> taskStartTime;         // when the task was drawn
-  Stored<int32_t> roundIndex;            // number of rounds done since it started
+  Stored<int32_t> roundIndex;            // number of rounds done since the crazy box last started
   Stored<bool> isActive;
   Stored<bool> canClaim;  // the task is done and its reward can be claimed
 };

@@ -10,7 +10,7 @@ using namespace engine;
 GAME_COMPONENT(SceneRoot);
 
 namespace {
-constexpr int kScreenLayer = 5;  // the layer of all screens
+constexpr int kScreenLayer = 5;
 constexpr int32_t kCells = 30, kCellSize = 5, kSeenAcross = 4, kSeenUp = 2;
 
 int32_t CellOf(float at) {

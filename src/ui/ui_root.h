@@ -19,7 +19,7 @@ class UIRoot : public Manager<UIRoot> {
   engine::Ref<engine::Node> mCurtainRoot;  // loading transitions
   engine::Ref<engine::Node> mUILoadingRoot;
   engine::Ref<engine::Node> worldRoot;  // in front of the world and mWorldUIRoot; videos darken both with "BlackMask"
-  engine::Ref<engine::Node> CookingEffectRoot;  // above the screens
+  engine::Ref<engine::Node> CookingEffectRoot;  // nothing uses it yet
 
   engine::Ref<engine::Node> ViewRoot() const { return mRoot; }
   float RootWidth() const;

@@ -57,7 +57,7 @@ MixGamePlayType PresentGame();
 IUILobbyView* TryGetLobbyView();  // null while it isn't open
 bool ShowsTown();                 // the lobby shows its main page; the others cover the home world
 void OpenLobbyView(ViewParam param = nullptr);
-// Decides which of two pictures the player sees. Set by the A/B tests.
+// Returns true if the player sees the new picture of the lightning button. Set by the A/B tests.
 inline bool (*showNewLighting)() = nullptr;
 void TryToShowNewLightBgImage(engine::Ref<engine::Node> before, engine::Ref<engine::Node> now);
 

@@ -87,7 +87,7 @@ void Canvas::Blur(Plane& plane, float sigma) const {
         if (x >= 0) out[x] = sum / window;
       }
     }
-    // Then vertically, all columns at once.
+    // The vertical pass handles all columns at once.
     std::ranges::fill(sums, 0.f);
     for (int y = -reach; y < height_; ++y) {
       if (y + reach < height_)

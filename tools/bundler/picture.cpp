@@ -214,7 +214,8 @@ Picture DrawPicture(const std::string& name, const std::string& drawing, float d
   std::string svg = drawing;
   const Wishes wishes{std::string(RootOf(svg))};
   const float scale = wishes.scale, room = wishes.Room();
-  // Drawn at twice the size and halved at the end, so that everything that is added has smooth edges, too.
+  // Everything except pages is drawn at twice the size and halved at the end, so that what is added has smooth edges,
+  // too.
   const int step = wishes.page ? 1 : 2;
   const float pixels = scale * density * float(step);
   FillColors(svg);

@@ -17,9 +17,9 @@ void LoadPalette(const std::string& path);
 // Splits a drawing that comes in several hues into one text for each. Their names end in '_' and the hue.
 std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& name, const std::string& svg);
 
-// Draws an SVG that contains only fills. Adds the outline, inner light and shadow that the data-* attributes of its
-// root ask for, in the same style for all pictures. A density of 1 is for a screen 1080 pixels wide. With data-shape, a
-// tolerance, the picture gets outlines for touches and bodies. Throws std::runtime_error with what is wrong.
+// Draws an SVG. Adds the outline, inner light and shadow that the data-* attributes of its root ask for, in the same
+// style for all pictures. A density of 1 is for a screen 1080 pixels wide. With data-shape, a tolerance, the picture
+// gets outlines for touches and bodies. Throws std::runtime_error with what is wrong.
 Picture DrawPicture(const std::string& name, const std::string& drawing, float density);
 
 // Draws a solid thing of the levels as it lies in the tray, in the same style as the drawings. The view of its root,

@@ -170,7 +170,7 @@ struct Seen {
       float shine = glance < 0.97f ? 0 : Smooth(0.35f, 0.8f, std::pow(glance, 48.f)) * 0.55f;
       return color(hue, 0.27f + 0.53f * Smooth(0.15f, 1, facing), shine);
     });
-    // Otherwise the picture below would show through as a seam, where both edges are half transparent.
+    // Extends the layer over its neighbours, or the picture below would show through where two soft edges meet.
     for (int i = 0; i < layer; ++i) paper.Spread();
     return Canvas(paper.Pixels(), width, height);
   }

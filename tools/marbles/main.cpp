@@ -1,5 +1,5 @@
-// Records paths for the marble machine: for each force of the spring and each result, a few shots that lead to it. It
-// finds them by shooting at random, and keeps the shortest.
+// Records paths for the marble machine: for each force of the spring and each result, the two shortest shots that lead
+// to it, among many random ones.
 //   marbles content/Configs/Marbles/road.json
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,5 @@
-// Makes levels of hidden objects: rows of white things, some of them of the wanted kind. In later levels, others half
-// cover these.
+// Makes levels of hidden objects: rows of things, some of them of the wanted kind. From the third level on, smaller
+// things cover a corner of some of these.
 #include <algorithm>
 #include <cstdio>
 
@@ -38,7 +38,7 @@ void KeepInside(Thing& thing) {
               std::clamp(thing.at.y, -Room(kHalf.y, thing.size), Room(kHalf.y, thing.size))};
 }
 
-// Returns how many of the wanted things, which take the first places, are neighbours.
+// Returns how many pairs of wanted things are neighbours. The wanted things take the first of the places.
 int Neighbours(const std::vector<int>& places, int wanted, int columns) {
   int near = 0;
   for (int a = 0; a < wanted; ++a)

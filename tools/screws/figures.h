@@ -8,7 +8,7 @@ struct FigurePart {
   float x, y, turn;
 };
 using Figure = std::vector<FigurePart>;
-// The first levels, from the third on. Their parts stay exactly where they are defined here.
+// The figures of the first levels, from the third on. No parts are left out or added.
 inline const Figure kFirstFigures[] = {
     // A house between bushes.
     {{0, 4, 0, -4.6f, 0}, {1, 7, 0, -1.35f, 0}, {1, 6, 3.7f, -5.6f, 0}},
@@ -112,7 +112,7 @@ inline const Figure kFigures[] = {
      {1, 6, 2.3f, 1.2f, 0},
      {2, 6, 0, 0.6f, 0}},
 };
-// With more screws, for later levels.
+// Figures with more screws, for later levels.
 inline const Figure kLargeFigures[] = {
     // A birthday cake.
     {{0, 5, 2.75f, -7.8f, 0},

@@ -242,8 +242,8 @@ std::vector<int32_t> TakeApart(const ScrewPlan& plan, Random& chance) {
   return order;
 }
 
-// Gives the screws their colours, in boxes of three along the order. Some screws come up to two boxes early and have to
-// wait.
+// Colours the screws so that every three in the order of removal fill a box. Some get the colour of one of the next two
+// boxes, and have to wait.
 void Colour(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& recipe, Random& chance) {
   const size_t count = order.size() / 3;
   plan.boxes.clear();

@@ -15,7 +15,7 @@ class UserSegmentationController : public GlobalSystem<UserSegmentationControlle
 };
 
 // Determines the player's segment by the rules in the tables, and the groups of offers that belong to it. This is
-// repeated each day, and when it becomes known how the player found the game.
+// repeated at the first login of each day and, once it is known how the player found the game, about every minute.
 class UserSegmentationManager : public GlobalSystem<UserSegmentationManager>, public IInitable {
  public:
   void Init() override;
@@ -28,7 +28,7 @@ class UserSegmentationManager : public GlobalSystem<UserSegmentationManager>, pu
 
  private:
   void OnLoginSuccess() { ReloadUserSegmentation(false); }
-  void OnLateLogin(const SDKEvents::LoginEvent&) { ReloadUserSegmentation(false); }  // the lobby is open already
+  void OnLateLogin(const SDKEvents::LoginEvent&) { ReloadUserSegmentation(false); }  // may come after LOGIN_SUCCESS
   void ReloadUserSegmentation(bool anew);
   int32_t Group(int32_t UserSegmentation::Mapping::* column);
   int32_t segId_ = 1001, basicSegId_ = 1000;

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// Most modules map players to groups in this way.
+// The columns with which many modules map players to groups.
 struct GroupMapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;

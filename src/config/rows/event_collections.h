@@ -5,6 +5,7 @@
 #include "config/rows/game_system.h"
 
 // Events in which players collect and exchange items.
+// The comment of each row begins with the name of its table in the event.
 
 // base: one row.
 struct CollectCoinBase {
@@ -179,7 +180,7 @@ struct CASDCyclicExchange {
   int32_t Id = 0;
   std::vector<int32_t> PayRewardID;
   std::vector<int32_t> PayRewardCnt;
-  int32_t PayRewardWeight = 0;  // percent
+  int32_t PayRewardWeight = 0;
 };
 
 // shopextra

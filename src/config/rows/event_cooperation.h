@@ -3,7 +3,8 @@
 #include <string>
 #include <vector>
 
-// The event for two partners, and the one in which the last one standing wins.
+// The event for two partners, and the one in which the player picks boxes until one of them loses.
+// The comment of each row begins with the name of its table in the event.
 
 // base: one row.
 struct PartnerBase {

@@ -4,6 +4,7 @@
 #include <vector>
 
 // Island decoration.
+// The comment of each row begins with the name of its table in the event.
 
 // base: one row.
 struct IslandDecorationBase {

@@ -5,6 +5,7 @@
 #include "config/rows/event_collections.h"
 
 // Boards, eggs and marbles.
+// The comment of each row begins with the name of its table in the event.
 
 // base: one row.
 struct MonopolyBase {

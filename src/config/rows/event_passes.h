@@ -4,6 +4,7 @@
 #include <vector>
 
 // Season passes.
+// The comment of each row begins with the name of its table in the event.
 
 // base: one row for each player group.
 struct GoldenPassBase {

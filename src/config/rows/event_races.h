@@ -4,6 +4,7 @@
 #include <vector>
 
 // Streaks and races.
+// The comment of each row begins with the name of its table in the event.
 
 // base: one row.
 struct WinStreakBase {
@@ -28,7 +29,7 @@ struct WinStreakOutRate {
   std::vector<int32_t> OutRateMin;  // percent of the robots that drop out, by difficulty
   std::vector<int32_t> OutRateMax;  // exclusive
   std::vector<int32_t> UseBoost;    // unused
-  int32_t UpRate = 0;               // percent added after boosters or a revive
+  int32_t UpRate = 0;               // percent added after two boosters or a revive
 };
 
 // robot
@@ -40,7 +41,7 @@ struct WinStreakRobot {
 struct BoxingDuelBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  std::vector<int32_t> MatchTime;      // seconds: least, most
+  std::vector<int32_t> MatchTime;      // seconds that the search for an opponent seems to take: least, most
   int32_t TurnTime = 0;                // seconds of a turn, in which one duel is possible
   int32_t ContinueTime = 0;            // seconds that a duel lasts
   std::vector<int32_t> MatchRewardId;  // reward when an opponent is found
@@ -77,8 +78,8 @@ struct SpeedRaceRace {
   int32_t WinScore = 0;  // wins needed
   std::vector<int32_t> WinRewardIds;
   std::vector<int32_t> WinRewardCnt;
-  int32_t RobotDownDifficult = 0;  // lost races after which robots get easier
-  int32_t MaxDifficultWin = 0;     // won events after which robots are hardest
+  int32_t RobotDownDifficult = 0;  // races lost in a row after which robots get easier
+  int32_t MaxDifficultWin = 0;     // events won in a row after which robots are hardest
   int32_t Interval = 0;            // seconds between robot steps
   std::vector<int32_t> Robot1;     // the four robots, easiest group
   std::vector<int32_t> Robot2;

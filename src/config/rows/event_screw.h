@@ -7,6 +7,7 @@
 #include "config/rows/event_races.h"
 
 // Events of the screw puzzle.
+// The comment of each row begins with the name of its table in the event.
 
 // base: levels are screw levels.
 struct ScrewCoinGiftPackBase {
@@ -112,8 +113,8 @@ struct ScrewSealSpeedRaceRace {
   int32_t WinLevel = 0;  // wins needed
   std::vector<int32_t> WinRewardIds;
   std::vector<int32_t> WinRewardCnt;
-  int32_t RobotDownDifficult = 0;    // lost races after which robots get easier
-  int32_t MaxDifficultWin = 0;       // won events after which robots are hardest
+  int32_t RobotDownDifficult = 0;    // races lost in a row after which robots get easier
+  int32_t MaxDifficultWin = 0;       // events won in a row after which robots are hardest
   int32_t Interval = 0;              // seconds between robot steps
   std::vector<int32_t> RobotGroup1;  // robots, easiest group
   std::vector<int32_t> RobotGroup2;
@@ -180,7 +181,7 @@ struct ScrewWinStreakOutRate {
   int32_t LevelRange = 0;           // highest level to which the row applies
   std::vector<int32_t> OutRateMin;  // percent of the robots that drop out, by difficulty
   std::vector<int32_t> OutRateMax;  // exclusive
-  int32_t UpRate = 0;               // percent added after boosters or a revive
+  int32_t UpRate = 0;               // percent added after two boosters or a revive
   std::vector<int32_t> UseBoost;    // unused
 };
 

@@ -98,7 +98,7 @@ struct Global {
   std::string MiniCookingInstallAtIos;           // start of the install window: ms as text
   std::string MiniCookingInstallAndroidBefore;   // end of the install window: ms as text
   std::string MiniCookingInstallIosBefore;       // end of the install window: ms as text
-  int32_t LoginPopRegistrationTimeCheck = 0;     // days after the install that a player counts as new
+  int32_t LoginPopRegistrationTimeCheck = 0;     // full days since the install up to which a player counts as new
   int32_t LoginPopLevelCheck = 0;                // highest main level at which a player counts as new
   std::string PlotInstallAtAndroid;              // start of the install window: ms as text
   std::string PlotInstallAtIos;                  // start of the install window: ms as text
@@ -114,7 +114,7 @@ struct GlobalReward {
   std::string RewardType;  // occasion: FBBind, APPLEBind, FBLikeUs, BeginReward ...
   std::vector<int32_t> RewardID;
   std::vector<int32_t> RewardCnt;
-  std::vector<int32_t> RewardRandom;  // weights; only used for team gifts, of which one is drawn
+  std::vector<int32_t> RewardRandom;  // percent; only used for team gifts, of which one is drawn
 };
 
 // Configs/Game/guide: tutorial steps.

@@ -84,7 +84,7 @@ struct SpecialLevel {
   std::vector<int32_t> RewardCnt;
   int32_t ReserveTime = 0;   // seconds that it stays open
   int32_t FailCd = 0;        // seconds until the next try
-  int32_t MaxFailTimes = 0;  // defeats after which it is closed until tomorrow
+  int32_t MaxFailTimes = 0;  // from this many defeats on, in all special levels, each one closes it until tomorrow
   int32_t LayoutID = 0;      // of the event layouts
   int32_t GamePlayType = 0;  // 1 combo, 2 unknown items
   int32_t GamePlayID = 0;    // Combo or UnknownElement

@@ -32,7 +32,7 @@ struct Selection {
 struct Level {
   int32_t Id = 0;
   int32_t MiniGameId = 0;     // chapter that it belongs to
-  int32_t LevelType = 0;      // 1 soothing scene, 2 choice, 3 direct
+  int32_t LevelType = 0;      // 1 soothing scene, 2 choice, 3 plays by itself
   int32_t SubLevelId = 0;     // Plot.Selection or Plot.AsmrLevelConfig
   int32_t UnlockLevelID = 0;  // main level
   int32_t RewardId = 0;

@@ -1,7 +1,8 @@
 #pragma once
 #include <cstdint>
 
-// Types of live events. The comment behind a type is its folder in src/liveops/, if that has another name.
+// Types of live events. The comment behind a type is its folder below src/liveops/, if the type's name doesn't
+// contain that.
 
 enum class EActivityType : int32_t {
   NONE,                            // the server sends these names, so keep them, including their case
@@ -130,7 +131,7 @@ enum class BoxingDuelStatus : int32_t {
   None,
   CanMatch,  // a duel may start
   Playing,
-  Wait,  // over; the result must still be shown or claimed
+  Wait,  // over; the next duel can't start yet
 };
 
 enum class ERacePlayerType : int32_t { Myself, OtherRobot };

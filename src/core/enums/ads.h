@@ -11,7 +11,7 @@ enum class AD_Type : int32_t {
   Banner,
   OfferWall,
   Mrec,
-  Count,  // number of kinds
+  Count,
 };
 
 enum class AD_Event_Type : int32_t { Impression, Click };

@@ -46,8 +46,8 @@ enum class DecorationWalkDirection : int32_t {
   LeftDown = 5,
   Left = 6,
   LeftUp = 7,
-  Auto = 99,   // keep the current direction
-  None = 100,  // no direction
+  Auto = 99,  // keep the current direction
+  None = 100,
 };
 
 enum class DecorationStoryActionType : int32_t {

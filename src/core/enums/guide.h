@@ -80,7 +80,7 @@ enum class GuideTrigger : int32_t {
 };
 
 enum class GuideTargetType : int32_t {
-  None,  // no target
+  None,
   NodeBubble,
   MainPlay,
   ItemSelectConfirm,

@@ -4,7 +4,7 @@
 // The triple match.
 
 enum class TMatchDifficulty : int32_t {
-  Normal = 1,  // also the difficulty mark of a layout
+  Normal = 1,  // tables contain these values, so keep them
   Hard = 2,
   Demon = 3,
 };

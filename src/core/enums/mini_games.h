@@ -28,7 +28,7 @@ enum class OneLineGameDrawState : uint8_t {
 enum class FindFriendTargetResult : int32_t {
   NonTarget,
   FoundNewTarget,
-  AlreadyFoundTarget,  // found before
+  AlreadyFoundTarget,
 };
 
 enum class ConnectorType : int32_t { Normal, Start, End };

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// Plug-ins of the platform, and constants for their messages.
+// Constants for the platform's plug-ins: vibration, notifications, login, payments, ads, loading times.
 
 enum class HapticTypes : int32_t {
   Selection,
@@ -11,7 +11,7 @@ enum class HapticTypes : int32_t {
   Light,
   Medium,
   Heavy,
-  None,  // no vibration
+  None,
 };
 
 enum class VibrationType : int32_t {
@@ -35,7 +35,7 @@ enum class PauseReasonMask : uint8_t {
 };
 
 enum class iOSATTManagerNeedTrackingType : int32_t {
-  NONE_NEEDED,  // no prompt needed
+  NONE_NEEDED,
   NEED,
   ALREADY,  // player has answered
 };

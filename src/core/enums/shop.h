@@ -120,7 +120,7 @@ enum class StoreProcessingResult : int32_t {
 enum class StoreProductKind : int32_t { Consumable, NonConsumable, Subscription };
 
 enum class CustomizedGiftPackType : int32_t {
-  LevelReach,  // the order counts: when an offer has ended, the first active kind is offered
+  LevelReach,  // tables and saves contain these values, so keep them
   LevelFailNoEnergy,
   LevelPass,
   Max,  // end marker

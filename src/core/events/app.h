@@ -14,7 +14,7 @@ struct DownloadFileError : GameEvent<"DOWNLOAD_ERROR"> {};     // alone: not rai
 struct DownloadFinishEvent : GameEvent<"DOWNLOAD_FINISH"> {};  // alone: no listener yet; a burst of downloads is over
 struct OnApplicationPauseEvent : GameEvent<"OnApplicationPause"> {
   bool pause = false;  // false: the app has returned to the foreground
-  int64_t away = 0;    // then: ms that the app was away, by the device's clock, which also runs while the phone sleeps
+  int64_t away = 0;    // on return: ms spent away, by the device's clock, which also runs while the phone sleeps
 };
 
 struct PrivacyAcceptedEvent : GameEvent<"PRIVACY_ACCEPTED"> {};

@@ -12,7 +12,7 @@ namespace TavikNativeBridge {
 
 // --- the app and the device; constant while the game runs
 std::string getAndroidID();
-inline std::string getIMEI() { return {}; }  // these two are unused
+inline std::string getIMEI() { return {}; }
 inline std::string getMacAddress() { return {}; }
 int32_t GetAndroidSDKVersion();  // the API level or, without one, the first number of the system's version
 engine::Orientation GetScreenOrientation();

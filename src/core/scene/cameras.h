@@ -7,7 +7,7 @@
 
 namespace CameraManager {
 
-engine::Ref<engine::Camera> MainCamera();  // the scene's main camera
+engine::Ref<engine::Camera> MainCamera();
 // The camera that draws all screens; set by UIRoot.
 engine::Ref<engine::Camera> UICamera();
 void SetUICamera(engine::Ref<engine::Camera> camera);

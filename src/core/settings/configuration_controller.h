@@ -21,7 +21,7 @@ struct ConfigurationController {
   bool kUserPermissionBasicInfo = true;
   bool kUserPermissionPublish = false;
   bool kUserPermissionFriendList = true;
-  std::string _AesKey;  // for AESUtils
+  std::string _AesKey;
   // Web pages for players. "{server}" is replaced by the address of the game server.
   std::string PrivacyPolicyURL;
   std::string TermsOfServiceURL;

@@ -47,7 +47,7 @@ class CollectCardModel : public GlobalSystem<CollectCardModel>, public IInitable
   bool HasClaim() const;
   int32_t News() const;  // number of new cards, plus one if a gold card can be bought
 
-  // Draw cards without storing them. A card is only repeated if the unlocked groups have no other left.
+  // Draw cards without storing them. A card only repeats among them if the unlocked groups have no other left.
   std::vector<RowRef<Card>> DropNormalCard(int32_t count);
   std::vector<RowRef<Card>> DropGoldCard(int32_t count);
 

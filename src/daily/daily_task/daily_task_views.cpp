@@ -167,8 +167,8 @@ class DailyTaskMainView : public UIPopup {
     const auto pay = Tasks().Claim(slot);
     if (pay.points || !pay.items.empty()) ShowClaimed(slot, pay.items).Detach();
   }
-  // The points fly to the week's bar, and the items rise and fade. Then the task moves to the end of the list, behind
-  // those that are still open.
+  // The points fly to the week's bar, and the items rise and fade. Then the task moves down the list, behind those that
+  // are still open.
   Task<> ShowClaimed(int32_t slot, std::vector<ItemData> items) {
     auto view = ViewOf(slot);
     if (!view) co_return;

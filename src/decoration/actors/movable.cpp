@@ -124,7 +124,7 @@ Task<> DecoMovable::Go(Way way) {
     SetPosition(way.segment->At(gone, way.reverse));
   }
   moving_ = false;
-  // Needed even if it only passes by. Otherwise the place would stay closed to all others.
+  // Gives up the reservation even if it only passes by. Otherwise the place would stay closed to all others.
   if (reserved_ && reserved_->reservedBy == this) reserved_->reservedBy = nullptr;
   reserved_ = nullptr;
   OnReached(way.End());

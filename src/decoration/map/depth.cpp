@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kSurface = 999;  // what all areas share
+constexpr int32_t kSurface = 999;  // stands for the ground that all areas share
 constexpr int32_t kBand = 100;
 constexpr int32_t kInitialAreas[] = {100, 101, 300};
 constexpr float kAreaSurfaces = 2000, kCommonSurfaces = 3000, kAbove = -0.01f;

@@ -11,7 +11,7 @@ class MapTouch : public engine::Component, public engine::TouchHandler {
   engine::Ref<PinchMapComponent> map;
   engine::Callback<bool()> listens;  // returns false while touches are ignored
 
-  // In pixels.
+  // Their positions are in pixels.
   engine::Event<engine::Vec2> Tapped;
   engine::Event<engine::Vec2> Holding;  // the finger has rested for a while
   engine::Event<engine::Vec2> Held;     // it has rested long enough for a long press

@@ -118,7 +118,7 @@ void TellTrackers(const Shop& row) {
 void CountRevenue(const Shop& row, const StoreProduct* product, const UnfulfilledPayment& payment) {
   auto& save = GetStorage<StorageCommon>();
   const float price = payment.Dollars > 0 ? payment.Dollars : PriceOf(row);
-  auto cents = uint64_t(std::nearbyint(price * 100));  // rounds half to even
+  auto cents = uint64_t(std::nearbyint(price * 100));
   save.revenueUSDCents = save.revenueUSDCents + cents;
   save.activeData.activeRevenueUSDCents = save.activeData.activeRevenueUSDCents + cents;
   save.revenueCount = save.revenueCount + 1;
@@ -324,7 +324,7 @@ void IAPController::ShowPendingNotice(const std::string& product) {
   pendingNotice_ = {product, UIViewSystem::Instance()->Open<NoticeController>(notice)};
 }
 
-// Shows a delivery for which no screen is open: first a notice, then the items fly to their counters. One notice covers
+// Shows a delivery that no open screen shows: first a notice, then the items fly to their counters. One notice covers
 // everything that arrives while it is open.
 void IAPController::ShowLate(const IAPSuccessEvent& sale) {
   if (pendingNotice_.notice && pendingNotice_.product == sale.shop->Product_id_google2)

@@ -342,7 +342,7 @@ Task<> IAPManager::Settle(UnfulfilledPayment payment) {
   Tell(IapStep::Fulfill, payment, answer.text);
   bool done = answer.error == wire::SUCCESS || answer.error == wire::PAYMENT_NOT_EXISTS_ERROR ||
               answer.error == wire::PAYMENT_ALREADY_FULFILLED_ERROR;
-  if (!done && Delivered().ContainsKey(payment.PaymentId)) co_return;  // tried again at the next return home
+  if (!done && Delivered().ContainsKey(payment.PaymentId)) co_return;  // tried again later
   if (payment.IsPaid()) Remove(payment.TransactionId);
   Delivered().Remove(payment.PaymentId);
 }

@@ -27,8 +27,7 @@ namespace {
 
 constexpr int32_t kTestGroup = 1, kForScrews = 1;
 
-// Returns the time since the install in ms, by the server's clock; 0 if that clock isn't known yet or is behind the
-// install.
+// Returns the time since the install in ms, by the server's clock; 0 if that is behind the install.
 int64_t Age() {
   return std::max<int64_t>(0, int64_t(ServerTime::Get().NowMs() - GetStorage<StorageCommon>().installedAt));
 }

@@ -11,8 +11,10 @@
 // An entry of a shop: the row that it sells, and how the store list of the player's group offers that.
 struct IAPItemData {
   RowRef<Shop> shopCfg;
-  bool popUp = false, popUp2 = false;  // shown in the small shop if up to 100 coins are missing; if more
-  int32_t type = 0;                    // of screw rows: 1 screw shop, 2 the triple match's shop, 0 both
+  // Whether the row is among the small shop's usual offers, and among the larger ones for players who lack over 100
+  // coins.
+  bool popUp = false, popUp2 = false;
+  int32_t type = 0;  // of screw rows: 1 screw shop, 2 the triple match's shop, 0 both
   bool onlyTestGroup = false;
 };
 

@@ -132,7 +132,7 @@ bool FromBase64(std::string_view text, std::string& data) {
     to[1] = char(bits >> 8);
     to[2] = char(bits);
   }
-  // The rest, one letter at a time: the padded end, or everything from the first blank or line break on.
+  // Decode what is left one letter at a time: the padded end, or everything from the first blank or line break on.
   uint32_t bits = 0;
   int count = 0;
   size_t fill = 0, letters = 0;

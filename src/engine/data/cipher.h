@@ -10,8 +10,8 @@ namespace engine {
 enum class CipherMode : uint8_t { Cbc, Ecb, Cfb };
 
 // AES with PKCS#7 padding; Cfb has none and keeps the length. The key must have 16, 24 or 32 bytes, the initialisation
-// vector 16; Ecb ignores the vector. Returns false if one of them has another length, or if a text can't be deciphered
-// because it is damaged or was made with another key. Cfb can't notice that.
+// vector 16; Ecb ignores the vector. Returns false if one of them has another length. Decipher also returns false if
+// the padding is wrong. That reveals nearly every wrong key, but not every damage, and Cfb has no padding to check.
 bool Encipher(std::string_view plain, std::string_view key, std::string_view vector, CipherMode mode, std::string& out);
 bool Decipher(std::string_view sealed, std::string_view key, std::string_view vector, CipherMode mode,
               std::string& out);

@@ -82,7 +82,8 @@ namespace detail {
 void AddField(Fields&, const char* name, const void* object, const void* member, const Codec&);
 
 // Clang's __builtin_dump_struct calls this for each member, with its name and the member itself or, if its class has
-// constructors, its address.
+// constructors, its address. A member that is a plain struct isn't passed, only that struct's own members. Therefore, a
+// class whose members are all fields can't have such a member.
 template <bool plain>
 struct Collector {
   Fields& fields;
@@ -126,7 +127,7 @@ inline const Codec kCodec<T>{[](void* p, JsonReader& in) {
                              },
                              [](const void* p, JsonWriter& out) { out.Write(int64_t(*static_cast<const T*>(p))); },
                              nullptr};
-// A plain struct that is used inside other structs or lists needs this line beside its declaration:
+// A plain struct that is read or written as an item of a list needs this line beside its declaration:
 //   template <> inline constexpr bool engine::kIsRecord<Reward> = true;
 template <class T>
 constexpr bool kIsRecord = false;

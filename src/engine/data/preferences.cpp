@@ -99,7 +99,7 @@ struct Preferences::Store {
   std::mutex lock;
   std::condition_variable wake;
   bool dirty = false, ending = false;
-  std::mutex folding;  // held while the log is merged into the store: two threads would block each other
+  std::mutex folding;  // held while SQLite's log is merged into the store: two threads would block each other
 
   // Damaged: the file can be read but isn't a valid store. No: it can't be opened now, for example because the disk is
   // full or busy, but it may be fine.
@@ -110,8 +110,8 @@ struct Preferences::Store {
       if (result == SQLITE_OK) result = call();
     };
     sqlite3_busy_timeout(db, 2000);
-    // Keep the log's files when the game ends. They would have to be created again at the next start, which fails if
-    // the disk is full by then.
+    // Keep the files of SQLite's log when the game ends. They would have to be created again at the next start, which
+    // fails if the disk is full by then.
     int stay = 1;
     sqlite3_file_control(db, nullptr, SQLITE_FCNTL_PERSIST_WAL, &stay);
     step([&] {
@@ -166,7 +166,7 @@ struct Preferences::Store {
     for (const char* end : {"", "-wal", "-shm"}) std::rename((path + end).c_str(), (path + ".damaged" + end).c_str());
   }
   void StartSyncing() {
-    dirty = true;  // the last run may have left a long log
+    dirty = true;  // the last run may have left a long SQLite log
     syncing = std::thread([this] { SyncLoop(); });
   }
 

@@ -30,10 +30,11 @@ class Preferences {
   bool Delete(std::string_view key);
   bool DeleteAll();
 
-  // Writes all changes that `set` makes to the disk together or not at all. If `set` throws, they are dropped. Inside
+  // All changes that `set` makes reach the disk together or not at all. If `set` throws, they are dropped. Inside
   // `set`, the setters always return true.
   bool InTransaction(const std::function<void()>& set);
-  // Returns true if the last access only failed because another writer was using the file. The next frame tries again.
+  // Returns true if the last access only failed because another writer was using the file. The game's own
+  // preferences try again at the end of each frame.
   bool Busy() const;
   // Flushes everything to the disk now. Without this call, that happens within a second.
   void Flush();

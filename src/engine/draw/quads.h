@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// Collects rectangles on one plane that are drawn in the same way, and passes them to the painter together. Only one
-// Quads may exist at a time, because they share a buffer.
+// Collects rectangles on one plane that are drawn in the same way, and passes them to the painter together. All Quads
+// share a buffer, so call Flush() on one before another one collects rectangles.
 class Quads {
  public:
   Quads(Painter& painter, const DrawState& state, const Mat4& place);

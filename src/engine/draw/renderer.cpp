@@ -294,7 +294,7 @@ SDL_Window* OpenWindow(const RendererOptions& options, int samples, SDL_GLContex
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 1);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
-  constexpr float kRoom = 0.92f;  // the rest is for the window's frame
+  constexpr float kRoom = 0.92f;  // of the screen's height; the rest is for the window's frame
   float part = 1;                 // a laptop's screen may be too low for a window of this height
   if (SDL_Rect screen; options.window && SDL_GetDisplayUsableBounds(0, &screen) == 0)
     part = std::min({part, kRoom * float(screen.h) / float(options.height), float(screen.w) / float(options.width)});

@@ -300,7 +300,7 @@ std::vector<uint32_t> PalettePixels() {
     std::array<Color, 5> colors;
     constexpr std::array<std::string_view, 5> kSteps{".line", ".shade", "", ".light", ".light"};
     for (size_t i = 0; i < colors.size(); ++i) ParseSetting(std::string(kHues[h]).append(kSteps[i]), colors[i]);
-    // Its light is translucent, so that the white of the picture below shows through.
+    // The light of "paint" is translucent, so that the white of the picture below shows through.
     if (kHues[h] == "paint")
       colors = {Color::Hex(0x6E5A66), Color::Hex(0xC9B8BE), Color::Hex(0xFFFFFF), Color::Hex(0xFFFFFF).WithAlpha(0.5f),
                 Color::Hex(0xFFFFFF).WithAlpha(0.5f)};

@@ -15,8 +15,8 @@ class Texture : public Asset {
   // Without pixels, it starts transparent.
   static std::shared_ptr<Texture> Make(int width, int height, std::vector<uint32_t> pixels = {});
   static std::shared_ptr<Texture> Make(AtlasFile&);  // moves the pixels or blocks out of the file
-  // Several sheets with one byte per pixel, for distances and masks. Their content is undefined until it is set or
-  // cleared.
+  // Several sheets with one byte per pixel, for the distance fields of letters. Their content is undefined until it is
+  // set or cleared.
   static std::shared_ptr<Texture> MakeSheets(int width, int height, int sheets);
   ~Texture() override;
 

@@ -264,7 +264,7 @@ void SkeletonPose::Advance(float seconds) {
     for (auto& [at, name] : before.animation->events)
       for (int i = 0; i < kMostRounds && round + float(i) <= last; ++i)
         if (float when = at + (round + float(i)) * length; when >= from && when < to) Happened(name);
-    // Not if a listener has started something else.
+    // If a listener has started something else, the ended animation isn't reported.
     if (ended && data_ == keep && TrackTime(int(t)) == to) Completed(int(t), before.animation->name);
     if (data_ != keep || t >= tracks_.size()) return;
     auto& queue = tracks_[t].queue;

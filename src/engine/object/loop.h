@@ -39,8 +39,9 @@ enum class Stage : uint8_t {
   Count
 };
 
-// Calls the function in this stage of every frame, after those added before it. For parts of the engine and the root
-// object: game code uses tasks or the hooks of components. Always returns true, for static initialisers.
+// Calls the function in this stage of every frame, after those added before it. For the engine and for systems that
+// aren't components: other game code uses tasks or the hooks of components. Always returns true, for static
+// initialisers.
 bool AtStage(Stage stage, const char* name, void (*hook)());
 
 // Runs one frame, this many seconds of real time after the previous one.
@@ -50,7 +51,7 @@ void Step(double seconds);
 void Post(std::function<void()> work);
 
 // Held while a window of another program covers the game, such as an advertisement or a store on a phone. Until it is
-// released, both clocks stand still, and only touches, layout and drawing go on.
+// released, both clocks stand still, and only touches, layout, drawing and destruction go on.
 Holds& CoveredByOtherApp();
 
 // Ends the tasks that still wait for a time, a frame or a condition, and frees all retired objects.

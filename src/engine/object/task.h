@@ -93,7 +93,8 @@ class TaskHandle {
   ~TaskHandle() { Drop(); }
   // Lets the task run on by itself. An exception that it throws is logged.
   RunningTask Detach();
-  // Ends the task where it waits. A task that stops itself runs on until its next wait.
+  // Ends the task where it waits: it doesn't resume, and is destroyed at the end of the frame. A task that stops itself
+  // runs on until its next wait.
   void Stop() {
     if (!Done()) task_->Stop();
   }

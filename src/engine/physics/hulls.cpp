@@ -34,8 +34,8 @@ struct Gap {
   float part = 1;  // the weight of this corner in the nearest point
 };
 
-// Up to four of these corners. Nearest() returns the point between them that is nearest to the origin, and drops the
-// corners that don't contribute to it.
+// Up to four corners of the Minkowski difference. Nearest() returns the point between them that is nearest to the
+// origin, and drops the corners that don't contribute to it.
 struct Simplex {
   std::array<Gap, 4> gaps;
   int count = 0;

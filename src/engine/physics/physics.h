@@ -29,7 +29,7 @@ class Shape : public Component {
   // set: the hull of the mesh that the node shows or, without a mesh, 1 everywhere.
   Setting<Vec3> size;
   // If set, the hull of this mesh is used instead of `kind` and `size`. It costs several times as much as a box. Rays
-  // hit the mesh itself, not the hull.
+  // look for the mesh itself first, see PhysicsWorld::Ray().
   std::shared_ptr<const MeshShape> mesh;
 };
 

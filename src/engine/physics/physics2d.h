@@ -61,8 +61,8 @@ class World2D : public Object {
   // Without continuous collisions, fast bodies may pass through thin ones, but heaps of panels take a tenth of the
   // time.
   void SetContinuous(bool continuous);
-  // Fill `results` with the bodies there, in any order, and return how many there are. If there are more than fit, the
-  // others are left out.
+  // Fill `results` with the bodies there, in any order, and return how many they have filled in. If there are more than
+  // fit, the others are left out.
   size_t At(Vec2 point, std::span<Ref<Body2D>> results, uint32_t layers = ~0u);
   size_t Touching(Vec2 center, float radius, std::span<Ref<Body2D>> results, uint32_t layers = ~0u);
   void StepBy(float seconds);

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Reads a file that is installed with the app and so can be read before there are any bundles:
-// "Settings/ConfigurationController", "versionfile/Version". Returns false if there is no such file.
+// Reads a file that is installed with the app and so can be read before there are any bundles, such as
+// "Settings/ConfigurationController" or "versionfile/Version". Returns false if there is no such file.
 bool ReadBuiltIn(std::string_view address, std::string& bytes);
 
 }  // namespace engine

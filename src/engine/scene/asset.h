@@ -30,7 +30,7 @@ std::shared_ptr<T> LoadAsset(std::string_view address) {
   return std::static_pointer_cast<T>(LoadAsset(T::kKind, address, &T::Decode));
 }
 
-// Reads the bytes of an asset from the bundles, or from a folder in tests. Returns false if there is no such asset.
+// Reads the bytes of an asset from the bundles or, in tests, from elsewhere. Returns false if there is no such asset.
 using ReadAsset = bool (*)(std::string_view kind, std::string_view address, std::string& bytes);
 // Turns a short, lower-case address into a full one: "common01atlas" into that of the atlas in the right resolution.
 using CompleteAddress = std::string (*)(std::string_view kind, std::string_view address);

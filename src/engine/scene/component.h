@@ -18,7 +18,7 @@ struct ComponentKind {
   std::string_view name;  // without namespaces, as templates write it
   Own<Component> (*make)() = nullptr;
   const Fields* (*settings)() = nullptr;
-  // Which hooks the class overrides. The others are never called.
+  // Which of the per-frame hooks the class overrides. The others aren't called.
   bool physics = false, frame = false, after_frame = false;
   // Whether it is a Graphic, a TouchHandler or a SizeListener: faster than a dynamic_cast of each component.
   bool graphic = false, takes_touches = false, hears_size = false;

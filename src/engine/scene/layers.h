@@ -9,7 +9,7 @@ enum SceneLayer : int {
   kScreenLayer = 5,       // screens, in front of the scene
   kToyLayer = 8,          // the toys of a level's heap
   kBehindLayer = 9,       // screens behind the toys: background, tray, slots
-  kFlyingLayer = 10,      // flying toys: drawn with the heap, but nothing collides with them
+  kFlyingLayer = 10,      // not in use: flying toys stay on kToyLayer, and their bodies don't collide
   kPanelLayer = 12,       // the visible parts of a screw board
   kFirstScrewLayer = 17,  // the bodies of a screw board, the lowest panels first
   kLastScrewLayer = 26,

@@ -64,7 +64,7 @@ struct Quat {
   // Turns about z, then x, then y.
   static Quat Euler(Vec3 degrees);
   static Quat AngleAxis(float degrees, Vec3 axis);
-  // Returns the rotation that makes z point along forward, or none if forward is the zero vector.
+  // Returns the rotation that makes z point along forward, or the identity if forward is the zero vector.
   static Quat Look(Vec3 forward, Vec3 up = {0, 1, 0});
   Vec3 ToEuler() const;  // each in [0, 360)
   constexpr Quat Inverse() const { return {-x, -y, -z, w}; }

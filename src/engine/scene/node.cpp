@@ -123,7 +123,7 @@ void Node::SetIndex(size_t index) {
     std::rotate(from, from + 1, to + 1);
   else
     std::rotate(to, from, from + 1);
-  // Makes the layout group around them arrange the siblings again.
+  // Makes the parent's layout group, if it has one, arrange its children again.
   for (size_t i = 0; rect_ && i < components_.size(); ++i) components_[i]->OnParentChanged();
 }
 bool Node::IsBelow(const Node* other) const {

@@ -165,8 +165,8 @@ class Node : public Object {
   int layer_ = 0;
 };
 
-void Destroy(Ref<Node> node);          // at the end of the frame; until then it stays as it is
-void DestroyNow(Ref<Node> node);       // in this call
+void Destroy(Ref<Node> node);  // at the end of the frame; until then it stays as it is
+void DestroyNow(Ref<Node> node);
 void DestroyChildren(Ref<Node> node);  // removes them at once, destroys them at the end of the frame
 void ClearScene();                     // destroys all that does not survive scene changes
 

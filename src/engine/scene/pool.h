@@ -16,8 +16,8 @@ class Pool : public Object {
 
   // Creates this many instances in advance. Returns how many it could create.
   int Prepare(int count);
-  // Activates the instance that has been unused for the longest time. If there is none, more are created: 1, 2, 4, 8 at
-  // a time. Returns null if there is no such template.
+  // Activates the instance that has been unused for the longest time. If there is none, more are created: 1 at first,
+  // then 2, 4, 8 and so on. Returns null if there is no such template.
   Ref<Node> Take();
   // Takes an instance back. Returns false if this pool hasn't given it out, so also if it is given back twice.
   bool Return(Ref<Node> node);

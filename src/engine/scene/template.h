@@ -28,7 +28,8 @@ Ref<Node> Instantiate(std::string_view address, Ref<Node> parent);
 // Copies a node with everything below it, as it is now. What code has attached (listeners, callbacks) isn't copied.
 // Without a parent, the copy becomes the last sibling of the node.
 Ref<Node> Copy(Ref<Node> node, Ref<Node> parent = nullptr);
-// Templates stay in memory after their first use. This releases them, when memory is short or the content has changed.
+// Templates stay in memory after their use, as long as textures leave enough room. This releases all of them, for
+// example because memory is short or the content has changed.
 void ForgetTemplates();
 
 }  // namespace engine

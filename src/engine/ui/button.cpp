@@ -13,7 +13,7 @@ GAME_COMPONENT(Slider);
 
 Event<Button&> Button::AnyClicked;
 
-// The tween's target is the button, not its node: KillTweens for one of them doesn't end the other's tweens.
+// The tween's target is the component, not its node, so that KillTweens() for the node doesn't end it.
 void PressMotion::To(Component& on, float factor, float seconds, Ease ease) {
   tween_.Kill();
   Ref<Node> node = on.node();

@@ -28,7 +28,8 @@ struct Copier {
       to->SetPosition(from.Position());
     to->SetRotation(from.Rotation());
     to->SetScale(from.Scale());
-    // Hooks of the new components may change both lists. The copy is skipped in case it lies within the original.
+    // Hooks of the new components may change the original's components and children. The copy itself is skipped if it
+    // lies within the original.
     for (size_t i = 0; i < from.Components().size(); ++i)
       if (Component& component = *from.Components()[i]; component.Kind().make && &component != from.Rectangle())
         CopyComponent(component, *to);

@@ -26,7 +26,7 @@ void Label::OnEnabled() {
   Resolve();
 }
 void Label::OnDisabled() {
-  // From the end, because what was shown last usually goes first.
+  // Search from the end, because what was shown last usually goes first.
   for (size_t i = Shown().size(); i-- > 0;)
     if (Shown()[i] == this) return void(Shown().erase(Shown().begin() + ptrdiff_t(i)));
 }

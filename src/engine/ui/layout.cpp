@@ -98,9 +98,9 @@ void LayoutGroup::RequestLayout() {
 }
 void LayoutGroup::Changed(Node& node) {
   if (node.Rectangle() && node.Rectangle()->fitter_) node.Rectangle()->fitter_->RequestLayout();
-  // This may change the preferred size of the group, so the groups around it have to be laid out again, too.
+  // A changed child may change the preferred size of its group, so the groups around that are laid out again, too.
   for (Node* at = node.Parent(); at && at->Rectangle() && at->Rectangle()->group_; at = at->Parent()) {
-    // Even if the group itself has resized the child, because a text with another width needs another height.
+    // The fitter runs even if the group itself has resized the child: a text with another width needs another height.
     if (at->Rectangle()->fitter_) at->Rectangle()->fitter_->RequestLayout();
     if (Pending::Get().at_work == at->Rectangle()->group_) return;
     at->Rectangle()->group_->RequestLayout();

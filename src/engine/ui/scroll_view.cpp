@@ -14,7 +14,7 @@ GAME_COMPONENT(Scrollbar);
 namespace {
 constexpr float kStopped = 12;          // units per second; anything slower stops
 constexpr float kFlung = 300;           // units per second; nobody can aim at what passes by faster than this
-constexpr float kSpringSeconds = 0.1f;  // to spring back from beyond an end
+constexpr float kSpringSeconds = 0.1f;  // the time in which content springs two thirds of the way back to its end
 
 // Returns how far the content moves if it is pulled this far beyond its end. The further, the stiffer it gets.
 float Rubber(float beyond, float size) {

@@ -45,7 +45,8 @@ struct ElementKind {
 };
 const ElementKind* FindElementKind(std::string_view name);
 
-// The root element, and the text to which its places refer. Reading fails, with a fault in the log, if it isn't XML.
+// The root element, and the text to which its places refer. ReadTemplateText returns false, with a fault in the log, if
+// the text isn't XML.
 struct TemplateText {
   std::shared_ptr<const TemplateSource> source;
   TemplateElement root;

@@ -389,7 +389,8 @@ void Touches::Select(Ref<Node> node) {
 }
 
 void Touches::AddSceneCaster(SceneCaster caster) { S().casters.push_back(caster); }
-// Removes only one of them: when a level starts again, the new one adds the same caster before the old one removes it.
+// Removes the caster only once, even if it was added twice: when a level starts again, the new one adds the same caster
+// before the old one removes it.
 void Touches::RemoveSceneCaster(SceneCaster caster) {
   auto& all = S().casters;
   if (auto at = std::ranges::find(all, caster); at != all.end()) all.erase(at);

@@ -35,7 +35,7 @@ class UIRect final : public Component {
   void WorldCorners(Vec3 (&corners)[4]) const;  // lower left, upper left, upper right, lower right
   bool Contains(Vec3 world) const;
 
-  // All at once, as templates do.
+  // Sets all of these at once, as templates do.
   void Set(Vec2 anchor_min, Vec2 anchor_max, Vec2 pivot, Vec2 position, Vec2 size_delta);
 
   void OnAttached() override;

@@ -35,7 +35,7 @@ Task<> VideoPlayer::Run() {
   const float length = picture_->ClipOf(kClip)->length;
   bool seen = false;
   for (time_ = 0; time_ < length && picture_; time_ += Time().delta) {
-    // If its screen opens later than the film begins, the clip starts in the middle.
+    // If its screen opens later than the film begins, the clip starts at the place that the film has reached.
     if (picture_->Running() && !seen) seen = picture_->Play(kClip, time_ / length);
     co_await NextFrame();
   }

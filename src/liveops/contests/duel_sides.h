@@ -17,7 +17,7 @@ class DuelSides : public UIView {
   void OnViewOpen(ViewParam param) override;
   void Show(const DuelRival& rival, int32_t own, int32_t other);
   void Score(int32_t own, int32_t other, float seconds = 0);
-  void Crown(int32_t side);               // 1: the player, -1: the rival, 0: nobody
+  void Crown(int32_t side);               // above 0: the player, below 0: the rival, 0: nobody
   engine::Task<> Search(int32_t timeMs);  // runs through many faces until Show(); completes after timeMs
 
  private:

@@ -87,8 +87,8 @@ void HappyFoodController::OnListed() {
   if (!HasTables()) return;
   auto record = Record();
   record->popedRank = false;  // shows the ranking again if the game was closed there before the reward was claimed
-  // Older versions of the game only granted a won level, and the box after the last one, in the road's window. This
-  // books what they have left.
+  // Older versions of the game granted the rewards of a won level, and the final box, only when the road's window
+  // opened. This grants what they have left.
   if (const int32_t won = record->winLevelId) {
     record->winLevelId = 0;
     Book(won, record->winLevelCollet);

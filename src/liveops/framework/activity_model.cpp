@@ -36,8 +36,8 @@ bool IsOld(double fetched) {
   return Time().realNow >= fetched + GameConfigManager::Instance()->GlobalConfig().SeverActivityDataFetchCD;
 }
 
-// Returns the name under which saves keep the last day of an event. For these kinds it isn't the name of the kind.
-// Don't change the names, otherwise players would get the same day twice.
+// Returns the name under which saves keep the day of an event's latest OnNewDay(). For these kinds it isn't the name of
+// the kind. Don't change the names, otherwise players would get the same day twice.
 std::string_view DayNameOf(EActivityType kind) {
   using enum EActivityType;
   static constexpr std::pair<EActivityType, std::string_view> kNames[] = {

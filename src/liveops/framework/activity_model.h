@@ -12,11 +12,11 @@ struct ProfileReplacedEvent;
 }
 
 // Keeps the list of live events from the server, and tells the events what happens. The list is fetched again when the
-// player returns home and it is older than SeverActivityDataFetchCD seconds. If it has several runs of one kind, the
-// last one counts.
+// player returns home, or to the game after a pause, and it is older than SeverActivityDataFetchCD seconds. If it has
+// several runs of one kind, the last one counts.
 class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
  public:
-  void RequestActivityInfosFromServer();                           // at each return home; asks only if the list is old
+  void RequestActivityInfosFromServer();                           // asks only if the list is old
   engine::Completion<bool> Answered() const { return answered_; }  // the server's first answer; false: an error
   engine::Completion<bool> Listed() const override { return listed_; }
   void InitImmediately() override;

@@ -5,7 +5,7 @@
 
 // Base class of a live event's button in the lobby. It counts down while the event runs or its rewards can be claimed,
 // and is locked during the preview. The lobby invites the player to only a few events at a time, so the button may be
-// there before the invitation. In most events, the first tap then opens the invitation.
+// there before the invitation. In some events, the first tap then opens the invitation.
 class EventEntry : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {

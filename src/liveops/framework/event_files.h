@@ -5,7 +5,7 @@
 #include "engine/object/callback.h"
 
 // Downloads the bundles with an event's own pictures and screens. A bundle is complete if an empty marker file lies
-// beside it. The name of the marker contains the bundle's version.
+// beside it. The name of the marker contains the bundle's tag (see BundleName).
 class EventFiles : public engine::Object {
  public:
   engine::Callback<void()> came;  // called when a missing bundle has arrived

@@ -27,7 +27,7 @@ class AvatarGiftModel : public GlobalSystem<AvatarGiftModel>, public IInitable {
   void SaveTempDatas(const AvatarGiftReward& pack);
 
  private:
-  RowRef<AvatarGiftReward> NextPack(int32_t from) const;  // next pack to offer: from this level on, else from the first
+  RowRef<AvatarGiftReward> NextPack(int32_t from) const;  // next unbought pack from this level on, else the first one
   RowRef<AvatarGiftRound> RoundOf(int32_t id) const;      // the last round repeats forever
   void CheckRewardLevelPlus();
   void StartRound(int32_t id);

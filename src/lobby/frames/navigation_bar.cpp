@@ -110,8 +110,8 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
   auto& guides = *GuideSubSystem::Instance();
   const int32_t index = IndexOf(type);
   if (index < 0 || type == curUIType_) return;
-  // A lesson keeps the player on the present page. The first page always opens, otherwise the lobby would be a dead
-  // end.
+  // A lesson keeps the player on the present page, except for GUIDE_207, which leads to the screw puzzle. The first
+  // page always opens, otherwise the lobby would be a dead end.
   if (!immediately && guides.HoldsPlayer() && guides.GetCurGuideId() != "GUIDE_207") return;
   if (!paramData_->beforePage(type)) return;
   if (CommonUtils::IsMixGamePlayer())

@@ -29,7 +29,7 @@ enum ToFinish : int32_t { kLogicTarget = 1, kMask = 2, kAnyWhere = 3 };
 constexpr float kHole = 1.2f;     // size of the hole, relative to its target
 constexpr float kEdge = 5;        // width of the soft edge of the dark area
 constexpr float kRing = 10;       // space for the ring around the hole
-constexpr float kThing = 120;     // half the size of the lit, touchable area around an object in the 3D world
+constexpr float kThing = 120;     // half the size of the lit, touchable area around an object of the world
 constexpr float kFar = 5000;      // beyond any screen
 constexpr float kBeat = 0.5f;     // seconds in which the finger shrinks or grows once
 constexpr float kSeen = 0.5f;     // seconds before a tap anywhere closes it, so that a fast player still sees it
@@ -198,7 +198,7 @@ void GuideView::OnViewUpdate(float deltaTime) {
 }
 
 void GuideView::PlaceText() {
-  // Vertical position by NPCTextPos: 1 is the upper edge, 0 the middle, -1 the lower edge.
+  // The vertical position for each NPCTextPos, from 1 at the upper edge to -1 at the lower edge.
   static constexpr std::pair<int32_t, float> kPlaces[] = {{1, 1}, {2, .5f}, {3, 0}, {4, -.5f}, {5, -1}, {41, -.75f}};
   auto& box = RectOf(npcText_->node());
   const float half = box.Size().y / 2, room = RectOf(SceneObject()).Size().y / 2 - half * 3;

@@ -20,7 +20,8 @@ class LevelStateBase : public IFsmState {
   bool open_ = false;
 };
 
-//   using StatePipeGame = LevelState<UILevel, kPipe>;
+// Each game defines its state beside its screen:
+//   using StatePipeGame = LevelState<UILevel, kGame>;
 //   GAME_STATE(StatePipeGame);
 template <class Screen, const MiniGame& game>
 class LevelState : public LevelStateBase {

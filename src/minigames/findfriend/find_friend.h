@@ -9,7 +9,8 @@ namespace FindFriend {
 using Model = PuzzleModel<StorageFindFriend, Config::FindFriendConfigManager, FindFriendConfig::Model>;
 extern const MiniGame kGame;
 
-// Marks an object that the player has to find. The picture contains it twice: white until it is found, then in colour.
+// Marks an object that the player has to find. The picture contains it twice: in night colours, and in its own, which
+// appear when it is found.
 class FindFriendTarget : public engine::Component {
  public:
   void Show(bool colored);  // without a fade
@@ -19,7 +20,7 @@ class FindFriendTarget : public engine::Component {
   engine::Ref<engine::Image> Look(const char* name) const { return node()->Find<engine::Image>(name); }
 };
 
-// A picture full of white objects, some of which the player has to find.
+// A picture full of objects, some of which the player has to find.
 class FindFriendGame {
  public:
   explicit FindFriendGame(engine::Node& level);

@@ -34,7 +34,7 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   std::vector<AvatarInfo>& GetAvatarInfos();
   void ForgetRewarded() { rewarded_ = 0; }  // called when another level is won
   void UnLockAvatar(const std::vector<int32_t>& ids);
-  void RewardAvatar(int32_t level, BiUtil::GameEventType event);  // draws an avatar after a level was won again
+  void RewardAvatar(int32_t level, BiUtil::GameEventType event);  // may grant an avatar, after a level was won again
   int32_t GetRewardedId() const { return rewarded_; }             // the avatar that the last level brought; 0: none
 
   void Begin(LevelEntry how);  // called when a level begins
@@ -79,7 +79,7 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
 };
 
 // Registers a game, from its own .cpp. They are kept in the order of their types:
-//   const bool joined = RegisterMiniGame<Pipe::Model>(kPipe);
+//   static const bool joined = RegisterMiniGame<Model>(kGame);
 using MakeMiniGame = engine::Own<MiniGameModel> (*)(const MiniGame&);
 bool RegisterMiniGame(const MiniGame& game, MakeMiniGame make);
 template <class Model>

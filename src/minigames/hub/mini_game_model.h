@@ -127,7 +127,8 @@ class MiniGameModel : public engine::Object {
   // Books the win, the avatars and the rewards of a first win together. The rewards wait until a screen shows them.
   std::vector<ItemData> Win(int32_t level);
   void Lose() { ++lost_; }
-  // Begins a level again after a failure. Returns false if it was won before and today's free replays are used up.
+  // Call it before another try after a failure. Returns false if the level was won before and today's free replays are
+  // used up.
   bool Replay(int32_t level);
   void ShowRv() { helped_ = true; }                          // a video has helped the player in this level
   virtual void SendResultBi(std::string_view result) const;  // such as "pass" or "quit"

@@ -135,7 +135,8 @@ GAME_STATE(StateFLGGame);
 
 #ifdef GAME_DEVTOOLS
 std::string clip = "1";
-uint64_t played = 0, from = 0, since = 0;  // of the clip, in ms; since: by the device's clock
+// In ms: how much of the clip has played, where to start it, and the device's time when it last started.
+uint64_t played = 0, from = 0, since = 0;
 
 template <class Do>
 void InLevel(Do what) {

@@ -14,7 +14,8 @@
 struct IAPSuccessEvent;
 
 // A pack that is offered when a level is about to be lost. Buying it also continues the level for free. Its price rises
-// with each purchase, and falls when the player declines it several times in a row. Each game has its own.
+// with each purchase, and falls when the player declines it several times in a row. The triple match and
+// the screw puzzle each have their own.
 class ReviveOffer : public SubSystem, public IInitable {
  public:
   void Init() override;

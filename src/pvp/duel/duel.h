@@ -52,7 +52,7 @@ class Duel : public engine::Object {
   void OnCleared(SystemMgrType side);
   void OnOverflown(SystemMgrType side);
   engine::Task<> OnTimeOut();
-  engine::Task<> Decide(bool won, bool otherWon);  // against a robot, waits until the server has the result
+  engine::Task<> Decide(bool won, bool otherWon);  // against a robot, first reports to the server, for up to 10 s
   engine::Task<> ReportToServer(bool won);         // after a duel against a robot
   engine::Task<> ShowResult(bool won, bool otherWon);
   bool BothLost() const;
@@ -73,7 +73,7 @@ class Duel : public engine::Object {
   int64_t awake_ = 0, hears_until_ = 0;
   int32_t operations_ = 0;  // number of the player's operations so far
   bool alone_ = false, refunded_ = false, offline_ = false, builds_ = false, started_ = false;
-  bool decided_ = false;  // the result is fixed, whatever happens now
+  bool decided_ = false;  // the duel has ended on this device; the server's verdict may still follow
   bool told_ = false, shown_ = false;
   engine::Completion<bool> report_;  // set when the server has the result of a duel against a robot
 };

@@ -37,7 +37,7 @@ Vec3 Read(const wire::MatchVector3& from) { return {from.x(), from.y(), from.z()
 bool Sound(Vec3 v, float most) {
   return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z) && v.Length() <= most;
 }
-// Returns null if the layout is impossible: unknown toys, positions that are no numbers, or the same toy twice.
+// Returns null if the layout is impossible, for example because it contains an unknown toy or the same one twice.
 std::shared_ptr<Places> ReadPlaces(const wire::PSyncLayoutInfo& message) {
   auto places = std::make_shared<Places>(Places{message.lvl_id(), {}});
   std::set<int32_t> uids;

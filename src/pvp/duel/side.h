@@ -58,7 +58,7 @@ class DuelSide : public engine::Object {
   bool mirrorsOtherDevice = false;                 // that device sends where the toys end up
   engine::Event<int32_t> Used;                     // a booster starts; with its item id
   engine::Event<ItemType, bool> Works;             // true: a booster starts; false: it has ended
-  engine::Event<std::shared_ptr<Places>> Stirred;  // a booster has ended; with the new positions of all toys
+  engine::Event<std::shared_ptr<Places>> Stirred;  // a booster has moved the toys; with their new positions
 
  private:
   engine::Vec3 Near() const;  // the origin of the positions of LaidToy

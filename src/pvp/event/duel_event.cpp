@@ -39,7 +39,7 @@ GAME_SYSTEM(PVPActivityController);
 namespace {
 constexpr double kEnter = 700, kCancel = 2000, kLeave = 1000;  // ms
 constexpr double kOwed = 5;                                    // seconds
-constexpr uint32_t kPopUp = 300;                               // seconds, if the event doesn't define it
+constexpr uint32_t kPopUp = 300;  // seconds between two invitations, if the event doesn't define PopCd
 
 int32_t Clamped(const std::vector<int32_t>& list, int32_t at) {
   return list.empty() ? 0 : list[std::min(size_t(std::max(at, 0)), list.size() - 1)];

@@ -14,7 +14,7 @@ class CommonServerPushPackage;
 class CStartMatch;
 }  // namespace wire
 
-// A player of a duel, as shown to both.
+// One of the two players of a duel.
 struct MatchInfo {
   bool isRobot = false;
   uint64_t playerId = 0;

@@ -190,7 +190,7 @@ class PVPRankView : public EventPopup {
   }
   std::shared_ptr<PVPRankViewParams> param_;
   Ref<CommonRankView> list_;
-  bool busy_ = false, leaves_ = false;  // leaves_: closed by the player, so that the way to the next duel opens
+  bool busy_ = false, leaves_ = false;  // leaves_: closed by the player, so the search for the next duel opens
   bool final_ = Duels().InReward();     // the final ranks are shown
   Bound<Node> place_{this, "Root/Ranks"};
   Bound<Node> next_{this, "Root/NextWin"};  // explains the ladder

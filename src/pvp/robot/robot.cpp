@@ -13,7 +13,7 @@ namespace {
 constexpr float kError = 1, kBooster = 2;  // seconds for a mistake and for a booster
 constexpr size_t kCrowded = 4;             // toys in the bar; with more, it may use a broom
 bool Passes(int32_t percent) { return Chance().Range(0, 100) < percent; }
-float Drawn(const std::vector<int32_t>& range) {  // ms
+float Drawn(const std::vector<int32_t>& range) {  // range: in ms; returns seconds
   return range.size() < 2 ? 1 : float(Chance().Range(range[0], range[1])) / 1000;
 }
 }  // namespace

@@ -6,7 +6,7 @@
 //   later                   pending, as if a parent had to agree; paid after ten seconds
 //   slow                    sells after half a minute
 //   lost                    paid, but the connection breaks before the game is told; reported at the next start
-//   repeat                  reports all purchases ever made whenever it opens
+//   repeat                  also asks, and reports all purchases ever made whenever it opens
 //   none                    can't be reached
 // The sales, and whether they are finished, are kept when the game ends.
 class TestStore : public Store {

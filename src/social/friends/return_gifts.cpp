@@ -1,5 +1,5 @@
-// The gifts for returning players: one for everybody who was away for long, and one that players of an early release
-// get once.
+// The gifts for returning players: one for everybody who was away for long, and one that players who installed the game
+// early get once, with a certain version.
 #include <algorithm>
 
 #include "config/game_system_config_manager.h"
@@ -47,7 +47,7 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     const auto row = GameSystemConfigManager::Instance()->GetBackRewardCfg(Kept().mailBack.rewardCfgId);
     return row ? DayOf(*row, day) : std::vector<ItemData>();
   }
-  // Waits for the server's time, because the device's clock can't be trusted to tell how long the player was away.
+  // Requires the server's time, because the device's clock can't be trusted to tell how long the player was away.
   bool KnowsTime() const override { return APIManager::Instance().GetLastSyncServerTime() != 0; }
   static RowRef<BackReward> GiftFor(int64_t away) {
     RowRef<BackReward> best;

@@ -8,7 +8,7 @@
 #include "engine/object/callback.h"
 #include "ui/view_system.h"
 
-// What leaderboards store about a player: one line of JSON with these members. The numbers are item ids.
+// What leaderboards store about a player: one line of JSON with these members. Avatar, frame and badge are item ids.
 struct RankExtraInfo {
   std::string name;
   int32_t avatar = 0;

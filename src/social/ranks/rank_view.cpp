@@ -17,7 +17,7 @@ namespace {
 constexpr float kRow = 130;
 constexpr int32_t kMedals = 3;  // these places are on the podium, not in the list
 constexpr const char* kPlaces[kMedals] = {"First", "Second", "Third"};
-constexpr int32_t kGold = 5;  // grade of the box for everybody else, which is only shown when it is won
+constexpr int32_t kGold = 5;  // grade of the box for all lower ranks; their rows don't show it
 
 class CommonRankCell : public TableViewCell {
  public:

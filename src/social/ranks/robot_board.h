@@ -3,7 +3,7 @@
 
 struct StorageRobotRankData;
 
-// Draws badges of past seasons for one or two of the robots; 0 for the others.
+// Draws badges of past seasons for up to two of the robots; 0 for the others.
 std::vector<int32_t> DrawRobotBadges(size_t robots);
 
 // A live event's leaderboard on which all others are robots. It is kept in the save under the event's name. Each run

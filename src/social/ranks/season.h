@@ -41,7 +41,7 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   void Init() override;
 
   const SeasonBoard& Board(List list, bool last = false) const { return State(list, last).board; }
-  void Ask(List list, bool last = false);                        // asks the server, unless that was done a moment ago
+  void Ask(List list, bool last = false);                        // asks the server, unless its answer is still fresh
   const std::vector<SeasonFame>& Fame() const { return fame_; }  // the latest season first
   void AskFame();
   engine::Event<> Changed;

@@ -34,7 +34,7 @@ class TeamGifts : public ChatSource {
   virtual bool IsLimitReached() const = 0;  // true: the player can claim no more today
   virtual const char* LimitTip() const = 0;
   virtual void CountClaim() = 0;
-  virtual std::vector<ItemData> Share(const TeamGift& gift) const = 0;            // drawn again with each call
+  virtual std::vector<ItemData> Share(const TeamGift& gift) const = 0;            // may differ with each call
   virtual void ShowShare(std::vector<ItemData> share, const TeamGift& gift) = 0;  // the share is already granted
   virtual BiUtil::ItemChangeReasonArgs ReasonOf(const TeamGift& gift) const = 0;
   virtual bool IsClaimable(const TeamGift& gift) const;

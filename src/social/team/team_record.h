@@ -10,7 +10,7 @@ struct TeamMember {
   bool IsMe() const;
 };
 
-// A team as the screens show it. In lists of teams, only memberCount is known, and `members` is empty.
+// A team as the screens show it. In lists of teams, `members` is empty, but memberCount is known.
 struct TeamRecord {
   int64_t id = 0, leader = 0;
   std::string name, desc;

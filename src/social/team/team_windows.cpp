@@ -58,15 +58,15 @@ Task<> Join(int64_t id) {
   if (co_await TheTeam().JoinTeam(id)) GoToTeam();
 }
 
-// Asks for confirmation before the player leaves in the middle of a team event.
+// Asks for confirmation before the player leaves a team whose event is still running.
 class UITeamQuitPopup : public NoticeController {
  public:
   static constexpr Address<UITeamQuitPopup> kAddress{"UIGuild/UIGuildQuit"};
 };
 GAME_VIEW(UITeamQuitPopup);
 
-// A question with texts of its own. Derived classes set the texts and handle the answer. Only the close button closes
-// the window.
+// A question with texts of its own. No code opens it yet: a derived class would set the texts and handle the answer.
+// Only the close button closes the window.
 class UITeamDialogController : public UIPopup {
  public:
   static constexpr Address<UITeamDialogController> kAddress{"UIGuild/UIGuildDialog"};

@@ -24,7 +24,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kRootOrder = 15000;  // above all views, below the guide
+constexpr int32_t kRootOrder = 15000;  // above all views of the layers below Loading
 constexpr int32_t kMostIcons = 10;
 constexpr float kFlyTime = 0.8f, kBetween = 0.15f, kGrow = 0.3f, kIconScale = 0.8f;
 constexpr Vec2 kScatter{50, 20};

@@ -35,7 +35,7 @@ struct NoticeUIData : UIViewParam {
   bool HasCloseButton = true;
   engine::Callback<void()> CloseCallback;  // called after the callback of the button
   bool closeForDefault = true;             // false: only the close button closes it
-  bool IsLockSystemBack = false;           // while it is open, the back key doesn't ask whether to leave the game
+  bool IsLockSystemBack = false;           // while it is open, the back key does nothing
 
   void OnNotOpened(const ViewKind& kind, const ViewParam& self) override;
 };

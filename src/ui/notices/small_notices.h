@@ -25,7 +25,7 @@ class UiMsgBoxController : public UIPopup, public MsgBoxKeys {
   struct PopupInfo : UIViewParam {
     std::string title, content, txtOk, txtCancel;
     bool showCancel = false, showClose = true;
-    bool canBackClose = true;                           // by the device's back key
+    bool canBackClose = true;                           // unused
     std::string atlasName, imgName, imgPath, txtCount;  // unused; for boxes that show an item
     engine::Callback<void()> onButtonOk, onButtonCancel;
   };

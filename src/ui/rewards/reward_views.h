@@ -26,7 +26,7 @@ struct UIGetRewardParam : UIViewParam {
 };
 
 // Shows what the player has got. If there is a box, the player opens it first. Then the items fly to their counters.
-// This is the base of all reward windows:
+// This is the base of all reward windows. To show one:
 //   auto param = std::make_shared<UIGetRewardParam>();
 //   param->itemDatas = rewards;
 //   param->itemChangeReasonArgs = {.reason = reason};

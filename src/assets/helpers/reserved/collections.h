@@ -21,7 +21,7 @@ void Merge(Map& first, const Map& second) {  // keys that exist in both keep the
   for (auto& [key, value] : second) first.emplace(key, value);
 }
 
-// Not a fair shuffle: the last index is never drawn, so two items always change places. Levels use the engine's
+// Not a fair shuffle: the last index is never drawn, so a list of two is always reversed. Levels use the engine's
 // Shuffle, which is fair.
 template <class T>
 void ListRandom(std::vector<T>& sources) {

@@ -19,8 +19,7 @@ class DelayAction {
     virtual void Invoke(const Action& action) = 0;
   };
 
-  // Runs the action of the first call once there have been no further calls for a while. That time is also the first
-  // call's.
+  // Runs the first call's action once there have been no further calls for the first call's `timeMs`.
   static void Debounce(const std::string& key, int32_t timeMs, Action action,
                        std::shared_ptr<Invoker> invoker = nullptr);
   // Runs the action immediately, during this call. Further calls within this time are ignored.

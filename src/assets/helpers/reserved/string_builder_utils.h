@@ -2,7 +2,6 @@
 #include <string>
 #include "engine/data/text.h"
 
-// Joins texts.
 namespace StringBuilderUtils {
 
 template <class... A>

@@ -147,7 +147,7 @@ Turn MonopolyController::Rolled() {
   Land(turn, false);
   return turn;
 }
-// Reaching or passing the start pays, also when a card moves the player, but not backwards.
+// Reaching or passing the start pays, also with the steps of a card, but only forwards.
 void MonopolyController::Walk(Turn& turn, int32_t steps) {
   const int32_t tiles = Base().BoardTileNum;
   turn.from = Position();

@@ -66,13 +66,13 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   BoardCard OpenCard() const { return card_; }
   void LeaveCard();                // drops the open card; refunds a free roll that wasn't used
   std::optional<Turn> PlayCard();  // carries out the open card; nullopt: it doesn't move the player
-  int32_t GameWaits() const { return HasTables() ? *Kept()->waitingGame : 0; }  // its multiple; 0: no mini-game waits
+  int32_t GameWaits() const { return HasTables() ? *Kept()->waitingGame : 0; }  // multiple of a waiting game; 0: none
   // Ends the waiting mini-game and grants the reward for this many pairs.
   std::vector<ItemData> EndGame(int32_t pairs, const char* how);
   const MonopolyMiniGame& Game() const { return games_.First(); }
 
   const std::vector<MonopolyExchage>& Shop() const { return shop_.Rows(); }
-  void TellTilePack(int32_t shopId);               // statistics: a tile offers it
+  void TellTilePack(int32_t shopId);               // statistics: a tile offers this pack
   void TellDicePack(bool asked);                   // statistics; asked: by a tap, not for lack of dice
   int32_t Left(const MonopolyExchage& row) const;  // how often the player can still buy it
   enum class Deal : uint8_t { Done, SoldOut, TooFewTokens };

@@ -29,7 +29,7 @@ bool CanSmash(const EggEvent& eggs) { return eggs.IsOpen() || eggs.InReward(); }
 bool TakesHammers() {
   return std::ranges::any_of(kEggs, [](auto& copy) { return CanSmash(EggsOf(copy)); });
 }
-// Each running egg event gets the hammers.
+// Each egg event that can still be played gets the hammers.
 const bool hammers = RegisterEventReward(ItemType::SmashEgg, &TakesHammers, [](auto&, auto& item, auto& reason) {
   for (auto& copy : kEggs)
     if (EggEvent& eggs = EggsOf(copy); CanSmash(eggs)) eggs.AddHammer(item.cnt, reason);

@@ -9,7 +9,7 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_games.h"
 
-// There are two copies of this event, with different names and colours.
+// The egg event exists in two copies, with different names and colours.
 struct EggCopy {
   const char* name;
   EActivityType kind;
@@ -93,7 +93,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   void SetHammers(int32_t count);
   void Tell(std::string_view what) const;
   BiUtil::ItemChangeReasonArgs Reason(std::string_view from) const;
-  bool seen_ = false;  // it was open, or in its reward phase, since the game was started
+  bool seen_ = false;  // the event has been open, or in its claim time, since the game was started
   EventTable<SmashEggBase> base_{*this, "base"};
   EventTable<SmashEggLevel> levels_{*this, "level"};
   EventTable<SmashEggStageReward> stages_{*this, "stagereward"};

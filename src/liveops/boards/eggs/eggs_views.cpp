@@ -37,7 +37,7 @@ class EggWindow : public Base {
 };
 using EggPopup = EggWindow<EventPopup>;
 
-// Packs of hammers, each with a limit of purchases.
+// Packs of hammers. Each can have a limit of purchases.
 class Bundles : public EggPopup {
  public:
   static constexpr char kRole[] = "Bundle", kFile[] = "UISmashEggGiftPack";

@@ -348,7 +348,6 @@ class MarblesMainPopup : public EventPopup {
   Bound<Label> slotText_{this, "Root/Machine/SlotText"};
   Bound<TMSlider> spring_{this, "Root/Machine/ScrollSlider"};
   Bound<Button> knob_{this, "Root/Machine/ScrollSlider/Room/Handle/Knob", &MarblesMainPopup::OnKnob};
-  // Tapping the coil works like tapping the knob.
   Bound<Button> coil_{this, "Root/Machine/ScrollSlider/Room/Handle/Coil", &MarblesMainPopup::OnKnob};
   Bound<Node> hand_{this, "Root/Machine/hand"};
   Bound<Node> tipPlace_{this, "Root/Bubble"};

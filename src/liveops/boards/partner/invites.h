@@ -8,7 +8,7 @@ struct PartnerInvite : TeamPost {
 };
 
 // Invitations of team mates who look for a partner. The first player to accept becomes the partner. Robots accept at
-// once, even without a team.
+// once, even if the player has no team.
 class PartnerInvites : public ChatSource {
  public:
   static PartnerInvites& Instance();

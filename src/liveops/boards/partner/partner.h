@@ -47,7 +47,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool PopsUp() const;  // once a day; also once after each start of the game while the player has no partner
   void OnPopped() { poppedAlone_ |= !HasPartner(); }
   void Seen() { Kept()->todayPoped = true, scored_ = false; }
-  // True if the player has something to look at, such as new points of the partner.
+  // True if the player hasn't opened the event today, or if the partner has scored since they did.
   bool IsNews() const { return HasTables() && (!Kept()->todayPoped || scored_); }
 
   // --- the partner

@@ -43,7 +43,7 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   bool ShowsWins() const { return IsOpen() && *Kept()->firstPopup && Wins() <= Base().PassLevel; }
 
   // --- the run
-  bool Start();  // false: no lantern
+  bool Start();  // false: no lantern, or a run is in progress
   bool IsPlaying() const { return HasTables() && *Kept()->isPlaying; }
   // The level at which the last run was lost, until the next one starts; 0: none.
   int32_t LostLevel() const { return HasTables() ? *Kept()->lostLevel : 0; }

@@ -218,7 +218,7 @@ void CashIn() {
   UIViewSystem::Instance()->Close<PersistGamePopup>();
   ShowGranted(std::move(items), {});
 }
-// If the claim time ends during a run, the player gets what it has gathered.
+// If the claim time ends while this window is open, the player gets the rewards of the run.
 void PersistGamePopup::OnOver() {
   LobbyTurn turn = std::move(turn_);
   auto items = Trail().CashIn();

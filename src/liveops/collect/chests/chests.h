@@ -37,7 +37,7 @@ class ChestEvent : public SubSystem, public LiveEvent {
     Stored<bool, Save::NextFrame>& popup;
   };
   virtual Record GetRecord() const = 0;
-  virtual bool InRound(const CollectCoinRewards&) const { return true; }  // whether it is in the player's round
+  virtual bool InRound(const CollectCoinRewards&) const { return true; }  // whether the chest is in the player's round
   virtual void Advance() = 0;                                             // moves on to the next chest
   virtual bool IsOver() const = 0;                                        // the last one has been opened
   const std::vector<CollectCoinRewards>& Chests() const { return chests_.Rows(); }

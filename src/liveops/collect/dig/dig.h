@@ -22,9 +22,9 @@ struct DigBoard {
   std::vector<int32_t> Covered(size_t treasure) const;  // the blocks that cover it
   bool Uncovered(size_t treasure) const;
 };
-// What was under a block.
+// The result of digging up a block.
 struct Dug {
-  int32_t treasure = -1;  // its index in DigBoard::treasures; -1: none
+  int32_t treasure = -1;  // index in DigBoard::treasures of the one that is now fully uncovered; -1: none
   int32_t level = 0;      // the level that is complete with it, whose box can be opened; 0: none
 };
 
@@ -48,7 +48,7 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   DigBoard Board();                       // starts the first level if none has been started
   std::optional<Dug> Dig(int32_t block);  // nullopt: no shovel is left, or the block is open
   bool IsFinished() const;
-  // A hand points at the first treasure until one is found. It never appears if the player digs before that.
+  // A hand points at the first treasure until one is found. If the player digs before it appears, it never does.
   bool LeadsToFirst() { return Board().level == 1 && !Kept()->showedGuide; }
   void EndLead() { Kept()->showedGuide = true; }
 

@@ -45,9 +45,9 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>,
   int32_t Claimed() const { return CollectGuildRecord().claimedId; }
   int32_t Total() const { return CollectGuildRecord().totoalCollectNum; }  // items of the whole team
   int32_t Target() const;                                                  // the total at which the next box opens
-  float Part() const;                                                      // progress since the last box, from 0 to 1
-  float TotalPart() const;                                                 // progress towards the last box, from 0 to 1
-  std::vector<ItemData> BoxItems(int32_t box) const;                       // box: from 0
+  float Part() const;                                 // progress from the previous box to the next, from 0 to 1
+  float TotalPart() const;                            // progress on the bar with all three boxes, from 0 to 1
+  std::vector<ItemData> BoxItems(int32_t box) const;  // box: from 0
   bool CanClaim() const;
   std::vector<ItemData> Claim();  // grants the next box; empty: none is full
   bool IsCollecting() const override { return IsOpen() && !Left(); }

@@ -29,11 +29,11 @@ std::string Medal() {
   return Format("UIIconAllAtlas/place_{0}", kHues[std::clamp(Cars().Race().RaceLevel, 1, 5) - 1]);
 }
 
-// Everybody in the race: first the player, then the robots.
 struct Racer {
   std::string name;
   int32_t avatar = 0, frame = 0, shown = 0, score = 0, badge = 0;
 };
+// Returns everybody in the race: first the player, then the robots.
 std::vector<Racer> Racers() {
   auto record = Cars().Record();
   const RankPlayerInfo own = OwnRankInfo(0, record->myScore);
@@ -304,7 +304,7 @@ GAME_VIEW(SpeedRacePlanView);
 GAME_VIEW(SpeedRaceStakeView);
 
 bool ShowResult(LobbyTurn turn) {
-  if (!Cars().HasResult()) {  // there may still be prizes of an event that is gone, so that the track can't show them
+  if (!Cars().HasResult()) {  // prizes of a past event may still wait; the track can't show those
     auto left = Cars().Unshown().Take();
     if (left.empty()) return false;
     ShowGranted<UIGetGradeRewardView>(std::move(left), {.reason = BiUtil::ItemChangeReason::SpaceQuest},

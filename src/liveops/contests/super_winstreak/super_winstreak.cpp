@@ -68,7 +68,7 @@ void SuperWinstreakController::OnLevelBegins(const PlayedLevel&) {
   if (!Joined()) return;
   const int32_t wins = streak_.Before();
   Record()->lastWinCntForGame = wins;
-  Record()->lastWinCntForUI = std::min(*Record()->lastWinCntForUI, wins);  // a fall that wasn't shown
+  Record()->lastWinCntForUI = std::min(*Record()->lastWinCntForUI, wins);  // drops a fall that was never shown
   for (int32_t target : Stage(Record()->currentStage).TargetWinCnts)
     if (target <= wins) Info()->winCnt = target;  // the player can't fall below the last box
 }

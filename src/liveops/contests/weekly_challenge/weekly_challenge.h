@@ -90,12 +90,12 @@ class WeeklyChallengeController : public GlobalSystem<WeeklyChallengeController,
  public:
   WeeklyChallengeController();
   void Init() override;
-  int64_t BuffMs() const;  // how long levels still contain more of them, in ms
+  int64_t BuffMs() const;  // how long levels still contain more of the items, in ms
 
  private:
   void OnCreate();
   void OnStart();
-  engine::Task<> ShowFirst();  // for players who don't know them yet
+  engine::Task<> ShowFirst();  // adds an item that the lesson can point at
   void TellStatistics();
   void OnWon(const TMatchResultExecuteEvent& result);
   void OnGiven(const WeeklyChellengeAddCollectCntEvent& given);

@@ -19,7 +19,7 @@ struct WeeklyLook {
   const char *locked, *next;      // texts: "opens at level %s" and "all done"
 };
 
-std::string WeeklyPicture(int32_t item);  // picture of an item
+std::string WeeklyPicture(int32_t item);
 
 class WeeklyWindow : public UIPopup {
  protected:

@@ -78,14 +78,13 @@ class WinStreakHelpPopup : public OfClimb<HelpPopup> {
   Bound<Label> prize_{this, "Root/Step3/Text"};
 };
 
-// For the ladder window, which plays a step that was booked since the player last saw it. The window can be closed at
-// any time.
 struct WinStreakMainPopupParam : UIViewParam {
   explicit WinStreakMainPopupParam(LobbyTurn turn = {}, int32_t source = 0)
       : UIViewParam(std::move(turn)), sourceType(source) {}
   int32_t sourceType;  // 1: the player opened it, and may go on to the next level
 };
 class WinStreakSuccessPopup;
+// The ladder. Plays a step that was booked since the player last saw it. The window can be closed at any time.
 class WinStreakMainPopup : public OfClimb<EventPopup> {
  public:
   static constexpr char kRole[] = "MainPopup", kFile[] = "UIWinStreakMain";
@@ -113,7 +112,7 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
 
   Guard no_strip_ = AdLogicManager::Instance().HideBanner();
   std::unique_ptr<Crowd> crowd_;
-  bool reached_top_ = false;  // the player has, but the success window hasn't opened yet
+  bool reached_top_ = false;  // the player has reached the top, but the success window hasn't opened yet
   Ref<DescBubbleView> bubble_;
   Bound<Button> close_{this, "Root/CloseButton", &WinStreakMainPopup::OnClose};
   Bound<Button> help_{this, "Root/HelpButton", &WinStreakMainPopup::OnHelp};
@@ -377,7 +376,7 @@ class WinStreakPlanView : public OfClimb<UIView> {
   }
   Bound<Button> start_{this, "StartButton", &WinStreakPlanView::OnStart};
 };
-// Shows what is lost with the level: the next cloud, or in the screw game the one that the player stands on.
+// Shows what is lost with the level: the next platform, or in the screw game the one that the player stands on.
 class WinStreakStakeView : public OfClimb<UIView> {
  public:
   static constexpr char kRole[] = "StakeView", kFile[] = "UIWinStreakStake";

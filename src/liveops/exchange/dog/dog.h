@@ -33,9 +33,11 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   bool IsExchanged(const ShibaInuExchange& row) const;
   int32_t GetNormalExchangedCnt() const;
   bool IsExchangeAll() const;
-  int32_t CanExchangeCnt() const;  // how many rewards the player could buy, each on its own
-  // Buys and grants a reward. Returns nothing if it can't be bought. The last one of the list also grants the special
-  // prize.
+  // How many of the listed rewards the player could buy, each on its own. Once all are bought: how many times the
+  // player could buy the unlimited one.
+  int32_t CanExchangeCnt() const;
+  // Buys and grants a reward. Returns nothing if it can't be bought. The purchase that completes the list also
+  // grants the special prize.
   std::vector<ItemData> DoExchange(const ShibaInuExchange& row);
   std::vector<ItemData> GetSpecialRewards() const;
 

@@ -11,7 +11,7 @@
 #include "social/ranks/rank_view.h"
 #include "storage/event_collections.h"
 
-// The player's state in such an event. The saved records have other names for these members.
+// The player's state in one of the events of copies.h. The saved records have other names for these members.
 struct ExchangeRecord {
   Stored<bool>&popUped, &claimedRank;
   Stored<int32_t>&gift, &step;            // the next gift and step, from 1
@@ -19,8 +19,8 @@ struct ExchangeRecord {
 };
 
 // Won levels bring items, which buy the steps of a ladder. With each step, something grows. After the last step, they
-// buy random rewards without limit. All players together fill a gift of the server, and those who spend the most lead
-// the event's ranking.
+// buy random rewards without limit. A gift of the server fills over time, and the players who spend the most lead the
+// event's ranking.
 class ExchangeEvent : public SubSystem, public LiveEvent {
  public:
   explicit ExchangeEvent(const ExchangeCopy& copy);
@@ -48,7 +48,7 @@ class ExchangeEvent : public SubSystem, public LiveEvent {
   bool CanExchange() const { return HasTables() && Held() >= Price(); }
   std::vector<ItemData> Exchange();  // buys and grants the next reward; empty: nothing was bought or spent
 
-  int32_t Total() const;                 // the items of all players, for the server's gift
+  int32_t Total() const;                 // shown as the items of all players, for the server's gift
   std::optional<CASDGift> Gift() const;  // the next one; nullopt: all are claimed
   CASDGift LastGift() const;
   bool HasGift() const;

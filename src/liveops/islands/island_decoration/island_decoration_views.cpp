@@ -386,7 +386,7 @@ void IslandTipsPopup::OnPlay() {
   NextLevel::Get().Open(std::move(turn));
 }
 
-// Moves the camera to the island, then opens its window. If that is only hidden, it comes back as it was.
+// Moves the camera to the island, then opens its window. If that is only hidden, it is shown again.
 Task<> Show(int32_t place, Due why, LobbyTurn turn) {
   const IslandSeason& season = kIslandSeasons[place];
   co_await DecoManager::Instance()->FocusIslandArea(IslandEvent::Of(season).Base().AreaId);

@@ -8,8 +8,8 @@
 #include "storage/offers.h"
 
 // Packs for special moments: the player reaches a milestone, loses a level and has no lives left, or finally wins a
-// hard level. Each has a free and a paid part and lasts some hours. Then there is a pause before the next pack of this
-// kind. Only one pack is on offer at a time.
+// hard level. Each has a free and a paid part and lasts for a limited time. Then there is a pause before the next pack
+// of this kind. Only one pack is on offer at a time.
 class CustomizedGiftPackController : public GlobalSystem<CustomizedGiftPackController>, public Offer, public IInitable {
  public:
   using Kind = CustomizedGiftPackType;

@@ -9,7 +9,7 @@
 #include "lobby/lobby_entries.h"
 #include "storage/event_offers.h"
 
-// Several of these events can run at once, each with its own name, templates and colours.
+// Several events with a chain of gifts can run at once, each with its own name, templates and colours.
 struct EndlessCopy {
   const char* name;
   EActivityType kind;

@@ -44,7 +44,7 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   std::vector<ItemData> Claim(const RechargeRebateGrade& grade);
   std::vector<ItemData> Claim(const RechargeRebateDailyGrade& day);
   bool HasClaim() const { return HasAnyCanClaim() || HasDailyRewardClaim(); }
-  std::vector<ItemData> ClaimAllWhenInReward();  // when the player leaves the window after the end
+  std::vector<ItemData> ClaimAllWhenInReward();  // after the end: grants all that is left
 
   // --- for the statistics
   std::string BiGroup() const;

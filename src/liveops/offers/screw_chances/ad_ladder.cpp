@@ -108,7 +108,7 @@ std::vector<ItemData> ScrewAdLadder::Pay() {
   BookTogether([] { Owe({}, false); });
   return gifts;
 }
-// There is no telling whether that video was watched to its end, so the player gets the gifts.
+// There is no telling whether the interrupted video was watched to its end, so the player gets its gifts.
 void ScrewAdLadder::PayForCutOff() {
   if (!watching_.Any() && Preferences::Get().GetInt(kPlays)) ShowLater(Pay());
 }

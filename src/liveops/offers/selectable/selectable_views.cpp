@@ -90,7 +90,7 @@ class SelectablePackChoosePopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Offer(); }
-  // The lesson uses the smaller pack: put an item in, take it out, and put another one in.
+  // The lesson uses the smaller pack: put an item in, take it out, and put it in again.
   void Teach() {
     auto& guides = *GuideSubSystem::Instance();
     guides.FinishCurrent(GuideTargetType::SelectablePackChooseAreaClick);

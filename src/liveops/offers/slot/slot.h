@@ -11,8 +11,8 @@ namespace EventName {
 inline constexpr char SlotGiftPackFakeRoll[] = "SlotGiftPackFakeRoll";  // a developer has set the symbols
 }
 
-// A slot machine that draws packs: three items and a multiple. The player can buy the pack that it shows, and the next
-// turn is free after that. Other turns cost coins of the machine, which won levels bring.
+// A slot machine that draws packs: three items and a multiple. The player can buy the pack that it shows. The first
+// turn is free, and so is the one after each purchase. Other turns cost coins of the machine, which won levels bring.
 class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, EventOffer> {
  public:
   static constexpr size_t kReels = 3;

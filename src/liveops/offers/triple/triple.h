@@ -16,8 +16,8 @@ struct TripleCopy {
 };
 inline constexpr TripleCopy kTripleCopy{"TripleGiftPack", EActivityType::OPS_EVENT_TYPE_TRIPLE_GIFT_PACK};
 
-// Three packs, and a cheaper fourth one that contains them all. The player can buy one of the four, once. The offer of
-// the screw puzzle derives from this class and overrides the differences.
+// Three packs, and a fourth one that contains them all at a lower price. The player can buy one of the four, once. The
+// offer of the screw puzzle derives from this class and overrides the differences.
 class TripleOffer : public EventOffer, public OfCopy<TripleOffer, TripleCopy> {
  public:
   static constexpr size_t kPacks = 4;  // the last one contains all others
@@ -35,7 +35,7 @@ class TripleOffer : public EventOffer, public OfCopy<TripleOffer, TripleCopy> {
     Stored<std::string>& lastPopupTime;
   };
   virtual Record Kept() const;
-  virtual std::vector<int32_t> Gifts() const;  // rows of "base"
+  virtual std::vector<int32_t> Gifts() const;  // ids of the packs for the player
   virtual IAPShopType ShopKind() const { return IAPShopType::Triple; }
 
  private:

@@ -32,7 +32,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
     KittenWheelRewards row;
     int32_t sector = -1;  // -1: nothing happened
     int32_t coins = 0;
-    Underway prize;  // holds back the coin counter until the wheel has stopped
+    Underway prize;  // holds back the coin counter until the player has seen the prize
   };
   Turn Play();  // takes the coins, draws the sector and grants the prize
 
@@ -57,7 +57,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
   void OnSale(const IAPSuccessEvent& sale);
   void OnBack();
   bool bought_ = false, earned_ = false;  // a purchase while the window was closed; a turn earned
-  int32_t levels_ = 0;                    // levels played since the game was started
+  int32_t levels_ = 0;                    // levels played during the event since the game was started
   EventTable<KittenWheelBase> base_{*this, "base"};
   EventTable<KittenWheelRewards> rows_{*this, "rewards"};
 };

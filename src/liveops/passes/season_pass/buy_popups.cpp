@@ -164,7 +164,7 @@ class GoldenPassBuyPopup : public PassPopup {
     if (from_ == Source::LobbyPopup) OpenPassBought(Copy(), std::move(turn_));  // the lobby waits for this window
     DoViewClose();
   }
-  // Returns true if OnHome can lead the player to where the theme can be seen. The lobby's turn goes along.
+  // Returns true if OnHome can lead the player to where the theme can be seen.
   bool ShowsHome() const {
     return from_ != Source::Theme && Main::Game() && Main::Game()->IsInDecoration() && CommonUtils::ShowsTown();
   }

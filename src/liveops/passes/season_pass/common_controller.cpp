@@ -17,7 +17,6 @@
 
 using namespace engine;
 
-// Each season is a subsystem of its own.
 template <class Controller, int number>
 class PassSeason : public GlobalSystem<Controller, GoldenPassActivityModel> {
  public:

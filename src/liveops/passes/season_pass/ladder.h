@@ -14,6 +14,6 @@ struct PassLadder {
   // The level for the statistics, which count a level as reached only with more points than it needs, except for the
   // last one.
   int32_t Reported(int32_t points) const;
-  int32_t Next(int32_t points) const;  // the level to reach next, which can be bought
+  int32_t Next(int32_t points) const;  // the level to reach next; after the last level: the repeating reward
   float Part(int32_t points) const;    // progress towards it, from 0 to 1
 };

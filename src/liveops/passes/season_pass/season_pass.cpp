@@ -224,7 +224,7 @@ std::pair<ItemData, int32_t> GoldenPassActivityModel::ClaimRepeating() {
   std::vector<ItemData> items{{gift.PayRewardID[place], gift.PayRewardCnt[place]}};
   const int32_t before = (RepeatingFrom() - ladder_.Last().Point) / ladder_.step;
   Record()->cyclicPointRecord = RepeatingFrom() + ladder_.step;
-  const size_t row = ladder_.rows.size() + 1;  // in the list, below its heading
+  const size_t row = ladder_.rows.size() + 1;  // its place in the list, from 1
   items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::BattlepassBpLoop,
                                           .data1 = std::to_string(before),
                                           .data2 = std::to_string(row)});

@@ -14,7 +14,7 @@ class Board : public engine::Component {
   static engine::Ref<Board> Make(const BoardPlace& place, uint64_t seed, engine::Ref<Stage> stage, bool fingers);
 
   // --- events
-  engine::Event<engine::Ref<Toy>> Taken;  // moved from the pile to the bar; raised after all that were taken together
+  engine::Event<engine::Ref<Toy>> Taken;     // left the pile; raised after all that were taken together have left it
   engine::Event<engine::Ref<Toy>> Returned;  // moved from the bar back to the pile
   engine::Event<engine::Ref<Toy>> Opened;    // a toy that carries an item has reached the bar, or a clock was touched
   engine::Event<int32_t> Matched;            // three of this kind have met

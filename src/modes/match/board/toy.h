@@ -64,6 +64,7 @@ class Toy : public engine::Component {
   engine::Ref<engine::MeshRenderer> look_;
   engine::Vec3 from_, aim_, slot_;
   engine::Quat turn_, lies_;
-  float in_bar_ = 0.4f, scale_ = 1, scale_from_ = 1, time_ = 0, shifts_ = 0;  // seconds: in flight, left of a shift
+  // time_: seconds since it left the pile; shifts_: seconds until it has reached a changed slot.
+  float in_bar_ = 0.4f, scale_ = 1, scale_from_ = 1, time_ = 0, shifts_ = 0;
   bool marked_ = false, flies_ = false;
 };

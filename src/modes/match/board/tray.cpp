@@ -19,7 +19,7 @@ constexpr float kBarWidth = 6.65f, kBarHeight = 1.34f, kBarGap = 0.05f;
 constexpr float kSlotHeight = 0.5f;
 constexpr float kFrame = 30;     // thickness of the frame in the tray's picture
 constexpr float kMargin = 10;    // beside the tray
-constexpr float kWidest = 3.9f;  // half a pile's width at most; otherwise piles on tablets would be a third shallower
+constexpr float kWidest = 3.9f;  // half a pile's width at most; otherwise piles on tablets would be a fifth shallower
 constexpr float kCeiling = 10.5f, kWallHeight = 20;
 constexpr float kLean = 10, kUnderLean = 1.8f;  // kUnderLean: how far the top of the far wall reaches inwards
 constexpr float kGravity = -30, kEarthly = -9.81f;

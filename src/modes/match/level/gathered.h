@@ -19,7 +19,7 @@ class Gathered : public engine::Object {
   const std::map<int32_t, int32_t>& Items() const { return items_; }    // by id of the item
   std::vector<TMatchRewardItemData> Cells() const;                      // for kinds of which there is at least one
   void Add(const Toy& toy);                                             // call it when the toy has come into the bar
-  // An item, how many of it there are now, and the toy or the node that it came from.
+  // The id of an item, how many of it there are now, and the node that it came from; null: unknown.
   engine::Event<int32_t, int32_t, engine::Ref<engine::Object>> Changed;
 
  private:

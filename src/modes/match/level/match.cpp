@@ -161,7 +161,7 @@ void Match::CountAttempt() {
   saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
   data_->attempt = saved.mainLevelFailCnt;
   DynamicModel::Instance()->HalfDifficultyFactor();
-  // A level made harder has less time, but never less than the game grants every level.
+  // A level that was made harder has less time, but this never takes it below MatchTime.
   const float least = float(GameSystemConfigManager::Instance()->GlobalConfig().MatchTime);
   if (data_->LastTimes >= least && saved.cutTime > 0)
     data_->LastTimes = std::max(data_->LastTimes - float(saved.cutTime), least);

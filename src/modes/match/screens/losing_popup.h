@@ -5,7 +5,7 @@
 #include "ui/widgets/early_tap_filter.h"
 
 // Base class of windows in which the player can give up a level. Before that, they show what would be lost, page after
-// page: first what a win would have brought, then each streak and event at stake.
+// page: first all that a loss costs, then each streak and event at stake.
 class LosingPopup : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override;

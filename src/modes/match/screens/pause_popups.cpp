@@ -24,7 +24,7 @@ void UITMatchLevelPauseController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   DressForNextLevel(SceneObject());
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
-  Platform::Get().Paused.Add({this, [this](bool) { Refresh(); }});  // notifications may have been allowed since then
+  Platform::Get().Paused.Add({this, [this](bool) { Refresh(); }});  // the notification settings may have changed
   // In the screw puzzle, the settings can be opened from here. They have the same switches, and can change the
   // language.
   EventDispatcher::Instance().AddEventListener(EventName::POPUP_CLOSE, this, &UITMatchLevelPauseController::Refresh);

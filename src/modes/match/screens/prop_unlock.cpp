@@ -70,7 +70,8 @@ bool TryToOpenPropUnlock(LobbyTurn turn) {
   const auto due = std::ranges::find_if(
       levels, [&](auto& booster) { return booster.first <= level && !shown.Contains(int32_t(booster.second)); });
   if (level > kLastPresented || due == std::end(levels)) return false;
-  // If a chest has just become full, don't keep the player from it, unless the next level already teaches this booster.
+  // If a chest has just become full, don't keep the player from it, unless the next level teaches this booster or is
+  // the last one that presents any.
   if (due->first < level && level < kLastPresented && LobbyTaskSystem::Instance()->BringsAChest()) return false;
   auto& items = GameConfigManager::Instance()->ItemList();
   const auto item =

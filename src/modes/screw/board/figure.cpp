@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-// A still picture of the player's next level, for screens. It fills its rectangle.
+// A still picture of the player's next level, for screens. It is scaled to fit into its rectangle.
 class ScrewFigure : public Component {
  public:
   void OnEnabled() override {

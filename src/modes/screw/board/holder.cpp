@@ -16,9 +16,9 @@ GAME_COMPONENT(ScrewHolder);
 namespace {
 constexpr int32_t kAbove = 10, kAboveAll = 15000;  // drawn above the heads of the layer; ropes lie over all panels
 constexpr Vec3 kBeside{0.3f, -0.3f, 0};            // so that the screw's colour can be seen
-// Of a bomb's picture: where its fuse burns, its number stands, and its screw's shape.
+// Places in the picture of a bomb: the burning end of its fuse, its number, and the shape of its screw.
 constexpr Vec2 kFuse = Vec2{34, 39} * kScrewUnits, kNumber = Vec2{24, -25} * kScrewUnits, kShape{-0.04f, -0.04f};
-constexpr float kFaint = 0.6f, kTiesShow = 1.2f;  // opacity of chains, which hide what is below; seconds of ShowTies
+constexpr float kFaint = 0.6f, kTiesShow = 1.2f;  // opacity of chains, which lie over the panels; seconds of ShowTies
 constexpr size_t kMostTies = 3;
 constexpr float kGone = 0.25f;
 constexpr float kKeyWaits = 0.14f, kKeyFlies = 1, kKeyPower = -3;

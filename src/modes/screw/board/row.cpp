@@ -67,7 +67,7 @@ void BoxRow::Fit(float half_width) {
   for (auto& box : boxes_) {
     CompleteTweens(box.node);
     const Vec3 at = box.node->Position();
-    if (at.x < -kBetweenTwo) box.node->SetPosition(at * (step_ / before));  // it still waits outside
+    if (at.x < -kBetweenTwo) box.node->SetPosition(at * (step_ / before));  // it still waits on the left
   }
 }
 Ref<Node> BoxRow::Slot(int32_t box, int32_t slot) const { return boxes_[size_t(box)].slots[size_t(slot)]; }

@@ -288,7 +288,7 @@ bool ScrewLevel::Continue(bool free) {
   tell(false, how->done);
   return true;
 }
-// Whatever the reason for the loss, makes sure that there are room and time for more than one tap.
+// Whatever the reason for the loss, makes sure that there is a free slot and at least some time.
 void ScrewLevel::GoOn() {
   constexpr float kLeastSeconds = 20;
   if (Rules().State() != ScrewGameState::Fail || leaves_) return;

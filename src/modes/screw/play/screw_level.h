@@ -53,7 +53,7 @@ class ScrewLevel : public engine::Object {
   int32_t ContinuePrice() const;     // in coins, higher each time; 0: it can't be continued
   int32_t ContinueBrings() const;    // number of slots or, after a time-out, seconds
   bool Continue(bool free = false);  // false: there are too few coins
-  void GiveUp();                     // shows what events have to say, then offers another try
+  void GiveUp();  // shows what events have to say, then offers another try or, after a special level, goes home
 
   void Leave();     // goes home after showing what events have to say
   void TryAgain();  // starts again; without a life left, goes home

@@ -9,7 +9,7 @@ namespace {
 constexpr char kWeek[] = "WeeklyChallenge";
 constexpr std::string_view kDuring[] = {"WaveDuel"}, kAtStake[] = {kWeek, "WinStreak", "WinStreak60"},
                            kRevive[] = {"GoldenPass", "ReviveGiftPack"}, kStanding[] = {"SealSpeedRace"};
-// By LevelMoment. Those without names are only used by the triple match.
+// One list for each LevelMoment, in its order. At those with {}, only the triple match shows panels.
 constinit PlaceList<LevelPanel> panels[] = {
     {"screws: strips", {}},
     {"screws: plans", {}},

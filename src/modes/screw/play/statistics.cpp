@@ -137,7 +137,7 @@ void ScrewStatistics::Finish(const char* result) {
     info_->set_collection_count(level_.Special() ? 0 : uint32_t(ScrewsForWeeklyChallenge()));
     info_->set_excess_nail_count(0);
     info_->set_level_clover_score(uint32_t(MiniGameCoinModel::Instance()->GetRewardCount()));
-    info_->set_rv(1);  // how often the rewards are paid
+    info_->set_rv(1);  // factor of the rewards: they are paid once
   } else {
     info_->set_collection_count(uint32_t(rules.TakenCount()));
     info_->set_excess_nail_count(info_->initial_nail_count() - info_->collection_count());

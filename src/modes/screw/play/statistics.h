@@ -28,6 +28,6 @@ class ScrewStatistics : public engine::Object {
   std::string waiting_;  // screws that lay in the area when each box was full
   bool revived_ = false, finished_ = false;
 };
-// Count how often the game and its screw levels were started today. The counts of the last seven days are kept.
+// Count how often the game and its screw levels were started today. Only the last seven days with a start are kept.
 void CountScrewLogin();
 void CountScrewEntry();

@@ -4,7 +4,7 @@
 #include "engine/physics/physics2d.h"
 #include "modes/screw/rules/level.h"
 
-// Board units in one unit of a picture. The screen is 28 board units high.
+// Board units in one unit of a picture. The screen is at least 28 board units high.
 constexpr float kScrewUnits = 28 / 1920.f;
 constexpr int32_t kPanelForms = 12;
 

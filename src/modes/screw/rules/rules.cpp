@@ -306,7 +306,7 @@ void ScrewRules::TimeOut() {
 }
 std::vector<ScrewMove> ScrewRules::Continue() {
   if (state_ != ScrewGameState::Fail) return {};
-  // Remove what lost the level: all ice, closed shutters, bombs that went off, and other blockers that hold screws.
+  // Remove the blockers of the kind that lost the level, if they hold a screw or are a bomb that went off.
   for (auto& kind : kKinds)
     for (auto& blocker : blockers_) {
       const bool bomb = blocker.kind == ScrewBlocker::BombBlocker;

@@ -205,7 +205,7 @@ void ScrewFront::ShowTip(const LevelPanel& panel) {
   if (auto made = MakeChild(panel.view.address, tips_.get(), panel.view.mixGame))
     AddChild(panel.view, made, std::make_shared<LevelPanelParam>());
 }
-// Not while boxes move, and not after the level is won or lost.
+// Opens the pause window, but not while boxes move or after the level is won or lost.
 void ScrewFront::OnPause() {
   auto level = ScrewLevel::Current();
   const auto state = level ? level->Rules().State() : ScrewGameState::None;
