@@ -61,12 +61,12 @@ options_are_developers() {
 }
 
 # Hooks are static function pointers. Each must be set somewhere, because an unset one silently does nothing. A comment
-# "none: …" excuses those that may stay unset.
+# "null: …" excuses those that may stay unset.
 hooks_are_filled() {
   local hook
   for hook in $(find src -name '*.h' | xargs awk '
     /^(struct|class) [A-Za-z0-9_]+/ { name = $2 }
-    /^ +static inline .*\(\*[A-Za-z]+\)\(.*= nullptr;/ && !/ none: / { match($0, /\(\*[A-Za-z]+/); print name "::" substr($0, RSTART + 2, RLENGTH - 2) }'); do
+    /^ +static inline .*\(\*[A-Za-z]+\)\(.*= nullptr;/ && !/ null: / { match($0, /\(\*[A-Za-z]+/); print name "::" substr($0, RSTART + 2, RLENGTH - 2) }'); do
     grep -rqE "$hook =( |$)" src --include='*.cpp' || echo "$hook: this hook is never set"
   done
 }

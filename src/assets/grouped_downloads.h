@@ -32,14 +32,14 @@ class AssetManager : public Manager<AssetManager> {
     InOfflineMode,
     DownloadError,
   };
-  using ResultCallBack = engine::Callback<void(DownloadResultCode)>;  // exactly once, maybe before the call returns
+  using ResultCallBack = engine::Callback<void(DownloadResultCode)>;  // called once, maybe before the call returns
 
   enum class GroupTaskStatus : int32_t { None, Downloading, Finished };
   struct GroupTask {
     std::string GroupName;
     GroupTaskStatus Status = GroupTaskStatus::None;
     DownloadManager::Files FileDict;      // the group's files to update, in the resolution in use
-    DownloadManager::Files WaitFileDict;  // those of FileDict that aren't on the device yet
+    DownloadManager::Files WaitFileDict;  // those of FileDict that are missing on the device or outdated
     float DownloadProgress = 0;
 
     void FindNeedDownloadFiles();

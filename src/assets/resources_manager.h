@@ -54,7 +54,7 @@ class ResourcesManager : public Manager<ResourcesManager> {
   void SetObjectCacheDuration(int seconds) { objectCacheDuration_ = seconds; }
   void SetAlwaysCache(bool always) { alwaysCache_ = always; }
   void AddCache(std::string_view path, const ResourceKind& kind, std::shared_ptr<engine::Asset> asset);
-  void TryClearCache();  // removes entries that are too old
+  void TryClearCache();  // removes old entries and unused atlases
   void RemoveCacheByPath(std::string_view path);
   // Removes an asset from the cache and releases its bundle. `free`: the next load reads it again, even if it is still
   // in use.
@@ -97,9 +97,9 @@ class ResourcesManager : public Manager<ResourcesManager> {
   void UnloadSpriteAtlasImmediateExist(std::string_view atlas) { UnloadSpriteAtlasImmediateVariant(atlas); }
   std::vector<std::string> GetAllCachedAtlasName() const;
 
-  // Loose files, for developers: if UseAssetBundle is off in the settings, assets are read from single files in the
-  // place of their bundles. Each type of asset has its own file extensions, which are tried in order. Only the first
-  // registration of a type counts.
+  // Loose files, for tests: while AssetConfigController::UseAssetBundle is false, assets are read from single files in
+  // the place of their bundles. The game itself always sets it to true. Each type of asset has its own file extensions,
+  // which are tried in order. Only the first registration of a type counts.
   void RegisterTypeSuffix(std::string_view kind, std::vector<std::string> suffixes);
   void AddSuffix(std::string_view kind, std::string_view name, std::vector<std::string>& candidates) const;
   static std::string GetDirectoryName(std::string_view path);

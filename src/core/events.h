@@ -56,6 +56,7 @@ struct EventText {
 //   struct EnergyChangedEvent : GameEvent<"ENERGY_CHANGED"> {
 //     int32_t CurrentNumber = 0;
 //   };
+// A comment "alone: ..." behind an event says why nothing raises it or nothing listens to it.
 template <EventText name>
 struct GameEvent : BaseEvent {
   static constexpr const char* kName = name.text;

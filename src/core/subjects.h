@@ -55,7 +55,7 @@ class SubjectAggregation {
   std::map<const void*, std::shared_ptr<void>> subjects_;
 };
 
-// Over this, low-level services report to the game: EventManager::Instance().Trigger(DiskFullEvent{}). Subscribers are
+// Low-level services use this to report to the game: EventManager::Instance().Trigger(DiskFullEvent{}). Subscribers are
 // called before Trigger returns.
 class EventManager : public SubjectAggregation {
  public:

@@ -83,7 +83,7 @@ class StateDecoration : public IFsmState {
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override {
     param_ = std::dynamic_pointer_cast<FsmParamDecoration>(param);
     if (!param_) param_ = std::make_shared<FsmParamDecoration>(FsmStateType::Non);
-    // Without a network, or if the server doesn't answer, what is on the device has to do.
+    // Without a network, or if the server doesn't answer, the game continues with what is on the device.
     const bool fetches = param_->FromStateType == FsmStateType::Login && Platform::Get().reach != Reach::None &&
                          !VersionManager::Instance().IsServerSilent();
     if (fetches) {
@@ -169,7 +169,8 @@ class StateDecoration : public IFsmState {
     if (!showsList || !Main::Game()->IsInDecoration()) co_return;
     LobbyTaskSystem::Instance()->Start(HomeOfScrews() ? LobbyList::Screws : LobbyList::TripleMatch);
   }
-  // Plays the opening video once, then shows the town from above, so that the player sees how much there is to build.
+  // Plays the opening video once, then shows the town from a distance, so that the player sees how much there is to
+  // build.
   static Task<> IntroduceWorld() {
     auto map = DecoMap::Instance();
     auto seen = []() -> auto& { return GetStorage<StorageGlobal>().guide.worldIntroFinished; };

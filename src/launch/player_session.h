@@ -11,7 +11,7 @@ class PlayerSession : public engine::Object, public SessionService {
   bool TakeDeletionConfirmed() override { return std::exchange(deletionConfirmed, false); }
   void DeliverPurchase(const std::string& productId) override;
   void RefreshMarketing() override;
-  static inline bool deletionConfirmed = false;  // set by the code that has just deleted the account
+  static inline bool deletionConfirmed = false;  // true: the player has just confirmed the deletion of the account
 
  private:
   Service<SessionService> service_{this};

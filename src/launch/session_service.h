@@ -11,8 +11,9 @@ class SessionService {
   virtual void BackToLogin();  // closes all screens first
   // Lets the player choose between the progress on this device and on the server.
   virtual void ChooseProgress(const StorageProfile& /*server*/) {}
-  virtual void SetChoosing(bool) {}                       // true: such a choice must not be offered now
-  virtual bool TakeDeletionConfirmed() { return false; }  // true: the player has just deleted the account
+  virtual void SetChoosing(bool) {}  // true: such a choice must not be offered now
+  // Returns true once after the player has confirmed that the account is to be deleted.
+  virtual bool TakeDeletionConfirmed() { return false; }
   virtual void DeliverPurchase(const std::string& /*productId*/) {}
   virtual void RefreshMarketing() {}
 };

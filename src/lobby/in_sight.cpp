@@ -39,7 +39,7 @@ class ComesBack : public Component {
 
  private:
   UIRect& Content() const { return RectOf(node()->Get<ScrollView>()->Content()); }
-  std::optional<float> away_;  // where BringIntoSight has scrolled it; nullopt: it is not away
+  std::optional<float> away_;  // where BringIntoSight has scrolled the column to; nullopt: it hasn't
   float home_ = 0;
   double since_ = 0;
   Tween back_;

@@ -11,10 +11,10 @@ struct LobbyFace {
   int64_t leftMs = 0;  // ms left, shown as a countdown; below 1: no countdown
   bool claim = false;  // something waits to be claimed
   float part = -1;     // how far its ring or bar is filled, 0 to 1; below 0: not shown
-  int32_t stock = 0;   // number of items that wait to be used
+  int32_t stock = 0;   // number beside its icon, such as that of unused items; 0: none
   int32_t rank = 0;    // place in a ranking, shown instead of stock; 0: none
   std::string tag;     // short label, such as "x3" if the next win counts three times
-  std::string next;    // picture of the box that is being filled
+  std::string next;    // small extra picture, such as the box that is being filled
   // The button is locked while `level` is below `opensAt`; a tap then says when it opens. If `level` is -1, the main
   // level of the triple match counts.
   int32_t opensAt = 0, level = -1;
@@ -25,7 +25,7 @@ class LobbyEntry : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
   void Refresh();
-  bool HasClaim() const { return claims_; }  // as it shows now
+  bool HasClaim() const { return claims_; }  // as of the last Refresh()
 
  protected:
   virtual bool Shown() = 0;

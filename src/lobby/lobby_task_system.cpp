@@ -267,7 +267,7 @@ Task<> LobbyTaskSystem::ShowResults() {
   // because a player who builds on each return always has something waiting.
   now_.waits = !now_.login && !now_.quiet && !spared_ && SomethingWaits();
   now_.waited = std::exchange(spared_, now_.waits);
-  if (now_.windows && !now_.waited) LeaveQuiet(kQuietAfterNews);  // otherwise the last return was quiet already
+  if (now_.windows && !now_.waited) LeaveQuiet(kQuietAfterNews);  // if waited, the last return was quiet already
 }
 // If the player has tapped a button while the stars were flying, its window opens first, and the next level is not
 // offered afterwards. Taps on the home world and on the level button only show impatience: the list goes on, or a

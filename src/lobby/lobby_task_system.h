@@ -94,7 +94,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   int32_t quiet_ = 0;                       // number of returns that remain without news and invitations
   bool taught_ = false;                     // a lesson was shown on the last return
   int32_t untaught_ = 0;                    // returns since lessons last had a chance to show
-  bool lessonsTurn_ = false;                // an invitation has shown since the last lesson
+  bool lessonsTurn_ = false;                // an invitation or offer has shown since the last lesson
   std::map<std::string_view, int> prizes_;  // by feature: the visit on which its prize was left unclaimed
   Waiting left_;                            // what was waiting when the player last went on to play
   bool spared_ = false;                     // the last return was kept short because something waited

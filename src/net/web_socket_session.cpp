@@ -93,7 +93,8 @@ void WebSocketSession::OnSocketConnect() {
   connected_at_ = engine::Time().realNow;
   Log(again ? "[WebSocketSession] ReConnected." : "[WebSocketSession] Connected.");
   if (!again) return OnConnected(*this);
-  if (client_sn_ || server_sn_) CorrectSN(true);  // not in a new session: the server may still know an older one
+  // Before the first message there is nothing to correct, and the server might answer with an older session's numbers.
+  if (client_sn_ || server_sn_) CorrectSN(true);
   OnReConnected(*this);
 }
 void WebSocketSession::OnSocketDisconnect() {

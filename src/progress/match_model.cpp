@@ -18,7 +18,7 @@ GAME_SYSTEM(TMatchModel);
 
 namespace {
 
-constexpr int32_t kFreeBoostersTo = 9;   // main level; later players know the boosters
+constexpr int32_t kFreeBoostersTo = 9;   // main level; players who are further know the boosters
 constexpr size_t kFirstPassesKept = 10;  // per difficulty
 
 StorageTMatch& Kept() { return GetStorage<StorageTMatch>(); }

@@ -16,7 +16,8 @@ class TMatchSpecialLevelModel : public GlobalSystem<TMatchSpecialLevelModel>, pu
   using Stage = TMatchSpecialLevelModelStage;
   void Init() override;
 
-  RowRef<SpecialLevel> GetCurrentCfg() const;  // null once all challenges are passed
+  // The last challenge repeats. Null if the table has no row for the saved index.
+  RowRef<SpecialLevel> GetCurrentCfg() const;
   bool PassAll() const { return !GetCurrentCfg(); }
   bool IsOpen() const;
   bool IsInOpening() const;

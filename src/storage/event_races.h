@@ -112,7 +112,7 @@ struct StorageSWStageInfo : StorageBase {
 };
 
 struct StorageActivitySuperWinstreak : StorageBase {
-  Stored<int32_t> lastWinCntForUI;  // wins shown last; -1 - wins if the end of a completed stage must still be shown
+  Stored<int32_t> lastWinCntForUI;  // wins shown last; -(wins + 1) if the end of a completed stage must still be shown
   Stored<int32_t> currentStage;     // from 1
   StorageDictionary<int32_t, StorageSWStageInfo> stageInfos;
   Stored<bool> poped;

@@ -48,16 +48,16 @@ struct StorageWeeklyChallenge : StorageBase {
 };
 
 struct StorageSuperLight : StorageBase {
-  Stored<int32_t> winCnt;      // 0 while a level is played
+  Stored<int32_t> winCnt;      // 0 while a level is played, if it was full before
   Stored<bool> poped;          // today
-  Stored<bool> claimPoped;     // for the current streak
-  Stored<int32_t> claimTimes;  // rewards claimed
+  Stored<bool> claimPoped;     // for the current count
+  Stored<int32_t> claimTimes;  // number of times that the count was full
 };
 
 // All times are device time.
 struct StorageSpecialLevel : StorageBase {
   Stored<int32_t> index;         // table row, from 0
-  Stored<int32_t> currentStage;  // 0 counting wins, 1 open, 2 cooldown, 3 failed, 4 won
+  Stored<int32_t> currentStage;  // TMatchSpecialLevelModelStage
   Stored<bool> showSpecial;      // its view should open
   Stored<uint64_t> endTime;
   Stored<uint64_t> nextEnterTime;  // when a failed challenge opens again

@@ -72,7 +72,7 @@ struct StorageBeginnerRebate : StorageBase {
   Stored<int32_t, Save::NextFrame> rewardCnt;  // coins that wait to be collected
   Stored<uint64_t> endTime;
   Stored<uint64_t> coinUnlockTime;                 // when they can be collected
-  Stored<uint64_t, Save::NextFrame> purchaseTime;  // last store purchase; 0 after saving
+  Stored<uint64_t, Save::NextFrame> purchaseTime;  // last store purchase; 0 once coins have been paid in
 };
 
 struct StoragePushGiftPack : StorageBase {

@@ -15,7 +15,7 @@ class HapticsManager {
     int64_t milliseconds = 0;
     int32_t strength = 0;  // up to 255; 0: a pause
   };
-  static inline void (*play)(std::span<const Pulse>) = nullptr;  // drives the motor; none: the device can't vibrate
+  static inline void (*play)(std::span<const Pulse>) = nullptr;  // drives the motor; null: the device can't vibrate
 
  private:
   static inline bool active_ = false;

@@ -5,7 +5,7 @@
 #include "engine/scene/node.h"
 
 // Leaving the game, and free-form texts in the save. The functions about cooking do nothing, because this game has no
-// cooking levels.
+// cooking maps.
 class CookingDataUtils : public Manager<CookingDataUtils> {
  public:
   static inline int32_t GetCurrentMapId() { return 1; }

@@ -82,7 +82,7 @@ struct TableWorlds {
 // Configs/Decoration/areas
 struct TableAreas {
   int32_t id = 0;
-  std::vector<int32_t> mapIds;  // level maps
+  std::vector<int32_t> mapIds;  // unused: ids of level maps
   bool isShowArea = false;      // true: listed in the directory
   std::string comment;          // unused
   float darkColor = 0;          // grey level while closed

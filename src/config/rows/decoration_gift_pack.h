@@ -34,7 +34,7 @@ struct DecorationPool {
 struct PayReward {
   int32_t GroupId = 0;  // player group
   int32_t ShopId = 0;
-  std::vector<int32_t> RewardId;  // the first item is the main one
+  std::vector<int32_t> RewardId;
   std::vector<int32_t> RewardCnt;
 };
 }  // namespace DecorationGiftPack

@@ -52,7 +52,7 @@ struct CollectGuildBase {
   std::string Atlas;                      // unused
   int32_t ItemID = 0;                     // event item
   std::vector<int32_t> ItemRandomCnt;     // one is drawn for a level
-  std::vector<int32_t> ItemRandomWeight;  // for each count
+  std::vector<int32_t> ItemRandomWeight;  // weights of these numbers
 };
 
 // rewards: three rows.
@@ -124,10 +124,10 @@ struct HappyFoodGiftPack {
 struct HappyFoodLevel {
   int32_t Id = 0;
   int32_t NeedTicket = 0;
-  int32_t LayoutActivityId = 0;  // of the event layouts
+  int32_t LayoutActivityId = 0;  // id of an event layout
   int32_t ItemId = 0;
   int32_t ItemCnt = 0;
-  int32_t CoinCnt = 0;      // event items on the board
+  int32_t CoinCnt = 0;      // event coins that the player begins with
   int32_t ComboId = 0;      // 0: none
   int32_t CloudUnlock = 0;  // level that removes the cloud from this one, 0: no cloud
 };

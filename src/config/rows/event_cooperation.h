@@ -18,7 +18,7 @@ struct PartnerBase {
   int32_t InitTockenCnt = 0;                // tokens given once
   std::vector<int32_t> SpinMultiple;        // multiples to choose from
   std::vector<int32_t> MultiBtnStyle;       // 1 green, 2 purple, 3 grey
-  std::vector<int32_t> DifficultyMultiple;  // tokens for a won level, by difficulty
+  std::vector<int32_t> DifficultyMultiple;  // factor for the tokens of a won level, by difficulty
   std::vector<int32_t> WinStreakMultiple;   // tokens for a won level, by streak; the last number repeats
 };
 

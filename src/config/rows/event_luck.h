@@ -32,7 +32,7 @@ struct MonopolyBoard {
 
 // event
 struct MonopolyEvent {
-  int32_t Type = 0;         // 1 forward, 2 back, 3 free roll, 4 to start, 5 reward
+  int32_t Type = 0;         // 1 forward, 2 back, 3 free roll, 4 to the start, 5 reward
   std::string Desc;         // text key
   bool IsPositive = false;  // selects the title
 };

@@ -37,7 +37,7 @@ struct RechargeGiftPackBase {
   int32_t Id = 0;
   int32_t ShopId = 0;
   int32_t Discount = 0;          // percent; 100 hides the tag
-  std::vector<int32_t> ItemIds;  // the first is the main one
+  std::vector<int32_t> ItemIds;  // unused: the shop row has the items
   std::vector<int32_t> ItemNums;
 };
 

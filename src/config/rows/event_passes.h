@@ -19,7 +19,7 @@ struct GoldenPassBase {
   std::vector<int32_t> DifficultToPoint;  // points for a won level, by difficulty
   std::vector<int32_t> BuyRewardIds;      // given with the purchase
   std::vector<int32_t> BuyRewardCnt;
-  int32_t DecorationThemeId = 0;  // 0 means theme 1
+  int32_t DecorationThemeId = 0;  // 0: theme 1, below 0: none
 };
 
 // rewards: one row for each level, by ascending Point.
@@ -45,7 +45,7 @@ struct GoldenPassCyclicRewards {
   int32_t NeedPoint = 0;  // points for each time
   std::vector<int32_t> PayRewardID;
   std::vector<int32_t> PayRewardCnt;
-  std::vector<int32_t> PayRewardWeight;  // percent; one item is drawn
+  std::vector<int32_t> PayRewardWeight;  // weights; one item is drawn
   std::vector<int32_t> BoxType;          // look of the chest for each item
 };
 
@@ -98,7 +98,7 @@ struct GoldenPass6Base {
   std::vector<int32_t> DifficultToPoint;  // points for a won level, by difficulty
   std::vector<int32_t> BuyRewardIds;      // given with the purchase
   std::vector<int32_t> BuyRewardCnt;
-  int32_t DecorationThemeId = 0;  // 0 means theme 1
+  int32_t DecorationThemeId = 0;  // 0: theme 1, below 0: none
 };
 
 // rewards: levels cannot be bought.

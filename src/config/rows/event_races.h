@@ -131,9 +131,9 @@ struct StarChallengeRobot {
   int32_t Ranking = 0;              // number of robots in this band
   std::vector<int32_t> RandomStar;  // stars for a step; one number is drawn
   std::vector<int32_t> RandomWeight;
-  int32_t Interval1 = 0;  // seconds between steps, in the first half
-  int32_t Interval2 = 0;  // seconds, up to 80% of the time
-  int32_t Interval3 = 0;  // seconds, after that
+  int32_t Interval1 = 0;  // seconds between steps in the first half; only the first row counts
+  int32_t Interval2 = 0;  // the same up to 80% of the time
+  int32_t Interval3 = 0;  // the same after that
 };
 
 // robotinit

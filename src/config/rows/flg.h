@@ -20,7 +20,7 @@ struct Level : SceneView {
   std::vector<int32_t> LevelRewardsPercentage;  // unused
   std::vector<int32_t> LevelRewardIds;
   std::vector<int32_t> LevelRewardCnts;
-  std::string ResName;                // bundle and folder under FLG/Levels/
+  std::string ResName;                // template under FLG/Levels/
   std::vector<int32_t> UnlockAvatar;  // avatars that it adds to the pool
   int32_t LevelType = 0;              // tab: 1 normal, 2 VIP
 };

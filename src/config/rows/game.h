@@ -29,7 +29,7 @@ struct Global {
   std::string GPStoreURL;                          // store page
   std::string APPStoreURL;                         // unused
   std::string AmazonStoreURL;                      // unused
-  std::string FacebookPageId;                      // id of the page for its app; ignored on this platform
+  std::string FacebookPageId;                      // unused: the address below is opened instead
   std::string FacebookLikeUsURLAndroid;            // address of the page
   std::string FacebookLikeUsURLiOS;                // unused
   int32_t FBFriendEnergyDailyClaimLimitation = 0;  // unused
@@ -72,7 +72,7 @@ struct Global {
   std::string OneLineInstallAtAndroid;  // start of the install window: ms as text
   std::string OneLineInstallAtIos;      // start of the install window: ms as text
   int32_t SuperLightUnlock = 0;
-  int32_t SuperLightWinCnt = 0;  // wins in a row
+  int32_t SuperLightWinCnt = 0;  // wins needed; a defeat before that costs none
   int32_t PaySignUnlock = 0;
   std::string FindFriendInstallAtAndroid;  // start of the install window: ms as text
   std::string FindFriendInstallAtIos;      // start of the install window: ms as text
@@ -128,7 +128,7 @@ struct Guide {
   std::string PreGuideId;            // lesson that must be done before
   std::vector<int32_t> TargetTypes;  // what the step points at
   std::vector<std::string> TargetParams;
-  bool IgnoreCache = false;    // true: not remembered during the run
+  bool IgnoreCache = false;    // true: not remembered until the game ends
   bool SaveFlag = false;       // true: remembered in the save
   std::string SaveGroup;       // steps that are finished together with this one, separated by commas
   std::string TextGuide;       // text key
@@ -291,7 +291,7 @@ struct StoryRole {
 struct WeeklyChallenge {
   int32_t Week = 0;
   std::string WeekName;     // unused
-  std::string WeekPicture;  // under Prefabs/UI/UIWeekChallenge/Textures/
+  std::string WeekPicture;  // sprite in ContestsAtlas
   int32_t RewardGroup = 0;  // of WeeklyChallengeReward
   int32_t CollectItemId = 0;
   std::vector<int32_t> CollectItemRandomCnt;      // one is drawn for a level
@@ -326,7 +326,7 @@ struct ReviveGiftPack {
   int32_t Level = 0;  // unused
   int32_t ShopId = 0;
   int32_t Discount = 0;          // percent; 100 hides the tag
-  std::vector<int32_t> ItemIds;  // the first is the main one
+  std::vector<int32_t> ItemIds;  // the first item must be coins
   std::vector<int32_t> ItemNums;
 };
 }  // namespace Game

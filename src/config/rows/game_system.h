@@ -27,7 +27,7 @@ struct Global {
   int32_t InvitePopCd = 0;                      // seconds
   std::vector<int32_t> InviteReward1;           // only shown: the second number is the amount
   std::vector<int32_t> LayerDropLevelRange;     // main levels: from, to
-  int32_t LayerDropShuffle1 = 0;                // shuffle number for normal levels
+  int32_t LayerDropShuffle1 = 0;                // shuffle number (of 30 targets, how many swap places): normal levels
   int32_t LayerDropShuffle2 = 0;                // for hard levels
   int32_t LayerDropShuffle3 = 0;                // for demon levels
   std::vector<int32_t> LayerDropShuffleRange;   // limits of the shuffle number: least, most
@@ -56,8 +56,8 @@ struct ABTest {
 
 // Configs/GameSystem/buttonorder
 struct ButtonOrder {
-  int32_t Pos = 0;               // 1 left column, 2 right column
-  std::string ButtonNameString;  // child object of the column
+  int32_t Pos = 0;               // 1 left column, 2 right column; 3 and 4: the same in the screw lobby
+  std::string ButtonNameString;  // name of the button in RegisterLobbyEntry
   int32_t Sort1 = 0;             // usual order
   int32_t Sort2 = 0;             // order when the button takes its second place
 };
@@ -70,7 +70,7 @@ struct NameLibrary {
 // Configs/GameSystem/newbetask
 struct NewbeTask {
   int32_t Id = 0;
-  int32_t TaskLevel = 0;  // unused
+  int32_t TaskLevel = 0;  // main level to win
   std::vector<int32_t> RewardIds;
   std::vector<int32_t> RewardCnts;
 };
@@ -85,7 +85,7 @@ struct SpecialLevel {
   int32_t ReserveTime = 0;   // seconds that it stays open
   int32_t FailCd = 0;        // seconds until the next try
   int32_t MaxFailTimes = 0;  // from this many defeats on, in all special levels, each one closes it until tomorrow
-  int32_t LayoutID = 0;      // of the event layouts
+  int32_t LayoutID = 0;      // id of an event layout
   int32_t GamePlayType = 0;  // 1 combo, 2 unknown items
   int32_t GamePlayID = 0;    // Combo or UnknownElement
 };
@@ -167,7 +167,7 @@ struct SignInRewards {
 struct FreeWheelProb {
   int32_t Id = 0;
   std::vector<int32_t> Weight;       // weights of the segments
-  std::vector<int32_t> Bounsweight;  // weights of the bonus segments
+  std::vector<int32_t> Bounsweight;  // weights of the bonus segments, by bonus spins so far
 };
 
 // Configs/GameSystem/paywheelprob: by days spun so far.

@@ -18,10 +18,10 @@ namespace Config::MakeUp {
 struct Game {
   int32_t Id = 0;
   bool IsMakeUp = false;           // false: played as touch-interaction levels
-  std::string StartStoryResource;  // under MakeUp/Prefabs/
+  std::string StartStoryResource;  // empty: no opening story
   std::string StartStoryAudio;
   std::vector<int32_t> TalkIds;  // of the opening story
-  std::string Resource;          // last part of the names of its two scenes
+  std::string Resource;          // name of its templates in MakeUp/Levels/ and MakeUp/Touch/
   std::vector<int32_t> GroupIds;
   std::vector<int32_t> MainGroupIds;  // done one after another; after the last one the level is complete
   std::vector<int32_t> AsmrIds;       // FLG.Level for each group, if IsMakeUp is false

@@ -16,7 +16,7 @@ struct LevelConfig {
   int32_t Version = 0;  // when it rises, players start over in this kitchen unless it is finished
   std::string Name;
   std::string Icon;
-  std::string BgRes;                      // part of two sprite names
+  std::string BgRes;                      // unused
   int32_t TimeScale = 0;                  // percent
   int32_t DefaultPrice = 0;               // price of the product before upgrades
   int32_t DefaultMoney = 0;               // money at the start

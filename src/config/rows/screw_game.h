@@ -13,9 +13,9 @@ namespace ScrewGame {
 struct Global {
   std::vector<int32_t> CoinPlayOn;          // when all slots are full, or for any reason not listed here
   std::vector<int32_t> CoinLimitTimeLevel;  // when the time is up
-  std::vector<int32_t> CoinBomb;            // after a bomb
-  std::vector<int32_t> CoinIce;             // after ice
-  std::vector<int32_t> CoinShutter;         // after a shutter
+  std::vector<int32_t> CoinBomb;            // when a bomb has gone off
+  std::vector<int32_t> CoinIce;             // when only frozen screws are left
+  std::vector<int32_t> CoinShutter;         // when closed shutters leave no screw to take
   int32_t TimeLimitTimeLevel = 0;           // seconds that continuing adds
   int32_t LevelChestUnlcok = 0;
   int32_t WeeklyChallengeUnlcok = 0;

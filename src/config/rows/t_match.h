@@ -28,7 +28,7 @@ struct Global {
   std::vector<int32_t> BroomTipArgs;     // suggest a broom: items in the bar
   std::vector<int32_t> WindmillTipArgs;  // suggest a windmill: most seconds left, seconds without a move
   std::vector<int32_t> FrozenTipArgs;    // suggest freezing: most seconds left
-  bool NewLayerDropOpen = false;         // layered dropping
+  bool NewLayerDropOpen = false;         // true: levels can begin in layers, with the targets on top
 };
 
 // Configs/TMatchConfig/level: one row for each main level and player group.
@@ -107,7 +107,7 @@ struct LayoutDesign {
   std::vector<int32_t> UntargetTypeNormal;  // kinds of other items: least, most
   std::vector<int32_t> UntargetTypeHard;
   std::vector<int32_t> UntargetTypeDemon;
-  std::vector<int32_t> UntargetCntNormal;  // factor for the number of other items: least, most
+  std::vector<int32_t> UntargetCntNormal;  // number of other items: least, most
   std::vector<int32_t> UntargetCntHard;
   std::vector<int32_t> UntargetCntDemon;
   float UntargetNormalLower = 0;  // share of them in the easier layout

@@ -20,9 +20,9 @@ enum class EActivityType : int32_t {
   OPS_EVENT_TYPE_GOLDEN_PASS2,  // season_pass
   OPS_EVENT_TYPE_TRIPLE_GIFT_PACK,
   OPS_EVENT_TYPE_SUPER_WINSTREAK,
-  OPS_EVENT_TYPE_HAPPY_FOOD,    // festival
-  OPS_EVENT_TYPE_GOLDEN_PASS3,  // season_pass
-  OPS_EVENT_TYPE_PVP,
+  OPS_EVENT_TYPE_HAPPY_FOOD,          // festival
+  OPS_EVENT_TYPE_GOLDEN_PASS3,        // season_pass
+  OPS_EVENT_TYPE_PVP,                 // in src/pvp
   OPS_EVENT_TYPE_HAPPY_CHRISTMASEVE,  // growing
   OPS_EVENT_TYPE_SUPER_STAR,
   OPS_EVENT_TYPE_GOLDEN_PASS4,  // season_pass

@@ -21,7 +21,7 @@ enum class LevelCellState : int32_t { Normal, Actvie, Finished };
 
 enum class OneLineGameDrawState : uint8_t {
   NotDraw,
-  Drawing,  // never stored
+  Drawing,
   Drawn,
 };
 
@@ -89,8 +89,8 @@ enum class AudioId : int32_t {
   None,
   ItemFinish,  // an item was sold
   SuccessWindow,
-  UnlockOrUpdateDevice,       // upgrade button
-  UnlockOrUpdateTableDevice,  // an upgrade was bought
+  UnlockOrUpdateDevice,  // an upgrade was bought; plays together with the next one
+  UnlockOrUpdateTableDevice,
 };
 }
 

@@ -21,7 +21,7 @@ enum class SystemMgrType : int32_t {
 
 enum class PVPBaseItemOperStateType : int32_t {
   Scene,
-  Exploed,  // not used in the duel
+  Exploed,
   SceneToCollectore,
   Collectore,
   Triple,

@@ -83,12 +83,13 @@ enum class EProductType : int32_t {
   SUBSCRIPTION = 2,
 };
 
+// Unused: the fields of UnfulfilledPayment tell how far a purchase is.
 enum class PaymentStatus : int32_t {
   PREPARED,
   BEFORE_VERIFIED,
   VERIFIED,
   VERIFYFAILED,
-  FULFILLED,  // never set: a delivered purchase is removed
+  FULFILLED,
 };
 
 enum class PlayerPurchaseType : int32_t {

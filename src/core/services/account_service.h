@@ -17,8 +17,8 @@ class AccountService {
   // The account was used on another device.
   virtual void OnRefreshTokenExpire() {}
   virtual void Clear() {}  // forgets the tokens, so that the player is logged out
-  // True while the player chooses between the progress of this device and the server's. Neither may be overwritten
-  // then.
+  // Returns true while the player chooses between the progress of this device and the server's. Neither may be
+  // overwritten then.
   virtual bool ChoosesProgress() const { return false; }
 };
 using Account = Service<AccountService>;

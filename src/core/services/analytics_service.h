@@ -33,7 +33,7 @@ class AnalyticsService {
   virtual void SendCommonGameEvent(BiUtil::CommonGameEventType, const std::vector<std::string>& /*data*/) {}
   // `protocol`: name of the request that failed, if any.
   virtual void SendException(std::string_view /*type*/, std::string_view /*message*/, std::string_view /*protocol*/) {}
-  // For external services that count installs and usage. Each decides by the event's name what to send.
+  // For external services that count installs and usage. The event's name decides which of them get it.
   virtual void OnThirdPartyTracking(std::string_view /*event*/) {}
 };
 using Analytics = Service<AnalyticsService>;

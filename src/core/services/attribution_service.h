@@ -21,7 +21,7 @@ class AttributionService {
   virtual void SetSessionParameter(std::string_view /*key*/, std::string_view /*value*/) {}
   virtual void SetPartnerParameter(std::string_view /*key*/, std::string_view /*value*/) {}  // passed on to partners
   virtual void SetPushToken(std::string_view) {}
-  virtual std::string TrackerUrl(std::string_view /*name*/) const { return {}; }  // a link that identifies the player
+  virtual std::string TrackerUrl(std::string_view /*name*/) const { return {}; }  // a link to install the game
   virtual void TrackEvent(std::string_view /*name*/, int64_t /*unix_seconds*/, std::string_view /*json*/) {}
 };
 using Attribution = Service<AttributionService>;

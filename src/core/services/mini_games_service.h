@@ -17,7 +17,7 @@ class GamesToFetch {
   virtual float DownloadPart() const { return 0; }
   virtual void StartDownload() {}
   virtual void Prepare() const {}  // preloads the pictures of the first screen while the player is in the lobby
-  // True if the player can now be asked to choose their first game.
+  // Returns true if the player can now be asked to choose their first game.
   virtual bool MayChoose() const { return false; }
   // `guided`: a lesson has led the player here. Returns false if nothing was opened.
   virtual bool Open(LobbyTurn /*turn*/ = {}, bool /*guided*/ = false) { return false; }

@@ -2,9 +2,9 @@
 #include "core/lobby_turn.h"
 #include "core/services/service.h"
 
-// Opens the next level for every "play" button: either the window before it, or the level itself. `turn` is passed on
-// by the popup that asks. `byItself`: opened without a tap; if the player closes the window, it won't open by itself
-// again for a while.
+// Opens the next level for every "play" button: either the window before it, or the level itself. `turn`: the turn of
+// the window that calls this, if it has one. `byItself`: opened without a tap; if the player closes the window, it
+// won't open by itself again for a while.
 class NextLevelService {
  public:
   virtual ~NextLevelService() = default;

@@ -31,7 +31,7 @@ class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
   static Week ThisWeek();
   static ItemData RewardOf(int32_t day);                 // the item shown for that day
   std::vector<ItemData> Sign();                          // returns what it grants; empty: done today
-  enum class Due : uint8_t { Nothing, Gift, PaidPage };  // PaidPage: until seen once
+  enum class Due : uint8_t { Nothing, Gift, PaidPage };  // PaidPage: due until the player has seen it once
   static Due DueAtHome();
   static void OnShown(bool bySelf);
   static void OnPaidPage();  // called when the player has seen the paid page

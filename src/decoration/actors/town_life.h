@@ -7,7 +7,7 @@ class DecoMap;
 // Creates everyone who moves in the town: the toys of each area, cars, bikes and passers-by.
 class TownLife : public engine::Component {
  public:
-  void Fill(DecoMap& map);  // as if the town had been alive for a while
+  void Fill(DecoMap& map);  // places toys and cars as if the town had been alive for a while
   PathMap& Map() { return *paths_; }
   void Cheer(engine::Vec2 at);  // toys near this place jump
   void ShowMoveables(bool show);

@@ -17,7 +17,7 @@ struct StepDirection {
 };
 StepDirection CalculateDirection(engine::Vec2 from, engine::Vec2 to);
 float AngleOf(DecorationWalkDirection direction);  // 0 if it has none
-void MoveCamera(engine::Vec2 at, float size);      // moves the scene's camera; the map goes on from there
+void MoveCamera(engine::Vec2 at, float size);      // moves the scene's camera, which then stays there
 
 // A speech bubble above the head of a character on the map.
 class UIWorldSceneNPCDialogController : public FollowTargetBase {

@@ -77,6 +77,6 @@ class DecorationStoryExecutorComponent : public engine::Component {
   engine::Callback<void()> over_;
   engine::RunningTask playing_, acting_, filming_;
   size_t action_ = 0;
-  int32_t inserted_ = 0;  // how many were inserted
+  int32_t inserted_ = 0;  // number of animations inserted so far
   bool waits_ = false;    // for an inserted animation
 };

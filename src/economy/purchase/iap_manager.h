@@ -54,7 +54,7 @@ class IAPManager : public engine::Object {
   const std::vector<StoreProduct>& GetAllProductInfo() const { return products_; }
   bool HasOwnedProduct(std::string_view id) const;
   bool IsProductAlreadyOwned(std::string_view id) const;  // paid, but not delivered yet
-  bool AwaitsConsent(std::string_view id) const;          // bought within a day; the store or a parent has yet to agree
+  bool AwaitsConsent(std::string_view id) const;  // bought less than a day ago; the store or a parent has yet to agree
 
   // Buys a product. Returns nullopt once the goods are delivered, otherwise the reason why they are not. If the player
   // has already paid for it, the goods are delivered without a new payment.

@@ -15,7 +15,7 @@ namespace engine {
 namespace rj = rapidjson;
 
 namespace {
-// Replaces escapes of single surrogates by U+FFFD, because one of them would make the whole text invalid. They come
+// Replaces escapes of unpaired surrogates by U+FFFD, because one of them would make the whole text invalid. They come
 // from texts that were cut in the middle of a surrogate pair.
 void MendEscapes(std::string& text) {
   auto half = [&](size_t at) -> int {  // 0xD8 to 0xDB: a high surrogate, 0xDC to 0xDF: a low one, 0: none

@@ -262,7 +262,7 @@ struct Preferences::Store {
   }
   // Flushes SQLite's log to the disk, which is enough to make all writes durable. If the log is longer than `most`, it
   // is also merged into the store. Other writers aren't blocked: the log is truncated only when all of it has been
-  // merged. Returns false if that is still to be done.
+  // merged. Returns false if the log still has to be truncated.
   bool Sync(off_t most) {
     std::lock_guard alone(folding);
     std::string log = path + "-wal";

@@ -14,7 +14,7 @@ size_t Utf16Length(std::string_view text);                       // in 16-bit un
 std::string_view CutUtf16(std::string_view text, size_t units);  // never splits a character
 char32_t NextCharacter(std::string_view& text);                  // removes it from the text; U+FFFD if it is invalid
 void AppendCharacter(std::string& text, char32_t character);
-std::string MendUtf8(std::string_view text);  // replaces what is invalid, such as single surrogates, by U+FFFD
+std::string MendUtf8(std::string_view text);  // replaces what is invalid, such as unpaired surrogates, by U+FFFD
 
 // --- reading and writing numbers
 bool ParseNumber(std::string_view text, int32_t& value);  // needs the whole text; allows blanks around it and a sign

@@ -12,7 +12,7 @@ class SortingGroup;
 class Drawable : public Component {
  public:
   Setting<int32_t> sorting_layer{0};
-  Setting<int32_t> order{0};  // relative to the nearest canvas above, when there is one
+  Setting<int32_t> order{0};  // relative to the nearest canvas above, except for canvases with an order of their own
 
   virtual void Paint(Painter&) {}       // adds flat things
   virtual void AddMeshes(MeshPass&) {}  // adds solid things, which are drawn before everything flat, with depth

@@ -31,7 +31,7 @@ void main() {
   vec4 p = vec4(at, 1.0);
   w = vec3(dot(row0, p), dot(row1, p), dot(row2, p));
   n = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)) + 1e-9);
-  // For highlights all sides are round: on a flat one they would whiten the whole of it.
+  // For highlights, all sides count as round: a highlight on a flat side would whiten all of it.
   bulge = n + (w - vec3(row0.w, row1.w, row2.w)) / length(row0.xyz) * 0.7;
   hue = floor(own + 0.01);
   l = look;
@@ -87,7 +87,7 @@ void main() {
     t = mix(t * 0.80, t, deep);
     c = texture(palette, vec2(t, row)).rgb;
     c += vec3(smoothstep(0.35, 0.8, pow(max(dot(normalize(bulge), H), 0.0), 48.0)) * 0.55 * s);
-    float edge = pow(clamp(1.0 - dot(N, E), 0.0, 1.0), 3.0);  // pow() makes nothing of less than 0
+    float edge = pow(clamp(1.0 - dot(N, E), 0.0, 1.0), 3.0);  // pow() is undefined below 0
     c = mix(c, texture(palette, vec2(0.97, row)).rgb, edge * 0.45 * max(N.y, 0.0) * s);
   }
   c = mix(vec3(dot(c, vec3(0.30, 0.55, 0.15))), c, l.y);

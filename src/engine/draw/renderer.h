@@ -45,7 +45,8 @@ class Renderer {
   static void DrawCamera(Camera& camera);  // immediately, outside of the Draw stage
   // Sets a function that paints over everything, in pixels from the lower left corner.
   static void SetOverlay(void (*paint)(Painter&));
-  static Picture ReadPixels(RenderTarget* target = nullptr);  // null: the screen as last drawn, only without a window
+  // Without a target, reads the screen as last drawn; that works only without a window.
+  static Picture ReadPixels(RenderTarget* target = nullptr);
   static bool SavePicture(const std::string& path, RenderTarget* target = nullptr);  // a PNG
 
   struct Counts {

@@ -68,7 +68,8 @@ class TextBlock {
   std::unique_ptr<Layout> layout_;
 };
 
-// Sets the language of texts, "en" or "zht", which decides the fonts and line breaks. Existing texts keep theirs.
+// Sets the language of texts, such as "en" or "zht", which decides the fonts and line breaks. Existing texts keep
+// theirs.
 void SetTextLanguage(std::string_view code);
 
 }  // namespace engine

@@ -285,7 +285,7 @@ void Animator::Apply(Layer& layer) {
   for (size_t i = 0; i < clip.tracks.size() && i < layer.targets.size(); ++i) {
     const ClipTrack& track = clip.tracks[i];
     Value value = track.curve.At(time);
-    if (track.value == "scale" && track.curve.Count() < 3)  // one number scales all axes
+    if (track.value == "scale" && track.curve.Count() < 3)  // one number scales all axes, two only x and y
       value = track.curve.Count() == 1 ? Value{value[0], value[0], value[0]} : Value{value[0], value[1], 1};
     if (part < 1)
       for (size_t k = 0; k < value.size(); ++k) value[k] = Lerp(layer.faded[i][k], value[k], part);

@@ -50,7 +50,7 @@ class HttpCall {
   HttpCall() = default;
   void Abort() const;
   int64_t Received() const;  // bytes of the body so far
-  int64_t Expected() const;  // the length of the body; -1: the server hasn't told
+  int64_t Expected() const;  // the length of the body; -1: unknown
   int Status() const;        // 0 until the response begins
   explicit operator bool() const { return bool(state_); }
 

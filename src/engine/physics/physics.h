@@ -65,7 +65,7 @@ class Body : public Component {
   Vec3 TurnSpeed() const;  // degrees per second
   void SetTurnSpeed(Vec3 degrees);
   Bounds WorldBounds() const;
-  Vec3 Nearest(Vec3 point) const;  // the point of the body that is nearest to this one; of a mesh, the hull counts
+  Vec3 Nearest(Vec3 point) const;  // the nearest point of the body; for a mesh, of its hull
 
   void OnEnabled() override;
   void OnDisabled() override;

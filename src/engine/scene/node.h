@@ -116,7 +116,7 @@ class Node : public Object {
   void SetWorldRotation(Quat rotation);
   Vec3 ToWorld(Vec3 local) const { return World().Point(local); }
   Vec3 ToLocal(Vec3 world) const { return World().Inverse().Point(world); }
-  // Returns whether the node has moved since the last call, also with a parent. Only for its physics body.
+  // Returns true if this node or one above it has moved since the last call. Only for its physics body.
   bool TakeMoved();
 
  private:

@@ -212,7 +212,7 @@ class HappyFoodMainView : public EventPopup {
   void OnBox() { Tell(box_->node(), "&key.UI_foodfes_box_desc"); }
   void OnRanks() { Festival().Total() > 0 ? OpenRanks() : Tell(ranks_->node(), "&key.UI_foodfes_rank_desc"); }
   void OnPack() { OpenPack(); }
-  void OnClose() {  // after a level, the lobby shows nothing else, so the capsule is offered here
+  void OnClose() {  // after a level, the lobby shows nothing else, so the crazy box's capsule is offered here
     OfferCapsule(std::move(turn_));
     DoViewClose();
   }

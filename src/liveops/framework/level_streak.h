@@ -43,7 +43,7 @@ class LevelStreak {
   }
   void Win() {
     auto* wins = place_();
-    if (!at_stake_) before_ = wins ? **wins : 0;  // nothing was at stake: spared, or the event began during the level
+    if (!at_stake_) before_ = wins ? **wins : 0;  // after RiskNothing(), or if the event began during the level
     GiveBack();
   }
   void GiveBack() {

@@ -36,7 +36,7 @@ class UILobbyNavigationBarView : public UIView, public IUILobbyNavBarView {
   void RefreshLivesBankRedTag();
   void OnRedPoint(const RedPointEvent& point);
   void Slide(float part);
-  bool StartPageList(Type type);  // false: it ran before
+  bool StartPageList(Type type);  // true: the page's list of windows has started
 
   std::shared_ptr<NavigationBarParam> paramData_;
   Type curUIType_ = Type::Main;

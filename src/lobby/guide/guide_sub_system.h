@@ -42,7 +42,7 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   void Drop();
 
   std::map<std::pair<GuideTargetType, std::string>, std::vector<engine::Ref<engine::Node>>> targets_;
-  std::set<std::string, std::less<>> finishedNow_;  // since the game was started
+  std::set<std::string, std::less<>> finishedNow_;  // since the game was started or level 1 was left
   std::string current_;                             // GuideId of the current step; empty: none
   LobbyTurn turn_;
   engine::RunningTask waiting_;

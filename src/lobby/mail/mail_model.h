@@ -22,7 +22,7 @@ class MailModel : public Manager<MailModel> {
   // Returns true if the letter was claimed and its rewards were granted. Returns false if the server couldn't be
   // reached; the letter then still waits.
   engine::Task<bool> ClaimMail(std::string id);
-  void ResetMail();  // marks all letters as unopened; for developers
+  void ResetMail();  // forgets which letters were claimed; for developers
   void OnFrame(float delta) override;
 
  private:

@@ -20,7 +20,7 @@ class DuelBoard : public RankSource {
   const RankList& Before() const { return before_; }  // the list before Known()
   bool HasUnconfirmedResults() const { return !results_.empty(); }
   bool HasOwn() const { return known_.own >= 0; }
-  void Forget();               // each run has its own ranking
+  void Forget();               // called for a new run, which has its own ranking
   engine::Event<> Came, Told;  // a list has come from the server; a result has reached it
 
  private:

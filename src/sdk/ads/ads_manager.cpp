@@ -58,7 +58,7 @@ Task<> AdSource::KeepLoading(AD_Type kind) {
   loading_[size_t(kind)] = false;
 }
 
-// No frames run while an ad covers the game, so the time starts when the ad is gone.
+// The clocks stand still while an ad covers the game, so the wait starts when the ad is gone.
 Task<> AdSource::GiveUp(Completion<AdEnd> end) {
   co_await Milliseconds(kSilence);
   end.Set(AdEnd::Left);

@@ -23,7 +23,7 @@ class UmpManager : public Manager<UmpManager> {
   bool Obtained = false;
 };
 
-// Opens the store's dialog for rating the game. Call Prepare when the window opens that leads to it.
+// Opens the store's dialog for rating the game. Call Prepare when the window that leads to it opens.
 class GooglePlayReviewManager : public Manager<GooglePlayReviewManager> {
  public:
   engine::Task<> Prepare();

@@ -4,7 +4,7 @@
 
 // A live event's leaderboard on the server. All runs of the event use the same type of board, so a player has to leave
 // the board of one run before joining that of the next. The event's class has it as a member:
-//   RankBoard ranks{"casd", 100, {this, [this] { return RankedRun{Run().id, Run().end, Record()->costCollectCnt}; }}};
+//   RankBoard ranks{"monopoly", 200, {this, [this] { return RankedRun{Run().id, Run().end, Score()}; }}};
 //   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }  // and the same for InReward
 class RankBoard : public RankSource {
  public:

@@ -59,7 +59,7 @@ class RankSource : public engine::Object {
 
   // Opens a window that shows these ranks, and takes a RankViewParams. Returns false if there is no list; the lobby's
   // turn then ends.
-  //   ranks.Open<CASDRankView>(std::move(turn)).Detach();
+  //   ranks.Open<MonopolyRankPopup>(std::move(turn)).Detach();
   template <class V>
   engine::Task<bool> Open(LobbyTurn turn = {}) {
     return Open(std::cref(kViewKind<V>), std::make_shared<RankViewParams>(std::move(turn)));

@@ -14,7 +14,7 @@ struct RankLook {
   std::string icon;  // picture of what is counted: "UIIconAllAtlas/bell"
   std::function<std::vector<ItemData>(int32_t rank)> rewards = [](int32_t) { return std::vector<ItemData>(); };
   std::function<int32_t(int32_t rank)> box = [](int32_t) { return 0; };  // grade of the rank's box; 0: none
-  // As long as the player's row is further down the list, its copy at the lower edge can show a band, such as "101-500"
+  // As long as the player's row is further down the list, its copy at the lower edge can show a band, such as "100-500"
   // or "500+", instead of the exact place. `bands` are the limits of the bands in rising order. Up to lastPlace, the
   // exact place is shown.
   std::vector<int32_t> bands = {};

@@ -28,7 +28,8 @@ class TeamGifts : public ChatSource {
 
  protected:
   using Gifts = std::vector<TeamGift>;
-  virtual engine::Task<std::optional<Gifts>> AskList() = 0;  // nullopt: no answer that counts
+  // Returns nullopt if there was no answer, or if the player has changed teams since.
+  virtual engine::Task<std::optional<Gifts>> AskList() = 0;
   virtual engine::Task<std::optional<TeamGift>> AskClaim(int64_t id) = 0;
   virtual bool IsValid(const TeamGift& gift) const = 0;
   virtual bool IsLimitReached() const = 0;  // true: the player can claim no more today

@@ -14,7 +14,7 @@ struct TeamHelp : TeamPost {
 class HelpRequests : public ChatSource {
  public:
   engine::Task<> AskHelp();
-  engine::Task<> SendHelp(int64_t id, engine::Vec2 from);  // from: where the reward, a coin, flies off
+  engine::Task<> SendHelp(int64_t id, engine::Vec2 from);  // from: where the coin that the player gets begins to fly
 
   engine::Task<> Ask() override;
   void Forget() override { posts_.Forget(); }

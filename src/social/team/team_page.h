@@ -8,7 +8,7 @@ enum class TeamPageKind : uint8_t { Lock, NoNet, Create, Search, Recommend, Info
 // One page of the team's screen. It is created when it is first shown, and lives as long as the screen.
 class TeamPage : public UIView {
  public:
-  virtual void OnShown() {}  // called each time
+  virtual void OnShown() {}  // called each time the page is shown
   virtual void OnHidden() {}
   engine::Callback<void(TeamPageKind)> go;  // opens another page
 

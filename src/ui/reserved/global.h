@@ -15,7 +15,7 @@ inline bool IsQiLiuHai() { return false; }                 // the safe area take
 void FitIphoneXTransform(engine::Ref<engine::Node> node);  // 50 units down
 inline constexpr engine::Vec3 IphoneXoffset{0, 50, 0};
 
-std::string GetSignResName(std::string_view typeStr);  // the picture of a sign-in day: "prize" or "new"
+std::string GetSignResName(std::string_view typeStr);  // the background of a sign: "prize" or "new"
 void SetLocal(engine::Ref<engine::Node> obj);          // translates labels whose text is a key
 
 }  // namespace Global

@@ -8,7 +8,11 @@ enum class RewardState : uint8_t { Locked, Coming, Ready, Claimed };  // Coming:
 
 // A step of a pass, a streak, a ladder or a calendar, made from the part Common/RewardSlot. A single item is shown
 // itself; several are in a box, and a tap on a box that isn't ready yet shows what it contains.
-//   slot->Show({items, RewardState::Ready, {this, &Pass::OnClaim}});
+//   RewardSlotParam gift;
+//   gift.items = items;
+//   gift.state = RewardState::Ready;
+//   gift.claim = {this, &Pass::OnClaim};
+//   slot->Refresh(gift);
 struct RewardSlotParam : UIViewParam {
   std::vector<ItemData> items;
   RewardState state = RewardState::Locked;

@@ -2,8 +2,8 @@
 #include <cstdint>
 #include "engine/scene/node.h"
 
-// Show a player's picture, frame and badge on the part Common/Head. They are given by their item IDs. For unknown IDs,
-// the first entry of the table is shown.
+// Show a player's picture, frame and badge on the part Common/Head. They are given by their item IDs. For an
+// unknown picture or frame, the first one of the table is shown.
 namespace CommonUtils {
 void UpdateAvatarShow(engine::Ref<engine::Node> root, int32_t avatarId, int32_t frameId, int32_t badgeId);
 void ShowOwnHead(engine::Ref<engine::Node> root);  // as the player looks now

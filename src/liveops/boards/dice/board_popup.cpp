@@ -427,6 +427,6 @@ const bool targets = RegisterFlyTarget({&Target<&MonopolyMainPopup::TokenPlace>,
 bool OpenBoard(const char* from, LobbyTurn turn) {
   if (!OpenInTurn<MonopolyMainPopup>(std::move(turn))) return false;
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyPage, from, Board().Dice());
-  if (Board().HasRankReward()) OpenBoardRanks();  // a prize is shown first
+  if (Board().HasRankReward()) OpenBoardRanks();  // above the board, so that the player sees the prize first
   return true;
 }

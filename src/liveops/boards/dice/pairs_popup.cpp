@@ -22,8 +22,8 @@ namespace {
 constexpr int32_t kPairs = 8;
 constexpr const char* kFaces[kPairs] = {"coin", "heart", "star", "snowflake", "magnet", "broom", "windmill", "clock"};
 
-// Sixteen cards are shown for a moment, then the player turns up two at a time. The pairs found are paid for, however
-// the game ends.
+// Sixteen cards are shown for a moment, then the player turns up two at a time. The reward depends on the pairs found,
+// however the game ends.
 class FlopPopup : public EventPopup {
  public:
   static constexpr Address<FlopPopup> kAddress{"Activities/Monopoly/UIMonopolyGame"};

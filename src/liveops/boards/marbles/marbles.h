@@ -40,7 +40,8 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
 
   const std::vector<MarblesMultiple>& Stakes() const { return stakes_.Rows(); }
   int32_t NextStake(int32_t stake) const;
-  int32_t BestStake(int32_t stake) const;  // the highest up to this one that the marbles suffice for, or the lowest
+  // Returns the highest stake up to `stake` for which there are enough marbles, or else the lowest stake.
+  int32_t BestStake(int32_t stake) const;
   std::optional<MarbleShot> Shoot(int32_t stake);  // nullopt: too few marbles
 
   // The ladder, with each NeedScore as a total since the start.

@@ -163,8 +163,8 @@ Task<> PartnerActivityController::Synchronize() {
 int32_t PartnerActivityController::StageOf(int32_t score) const {
   return int32_t(std::min(CompletedRows(ladder_, score) + 1, ladder_.size()));
 }
-// Starts the robot's new days before it plays. Once robotTime is past midnight (UTC), nothing would show that the day
-// has no row yet.
+// Picks the robot's row for each new day before the robot plays. Playing may move robotTime past midnight (UTC), and
+// then the new day would never get its row.
 void PartnerActivityController::FollowRobot() {
   const uint64_t today = Now() / kDayMs * kDayMs;
   for (uint64_t begins = Kept()->robotTime / kDayMs * kDayMs + kDayMs; begins <= today; begins += kDayMs)

@@ -47,7 +47,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool PopsUp() const;  // once a day; also once after each start of the game while the player has no partner
   void OnPopped() { poppedAlone_ |= !HasPartner(); }
   void Seen() { Kept()->todayPoped = true, scored_ = false; }
-  // True if the player hasn't opened the event today, or if the partner has scored since they did.
+  // Returns true if the player hasn't opened the event today, or if the partner has scored since they did.
   bool IsNews() const { return HasTables() && (!Kept()->todayPoped || scored_); }
 
   // --- the partner
@@ -77,8 +77,8 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   int32_t Cost(int32_t multiple) const { return IsFree() ? 0 : multiple * Base().SpinCost; }
   int32_t NextMultiple(int32_t multiple) const;
   int32_t StyleOf(int32_t multiple) const;  // look of the multiple's button, from 1; 0: grey
-  int32_t BestMultiple(
-      int32_t multiple) const;  // this one, or the next lower that the tokens suffice for; a free spin keeps its own
+  // Returns `multiple`, or the next lower one for which there are enough tokens. A free spin keeps its multiple.
+  int32_t BestMultiple(int32_t multiple) const;
   bool CanSpin(int32_t multiple) const { return HasPartner() && !IsCompleted() && Tokens() >= Cost(multiple); }
   std::optional<PartnerSpin> Spin(int32_t multiple);  // nullopt: too few tokens
 

@@ -186,8 +186,8 @@ std::vector<ItemData> PersistController::CashIn() {
   return items;
 }
 
-// A revive continues the run at the level after the lost one. If the next run has already started, its sure wins count
-// there.
+// A revive continues the run at the level after the lost one. If the next run has already started, the revive's sure
+// wins count there.
 void PersistController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->Id == Base().GiftShopId) {
     Kept()->leftMastWin = Base().BuyTokenLevel;

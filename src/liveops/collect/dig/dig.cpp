@@ -100,7 +100,7 @@ bool DigTreasureController::IsOpen() const { return LiveEvent::IsOpen() && (!IsF
 bool DigTreasureController::InReward() const {
   if (!LiveEvent::InReward()) return false;
   auto kept = Kept();
-  const bool began = kept->level > 0 || kept->score > base_.First().FreeNumber;  // all players get the free ones
+  const bool began = kept->level > 0 || kept->score > base_.First().FreeNumber;  // all players get the free shovels
   return began && (!kept->isBuy || kept->score > 0 || HasClaim());
 }
 

@@ -104,7 +104,7 @@ const BoxingDuelRobot& BoxingDuelActivityController::Robot() const {
 void BoxingDuelActivityController::RobotAddScore(StorageActivityBoxingDuel& duel) {
   auto& robot = Robot();
   const int32_t lead = duel.robotScore - duel.score;
-  size_t band = 0;  // far ahead, it scores as often as when it is behind
+  size_t band = 0;  // a robot that is far ahead scores as often as one that is behind
   for (size_t i = 0; i < 3; ++i)
     if (lead < robot.Selection[i + 1]) {
       band = i;

@@ -31,8 +31,8 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   int64_t NextTurn() const;
 
   const BoxingDuelBase& Base() const { return base_.First(); }
-  std::vector<ItemData> PlayerMatch(
-      BiUtil::ItemChangeReason reason);  // begins a duel and returns the gifts for it; empty: not possible now
+  // Begins a duel and returns the gifts for it. The list is empty if no duel can begin now.
+  std::vector<ItemData> PlayerMatch(BiUtil::ItemChangeReason reason);
   std::vector<ItemData> WinItems() const;
   std::vector<ItemData> Claim();
   void ShowedLoss();

@@ -38,8 +38,8 @@ void ActivityScrewWinStreak60Controller::OnLevelBegins(const PlayedLevel&) {
   if (!staked_) streak_.RiskNothing();
 }
 void ActivityScrewWinStreak60Controller::OnLevelWon(const PlayedLevel& level) {
-  const bool opened =
-      IsOpen() && level.index >= UnlockLevel() && Wins() < Nodes().back().RewardLevel;  // during the level
+  // The event may have opened during the level.
+  const bool opened = IsOpen() && level.index >= UnlockLevel() && Wins() < Nodes().back().RewardLevel;
   if (!std::exchange(staked_, false) && !opened) return;
   auto record = Record();
   streak_.AddWin(Nodes().back().RewardLevel);

@@ -270,7 +270,7 @@ bool ShowTrack(LobbyTurn turn) {
                           Race().Rank(), record->myScore);
   return OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn));
 }
-// A race that has a winner is shown as a prize, so that it comes even if the track has only just been shown as news.
+// A race that has a winner is shown as a prize, because news has to wait if the lobby has just shown some.
 bool ShowResult(LobbyTurn turn) {
   return Race().CheckForNews() && Race().Record()->hasWinner && ShowTrack(std::move(turn));
 }

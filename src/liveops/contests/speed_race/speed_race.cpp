@@ -162,7 +162,7 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
     ++record->raceLevel;
   } else {
     record->isFinish = true;
-    HistoryData().speedRaceResult.Set(EventKey(Run().id), true);  // keeps its place, which HistoryStreak() needs
+    HistoryData().speedRaceResult.Set(EventKey(Run().id), true);  // the entry keeps its place, for HistoryStreak()
   }
   TellRefresh();
   return result;

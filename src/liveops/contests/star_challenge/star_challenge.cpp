@@ -98,7 +98,8 @@ void StarChallengeController::AddStars(int32_t count) {
 void StarChallengeController::OnLevelWon(const PlayedLevel& level) {
   if (!IsInCollecting()) return;
   gained_ += level.match->stars;
-  // The win that has just opened the event doesn't count. It has already raised PlayerLevel() to UnlockLevel().
+  // The lobby also shows the stars of the win that has just opened the event, but they don't count. That win has
+  // already raised PlayerLevel() to UnlockLevel().
   if (PlayerLevel() != UnlockLevel()) AddStars(level.match->stars);
 }
 

@@ -231,7 +231,7 @@ Task<> WinStreakMainPopup::Play(StreakClimb::Step step) {
   co_await Milliseconds(450);
   auto audio = AudioSysManager::Instance();
   audio->PlaySound("Yx_WinStreak_Move");
-  // Some of the others don't make it.
+  // Some of the others fall.
   std::vector<size_t> order;
   for (size_t i = 0; i < crowd_->Count(); ++i) order.push_back(i);
   Chance().Shuffle(order);
@@ -435,7 +435,7 @@ template <const StreakCopy& copy>
 bool ShowRise(LobbyTurn turn) {
   return StreakClimb::Of(copy).HasRisen() && ShowStep<copy>(std::move(turn));
 }
-// Shows such a fall as soon as the player returns home, before the next win.
+// Shows a fall that the player hasn't seen yet, as soon as they return home and before the next win.
 template <const StreakCopy& copy>
 bool ShowFall(LobbyTurn turn) {
   auto& climb = StreakClimb::Of(copy);

@@ -19,8 +19,8 @@ struct ExchangeRecord {
 };
 
 // Won levels bring items, which buy the steps of a ladder. With each step, something grows. After the last step, they
-// buy random rewards without limit. A gift of the server fills over time, and the players who spend the most lead the
-// event's ranking.
+// buy random rewards without limit. A gift for all players of the server fills over time, and those who spend the most
+// lead the event's ranking.
 class ExchangeEvent : public SubSystem, public LiveEvent {
  public:
   explicit ExchangeEvent(const ExchangeCopy& copy);

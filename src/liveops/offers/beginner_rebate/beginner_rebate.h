@@ -8,8 +8,8 @@
 
 struct IAPSuccessEvent;
 
-// For new players: coins that they put into the piggy bank today become more coins tomorrow. Each time takes a purchase
-// first, and each step costs more than the last.
+// For new players: coins that they put into the piggy bank today become more coins tomorrow. They have to make a
+// purchase first each time, and each step costs more coins than the last.
 class BeginnerRebateController : public GlobalSystem<BeginnerRebateController>, public IInitable {
  public:
   void Init() override;

@@ -155,7 +155,8 @@ class GoldenPassBuyPopup : public PassPopup {
   }
   // The purchase has already been booked.
   void OnSale(const IAPSuccessEvent& sale) {
-    const bool came = !sale.asker && sale.road != SaleRoad::Video;  // no window asked for it, so it opens its own
+    // A purchase that no window asked for is shown in a new window, so this one closes.
+    const bool came = !sale.asker && sale.road != SaleRoad::Video;
     if (came && (sale.shop->Id == Pass().Base().ShopId || sale.shop->Id == Pass().Base().ShopId2)) return DoViewClose();
     if (sale.asker != this) return;
     if (!sale.gains->unlocked) return DoViewClose();  // it unlocked nothing, for example because the season was over

@@ -6,7 +6,7 @@
 #include "modes/match/board/tray.h"
 
 // A pile of toys with the bar below it, and the touches that move toys from one to the other. Listeners decide what
-// that is worth, and when the level ends. It is destroyed with its node.
+// these moves bring, and when the level ends. It is destroyed with its node.
 class Board : public engine::Component {
  public:
   static engine::Ref<Board> Make(const BoardPlace& place, uint64_t seed);

@@ -152,7 +152,8 @@ Task<> UITMatchContinueController::ShowVideo() {
   GameBIManager::Instance()->CountRevive(reason_, true);
   GoOn(row_->AdRewardID, row_->AdRewardCnt);
 }
-// The continue is paid. So its items don't come out of the player's stock, and have the effect that the window shows.
+// The continue has been paid for, so its items don't come out of the player's stock. They have the effect that the
+// window shows.
 void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
   over_ = true;
   DoViewClose();

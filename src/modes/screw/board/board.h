@@ -8,7 +8,7 @@
 #include "modes/screw/rules/rules.h"
 
 // Shows a screw level and handles its touches: glass panels on a wooden tray, the screws that hold them, and the boxes
-// above. It does what its rules say; listeners decide what that is worth. It is destroyed with its node.
+// above. Its rules decide what a touch does, and listeners what follows. The board is destroyed with its node.
 class ScrewBoard : public engine::Component, public engine::TouchHandler {
  public:
   static engine::Ref<ScrewBoard> Make(std::shared_ptr<const ScrewPlan> plan);

@@ -4,7 +4,7 @@
 #include "modes/screw/board/looks.h"
 #include "modes/screw/rules/level.h"
 
-// Shows a screw: it sits on its panel, turns out, flies to a slot and turns into that.
+// Shows a screw: it sits on its panel, is unscrewed, flies to a slot and is screwed in there.
 class ScrewHead : public engine::Component {
  public:
   void Build(const ScrewPlanScrew& screw);

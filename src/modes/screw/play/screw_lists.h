@@ -9,7 +9,7 @@
 bool RegisterScrewPanel(const LevelPanel& panel);  // all Register functions return true
 std::vector<const LevelPanel*> FindScrewPanels(LevelMoment moment);
 
-// What a win brings. The screws for the weekly challenge are only handed over in the lobby.
+// What a win brings. The weekly challenge counts its screws with the win or, if it can't do so yet, in the lobby.
 bool RegisterScrewGain(std::string_view event, LevelGain gain);
 std::vector<TMatchRewardItemData> FindScrewGains();
 int32_t ScrewsForWeeklyChallenge();

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 constexpr float kGravity = -30, kFriction = 0.1f;
-// A panel on its last screw is down after 0.7 s and rests after 3.
+// With these values, a panel on its last screw hangs down after 0.7 s and rests after 3 s.
 constexpr float kTurnDrag = 4, kHingeFriction = 3;
 constexpr float kScrewRadius = 0.42f, kCoverRadius = 0.47f;
 constexpr float kLowest = -20;
