@@ -21,7 +21,7 @@ class SubSystemManager : public engine::Object {
     if (group == kNoGroup) return nullptr;
     if constexpr (requires { T::Instance(); })
       static_assert(std::is_same_v<decltype(T::Instance()), engine::Ref<T>>,
-                    "It would take over the Instance() of the class that it derives from: see GlobalSystem for twins.");
+                    "It would take over the Instance() of the class that it derives from: see GlobalSystem.");
     std::shared_ptr<T> made(new T, [](T* object) { engine::Retire(object); });
     if constexpr (std::is_base_of_v<IInitable, T>) made->Init();
     if constexpr (requires { T::instance_; }) T::instance_ = made;

@@ -22,7 +22,7 @@ void SDK::Initialize() {
   if (!config.UsePlugin("MAX")) ads = nullptr;
   if (!config.UsePlugin("AndroidPerformanceTuner")) tuner = nullptr;
   Guarded("links", [this] { links_ = New<DeepLinkPlugin>(); });
-  Guarded("statistics of others", [this] { FirebasePlugin::Instance().Initialize(events); });
+  Guarded("external statistics", [this] { FirebasePlugin::Instance().Initialize(events); });
   if (appleId) Guarded("Apple's sign-in", [this] { apple = New<AppleSignInPlugin>(appleId); });
   Guarded("attribution", [this] { adjustPlugin = New<AdjustPlugin>(tracker); });
   Guarded("advertisements", [this] { AdsManager::Instance().Initialize(ads, adPage, adBidder); });

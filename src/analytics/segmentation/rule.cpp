@@ -20,7 +20,7 @@ class Reader {
   Value All() {
     Value value = Any();
     Blanks();
-    if (!left_.empty()) throw std::invalid_argument("something stands behind its end");
+    if (!left_.empty()) throw std::invalid_argument("there is more text after its end");
     return value;
   }
 

@@ -19,7 +19,7 @@ struct Worker {
   void Begin(std::function<void()> work, int pause_ms) {
     thread = std::jthread([this, pause_ms, work = std::move(work)](std::stop_token stop) {
       while (!stop.stop_requested()) {
-        engine::Guarded("a task aside", work);
+        engine::Guarded("a background task", work);
         if (pause_ms < 0) break;
         std::unique_lock hold(lock);
         wake.wait_for(hold, stop, std::chrono::milliseconds(pause_ms), [] { return false; });
@@ -39,7 +39,7 @@ void Look(float) {
   // Remove them first, so that a continuation that throws isn't called again.
   std::erase_if(once, [&](auto& task) { return std::find(finished.begin(), finished.end(), task) != finished.end(); });
   for (auto& [name, task] : repeated) finished.push_back(task);
-  for (auto& task : finished) engine::Guarded("after a task aside", [&] { task->OnTaskFinished(); });
+  for (auto& task : finished) engine::Guarded("after a background task", [&] { task->OnTaskFinished(); });
 }
 void LookEveryFrame() {
   static engine::Ref<TimerManager> looking;

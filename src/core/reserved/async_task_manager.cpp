@@ -46,6 +46,6 @@ void AsyncTaskManager::OnFrame(float delta) {
     }
     idle_ = work || busy_ || !tasks_.empty() ? 0 : idle_ + delta;
   }
-  if (work) engine::Guarded("after work aside", [&] { work->OnFinish(); });
+  if (work) engine::Guarded("after background work", [&] { work->OnFinish(); });
   if (idle_ >= kLongestIdle && thread_.joinable()) StopThread();
 }

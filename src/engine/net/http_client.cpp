@@ -150,7 +150,7 @@ class HttpThread {
       if (!EqualNoCase(line.substr(0, colon), "content-length")) return size;
       int64_t length = 0;
       if (!ParseNumber(Trim(line.substr(colon + 1)), length) || length < 0)
-        return Refuse(state, "an answer of unreadable length");
+        return Refuse(state, "the length of the response is unreadable");
       state.expected = length;
     } else if (line.empty()) {
       state.head_over = true;
@@ -164,8 +164,7 @@ class HttpThread {
   static size_t OnBody(char* data, size_t, size_t size, void* to) {
     auto& state = *static_cast<State*>(to);
     if (state.aborted) return 0;
-    if ((state.received += int64_t(size)) > state.request.most_bytes)
-      return Refuse(state, "an answer that is too long");
+    if ((state.received += int64_t(size)) > state.request.most_bytes) return Refuse(state, "the response is too long");
     if (!state.request.fragment) {
       state.response.body.append(data, size);
       return size;
@@ -185,7 +184,7 @@ class HttpThread {
   void Done(CURL* curl, CURLcode result) {
     auto state = running_[curl];
     if (result == CURLE_OK && !state->head_over && !state->aborted)
-      return End(state, HttpEnd::Error, "an answer that ends in its head");
+      return End(state, HttpEnd::Error, "the response ended within its headers");
     if (result == CURLE_OK) {
       long status = 0;
       curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);

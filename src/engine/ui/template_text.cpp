@@ -146,7 +146,7 @@ class Expander {
     element.place = {&source, xml.offset_debug()};
     for (auto a : xml.attributes())
       if (element.Find(a.name()))
-        LogTemplateFault(element.place, Format("{0} stands here twice", a.name()));
+        LogTemplateFault(element.place, Format("{0} is given twice", a.name()));
       else
         element.attributes.push_back({a.name(), Fill(a.value(), given), element.place});
     std::string part;
@@ -165,7 +165,7 @@ class Expander {
       if (child.type() == pugi::node_element) element.children.push_back(Expand(source, child, given));
     std::erase_if(element.children, [&](auto& child) {
       if (child.kind != "At") return false;
-      LogTemplateFault(child.place, "At stands only directly in the use of a part");
+      LogTemplateFault(child.place, "At is allowed only directly in the use of a part");
       return true;
     });
     return element;

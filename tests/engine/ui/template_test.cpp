@@ -128,8 +128,8 @@ TEST_F(TemplateTest, ErrorsNameTheirLineAndTheRestIsLoaded) {
   std::vector<std::string> expected{
       "Test:2: there is no element 'Nonsense'",
       "Test:3: there is no part 'Common/Missing'",
-      "Test:7: text stands here twice",
-      "Test:6: At stands only directly in the use of a part",
+      "Test:7: text is given twice",
+      "Test:6: At is allowed only directly in the use of a part",
       "Test:1: Screen has no 'colour'",
       "Test:4: no anchor is called 'upwards'",
       "Test:4: no component is called 'Nobody'",
