@@ -44,7 +44,7 @@ foreach(headers house rules features tests feature_tests messages tools)
     DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${headers}.h ${${headers}_needs}
     DEPFILE ${compiled}.d
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
-    COMMENT "What most files include: ${headers}.h"
+    COMMENT "Precompiling ${headers}.h"
     VERBATIM)
   add_custom_target(${headers}_headers DEPENDS ${compiled})
 endforeach()

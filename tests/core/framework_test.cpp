@@ -126,8 +126,8 @@ TEST(Fsm, ShowsATransitionScreenBetweenHomeAndLevels) {
   Framework::Fsm::SetTransition(nullptr);
 }
 
-// The player asks twice for a level, and is then logged out by another device: the game mustn't go on behind the
-// picture.
+// The player taps twice to start a level. Later, another device logs the player out while the game is changing to the
+// home world: only the login may be entered.
 TEST(Fsm, LastRequestedStateWinsDuringATransition) {
   auto curtain = New<Curtain>();
   Framework::Fsm::SetTransition(curtain.get());

@@ -71,11 +71,11 @@ TEST_F(Cards, WonChallengesGrantCardsOnReturningHome) {
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("ContinueButton"); }));
 
   model.Grant({kPack, 5}, {});  // its window was never shown
-  const auto his = [&] { return std::pair(album.cards.Count(), *album.point); };
-  const auto before = his();
+  const auto owned = [&] { return std::pair(album.cards.Count(), *album.point); };
+  const auto before = owned();
   won = 5;
   ASSERT_TRUE(TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView());
-  EXPECT_NE(his(), before) << "a pack that was never shown must not replace the challenge's cards";
+  EXPECT_NE(owned(), before) << "a pack that was never shown must not replace the challenge's cards";
 }
 
 TEST_F(Cards, GrantedPacksFillTheAlbumBeforeTheyAreShown) {

@@ -56,7 +56,7 @@ TEST(SmallDelivery, DownloadsLittleBeforeTheLobbyAndTheRestLater) {
   EXPECT_LT(Fetched() - before, kLittle) << "the next start must not wait for the rest either";
 }
 
-// The server lacks the first file, the music. The others must be downloaded all the same.
+// The server also lacks the first file, the music. Once there is room, the others must be downloaded all the same.
 TEST(SmallDelivery, DownloadsNothingWhileTheDiskIsNearlyFull) {
   constexpr const char* kTown = "spriteatlas/deco101atlas/hd.ab";
   InstalledGame device;

@@ -111,7 +111,7 @@ TEST_F(RequestTest, RepairsBrokenLettersBeforeSendingASave) {
   EXPECT_EQ(sent.profile().json(), "{\"name\":\"Zo\uFFFD\"}");
 }
 
-TEST_F(RequestTest, SendsMessagesOfUnknownType) {
+TEST_F(RequestTest, SendsMessagesByTheirBaseClass) {
   std::string answered;
   api->Init({.stand_in = [](auto&, Message& answer) {
     static_cast<wire::SHeartBeat&>(answer).set_timestamp(7);

@@ -434,7 +434,7 @@ TEST_F(ServerTest, ScoresOnABoardNeverDrop) {
   }
 }
 
-TEST_F(ServerTest, EachBoardHasAnotherLeader) {
+TEST_F(ServerTest, EachBoardHasADifferentLeader) {
   Login();
   std::set<std::string> leaders;
   for (const char* type : {"casd", "monopoly", "happy_food", "super_star"}) {

@@ -318,7 +318,7 @@ TEST_F(RequestLineTest, ReconnectsWhenTheKindOfNetworkChanges) {
   EXPECT_EQ(FakeSocket::opened, 3);
 }
 
-TEST_F(RequestLineTest, SendsMessagesOfUnknownType) {
+TEST_F(RequestLineTest, SendsMessagesByTheirBaseClass) {
   api->RequestLine()->Update(9);
   FakeSocket::last->Accept();
   std::string answered;

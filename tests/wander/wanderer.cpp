@@ -28,8 +28,8 @@ namespace {
 constexpr size_t kRemembered = 12;  // actions that a complaint lists
 constexpr int kPatience = 60;       // actions on one screen
 constexpr int kUntilHome = 400;     // actions
-constexpr int kOutside = 12;        // actions until something happens there
-constexpr int kTapsOnLessons = 8;   // in a row that end by a tap anywhere
+constexpr int kOutside = 12;        // on average, actions between two events outside the phone
+constexpr int kTapsOnLessons = 8;   // enough for several lessons in a row that any tap ends
 constexpr double kTouchOff = 30;    // seconds
 constexpr double kPays = 130;       // seconds that the game may wait for a payment
 constexpr int kUsedTo = 3;          // visits home until everything that is reused exists
@@ -54,7 +54,7 @@ Wanderer::Wanderer(Scenario scenario, unsigned seed, World* world)
   const auto home = [] { return Main::Game()->IsIn(FsmStateType::Decoration); };
   player_.Waits(home, 20);
   for (int i = 0; i < kUntilHome && !home(); ++i) Do();  // something may have to be answered first
-  if (!home()) Complain("he never comes home");
+  if (!home()) Complain("the player never gets home");
   player_.Play(3);
 }
 
@@ -237,7 +237,7 @@ void Wanderer::Note(std::string deed) {
 }
 void Wanderer::Complain(std::string what) {
   if (std::ranges::any_of(complaints_, [&](auto& known) { return known.starts_with(what); })) return;
-  std::string all = what + "\n  in " + Place() + "\n  after he";
+  std::string all = what + "\n  in " + Place() + "\n  after the player";
   for (auto& deed : deeds_) all += "\n    " + deed;
   complaints_.push_back(std::move(all));
 }

@@ -53,13 +53,13 @@ std::string World::Happens(Random& chance) {
   const auto& shop = GameConfigManager::Instance()->ShopList();
   switch (chance.Range(0, 10)) {
     case 0:
-      return server_.Control("expire"), "(all tokens die)";
+      return server_.Control("expire"), "(all tokens expire)";
     case 1:
-      return server_.Control("elsewhere"), "(somebody plays with his account)";
+      return server_.Control("elsewhere"), "(the account is used on another device)";
     case 2:
       return server_.Control("profile?player=" + player + "&version=99"), "(another device has saved)";
     case 3:
-      return server_.Control(chance.Range(0, 2) ? "drop" : "drop?goodbye"), "(the lines break)";
+      return server_.Control(chance.Range(0, 2) ? "drop" : "drop?goodbye"), "(the connections break)";
     case 4:
       return phone.reach = Reach::None, "(no network)";
     case 5:
@@ -69,11 +69,11 @@ std::string World::Happens(Random& chance) {
       return "(the server is silent)";
     case 7: {
       const auto& product = shop[size_t(chance.Range(0, int(shop.size())))];
-      return server_.Control(Format("buy?player={0}&product={1}", player, product.Id)), "(he buys on the web)";
+      return server_.Control(Format("buy?player={0}&product={1}", player, product.Id)), "(the player buys on the web)";
     }
     default:
       return server_.Control(
                  Format("mail?player={0}&title=Hello&text=A+present&item={1}&count=5", player, chance.Range(1, 12))),
-             "(a letter comes)";
+             "(a letter arrives)";
   }
 }

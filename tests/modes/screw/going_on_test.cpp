@@ -22,7 +22,7 @@ struct Trap {
   LevelFailReason reason;
   std::vector<int32_t> held;  // of the three: 1 and 2 hold the panel, 3 is covered
   file::ScrewBlocker by = file::ScrewBlocker::NONE;
-  int32_t roped = 0;  // fixed number of the others
+  int32_t roped = 0;  // number of the others; 0: tries both 1 and 5
 };
 constexpr int32_t kFirstOther = 4;
 
