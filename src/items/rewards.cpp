@@ -7,6 +7,7 @@
 #include "config/game_config_manager.h"
 #include "core/services/currency_service.h"
 #include "core/settings/atlas_config.h"
+#include "core/time/time_text.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -107,6 +108,9 @@ std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::
 
 int64_t RewardTimeMs(const Game::Item& row, const ItemData& item) {
   return int64_t(row.InfiniityTime) * item.cnt * 1000;
+}
+std::string AmountText(const Game::Item& row, const ItemData& item) {
+  return row.Infinity ? FormatPropItemTime(RewardTimeMs(row, item)) : std::to_string(item.cnt);
 }
 
 ItemType GetItemType(const Game::Item& row) { return ItemType(row.ItemType); }

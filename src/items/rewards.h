@@ -42,6 +42,7 @@ constexpr ItemData kLookAsCoins{kCoinItem, 500};
 void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items);
 // Returns how long item.cnt units of a timed item last.
 int64_t RewardTimeMs(const Game::Item& row, const ItemData& item);
+std::string AmountText(const Game::Item& row, const ItemData& item);  // "3", or for a timed item "30m"
 
 // --- rows
 ItemType GetItemType(const Game::Item& row);

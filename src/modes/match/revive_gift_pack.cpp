@@ -13,13 +13,13 @@
 #include "core/item_types.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
-#include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/price.h"
 #include "engine/data/random.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "items/rewards.h"
 #include "modes/match/level_lists.h"
 #include "progress/clock.h"
 #include "storage/global.h"
@@ -143,9 +143,7 @@ void ReviveOfferView::AddCell(int32_t id, int32_t count) {
   if (!row) return;
   auto cell = Copy(item_, items_);
   cell->Find<Image>("Icon")->SetSprite(ItemSprite(*row));
-  cell->Find<Label>("NumberText")
-      ->SetText(row->Infinity ? CommonUtils::FormatPropItemTime(int64_t(row->InfiniityTime) * 1000)
-                              : std::to_string(count));
+  cell->Find<Label>("NumberText")->SetText(CommonUtils::AmountText(*row, {id, count}));
   cell->Find("InfiniteTag")->SetActive(ItemType(row->ItemType) == ItemType::EnergyInfinity);
   cell->SetActive(true);
   cells_.push_back(cell);

@@ -6,7 +6,6 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/time/time_text.h"
 #include "engine/data/random.h"
 #include "engine/draw/particles.h"
 #include "engine/object/log.h"
@@ -238,10 +237,6 @@ void FlySystem::OnIconLanded(std::shared_ptr<ItemFlight> flight, int32_t index) 
   if (flight->type != ItemType::EnergyInfinity || index == 0) TellLanded(flight->type);
 }
 
-static std::string AmountOf(const Game::Item& row, int32_t count) {
-  return row.Infinity ? CommonUtils::FormatPropItemTime(CommonUtils::RewardTimeMs(row, {row.ItemId, count}))
-                      : std::to_string(count);
-}
 void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destPos, Action action, bool playCoinAudio,
                         bool fixedPos) {
   FlyIcons(itemId, itemNum, srcPos, destPos, 0, fixedPos, std::move(action));
@@ -251,7 +246,8 @@ void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destP
   if (num) num->SetScale(kNumScale);
   auto row = GameConfigManager::Instance()->GetItem(itemId);
   if (!row) return;
-  if (auto text = num ? num->Find<Label>("Root/UIAdd") : nullptr) text->SetText(AmountOf(*row, itemNum));
+  if (auto text = num ? num->Find<Label>("Root/UIAdd") : nullptr)
+    text->SetText(CommonUtils::AmountText(*row, {itemId, itemNum}));
   AllFlying().push_back({ItemType(row->ItemType), num, true});
   if (playCoinAudio) Play(ItemType(row->ItemType), &FlySound::start);
 }
@@ -290,7 +286,7 @@ void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Ac
   if (!icon) return action();
   if (auto number = icon->Find<Label>("NumberText")) {
     number->node()->SetActive(true);
-    number->SetText(iconSprite ? "" : AmountOf(*row, itemNum));
+    number->SetText(iconSprite ? "" : CommonUtils::AmountText(*row, {itemId, itemNum}));
   }
   if (iconSprite) icon->Find<Image>("Icon")->SetSprite(iconSprite);
   ItemType type = ItemType(row->ItemType);

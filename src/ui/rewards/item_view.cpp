@@ -3,7 +3,6 @@
 #include <map>
 
 #include "config/game_config_manager.h"
-#include "core/time/time_text.h"
 #include "engine/object/log.h"
 #include "engine/scene/template.h"
 #include "engine/ui/graphic.h"
@@ -21,10 +20,6 @@ namespace {
 constexpr int32_t kChallengeItem = 200;  // while no challenge runs
 enum class InfinityIcon : int32_t { None, NoTag, TagAndInfinity, TagAndX2 };
 
-std::string CountText(const Game::Item& row, const ItemData& item) {
-  return row.Infinity ? CommonUtils::FormatPropItemTime(CommonUtils::RewardTimeMs(row, item))
-                      : std::to_string(item.cnt);
-}
 void SetVisible(Ref<Node> node, bool visible) {
   if (node) node->SetActive(visible);
 }
@@ -69,7 +64,7 @@ void UIItemView::Show(const Game::Item& row, bool ignoreIcon) {
   SetVisible(tagImage_, tagged);
   SetVisible(countLess_, tagged);
   SetVisible(doubleGroup_, false);
-  ShowCount(CountText(row, itemData_));
+  ShowCount(CommonUtils::AmountText(row, itemData_));
 }
 RowRef<Game::Item> UIItemView::GetWeeklyChallengeShowItemConfig() const {
   auto shown = ItemKindOf(ItemType::WeeklyChallengeBuff).shownItem;
@@ -81,7 +76,7 @@ RowRef<Game::Item> UIItemView::GetWeeklyChallengeShowItemConfig() const {
 void UIItemView::ShowBuff(const Game::Item& buff) {
   auto row = GetWeeklyChallengeShowItemConfig();
   if (row) Show(*row, false);
-  if (coinNumberText_ && row) coinNumberText_->SetText(CountText(*row, itemData_));
+  if (coinNumberText_ && row) coinNumberText_->SetText(CommonUtils::AmountText(*row, itemData_));
   SetVisible(text_ ? text_->node() : nullptr, false);
   SetVisible(coin_, false);
   if (!doubleGroup_) doubleGroup_ = SceneObject()->Find("Double");
@@ -89,7 +84,7 @@ void UIItemView::ShowBuff(const Game::Item& buff) {
     doubleGroup_->SetName("Double");
   SetVisible(doubleGroup_, true);
   SetVisible(tagImage_, true);
-  if (infiniteText_) infiniteText_->SetText(CountText(buff, itemData_));
+  if (infiniteText_) infiniteText_->SetText(CommonUtils::AmountText(buff, itemData_));
 }
 void UIItemView::ShowHead(const Game::Item& row) {
   ItemType type = ItemType(row.ItemType);
