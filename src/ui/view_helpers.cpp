@@ -97,9 +97,9 @@ Vec2 WorldToCanvasPos(Ref<Node> rect, Vec3 world) {
   return ScreenToCanvasPos(rect, {screen.x, screen.y});
 }
 Vec2 ScaleToFit(Ref<Node> node) {
-  const Vec2 room = RectOf(node).Size(), wished = node->Get<LayoutGroup>()->PreferredSize();
-  auto fit = [](float room, float wished) { return wished > room ? room / wished : 1; };
-  return {fit(room.x, wished.x), fit(room.y, wished.y)};
+  const Vec2 room = RectOf(node).Size(), preferred = node->Get<LayoutGroup>()->PreferredSize();
+  auto fit = [](float room, float preferred) { return preferred > room ? room / preferred : 1; };
+  return {fit(room.x, preferred.x), fit(room.y, preferred.y)};
 }
 bool IsLE_16_10() {
   Vec2 screen = ScreenSize();

@@ -33,7 +33,7 @@ struct Pending {
   std::vector<Ref<LayoutGroup>> groups;
   std::vector<Ref<SizeFitter>> fitters;
   const Component* at_work = nullptr;  // being laid out now, so it ignores the changes that it causes
-  bool settling = false;
+  bool updating = false;
   static Pending& Get() {
     static auto* pending = [] {
       AtStage(Stage::Layout, "layout", &UpdateLayout);
@@ -62,20 +62,20 @@ std::vector<Ref<T>> TakeByDepth(std::vector<Ref<T>>& list) {
   return taken;
 }
 
-Vec2 WishOf(const Node& node) {
-  Vec2 wish{-1, -1};
+Vec2 PreferredSizeOf(const Node& node) {
+  Vec2 preferred{-1, -1};
   for (auto& c : node.Components()) {
     if (!c->Enabled()) continue;
     if (auto* provider = dynamic_cast<SizeProvider*>(c.get())) {
       Vec2 own = provider->PreferredSize();
-      wish = {std::max(wish.x, own.x), std::max(wish.y, own.y)};
+      preferred = {std::max(preferred.x, own.x), std::max(preferred.y, own.y)};
     }
   }
   if (auto element = node.Get<LayoutElement>()) {
-    if ((*element->wished).x >= 0) wish.x = (*element->wished).x;
-    if ((*element->wished).y >= 0) wish.y = (*element->wished).y;
+    if ((*element->wished).x >= 0) preferred.x = (*element->wished).x;
+    if ((*element->wished).y >= 0) preferred.y = (*element->wished).y;
   }
-  return wish;
+  return preferred;
 }
 float Start(Align align, float room) { return align == Align::Start ? 0 : align == Align::End ? room : room / 2; }
 
@@ -130,18 +130,18 @@ void SizeFitter::RequestLayout() {
 void SizeFitter::Fit() {
   UIRect* rect = node()->Rectangle();
   if (!rect) return;
-  Vec2 wish = WishOf(*node()), size = rect->size_;
+  Vec2 preferred = PreferredSizeOf(*node()), size = rect->size_;
   if (auto element = node()->Get<LayoutElement>())
-    wish = {std::max(wish.x, (*element->least).x), std::max(wish.y, (*element->least).y)};
-  rect->SetSize({width && wish.x >= 0 ? wish.x : size.x, height && wish.y >= 0 ? wish.y : size.y});
+    preferred = {std::max(preferred.x, (*element->least).x), std::max(preferred.y, (*element->least).y)};
+  rect->SetSize({width && preferred.x >= 0 ? preferred.x : size.x, height && preferred.y >= 0 ? preferred.y : size.y});
 }
 
-// Sizes are found from the innermost nodes outwards, positions from the outermost inwards. New sizes may change what
-// the children wish for, so this repeats until nothing changes any more.
+// Sizes are found from the innermost nodes outwards, positions from the outermost inwards. New sizes may change the
+// preferred sizes of the children, so this repeats until nothing changes any more.
 void UpdateLayout() {
   auto& pending = Pending::Get();
-  if (pending.settling || !detail::layout_pending) return;
-  pending.settling = true;
+  if (pending.updating || !detail::layout_pending) return;
+  pending.updating = true;
   auto run = [&](auto& component, auto work) {
     if (!component) return;
     component->pending_ = false;
@@ -162,7 +162,7 @@ void UpdateLayout() {
   pending.groups.clear();
   pending.fitters.clear();
   detail::layout_pending = false;
-  pending.settling = false;
+  pending.updating = false;
 }
 
 std::vector<LayoutGroup::Item> LayoutGroup::Items() const {
@@ -173,11 +173,11 @@ std::vector<LayoutGroup::Item> LayoutGroup::Items() const {
     if (element && *element->ignore) continue;
     Item item{child->Rectangle(), child->Rectangle()->size_, {}, {}};
     if (element) {
-      Vec2 wish = *element->wished, least = *element->least, share = *element->share;
-      item.size = {wish.x >= 0 ? wish.x : item.size.x, wish.y >= 0 ? wish.y : item.size.y};
+      Vec2 preferred = *element->wished, least = *element->least, share = *element->share;
+      item.size = {preferred.x >= 0 ? preferred.x : item.size.x, preferred.y >= 0 ? preferred.y : item.size.y};
       item.size = {std::max(item.size.x, least.x), std::max(item.size.y, least.y)};
       item.share = {std::max(share.x, 0.f), std::max(share.y, 0.f)};
-      item.own = {std::max({wish.x, least.x, 0.f}), std::max({wish.y, least.y, 0.f})};
+      item.own = {std::max({preferred.x, least.x, 0.f}), std::max({preferred.y, least.y, 0.f})};
     }
     items.push_back(item);
   }
@@ -196,10 +196,10 @@ Vec2 Flow::PreferredSize() const {
   Vec2 all;
   auto items = Items();
   for (auto& item : items) {
-    // On an axis on which the group sizes its children, their present size doesn't matter, only what they wish for.
-    Vec2 size = item.size, wish = grow || fill ? WishOf(*item.rect->node()) : Vec2{-1, -1};
-    if ((*column ? *fill : *grow) && wish.x >= 0) size.x = wish.x;
-    if ((*column ? *grow : *fill) && wish.y >= 0) size.y = wish.y;
+    // On an axis on which the group sizes its children, their present size doesn't matter, only their preferred one.
+    Vec2 size = item.size, preferred = grow || fill ? PreferredSizeOf(*item.rect->node()) : Vec2{-1, -1};
+    if ((*column ? *fill : *grow) && preferred.x >= 0) size.x = preferred.x;
+    if ((*column ? *grow : *fill) && preferred.y >= 0) size.y = preferred.y;
     if (column)
       all = {std::max(all.x, size.x), all.y + size.y};
     else
