@@ -23,17 +23,18 @@ namespace {
 
 struct Exchanges : testing::Test {
   std::string board;  // on which the player stands
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 80; },
-                 .answers = {Answers<wire::CUpdateMultipleLeaderboards, wire::SUpdateMultipleLeaderboards>(
-                     [this](auto& ask, auto&) {
-                       board = ask.data_list(0).leaderboard_type();
-                       return 0;
-                     }),
-                 Answers<wire::CListMultipleLeaderboards, wire::SListMultipleLeaderboards>([](auto& ask, auto& answer) {
-                   auto& list = (*answer.mutable_leaderboards())[ask.query_list(0).leaderboard_type()];
-                   list.mutable_me()->set_rank(4);
-                   return 0;
-                 })}}};
+  Player player{
+      {.save = [] { GetStorage<StorageTMatch>().mainLevel = 80; },
+       .answers = {
+           Answers<wire::CUpdateMultipleLeaderboards, wire::SUpdateMultipleLeaderboards>([this](auto& ask, auto&) {
+             board = ask.data_list(0).leaderboard_type();
+             return 0;
+           }),
+           Answers<wire::CListMultipleLeaderboards, wire::SListMultipleLeaderboards>([](auto& ask, auto& answer) {
+             auto& list = (*answer.mutable_leaderboards())[ask.query_list(0).leaderboard_type()];
+             list.mutable_me()->set_rank(4);
+             return 0;
+           })}}};
   void Start(const char* name) { ActivityModel::Instance().Take({FromCalendar(name)}); }
   void End(const char* name) {  // it has ended a second ago
     auto run = FromCalendar(name);
