@@ -9,7 +9,7 @@
 // Reserves one of the first windows after a login for an event that has begun today and in which the player has
 // something to use. Otherwise gifts and news would take all these windows, and the player could miss the event, because
 // its button may be scrolled out of sight:
-//   KeepTurn("Monopoly", [] { return IsFirstDay(Board()) && !Board().HasMet() && Board().Dice() > 0; })
+//   KeepTurn("Monopoly", [] { return IsFirstDay(Board()) && !Board().IsIntroduced() && Board().Dice() > 0; })
 bool KeepTurn(std::string_view feature, bool (*due)());  // always true
 
 struct EventExitScrewGame;

@@ -304,12 +304,12 @@ INSTANTIATE_TEST_SUITE_P(
         LeftOver{"dig_treasure", "DigTreasureMainPopup", Gets(53, 9), false, "_unseen"},
         LeftOver{"persist", "PersistMainPopup",
                  [] {
-                   PersistController::Instance()->Meet();
+                   PersistController::Instance()->MarkIntroduced();
                    Gets(612, 1)();
                  }},
         LeftOver{"monopoly", "MonopolyMainPopup",
                  [] {
-                   MonopolyController::Instance()->Meet();
+                   MonopolyController::Instance()->MarkIntroduced();
                    Gets(611, 5)();
                  }},
         LeftOver{"marbles", "MarblesMainPopup",

@@ -19,7 +19,7 @@ void EndingPopup::OnViewReady() {
   EventDispatcher::Instance().Listen(this, &EndingPopup::OnChange);
   Platform::Get().Paused.Add({this, &EndingPopup::OnPause});
   played_ = IsPlayed();
-  if (auto tick = TimeTickModel::Instance()) tick->Register({this, &EndingPopup::Look});  // calls Look() at once, too
+  if (auto tick = TimeTickModel::Instance()) tick->Register({this, &EndingPopup::CheckEnd});  // calls it at once, too
   if (!over_) Refresh();
 }
 bool EndingPopup::IsUsefulAt(uint64_t) {
@@ -32,21 +32,21 @@ void EndingPopup::OnOver() {
 
 void EndingPopup::OnChange(const ActivityUpdateEvent& change) {
   if (change.activity != EActivityType::NONE && (!BelongsTo() || BelongsTo()->Run().kind != change.activity)) return;
-  Look();
+  CheckEnd();
   if (over_) return;
   ShowTime();
   Refresh();
 }
 void EndingPopup::OnPause(bool paused) {
   away_ = paused;
-  if (paused) Look();
+  if (paused) CheckEnd();
 }
 void EndingPopup::OnLeft() {
   if (IsClaimTime()) PayLast();
 }
 bool EndingPopup::IsClaimTime() { return BelongsTo() && BelongsTo()->LeftMs() <= 0 && BelongsTo()->RewardLeftMs() > 0; }
 bool EndingPopup::IsLastMoment() { return IsClaimTime() && (away_ || BelongsTo()->RewardLeftMs() <= kLastMoment); }
-void EndingPopup::Look() {
+void EndingPopup::CheckEnd() {
   const auto shop = IAPController::Instance();
   if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // the player has already closed it
   if (!over_ && IsLastMoment() && PayLast()) return;

@@ -34,7 +34,7 @@ class EndingPopup : public UIPopup {
  private:
   void OnPause(bool paused);
   void OnChange(const ActivityUpdateEvent& change);
-  void Look();
+  void CheckEnd();
   bool IsPlayed() { return BelongsTo() && BelongsTo()->LeftMs() > 0; }
   bool IsClaimTime();
   bool IsLastMoment();

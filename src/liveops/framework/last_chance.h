@@ -5,7 +5,7 @@
 
 // When an event is over, the player can still use what is left, such as dice, until its rewards expire. The event's
 // window opens once to say so, before any invitation:
-//   return Board().HasRest() && OpenWhenDue(LastChance(Board()), std::move(turn), &OpenBoard);
+//   return Board().HasSomethingLeft() && OpenWhenDue(LastChance(Board()), std::move(turn), &OpenBoard);
 class LastChance {
  public:
   explicit LastChance(const LiveEvent& event)

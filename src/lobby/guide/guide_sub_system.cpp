@@ -103,7 +103,7 @@ bool GuideSubSystem::Trigger(GuideTrigger when, std::string_view param, LobbyTur
 
 // Waits until the target has come to rest in a window that isn't closing, so that no lesson starts during an animation.
 // Slight bobbing counts as rest. Returns false if the target is not on the screen.
-Task<bool> GuideSubSystem::Rest() {
+Task<bool> GuideSubSystem::WaitForTarget() {
   Guard still = NormalLayerBlock::Hold();
   Vec2 last;
   bool seen = true;
@@ -132,7 +132,7 @@ Task<> GuideSubSystem::Show() {
   };
   while (!ready()) co_await NextFrame();
   BringIntoSight(TargetOf(*FindRow(current_), 0));
-  const bool seen = co_await Rest();
+  const bool seen = co_await WaitForTarget();
   auto row = FindRow(current_);
   if (!seen || !row || !ConditionHolds(row->TriggerCondition)) co_return Drop();  // the player has gone elsewhere
   UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
@@ -170,7 +170,7 @@ void GuideSubSystem::FinishCurrent(GuideTargetType target) {
   End(true);
   if (!done.empty()) Chain(done, std::exchange(turn_, {})).Detach();
 }
-void GuideSubSystem::LeaveOut() {
+void GuideSubSystem::GiveUpLesson() {
   auto row = Present();
   if (!row) return;
   // If the lobby has started a lesson of several steps, it begins again with the first one when the player next comes

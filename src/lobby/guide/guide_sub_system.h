@@ -18,7 +18,7 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   // Returns true if a lesson has begun. It holds the turn until it has ended, together with the steps that follow it.
   bool Trigger(GuideTrigger when, std::string_view param = "", LobbyTurn turn = {});
   void FinishCurrent(GuideTargetType target = GuideTargetType::None);  // None: finishes it whatever its target is
-  void LeaveOut();                      // gives up the current step and all that would follow it
+  void GiveUpLesson();                  // gives up the current step and all that would follow it
   void PutOff(GuideTargetType target);  // stops the lesson if it points at `target`, to show it another time
   bool IsFinished(std::string_view guideId) const;
   bool IsShowingGuide() const;
@@ -35,7 +35,7 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   RowRef<Guide> Match(GuideTrigger when, std::string_view param) const;
   RowRef<Guide> Present() const;
   engine::Task<> Show();
-  engine::Task<bool> Rest();
+  engine::Task<bool> WaitForTarget();
   engine::Task<> Chain(std::string guideId, LobbyTurn turn);
   void End(bool learnt);
   void Record(const Guide& row);

@@ -98,9 +98,9 @@ void TutorialMask::OnAfterFrame(float) {
   const bool covered = !Shows() && std::ranges::none_of(targets_, &Target::rests);
   auto& guides = *GuideSubSystem::Instance();
   const bool present = guides.GetCurGuideId() == config_->GuideId;  // false if the next step has already begun
-  // LeaveOut also drops the steps that follow, because they build upon this one.
+  // GiveUpLesson also drops the steps that follow, because they build upon this one.
   if (covered && !std::exchange(covered_, covered) && ++covers_ >= (config_->MaskEnable ? kPatience : 1) && present)
-    return config_->MaskEnable ? guides.LeaveOut() : guides.FinishCurrent();
+    return config_->MaskEnable ? guides.GiveUpLesson() : guides.FinishCurrent();
   covered_ = covered;
 }
 

@@ -22,7 +22,7 @@ Task<bool> SceneScreen::PlayScene(Ref<Node> root, SceneScript script) {
   CoinsOrSwitch(false);
   co_await scene_->Play();
   ShowFireworks(true);
-  co_await scene_->Rest(1.4f);
+  co_await scene_->Wait(1.4f);
   ShowFireworks(false);
   co_return true;
 }
@@ -30,7 +30,7 @@ void SceneScreen::LeaveScene() {
   if (auto scene = std::exchange(scene_, nullptr)) Destroy(root_);
   CoinsOrSwitch(true);
   NoHand();
-  Quiet();
+  StopLoopingSounds();
   if (std::exchange(covered_, false)) UIViewSystem::Instance()->Close<LoadingTransitionController>();
   ShowFireworks(false);
   bar_->node()->SetActive(false);
@@ -90,7 +90,7 @@ void SceneScreen::Sound(const std::string& name, bool loop) {
   const int32_t id = AudioSysManager::Instance()->PlaySound(name, loop);
   if (loop) loops_.emplace_back(name, id);
 }
-void SceneScreen::Quiet() {
+void SceneScreen::StopLoopingSounds() {
   for (auto& [name, id] : std::exchange(loops_, {})) AudioSysManager::Instance()->StopSoundById(id);
 }
 // Hides the scene while it changes between two steps.

@@ -35,7 +35,7 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   void Hand(engine::Vec3 place) override { ShowHand(Board().ToLocal(place).xy()); }
   void NoHand() override { HideHand(); }
   void Sound(const std::string& name, bool loop) override;
-  void Quiet() override;
+  void StopLoopingSounds() override;
   engine::Task<> Cover(bool on) override;
   void CoinsOrSwitch(bool coins);  // scenes show the vibration switch instead of the coins
 

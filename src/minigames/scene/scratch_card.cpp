@@ -39,7 +39,7 @@ float ScratchCard::Removed() const {
     if (seen_[i]) left += alpha_[i];
   return 1 - left / float(seen_.count());
 }
-Vec2 ScratchCard::Rest(bool erase) const {
+Vec2 ScratchCard::FindRemaining(bool erase) const {
   const Rect shown = Shown();
   std::vector<Vec2> left;
   for (size_t i = 0; i < kCorners; ++i)

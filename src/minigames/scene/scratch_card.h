@@ -11,7 +11,7 @@ class ScratchCard : public engine::Graphic {
   void Fill(float alpha);                                                  // sets the opacity of the whole picture
   void Rub(engine::Vec2 from, engine::Vec2 to, float radius, bool erase);  // in the node's coordinates
   float Removed() const;                                                   // 0 to 1; transparent parts don't count
-  engine::Vec2 Rest(bool erase) const;                                     // where most is left to do
+  engine::Vec2 FindRemaining(bool erase) const;                            // where most is left to do
   void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
 
  private:

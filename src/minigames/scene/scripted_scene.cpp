@@ -88,11 +88,11 @@ Task<> ScriptedScene::Play() {
   Show(view.HidePaths_Finish, false);
   player_.Sound("yx_common_sweep", false);
   LookAt(root_, 0, 0, First(view.CameraSize_Finish, 0, kWholeStage), 0.5f);
-  co_await Rest(0.5f);
+  co_await Wait(0.5f);
   player_.Sound("ASMR_change", false);
   co_await Move(root_->Get<Animator>(), "finish");
 }
-Task<> ScriptedScene::Rest(float seconds) {
+Task<> ScriptedScene::Wait(float seconds) {
   for (; seconds > 0 && !hurried_; seconds -= Time().delta) co_await NextFrame();
 }
 
@@ -162,7 +162,7 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
       break;
   }
   player_.NoHand();
-  player_.Quiet();
+  player_.StopLoopingSounds();
   if (played->TransitionAnimationType == kCovers) co_await player_.Cover(true);
   Leave(played);
   co_return played;
@@ -220,7 +220,7 @@ void ScriptedScene::Work(Step step, float part) {
     player_.Sound(step->Sound[1], false);
   }
   if (Touches::Down().empty())
-    player_.Quiet();
+    player_.StopLoopingSounds();
   else if (!step->Sound.empty())
     player_.Sound(step->Sound[0], true);
 }
@@ -299,7 +299,7 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   if (!card) co_return;
   node->SetActive(true);
   card->Fill(erase ? 1 : 0);
-  Vec2 rest = card->Rest(erase);
+  Vec2 rest = card->FindRemaining(erase);
   for (float done = 0, felt = 0;; co_await NextFrame()) {
     Point(step, step->Target, node->ToWorld(Vec3(rest)));
     Work(step, done / kRubbed);
@@ -308,7 +308,7 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
     TakeTool(step, at_);
     for (auto [from, to] : std::exchange(way_, {}))
       card->Rub(node->ToLocal(from).xy(), node->ToLocal(to).xy(), kBrush, erase);
-    rest = card->Rest(erase);
+    rest = card->FindRemaining(erase);
     done = erase ? card->Removed() : 1 - card->Removed();
     if (done > felt + kGrain) felt = done, Tremble();
     Tell(done / kRubbed);
@@ -316,7 +316,7 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   }
   Tremble();
   player_.NoHand();
-  player_.Quiet();
+  player_.StopLoopingSounds();
   if (!erase) co_return card->Fill(1);
   co_await Change(card, &Graphic::Alpha, &Graphic::SetAlpha, 0, 0.5f);
   node->SetActive(false);

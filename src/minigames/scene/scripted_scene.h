@@ -17,8 +17,8 @@ class ScenePlayer {
   virtual void Hand(engine::Vec3 place) = 0;  // points at a place in the world
   virtual void NoHand() = 0;
   virtual void Sound(const std::string& name, bool loop) = 0;  // a looping sound that is already playing goes on
-  virtual void Quiet() = 0;                                    // stops all looping sounds
-  virtual engine::Task<> Cover(bool on) = 0;                   // hides the scene while it changes
+  virtual void StopLoopingSounds() = 0;
+  virtual engine::Task<> Cover(bool on) = 0;  // hides the scene while it changes
 };
 
 // The description of a scene: its groups, and the steps of each.
@@ -50,7 +50,7 @@ class ScriptedScene : public engine::Object {
   engine::Task<> Play();  // until the last step is done and the ending is over
   size_t Group() const { return group_; }
   void Hurry() { hurried_ = true; }  // skips the rest of the ending
-  engine::Task<> Rest(float seconds);
+  engine::Task<> Wait(float seconds);
 
  private:
   using Step = RowRef<SceneStep>;

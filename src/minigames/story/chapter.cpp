@@ -207,7 +207,7 @@ class UIChapter : public SceneScreen {
     trouble->SetActive(true);
     Pose(index, "trouble");
     ShowBubble(index);
-    Story().Notice(*parts_[index]);
+    Story().MarkSeen(*parts_[index]);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::PlotLevelBubble, trouble->Find("Bubble"),
                                                std::to_string(index + 1));
     GuideSubSystem::Instance()->Trigger(GuideTrigger::PlotLevelBubbleShow, std::to_string(index + 1));

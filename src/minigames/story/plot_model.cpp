@@ -179,7 +179,7 @@ bool PlotModel::Enter(const Part& part) {
   BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpEnterLevel, part.Id);
   return true;
 }
-void PlotModel::Notice(const Part& part) const {
+void PlotModel::MarkSeen(const Part& part) const {
   if (!IsReached(part)) return;
   Kept().lastEnterUnlockLevelId = part.Id;
   if (auto* last = PartsOf(part.MiniGameId).back(); IsReached(*last)) Kept().lastEnterUnlockLevelId = last->Id;

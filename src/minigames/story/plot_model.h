@@ -35,7 +35,7 @@ class PlotModel : public MiniGameModel {
   bool IsReached(const Part& part) const;
   int32_t PriceOf(const Part& part) const;  // 0: paid already, or free
   bool Enter(const Part& part);             // false: the player can't enter it yet
-  void Notice(const Part& part) const;      // the player has seen it, so that no badge reminds of it any more
+  void MarkSeen(const Part& part) const;    // the player has seen it, so that no badge reminds of it any more
 
   bool IsTold(int32_t chapter) const;  // the player has seen its introduction
   void SetTold(int32_t chapter);

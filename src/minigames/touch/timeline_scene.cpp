@@ -135,7 +135,7 @@ float TimelineScene::Act(const FLG::Action& action) {
       player_.Sound(action.Parameters1[0], value > 0);
       return kAtOnce;
     case ActionType::Silence:
-      player_.Quiet();
+      player_.StopLoopingSounds();
       return kAtOnce;
     case ActionType::Move: {
       auto node = Find(action.Parameters1[0]);

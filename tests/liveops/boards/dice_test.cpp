@@ -87,7 +87,7 @@ TEST_F(DiceBoard, IsPlayedByTouch) {
 
 // Whatever the dice show, the board never gets stuck, and books everything that the player wins.
 TEST_F(DiceBoard, NeverGetsStuckAndBooksEverythingThatIsWon) {
-  board.Meet();
+  board.MarkIntroduced();
   CommonUtils::AddRewards(std::vector<ItemData>{{MonopolyController::kDice, 400}}, {});
   std::set<TileType> seen;
   std::set<BoardCard> cards;
@@ -118,7 +118,7 @@ TEST_F(DiceBoard, NeverGetsStuckAndBooksEverythingThatIsWon) {
 }
 
 TEST_F(DiceBoard, RefundsAFreeRollThatWasNotUsed) {
-  board.Meet();
+  board.MarkIntroduced();
   for (int32_t i = 0; i < 300 && board.OpenCard() != BoardCard::FreeRoll; ++i) {
     board.PlayCard();
     if (board.OpenCard() == BoardCard::FreeRoll) break;
@@ -137,7 +137,7 @@ TEST_F(DiceBoard, RefundsAFreeRollThatWasNotUsed) {
 TEST_F(DiceBoard, WonLevelsBringMoreDiceDuringAStreak) {
   Win();
   EXPECT_EQ(board.Dice(), 10) << "levels bring no dice before the event is introduced";
-  board.Meet();
+  board.MarkIntroduced();
   for (int32_t dice : {11, 13, 16, 20, 25, 30}) {
     Win();
     EXPECT_EQ(board.Dice(), dice);
@@ -149,7 +149,7 @@ TEST_F(DiceBoard, WonLevelsBringMoreDiceDuringAStreak) {
 
 TEST_F(DiceBoard, CanBePlayedWithoutItsRankings) {
   HistoryData().rankId.Set("monopoly", "an earlier run");  // the server still has its ranks
-  board.Meet();
+  board.MarkIntroduced();
   Win();
   EXPECT_EQ(board.Dice(), 11);
   EntryHost lobby{"ButtonMonopoly"};
@@ -191,7 +191,7 @@ TEST_F(DiceBoard, ADoubleTapInTheShopBuysOnlyOnce) {
 
 // Dice that are left can still be rolled, but levels bring no new ones.
 TEST_F(DiceBoard, PromisesNoMoreDiceAfterItsEnd) {
-  board.Meet();
+  board.MarkIntroduced();
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);
   player.Tap("ButtonMonopoly");
@@ -206,7 +206,7 @@ TEST_F(DiceBoard, PromisesNoMoreDiceAfterItsEnd) {
 }
 
 TEST_F(DiceBoard, RollsByItselfAfterALongPress) {
-  board.Meet();
+  board.MarkIntroduced();
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);
   player.Tap("ButtonMonopoly");
@@ -223,7 +223,7 @@ TEST_F(DiceBoard, RollsByItselfAfterALongPress) {
 
 // A closing window exists for another moment, in which the next roll could begin.
 TEST_F(DiceBoard, StopsRollingByItselfWhenItIsClosed) {
-  board.Meet();
+  board.MarkIntroduced();
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);
   const auto flies = [] { return bool(FlySystem::Instance().Root()->Find("FlyItem(Clone)")); };
@@ -257,7 +257,7 @@ TEST_F(DiceBoard, OpensAtTheFirstTapEvenAfterItsEnd) {
 }
 
 TEST_F(DiceBoard, KeepsAReachedMiniGameWhenClosedEarly) {
-  board.Meet();
+  board.MarkIntroduced();
   Record().currentPos = 2;
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);
@@ -277,7 +277,7 @@ TEST_F(DiceBoard, KeepsAReachedMiniGameWhenClosedEarly) {
 }
 
 TEST_F(DiceBoard, ClosingRemovesItemsThatStillFly) {
-  board.Meet();
+  board.MarkIntroduced();
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);
   player.Tap("ButtonMonopoly");
@@ -293,7 +293,7 @@ TEST_F(DiceBoard, ClosingRemovesItemsThatStillFly) {
 }
 
 TEST_F(DiceBoard, UpdatesTheTokenCounterAfterAnExchange) {
-  board.Meet();
+  board.MarkIntroduced();
   board.AddToken(500);
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);
@@ -307,7 +307,7 @@ TEST_F(DiceBoard, UpdatesTheTokenCounterAfterAnExchange) {
 }
 
 TEST_F(DiceBoard, AHigherStakeMultipliesTheMiniGamesPrizes) {
-  board.Meet();
+  board.MarkIntroduced();
   Record().waitingGame = 3;
   EntryHost lobby{"ButtonMonopoly"};
   player.Play(1.1);

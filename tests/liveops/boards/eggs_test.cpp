@@ -126,10 +126,10 @@ TEST_F(EggMeadow, EachBoardPaysItsPrizeExactlyOnce) {
     EXPECT_FALSE(eggs.ClaimStage(stage).empty());
     EXPECT_TRUE(eggs.ClaimStage(stage).empty());
   }
-  EXPECT_FALSE(eggs.HasLeftOver()) << "hammers aren't exchanged while the event runs";
+  EXPECT_FALSE(eggs.HasUselessHammers()) << "hammers aren't exchanged while the event runs";
   Pass(97);
   ASSERT_FALSE(eggs.IsOpen());
-  EXPECT_TRUE(eggs.HasLeftOver());
+  EXPECT_TRUE(eggs.HasUselessHammers());
   Pass(200);  // nothing can be claimed any more
   const int64_t coins = Currency::Get().Amount(201);
   UIViewSystem::Instance()->Open("UISmashEggPropConvert");
@@ -154,8 +154,8 @@ TEST_F(EggMeadow, DailyTasksCountWinsAndPayHammersOnce) {
 
 TEST_F(EggMeadow, HasTasksEvenIfItBeginsDuringTheDay) {
   auto run = FromCalendar("smash_egg");
-  const std::function<void()> hears[] = {
-      [&] { ActivityModel::Instance().Take({run}); }, [&] { eggs.OnPopped(); }, [] { PlayLevel(); }};
+  const std::function<void()> hears[] = {[&] { ActivityModel::Instance().Take({run}); }, [&] { eggs.OnPopped(); },
+                                         [] { PlayLevel(); }};
   for (auto& then : hears) {
     run.id += "-noon";
     run.start = ServerTime::Get().NowMs() + 1000;

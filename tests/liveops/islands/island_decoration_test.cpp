@@ -81,7 +81,7 @@ TEST_F(Islands, OwnedBuildingsCompleteStagesThatPayOnce) {
   BuildStage(sun, 0);  // as from the island's own list in the catalogue
   EXPECT_EQ(Currency::Get().Amount(201), coins + 100);
   EXPECT_EQ(sun.Current(), 1u);
-  sun.LookThrough();
+  sun.GrantFinished();
   EXPECT_EQ(Currency::Get().Amount(201), coins + 100);
   for (size_t stage : {1, 2, 3}) BuildStage(sun, stage);
   EXPECT_EQ(Currency::Get().Amount(201), coins + 100 + 200 + 750);
@@ -95,7 +95,7 @@ TEST_F(Islands, OwnedBuildingsCompleteStagesThatPayOnce) {
   auto next = FromCalendar("island_decoration");
   next.id = "another";
   ActivityModel::Instance().Take({next});
-  sun.LookThrough();
+  sun.GrantFinished();
   EXPECT_EQ(Currency::Get().Amount(201), coins + 100 + 200 + 750);
   EXPECT_FALSE(sun.BadgeWaits());
   EXPECT_FALSE(sun.IsOpen()) << "there is nothing left to build";

@@ -4,7 +4,7 @@
 namespace {
 
 StorageActivityMonopoly& Record() {
-  MonopolyController::Instance()->HasMet();  // creates the record
+  MonopolyController::Instance()->IsIntroduced();  // creates the record
   return DebugRecord<MonopolyController>(MonopolyRecords());
 }
 

@@ -28,7 +28,7 @@ const char* NameOf(TileType kind) {
 }
 bool CanPlay() {
   auto board = MonopolyController::Instance();
-  return board->IsOpen() || (board->InReward() && board->HasMet());
+  return board->IsOpen() || (board->InReward() && board->IsIntroduced());
 }
 const bool owned =
     RegisterEventReward(ItemType::MonopolyDice, &CanPlay,
@@ -78,9 +78,9 @@ void MonopolyController::OnListed() {
     kept->shouldGetToken = 0;
   }
 }
-bool MonopolyController::PopsUp() const { return IsOpen() && HasMet() && played_ && !Kept()->todayPopup; }
-bool MonopolyController::HasRest() const {
-  if (!HasMet()) return false;
+bool MonopolyController::PopsUp() const { return IsOpen() && IsIntroduced() && played_ && !Kept()->todayPopup; }
+bool MonopolyController::HasSomethingLeft() const {
+  if (!IsIntroduced()) return false;
   return Dice() > 0 || GameWaits() ||
          std::ranges::any_of(Shop(), [&](auto& row) { return Left(row) > 0 && row.NeedToken <= Tokens(); });
 }
@@ -309,7 +309,7 @@ void MonopolyController::OnSold(const IAPSuccessEvent& sale) {
 // --- levels
 
 void MonopolyController::OnLevelWon(const PlayedLevel&) {
-  if (!IsOpen() || !HasMet()) return;
+  if (!IsOpen() || !IsIntroduced()) return;
   const int32_t dice = LevelPay(Pays(), streak_.Current());
   AddDice(dice, "level");
   streak_.AddWin();

@@ -42,11 +42,11 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
     return true;
   }
   int32_t UnlockLevel() const override { return Base().OpenLevel; }
-  bool HasMet() const { return HasTables() && Kept()->firstPopup; }
-  void Meet() { Kept()->firstPopup = true; }
+  bool IsIntroduced() const { return HasTables() && Kept()->firstPopup; }
+  void MarkIntroduced() { Kept()->firstPopup = true; }
   bool PopsUp() const;  // once a day, after a level
   void OnPopped() { played_ = false; }
-  bool HasRest() const;  // dice, tokens or a mini-game can still be used, even after the end
+  bool HasSomethingLeft() const;  // dice, tokens or a mini-game can still be used, even after the end
   void Seen() { Kept()->todayPopup = true; }
 
   const MonopolyBase& Base() const { return base_.First(); }

@@ -128,7 +128,7 @@ class MonopolyEntrancePopup : public EventIntro {
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
     if (!Board().HasTables()) return;
-    Board().Meet();
+    Board().MarkIntroduced();
     BiUtil::SendGameEvent(BiUtil::GameEventMonopolyFirstPop);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::MonopolyEntranceOpenClick,
                                                SceneObject()->Find("Root/PlayButton"));
@@ -154,7 +154,7 @@ class MonopolyGateView : public EventEntry {
   int32_t TakeGained() override { return Board().TakeGained(); }
   // A finished event doesn't introduce itself, but the player can still use their dice.
   void OnTap() override {
-    Board().HasMet() || !Board().IsOpen() ? OpenBoard("click") : OpenInTurn<MonopolyEntrancePopup>({});
+    Board().IsIntroduced() || !Board().IsOpen() ? OpenBoard("click") : OpenInTurn<MonopolyEntrancePopup>({});
   }
 };
 
@@ -168,16 +168,16 @@ GAME_VIEW(MonopolyWinstreakView);
 bool PopBoard(LobbyTurn turn) { return OpenBoard("pop", std::move(turn)); }
 // After the end: opens the board, with the ranking on top if there is a prize, or only the ranking.
 bool ShowLeft(LobbyTurn turn) {
-  if (Board().HasRest() && OpenWhenDue(LastChance(Board()), turn, &PopBoard)) return true;
+  if (Board().HasSomethingLeft() && OpenWhenDue(LastChance(Board()), turn, &PopBoard)) return true;
   return Board().HasRankReward() && (OpenBoardRanks(std::move(turn)), true);
 }
 bool Invite(LobbyTurn turn) {
-  if (Board().IsOpen() && !Board().HasMet()) return OpenInTurn<MonopolyEntrancePopup>(std::move(turn));
+  if (Board().IsOpen() && !Board().IsIntroduced()) return OpenInTurn<MonopolyEntrancePopup>(std::move(turn));
   return OpenWhenDue(Board(), std::move(turn), &PopBoard);
 }
 template <bool won>
 bool ShowsStreak() {
-  return Board().IsOpen() && Board().HasMet() && (won || Board().Streak(true) > 0);
+  return Board().IsOpen() && Board().IsIntroduced() && (won || Board().Streak(true) > 0);
 }
 TMatchRewardItemData Gain(bool) {
   const int32_t dice = ShowsStreak<true>() ? Board().Pay(true) : 0;
@@ -187,7 +187,7 @@ const bool joined =
     RegisterLobbyEntry(
         {"ButtonMonopoly", &kViewKind<MonopolyGateView>, kClassicPage | kTMatchPage, nullptr, "dice", "green"}) &&
     JoinLobby({.name = "Monopoly", .prize = &ShowLeft, .invites = &Invite}) &&
-    KeepTurn("Monopoly", [] { return IsFirstDay(Board()) && !Board().HasMet() && Board().Dice() > 0; }) &&
+    KeepTurn("Monopoly", [] { return IsFirstDay(Board()) && !Board().IsIntroduced() && Board().Dice() > 0; }) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelGain("Monopoly", &Gain);

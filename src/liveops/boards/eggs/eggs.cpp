@@ -63,11 +63,11 @@ BiUtil::ItemChangeReasonArgs EggEvent::Reason(std::string_view from) const {
 // --- times
 
 bool EggEvent::InReward() const {
-  return LiveEvent::InReward() && HasMet() && (Hammers() > 0 || HasBundle() || HasStage() || HasTask());
+  return LiveEvent::InReward() && IsIntroduced() && (Hammers() > 0 || HasBundle() || HasStage() || HasTask());
 }
 bool EggEvent::PopsUp() const { return IsOpen() && NotToday(Kept()->poppedTime); }
 void EggEvent::OnPopped() {
-  if (!HasMet()) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
+  if (!IsIntroduced()) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
   Kept()->poppedTime = ServerTime::Get().NowMs();
   OnNewDay();  // the event may have begun since the last change of day
   Tell("Refresh");
@@ -199,7 +199,7 @@ void EggEvent::OnSold(const IAPSuccessEvent& sale) {
 
 // --- hammers that are left over
 
-bool EggEvent::HasLeftOver() {
+bool EggEvent::HasUselessHammers() {
   seen_ |= IsOpen() || InReward();
   if (IsOpen() || Hammers() < 1) return false;
   return InReward() ? !HasBundle() && IsAllFinished() && !HasStage() : seen_ && RewardLeftMs() <= 0;

@@ -32,8 +32,8 @@ class EggEvent : public SubSystem, public LiveEvent {
   explicit EggEvent(const EggCopy& copy) : LiveEvent(copy.kind), copy(copy) {}
   int32_t UnlockLevel() const override { return Base().OpenLevel; }
   bool InReward() const override;  // only if the player has taken part and something is left to do
-  bool HasMet() const { return HasTables() && *Kept()->poppedTime; }
-  bool CanShow() const { return HasMet() && (IsOpen() || InReward()); }
+  bool IsIntroduced() const { return HasTables() && *Kept()->poppedTime; }
+  bool CanShow() const { return IsIntroduced() && (IsOpen() || InReward()); }
   bool PopsUp() const;  // to invite the player, once a day
   void OnPopped();
 
@@ -74,8 +74,8 @@ class EggEvent : public SubSystem, public LiveEvent {
   bool Sells(const SmashEggBundle& row) const { return row.Limit < 1 || Bought(row) < row.Limit; }
   bool HasBundle() const;  // true if a bundle is for sale and there are eggs left
 
-  bool HasLeftOver();  // true if hammers are left that can no longer be used
-  bool HasRest() const { return (Hammers() > 0 && !IsAllFinished()) || HasStage() || HasTask(); }
+  bool HasUselessHammers();  // true if hammers are left that can no longer be used
+  bool HasSomethingLeft() const { return (Hammers() > 0 && !IsAllFinished()) || HasStage() || HasTask(); }
   std::vector<ItemData> Convert();  // turns the hammers into coins, and grants these
 
   engine::Ref<StorageActivitySmashEgg> Kept() const;

@@ -369,12 +369,14 @@ class GateView : public EggWindow<EventEntry> {
   std::string Icon() const override { return "egg"; }
   bool Shown() override { return Eggs().IsOpen() || Eggs().InReward(); }
   LobbyFace Face() override {
-    return WithTime({.text = Eggs().InReward() ? Texts::Get().Get("&key.UI_smashegg_end") : "",
-                     .claim = !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask() || Eggs().CanFinishLevel(),
-                     .stock = Eggs().Hammers()});
+    return WithTime(
+        {.text = Eggs().InReward() ? Texts::Get().Get("&key.UI_smashegg_end") : "",
+         .claim = !Eggs().IsIntroduced() || Eggs().HasStage() || Eggs().HasTask() || Eggs().CanFinishLevel(),
+         .stock = Eggs().Hammers()});
   }
   void OnTap() override {
-    if (Eggs().HasMet() || !OpenWhenDue(Eggs(), {}, CopyView<Entrance>(Copy()))) OpenInTurn(CopyView<Main>(Copy()), {});
+    if (Eggs().IsIntroduced() || !OpenWhenDue(Eggs(), {}, CopyView<Entrance>(Copy())))
+      OpenInTurn(CopyView<Main>(Copy()), {});
   }
 };
 class BundleGateView : public EggWindow<EventEntry> {
@@ -383,7 +385,7 @@ class BundleGateView : public EggWindow<EventEntry> {
 
  private:
   std::string Icon() const override { return "hammer"; }
-  bool Shown() override { return Eggs().IsOpen() && Eggs().HasMet() && Eggs().HasBundle(); }
+  bool Shown() override { return Eggs().IsOpen() && Eggs().IsIntroduced() && Eggs().HasBundle(); }
   void OnTap() override { UIViewSystem::Instance()->Open(CopyView<Bundles>(Copy())); }
 };
 
@@ -398,8 +400,8 @@ template <size_t place>
 bool ShowLeftOver(LobbyTurn turn) {
   const EggCopy& copy = kEggs[place];
   EggEvent& eggs = EggsOf(copy);
-  if (eggs.HasLeftOver()) return OpenInTurn(CopyView<PropConvert>(copy), std::move(turn));
-  return eggs.HasRest() &&
+  if (eggs.HasUselessHammers()) return OpenInTurn(CopyView<PropConvert>(copy), std::move(turn));
+  return eggs.HasSomethingLeft() &&
          OpenWhenDue(LastChance(eggs), std::move(turn), [&](LobbyTurn its) { return OpenMain(copy, std::move(its)); });
 }
 template <size_t place>
@@ -407,7 +409,7 @@ bool Invite(LobbyTurn turn) {
   const EggCopy& copy = kEggs[place];
   EggEvent& eggs = EggsOf(copy);
   if (OpenWhenDue(eggs, turn, CopyView<Entrance>(copy))) return true;
-  return eggs.IsOpen() && eggs.HasMet() && eggs.HasTask() && OpenMain(copy, std::move(turn));
+  return eggs.IsOpen() && eggs.IsIntroduced() && eggs.HasTask() && OpenMain(copy, std::move(turn));
 }
 const bool joined = [] {
   RegisterCopyViews<Main>(kEggs);

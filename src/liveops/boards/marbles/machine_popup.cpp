@@ -301,7 +301,7 @@ class MarblesMainPopup : public EventPopup {
   }
   void OnHelp() { HelpPopup::Show("Activities/Marbles/UIMarblesHelp", {this, &MarblesMainPopup::ShowHand}); }
   void OnLeave() {
-    if (Machine().HasRest()) return OpenMarbleExit();
+    if (Machine().HasSomethingLeft()) return OpenMarbleExit();
     Leave();
   }
 

@@ -63,7 +63,9 @@ void MarblesActivityController::OnListed() {
 
 // --- times
 
-bool MarblesActivityController::CanShow() const { return HasStarted() && (IsOpen() || HasRest() || HasRankReward()); }
+bool MarblesActivityController::CanShow() const {
+  return HasStarted() && (IsOpen() || HasSomethingLeft() || HasRankReward());
+}
 bool MarblesActivityController::PopsUp() const {
   if (!IsOpen()) return false;
   if (HasStarted()) return !Kept()->todayPoped;
@@ -85,7 +87,7 @@ void MarblesActivityController::OnNewDay() {
 bool MarblesActivityController::ShotsPay() const {
   return RewardLeftMs() > 0 && (LeftMs() > 0 || CompletedRows(ladder_, Score()) < ladder_.size());
 }
-bool MarblesActivityController::HasRest() const {
+bool MarblesActivityController::HasSomethingLeft() const {
   // Everybody gets the first marbles, so HasStarted() leaves out players who never took part.
   return InReward() && HasStarted() && Marbles() > 0 && ShotsPay();
 }

@@ -32,7 +32,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   bool PopsUp() const;  // to introduce itself until the player has started, then once a day
   void OnPopped();
   bool ShotsPay() const;
-  bool HasRest() const;  // true after the end if marbles are left that can still bring something
+  bool HasSomethingLeft() const;  // true after the end if marbles are left that can still bring something
 
   int32_t Marbles() const { return HasTables() ? *Kept()->marblesCnt : 0; }
   void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);

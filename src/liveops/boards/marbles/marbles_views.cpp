@@ -132,7 +132,7 @@ GAME_VIEW(MarblesWinStreakView);
 bool PopMachine(LobbyTurn turn) { return OpenMachine("pop", std::move(turn)); }
 // After the end: first shows the machine if marbles are left, then the ranking.
 bool ShowLeft(LobbyTurn turn) {
-  if (Machine().HasRest()) return PopMachine(std::move(turn));
+  if (Machine().HasSomethingLeft()) return PopMachine(std::move(turn));
   return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true);
 }
 bool Invite(LobbyTurn turn) {

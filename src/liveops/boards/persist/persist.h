@@ -28,8 +28,8 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   const PersistBase& Base() const { return base_.First(); }
   const std::vector<PersistLevel>& Levels() const { return levels_.Rows(); }
   bool CanShow() const { return IsOpen() || (InReward() && (Tokens() > 0 || IsPlaying())); }
-  bool PopsUp() const;                        // there is something to do
-  void Meet() { Kept()->firstPopup = true; }  // from now on, won levels count
+  bool PopsUp() const;                                  // there is something to do
+  void MarkIntroduced() { Kept()->firstPopup = true; }  // from now on, won levels count
   bool IsExplained() const { return HasTables() && *Kept()->helpPoped; }
   void Explain() { Kept()->helpPoped = true; }
 

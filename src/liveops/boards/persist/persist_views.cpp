@@ -207,7 +207,7 @@ bool OpenTrail(const char* from, LobbyTurn turn) {
     return false;
   if (from)
     BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPage, from, Trail().Level(), Trail().Wins(), Trail().Tokens());
-  if (Trail().HasTables()) Trail().Meet();
+  if (Trail().HasTables()) Trail().MarkIntroduced();
   return true;
 }
 void OpenTrailPack(const char* why) {

@@ -136,14 +136,14 @@ Ref<StorageActivityIslandDecoration> IslandEvent::Record() const {
   });
 }
 void IslandEvent::OnEachList() {
-  LookThrough();
+  GrantFinished();
   ShowLater(TakeFinished().items);
 }
 void IslandEvent::OnNode(int32_t node) {
   for (auto& stage : Stages())
-    if (std::ranges::find(stage.ItemIds, node) != stage.ItemIds.end()) return LookThrough();
+    if (std::ranges::find(stage.ItemIds, node) != stage.ItemIds.end()) return GrantFinished();
 }
-void IslandEvent::LookThrough() {
+void IslandEvent::GrantFinished() {
   if (!HasTables() || !(IsOpen() || InReward())) return;
   auto record = Record();
   auto history = History();

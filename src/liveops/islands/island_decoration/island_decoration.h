@@ -60,7 +60,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
     std::vector<ItemData> items;
     bool island = false;
   };
-  void LookThrough();
+  void GrantFinished();
   Finished TakeFinished() { return std::exchange(finished_, {}); }
   std::vector<ItemData> FinalRewards() const;
   bool HasFinalRewards() const { return Record()->isFinalRewardGet; }  // stays true if stages are added later

@@ -142,7 +142,7 @@ class IslandMainPopup : public EventPopup {
     auto& guide = *GuideSubSystem::Instance();
     guide.RegisterTarget(GuideTargetType::IslandDecorationTokenIcon, tokens_->node()->Parent());
     guide.RegisterTarget(GuideTargetType::IslandDecorationFinalRewardClick, boxPlace_);
-    Island().LookThrough();
+    Island().GrantFinished();
     open_ = Island().Current();
     Refresh();
     ScrollToOpen();

@@ -164,7 +164,7 @@ void Board::Uncover(Ref<Toy> toy) {
   }
   toy->ShowFaceUp(at + way * nearer);
 }
-void Board::Cheer() {
+void Board::PopAll() {
   const auto [low, high] = tray_->Bounds();
   for (auto& toy : toys_) {
     const float far = (toy->node()->WorldPosition().z - low.z) / (high.z - low.z);

@@ -39,7 +39,7 @@ class Board : public engine::Component {
   void FitFarWall(bool banner);
   void ShuffleAll(float force = 1);
   void Uncover(engine::Ref<Toy> toy);  // lifts it above the others, face up, without moving it on the screen
-  void Cheer();                        // makes all remaining toys vanish, in a wave away from the bar
+  void PopAll();                       // makes all remaining toys vanish, in a wave away from the bar
   void Discard(engine::Ref<Toy> toy);  // destroys it; a toy that it hides comes out
 
   // --- the bar

@@ -334,7 +334,7 @@ Task<> Match::Celebrate() {
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
   AudioSysManager::Instance()->PlaySound("Yx_Level_item");
   ShakeManager::Instance().ShakeMedium();
-  board_->Cheer();
+  board_->PopAll();
   Touches::BeganAnywhere.Add({this, [this] { hurried_ = true; }});
   for (float shown = 0; shown < kCheerSeconds && !hurried_; shown += float(Time().delta)) co_await NextFrame();
   if (!UIViewSystem::Instance()->Open<UITMatchWinController>()) LeaveLevel();
