@@ -109,12 +109,12 @@ TEST(Statistics, MapResourcesAndItemsToStatisticsIds) {
   EXPECT_EQ(ResUtil::ConvertItemTypeToBiItem(ItemType::EnergyInfinity), 1);
 }
 
-// Timers run on a thread of their own, so this takes real time.
+// Timers run on a thread of their own, so this takes real time. On a busy machine, they and this thread may be late.
 TEST(DelayedActions, RunOnceWhenCallsAreDebouncedOrThrottled) {
   using Clock = std::chrono::steady_clock;
   std::promise<Clock::time_point> first, other;
   std::atomic<int> late = 0;
-  DelayAction::Debounce("a", 60, [&] { first.set_value(Clock::now()); });
+  DelayAction::Debounce("a", 300, [&] { first.set_value(Clock::now()); });
   DelayAction::Debounce("b", 20, [&] { other.set_value(Clock::now()); });
   Clock::time_point last;
   for (int i = 0; i < 4; ++i) {
@@ -122,16 +122,20 @@ TEST(DelayedActions, RunOnceWhenCallsAreDebouncedOrThrottled) {
     last = Clock::now();
     DelayAction::Debounce("a", 1, [&] { ++late; });
   }
-  EXPECT_GE(first.get_future().get() - last, std::chrono::milliseconds(60));
+  EXPECT_GE(first.get_future().get() - last, std::chrono::milliseconds(300));
   other.get_future().get();
   EXPECT_EQ(late, 0);
 
   int ran = 0;
-  for (int i = 0; i < 3; ++i) DelayAction::Throttle("a", 40, [&] { ++ran; });
+  const auto begin = Clock::now();
+  for (int i = 0; i < 3; ++i) DelayAction::Throttle("a", 100, [&] { ++ran; });
   EXPECT_EQ(ran, 1);
-  std::this_thread::sleep_for(std::chrono::milliseconds(80));
-  DelayAction::Throttle("a", 1, [&] { ++ran; });
+  for (int i = 0; i < 1000 && ran < 2; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    DelayAction::Throttle("a", 1, [&] { ++ran; });
+  }
   EXPECT_EQ(ran, 2);
+  EXPECT_GE(Clock::now() - begin, std::chrono::milliseconds(100));
 }
 
 TEST(Sharing, AddsAWatermarkAndKeepsTheLastTwoPictures) {
