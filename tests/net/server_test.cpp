@@ -73,8 +73,12 @@ TEST_F(ServerTest, SignInEndsTheSessionOfTheOtherDevice) {
   account.token = Ask<wire::SLogin>(login).answer->token();
   account.status = LoginStatus::Login;
   EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, 0);
-  Ask<wire::SLogin>(login);
+  const uint64_t player = Ask<wire::SLogin>(login).answer->player_id();
   EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, wire::REFRESH_TOKEN_EXPIRE_ERROR);
+  login.clear_facebook_token();
+  login.set_apple_identity_token("next owner");
+  EXPECT_NE(Ask<wire::SLogin>(login).answer->player_id(), player)
+      << "the next owner of the old phone must not get the player";
 }
 
 TEST_F(ServerTest, KeepsTheSaveAndReportsConflicts) {

@@ -49,9 +49,11 @@ module.exports = {
     } else if (ask.facebook_token || ask.apple_identity_token) {
       const network = ask.facebook_token ? 'facebook' : 'apple';
       const token = ask.facebook_token || ask.apple_identity_token;
-      // A player whose session has ended may sign in before the game has renewed it, and keeps their team and ranks. The
-      // old token tells who that is. The device id can't: it is part of the save, so other devices send it, too.
-      const own = state.players.get(state.tokens.peek(oldToken)?.player);
+      // A player whose session has expired may sign in before the game has renewed it, and keeps their team and ranks.
+      // The old token tells who that is, unless another device has ended its session. The device id can't: it is part
+      // of the save, so other devices send it, too.
+      const session = state.tokens.peek(oldToken);
+      const own = session && !session.elsewhere && state.players.get(session.player);
       player = byNetwork(state, network, token) || (own && !own[network] ? own : newPlayer(state));
       player[network] = token;
     } else if (ask.email) {
