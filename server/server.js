@@ -24,6 +24,7 @@ const { values: options } = parseArgs({
     secret: { type: 'string' },    // else the variable GAME_SERVER_SECRET, else the one in the game's own settings
     files: { type: 'string' },     // a folder to serve under /files/, with byte ranges
     control: { type: 'boolean' },  // opens /control/ for tests, and answers requests that only developers send
+    check: { type: 'boolean' },    // for tests: every write compares all records, which is slow with many players
     ping: { type: 'string', default: '8000' },
     silence: { type: 'string', default: '7000' },
     robots: { type: 'string' },    // seconds until a player who waits for a duel gets a robot
@@ -52,7 +53,7 @@ if (place?.address) {
   process.exit();
 }
 const wire = new Wire(path.join(__dirname, '../src'), secret);
-const state = new State(options.data, options.control);
+const state = new State(options.data, options.check);
 const requests = new Requests(wire, state, options.files);
 if (!options.control) delete requests.handlers.CTeamDebug;
 

@@ -29,8 +29,8 @@ GameServer::~GameServer() {
 }
 
 void GameServer::Start() {
-  std::vector<std::string> parts{"node",  "server/server.js", "--control",          "--secret", kSecret, "--data",
-                                 folder_, "--port",           std::to_string(port_)};
+  std::vector<std::string> parts{"node",  "server/server.js", "--control", "--check", "--secret",
+                                 kSecret, "--data",           folder_,     "--port",  std::to_string(port_)};
   std::istringstream words(options_);
   for (std::string word; words >> word;)  // a folder's name may hold spaces
     if (word.starts_with("--") || parts.back().starts_with("--"))
