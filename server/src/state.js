@@ -102,7 +102,6 @@ class State {
     }
     for (const [part, key, record] of records) (part === 'saves' ? this.saves : this.part(part)).set(key, record);
     this.write();
-    this.checkpoint();
     fs.renameSync(file, file + '.old');
   }
 
