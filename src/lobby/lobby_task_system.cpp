@@ -17,6 +17,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "engine/ui/button.h"
 #include "items/underway.h"
 #include "items/unseen.h"
 #include "lobby/chests/level_chest_model.h"
@@ -67,6 +68,7 @@ std::vector<LobbyFeature> FeaturesOf(LobbyList list) {
 }
 bool IsNew(int32_t waits, int32_t left) { return waits != 0 && waits != left; }
 bool ShowNextLevel(LobbyTurn turn) { return TMatchModel::Instance()->TryToAutoShowPrepareView(std::move(turn)); }
+Ref<Node> LevelButton() { return GuideSubSystem::Instance()->GetTarget(GuideTargetType::LobbyLevelButton); }
 
 auto& KeptTurns() {
   static auto* turns = new std::vector<std::pair<std::string_view, bool (*)()>>;
@@ -163,12 +165,17 @@ void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
   ++now_.windows;
   NoteTurn(feature);
 }
+// Returns true if no window is open. If the player has opened one, it replaces the level that they had asked for.
+bool LobbyTaskSystem::CheckFree() {
+  if (!IsFree()) now_.asked = false;
+  return IsFree();
+}
 // Calls the hook and waits until its turn is over. Returns true if it has held the player up with a window or a lesson,
 // false if there was nothing or only an animation.
 Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   if (!(feature.*hook)) co_return false;
   // Never open anything over another window, whether it is from the other page's list or opened by the player.
-  if (!IsFree()) co_await Until(&IsFree);
+  if (!CheckFree()) co_await Until([this] { return CheckFree(); });
   present_ = {};
   auto over = present_;
   bool shown = false;
@@ -180,7 +187,11 @@ Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
     stands = true;
     CountTurn(feature, hook);
   }
-  if (stands) co_await Until([] { return !ItemsFly(); });  // otherwise its items would fly over the next window
+  if (stands)
+    co_await Until([this] {  // otherwise its items would fly over the next window
+      CheckFree();
+      return !ItemsFly();
+    });
   co_return stands;
 }
 // Few windows are shown per return, so start with the feature that was shown longest ago. Otherwise one with something
@@ -271,11 +282,12 @@ Task<> LobbyTaskSystem::ShowResults() {
 }
 // If the player has tapped a button while the stars were flying, its window opens first, and the next level is not
 // offered afterwards. Taps on the home world and on the level button only show impatience: the list goes on, or a
-// player who always plays on at once would never see prizes and news.
+// player who always plays on at once would never see prizes and news. GoOn() opens the level afterwards.
 Task<> LobbyTaskSystem::WaitForTappedWindow() {
   const auto& tapped = NormalLayerBlock::delayedTapTarget;
-  const auto level = GuideSubSystem::Instance()->GetTarget(GuideTargetType::LobbyLevelButton);
-  if (!tapped->IsBelow(UIRoot::Instance().ViewRoot().get()) || (level && tapped->IsBelow(level.get()))) co_return;
+  const auto level = LevelButton();
+  now_.asked = level && tapped->IsBelow(level.get());
+  if (now_.asked || !tapped->IsBelow(UIRoot::Instance().ViewRoot().get())) co_return;
   const auto page = Page();
   const auto stays = [page] { return IsFree() && Page() == page; };
   co_await Until([] { return !NormalLayerBlock::delayedTapTarget; });
@@ -327,10 +339,16 @@ Task<> LobbyTaskSystem::InviteOrSell() {
   if (co_await ShowUnseenForLongest(&LobbyFeature::invites)) co_return;
   if (sells && !invited_) co_await ShowUnseenForLongest(&LobbyFeature::sells);
 }
-// Offers the next level if nothing else waits for the player here.
+// Offers the next level if nothing else waits for the player here. If the player has already tapped its button, but a
+// window has opened before that tap was passed on, presses the button for them.
 Task<> LobbyTaskSystem::GoOn() {
   const bool waits = SomethingWaits();
   left_ = Waiting::Now();
-  if (!waits && now_.list == LobbyList::TripleMatch && !now_.taught && !now_.declined)
+  using enum UILobbyNavigationBarViewUIType;
+  const bool on_its_page = Page() == (now_.list == LobbyList::Screws ? ScrewGameMain : Main);
+  if (now_.taught || now_.declined || !on_its_page) co_return;
+  if (const auto level = now_.asked && !NormalLayerBlock::delayedTapTarget && IsFree() ? LevelButton() : nullptr)
+    level->Get<Button>()->Click();
+  else if (!waits && now_.list == LobbyList::TripleMatch)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);
 }

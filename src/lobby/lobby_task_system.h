@@ -55,6 +55,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
     // What has happened on this return so far
     int32_t windows = 0;
     bool taught = false;
+    bool asked = false;     // the player tapped the level button while the stars were flying
     bool declined = false;  // the player declined the next level
 
     bool Rests() const { return quiet || waits; }
@@ -76,6 +77,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   engine::Task<> ShowLateLesson();
   engine::Task<> GoOn();
 
+  bool CheckFree();
   engine::Task<bool> Show(LobbyFeature feature, Hook hook);
   void CountTurn(const LobbyFeature& feature, Hook hook);
   engine::Task<bool> ShowUnseenForLongest(Hook hook, bool kept = false);

@@ -12,11 +12,13 @@
 #include "liveops/framework/activity_model.h"
 #include "lobby/chests/level_chest_model.h"
 #include "lobby/lobby_task_system.h"
+#include "lobby/show_later.h"
 #include "net/api_manager.h"
 #include "progress/home_param.h"
 #include "progress/level_result.h"
 #include "progress/special_level_model.h"
 #include "storage/global.h"
+#include "storage/screw.h"
 #include "tests/kill.h"
 #include "tests/liveops/calendar.h"
 #include "tests/modes/match/match_player.h"
@@ -184,7 +186,9 @@ TEST(LevelRoad, NextLevelOpensByItselfUnlessAButtonIsTapped) {
 }
 
 TEST(LevelRoad, FullChestOpensAfterTheSettingsButBeforeTheNextLevel) {
-  for (const std::string tap : {"", "LevelButton", "ButtonSet"}) {
+  const std::pair<std::string, bool> ways[] = {
+      {"", false}, {"LevelButton", false}, {"LevelButton", true}, {"ButtonSet", false}};
+  for (auto& [tap, goes_shopping] : ways) {
     Road player(18);
     ASSERT_TRUE(player.Enter());
     ActivityModel::Instance().Take({FromCalendar("collect_coin")});
@@ -201,6 +205,41 @@ TEST(LevelRoad, FullChestOpensAfterTheSettingsButBeforeTheNextLevel) {
     }
     player.Picture("chest_after_stars");
     EXPECT_TRUE(player.Sees("Coin Chest")) << tap;
+    for (const char* button : {"ClaimButton", "ContinueButton"}) EXPECT_TRUE(player.TapSoon(button));
+    player.Play(0.5);
+    if (goes_shopping) EXPECT_TRUE(player.Tap("UINavigationBar/Root/Shop"));  // while the chest's items fly
+    const bool level = player.Waits([&] { return player.Sees("Root/GoldenHatGroup"); }, 5);
+    EXPECT_EQ(level, tap == "LevelButton" && !goes_shopping) << tap;  // otherwise the stars are for building
+  }
+}
+
+// The screw game's next level starts only if the player taps its button.
+TEST(LevelRoad, ScrewLevelStartsAfterThePrizesThatCameInItsWay) {
+  for (bool opens_settings : {false, true}) {
+    const BothGames both;
+    Road player(18);
+    player.LeaveWindows();
+    ASSERT_TRUE(player.Tap("UINavigationBar/Root/ScrewGameMain"));
+    player.Play(2);
+    player.LeaveWindows();
+    Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
+    player.Play(3);
+    ShowLater(std::vector<ItemData>{{1, 50}});
+    GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
+    GoHome(FsmStateType::ScrewGame);
+    ASSERT_TRUE(player.Waits([&] { return player.AtHome(); }, 15));
+    player.Play(0.7);
+    player.TapAt(player.PixelsOf(*player.Find("LevelButton")));  // while the coins fly
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("Collect"); }));
+    ASSERT_TRUE(player.TapSoon("Collect"));
+    player.Play(0.6);
+    if (opens_settings) {
+      ASSERT_TRUE(player.TapSoon("ButtonSet"));
+      player.Play(0.5);
+      ASSERT_TRUE(player.TapSoon("UISetting(Clone)/Root/CloseButton"));
+    }
+    player.Play(5);
+    EXPECT_EQ(Main::Game()->IsInDecoration(), opens_settings) << "the player's latest wish counts";
   }
 }
 
