@@ -1,6 +1,7 @@
 // Duels on the game's own server.
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cstdlib>
 #include <optional>
 
@@ -256,8 +257,10 @@ TEST_F(DuelTest, IsWonByAClearedBoardOrAForfeit) {
 
 // A player who has lost and only watches may put the phone away for longer than a connection may be down.
 TEST_F(DuelTest, LoserSeesTheEndAfterALongDisconnection) {
+  using Clock = std::chrono::steady_clock;
+  constexpr auto kAway = std::chrono::milliseconds(3500);  // 35 seconds for the server, which allows 30
   for (const char* name : {"GAME_CLOCK", "GAME_CLOCK_FROM"}) setenv(name, "0", 1);
-  setenv("GAME_PACE", "100", 1);
+  setenv("GAME_PACE", "10", 1);
   setenv("NODE_OPTIONS", "--require=./tests/wander/fast_clock.js", 1);
   ServerTest::Begin("--robots 9");
   unsetenv("NODE_OPTIONS");
@@ -273,9 +276,10 @@ TEST_F(DuelTest, LoserSeesTheEndAfterALongDisconnection) {
   ASSERT_TRUE(Until([&] { return changes() > before; }));
   server->Control("drop");
   for (int i = 0; i < 4; ++i) engine::Step(0.3);  // after such a short connection, they wait for a second
+  const auto dropped = Clock::now();
+  RunUntil([&] { return Clock::now() - dropped > kAway; }, [&] { bob->Update(); });
   int frames = 0;
-  RunUntil([&] { return ++frames > 600; }, [&] { bob->Update(); });
-  Until([&] { return ++frames > 700; });
+  Until([&] { return ++frames > 100; });
   PickAll(*bob);
   Report(*bob, wire::RESULT_TYPE_CLEAR);
   EXPECT_TRUE(Until([&] { return ann->Has("PFrameDataSync") && ann->Has("PBattleOver"); }));
