@@ -191,7 +191,7 @@ TEST_F(DuelTest, StartsAnewEvenIfItsFirstMessagesAreLost) {
   EXPECT_FALSE(ann->Has("PBattleOver") || bob->Has("PBattleOver"));
 }
 
-// Bob's game was killed before it could tell that he leaves, and the next duel is over when he gets there.
+// Bob's game was killed before it could report that Bob had left, and the next duel is over before Bob enters it.
 TEST_F(DuelTest, EnteringADeletedDuelReportsNoOldResult) {
   Match();
   Begin();
@@ -317,7 +317,7 @@ TEST_F(DuelTest, IsWonWhenTheOpponentNeverEnters) {
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
 }
 
-// Bob waits for Ann, who doesn't come, or only after he has given up. His game has refunded what the duel has cost.
+// Ann doesn't enter the duel, or enters only after Bob has given up waiting. Bob's game has refunded the duel's price.
 TEST_F(DuelTest, WaitingInVainCostsNoPoint) {
   int64_t wins = 0;
   for (bool comes : {false, true}) {
