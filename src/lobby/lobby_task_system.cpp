@@ -344,10 +344,12 @@ Task<> LobbyTaskSystem::InviteOrSell() {
 Task<> LobbyTaskSystem::GoOn() {
   const bool waits = SomethingWaits();
   left_ = Waiting::Now();
+  // The level's own window may be open, in which the player can decline it.
+  if (!CheckFree()) co_await Until([this] { return CheckFree(); });
   using enum UILobbyNavigationBarViewUIType;
   const bool on_its_page = Page() == (now_.list == LobbyList::Screws ? ScrewGameMain : Main);
   if (now_.taught || now_.declined || !on_its_page) co_return;
-  if (const auto level = now_.asked && !NormalLayerBlock::delayedTapTarget && IsFree() ? LevelButton() : nullptr)
+  if (const auto level = now_.asked && !NormalLayerBlock::delayedTapTarget ? LevelButton() : nullptr)
     level->Get<Button>()->Click();
   else if (!waits && now_.list == LobbyList::TripleMatch)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);

@@ -8,6 +8,7 @@
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
 #include "economy/energy_model.h"
+#include "engine/data/preferences.h"
 #include "liveops/collect/chests/chests.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/chests/level_chest_model.h"
@@ -211,6 +212,20 @@ TEST(LevelRoad, FullChestOpensAfterTheSettingsButBeforeTheNextLevel) {
     const bool level = player.Waits([&] { return player.Sees("Root/GoldenHatGroup"); }, 5);
     EXPECT_EQ(level, tap == "LevelButton" && !goes_shopping) << tap;  // otherwise the stars are for building
   }
+}
+
+TEST(LevelRoad, DeclinedLevelDoesntOpenAgain) {
+  Road player(18, {.save = [] { Currency::Get().Add(501, 50, {}); }});  // so that building is nothing new
+  ASSERT_TRUE(player.Enter());
+  ActivityModel::Instance().Take({FromCalendar("collect_coin")});
+  while (!CollectCoinController::Instance()->CanClaim()) PressDebugOption("ActivityCollectCoin_AddTenCoin");
+  Preferences::Get().SetInt("Lobby.LessonWaits", 0);  // as on the second return after a login
+  player.WinsAndGoesHome();
+  for (const char* button : {"ClaimButton", "ContinueButton", "LevelButton"}) EXPECT_TRUE(player.TapSoon(button));
+  player.Play(3);  // the chest's items have landed
+  EXPECT_TRUE(player.TapSoon("Root/CloseButton"));
+  player.Play(3);
+  EXPECT_FALSE(player.Sees("Root/GoldenHatGroup"));
 }
 
 // The screw game's next level starts only if the player taps its button.
