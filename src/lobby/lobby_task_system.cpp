@@ -133,6 +133,7 @@ void LobbyTaskSystem::Init() {
   bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &LobbyTaskSystem::OnLogin);
   bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &LobbyTaskSystem::OnHeapLeft);
   bus.Listen(this, &LobbyTaskSystem::OnScrewsLeft);
+  NormalLayerBlock::TapBlocked.Add({this, &LobbyTaskSystem::OnTapBlocked});
 }
 void LobbyTaskSystem::OnHeapLeft() {
   const bool won = GetStorage<StorageTMatch>().mainLevelFailCnt == 0;
@@ -153,6 +154,22 @@ void LobbyTaskSystem::OnLogin() {
   spared_ = false;
 }
 
+// If the player taps the level button while the stars are still flying, the lobby first shows what is due. Then GoOn()
+// presses the button for them, unless they have opened a window or another page in the meantime.
+void LobbyTaskSystem::OnTapBlocked(const Node& target) {
+  const auto level = LevelButton();
+  if (IsFree()) now_.asked = level && target.IsBelow(level.get());  // otherwise the tap was meant for a window
+}
+void LobbyTaskSystem::Update(float) {
+  if (!now_.asked) return;
+  const bool opened_window = !IsFree() && present_.IsSet();  // windows that the lobby shows don't count
+  if (opened_window || !IsOnItsPage()) ForgetTap();
+}
+bool LobbyTaskSystem::IsOnItsPage() const {
+  using enum UILobbyNavigationBarViewUIType;
+  return Page() == (now_.list == LobbyList::Screws ? ScrewGameMain : Main);
+}
+
 // Called as soon as the window is open, not when it closes: if the player starts a level from it, the list ends there.
 void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
   const bool teaches = hook == &LobbyFeature::teaches, sells = hook == &LobbyFeature::sells;
@@ -165,17 +182,12 @@ void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
   ++now_.windows;
   NoteTurn(feature);
 }
-// Returns true if no window is open. If the player has opened one, it replaces the level that they had asked for.
-bool LobbyTaskSystem::CheckFree() {
-  if (!IsFree()) now_.asked = false;
-  return IsFree();
-}
 // Calls the hook and waits until its turn is over. Returns true if it has held the player up with a window or a lesson,
 // false if there was nothing or only an animation.
 Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   if (!(feature.*hook)) co_return false;
   // Never open anything over another window, whether it is from the other page's list or opened by the player.
-  if (!CheckFree()) co_await Until([this] { return CheckFree(); });
+  if (!IsFree()) co_await Until(&IsFree);
   present_ = {};
   auto over = present_;
   bool shown = false;
@@ -187,11 +199,7 @@ Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
     stands = true;
     CountTurn(feature, hook);
   }
-  if (stands)
-    co_await Until([this] {  // otherwise its items would fly over the next window
-      CheckFree();
-      return !ItemsFly();
-    });
+  if (stands) co_await Until([] { return !ItemsFly(); });  // otherwise its items would fly over the next window
   co_return stands;
 }
 // Few windows are shown per return, so start with the feature that was shown longest ago. Otherwise one with something
@@ -282,12 +290,9 @@ Task<> LobbyTaskSystem::ShowResults() {
 }
 // If the player has tapped a button while the stars were flying, its window opens first, and the next level is not
 // offered afterwards. Taps on the home world and on the level button only show impatience: the list goes on, or a
-// player who always plays on at once would never see prizes and news. GoOn() opens the level afterwards.
+// player who always plays on at once would never see prizes and news.
 Task<> LobbyTaskSystem::WaitForTappedWindow() {
-  const auto& tapped = NormalLayerBlock::delayedTapTarget;
-  const auto level = LevelButton();
-  now_.asked = level && tapped->IsBelow(level.get());
-  if (now_.asked || !tapped->IsBelow(UIRoot::Instance().ViewRoot().get())) co_return;
+  if (now_.asked || !NormalLayerBlock::delayedTapTarget->IsBelow(UIRoot::Instance().ViewRoot().get())) co_return;
   const auto page = Page();
   const auto stays = [page] { return IsFree() && Page() == page; };
   co_await Until([] { return !NormalLayerBlock::delayedTapTarget; });
@@ -339,17 +344,14 @@ Task<> LobbyTaskSystem::InviteOrSell() {
   if (co_await ShowUnseenForLongest(&LobbyFeature::invites)) co_return;
   if (sells && !invited_) co_await ShowUnseenForLongest(&LobbyFeature::sells);
 }
-// Offers the next level if nothing else waits for the player here. If the player has already tapped its button, but a
-// window has opened before that tap was passed on, presses the button for them.
+// Opens the next level if the player has asked for it, or offers it if nothing else waits for them here.
 Task<> LobbyTaskSystem::GoOn() {
   const bool waits = SomethingWaits();
   left_ = Waiting::Now();
-  // The level's own window may be open, in which the player can decline it.
-  if (!CheckFree()) co_await Until([this] { return CheckFree(); });
-  using enum UILobbyNavigationBarViewUIType;
-  const bool on_its_page = Page() == (now_.list == LobbyList::Screws ? ScrewGameMain : Main);
-  if (now_.taught || now_.declined || !on_its_page) co_return;
-  if (const auto level = now_.asked && !NormalLayerBlock::delayedTapTarget ? LevelButton() : nullptr)
+  // The tap may just be reaching the button by itself. In the level's window, the player can decline it.
+  co_await Until([this] { return IsFree() && !(now_.asked && NormalLayerBlock::delayedTapTarget); });
+  if (now_.taught || now_.declined || !IsOnItsPage()) co_return;
+  if (const auto level = now_.asked ? LevelButton() : nullptr)
     level->Get<Button>()->Click();
   else if (!waits && now_.list == LobbyList::TripleMatch)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);

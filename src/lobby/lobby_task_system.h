@@ -18,10 +18,11 @@ enum class LobbyList : uint8_t { TripleMatch, Screws };
 // Decides what the lobby shows by itself when the player comes home, one thing at a time: first everything that the
 // last level brought, then prizes, then news. If there was little of that, it shows an invitation, an offer or a
 // lesson. Features take part through JoinLobby.
-class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
+class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable, public IUpdatable {
  public:
   void Init() override;
   void Release() override { BreakTaskList(); }
+  void Update(float) override;
 
   bool ComesHome(const FsmParamDecoration& from);  // true: a feature takes over, so the list must not start
   void Start(LobbyList list);                      // replaces a list that is running
@@ -32,6 +33,8 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   void ResetCheckTimes() { started_[0] = started_[1] = false; }  // called when the player leaves home
   void FinishCurrentTask();                      // ends the present turn, even if somebody still holds it
   void DeclineLevel() { now_.declined = true; }  // don't offer the next level on this return
+  // The player has chosen something else than the level whose button they tapped while the stars were flying.
+  void ForgetTap() { now_.asked = false; }
   // Shows an offer when the player comes back to the main page from another one. Nothing waits until it closes.
   void OfferOnMainPage();
   void Teach(LobbyList list);  // shows the page's next lesson immediately
@@ -55,7 +58,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
     // What has happened on this return so far
     int32_t windows = 0;
     bool taught = false;
-    bool asked = false;     // the player tapped the level button while the stars were flying
+    bool asked = false;     // the player tapped the level button, but the stars were still flying
     bool declined = false;  // the player declined the next level
 
     bool Rests() const { return quiet || waits; }
@@ -66,6 +69,8 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   void OnLogin();
   void OnHeapLeft();
   void OnScrewsLeft(const EventExitScrewGame& event);
+  void OnTapBlocked(const engine::Node& target);
+  bool IsOnItsPage() const;
   engine::Task<> Run(LobbyList list);
   // --- what the lobby may show when the player comes home
   engine::Task<> ShowResults();
@@ -77,7 +82,6 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   engine::Task<> ShowLateLesson();
   engine::Task<> GoOn();
 
-  bool CheckFree();
   engine::Task<bool> Show(LobbyFeature feature, Hook hook);
   void CountTurn(const LobbyFeature& feature, Hook hook);
   engine::Task<bool> ShowUnseenForLongest(Hook hook, bool kept = false);

@@ -30,6 +30,7 @@ void NormalLayerBlock::OnPress(const Touch& touch) {
     if (!meant_ && !node->IsBelow(SceneObject().get())) meant_ = node;
   at_ = touch.at;
   when_ = Time().realNow;
+  if (meant_) TapBlocked(*meant_);
 }
 void NormalLayerBlock::OnViewDestroy() {
   constexpr double kPatience = 6;  // seconds; a level's rewards may fly for five

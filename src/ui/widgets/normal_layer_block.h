@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/object/event.h"
 #include "engine/object/guard.h"
 #include "ui/view.h"
 
@@ -14,7 +15,8 @@ class NormalLayerBlock : public UIView {
   // Blocks while any guard is held. Keep the guard as a member of a screen, so that it is released with the screen even
   // if the animation never finishes.
   static engine::Guard Hold();
-  static inline engine::Ref<engine::Node> delayedTapTarget;  // the target of a tap that is being passed on
+  static inline engine::Event<const engine::Node&> TapBlocked;  // gets the tap's target
+  static inline engine::Ref<engine::Node> delayedTapTarget;     // the target of a tap that is being passed on
   void OnViewOpen(ViewParam param) override;
   void OnViewDestroy() override;
 

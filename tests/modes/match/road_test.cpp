@@ -214,6 +214,15 @@ TEST(LevelRoad, FullChestOpensAfterTheSettingsButBeforeTheNextLevel) {
   }
 }
 
+TEST(LevelRoad, NewBoosterLeadsOnToTheLevelWhoseButtonWasTapped) {
+  Road player(5);
+  ASSERT_TRUE(player.Enter());
+  player.WinsAndGoesHome();
+  player.TapAt(player.PixelsOf(*player.Find("LevelButton")));
+  EXPECT_TRUE(player.TapSoon("Root/GetButton"));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/GoldenHatGroup"); }));
+}
+
 TEST(LevelRoad, DeclinedLevelDoesntOpenAgain) {
   Road player(18, {.save = [] { Currency::Get().Add(501, 50, {}); }});  // so that building is nothing new
   ASSERT_TRUE(player.Enter());
