@@ -88,8 +88,9 @@ struct PackParam : UICollectCardGetCardRewardViewParam {
     CloseAction();
   }
 };
-void Collect(const ItemData& pack, Ref<Node> flying, const BiUtil::ItemChangeReasonArgs& reason) {
+void Collect(const ItemData& pack, Ref<Node> flying, const BiUtil::ItemChangeReasonArgs& reason, LobbyTurn turn) {
   auto param = std::make_shared<PackParam>();
+  param->turn = std::move(turn);
   param->itemData = pack;
   param->flyObj = flying;
   param->args = reason;

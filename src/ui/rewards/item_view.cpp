@@ -128,11 +128,11 @@ void UIItemView::Fly_Flutter() {
   Vec2 to = SceneObject()->WorldPosition().xy() + Vec2{0, 200};
   fly.FlyObject_Flutter(CopyForFlight(), {.from = from, .to = to, .scale = 0.7f});
 }
-bool UIItemView::FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason) {
+bool UIItemView::FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason, LobbyTurn turn) {
   auto row = GameConfigManager::Instance()->GetItem(itemData_.id);
   auto collect = row ? ItemKindOf(ItemType(row->ItemType)).collect : nullptr;
   if (!collect) return false;
-  collect(itemData_, CopyForFlight(), reason);
+  collect(itemData_, CopyForFlight(), reason, std::move(turn));
   return true;
 }
 

@@ -37,7 +37,7 @@ class UIItemView : public UIView {
   void Fly_Flutter();  // rises from its place and fades
   // Hands a card over to the album, and other items without a counter to their feature. Returns false if the item has
   // to fly instead.
-  bool FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason);
+  bool FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason, LobbyTurn turn);
 
  private:
   void Show(const Game::Item& row, bool ignoreIcon);

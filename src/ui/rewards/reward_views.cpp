@@ -135,7 +135,7 @@ void UIGetRewardView::ContinueOnClick() {
   collected_ = true;
   if (paramData_ && paramData_->fly)
     for (auto& cell : itemViews_)
-      if (cell && !cell->FlyCardAndOpen(paramData_->itemChangeReasonArgs)) cell->Fly();
+      if (cell && !cell->FlyCardAndOpen(paramData_->itemChangeReasonArgs, turn_)) cell->Fly();
   DoViewClose();
 }
 Task<> UIGetRewardView::OnViewClose() {

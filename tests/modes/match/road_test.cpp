@@ -238,24 +238,39 @@ TEST(LevelRoad, DeclinedLevelDoesntOpenAgain) {
 }
 
 // The screw game's next level starts only if the player taps its button.
-TEST(LevelRoad, ScrewLevelStartsAfterThePrizesThatCameInItsWay) {
-  for (bool opens_settings : {false, true}) {
-    const BothGames both;
-    Road player(18);
-    player.LeaveWindows();
-    ASSERT_TRUE(player.Tap("UINavigationBar/Root/ScrewGameMain"));
-    player.Play(2);
-    player.LeaveWindows();
+struct ScrewRoad : BothGames, Road {
+  ScrewRoad()
+      : Road(18, {.save = [] {
+               GetStorage<StorageScrew>().mainLevel = 30;  // its events have begun
+               GetStorage<StorageScrew>().removeAd.removeAd = true;
+             }}) {
+    LeaveWindows();
+    EXPECT_TRUE(Tap("UINavigationBar/Root/ScrewGameMain"));
+    Play(2);
+    LeaveWindows();
     Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
-    player.Play(3);
-    ShowLater(std::vector<ItemData>{{1, 50}});
+    Play(3);
+  }
+  void GoesHomeAndTapsTheNextLevel() {
     GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
     GoHome(FsmStateType::ScrewGame);
-    ASSERT_TRUE(player.Waits([&] { return player.AtHome(); }, 15));
-    player.Play(0.7);
-    player.TapAt(player.PixelsOf(*player.Find("LevelButton")));  // while the coins fly
-    ASSERT_TRUE(player.Waits([&] { return player.Sees("Collect"); }));
+    ASSERT_TRUE(Waits([&] { return AtHome(); }, 15));
+    Play(0.7);
+    TapAt(PixelsOf(*Find("LevelButton")));  // while the coins fly
+  }
+};
+
+TEST(LevelRoad, ScrewLevelStartsAfterThePrizesThatCameInItsWay) {
+  const ItemData coins{1, 50}, cards{10001, 2};
+  for (auto& [prize, opens_settings] : {std::pair{coins, false}, {cards, false}, {coins, true}}) {
+    ScrewRoad player;
+    ShowLater(std::vector{prize});
+    player.GoesHomeAndTapsTheNextLevel();
     ASSERT_TRUE(player.TapSoon("Collect"));
+    if (prize.id == cards.id) {
+      ASSERT_TRUE(player.Waits([&] { return player.Sees("New cards!"); }));
+      ASSERT_TRUE(player.TapSoon("Collect"));
+    }
     player.Play(0.6);
     if (opens_settings) {
       ASSERT_TRUE(player.TapSoon("ButtonSet"));
