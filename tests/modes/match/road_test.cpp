@@ -10,6 +10,7 @@
 #include "economy/energy_model.h"
 #include "engine/data/preferences.h"
 #include "liveops/collect/chests/chests.h"
+#include "liveops/contests/screw_race/screw_race.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/chests/level_chest_model.h"
 #include "lobby/lobby_task_system.h"
@@ -280,6 +281,35 @@ TEST(LevelRoad, ScrewLevelStartsAfterThePrizesThatCameInItsWay) {
     player.Play(5);
     EXPECT_EQ(Main::Game()->IsInDecoration(), opens_settings) << "the player's latest wish counts";
   }
+}
+
+TEST(LevelRoad, ScrewLevelDoesntStartAfterTheEventThatThePlayerChoseInstead) {
+  ScrewRoad player;
+  ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
+  player.GoesHomeAndTapsTheNextLevel();
+  for (const char* button :
+       {"UISealSprintNotice(Clone)/Root/PlayButton", "ContinueButton", "UISealSprintMain(Clone)/Root/CloseButton"})
+    ASSERT_TRUE(player.TapSoon(button)) << button;
+  player.Play(5);
+  EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+
+TEST(LevelRoad, LivesForTheNextScrewLevelAreOfferedOnce) {
+  ScrewRoad player;
+  ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
+  auto& race = *ActivityScrewSealSpeedRaceController::Instance();
+  ASSERT_TRUE(race.BeginRace());
+  race.Record()->myScore = race.Record()->myScore + 1;
+  EnergyModel::Instance()->SetEnergyUnlimitedTime(0);
+  EnergyModel::Instance()->SetEnergy(0);
+  player.GoesHomeAndTapsTheNextLevel();
+  for (const char* button : {"UISealSprintMain(Clone)/Root/PlayButton", "UIOutLives(Clone)/Root/CloseButton",
+                             "UISealSprintMain(Clone)/Root/CloseButton"}) {
+    ASSERT_TRUE(player.TapSoon(button)) << button;
+    player.Play(0.5);  // a second tap at the same place would count as a double tap
+  }
+  player.Play(4);
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
 }
 
 // If the player plays on at once, the chest stays full. But it mustn't hold back everything else on each return.

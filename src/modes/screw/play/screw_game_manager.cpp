@@ -14,6 +14,7 @@ namespace {
 class ScrewGameManager : public GlobalSystem<ScrewGameManager>, public NextScrewLevelService {
  public:
   bool Open(LobbyTurn) override {
+    LobbyTaskSystem::Instance()->ForgetTap();  // otherwise the lobby would offer lives again
     if (EnergyModel::Instance()->IsEnergyEmpty() && UIViewSystem::Instance()->Open("UIScrewOutLivesPopup"))
       return false;
     LobbyTaskSystem::Instance()->BreakTaskList();
