@@ -1,6 +1,7 @@
 #pragma once
 #include "liveops/framework/event_popup.h"
 #include "lobby/lobby_task_system.h"
+#include "ui/view_system.h"
 
 // Base class of the windows that invite the player to an event. Their template uses the part Common/EventIntro. The
 // play button passes the lobby's turn on, so that nothing else opens in between. Any other way to close the window
@@ -17,9 +18,10 @@ class EventIntro : public EventPopup {
   void OnPlayButton() {
     if (std::exchange(left_, true)) return;
     LobbyTurn turn = std::move(turn_);
-    LobbyTaskSystem::Instance()->ForgetTap();  // the player prefers the event to the next level
     DoViewClose();
     OnPlay(std::move(turn));
+    // If something has opened, the player prefers it to the next level.
+    if (UIViewSystem::Instance()->IsTaken()) LobbyTaskSystem::Instance()->ForgetTap();
   }
   bool left_ = false;
   Bound<engine::Button> play_{this, "Root/PlayButton", &EventIntro::OnPlayButton};

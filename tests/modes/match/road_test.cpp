@@ -4,6 +4,8 @@
 #include <filesystem>
 
 #include "core/debug_options.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
@@ -221,6 +223,19 @@ TEST(LevelRoad, NewBoosterLeadsOnToTheLevelWhoseButtonWasTapped) {
   player.WinsAndGoesHome();
   player.TapAt(player.PixelsOf(*player.Find("LevelButton")));
   EXPECT_TRUE(player.TapSoon("Root/GetButton"));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/GoldenHatGroup"); }));
+}
+
+TEST(LevelRoad, AnnouncedEventLeadsOnToTheLevelWhoseButtonWasTapped) {
+  Road player(60, {.save = [] { GetStorage<StorageGlobal>().removeAd.removeAd = true; }});
+  ASSERT_TRUE(player.Enter());
+  ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);  // after which events are announced
+  player.WinsAndGoesHome();
+  player.TapAt(player.PixelsOf(*player.Find("LevelButton")));
+  for (const char* button :
+       {"UIPortraitReward(Clone)/ContinueButton", "UISuperWinStreakEntrance(Clone)/Root/PlayButton"})
+    EXPECT_TRUE(player.TapSoon(button)) << button;
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/GoldenHatGroup"); }));
 }
 
