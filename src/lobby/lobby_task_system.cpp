@@ -29,6 +29,7 @@
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/lobby_view.h"
+#include "ui/notices/notice.h"
 #include "ui/notices/star_popups.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
@@ -162,7 +163,9 @@ void LobbyTaskSystem::OnTapBlocked(const Node& target) {
 }
 void LobbyTaskSystem::Update(float) {
   if (!now_.asked) return;
-  const bool opened_window = !IsFree() && present_.IsSet();  // windows that the lobby shows don't count
+  // Windows that the lobby shows don't count. But the back key asks whether to leave the game, even in the lobby's
+  // turn.
+  const bool opened_window = !IsFree() && (present_.IsSet() || UIViewSystem::Instance()->Get<NoticeController>());
   if (opened_window || !IsOnItsPage()) ForgetTap();
 }
 bool LobbyTaskSystem::IsOnItsPage() const {

@@ -11,6 +11,7 @@
 #include "core/services/server_time_service.h"
 #include "economy/energy_model.h"
 #include "engine/data/preferences.h"
+#include "engine/platform/platform.h"
 #include "liveops/collect/chests/chests.h"
 #include "liveops/contests/screw_race/screw_race.h"
 #include "liveops/framework/activity_model.h"
@@ -305,6 +306,16 @@ TEST(LevelRoad, ScrewLevelDoesntStartAfterTheEventThatThePlayerChoseInstead) {
   for (const char* button :
        {"UISealSprintNotice(Clone)/Root/PlayButton", "ContinueButton", "UISealSprintMain(Clone)/Root/CloseButton"})
     ASSERT_TRUE(player.TapSoon(button)) << button;
+  player.Play(5);
+  EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+
+TEST(LevelRoad, ScrewLevelDoesntStartIfThePlayerWasAboutToLeave) {
+  ScrewRoad player;
+  player.GoesHomeAndTapsTheNextLevel();
+  Platform::Get().BackPressed();
+  player.Play(0.5);  // the notice ignores taps that come too early
+  ASSERT_TRUE(player.Tap("Notice(Clone)/Root/CloseButton"));
   player.Play(5);
   EXPECT_TRUE(Main::Game()->IsInDecoration());
 }
