@@ -10,6 +10,7 @@
 #include "core/events/lobby.h"
 #include "core/services/away_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "economy/remove_ad_model.h"
 #include "engine/draw/font.h"
 #include "engine/object/guard.h"
 #include "launch/account/account_manager.h"
@@ -19,8 +20,6 @@
 #include "settings/support/account_deletion.h"
 #include "settings/support/chat.h"
 #include "settings/support/contact_us_model.h"
-#include "storage/global.h"
-#include "storage/storage_manager.h"
 #include "ui/notices/notice.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/view_helpers.h"
@@ -45,15 +44,19 @@ Task<> Restore() {
   Guard waiting(&WaittingView::Close);
   auto owned = co_await IAPController::Instance()->manager->RestorePurchases();
   waiting.Release();
+  bool found = false;
   for (auto& product : owned) {
     auto row = GameConfigManager::Instance()->GetShopCfgByProductId(product);
-    if (!row || row->ShopType != int32_t(IAPShopType::NoAdPack)) continue;
-    GetStorage<StorageGlobal>().removeAd.removeAd = true;
-    TellOfPurchases("&key.UI_setting_common_2");
-    EventDispatcher::Instance().DispatchEvent(EventName::RestorePurchasesSuccess);
-    co_return;
+    if (row && row->ShopType == int32_t(IAPShopType::NoAdPack))
+      RemoveAdModel::Instance()->SetRemoveAd();
+    else if (row && row->ShopType == int32_t(IAPShopType::ScrewNoAd))
+      RemoveAdModel::Instance()->SetScrewRemoveAd();
+    else
+      continue;
+    found = true;
   }
-  TellOfPurchases("&key.UI_setting_common_3");
+  TellOfPurchases(found ? "&key.UI_setting_common_2" : "&key.UI_setting_common_3");
+  if (found) EventDispatcher::Instance().DispatchEvent(EventName::RestorePurchasesSuccess);
 }
 
 }  // namespace
@@ -111,6 +114,6 @@ void UISettingPopup::OnDeleteButtonClicked() { FAQModel::Instance().AskForDeleti
 void UISettingPopup::OnRestoreBuyButtonClicked() {
   if (!IAPController::Instance()->manager->IsInitialized())
     return Tell({.text = "&key.UI_cannot_connect_to_google_play"});
-  if (GetStorage<StorageGlobal>().removeAd.removeAd) return TellOfPurchases("&key.UI_common_notice5");
+  if (RemoveAdModel::Instance()->IsRemoveAd()) return TellOfPurchases("&key.UI_common_notice5");
   Restore().Detach();
 }

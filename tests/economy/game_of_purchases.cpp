@@ -56,7 +56,13 @@ std::vector<ServerAnswer> PaymentServer::Answers(std::function<void()> step) {
         for (auto& [id, payment] : payments)
           if (payment.status != kFulfilled) fill(*answer.add_payments(), id, payment);
         return 0;
-      }))};
+      })),
+      ::Answers<wire::CCheckSubPayments, wire::SCheckSubPayments>([](auto& ask, auto& answer) {
+        auto& owned = *answer.add_subscriptions();
+        owned.set_product_id(ask.product_id());
+        owned.set_remaining_time(1);
+        return 0;
+      })};
 }
 
 GameOfPurchases::GameOfPurchases(PaymentServer& server, std::string preferences, std::function<void()> step,

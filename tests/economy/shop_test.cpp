@@ -15,6 +15,7 @@
 #include "items/rewards.h"
 #include "sdk/sdk.h"
 #include "storage/global.h"
+#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/economy/game_of_purchases.h"
 #include "tests/economy/late_store.h"
@@ -70,6 +71,21 @@ TEST_F(ShopTest, ShowsTheItemsOfTheScrewGamesAdRemoval) {
   ASSERT_TRUE(pack && pack->ActiveSelf());
   EXPECT_EQ(pack->ChildCount(), 3u) << "the pack must show three items besides its coins";
   EXPECT_EQ(player.Find("Root1")->Rectangle()->Size().y, player.Find("Root2")->Rectangle()->Size().y);
+}
+
+TEST_F(ShopTest, RestoresTheScrewGamesAdRemoval) {
+  IAPController::Instance()->Purchase({.shopId = 1'000'100});
+  player.Play(2);
+  player.LeaveWindows();
+  auto& removed = GetStorage<StorageScrew>().removeAd.removeAd;
+  EXPECT_TRUE(removed);
+  removed = false;  // as on a new phone
+  UIViewSystem::Instance()->Open("UISettingPopup");
+  player.Play(1);
+  player.Tap("RestoreBuyButton");
+  player.Play(2);
+  EXPECT_TRUE(player.Sees("Your purchase is restored."));
+  EXPECT_TRUE(removed);
 }
 
 TEST_F(ShopTest, SellsOnlyItemsThatCanBeGranted) {
