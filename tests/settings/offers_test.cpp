@@ -59,7 +59,9 @@ TEST(Looks, UnlockedByALevelAreShownInTheLobby) {
 }
 
 TEST(LikeUs, GrantsItsGiftOnce) {
-  Player player({.save = [] { SetMainLevel(30); }});
+  Player player({.save = [] { SetMainLevel(30); },
+                 .tables = {{"Configs/Game/globalreward",
+                             R"([{"RewardType": "FBLikeUs", "RewardID": [1, 1107], "RewardCnt": [200, 1]}])"}}});
   GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
   const char* check = "LikeUs";
   ASSERT_TRUE(Pops(check));
@@ -78,6 +80,7 @@ TEST(LikeUs, GrantsItsGiftOnce) {
   EXPECT_EQ(Coins(), coins) << "the gift must wait until the player has seen the page";
   player.Play(3);
   EXPECT_GT(Coins(), coins);
+  EXPECT_TRUE(player.Sees("500")) << "the window must show the coins that replace a frame for a limited time";
   EXPECT_FALSE(over);
   player.Tap("ContinueButton");
   EXPECT_TRUE(player.Waits([&] { return over; }));

@@ -5,6 +5,7 @@
 #include "core/services/currency_service.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
+#include "items/rewards.h"
 #include "tests/play/player.h"
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/reward_views.h"
@@ -76,6 +77,11 @@ TEST_F(RewardTest, AreGrantedEvenWhenTheirWindowCannotOpen) {
   views->Open<UIGetRewardView>(Rewards({{1, 100}}), "Nowhere");
   EXPECT_EQ(purse.owned[kCoins], 100);
   EXPECT_EQ(closed, 1);
+}
+
+TEST_F(RewardTest, HoldBackTheCoinsThatReplaceALook) {
+  UIViewSystem::Instance()->Open<UIGetRewardView>(Rewards({{1107, 1}}));  // a frame for a limited time
+  EXPECT_EQ(Underway::Of(ResourceId::Coin), CommonUtils::kLookAsCoins.cnt);
 }
 
 TEST_F(RewardTest, AreShownOneAfterTheOther) {

@@ -93,8 +93,7 @@ bool FBModel::TryAutoOpenFBLikeReward(LobbyTurn turn) {
   if (!IsLikeUsUnLock() || !Kept().isLiked || Kept().isPopedReward) return false;
   Kept().isPopedReward = true;
   const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::FbLike};
-  CommonUtils::AddRewards(Gift(), reason);
-  ShowGranted<UIGetRewardView>(Gift(), reason, std::move(turn));
+  ShowGranted<UIGetRewardView>(CommonUtils::AddRewards(Gift(), reason), reason, std::move(turn));
   return true;
 }
 void FBModel::Reset() { Clear(Kept()); }

@@ -47,8 +47,8 @@ void UIGetRewardParam::OnNotOpened(const ViewKind& kind, const ViewParam& self) 
 }
 void UIGetRewardParam::OnAsked() {
   if (std::exchange(granted_, true)) return;
-  underway_ = Underway(itemDatas);
   if (autoAddReward) itemDatas = CommonUtils::AddRewards(itemDatas, itemChangeReasonArgs);
+  underway_ = Underway(itemDatas);
 }
 void UIGetRewardParam::Close() {
   if (!std::exchange(granted_, false)) return;
