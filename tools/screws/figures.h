@@ -8,41 +8,6 @@ struct FigurePart {
   float x, y, turn;
 };
 using Figure = std::vector<FigurePart>;
-// The figures of the first levels, from the third on. No parts are left out or added.
-inline const Figure kFirstFigures[] = {
-    // A house between bushes.
-    {{0, 4, 0, -4.6f, 0}, {1, 7, 0, -1.35f, 0}, {1, 6, 3.7f, -5.6f, 0}},
-    // A flower.
-    {{0, 2, 0, -6.6f, 90}, {1, 6, 0, 1.8f, 0}, {1, 6, 2.2f, -1.9f, 0}, {2, 6, 0, -0.4f, 0}},
-    // A taxi.
-    {{0, 6, 2.6f, -6.4f, 0}, {0, 9, 0, -1.2f, 0}, {1, 5, 0, -4, 0}, {2, 1, 0, -4, 0}, {2, 6, 0, 0.6f, 0}},
-    // A fir with presents.
-    {{0, 1, 0, -7.4f, 90},
-     {1, 7, 0, -4.6f, 0},
-     {2, 7, 0, -1.9f, 0},
-     {3, 7, 0, 0.9f, 0},
-     {2, 3, 3.6f, -7.9f, 0},
-     {1, 6, 0, 3.1f, 0}},
-    // A robot.
-    {{0, 1, 1.3f, -7.6f, 90},
-     {1, 4, 0, -4.4f, 0},
-     {0, 1, 3.4f, -3.9f, 60},
-     {1, 5, 0, 0.2f, 0},
-     {0, 1, 0, -2, 90},
-     {2, 1, 0, 0.2f, 0},
-     {0, 1, 0, 3, 90}},
-    // A butterfly.
-    {{0, 6, 2.6f, -5.9f, 0}, {1, 4, 3.1f, -1.3f, 0}, {2, 2, 0, -2.8f, 90}, {0, 6, 0, 1.9f, 0}, {2, 6, 0, -7.8f, 0}},
-    {},
-    // A turtle below a shield.
-    {{0, 1, 3, 0.2f, 45},
-     {0, 1, 3, -6.8f, -45},
-     {1, 5, 0, 2.4f, 0},
-     {0, 1, 0, -7.7f, 90},
-     {1, 4, 0, -3.4f, 0},
-     {1, 1, 3.6f, -3.3f, 90},
-     {2, 11, 0, -3.95f, 0}},
-};
 inline const Figure kFigures[] = {
     // A house between bushes.
     {{0, 4, 0, -4.6f, 0}, {1, 7, 0, -1.5f, 0}, {1, 6, 3.7f, -5.6f, 0}, {0, 1, 0, 1.6f, 90}},

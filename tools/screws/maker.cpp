@@ -69,22 +69,9 @@ std::vector<T> Of(const auto& table, int32_t level, bool& presents) {
 // last. Level 100 is an easy and colourful treat.
 Recipe RecipeOf(int32_t level) {
   const int32_t step = level % 10;
-  const bool feast = level == 100, hard = level > 8 && step == 9, easy = step < 2;
+  const bool feast = level == 100, hard = step == 9, easy = step < 2;
   const float way = float(level) / 100, height = std::min(1.f, 0.35f + way) * (easy ? 0 : float(step - 1) / 7);
   Recipe r;
-  if (level <= 10 && !hard) {
-    r.figure = &kFirstFigures[level - 3];
-    r.screws = 0;
-    for (auto& part : *r.figure) {
-      r.screws += int32_t(kHoles[part.form - 1].size()) * (part.x != 0 ? 2 : 1);
-      r.layers = std::max(r.layers, part.layer + 1);
-    }
-    r.missing = 0;
-    r.colors = level < 5 ? 3 : 4;
-    r.load = level < 5 ? 1 : level == 5 ? 4 : 2;
-    if (level >= 8) r.shapes = {ScrewShape::Star};
-    return r;
-  }
   if (feast) {
     r.missing = 0;
     r.early = 0.1f;
@@ -352,11 +339,6 @@ Made MakeLevel(int32_t level) {
     if (distance > off + kSame || (distance > off - kSame && worth(now.numbers) <= worth(best.numbers))) continue;
     off = std::min(off, distance);
     best = std::move(now);
-  }
-  constexpr int32_t kLastGuide = 4;
-  if (level <= kLastGuide) {
-    best.plan.guide = Format("UI_screw_guide_{0}", level);
-    best.plan.guide_at = {0, 4.5f};
   }
   return best;
 }
