@@ -65,7 +65,7 @@ bool ParseSetting(std::string_view text, Vec2& value) {
   return true;
 }
 bool ParseSetting(std::string_view text, Vec3& value) {
-  float v[3] = {};
+  float v[3] = {0, 0, value.z};  // two numbers leave z as it is, because nothing can be touched below a scale of 0
   int count = Numbers(text, v, 3);
   if (count < 1) return false;
   value = count == 1 ? Vec3{v[0], v[0], v[0]} : Vec3{v[0], v[1], v[2]};

@@ -27,6 +27,7 @@ TEST_F(TemplateTest, MakesNodesWithRectanglesAndSettings) {
     <Label name="Title" anchor="top" at="0 -10" size="600 80" text="Hello" font="title" Label.lines="2"/>
     <Node name="Asleep" active="false" scale="2" turn="90" add="CanvasGroup" alpha="0.5"/>
     <Thing name="Far" at="1 2 3"><Spinner at="4 5 6"/><Label/></Thing>
+    <Node name="Mirrored" scale="-1 1"/>
   </Screen>)");
   EXPECT_EQ(log, std::vector<std::string>{"Test:2: nothing found at 'Icon'"});
   EXPECT_EQ(made->Name(), "Test(Clone)");
@@ -43,6 +44,7 @@ TEST_F(TemplateTest, MakesNodesWithRectanglesAndSettings) {
   EXPECT_EQ(made->Find("Asleep")->Scale().x, 2);
   EXPECT_NEAR(made->Find("Asleep")->Angles().z, 90, 1e-3);
   EXPECT_EQ(made->Find<CanvasGroup>("Asleep")->Alpha(), 0.5f);
+  EXPECT_EQ(made->Find("Mirrored")->Scale(), (Vec3{-1, 1, 1}));
   EXPECT_FALSE(made->Find("Far")->Rectangle());
   EXPECT_EQ(made->Find("Far")->Position(), (Vec3{1, 2, 3}));
   EXPECT_FALSE(made->Find("Far/Spinner")->Rectangle());
