@@ -3,6 +3,7 @@
 
 #include "engine/data/bytes.h"
 #include "engine/object/loop.h"
+#include "engine/scene/camera.h"
 #include "engine/sound/sound.h"
 #include "minigames/cooking/cooking.h"
 #include "minigames/hub/little_game_manager.h"
@@ -118,6 +119,23 @@ TEST_F(SoundTest, BusyKitchenIsAsLoudAsLevels) {
   for (int i = 0; i < 60; ++i) player.Tap("M0"), player.Play(0.35);
   busy.End("kitchen");
   EXPECT_NEAR(busy.loudness, kWanted, kAbout);
+}
+
+TEST_F(SoundTest, SoundsAtANodeAreHeardFromTheMainCamera) {
+  auto bell = Node::Make("Bell"), eye = Node::Make("Main Camera");
+  eye->Add<Camera>();
+  for (auto& node : {bell, eye}) node->SetPosition({5000, 0, 0});
+  auto source = bell->Add<SoundSource>();
+  std::vector<int16_t> tone(8000);
+  for (size_t i = 0; i < tone.size(); ++i) tone[i] = int16_t(10000 * std::sin(double(i) * 0.25 * std::numbers::pi));
+  source->SetClip(SoundClip::Make(1, 8000, tone));
+  source->SetBlend(1);
+  const double from = Heard::Now();
+  source->Play();
+  for (int i = 0; i < 10; ++i) Step(0.05);
+  EXPECT_GT(Heard::Peak(from), 0.1f);
+  DestroyNow(bell);
+  DestroyNow(eye);
 }
 
 // Long recordings are unpacked while they play.

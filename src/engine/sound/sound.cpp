@@ -11,6 +11,7 @@
 
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "engine/scene/camera.h"
 
 namespace engine {
 namespace {
@@ -26,8 +27,6 @@ bool Device() {
   }();
   return open;
 }
-
-Vec3 listener;
 
 struct Memory {
   const std::string* bytes;
@@ -286,14 +285,14 @@ void SoundSource::OnFrame(float) {
 }
 void SoundSource::Apply() {
   if (!source_) return;
-  float distance = blend_ > 0 ? (node()->WorldPosition() - listener).Length() : 0;
+  auto ear = blend_ > 0 ? Camera::Main() : nullptr;
+  float distance = ear ? (node()->WorldPosition() - ear->node()->WorldPosition()).Length() : 0;
   float heard = std::clamp((far_ - distance) / (far_ - near_), 0.f, 1.f);
   alSourcef(source_, AL_GAIN, volume_ * Lerp(1.f, heard, blend_));
   alSourcef(source_, AL_PITCH, pitch_);
   alSourcei(source_, AL_LOOPING, loop_ && !stream_);
 }
 
-void SetListener(Vec3 position) { listener = position; }
 void MuteSound(bool mute) {
   if (Device()) alListenerf(AL_GAIN, mute ? 0 : 1);
 }

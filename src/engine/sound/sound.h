@@ -39,8 +39,8 @@ class SoundSource : public Component {
   float Volume() const { return volume_; }
   void SetPitch(float pitch);
   void SetLoop(bool loop);
-  // 0: equally loud everywhere. 1: the volume depends on the distance from the node: full up to near_distance, silent
-  // from far_distance on.
+  // 0: equally loud everywhere. 1: the volume depends on how far the node is from the main camera: full up to
+  // near_distance, silent from far_distance on.
   void SetBlend(float blend, float near_distance = 1, float far_distance = 500);
 
   void Play(float from = 0);  // seconds into the clip; Playing() is true immediately
@@ -66,8 +66,6 @@ class SoundSource : public Component {
   std::shared_ptr<Stream> stream_;  // only for long clips
 };
 
-// Sets the position from which sounds with a blend above 0 are heard.
-void SetListener(Vec3 position);
 // Silences all sounds or restores them, for example when the window loses or regains the focus.
 void MuteSound(bool mute);
 
