@@ -25,9 +25,9 @@ function stake(state, { win_count: streak, name, player_extra: extra }) {
 }
 // Counts a duel. Returns the player's row as it was before.
 function count(state, player, { activity, worth, name, extra }, won) {
-  const rows = board(state, activity), before = rows.get(player.id) ?? { name, extra, score: 0, rounds: 0 };
+  const rows = board(state, activity), before = rows.get(player.id) ?? { name, extra, score: 0 };
   const score = Math.max(0, before.score + (won ? worth : -1));
-  rows.set(player.id, { name, extra, score, rounds: before.rounds + won, at: state.now() });
+  rows.set(player.id, { name, extra, score, at: state.now() });
   return before;
 }
 function putBack(state, player, { activity }, row) {
