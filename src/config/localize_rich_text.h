@@ -39,8 +39,8 @@ class LocalizeRichText : public AbstractLocalize {
   engine::Color GetColor() const;  // white if there is no label
   void HideAlpha() { SetAlpha(0); }
   void ShowAlpha() { SetAlpha(1); }
-  // Fades to the alpha `end`, from 0 or, if `end` is 0, from 1. Takes 30 steps per second of duration, one in each
-  // frame.
+  // Fades a hidden label in, to the alpha `end`, or a fully visible one out if `end` is 0. Takes 30 steps per second of
+  // duration, one in each frame.
   void DoFade(float end, float seconds, engine::Callback<void()> done = nullptr);
 
   void OnDisabled() override { ++fades_; }

@@ -99,11 +99,12 @@ class MakeUpConfigManager : public GlobalSystem<MakeUpConfigManager> {
   RowRef<MakeUp::Group> GetGroup(int groupId) { return group_.Find(&MakeUp::Group::Id, groupId); }
   RowRef<::MakeUp::Step> GetStep(int stepId) { return step_.Find(&::MakeUp::Step::Id, stepId); }
   RowRef<::MakeUp::Talk> GetTalk(int talkId) { return talk_.Find(&::MakeUp::Talk::Id, talkId); }
-  std::vector<RowRef<MakeUp::Game>> GetAllGameCfgByRes(std::string_view res);
+  bool IsLastGroupInLevel(int groupId);
 
+  // --- not used yet
+  std::vector<RowRef<MakeUp::Game>> GetAllGameCfgByRes(std::string_view res);
   int32_t GetLevelIdByGroup(int groupId);  // 1 if no level has the group
   bool IsFirstGroupInLevel(int groupId);
-  bool IsLastGroupInLevel(int groupId);
   // Returns the effects that are visible until the steps of this main group, and of those after it, are done. Empty if
   // one of the groups is missing.
   std::vector<std::string> GetGroupAllFx(int groupId);

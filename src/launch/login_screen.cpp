@@ -52,7 +52,8 @@ void StampLogin() {
   kept.lastLoginLocalTime = api.GetServerTime();
 }
 
-// Grants the first gifts to a new player. All others may get a gift for a new version instead.
+// Grants the first gifts to a new player. For all others, it notes in each new version that a gift for it is due.
+// Nothing grants such gifts yet.
 void GiveFirstGifts() {
   auto& kept = GetStorage<StorageGlobal>();
   const int32_t version = TavikNativeBridge::GetVersionCode();

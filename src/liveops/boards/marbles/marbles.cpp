@@ -177,6 +177,7 @@ std::optional<MarbleShot> MarblesActivityController::Shoot(int32_t stake) {
 
 // --- ranks
 
+// The last row of the table gets no robots.
 void MarblesActivityController::Seed(StorageRobotRankData& board) {
   board.addScoreTime = ServerTime::Get().NowMs();
   size_t tier = 0;

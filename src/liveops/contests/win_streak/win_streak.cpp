@@ -168,7 +168,7 @@ std::optional<StreakClimb::Step> StreakClimb::TakeStep() {
 void StreakClimb::DropRobots() {
   auto record = Record();
   auto& base = base_.First();
-  // A win in the triple match has already raised its level.
+  // Both ladders go by the level of the triple match, which a win there has already raised.
   const int32_t played = Currency::Get().MainLevel() - (record->enterLevelResult ? 1 : 0);
   auto& rows = rates_.Rows();
   auto found = std::ranges::find_if(rows, [&](auto& row) { return row.LevelRange >= played; });

@@ -66,8 +66,9 @@ class PushGiftPackModel : public GlobalSystem<PushGiftPackModel>, public Offer, 
   void Init() override {
     auto& bus = EventDispatcher::Instance();
     bus.Listen(this, &PushGiftPackModel::OnSale);
-    for (auto* lost : {EventName::TMATCH_GAME_FAIL, EventName::TMATCH_GAME_EXIT})
-      bus.AddEventListener(lost, {this, [](auto&) { Kept().levelFailTimes = Kept().levelFailTimes + 1; }});
+    // Each level counts when the player leaves it, even after a win, and a lost one counts twice.
+    for (auto* ended : {EventName::TMATCH_GAME_FAIL, EventName::TMATCH_GAME_EXIT})
+      bus.AddEventListener(ended, {this, [](auto&) { Kept().levelFailTimes = Kept().levelFailTimes + 1; }});
     bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &PushGiftPackModel::OnLogin);
   }
   bool Shown() const override { return IsUnlocked() && !Kept().isPurchased && Now() < Kept().endTime; }
