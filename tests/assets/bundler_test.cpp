@@ -1,5 +1,8 @@
 #include "assets/resources.h"
 #include "download_fixture.h"
+#include "engine/draw/atlas_file.h"
+#include "engine/draw/picture.h"
+#include "engine/files/bundle.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/activity.pb.h"
 
@@ -12,9 +15,18 @@ struct Bundler : GameFolders, Caller {
   TestAccount account;
 
   bool Build() {
-    Write("content/palette.txt", "");
+    std::string palette;
+    EXPECT_EQ(ReadFile("content/palette.txt", palette), FileResult::Done);
+    Write("content/palette.txt", palette);
     const std::string in_it = "cd '" + folder_ + "' && '", bundler = BuiltContent() + "/../tools/bundler/bundler'";
     return std::system((in_it + bundler + " content . >said 2>&1").c_str()) == 0;
+  }
+  // Returns what the bundler has made of a file.
+  std::string Made(const std::string& bundle, std::string_view name, std::string_view kind) {
+    std::string bytes;
+    auto made = Bundle::Open(folder_ + "/assetpack/" + bundle + ".ab");
+    EXPECT_TRUE(made && made->Read(name, kind, bytes)) << name;
+    return bytes;
   }
   template <class Resp, class Req>
   Resp Ask(APIManager& api, const Req& request) {
@@ -77,6 +89,37 @@ TEST_F(Bundler, RebuildsCopiesWhenTheirOriginalChanges) {
   EXPECT_NE(Read("assetpack/prefabs/ui/second.ab"), before);
 }
 
+TEST_F(Bundler, KeepsThePixelsOfPictures) {
+  // Premultiplied colours, some of them half-transparent, up to the edges.
+  const Picture drawn{4, 2, {0xFF0000FF, 0x80402010, 0xFFFFFFFF, 0x01010001, 0x7F7F0000, 0xFF102030, 0, 0xC0009060}};
+  const Picture other{4, 2, std::vector<uint32_t>(8, 0x80204060)};
+  Write("content/Textures/Wall.png", WritePng(drawn));
+  Write("content/Textures/.DS_Store", "");
+  Write("content/Textures/Photo.jpg", WriteJpeg(drawn));  // the build would fail if nothing were drawn
+  Write("content/SpriteAtlas/OwnAtlas/Frame.svg", R"(<svg viewBox="0 0 4 2" data-slice="1 0 1 0">)"
+                                                  R"(<image width="4" height="2" href="Frame.png"/></svg>)");
+  for (const Picture& picture : {drawn, other}) {
+    Write("content/SpriteAtlas/OwnAtlas/Frame.png", WritePng(picture));
+    ASSERT_TRUE(Build()) << Read("said");
+    AtlasFile atlas, coarse;
+    ASSERT_TRUE(AtlasFile::Read(Made("spriteatlas/ownatlas/hd", "ownatlas", "atlas"), atlas));
+    ASSERT_EQ(atlas.sprites.size(), 1u) << "the picture isn't delivered a second time";
+    const Sprite& frame = atlas.sprites[0];
+    EXPECT_EQ(frame.size, Vec2(4, 2));
+    EXPECT_EQ(frame.left, 1);
+    const auto x = size_t(std::lround(frame.uv.x * float(atlas.width)));
+    const auto y = size_t(std::lround(frame.uv.y * float(atlas.height)));
+    for (size_t i = 0; i < 8; ++i)
+      EXPECT_EQ(atlas.pixels[(y + i / 4) * size_t(atlas.width) + x + i % 4], picture.pixels[i]) << i;
+    ASSERT_TRUE(AtlasFile::Read(Made("spriteatlas/ownatlas/sd", "ownatlas", "atlas"), coarse));
+    EXPECT_EQ(coarse.sprites[0].size, frame.size);
+  }
+  Picture wall;
+  ASSERT_TRUE(ReadTexture(Made("textures", "wall", "texture"), wall.width, wall.height, wall.pixels));
+  EXPECT_EQ(wall.width, 4);
+  EXPECT_EQ(wall.pixels, drawn.pixels);
+}
+
 TEST_F(Bundler, RefusesInvalidContentFiles) {
   struct {
     const char *file, *text, *fault;
@@ -85,6 +128,8 @@ TEST_F(Bundler, RefusesInvalidContentFiles) {
       {"Prefabs/Hd/a.xml", "<Node/>", "only atlases can have folders named 'hd' and 'sd'"},
       {"Configs/a.json", "[", "Configs"},
       {"Configs/a.exe", "", "unknown file type"},
+      {"Textures/a.png", "version", "a.png is damaged"},
+      {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1"><image href="b.png"/></svg>)", "b.png"},
   };
   for (auto& c : cases) {
     Write(std::string("content/") + c.file, c.text);

@@ -37,6 +37,13 @@ std::string FindFont(std::string_view name) {
   throw std::runtime_error(Format("font {0} not found: install the packages in tools/packages.txt", name));
 }
 
+// Returns what changes when the file does.
+std::string State(const std::string& path) {
+  std::error_code error;
+  auto time = std::filesystem::last_write_time(path, error).time_since_epoch().count();
+  return Format("{0} {1}", int64_t(time), FileSize(path));
+}
+
 void CheckJson(const std::string& text) {
   if (JsonReader in(text); !in.Error().empty()) throw std::runtime_error(in.Error());
 }
@@ -89,7 +96,8 @@ int Builder::Build(std::vector<std::string>& faults) {
     for (auto& [file, folder] : bundle.Files()) there = there && FileExists(target_ + "/assetpack/" + file);
     if (there) continue;
     changed.push_back({&name, &bundle, signature});
-    guarded(name, [&] { AddPieces(bundle, pieces); });
+    for (auto& file : bundle.files)  // one by one, so that every fault names its file
+      guarded(file.address + "." + file.ending, [&] { AddPieces({bundle.folder, {file}}, pieces); });
   }
   // Drawing pictures and playing sounds takes the most time, so the threads share single pieces instead of whole
   // bundles.
@@ -109,9 +117,8 @@ std::string Builder::Signature(const SourceBundle& bundle) const {
   std::string all = generation_ + secret_;
   if (bundle.IsAtlas()) all += kPacking;
   for (auto& f : bundle.files) {
-    std::error_code error;
-    auto time = std::filesystem::last_write_time(f.path, error).time_since_epoch().count();
-    all += Format("|{0}.{1} {2} {3}", f.address, f.ending, int64_t(time), FileSize(f.path));
+    all += Format("|{0}.{1} {2}", f.address, f.ending, State(f.path));
+    for (auto& picture : f.shown) all += State(picture);
     if (f.ending == "sound" || f.ending == "music") all += kSoundGeneration;
     if (f.ending == "copy") all += Make(f);  // the original decides which settings it takes over
   }
@@ -125,8 +132,8 @@ void Builder::AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) 
       Kind kind;
       for (auto& [name, source] : InAtlas(file, kind))
         for (float density : {kHd, kSd}) pieces.push_back({name, source, where, density, kind});
-    } else if (file.ending == "svg") {
-      pieces.push_back({file.Name(), ReadWhole(file.path), where, kHd});
+    } else if (IsDrawing(file.path)) {
+      pieces.push_back({file.Name(), ReadDrawing(file.path), where, kHd});
     } else if (file.ending == "sound" || file.ending == "music") {
       pieces.push_back({file.Name(), ReadWhole(file.path), where, 0, Sounding});
     } else if (file.ending == "solid picture") {
@@ -174,9 +181,10 @@ std::string Builder::Sound(const std::string& recipe) const {
 
 std::string Builder::Make(const SourceFile& file) const {
   if (file.ending == "copy") return LikeFile(file.path).Template(file.Name());
-  std::string source = ReadWhole(file.path);
-  if (file.ending == "svg" || file.ending == "solid picture") {
-    Picture page = Draw(file.Name(), source, kHd, file.ending == "svg" ? Drawing : Solid);
+  const bool drawn = IsDrawing(file.path);
+  std::string source = drawn ? ReadDrawing(file.path) : ReadWhole(file.path);
+  if (drawn || file.ending == "solid picture") {
+    Picture page = Draw(file.Name(), source, kHd, drawn ? Drawing : Solid);
     return WriteTexture(page.width, page.height, page.pixels);
   }
   if (file.ending == "sound" || file.ending == "music") return Sound(source);
@@ -191,11 +199,12 @@ std::string Builder::Make(const SourceFile& file) const {
 // things of the levels as they lie in the tray, or icons of any of these.
 std::vector<std::pair<std::string, std::string>> Builder::InAtlas(const SourceFile& file, Kind& kind) {
   if (file.ending == "solid picture") return kind = Solid, std::vector{std::pair{file.Name(), ReadWhole(file.path)}};
-  if (file.ending != "svg" && file.ending != "solid" && file.ending != "icon")
+  const bool drawn = IsDrawing(file.path);
+  if (!drawn && file.ending != "solid" && file.ending != "icon")
     throw std::runtime_error(file.address + ": an atlas can only contain pictures");
-  const bool drawn = file.path.ends_with(".svg");
   kind = file.ending == "icon" ? Icon : drawn ? Drawing : Scenery;
-  auto pictures = (drawn ? SplitHues : SplitLooks)(file.Name(), ReadWhole(file.path));
+  auto pictures =
+      drawn ? SplitHues(file.Name(), ReadDrawing(file.path)) : SplitLooks(file.Name(), ReadWhole(file.path));
   if (kind == Icon) std::erase_if(pictures, [](auto& picture) { return picture.first.ends_with("_back"); });
   return pictures;
 }

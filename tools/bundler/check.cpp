@@ -74,7 +74,8 @@ class Check {
           continue;
         }
         std::string atlas = bundle.folder.substr(bundle.folder.rfind('/') + 1);
-        for (auto& [sprite, source] : (file.ending == "svg" ? SplitHues : SplitLooks)(file.Name(), Read(file.path)))
+        for (auto& [sprite, source] : IsDrawing(file.path) ? SplitHues(file.Name(), ReadDrawing(file.path))
+                                                           : SplitLooks(file.Name(), Read(file.path)))
           sprites_.insert(atlas + "/" + sprite);
       }
     for (auto& name : ListFiles(content_ + "/Texts/en", true)) {

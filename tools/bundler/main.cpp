@@ -27,17 +27,17 @@ int main(int count, char** arguments) {
   mallopt(M_ARENA_MAX, 1);
   mallopt(M_MMAP_MAX, 0);
   mallopt(M_TRIM_THRESHOLD, INT_MAX);
-  if (count >= 5 && std::string(arguments[1]) == "--sheet") {
-    std::string content = arguments[2];
-    LoadPalette(content + "/palette.txt");
-    DrawSheet(content + "/" + arguments[3], arguments[4], count > 5 ? arguments[5] : "#FFF2D9");
-    return 0;
-  }
-  if (count == 4 && std::string(arguments[1]) == "--check") return CheckContent(arguments[2], arguments[3]) > 0;
-  if (count != 3) return std::fputs(kHelp, stderr), 2;
-  const std::string content = arguments[1], target = arguments[2];
-  auto start = std::chrono::steady_clock::now();
   try {
+    if (count >= 5 && std::string(arguments[1]) == "--sheet") {
+      std::string content = arguments[2];
+      LoadPalette(content + "/palette.txt");
+      DrawSheet(content + "/" + arguments[3], arguments[4], count > 5 ? arguments[5] : "#FFF2D9");
+      return 0;
+    }
+    if (count == 4 && std::string(arguments[1]) == "--check") return CheckContent(arguments[2], arguments[3]) > 0;
+    if (count != 3) return std::fputs(kHelp, stderr), 2;
+    const std::string content = arguments[1], target = arguments[2];
+    auto start = std::chrono::steady_clock::now();
     Sources sources = FindSources(content);
     JoinTexts(sources, target);
     int made = sources.faults.empty() ? Builder(sources, content + "/palette.txt", target).Build(sources.faults) : 0;

@@ -10,10 +10,13 @@
 #include <stdexcept>
 
 #include "canvas.h"
+#include "engine/data/cipher.h"
 #include "engine/data/text.h"
+#include "engine/draw/picture.h"
 #include "engine/files/files.h"
 #include "engine/scene/setting.h"
 #include "outline.h"
+#include "sources.h"
 
 using engine::Format;
 using engine::Replace;
@@ -139,7 +142,9 @@ Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, flo
   svg.replace(
       view, svg.find('"', view + 9) - view + 1,
       Format("viewBox=\"{0} {1} {2} {3}\" width=\"{2}\" height=\"{3}\"", box[0] - room, box[1] - room, wide, high));
-  const auto w = int(std::lround(wide * pixels)), h = int(std::lround(high * pixels));
+  // Pictures that it shows are drawn pixel by pixel and doubled afterwards, because enlarging would blur them.
+  const int times = pixels == 2 && svg.find("<image") != svg.npos ? 2 : 1;
+  const auto w = int(std::lround(wide * pixels)) / times, h = int(std::lround(high * pixels)) / times;
   // Draws in this process, because starting a program for each picture would take longer than drawing it.
   Held<GInputStream, g_object_unref> in{g_memory_input_stream_new_from_data(svg.data(), gssize(svg.size()), nullptr)};
   Held<RsvgHandle, g_object_unref> drawing{
@@ -153,17 +158,17 @@ Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, flo
     throw std::runtime_error("can't draw the SVG");
   cairo_surface_flush(surface.get());
   std::vector<uint32_t> straight;
-  straight.reserve(size_t(w * h));
-  for (int y = 0; y < h; ++y) {
+  straight.reserve(size_t(w * h * times * times));
+  for (int y = 0; y < h * times; ++y) {
     const auto* row = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface.get()) +
-                                                        y * cairo_image_surface_get_stride(surface.get()));
-    for (int x = 0; x < w; ++x) {
-      const uint32_t alpha = row[x] >> 24;
-      auto part = [&](int shift) { return alpha ? ((row[x] >> shift & 255) * 255 + alpha / 2) / alpha : 0; };
+                                                        y / times * cairo_image_surface_get_stride(surface.get()));
+    for (int x = 0; x < w * times; ++x) {
+      const uint32_t pixel = row[x / times], alpha = pixel >> 24;
+      auto part = [&](int shift) { return alpha ? ((pixel >> shift & 255) * 255 + alpha / 2) / alpha : 0; };
       straight.push_back(alpha << 24 | part(0) << 16 | part(8) << 8 | part(16));
     }
   }
-  return Canvas(straight, w, h);
+  return Canvas(straight, w * times, h * times);
 }
 
 // Returns outlines in screen units from the middle of the picture, with y upwards.
@@ -208,6 +213,44 @@ std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& na
     all.emplace_back(Format("{0}_{1}", name, hue), std::move(text));
   }
   return all;
+}
+
+bool IsDrawing(const std::string& path) {
+  const std::string ending = engine::LowerAscii(path.substr(path.rfind('.') + 1));
+  return ending == "svg" || ending == "png" || ending == "jpg" || ending == "jpeg";
+}
+
+std::vector<std::string> ShownPictures(const std::string& svg) {
+  std::vector<std::string> names;
+  for (size_t at = 0; (at = svg.find("<image", at)) != svg.npos; ++at) {
+    const std::string_view image = std::string_view(svg).substr(at, svg.find('>', at) - at);
+    std::string name = Attribute(image, "href");
+    if (name.empty()) name = Attribute(image, "xlink:href");
+    if (!name.empty() && !name.starts_with("data:")) names.push_back(std::move(name));
+  }
+  return names;
+}
+
+std::string ReadDrawing(const std::string& path) {
+  engine::Picture picture;
+  auto data = [&](const std::string& file) {
+    const std::string bytes = ReadWhole(file);
+    if (!engine::ReadPicture(bytes, picture))
+      throw std::runtime_error(file.substr(file.rfind('/') + 1) +
+                               " is damaged, larger than 4096 x 4096 pixels, or neither PNG nor RGB JPEG");
+    return Format("data:image/{0};base64,{1}", bytes.starts_with("\x89PNG") ? "png" : "jpeg", engine::ToBase64(bytes));
+  };
+  if (!engine::LowerAscii(path).ends_with(".svg")) {
+    const std::string shown = data(path);
+    // Outside of atlases, nothing remembers the size of a picture whose transparent edges were cut off.
+    const bool page = path.find("SpriteAtlas/") == path.npos;
+    return Format("<svg viewBox=\"0 0 {0} {1}\"{2}><image width=\"{0}\" height=\"{1}\" href=\"{3}\"/></svg>",
+                  picture.width, picture.height, page ? " data-page=\"true\"" : "", shown);
+  }
+  std::string svg = ReadWhole(path);
+  for (auto& name : ShownPictures(svg))
+    svg = Replace(svg, Format("\"{0}\"", name), Format("\"{0}\"", data(path.substr(0, path.rfind('/') + 1) + name)));
+  return svg;
 }
 
 Picture DrawPicture(const std::string& name, const std::string& drawing, float density) {

@@ -17,6 +17,14 @@ void LoadPalette(const std::string& path);
 // Splits a drawing that comes in several hues into one text for each. Their names end in '_' and the hue.
 std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& name, const std::string& svg);
 
+// Returns true for SVG, PNG and JPEG files.
+bool IsDrawing(const std::string& path);
+// Returns the names of the files that an SVG shows: <image href="Frame.png"/>
+std::vector<std::string> ShownPictures(const std::string& svg);
+// Returns an SVG that contains the pictures that it shows. A PNG or JPEG file becomes an SVG that shows this picture,
+// one unit for each pixel. Throws if one of the pictures is damaged.
+std::string ReadDrawing(const std::string& path);
+
 // Draws an SVG. Adds the outline, inner light and shadow that the data-* attributes of its root ask for, in the same
 // style for all pictures. A density of 1 is for a screen 1080 pixels wide. With data-shape, a tolerance, the picture
 // gets outlines for touches and bodies. Throws std::runtime_error with what is wrong.

@@ -6,6 +6,7 @@
 
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "picture.h"
 
 using engine::Format;
 using engine::LowerAscii;
@@ -18,6 +19,20 @@ const std::map<std::string, const char*, std::less<>> kKinds{
     {"sound", "sound"},         {"music", "sound"}, {"json", "text"},     {"txt", "text"},
     {"bytes", "text"},          {"screws", "text"}, {"font", "font"},     {"svg", "texture"},
     {kSolidPicture, "texture"}, {kIcon, "texture"}, {kCopy, "template"}};
+// Formats of other programs.
+const std::map<std::string, const char*, std::less<>> kForeignKinds{
+    {"png", "texture"}, {"jpg", "texture"}, {"jpeg", "texture"}};
+
+// Notes for each drawing which of the files it shows. These files aren't delivered by themselves as well.
+void JoinShown(std::vector<SourceFile>& files) {
+  if (std::ranges::none_of(files, [](auto& f) { return IsDrawing(f.path) && f.ending != "svg"; })) return;
+  std::set<std::string> shown;
+  for (auto& file : files)
+    if (file.ending == "svg")
+      for (auto& name : ShownPictures(ReadWhole(file.path)))
+        shown.insert(file.shown.emplace_back(file.path.substr(0, file.path.rfind('/') + 1) + name));
+  std::erase_if(files, [&](auto& f) { return shown.contains(f.path); });
+}
 
 // Downloads of events replace "/" by "_", so their folders can't contain "_". Groups leave out the resolution that a
 // device doesn't need by the endings "/hd" and "/sd", so other folders can't have those.
@@ -37,8 +52,9 @@ std::string SourceFile::Folder() const {
   return slash == address.npos ? "" : address.substr(0, slash);
 }
 const char* SourceFile::Kind() const {
-  auto at = kKinds.find(ending);
-  return at == kKinds.end() ? nullptr : at->second;
+  for (auto* kinds : {&kKinds, &kForeignKinds})
+    if (auto at = kinds->find(ending); at != kinds->end()) return at->second;
+  return nullptr;
 }
 
 std::vector<std::pair<std::string, std::string>> SourceBundle::Files() const {
@@ -84,7 +100,8 @@ Sources FindSources(const std::string& content) {
   for (auto& name : engine::ListFiles(content, true)) {
     auto dot = name.rfind('.'), slash = name.rfind('/');
     if (slash == name.npos || dot == name.npos || dot < slash) continue;  // files at the top belong to the build itself
-    SourceFile file{content + "/" + name, name.substr(0, dot), name.substr(dot + 1)};
+    if (name[slash + 1] == '.') continue;  // such as .DS_Store, which macOS leaves in each folder that is opened
+    SourceFile file{content + "/" + name, name.substr(0, dot), LowerAscii(name.substr(dot + 1))};
     if (file.ending == "md") continue;
     if (file.Folder() == "Settings")
       found.settings.push_back(file);
@@ -101,17 +118,18 @@ Sources FindSources(const std::string& content) {
     else
       files.push_back(std::move(file));
   }
+  JoinShown(files);
   for (auto& wish : pictures) {
     std::string text;
     engine::ReadFile(wish.path, text);
     const auto words = engine::Split(engine::Trim(text), ' ', false);  // the folder, then names if not all are wanted
     if (words.empty()) continue;
     for (size_t i = 0, count = files.size(); i < count; ++i)
-      if ((files[i].ending == "solid" || (wish.ending == "icons" && files[i].ending == "svg")) &&
+      if ((files[i].ending == "solid" || (wish.ending == "icons" && IsDrawing(files[i].path))) &&
           files[i].Folder() == words[0] &&
           (words.size() == 1 || std::ranges::find(words, files[i].Name()) != words.end()))
-        files.push_back(
-            {files[i].path, wish.Folder() + "/" + files[i].Name(), wish.ending == "icons" ? kIcon : kSolidPicture});
+        files.push_back({files[i].path, wish.Folder() + "/" + files[i].Name(),
+                         wish.ending == "icons" ? kIcon : kSolidPicture, files[i].shown});
   }
   for (auto& wish : likes)
     for (size_t i = 0, count = files.size(); i < count; ++i)

@@ -9,6 +9,7 @@ struct SourceFile {
   std::string path;     // on disk
   std::string address;  // below content/, without ending
   std::string ending;
+  std::vector<std::string> shown = {};  // paths of the pictures that this drawing shows
   std::string Folder() const;
   std::string Name() const { return address.substr(address.rfind('/') + 1); }
   const char* Kind() const;  // of the asset

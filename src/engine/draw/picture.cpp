@@ -1,5 +1,6 @@
 #include "engine/draw/picture.h"
 
+#include <jerror.h>
 #include <jpeglib.h>
 #include <png.h>
 
@@ -58,7 +59,9 @@ struct JpegFault {
   jpeg_error_mgr* Start() {
     jpeg_std_error(&base);
     base.error_exit = &Jump;
-    base.emit_message = [](j_common_ptr, int) {};
+    base.emit_message = [](j_common_ptr info, int) {
+      if (info->err->msg_code == JWRN_JPEG_EOF) Jump(info);  // the library would fill in the missing part with grey
+    };
     return &base;
   }
 };

@@ -28,7 +28,8 @@ TEST(Pictures, CanBeReadBackFromPngAndJpeg) {
 TEST(Pictures, DamagedFilesDontCrashTheReader) {
   Random chance(5);
   Picture read;
-  for (const std::string& whole : {WritePng(Sample()), WriteJpeg(Sample())})
+  for (const std::string& whole : {WritePng(Sample()), WriteJpeg(Sample())}) {
+    EXPECT_FALSE(ReadPicture(whole.substr(0, whole.size() * 3 / 4), read));
     for (int round = 0; round < 1500; ++round) {
       std::string file = whole.substr(0, size_t(chance.Range(1, int32_t(whole.size()) + 1)));
       for (int i = 0; i < 6; ++i) file[size_t(chance.Range(0, int32_t(file.size())))] = char(chance.Next());
@@ -36,6 +37,7 @@ TEST(Pictures, DamagedFilesDontCrashTheReader) {
         EXPECT_EQ(read.pixels.size(), size_t(read.width) * size_t(read.height));
       }
     }
+  }
   EXPECT_FALSE(ReadPicture("", read));
 }
 
