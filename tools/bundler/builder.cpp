@@ -153,7 +153,8 @@ std::string Builder::Kept(const std::string& kind, const std::string& from) cons
 }
 Picture Builder::Draw(const std::string& name, const std::string& source, float density, Kind kind) const {
   if (kind == Icon)
-    return Shrink(Draw(name, source, density, source.starts_with("<svg") ? Drawing : Scenery), kIconSize * density);
+    return Shrink(Draw(name, source, density, source.find("<svg") != source.npos ? Drawing : Scenery),
+                  kIconSize * density);
   std::string path = Kept(Format("{0} {1}",
                                  kind == Scenery ? "scenery"
                                  : kind == Solid ? "toy"

@@ -138,10 +138,13 @@ using Held = std::unique_ptr<T, Free<T, kFree>>;
 // Draws the box with a margin of `room` units, and `pixels` pixels for each unit.
 Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, float pixels) {
   float wide = box[2] + 2 * room, high = box[3] + 2 * room;
-  auto view = svg.find("viewBox=\"");
-  svg.replace(
-      view, svg.find('"', view + 9) - view + 1,
-      Format("viewBox=\"{0} {1} {2} {3}\" width=\"{2}\" height=\"{3}\"", box[0] - room, box[1] - room, wide, high));
+  // Most drawing programs write a size, too, and people who write a drawing by hand forget the namespace.
+  for (const char* own : {" xmlns=\"", " viewBox=\"", " width=\"", " height=\""})
+    if (const auto at = RootOf(svg).find(own), start = svg.find("<svg") + at; at != svg.npos)
+      svg.erase(start, svg.find('"', svg.find('"', start) + 1) + 1 - start);
+  svg.insert(svg.find("<svg") + 4,
+             Format(" xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"{0} {1} {2} {3}\" width=\"{2}\" height=\"{3}\"",
+                    box[0] - room, box[1] - room, wide, high));
   // Pictures that it shows are drawn pixel by pixel and doubled afterwards, because enlarging would blur them.
   const int times = pixels == 2 && svg.find("<image") != svg.npos ? 2 : 1;
   const auto w = int(std::lround(wide * pixels)) / times, h = int(std::lround(high * pixels)) / times;
