@@ -3,6 +3,7 @@
 #include "engine/draw/atlas_file.h"
 #include "engine/draw/picture.h"
 #include "engine/files/bundle.h"
+#include "engine/sound/sound.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/activity.pb.h"
 
@@ -120,6 +121,27 @@ TEST_F(Bundler, KeepsThePixelsOfPictures) {
   EXPECT_EQ(wall.pixels, drawn.pixels);
 }
 
+TEST_F(Bundler, KeepsLoopsOfRecordingsWithoutAGap) {
+  // A second of a tone as loud as a WAV file can be, in one channel.
+  constexpr uint32_t kRate = 44100;
+  std::string wav = "RIFF____WAVEfmt ";
+  auto put = [&](auto number) { wav.append(reinterpret_cast<const char*>(&number), sizeof number); };
+  put(16u), put(uint16_t(1)), put(uint16_t(1)), put(kRate), put(kRate * 2), put(uint16_t(2)), put(uint16_t(16));
+  wav += "data";
+  put(kRate * 2);
+  for (uint32_t i = 0; i < kRate; ++i) put(int16_t(32767 * std::sin(float(i) * 441 * 6.2831853f / kRate)));
+  Write("content/Audio/BGM/Tone.wav", wav);
+  ASSERT_TRUE(Build()) << Read("said");
+  auto clip = std::static_pointer_cast<SoundClip>(SoundClip::Decode(Made("audio/bgm", "tone", "sound"), ""));
+  ASSERT_TRUE(clip);
+  auto& samples = clip->Samples();
+  ASSERT_EQ(samples.size(), kRate * 2);
+  int step = std::abs(samples[0] - samples[samples.size() - 2]);  // where it repeats
+  for (size_t i = 2; i < samples.size(); ++i) step = std::max(step, std::abs(samples[i] - samples[i - 2]));
+  EXPECT_LT(step, 400) << "it clicks";
+  EXPECT_LT(*std::ranges::max_element(samples), 6000) << "it is louder than other music";
+}
+
 TEST_F(Bundler, RefusesInvalidContentFiles) {
   struct {
     const char *file, *text, *fault;
@@ -130,6 +152,7 @@ TEST_F(Bundler, RefusesInvalidContentFiles) {
       {"Configs/a.exe", "", "unknown file type"},
       {"Textures/a.png", "version", "a.png is damaged"},
       {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1"><image href="b.png"/></svg>)", "b.png"},
+      {"Audio/a.wav", "version", "a.wav: damaged"},
   };
   for (auto& c : cases) {
     Write(std::string("content/") + c.file, c.text);

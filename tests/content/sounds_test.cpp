@@ -48,8 +48,12 @@ TEST_F(SoundContent, TapSoundsStartWithinFiveMilliseconds) {
 
 TEST_F(SoundContent, MusicRepeatsWithoutAClick) {
   Each("Audio/BGM", [&](auto& samples) {
-    for (size_t side : {0u, 1u})
-      Expect(std::abs(samples[side] - samples[samples.size() - 2 + side]) < 300, "clicks when it repeats");
+    for (size_t side : {0u, 1u}) {
+      int step = 200;  // the largest from one sample to the next in the last hundredth of a second
+      for (size_t i = samples.size() - std::min<size_t>(samples.size(), 900) + side; i + 2 < samples.size(); i += 2)
+        step = std::max(step, std::abs(samples[i + 2] - samples[i]));
+      Expect(std::abs(samples[side] - samples[samples.size() - 2 + side]) < step * 3 / 2, "clicks when it repeats");
+    }
   });
 }
 

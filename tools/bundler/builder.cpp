@@ -61,7 +61,7 @@ void CheckSolid(const std::string& xml) {
 }  // namespace
 
 struct Builder::Piece {
-  std::string name, from, where;
+  std::string name, from, where;  // from: the source of a picture, the path of a sound
   float density = 0;
   Kind kind = Drawing;
 };
@@ -119,7 +119,7 @@ std::string Builder::Signature(const SourceBundle& bundle) const {
   for (auto& f : bundle.files) {
     all += Format("|{0}.{1} {2}", f.address, f.ending, State(f.path));
     for (auto& picture : f.shown) all += State(picture);
-    if (f.ending == "sound" || f.ending == "music") all += kSoundGeneration;
+    if (f.IsSound()) all += kSoundGeneration;
     if (f.ending == "copy") all += Make(f);  // the original decides which settings it takes over
   }
   return Md5(all);
@@ -134,8 +134,8 @@ void Builder::AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) 
         for (float density : {kHd, kSd}) pieces.push_back({name, source, where, density, kind});
     } else if (IsDrawing(file.path)) {
       pieces.push_back({file.Name(), ReadDrawing(file.path), where, kHd});
-    } else if (file.ending == "sound" || file.ending == "music") {
-      pieces.push_back({file.Name(), ReadWhole(file.path), where, 0, Sounding});
+    } else if (file.IsSound()) {
+      pieces.push_back({file.Name(), file.path, where, 0, Sounding});
     } else if (file.ending == "solid picture") {
       pieces.push_back({file.Name(), ReadWhole(file.path), where, kHd, Solid});
     }
@@ -172,23 +172,24 @@ Picture Builder::Draw(const std::string& name, const std::string& source, float 
   ReplaceFile(path, AtlasFile{drawn.width, drawn.height, {drawn.sprite}, drawn.pixels}.Write());
   return drawn;
 }
-std::string Builder::Sound(const std::string& recipe) const {
-  std::string path = Kept(kSoundGeneration, recipe), bytes;
-  if (ReadFile(path, bytes) == FileResult::Done) return bytes;
-  bytes = MakeSound(recipe);
-  ReplaceFile(path, bytes);
+std::string Builder::Sound(const std::string& path) const {
+  // The folder matters because recordings become softer as music than as sounds.
+  std::string kept = Kept(kSoundGeneration + path.substr(0, path.rfind('/')), ReadWhole(path)), bytes;
+  if (ReadFile(kept, bytes) == FileResult::Done) return bytes;
+  bytes = MakeSound(path);
+  ReplaceFile(kept, bytes);
   return bytes;
 }
 
 std::string Builder::Make(const SourceFile& file) const {
   if (file.ending == "copy") return LikeFile(file.path).Template(file.Name());
+  if (file.IsSound()) return Sound(file.path);
   const bool drawn = IsDrawing(file.path);
   std::string source = drawn ? ReadDrawing(file.path) : ReadWhole(file.path);
   if (drawn || file.ending == "solid picture") {
     Picture page = Draw(file.Name(), source, kHd, drawn ? Drawing : Solid);
     return WriteTexture(page.width, page.height, page.pixels);
   }
-  if (file.ending == "sound" || file.ending == "music") return Sound(source);
   if (file.ending == "font") return FindFont(Trim(source));
   if (file.ending == "screws") return MakeScrewLevel(source);
   if (file.ending == "json") CheckJson(source);

@@ -24,7 +24,7 @@ class Builder {
   enum Kind { Drawing, Solid, Scenery, Icon, Sounding };
   Picture Draw(const std::string& name, const std::string& source, float density, Kind kind) const;
   static std::vector<std::pair<std::string, std::string>> InAtlas(const SourceFile& file, Kind& kind);
-  std::string Sound(const std::string& recipe) const;
+  std::string Sound(const std::string& path) const;
   void Write(const std::string& name, const SourceBundle& bundle) const;
   std::string Kept(const std::string& kind, const std::string& from) const;
 

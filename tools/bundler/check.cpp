@@ -131,7 +131,7 @@ class Check {
     for (auto& [folder, bundle] : sources_.bundles)
       for (auto& file : bundle.files) {
         const std::string name = file.Name(), row = name.substr(0, name.find_last_not_of("0123456789") + 1);
-        if (file.ending == "sound" && !said_.contains(name) && !said_.contains(row))
+        if (file.IsSound() && folder != "audio/bgm.ab" && !said_.contains(name) && !said_.contains(row))
           std::printf("%s: this sound is never played\n", file.path.c_str());
       }
   }

@@ -1,5 +1,7 @@
 #include "sound.h"
 
+#include <sndfile.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -13,6 +15,7 @@
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "run.h"
+#include "sources.h"
 
 using namespace engine;
 
@@ -20,6 +23,7 @@ namespace {
 
 constexpr int kRate = 32000;
 constexpr float kLouder = 3;  // dB, for all sounds together: recipes only say how loud they are compared to each other
+constexpr float kCeiling = 0.55f;  // the loudest sample of any sound
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 struct Note {
@@ -95,6 +99,32 @@ class Instrument {
   }
 };
 
+float Peak(const std::vector<float>& sound) {
+  float most = 1e-6f;
+  for (float v : sound) most = std::max(most, std::abs(v));
+  return most;
+}
+
+// Returns the loudness of the loudest fifth of a second, as a phone plays it: with little of the low notes.
+float Loudness(const std::vector<float>& sound, int rate) {
+  const size_t window = size_t(rate) / 5 * 2;
+  std::vector<float> heard(sound.size());
+  float low[2] = {};
+  double sum = 0, most = 1e-6;
+  for (size_t i = 0; i < sound.size(); ++i) {
+    low[i % 2] += (sound[i] - low[i % 2]) * 0.05f;
+    heard[i] = sound[i] - low[i % 2];
+    sum += heard[i] * heard[i];
+    if (i >= window) sum -= heard[i - window] * heard[i - window];
+    most = std::max(most, sum);
+  }
+  return float(std::sqrt(most / double(window)));
+}
+// Returns the factor that gives a sound this loudness, in dB as recipes say it.
+float GainTo(float loud, const std::vector<float>& sound, int rate) {
+  return std::pow(10.f, (loud + kLouder) / 20) / Loudness(sound, rate);
+}
+
 class Score {
  public:
   explicit Score(const std::string& text) {
@@ -131,7 +161,7 @@ class Score {
       Echo(out);
     else
       End(out);
-    const float gain = std::pow(10.f, (loud_ + kLouder) / 20) / Loudness(out);
+    const float gain = GainTo(loud_, out, kRate);
     for (float& v : out) v = Soften(v * gain);
     return out;
   }
@@ -243,29 +273,9 @@ class Score {
   }
   // Leaves what is quiet as it is, and keeps the short peaks of struck notes below the ceiling.
   static float Soften(float v) {
-    constexpr float kKnee = 0.3f, kCeiling = 0.55f, kRoom = kCeiling - kKnee;
+    constexpr float kKnee = 0.3f, kRoom = kCeiling - kKnee;
     const float over = std::abs(v) - kKnee;
     return over <= 0 ? v : std::copysign(kKnee + kRoom * std::tanh(over / kRoom), v);
-  }
-  static float Peak(const std::vector<float>& sound) {
-    float most = 1e-6f;
-    for (float v : sound) most = std::max(most, std::abs(v));
-    return most;
-  }
-  // Returns the loudness of the loudest fifth of a second, as a phone plays it: with little of the low notes.
-  static float Loudness(const std::vector<float>& sound) {
-    constexpr size_t kWindow = kRate / 5 * 2;
-    std::vector<float> heard(sound.size());
-    float low[2] = {};
-    double sum = 0, most = 1e-6;
-    for (size_t i = 0; i < sound.size(); ++i) {
-      low[i % 2] += (sound[i] - low[i % 2]) * 0.05f;
-      heard[i] = sound[i] - low[i % 2];
-      sum += heard[i] * heard[i];
-      if (i >= kWindow) sum -= heard[i - kWindow] * heard[i - kWindow];
-      most = std::max(most, sum);
-    }
-    return float(std::sqrt(most / kWindow));
   }
   // Cuts off the inaudible end, with a short fade.
   static void End(std::vector<float>& out) {
@@ -298,13 +308,34 @@ class Score {
   std::vector<std::vector<float>> synths_;
 };
 
+// Returns the samples of an artist's file, left and right in turn.
+std::vector<float> ReadRecording(const std::string& path, int& rate) {
+  SF_INFO format{};
+  const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &format), &sf_close);
+  if (!file || format.channels > 2)
+    throw std::runtime_error("damaged, or not a WAV, Ogg, FLAC or MP3 file in mono or stereo");
+  const auto frames = size_t(format.frames);
+  rate = format.samplerate;
+  std::vector<float> sound(frames <= size_t(rate) * 600 ? frames * 2 : 0);
+  if (sound.empty() || sf_readf_float(file.get(), sound.data(), format.frames) < format.frames)
+    throw std::runtime_error("damaged, empty or longer than ten minutes");
+  if (format.channels == 1)
+    for (size_t i = frames; i-- > 0;) sound[i * 2 + 1] = sound[i * 2] = sound[i];
+  constexpr float kMusic = -25, kJoy = -17;  // as loud as recipes get
+  const float loudest = GainTo(path.find("Audio/BGM/") == path.npos ? kJoy : kMusic, sound, rate);
+  const float gain = std::min({1.f, loudest, kCeiling / Peak(sound)});
+  for (float& v : sound) v *= gain;
+  return sound;
+}
+
 }  // namespace
 
-std::string MakeSound(const std::string& recipe) {
-  Score score(recipe);
-  std::vector<float> sound = score.Play();
+std::string MakeSound(const std::string& path) {
+  int rate = kRate;
+  const bool recipe = path.ends_with(".sound") || path.ends_with(".music");
+  const std::vector<float> sound = recipe ? Score(ReadWhole(path)).Play() : ReadRecording(path, rate);
   std::string raw(reinterpret_cast<const char*>(sound.data()), sound.size() * sizeof(float));
   // Always writes two channels, because a single one would be played more softly.
-  return Run({"sox", "-R", "-t", "f32", "-r", std::to_string(kRate), "-c", "2", "-", "-t", "vorbis", "-C", "2", "-"},
+  return Run({"sox", "-R", "-t", "f32", "-r", std::to_string(rate), "-c", "2", "-", "-t", "vorbis", "-C", "2", "-"},
              raw);
 }

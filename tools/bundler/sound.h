@@ -1,7 +1,10 @@
 #pragma once
 #include <string>
 
-// Returns the recording of a recipe. Throws with the line and the reason if the recipe has a mistake.
+// Returns the sound of a file as the game reads it. Throws with the reason if the file has a mistake.
+// A recording keeps its length exactly, so that loops have no gap. One that is louder than the game's own music or
+// sounds becomes as loud as they are.
+// .sound and .music files are recipes:
 //   tempo 96                              beats per minute. The recording can be repeated without a seam, because
 //                                         notes that still sound at its end continue at its start. Without a tempo, a
 //                                         beat is a second and the recording is meant to be played once.
@@ -13,4 +16,4 @@
 //   marimba 0.5 -0.3 : Verse Verse        an instrument, its volume and its place from left (-1) to right (1)
 //   synth 0.2 whitenoise fade 0.1 0.2 0.1 a voice in the syntax of sox
 // Instruments: marimba bell pluck flute bass pad pop; wood kick snare hat shaker, of which the last four take any note.
-std::string MakeSound(const std::string& recipe);
+std::string MakeSound(const std::string& path);

@@ -13,6 +13,7 @@ struct SourceFile {
   std::string Folder() const;
   std::string Name() const { return address.substr(address.rfind('/') + 1); }
   const char* Kind() const;  // of the asset
+  bool IsSound() const { return Kind() == std::string_view("sound"); }
 };
 
 struct SourceBundle {
