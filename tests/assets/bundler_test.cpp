@@ -1,6 +1,7 @@
 #include "assets/resources.h"
 #include "download_fixture.h"
 #include "engine/draw/atlas_file.h"
+#include "engine/draw/font.h"
 #include "engine/draw/picture.h"
 #include "engine/files/bundle.h"
 #include "engine/sound/sound.h"
@@ -142,6 +143,15 @@ TEST_F(Bundler, KeepsLoopsOfRecordingsWithoutAGap) {
   EXPECT_LT(*std::ranges::max_element(samples), 6000) << "it is louder than other music";
 }
 
+TEST_F(Bundler, DeliversFontFilesAsTheyAre) {
+  UseBuiltContent();
+  const auto latin = LoadAsset<FontFile>("Fonts/Latin");
+  ASSERT_TRUE(latin);
+  Write("content/Fonts/Latin.ttf", latin->Bytes());
+  ASSERT_TRUE(Build()) << Read("said");
+  EXPECT_EQ(Made("fonts", "latin", "font"), latin->Bytes());
+}
+
 TEST_F(Bundler, RefusesInvalidContentFiles) {
   struct {
     const char *file, *text, *fault;
@@ -153,6 +163,7 @@ TEST_F(Bundler, RefusesInvalidContentFiles) {
       {"Textures/a.png", "version", "a.png is damaged"},
       {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1"><image href="b.png"/></svg>)", "b.png"},
       {"Audio/a.wav", "version", "a.wav: damaged"},
+      {"Fonts/a.ttf", "version", "a.ttf: damaged"},
   };
   for (auto& c : cases) {
     Write(std::string("content/") + c.file, c.text);

@@ -1,5 +1,7 @@
 #include "builder.h"
 
+#include <hb.h>
+
 #include <filesystem>
 #include <mutex>
 #include <set>
@@ -44,6 +46,14 @@ std::string State(const std::string& path) {
   return Format("{0} {1}", int64_t(time), FileSize(path));
 }
 
+void CheckFont(const std::string& bytes) {
+  hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+  hb_face_t* face = hb_face_create(blob, 0);
+  const bool fine = hb_face_get_glyph_count(face) > 0;
+  hb_face_destroy(face);
+  hb_blob_destroy(blob);
+  if (!fine) throw std::runtime_error("damaged, or neither a TrueType nor an OpenType font");
+}
 void CheckJson(const std::string& text) {
   if (JsonReader in(text); !in.Error().empty()) throw std::runtime_error(in.Error());
 }
@@ -192,6 +202,7 @@ std::string Builder::Make(const SourceFile& file) const {
   }
   if (file.ending == "font") return FindFont(Trim(source));
   if (file.ending == "screws") return MakeScrewLevel(source);
+  if (file.Kind() == std::string_view("font")) CheckFont(source);
   if (file.ending == "json") CheckJson(source);
   if (file.ending == "solid") CheckSolid(source);
   return source;

@@ -21,8 +21,8 @@ const std::map<std::string, const char*, std::less<>> kKinds{
     {kSolidPicture, "texture"}, {kIcon, "texture"}, {kCopy, "template"}};
 // Formats of other programs.
 const std::map<std::string, const char*, std::less<>> kForeignKinds{
-    {"png", "texture"}, {"jpg", "texture"}, {"jpeg", "texture"}, {"wav", "sound"},
-    {"ogg", "sound"},   {"flac", "sound"},  {"mp3", "sound"}};
+    {"png", "texture"}, {"jpg", "texture"}, {"jpeg", "texture"}, {"wav", "sound"}, {"ogg", "sound"},
+    {"flac", "sound"},  {"mp3", "sound"},   {"ttf", "font"},     {"otf", "font"},  {"ttc", "font"}};
 
 // Notes for each drawing which of the files it shows. These files aren't delivered by themselves as well.
 void JoinShown(std::vector<SourceFile>& files) {

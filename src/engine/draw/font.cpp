@@ -19,6 +19,7 @@ std::unique_ptr<Font> Font::Make(std::shared_ptr<const FontFile> file, int numbe
   std::unique_ptr<Font> font(new Font);
   const std::string& bytes = file->Bytes();
   hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+  if (unsigned(number) >= hb_face_count(blob)) number = 0;  // a file with one typeface stands in for one with several
   hb_face_t* face = hb_face_create(blob, unsigned(number));
   hb_blob_destroy(blob);
   bool fine = hb_face_get_glyph_count(face) > 0;

@@ -242,4 +242,10 @@ TEST(Fonts, DamagedFilesAreRejected) {
   EXPECT_FALSE(FontFile::Decode(std::string(5000, 'x'), "a"));
 }
 
+TEST(Fonts, OneTypefaceCanServeSeveralLanguages) {
+  const auto file = LoadAsset<FontFile>("Fonts/Latin");
+  ASSERT_TRUE(file);
+  EXPECT_EQ(Font::Make(file, 2)->Face(), 0);
+}
+
 }  // namespace
