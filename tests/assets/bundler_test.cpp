@@ -2,7 +2,9 @@
 #include "download_fixture.h"
 #include "engine/draw/atlas_file.h"
 #include "engine/draw/font.h"
+#include "engine/draw/mesh.h"
 #include "engine/draw/picture.h"
+#include "engine/draw/solid.h"
 #include "engine/files/bundle.h"
 #include "engine/sound/sound.h"
 #include "net/protocol/account.pb.h"
@@ -152,6 +154,59 @@ TEST_F(Bundler, DeliversFontFilesAsTheyAre) {
   EXPECT_EQ(Made("fonts", "latin", "font"), latin->Bytes());
 }
 
+TEST_F(Bundler, MakesThingsOfModels) {
+  // A box with sharp edges, 4 units wide and beside the origin.
+  Write("content/Toys/Box.obj", R"(mtllib Box.mtl
+v 1 0 0
+v 5 0 0
+v 5 2 0
+v 1 2 0
+v 1 0 2
+v 5 0 2
+v 5 2 2
+v 1 2 2
+vn 0 0 -1
+vn 0 0 1
+vn 0 -1 0
+vn 0 1 0
+vn -1 0 0
+vn 1 0 0
+usemtl Red.001
+f 4//1 3//1 2//1 1//1
+f 5//2 6//2 7//2 8//2
+f 1//3 2//3 6//3 5//3
+f 8//4 7//4 3//4 4//4
+usemtl Lid
+f 1//5 5//5 8//5 4//5
+f 2//6 3//6 7//6 6//6
+)");
+  Write("content/Toys/Box.mtl", "newmtl Lid\nKd 0.04 0.39 0.95\n");
+  ASSERT_TRUE(Build()) << Read("said");
+  auto box = std::static_pointer_cast<Mesh>(Mesh::Decode(Made("toys", "box", "solid"), ""));
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->bounds.center, Vec3());
+  EXPECT_EQ(box->bounds.extents, Vec3(1, 0.5f, 0.5f));
+  for (size_t level = 0; level < 4; ++level) {
+    const MeshShape& shape = box->Level(level);
+    EXPECT_EQ(shape.triangles.size(), 36u);
+    EXPECT_EQ(shape.sharp.size(), 24u);
+    for (auto& [corner, way] : shape.sharp) {
+      const Vec3 at = shape.corners[corner].at;  // the outline goes around the edges without a gap
+      EXPECT_LT((way - Vec3{at.x, at.y * 2, at.z * 2}).Length(), 0.01f);
+    }
+    for (size_t i = 0; i < shape.triangles.size(); i += 3) {
+      auto corner = [&](size_t k) { return shape.corners[shape.triangles[i + k]]; };
+      const Vec3 normal = corner(0).normal;
+      EXPECT_GT(Dot(Cross(corner(1).at - corner(0).at, corner(2).at - corner(0).at), normal), 0);
+      EXPECT_EQ(int(corner(0).hue), HueRow(normal.x == 0 ? "red" : "blue"));
+    }
+  }
+
+  Write("content/Toys/Box.mtl", "newmtl Lid\nmap_Kd lid.png\n");
+  EXPECT_FALSE(Build());
+  EXPECT_NE(Read("said").find("Box.obj: the material \"Lid\" has a texture"), std::string::npos) << Read("said");
+}
+
 TEST_F(Bundler, RefusesInvalidContentFiles) {
   struct {
     const char *file, *text, *fault;
@@ -160,10 +215,12 @@ TEST_F(Bundler, RefusesInvalidContentFiles) {
       {"Prefabs/Hd/a.xml", "<Node/>", "only atlases can have folders named 'hd' and 'sd'"},
       {"Configs/a.json", "[", "Configs"},
       {"Configs/a.exe", "", "unknown file type"},
-      {"Textures/a.png", "version", "a.png is damaged"},
+      {"Textures/a.png", "version", "a.png: damaged"},
       {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1"><image href="b.png"/></svg>)", "b.png"},
       {"Audio/a.wav", "version", "a.wav: damaged"},
       {"Fonts/a.ttf", "version", "a.ttf: damaged"},
+      {"Toys/a.glb", "glTF", "a.glb: not a valid model"},
+      {"Toys/a.obj", "# nothing but a comment", "a.obj: the model is empty"},
   };
   for (auto& c : cases) {
     Write(std::string("content/") + c.file, c.text);

@@ -3,6 +3,7 @@
 #include <hb.h>
 
 #include <filesystem>
+#include <functional>
 #include <mutex>
 #include <set>
 #include <stdexcept>
@@ -64,17 +65,11 @@ void CheckSolid(const std::string& xml) {
   MeshShape shape;
   if (!BuildSolid(xml, shape)) throw std::runtime_error("not a valid solid");
   if (shape.triangles.size() / 3 > kMostTriangles)
-    throw std::runtime_error(
-        Format("{0} triangles, but at most {1} are allowed", shape.triangles.size() / 3, kMostTriangles));
+    throw std::runtime_error(Format("{0} triangles, but at most {1} are allowed: make it simpler",
+                                    shape.triangles.size() / 3, kMostTriangles));
 }
 
 }  // namespace
-
-struct Builder::Piece {
-  std::string name, from, where;  // from: the source of a picture, the path of a sound
-  float density = 0;
-  Kind kind = Drawing;
-};
 
 Builder::Builder(const Sources& sources, const std::string& palette, std::string target)
     : sources_(sources), generation_(kGeneration + Md5(ReadWhole(palette))), target_(std::move(target)) {
@@ -90,14 +85,15 @@ int Builder::Build(std::vector<std::string>& faults) {
     std::string signature;
   };
   std::vector<Changed> changed;
-  std::vector<Piece> pieces;
+  std::vector<std::function<void()>> pieces;  // each makes a sound, or a picture in one resolution
   std::mutex lock;
-  auto guarded = [&](const std::string& where, auto&& work) {
+  std::set<std::string> found;  // each fault only once, although most pictures are drawn in two resolutions
+  auto guarded = [&](auto&& work) {
     try {
       work();
     } catch (const std::exception& e) {
       std::lock_guard held(lock);
-      faults.push_back(where + ": " + e.what());
+      found.insert(e.what());
     }
   };
   for (auto& [name, bundle] : sources_.bundles) {
@@ -106,20 +102,31 @@ int Builder::Build(std::vector<std::string>& faults) {
     for (auto& [file, folder] : bundle.Files()) there = there && FileExists(target_ + "/assetpack/" + file);
     if (there) continue;
     changed.push_back({&name, &bundle, signature});
-    for (auto& file : bundle.files)  // one by one, so that every fault names its file
-      guarded(file.address + "." + file.ending, [&] { AddPieces({bundle.folder, {file}}, pieces); });
+    for (auto& file : bundle.files) {
+      auto add = [&](auto make) { pieces.push_back([make, &file] { InFile(file.path, make); }); };
+      if (file.IsInAtlas() || file.Kind() == "texture")
+        guarded([&] {
+          for (auto& sketch : InFile(file.path, [&] { return SketchesOf(file); })) {
+            add([this, sketch] { Drawn(sketch, kHd); });
+            if (file.IsInAtlas()) add([this, sketch] { Drawn(sketch, kSd); });
+          }
+        });
+      else if (file.Kind() == "sound")
+        add([this, &file] { Sound(file.path); });
+    }
   }
   // Drawing pictures and playing sounds takes the most time, so the threads share single pieces instead of whole
   // bundles.
-  Parallel(pieces.size(), [&](size_t i) { guarded(pieces[i].where, [&] { MakePiece(pieces[i]); }); });
-  if (!faults.empty()) return 0;
-  Parallel(changed.size(), [&](size_t i) {
-    auto& [name, bundle, signature] = changed[i];
-    guarded(bundle->folder, [&] {
-      Write(*name, *bundle);
-      ReplaceFile(target_ + "/.state/" + *name, signature);
+  Parallel(pieces.size(), [&](size_t i) { guarded(pieces[i]); });
+  if (found.empty())
+    Parallel(changed.size(), [&](size_t i) {
+      auto& [name, bundle, signature] = changed[i];
+      guarded([&] {
+        Write(*name, *bundle);
+        ReplaceFile(target_ + "/.state/" + *name, signature);
+      });
     });
-  });
+  faults.assign(found.begin(), found.end());
   return int(changed.size());
 }
 
@@ -128,59 +135,28 @@ std::string Builder::Signature(const SourceBundle& bundle) const {
   if (bundle.IsAtlas()) all += kPacking;
   for (auto& f : bundle.files) {
     all += Format("|{0}.{1} {2}", f.address, f.ending, State(f.path));
-    for (auto& picture : f.shown) all += State(picture);
-    if (f.IsSound()) all += kSoundGeneration;
+    for (auto& other : f.linked) all += State(other);
+    if (f.Kind() == "sound") all += kSoundGeneration;
     if (f.ending == "copy") all += Make(f);  // the original decides which settings it takes over
   }
   return Md5(all);
 }
 
-void Builder::AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) const {
-  for (auto& file : bundle.files) {
-    std::string where = file.address + "." + file.ending;
-    if (bundle.IsAtlas()) {
-      Kind kind;
-      for (auto& [name, source] : InAtlas(file, kind))
-        for (float density : {kHd, kSd}) pieces.push_back({name, source, where, density, kind});
-    } else if (IsDrawing(file.path)) {
-      pieces.push_back({file.Name(), ReadDrawing(file.path), where, kHd});
-    } else if (file.IsSound()) {
-      pieces.push_back({file.Name(), file.path, where, 0, Sounding});
-    } else if (file.ending == "solid picture") {
-      pieces.push_back({file.Name(), ReadWhole(file.path), where, kHd, Solid});
-    }
-  }
-}
-void Builder::MakePiece(Piece& piece) const {
-  if (piece.kind == Sounding)
-    Sound(piece.from);
-  else
-    Draw(piece.name, piece.from, piece.density, piece.kind);
-}
-
 std::string Builder::Kept(const std::string& kind, const std::string& from) const {
   return target_ + "/.made/" + Md5(generation_ + kind + from);
 }
-Picture Builder::Draw(const std::string& name, const std::string& source, float density, Kind kind) const {
-  if (kind == Icon)
-    return Shrink(Draw(name, source, density, source.find("<svg") != source.npos ? Drawing : Scenery),
-                  kIconSize * density);
-  std::string path = Kept(Format("{0} {1}",
-                                 kind == Scenery ? "scenery"
-                                 : kind == Solid ? "toy"
-                                                 : "picture",
-                                 density),
-                          source),
-              bytes;
+Picture Builder::Drawn(const Sketch& sketch, float density) const {
+  std::string path = Kept(Format("{0} {1}", sketch.look, density), sketch.source), bytes;
   AtlasFile file;
+  Picture drawn;
   if (ReadFile(path, bytes) == FileResult::Done && AtlasFile::Read(bytes, file) && file.sprites.size() == 1) {
-    Picture known{file.sprites[0], file.width, file.height, std::move(file.pixels)};
-    known.sprite.name = name;
-    return known;
+    drawn = {file.sprites[0], file.width, file.height, std::move(file.pixels)};
+    drawn.sprite.name = sketch.name;
+  } else {
+    drawn = Draw(sketch, density);
+    ReplaceFile(path, AtlasFile{drawn.width, drawn.height, {drawn.sprite}, drawn.pixels}.Write());
   }
-  Picture drawn = (kind == Solid ? DrawSolid : kind == Scenery ? DrawScenery : DrawPicture)(name, source, density);
-  ReplaceFile(path, AtlasFile{drawn.width, drawn.height, {drawn.sprite}, drawn.pixels}.Write());
-  return drawn;
+  return sketch.icon ? Shrink(std::move(drawn), kIconSize * density) : drawn;
 }
 std::string Builder::Sound(const std::string& path) const {
   // The folder matters because recordings become softer as music than as sounds.
@@ -193,45 +169,30 @@ std::string Builder::Sound(const std::string& path) const {
 
 std::string Builder::Make(const SourceFile& file) const {
   if (file.ending == "copy") return LikeFile(file.path).Template(file.Name());
-  if (file.IsSound()) return Sound(file.path);
-  const bool drawn = IsDrawing(file.path);
-  std::string source = drawn ? ReadDrawing(file.path) : ReadWhole(file.path);
-  if (drawn || file.ending == "solid picture") {
-    Picture page = Draw(file.Name(), source, kHd, drawn ? Drawing : Solid);
+  const std::string kind = file.Kind();
+  if (kind == "sound") return Sound(file.path);
+  if (kind == "texture") {
+    const Picture page = Drawn(SketchesOf(file)[0], kHd);
     return WriteTexture(page.width, page.height, page.pixels);
   }
+  std::string source = ReadSource(file.path);
   if (file.ending == "font") return FindFont(Trim(source));
   if (file.ending == "screws") return MakeScrewLevel(source);
-  if (file.Kind() == std::string_view("font")) CheckFont(source);
   if (file.ending == "json") CheckJson(source);
-  if (file.ending == "solid") CheckSolid(source);
+  if (kind == "font") CheckFont(source);
+  if (kind == "solid") CheckSolid(source);
   return source;
-}
-
-// Returns the names and sources of the pictures that a file adds to an atlas: drawings, solid things as scenery, solid
-// things of the levels as they lie in the tray, or icons of any of these.
-std::vector<std::pair<std::string, std::string>> Builder::InAtlas(const SourceFile& file, Kind& kind) {
-  if (file.ending == "solid picture") return kind = Solid, std::vector{std::pair{file.Name(), ReadWhole(file.path)}};
-  const bool drawn = IsDrawing(file.path);
-  if (!drawn && file.ending != "solid" && file.ending != "icon")
-    throw std::runtime_error(file.address + ": an atlas can only contain pictures");
-  kind = file.ending == "icon" ? Icon : drawn ? Drawing : Scenery;
-  auto pictures =
-      drawn ? SplitHues(file.Name(), ReadDrawing(file.path)) : SplitLooks(file.Name(), ReadWhole(file.path));
-  if (kind == Icon) std::erase_if(pictures, [](auto& picture) { return picture.first.ends_with("_back"); });
-  return pictures;
 }
 
 std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const {
   std::vector<Picture> pictures;
-  for (auto& f : bundle.files) {
-    Kind kind;
-    for (auto& [name, source] : InAtlas(f, kind)) pictures.push_back(Draw(name, source, density, kind));
-  }
+  for (auto& f : bundle.files)
+    for (auto& sketch : SketchesOf(f)) pictures.push_back(Drawn(sketch, density));
   std::vector<const Picture*> all;
   std::set<std::string> names;
   for (auto& p : pictures) {
-    if (!names.insert(p.sprite.name).second) throw std::runtime_error(p.sprite.name + " is in the atlas twice");
+    if (!names.insert(p.sprite.name).second)
+      throw std::runtime_error(Format("content/{0}: {1} is in the atlas twice", bundle.folder, p.sprite.name));
     all.push_back(&p);
   }
   return PackAtlas(all);
@@ -240,7 +201,7 @@ std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const 
 void Builder::Write(const std::string& name, const SourceBundle& bundle) const {
   auto write = [&](const std::string& file, std::vector<BundleItem> items) {
     if (!WriteBundle(target_ + "/assetpack/" + file, file, std::move(items)))
-      throw std::runtime_error("can't write the bundle");
+      throw std::runtime_error("can't write " + target_ + "/assetpack/" + file);
   };
   if (bundle.IsAtlas()) {
     auto files = bundle.Files();
@@ -250,10 +211,6 @@ void Builder::Write(const std::string& name, const SourceBundle& bundle) const {
     return;
   }
   std::vector<BundleItem> items;
-  for (auto& f : bundle.files) try {
-      items.push_back({LowerAscii(f.Name()), f.Kind(), Make(f)});
-    } catch (const std::exception& e) {
-      throw std::runtime_error(Format("{0}.{1}: {2}", f.Name(), f.ending, e.what()));
-    }
+  for (auto& f : bundle.files) InFile(f.path, [&] { items.push_back({LowerAscii(f.Name()), f.Kind(), Make(f)}); });
   write(name, std::move(items));
 }

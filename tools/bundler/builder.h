@@ -15,15 +15,10 @@ class Builder {
   int Build(std::vector<std::string>& faults);
 
  private:
-  struct Piece;  // a picture in one resolution, or a sound
   std::string Signature(const SourceBundle& bundle) const;
-  void AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) const;
-  void MakePiece(Piece& piece) const;
   std::string Make(const SourceFile& file) const;
   std::string MakeAtlas(const SourceBundle& bundle, float density) const;
-  enum Kind { Drawing, Solid, Scenery, Icon, Sounding };
-  Picture Draw(const std::string& name, const std::string& source, float density, Kind kind) const;
-  static std::vector<std::pair<std::string, std::string>> InAtlas(const SourceFile& file, Kind& kind);
+  Picture Drawn(const Sketch& sketch, float density) const;
   std::string Sound(const std::string& path) const;
   void Write(const std::string& name, const SourceBundle& bundle) const;
   std::string Kept(const std::string& kind, const std::string& from) const;

@@ -74,9 +74,8 @@ class Check {
           continue;
         }
         std::string atlas = bundle.folder.substr(bundle.folder.rfind('/') + 1);
-        for (auto& [sprite, source] : IsDrawing(file.path) ? SplitHues(file.Name(), ReadDrawing(file.path))
-                                                           : SplitLooks(file.Name(), Read(file.path)))
-          sprites_.insert(atlas + "/" + sprite);
+        for (auto& sketch : InFile(file.path, [&] { return SketchesOf(file); }))
+          sprites_.insert(atlas + "/" + sketch.name);
       }
     for (auto& name : ListFiles(content_ + "/Texts/en", true)) {
       Document texts;
@@ -131,7 +130,7 @@ class Check {
     for (auto& [folder, bundle] : sources_.bundles)
       for (auto& file : bundle.files) {
         const std::string name = file.Name(), row = name.substr(0, name.find_last_not_of("0123456789") + 1);
-        if (file.IsSound() && folder != "audio/bgm.ab" && !said_.contains(name) && !said_.contains(row))
+        if (file.Kind() == "sound" && folder != "audio/bgm.ab" && !said_.contains(name) && !said_.contains(row))
           std::printf("%s: this sound is never played\n", file.path.c_str());
       }
   }

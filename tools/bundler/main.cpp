@@ -31,7 +31,7 @@ int main(int count, char** arguments) {
     if (count >= 5 && std::string(arguments[1]) == "--sheet") {
       std::string content = arguments[2];
       LoadPalette(content + "/palette.txt");
-      DrawSheet(content + "/" + arguments[3], arguments[4], count > 5 ? arguments[5] : "#FFF2D9");
+      DrawSheet(content, arguments[3], arguments[4], count > 5 ? arguments[5] : "#FFF2D9");
       return 0;
     }
     if (count == 4 && std::string(arguments[1]) == "--check") return CheckContent(arguments[2], arguments[3]) > 0;
@@ -41,7 +41,7 @@ int main(int count, char** arguments) {
     Sources sources = FindSources(content);
     JoinTexts(sources, target);
     int made = sources.faults.empty() ? Builder(sources, content + "/palette.txt", target).Build(sources.faults) : 0;
-    for (auto& fault : sources.faults) std::fprintf(stderr, "content/%s\n", fault.c_str());
+    for (auto& fault : sources.faults) std::fprintf(stderr, "%s\n", fault.c_str());
     if (!sources.faults.empty()) return 1;
     WriteManifest(sources, target);
     std::printf("content: %zu bundles, %d of them rebuilt in %.1f s\n", sources.bundles.size(), made,

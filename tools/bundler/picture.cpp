@@ -183,6 +183,27 @@ std::vector<std::vector<engine::Vec2>> OutlinesOf(const Canvas& canvas, float to
   return outlines;
 }
 
+std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& name, const std::string& svg) {
+  std::string hues = Attribute(RootOf(svg), "data-hues");
+  if (hues.empty()) return {{name, svg}};
+  std::vector<std::pair<std::string, std::string>> all;
+  for (auto hue : Split(hues, ' ', false)) {
+    std::string text = Replace(svg, "$hue.", Format("${0}.", hue));
+    text = Replace(text, "(#hue", Format("(#{0}", hue));
+    text = Replace(text, "\"hue ", Format("\"{0} ", hue));
+    all.emplace_back(Format("{0}_{1}", name, hue), std::move(text));
+  }
+  return all;
+}
+
+// Returns a PNG or JPEG as SVG files contain it.
+std::string ReadData(const std::string& path, engine::Picture& picture) {
+  const std::string bytes = ReadWhole(path);
+  if (!engine::ReadPicture(bytes, picture))
+    throw std::runtime_error("damaged, larger than 4096 x 4096 pixels, or neither PNG nor RGB JPEG");
+  return Format("data:image/{0};base64,{1}", bytes.starts_with("\x89PNG") ? "png" : "jpeg", engine::ToBase64(bytes));
+}
+
 }  // namespace
 
 void LoadPalette(const std::string& path) {
@@ -205,24 +226,6 @@ void LoadPalette(const std::string& path) {
   }
 }
 
-std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& name, const std::string& svg) {
-  std::string hues = Attribute(RootOf(svg), "data-hues");
-  if (hues.empty()) return {{name, svg}};
-  std::vector<std::pair<std::string, std::string>> all;
-  for (auto hue : Split(hues, ' ', false)) {
-    std::string text = Replace(svg, "$hue.", Format("${0}.", hue));
-    text = Replace(text, "(#hue", Format("(#{0}", hue));
-    text = Replace(text, "\"hue ", Format("\"{0} ", hue));
-    all.emplace_back(Format("{0}_{1}", name, hue), std::move(text));
-  }
-  return all;
-}
-
-bool IsDrawing(const std::string& path) {
-  const std::string ending = engine::LowerAscii(path.substr(path.rfind('.') + 1));
-  return ending == "svg" || ending == "png" || ending == "jpg" || ending == "jpeg";
-}
-
 std::vector<std::string> ShownPictures(const std::string& svg) {
   std::vector<std::string> names;
   for (size_t at = 0; (at = svg.find("<image", at)) != svg.npos; ++at) {
@@ -235,25 +238,40 @@ std::vector<std::string> ShownPictures(const std::string& svg) {
 }
 
 std::string ReadDrawing(const std::string& path) {
-  engine::Picture picture;
-  auto data = [&](const std::string& file) {
-    const std::string bytes = ReadWhole(file);
-    if (!engine::ReadPicture(bytes, picture))
-      throw std::runtime_error(file.substr(file.rfind('/') + 1) +
-                               " is damaged, larger than 4096 x 4096 pixels, or neither PNG nor RGB JPEG");
-    return Format("data:image/{0};base64,{1}", bytes.starts_with("\x89PNG") ? "png" : "jpeg", engine::ToBase64(bytes));
-  };
-  if (!engine::LowerAscii(path).ends_with(".svg")) {
-    const std::string shown = data(path);
-    // Outside of atlases, nothing remembers the size of a picture whose transparent edges were cut off.
-    const bool page = path.find("SpriteAtlas/") == path.npos;
-    return Format("<svg viewBox=\"0 0 {0} {1}\"{2}><image width=\"{0}\" height=\"{1}\" href=\"{3}\"/></svg>",
-                  picture.width, picture.height, page ? " data-page=\"true\"" : "", shown);
-  }
   std::string svg = ReadWhole(path);
-  for (auto& name : ShownPictures(svg))
-    svg = Replace(svg, Format("\"{0}\"", name), Format("\"{0}\"", data(path.substr(0, path.rfind('/') + 1) + name)));
+  for (auto& name : ShownPictures(svg)) {
+    engine::Picture picture;
+    const auto shown = InFile(name, [&] { return ReadData(path.substr(0, path.rfind('/') + 1) + name, picture); });
+    svg = Replace(svg, Format("\"{0}\"", name), Format("\"{0}\"", shown));
+  }
   return svg;
+}
+
+std::string ReadBitmap(const std::string& path) {
+  engine::Picture picture;
+  const std::string shown = ReadData(path, picture);
+  // Outside of atlases, nothing remembers the size of a picture whose transparent edges were cut off.
+  const bool page = path.find("SpriteAtlas/") == path.npos;
+  return Format("<svg viewBox=\"0 0 {0} {1}\"{2}><image width=\"{0}\" height=\"{1}\" href=\"{3}\"/></svg>",
+                picture.width, picture.height, page ? " data-page=\"true\"" : "", shown);
+}
+
+std::vector<Sketch> SketchesOf(const SourceFile& file) {
+  if (file.Kind() != "texture" && file.Kind() != "solid")
+    throw std::runtime_error("an atlas can only contain pictures");
+  const std::string source = ReadSource(file.path);
+  const bool drawing = source.find("<svg") != source.npos, icon = file.ending == "icon";
+  if (file.ending == "toy" || !file.IsInAtlas()) return {{file.Name(), source, drawing ? "picture" : "toy"}};
+  std::vector<Sketch> all;
+  for (auto& [name, text] : (drawing ? SplitHues : SplitLooks)(file.Name(), source))
+    if (!icon || !name.ends_with("_back")) all.push_back({name, text, drawing ? "picture" : "scenery", icon});
+  return all;
+}
+
+Picture Draw(const Sketch& sketch, float density) {
+  return (sketch.look == "toy"       ? DrawSolid
+          : sketch.look == "scenery" ? DrawScenery
+                                     : DrawPicture)(sketch.name, sketch.source, density);
 }
 
 Picture DrawPicture(const std::string& name, const std::string& drawing, float density) {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/draw/atlas_file.h"
+#include "sources.h"
 
 // A drawn picture that isn't part of an atlas yet.
 struct Picture {
@@ -14,16 +15,24 @@ struct Picture {
 // Loads the colours of the game: light, base, shade and line for each hue.
 void LoadPalette(const std::string& path);
 
-// Splits a drawing that comes in several hues into one text for each. Their names end in '_' and the hue.
-std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& name, const std::string& svg);
-
-// Returns true for SVG, PNG and JPEG files.
-bool IsDrawing(const std::string& path);
 // Returns the names of the files that an SVG shows: <image href="Frame.png"/>
 std::vector<std::string> ShownPictures(const std::string& svg);
-// Returns an SVG that contains the pictures that it shows. A PNG or JPEG file becomes an SVG that shows this picture,
-// one unit for each pixel. Throws if one of the pictures is damaged.
+// Returns an SVG that contains the pictures that it shows.
 std::string ReadDrawing(const std::string& path);
+// Returns an SVG that shows a PNG or JPEG file, with one unit for each pixel.
+std::string ReadBitmap(const std::string& path);
+
+// A picture that isn't drawn yet.
+struct Sketch {
+  std::string name, source;  // source: an SVG, or the XML of a solid thing
+  std::string_view look;     // "picture", "toy" for solid things as they lie in the tray, or "scenery"
+  bool icon = false;         // in the small size that lists show
+};
+// Returns the pictures that a file becomes: more than one if it comes in several hues or looks. The names of hues end
+// in
+// '_' and the hue.
+std::vector<Sketch> SketchesOf(const SourceFile& file);
+Picture Draw(const Sketch& sketch, float density);
 
 // Draws an SVG. Adds the outline, inner light and shadow that the data-* attributes of its root ask for, in the same
 // style for all pictures. A density of 1 is for a screen 1080 pixels wide. With data-shape, a tolerance, the picture

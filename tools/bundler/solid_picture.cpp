@@ -119,6 +119,7 @@ float Smooth(float from, float to, float x) {
 struct Seen {
   MeshShape shape;
   std::vector<Corner> corners;
+  std::vector<Vec3> ways;  // for each corner, where the outline lies from it
   Vec3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
   int layer = 0;  // if it is only a layer of a picture: how many pixels it extends over its neighbours
 
@@ -135,9 +136,11 @@ struct Seen {
     for (auto& c : shape.corners) {
       Vec3 at = turn * ((c.at + foot) * size), normal = turn * c.normal;
       corners.push_back({{at.x, -at.y, -at.z}, normal, c.hue});
+      ways.push_back(normal);
       low = {std::min(low.x, at.x), std::min(low.y, -at.y), 0};
       high = {std::max(high.x, at.x), std::max(high.y, -at.y), 0};
     }
+    for (auto& [corner, way] : shape.sharp) ways[corner] = turn * way;
   }
 
   // Draws the thing on a new canvas, with `scale` pixels for one of its units and its origin at `origin`.
@@ -159,7 +162,10 @@ struct Seen {
       paper.Add(t[0], t[1], t[2], false);
       // The outline is the back of a slightly larger copy of the thing.
       float more = t[0].hue - std::floor(t[0].hue) > 0.25f ? thin_outline : outline;
-      for (auto& c : t) c.at += Vec3{c.normal.x, -c.normal.y, -c.normal.z} * more;
+      for (size_t k = 0; k < 3; ++k) {
+        const Vec3 way = ways[shape.triangles[i + k]];
+        t[k].at += Vec3{way.x, -way.y, -way.z} * more;
+      }
       paper.Add(t[0], t[1], t[2], true);
     }
     paper.Paint([&](float hue, Vec3 normal, bool outlines) {

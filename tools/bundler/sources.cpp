@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <set>
-#include <stdexcept>
 
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "model.h"
 #include "picture.h"
 
 using engine::Format;
@@ -13,26 +13,45 @@ using engine::LowerAscii;
 
 namespace {
 
-constexpr const char *kSolidPicture = "solid picture", *kIcon = "icon", *kCopy = "copy";
-const std::map<std::string, const char*, std::less<>> kKinds{
-    {"xml", "template"},        {"solid", "solid"}, {"clip", "animator"}, {"skeleton", "skeleton"},
-    {"sound", "sound"},         {"music", "sound"}, {"json", "text"},     {"txt", "text"},
-    {"bytes", "text"},          {"screws", "text"}, {"font", "font"},     {"svg", "texture"},
-    {kSolidPicture, "texture"}, {kIcon, "texture"}, {kCopy, "template"}};
-// Formats of other programs.
-const std::map<std::string, const char*, std::less<>> kForeignKinds{
-    {"png", "texture"}, {"jpg", "texture"}, {"jpeg", "texture"}, {"wav", "sound"}, {"ogg", "sound"},
-    {"flac", "sound"},  {"mp3", "sound"},   {"ttf", "font"},     {"otf", "font"},  {"ttc", "font"}};
+// Endings for files that stand for others: a toy is the picture of a solid thing.
+constexpr const char *kToy = "toy", *kIcon = "icon", *kCopy = "copy";
 
-// Notes for each drawing which of the files it shows. These files aren't delivered by themselves as well.
-void JoinShown(std::vector<SourceFile>& files) {
-  if (std::ranges::none_of(files, [](auto& f) { return IsDrawing(f.path) && f.ending != "svg"; })) return;
-  std::set<std::string> shown;
-  for (auto& file : files)
-    if (file.ending == "svg")
-      for (auto& name : ShownPictures(ReadWhole(file.path)))
-        shown.insert(file.shown.emplace_back(file.path.substr(0, file.path.rfind('/') + 1) + name));
-  std::erase_if(files, [&](auto& f) { return shown.contains(f.path); });
+struct Type {
+  std::string_view endings, kind;  // kind: of the asset
+  std::string (*read)(const std::string& path) = ReadWhole;
+};
+constexpr Type kTypes[] = {
+    {"xml copy", "template"},
+    {"clip", "animator"},
+    {"skeleton", "skeleton"},
+    {"svg", "texture", ReadDrawing},
+    {"png jpg jpeg", "texture", ReadBitmap},
+    {"toy icon", "texture"},
+    {"solid", "solid"},
+    {"glb obj", "solid", ReadModel},
+    {"sound music wav flac ogg mp3", "sound"},
+    {"json txt bytes screws", "text"},
+    {"font ttf otf ttc", "font"},
+};
+Type TypeOf(std::string_view ending) {
+  for (auto& type : kTypes)
+    for (auto known : engine::Split(type.endings, ' '))
+      if (known == ending) return type;
+  return {};
+}
+
+std::string EndingOf(const std::string& path) { return LowerAscii(path.substr(path.rfind('.') + 1)); }
+
+// Notes for each file which others it uses. Pictures that a drawing shows aren't delivered by themselves as well.
+void JoinLinked(std::vector<SourceFile>& files) {
+  std::set<std::string> linked;
+  for (auto& file : files) {
+    if (file.ending != "svg" && file.ending != "obj") continue;
+    const std::string text = ReadWhole(file.path);
+    for (auto& name : file.ending == "svg" ? ShownPictures(text) : MaterialFiles(text))
+      linked.insert(file.linked.emplace_back(file.path.substr(0, file.path.rfind('/') + 1) + name));
+  }
+  std::erase_if(files, [&](auto& f) { return linked.contains(f.path); });
 }
 
 // Downloads of events replace "/" by "_", so their folders can't contain "_". Groups leave out the resolution that a
@@ -41,9 +60,9 @@ void CheckFolder(const std::string& folder, bool atlas, std::vector<std::string>
   std::string lower = LowerAscii(folder);
   bool activity = lower.starts_with("activities/");
   if (activity && folder.find('_') != folder.npos)
-    faults.push_back(folder + ": event folders can't have '_' in their names");
+    faults.push_back("content/" + folder + ": event folders can't have '_' in their names");
   if (!activity && !atlas && (lower.ends_with("/hd") || lower.ends_with("/sd")))
-    faults.push_back(folder + ": only atlases can have folders named 'hd' and 'sd'");
+    faults.push_back("content/" + folder + ": only atlases can have folders named 'hd' and 'sd'");
 }
 
 }  // namespace
@@ -52,11 +71,7 @@ std::string SourceFile::Folder() const {
   auto slash = address.rfind('/');
   return slash == address.npos ? "" : address.substr(0, slash);
 }
-const char* SourceFile::Kind() const {
-  for (auto* kinds : {&kKinds, &kForeignKinds})
-    if (auto at = kinds->find(ending); at != kinds->end()) return at->second;
-  return nullptr;
-}
+std::string SourceFile::Kind() const { return std::string(TypeOf(ending).kind); }
 
 std::vector<std::pair<std::string, std::string>> SourceBundle::Files() const {
   std::string name = LowerAscii(folder);
@@ -69,6 +84,7 @@ std::string ReadWhole(const std::string& path) {
   if (engine::ReadFile(path, bytes) != engine::FileResult::Done) throw std::runtime_error("cannot read " + path);
   return bytes;
 }
+std::string ReadSource(const std::string& path) { return TypeOf(EndingOf(path)).read(path); }
 void WriteIfChanged(const std::string& path, const std::string& text) {
   std::string known;
   if (engine::ReadFile(path, known) != engine::FileResult::Done || known != text) engine::ReplaceFile(path, text);
@@ -102,8 +118,8 @@ Sources FindSources(const std::string& content) {
     auto dot = name.rfind('.'), slash = name.rfind('/');
     if (slash == name.npos || dot == name.npos || dot < slash) continue;  // files at the top belong to the build itself
     if (name[slash + 1] == '.') continue;  // such as .DS_Store, which macOS leaves in each folder that is opened
-    SourceFile file{content + "/" + name, name.substr(0, dot), LowerAscii(name.substr(dot + 1))};
-    if (file.ending == "md") continue;
+    SourceFile file{content + "/" + name, name.substr(0, dot), EndingOf(name)};
+    if (file.ending == "md" || file.ending == "mtl") continue;  // .mtl: the colours of an .obj
     if (file.Folder() == "Settings")
       found.settings.push_back(file);
     else if (file.ending == "pictures" || file.ending == "icons")
@@ -114,26 +130,27 @@ Sources FindSources(const std::string& content) {
       found.texts.push_back(file);
     else if (file.ending == "bundle")
       whole.push_back(file.Folder() + "/");
-    else if (!file.Kind())
-      found.faults.push_back(name + ": unknown file type");
+    else if (file.Kind().empty())
+      found.faults.push_back(file.path + ": unknown file type");
     else
       files.push_back(std::move(file));
   }
-  JoinShown(files);
+  JoinLinked(files);
+  const size_t count = files.size();  // without those that stand for others
   for (auto& wish : pictures) {
     std::string text;
     engine::ReadFile(wish.path, text);
     const auto words = engine::Split(engine::Trim(text), ' ', false);  // the folder, then names if not all are wanted
     if (words.empty()) continue;
-    for (size_t i = 0, count = files.size(); i < count; ++i)
-      if ((files[i].ending == "solid" || (wish.ending == "icons" && IsDrawing(files[i].path))) &&
-          files[i].Folder() == words[0] &&
+    for (size_t i = 0; i < count; ++i)
+      if (const std::string kind = files[i].Kind();
+          (kind == "solid" || (wish.ending == "icons" && kind == "texture")) && files[i].Folder() == words[0] &&
           (words.size() == 1 || std::ranges::find(words, files[i].Name()) != words.end()))
-        files.push_back({files[i].path, wish.Folder() + "/" + files[i].Name(),
-                         wish.ending == "icons" ? kIcon : kSolidPicture, files[i].shown});
+        files.push_back({files[i].path, wish.Folder() + "/" + files[i].Name(), wish.ending == "icons" ? kIcon : kToy,
+                         files[i].linked});
   }
   for (auto& wish : likes)
-    for (size_t i = 0, count = files.size(); i < count; ++i)
+    for (size_t i = 0; i < count; ++i)
       if (files[i].ending == "xml" && files[i].Folder() == LikeFile(wish.path).folder)
         files.push_back({wish.path, wish.Folder() + "/" + files[i].Name(), kCopy});
   std::set<std::string> seen;
@@ -147,7 +164,7 @@ Sources FindSources(const std::string& content) {
     bundle.folder = folder;
     if (bundle.files.empty()) CheckFolder(folder, bundle.IsAtlas(), found.faults);
     if (!seen.insert(LowerAscii(Format("{0}/{1}.{2}", folder, file.Name(), file.Kind()))).second)
-      found.faults.push_back(file.address + ": the bundle already has a file of this name and kind");
+      found.faults.push_back(file.path + ": the bundle already has a file of this name and kind");
     bundle.files.push_back(std::move(file));
   }
   return found;

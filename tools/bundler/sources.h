@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <stdexcept>
 #include <string>
 #include <utility>
 #include <vector>
@@ -9,11 +10,11 @@ struct SourceFile {
   std::string path;     // on disk
   std::string address;  // below content/, without ending
   std::string ending;
-  std::vector<std::string> shown = {};  // paths of the pictures that this drawing shows
+  std::vector<std::string> linked = {};  // paths of other files that it shows or takes its colours from
   std::string Folder() const;
   std::string Name() const { return address.substr(address.rfind('/') + 1); }
-  const char* Kind() const;  // of the asset
-  bool IsSound() const { return Kind() == std::string_view("sound"); }
+  bool IsInAtlas() const { return address.starts_with("SpriteAtlas/"); }
+  std::string Kind() const;  // of the asset; empty if the ending is unknown
 };
 
 struct SourceBundle {
@@ -26,6 +27,18 @@ struct SourceBundle {
 };
 
 std::string ReadWhole(const std::string& path);  // throws when it can't
+// Returns what a content file describes, whichever program has written it: an SVG for each drawing, with the pictures
+// that it shows, a solid thing for each 3D model, and all others as they are. Throws with what is wrong with the file.
+std::string ReadSource(const std::string& path);
+// Calls the function. Its errors get the name of the file in front.
+template <class Work>
+auto InFile(const std::string& name, Work&& work) {
+  try {
+    return work();
+  } catch (const std::exception& e) {
+    throw std::runtime_error(name + ": " + e.what());
+  }
+}
 void WriteIfChanged(const std::string& path, const std::string& text);
 
 // A file "X.like" stands for all templates of another folder, with settings of its own:

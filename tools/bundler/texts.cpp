@@ -21,9 +21,9 @@ void ReadTexts(const SourceFile& file, TextsByKey& texts, std::vector<std::strin
       std::string name(key);
       in.Read(text);
       if (!texts.insert({name, text}).second)
-        faults.push_back(Format("{0}: \"{1}\" is defined twice", file.address, name));
+        faults.push_back(Format("{0}: \"{1}\" is defined twice", file.path, name));
     }
-  if (!in.Error().empty()) faults.push_back(file.address + ": " + in.Error());
+  if (!in.Error().empty()) faults.push_back(file.path + ": " + in.Error());
 }
 
 std::string Table(const TextsByKey& english, const TextsByKey& texts) {
@@ -56,7 +56,8 @@ void JoinTexts(Sources& sources, const std::string& target) {
     }
     if (code == "en") english = all, english_launch = launch;
     for (auto& [key, value] : all)
-      if (!english.contains(key)) sources.faults.push_back(Format("Texts/{0}: \"{1}\" has no English text", code, key));
+      if (!english.contains(key))
+        sources.faults.push_back(Format("content/Texts/{0}: \"{1}\" has no English text", code, key));
     std::string address = "Configs/LocaleConfig/locale_" + code,
                 made = target + "/.made/texts/locale_" + code + ".json";
     WriteIfChanged(made, Table(english, all));

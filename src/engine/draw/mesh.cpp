@@ -15,9 +15,8 @@ GAME_COMPONENT(MeshRenderer);
 
 std::shared_ptr<Asset> Mesh::Decode(std::string xml, std::string_view) {
   auto mesh = std::make_shared<Mesh>();
-  constexpr float kFineness[] = {0.7f, 0.5f, 0.3f};
   bool read = BuildSolid(xml, *mesh);
-  for (size_t i = 0; i < mesh->rougher.size(); ++i) read = read && BuildSolid(xml, mesh->rougher[i], kFineness[i]);
+  for (size_t i = 0; i < mesh->rougher.size(); ++i) read = read && BuildSolid(xml, mesh->rougher[i], kRougher[i]);
   return read ? mesh : nullptr;
 }
 Mesh::Mesh() = default;

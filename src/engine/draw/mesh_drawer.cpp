@@ -171,6 +171,7 @@ Mesh::Backing::Backing(const MeshShape& shape, bool details) {
   if (skin * 2 <= UINT16_MAX) {
     corners.insert(corners.end(), shape.corners.begin(), shape.corners.end());
     for (size_t i = skin; i < corners.size(); ++i) corners[i].hue = -1 - corners[i].hue;
+    for (auto& [corner, way] : shape.sharp) corners[skin + corner].normal = way;
     for (size_t i = 0; i + 2 < outlined; i += 3)
       for (size_t k : {i, i + 2, i + 1}) triangles.push_back(uint16_t(shape.triangles[k] + skin));
   }
@@ -199,8 +200,7 @@ void MeshDrawer::DrawGroups(bool marked) {
     const MeshShape& shape = group.mesh->Level(level);
     auto& backing = group.mesh->backing[level];
     if (!backing) backing = std::make_unique<Mesh::Backing>(shape, level < 2);
-    const size_t corners = marked ? shape.triangles.size() : backing->whole;
-    if (!corners) continue;
+    if (!backing->whole) continue;
     glBindVertexArray(backing->array);
     glBindBuffer(GL_ARRAY_BUFFER, buffer_);
     for (GLuint i = 0; i < kParts; ++i) {
@@ -209,9 +209,9 @@ void MeshDrawer::DrawGroups(bool marked) {
       glVertexAttribPointer(kFirst + i, 4, GL_FLOAT, false, sizeof(MeshPass::Instance),
                             reinterpret_cast<const void*>(group.first * sizeof(MeshPass::Instance) + i * 16));
     }
-    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(corners), GL_UNSIGNED_SHORT, nullptr, GLsizei(group.count));
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(backing->whole), GL_UNSIGNED_SHORT, nullptr, GLsizei(group.count));
     ++calls;
-    triangles += int(corners / 3 * group.count);
+    triangles += int(backing->whole / 3 * group.count);
   }
   glBindVertexArray(0);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <utility>
 #include <vector>
 #include "engine/scene/math.h"
 
@@ -13,6 +14,9 @@ struct MeshShape {
   };
   std::vector<Corner> corners;
   std::vector<uint16_t> triangles;
+  // Corners at sharp edges, where each side has a corner with its own normal. Outlines extend in these directions
+  // instead, the same for all corners at one place, so that they have no gaps.
+  std::vector<std::pair<uint16_t, Vec3>> sharp;
   size_t casting = 0;  // how many entries of `triangles` cast shadows; small details come last and don't
   Bounds bounds;
   void Measure();  // call it when all corners and triangles are there

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <numbers>
+#include <tuple>
 
 #include "engine/data/numbers.h"
 #include "engine/data/text.h"
@@ -13,8 +14,6 @@ namespace engine {
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr std::array<std::string_view, 15> kHues{"gold",  "orange", "red",   "pink", "purple", "blue",  "teal", "green",
-                                                 "brown", "cream",  "steel", "ink",  "floor",  "paint", "clear"};
 
 // Details smaller than this have a thin outline.
 constexpr float kDetail = 0.4f;
@@ -37,7 +36,20 @@ class Builder {
     if (kind == "Dots") return Dots();
     if (kind == "Strands") return Strands();
     if (kind == "Arms") return Arms();
+    if (kind == "Mesh") return Triangles();
     Log(Format("no part of solids is called {0}", kind));
+  }
+  void FindSharpEdges() {
+    auto& all = mesh_.corners;
+    std::ranges::sort(modelled_, {}, [&](uint16_t i) { return std::tuple(all[i].at.x, all[i].at.y, all[i].at.z); });
+    for (auto from = modelled_.begin(), to = from; from != modelled_.end(); from = to) {
+      Vec3 sum;
+      for (; to != modelled_.end() && all[*to].at == all[*from].at; ++to) sum += all[*to].normal;
+      // Longer at sharper edges, so that the outline is equally far from each side.
+      const auto count = float(to - from);
+      const Vec3 way = sum * (count / std::max(Dot(sum, sum), count * count / 4));
+      if (count > 1) std::for_each(from, to, [&](uint16_t i) { mesh_.sharp.emplace_back(i, way); });
+    }
   }
 
  private:
@@ -277,6 +289,24 @@ class Builder {
       Tube({{x * 0.36f, -0.1f, z * 0.36f}, {x * 0.66f, -0.5f, z * 0.66f}, {x * 1.04f, -0.56f, z * 1.04f}}, radius, 10);
     }
   }
+  void Triangles() {
+    const auto corners = Points("corners");  // places and normals in turn
+    float width = 0;
+    for (size_t i = 0; i < corners.size(); i += 2) width = std::max(width, (corners[i] - corners[0]).Length());
+    const auto level = std::ranges::count_if(kRougher, [this](float fineness) { return fine_ <= fineness; });
+    std::vector<int> added(corners.size() / 2, -1);
+    for (float corner : Numbers(Format("faces{0}", level).c_str())) {
+      const auto i = size_t(std::max(corner, 0.f));
+      if (i >= added.size() || mesh_.corners.size() > 65000) return Log("a solid's mesh is damaged or too large");
+      if (added[i] < 0) {
+        added[i] = int(mesh_.corners.size());
+        modelled_.push_back(uint16_t(added[i]));
+        mesh_.corners.push_back(
+            {Place(corners[2 * i]), turn_ * corners[2 * i + 1], hue_ + (width < kDetail ? 0.5f : 0)});
+      }
+      mesh_.triangles.push_back(uint16_t(added[i]));
+    }
+  }
 
   MeshShape& mesh_;
   const float fine_;
@@ -284,6 +314,7 @@ class Builder {
   float hue_ = 0;
   Vec3 at_;
   Quat turn_;
+  std::vector<uint16_t> modelled_;  // the corners of meshes
 };
 
 }  // namespace
@@ -328,6 +359,7 @@ bool BuildSolid(std::string_view xml, MeshShape& mesh, float fineness) {
   Builder builder(mesh, fineness);
   for (auto part : document.document_element().children())
     if (part.type() == pugi::node_element) builder.Add(part);
+  builder.FindSharpEdges();
   mesh.Measure();
   return !mesh.triangles.empty();
 }

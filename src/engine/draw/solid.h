@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -6,7 +7,10 @@
 
 namespace engine {
 
-// Returns the row of a hue in the palette's texture, from which solid things take their colours.
+// The hues in the order of their rows in the palette's texture, from which solid things take their colours.
+inline constexpr std::array<std::string_view, 15> kHues{"gold",  "orange", "red",   "pink",  "purple",
+                                                        "blue",  "teal",   "green", "brown", "cream",
+                                                        "steel", "ink",    "floor", "paint", "clear"};
 int HueRow(std::string_view name);  // unknown names give gold
 constexpr int kHueRows = 16, kHueSteps = 64;
 // Returns the palette. Each row runs from the hue's outline over shade and base to light. Two hues are for picture
@@ -30,9 +34,14 @@ std::vector<uint32_t> PalettePixels();
 //        short tubes strewn over a ring
 //   <Arms hue="purple" count="6" r=".2"/>
 //        tubes that reach out below, as an octopus has them
+//   <Mesh hue="blue" corners="0 0 0 0 1 0 …" faces0="0 1 2 …" faces1="…" faces2="…" faces3="…"/>
+//        triangles of a model from a 3D program: the place and normal of each corner, then three corners for each
+//        triangle, also for each of the rougher forms
 //
 // Use the fineness 1 for things that are seen closely, more for pictures, less for things in a heap. Returns false if
 // the XML is damaged or describes nothing.
 bool BuildSolid(std::string_view xml, MeshShape& mesh, float fineness = 1);
+// The fineness of the rougher forms that a thing has for when it is small on the screen.
+inline constexpr std::array<float, 3> kRougher{0.7f, 0.5f, 0.3f};
 
 }  // namespace engine
