@@ -3,6 +3,7 @@
 
 #include "config/faq_config_manager.h"
 #include "config/localization_manager.h"
+#include "engine/draw/font.h"
 #include "engine/files/files.h"
 #include "tests/content/content_check.h"
 
@@ -110,6 +111,21 @@ TEST_F(TextContent, ScreensUseOnlyExistingTexts) {
       size_t end = screen.find_first_of("\"<& ", at);
       Text(Plain(screen.substr(at + 4, end - at - 4)));
     }
+  }
+}
+
+TEST_F(TextContent, FontsHaveAllLettersOfTheTexts) {
+  for (std::string code : LocalizationManager::supportedLocale) {
+    At("content/Fonts", code);
+    std::set<char32_t> letters;
+    for (auto& file : ListFiles("content/Texts/" + code))
+      for (auto& [key, text] : Read("content/Texts/" + code + "/" + file))
+        for (std::string_view rest = text; !rest.empty();) letters.insert(NextCharacter(rest));
+    std::string missing;
+    for (char32_t letter : letters)
+      if (const Font* font = FontFor(code, letter); letter >= ' ' && !(font && font->Has(letter)))
+        AppendCharacter(missing, letter);
+    Expect(missing.empty(), "no font has " + missing);
   }
 }
 
