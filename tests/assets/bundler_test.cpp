@@ -207,6 +207,34 @@ f 2//6 3//6 7//6 6//6
   EXPECT_NE(Read("said").find("Box.obj: the material \"Lid\" has a texture"), std::string::npos) << Read("said");
 }
 
+TEST_F(Bundler, FindsTheOutsideOfModelsWithoutNormals) {
+  // A pyramid whose four sides share their corners.
+  std::string json = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],
+"meshes":[{"primitives":[{"attributes":{"POSITION":0},"indices":1}]}],"buffers":[{"byteLength":60}],
+"bufferViews":[{"buffer":0,"byteLength":48},{"buffer":0,"byteOffset":48,"byteLength":12}],
+"accessors":[{"bufferView":0,"componentType":5126,"count":4,"type":"VEC3","min":[-1,-1,-1],"max":[1,1,1]},
+{"bufferView":1,"componentType":5121,"count":12,"type":"SCALAR"}]})";
+  json.resize((json.size() + 3) / 4 * 4, ' ');
+  const Vec3 corners[]{{1, 1, 1}, {-1, -1, 1}, {-1, 1, -1}, {1, -1, -1}};
+  std::string glb = "glTF";
+  auto put = [&](auto number) { glb.append(reinterpret_cast<const char*>(&number), sizeof number); };
+  put(2u), put(uint32_t(88 + json.size())), put(uint32_t(json.size()));
+  glb += "JSON" + json;
+  put(60u), put(0x004E4942u);
+  for (Vec3 corner : corners) put(corner);
+  for (char corner : {0, 2, 1, 0, 1, 3, 0, 3, 2, 1, 2, 3}) glb += corner;
+  Write("content/Toys/Pyramid.glb", glb);
+  ASSERT_TRUE(Build()) << Read("said");
+  auto pyramid = std::static_pointer_cast<Mesh>(Mesh::Decode(Made("toys", "pyramid", "solid"), ""));
+  ASSERT_TRUE(pyramid);
+  const MeshShape& shape = pyramid->Level(0);
+  EXPECT_EQ(shape.triangles.size(), 12u);
+  for (size_t i = 0; i < shape.triangles.size(); i += 3) {
+    auto at = [&](size_t k) { return shape.corners[shape.triangles[i + k]].at; };
+    EXPECT_GT(Dot(Cross(at(1) - at(0), at(2) - at(0)), at(0)), 0);
+  }
+}
+
 TEST_F(Bundler, RefusesInvalidContentFiles) {
   struct {
     const char *file, *text, *fault;
@@ -216,7 +244,9 @@ TEST_F(Bundler, RefusesInvalidContentFiles) {
       {"Configs/a.json", "[", "Configs"},
       {"Configs/a.exe", "", "unknown file type"},
       {"Textures/a.png", "version", "a.png: damaged"},
-      {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1"><image href="b.png"/></svg>)", "b.png"},
+      {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1"><image href="b.png"/></svg>)", "a.svg: shows b.png"},
+      {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 21000 29700"/>)", "a.svg: would be 21000 x 29700 units large"},
+      {"SpriteAtlas/A/a.obj", "v 0 0 0\nv 90 0 0\nv 0 90 0\nf 1 2 3\n", "export drawings in px and models in metres"},
       {"Audio/a.wav", "version", "a.wav: damaged"},
       {"Fonts/a.ttf", "version", "a.ttf: damaged"},
       {"Toys/a.glb", "glTF", "a.glb: not a valid model"},

@@ -5,13 +5,19 @@
 
 #include "blocks.h"
 
+#include "engine/data/text.h"
 #include "engine/draw/arrange.h"
 
 std::string PackAtlas(const std::vector<const Picture*>& pictures) {
   std::vector<engine::Extent> extents;
   for (auto* p : pictures) extents.push_back({p->width, p->height});
   auto room = engine::Arrange(extents);
-  if (!room) throw std::runtime_error("the pictures don't fit into one atlas: split it");
+  if (!room) {
+    const Picture& largest = **std::ranges::max_element(pictures, {}, [](auto* p) { return p->width * p->height; });
+    throw std::runtime_error(engine::Format(
+        "the pictures don't fit into one atlas: move some to another. The largest is {0}, {1} x {2} pixels",
+        largest.sprite.name, largest.width, largest.height));
+  }
   const int width = room->width, height = room->height;
 
   engine::AtlasFile file;

@@ -78,22 +78,21 @@ Builder::Builder(const Sources& sources, const std::string& palette, std::string
   SetBundleSecret(secret_);
 }
 
-int Builder::Build(std::vector<std::string>& faults) {
+int Builder::Build(std::set<std::string>& faults) {
   struct Changed {
     const std::string* name;
     const SourceBundle* bundle;
     std::string signature;
   };
   std::vector<Changed> changed;
-  std::vector<std::function<void()>> pieces;  // each makes a sound, or a picture in one resolution
+  std::vector<std::function<void()>> pieces;  // each makes a file, or a picture in one resolution
   std::mutex lock;
-  std::set<std::string> found;  // each fault only once, although most pictures are drawn in two resolutions
   auto guarded = [&](auto&& work) {
     try {
       work();
     } catch (const std::exception& e) {
       std::lock_guard held(lock);
-      found.insert(e.what());
+      faults.insert(e.what());
     }
   };
   for (auto& [name, bundle] : sources_.bundles) {
@@ -111,14 +110,14 @@ int Builder::Build(std::vector<std::string>& faults) {
             if (file.IsInAtlas()) add([this, sketch] { Drawn(sketch, kSd); });
           }
         });
-      else if (file.Kind() == "sound")
-        add([this, &file] { Sound(file.path); });
+      else
+        add([this, &file] { Make(file); });
     }
   }
   // Drawing pictures and playing sounds takes the most time, so the threads share single pieces instead of whole
-  // bundles.
+  // bundles. This also finds all faults at once.
   Parallel(pieces.size(), [&](size_t i) { guarded(pieces[i]); });
-  if (found.empty())
+  if (faults.empty())
     Parallel(changed.size(), [&](size_t i) {
       auto& [name, bundle, signature] = changed[i];
       guarded([&] {
@@ -126,7 +125,6 @@ int Builder::Build(std::vector<std::string>& faults) {
         ReplaceFile(target_ + "/.state/" + *name, signature);
       });
     });
-  faults.assign(found.begin(), found.end());
   return int(changed.size());
 }
 
@@ -192,7 +190,7 @@ std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const 
   std::set<std::string> names;
   for (auto& p : pictures) {
     if (!names.insert(p.sprite.name).second)
-      throw std::runtime_error(Format("content/{0}: {1} is in the atlas twice", bundle.folder, p.sprite.name));
+      throw std::runtime_error(p.sprite.name + " is in the atlas twice, perhaps from data-hues or looks");
     all.push_back(&p);
   }
   return PackAtlas(all);
@@ -206,11 +204,12 @@ void Builder::Write(const std::string& name, const SourceBundle& bundle) const {
   if (bundle.IsAtlas()) {
     auto files = bundle.Files();
     std::string atlas = LowerAscii(bundle.folder.substr(bundle.folder.rfind('/') + 1));
-    write(files[0].first, {{atlas, "atlas", MakeAtlas(bundle, kHd)}});
-    write(files[1].first, {{atlas, "atlas", MakeAtlas(bundle, kSd)}});
-    return;
+    return InFile("content/" + bundle.folder, [&] {
+      write(files[0].first, {{atlas, "atlas", MakeAtlas(bundle, kHd)}});
+      write(files[1].first, {{atlas, "atlas", MakeAtlas(bundle, kSd)}});
+    });
   }
   std::vector<BundleItem> items;
-  for (auto& f : bundle.files) InFile(f.path, [&] { items.push_back({LowerAscii(f.Name()), f.Kind(), Make(f)}); });
+  for (auto& f : bundle.files) items.push_back({LowerAscii(f.Name()), f.Kind(), Make(f)});
   write(name, std::move(items));
 }

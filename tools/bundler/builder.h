@@ -12,7 +12,7 @@ class Builder {
   // again.
   Builder(const Sources& sources, const std::string& palette, std::string target);
   // Returns how many bundles were built. Adds what went wrong to `faults`.
-  int Build(std::vector<std::string>& faults);
+  int Build(std::set<std::string>& faults);
 
  private:
   std::string Signature(const SourceBundle& bundle) const;

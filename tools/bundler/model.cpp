@@ -137,19 +137,46 @@ std::vector<unsigned> Simplify(const Piece& piece, float fineness) {
   return fewer;
 }
 
+// Gives each face corners of its own. Without that, the library finds wrong normals for models that have none.
+void SplitCorners(aiMesh& mesh) {
+  std::vector<aiVector3D> corners;
+  for (auto& face : std::span(mesh.mFaces, mesh.mNumFaces))
+    for (unsigned& corner : std::span(face.mIndices, face.mNumIndices)) {
+      corners.push_back(mesh.mVertices[corner]);
+      corner = unsigned(corners.size() - 1);
+    }
+  delete[] mesh.mVertices;
+  mesh.mVertices = new aiVector3D[corners.size()];
+  mesh.mNumVertices = unsigned(corners.size());
+  std::ranges::copy(corners, mesh.mVertices);
+}
+
 }  // namespace
 
 std::string ReadModel(const std::string& path) {
   Assimp::Importer importer;
   importer.SetPropertyInteger(AI_CONFIG_PP_SBP_REMOVE, aiPrimitiveType_POINT | aiPrimitiveType_LINE);
-  importer.SetPropertyInteger(AI_CONFIG_PP_RVC_FLAGS,
-                              aiComponent_TEXCOORDS | aiComponent_COLORS | aiComponent_TANGENTS_AND_BITANGENTS);
+  importer.SetPropertyInteger(AI_CONFIG_PP_RVC_FLAGS, aiComponent_TEXCOORDS | aiComponent_COLORS |
+                                                          aiComponent_TANGENTS_AND_BITANGENTS |
+                                                          aiComponent_BONEWEIGHTS);
   const bool scenery = path.find("/SpriteAtlas/") != path.npos;
-  importer.SetPropertyBool(AI_CONFIG_PP_PTV_NORMALIZE, !scenery);  // moves it to the middle, with a radius of 1
-  const aiScene* scene = importer.ReadFile(
-      path, aiProcess_FindInvalidData | aiProcess_Triangulate | aiProcess_SortByPType | aiProcess_PreTransformVertices |
-                aiProcess_RemoveComponent | aiProcess_GenSmoothNormals | aiProcess_JoinIdenticalVertices);
-  if (!scene) throw std::runtime_error(Format("not a valid model, export it again: {0}", importer.GetErrorString()));
+  importer.SetPropertyBool(AI_CONFIG_PP_PTV_NORMALIZE, !scenery);       // moves it to the middle, with a radius of 1
+  importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, 40);  // for models without normals
+  const aiScene* scene = importer.ReadFile(path, 0);
+  for (unsigned m = 0; scene && m < scene->mNumMeshes; ++m) {
+    aiMesh& mesh = *scene->mMeshes[m];
+    for (unsigned i = 1; mesh.HasVertexColors(0) && i < mesh.mNumVertices; ++i)
+      if (mesh.mColors[0][i] != mesh.mColors[0][0])
+        throw std::runtime_error("has vertex colours: remove them, and use a material for each colour");
+    if (!mesh.HasNormals()) SplitCorners(mesh);
+  }
+  if (scene)
+    scene = importer.ApplyPostProcessing(aiProcess_FindInvalidData | aiProcess_Triangulate | aiProcess_SortByPType |
+                                         aiProcess_PreTransformVertices | aiProcess_RemoveComponent |
+                                         aiProcess_GenSmoothNormals | aiProcess_JoinIdenticalVertices);
+  if (!scene)
+    throw std::runtime_error(
+        Format("not a valid model with surfaces, export it again: {0}", importer.GetErrorString()));
   std::vector<std::pair<size_t, Piece>> pieces;  // with their hues
   size_t corners = 0;
   for (unsigned m = 0; m < scene->mNumMeshes; ++m) {
@@ -183,10 +210,11 @@ std::string ReadModel(const std::string& path) {
   return text + "</Solid>";
 }
 
-std::vector<std::string> MaterialFiles(const std::string& obj) {
+std::vector<std::string> MaterialFiles(const std::string& path) {
   constexpr std::string_view kBefore = "mtllib ";
-  std::vector<std::string> names;
+  const std::string obj = ReadWhole(path), folder = path.substr(0, path.rfind('/') + 1);
+  std::vector<std::string> paths;
   for (auto line : Split(obj, '\n', false))
-    if (line.starts_with(kBefore)) names.emplace_back(Trim(line.substr(kBefore.size())));
-  return names;
+    if (line.starts_with(kBefore)) paths.push_back(folder + std::string(Trim(line.substr(kBefore.size()))));
+  return paths;
 }

@@ -6,5 +6,5 @@
 // if it belongs to an atlas, where the scenery is. Throws std::runtime_error with what is wrong with the model and what
 // to do.
 std::string ReadModel(const std::string& path);
-// Returns the names of the files from which an OBJ takes its colours: mtllib Box.mtl
-std::vector<std::string> MaterialFiles(const std::string& obj);
+// Returns the paths of the files from which an OBJ takes its colours: mtllib Box.mtl
+std::vector<std::string> MaterialFiles(const std::string& path);

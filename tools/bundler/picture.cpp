@@ -60,6 +60,10 @@ std::vector<float> Numbers(std::string_view text) {
 // Replaces names such as $gold.line by their colours.
 void FillColors(std::string& svg) {
   for (size_t at = 0; (at = svg.find('$', at)) != svg.npos;) {
+    if (!std::isalpha(uint8_t(svg[at + 1]))) {  // a price
+      ++at;
+      continue;
+    }
     size_t dot = svg.find('.', at), end = dot + 1;
     while (end < svg.size() && std::isalpha(uint8_t(svg[end]))) ++end;
     const Hue& hue = FindHue(std::string_view(svg).substr(at + 1, dot - at - 1));
@@ -112,7 +116,9 @@ struct Wishes {
         shadow(Numbers(Attribute(root, "data-shadow"))),
         shape(Attribute(root, "data-shape")),
         page(!Attribute(root, "data-page").empty()) {
-    if (box.size() != 4) throw std::runtime_error("the SVG has no viewBox");
+    if (box.empty())  // some programs write only the size
+      box = Numbers("0 0 " + Replace(Attribute(root, "width") + " " + Attribute(root, "height"), "px", ""));
+    if (box.size() != 4) throw std::runtime_error("the SVG has no viewBox: set the size of the page in px");
     shadow.resize(4);
     if (auto text = Attribute(root, "data-scale"); !text.empty()) scale = std::stof(text);
     const std::string text = Attribute(root, "data-outline");
@@ -200,7 +206,8 @@ std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& na
 std::string ReadData(const std::string& path, engine::Picture& picture) {
   const std::string bytes = ReadWhole(path);
   if (!engine::ReadPicture(bytes, picture))
-    throw std::runtime_error("damaged, larger than 4096 x 4096 pixels, or neither PNG nor RGB JPEG");
+    throw std::runtime_error(
+        "damaged, too large or in CMYK: save it as PNG, or as JPEG in RGB, with at most 4096 x 4096 pixels");
   return Format("data:image/{0};base64,{1}", bytes.starts_with("\x89PNG") ? "png" : "jpeg", engine::ToBase64(bytes));
 }
 
@@ -226,23 +233,27 @@ void LoadPalette(const std::string& path) {
   }
 }
 
-std::vector<std::string> ShownPictures(const std::string& svg) {
-  std::vector<std::string> names;
+std::vector<std::pair<std::string, std::string>> ShownPictures(const std::string& path, const std::string& svg) {
+  std::vector<std::pair<std::string, std::string>> links;
   for (size_t at = 0; (at = svg.find("<image", at)) != svg.npos; ++at) {
     const std::string_view image = std::string_view(svg).substr(at, svg.find('>', at) - at);
-    std::string name = Attribute(image, "href");
-    if (name.empty()) name = Attribute(image, "xlink:href");
-    if (!name.empty() && !name.starts_with("data:")) names.push_back(std::move(name));
+    std::string link = Attribute(image, "href");
+    if (link.empty()) link = Attribute(image, "xlink:href");
+    if (link.empty() || link.starts_with("data:")) continue;
+    const Held<char, g_free> name{g_uri_unescape_string(link.c_str(), nullptr)};  // "My%20photo.jpg"
+    links.emplace_back(link, path.substr(0, path.rfind('/') + 1) + (name ? name.get() : link));
   }
-  return names;
+  return links;
 }
 
 std::string ReadDrawing(const std::string& path) {
   std::string svg = ReadWhole(path);
-  for (auto& name : ShownPictures(svg)) {
+  for (auto& [link, shown] : ShownPictures(path, svg)) {
+    if (!engine::FileExists(shown))
+      throw std::runtime_error(Format("shows {0}, which isn't in this folder: embed the picture instead", link));
     engine::Picture picture;
-    const auto shown = InFile(name, [&] { return ReadData(path.substr(0, path.rfind('/') + 1) + name, picture); });
-    svg = Replace(svg, Format("\"{0}\"", name), Format("\"{0}\"", shown));
+    const auto data = InFile("shows " + link, [&] { return ReadData(shown, picture); });
+    svg = Replace(svg, Format("\"{0}\"", link), Format("\"{0}\"", data));
   }
   return svg;
 }
@@ -274,10 +285,20 @@ Picture Draw(const Sketch& sketch, float density) {
                                      : DrawPicture)(sketch.name, sketch.source, density);
 }
 
+void CheckSize(engine::Vec2 size) {
+  if (std::max(size.x, size.y) > 4096)
+    throw std::runtime_error(
+        Format("would be {0:0} x {1:0} units large on a screen 1080 wide: make it smaller, and "
+               "export drawings in px and models in metres",
+               size.x, size.y));
+}
+
 Picture DrawPicture(const std::string& name, const std::string& drawing, float density) {
   std::string svg = drawing;
   const Wishes wishes{std::string(RootOf(svg))};
   const float scale = wishes.scale, room = wishes.Room();
+  const engine::Vec2 size{wishes.box[2], wishes.box[3]};
+  CheckSize(size * scale);
   // Everything except pages is drawn at twice the size and halved at the end, so that what is added has smooth edges,
   // too.
   const int step = wishes.page ? 1 : 2;
@@ -297,7 +318,6 @@ Picture DrawPicture(const std::string& name, const std::string& drawing, float d
     canvas.Shadow(int(std::lround(shadow[0] * pixels)), int(std::lround(shadow[1] * pixels)), shadow[2] * pixels,
                   shadow[3]);
 
-  const engine::Vec2 size{wishes.box[2], wishes.box[3]};
   Picture picture = canvas.Finish(name, size * scale, room * scale, density, step, wishes.page);
   engine::Sprite& s = picture.sprite;
   s.outlines = std::move(outlines);

@@ -15,8 +15,8 @@ struct Picture {
 // Loads the colours of the game: light, base, shade and line for each hue.
 void LoadPalette(const std::string& path);
 
-// Returns the names of the files that an SVG shows: <image href="Frame.png"/>
-std::vector<std::string> ShownPictures(const std::string& svg);
+// Returns the links of an SVG to other pictures, <image href="Frame.png"/>, and the paths of these pictures.
+std::vector<std::pair<std::string, std::string>> ShownPictures(const std::string& path, const std::string& svg);
 // Returns an SVG that contains the pictures that it shows.
 std::string ReadDrawing(const std::string& path);
 // Returns an SVG that shows a PNG or JPEG file, with one unit for each pixel.
@@ -33,6 +33,8 @@ struct Sketch {
 // '_' and the hue.
 std::vector<Sketch> SketchesOf(const SourceFile& file);
 Picture Draw(const Sketch& sketch, float density);
+// Throws if a picture is so large that its file must be in other units.
+void CheckSize(engine::Vec2 size);
 
 // Draws an SVG. Adds the outline, inner light and shadow that the data-* attributes of its root ask for, in the same
 // style for all pictures. A density of 1 is for a screen 1080 pixels wide. With data-shape, a tolerance, the picture

@@ -223,6 +223,7 @@ Picture DrawScenery(const std::string& name, const std::string& xml, float densi
   // Even, so that half the density has whole pixels, too.
   auto even = [](float v) { return std::ceil(v / 2) * 2; };
   const Vec2 size{even(reach.x + 2 * kMargin), even(reach.y + 2 * kMargin)};
+  CheckSize(size);
   const Vec2 origin{kMargin - seen.low.x * kWorldUnit, kMargin - seen.low.y * kWorldUnit};  // from the upper left
   Canvas canvas = seen.Draw(int(size.x * pixels), int(size.y * pixels), origin * pixels, kWorldUnit * pixels,
                             4 * pixels, kThinOutline * pixels);

@@ -313,7 +313,7 @@ std::vector<float> ReadRecording(const std::string& path, int& rate) {
   SF_INFO format{};
   const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &format), &sf_close);
   if (!file || format.channels > 2)
-    throw std::runtime_error("damaged, or not a WAV, Ogg, FLAC or MP3 file in mono or stereo");
+    throw std::runtime_error("damaged, or not a WAV, AIFF, FLAC, Ogg or MP3 file in mono or stereo");
   const auto frames = size_t(format.frames);
   rate = format.samplerate;
   std::vector<float> sound(frames <= size_t(rate) * 600 ? frames * 2 : 0);

@@ -1,7 +1,6 @@
 #include "sources.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/data/text.h"
 #include "engine/files/files.h"
@@ -29,7 +28,7 @@ constexpr Type kTypes[] = {
     {"toy icon", "texture"},
     {"solid", "solid"},
     {"glb obj", "solid", ReadModel},
-    {"sound music wav flac ogg mp3", "sound"},
+    {"sound music wav aif aiff flac ogg mp3", "sound"},
     {"json txt bytes screws", "text"},
     {"font ttf otf ttc", "font"},
 };
@@ -46,23 +45,23 @@ std::string EndingOf(const std::string& path) { return LowerAscii(path.substr(pa
 void JoinLinked(std::vector<SourceFile>& files) {
   std::set<std::string> linked;
   for (auto& file : files) {
-    if (file.ending != "svg" && file.ending != "obj") continue;
-    const std::string text = ReadWhole(file.path);
-    for (auto& name : file.ending == "svg" ? ShownPictures(text) : MaterialFiles(text))
-      linked.insert(file.linked.emplace_back(file.path.substr(0, file.path.rfind('/') + 1) + name));
+    if (file.ending == "obj") file.linked = MaterialFiles(file.path);
+    if (file.ending != "svg") continue;
+    for (auto& [link, path] : ShownPictures(file.path, ReadWhole(file.path)))
+      linked.insert(file.linked.emplace_back(path));
   }
   std::erase_if(files, [&](auto& f) { return linked.contains(f.path); });
 }
 
 // Downloads of events replace "/" by "_", so their folders can't contain "_". Groups leave out the resolution that a
 // device doesn't need by the endings "/hd" and "/sd", so other folders can't have those.
-void CheckFolder(const std::string& folder, bool atlas, std::vector<std::string>& faults) {
+void CheckFolder(const std::string& folder, bool atlas, std::set<std::string>& faults) {
   std::string lower = LowerAscii(folder);
   bool activity = lower.starts_with("activities/");
   if (activity && folder.find('_') != folder.npos)
-    faults.push_back("content/" + folder + ": event folders can't have '_' in their names");
+    faults.insert("content/" + folder + ": event folders can't have '_' in their names");
   if (!activity && !atlas && (lower.ends_with("/hd") || lower.ends_with("/sd")))
-    faults.push_back("content/" + folder + ": only atlases can have folders named 'hd' and 'sd'");
+    faults.insert("content/" + folder + ": only atlases can have folders named 'hd' and 'sd'");
 }
 
 }  // namespace
@@ -131,7 +130,7 @@ Sources FindSources(const std::string& content) {
     else if (file.ending == "bundle")
       whole.push_back(file.Folder() + "/");
     else if (file.Kind().empty())
-      found.faults.push_back(file.path + ": unknown file type");
+      found.faults.insert(file.path + ": unknown file type, see content/README.md");
     else
       files.push_back(std::move(file));
   }
@@ -153,7 +152,7 @@ Sources FindSources(const std::string& content) {
     for (size_t i = 0; i < count; ++i)
       if (files[i].ending == "xml" && files[i].Folder() == LikeFile(wish.path).folder)
         files.push_back({wish.path, wish.Folder() + "/" + files[i].Name(), kCopy});
-  std::set<std::string> seen;
+  std::map<std::string, std::string> seen;
   for (auto& file : files) {
     std::string folder = file.Folder();
     // SpriteAtlas/<atlas>/...: all pictures below are one atlas.
@@ -163,8 +162,8 @@ Sources FindSources(const std::string& content) {
     auto& bundle = found.bundles[LowerAscii(folder) + ".ab"];
     bundle.folder = folder;
     if (bundle.files.empty()) CheckFolder(folder, bundle.IsAtlas(), found.faults);
-    if (!seen.insert(LowerAscii(Format("{0}/{1}.{2}", folder, file.Name(), file.Kind()))).second)
-      found.faults.push_back(file.path + ": the bundle already has a file of this name and kind");
+    auto [other, fresh] = seen.emplace(LowerAscii(Format("{0}/{1}.{2}", folder, file.Name(), file.Kind())), file.path);
+    if (!fresh) found.faults.insert(Format("{0}: {1} has the same name, remove one of them", file.path, other->second));
     bundle.files.push_back(std::move(file));
   }
   return found;

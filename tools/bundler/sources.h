@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -53,7 +54,7 @@ struct Sources {
   std::map<std::string, SourceBundle> bundles;  // by file name, "prefabs/ui/shop.ab"
   std::vector<SourceFile> settings;             // content/Settings: read before any bundle is
   std::vector<SourceFile> texts;                // content/Texts/<language>/<feature>
-  std::vector<std::string> faults;
+  std::set<std::string> faults;                 // each begins with the file
 };
 
 // Finds all sources. Each folder is a bundle. A folder with a file "whole.bundle" includes all folders below it, for

@@ -11,7 +11,7 @@ using namespace engine;
 namespace {
 using TextsByKey = OrderedMap<std::string, std::string>;
 
-void ReadTexts(const SourceFile& file, TextsByKey& texts, std::vector<std::string>& faults) {
+void ReadTexts(const SourceFile& file, TextsByKey& texts, std::set<std::string>& faults) {
   std::string bytes, text;
   ReadFile(file.path, bytes);
   JsonReader in(bytes);
@@ -20,10 +20,9 @@ void ReadTexts(const SourceFile& file, TextsByKey& texts, std::vector<std::strin
     while (in.NextMember(key)) {
       std::string name(key);
       in.Read(text);
-      if (!texts.insert({name, text}).second)
-        faults.push_back(Format("{0}: \"{1}\" is defined twice", file.path, name));
+      if (!texts.insert({name, text}).second) faults.insert(Format("{0}: \"{1}\" is defined twice", file.path, name));
     }
-  if (!in.Error().empty()) faults.push_back(file.path + ": " + in.Error());
+  if (!in.Error().empty()) faults.insert(file.path + ": " + in.Error());
 }
 
 std::string Table(const TextsByKey& english, const TextsByKey& texts) {
@@ -57,7 +56,7 @@ void JoinTexts(Sources& sources, const std::string& target) {
     if (code == "en") english = all, english_launch = launch;
     for (auto& [key, value] : all)
       if (!english.contains(key))
-        sources.faults.push_back(Format("content/Texts/{0}: \"{1}\" has no English text", code, key));
+        sources.faults.insert(Format("content/Texts/{0}: \"{1}\" has no English text", code, key));
     std::string address = "Configs/LocaleConfig/locale_" + code,
                 made = target + "/.made/texts/locale_" + code + ".json";
     WriteIfChanged(made, Table(english, all));
