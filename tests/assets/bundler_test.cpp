@@ -100,7 +100,7 @@ TEST_F(Bundler, KeepsThePixelsOfPictures) {
   Write("content/Textures/Wall.png", WritePng(drawn));
   Write("content/Textures/.DS_Store", "");
   Write("content/Textures/Photo.jpg", WriteJpeg(drawn));  // the build would fail if nothing were drawn
-  Write("content/SpriteAtlas/OwnAtlas/Frame.svg", R"(<svg width="4" height="2" viewBox="0 0 4 2" data-slice="1 0 1 0">)"
+  Write("content/SpriteAtlas/OwnAtlas/Frame.svg", R"(<svg width="3pt" height="2px" data-slice="1 0 1 0">)"
                                                   R"(<image width="4" height="2" href="Frame.png"/></svg>)");
   for (const Picture& picture : {drawn, other}) {
     Write("content/SpriteAtlas/OwnAtlas/Frame.png", WritePng(picture));

@@ -116,9 +116,7 @@ struct Wishes {
         shadow(Numbers(Attribute(root, "data-shadow"))),
         shape(Attribute(root, "data-shape")),
         page(!Attribute(root, "data-page").empty()) {
-    if (box.empty())  // some programs write only the size
-      box = Numbers("0 0 " + Replace(Attribute(root, "width") + " " + Attribute(root, "height"), "px", ""));
-    if (box.size() != 4) throw std::runtime_error("the SVG has no viewBox: set the size of the page in px");
+    if (box.size() != 4) throw std::runtime_error("the SVG has neither a viewBox nor a size");
     shadow.resize(4);
     if (auto text = Attribute(root, "data-scale"); !text.empty()) scale = std::stof(text);
     const std::string text = Attribute(root, "data-outline");
@@ -141,6 +139,17 @@ struct Free {
 template <class T, auto kFree>
 using Held = std::unique_ptr<T, Free<T, kFree>>;
 
+Held<RsvgHandle, g_object_unref> Parse(const std::string& svg) {
+  Held<GInputStream, g_object_unref> in{g_memory_input_stream_new_from_data(svg.data(), gssize(svg.size()), nullptr)};
+  GError* fault = nullptr;
+  Held<RsvgHandle, g_object_unref> drawing{
+      rsvg_handle_new_from_stream_sync(in.get(), nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, &fault)};
+  const Held<GError, g_error_free> held{fault};
+  if (!drawing) throw std::runtime_error(Format("not a valid SVG: {0}", fault->message));
+  rsvg_handle_set_dpi(drawing.get(), 96);  // as drawing programs have it, instead of 90
+  return drawing;
+}
+
 // Draws the box with a margin of `room` units, and `pixels` pixels for each unit.
 Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, float pixels) {
   float wide = box[2] + 2 * room, high = box[3] + 2 * room;
@@ -155,10 +164,7 @@ Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, flo
   const int times = pixels == 2 && svg.find("<image") != svg.npos ? 2 : 1;
   const auto w = int(std::lround(wide * pixels)) / times, h = int(std::lround(high * pixels)) / times;
   // Draws in this process, because starting a program for each picture would take longer than drawing it.
-  Held<GInputStream, g_object_unref> in{g_memory_input_stream_new_from_data(svg.data(), gssize(svg.size()), nullptr)};
-  Held<RsvgHandle, g_object_unref> drawing{
-      rsvg_handle_new_from_stream_sync(in.get(), nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, nullptr)};
-  if (!drawing) throw std::runtime_error("can't read the SVG");
+  const auto drawing = Parse(svg);
   Held<cairo_surface_t, cairo_surface_destroy> surface{cairo_image_surface_create(CAIRO_FORMAT_ARGB32, w, h)};
   Held<cairo_t, cairo_destroy> pen{cairo_create(surface.get())};
   cairo_scale(pen.get(), double(w) / wide, double(h) / high);
@@ -248,6 +254,10 @@ std::vector<std::pair<std::string, std::string>> ShownPictures(const std::string
 
 std::string ReadDrawing(const std::string& path) {
   std::string svg = ReadWhole(path);
+  double width = 0, height = 0;  // all that some programs write instead of a viewBox
+  if (Attribute(RootOf(svg), "viewBox").empty() &&
+      rsvg_handle_get_intrinsic_size_in_pixels(Parse(svg).get(), &width, &height))
+    svg.insert(svg.find("<svg") + 4, Format(" viewBox=\"0 0 {0} {1}\"", width, height));
   for (auto& [link, shown] : ShownPictures(path, svg)) {
     if (!engine::FileExists(shown))
       throw std::runtime_error(Format("shows {0}, which isn't in this folder: embed the picture instead", link));
