@@ -170,10 +170,11 @@ std::string ReadModel(const std::string& path) {
         throw std::runtime_error("has vertex colours: remove them, and use a material for each colour");
     if (!mesh.HasNormals()) SplitCorners(mesh);
   }
+  // Finds missing normals first, because those of mirrored parts would point inwards.
+  if (scene) scene = importer.ApplyPostProcessing(aiProcess_FindInvalidData | aiProcess_GenSmoothNormals);
   if (scene)
-    scene = importer.ApplyPostProcessing(aiProcess_FindInvalidData | aiProcess_Triangulate | aiProcess_SortByPType |
-                                         aiProcess_PreTransformVertices | aiProcess_RemoveComponent |
-                                         aiProcess_GenSmoothNormals | aiProcess_JoinIdenticalVertices);
+    scene = importer.ApplyPostProcessing(aiProcess_Triangulate | aiProcess_SortByPType | aiProcess_RemoveComponent |
+                                         aiProcess_PreTransformVertices | aiProcess_JoinIdenticalVertices);
   if (!scene)
     throw std::runtime_error(
         Format("not a valid model with surfaces, export it again: {0}", importer.GetErrorString()));

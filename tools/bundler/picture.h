@@ -28,9 +28,7 @@ struct Sketch {
   std::string_view look;     // "picture", "toy" for solid things as they lie in the tray, or "scenery"
   bool icon = false;         // in the small size that lists show
 };
-// Returns the pictures that a file becomes: more than one if it comes in several hues or looks. The names of hues end
-// in
-// '_' and the hue.
+// Returns the pictures that a file becomes: one for each hue or look. Their names end in '_' and the hue or a number.
 std::vector<Sketch> SketchesOf(const SourceFile& file);
 Picture Draw(const Sketch& sketch, float density);
 // Throws if a picture is so large that its file must be in other units.
