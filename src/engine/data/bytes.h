@@ -26,7 +26,8 @@ class ByteWriter {
   std::string bytes_;
 };
 
-// Reads what ByteWriter has written. Beyond the end it returns zeros and empty texts, and Good() stays false.
+// Reads what ByteWriter has written. Beyond the end, it returns zeros and empty texts, and Good() is false from then
+// on.
 class ByteReader {
  public:
   explicit ByteReader(std::string_view bytes) : rest_(bytes) {}

@@ -36,7 +36,8 @@ class Document {
   const std::vector<Document>& Items() const { return items_; }
   const std::vector<Member>& Members() const { return members_; }
 
-  // Return `otherwise` if the value has no such type. Numbers may also be written as text.
+  // Return `otherwise` if the value has no such type. Numbers may also be written as text. As a Bool, any text other
+  // than "true" or a number is false. As an Integer, a Bool is 0 or 1.
   int64_t Integer(int64_t otherwise = 0) const;
   double Number(double otherwise = 0) const;
   bool Bool(bool otherwise = false) const;
@@ -51,7 +52,7 @@ class Document {
 
  private:
   Kind kind_ = Kind::Null;
-  std::string text_;  // also holds numbers, exactly as they were read
+  std::string text_;  // also "true", "false" and numbers, these exactly as they were read
   std::vector<Document> items_;
   std::vector<Member> members_;
 };

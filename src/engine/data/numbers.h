@@ -27,7 +27,6 @@ constexpr T ToInteger(double v) {
   if (v >= double(std::numeric_limits<T>::max())) return std::numeric_limits<T>::max();
   return T(v);
 }
-// Rounds to the nearest whole number, halves to the even one.
 inline double RoundHalfEven(double v) { return std::nearbyint(v); }
 
 }  // namespace engine

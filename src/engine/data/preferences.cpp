@@ -94,7 +94,7 @@ struct Preferences::Store {
   bool busy = false, refused = false;  // busy: another writer used the file; refused: the error is in the log already
   bool unread = false;                 // the file couldn't be read at the start, so it must not be overwritten
   Steady::time_point next_try;
-  // Commits only hand the data to the operating system; this thread has it written to the disk.
+  // Commits only hand the data to the operating system. This thread flushes it to the disk.
   std::thread syncing;
   std::mutex lock;
   std::condition_variable wake;

@@ -17,7 +17,7 @@ void AppendCharacter(std::string& text, char32_t character);
 std::string MendUtf8(std::string_view text);  // replaces what is invalid, such as unpaired surrogates, by U+FFFD
 
 // --- reading and writing numbers
-bool ParseNumber(std::string_view text, int32_t& value);  // needs the whole text; allows blanks around it and a sign
+bool ParseNumber(std::string_view text, int32_t& value);  // false if there is anything but a number and blanks
 bool ParseNumber(std::string_view text, int64_t& value);
 bool ParseNumber(std::string_view text, uint32_t& value);
 bool ParseNumber(std::string_view text, uint64_t& value);
@@ -39,7 +39,7 @@ class FormatValue {
   FormatValue(const char* v) : kind_(Text), text_(v) {}
   FormatValue(std::string_view v) : kind_(Text), text_(v) {}
   FormatValue(const std::string& v) : kind_(Text), text_(v) {}
-  // An object that holds a value, such as a saved one, is formatted like that value.
+  // An object that holds a value, such as a member of a saved record, is formatted like that value.
   template <class Holder>
     requires std::is_class_v<Holder> && requires(const Holder& holder) { FormatValue(*holder); }
   FormatValue(const Holder& holder) : FormatValue(*holder) {}

@@ -17,7 +17,7 @@ struct Arrangement {
   std::vector<Place> places;  // one for each picture, with the gap to its neighbours and the edges
 };
 // Places all pictures on the smallest sheet that it can find for them. Its sides are multiples of 16. Returns nullopt
-// if they don't fit on any sheet that every device supports.
+// if they don't fit on a sheet of 2048 x 4096 pixels.
 std::optional<Arrangement> Arrange(const std::vector<Extent>& pictures, int gap = kGap);
 
 }  // namespace engine

@@ -22,7 +22,7 @@ Rect GetRect(ByteReader& in) {
 
 // Pixels and blocks are written in runs: of new ones, of copies of the one to the left, or of copies of those in the
 // row below. Copying them is faster than reading them from the disk.
-enum Run : uint32_t { New, Left, Below };  // the lower two bits; the others hold the length of the run
+enum Run : uint32_t { New, Left, Below };  // in the lower two bits; the others hold the length of the run
 constexpr size_t kLongest = 0xFFFF >> 2;
 
 template <class Cell>

@@ -31,7 +31,7 @@ struct Sprite {
 // in an atlas.
 constexpr int kSizes = 3;
 
-// A compressed square of 4 x 4 pixels: ETC2 with alpha. Graphics chips use it as it is, in a quarter of the memory.
+// A compressed square of 4 x 4 pixels: ETC2 with alpha. Phones use it as it is, in a quarter of the memory.
 using Block = std::array<uint8_t, 16>;
 
 // The file format of an atlas, for the game and for the tool that writes it. Pixels are premultiplied RGBA, the first
@@ -46,7 +46,6 @@ struct AtlasFile {
   // Returns an atlas with only these sprites, and no larger than they need.
   AtlasFile Only(const std::set<std::string>& names) const;
 };
-// The file of a single texture.
 std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels);
 bool ReadTexture(std::string_view bytes, int& width, int& height, std::vector<uint32_t>& pixels);
 

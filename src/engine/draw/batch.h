@@ -69,7 +69,7 @@ class Batch : public Painter {
 
   Frame now_, before_;
   Vec3 forward_;
-  std::vector<const SpriteMask*> marked_, wanted_;  // marked_: in the stencil as mark_; wanted_: needed now
+  std::vector<const SpriteMask*> marked_, wanted_;  // marked_: in the stencil with value mark_; wanted_: needed now
   uint8_t mark_ = 0;
   GLuint array_ = 0, buffers_[2] = {};
   FlatShaders shaders_;

@@ -38,7 +38,7 @@ class Drawable : public Component {
 };
 
 // Keeps everything that is drawn on its node and below it together, so that nothing else comes between. The members are
-// ordered among themselves; the group as a whole is ordered by its own order and depth.
+// ordered among themselves; the group as a whole is ordered by its own sorting layer, order and depth.
 class SortingGroup : public Drawable {
  public:
   void OnEnabled() override;

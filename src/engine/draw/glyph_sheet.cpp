@@ -122,7 +122,7 @@ Glyph* GlyphSheet::Find(const Font& font, uint32_t id) {
   if (!glyph.font) glyph.font = &font, glyph.id = id;
   if (!Renderer::IsOpen()) return &glyph;
   if (!glyph.asked) Letters().Ask(glyph);
-  // Draw the whole Latin alphabet at once, because nearly every text needs it.
+  // Draw all ASCII characters at once, because nearly every text needs some of them.
   if (first && &font == FontFor("en", 'a'))
     for (char32_t c = '!'; c < 0x7F; ++c) Find(font, font.GlyphOf(c));
   return &glyph;

@@ -23,12 +23,12 @@ class GlyphSheet {
     int8_t sheet = kMissing;
     bool asked = false;
     Rect uv;
-    float x = 0, y = 0, width = 0, height = 0;  // from the pen to the lower left corner, in pixels
+    float x = 0, y = 0, width = 0, height = 0;  // in pixels; x, y: from the pen to the lower left corner
   };
   static constexpr int8_t kMissing = -1, kEmpty = -2;  // kEmpty: there is nothing to draw, as for a blank
 
   static Glyph* Find(const Font& font, uint32_t id);  // the pointer stays valid forever
-  // Returns true if the letter can be painted now.
+  // Returns true if the letter can be painted now. May wait for it, see BeginFrame().
   static bool Ready(Glyph& glyph) {
     if (glyph.sheet < 0) return glyph.sheet == kMissing && Fetch(glyph);
     last_used_[glyph.sheet] = frame_;

@@ -37,7 +37,6 @@ struct MeshLook {
   float flash = 0;  // towards white
 };
 
-// Shows a mesh at its node.
 class MeshRenderer : public Drawable {
  public:
   void SetMesh(std::shared_ptr<Mesh> mesh) { mesh_ = std::move(mesh); }

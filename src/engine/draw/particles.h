@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// A stream or burst of small pictures, described by its settings. All sizes are in the node's units.
+// A stream or burst of small pictures, described by its settings. Lengths are in the node's units; with `world`, `size`
+// and `gravity` are in the world's.
 class Particles : public Drawable {
  public:
   Setting<std::shared_ptr<const Sprite>> sprite;  // null: small squares

@@ -21,11 +21,12 @@ struct RendererOptions {
 // Draws what the cameras see, in the Draw stage of every frame. Without it, everything else runs the same.
 class Renderer {
  public:
-  // Returns false if there are no graphics; the log says why. If it is already open, this only changes the size.
+  // Returns false if there are no graphics; the log says why. If it is already open, it keeps its window and title.
   static bool Open(const RendererOptions& options);
   static void Close();
   static bool IsOpen();
-  // Returns true as long as textures should keep their pixels for the renderer: until an attempt to open it has failed.
+  // Returns true as long as textures should keep their pixels for the renderer: until an attempt to open it has failed,
+  // or ExpectNone() was called.
   static bool Expected();
   static void ExpectNone();
   static SDL_Window* Window();

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A shader program. If its source is faulty, the constructor logs that.
+// If the source of a program is faulty, the constructor logs that.
 class ShaderProgram {
  public:
   ShaderProgram(std::string_view vertex, std::string_view fragment);

@@ -44,7 +44,7 @@ bool MayBreakBetween(char32_t before, char32_t after) {
   constexpr std::u32string_view kWordStarts = U"おご全各毎", kWordEnds = U"はがをにでともへのてるなやじ";
   auto is_chinese = [](char32_t c) { return c >= 0x4E00 && c <= 0x9FFF; };
   if (kWordStarts.find(before) != kWordStarts.npos) return false;
-  if (!is_hiragana(after)) return after != U'目' || !is_chinese(before);  // it ends ordinals, as in "the 7th day"
+  if (!is_hiragana(after)) return after != U'目' || !is_chinese(before);  // 目 ends ordinals, as in "the 7th day"
   if (is_hiragana(before)) return kWordEnds.find(before) != kWordEnds.npos;
   return !is_chinese(before);
 }

@@ -31,7 +31,7 @@ struct TextStyle {
   bool operator==(const TextStyle&) const = default;
 };
 // Returns a text style by its name: play, title, button, count, tag, gold, counter, body, badge, small, or one that was
-// added. The hue colours the outline. An unknown name gives body.
+// added. The hue colours the outline and the drop shadow. An unknown name gives body.
 TextStyle FindTextStyle(std::string_view name, std::string_view hue = "");
 void AddTextStyle(std::string_view name, const TextStyle& style);
 
@@ -50,7 +50,7 @@ class TextBlock {
 
   struct Character {
     Vec2 at;     // position of its pen, from the box's lower left corner
-    Vec2 moved;  // an offset; code may change this and the following values
+    Vec2 moved;  // an offset; code may change this and the following values up to `visible`
     float turn = 0, scale = 1;
     Color tint;
     bool visible = true;

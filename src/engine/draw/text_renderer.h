@@ -9,7 +9,7 @@ class TextRenderer : public Drawable {
  public:
   Setting<std::string> text;
   Setting<std::string> font{std::string("body")};
-  Setting<std::string> hue;        // of the outline
+  Setting<std::string> hue;        // of the outline and the drop shadow
   Setting<Color> color;            // tints the text
   Setting<float> units{0.01f};     // size of a unit of the style in the world
   Setting<Vec2> size{Vec2{0, 0}};  // of its box, in the style's units; 0: as large as the text

@@ -68,7 +68,7 @@ bool Bundle::Read(std::string_view name, std::string_view kind, std::string& byt
   zip_stat_t info;
   if (zip_stat(zip, file.c_str(), 0, &info) != 0 || info.size > kLargestAsset) return false;
   // Only pixels and fonts are stored uncompressed. Checking their checksums would take longer than reading them, and
-  // the digest of the whole file was checked when it came to the device.
+  // the digest of a whole bundle is checked when it is downloaded.
   bool plain = info.comp_method == ZIP_CM_STORE;
   zip_file_t* open = zip_fopen(zip, file.c_str(), plain ? ZIP_FL_COMPRESSED : 0);
   if (!open) return false;

@@ -15,7 +15,7 @@ class Bundle {
   static std::shared_ptr<Bundle> OpenMemory(std::string bytes);
   ~Bundle();
   const std::string& Name() const { return name_; }
-  bool Read(std::string_view name, std::string_view kind, std::string& bytes) const;  // false: no such asset
+  bool Read(std::string_view name, std::string_view kind, std::string& bytes) const;  // false: missing or damaged
   struct Entry {
     std::string name, kind;
   };

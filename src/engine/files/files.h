@@ -7,7 +7,6 @@ namespace engine {
 
 enum class FileResult : uint8_t { Done, Missing, DiskFull, Failed };
 
-// Reads the whole file. Returns Missing if there is none.
 FileResult ReadFile(const std::string& path, std::string& bytes);
 // Writes a new file beside the old one and renames it, so that readers see either the old or the new one, even after a
 // power cut. Creates missing folders.

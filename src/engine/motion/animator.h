@@ -11,7 +11,7 @@ namespace engine {
 
 struct ClipTrack {
   std::string path;   // the path of a node, from the animator's node
-  std::string value;  // at, position, scale, turn, angles, size, active, alpha, color, fill, or Component.setting
+  std::string value;  // at, position, scale, turn, angles, size, active, alpha, fill, or a setting: color, Image.grey
   Curve curve;
 };
 struct ClipEvent {
@@ -75,7 +75,7 @@ class Animator : public Component {
   void Trigger(std::string_view name);
   void SetFlag(std::string_view name, bool on);
   void SetSpeed(float speed) { speed_ = speed; }
-  void Advance(float seconds);  // moves it on at once, in addition to each frame; 0 applies the current moment
+  void Advance(float seconds);  // plays on at once, in addition to each frame; 0 applies the current moment
 
   std::string_view Current(int layer = 0) const;  // the name of the current state; empty: none
   const Clip* CurrentClip(int layer = 0) const;

@@ -17,7 +17,7 @@ enum class Ease : uint8_t {
   InSine,
   OutSine,
   InOutSine,
-  InBack,  // with overshoot
+  InBack,  // InBack and OutBack overshoot
   OutBack,
   OutElastic,
   OutBounce,

@@ -301,7 +301,8 @@ struct JumpBody : MoveBody {
   }
 };
 struct PathBody : MoveBody {
-  // The path as short straight pieces, and its length up to each of their ends, so that the speed is constant.
+  // The path as short straight pieces, and its length up to each of their ends, so that only the ease changes the
+  // speed.
   std::vector<Vec3> points, way;
   std::vector<float> lengths;
   bool smooth;

@@ -75,7 +75,7 @@ inline Tween ScaleTo(Ref<Node> node, float scale, float seconds) {
 Tween RotateTo(Ref<Node> node, Vec3 degrees, float seconds);  // takes the shortest way
 Tween RotateBy(Ref<Node> node, Vec3 degrees, float seconds);  // may turn more than once
 Tween JumpTo(Ref<Node> node, Vec3 position, float power, int jumps, float seconds);
-enum class Path : uint8_t { Straight, Smooth };  // smooth: Catmull-Rom through all points, at even speed
+enum class Path : uint8_t { Straight, Smooth };  // smooth: a Catmull-Rom curve through all points
 Tween MoveAlong(Ref<Node> node, std::vector<Vec3> points, float seconds, Path path = Path::Smooth, bool world = false);
 // Counts from one number to another and passes each value to the callback.
 Tween Count(float from, float to, float seconds, Callback<void(float)> set);

@@ -22,16 +22,16 @@ void SetTimeScale(float scale);
 
 // The stages of a frame, in the order in which they run.
 enum class Stage : uint8_t {
-  Input,    // app events and touches
+  Input,    // touches and keys
   Start,    // OnStarted of new components
   Physics,  // once for each fixed step, at most four times; not at all while the time scale is 0
-  Inbox,    // work that other threads handed over with Post()
-  Root,     // the root object: subsystems, state, game
+  Inbox,    // work handed over with Post(), from any thread
+  Root,     // the game, with its subsystems and its current state
   Events,   // the event bus delivers its events
   Frame,    // OnFrame of components
   Waits,    // tasks whose wait is over
   Clips,    // animators; before Motion, so that a tween of the same value wins
-  Motion,   // tweens, skeletons, particles
+  Motion,   // tweens
   AfterFrame,
   Layout,
   Draw,

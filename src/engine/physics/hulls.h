@@ -53,8 +53,8 @@ class TouchingPair : public btActivatingCollisionAlgorithm {
   btPersistentManifold* touch_;
 };
 
-// For two hulls. It starts with the corners where they touched in the last step, because little changes from one step
-// to the next.
+// For two hulls. It starts with the corners that were nearest to each other in the last step, because little changes
+// from one step to the next.
 class HullPair : public TouchingPair {
  public:
   using TouchingPair::TouchingPair;

@@ -23,7 +23,7 @@ btQuaternion To(Quat q) { return {q.x, q.y, q.z, q.w}; }
 Vec3 From(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 Quat From(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
-constexpr float kMargin = 0.02f;  // the distance that Bullet keeps between hulls
+constexpr float kMargin = 0.02f;  // width of the space that Bullet keeps free around each hull
 // A heap falls asleep when its bodies have been slower than this for kCalmSeconds, in units and radians per second. It
 // sleeps as a whole, so one body that still rolls keeps all of it awake.
 constexpr float kCalm = 0.25f, kCalmTurn = 0.5f, kCalmSeconds = 0.5f;

@@ -99,8 +99,7 @@ class PhysicsWorld : public Object {
   // Returns the nearest body that the ray hits. For bodies with a mesh, the visible mesh counts. If the ray just misses
   // all of them, the nearest hull counts instead.
   RayHit Ray(Vec3 from, Vec3 direction, float length, uint32_t layers = ~0u);
-  // Returns each body that the ray hits once, the nearest first. Bodies with a mesh only count if the ray hits the
-  // mesh.
+  // Returns all bodies that the ray hits, the nearest first. Bodies with a mesh only count if the ray hits the mesh.
   std::vector<RayHit> RayAll(Vec3 from, Vec3 direction, float length, uint32_t layers = ~0u);
   // Returns all bodies that are at least partly in the box.
   std::vector<Ref<Body>> InBox(Vec3 center, Vec3 half, Quat turn = {}, uint32_t layers = ~0u);

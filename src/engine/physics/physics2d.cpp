@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 b2Vec2 To(Vec2 v) { return {v.x, v.y}; }
 Vec2 From(b2Vec2 v) { return {v.x, v.y}; }
-// Box2D refuses smaller polygons.
+// Smaller polygons are left out, long before Box2D would refuse them.
 constexpr float kSmallestArea = 1e-5f;
 constexpr int kVelocityRounds = 8, kPositionRounds = 3;
 
@@ -111,8 +111,8 @@ void World2D::SyncFromNodes() {
     solid->SetAwake(true);
   }
 }
-// Shows each body between its places at the last two steps, because frames fall between steps, too. Otherwise bodies
-// would move in jerks.
+// Shows each dynamic body between its places at the last two steps, because frames fall between steps, too. Otherwise
+// bodies would move in jerks.
 void World2D::Interpolate() {
   SyncFromNodes();
   const float part = std::clamp(Time().sinceFixed / Time().fixedDelta, 0.f, 1.f);

@@ -17,8 +17,7 @@ bool InTriangle(Vec2 p, Vec2 a, Vec2 b, Vec2 c) {
   return Turn(a, b, p) >= 0 && Turn(b, c, p) >= 0 && Turn(c, a, p) >= 0;
 }
 
-// Joins a hole to the outline around it by a cut from the hole's right end to the nearest corner that is visible from
-// there.
+// Joins a hole to the outline around it by a cut from the hole's right end to a corner that is visible from there.
 void CutOpen(Outline& around, const Outline& hole) {
   auto right =
       size_t(std::max_element(hole.begin(), hole.end(), [](Vec2 a, Vec2 b) { return a.x < b.x; }) - hole.begin());

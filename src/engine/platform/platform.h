@@ -90,7 +90,6 @@ class Platform : public Object {
   bool quitting_ = false;
 };
 
-// Creates the Platform of a desktop computer.
 Own<Platform> MakeDesktop(std::string data_folder, std::string content_folder);
 
 }  // namespace engine

@@ -38,7 +38,7 @@ bool ParseSetting(std::string_view text, int32_t& value);
 bool ParseSetting(std::string_view text, float& value);
 bool ParseSetting(std::string_view text, std::string& value);
 bool ParseSetting(std::string_view text, Vec2& value);   // "x y", or one number for both
-bool ParseSetting(std::string_view text, Vec3& value);   // "x y z", "x y", or one number for all
+bool ParseSetting(std::string_view text, Vec3& value);   // "x y z", "x y" to keep z, or one number for all
 bool ParseSetting(std::string_view text, Color& value);  // "#RRGGBB", "#RRGGBBAA" or, from the palette, "gold.line"
 
 namespace detail {

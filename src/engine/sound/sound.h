@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// A recording in any format that libsndfile reads. Long ones, such as music, stay compressed in memory and are decoded
-// while they play.
+// A mono or stereo recording of up to ten minutes, in any format that libsndfile reads. Long ones, such as music, stay
+// compressed in memory and are decoded while they play.
 class SoundClip : public Asset {
  public:
   static constexpr const char* kKind = "sound";

@@ -41,7 +41,7 @@ class Button : public Component, public TouchHandler {
   PressMotion motion_;
 };
 
-// A switch that is on or off. It shows its child "On" or "Off", if it has them.
+// Shows its child "On" or "Off", if it has them.
 class Toggle : public Component, public TouchHandler {
  public:
   Setting<bool> on{false};

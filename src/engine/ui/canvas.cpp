@@ -49,7 +49,7 @@ void Canvas::OnAfterFrame(float) {
   for (auto& drawable : below) drawable->OnParentChanged();
 }
 
-// Makes the canvas fill the camera's picture, and the camera see exactly the canvas, whose units are world units.
+// Makes the canvas fill the camera's picture, and the UI camera see exactly the canvas, whose units are world units.
 void Canvas::Fit() {
   if (!IsTop()) return;
   auto shown_by = CameraOf(*node());

@@ -25,7 +25,7 @@ class Canvas : public Drawable {
   Setting<int32_t> raised{0};  // the part of its order that comes from the place of its screen among the others
   Setting<Vec2> reference{Vec2{1080, 1920}};
   Setting<float> match{0.5f};  // 0: keeps the reference's width, 1: its height, between: a mix
-  Ref<Camera> camera;          // of the top canvas; null: the one called "UI Camera", else any that sees its layer
+  Ref<Camera> camera;          // of the top canvas; null: one that sees its layer, preferably "UI Camera"
 
   bool IsCanvas() const override { return IsTop() || overrides; }
   bool IsTop() const;
@@ -75,8 +75,8 @@ class SafeArea : public Component {
 
 CanvasView ViewAt(const Node& node);  // what this node and its ancestors decide for it, without clip and mask
 
-// ScreenToLocal converts a screen point, in pixels, to the node's own space; it returns false if no camera shows the
-// node. WorldToScreen returns the node's position on the screen.
+// ScreenToLocal converts a screen point, in pixels, to the node's own space. It returns false if no camera shows the
+// node, or only its edge. WorldToScreen returns the node's position on the screen.
 bool ScreenToLocal(const Node& node, Vec2 screen, Vec2& local);
 Vec2 WorldToScreen(const Node& node);
 

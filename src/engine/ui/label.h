@@ -11,7 +11,7 @@ class Label : public Graphic, public SizeProvider {
   Setting<std::string> text;   // "&key.name" is looked up, and again when the language changes
   Setting<bool> plain{false};  // shown as it is, even if it begins with "&key."
   Setting<std::string> font{std::string("body")};
-  Setting<std::string> hue;                      // of the outline
+  Setting<std::string> hue;                      // of the outline and the drop shadow
   Setting<Color> text_color{Color{0, 0, 0, 0}};  // replaces the style's colour unless transparent; `color` darkens it
   Setting<float> letters{0};                     // size of the letters; 0: the style's
   Setting<Align> align{Align::Middle};

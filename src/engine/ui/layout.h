@@ -59,7 +59,7 @@ class LayoutGroup : public Component, public SizeListener, public SizeProvider {
   bool pending_ = false;
 };
 
-// A row or a column. Its children keep their sizes unless they are told to grow.
+// A row or a column. Its children keep their sizes, unless `grow`, `fill` or their LayoutElement says otherwise.
 class Flow : public LayoutGroup {
  public:
   Setting<bool> column{false};

@@ -30,7 +30,7 @@ class Scrollbar : public Component, public TouchHandler {
   void Show();
 };
 
-// Scrolls content that is larger than itself: its child "Content", or the one at "Viewport/Content".
+// Scrolls a node that is larger than itself: `content` or, by default, the one at "Viewport/Content" or "Content".
 class ScrollView : public Component, public TouchHandler {
  public:
   Setting<bool> horizontal{false}, vertical{true};

@@ -92,7 +92,8 @@ class Touches {
   static Event<> BeganAnywhere;  // a finger has come down anywhere
 };
 
-// While an instance exists, the game ignores all touches and keys.
+// While an instance exists, touches and keys reach nothing but a window that covers the game like another program, see
+// CoveredByOtherApp().
 class TouchLock {
  public:
   TouchLock() { ++count_; }
