@@ -11,7 +11,7 @@
 #include "config/table.h"
 #include "core/sub_system.h"
 
-// Tables that are used by a single feature each.
+// Tables that belong to one feature each.
 
 // The touch-interaction game.
 class FLGConfigManager : public GlobalSystem<FLGConfigManager> {
@@ -140,7 +140,7 @@ class CrazyBoxConfigManager {
   Table<CrazyBox::Reward> reward_{"Configs/CrazyBox/reward"};
 };
 
-// The daily start gift pack and the beginner gift pack.
+// The start gift pack and the beginner gift pack.
 class ComGameSystemConfigManager : public GlobalSystem<ComGameSystemConfigManager> {
  public:
   const std::vector<StartGiftPack>& StartGiftPackList() { return startGiftPack_.Rows(); }

@@ -119,6 +119,6 @@ class GameConfigManager : public GlobalSystem<GameConfigManager> {
   Table<Game::CustomizedGiftPack> customizedGiftPack_{"Configs/Game/customizedgiftpack"};
   Table<IslandDecorationGiftPack> islandDecorationGiftPack_{"Configs/Game/islanddecorationgiftpack"};
   Table<IslandDecorationGiftPack2> islandDecorationGiftPack2_{"Configs/Game/islanddecorationgiftpack2"};
-  // Rewards by reward group, sorted when they are first needed.
+  // Rewards by reward group, filled on first use.
   std::vector<std::pair<int32_t, std::vector<RowRef<WeeklyChallengeReward>>>> rewardGroupCache_;
 };

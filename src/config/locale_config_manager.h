@@ -12,7 +12,7 @@ struct TextHash {
 // The texts of one language by key.
 using LocaleTexts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
 
-// Texts that are added at runtime.
+// Texts that are added at runtime. Nothing adds any yet.
 class ReplaceLocalConfigManager {
  public:
   using Languages = std::unordered_map<std::string, LocaleTexts, TextHash, std::equal_to<>>;
@@ -36,7 +36,7 @@ class LocaleConfigManager {
 
   // Returns the key itself if the language has no such text. "%{key}" in a text is replaced by another text.
   std::string GetLocalString(std::string_view key, std::string_view code);
-  LocaleTexts GetCurrenLocalFileDic();  // all texts of the current language, for developers
+  LocaleTexts GetCurrenLocalFileDic();  // texts of the current language, without those added at runtime; for developers
 
  private:
   using Languages = ReplaceLocalConfigManager::Languages;

@@ -37,7 +37,7 @@ class LocalizationManager : public engine::Object, public TextsService {
   static std::string Format(std::string_view text, std::initializer_list<std::string_view> values);
   std::string Get(std::string_view key) const override { return GetLocalizedString(key); }
 
-  // Switches to the saved language or, for a new player, to that of the device.
+  // Switches to the saved language or, if there is none, to the device's. If the game lacks that, it is English.
   void MatchLanguage();
   // Returns false if the language is the current one already or isn't supported. Texts on the screen change
   // immediately.

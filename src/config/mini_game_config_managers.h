@@ -7,7 +7,7 @@
 #include "core/sub_system.h"
 #include "engine/data/sort.h"
 
-// What all mini-games share: their order in the hub, and the rules by which finished levels drop avatars.
+// What all mini-games share: their order in the hub, and the rules by which replayed levels bring avatars.
 class LittleGameCommonConfigManager : public GlobalSystem<LittleGameCommonConfigManager> {
  public:
   const std::vector<LittleGameCommon::DropRule>& DropRuleList() { return dropRule_.Rows(); }
@@ -103,7 +103,7 @@ class MakeUpConfigManager : public GlobalSystem<MakeUpConfigManager> {
 
   // --- not used yet
   std::vector<RowRef<MakeUp::Game>> GetAllGameCfgByRes(std::string_view res);
-  int32_t GetLevelIdByGroup(int groupId);  // 1 if no level has the group
+  int32_t GetLevelIdByGroup(int groupId);  // 1 if it is no level's main group
   bool IsFirstGroupInLevel(int groupId);
   // Returns the effects that are visible until the steps of this main group, and of those after it, are done. Empty if
   // one of the groups is missing.

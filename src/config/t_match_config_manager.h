@@ -22,7 +22,7 @@ class TMatchConfigManager : public GlobalSystem<TMatchConfigManager> {
   RowRef<TMatch::Level> GetLevel(int levelId);
   bool isDynamicCfg(int levelId) { return !TableLevel(levelId); }
   RowRef<TMatch::Layout> GetLayout(int level, int layoutId);
-  int32_t GetDifficulty(int levelId);  // 1 normal, 2 hard, 3 demon
+  int32_t GetDifficulty(int levelId);  // TMatchDifficulty
   int32_t GetDifficulty();             // of the player's main level
   RowRef<TMatch::Item> GetItem(int id) { return Checked(item_).Find(&TMatch::Item::Id, id); }
   // The price of continuing a level, depending on how often this level has been continued already. Type: 1 out of time,
@@ -101,7 +101,7 @@ namespace CommonUtils {
 TMatchConfigManager::ItemColor GetItemColor(const TMatch::Item& row);  // the first colour that is set in the row
 }
 
-// The levels played inside events.
+// The levels of events, and the special levels.
 class TMatchActivityConfigManager : public GlobalSystem<TMatchActivityConfigManager> {
  public:
   const std::vector<TMatch::Layout>& LayoutList() { return layout_.Rows(); }

@@ -1,12 +1,12 @@
 #pragma once
 #include "storage/record.h"
 
-// Bound accounts, mail, other players.
+// Bound accounts, prompts to rate and like, mail, lives from teammates, and gifts for returning players.
 
 struct StorageSocialBind : StorageBase {
-  Stored<bool> appleFirstBindPendingReward;     // the reward can be claimed
-  Stored<bool> appleBindRewardReceived;         // prevents a second reward, even after a new installation
-  Stored<bool> facebookFirstBindPendingReward;  // the reward can be claimed
+  Stored<bool> appleFirstBindPendingReward;  // the reward is earned but not granted yet
+  Stored<bool> appleBindRewardReceived;
+  Stored<bool> facebookFirstBindPendingReward;  // the reward is earned but not granted yet
   Stored<bool> facebookBindRewardReceived;
 };
 
@@ -42,7 +42,7 @@ struct StorageLivesBankHelpInfo : StorageBase {
 };
 
 struct StorageBackRewardInfo : StorageBase {
-  Stored<int32_t> state;  // 0 not yet, 1 claimable, 2 claimed
+  Stored<int32_t> state;  // EBackRewardState
   Stored<uint64_t> startTime;
   Stored<uint64_t> endTime;
 };
@@ -55,7 +55,7 @@ struct StorageMailBack : StorageBase {
   Stored<uint64_t> backCd;  // no new reward before this time
   Stored<uint64_t> endTime;
   StorageDictionary<int32_t, StorageBackRewardInfo> rewardInfo;  // days 1 to 3
-  Stored<uint64_t> lastVisit;  // kept until the server's time is known, which tells how long the player was away
+  Stored<uint64_t> lastVisit;  // time of the previous visit, until the server's time is known
 };
 
 // The gift for returning players that is given only once, on three days.

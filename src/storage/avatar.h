@@ -14,7 +14,7 @@ struct StorageAvatar : StorageBase {
   Stored<int32_t> usingAvatarFame;  // frame in use
   Stored<int32_t> usingBadge;
   Stored<uint64_t> nameEffEndTime;  // end of the golden name
-  Stored<std::string> badgeSeason;  // last season whose badge was granted, or coins if the player had it already
+  Stored<std::string> badgeSeason;  // last season whose badge was granted, as coins if the player had it already
 };
 
 struct StorageAvatarGiftTempData : StorageBase {
@@ -37,9 +37,9 @@ struct StorageAvatarGift : StorageBase {
 };
 
 struct StorageCollectCard : StorageBase {
-  StorageDictionary<int32_t, int32_t> cards;  // card -> 1 new, 2 seen
+  StorageDictionary<int32_t, int32_t> cards;  // card -> CardStatus
   StorageList<int32_t> claimedGroup;          // complete groups whose reward was claimed
-  Stored<int32_t> getNormalTimes;             // cards drawn since the last gold one
+  Stored<int32_t> getNormalTimes;             // draws since the last gold card, without those that always give one
   Stored<int32_t> point;
   Stored<int32_t> showedPoint;  // points that the progress bar showed last
   Stored<bool> showedPopup;

@@ -66,7 +66,7 @@ struct StorageCommon : StorageBase {
   StorageDictionary<std::string, std::string> abtests;  // test name -> group
   Stored<std::string> firebaseInstanceId;               // push token; kept when the server's save replaces this one
   Stored<std::string> appleAccountId;
-  Stored<int32_t> adsPredictUserGroup;  // 0 unknown, 1 paid, 2 high, 3 low, 4 will never pay
+  Stored<int32_t> adsPredictUserGroup;  // PlayerPurchaseType
   StorageMarketing marketing;
   Stored<bool> adsUserGroupMarketingOverride;  // true: adsPredictUserGroup comes from a campaign
   StorageActiveData activeData;

@@ -2,13 +2,13 @@
 #include "storage/record.h"
 
 struct StorageItem : StorageBase {
-  Stored<int32_t> status;  // 0 locked, 1 unlocked, 2 owned
+  Stored<int32_t> status;  // DecoItemStatus
 };
 
 // A building point.
 struct StorageNode : StorageBase {
   Stored<int32_t> id;
-  Stored<int32_t> status;                  // 0 locked, 1 unlocked, 2 owned, 3 finished
+  Stored<int32_t> status;                  // DecoNodeStatus
   Stored<int32_t> currentSelectItemId;     // item that was chosen last
   Stored<int32_t> currentItemId;           // item that stands there
   Stored<int32_t> currentFreeTrialItemId;  // unused
@@ -17,20 +17,20 @@ struct StorageNode : StorageBase {
 
 struct StorageStage : StorageBase {
   StorageDictionary<int32_t, StorageNode> nodesData;
-  Stored<int32_t> state;  // 0 locked, 1 unlocked, 2 finished
+  Stored<int32_t> state;  // DecoStageStatus
 };
 
 struct StorageArea : StorageBase {
   StorageList<int32_t> advanceUnlockItems;  // unused
   StorageDictionary<int32_t, StorageStage> stagesData;
-  Stored<int32_t> state;  // 0 locked, 1 unlocked, 2 mask removed, 3 complete
+  Stored<int32_t> state;  // DecoAreaStatus
   Stored<int32_t> themeId;
   StorageDictionary<int32_t, int32_t> themeInfoDic;  // theme -> stage reached
   Stored<bool> islandShowed;                         // the camera has visited this island
 };
 
 struct StorageWorld : StorageBase {
-  Stored<int32_t> state;  // 0 locked, 1 unlocked
+  Stored<int32_t> state;  // DecoWorldStatus
   StorageDictionary<int32_t, StorageArea> areasData;
   StorageDictionary<std::string, std::string> worldNpcStoryDict;  // unused
   StorageList<std::string> worldNpcStoryList;                     // unused

@@ -84,7 +84,7 @@ StorageDictionary<std::string, StorageActivityRechargeRebate>& RechargeRebateRec
 struct StorageActivitySelectablePack : StorageBase {
   Stored<uint64_t> lastPopupTime;
   StorageDictionary<int32_t, bool> purchaseRecord;
-  Stored<int32_t> todayFailedCnt;                         // levels lost today; 2 once a defeat has opened the offer
+  Stored<int32_t> todayFailedCnt;  // levels lost today; the offer opens at 1 and then sets this to 2
   StorageDictionary<int32_t, int32_t> chosenLowerItems;   // slot -> index of the item
   StorageDictionary<int32_t, int32_t> chosenHigherItems;  // slot -> index of the item
   Stored<int32_t> lowerConfirmTimes;

@@ -92,7 +92,7 @@ struct StorageActivitySpeedRace : StorageBase {
   Stored<std::string> lastPopupTime2;  // ms as text; latest invitation
   Stored<int32_t> raceLevel;           // current race, from 1
   Stored<int32_t> claimedLevel;        // last race whose reward was claimed
-  Stored<bool> isFinish;               // the last race was won
+  Stored<bool> isFinish;               // all races were won
   Stored<int32_t> levelFailTimes;      // races lost in a row
   Stored<bool> inChallenge;
   Stored<bool> isSuccess;                  // the latest race was won
@@ -152,7 +152,7 @@ StorageDictionary<std::string, StorageActivitySuperStar>& SuperStarRecords();
 struct StorageActivityBoxingDuel : StorageBase {
   Stored<int32_t> joinTimes;          // number of duels in this event
   Stored<uint64_t> matchSuccessTime;  // start of the current duel
-  Stored<int32_t> currentState;       // 0 no duel yet, 2 playing, 3 over
+  Stored<int32_t> currentState;       // BoxingDuelStatus
   Stored<bool> currentWin;            // the player has won the current duel
   Stored<bool> rewardsClaimed;        // for the current duel
   Stored<int32_t> enterTimes;         // levels entered since the last win
@@ -207,14 +207,15 @@ struct StorageActivityPartner : StorageBase {
 };
 StorageDictionary<std::string, StorageActivityPartner>& PartnerRecords();
 
-// The player picks boxes until one of them loses. In this record, a run is such a game, not a run of the event.
+// The player opens boxes until one is empty, or stops before that. In this record, a run is such a game, not a run of
+// the event.
 struct StorageActivityPersist : StorageBase {
   Stored<bool> firstPopup;
   Stored<bool> helpPoped;
   Stored<bool> isPlaying;
   Stored<bool> claimedFree;  // the tokens for won levels were granted today
   Stored<bool> given;        // today's free token was granted
-  Stored<bool> purchased;    // in this run
+  Stored<bool> purchased;    // since the last run ended
   Stored<int32_t> token;
   Stored<int32_t> winCnt;          // levels won today
   Stored<int32_t> leftMastWin;     // number of picks that are still guaranteed to win

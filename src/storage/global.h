@@ -34,7 +34,7 @@ struct StorageGlobal : StorageBase {
   Stored<bool> musicClose;
   Stored<bool> soundEffectClose;
   Stored<bool> shakeClose;
-  StorageDictionary<int32_t, int32_t> biEvents;  // analytics events already sent; key = value
+  StorageDictionary<int32_t, int32_t> biEvents;  // one-time analytics events that were sent; key = value
   StorageStory story;
   Stored<int32_t> openStoreTimesWithoutPayment;  // unused
   Stored<bool, Save::NextFrame> privacy_agreed;
@@ -69,7 +69,7 @@ struct StorageGlobal : StorageBase {
   StorageDictionary<int32_t, StorageActivityMutuallyExclusive> activityMutuallyExclusive;  // by group
   StorageNewbeTask newbeTask;
   Stored<double> adTotalRevenue;  // as reported by the ad SDK
-  Stored<bool> isDeleteAccount;   // deletion was requested but not confirmed yet
+  Stored<bool> isDeleteAccount;   // deletion was requested, and neither confirmed nor cancelled yet
   StorageCrazyBox crazyBox;
   StoragePushGiftPack pushGiftPack;
   StorageBackOnce backOnce;

@@ -50,7 +50,7 @@ struct StorageWeeklyChallenge : StorageBase {
 struct StorageSuperLight : StorageBase {
   Stored<int32_t> winCnt;      // 0 while a level is played, if it was full before
   Stored<bool> poped;          // today
-  Stored<bool> claimPoped;     // for the current count
+  Stored<bool> claimPoped;     // the popup for the current full count has opened
   Stored<int32_t> claimTimes;  // number of times that the count was full
 };
 
@@ -60,24 +60,24 @@ struct StorageSpecialLevel : StorageBase {
   Stored<int32_t> currentStage;  // TMatchSpecialLevelModelStage
   Stored<bool> showSpecial;      // its view should open
   Stored<uint64_t> endTime;
-  Stored<uint64_t> nextEnterTime;  // when a failed challenge opens again
+  Stored<uint64_t> nextEnterTime;  // when it opens again after the time has run out
   Stored<int32_t> passTimes;       // main levels won since the last reset
-  Stored<int32_t> failTimes;       // never reset
+  Stored<int32_t> failTimes;       // how often the time has run out; never reset
   Stored<int32_t> winCardCnt;      // cards that were won and not shown yet
 };
 
 struct StorageSignInWheel : StorageBase {
   Stored<bool> enterNew;  // the player has moved on from the old sign-in
   Stored<uint64_t> freeSignTime;
-  Stored<int32_t> freeDays;       // position on the free track
+  Stored<int32_t> freeDays;       // row of FreeWheelProb for the next free spin, from 0
   Stored<int32_t> freeTotalDays;  // total number of free spins, without bonus spins
-  Stored<int32_t> freeBonusCnt;   // position among the free bonuses
+  Stored<int32_t> freeBonusCnt;   // row for the next free bonus spin, from 0
   Stored<int32_t> freeBonusScore;
   Stored<int32_t> payLeftCnt;  // paid spins left
   Stored<uint64_t> paySignTime;
-  Stored<int32_t> payDays;       // position on the paid track
+  Stored<int32_t> payDays;       // row of PayWheelProb for the next paid spin, from 0
   Stored<int32_t> payTotalDays;  // total number of paid spins, without bonus spins
-  Stored<int32_t> payBonusCnt;   // position among the paid bonuses
+  Stored<int32_t> payBonusCnt;   // row for the next paid bonus spin, from 0
   Stored<int32_t> payBonusScore;
   Stored<bool> popupedPay;   // unused
   Stored<int32_t> payCfgId;  // table row of the wheel that was bought

@@ -72,12 +72,13 @@ struct StorageFindFriend : StorageBase {
 
 // The mini-game hub.
 struct StorageLittleGame : StorageBase {
-  Stored<uint32_t> todayRewardCount;                 // avatars won today
-  Stored<int32_t> rewardAvatarTimes;                 // avatars won ever; picks the drop rule
-  Stored<int32_t> dropWeigthIndex;                   // index in the drop rule's chances
-  Stored<int32_t, Save::NextFrame> firstSelectGame;  // game that the player chose first; never changes
-  Stored<bool> closeShort;                           // unused
-  Stored<int32_t> aOpenMaxCode;                      // highest support code announced; never read
+  Stored<uint32_t> todayRewardCount;  // avatars won today
+  Stored<int32_t> rewardAvatarTimes;  // avatars won ever; picks the drop rule
+  Stored<int32_t> dropWeigthIndex;    // index in the drop rule's chances
+  Stored<int32_t, Save::NextFrame>
+      firstSelectGame;           // first mini-game, chosen by the player or set by the game; never changes
+  Stored<bool> closeShort;       // unused
+  Stored<int32_t> aOpenMaxCode;  // highest support code announced; never read
 };
 
 struct StoragePipeLevelInfo : StorageLevelInfo {};

@@ -19,7 +19,7 @@ struct StorageRemoveAd : StorageBase {
 
 struct StorageReviveGiftPack : StorageBase {
   Stored<int32_t> level;        // price tier
-  Stored<int32_t> notBuyTimes;  // number of times declined in a row
+  Stored<int32_t> notBuyTimes;  // refusals since the last purchase or change of `level`
   Stored<int64_t> lastBuyTime;
   Stored<int64_t> lastShowTime;
 };
@@ -30,13 +30,13 @@ struct StorageIceBreakingPack : StorageBase {
   Stored<int32_t> chainId;
   Stored<int64_t> chainStartTime;
   Stored<int64_t> chainEndTime;
-  Stored<int32_t, Save::NextFrame> winStreakTimes;    // unused
-  Stored<int64_t> lastShowTime;                       // unused
-  StorageDictionary<int32_t, int32_t> packShowTimes;  // unused
-  StorageDictionary<int32_t, int32_t> packBuyTimes;   // unused
-  Stored<int32_t> onlineTime;                         // seconds today
-  Stored<int64_t> lastOnlineTime;                     // device time
-  Stored<int32_t> popTotalTimes;                      // unused
+  Stored<int32_t, Save::NextFrame> winStreakTimes;
+  Stored<int64_t> lastShowTime;
+  StorageDictionary<int32_t, int32_t> packShowTimes;
+  StorageDictionary<int32_t, int32_t> packBuyTimes;
+  Stored<int32_t> onlineTime;      // seconds today
+  Stored<int64_t> lastOnlineTime;  // device time
+  Stored<int32_t> popTotalTimes;
 };
 
 // Offered in turns.
@@ -71,18 +71,18 @@ struct StorageBeginnerRebate : StorageBase {
   Stored<int32_t> curId;                       // 0: not started
   Stored<int32_t, Save::NextFrame> rewardCnt;  // coins that wait to be collected
   Stored<uint64_t> endTime;
-  Stored<uint64_t> coinUnlockTime;                 // when they can be collected
+  Stored<uint64_t> coinUnlockTime;                 // when the coins can be collected
   Stored<uint64_t, Save::NextFrame> purchaseTime;  // last store purchase; 0 once coins have been paid in
 };
 
 struct StoragePushGiftPack : StorageBase {
-  Stored<std::string> maxPurchasePrice;  // highest price paid, as text
+  Stored<std::string> maxPurchasePrice;  // highest price paid for coins or a pack, as text
   Stored<uint64_t> pauseEndTime;         // no offers until the day after this time
   Stored<uint64_t> lastPopTime;
   Stored<uint64_t> endTime;
   Stored<bool> isPurchased;
-  Stored<int32_t> shopId;                                  // 0 before the first offer
-  Stored<int32_t> levelFailTimes;                          // levels lost today
+  Stored<int32_t> shopId;          // 0 before the first offer
+  Stored<int32_t> levelFailTimes;  // levels left today, even after a win; a lost one counts twice
   StorageDictionary<std::string, int32_t> purchaseRecord;  // time as text -> shop row
 };
 
@@ -90,7 +90,7 @@ struct StorageIslandDecorationGift : StorageBase {
   Stored<int32_t> todayBuyCnt;
 };
 
-// Offered once a day, and again after a run of wins or losses.
+// Offered after each pause (StartGiftPack.CDs). Further offers on the same day also need a streak of wins or losses.
 struct StorageStartGift : StorageBase {
   Stored<int32_t> todayPopTimes;
   Stored<int32_t> todayBuyTimes;
@@ -99,7 +99,7 @@ struct StorageStartGift : StorageBase {
   Stored<uint64_t> nextPopTime;
 };
 
-// Offered after a run of wins or losses.
+// Offered after a streak of wins or losses.
 struct StorageBeginnerGift : StorageBase {
   Stored<int32_t> winstreakCnt;  // 0 while a level is played
   Stored<int32_t> lossCnt;       // levels in a row that were not won, including one being played

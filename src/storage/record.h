@@ -77,7 +77,7 @@ struct Hidden {
 
 // Base class of all saved records. The members have the names and the order of the saved file. Renaming a member, or
 // moving it to another record, loses what players have saved. Reading a profile replaces all records in containers, so
-// fetch them again after every wait.
+// fetch them again after each co_await.
 class StorageBase : public engine::Object {};
 
 template <class T>

@@ -44,7 +44,7 @@ struct StorageScrewPlayerInfo : StorageBase {
 };
 
 struct StorageScrewPlayerTrackInfo : StorageBase {
-  Stored<std::string> time;  // date in a short format
+  Stored<std::string> time;  // month and day
   Stored<int32_t> loginCount;
   Stored<int32_t> enterScrewCount;
 };
@@ -80,7 +80,7 @@ struct StorageScrewRemoveAd : StorageRemoveAd {};
 struct StorageScrewFirstPurchase : StorageBase {
   Stored<int64_t> triggerTime;  // when the offer last started
   Stored<bool> checkNewUser;    // newUser has been determined, which is done once at login
-  Stored<bool> newUser;         // true: a new player by the offer's rules
+  Stored<bool> newUser;         // had not paid then, or was at the first level; others don't get the offer
   Stored<int64_t> lastTimeTriggerPopup;
   Stored<int32_t> popTotalTimes;
 };
@@ -97,8 +97,8 @@ struct StorageScrewReviveGiftPack : StorageReviveGiftPack {};
 
 struct StorageScrew : StorageBase {
   Stored<int32_t> mainLevel;
-  Stored<int32_t> levelABGroup;    // 1 to 4, drawn from the player id
-  Stored<int32_t> curLobbyUIType;  // 1 triple match, 2 screws
+  Stored<int32_t> levelABGroup;    // 1 to 4, derived from the player id
+  Stored<int32_t> curLobbyUIType;  // MixGamePlayType
   Stored<bool> isExtraSlotPopGuide;
   Stored<bool> isBreakBodyPopGuide;
   Stored<bool> isTwoTaskPopGuide;

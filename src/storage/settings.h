@@ -13,10 +13,10 @@ struct StorageExtensionData : StorageBase {
 
 // The keys of the maps are app version codes.
 struct StorageUpgradeReward : StorageBase {
-  Stored<bool> pendingUpgradeReward;  // the reward can be claimed
-  StorageDictionary<int32_t, bool> rewardReceivedDic;
-  StorageDictionary<int32_t, bool> autoOpenDic;       // unused
-  StorageDictionary<int32_t, bool> newUserCheckOnce;  // set at the first login with this version
+  Stored<bool> pendingUpgradeReward;                   // set after an update; never read, as there is no reward
+  StorageDictionary<int32_t, bool> rewardReceivedDic;  // never set
+  StorageDictionary<int32_t, bool> autoOpenDic;        // unused
+  StorageDictionary<int32_t, bool> newUserCheckOnce;   // set at the first login with this version
 };
 
 // Unused.
@@ -87,7 +87,7 @@ struct StorageAd : StorageBase {
 
 struct StorageStory : StorageBase {
   StorageList<int32_t> finishedStory{Save::NextFrame};  // each is listed once
-  // First step of a dialogue that was read to its end -> 0. Never read.
+  // First step of each dialogue that the player didn't skip -> 0. Not used.
   StorageDictionary<int32_t, int32_t> skipInfoDic{Save::NextFrame};
 };
 

@@ -11,8 +11,8 @@ struct ProfileReply;
 struct StorageProfile;
 
 // Stores the player's save. Features only change records. The manager notices the changes and writes the whole save to
-// the device within about a second, and to the server within half a minute. SDKEvents tell what happens to the server's
-// copy.
+// the device within about a second, and to the server within half a minute if that can be reached. SDKEvents tell what
+// happens to the server's copy.
 class StorageManager : public engine::Object {
  public:
   using Answer = engine::Callback<void(bool)>;

@@ -5,5 +5,5 @@
 // twice.
 struct StorageTaken : StorageBase {
   StorageList<std::string> coupons;
-  StorageList<std::string> fromMates;  // the latest lives and gifts from teammates
+  StorageList<std::string> fromMates;  // ids of the latest lives and gifts from teammates
 };

@@ -3,7 +3,7 @@
 
 struct StorageNewbeTaskInfo : StorageBase {
   Stored<int32_t> id;
-  Stored<int32_t> state;        // 0 not started, 1 running, 2 reached, 3 claimed
+  Stored<int32_t> state;        // ENewbeTaskState
   Stored<int32_t> targetLevel;  // main level
   Stored<uint64_t> startTime;
   Stored<uint64_t> endTime;  // unused
@@ -40,7 +40,7 @@ struct StorageDailyTaskDetail : StorageBase {
   Stored<uint64_t> createTime;
   Stored<uint64_t> endTime;       // only for the honour task
   Stored<int32_t> pos;            // 1 is the honour task
-  Stored<int32_t> dailyTaskType;  // 1 honour, 2 newbie, 3 normal
+  Stored<int32_t> dailyTaskType;  // DailyTaskModelTaskType
   Stored<int32_t> idInType;       // row in the table of its type
   Stored<int32_t> rwdIdInType;    // reward row drawn
   StorageGameTask task;

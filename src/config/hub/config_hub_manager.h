@@ -54,7 +54,7 @@ class ConfigHubManager : public engine::Object {
     MetaData meta;
     std::string json;
   };
-  // All groups of a module whose settings were ever received.
+  // The settings of a module that the device has cached, for one or more groups.
   struct CacheModule {
     std::string id;
     int32_t groupIdSpecified = 0;

@@ -44,7 +44,7 @@ class ConfigManagerBase {
   int32_t VersionMinIOS() const { return versionMinIOS_; }
   int32_t VersionMinAndroid() const { return versionMinAndroid_; }
 
-  void Init();  // registers it with the hub
+  void Init();  // registers the module with the hub
   void Release();
   // Applies the settings of a group or, if there are none or they are damaged, the built-in ones.
   void InitConfig(const std::optional<::MetaData>& meta, const std::string& json);

@@ -20,7 +20,7 @@ struct Global {
 // Configs/CollectCard/card
 struct Card {
   int32_t Id = 0;
-  int32_t CardType = 0;   // 1 gold, 2 silver, 3 copper
+  int32_t CardType = 0;
   std::string CardName;   // text key
   int32_t GroupId = 0;    // also the group's position in its table, from 1
   int32_t CardPoint = 0;  // points if the player has the card already
@@ -43,6 +43,6 @@ struct Group {
 
 // Configs/CollectCard/drop: the first row is gold.
 struct Drop {
-  int32_t CardType = 0;  // 1 gold, 2 silver, 3 copper
-  int32_t Weight = 0;    // percent
+  int32_t CardType = 0;
+  int32_t Weight = 0;  // percent
 };

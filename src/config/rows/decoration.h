@@ -57,10 +57,10 @@ struct TableNodes {
   std::string comment;                 // unused
   std::string title;                   // unused
   bool ownDefault = false;             // true: finished from the start
-  std::vector<int32_t> dependNodeIds;  // nodes that must be finished first
-  int32_t type = 0;                    // 0: finished once it is bought, 1: the player also picks an item
+  std::vector<int32_t> dependNodeIds;  // nodes of the same stage that must be finished first
+  int32_t type = 0;                    // DecoNodeType
   int32_t defaultOwned = 0;            // for free nodes: 0 owned at once, 1 after a tap
-  int32_t icon = 0;                    // BubbleIconType
+  int32_t icon = 0;                    // BubbleButtonControllerBubbleIconType
   int32_t costType = 0;                // currency; 999: a video ad
   int32_t price = 0;
   int32_t defaultItem = 0;  // item that stands there until the player has chosen
@@ -116,7 +116,7 @@ struct TableNpc {
 struct TableNpcPoint {
   int32_t id = 0;
   int32_t pointType = 0;    // PointType
-  int32_t stayWeight = 0;   // percent
+  int32_t stayWeight = 0;   // chance to stay here, in percent
   int32_t stayTime = 0;     // seconds
   int32_t openCD = 0;       // seconds until it opens again
   int32_t nodeTrigger = 0;  // building point whose door is here; closed until it has a building
@@ -207,7 +207,7 @@ struct TableActivityAreaStage {
   std::string activityName;         // the event whose files it needs
   int32_t stageid = 0;              // 0: the area's usual look
   std::vector<int32_t> item_group;  // items that it places on the nodes
-  std::vector<int32_t> npcPoints;   // waypoints that it opens
+  std::vector<int32_t> npcPoints;   // waypoints that it opens; empty: those of the stage
 };
 
 // Configs/Decoration/bikepaint
@@ -217,7 +217,7 @@ struct TableBikePaint {
   std::string paintColorBike;  // HTML colour of the frame
 };
 
-// configs/decoration/festivaltheme
+// Configs/Decoration/festivaltheme
 struct TableFestivalTheme {
   int32_t id = 0;
   std::string keyId;  // festival key

@@ -17,7 +17,7 @@ struct Base {
 struct Turn {
   int32_t TurnId = 0;           // from 1
   int32_t Duration = 0;         // seconds
-  int32_t NextInterval = 0;     // seconds from its end to the next turn
+  int32_t NextInterval = 0;     // seconds from the end of this turn to the next one
   int32_t BuyNextInterval = 0;  // seconds from a purchase to the next turn
 };
 

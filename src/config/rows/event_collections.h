@@ -15,7 +15,7 @@ struct CollectCoinBase {
   std::string ResPath;                 // unused
   std::string Atlas;                   // unused
   int32_t ItemID = 0;                  // event item
-  std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
+  std::vector<int32_t> ItemRandomCnt;  // event items in a level; one number is drawn
   int32_t PreviewLevel = 0;            // shown from this level on, but locked
   int32_t UnlockLevel = 0;
 };
@@ -26,7 +26,7 @@ struct CollectCoinRewards {
   int32_t Round = 0;
   int32_t CollectNum = 0;                // items for this chest alone
   int32_t ChestShow = 0;                 // unused
-  std::vector<int32_t> RandomRewardID1;  // three pools; below 100% in total, a draw may give nothing
+  std::vector<int32_t> RandomRewardID1;  // at most one item is drawn from each of three pools
   std::vector<int32_t> RandomRewardCnt1;
   std::vector<int32_t> RandomRewardPro1;  // percent
   std::vector<int32_t> RandomRewardID2;
@@ -40,7 +40,7 @@ struct CollectCoinRewards {
 // base: one row.
 struct CollectDiamondBase : CollectCoinBase {};
 
-// rewards: stages within a round.
+// rewards: stages within a round. The first CollectNum of a round includes the items of all earlier rounds.
 struct CollectDiamondRewards : CollectCoinRewards {};
 
 // base: one row.
@@ -51,7 +51,7 @@ struct CollectGuildBase {
   std::string ResPath;                    // unused
   std::string Atlas;                      // unused
   int32_t ItemID = 0;                     // event item
-  std::vector<int32_t> ItemRandomCnt;     // one is drawn for a level
+  std::vector<int32_t> ItemRandomCnt;     // event items in a level; one number is drawn
   std::vector<int32_t> ItemRandomWeight;  // weights of these numbers
 };
 
@@ -70,7 +70,7 @@ struct DigTreasureBase {
   int32_t OpenLevel = 0;
   int32_t PreviewLevel = 0;               // shown from this level on, but locked
   int32_t ItemID = 0;                     // event item
-  std::vector<int32_t> ItemRandomCnt;     // one is drawn for a level
+  std::vector<int32_t> ItemRandomCnt;     // event items in a level; one number is drawn
   std::vector<int32_t> ItemRandomWeight;  // percent
   int32_t FreeNumber = 0;                 // shovels given once
 };
@@ -151,7 +151,7 @@ struct CASDBase {
   int32_t PopupCD = 0;                 // seconds
   int32_t CollectSaleCnt = 0;          // items in one purchase
   int32_t CollectSaleCoin = 0;         // its price
-  std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
+  std::vector<int32_t> ItemRandomCnt;  // event items in a level; one number is drawn
   int32_t TotalCollectStep = 0;        // seconds that each row of CASDTotalCollect lasts
   int32_t NeedCollect = 0;             // price of each exchange after the ladder
 };
@@ -159,7 +159,7 @@ struct CASDBase {
 // gift: ids from 1 without gaps.
 struct CASDGift {
   int32_t Id = 0;
-  int32_t NeedCollect = 0;  // server-wide total
+  int32_t NeedCollect = 0;  // total that must be reached, see CASDTotalCollect
   std::vector<int32_t> RewardIds;
   std::vector<int32_t> RewardCnts;
 };
@@ -189,7 +189,7 @@ struct CASDShopExtra {
   int32_t Cnt = 0;  // items added when this row is bought
 };
 
-// totalcollect: the server-wide total over time.
+// totalcollect: what is shown as the total of all players; not a real count.
 struct CASDTotalCollect {
   int32_t Id = 0;
   int32_t CollectCnt = 0;  // total at the end of this step
@@ -202,7 +202,7 @@ struct HCEBase {
   int32_t PopupCD = 0;                 // seconds
   int32_t BellSaleCnt = 0;             // bells in one purchase
   int32_t BellSaleCoin = 0;            // its price
-  std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
+  std::vector<int32_t> ItemRandomCnt;  // event items in a level; one number is drawn
   int32_t TotalBellStep = 0;           // seconds that each row of HCETotalBell lasts
   int32_t NeedBell = 0;                // price of each exchange after the ladder
 };
@@ -210,7 +210,7 @@ struct HCEBase {
 // gift: ids from 1 without gaps.
 struct HCEGift {
   int32_t Id = 0;
-  int32_t NeedBell = 0;  // server-wide total
+  int32_t NeedBell = 0;  // total that must be reached, see HCETotalBell
   std::vector<int32_t> RewardIds;
   std::vector<int32_t> RewardCnts;
 };
@@ -235,7 +235,7 @@ struct HCEShopExtra {
   int32_t Cnt = 0;  // bells added when this row is bought
 };
 
-// totalbell: the server-wide total over time.
+// totalbell: what is shown as the total of all players; not a real count.
 struct HCETotalBell {
   int32_t Id = 0;
   int32_t BellCnt = 0;  // total at the end of this step
@@ -259,7 +259,7 @@ struct CatteryCyclicExchange : CASDCyclicExchange {};
 // shopextra
 struct CatteryShopExtra : CASDShopExtra {};
 
-// totalcollect: the server-wide total over time.
+// totalcollect: what is shown as the total of all players; not a real count.
 struct CatteryTotalCollect : CASDTotalCollect {};
 
 // base: one row.
@@ -269,7 +269,7 @@ struct ShibaInuBase {
   int32_t PreviewLevel = 0;           // shown from this level on, but locked
   std::vector<int32_t> BoxRewardIds;  // reward after all limited exchanges
   std::vector<int32_t> BoxRewardCnts;
-  std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
+  std::vector<int32_t> ItemRandomCnt;  // event items in a level; one number is drawn
   int32_t QipaoCD = 0;                 // seconds between bubbles
   int32_t QipaoMax = 0;                // number of bubbles
   int32_t PopMax = 0;                  // popups a day

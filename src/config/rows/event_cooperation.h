@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// The event for two partners, and the one in which the player picks boxes until one of them loses.
+// The event for two partners, and the one in which the player opens boxes until one is empty.
 // The comment of each row begins with the name of its table in the event.
 
 // base: one row.
@@ -57,8 +57,8 @@ struct PersistBase {
   int32_t OpenLevel = 0;
   int32_t MaxRewardId = 0;  // main prize
   int32_t MaxRewardCnt = 0;
-  int32_t PassLevel = 0;      // levels to win for the free tokens
-  int32_t FreeCnt = 0;        // number of these tokens
+  int32_t PassLevel = 0;  // levels to win on a day for FreeCnt tokens
+  int32_t FreeCnt = 0;
   int32_t BuyTokenLevel = 0;  // guaranteed wins after buying tokens
   int32_t ReviveLevel = 0;    // guaranteed wins after a revive
   int32_t GiftShopId = 0;
@@ -70,10 +70,10 @@ struct PersistLevel {
   int32_t Id = 0;
   int32_t RanCnt = 0;               // number of boxes that hold a reward
   int32_t BoxType = 0;              // look of the boxes
-  std::vector<int32_t> BoxIds;      // if one of them is 0, the player can lose this level
+  std::vector<int32_t> BoxIds;      // one for each empty box; the player can only lose if one of them is 0
   std::vector<int32_t> RadBoxIds;   // possible rewards
   std::vector<int32_t> Weight;      // weights of the rewards; their sum is the chance to win, in percent
-  std::vector<int32_t> PRadBoxIds;  // the same for players who have paid in this run
+  std::vector<int32_t> PRadBoxIds;  // the same after a purchase, until the game ends
   std::vector<int32_t> PWeight;
 };
 

@@ -23,8 +23,8 @@ struct MonopolyBase {
 
 // board: one row for a tile.
 struct MonopolyBoard {
-  int32_t TileIndex = 0;             // from 1
-  int32_t TileType = 0;              // 0 start, 1 normal, 2 pack, 3 event, 4 mini-game
+  int32_t TileIndex = 0;  // from 1
+  int32_t TileType = 0;
   std::vector<int32_t> Param;        // by type: amounts of tokens, shop rows, events or mini-games
   std::vector<int32_t> Probability;  // weights; empty: always the first
   int32_t LookAt = 0;                // unused
@@ -32,7 +32,7 @@ struct MonopolyBoard {
 
 // event
 struct MonopolyEvent {
-  int32_t Type = 0;         // 1 forward, 2 back, 3 free roll, 4 to the start, 5 reward
+  int32_t Type = 0;         // BoardCard
   std::string Desc;         // text key
   bool IsPositive = false;  // selects the title
 };
@@ -77,7 +77,7 @@ struct MonopolyWinStreak {
 struct SmashEggBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  std::string HammerIcon;
+  std::string HammerIcon;              // unused
   int32_t ItemId = 0;                  // the hammer
   std::vector<int32_t> ItemRandomCnt;  // unused
   int32_t GuaranteedId = 0;            // item in every egg without the prize
@@ -132,21 +132,21 @@ struct SmashEggBundle {
 struct SmashEgg2Base {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  std::string HammerIcon;    // unused
-  int32_t ItemId = 0;        // the hammer
-  int32_t GuaranteedId = 0;  // item in every egg without the prize
+  std::string HammerIcon;
+  int32_t ItemId = 0;
+  int32_t GuaranteedId = 0;
   int32_t GuaranteedCount = 0;
-  int32_t ExchangeId = 0;     // unused
-  int32_t ExchangeCount = 0;  // coins for each hammer left at the end
+  int32_t ExchangeId = 0;
+  int32_t ExchangeCount = 0;
 };
 
 // level: ids from 1 without gaps.
 struct SmashEgg2Level {
   int32_t Id = 0;
-  int32_t Size = 0;      // eggs per side
-  int32_t RewardId = 0;  // the prize
+  int32_t Size = 0;
+  int32_t RewardId = 0;
   int32_t RewardCnt = 0;
-  std::vector<int32_t> Probability;  // percent, by eggs already smashed
+  std::vector<int32_t> Probability;
 };
 
 // stagereward
@@ -171,7 +171,7 @@ struct MarblesBase {
   std::vector<int32_t> Guaranteed;          // shots until a top result is certain: least (included), most (excluded)
   int32_t RobotAddInterval = 0;             // seconds
   int32_t InitMarbleCnt = 0;                // marbles given once
-  int32_t RoadCnt = 0;                      // number of recorded paths for each result
+  int32_t RoadCnt = 0;                      // recorded paths to choose from, for each force and result
 };
 
 // reward: steps; ids from 1 without gaps.
@@ -200,7 +200,7 @@ struct MarblesMultipleInterval {
   std::vector<int32_t> Multiples;  // possible results; one is drawn
 };
 
-// robot: one row for each tier, in this order.
+// robot: one row for each tier, in this order; the last one is unused.
 struct MarblesRobot {
   int32_t Id = 0;
   std::vector<int32_t> StartScore;  // least, most

@@ -19,7 +19,8 @@ struct CrazyBoxGiftShop {
   int32_t ShopId = 0;
 };
 
-// base: one row for each stage, in this order.
+// base: one row for each size, the smallest first. The player gets the size after the last one that they bought or, if
+// they have left one unbought since, the size before it.
 struct PiggyBankBase {
   int32_t Id = 0;
   int32_t UnlockLevel = 0;
@@ -109,8 +110,8 @@ struct SlotGiftPackReward {
   std::vector<int32_t> MultipleProbalility;  // weights
   bool IsSpecialSpin = false;                // true: only used for certain purchases
   std::vector<int32_t> SpecialSpinTimes;     // numbers of those purchases, from 1
-  std::vector<int32_t> FirstSpin;            // the three items of the first spin
-  int32_t FirstSpinMul = 0;                  // the multiple of the first spin
+  std::vector<int32_t> FirstSpin;            // the three items of a spin with a fixed result
+  int32_t FirstSpinMul = 0;                  // the multiple of that spin
 };
 
 // items: ids from 1 in this order.
@@ -127,7 +128,7 @@ struct KittenWheelBase {
   int32_t OpenLevel = 0;
 };
 
-// rewards: one row for each spin.
+// rewards: one row for each spin; the last one repeats.
 struct KittenWheelRewards {
   int32_t Id = 0;
   int32_t CostCoin = 0;

@@ -13,13 +13,13 @@ struct GoldenPassBase {
   int32_t ShopId = 0;
   int32_t ShopId2 = 0;                    // for the higher tier
   int32_t AddPoint = 0;                   // points that the higher tier adds
-  int32_t EnergyMax = 0;                  // energy cap until the pass ends
+  int32_t EnergyMax = 0;                  // energy cap for buyers, until the reward phase ends
   int32_t GuildRewardTotalCount = 0;      // gifts for the team
   int32_t ReviveShowCd = 0;               // seconds
   std::vector<int32_t> DifficultToPoint;  // points for a won level, by difficulty
-  std::vector<int32_t> BuyRewardIds;      // given with the purchase
-  std::vector<int32_t> BuyRewardCnt;
-  int32_t DecorationThemeId = 0;  // 0: theme 1, below 0: none
+  std::vector<int32_t> BuyRewardIds;      // given with the purchase, one of each
+  std::vector<int32_t> BuyRewardCnt;      // unused
+  int32_t DecorationThemeId = 0;          // 0: theme 1, below 0: none
 };
 
 // rewards: one row for each level, by ascending Point.
@@ -42,7 +42,7 @@ struct GoldenPassRewards {
 struct GoldenPassCyclicRewards {
   int32_t Id = 0;
   int32_t GroupId = 0;    // Id of the base row
-  int32_t NeedPoint = 0;  // points for each time
+  int32_t NeedPoint = 0;  // points for each repetition
   std::vector<int32_t> PayRewardID;
   std::vector<int32_t> PayRewardCnt;
   std::vector<int32_t> PayRewardWeight;  // weights; one item is drawn
@@ -92,28 +92,28 @@ struct GoldenPass6Base {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
   int32_t ShopId = 0;
-  int32_t EnergyMax = 0;                  // energy cap until the pass ends
-  int32_t GuildRewardTotalCount = 0;      // gifts for the team
-  int32_t ReviveShowCd = 0;               // seconds
-  std::vector<int32_t> DifficultToPoint;  // points for a won level, by difficulty
-  std::vector<int32_t> BuyRewardIds;      // given with the purchase
+  int32_t EnergyMax = 0;
+  int32_t GuildRewardTotalCount = 0;
+  int32_t ReviveShowCd = 0;
+  std::vector<int32_t> DifficultToPoint;
+  std::vector<int32_t> BuyRewardIds;
   std::vector<int32_t> BuyRewardCnt;
-  int32_t DecorationThemeId = 0;  // 0: theme 1, below 0: none
+  int32_t DecorationThemeId = 0;
 };
 
 // rewards: levels cannot be bought.
 struct GoldenPass6Rewards {
   int32_t Id = 0;
-  int32_t GroupId = 0;  // Id of the base row
+  int32_t GroupId = 0;
   int32_t Level = 0;
-  int32_t Point = 0;  // total points
+  int32_t Point = 0;
   std::vector<int32_t> FreeRewardID;
   std::vector<int32_t> FreeRewardCnt;
-  int32_t FreeIsBox = 0;  // 0: shows the items; otherwise the look of the chest
+  int32_t FreeIsBox = 0;
   std::vector<int32_t> PayRewardID;
   std::vector<int32_t> PayRewardCnt;
-  int32_t PayIsBox = 0;       // 0: shows the items; otherwise the look of the chest
-  std::string ThemeIconName;  // if set, the paid reward is the theme
+  int32_t PayIsBox = 0;
+  std::string ThemeIconName;
 };
 
 // cyclicrewards

@@ -10,7 +10,7 @@
 struct PVPBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  std::vector<int32_t> WinstreakScores;  // by streak; the last number repeats
+  std::vector<int32_t> WinstreakScores;  // points for a won duel, by streak; the last number repeats
   int32_t CostCoin = 0;                  // coins to enter a duel
   int32_t RewardCoin = 0;
   std::vector<int32_t> WinstreakCoin;  // price of keeping a streak after a defeat, by its length
@@ -31,10 +31,10 @@ struct PVPRank {
 // robot
 struct PVPRobot {
   int32_t Order = 0;                    // difficulty, which the server chooses
-  int32_t TagetSelectPer = 0;           // percent
-  int32_t MissPer = 0;                  // percent
+  int32_t TagetSelectPer = 0;           // chance to take a target next, in percent
+  int32_t MissPer = 0;                  // chance of a mistake at each tap, in percent
   std::vector<int32_t> ClickInterval;   // ms: least (included), most (excluded)
-  std::vector<int32_t> TripleInterval;  // ms: least (included), most (excluded)
+  std::vector<int32_t> TripleInterval;  // added after each match, in ms: least (included), most (excluded)
   int32_t WindmillUsePer = 0;           // percent
   int32_t BroomUsePer = 0;              // percent
   int32_t MagnetUsePer = 0;             // percent

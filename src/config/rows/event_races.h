@@ -12,17 +12,17 @@ struct WinStreakBase {
   int32_t OpenLevel = 0;
   int32_t TurnTime = 0;                  // seconds of a round
   int32_t TimeLimit = 0;                 // seconds for a challenge
-  int32_t FailWaitTime = 0;              // seconds
+  int32_t FailWaitTime = 0;              // seconds from a lost challenge to the next one
   int32_t SuccessWaitTime = 0;           // unused
   int32_t RobotCnt = 0;                  // unused
   std::vector<int32_t> HardControllCnt;  // limits for the robots that are left after steps 5, 6 and 7
-  std::vector<int32_t> HardControllMin;  // above the limit, their number is drawn anew: at least this
-  std::vector<int32_t> HardControllMax;  // and at most this
+  std::vector<int32_t> HardControllMin;  // if more are left, their number is drawn instead: lowest result
+  std::vector<int32_t> HardControllMax;  // highest result
   std::vector<int32_t> RewardId;         // unused
-  std::vector<int32_t> RewardCnt;        // the first number is the prize in coins
+  std::vector<int32_t> RewardCnt;        // the first number is the prize in coins, which all winners share
 };
 
-// outrate: by ascending LevelRange.
+// outrate: by ascending LevelRange. Above the last one, the first row applies.
 struct WinStreakOutRate {
   int32_t Id = 0;
   int32_t LevelRange = 0;           // highest main level to which the row applies
@@ -105,7 +105,7 @@ struct SpeedRaceName {
 struct StarChallengeBase {
   int32_t Id = 0;
   int32_t OpenLevel = 0;
-  std::string ResPath;
+  std::string ResPath;  // unused
   std::string Atlas;
 };
 
@@ -114,7 +114,7 @@ struct StarChallengeRewards {
   int32_t Id = 0;
   std::vector<int32_t> Ranking;          // one rank, or a range: from, to
   int32_t BoxType = 0;                   // colour 1 to 5
-  std::vector<int32_t> RandomRewardID1;  // three pools
+  std::vector<int32_t> RandomRewardID1;  // at most one item is drawn from each of three pools
   std::vector<int32_t> RandomRewardCnt1;
   std::vector<int32_t> RandomRewardPro1;  // percent
   std::vector<int32_t> RandomRewardID2;

@@ -76,7 +76,7 @@ struct ScrewGoldenPassBase {
   int32_t ShowLevel = 0;  // level from which it is shown
   int32_t OpenLevel = 0;
   int32_t ShopId1 = 0;
-  int32_t EnergyMax = 0;              // energy cap
+  int32_t EnergyMax = 0;              // energy cap for buyers, until the reward phase ends
   std::vector<int32_t> BuyRewardIds;  // unused
   std::vector<int32_t> BuyRewardCnt;  // unused
 };
@@ -103,7 +103,7 @@ struct ScrewSealSpeedRaceBase {
   int32_t ShowLevel = 0;
   int32_t OpenLevel = 0;
   int32_t PopCd = 0;               // seconds; 0: 3600
-  int32_t Stage1FreeRewardId = 0;  // reward before the very first race
+  int32_t Stage1FreeRewardId = 0;  // reward before the first race of each run
 };
 
 // race: one row for each race; at most four.
@@ -178,11 +178,11 @@ struct ScrewWinStreakBase : WinStreakBase {};
 // outrate: read as WinStreakOutRate.
 struct ScrewWinStreakOutRate {
   int32_t Id = 0;
-  int32_t LevelRange = 0;           // highest level to which the row applies
-  std::vector<int32_t> OutRateMin;  // percent of the robots that drop out, by difficulty
-  std::vector<int32_t> OutRateMax;  // exclusive
-  int32_t UpRate = 0;               // percent added after two boosters or a revive
-  std::vector<int32_t> UseBoost;    // unused
+  int32_t LevelRange = 0;
+  std::vector<int32_t> OutRateMin;
+  std::vector<int32_t> OutRateMax;
+  int32_t UpRate = 0;
+  std::vector<int32_t> UseBoost;
 };
 
 // robot: read as WinStreakRobot.

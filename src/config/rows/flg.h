@@ -7,11 +7,11 @@
 // The touch-interaction game.
 
 namespace FLG {
-// Configs/FLG/level: touch-interaction levels.
+// Configs/FLG/level
 struct Level : SceneView {
   int32_t Id = 0;
   int32_t LevelId = 0;
-  int32_t SubID = 0;              // position in its tab; unique with LevelType
+  int32_t SubID = 0;              // number that the player sees
   bool NewLevel = false;          // true: made of groups of FLG.StepNew; false: of FLG.Step
   std::vector<int32_t> GroupIds;  // only for NewLevel
   std::string Icon;
@@ -21,8 +21,8 @@ struct Level : SceneView {
   std::vector<int32_t> LevelRewardIds;
   std::vector<int32_t> LevelRewardCnts;
   std::string ResName;                // template under FLG/Levels/
-  std::vector<int32_t> UnlockAvatar;  // avatars that it adds to the pool
-  int32_t LevelType = 0;              // tab: 1 normal, 2 VIP
+  std::vector<int32_t> UnlockAvatar;  // avatars that replays can win once this level is finished
+  int32_t LevelType = 0;              // ELittleGameTabType; None: a scene of the make-up game
 };
 
 // Configs/FLG/group, stepnew
@@ -35,7 +35,7 @@ struct Step {
   int32_t LevelId = 0;
   int32_t FinishedCount = 0;    // number of ended timelines that completes the step
   int32_t StartTrigger = 0;     // timeline that plays at the start
-  int32_t FinishedTrigger = 0;  // timeline that plays at the end
+  int32_t FinishedTrigger = 0;  // timeline that plays before the next step
   std::string Icon;
 };
 
@@ -44,7 +44,7 @@ struct CustomerTimeLine {
   int32_t Id = 0;
   std::vector<int32_t> ExcuteStartTime;  // start of each action in ms
   std::vector<int32_t> ExcuteActionId;
-  std::vector<int32_t> NeedWatingActionFinished;  // 1: wait until that action has ended
+  std::vector<int32_t> NeedWatingActionFinished;  // 1: the timeline waits for this action to end
   bool IsEndTriggerStepCount = false;             // true: its end counts for FinishedCount of the step
   std::vector<int32_t> FinishedExcuteActionId;    // actions that run once at the end
 };
@@ -52,7 +52,7 @@ struct CustomerTimeLine {
 // Configs/FLG/action
 struct Action {
   int32_t Id = 0;
-  int32_t Type = 0;                      // 1 show/hide, 4 animate, 5 skin, 7 move, 10 sound ...
+  int32_t Type = 0;                      // ActionType in timeline_scene.cpp
   std::vector<int32_t> Parameters;       // numbers, by type
   std::vector<std::string> Parameters1;  // nodes under Root/, or the sound
   std::vector<std::string> Parameters2;  // animations or skins

@@ -35,12 +35,12 @@ struct Global {
   int32_t FBFriendEnergyDailyClaimLimitation = 0;  // unused
   int32_t InviteRewardDiamond = 0;                 // unused
   int32_t InviteRewardLevel = 0;                   // unused
-  int32_t SeverActivityDataFetchCD = 0;            // seconds the activity list stays valid
-  int32_t DiamondToGold = 0;                       // unused
-  int32_t MaxUserEnergy = 0;                       // maximum; a new player starts with it
-  int32_t EnergyGemPrice = 0;                      // coins for a full refill
-  int32_t EnergyRefillTime = 0;                    // seconds between refills
-  int32_t EnergyRefillAmount = 0;                  // energy of each refill
+  int32_t SeverActivityDataFetchCD = 0;  // seconds between requests for the live events, and for announcements
+  int32_t DiamondToGold = 0;             // unused
+  int32_t MaxUserEnergy = 0;             // maximum; a new player starts with it
+  int32_t EnergyGemPrice = 0;            // coins for a full refill
+  int32_t EnergyRefillTime = 0;          // seconds between refills
+  int32_t EnergyRefillAmount = 0;        // energy of each refill
   int32_t StarChestUnlcok = 0;
   int32_t LevelChestUnlcok = 0;
   int32_t WeeklyChallengeUnlcok = 0;
@@ -58,7 +58,7 @@ struct Global {
   int32_t Deco_bike_stay_min = 0;
   int32_t Deco_bike_stay_max = 0;
   int32_t LowerRevivePackNotBuyTime = 0;  // refusals after which a cheaper pack is offered
-  int32_t TeamPassDayLimit = 0;           // team gifts that can be claimed per day
+  int32_t TeamPassDayLimit = 0;           // gifts from teammates' season passes that can be claimed per day
   int32_t AvatarUnlock = 0;               // main level or screw level
   int32_t ActivityDecoUnlock = 0;
   int32_t UpdateAnnouncement = 0;
@@ -69,39 +69,39 @@ struct Global {
   int32_t AvatarGiftUnlock = 0;
   int32_t AvatarGiftShowLength = 0;     // seconds for one reward level
   int32_t AvatarGiftTimeLength = 0;     // seconds for one round
-  std::string OneLineInstallAtAndroid;  // start of the install window: ms as text
-  std::string OneLineInstallAtIos;      // start of the install window: ms as text
+  std::string OneLineInstallAtAndroid;  // ms as text; players who installed earlier don't get the mini-game
+  std::string OneLineInstallAtIos;      // ms as text; players who installed earlier don't get the mini-game
   int32_t SuperLightUnlock = 0;
-  int32_t SuperLightWinCnt = 0;  // wins needed; a defeat before that costs none
+  int32_t SuperLightWinCnt = 0;  // wins needed; defeats before that don't reset the count
   int32_t PaySignUnlock = 0;
-  std::string FindFriendInstallAtAndroid;  // start of the install window: ms as text
-  std::string FindFriendInstallAtIos;      // start of the install window: ms as text
+  std::string FindFriendInstallAtAndroid;  // ms as text; players who installed earlier don't get the mini-game
+  std::string FindFriendInstallAtIos;      // ms as text; players who installed earlier don't get the mini-game
   int32_t LittlegameUnlock = 0;
-  std::string PipeInstallAtAndroid;              // start of the install window: ms as text
-  std::string PipeInstallAtIos;                  // start of the install window: ms as text
-  std::string LineDianDianInstallAtAndroid;      // start of the install window: ms as text
-  std::string LineDianDianInstallAtIos;          // start of the install window: ms as text
-  std::string MakeUpInstallAtAndroid;            // start of the install window: ms as text
-  std::string MakeUpInstallAtIos;                // start of the install window: ms as text
+  std::string PipeInstallAtAndroid;              // ms as text; players who installed earlier don't get the mini-game
+  std::string PipeInstallAtIos;                  // ms as text; players who installed earlier don't get the mini-game
+  std::string LineDianDianInstallAtAndroid;      // ms as text; players who installed earlier don't get the mini-game
+  std::string LineDianDianInstallAtIos;          // ms as text; players who installed earlier don't get the mini-game
+  std::string MakeUpInstallAtAndroid;            // ms as text; players who installed earlier don't get the mini-game
+  std::string MakeUpInstallAtIos;                // ms as text; players who installed earlier don't get the mini-game
   std::string DynamicIconRegisterTimeStamp;      // unused
-  std::string PipeInstallAndroidBefore;          // end of the install window: ms as text
-  std::string PipeInstallIosBefore;              // end of the install window: ms as text
-  std::string LineDianDianInstallAndroidBefore;  // end of the install window: ms as text
-  std::string LineDianDianInstallIosBefore;      // end of the install window: ms as text
-  std::string MakeUpInstallAndroidBefore;        // end of the install window: ms as text
-  std::string MakeUpInstallIosBefore;            // end of the install window: ms as text
-  std::string OneLineInstallAndroidBefore;       // end of the install window: ms as text
-  std::string OneLineInstallIosBefore;           // end of the install window: ms as text
-  std::string FindFriendInstallAndroidBefore;    // end of the install window: ms as text
-  std::string FindFriendInstallIosBefore;        // end of the install window: ms as text
-  std::string MiniCookingInstallAtAndroid;       // start of the install window: ms as text
-  std::string MiniCookingInstallAtIos;           // start of the install window: ms as text
-  std::string MiniCookingInstallAndroidBefore;   // end of the install window: ms as text
-  std::string MiniCookingInstallIosBefore;       // end of the install window: ms as text
+  std::string PipeInstallAndroidBefore;          // ms as text; players who installed later don't get the mini-game
+  std::string PipeInstallIosBefore;              // ms as text; players who installed later don't get the mini-game
+  std::string LineDianDianInstallAndroidBefore;  // ms as text; players who installed later don't get the mini-game
+  std::string LineDianDianInstallIosBefore;      // ms as text; players who installed later don't get the mini-game
+  std::string MakeUpInstallAndroidBefore;        // ms as text; players who installed later don't get the mini-game
+  std::string MakeUpInstallIosBefore;            // ms as text; players who installed later don't get the mini-game
+  std::string OneLineInstallAndroidBefore;       // ms as text; players who installed later don't get the mini-game
+  std::string OneLineInstallIosBefore;           // ms as text; players who installed later don't get the mini-game
+  std::string FindFriendInstallAndroidBefore;    // ms as text; players who installed later don't get the mini-game
+  std::string FindFriendInstallIosBefore;        // ms as text; players who installed later don't get the mini-game
+  std::string MiniCookingInstallAtAndroid;       // ms as text; players who installed earlier don't get the mini-game
+  std::string MiniCookingInstallAtIos;           // ms as text; players who installed earlier don't get the mini-game
+  std::string MiniCookingInstallAndroidBefore;   // ms as text; players who installed later don't get the mini-game
+  std::string MiniCookingInstallIosBefore;       // ms as text; players who installed later don't get the mini-game
   int32_t LoginPopRegistrationTimeCheck = 0;     // full days since the install up to which a player counts as new
   int32_t LoginPopLevelCheck = 0;                // highest main level at which a player counts as new
-  std::string PlotInstallAtAndroid;              // start of the install window: ms as text
-  std::string PlotInstallAtIos;                  // start of the install window: ms as text
+  std::string PlotInstallAtAndroid;              // ms as text; players who installed earlier don't get the mini-game
+  std::string PlotInstallAtIos;                  // ms as text; players who installed earlier don't get the mini-game
   int32_t LevelPassedGameCoinRewardCnt = 0;      // mini-game coins for a won level
   std::string ScrewOpenInstallAt;                // ms as text; players who installed later always get the screw puzzle
   std::vector<int32_t> SignInAdCoinsRange;       // lowest, highest
@@ -128,7 +128,7 @@ struct Guide {
   std::string PreGuideId;            // lesson that must be done before
   std::vector<int32_t> TargetTypes;  // what the step points at
   std::vector<std::string> TargetParams;
-  bool IgnoreCache = false;    // true: not remembered until the game ends
+  bool IgnoreCache = false;    // false: remembered until the game ends
   bool SaveFlag = false;       // true: remembered in the save
   std::string SaveGroup;       // steps that are finished together with this one, separated by commas
   std::string TextGuide;       // text key
@@ -138,11 +138,11 @@ struct Guide {
   std::vector<int32_t> ArrowEnable;  // one number for each target; 1: with an arrow
   std::vector<int32_t> ArrowPos;
   bool FingerEnable = false;
-  bool MaskEnable = false;        // darken the screen
-  bool MaskColor = false;         // false: the mask is clear and has no outline
-  int32_t MaskShape = 0;          // hole: 1 circle, 2 oval, 3 rectangle
-  int32_t ClickToFinishType = 0;  // tap that finishes it: 1 on the target, 2 on the mask, 3 anywhere
-  std::string Bi;                 // analytics event when done
+  bool MaskEnable = false;  // darken the screen
+  bool MaskColor = false;   // false: the mask is clear and has no outline
+  int32_t MaskShape = 0;    // GuideMaskShape
+  int32_t ClickToFinishType = 0;
+  std::string Bi;  // analytics event when done
 };
 
 // Configs/Game/shop: every product of the store.
@@ -153,7 +153,7 @@ struct Shop {
   std::string Product_id_google2;         // store id; unique
   std::string Product_id_ios;             // unused
   std::string Product_really_id;          // unused
-  std::string Product_really_id_google2;  // id to which the store module maps the one above
+  std::string Product_really_id_google2;  // the store's own id of Product_id_google2; empty: the same
   std::string Product_really_id_ios;      // unused
   int32_t PurchaseType = 0;               // 0 consumable, 1 permanent, 2 subscription
   int32_t ShopType = 0;                   // IAPShopType: the feature that owns the purchase
@@ -287,14 +287,14 @@ struct StoryRole {
   std::string Pic_file_name_prefix;
 };
 
-// Configs/Game/weeklychallenge
+// Configs/Game/weeklychallenge: the last week is followed by the first one again.
 struct WeeklyChallenge {
   int32_t Week = 0;
   std::string WeekName;     // unused
   std::string WeekPicture;  // sprite in ContestsAtlas
   int32_t RewardGroup = 0;  // of WeeklyChallengeReward
   int32_t CollectItemId = 0;
-  std::vector<int32_t> CollectItemRandomCnt;      // one is drawn for a level
+  std::vector<int32_t> CollectItemRandomCnt;      // event items in a level; one number is drawn
   std::vector<int32_t> CollectItemRandomCntBuff;  // the same while the buff is active
   int64_t StarTimeSec = 0;                        // ms in spite of the name; inclusive
   int64_t EndTimeSec = 0;                         // ms in spite of the name; exclusive
@@ -341,7 +341,7 @@ struct RevivePriority {
 struct Avatar {
   int32_t Item_id = 0;       // key
   int32_t Weights = 0;       // order in the picker
-  int32_t Unlock_type = 0;   // 1 open, 2 by level, 3 reward, 4 timed, 5 game, 6 bought
+  int32_t Unlock_type = 0;   // AvatarModelUnLockType
   int32_t Unlock_param = 0;  // main level for type 2
   std::string Lock_desc;     // text key
   std::string Fx_path;       // effect on the picture
@@ -386,7 +386,7 @@ namespace Game {
 // Configs/Game/customizedgiftpack
 struct CustomizedGiftPack {
   int32_t Id = 0;
-  int32_t GiftPackType = 0;    // 0 level reached, 1 no energy, 2 level won
+  int32_t GiftPackType = 0;    // 0 level reached, 1 no energy, 2 won a level that had been made much easier
   int32_t ShowTimeLength = 0;  // seconds
   int32_t CdTimeLength = 0;    // seconds until it can be shown again
   int32_t GroupId = 0;         // player group
@@ -417,7 +417,7 @@ struct StartGiftPack {
   int32_t UnlockLv = 0;
   int32_t MaxPop = 0;                 // popups per day
   int32_t WinCnt = 0;                 // wins in a row before another popup on the same day
-  int32_t LossCnt = 0;                // or defeats in a row
+  int32_t LossCnt = 0;                // defeats in a row that also allow it
   int32_t MaxBuy = 0;                 // purchases per day
   std::vector<int32_t> CDs;           // seconds until the next popup, for each of the shop rows below
   std::vector<int32_t> TMShopIds;     // for the classic lobby; one is drawn
@@ -433,7 +433,7 @@ struct BeginnerGiftPack {
   int32_t WinCnt = 0;
   int32_t LossCnt = 0;
   int32_t MaxBuy = 0;                 // unused
-  std::vector<int32_t> CDs;           // seconds for each step
+  std::vector<int32_t> CDs;           // seconds until the next popup, for each step
   std::vector<int32_t> TMShopIds;     // one for each step, classic lobby
   std::vector<int32_t> ScrewShopIds;  // one for each step, screw lobby
   std::vector<int32_t> OpenTimes;     // number of popups for each step

@@ -17,7 +17,7 @@ struct Global {
   int32_t NewBeTaskThreshold = 0;  // unused
   int32_t NewBeTaskUnlock = 0;
   int32_t NotBuyShopPartMaxTimes = 0;     // refusals after which other rows are offered
-  int32_t TeamLifeDayLimit = 0;           // lives that can be claimed per day
+  int32_t TeamLifeDayLimit = 0;           // gifts from teammates' packs of lives that can be claimed per day
   int32_t MatchTime = 0;                  // seconds that must remain when the time limit is cut
   std::vector<int32_t> ReliveCoinShopId;  // shop rows with coins, offered with a revive
   std::vector<int32_t> RelivePackShopId;  // shop rows with packs, offered with a revive
@@ -83,8 +83,8 @@ struct SpecialLevel {
   std::vector<int32_t> RewardID;  // the first item is the level's main reward
   std::vector<int32_t> RewardCnt;
   int32_t ReserveTime = 0;   // seconds that it stays open
-  int32_t FailCd = 0;        // seconds until the next try
-  int32_t MaxFailTimes = 0;  // from this many defeats on, in all special levels, each one closes it until tomorrow
+  int32_t FailCd = 0;        // seconds until it opens again after that time has run out
+  int32_t MaxFailTimes = 0;  // once the time has run out this often, in all special levels, it doesn't open again
   int32_t LayoutID = 0;      // id of an event layout
   int32_t GamePlayType = 0;  // 1 combo, 2 unknown items
   int32_t GamePlayID = 0;    // Combo or UnknownElement
@@ -155,12 +155,12 @@ struct SignInRewards {
   std::vector<int32_t> RewardIds;  // items on the segments
   std::vector<int32_t> RewardCnt;
   std::vector<int32_t> GrandIndex;  // numbers of the segments shown as main prizes, from 1
-  std::vector<int32_t> Bonus;       // points needed for each bonus spin; the last number repeats
+  std::vector<int32_t> Bonus;       // points for each bonus spin; the last number repeats; bought wheels all use row 2
   int32_t BonusMultiple = 0;
   std::vector<int32_t> BonusRewardIds;  // items on the segments of the bonus wheel
   std::vector<int32_t> BonusRewardCnt;
   std::vector<int32_t> ShopIds;  // for one spin, for seven spins
-  int32_t Extra = 0;             // bonus points of the second purchase
+  int32_t Extra = 0;             // bonus points that come with the seven spins
 };
 
 // Configs/GameSystem/freewheelprob: by days spun so far.

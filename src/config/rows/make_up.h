@@ -54,13 +54,13 @@ struct Step {
   float PlayAniLength = 0;  // seconds
   std::string EndAni;
   std::string EndAudio;
-  std::string StoryName;  // shown after the step
+  std::string StoryName;  // not empty: TalkIds follow; only read for the last step of a group
   std::string StoryAudio;
   std::vector<int32_t> TalkIds;
   std::vector<float> CameraPos;  // x, y
   float CameraSize = 0;
   std::vector<std::string> DeleteSkin;  // parts of the look that the step removes
-  std::string PlayfxName;               // effect during the step
+  std::string PlayfxName;               // effect after the step
   std::string FxName;                   // unused: effect that disappears with the step
 };
 

@@ -17,7 +17,7 @@ struct DropRule {
 struct LittleGameOrder {
   int32_t GameType = 0;          // ELittleGameType
   int32_t Order = 0;             // the highest comes first
-  int32_t FirstSelectGroup = 0;  // columns of TMatch.Level for players who chose it first: 1, 2, otherwise 3
+  int32_t FirstSelectGroup = 0;  // for players who chose it first: which columns of TMatch.Level apply, 1 to 3
 };
 
 // What the level tables of all mini-games share.
@@ -26,9 +26,9 @@ struct Level {
   int32_t Id = 0;
   int32_t ResourceId = 0;  // id of the level's files
   std::string ShowLevel;   // label of the cell
-  int32_t LevelType = 0;   // tab: 1 normal, 2 VIP
+  int32_t LevelType = 0;   // ELittleGameTabType
   std::string Icon;
-  std::vector<int32_t> UnlockAvatar;  // avatars that it adds to the pool
+  std::vector<int32_t> UnlockAvatar;  // avatars that replays can win once this level is finished
   int32_t UnlockLevel = 0;            // main level, if this is the game that the player chose first
   int32_t UnlockLevel2 = 0;           // main level, if the player chose another game first
   int32_t UnlockPreLevel = 0;         // level to finish first, 0: none

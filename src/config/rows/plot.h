@@ -17,7 +17,7 @@ struct Chapter {
   int32_t UnlockPreLevel = 0;  // unused
   int32_t ChapterRewardId = 0;
   int32_t ChapterRewardCnt = 0;
-  int32_t Type = 0;  // unused: 1 new style, 2 normal
+  int32_t Type = 0;  // unused
   std::string BgmName;
 };
 
@@ -31,8 +31,8 @@ struct Selection {
 // Configs/Plot/level
 struct Level {
   int32_t Id = 0;
-  int32_t MiniGameId = 0;     // chapter that it belongs to
-  int32_t LevelType = 0;      // 1 soothing scene, 2 choice, 3 plays by itself
+  int32_t MiniGameId = 0;  // chapter that it belongs to
+  int32_t LevelType = 0;
   int32_t SubLevelId = 0;     // Plot.Selection or Plot.AsmrLevelConfig
   int32_t UnlockLevelID = 0;  // main level
   int32_t RewardId = 0;

@@ -10,9 +10,9 @@ namespace PushGiftPack {
 struct Base {
   int32_t UnlockInstallDay = 0;  // days since install
   int32_t UnlockLevel = 0;       // unused
-  int32_t PopFailTImes = 0;      // defeats before the next popup
+  int32_t PopFailTImes = 0;      // the next pack is offered once levelFailTimes in the save reaches this
   int32_t Duration = 0;          // seconds
-  int32_t PauseDay = 0;          // days without an offer after a more expensive purchase
+  int32_t PauseDay = 0;          // days without an offer after a purchase at a new highest price
   int32_t CheckGradeDays = 0;    // days for which a purchase counts
   int32_t CheckGradeTimes = 0;   // purchases at the highest price after which the grade rises
   int32_t BaseGift = 0;          // shop row to start from if the last offered one no longer exists
@@ -23,7 +23,7 @@ struct Grade {
   int32_t Id = 0;
   int32_t ShopId = 0;
   int32_t RawShopId = 0;   // shop row whose price is shown as the old price
-  int32_t Type = 0;        // 1 coins, 2 mixed
+  int32_t Type = 0;        // PushGiftPackType
   int32_t GradeNum = 0;    // the higher, the more expensive
   std::string PriceGrade;  // decimal number as text
   std::string PriceTag;    // text key

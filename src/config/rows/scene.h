@@ -11,12 +11,12 @@ struct SceneStep {
   std::vector<int32_t> DependStepId, Unlock;  // steps to do first
   int32_t ActionType = 0;                     // AsmrTypes
   float RequireValue = 0;                     // seconds pressed, or share of the screen's width
-  int32_t TipType = 0;                        // hint: 0 none, 1 once, 2 repeatedly
+  int32_t TipType = 0;                        // AsmrHintType
   std::string Target;                         // node to touch, or to drop something on
   std::string ToolPath;                       // node to drag
-  std::vector<std::string> SpinePath;         // nodes that then play an animation
+  std::vector<std::string> SpinePath;         // nodes that the step animates
   std::vector<std::string> SpineAnimName;     // clips for each of them, joined by "-"
-  std::string AnimatorPath;                   // node whose animation a click plays
+  std::string AnimatorPath;                   // node whose animation plays after a click or drag
   std::string AnimatorName;
   std::vector<std::string> HidePaths_Enter;
   std::vector<std::string> HidePaths_Exit;
@@ -29,7 +29,7 @@ struct SceneStep {
   float VideoFrame = 0;       // unused
   std::vector<std::string> Sound;
   std::vector<float> SoundDelay;           // seconds until the first sound; progress at which the second one plays
-  std::vector<std::string> ToolsKeepPos;   // tools that stay when the next step begins
+  std::vector<std::string> ToolsKeepPos;   // tools that don't return to their place after the step
   bool DontUpdateFirstSpineFrame = false;  // unused
   std::vector<std::string> PlaySpineAnim_Enter;
   std::vector<std::string> PlaySpineAnimName_Enter;
@@ -58,8 +58,8 @@ struct SceneGroup {
 // How a scene begins and ends.
 struct SceneView {
   std::vector<float> CameraSize_Enter;        // from, to
-  std::vector<float> CameraSize_Finish;       // to, from
+  std::vector<float> CameraSize_Finish;       // the first number is the final size; the second is unused
   std::vector<std::string> HidePaths_Finish;  // nodes
   std::vector<float> CameraInitPos;           // x, y
-  std::string VideoName;
+  std::string VideoName;                      // unused
 };

@@ -16,7 +16,7 @@ struct Global {
   std::vector<int32_t> CoinBomb;            // when a bomb has gone off
   std::vector<int32_t> CoinIce;             // when only frozen screws are left
   std::vector<int32_t> CoinShutter;         // when closed shutters leave no screw to take
-  int32_t TimeLimitTimeLevel = 0;           // seconds that continuing adds
+  int32_t TimeLimitTimeLevel = 0;           // seconds that continuing adds after the time is up
   int32_t LevelChestUnlcok = 0;
   int32_t WeeklyChallengeUnlcok = 0;
   int32_t DailyBonusUnlcok = 0;           // unused
@@ -32,7 +32,7 @@ struct Global {
   int32_t LuckySpinAdPopCD = 0;           // seconds
   int32_t BonusAdPopCD = 0;               // unused
   int32_t AdHoleAddLevel = 0;             // unused
-  int32_t AdHoleAddPlayTimes = 0;         // defeats before another slot is offered for an ad
+  int32_t AdHoleAddPlayTimes = 0;         // defeats on a level before another slot is offered there for an ad
   int32_t ItemPurchaseNum = 0;            // boosters in one purchase
 };
 }  // namespace ScrewGame
@@ -83,7 +83,7 @@ struct ScrewLevelChest {
   std::vector<int32_t> RandomRewardPro;  // weights
 };
 
-// Configs/ScrewGame/screwweeklychallenge
+// Configs/ScrewGame/screwweeklychallenge: the last week is followed by the first one again.
 struct ScrewWeeklyChallenge {
   int32_t Week = 0;
   std::string WeekName;     // unused

@@ -39,10 +39,11 @@ struct Level {
   int32_t LayoutId = 0;
   int32_t ReduceGradeThreshold = 0;  // difficulty coefficient from which the easier layout is used
   int32_t EasierLayoutId = 0;
-  int32_t LayoutId2 = 0;  // for players of mini-game group 2; 0: use the three columns above
+  // For players whose first mini-game has FirstSelectGroup 2 or 3. A 0 stands for the column without a number.
+  int32_t LayoutId2 = 0;
   int32_t ReduceGradeThreshold2 = 0;
   int32_t EasierLayoutId2 = 0;
-  int32_t LayoutId3 = 0;  // for players of other groups; 0: use LayoutId
+  int32_t LayoutId3 = 0;
   int32_t ReduceGradeThreshold3 = 0;
   int32_t EasierLayoutId3 = 0;
 };
@@ -77,7 +78,7 @@ struct Layout {
   int32_t LevelType = 0;                  // 2: with random items
   int32_t LevelTimes = 0;                 // seconds
   int32_t DesignDifficulty = 0;           // unused
-  int32_t DifficultyMark = 0;             // 1 normal, 2 hard, 3 demon
+  int32_t DifficultyMark = 0;             // TMatchDifficulty
   int32_t SpecialType = 0;                // 1: may also replace a generated level
   std::vector<int32_t> SpecialUserGroup;  // player groups for which it may do so
   int32_t SpecialEasierLayoutId = 0;
@@ -97,7 +98,7 @@ struct Layout {
 struct LayoutDesign {
   int32_t LevelMin = 0;
   int32_t LevelMax = 0;
-  int32_t SpecialRatio = 0;              // percent of levels that use a special layout
+  int32_t SpecialRatio = 0;              // chance of a special layout, in percent; none follows a demon level
   std::vector<int32_t> DifficultyValue;  // normal levels before each hard one: least, most
   int32_t TargetCntMin = 0;              // number of each target
   int32_t TargetCntMax = 0;
@@ -110,7 +111,7 @@ struct LayoutDesign {
   std::vector<int32_t> UntargetCntNormal;  // number of other items: least, most
   std::vector<int32_t> UntargetCntHard;
   std::vector<int32_t> UntargetCntDemon;
-  float UntargetNormalLower = 0;  // share of them in the easier layout
+  float UntargetNormalLower = 0;  // share of the other items that the easier layout has
   float UntargetHardLower = 0;
   float UntargetDemonLower = 0;
   float TimeNormal = 0;  // seconds per item
@@ -123,7 +124,7 @@ struct LayoutDesign {
 struct LayoutGroupDesign {
   int32_t LevelUserGroup = 0;
   float UntargetCntValue = 0;   // factor for the number of other items
-  float GarbleNormalValue = 0;  // share of them that have a target's colour
+  float GarbleNormalValue = 0;  // share of the other kinds that have a target's colour
   float GarbleHardValue = 0;
   float GarbleDemonValue = 0;
 };
@@ -142,7 +143,7 @@ struct Revive {
   int32_t ReviveCost = 0;  // coins
   std::vector<int32_t> RewardID;
   std::vector<int32_t> RewardCnt;
-  std::vector<int32_t> AdRewardID;  // the same if an ad was watched
+  std::vector<int32_t> AdRewardID;  // rewards for continuing with an ad
   std::vector<int32_t> AdRewardCnt;
 };
 }  // namespace TMatch

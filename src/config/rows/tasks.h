@@ -24,7 +24,7 @@ struct TaskType {
 struct Task {
   int32_t Id = 0;
   int32_t Type = 0;            // GameTaskType
-  int32_t Category = 0;        // GameTaskCategory; there are tasks only for 1 to 15
+  int32_t Category = 0;        // GameTaskCategory
   std::vector<int32_t> Param;  // the first number is the target; 1 if there is none
 };
 }  // namespace GameTask
@@ -34,8 +34,8 @@ namespace DailyTask {
 struct Base {
   int32_t UnlockLevel = 0;     // main level
   int32_t NormalCount = 0;     // tasks per day besides the honour task
-  int32_t NewbieDuration = 0;  // seconds that a player counts as a newbie
-  int64_t InstallTime = 0;     // seconds; only players who installed later can be newbies
+  int32_t NewbieDuration = 0;  // seconds after the daily tasks unlock in which a player can get newbie tasks
+  int64_t InstallTime = 0;     // Unix time in seconds; players who installed earlier get no newbie tasks
 };
 
 // Configs/DailyTask/target: unused.
@@ -46,11 +46,11 @@ struct Target {
 };
 }  // namespace DailyTask
 
-// Configs/DailyTask/newbie: given in this order.
+// Configs/DailyTask/newbie: offered in this order, without those that the player can't do yet.
 struct Newbie {
   int32_t Id = 0;
   int32_t TaskId = 0;         // a GameTask.Task
-  int32_t Target = 0;         // kind of task; no kind occurs twice a day
+  int32_t Target = 0;         // kind of task; besides the honour task, each occurs once a day at most
   std::vector<int32_t> Args;  // unused
 };
 
@@ -59,7 +59,7 @@ struct Normal {
   int32_t Id = 0;
   int32_t TaskId = 0;      // a GameTask.Task
   int32_t Difficulty = 0;  // tier
-  int32_t Target = 0;      // kind of task; no kind occurs twice a day
+  int32_t Target = 0;      // kind of task; besides the honour task, each occurs once a day at most
 };
 
 // Configs/DailyTask/honor
@@ -78,7 +78,7 @@ struct TargetLimit {
   std::vector<int32_t> Limit;  // allowed kinds of tasks (Target)
 };
 
-// Configs/DailyTask/difficultydraw: one row for each day, again and again.
+// Configs/DailyTask/difficultydraw: one row for each day with tasks; after the last one, the first follows.
 struct DifficultyDraw {
   int32_t Id = 0;
   std::vector<int32_t> Difficulty;  // tier of each slot
@@ -91,10 +91,10 @@ struct HonorReward {
   std::vector<int32_t> RwdId;
   std::vector<int32_t> RwdNum;
   int32_t BoxType = 0;  // unused
-  int32_t Point = 0;    // for the weekly box
+  int32_t Point = 0;    // towards the weekly boxes
 };
 
-// Configs/DailyTask/newbienormalreward: one round for each day, again and again.
+// Configs/DailyTask/newbienormalreward: one round for each day with tasks; after the last one, the first follows.
 struct NewbieNormalReward {
   int32_t Id = 0;
   int32_t Round = 0;
@@ -102,7 +102,7 @@ struct NewbieNormalReward {
   std::vector<int32_t> RwdId;
   std::vector<int32_t> RwdNum;
   int32_t BoxType = 0;  // unused
-  int32_t Point = 0;    // for the weekly box
+  int32_t Point = 0;    // towards the weekly boxes
 };
 
 // Configs/DailyTask/weeklyreward
@@ -113,5 +113,5 @@ struct WeeklyReward {
   int32_t Point = 0;  // points needed
   std::vector<int32_t> RwdId;
   std::vector<int32_t> RwdNum;
-  bool IsLoop = false;  // true: repeats after the last week
+  bool IsLoop = false;  // true for the first box: its round repeats after the last one
 };

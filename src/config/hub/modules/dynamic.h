@@ -15,7 +15,7 @@ struct Mapping {
 struct Group {
   int32_t Id = 0;
   int32_t DynamicGroup = 0;
-  int32_t NotPayDay = 0;  // days without paying before levels get easier
+  int32_t NotPayDay = 0;  // days without a purchase after which demon levels can get easier
 };
 }  // namespace Dynamic
 

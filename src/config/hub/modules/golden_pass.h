@@ -13,7 +13,7 @@ struct Mapping : GroupMapping {};
 struct GoldenPassGroup {
   int32_t Id = 0;
   int32_t Group = 0;
-  int32_t BaseId = 0;  // of GoldenPassBase and its copies
+  int32_t BaseId = 0;  // Id of the GoldenPassBase row
 };
 
 namespace GoldenPass {

@@ -22,8 +22,8 @@ struct Store {
   int32_t IapGroup = 0;
   int32_t ShopId = 0;
   int32_t OrderId = 0;  // lowest first
-  int32_t PopUp = 0;    // 1: also offered in the popup
-  int32_t PopUp2 = 0;   // 1: offered in the popup if more than 100 coins are missing
+  int32_t PopUp = 0;    // 1: offered in the popup, except in the case of PopUp2
+  int32_t PopUp2 = 0;   // 1: offered if over 100 coins are missing, until the player has refused a few times
 };
 
 // config_iap / removead

@@ -5,7 +5,7 @@
 #include "config/hub/group_model.h"
 
 namespace IceBreakingPack {
-// config_icebreakingpack / mapping: only the first row is used.
+// config_icebreakingpack / mapping: unused.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;

@@ -18,7 +18,8 @@ struct Mapping {
 
 // config_screwgameiap / popup: the shop row to offer, as text. Or "most,key1,<shop row>": takes the player's most
 // frequent purchase ("max": the most expensive one), finds it in column Key1 (or Key2) of PopupMapping and offers that
-// Value. The shop row is offered if there is no such purchase, or if it was cheaper than that row.
+// Value, or the same purchase again if it isn't there. The shop row is offered if there is no such purchase, or if it
+// was cheaper than that row.
 struct PopUp {
   int32_t Id = 0;
   std::string NoPay1;  // never paid, up to 250 coins missing
@@ -49,9 +50,9 @@ struct ScrewStore {
 // config_screwgameiap / tmpopup: unused.
 struct TMPopUp {
   int32_t Id = 0;
-  std::string NoPay;       // unused
-  std::string PayNoBreak;  // unused
-  std::string Break;       // unused
+  std::string NoPay;
+  std::string PayNoBreak;
+  std::string Break;
 };
 
 // config_screwgameiap / tmpopupmapping: unused.

@@ -13,7 +13,7 @@ struct Mapping : GroupMapping {};
 struct ScrewGoldenPassGroup {
   int32_t Id = 0;
   int32_t Group = 0;
-  int32_t BaseId = 0;  // of ScrewGoldenPassBase
+  int32_t BaseId = 0;  // Id of the ScrewGoldenPassBase row
 };
 
 namespace ScrewGoldenPass {
