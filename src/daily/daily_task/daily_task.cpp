@@ -53,7 +53,7 @@ const T* First(const std::vector<T>& rows, V T::* column, const V& value) {
   auto row = std::ranges::find(rows, value, column);
   return row == rows.end() ? nullptr : &*row;
 }
-// Returns false for a task that needs a team while teams are still locked.
+// Returns false for the task of joining a team while teams are still locked.
 bool CanBeDone(int32_t task) {
   auto row = First(GameTaskConfigManager::Instance()->TaskList(), &GameTask::Task::Id, task);
   return !row || GameTaskCategory(row->Category) != GameTaskCategory::JoinTeam || TheTeam().IsUnlocked();

@@ -34,7 +34,7 @@ Ref<StorageNewbeTaskInfo> Find(int32_t box) {
     if (info->id == box) return info;
   return nullptr;
 }
-// Returns the number of the day since the install, from 1.
+// Returns the number of the day since the install, from 1; below 1: unknown.
 int32_t Days() {
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
   return installed == 0 ? 0 : Now() < installed ? -1 : int32_t((Now() - installed) / kDayMs) + 1;

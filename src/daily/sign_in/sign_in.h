@@ -10,8 +10,8 @@
 
 struct IAPSuccessEvent;
 
-// A daily gift, which is larger on every seventh day in a row, and packs that bring coins for one day or for seven.
-// Days are counted by the server's clock.
+// A daily gift, which is larger on every seventh day in a row, and packs that bring coins and items for one day or for
+// seven. Days are counted by the server's clock.
 class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
  public:
   void Init() override;
@@ -44,13 +44,13 @@ class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
   // --- packs
   static int32_t LeftClaims();  // days left of a seven-day pack
   static bool ClaimedToday();
-  static bool HasPaidClaim();              // true: today's coins of a pack can be claimed
+  static bool HasPaidClaim();              // true: today's share of a pack can be claimed
   static bool ShowsPaidWheel();            // true: no pack is active, so the wheel is shown instead
   static inline bool sells_packs = false;  // set by developers: sells packs instead of the wheel
   static RowRef<PaySign> NextPaid() { return PaidRow(0); }
   static int32_t ShopIdOf(bool week);
   static int32_t Discount();
-  std::vector<ItemData> ClaimPaid();                                         // grants today's coins; empty: none
+  std::vector<ItemData> ClaimPaid();                                         // grants today's share; empty: none
   std::vector<ItemData> TakeBought() { return std::exchange(bought_, {}); }  // granted with the last purchase
 
  private:

@@ -35,8 +35,8 @@ class SignInWheelController : public GlobalSystem<SignInWheelController>, public
   };
   Spin Turn(bool free);
 
-  bool HasSpin(bool free) const;          // true: the player can spin now
-  bool IsShown();                         // whether its button shows: from the first day without an active daily pack
+  bool HasSpin(bool free) const;  // true: the player can spin now
+  bool IsShown();                 // whether its button shows: from the first day on which no daily pack is active
   static inline bool has_button = false;  // set by developers; players find the wheel on the sign-in's page
   bool TryOpenView();                     // opens the window once a day, if there is a spin
 

@@ -8,7 +8,7 @@
 // Robots that race to a goal. The rows of their table say how each difficulty scores: the first steps are fixed, the
 // others random.
 
-// Draws up to `count` new robots, each with another one of these difficulties, in random order.
+// Draws up to `count` new robots, each with a different one of these difficulties, in random order.
 inline void DrawRacers(StorageList<StorageRobot>& robots, std::vector<int32_t> difficulties, size_t count,
                        std::vector<std::string> names) {
   engine::Chance().Shuffle(difficulties);

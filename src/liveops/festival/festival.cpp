@@ -171,7 +171,7 @@ void HappyFoodController::OnCreate() {
   announced.itemId = kCoin;
   EventDispatcher::Instance().DispatchEvent(announced);
 }
-// Each level begins with some coins already gathered: they fly to their card.
+// Some levels begin with coins already gathered: they fly to their card.
 void HappyFoodController::OnStart() {
   auto level = Level();
   auto row = level ? GetLevelConfig(level->Data()->level) : nullptr;

@@ -95,8 +95,8 @@ void ActivityModel::InitImmediately() {
   files_->came = {this, &ActivityModel::OnFiles};
   EventDispatcher::Instance().Listen(this, &ActivityModel::OnSale);
   EventManager::Instance().Subscribe(this, &ActivityModel::OnProfileReplaced);
-  // A game that stays open in the background may not return home for a long time, so it also asks when it resumes. The
-  // time away is subtracted because realNow may stand still while a phone sleeps.
+  // A player who leaves the game open in the background may not return home for a long time, so the list is also
+  // fetched on resuming. The time away is subtracted because realNow may stand still while a phone sleeps.
   const auto returns = [this](const BaseEvent& event) {
     const double away = double(event.As<OnApplicationPauseEvent>()->away) / 1000;  // 0: the pause begins
     const bool known = fetched_ != kNever;
@@ -185,7 +185,7 @@ void ActivityModel::OnFrame(float delta) {
 
 void ActivityModel::RequestActivityInfosFromServer() {
   if (!IsOld(fetched_)) {
-    // The player may have reached the level of another event since then.
+    // The player may have reached the level of another event since the list was fetched.
     if (Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
     FetchFiles();  // tries failed downloads again
   } else if (!asking_) {
@@ -204,7 +204,7 @@ Task<> ActivityModel::Fetch() {
   if (!answer) {
     DebugUtil::LogError("could not get the list of events: error {0}, {1}", int(answer.code), answer.text);
     answered_.Set(false);
-    // Without a network, the events of the last session continue.
+    // Without an answer, the events of the last session continue.
     wire::SGetResActivities kept;
     if (list_.empty() && kept.ParseFromString(Preferences::Get().GetText(kKept)) && kept.activities_size())
       Take(Read(kept));
@@ -261,8 +261,8 @@ void ActivityModel::Leave(LiveEvent& event) {
 }
 
 // Gives one of the events that exclude each other the turn: among those that can be played, the one with the highest
-// unlock level that the player has reached. It keeps the turn until its rewards expire, whatever else is listed in the
-// meantime. Returns true if anything has changed.
+// unlock level that the player has reached. It keeps the turn until its rewards expire, the server ends it, or it is no
+// longer listed. Returns true if anything has changed.
 bool ActivityModel::Choose() {
   const uint64_t now = ServerTime::Get().NowMs();
   const int32_t level = Currency::Get().MainLevel();
@@ -274,7 +274,7 @@ bool ActivityModel::Choose() {
   std::map<int32_t, Group> groups;
   for (auto& row : GameSystemConfigManager::Instance()->ActivityMutuallyExclusiveList())
     for (auto& run : list_) {
-      if (run.manualEnd) continue;  // this ends its turn, too
+      if (run.manualEnd) continue;  // the server has ended this event, so it loses its turn
       auto event = row.ActivityType == EnumName(run.kind) ? events_.find(run.kind) : events_.end();
       if (event == events_.end()) continue;
       auto& group = groups[row.GroupId];

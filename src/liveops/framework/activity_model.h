@@ -12,8 +12,8 @@ struct ProfileReplacedEvent;
 }
 
 // Keeps the list of live events from the server, and tells the events what happens. The list is fetched again when the
-// player returns home, or to the game after a pause, and it is older than SeverActivityDataFetchCD seconds. If it has
-// several runs of one kind, the last one counts.
+// player returns home, or to the game after a pause, if it is then older than SeverActivityDataFetchCD seconds. If it
+// has several runs of one kind, the last one counts.
 class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
  public:
   void RequestActivityInfosFromServer();                           // asks only if the list is old

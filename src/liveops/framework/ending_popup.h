@@ -5,8 +5,8 @@
 struct ActivityUpdateEvent;
 
 // Base class of windows that are only of use for a limited time: those of live events and of temporary offers. When the
-// time is over, they say so and close, but never during a payment or while the player is shown a reward. Only the clock
-// decides, because a purchase may close the event early.
+// time is over, they say so and close, but never during a payment or while the player is shown a reward. The time left
+// decides, not LiveEvent::IsOpen(), because a purchase may close the event early.
 class EndingPopup : public UIPopup {
  public:
   void OnViewReady() override;

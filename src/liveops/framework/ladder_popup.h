@@ -5,8 +5,8 @@
 #include "liveops/framework/ladder_bar.h"
 
 // A window with all steps of a ladder. Its template has Root/Rows/Viewport/Content with one row as the pattern, which
-// contains a Slot and a Text. The last step is at the top, in its own colour. The list scrolls to the present step, or
-// stays at the top to show what can be won.
+// contains Slot, Stage, Text and Present. The last step is at the top, in its own colour. The list scrolls to the
+// present step, or stays at the top to show what can be won.
 class LadderPopup : public EventPopup {
  public:
   struct Param : UIViewParam {

@@ -85,7 +85,7 @@ void LiveEvent::Forget() {
 bool LiveEvent::Take(const ListedEvent& run) {
   if (tables_valid_ && run_.SameRun(run)) return false;
   const bool sameTables = tables_valid_ && run_.id == run.id;  // damaged tables don't end a running event
-  if (run_.id != run.id && std::exchange(in_level_, false))    // the present level's stake is of the previous run
+  if (run_.id != run.id && std::exchange(in_level_, false))    // the present level's stake belongs to the previous run
     for (auto* streak : streaks_) streak->Lose();
   run_ = run;
   if (ReadTables(run.tables))

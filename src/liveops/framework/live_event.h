@@ -15,7 +15,7 @@ struct IAPSuccessEvent;
 // One run of an event, as the server lists it.
 struct ListedEvent {
   EActivityType kind = EActivityType::NONE;
-  std::string id, subType, tables;             // tables: a JSON object with a list of rows for each
+  std::string id, subType, tables;             // tables: a JSON object with a list of rows under each table's name
   uint64_t start = 0, end = 0, rewardEnd = 0;  // server time, in ms
   bool manualEnd = false;
   std::vector<std::string> resources = {};  // bundles that must be downloaded first
@@ -47,7 +47,7 @@ class EventTable : EventTableBase {
   // With fewer than `fewest` rows, the event stays closed.
   EventTable(LiveEvent& event, const char* name, size_t fewest = 1) : EventTableBase(event, name, fewest) {}
   const std::vector<Row>& Rows() const { return generations_.back(); }
-  const Row& First() const {  // all columns are 0 or empty when there is none
+  const Row& First() const {  // all columns are 0 or empty if the table has no rows
     static const Row nothing;
     return Rows().empty() ? nothing : Rows().front();
   }
@@ -98,19 +98,19 @@ class LiveEvent {
   void RefreshViews();  // refreshes its buttons and windows, at most once a frame
 
  protected:
-  // --- Main levels of its game. Called while the event is open or its rewards can be claimed, unless another event of
-  // its group has the turn.
+  // --- Main levels of its game. Called while the event is open or its rewards can be claimed, unless an event that
+  // excludes this one is running.
   virtual void OnLevelBegins(const PlayedLevel&) {}  // the board is ready
   virtual void OnLevelWon(const PlayedLevel&) {}     // also if the event opened during the level, or with this win
   virtual void OnLevelLeft() {}                      // lost or given up; only after OnLevelBegins
 
-  // The player has received a row of the shop that this run has sold, or that names no run. This may happen at any
-  // time, even long after the payment.
+  // The player has received a purchase that was made in this run, or that names no run. This may happen at any time,
+  // even long after the payment.
   virtual void OnSold(const IAPSuccessEvent&) {}
   virtual void OnNewDay() {}  // once a day, as soon as its tables are valid
 
   virtual bool AreTablesValid() const { return true; }  // checks the tables just read; false: rejects them
-  virtual void OnListed() {}                            // a new run, or new times; only then are tables read again
+  virtual void OnListed() {}     // a new run, or new times; valid tables are only read again then
   virtual void OnEachList() {}   // after each list that contains it; IsOpen() is up to date by then
   virtual void OnForgotten() {}  // the save was replaced: the next run counts as new
   bool IsActiveBetween(uint64_t from, uint64_t to) const;  // checks clock, files, tables and manualEnd
@@ -141,6 +141,6 @@ class LiveEvent {
   bool changed_ = false;   // RefreshViews() was called in this frame
   int32_t times_ = 0;      // how many of start, end and rewardEnd have passed
   bool tables_valid_ = false;
-  bool excluded_ = false;  // another event of its group has the turn
+  bool excluded_ = false;  // an event that excludes this one is running
   bool ready_ = false;     // its files are here
 };

@@ -4,8 +4,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 
-// Colours the button that chooses the stake. The event's tables give each stake a style. A stake that the player can't
-// afford is grey.
+// Colours the button that chooses the stake. Pass 0 for a stake that the player can't afford.
 inline void ColourStake(engine::Button& button, int32_t style) {  // 1: green, 2: purple, others: grey
   static constexpr const char* kFaces[] = {"green", "purple", "steel"};
   const size_t place = style < 1 ? 2 : std::min<size_t>(size_t(style) - 1, 2);

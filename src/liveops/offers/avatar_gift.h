@@ -8,9 +8,9 @@
 
 struct IAPSuccessEvent;
 
-// Packs with a portrait at a lower price, for players who have made a purchase before. The offer comes in rounds, and a
-// purchase ends the round. Within a round, the offered pack changes from time to time to the next one that the player
-// doesn't have.
+// Packs with a portrait, for players who have already bought something in the triple match. The offer comes in rounds,
+// and a purchase ends the round. Within a round, the offered pack changes from time to time to the next one that the
+// player doesn't have.
 class AvatarGiftModel : public GlobalSystem<AvatarGiftModel>, public IInitable {
  public:
   void Init() override;
@@ -27,8 +27,9 @@ class AvatarGiftModel : public GlobalSystem<AvatarGiftModel>, public IInitable {
   void SaveTempDatas(const AvatarGiftReward& pack);
 
  private:
-  RowRef<AvatarGiftReward> NextPack(int32_t from) const;  // next unbought pack from this level on, else the first one
-  RowRef<AvatarGiftRound> RoundOf(int32_t id) const;      // the last round repeats forever
+  // Returns the next unbought pack from this RewardLevel on, else the first unbought one.
+  RowRef<AvatarGiftReward> NextPack(int32_t from) const;
+  RowRef<AvatarGiftRound> RoundOf(int32_t id) const;  // the last round repeats forever
   void CheckRewardLevelPlus();
   void StartRound(int32_t id);
   void OnIAPSuccessEvent(const IAPSuccessEvent& sale);

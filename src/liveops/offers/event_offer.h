@@ -19,7 +19,7 @@ class EventOffer : public SubSystem, public LiveEvent, public Offer {
   int64_t RewardLeftMs() const override { return 0; }
 
  protected:
-  // Decide by the row only, because a window may still sell it after the event has closed.
+  // Don't check IsOpen() here, because a window may still sell the row after the event has closed.
   virtual bool Sells(const Shop& row) const = 0;
   virtual void Book(const IAPSuccessEvent& sale) = 0;
 

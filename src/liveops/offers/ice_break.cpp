@@ -1,4 +1,4 @@
-// A very cheap first purchase, available once in each game.
+// A very cheap pack, which can be bought once in each game.
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
@@ -103,7 +103,7 @@ class ScrewShopIceBreakView : public IceBreakRow<ScrewIceBreakModel> {
   static constexpr Address<ScrewShopIceBreakView> kAddress{"UINewIceBreakingPack/UIShopPropItemNewIce"};
 };
 
-// Registers its daily reset, its popup, and its button on these pages.
+// Registers the offer's daily reset, its popup, and its button on these pages.
 template <class Model>
 bool Join(const char* day, const char* name, uint8_t pages) {
   return RegisterDayReset(day, [] { Model::Instance()->Kept().todayPopTimes = 0; }) &&

@@ -87,7 +87,7 @@ void PackView::Fly(Callback<void()> landed) {
   one();
 }
 
-// The payment may have been started earlier, with other items than those offered now.
+// Shows the items that were paid for, because the offer may have changed since the payment was started.
 void PackView::OnSale(const IAPSuccessEvent& sale) {
   if (!sale.asker && sale.road != SaleRoad::Video && sale.shop->Id == pack_.shopId)
     return param_->arrived ? param_->arrived() : SoldOut();

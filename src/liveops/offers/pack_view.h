@@ -20,15 +20,15 @@ struct PackParam : UIViewParam {
   // Called after a purchase from this view, when everything has been granted. An event doesn't update its record here:
   // see EventOffer.
   engine::Callback<void(const IAPSuccessEvent& sale)> bought;
-  // Called when an earlier payment for this row arrives late. It has its own notice. The window should offer its pack
-  // again, with new counts. Without this callback, the button shows "sold", so that nobody pays a second time.
+  // Called when an earlier payment for this row arrives late. Another window shows its items. This one should offer its
+  // pack again, with new counts. Without this callback, the pack is shown as sold out, so that nobody pays twice.
   engine::Callback<void()> arrived;
   std::function<bool(const Game::Item&)> inPicture;  // items that need no cell
   bool showsGoods = true;                            // false: the window itself shows the additional items
 };
 
-// One pack inside any window. Its template has a BuyButton and, each optional, a TitleText, an Icon, Items with a cell
-// as pattern, and a CoinGroup with a NumberText, which shows coins apart from the other items.
+// One pack inside any window. Its template has a BuyButton and optionally a TitleText, an Icon, a Discount, Items with
+// a cell as pattern, and a CoinGroup with a NumberText, which shows coins apart from the other items.
 //   auto param = std::make_shared<PackParam>();
 //   param->pack = {row.ShopId, goods, Event().Run().id};
 //   param->bought = {this, &TriplePopup::OnBought};
@@ -38,7 +38,7 @@ class PackView : public UIView {
   void OnViewOpen(ViewParam param) override;
   void Offer(Pack pack);                                // also to replace the pack, and when its items have changed
   void Stop();                                          // sells nothing more until Offer() is called again
-  void SoldOut();                                       // the same; the button says that it is sold out for today
+  void SoldOut();                                       // the same; the button says that it is sold out
   void Fly(engine::Callback<void()> landed = nullptr);  // lets all shown items fly to their counters
   const Pack& Offered() const { return pack_; }
   int32_t Coins() const { return coinAmount_; }

@@ -34,7 +34,7 @@ constexpr TileLook kLooks[] = {
 constexpr const char* kCardIcons[] = {"", "next", "back", "dice", "flag", "gift"};
 
 // The board. MonopolyController has settled a turn before the die has fallen: this screen only plays it back, and the
-// counters leave out what is still flying there. A tap on the roll button speeds up whatever is moving.
+// counters leave out what is still flying to them. A tap on the roll button speeds up the die and the token.
 class MonopolyMainPopup : public EventPopup {
  public:
   static constexpr Address<MonopolyMainPopup> kAddress{"Activities/Monopoly/UIMonopolyMain"};
@@ -212,7 +212,7 @@ class MonopolyMainPopup : public EventPopup {
     co_await hurried_;
     die_->node()->SetActive(false);
   }
-  // The last hop is higher and slower than the rest.
+
   Task<> Walk(Turn turn) {
     for (size_t i = 0; i < turn.hops.size(); ++i) {
       const bool last = i + 1 == turn.hops.size();

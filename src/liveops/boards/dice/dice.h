@@ -30,7 +30,7 @@ struct Turn {
 };
 
 // A board game: the player walks around a ring of tiles with dice from won levels. The tiles' tokens buy things in a
-// shop, and the distance walked decides the place in the event's ranking.
+// shop, and the points rolled, times the stake, decide the place in the event's ranking.
 class MonopolyController : public GlobalSystem<MonopolyController>, public LiveEvent, public IInitable {
  public:
   static constexpr int32_t kToken = 610, kDice = 611;  // items
@@ -60,12 +60,12 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   int32_t Score() const { return HasTables() ? *Kept()->totalStep : 0; }
   void AddDice(int32_t count, const char* reason);
   void AddToken(int32_t count);
-  void NextMultiple();  // switches to the next stake that the player has enough dice for
+  void NextMultiple();  // switches to the next higher stake, or to 1 if there is none or too few dice for it
 
-  std::optional<Turn> Roll(bool byItself = false);  // nullopt: too few dice
+  std::optional<Turn> Roll(bool byItself = false);  // nullopt: too few dice, or the event is over
   BoardCard OpenCard() const { return card_; }
   void LeaveCard();                // drops the open card; refunds a free roll that wasn't used
-  std::optional<Turn> PlayCard();  // carries out the open card; nullopt: it doesn't move the player
+  std::optional<Turn> PlayCard();  // carries out the open card; nullopt: the player doesn't move
   int32_t GameWaits() const { return HasTables() ? *Kept()->waitingGame : 0; }  // multiple of a waiting game; 0: none
   // Ends the waiting mini-game and grants the reward for this many pairs.
   std::vector<ItemData> EndGame(int32_t pairs, const char* how);

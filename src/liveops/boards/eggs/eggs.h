@@ -31,7 +31,7 @@ class EggEvent : public SubSystem, public LiveEvent {
  public:
   explicit EggEvent(const EggCopy& copy) : LiveEvent(copy.kind), copy(copy) {}
   int32_t UnlockLevel() const override { return Base().OpenLevel; }
-  bool InReward() const override;  // only if the player has taken part and something is left to do
+  bool InReward() const override;  // only if the player was invited and something is left to do
   bool IsIntroduced() const { return HasTables() && *Kept()->poppedTime; }
   bool CanShow() const { return IsIntroduced() && (IsOpen() || InReward()); }
   bool PopsUp() const;  // to invite the player, once a day
@@ -47,7 +47,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   bool IsAllFinished() const { return !CurrentLevel(); }
   bool IsSmashed(int32_t egg) const { return HasTables() && Kept()->smashedPos.ContainsKey(egg); }
   bool CanFinishLevel() const;                   // true if the hammers suffice even if the prize is in the last egg
-  std::optional<SmashedEgg> Smash(int32_t egg);  // grants the item; nullopt: no hammer, or the egg is open already
+  std::optional<SmashedEgg> Smash(int32_t egg);  // grants the item; nullopt: the egg can't be opened now
 
   const std::vector<SmashEggStageReward>& Stages() const { return stages_.Rows(); }
   bool StageWaits(const SmashEggStageReward& row) const { return row.Level < Level() && !StageTaken(row); }
@@ -72,7 +72,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   std::vector<SmashEggBundle> Bundles() const;  // those for the player's group
   int32_t Bought(const SmashEggBundle& row) const { return HasTables() ? Kept()->bundleInfo.Get(row.Index, 0) : 0; }
   bool Sells(const SmashEggBundle& row) const { return row.Limit < 1 || Bought(row) < row.Limit; }
-  bool HasBundle() const;  // true if a bundle is for sale and there are eggs left
+  bool HasBundle() const;  // true if a bundle is for sale and there are levels left
 
   bool HasUselessHammers();  // true if hammers are left that can no longer be used
   bool HasSomethingLeft() const { return (Hammers() > 0 && !IsAllFinished()) || HasStage() || HasTask(); }

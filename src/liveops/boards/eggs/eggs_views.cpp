@@ -81,7 +81,6 @@ class Bundles : public EggPopup {
   Bound<Button> free_{this, "Root/Rows/Viewport/Content/FreeButton", &Bundles::OnFree};
 };
 
-// The daily tasks.
 class Tasks : public EggPopup {
  public:
   static constexpr char kRole[] = "Task", kFile[] = "UISmashEggTask";

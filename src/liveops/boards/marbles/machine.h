@@ -14,7 +14,7 @@ inline constexpr float kLane = 820;  // the marble is shot up to the right of th
 inline constexpr float kMarble = 20, kPillar = 40, kGravity = 1500;
 inline constexpr float kFloor = 70;  // y of a marble that has landed
 inline constexpr Place kStart{860, 364};
-inline constexpr float kSpringWay = 220;  // how far it can be pulled down
+inline constexpr float kSpringWay = 220;  // how far the spring can be pulled down
 inline constexpr std::array<int32_t, 7> kSlots{1, 3, 1, 10, 1, 3, 1};
 
 // Rows of four and three pillars in turn.

@@ -108,7 +108,7 @@ void MarblesActivityController::OnLevelWon(const PlayedLevel&) {
   if (!ShowsStreak()) return;
   const int32_t count = Pay(true);
   Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
-  // Servers expect the name of the difficulty whose number equals the factor.
+  // The statistics expect the name of the difficulty whose number equals the factor.
   const int32_t factor = LevelPay({}, 0, Base().DifficultyMultiple, Kept()->difficulty);
   std::string name(EnumName(TMatchDifficulty(factor)));
   if (name.empty()) name = std::to_string(factor);

@@ -42,7 +42,7 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   int32_t NextStake(int32_t stake) const;
   // Returns the highest stake up to `stake` for which there are enough marbles, or else the lowest stake.
   int32_t BestStake(int32_t stake) const;
-  std::optional<MarbleShot> Shoot(int32_t stake);  // nullopt: too few marbles
+  std::optional<MarbleShot> Shoot(int32_t stake);  // nullopt: too few marbles, or the event is over
 
   // The ladder, with each NeedScore as a total since the start.
   const std::vector<MarblesReward>& Ladder() const { return ladder_; }

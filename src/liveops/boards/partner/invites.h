@@ -29,7 +29,7 @@ class PartnerInvites : public ChatSource {
  private:
   engine::Task<> Accept(PartnerInvite who, engine::Completion<bool> done);
   Posts<PartnerInvite> posts_;
-  std::set<int64_t> accepted_;  // ids for which Join still waits
+  std::set<int64_t> accepted_;  // invitations whose acceptance the server hasn't answered yet
   bool sends_ = false;          // the player's own invitation is being sent
 };
 

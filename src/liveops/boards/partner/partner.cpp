@@ -158,7 +158,7 @@ Task<> PartnerActivityController::Synchronize() {
   telling_ = false;
 }
 
-// --- a robot as partner: each day, another row of the table decides how it plays
+// --- a robot as partner: each day, a row of the table decides how it plays
 
 int32_t PartnerActivityController::StageOf(int32_t score) const {
   return int32_t(std::min(CompletedRows(ladder_, score) + 1, ladder_.size()));

@@ -77,10 +77,11 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   int32_t Cost(int32_t multiple) const { return IsFree() ? 0 : multiple * Base().SpinCost; }
   int32_t NextMultiple(int32_t multiple) const;
   int32_t StyleOf(int32_t multiple) const;  // look of the multiple's button, from 1; 0: grey
-  // Returns `multiple`, or the next lower one for which there are enough tokens. A free spin keeps its multiple.
+  // Returns `multiple`, or the next lower one for which there are enough tokens, at least 1. A free spin keeps the
+  // multiple of the spin that won it.
   int32_t BestMultiple(int32_t multiple) const;
   bool CanSpin(int32_t multiple) const { return HasPartner() && !IsCompleted() && Tokens() >= Cost(multiple); }
-  std::optional<PartnerSpin> Spin(int32_t multiple);  // nullopt: too few tokens
+  std::optional<PartnerSpin> Spin(int32_t multiple);  // nullopt: CanSpin() is false, or the event is over
 
   // --- the ladder, with each NeedScore as a total since the start
   const std::vector<PartnerReward>& Ladder() const { return ladder_; }

@@ -114,8 +114,8 @@ ItemData PersistController::RewardOf(int32_t box) const {
   auto row = boxes_.Find(&PersistBox::Id, box);
   return row ? ItemData{row->RewardId, row->RewardCnt} : ItemData{};
 }
-// The sum of the weights is also the chance to win, in percent. The result doesn't depend on the chosen box: what the
-// other boxes show is drawn afterwards, and only for display.
+// If a level has a clown, the sum of the weights is also the chance to win, in percent. The result doesn't depend on
+// the chosen box: what the other boxes show is drawn afterwards, and only for display.
 std::optional<PersistPick> PersistController::Pick(int32_t box) {
   const PersistLevel* level = CurrentLevel();
   if (!level || box < 0 || box >= BoxesOf(*level)) return {};

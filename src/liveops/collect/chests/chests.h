@@ -11,7 +11,7 @@
 class ChestEvent : public SubSystem, public LiveEvent {
  public:
   ChestEvent(EActivityType kind, const char* word) : LiveEvent(kind), word_(word) {}
-  // Stays true after the end while the player has a full chest.
+  // Stays true after the end while the player has a full chest that can still be opened.
   bool IsOpen() const override;
   bool InReward() const override;
   bool IsPreview() const override;
@@ -39,7 +39,7 @@ class ChestEvent : public SubSystem, public LiveEvent {
   virtual Record GetRecord() const = 0;
   virtual bool InRound(const CollectCoinRewards&) const { return true; }  // whether the chest is in the player's round
   virtual void Advance() = 0;                                             // moves on to the next chest
-  virtual bool IsOver() const = 0;                                        // the last one has been opened
+  virtual bool IsOver() const = 0;                                        // the last chest has been opened
   const std::vector<CollectCoinRewards>& Chests() const { return chests_.Rows(); }
 
  private:

@@ -35,7 +35,7 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   static constexpr int32_t kLevels = 5;
   DigTreasureController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_DIG_TREASURE) {}
   bool IsOpen() const override;
-  bool InReward() const override;  // only if the player has taken part
+  bool InReward() const override;  // only if the player has taken part and something is left to do
   int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   int32_t PreviewLevel() const override { return base_.First().PreviewLevel; }
   bool PopsUp() const { return IsOpen() && !Kept()->popUped; }  // once in a run
@@ -46,7 +46,7 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
   DigBoard Board();                       // starts the first level if none has been started
-  std::optional<Dug> Dig(int32_t block);  // nullopt: no shovel is left, or the block is open
+  std::optional<Dug> Dig(int32_t block);  // nullopt: no shovel is left, or the block can't be opened
   bool IsFinished() const;
   // A hand points at the first treasure until one is found. If the player digs before it appears, it never does.
   bool LeadsToFirst() { return Board().level == 1 && !Kept()->showedGuide; }

@@ -22,8 +22,8 @@ struct CollectGuildPlayerInfo {
 };
 
 // The members of a team collect items in levels, and their total opens three boxes for each member, one after the
-// other. The server keeps the total. A run continues until its last full box is claimed or its time is over, even if
-// the next run is already listed, so its times are kept in the save.
+// other. The server keeps the total. While a full box of a run can still be claimed, that run continues, even if the
+// next one is already listed. So the save keeps the times of the run.
 class CollectGuildController : public GlobalSystem<CollectGuildController>,
                                public LiveEvent,
                                public IInitable,

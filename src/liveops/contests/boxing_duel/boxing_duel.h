@@ -7,8 +7,8 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
 
-// Duels against a robot, which scores as time passes, while the player scores with won levels. There is one duel in
-// each turn of the event. A level that is won at the first try brings the most.
+// Duels against a robot, which scores as time passes, while the player scores with won levels. The event is divided
+// into turns, with one duel in each. A level that is won at the first try brings the most.
 class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityController>,
                                      public LiveEvent,
                                      public IInitable {
@@ -41,7 +41,7 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   int32_t ScoreOf(int32_t entries) const;           // points for a level that is won at this try, from 1
   int32_t LastEntries() const { return entries_; }  // tries that the last win took
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool PopsUp();  // to invite the player: once, then once a day
+  bool PopsUp();  // to invite the player: once, then each day after two levels
   void OnPopped();
   void RobotAddScore() { RobotAddScore(*Record()); }
 

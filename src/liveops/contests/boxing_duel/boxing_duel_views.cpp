@@ -92,7 +92,7 @@ class BoxingDuelMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Duel(); }
-  // A result stays readable.
+  // A result that is shown can still be read after the end.
   bool StaysForClaims() override { return told_ || Duel().HasReward() || Duel().HasResult(); }
   bool PayLast() override { return Duel().HasReward() && (OnClaim(), true); }
   void OnNew() {
@@ -171,7 +171,7 @@ class BoxingDuelMainPopup : public EventPopup {
   Bound<Button> help_{this, "Root/HelpButton", &BoxingDuelMainPopup::OnHelp};
 };
 
-// Shown before a level: lets the player begin a duel with it.
+// Shown before a level: a button that begins a duel.
 class BoxingDuelPlanView : public UIView {
  public:
   static constexpr Address<BoxingDuelPlanView> kAddress{"Activities/BoxingDuel/UIBoxingDuelPlan"};
@@ -207,7 +207,7 @@ class BoxingDuelLevelFirstTip : public UIView {
  private:
   Bound<Label> text_{this, "Text"};
 };
-// Shows the points that are lost with the level.
+// Shows the points that the player misses by losing the level.
 class BoxingDuelStakeView : public UIView {
  public:
   static constexpr Address<BoxingDuelStakeView> kAddress{"Activities/BoxingDuel/UIBoxingDuelStake"};
@@ -232,7 +232,7 @@ class BoxingDuelWinPopup : public DuelWinPopup {
   }
 };
 
-// The first time, the window explains the event, no matter who has opened it.
+// The first time, the window explains the event, whether the lobby or a tap has opened it.
 bool IsNew() { return Duel().IsOpen() && !Duel().Record()->isPopuped; }
 bool OpenDuel(LobbyTurn turn, bool first) {
   auto popup = UIViewSystem::Instance()->Open<BoxingDuelMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));

@@ -28,7 +28,7 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   void MarkShown();
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool HasNews();       // for the lobby: a gift was reached, or a streak that had reached one was lost
-  bool PopsUp() const;  // to invite players who haven't opened it yet, a few times at most
+  bool PopsUp() const;  // to invite players who haven't opened it yet, at most three times after each start of the game
   void OnPopped();
 
  private:

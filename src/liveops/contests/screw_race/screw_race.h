@@ -5,7 +5,7 @@
 #include "liveops/framework/live_event.h"
 #include "storage/screw_activity.h"
 
-// Up to four races, each harder than the one before. Whoever first wins enough screw levels wins the race. The robots
+// Up to four races, each longer than the one before. Whoever first wins enough screw levels wins the race. The robots
 // advance as time passes, also while the game is closed.
 class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSealSpeedRaceController>,
                                              public LiveEvent {
@@ -26,7 +26,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   int32_t WinsOf(int32_t number) const;  // number of levels to win
 
   bool BeginRace(std::string_view source = "");          // source: for the statistics
-  bool TakeNew() { return std::exchange(new_, false); }  // true once after a race has begun, to introduce the others
+  bool TakeNew() { return std::exchange(new_, false); }  // true once after a race has begun, to introduce the robots
   void AnsweredInvitation(const char* how);              // for the statistics, which only count the first one
   void CatchUpRobots();
   struct Runner {
@@ -39,7 +39,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   // race still runs.
   std::vector<ItemData> Settle();
   void MarkShown();
-  bool HasNews() const;  // since the player last saw the track
+  bool HasNews() const;  // somebody has won, or the player has advanced since they last saw the track
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   std::vector<ItemData> FreeGift() const;  // for starting the first race of a run; empty: it was started before
   std::vector<ItemData> ClaimFree();

@@ -36,7 +36,7 @@ ActivityScrewSealSpeedRaceController& Race() { return *ActivityScrewSealSpeedRac
 std::string NameOf(const ActivityScrewSealSpeedRaceController::Runner& runner) {
   return runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name;
 }
-// The player is the mole, and each robot is another toy.
+// The player is the mole, and each robot is a different toy.
 std::map<std::string, std::string> ToysOf(const std::vector<ActivityScrewSealSpeedRaceController::Runner>& runners) {
   constexpr const char* kToys[] = {"rabbit", "frog", "penguin", "robot", "duck", "pig", "teddy"};
   std::map<std::string, std::string> toys;
@@ -206,7 +206,7 @@ void OfferNextRace(LobbyTurn turn) {
 class UIScrewSealSpeedRaceEntranceView : public EventEntry {
  public:
   void OnViewOpen(ViewParam param) override {
-    if (Race().InRace()) Race().CatchUpRobots();  // they went on while the game was closed
+    if (Race().InRace()) Race().CatchUpRobots();  // the robots went on while the game was closed
     EventEntry::OnViewOpen(std::move(param));
   }
 

@@ -19,7 +19,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
     return RecordIn(SpeedRaceRecords(), [](StorageActivitySpeedRace& fresh) { fresh.raceLevel = 1; });
   }
 
-  const SpeedRaceRace& Race() const;  // the present race
+  const SpeedRaceRace& Race() const;  // the present race, or the next one
   bool IsInChallenge() const { return IsOpen() && Record()->inChallenge; }
   bool StartChallenge();
   void CheckRobots();  // lets the robots score what is due
@@ -30,7 +30,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   int32_t ScoreInLevel() const { return streak_.Current(); }
   bool WinCounts() const;  // whether winning the present or last level counts
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  std::vector<ItemData> Prize() const;  // without avatars that the player has already
+  std::vector<ItemData> Prize() const;  // without avatars and frames that the player has already
 
   // Prizes that were won but not shown yet, perhaps in a race that ended long ago.
   static Unseen Unshown() { return Unseen{"SpeedRace"}; }

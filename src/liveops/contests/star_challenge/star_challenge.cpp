@@ -67,7 +67,7 @@ void StarChallengeController::Reset() {
   gained_ = 0;
 }
 bool StarChallengeController::IsInCollecting() const {
-  // Don't invite new players while another contest has the turn, because their levels wouldn't count.
+  // Don't invite new players while an event that excludes this one is running, because their levels wouldn't count.
   return TakesPart() && (Stars() > 0 || LiveEvent::IsOpen()) &&
          IsActiveBetween(TimeOf(Kept().showStartTime) - 1, TimeOf(Kept().showEndTime));
 }
@@ -137,7 +137,7 @@ void StarChallengeController::RaiseRobots() {
   auto at = int64_t(TimeOf(kept.lastAddStarsTime));
   int64_t step = StepFrom(uint64_t(at));
   if (at + step > until) return;
-  // What each robot gains depends on its present place, even if several steps are due.
+  // If several steps are due, each robot gains by its place before the first one.
   std::vector<std::pair<std::string, int32_t>> order;
   for (auto [name, stars] : kept.robotInfo) order.emplace_back(name, stars);
   StableSort(order, [](auto& a, auto& b) { return a.second > b.second; });

@@ -151,7 +151,7 @@ class SuperWinstreakEntrance : public EventIntro {
  private:
   LiveEvent& Event() override { return Path(); }
   void OnPlay(LobbyTurn turn) override {
-    if (!turn) UIViewSystem::Instance()->Open<SuperWinstreakMain>();  // the player has tapped the button
+    if (!turn) UIViewSystem::Instance()->Open<SuperWinstreakMain>();  // opened from its lobby button
   }
 };
 

@@ -72,7 +72,6 @@ constexpr WeeklyKind kScrews{
     .climbed = GameTaskCategory::ScrewWeekChallengeUpgrade,
 };
 
-// The tables of the triple match.
 auto& ToyTables() { return *GameConfigManager::Instance(); }
 constexpr WeeklyKind kToys{
     .name = "WeeklyChallenge",

@@ -18,7 +18,7 @@ struct WeeklyChellengeAddCollectCntEvent;
 // steps, and a full step pays immediately. The weeks are in the game's own tables, not on the server.
 struct WeeklyKind {
   struct Week {
-    int32_t id = 0, group = 0;   // group: which steps it has
+    int32_t id = 0, group = 0;   // group: selects the steps
     int64_t start = 0, end = 0;  // server time, in ms; end is exclusive
     int32_t item = 0;            // the item to gather
   };

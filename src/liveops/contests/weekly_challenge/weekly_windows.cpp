@@ -89,7 +89,7 @@ std::string WeeklyGauge::Text() const {
 }
 int32_t WeeklyGauge::TakeGained() {
   const int32_t gained = Week().TakeGained();
-  // Wait until the page is in its place and the clouds have parted.
+  // Wait until the page is in its place and the clouds of the loading screen have parted.
   if (gained > 0) CallLater(0.5f, {this, [this, gained] { FlyIn(gained); }});
   return gained;
 }

@@ -38,7 +38,7 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   virtual engine::Ref<StorageActivityWinStreak> Record() const = 0;
 
-  bool IsShown() const { return IsOpen() || InReward(); }  // it can be played in both phases
+  bool IsShown() const { return IsOpen() || InReward(); }  // it can be played until its rewards expire
   bool IsInChallenge() const { return IsShown() && Record()->inChallenge; }
   bool IsFinished() const;  // this turn's ladder is completed
   bool CanStart() const;

@@ -176,7 +176,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   for (size_t i = 0; i < crowd_->Count(); ++i) crowd_->Other(i).SetPosition(PlaceOn(level, i + 1));
   crowd_->Own().SetPosition(PlaceOn(level, 0));
   for (int32_t i = 0; i < level && level < StreakClimb::kTop; ++i) Platform(i)->SetActive(false);
-  // A step that was won after the time was up is still shown.
+  // Once the time is up, a step is still shown, but no further level counts.
   const bool counts = Climb().IsInChallenge() && Climb().ChallengeEnd() > int64_t(ServerTime::Get().NowMs());
   const bool plays = !step && own && own->sourceType == 1 && counts;
   play_->node()->SetActive(plays);
@@ -231,7 +231,7 @@ Task<> WinStreakMainPopup::Play(StreakClimb::Step step) {
   co_await Milliseconds(450);
   auto audio = AudioSysManager::Instance();
   audio->PlaySound("Yx_WinStreak_Move");
-  // Some of the others fall.
+
   std::vector<size_t> order;
   for (size_t i = 0; i < crowd_->Count(); ++i) order.push_back(i);
   Chance().Shuffle(order);
@@ -360,7 +360,7 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
   Bound<Node> play_{this, "Root/PlayButton"};
 };
 
-// Shown before a level: lets the player begin a climb with it.
+// Shown before a level: a button that begins a climb.
 class WinStreakPlanView : public OfClimb<UIView> {
  public:
   static constexpr char kRole[] = "PlanView", kFile[] = "UIWinStreakPlan";
@@ -376,7 +376,7 @@ class WinStreakPlanView : public OfClimb<UIView> {
   }
   Bound<Button> start_{this, "StartButton", &WinStreakPlanView::OnStart};
 };
-// Shows what is lost with the level: the next platform, or in the screw game the one that the player stands on.
+// Shows the platform at stake: the next one, or in the screw game the one that the player stands on.
 class WinStreakStakeView : public OfClimb<UIView> {
  public:
   static constexpr char kRole[] = "StakeView", kFile[] = "UIWinStreakStake";

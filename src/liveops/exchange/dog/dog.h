@@ -18,7 +18,9 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   bool CanShow() const;  // false until it has introduced itself; after the end, also true for players with bones
   bool PopsUp() const { return IsOpen() && !Kept()->popuped; }  // to introduce itself
   void OnPopped();
-  bool InvitesAgain() const;  // the affordable rewards have changed, or a level was won and it hasn't opened today
+  // Returns true if the number of rewards that the player can buy has changed since the last invitation or purchase, or
+  // if they have won a level and weren't invited yet today. At most PopMax times a day.
+  bool InvitesAgain() const;
   void OnInvited();
   bool IsOfUse() const { return IsOpen() || CanExchangeCnt() > 0 || OffersPack(); }
   void OnNewDay() override;

@@ -30,7 +30,7 @@ class ExchangeEvent : public SubSystem, public LiveEvent {
   bool PopsUp() const;  // also after the end, if the player can still buy something
   void OnPopped();
 
-  virtual CASDBase Base() const = 0;  // the tables, with the column names of two of the events
+  virtual CASDBase Base() const = 0;  // like Ladder(), uses the same row type for all three events
   virtual std::vector<CASDExchange> Ladder() const = 0;
   virtual ExchangeRecord Record() const = 0;
 

@@ -17,7 +17,7 @@ struct IslandSeason {
   EActivityType kind;
   ResourceId token;
   bool daily;            // limits the tokens that won levels bring in a day
-  const char* lackText;  // says that tokens are missing, and that levels bring no more today
+  const char* lackText;  // shown when tokens are missing and levels bring no more today
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }
 };
@@ -30,7 +30,7 @@ inline constexpr IslandSeason kIslandSeasons[] = {
 
 // The player rebuilds an island with tokens from won levels. Longer winning streaks bring more of them. The island's
 // stages open one after the other. Everything that the player owns on the island counts, no matter where it was bought.
-// A finished stage is paid immediately, and so is the finished island.
+// The rewards for a finished stage, and for the whole island, are granted immediately.
 class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
  public:
   explicit IslandEvent(const IslandSeason& season) : LiveEvent(season.kind), season_(season) {}
@@ -69,7 +69,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
 
   // --- tokens
   int32_t Tokens() const;
-  void GiveFirstTokens();  // once
+  void GiveFirstTokens();  // once in a run
   std::vector<int32_t> Pays() const;
   int32_t NextPay() const;  // tokens for the present level, or for the next one
   int32_t Streak(bool ofLevel) const;
@@ -90,7 +90,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   engine::Ref<StorageActivityIslandDecoration> Record() const;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
-  int32_t Payable(int32_t pay) const;  // how much of it can still be paid today
+  int32_t Payable(int32_t pay) const;  // how many of these tokens can still be won today
   void OnNode(int32_t node);
   void OnEachList() override;
   engine::Ref<StorageIslandHistory> History() const;

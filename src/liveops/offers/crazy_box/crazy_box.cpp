@@ -25,7 +25,7 @@ namespace {
 
 StorageCrazyBox& Kept() { return GetStorage<StorageGlobal>().crazyBox; }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
-bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }  // true once a server has told it
+bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }  // false until a server tells the time
 
 const bool time = RegisterReward(ItemType::CrazyBox, [](auto& row, auto& item, auto&) {
   CrazyBoxController::Instance()->AddTime(int64_t(item.cnt) * row.InfiniityTime * 1000);

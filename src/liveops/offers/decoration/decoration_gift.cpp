@@ -1,5 +1,5 @@
-// A new look for one area of the home, together with coins. The offer comes in turns, each with a look that the player
-// doesn't have yet.
+// A new look for one area of the home, together with coins and other items. The offer comes in turns, each with a look
+// that the player doesn't have yet.
 #include <algorithm>
 
 #include "config/feature_config_managers.h"
@@ -194,7 +194,7 @@ class DecorationGiftPackMainPopup : public PackPopup {
   }
 
  private:
-  // Opens the list of looks, which leaves the lobby's home page. The lobby continues when the player comes back.
+  // Opens the list of looks, which leaves the lobby's home page. The lobby's popups go on when the player comes back.
   void OnSearch() {
     auto param = std::make_shared<DecorationSelectPopupParam>();
     param->source = DecorationSelectPopupOpenSource::DecorationGiftPack;

@@ -13,7 +13,7 @@
 struct EndlessCopy {
   const char* name;
   EActivityType kind;
-  const char* icon;               // of its button
+  const char* icon;               // of its lobby button
   const char* steps = "rewards";  // name of the table with the steps
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }

@@ -25,7 +25,7 @@ constexpr float kMove = 0.1f, kBeyond = 350;
 struct EndlessStepParam : UIViewParam {
   const EndlessOffer::Step* step = nullptr;
   EndlessOffer* offer = nullptr;
-  Callback<void(int32_t index)> taken;                              // called when its items have been shown
+  Callback<void(int32_t index)> taken;                              // called when the chain can move on
   Callback<void(Ref<Node> box, const EndlessOffer::Step&)> looked;  // the player wants to see what a box holds
 };
 // One gift of the chain, with its contents and its price or "free".

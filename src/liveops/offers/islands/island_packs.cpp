@@ -1,4 +1,4 @@
-// Sells coins for the two island events: one pack for each island, a limited number per day.
+// Sells the tokens of the two island events: one pack for each island, a limited number per day.
 #include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/hub/modules/island_decoration_pack.h"
@@ -23,7 +23,7 @@ namespace {
 
 struct IslandPackCopy {
   int32_t season;
-  int32_t coin;  // item id
+  int32_t coin;  // item id of the island's token
   const char* name;
   RowRef<IslandDecorationGiftPack> (*row)(int32_t group);
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }

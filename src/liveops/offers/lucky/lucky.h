@@ -10,7 +10,7 @@ struct LuckyCopy {
   const char* folder;  // folder of the templates
   const char* button;
   EActivityType kind;
-  const char* hue;  // of that button
+  const char* hue;  // of the lobby button
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(folder); }
 };

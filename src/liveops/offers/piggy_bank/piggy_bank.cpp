@@ -82,7 +82,7 @@ bool PiggyBankController::Sells(const Shop& row) const { return row.ShopType == 
 void PiggyBankController::Book(const IAPSuccessEvent& sale) {
   auto record = Record();
   if (record->isFinish || !record->id) return;
-  if (sale.goods.empty() && !CanBuy()) return;  // the payment was for an earlier one, for example on the web
+  if (sale.goods.empty() && !CanBuy()) return;  // paid for an earlier piggy bank, for example on the web
   int32_t beyond = Saved();
   for (auto& item : sale.goods)
     if (item.id == kCoinItem) beyond -= item.cnt;

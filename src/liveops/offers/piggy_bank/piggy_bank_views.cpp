@@ -40,7 +40,7 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
     EventPackPopup::OnViewOpen(std::move(param));
     auto stage = Pig().Stage();
     if (!stage) return;
-    // The first mark of the bar shows when it can be bought.
+    // The first mark on the bar is the amount from which the piggy bank can be bought.
     constexpr float kMark = 0.65f;
     const float saved = float(Pig().Saved()), lower = float(stage->LowerLimit), upper = float(stage->UpLimit);
     bar_->SetValue(kMark * std::min(1.f, saved / lower) +

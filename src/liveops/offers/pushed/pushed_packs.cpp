@@ -113,8 +113,8 @@ void PushGiftPackModel::ForgetOld() {
     if (uint64_t time = 0; !ParseNumber(key, time) || time + kept < Now()) bought.Remove(key);
   }
 }
-// The first pack costs slightly more than the player has paid so far. Later ones depend on their purchases of the last
-// weeks.
+// The first pack costs slightly more than the player's highest payment of the last weeks, or of all time if there was
+// none. Later ones depend on the payments of the last weeks.
 void PushGiftPackModel::StartOne() {
   if (Tables().BaseList().empty() || Tables().GradeList().empty()) return;
   ForgetOld();

@@ -9,8 +9,8 @@
 
 struct IAPSuccessEvent;
 
-// Rewards purchases: one reward for each total that the player's payments reach, and one for each day with a purchase.
-// It sells nothing itself. Rewards can still be claimed for some time after the end.
+// Rewards purchases: some rewards are for totals that the player's payments reach, others for certain numbers of days
+// with a purchase. It sells nothing itself. Rewards can still be claimed for some time after the end.
 class RechargeRebateController : public GlobalSystem<RechargeRebateController>, public LiveEvent, public IInitable {
  public:
   RechargeRebateController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_RECHARGE_REBATE) {}

@@ -55,7 +55,7 @@ class RechargeRebateMainItem : public UIView {
     rewards_->SetScale(items.size() < 4 ? 0.74f : items.size() == 4 ? 0.55f : 0.46f);
     items_->Show(std::move(items));
   }
-  // Shows the total that the player saw last, then counts up to the present one.
+  // Shows the state for this total, then counts up to the present one.
   void Refresh(float shown) {
     count_.Kill();  // otherwise it would overwrite the text
     bool reached, claimed;

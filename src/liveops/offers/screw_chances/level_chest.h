@@ -7,7 +7,7 @@
 
 struct EventScrewGameWin;
 
-// Won screw levels fill one chest after another. A full chest is worth one turn of a lucky wheel.
+// Won main levels of the screw game fill one chest after another. A full chest is worth one turn of a lucky wheel.
 class ScrewLevelChestController : public GlobalSystem<ScrewLevelChestController>, public IInitable {
  public:
   void Init() override;
@@ -18,7 +18,7 @@ class ScrewLevelChestController : public GlobalSystem<ScrewLevelChestController>
   RowRef<ScrewLevelChest> CurrentLevelChest() const;
   float Part() const;                      // how full the present chest is, from 0 to 1
   int32_t AvailableRewardNum() const;      // full chests
-  int32_t NextRewardRequestLevel() const;  // the level after which the next one will be full
+  int32_t NextRewardRequestLevel() const;  // the level at which the next one will be full
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
   // Grants a random gift of the present chest, returns its index, and starts the next chest. Returns nullopt if the

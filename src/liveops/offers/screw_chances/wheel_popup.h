@@ -16,7 +16,7 @@ class WheelPopup : public UIPopup {
   virtual engine::Task<std::optional<size_t>> Turn() = 0;  // grants a gift and returns its index; nullopt: none
   virtual float Rest() const = 0;                          // seconds for which the gift is shown before it flies
   virtual void OnTurned() {}
-  virtual const char* WhyNone() const { return nullptr; }  // text key that the grey button shows; null: it does nothing
+  virtual const char* WhyNone() const { return nullptr; }  // text key: hint for taps on the grey button, or null
   void Refresh();                                          // does nothing while the wheel turns
   engine::Callback<void()> EmptyCloseAction() override { return {this, &WheelPopup::OnLeave}; }
   Bound<engine::Label> desc_{this, "Root/DescText"};

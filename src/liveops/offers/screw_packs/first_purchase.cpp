@@ -1,4 +1,5 @@
-// A cheap pack for players who have never bought it. It is offered for a limited time, then again after a pause.
+// A cheap pack for players of the screw game who haven't bought it yet. At their first login with this offer, they had
+// paid nothing or were at level 1. It is offered for a limited time, then again after a pause.
 #include "config/filled_text.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"

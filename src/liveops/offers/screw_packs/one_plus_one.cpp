@@ -54,7 +54,8 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
     BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "free");
     return FreeOf(*OfPlayer());
   }
-  // Chosen once in each run. From a certain level on, it depends on the level for players who have never paid.
+  // Chosen once in each run. From a certain level on, it depends on the level for players who have never paid in the
+  // screw game.
   RowRef<Gift> OfPlayer() const {
     using namespace ScrewOnePlusOneGiftPack;
     using Module = ScrewOnePlusOneGiftPackConfigManager;

@@ -141,7 +141,7 @@ bool SlotGiftPackController::Play(Roll roll) {
     kept->tokenCnt = kept->tokenCnt - TokenCost();
     Tell(EventName::SlotGiftPackTokenChange);
   }
-  // The very first turn, that of the lesson, and the one after the first purchase have fixed results.
+  // The very first turn, the lesson's turn and the one after the first purchase have fixed results.
   const bool bought = kept->isAutoRoll;
   const SlotGiftPackReward* set = nullptr;
   if (roll == Roll::Lesson || Reels().empty())

@@ -20,7 +20,7 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   bool IsOpen() const override;
   int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn) override;
-  bool TryPop(LobbyTurn turn);  // once in a run, after a level
+  bool TryPop(LobbyTurn turn);  // after a level, unless the player has seen it in this run
 
   int32_t Tokens() const { return HasTables() ? *Kept()->tokenCnt : 0; }
   int32_t TokenCost() const { return base_.First().TokenCost; }

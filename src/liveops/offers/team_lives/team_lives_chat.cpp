@@ -65,7 +65,8 @@ class LifeGifts : public TeamGifts {
     return row ? std::vector<ItemData>{{row->GuildRewrdId, row->GuildRewardCnt}} : std::vector<ItemData>();
   }
   void ShowShare(std::vector<ItemData> share, const TeamGift& gift) override {
-    const int64_t before = std::exchange(offerFrom, int64_t(ServerTime::Get().NowMs()) / 1000 + 5);  // below the others
+    // A time in the future places it below the other rows.
+    const int64_t before = std::exchange(offerFrom, int64_t(ServerTime::Get().NowMs()) / 1000 + 5);
     ShowGranted(std::move(share), ReasonOf(gift), {}, 0, {this, [before] { Changed(!before && Lives().Shown()); }});
   }
   BiUtil::ItemChangeReasonArgs ReasonOf(const TeamGift& gift) const override {

@@ -38,7 +38,7 @@ class TripleGiftPackMainPopup : public EventPopup {
   TripleOffer& Offer() const { return TripleOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   void Refresh() override {
-    if (!Offer().IsOpen())  // an earlier payment for one has arrived
+    if (!Offer().IsOpen())  // an earlier payment for one of the packs has arrived
       for (auto& view : views_) view->Stop();
   }
   void OnBought(const IAPSuccessEvent& sale) {

@@ -15,7 +15,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
   static constexpr size_t kSectors = 6;
   KittenWheelController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_KITTEN_WHEEL) {}
   void Init() override;
-  bool InReward() const override { return false; }  // turns that weren't played are lost at the end
+  bool InReward() const override { return false; }  // after the end, turns are lost when the window closes
   int64_t RewardLeftMs() const override { return 0; }
   int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn = {});

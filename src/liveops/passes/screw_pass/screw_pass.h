@@ -10,8 +10,8 @@
 struct IAPSuccessEvent;
 
 // The season pass of the screw game. Each won level brings a point, and points unlock the levels of the pass. Each of
-// those has a free gift, and one for players who have bought the pass. After the last level, a further gift can be
-// earned again and again.
+// those has a free gift, and one for players who have bought the pass. After the last level, these players can earn a
+// further gift again and again.
 class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGoldenPassController>,
                                           public LiveEvent,
                                           public IInitable {

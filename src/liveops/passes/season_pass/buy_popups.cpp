@@ -86,7 +86,7 @@ class GoldenPassBadgePreviewPopup : public PassPopup {
   Bound<Node> head_{this, "Root/Head"};
 };
 
-// Sells the season in two tiers: the paid track alone, or together with a golden name and extra points.
+// Sells the paid track of the season. Most seasons also have a higher tier, with a golden name and extra points.
 class GoldenPassBuyPopup : public PassPopup {
  public:
   static constexpr const char *kRole = "BuyPopup", *kFile = "UIGoldenPassBuy";

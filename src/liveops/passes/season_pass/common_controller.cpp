@@ -78,8 +78,8 @@ void GoldenPassCommonController::SetEnterDifficult(int32_t difficulty) {
   for (auto* pass : AllPasses()) pass->SetEnterDifficult(difficulty);
 }
 // A purchase may come from any window, and late. It belongs to the season whose tables name its row of the shop, or
-// else to the present one. A player who has paid for the higher tier of another season gets the higher tier of this
-// one.
+// else to the present one. A player who has paid for the higher tier of another season gets the higher tier of this one
+// or, if it has none, coins.
 void GoldenPassCommonController::OnSale(const IAPSuccessEvent& sale) {
   if (!sale.shop || sale.shop->ShopType != int32_t(IAPShopType::GoldenPass)) return;
   GoldenPassActivityModel* owner = nullptr;

@@ -202,8 +202,8 @@ class GoldenPassMainPopup : public PassPopup {
   void ShowCount(int32_t points) {
     count_->SetText(Format("{0}/{1}", points, span_));  // may exceed the span for the repeating gift
   }
-  // Returns how long the bar takes for each level, in seconds. More than five levels take five seconds together. Points
-  // below the first level pass as quickly as if they reached the end.
+  // Returns how long the bar takes for each level, in seconds. More than five levels take five seconds together. While
+  // the player hasn't reached level 1, the bar is as quick as if it had to reach the end.
   float SecondsALevel(int32_t seen, int32_t have) const {
     auto& ladder = Pass().Ladder();
     if (seen >= ladder.Last().Point) return 1;

@@ -33,8 +33,8 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   int32_t UnlockLevel() const override { return Base().OpenLevel; }
   bool IsBought() const { return HasTables() && Record()->isBuy; }
   bool IsGolden() const { return HasTables() && Record()->isBuySvip; }
-  bool TookPart() const;                      // true if the player took part while it was open
-  int32_t Listed() const { return listed_; }  // grows with each listing: the latest season serves the game
+  bool TookPart() const;  // true if the player reached its level in time; see also everybodyTookPart
+  int32_t Listed() const { return listed_; }  // grows with each listing, so that the latest season can be found
 
   // --- levels of the triple match
   void SetEnterDifficult(int32_t difficulty);
