@@ -26,8 +26,8 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   void Init() override;
   void Release() override;
 
-  // Pays and builds. Returns nullopt if the point is locked or already built, the look is sold separately, or the
-  // player has too few stars.
+  // Pays and builds. Returns nullopt if the point is locked, already built or paid for by a video, if the look is sold
+  // separately, or if the player has too few stars.
   std::optional<Built> Build(int32_t node, int32_t item);
   // The same for a point that is paid for by watching a video. It is built even if the screen has been closed by then.
   engine::Task<std::optional<Built>> BuildForVideo(int32_t node, int32_t item);

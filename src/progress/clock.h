@@ -8,9 +8,9 @@
 #include "engine/object/callback.h"
 #include "storage/event_record.h"
 
-// Returns true if a saved time lies days ahead of the server's. Such a time was saved while the device's clock ran
-// ahead and the server's time wasn't known yet. Whatever waits for the next day must ignore it, otherwise it would wait
-// until then.
+// Returns true if the server's time is known and a saved time lies days ahead of it. Such a time was saved while the
+// device's clock ran ahead and the server's time wasn't known yet. Whatever waits for the next day must ignore it,
+// otherwise it would wait until then.
 bool RanAhead(uint64_t ms);
 
 // Registers a function to call once per day, by the server's clock. The save remembers the last day under `name`, so
@@ -20,7 +20,7 @@ bool RanAhead(uint64_t ms);
 bool RegisterDayReset(std::string_view name, void (*reset)());
 
 // The same for code that asks by itself: returns true on the first call of each day with this name. Before the first
-// login of the run it always returns false.
+// login since the game was started, it always returns false.
 bool BeginsDay(std::string_view name);
 
 // Helpers that limit how often a window is shown. `last` is the saved time at which it was last shown, in ms, as a
@@ -65,7 +65,8 @@ class TimeTickModel : public GlobalSystem<TimeTickModel>, public IUpdatable {
   float time_ = 0;
 };
 
-// Calls its listeners when a new day begins, by the server's clock. Starts with the first login of the run.
+// Calls its listeners when a new day begins, by the server's clock. Does nothing before the first login since the game
+// was started.
 class CrossDaysModel : public GlobalSystem<CrossDaysModel>, public IInitable {
  public:
   void Init() override;

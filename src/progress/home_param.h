@@ -16,7 +16,7 @@ class FsmParamDecoration : public FsmParam {
   TMatchPlayType PlayType = TMatchPlayType::Normal;     // of a triple-match level
   std::shared_ptr<TMatchLevelData> lastMatchLevelData;  // null: no level was played
   std::vector<ItemData> lastFLGData;                    // never read: PendingReward pays a mini-game's rewards
-  bool brief = false;                                   // the player was away only briefly: no ads or offers
+  bool brief = false;                                   // after a brief or failed mini-game visit: no ads or offers
   std::function<void()> OnEnterFinish;                  // called once, when the player has arrived
 };
 

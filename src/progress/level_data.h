@@ -18,7 +18,7 @@ class TMatchLevelData {
   float LastTimes = 0;                     // seconds left
   std::map<int32_t, int32_t> tripleItems;  // by toy id: how many were collected
 
-  // A won level is saved as text until the lobby has paid for it.
+  // A won level is saved as text until its stars are paid at home.
   std::string ToJson() const;
   static std::shared_ptr<TMatchLevelData> FromJson(const std::string& text);  // null if the text is damaged
 };

@@ -13,11 +13,11 @@ struct LevelResult {
   static void Put(const std::shared_ptr<const TMatchLevelData>& won);
   static std::shared_ptr<TMatchLevelData> Waiting();  // null if nothing is owed
   // Pays one piece. Listeners must grant it before they return, and hold `turn` while they show it. Returns false if
-  // the piece was paid before.
+  // the piece isn't owed.
   static bool Execute(TMatchResultExecuteType piece, LobbyTurn turn = {});
 
-  // While StarsPending() is true, the lobby's buttons keep showing the state before the win. UpdateButtons() is called
-  // after the stars have flown, and updates all buttons together.
+  // While StarsPending() is true, the lobby's buttons keep showing the state before the win. UpdateButtons() then
+  // updates all buttons together, once the stars have flown or if they aren't shown.
   static bool StarsPending();
   static void UpdateButtons();
 };

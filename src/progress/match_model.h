@@ -24,5 +24,6 @@ class TMatchModel : public GlobalSystem<TMatchModel>, public IInitable {
   PlayerLevelGroups groups_;
 };
 
-// Returns true while the player is at home after winning a triple-match level: the next level then has no tries yet.
+// Returns true while the player is at home after winning a main level. May also be true after a festival or special
+// level, because it only checks that the next main level has no tries yet.
 bool IsJustWinInTMatch();

@@ -16,7 +16,7 @@ class TMatchSpecialLevelModel : public GlobalSystem<TMatchSpecialLevelModel>, pu
   using Stage = TMatchSpecialLevelModelStage;
   void Init() override;
 
-  // The last challenge repeats. Null if the table has no row for the saved index.
+  // The last challenge repeats until its MaxFailTimes is reached. Null if the table has no row for the saved index.
   RowRef<SpecialLevel> GetCurrentCfg() const;
   bool PassAll() const { return !GetCurrentCfg(); }
   bool IsOpen() const;

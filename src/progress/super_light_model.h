@@ -21,7 +21,7 @@ class SuperLightModel : public GlobalSystem<SuperLightModel>, public IInitable {
   std::string GetPercentString() const;  // "2/3"
 
   void WinstreakCntPlus();
-  int32_t TakeGained() { return std::exchange(gained_, 0); }  // wins counted since the player last saw it
+  int32_t TakeGained() { return std::exchange(gained_, 0); }  // wins counted since the last call
   bool OpenMainView(bool isPop, LobbyTurn turn = {});
   bool CheckPopMain(LobbyTurn turn);   // shows the main window, at most once a day
   bool CheckPopClaim(LobbyTurn turn);  // shows the claim window once the count is full

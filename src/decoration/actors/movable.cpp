@@ -30,7 +30,7 @@ constexpr double kBusStop = 5, kDoorStop = 0.5, kPatience = 60;
 
 void DecoMovable::OnAttached() { body_ = Node::Make("Body", node()); }
 void DecoMovable::OnDestroyed() {
-  if (!life_) return;  // the map of paths has gone with it
+  if (!life_) return;  // the town and its paths are gone, too
   Leave();
   if (reserved_ && reserved_->reservedBy == this) reserved_->reservedBy = nullptr;
   life_->Remove(*this);

@@ -28,7 +28,8 @@ struct PathPoint {
   bool ReachAvailable(const DecoMovable& who) const;
 };
 
-// A way between two places, straight or curved, with one or two control points. Walkers use it in both directions.
+// A way between two places, straight or curved, with one or two control points. Walkers and bikes use it in both
+// directions.
 struct PathSegment {
   PathPoint *p1 = nullptr, *p2 = nullptr;
   std::optional<engine::Vec2> cp1, cp2;

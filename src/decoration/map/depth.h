@@ -41,7 +41,8 @@ class DecorationPropertyComponent {
   static std::vector<engine::Ref<T>> GenerateSortComponentList(const engine::Node& root);
   static Renderers GetSortSpriteRendererList(Renderers all);  // only those with a picture
   static Renderers GetSortSpriteRendererList(const engine::Node& root);
-  // Sorts the renderers of a whole map. `defaults` are those that exist before anything is built.
+  // Sorts the renderers of a whole map. `defaults` are those that exist before anything is built, without the ground
+  // and the first areas.
   static void GenerateSortSpriteRenderer(const engine::Node& map, Renderers& sorted, Renderers& defaults);
   static void AddSpriteRenderer(const engine::Node& root, Renderers& all, Renderers* defaults);
 

@@ -15,7 +15,6 @@ class AnimationComponentBase : public engine::Component {
   }
 };
 
-// Stores the ID of the building point on its node.
 class DecorationBuildingPointComponent : public engine::Component {
  public:
   engine::Setting<int32_t> buildPointId;

@@ -96,7 +96,7 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
     before->EndPreview();
   node_ = id;
   auto& area = node->Area();
-  // Looks that are sold separately are offered from a certain level on.
+  // Looks that are sold separately are offered on islands and, from a certain level on, at built points.
   const bool extras =
       area.IsIsland() || (node->IsOwned() && Currency::Get().MainLevel() >=
                                                  GameConfigManager::Instance()->GlobalConfig().ExtraDecorationUnlock);

@@ -68,7 +68,7 @@ class DecorationNpcComponent : public engine::Component {
   engine::Color MaskColor() const;
   void SetMaskColor(engine::Color color);
 
-  // The camera follows the character.
+  // Move the scene's camera. SetCameraPosition also moves the character there.
   void SetCameraPosition(engine::Vec2 at);
   float CameraSize() const;
   void SetCameraSize(float size);

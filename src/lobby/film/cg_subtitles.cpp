@@ -11,7 +11,7 @@ GAME_COMPONENT(CGSubtitleDisplayer);
 
 namespace {
 
-// "00:00:01.500"
+// Reads a time such as "00:00:01.500".
 bool ParseSpan(std::string_view text, double& seconds) {
   const auto parts = Split(Trim(text), ':');
   int32_t hours = 0, minutes = 0;

@@ -200,7 +200,7 @@ void OpenScrewShopForLives() {
   UIViewSystem::Instance()->Open<ScrewShopMainPopup>(shop);
 }
 
-// Shows the number of lives, and the time until the next one.
+// Shows the number of lives and the time until the next one, or how long lives are unlimited.
 class LifeNumber : public ResBar {
  public:
   void OnEnabled() override {

@@ -41,7 +41,7 @@ void ShowCount(const Node& tab, int32_t count) {
 LobbyList ListOf(UILobbyNavigationBarViewUIType page) {
   return page == UILobbyNavigationBarViewUIType::ScrewGameMain ? LobbyList::Screws : LobbyList::TripleMatch;
 }
-// Purchased items without a counter fly to the home tab, from every page.
+// Purchased items without a counter fly to the home tab, and so do all such items on the team's screens.
 const bool home = RegisterFlyTarget({[]() -> Ref<Node> {
                                        auto* lobby = CommonUtils::TryGetLobbyView();
                                        auto bar = lobby ? lobby->NavBarView() : nullptr;

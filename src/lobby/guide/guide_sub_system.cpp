@@ -101,8 +101,8 @@ bool GuideSubSystem::Trigger(GuideTrigger when, std::string_view param, LobbyTur
   return true;
 }
 
-// Waits until the target has come to rest in a window that isn't closing, so that no lesson starts during an animation.
-// Slight bobbing counts as rest. Returns false if the target is not on the screen.
+// Waits, for at most kPatience, until the target has come to rest in a window that isn't closing, so that no lesson
+// starts during an animation. Slight bobbing counts as rest. Returns false if the target is not on the screen.
 Task<bool> GuideSubSystem::WaitForTarget() {
   Guard still = NormalLayerBlock::Hold();
   Vec2 last;

@@ -30,7 +30,7 @@ struct UILivesBankHelpItemData : UIViewParam {
   explicit UILivesBankHelpItemData(Ref<StorageLivesBankHelpInfo> info) : info(info) {}
   Ref<StorageLivesBankHelpInfo> info;
 };
-// A spare life. A tap grants it immediately; the flying heart is only an animation.
+// A spare life. If there is room, a tap grants it immediately; the flying heart is only an animation.
 class UILivesBankHelpItem : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {

@@ -19,8 +19,8 @@ class MailModel : public Manager<MailModel> {
   const SystemMail* PopMail() const;       // the first letter that waits; null if there is none
   const SystemMail* GetSystemMail(std::string_view id) const;
   int32_t GetMailsCount() const { return int32_t(mails_.size()); }
-  // Returns true if the letter was claimed and its rewards were granted. Returns false if the server couldn't be
-  // reached; the letter then still waits.
+  // Returns true if the letter was claimed and its rewards were granted. Returns false if there is no such letter, or
+  // if the server didn't confirm the claim; the letter is then still listed.
   engine::Task<bool> ClaimMail(std::string id);
   void ResetMail();  // forgets which letters were claimed; for developers
   void OnFrame(float delta) override;

@@ -34,7 +34,7 @@ Task<StorySubSystem::End> StorySubSystem::Play(StoryTrigger when, std::string pa
   UIViewSystem::Instance()->Open<UIStoryController>(std::make_shared<StoryViewParam>(first.Id, over));
   const bool told = co_await over;
   shown.Release();
-  if (!told) co_return {};  // the window couldn't open; the story plays another time
+  if (!told) co_return {};  // not told to its end: the story plays another time
   Finish(first);
   co_return {true, GuideSubSystem::Instance()->Trigger(GuideTrigger::StoryEnd, std::to_string(first.Id))};
 }

@@ -53,8 +53,8 @@ class LevelScreen : public UIView {
   void HideHand() { hand_->SetActive(false); }
   // Lets a line draw itself, with the hand at its tip. Ends early if the line is destroyed.
   engine::Task<> ShowWay(engine::Ref<DrawnLine> line, std::vector<engine::Vec2> way, float seconds);
-  // Call this after a failure. Starts the level again or, if the free replays are used up, asks whether to watch a
-  // video for it.
+  // Call this after a failure. Starts the level again. If it was won before and today's free replays are used up, asks
+  // whether to watch a video for it.
   void TryAgain();
 
  private:

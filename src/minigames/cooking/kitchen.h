@@ -55,7 +55,7 @@ class Kitchen {
   Goal Present() const { return GoalOf(replay_); }
   Goal Main() const { return GoalOf(false); }
   int32_t Done() const { return DoneOf(Present()); }
-  int32_t TargetPrice() const;  // price of an item once all those devices have their levels
+  int32_t TargetPrice() const;  // price of an item once the task's devices have their levels
 
  private:
   engine::Ref<StorageMiniCookingLevel> Find() const;  // null before the first visit

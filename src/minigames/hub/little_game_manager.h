@@ -78,7 +78,7 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   Service<MiniGamesService> service_{this};
 };
 
-// Registers a game, from its own .cpp. They are kept in the order of their types:
+// Registers a game. Call it in the game's own .cpp:
 //   static const bool joined = RegisterMiniGame<Model>(kGame);
 using MakeMiniGame = engine::Own<MiniGameModel> (*)(const MiniGame&);
 bool RegisterMiniGame(const MiniGame& game, MakeMiniGame make);

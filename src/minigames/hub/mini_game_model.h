@@ -113,7 +113,7 @@ class MiniGameModel : public engine::Object {
   virtual bool PlaysAgain() const { return true; }  // levels that were won can be played again
   // Returns true once after a level has opened, so that the list can show it.
   virtual bool TakeOpened(const Level&) { return false; }
-  bool CanEnterFree(int32_t level) const;             // false: only for a video
+  bool CanEnterFree(int32_t level) const;             // false: if it was won before, only for a video
   int32_t GetNextPlayLevelId(int32_t level) const;    // 0: it was the last one of its tab
   std::string GetAvatarInfoString(int32_t id) const;  // tells where it is won; empty: not in this game
 
@@ -121,10 +121,11 @@ class MiniGameModel : public engine::Object {
   // With `force`, it begins even if the game is running already, such as for the next level.
   virtual void EnterLevel(int32_t level, LevelEntry how, bool force = false);
   engine::Task<> EnterByVideo(int32_t level);
-  engine::Task<bool> WatchVideo() const;  // true: watched to the end. Tells the player if there is none
+  engine::Task<bool> WatchVideo() const;  // true: watched to the end. Tells the player if there is no video
   engine::Task<> Start();                 // makes it the player's first game and begins its first level
   int32_t GetCurPlayLevel() const { return current_; }
-  // Books the win, the avatars and the rewards of a first win together. The rewards wait until a screen shows them.
+  // Books the win, the avatars and the rewards of a first win together. The rewards stay in PendingReward until a
+  // screen shows them.
   std::vector<ItemData> Win(int32_t level);
   void Lose() { ++lost_; }
   // Call it before another try after a failure. Returns false if the level was won before and today's free replays are

@@ -6,7 +6,7 @@
 
 namespace LineDianDian {
 
-inline constexpr float kUnit = 192;  // board units in one unit of the rules
+inline constexpr float kUnit = 192;  // in board units; the next sizes are fractions of it
 inline constexpr float kStep = 0.02f * kUnit, kWidth = 0.2f * kUnit, kWall = 0.05f * kUnit;
 inline constexpr float kDot = 60, kReach = 0.8f * kDot;  // radius of a dot: as drawn, and within which a line hits it
 

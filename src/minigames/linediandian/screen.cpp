@@ -108,7 +108,7 @@ class LineDianDianHUD : public LevelScreen {
       if (game_->Dots()[i].group == group) pair.push_back(dots_[i]);
     return pair;
   }
-  // Two dots that are joined look happy.
+  // The dots of a pair look happy once a line joins them without hitting anything.
   void ShowFaces() {
     for (size_t i = 0; i < dots_.size(); ++i) {
       auto* line = game_->LineOf(game_->Dots()[i].group);

@@ -5,7 +5,7 @@
 
 namespace Pipe {
 
-inline constexpr float kUnit = 400;  // board units in one unit of the rules
+inline constexpr float kUnit = 400;  // in board units; the next sizes are fractions of it
 inline constexpr float kStep = 0.02f * kUnit, kWidth = 0.1f * kUnit;
 inline constexpr float kReach = 52;  // least reach of a connector: a finger that is closer to its middle is on it
 
@@ -21,7 +21,7 @@ class PipeGame {
   };
   struct Line {
     Stroke stroke;
-    int32_t from = -1, to = -1;            // connectors; -1: it began beside them, and joins nothing
+    int32_t from = -1, to = -1;  // connectors; from -1: began beside them and joins nothing; to -1: not joined yet
     std::optional<engine::Vec2> crossing;  // where it first met another line
   };
   enum class Move { None, Refused, Joined, Failed, Won };

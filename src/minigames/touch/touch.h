@@ -8,7 +8,8 @@ namespace FLG {
 
 extern const MiniGame kGame;
 
-// The touch game: scenes that are a pleasure to touch. A player who has it gets none of the hub's games.
+// The touch game: scenes in which the player taps, drags and rubs things. A player who has it gets none of the hub's
+// games.
 class Model : public MiniGameModel, public TouchGameService {
  public:
   using Level = MiniGameModel::Level;

@@ -8,8 +8,8 @@ class BiEventBrimwell_LevelInfo;
 }
 struct TMatchTripleEvent;
 
-// The statistics of the level that is played: one record, sent when the level begins and again when it ends. At the
-// end it is sent a frame late, because live events add what they have collected when they hear of a win.
+// The statistics of a main or special level: one record, sent when the level begins and again when it ends. At the end
+// it is sent a frame late, because live events add what they have collected when they hear of a win.
 class GameBIManager : public GlobalSystem<GameBIManager>, public IInitable {
  public:
   enum class Command : int32_t { Toy = 1, Booster = 2 };

@@ -25,7 +25,7 @@ constexpr std::string_view kLost[] = {"Hat",       "WinStreak",        "SpeedRac
 static_assert(std::ranges::is_permutation(kLost, kAtStake), "they are registered once for both");
 constexpr std::string_view kRevive[] = {"ReviveGiftPack", "GoldenPass"};  // RevivePriorityList numbers them from 1
 
-// By LevelMoment.
+// Indexed by LevelMoment.
 constinit PlaceList<LevelPanel> panels[] = {
     {"strips before a level", kStrip},     {"plans before a level", kBefore},
     {"tips in a level", kDuring},          {"panels of a win", kWon},

@@ -20,7 +20,7 @@ class ReviveOffer : public SubSystem, public IInitable {
  public:
   void Init() override;
   bool IsUnLock() const;
-  bool CanShow() const;  // false for a while after it was shown
+  bool CanShow() const;  // unlocked, and not shown for a while
   // Draws one of the packs at the player's price level. Returns null if the tables have none.
   RowRef<Game::ReviveGiftPack> GetCurrentShowPack();
   void SetShowTime();

@@ -15,7 +15,7 @@ GAME_COMPONENT(Backdrop);
 
 namespace {
 constexpr float kDistance = 500, kDepth = -10;
-constexpr float kBarFrame = 34;  // above and below its slots
+constexpr float kBarFrame = 34;  // height of the frame above and below the slots, together
 }  // namespace
 
 Ref<Backdrop> Backdrop::Make(const std::vector<BoardPlace>& places, Ref<Node> parent, const char* picture) {

@@ -1,7 +1,8 @@
 #pragma once
 #include "modes/match/board/tray.h"
 
-// What is seen behind the toys of a board: a screen of its own, below all others, with a camera that clears the window.
+// What is seen behind the toys of one or two boards: a screen of its own, below all others, with a camera that clears
+// the window.
 class Backdrop : public engine::Component {
  public:
   // It is destroyed with its parent.

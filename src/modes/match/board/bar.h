@@ -3,7 +3,8 @@
 #include "modes/match/board/toy.h"
 
 // The toys that count as lying in the bar, from left to right and without gaps. That includes toys that are still
-// flying there, but not three of a kind that are about to meet. So no animation can get in the way of a valid tap.
+// flying there, but neither three of a kind that are about to meet nor toys that carry an item. So no animation can get
+// in the way of a valid tap.
 class Bar {
  public:
   explicit Bar(size_t slots = 7) : slots_(slots) {}

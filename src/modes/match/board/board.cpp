@@ -224,7 +224,7 @@ bool Board::Take(std::vector<Ref<Toy>> toys) {
     toy->Leave(SlotOf(toy), TowardEye(6), std::min(tray_->Place().spacing / kSpacing, 1.f));
   }
   Arrange();
-  for (auto& toy : toys) Taken(toy);  // only now, because a combo may take more toys
+  for (auto& toy : toys) Taken(toy);  // only now, because a listener may use a booster that takes more toys
   return true;
 }
 int32_t Board::IndexOf(Ref<Toy> toy) const {

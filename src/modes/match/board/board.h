@@ -33,18 +33,19 @@ class Board : public engine::Component {
   void SuspendGravity();  // until Release()
   // Lets the toys push each other apart before the player sees them, without gravity, which stays off until Release().
   engine::Task<> Settle();
-  engine::Task<> Fall();  // the same with gravity, until everything lies still
+  engine::Task<> Fall();  // simulates a fall of 7.5 seconds, then brings the toys to rest
   void Release();
   // Tilts the far wall more for a large pile, so that all of it can be seen, and even more above a banner.
   void FitFarWall(bool banner);
   void ShuffleAll(float force = 1);
   void Uncover(engine::Ref<Toy> toy);  // lifts it above the others, face up, without moving it on the screen
-  void PopAll();                       // makes all remaining toys vanish, in a wave away from the bar
+  void PopAll();                       // makes the toys in the pile vanish, in a wave away from the bar
   void Discard(engine::Ref<Toy> toy);  // destroys it; a toy that it hides comes out
 
   // --- the bar
   Bar& GetBar() { return bar_; }
-  // Moves these toys to the bar, all or none. If there is no room, they hop and it returns false.
+  // Moves these toys to the bar; a single clock opens where it lies. If there isn't room for all of them, they hop and
+  // it returns false.
   bool Take(std::vector<engine::Ref<Toy>> toys);
   void EmptyBar();                              // all toys back into the pile, in one step
   int32_t IndexOf(engine::Ref<Toy> toy) const;  // its place in the bar; 0 for one that isn't there
@@ -76,6 +77,6 @@ class Board : public engine::Component {
   std::vector<engine::Ref<Toy>> row_;                 // as the bar shows it, including those that are about to meet
   std::vector<std::vector<engine::Ref<Toy>>> meets_;  // groups of three that are still on their way
   engine::Random chance_{1};
-  bool gravity_suspended_ = false;  // the pile doesn't fall yet
-  float looked_ = 0;                // seconds since the last check that all toys are inside
+  bool gravity_suspended_ = false;
+  float looked_ = 0;  // seconds since the last check that all toys are inside
 };

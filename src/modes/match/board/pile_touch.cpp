@@ -10,7 +10,7 @@ using namespace engine;
 GAME_COMPONENT(PileTouch);
 
 namespace {
-Ref<PileTouch> open;  // the one that takes touches; only one is played at a time
+Ref<PileTouch> open;  // the pile that takes touches; only one is played at a time
 Node* TouchedPile(Vec2) { return open && !open->asleep ? open->node() : nullptr; }
 }  // namespace
 

@@ -13,7 +13,7 @@ struct BoardPlace {
   // One of two boards on a screen: the player's own below, or the other player's above. They have the same size on
   // every device, because the devices tell each other where toys lie. The other player's only looks smaller.
   static BoardPlace OfTwo(bool own);
-  // The same board after the screen has changed its size. It looks as large as a new one in `room`.
+  // The same board after the screen has changed its size, scaled to fit into `room`.
   BoardPlace Within(const BoardPlace& room) const;
 
   float unit = 141;            // canvas units in one unit of the world

@@ -35,7 +35,8 @@ int32_t Threes(const std::vector<int32_t>& counts) {  // three toys for every tw
   for (int32_t count : counts) sum += count;
   return 3 * int32_t(0.05f * float(sum));
 }
-// Players came for different mini-games. They form groups, each with a column of its own in the tables.
+// Players are grouped by the mini-game that they chose first. Each group has a column in the tables; 0 there stands for
+// the first column.
 int32_t Choose(int32_t base, int32_t second, int32_t third) {
   const int32_t game = GetStorage<StorageLittleGame>().firstSelectGame;
   const int32_t group = game ? LittleGameCommonConfigManager::Instance()->GetFirstSelectGroupId(game) : 1;

@@ -4,12 +4,13 @@
 #include "core/sub_system.h"
 
 // Adapts each try at a main level to how well the player does: those who are stuck get an easier pile, those who always
-// win a fuller one. The members tell what it decided last; whatever must last is in the save.
+// win a fuller one. The members hold its latest decision.
 class DynamicModel : public GlobalSystem<DynamicModel>, public IInitable {
  public:
   bool NeedAddLayer = false;  // targets of the lowest layer lie higher
   TMatchDifficulty CurDifficulty = TMatchDifficulty::Normal;
-  int32_t DynamicType = 0;              // 0: nothing, 1: harder, 2: the easier layout, 3: a Demon level left as it is
+  // 0: unchanged, 1: harder, 2: the easier layout, 3: an unchanged Demon level of a player who hasn't paid for a while
+  int32_t DynamicType = 0;
   int32_t DynamicCount = 0;             // toys added; below 0: taken away
   bool IsReduceMoreDifficulty = false;  // even easier than the easier layout
 

@@ -3,7 +3,7 @@
 #include "engine/data/random.h"
 #include "engine/scene/math.h"
 
-// The space above a tray's floor, cut into layers of equal cells.
+// The space above a tray's floor, which CutLayers divides into layers of equal cells.
 struct PileSpace {
   float side = 0;             // the walls: x, to both sides
   float front = 0, back = 0;  // z, at the floor

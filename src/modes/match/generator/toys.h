@@ -11,8 +11,8 @@ struct LevelToys {
 };
 LevelToys DrawToys(const TMatch::Layout& layout, engine::Random& chance);
 
-// Returns the ids of all toys from the floor up. Without shuffling, all targets lie on top. `shuffle` tells how many of
-// them change places with other toys.
+// Returns the ids of all toys from the floor up. Without shuffling, all targets lie on top. `shuffle` tells how many
+// toys change places.
 std::vector<int32_t> StackToys(const LevelToys& toys, const TMatchLevelRandomizer::ShuffleData& shuffle,
                                engine::Random& chance);
 

@@ -147,8 +147,8 @@ std::vector<Ref<Toy>> Boosters::ChoosePull() {
       if (goal.left % 3 != rest) continue;
       const size_t wanted = rest ? size_t(rest) : 3;
       auto toys = FreeToys(goal.id, wanted);
-      // In levels with mystery toys, some of this kind may still be hidden. If there are too few toys or too few free
-      // slots, a mystery toy may do.
+      // In levels with mystery toys, some of this kind may still be hidden. If too few are visible or too few slots are
+      // free, try the next goal, and finally take mystery toys.
       if (!toys.empty() && (!mystery || (toys.size() == wanted && bar.HasRoom(wanted)))) return toys;
     }
   if (mystery) return FreeToys(mystery->ItemId, 3 - bar.CountOf(mystery->ItemId) % 3);

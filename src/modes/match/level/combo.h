@@ -12,7 +12,7 @@ class ComboRun : public engine::Object {
   const ComboData& Stage() const { return stages_[stage_]; }
   int32_t Count() const { return count_; }
   float Left() const { return left_; }            // seconds for the next toy
-  int32_t CoinCollect() const { return coins_; }  // what its stages have paid
+  int32_t CoinCollect() const { return coins_; }  // rewards of its completed stages, and what AddCoins has added
   void AddCoins(int32_t count) { coins_ += count; }
   void CollectOne();
   void Update(float delta);  // call it while no window is open, even during a freeze or a lesson

@@ -11,7 +11,7 @@ class Gifts : public engine::Object {
   int32_t HatLevel() const { return streak_; }  // wins in a row before this level
   bool SuperLight() const { return super_; }    // lightning strikes harder
   engine::Task<> ShowHat();                     // while the toys fall
-  engine::Task<> Bring();                       // adds them a second later
+  engine::Task<> Bring();                       // all of these come a second after the level has begun
   void KeepStreak();                            // called when the level is won
 
  private:

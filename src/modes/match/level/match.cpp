@@ -161,7 +161,7 @@ void Match::CountAttempt() {
   saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
   data_->attempt = saved.mainLevelFailCnt;
   DynamicModel::Instance()->HalfDifficultyFactor();
-  // A level that was made harder has less time, but this never takes it below MatchTime.
+  // A level that was made much harder also has less time, but this never takes it below MatchTime.
   const float least = float(GameSystemConfigManager::Instance()->GlobalConfig().MatchTime);
   if (data_->LastTimes >= least && saved.cutTime > 0)
     data_->LastTimes = std::max(data_->LastTimes - float(saved.cutTime), least);
@@ -313,7 +313,7 @@ void Match::GoOn(const std::vector<ItemData>& help) {
 }
 void Match::Win() {
   if (!rules_->Settle()) return;
-  // The last toy may have been on its way when the time ran out, so the offer to continue may be open.
+  // A magnet may take the last toys just after the time has run out, when the offer to continue is already open.
   UIViewSystem::Instance()->Close<UITMatchContinueController>();
   data_->win = true;
   BookTogether([&] {

@@ -25,7 +25,7 @@ class Match : public engine::Object {
 
   explicit Match(std::shared_ptr<FsmParamTMatch> param);
   ~Match() override;
-  engine::Task<bool> Build();  // runs behind the loading picture; false: there is no such level
+  engine::Task<bool> Build();  // runs behind the loading picture; false: the level has no goals
   engine::Task<> Begin();      // the toys fall, then it is the player's turn
   void Update(float delta);
 
@@ -46,7 +46,7 @@ class Match : public engine::Object {
   Gifts& GetGifts() const { return *gifts_; }
   Gathered& GetGathered() const { return *gathered_; }
   engine::Ref<ComboRun> GetCombo() const { return combo_; }  // null: this level has no combos
-  int32_t continues = 0;                                     // bought in this level; each next one costs more
+  int32_t continues = 0;                                     // in this level; makes the next one more expensive
 
   // --- advertising
   float BannerRoom() const;  // height that the banner takes at the lower edge of the screen
@@ -58,7 +58,7 @@ class Match : public engine::Object {
   // --- the end
   void Win();  // grants all that a win brings immediately; the popup comes later
   void Lose(LevelStop reason);
-  void GoOn(const std::vector<ItemData>& help);  // after a paid continue: restores time and room, and applies `help`
+  void GoOn(const std::vector<ItemData>& help);  // continues the level: restores time and room, and applies `help`
   bool CostLife() const { return cost_life_; }
   engine::Task<> GoHomeAfter(LevelEnd end);  // first shows what events still have to say
   void LeaveLevel();                         // goes home with the level's result

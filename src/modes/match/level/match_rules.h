@@ -45,7 +45,7 @@ class MatchRules : public engine::Object {
   bool Running() const { return begun_ && !settled_; }
   bool Settle();  // false: it was settled already
   LevelStop StoppedBy(const Bar& bar) const;
-  // The player has paid to continue. Adds time if there is hardly any, so that they needn't pay again at once.
+  // The player continues. Adds time if there is hardly any, so that they needn't pay again at once.
   void GoOn();
 
  private:

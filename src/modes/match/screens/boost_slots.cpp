@@ -54,7 +54,7 @@ BoostSlots::BoostSlots(Ref<Node> row, ShopPartSource shop)
   Refresh();
   TimeTickModel::Instance()->Register({this, &BoostSlots::Tick});
 }
-// A booster that was won for a limited time also works before that level.
+// A booster that is free for a limited time can also be used before the level that unlocks it.
 bool BoostSlots::Slot::IsOpen() const { return item && (Progress::MainLevel() >= opens || Boosters::Unlimited(type)); }
 void BoostSlots::Refresh() {
   for (auto& slot : slots_) {
@@ -64,7 +64,7 @@ void BoostSlots::Refresh() {
     const bool chosen = Choice(slot.type) && stock > 0;
     auto show = [&](const char* part, bool shown) { slot.node->Find(part)->SetActive(shown); };
     show("Lock", !open);
-    slot.node->SetScale(open ? 1 : kClosedScale);  // small while it is locked
+    slot.node->SetScale(open ? 1 : kClosedScale);
     show("Chosen", open && (endless || chosen));
     show("CheckTag", open && (endless || chosen));
     show("BuyTag", open && !endless && stock == 0);

@@ -80,7 +80,7 @@ std::vector<TMatchRewardItemData> CellsOfLevel(bool won) {
   return cells;
 }
 
-// What a lost level costs: a star and, unless lives are unlimited, a life.
+// A lost level brings no star and, unless lives are unlimited, costs a life.
 static TMatchRewardItemData Star(bool won) { return {"UIIconAllAtlas", "star", false, won ? 0 : 1}; }
 static TMatchRewardItemData Life(bool won) {
   auto match = Match::Current();

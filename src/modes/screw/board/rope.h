@@ -5,7 +5,7 @@
 // A rope or a chain between two screws: it hangs from them, and falls when it is let go.
 class Rope : public engine::Component {
  public:
-  engine::Ref<engine::LineRenderer> AddLine(int32_t order, float width, engine::Color color);  // adds a layer to it
+  engine::Ref<engine::LineRenderer> AddLine(int32_t order, float width, engine::Color color);
   void Tie(engine::Ref<engine::Node> from, engine::Ref<engine::Node> to, bool follows);
   void LetGo();
   bool Tied() const { return tied_; }

@@ -34,7 +34,8 @@ class ScrewBoosters : public engine::Object {
   void StrikeAt(engine::Vec2 screen);
   void PutHammerAway();
 
-  // A slot for a video, offered to players who have lost this level before. The offer ends when any slot is added.
+  // A slot for a video, offered to players who have lost this level several times. The offer ends when any slot is
+  // added.
   bool OffersSlot() const { return offers_slot_; }
   engine::Task<> EarnSlot();
 

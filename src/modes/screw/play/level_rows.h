@@ -18,4 +18,5 @@ struct ScrewUnlock {
   int32_t done = 0, of = 0;  // levels since the last new feature: done, and needed for the next one
   float Part() const { return of > 0 ? float(done) / float(of) : 0; }
 };
-ScrewUnlock NextScrewUnlock(int32_t level, bool reached);  // reached: the feature of this very level counts
+// With `reached`, also returns a feature of this very level, with all levels done.
+ScrewUnlock NextScrewUnlock(int32_t level, bool reached);

@@ -163,7 +163,7 @@ void ScrewLevel::KeepTaps() {
 
 // --- its end
 
-// Closes the question whether to leave, because the level is over. Shows nothing to a player who has left already.
+// Opens the window of a won or lost level, in place of a pause. Does nothing if the player has left already.
 void ScrewLevel::ShowEnd(bool won) {
   if (leaves_) return;
   auto views = UIViewSystem::Instance();

@@ -22,7 +22,7 @@ class ScrewLevel : public engine::Object {
 
   explicit ScrewLevel(int32_t file);  // 0: the player's next level
   ~ScrewLevel() override;
-  bool Open();  // false: there is no such level, and nothing was paid for it
+  bool Open();  // false: its file is missing or invalid, and nothing was paid
   void Update(float delta);
   engine::Task<> Begin();  // shows notices about the level; then the player can begin
   void Close();            // called when the game leaves the level, won or not
@@ -52,7 +52,7 @@ class ScrewLevel : public engine::Object {
   int32_t TimesLost() const;         // how often this level was lost, in all tries
   int32_t ContinuePrice() const;     // in coins, higher each time; 0: it can't be continued
   int32_t ContinueBrings() const;    // number of slots or, after a time-out, seconds
-  bool Continue(bool free = false);  // false: there are too few coins
+  bool Continue(bool free = false);  // false: too few coins, or it can't be continued
   void GiveUp();  // shows what events have to say, then offers another try or, after a special level, goes home
 
   void Leave();     // goes home after showing what events have to say

@@ -25,7 +25,7 @@ class ScrewStatistics : public engine::Object {
   void SetTimes();
   const ScrewLevel& level_;
   std::unique_ptr<brimwell_bi::BiEventBrimwell_ScrewLevelInfo> info_;
-  std::string waiting_;  // screws that lay in the area when each box was full
+  std::string waiting_;  // how many screws lay in the area when each box was full
   bool revived_ = false, finished_ = false;
 };
 // Count how often the game and its screw levels were started today. Only the last seven days with a start are kept.

@@ -15,7 +15,7 @@ class ScrewBodies : public engine::Object {
   // Its nodes are children of `board`.
   ScrewBodies(std::shared_ptr<const ScrewPlan> plan, engine::Ref<engine::Node> board);
 
-  bool Covered(int32_t screw) const;  // a panel of a higher layer lies over it
+  bool Covered(int32_t screw) const;  // something of a higher layer lies over it
   bool Moving() const;                // a panel falls or swings
   void Release(int32_t screw);        // removes it, so that nothing hangs on it any more
   void Break(int32_t panel);          // removes it immediately

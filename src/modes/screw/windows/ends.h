@@ -7,7 +7,7 @@
 #include "ui/lists/pageable.h"
 #include "ui/widgets/early_tap_filter.h"
 
-// The windows in which a screw level stops.
+// The windows of a screw level: its pause, and its end.
 
 class UILevelPausePopUp_ScrewGame : public UITMatchLevelPauseController {
  public:

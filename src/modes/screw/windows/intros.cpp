@@ -19,7 +19,7 @@ namespace {
 
 struct NewThing {
   std::string title, icon, text;
-  int32_t gift = 0;  // how many the player has got
+  int32_t gift = 0;  // how many the player has just been given; 0: shows no number
 };
 struct NewThingParam : UIViewParam {
   NewThingParam(NewThing thing, LobbyTurn turn) : UIViewParam(std::move(turn)), thing(std::move(thing)) {}
