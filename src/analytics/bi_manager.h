@@ -26,7 +26,7 @@ class BIManager : public Manager<BIManager>, public AnalyticsService {
   void SendErrorEvent(std::string_view name, std::string_view message);  // for errors of external services
 
   // Sends an event with its revenue (in cents) to the external services, if the player has spent at least `threshold`
-  // cents and installed the game less than `days` days ago.
+  // cents and installed the game less than `days` days ago. The first such event has the sum of all payments.
   void TrackIAPLTV(std::string_view event, uint64_t revenue, uint64_t threshold, uint32_t days);
 
   void LocalBackupImmediately();  // call this before the game might be closed, such as during an ad

@@ -17,5 +17,6 @@ engine::Task<> OpenScreensWithEvents(std::vector<std::string> names);
 // Shows a list of all screens. A tap opens one, and the back key closes it again.
 void ShowScreenList();
 
-// Returns the names of all screens for OpenScreen: the classes of views, and the addresses of templates without a view.
+// Returns the names of all screens for OpenScreen: the classes of views, and the addresses of templates without a view,
+// except for common parts.
 std::vector<std::string> FindScreens();

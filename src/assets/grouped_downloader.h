@@ -39,6 +39,6 @@ class DownloaderManager : public Manager<DownloaderManager> {
   Made CreateFLGLevelDownloader(const std::string& assetPath);  // one level
   Made CreateFLGUIDownloader();
   Made CreateFLGCommonDownloader();
-  // Downloads all bundles of these groups, for the mini-games that are available.
+  // Makes a downloader for all bundles of these groups; the caller starts it.
   Made CreateLittleGameDownloader(const std::vector<std::string>& groupKeys);
 };

@@ -49,7 +49,7 @@ class OnlineImgManager : public engine::Object, public Singleton<OnlineImgManage
   std::map<std::string, std::string> onlineImgs_;  // address -> file
 };
 
-// Loads players' pictures by their Facebook id. Each is downloaded once per run of the game.
+// Loads players' pictures by their Facebook id, and caches them until the game ends.
 class FacebookPicMgr : public Manager<FacebookPicMgr> {
  public:
   // Gets the id and its picture, or null if there is no such player or no response.

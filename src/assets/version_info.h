@@ -9,7 +9,7 @@
 
 enum class AssetState : int32_t { NotExist = 0, ExistInDownLoad = 1 };
 
-// The manifest's entry for one bundle. It is a plain value; copies are independent.
+// The manifest's entry for one bundle.
 struct AssetBundleInfo {
   std::string AssetBundleName;  // empty: no such bundle
   std::vector<std::string> DependenciesBundleNames;

@@ -42,14 +42,15 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   void LoadLocalVersionFile();  // uses the built-in one if the device has none that can be read
   void LoadRemoteVersionFile(engine::Callback<void(bool)> done) override;
   bool IsVersionInfoValid() const;
-  bool IsServerSilent() const { return silent_; }  // the server was asked for its manifest and hasn't answered
+  bool IsServerSilent() const { return silent_; }  // the server was asked for its manifest and hasn't sent it
   float GetLastDownloadRemoteVersionTime() const { return lastDownloadRemoteVersionTime_; }
   engine::FileResult SaveVersionFile();  // the local one
   // Replaces the whole file, and adds a line break at the end.
   static engine::FileResult CreateFile(const std::string& folder, const std::string& name, std::string text);
 
   // --- files to download
-  // Return all outdated bundles if the group is only updated as a whole, otherwise just the given bundle.
+  // Return all outdated bundles if the group is only updated as a whole, otherwise only the given bundle, if it is
+  // outdated.
   UpdateFiles GetUpdateFilesDict(std::string_view group, std::string_view bundle = {}) const;
   std::vector<std::string> GetUpdateFiles(std::string_view group, std::string_view bundle = {}) const;
   // Returns the files that a feature needs and this device lacks.
@@ -78,8 +79,9 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
 
   // --- checking for a newer app; CheckUpdateEvent then opens the window for the player
   using OnAppVersion = engine::Callback<void(AppUpdateResult)>;
-  // Calls `done` exactly once: with the server's answer or, if that takes too long, with the last known result. The
-  // time limit is 0, except after a check that required an update: then it is the `wait` of that check, in seconds.
+  // Calls `done` exactly once: with the server's answer or, if that takes too long or the last check was less than a
+  // day ago, with the last known result. The time limit is 0, except after a check that required an update: then it is
+  // the `wait` of that check, in seconds.
   void CheckAppVersion(OnAppVersion done = nullptr, float wait = 0);
   void CheckAppVersionSync(OnAppVersion done = nullptr);  // without a time limit
 

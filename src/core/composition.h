@@ -9,7 +9,7 @@ namespace Framework {
 class Fsm;
 }
 
-// Subsystems and states start in the order of the lists in composition.cpp. Each one registers itself from its own
+// Subsystems and states are added in the order of the lists in composition.cpp. Each one registers itself from its own
 // .cpp; a name in the lists that nothing registers is skipped:
 //   GAME_SYSTEM(EnergyModel);
 //   GAME_STATE(StateTMatch);

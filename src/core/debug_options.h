@@ -11,7 +11,7 @@
 struct DebugOption {
   std::string member, label;  // tests press an entry by its member
   int32_t sort = 0;
-  void (*press)() = nullptr;                // for a button
+  void (*press)() = nullptr;
   std::string (*show)() = nullptr;          // returns the value as text
   void (*set)(std::string_view) = nullptr;  // null: read-only
 };
@@ -25,4 +25,4 @@ const std::vector<DebugCategory>& DebugCategories();                           /
 bool PressDebugOption(std::string_view member, std::string_view value = "");   // false: no such member
 std::string ShowDebugOption(std::string_view member);                          // current value; empty: no such member
 void QuitApp(float seconds = 0);                                               // saves all changes first
-inline void (*CloseDebugMenu)() = nullptr;  // set by the menu's owner, because core can't include the menu itself
+inline void (*CloseDebugMenu)() = nullptr;  // set by the menu, because core can't include it

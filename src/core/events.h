@@ -56,7 +56,7 @@ struct EventText {
 //   struct EnergyChangedEvent : GameEvent<"ENERGY_CHANGED"> {
 //     int32_t CurrentNumber = 0;
 //   };
-// A comment "alone: ..." behind an event says why nothing raises it or nothing listens to it.
+// A comment "alone: ..." behind an event says why a search finds nothing that raises it, or nothing that listens to it.
 template <EventText name>
 struct GameEvent : BaseEvent {
   static constexpr const char* kName = name.text;

@@ -99,8 +99,8 @@ engine::Task<> Fsm::Change(bool covered) {
   if (loading_) Plugins::Get().EndLoading(std::exchange(loading_, 0));
 }
 
-// An exception while leaving or entering a state must not leave the player behind the transition screen. The new state
-// then counts as not entered.
+// An exception while leaving or entering a state must not leave the player behind the transition screen. After an
+// exception in PreEnterAsync, the new state counts as not entered.
 engine::Task<bool> Fsm::Switch(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param) {
   previousState_ = currentState_;
   if (currentState_) engine::Guarded("leaving a state", [&] { currentState_->Exit(state->Type()); });

@@ -19,9 +19,9 @@ class TransitionScreen {
 class Fsm : public engine::Object {
  public:
   void RigsterState(FsmStateType type, engine::Own<IFsmState> state);  // throws if this type is already registered
-  // Starts a change of state and returns immediately. The callback is called when the new state has been prepared.
-  // Unless `force` is set, nothing happens if the state is already current or about to be entered. If this is called
-  // several times while the transition screen is appearing, the last call wins.
+  // Starts a change of state and returns immediately. The callback is called when the new state has been prepared, or
+  // couldn't be entered. Unless `force` is set, nothing happens if the state is already current or about to be entered.
+  // If this is called several times while the transition screen is appearing, the last call wins.
   void ChangeState(FsmStateType newStateType, std::shared_ptr<FsmParam> stateParam = nullptr, bool force = false,
                    engine::Callback<void()> callBack = nullptr);
   bool Knows(FsmStateType type) const { return states_.contains(type); }
@@ -32,7 +32,7 @@ class Fsm : public engine::Object {
 
   static void SetTransition(TransitionScreen* screen);
   static bool HasTransition(FsmStateType from, FsmStateType to);
-  static inline int32_t (*currentWorld)() = nullptr;  // returns the id of the current home world; set by its owner
+  static inline int32_t (*currentWorld)() = nullptr;  // returns the id of the current home world; set by src/decoration
 
  private:
   engine::Task<> Change(bool covered);

@@ -8,7 +8,7 @@
 // of them, including private members.
 struct InspectedSubSystem {
   std::string_view name;
-  void* object;  // null: not running
+  void* object;  // null: not running, or it has no Instance()
   engine::Fields fields;
 };
 inline auto& InspectedSubSystems() {

@@ -29,9 +29,9 @@ struct LobbyFeature {
   bool (*onReturnHome)(const FsmParamDecoration& from) = nullptr;
   Hook result = nullptr;   // what the last level brought; always shown, whatever else there is
   Hook prize = nullptr;    // what the player has won; comes before invitations and offers
-  Hook news = nullptr;     // something new that the player already owns; waits as long as necessary
-  Hook invites = nullptr;  // a reason to play; at most one per return, the one not seen for longest
-  Hook sells = nullptr;    // an offer; at most one per login, and none on the first visit to a page
+  Hook news = nullptr;     // something to tell, such as progress in an event; comes on a later return if necessary
+  Hook invites = nullptr;  // a reason to play; at most one per return, usually the one not seen for longest
+  Hook sells = nullptr;    // an offer; at most one per login, none offline, on a first visit or after a hard level
   Hook teaches = nullptr;  // a lesson; usually only if nothing else was shown; alternates with invitations
   bool lapses = false;     // its lesson becomes pointless a few levels later
   Hook back = nullptr;     // the player returns to the main page from another one, where they may have bought something

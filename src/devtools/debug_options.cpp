@@ -34,7 +34,8 @@ void ClearRoots() {
   for (auto& root : StorageManager::Instance().Roots())
     if (((root.type == &kRootType<Record>) || ...)) Clear(root);
 }
-// Freezes the storage, because it saves when the game quits. Otherwise the save would come back.
+// Deletes the save and all other preferences on this device. Freezes the storage first, or it would save again when the
+// game quits.
 void ForgetPreferences() {
   static const engine::Guard frozen = StorageManager::Instance().Freeze();
   Preferences::Get().DeleteAll();
@@ -64,7 +65,7 @@ const bool common = AddDebugOptions(
         Press("ClearGuideStorage", "清空引导存档", 0,
               [] {
                 Clear(GetStorage<StorageGlobal>().guide);
-                GuideSubSystem::Instance()->ClearCacheFinishedGuide();  // those that were finished in this run
+                GuideSubSystem::Instance()->ClearCacheFinishedGuide();  // lessons finished in this run
               }),
         Press("SetInstallAtIsNow", "设置注册时间为现在", 0,
               [] { GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs()); }),
@@ -102,8 +103,7 @@ const bool games = AddDebugOptions(
                        Live("LittleGameCoinNumber", "设置小游戏门票累计数量", 5,
                             []() -> auto& { return GetStorage<StorageGlobal>().totalMinigameCoin; })});
 
-// Tests a download with the buildings of the home world. They are in one bundle now, so there is something to download
-// only if that is outdated.
+// Tests a download with the buildings of the home world. There is nothing to download unless their bundle is outdated.
 class DownloadTest : public Manager<DownloadTest> {
  public:
   void Start() {

@@ -3,9 +3,9 @@
 #include "core/services/currency_service.h"
 #include "core/sub_system.h"
 
-// The player's balance of everything that is counted, such as coins and boosters. It is kept only in the save. Each
-// change raises an event, so that counters on the screen refresh. `Underway` keeps a gain off them until it has been
-// shown.
+// How much the player has of each resource, such as coins and boosters; `EnergyModel` counts the lives. Each change
+// raises an event, so that counters on the screen refresh. `Underway` leaves gains out of the counters until they have
+// been shown.
 class CurrencyModel : public GlobalSystem<CurrencyModel>, public IInitable, public CurrencyService {
  public:
   int32_t GetRes(ResourceId id) const;

@@ -3,8 +3,8 @@
 #include "core/services/analytics_service.h"
 #include "core/sub_system.h"
 
-// The player's lives. A level costs one, and they refill over time, even while the game is closed. All times are in
-// milliseconds, by the device's clock.
+// The player's lives. Entering a level costs one, and a win returns it. They refill over time, even while the game is
+// closed. All times are in milliseconds, by the device's clock.
 class EnergyModel : public GlobalSystem<EnergyModel>, public IUpdatable {
  public:
   int32_t EnergyNumber() const;
@@ -14,13 +14,13 @@ class EnergyModel : public GlobalSystem<EnergyModel>, public IUpdatable {
   bool IsEnergyEmpty() const { return EnergyNumber() < 1 && !IsEnergyUnlimited(); }
   EnergyState GetEnergyState() const;
   int64_t EnergyUnlimitedLeftTime() const;
-  int64_t EnergyUnlimitedLeftShowTime() const;  // without the time that is still flying to the counter
+  int64_t EnergyUnlimitedLeftShowTime() const;  // without what `Underway` holds back
   int64_t LeftAutoAddEnergyTime() const;        // until the next life
   int64_t MilisecondsBeforeEnergyFull() const;
-  bool GetEnterGameIsUnlimitedState() const { return enterGameIsUnlimitedState_; }  // true: the level cost no life
+  bool GetEnterGameIsUnlimitedState() const { return enterGameIsUnlimitedState_; }  // true: the last level cost no life
 
   bool SetEnergy(int32_t num);
-  bool AddEnergy(int32_t addNum, BiUtil::ItemChangeReasonArgs args);  // up to the cap; false: lives were full
+  bool AddEnergy(int32_t addNum, BiUtil::ItemChangeReasonArgs args);  // up to the cap; false: no life was added
   bool CostEnergy(int32_t costNum, const BiUtil::ItemChangeReasonArgs& args);
   void SetEnergyFull();
   bool BuyEnergyWithCoin();  // false: lives are full, or the player lacks coins

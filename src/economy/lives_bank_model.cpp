@@ -82,12 +82,12 @@ bool LivesBankModel::AddHelpInfoToStorage(HelpType type, int64_t sendId, int64_t
 void LivesBankModel::TryToSendFreeLives() {
   auto& last = GetStorage<StorageGlobal>().livesBank.lastSendFreeTime;
   const int64_t now = Platform::Get().NowMs();
-  // Only today counts as already sent: a later day was stored by a clock that ran ahead.
+  // A stored day in the future doesn't count as sent: the clock was ahead when it was stored.
   if (Team::Get().HasTeam() || CommonUtils::GetTotalDays(uint64_t(*last)) == CommonUtils::GetTotalDays(uint64_t(now)))
     return;
   if (last == 0)
     for (int64_t id = 1; id <= kFirstGifts; ++id) AddHelpInfoToStorage(HelpType::Free, id, id);
-  if (!AddHelpInfoToStorage(HelpType::Free, now, now)) return;  // no room: tries again when the lobby next opens
+  if (!AddHelpInfoToStorage(HelpType::Free, now, now)) return;  // no room: the next call tries again
   last = now;
   Tell(true);
 }

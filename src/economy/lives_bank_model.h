@@ -16,7 +16,7 @@ class LivesBankModel : public GlobalSystem<LivesBankModel>, public IInitable, pu
   using Entries = std::vector<engine::Ref<StorageLivesBankHelpInfo>>;
 
   void Update(float deltaTime) override;
-  void SetReady() { isReady_ = true; }  // called when the lobby opens; then help is fetched once a minute
+  void SetReady() { isReady_ = true; }  // from now on, fetches lives from team mates once a minute
   void SendGetLivesBankInfo();
 
   int32_t Count() const;

@@ -4,7 +4,7 @@
 #include "core/services/analytics_service.h"
 #include "core/sub_system.h"
 
-// Boosters that can be used without limit for some time: lightning, clock and the weekly challenge's.
+// Effects that last for some time: unlimited lightning or clock boosters, and more of the weekly challenge's items.
 class UnlimitItemModel : public GlobalSystem<UnlimitItemModel> {
  public:
   int64_t UnlimitedItemLeftTime(ItemType type) const;  // ms

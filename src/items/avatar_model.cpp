@@ -60,7 +60,6 @@ RowRef<Row> Find(const std::vector<Row>& rows, int32_t id) {
   auto row = std::ranges::find(rows, id, &Row::Item_id);
   return row == rows.end() ? nullptr : &*row;
 }
-// Calls f for each row of the portraits, then of the frames.
 template <class F>
 void EachRow(F f) {
   for (auto& row : GameConfigManager::Instance()->AvatarList()) f(row);

@@ -8,7 +8,7 @@
 
 // What other players see of the player: a portrait, the frame around it and the badge beside it. All three are items,
 // so they can be given as rewards. Portraits and frames are also unlocked by levels, and some of them expire. The event
-// "PortraitChange" is raised whenever the appearance changes.
+// "PortraitChange" is raised when the appearance or the unlocked items change.
 class AvatarModel : public GlobalSystem<AvatarModel>, public IInitable {
  public:
   using Kind = UIPortraitSetViewTabType;  // Avatar, Frame, Badge

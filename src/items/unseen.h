@@ -13,7 +13,7 @@ class Unseen {
   std::vector<ItemData> Items() const;
   std::vector<ItemData> Take() const;                  // removes and returns all, for a window that opens now
   bool Take(const std::vector<ItemData>& some) const;  // removes these; false if some had been shown already
-  static void UpdateCounters();                        // also called at login
+  static void UpdateCounters();                        // makes the counters leave out what is listed now
 
  private:
   std::string what_;

@@ -9,8 +9,8 @@ struct DownloadStatus {
   bool DownloadRequired = false, DownloadSuccess = false;
 };
 
-// Downloads the bundles that the start and the home world need. If that fails on the way home, a window lets the player
-// try again. Later, only the caller learns of a failure.
+// Downloads the bundles that the start and the home world need. If that fails while the game starts or the player
+// returns home, a window lets them try again. At other times, only the caller learns of the failure.
 class AssetCheckManager : public engine::Object {
  public:
   using Progress = engine::Callback<void(float part, const std::string& sizes)>;  // 0 to 1; "3.5M/10.0M"

@@ -20,7 +20,7 @@ class DetectNetSystem : public GlobalSystem<DetectNetSystem>, public IInitable, 
   void ShowNotice();
   bool detecting_ = false, connected_ = false;
   ESessionType detectSessionType_ = ESessionType::EST_C2Match;
-  float disTime_ = 0;  // seconds without a connection since the last step
+  float disTime_ = 0;  // seconds without a connection, up to kStep
   std::string cancelText_;
   engine::Callback<void()> cancel_;
 };

@@ -43,7 +43,7 @@ constexpr float kButtonAfter = 1.5f;
 // while the login goes on. A new device waits longer, because there may be progress on the server.
 constexpr double kPatience = 4, kPatienceOnNewDevice = 10;  // seconds
 
-// Notes the time of the login. Both values use the server's clock, once it is known.
+// Notes the time of the login by the server's clock. Does nothing until that clock is known.
 void StampLogin() {
   auto& kept = GetStorage<StorageGlobal>();
   auto& api = APIManager::Instance();

@@ -14,7 +14,7 @@ namespace QualityManager {
 
 bool IsWeakPhone(int32_t most_mb) {
   const Platform& device = Platform::Get();
-  // Only Android devices count as phones here, so that a slow desktop computer doesn't. 0: unknown.
+  // Only Android devices count as phones here, so that a slow desktop computer doesn't. Unknown values are 0.
   return device.system.starts_with("Android") &&
          ((device.cpu_mhz != 0 && device.cpu_mhz < kWeakMhz) || (device.memory_mb != 0 && device.memory_mb <= most_mb));
 }

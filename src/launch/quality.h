@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 
-// On the weakest phones, halves the frame rate and uses smaller pictures. ui/quality_mgr.h decides what is reduced on
-// other devices.
+// On the weakest phones, halves the frame rate and uses smaller pictures. For what else is reduced on weak devices, see
+// ui/quality_mgr.h.
 namespace QualityManager {
 bool IsLowPowerDevice();
 void MatchQuality();                // called once, at the start

@@ -1,4 +1,4 @@
-// The modes before the player is at home.
+// The modes for the launch and the login, and three that nothing enters yet.
 #include "assets/download_manager.h"
 #include "core/composition.h"
 #include "core/fsm.h"

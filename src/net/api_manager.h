@@ -122,14 +122,14 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   void RegisterNotification(engine::Callback<void(const Push&)> on_push) {
     notifications_.Register<Push>(std::move(on_push));
   }
-  // The same for messages over the connection for requests, if there is one.
+  // Registers a handler for messages that come over the connection for requests, if there is one.
   template <class Push>
   void OnPush(engine::Callback<void(const Push&)> on_push) {
     if (request_line_) request_line_->RegisterPushCallbacks<Push>(std::move(on_push));
   }
   void JoinNotificationChannel(const std::string& channel);
 
-  // Call this after a login: reopens both connections immediately, with the new token.
+  // Call this after a login: reopens the connections that are open, with the new token.
   void CloseWebsockets();
   SocketIOManager* RequestLine() const { return request_line_.get(); }
   SocketIOManager* NotificationLine() const { return notification_line_.get(); }

@@ -38,7 +38,7 @@ class PushInbox {
     handlers_.erase(MessageName(Push::default_instance()));
   }
   bool Wants(std::string_view name) const { return handlers_.find(name) != handlers_.end(); }
-  void Take(std::string_view name, const std::string& data);  // only call this if Wants(name)
+  void Take(std::string_view name, const std::string& data);  // ignores pushes without a handler
   void DeliverOne() { pushes_.DeliverOne(); }
 
  private:

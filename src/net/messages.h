@@ -18,7 +18,8 @@ using google::protobuf::Message;
 // Returns the name of a message on the wire, such as "CLogin".
 const std::string& MessageName(const Message&);
 
-// Returns where a request is sent, or null if the message is not a request.
+// Returns where a request is sent. Null if the message is not a request, or if the build's settings disable its
+// service.
 const wire::Route* FindRoute(const Message&);
 
 // Returns an empty message of the class with this name on the wire, or null if the name is unknown. It lives as long as

@@ -10,7 +10,7 @@ struct SessionStateEvent : GameEvent<"SessionStateEvent"> {
   ESessionState SessionState = ESessionState::ESS_Created;
 };
 
-// The real-time sessions of the duel: one while it looks for an opponent, one for the fight.
+// The real-time sessions of the duel: one to find an opponent, one for the fight.
 class NetworkSystem : public GlobalSystem<NetworkSystem>, public IInitable, public IUpdatable {
  public:
   using ESessionType = ::ESessionType;

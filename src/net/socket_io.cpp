@@ -146,7 +146,7 @@ class Line : public std::enable_shared_from_this<Line> {
   Line(engine::Ref<LineSocket> owner, ServerAddress address, double connect_seconds)
       : owner_(owner), address_(std::move(address)), connect_time_(int64_t(connect_seconds * 1000)) {}
 
-  // Called on the main thread.
+  // --- called on the main thread
   void Open() {
     asio::post(Network(), [self = shared_from_this()] { self->Resolve(); });
   }

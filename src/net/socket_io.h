@@ -19,7 +19,7 @@ struct SocketPacket {
 };
 
 // A Socket.IO connection. It is a WebSocket from the start, and only uses the root namespace. It opens by itself, but
-// doesn't reconnect. All callbacks are called on the main thread, at the start of a frame. The server's pings are
+// doesn't reconnect. All callbacks are called on the main thread, in the Inbox stage of a frame. The server's pings are
 // answered on the network thread, so that the connection survives a long loading time.
 class SocketIo : public engine::Object {
  public:

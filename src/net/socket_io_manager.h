@@ -21,7 +21,7 @@ class SocketIOManager : public engine::Object {
   const std::string& Path() const { return path_; }
   void Disconnect();  // then reopens with the current token
   void Close();       // until the next attempt is due
-  void Reopen();      // immediately and in any state, because the network has changed
+  void Reopen();      // immediately and in any state: call it when the network has changed
   void Update(float delta);
   void Send(const std::shared_ptr<PendingRequest>& request);
   // Like APIManager::Send, but always over this connection.

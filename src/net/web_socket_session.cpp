@@ -156,7 +156,8 @@ void WebSocketSession::SendBatch() {
     socket_->Emit(MessageName(Entry(type_)), SealBody(batch.SerializeAsString(), false, secret_).bytes, false);
 }
 
-// Tells the server the number of the next push that we expect, and asks which of our messages it expects next.
+// Tells the server the number of the next push that we expect, and asks which of our messages it expects next. Unless
+// `forced`, repeats this for the same push only after 100 more pushes in the wrong order.
 void WebSocketSession::CorrectSN(bool forced) {
   if (!forced && server_sn_ == last_correct_server_sn_ && ++correct_miss_times_ < kMissesPerCorrection) return;
   wire::CMatchReconnect request;  // CRoomReconnect has the same fields

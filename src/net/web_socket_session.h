@@ -16,7 +16,7 @@ class CommonServerPushPackage;
 
 enum class ESessionType : int32_t { EST_C2Match, EST_C2Fight, EST_Max };
 enum class ESessionState : int32_t {
-  ESS_Created,  // never connected
+  ESS_Created,  // hasn't tried to connect yet
   ESS_Connecting,
   ESS_Connected,
   ESS_DisConnected,

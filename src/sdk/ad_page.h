@@ -12,8 +12,8 @@ class AdPage : public engine::Object {
     std::string viewLink, clickLink;  // addresses to call when the page opens, and when it is tapped
     bool muted = false;
   };
-  // Returns true if the video was seen to the end. Must hold engine::CoveredByOtherApp() while it shows, otherwise it
-  // counts as closed after ten seconds.
+  // Returns true if the player watched for `seconds`. Must hold engine::CoveredByOtherApp() while the page shows,
+  // otherwise it counts as closed after ten seconds.
   virtual engine::Task<bool> Play(Film film) = 0;
   engine::Callback<void()> clicked;  // the player wants to know more about the ad
 };

@@ -12,6 +12,6 @@ class Consent : public engine::Object {
 // The store's own dialog for rating the game. The store may decide not to show it.
 class Review : public engine::Object {
  public:
-  virtual engine::Task<bool> Prepare() = 0;  // for one dialog
+  virtual engine::Task<bool> Prepare() = 0;  // needed before each Open
   virtual engine::Task<> Open() = 0;
 };

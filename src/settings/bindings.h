@@ -4,8 +4,8 @@
 #include "core/manager.h"
 #include "launch/account/account_manager.h"
 
-// Binds the game to an account of a social network, with which players can get their progress back. The first time they
-// get a gift. It is noted in the save before any screen is told, and granted at home.
+// Binds the game to a Facebook or Apple account, with which players can get their progress back. The first binding of
+// each kind earns a gift, which is noted in the save at once and granted when the player is at home.
 class BindingModel : public Manager<BindingModel> {
  public:
   engine::Task<bool> Bind(Provider provider);  // blocks touches until it is done, and shows failures to the player

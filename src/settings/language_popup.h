@@ -31,7 +31,7 @@ class UIChooseLanguageItemView : public UIView {
 class UIChooseLanguagePopup : public UIPopup {
  public:
   static constexpr Address<UIChooseLanguagePopup> kAddress{"UISetting/UISetLanguage"};
-  static void PrepareLetters();  // called in advance, while the player is still elsewhere
+  static void PrepareLetters();  // called by the settings, so that this list opens quickly
   void OnViewOpen(ViewParam param) override;
 
  protected:

@@ -92,7 +92,8 @@ void UISettingPopup::ShowSwitches() {
   ShowSwitch(*shockButton_, !set.ShakeClose());
   ShowSwitch(*noticeButton_, NotificationManager::Instance().IsNotificationOn());
 }
-// This switch belongs to the system. The player may have changed it when they return to the game.
+// Opens the system's settings, because only they can turn notifications on and off. When the player returns, OnPaused()
+// updates the switch.
 void UISettingPopup::OnNotice() {
   Away::Get().SetUrlOpening();
   TavikNativeBridge::OpenNotifycationSetting();

@@ -17,7 +17,7 @@ class UIPopupBGClickHandler : public engine::Component, public engine::TouchHand
   void OnClick(const engine::Touch& touch) override;
 };
 
-// Base of all windows that open over the game, with their animations and sounds. Subclasses can override the names of
+// Base of most windows that open over the game, with their animations and sounds. Subclasses can override the names of
 // these; an empty name turns one off. The button Root/CloseButton closes the popup, unless the popup has a listener of
 // its own for it.
 class UIPopup : public UIView {

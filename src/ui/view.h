@@ -39,7 +39,7 @@ struct UIViewParam {
   UIViewParam(LobbyTurn turn = {}) : turn(std::move(turn)) {}
   virtual ~UIViewParam() = default;
   LobbyTurn turn;  // the lobby's turn, if the lobby shows the screen by itself; held while it is open
-  // Called whenever the screen is requested, so maybe several times, and before anything is shown. Books what the
+  // Called whenever the screen is requested, so maybe several times, and before anything is shown. Book here what the
   // player has earned.
   virtual void OnAsked() {}
   // Called if the screen doesn't open: one is open already, there is no template, or CloseAll() came first. Do whatever

@@ -5,6 +5,6 @@
 // Checks the names of players and the texts of teams for offensive words.
 class BadWordFilterManager : public Singleton<BadWordFilterManager> {
  public:
-  BadWordFilterManager();                        // reads the list
+  BadWordFilterManager();
   bool CensorText(std::string_view text) const;  // true: refuse it
 };

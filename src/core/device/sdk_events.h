@@ -57,8 +57,8 @@ struct DownloadFileEvent {
   std::string data;
 };
 struct DiskFullEvent {};
-struct AssetCheckClearEvent {};  // the developers' AssetCheck is about to replace the game
-struct ConfirmWindowEvent {      // the player must confirm something
+struct AssetCheckClearEvent {};  // developers have opened AssetCheck, which takes the game's place
+struct ConfirmWindowEvent {
   std::string DescString;
   engine::Callback<void()> OKCallback;
   std::string OKButtonText;

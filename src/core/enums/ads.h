@@ -1,8 +1,6 @@
 #pragma once
 #include <cstdint>
 
-// Advertisements.
-
 enum class AD_Type : int32_t {
   Unknown,
   Interstitial,

@@ -45,8 +45,8 @@ enum class BubbleButtonControllerBubbleIconType : int32_t {
 
 enum class DecorationSelectPopupOpenSource : int32_t {
   Lobby = 1,        // 0 is unused
-  GoldenPass = 2,   // closing it leads back to the pass: to its main popup, and the buy popup above it
-  GoldenPass2 = 3,  // the same, but only to the buy popup
+  GoldenPass = 2,   // closing the popup leads back to the pass and, until that is bought, to its buy popup
+  GoldenPass2 = 3,  // leads back only to the buy popup
   DecorationGiftPack = 4,
 };
 

@@ -13,8 +13,8 @@ enum class UILobbyNavigationBarViewUIType : int32_t {
 };
 
 enum class MixGamePlayType : int32_t {
-  TMatch = 1,     // triple-match page of the mixed lobby
-  ScrewGame = 2,  // screw page
+  TMatch = 1,
+  ScrewGame = 2,
 };
 
 enum class UIMixLobbyMainViewBaseButtonGroupSide : int32_t { Left, Right };
@@ -35,7 +35,7 @@ enum class OpenLevelUIEventTab : int32_t { Level, Food, Cooker, Upgrade, ExtraMo
 enum class AnimationPlayState : int32_t { None, Small, Big };
 
 enum class LoadingType : int32_t {
-  Decoration,  // the only kind
+  Decoration,
 };
 
 enum class LoadingTransitionControllerStatus : int32_t { Showing, Loading, Hiding };

@@ -13,10 +13,10 @@ enum class TMatchPlayType : int32_t { Normal, ActivityHappyFood, SpecialLevel };
 
 enum class TMatchStateType : int32_t {
   Prepare,  // choose the items
-  Create,   // drop them into the scene
+  Create,   // drop the items into the scene
   Play,
   Finish,
-  Destory,  // tear down
+  Destory,
 };
 
 enum class TMatchResultExecuteType : int32_t {

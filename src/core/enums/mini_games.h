@@ -80,8 +80,8 @@ enum class PlotCommonStatus : int32_t { Lock, Processing, Finished };
 
 enum class PlotLockReason : int32_t {
   None,
-  NotFinishPre,       // the previous chapter is unfinished
-  NotReachMainLevel,  // main level too low
+  NotFinishPre,  // the previous chapter is unfinished
+  NotReachMainLevel,
 };
 
 namespace MiniCooking {
@@ -89,7 +89,7 @@ enum class AudioId : int32_t {
   None,
   ItemFinish,  // an item was sold
   SuccessWindow,
-  UnlockOrUpdateDevice,  // an upgrade was bought; plays together with the next one
+  UnlockOrUpdateDevice,  // an upgrade was bought; plays together with UnlockOrUpdateTableDevice
   UnlockOrUpdateTableDevice,
 };
 }

@@ -1,8 +1,6 @@
 #pragma once
 #include "core/events.h"
 
-// Leaderboards.
-
 struct LeaderBoardUpdateSeasonKeyEvent : GameEvent<"LEADER_BOARD_UPDATE_SEASON_KEY"> {
   std::string CurrentSeasonKey;
   std::string LastSeasonKey;

@@ -16,8 +16,8 @@ struct TMatchAddGameItemHandleEvent : GameEvent<"TMATCH_ADD_GAME_ITEM"> {
   std::any source;  // the object that raised the event
 };
 
-// A level of a live event has ended, but still exists. The live event sends its own statistics about it. Delivered
-// immediately.
+// Raised when a level of the festival ends, while its data can still be read, because the festival sends its own
+// statistics. Delivered immediately.
 struct TMatchActivityResultEvent : GameEvent<"TMATCH_ACTIVITY_RESULT"> {
   std::string result;
 };

@@ -6,8 +6,6 @@ namespace wire {
 class TeamInfoWithMembers;
 }
 
-// Teams.
-
 struct TeamAskHelpSuccessEvent : GameEvent<"TEAM_ASK_HELP_SUCCESS"> {};
 struct TeamCreateOnSetBadgeEvent : GameEvent<"TEAM_CREATE_ON_SET_BADGE"> {
   int32_t badge = 0;

@@ -25,7 +25,7 @@ class NetworkFileIOManager : public Manager<NetworkFileIOManager> {
 
   void InitImmediately() override;
   // If the file is in memory, calls `response` immediately and also returns the bytes. Otherwise returns null and calls
-  // `response` later.
+  // `response` later, unless the url is empty.
   FileBytes GetFileBytesWithUrl(const std::string& url, Response response = nullptr);
   bool IsImageDownloaded(const std::string& url);
   void RemoveGetFileBytesResponse(const std::string& url);  // drops all callbacks for this file; the download goes on

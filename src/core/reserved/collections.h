@@ -98,8 +98,8 @@ void Shuffle(std::vector<T>& list, int32_t start, int32_t end) {  // only indice
   for (int32_t i = end - 1; i > start; --i)
     std::swap(list[size_t(i)], list[size_t(engine::Chance().Range(start, i + 1))]);
 }
-// Returns a random index, chosen by weight. If weightSum is 0 or less, it is calculated. If it is too high, this may
-// throw.
+// Returns a random index, chosen by weight. If weightSum is 0 or less, it is calculated. Throws if the list is empty or
+// all weights are 0, and maybe if weightSum is too high.
 template <class T, class Weight>
 size_t WeightedSelectionIndex(const std::vector<T>& list, double weightSum, Weight weight) {
   if (list.empty()) throw std::logic_error("Cannot perform selection on an empty collection");

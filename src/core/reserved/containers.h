@@ -60,7 +60,7 @@ void RemoveAll(std::list<T>& list, F fits) {
 }
 }  // namespace LinkedListExtensions
 
-// These return a new list and leave the given one unchanged.
+// These leave the given list unchanged.
 namespace ArrayExtensions {
 
 template <class T, class List>

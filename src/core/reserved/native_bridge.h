@@ -10,7 +10,7 @@ enum class Orientation : uint8_t;
 // Additions to core/device/native_bridge.h. What a system doesn't support returns a neutral value.
 namespace TavikNativeBridge {
 
-// --- the app and the device; constant while the game runs
+// --- the app and the device
 std::string getAndroidID();
 inline std::string getIMEI() { return {}; }
 inline std::string getMacAddress() { return {}; }

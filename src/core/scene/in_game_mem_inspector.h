@@ -3,7 +3,7 @@
 
 namespace Framework {
 
-// An overlay that shows what uses the game's memory. Only tools turn it on.
+// An overlay that shows what uses the game's memory. Only the debug window turns it on.
 class InGameMemInspector {
  public:
   static bool On() { return bool(go_); }

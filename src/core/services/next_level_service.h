@@ -2,9 +2,9 @@
 #include "core/lobby_turn.h"
 #include "core/services/service.h"
 
-// Opens the next level for every "play" button: either the window before it, or the level itself. `turn`: the turn of
-// the window that calls this, if it has one. `byItself`: opened without a tap; if the player closes the window, it
-// won't open by itself again for a while.
+// For every "play" button: opens the window before the next level of the triple match. `turn`: the turn of the window
+// that calls this, if it has one. `byItself`: opened without a tap; if the player closes the window, it won't open by
+// itself again for a while.
 class NextLevelService {
  public:
   virtual ~NextLevelService() = default;
@@ -12,7 +12,7 @@ class NextLevelService {
 };
 using NextLevel = Service<NextLevelService>;
 
-// The same for the screw puzzle.
+// For the screw puzzle: starts the next level or, if the player has no lives, offers some.
 class NextScrewLevelService {
  public:
   virtual ~NextScrewLevelService() = default;

@@ -3,7 +3,7 @@
 #include <string_view>
 #include "core/services/service.h"
 
-// The platform's plug-ins. Each of them may be missing.
+// The platform's performance tuner, which may be missing.
 class PluginService {
  public:
   virtual ~PluginService() = default;

@@ -8,7 +8,7 @@ enum class VersionStatus : int32_t { RELEASE, DEBUG, LOCAL };
 // Settings that differ between test builds and release builds: addresses, secrets and switches.
 struct ConfigurationController {
   VersionStatus version = VersionStatus::DEBUG;
-  std::string API_Config_Class_Name;  // the only service that may be called, such as "TeamAPIConfig"; empty: all
+  std::string API_Config_Class_Name;  // the only *_api.proto that may be used, such as "TeamAPIConfig"; empty: all
   std::string API_Server_URL_Release, API_Server_URL_Beta;        // with scheme and host, without a slash at the end
   std::string API_Server_Secret_Release, API_Server_Secret_Beta;  // shared with the server; never show or log it
   int32_t API_Server_Timeout_Release = 15, API_Server_Timeout_Beta = 15;  // seconds

@@ -5,8 +5,8 @@
 
 // Ciphers and digests for features, built on those of the engine.
 
-// Encrypts and decrypts. Every message starts with a fresh key stream, so equal messages give equal results; the server
-// expects this.
+// Encrypts and decrypts. Each message restarts the key stream, so equal messages give equal results; the server expects
+// this.
 namespace RC4 {
 std::string Encrypt(std::string_view key, std::string_view data);
 std::string Decrypt(std::string_view key, std::string_view data);

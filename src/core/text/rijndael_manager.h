@@ -4,8 +4,8 @@
 #include <string_view>
 #include "core/manager.h"
 
-// Encrypts what the game keeps in the preferences: the save, the hub's settings, and payments to deliver. The build's
-// key and IV must never change, otherwise players' data could no longer be read.
+// Encrypts the player's data on the device, such as the save, login tokens and payments to deliver. The build's key and
+// IV must never change, otherwise players' data could no longer be read.
 class RijndaelManager : public Singleton<RijndaelManager> {
  public:
   RijndaelManager();  // reads the key and IV from "Settings/RijndaelManager"

@@ -56,8 +56,8 @@ BiUtil::ItemChangeReasonArgs Bought(const std::string& product) {
   return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = product};
 }
 
-// Returns the coins that the same money buys, at the best rate among the shop's coin offers that cost no more, or else
-// at the rate of the cheapest one.
+// Returns the coins that the price of this row buys, at the best rate among the shop's coin offers that cost no more,
+// or else at the rate of the cheapest one.
 ItemData WorthInCoins(const Shop& sold) {
   const float price = PriceOf(sold);
   float best = 0, ofCheapest = 0, cheapest = std::numeric_limits<float>::max();

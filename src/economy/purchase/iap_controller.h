@@ -26,7 +26,7 @@ struct PurchasePlacement {
 // A purchase to be made. `goods` and `run` are stored with the payment, so that they are delivered even if the game is
 // closed in between.
 struct PurchaseParam {
-  int32_t shopId = 0;           // id of the shop row
+  int32_t shopId = 0;
   engine::Ref<UIView> asker;    // the screen that shows the result, if it is still open
   std::vector<ItemData> goods;  // what the offer promises in addition to the row's items
   std::string run;              // run of the live event that sells it
@@ -60,13 +60,13 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   void OpenPartPopup(int32_t needCoins, ShopPartSource from, std::string data1 = "");
 
   // --- prices in the player's currency
-  std::string GetPrice(int32_t shopId) const;  // as the store writes it; in dollars before the store is open
+  std::string GetPrice(int32_t shopId) const;  // as the store writes it; in dollars if the store hasn't reported it
   std::string GetLocalSymbol() const;
   double GetLocalizedPrice(double dollars) const;  // an estimate, for amounts that aren't the price of a product
   std::string GetLocalizedPriceString(double dollars) const;
   std::string WithCurrency(std::string_view amount) const;  // puts the currency where the store does: before or after
 
-  std::string IapShopBiData3;  // the mini-game that the hub shows, for the statistics; empty: none
+  std::string IapShopBiData3;  // the mini-game whose levels are shown, for the statistics; empty: none
 
   engine::Own<IAPModel> model;
   engine::Own<ScrewGameIAPModel> screwGameModel;
@@ -88,7 +88,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   struct Sale {
     std::string product;
     engine::Ref<UIView> asker;
-    engine::Guard waits;  // blocks all touches until it is released
+    engine::Guard waits;  // shows that the player has to wait, and blocks taps
   };
   engine::Task<> UnblockIfSlow(std::shared_ptr<Sale> sale);
   std::shared_ptr<Sale> sale_;     // the one that the player waits for; null: none
@@ -96,7 +96,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   bool late_ = false;
   mutable double rate_ = 0;
   std::vector<ItemData> arrived_;  // delivered without a window, to be shown by a notice
-  Underway arrives_;               // keeps them off the counters until then
+  Underway arrives_;               // keeps `arrived_` off the counters until the notice closes
   struct {
     std::string product;
     engine::Ref<UIView> notice;
@@ -104,7 +104,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   void ShowPendingNotice(const std::string& product);
 };
 
-// Returns what the statistics say about a purchase made in this mode: where in the level, such as "screw_in", and how
-// often the level was tried. Each mode registers its own function in its .cpp. In all other modes, the place is "out".
+// Returns where a purchase in this mode was made, such as "screw_in", and how often the level was tried, for the
+// statistics. Modes that don't register such a function report "out".
 using SalePlace = std::pair<std::string, std::string> (*)();
 bool RegisterSalePlace(FsmStateType mode, SalePlace place);

@@ -35,7 +35,8 @@ namespace {
 constexpr const char* UNFULFILLED_PAYMENTS_KEY = "unfulfilled_payments";
 constexpr int32_t kVerifyTries = 4;
 constexpr double kInitAgain = 5000, kRemind = 60000, kSettle = 5000;  // ms
-// Stores don't report that a parent refuses, and may report a sale long after the purchase got no answer.
+// How long a purchase waits for a parent, because stores don't report a refusal. And how long it is remembered if the
+// store gives no answer, because the store may still report the sale.
 constexpr int64_t kConsent = kDayMs, kSilent = 30 * kDayMs;
 
 template <class Resp>
@@ -68,8 +69,8 @@ void Tell(IapStep step, const UnfulfilledPayment& payment, const std::string& da
 // the number of the shop row as the product.
 auto& Delivered() { return GetStorage<StorageGlobal>().completePayment; }
 uint64_t Me() { return GetStorage<StorageCommon>().playerId; }
-// Returns true if the goods went to another player of this device. They stay with that player, although this player's
-// save doesn't list the payment.
+// Returns true if the goods went to another player of this device. They must not be delivered again, although this
+// player's save doesn't list the payment.
 bool IsOfOther(const UnfulfilledPayment& payment) { return payment.Player && payment.Player != Me(); }
 bool IsDelivered(const UnfulfilledPayment& payment) {
   return Delivered().ContainsKey(payment.PaymentId) || IsOfOther(payment);
@@ -243,8 +244,8 @@ void IAPManager::OnPaid(const StoreSale& sale) {
     EventManager::Instance().Trigger(SDKEvents::UnfulfilledPaymentPending{id});
 }
 
-// Finds the payment of a sale that the store reported unasked: one that the server knows, or else a new one. Returns an
-// empty id if the server doesn't answer.
+// Finds the server's payment for a sale that has no valid payment id: one that the server knows, or else a new one.
+// Returns an empty id if the server doesn't answer.
 Task<std::string> IAPManager::FindPaymentId(std::string transaction) {
   auto answer = co_await Ask<wire::SListUnfulfilledPayments>(this, wire::CListUnfulfilledPayments());
   auto* payment = Find(&UnfulfilledPayment::TransactionId, transaction);

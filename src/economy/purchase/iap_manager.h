@@ -56,8 +56,9 @@ class IAPManager : public engine::Object {
   bool IsProductAlreadyOwned(std::string_view id) const;  // paid, but not delivered yet
   bool AwaitsConsent(std::string_view id) const;  // bought less than a day ago; the store or a parent has yet to agree
 
-  // Buys a product. Returns nullopt once the goods are delivered, otherwise the reason why they are not. If the player
-  // has already paid for it, the goods are delivered without a new payment.
+  // Buys a product. Returns nullopt once it is paid and verified, even if the goods can only be granted later;
+  // otherwise the reason for the failure. If the player has already paid for it, the goods are delivered without a new
+  // payment.
   engine::Task<std::optional<StoreFailureReason>> PurchaseProduct(std::string id, std::vector<ItemData> goods,
                                                                   std::string run = {});
   void VerifyUnfulfilledPayments();  // delivers and confirms everything that was paid earlier

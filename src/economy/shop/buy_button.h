@@ -10,7 +10,7 @@ class BuyButton : public engine::Component {
  public:
   void Sell(PurchaseParam what);  // call it again whenever the offer changes
   void Stop();                    // disables the button until Sell is called again
-  void SoldOut();                 // the same, and shows "sold out"
+  void SoldOut();                 // like Stop, and shows "sold out"
   void OnEnabled() override;
   void OnFrame(float) override;
 

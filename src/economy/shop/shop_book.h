@@ -31,7 +31,8 @@ class ShopBook : public engine::Object {
   int32_t GetPurchasedTimes(int32_t shopId) { return Times().Get(shopId, 0); }
   bool IsPlayerPurchased() { return Times().Count() > 0; }
   int32_t GetNotPayDays();  // days since the last purchase, or since the install
-  // Counts a purchase, and reports to tracking services how much the player has spent.
+  // Counts a purchase. In the first week after the install, also tells tracking services when the player's spending
+  // reaches certain amounts.
   void AddPurchasedTimes(int32_t shopId, int32_t count = 1);
   void CheckSend3DayLTV();
 

@@ -1,5 +1,5 @@
-// Offers for a paying player who lacks coins to continue a level: packs and coins from what they bought most in the
-// last week to two steps above their most expensive purchase.
+// Offers for a paying player who lacks coins to continue a level: packs and coins, priced between what they bought most
+// often in the last week and two steps above their most expensive purchase.
 #include <algorithm>
 #include <map>
 

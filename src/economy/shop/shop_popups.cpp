@@ -32,7 +32,7 @@ GAME_VIEW(ScrewShopMainPopup);
 
 namespace {
 
-constexpr int32_t kFewCoins = 100;  // a player who lacks more coins than this is shown larger offers
+constexpr int32_t kFewCoins = 100;  // players who lack more get larger offers, unless they keep refusing them
 
 constexpr std::string_view kEntries[] = {"GoldenPass", "NewIceBreaking", "ScrewGoldenPass", "ScrewIceBreaking"};
 constinit PlaceList<ShopEntry> entries{"offers in the shop", kEntries};
@@ -103,7 +103,8 @@ std::optional<ShopPartSource> ShopBaseView::SourceOf(const IAPSuccessEvent& sale
   return {};
 }
 
-// Returns true for players who have paid before and lack coins to continue a level.
+// Returns true if the player lacks coins to continue a level of the triple match, has paid before, and is in the test
+// group with these offers.
 bool ShopBaseView::OffersNextStep() const {
   return !Side().forScrews && param_->onlyPopUp && param_->source == ShopPartSource::relive &&
          ABShopModel::Instance()->UseNewRule() && IAPController::Instance()->model->IsPlayerPurchased();
@@ -258,7 +259,8 @@ void ShopPartPopup::OnSale(const IAPSuccessEvent& sale) {
   onPurchase_(sale.shop->Id);
   if (!Side().forScrews && NeedCoins > kFewCoins) Record().stopRecordPartNotBuyTimes = true;
 }
-// Counts how often the player leaves without buying. After several times, they are shown smaller offers.
+// Counts how often the player leaves the larger offers without ever buying one. After several times, only smaller
+// offers are shown.
 Task<> ShopPartPopup::OnViewClose() {
   auto& record = Record();
   if (!Side().forScrews && !record.stopRecordPartNotBuyTimes && NeedCoins > kFewCoins) {

@@ -38,7 +38,7 @@ bool RegisterShopTag(ShopTag tag);
 // ScrewGoldenPass, ScrewIceBreaking.
 struct ShopEntry {
   const char* name;
-  const ViewKind* view;  // ShopItemView shows a shop row
+  const ViewKind* view;  // ShopItemView's, to sell a shop row
   ViewParam (*param)();  // returns null while there is no offer
   bool inSmallShop = false;
   bool forScrews = false;
@@ -70,7 +70,7 @@ class ShopItemView : public UIView {
   bool video_ = false;
   float fullHeight_ = 0;  // height with two lines of items
   std::vector<engine::Ref<engine::Node>> tags_;
-  std::vector<int32_t> tagCounts_;  // the counts that the tags show
+  std::vector<int32_t> tagCounts_;
   std::vector<engine::Ref<class UIItemView>> items_;
   Bound<engine::Node> icon_{this, "Icon"};
   Bound<engine::Label> title_{this, "TitleText", kOptional};

@@ -85,7 +85,6 @@ std::vector<int32_t> GenerateRandom(int32_t count, int32_t min, int32_t max) {
     throw std::out_of_range(Format("Range {0} to {1} ({2} values), or count {3} is illegal", min, max, room, count));
   std::vector<int32_t> numbers;
   for (int32_t i = max - count; i < max; ++i) {
-    // Reseeds from the clock for every number, which also affects all later users of Chance().
     auto ticks = std::chrono::system_clock::now().time_since_epoch() / std::chrono::nanoseconds(100);
     Chance().Seed(uint32_t(ticks));
     int32_t number = i == INT32_MAX ? i : Chance().Range(min, i + 1);

@@ -83,7 +83,7 @@ auto WithId(Provider provider, Use use) {
   return provider == Provider::Apple ? use(kept.appleAccountId) : use(kept.email);
 }
 
-// Creates the AccountManager after the save, because it needs its records.
+// Creates the AccountManager only after the save, which contains the player's accounts.
 class AccountSubSystem : public SubSystem, public IInitable {
  public:
   void Init() override { AccountManager::Instance(); }
@@ -268,7 +268,7 @@ void AccountManager::Clear() {
   for (auto* key : {kToken, kExpire, kRefreshToken}) Preferences::Get().Delete(key);
 }
 void AccountManager::RenewSession() {
-  // Otherwise, the next login tells the server anyway.
+  // Without a session, the next login tells the server anyway.
   if (HasLogin() && !refreshToken_.empty()) loginStatus_ = LoginStatus::TokenExpired;
 }
 bool AccountManager::ChoosesProgress() const { return ChooseProgressController::IsOpenWindow; }

@@ -11,7 +11,7 @@ struct ChooseProgressData {
   explicit ChooseProgressData(const std::string& json);
   double Time = 0;  // of the last change, in ms since 1970
   int32_t Level = 0, ScrewLevel = 0, CoinNum = 0;
-  bool IsMixGame = false;  // the player has played the screw game, too
+  bool IsMixGame = false;  // the player has won a level of the screw puzzle, too
 };
 
 struct UIChooseProgressViewParam : UIViewParam {

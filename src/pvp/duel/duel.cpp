@@ -182,7 +182,7 @@ Task<> Duel::Start(int64_t start) {
   robot_->Play().Detach();
 }
 
-// --- the player's turn
+// --- what the player does
 
 int32_t Duel::LeftSeconds() const {
   const int64_t now = over_ ? over_ : Now();

@@ -58,7 +58,7 @@ void Say(const Message& message) { NetworkSystem::Instance()->Send(ESessionType:
 DuelLine::DuelLine(Duel& duel, const std::string& address)
     : duel_(duel), done_(std::make_unique<wire::CUploadFrames>()) {
   auto net = NetworkSystem::Instance();
-  net->DestorySession(ESessionType::EST_C2Fight);  // of the last duel
+  net->DestorySession(ESessionType::EST_C2Fight);  // the connection of the last duel
   DetectNetSystem::Instance()->Open(ESessionType::EST_C2Fight, "&key.UI_POPUP_EXIT_BUTTON_Exit",
                                     {this, [this] { duel_.Leave(); }});
   auto& session = net->CreateSession(ESessionType::EST_C2Fight, address,

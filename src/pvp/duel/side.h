@@ -32,7 +32,7 @@ class DuelSide : public engine::Object {
 
   // --- its toys
   engine::Task<> Build(std::vector<int32_t> toys);  // drops a new pile
-  void CopyPile(const std::vector<LaidToy>& toys);  // that of the other device
+  void CopyPile(const std::vector<LaidToy>& toys);  // copies the pile of the other device
   void Move(const Places& places);                  // moves the toys that are still in the pile
   std::vector<LaidToy> PlacesInPile() const;
   int32_t UidOf(engine::Ref<Toy> toy) const;  // 0: it isn't on this board
@@ -54,7 +54,7 @@ class DuelSide : public engine::Object {
 
   // --- boosters
   bool Ready(ItemType booster) const;              // true if it would have an effect now
-  int32_t Waits(int32_t boost) const;              // how often it is in the queue
+  int32_t Waits(int32_t boost) const;              // how often this booster is queued
   bool mirrorsOtherDevice = false;                 // that device sends where the toys end up
   engine::Event<int32_t> Used;                     // a booster starts; with its item id
   engine::Event<ItemType, bool> Works;             // true: a booster starts; false: it has ended

@@ -77,7 +77,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
 
   // --- the streak
   int32_t ShownStreak() const { return shown_streak_; }  // as the player saw it last
-  void ShowStreak();                                     // the player has seen the present one
+  void ShowStreak();                                     // notes that the player has seen the present streak
   bool KeepStreak();                                     // buys back the lost streak; false: too few coins
 
   // --- the ranking

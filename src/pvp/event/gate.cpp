@@ -29,7 +29,7 @@ class PVPGateView : public EventEntry {
   LiveEvent& Event() override { return Duels(); }
   std::string Icon() const override { return "duel"; }
   LobbyFace Face() override { return WithTime({.claim = Duels().HasReward()}); }
-  // Hidden after the end if the player has never fought.
+  // After the end, only shown once the ranking has arrived and lists the player.
   bool Shown() override {
     if (Duels().IsOpen()) return true;
     if (!Duels().InReward() || !Duels().Record()->inRank) return false;

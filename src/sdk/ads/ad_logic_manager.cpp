@@ -185,7 +185,7 @@ void AdLogicManager::InitImmediately() {
   bus.AddEventListener(EventName::RestorePurchasesSuccess, this, &AdLogicManager::ShowBanner);
   LoadInterstitials().Detach();
 }
-// Players who have bought the removal of ads don't load them, either.
+// Loads nothing as long as the player has the removal of ads.
 Task<> AdLogicManager::LoadInterstitials() {
   do co_await Milliseconds(2000);
   while (AdsRemoved());

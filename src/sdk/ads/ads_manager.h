@@ -10,7 +10,7 @@ class AdSource : public engine::Object {
   // `waits`: seconds until the next attempt after the first, second ... consecutive failure. After that, the last value
   // is used.
   AdSource(engine::Ref<AdNetwork> network, std::vector<int32_t> waits, engine::Ref<AdBidder> bidder = nullptr);
-  void Load(AD_Type kind);  // and again after each ad that was shown
+  void Load(AD_Type kind);  // tries until it has one; Play loads the next
   bool IsReady(AD_Type kind) const { return network_ && network_->IsReady(kind); }
   engine::Task<AdEnd> Play(AD_Type kind, std::string placement);
   const engine::Ref<AdNetwork>& Network() const { return network_; }
@@ -31,7 +31,7 @@ class AdsManager : public Manager<AdsManager> {
  public:
   void Initialize(engine::Ref<AdNetwork> network, engine::Ref<AdPage> page = nullptr,
                   engine::Ref<AdBidder> bidder = nullptr);
-  void LoadInterstitials();  // keeps them and banners loaded from now on; videos are loaded from the start
+  void LoadInterstitials();  // loads them and banners from now on; videos are loaded from the start
   bool IsReady(AD_Type kind) const;
   engine::Task<AdEnd> Play(AD_Type kind, std::string placement);
   void ShowBanner(bool show);

@@ -78,7 +78,7 @@ bool OwnAds::IsReady(AD_Type kind) const { return std::ranges::count(films_, kin
 
 Task<bool> OwnAds::Load(AD_Type kind) {
   if (IsReady(kind)) co_return true;
-  // The server only offers videos to devices with a tracker id.
+  // The request and the videos' links need the tracker id.
   if (!page_ || !APIManager::Exists() || !StorageManager::Instance().Inited() || Attribution::Get().TrackerId().empty())
     co_return false;
   auto answer = co_await APIManager::Instance().Ask(Question(kind));

@@ -48,7 +48,7 @@ class TestEvents : public EventSink {
  public:
   TestEvents();
   void Log(const std::string& name, const Values& values) override;
-  std::string RemoteValue(const std::string& key) const override;  // from "KEY=VALUE"
+  std::string RemoteValue(const std::string& key) const override;  // set with "KEY=VALUE"
 
  private:
   engine::Task<> Push(std::string address);

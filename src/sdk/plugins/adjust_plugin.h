@@ -4,7 +4,7 @@
 #include "sdk/tracker.h"
 
 // Connects the game with the service that knows how players found it, and that counts what they do. Without this
-// service, all results are empty.
+// service, only TrackerUrl returns anything.
 class AdjustPlugin : public engine::Object, public AttributionService {
  public:
   explicit AdjustPlugin(engine::Ref<Tracker> tracker);

@@ -4,8 +4,8 @@
 #include "core/manager.h"
 #include "engine/data/document.h"
 
-// The external services that the build uses, with their ids, ad units and tokens, from Settings/PluginsConfig. If this
-// can't be read, no service is used.
+// The external services that Settings/PluginsConfig lists, such as those for ads and statistics, with their ids, ad
+// units and tokens. If this file can't be read, none of them is used.
 class PluginsInfoManager : public Singleton<PluginsInfoManager> {
  public:
   PluginsInfoManager();

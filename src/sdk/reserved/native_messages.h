@@ -12,7 +12,7 @@ namespace Util {
 std::vector<std::string> DecodeUnityMessage(std::string_view text);  // the messages in a text
 std::vector<std::string> DecodeStructString(std::string_view text);  // the fields in a message
 std::string EncodeStructString(const std::vector<std::string>& fields);
-// Maps 0 to 1 to the integers of a range, including both ends, and rounds up: 0.5 in 0 to 10 gives 5.
+// Maps 0 to 1 to the integers of a range, including both ends, and rounds up: 0.45 in 0 to 10 gives 5.
 int32_t Float01MapToInteger(float part, int32_t one, int32_t other);
 }  // namespace Util
 

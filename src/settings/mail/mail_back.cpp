@@ -49,12 +49,12 @@ void MailBackController::SetSubscriptState(ESubscriptState state) {
 bool MailBackController::MayAsk() const {
   return !HasAddress() && SubscriptState() <= ESubscriptState::Poped && Row() && !Row()->MainLevels.empty();
 }
-// Players are asked again when they reach one of the MainLevels.
+// Players are asked each time they reach one of the MainLevels.
 void MailBackController::OnGameWin() {
   if (MayAsk() && std::ranges::count(Row()->MainLevels, TMatchModel::GetMainLevel()))
     SetSubscriptState(ESubscriptState::NeedPop);
 }
-// Players who are already past the first of the MainLevels are asked once.
+// Players who are already past the first of the MainLevels, but were never asked, are asked after the login.
 void MailBackController::OnLogin() {
   if (MayAsk() && !Kept().popedRegisterMail && TMatchModel::GetMainLevel() >= std::ranges::min(Row()->MainLevels))
     SetSubscriptState(ESubscriptState::NeedPop);

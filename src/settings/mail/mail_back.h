@@ -6,8 +6,7 @@
 #include "core/sub_system.h"
 #include "engine/object/event.h"
 
-// Asks players for an e-mail address, with which they can get their progress back. They get a gift once they have
-// confirmed one.
+// Asks players to confirm their e-mail address, and gives them a gift for that.
 class MailBackController : public GlobalSystem<MailBackController>, public IInitable {
  public:
   using ESubscriptState = MailBackControllerESubscriptState;

@@ -7,7 +7,7 @@
 class FAQModel : public Manager<FAQModel> {
  public:
   void AskForDeletion();
-  void CheckDeleteAccount();  // asks the player if the server waits for a confirmation
+  void CheckDeleteAccount();  // if the server waits for a confirmation, asks the player for it
 
  private:
   engine::Task<> Request();

@@ -3,7 +3,8 @@
 #include "engine/ui/button.h"
 #include "ui/popup.h"
 
-// Decides when the game asks a new player to rate it: from a certain level on, and never again once they have done so.
+// Decides when the game asks a new player to rate it: from a certain level on, at most every three days, and never
+// again once they have done so.
 class RateUsModel : public Singleton<RateUsModel> {
  public:
   bool IsRateUsIgnore() const;

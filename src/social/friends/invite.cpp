@@ -85,7 +85,7 @@ class InviteController : public GlobalSystem<InviteController>, public IInitable
       Report().Detach();
   }
   // Tells the server that this player has reached the level, so that it pays the player who invited them. Repeated with
-  // each won level until the server has answered; it pays only once.
+  // each won level until the server has answered, and again after a restart, but the server pays only once.
   Task<> Report() {
     wire::CInviteFinished news;
     news.set_invite_code(*GetStorage<StorageCommon>().inviteCode);

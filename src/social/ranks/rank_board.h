@@ -10,13 +10,14 @@ class RankBoard : public RankSource {
  public:
   RankBoard(std::string type, uint32_t count, engine::Callback<RankedRun()> run);
 
-  // Returns false while the player is still on the board of an earlier run, and makes sure that they leave it.
+  // Returns false if there is no run, or while the player is still on the board of an earlier one. Makes sure that they
+  // leave that board.
   bool IsReady() const;
   // Call this when the score has changed or may have been lost. It is sent again until the server has it, or until the
   // run is over. If the player is still on an earlier board, they leave that first.
   void Upload() const;
   // All callers share one request, which is answered within 5 s. The answer is reused for a minute, unless the player
-  // scores.
+  // scores or the run ends.
   engine::Task<std::optional<RankList>> List() override;
   engine::Task<std::optional<RankList>> Peek() override;
   const std::string& LeaderboardId() const { return id_; }  // from the last list

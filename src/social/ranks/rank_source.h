@@ -57,8 +57,8 @@ class RankSource : public engine::Object {
   // nor an error.
   virtual engine::Task<std::optional<RankList>> Peek() { return List(); }
 
-  // Opens a window that shows these ranks, and takes a RankViewParams. Returns false if there is no list; the lobby's
-  // turn then ends.
+  // Opens a window that shows these ranks, and takes a RankViewParams. Returns false if there is no list, or if the
+  // player has gone elsewhere in the meantime; the lobby's turn then ends.
   //   ranks.Open<MonopolyRankPopup>(std::move(turn)).Detach();
   template <class V>
   engine::Task<bool> Open(LobbyTurn turn = {}) {

@@ -75,5 +75,6 @@ class CommonRankView : public UIView {
 
 void ShowMedal(engine::Ref<engine::Image> medal, int32_t rank);  // for the first three places; others have none
 
-// Shows the reward of a rank, which must already be granted. It comes out of a box of this grade.
+// Shows the reward of a rank, which must already be granted. `box` is the grade of the box that it comes out of; 0:
+// none.
 void ShowRankReward(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason, int32_t box, LobbyTurn turn = {});

@@ -21,8 +21,8 @@ class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
   void AskAgain();  // tries again in a few seconds, after a request got no answer
   // Loads messages from before the first one. Returns false if there are no more, or no answer.
   engine::Task<bool> AskOlder();
-  // Sends a message. Returns false if there was nothing to send, or if sending failed, which the player is told. Even
-  // then, the message may have arrived.
+  // Sends a message. Returns false if it is empty or forbidden, if the player has no team, or if sending failed. In the
+  // last case, the message may have arrived anyway.
   engine::Task<bool> Say(std::string text);
   static constexpr size_t kLongest = 100;  // in UTF-16 units; longer messages are cut
 

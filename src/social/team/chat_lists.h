@@ -16,7 +16,7 @@
 //       RegisterChatSource("Partner", []() -> ChatSource& { return TeamChat::Instance()->Source<Invitations>(); });
 
 struct ChatRow {
-  int64_t id = 0;       // of what the row shows; unique within its source
+  int64_t id = 0;       // id of the post or message that the row shows; unique within its source
   int64_t from = 0;     // id of the player who has posted it
   int64_t seconds = 0;  // server time, by which the rows are sorted
 };

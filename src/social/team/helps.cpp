@@ -72,7 +72,7 @@ Task<> HelpRequests::SendHelp(int64_t id, Vec2 from) {
   if (!answer) sent_.erase(id);
   TeamChat::Instance()->AskSoon();  // there may be a message of thanks, or others were faster
   if (!TheTeam().Arrives(answer, moves)) co_return Changed(false);
-  // Players get a coin for helping.
+
   Currency::Get().Add(ResourceId::Coin, 1, {.reason = BiUtil::ItemChangeReason::Team});
   auto& fly = FlySystem::Instance();
   fly.FlyItem(kCoinItem, 1, from, fly.PlaceOf(fly.GetTargetTransform(kCoinItem)));

@@ -40,7 +40,7 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   std::string MemberCount() const { return std::to_string(own_ ? own_->members.size() : 0); }  // for statistics
   engine::Task<> AskOwn();
 
-  // These return false if the server has refused, or without a network.
+  // These return false on failure, for example if the server refuses or can't be reached.
   engine::Task<bool> CreateTeam(std::string name, std::string desc, int32_t badge, int32_t requireLevel);
   engine::Task<bool> JoinTeam(int64_t id);
   engine::Task<bool> LeaveTeam();

@@ -14,7 +14,8 @@ class TeamRows : public engine::Object {
   engine::Ref<TableView> table_;
 };
 
-// The list of a team's members. In their own team, players can mute the others, and the leader can remove them.
+// The list of a team's members. In the player's own team, the leader can remove the others, and everyone else can mute
+// them.
 class MemberRows : public engine::Object {
  public:
   explicit MemberRows(engine::Ref<TableView> table);

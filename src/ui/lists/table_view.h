@@ -90,7 +90,7 @@ class TableView : public engine::Component {
   engine::Callback<void(int32_t)> onPageChanged;
   void GotoPage(int32_t index);
 
-  engine::Setting<bool> PageScroll{false};       // each drag moves a horizontal list by one page
+  engine::Setting<bool> PageScroll{false};       // a drag moves a horizontal list by one page at most
   engine::Setting<bool> ArcCell{false};          // cells lie on an arc
   engine::Setting<float> ArcRadiusScale{2};      // radius of the arc, relative to the table's width
   engine::Setting<float> AppendWidthAdStart{0};  // free space before the first cell

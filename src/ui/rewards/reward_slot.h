@@ -7,7 +7,7 @@
 enum class RewardState : uint8_t { Locked, Coming, Ready, Claimed };  // Coming: only time or points are missing
 
 // A step of a pass, a streak, a ladder or a calendar, made from the part Common/RewardSlot. A single item is shown
-// itself; several are in a box, and a tap on a box that isn't ready yet shows what it contains.
+// itself; several are in a box, and a tap on a box that can't be claimed now shows what it contains.
 //   RewardSlotParam gift;
 //   gift.items = items;
 //   gift.state = RewardState::Ready;
@@ -20,7 +20,7 @@ struct RewardSlotParam : UIViewParam {
   int32_t box = 0;                  // grade of the box for several items; 0: the template's own picture
   engine::Callback<void()> claim;   // called when a ready reward is tapped
   engine::Callback<void()> tapped;  // called when another one is tapped; null: a box shows its contents
-  float seconds = 3;                // how long it shows them
+  float seconds = 3;                // how long the contents are shown
 };
 class RewardSlot : public UIView {
  public:

@@ -6,8 +6,8 @@
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
 
-// What a reward window shows. The items were granted when they were earned, so nothing is lost if the window fails. A
-// second window of the same class waits until the first one is closed.
+// What a reward window shows. The items are granted before it opens, so nothing is lost if it fails. A second window of
+// the same class waits until the first one is closed.
 struct UIGetRewardParam : UIViewParam {
   std::vector<ItemData> itemDatas;
   bool autoAddReward = false;            // also grants the items, as soon as the window is requested
@@ -21,7 +21,7 @@ struct UIGetRewardParam : UIViewParam {
   void Close();
 
  private:
-  bool granted_ = false;  // from OnAsked() to Close()
+  bool granted_ = false;  // true from OnAsked() to Close()
   Underway underway_;
 };
 

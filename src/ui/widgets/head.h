@@ -6,7 +6,7 @@
 // unknown picture or frame, the first one of the table is shown.
 namespace CommonUtils {
 void UpdateAvatarShow(engine::Ref<engine::Node> root, int32_t avatarId, int32_t frameId, int32_t badgeId);
-void ShowOwnHead(engine::Ref<engine::Node> root);  // as the player looks now
+void ShowOwnHead(engine::Ref<engine::Node> root);
 void UpdateHeadShow(engine::Ref<engine::Node> root, int32_t avatarId);
 void UpdateAvatarFrameShow(engine::Ref<engine::Node> root, int32_t frameId);
 void UpdateBadgeShow(engine::Ref<engine::Node> root, int32_t badgeId);  // hidden for 0 and unknown IDs

@@ -5,7 +5,7 @@
 namespace AnimationConfig {
 
 inline constexpr engine::Ease curve = engine::Ease::InOutSine;  // starts and ends slowly
-inline constexpr float MoveSpeed = 2;                           // not used yet
-inline constexpr float MoveDuration = 1;                        // in seconds, to the target of a story step
+inline constexpr float MoveSpeed = 2;
+inline constexpr float MoveDuration = 1;  // in seconds, to the target of a story step
 
 }  // namespace AnimationConfig
