@@ -51,7 +51,7 @@ function(game_folder)
   if(NOT GAME_SANITIZE OR target MATCHES "^engine")
     use_headers(${target} house)
   elseif(target MATCHES "^(core|ui|storage|config|net|assets|items)")
-    use_headers(${target} rules)  # they are below the features
+    use_headers(${target} rules)  # these folders can't include the features' headers
   else()
     use_headers(${target} features)
   endif()

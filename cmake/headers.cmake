@@ -26,7 +26,7 @@ if(GAME_SANITIZE)
 endif()
 # Generated code gets none of our warnings, and no sanitizers, which would only make it slow.
 list(APPEND messages_options -fno-sanitize=all -w)
-# Tools build the content, so they are always optimised.
+# The bundler builds the content, so it is always optimised.
 set(tools_options -O2 -fno-sanitize=all)
 # The only generated header that is precompiled here.
 list(APPEND feature_tests_needs ${CMAKE_BINARY_DIR}/generated/net/protocol/answers.h)

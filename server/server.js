@@ -23,7 +23,7 @@ const { values: options } = parseArgs({
     port: { type: 'string', default: '0' },
     secret: { type: 'string' },    // else the variable GAME_SERVER_SECRET, else the one in the game's own settings
     files: { type: 'string' },     // a folder to serve under /files/, with byte ranges
-    control: { type: 'boolean' },  // opens /control/ for tests, and answers requests that only developers send
+    control: { type: 'boolean' },  // opens /control/, see control.js, and answers requests that only developers send
     check: { type: 'boolean' },    // for tests: every write compares all records, which is slow with many players
     ping: { type: 'string', default: '8000' },
     silence: { type: 'string', default: '7000' },

@@ -9,8 +9,8 @@ const AHEAD = HOUR / 4;
 // Tests have a calendar of their own.
 const folder = process.env.GAME_SERVER_CALENDAR || path.join(__dirname, '../calendar');
 
-// Returns the current run or, once its rewards have expired too, the next one. That is listed shortly before it begins,
-// because games ask only now and then.
+// Returns the current run or, once its rewards have expired too, the next one. schedule() lists a run shortly before it
+// begins, because games ask only now and then.
 function run(event, now) {
   const every = event.everyHours * HOUR, shift = (event.startHour || 0) * HOUR;
   const at = number => {

@@ -1,5 +1,5 @@
 'use strict';
-// The commands with which tests control the server: /control/<command>?player=ID&... answers with JSON.
+// Commands for tests and for the operator: /control/<command>?player=ID&... answers with JSON.
 
 function find(state, query) {
   const player = state.players.get(query.get('player'));
@@ -17,7 +17,8 @@ const commands = {
     for (const token of state.tokens.keys()) state.tokens.get(token).elsewhere = true;
     for (const id of state.players.keys()) delete state.players.get(id).refresh;
   },
-  // Another device has uploaded a save, so the game's next upload is refused because of the unexpected version.
+  // Another device has uploaded a save, so the game's next upload is refused because of the unexpected version. With
+  // `force`, the game then takes the server's save without asking the player.
   profile({ state, query }) {
     const { profile } = find(state, query);
     Object.assign(profile, { version: query.get('version') }, query.has('force') && { force: true });

@@ -1,6 +1,6 @@
 'use strict';
 // The scores of duels in the current live event. The longer the player's winning streak, the more a win is worth. A
-// loss costs one point.
+// loss costs one point, if the player has one.
 const { schedule } = require('./calendar');
 
 const DAY = 24 * 3600 * 1000;

@@ -1,6 +1,6 @@
 'use strict';
 // Names, texts and scores come from players' devices, and other players see them. These functions cut them down to what
-// a real game would send.
+// a real game would send, or refuse them.
 const { Refusal, ERROR } = require('./refusal');
 
 const LONGEST_NAME = 32, LONGEST_LOOK = 1000, LONGEST_KEY = 100, LONGEST_TEXT = 1000;

@@ -4,8 +4,8 @@ const fs = require('fs');
 const path = require('path');
 const configs = path.join(__dirname, '../configs');
 
-// Returns what `make` makes of such a file. If it throws, logs why and returns the last good result, so that players
-// don't notice the mistake.
+// Returns what `make` makes of such a file. If it throws, logs why and returns the last good result, if there is one,
+// so that players don't notice the mistake.
 const known = new Map();
 function lastGood(file, make) {
   const last = known.get(file);
@@ -18,7 +18,7 @@ function lastGood(file, make) {
   return known.get(file).made;
 }
 
-// Returns the text of configs/<name>.json, or undefined if there is no such file.
+// Returns the last valid text of configs/<name>.json, or undefined if there is no such file or it was never valid.
 function config(name) {
   const file = path.join(configs, name + '.json');
   if (!/^\w+$/.test(name) || !fs.existsSync(file)) return undefined;

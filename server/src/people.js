@@ -1,5 +1,6 @@
 'use strict';
-// The robots that live on this server, so that a single player on one machine has teams, rivals and helpers.
+// What players see of others. Most of these are robots, so that a single player on one machine has teams, rivals and
+// helpers.
 const { season } = require('./seasons');
 const { rows } = require('./tables');
 const limits = require('./limits');
@@ -36,7 +37,7 @@ function nameOf(number) {
     `${nickname} ${name}`, nickname + name, `${name}.${year}`];
   return ways[(number + round) % ways.length];
 }
-// A robot has the same name, level and look everywhere.
+// Returns a robot. Its name, level and look depend only on its number.
 const robot = number => ({
   id: String(FIRST_ROBOT + number),
   name: nameOf(number),
@@ -45,7 +46,7 @@ const robot = number => ({
   robot: true,
 });
 
-// Returns the robots of a leaderboard, the first place first. Each board has different ones at the top.
+// Returns the robots of a leaderboard, the first place first. Which ones are at the top depends on the board.
 const CROWD = 120;
 function crowd(board, count) {
   const first = [...board].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % CROWD, 0);

@@ -17,7 +17,7 @@ class Requests {
     for (const file of fs.readdirSync(features)) Object.assign(this.handlers, require(path.join(features, file)));
   }
 
-  // Returns the player to whom a token belongs. Throws the protocol's error if it isn't valid any more.
+  // Returns the player to whom a token belongs. Throws a Refusal if the token isn't valid.
   login(token) {
     const known = this.state.tokens.peek(token);
     if (known && known.elsewhere) throw new Refusal(ERROR.REFRESH_TOKEN_EXPIRE, 'logged in on another device');

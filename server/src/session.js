@@ -1,6 +1,6 @@
 'use strict';
-// One side of a real-time session. Messages are numbered both ways, so that nothing is lost when a connection breaks:
-// the game repeats what hasn't arrived, and asks for the pushes that it has missed.
+// The server's side of a real-time session with one player. Messages are numbered both ways, so that nothing is lost
+// when a connection breaks: the game repeats what hasn't arrived, and asks for the pushes that it has missed.
 
 class Session {
   // names: the protocol's names for a batch of messages (`entry`) and for the request after a break (`reconnect`).

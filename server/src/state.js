@@ -1,6 +1,6 @@
 'use strict';
-// Everything that the server remembers. Features change plain objects in memory. Before the server answers a request,
-// it writes the changed objects to a database, in one transaction.
+// The server's state. Features change plain objects in memory. Before the server answers a request, it writes the
+// changed objects to a database, in one transaction.
 const fs = require('fs');
 const path = require('path');
 const Database = require('libsql');
@@ -89,7 +89,7 @@ class State {
     this.tokens = this.part('tokens');
     this.next = this.part('next');
   }
-  // Imports the state of earlier versions of the server, which kept everything in one file.
+  // Imports the file in which earlier versions of the server kept everything, if there are no players yet.
   takeOver(file) {
     if (this.players.size || !fs.existsSync(file)) return;
     let records;

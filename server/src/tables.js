@@ -1,5 +1,5 @@
 'use strict';
-// Reads the game's own tables, for what the server has to choose from them.
+// Reads the game's own tables, from which the server picks duel levels and the looks of robots.
 const fs = require('fs');
 const path = require('path');
 

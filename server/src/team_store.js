@@ -57,7 +57,8 @@ function find(state, id) {
   if (!team) throw new Refusal(ERROR.TEAM_NOT_EXIST, 'no such team');
   return team;
 }
-// Returns the player's own team. Refuses requests that name another one.
+// Returns the player's own team, after its robots have caught up. Refuses players without a team, and requests that
+// name another one.
 function own(state, player, id) {
   const team = ofPlayer(state, player);
   if (!team || (id !== undefined && team.id !== id)) throw new Refusal(ERROR.TEAM_NOT_MEMBER, 'not your team');
@@ -160,7 +161,7 @@ function robotsJoin(state, team) {
     tell(state, team, guest, NOTE.JOIN);
   }
 }
-// A robot answers the last message, unless a robot has written it.
+// If the last message was written by a player, a robot answers it after a moment.
 function robotsAnswer(state, team, robots) {
   const last = team.chat.filter(line => line.chat_type === CHAT.USER).pop();
   if (!last || last.content_type || team.members.some(member => member.robot && member.id === last.user_id)) return;

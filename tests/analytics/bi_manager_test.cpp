@@ -32,7 +32,7 @@ struct Statistics : testing::Test {
   Player player{{.answers = {answer}}};
   BIManager& manager = BIManager::Instance();
   void SetUp() override {
-    player.Play(40);  // what the start has sent
+    player.Play(40);  // until the start's own events have been sent
     batches.clear(), events.clear(), tries = 0;
   }
   std::vector<Bi> Games() {
@@ -50,7 +50,7 @@ TEST_F(Statistics, EventsArriveWithThePlayersData) {
   BiUtil::SendItemChangeEvent(BiUtil::Item::Coin, -900, 100, {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "x"});
   BiUtil::SendIAPEvent({.productId = "coins"});
   BiUtil::SendDecoEvent_PurcharseItem(-5);
-  for (int i = 0; i < 2; ++i) BiUtil::SendGameEvent(BiUtil::GameEventFteLaunchApp);  // once for each player
+  for (int i = 0; i < 2; ++i) BiUtil::SendGameEvent(BiUtil::GameEventFteLaunchApp);  // counts only once for each player
   player.Play(20);
   auto games = Games();
   ASSERT_EQ(games.size(), 5u);

@@ -73,7 +73,7 @@ TEST(Segments, FollowTheAdsWatchedAndThePurchases) {
   EXPECT_EQ(manager->BeginnerGiftPackId(), 2);
   controller->AddRvRecord(10);
   EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
-  EXPECT_EQ(manager->SegmentationId(), 1900);  // for today
+  EXPECT_EQ(manager->SegmentationId(), 1900);  // a second login on the same day changes nothing
   manager->GetMarketingInfo();
   EXPECT_EQ(manager->SegmentationId(), 1200);
 

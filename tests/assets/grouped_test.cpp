@@ -95,7 +95,7 @@ TEST_F(Groups, CancellingADownloaderDoesNotAffectOthers) {
   EXPECT_EQ(ends, (std::map<int, bool>{{0, true}, {1, false}}));
 }
 
-// On a new device, the login ends the time in which the app's own list counts. Pictures may still be downloading then.
+// On a new device, the app's own version list counts only until the login. Pictures may still be downloading then.
 TEST_F(Groups, DownloadIsRecordedWithTheRequestedVersion) {
   auto batch = New<DownloadBatch>();
   batch->Start(versions().GetUpdateFilesDict("sea"));

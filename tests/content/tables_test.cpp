@@ -116,7 +116,7 @@ TEST_F(TableContent, ShopTableIsValid) {
     Expect((row.Id > 1000000) == (row.ShopType > 1000 || (row.Id > 1000000 && row.ShopType >= 30)),
            "is in the wrong shop");
   }
-  // Features sell these rows by id: the smallest coins, offers without ads, welcome and event packs.
+  // Features sell these rows by id: coins, packs that remove the ads, welcome and event packs.
   for (auto [id, type] : std::initializer_list<std::pair<int, int>>{{1, 1},
                                                                     {6, 1},
                                                                     {100, 3},
@@ -528,8 +528,8 @@ TEST_F(TableContent, ScrewGameTablesAreValid) {
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
 }
 
-// Chapters and levels are numbered in order. A chapter can't have levels of two kinds, because it would hide what the
-// other kind needs.
+// Chapters and levels are numbered in order. Short stories have no choices, and other chapters no levels that play by
+// themselves.
 void Stories(Config::PlotConfigManager& plot) {
   const auto& chapters = plot.ChapterList();
   for (size_t i = 0; i < chapters.size(); ++i) EXPECT_EQ(chapters[i].Id, int32_t(i) + 1);

@@ -94,7 +94,7 @@ TEST_F(DailyTasks, NewDayDrawsNewTasksAfterAnyAbsence) {
 
 TEST_F(DailyTasks, ExpiringHonourTaskKeepsOtherTasksProgress) {
   LogIn();
-  constexpr int32_t kWinsInARow = 6;  // among the first ones
+  constexpr int32_t kWinsInARow = 6;  // a row of NewbieList
   auto detail = kept.tasks[1];
   tasks.Stop();
   detail->idInType = kWinsInARow;

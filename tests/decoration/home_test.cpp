@@ -522,7 +522,6 @@ TEST_F(AtHome, ToysEatAtTheTableOfTheSweetsTheme) {
   EXPECT_TRUE(eats());
 }
 
-// The squares stay busy, and nobody gets stuck.
 TEST_F(AtHome, TownStaysBusyForAnHourWithoutStuckCars) {
   QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
   auto& home = *DecoManager::Instance();

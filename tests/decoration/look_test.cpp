@@ -64,7 +64,6 @@ TEST(HomeLook, DrawsTwoFinishedAreas) {
   player.Picture("town");
 }
 
-// Each area as it waits for its first star, and finished.
 TEST(HomeLook, DrawsEveryAreaBeforeAndAfterBuilding) {
   if (!std::getenv("GAME_PICTURES")) GTEST_SKIP() << "only draws pictures, so it needs GAME_PICTURES";
   Player player;
@@ -186,7 +185,6 @@ TEST(HomeLook, TheCatalogueIsSnowyWhileTheSecondIslandIsForSale) {
   player.Picture("catalogue_winter");
 }
 
-// From the catalogue to the map, and the same way back.
 TEST(HomeLook, ClosingABuildingsPreviewReturnsToTheCatalogue) {
   Player player;
   Purse purse;

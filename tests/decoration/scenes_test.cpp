@@ -156,7 +156,7 @@ TEST(TileMap, FindsTheCellAroundAPoint) {
   DestroyNow(node);
 }
 
-// The town after fourteen days of building.
+// The finished town.
 struct TownEnd : testing::Test {
   Player player;
   Purse purse;

@@ -35,7 +35,7 @@ void Begin() {
   }();
 }
 
-// Buttons ask these in every frame.
+// Buttons ask these several times a second.
 BENCH(
     PriceOfARow,
     .ours =

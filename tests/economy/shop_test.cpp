@@ -150,7 +150,7 @@ TEST_F(ShopTest, OffersMoreExpensivePacksAfterAPurchase) {
   EXPECT_EQ(after[3], 5);  // what the player buys most
   EXPECT_EQ(after[4], 6);  // one step above the most expensive purchase
   EXPECT_EQ(after[5], 6);  // there is none beyond it
-  player.Play(1);          // forgotten after a week
+  player.Play(1);          // now the purchase is a week old, and forgotten
   EXPECT_EQ(ids(101), before);
 }
 

@@ -194,7 +194,7 @@ struct LoginTest : StartTest {
   std::string seen;
   bool taken = false;   // the social account is player 8's
   std::string profile;  // the save on the server; empty: there is none yet
-  bool counts = false;  // it counts without asking the player
+  bool counts = false;  // the server's save is used without asking the player
   std::string saved;    // the save of another device that plays at the same time
   LoginTest() {
     server = [this](const PendingRequest& request, Message& answer) {

@@ -199,7 +199,6 @@ TEST(FirstVisit, ShowsOneWindowAtATime) {
       << "expected one of the two invitations: " << testing::PrintToString(shown);
 }
 
-// Lessons get their turn even if many events invite the player.
 TEST(Lessons, TakeTurnsWithInvitations) {
   Regular player(40, CalendarNames(), 1767700000000);
   constexpr char kWeekly[] = "GUIDE_3201";
@@ -267,7 +266,7 @@ TEST(LaterDay, ShowsWonPrizesFirst) {
   EXPECT_LE(windows.size(), 5u) << testing::PrintToString(windows);
 }
 
-// What the player has collected lapses a day after the event's end. Somebody who comes once a day may not look for its
+// What the player has collected is lost a day after the event's end. Somebody who comes once a day may not look for its
 // button.
 struct LeftOver {
   const char *event, *window;

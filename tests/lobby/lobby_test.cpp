@@ -63,7 +63,7 @@ namespace {
 
 using Type = UILobbyNavigationBarViewUIType;
 
-// As many buttons as the game can ever have at once.
+// The number of buttons on each side.
 constexpr int32_t kCrowd = 15;
 bool crowded = false;
 int32_t taps = 0;
@@ -238,7 +238,7 @@ TEST_F(Lobby, ALessonKeepsItsTargetInSight) {
   ASSERT_TRUE(guides.Trigger(GuideTrigger::CollectCard));
   player.Play(1);
   ASSERT_TRUE(guides.IsShowingGuide());
-  crowded = true;  // events have come
+  crowded = true;  // events have added their buttons
   player.Play(1.5);
   EXPECT_TRUE(player.FollowsLesson());
   crowded = false;

@@ -209,7 +209,6 @@ TEST_F(MiniGamesTest, OtherPuzzlesCanBeWonByTouch) {
   player.Picture("things_found");
 }
 
-// It is enough if a line touches the edges of what it connects.
 TEST_F(MiniGamesTest, LinesOnlyNeedToTouchTheEdges) {
   Enter(Pipe::kGame, 1);
   const Vec2 tank = OnBoard(player, "Pipe_start_1/Connector_1"), tub = OnBoard(player, "Pipe_end_1/Connector_1");

@@ -66,7 +66,6 @@ TEST_F(MakeUpTest, ReminderIgnoresGroupsThatAreStillLocked) {
   EXPECT_FALSE(calls()) << "the next doll unlocks at level 13";
 }
 
-// From the story to the reward, played by touch.
 TEST_F(MakeUpTest, DollCanBePlayedFromStoryToReward) {
   Dolls().EnterLevel(1, LevelEntry::Play);
   player.Play(1);
@@ -139,7 +138,6 @@ TEST_F(TimedStory, ShowsItsLinesOnTimeAndPlaysItsSound) {
   EXPECT_FALSE(heard());
 }
 
-// Playing all groups of a doll again counts as one replay.
 TEST_F(MakeUpTest, ReplayingADollCostsOneReplay) {
   for (int32_t group : {101, 102, 103}) Dolls().WinGroup(1, group);
   auto& used = GetStorage<StorageMakeUp>().freePlayCount;

@@ -392,7 +392,6 @@ TEST_F(StoryTest, LeavingASceneRestartsIt) {
   EXPECT_TRUE(player.Sees("3/Bubble"));
 }
 
-// The snowman's clothes can be put on in any order.
 TEST_F(StoryTest, SnowmanCanBeDressedInAnyOrder) {
   Enter(3, 1);
   Help(2);
@@ -414,7 +413,7 @@ TEST_F(StoryTest, SnowmanCanBeDressedInAnyOrder) {
   player.Play(5);
   EXPECT_TRUE(Won(3, 1));
   Thank();
-  Help(3);  // brought at once
+  Help(3);  // needs no more than this touch
   player.Play(1);
   EXPECT_TRUE(Won(3, 2));
   player.Play(2);

@@ -114,7 +114,6 @@ TEST_F(TouchTest, LanternCanBeLit) {
   EXPECT_TRUE(Main::Game()->IsInDecoration());
 }
 
-// The level stays unfinished, and starts again from its beginning.
 TEST_F(TouchTest, LeavingWinsNothingAndRestartsTheLevel) {
   Game().EnterLevel(1, LevelEntry::Play);
   player.Play(3);
@@ -140,7 +139,7 @@ TEST_F(TouchTest, LeavingWinsNothingAndRestartsTheLevel) {
   EXPECT_TRUE(PendingReward::Pay().empty()) << "the reward was paid at home";
 }
 
-// A table that uses all settings of a step, in the scene of the music box.
+// Two steps that show objects, play animations and move the camera, in the scene of the music box.
 struct OwnTale : TouchTest {
   OwnTale()
       : TouchTest({{"Configs/FLG/level", R"([{"Id": 1, "NewLevel": true, "GroupIds": [1, 2], "ResName": "MusicBox",

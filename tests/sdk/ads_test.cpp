@@ -188,7 +188,7 @@ TEST_F(AdsTest, RespectLevelsPausesAndDailyLimits) {
   EXPECT_TRUE(player.Tap("Close"));
   player.Play(1);
   EXPECT_EQ(rules.BannerHeight(), 110);
-  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));  // rests a minute
+  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));  // pauses for a minute after a video
   player.Play(61);
   EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
   // The last video was watched while the clock ran ahead.

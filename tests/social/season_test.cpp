@@ -23,7 +23,7 @@ using namespace engine;
 namespace {
 
 using List = LeaderBoardManager::List;
-constexpr int64_t kSelf = 9, kEnd = 1796000100000;  // a minute and a half after the tests begin
+constexpr int64_t kSelf = 9, kEnd = 1796000100000;  // 100 seconds after the tests begin
 
 struct Boards {
   int players = 30, asked = 0;

@@ -321,7 +321,7 @@ TEST(Team, ChatOffersHelpAndGiftsOnceEach) {
   ASSERT_TRUE(player.Waits([&] { return server.helps[0].helpers_size() == 1; }));
   player.Play(0.2);
   EXPECT_EQ(Coins(), before + 1);
-  player.Tap("Help");  // once each
+  player.Tap("Help");  // each player can help only once
   player.Play(2);
   EXPECT_EQ(Coins(), before + 1);
 

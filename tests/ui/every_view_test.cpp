@@ -175,7 +175,7 @@ constexpr std::string_view kOutlive[] = {"BoxingDuelWinPopup",
                                          "UIPVPLeavePopup"};
 
 // Windows that belong to an event or to a limited offer must close when that is over, so that nobody pays for nothing.
-// Pictures ending in "claim" show them while only the rewards wait.
+// Pictures ending in "claim" show them while only rewards can still be claimed.
 TEST_P(EveryView, ClosesWhenItsEventEnds) {
   const ViewKind& kind = *GetParam();
   Player player;

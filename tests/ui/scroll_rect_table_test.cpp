@@ -246,7 +246,6 @@ TEST_F(ScrollRectTableTest, UnusedCellsAreDisabledOnceScrollingStops) {
   EXPECT_EQ(bar->Value(), 1);
 }
 
-// Whatever is done to the list, the view must be full, without gaps between the lines.
 TEST_F(ScrollRectTableTest, HasNoGapsAfterRandomChanges) {
   std::mt19937 random(7);
   auto pick = [&](int32_t below) { return int32_t(random() % uint32_t(below)); };

@@ -142,7 +142,7 @@ Vec2 Wanderer::SomeTarget() {
 void Wanderer::TapSomething() {
   auto targets = TargetsOf(player_);
   if (targets.empty()) return;
-  // The target that was tapped least, or any of several.
+  // Usually takes the target that was tapped least, and sometimes any other.
   for (size_t i = targets.size(); i > 1; --i) std::swap(targets[i - 1], targets[size_t(chance_.Range(0, int(i)))]);
   auto& chosen = chance_.Range(0, 4) == 0 ? targets.front() : *std::ranges::min_element(targets, {}, [&](auto& target) {
     auto known = known_.find(target.name);

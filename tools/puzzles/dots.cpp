@@ -29,7 +29,7 @@ DotsGame GameOf(const Made& made) {
 int Away(int a, int b) {
   return std::max(std::abs(a % kColumns - b % kColumns), std::abs(a / kColumns - b / kColumns));
 }
-// Lays paths that wander over free cells. Returns false if a path gets too short, or its ends too close to others.
+// Lays paths that wander over free cells. Returns false if a path gets too short, or if two ends are too close.
 bool Lay(int pairs, int longest, Made& made, Random& chance) {
   made.ways.clear();
   std::vector<bool> taken(kColumns * kRows);

@@ -6,7 +6,8 @@
 #include "engine/files/files.h"
 #include "player.h"
 
-// Each function writes all levels of its game and their pictures to the content folder, and prints how hard they are.
+// Each function writes levels of its game to the content folder, with pictures for the list of levels (but not
+// MakeThings), and prints how hard they are.
 void MakeFigures(const std::string& content);
 void MakePipes(const std::string& content);
 void MakeDots(const std::string& content);

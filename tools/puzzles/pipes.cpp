@@ -18,7 +18,7 @@ struct Kind {
   Vec2 size;
   ConnectorType type;
   std::vector<Vec2> openings;
-  const char* picture;  // on the card
+  const char* picture;  // its hue in the picture of the level
 };
 const Kind kStart{"Start", {200, 230}, ConnectorType::Start, {{0, -72}}, "blue"};
 const Kind kEnd{"End", {215, 250}, ConnectorType::End, {{0, 86}}, "gold"};

@@ -248,7 +248,7 @@ std::vector<Pixel> WayOf(const OneLine::Figure& figure, int32_t point, const std
   }
   return way;
 }
-// The same for the solution that is stored in the figure.
+// Returns all pixels of the solution that is stored in the figure.
 std::vector<Pixel> WayOf(const OneLine::Figure& figure) {
   std::vector<int32_t> order;
   for (int32_t point = 0, edge = figure.Point(0).Edges[0]; order.size() < figure.edges.size();) {

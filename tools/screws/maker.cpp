@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr float kHalfWidth = 5.6f, kLow = -9.7f, kTop = 5, kBetweenPanels = 0.25f, kBetweenHeads = 0.95f;
-constexpr float kNear = 0.3f;  // closer heads may cover each other
+constexpr float kNear = 0.3f;  // heads that are closer than this lie on top of each other, which is allowed
 constexpr ColorType kColors[] = {ColorType::Red,    ColorType::Blue, ColorType::Yellow, ColorType::Green,
                                  ColorType::Purple, ColorType::Pink, ColorType::Orange, ColorType::Grey};
 constexpr ColorType kTints[] = {ColorType::Cyan,   ColorType::Pink,  ColorType::Blue,
@@ -131,7 +131,7 @@ const Outline& FormOutline(int32_t form) {
 class Board {
  public:
   Board(ScrewPlan& plan, int32_t screws) : plan_(plan), screws_(size_t(screws)) {}
-  // Returns false if the panel doesn't fit there.
+  // Returns false if the panel doesn't fit there, or would make too many screws.
   bool Place(int32_t layer, int32_t form, Vec2 at, float turn) {
     const bool pair = at.x != 0;
     const auto& holes = kHoles[form - 1];

@@ -6,6 +6,6 @@ struct Made {
   std::vector<int32_t> order;
   Numbers numbers;
 };
-// Makes a level: takes a figure of mirrored panels apart with their real physics, and gives the screws their colours
-// along that order, so that it wins. Of several such levels, returns the one whose ease is nearest to what is wanted.
+// Makes a level: takes a figure of mirrored panels apart with real physics, and colours the screws so that this order
+// wins. Of several such levels, returns the one whose ease is nearest to what is wanted.
 Made MakeLevel(int32_t level);

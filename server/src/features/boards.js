@@ -9,9 +9,9 @@ const limits = require('../limits');
 
 const DAY = 24 * 3600 * 1000;
 const AT_ONCE = 20;  // boards in one request, at most
-const ROBOTS = 120;  // more than there are places with a prize, so that nobody wins one by being last
-// Points that a won level brings in the end, by the kind of board; EXCHANGES is for all other kinds. They tell how much
-// somebody has played, whether the points come with each level or from what was saved up.
+const ROBOTS = 120;  // more than the 100 places with a season's badge, so that nobody gets one by being last
+// How many points a won level brings on average, by the kind of board; EXCHANGES is for all other kinds. In some
+// events, players get these points later, for what they have collected in levels.
 const LEVELS = { super_star: 6, monopoly: 11, happy_food: 21 }, EXCHANGES = 5;
 
 function rank(rows, offset, count) {
@@ -30,8 +30,8 @@ const playerRow = (someone, team) => ({
     TeamName: team ? team.name : '', Badge: team ? team.badge : 1, PlayerExtra: someone.extra,
   }),
 });
-// Returns the level that somebody had reached by the end of a season, or 0 if they didn't play in it. Robots had lower
-// levels in past seasons, each by a different amount.
+// Returns the level that somebody had reached by the end of a season, or 0 if they didn't play in it. For past seasons,
+// the levels of robots are up to 29% lower.
 function levelIn(state, key, someone) {
   if (!someone.robot) return state.players.peek(someone.id)?.levels?.[key] ?? 0;
   if (key === season(state.now()).key) return someone.level;

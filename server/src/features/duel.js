@@ -8,8 +8,7 @@ const ROBOTS = 30;
 const WINS = 5;     // wins a day of the best robot
 const NEXT = 0.88;  // share of the points of the robot one place higher
 
-// The robots' scores grow with the time, whatever the players do. A player who wins more often than the best robot is
-// first.
+// The robots' scores grow with the time, whatever the players do, so a player who wins often enough overtakes them all.
 function robots(state, activity) {
   const best = pace(state, activity, WINS);
   return crowd('duel-' + activity, ROBOTS).map((someone, i) => ({ ...someone, score: Math.floor(best * NEXT ** i) }));

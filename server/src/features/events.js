@@ -3,7 +3,7 @@ const fs = require('fs');
 const path = require('path');
 const { schedule } = require('../calendar');
 
-// Returns the files that the build has made from a content folder and those below it, by the names that games download.
+// Returns the names of the files that the build has made from a content folder and those below it.
 function published(files, folder) {
   const activities = path.join(files || '.', 'android/activities');
   const start = folder.toLowerCase().replaceAll('/', '_') + '_';

@@ -28,7 +28,7 @@ module.exports = {
     for (const key of limits.few(ask.config_key, AT_ONCE)) {
       const { rules, ...tables } = read(key) ?? { rules: [] };
       const groups = rules.map(rule => rule.GroupId), group = ask.config_group_id[key] ?? groups[0];
-      if (!groups.includes(group)) continue;  // unknown group: the game keeps the tables that it has
+      if (!groups.includes(group)) continue;  // unknown group or module: the game keeps its tables
       for (const [name, rows] of Object.entries(tables)) tables[name] = rows.filter(row => (row.UserGroup ?? group) === group);
       answer.group_id_data[key] = group;
       answer.version_code[key] = { android_version: VERSION, ios_version: VERSION, amazon_version: VERSION };

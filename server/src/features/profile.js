@@ -25,7 +25,7 @@ module.exports = {
   },
   CCreateProfile({ ask, player, state }) {
     const { json, version } = player.profile ? whole(state, player) : {};
-    if (json && ask.profile && json === ask.profile.json && version === ask.profile.version) return {};  // repeated
+    if (json && ask.profile && json === ask.profile.json && version === ask.profile.version) return {};  // sent again
     if (json) throw new Refusal(ERROR.PROFILE_EXISTS, 'already has a profile');
     store(state, player, ask.profile);
     return {};

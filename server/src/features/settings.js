@@ -11,8 +11,8 @@ module.exports = {
 
   CListAnnouncements: ({ requests }) => ({ announcement: JSON.parse(read('announcements', requests) ?? '[]') }),
   CGetAdMediationConfigs: () => ({ json: '{}' }),
-  // The operator's own films, shown in place of other advertisements. `rate` in configs/ads.json tells how often, from
-  // 0 to 1.
+  // The operator's own films, shown in place of other advertisements. In configs/ads.json, `rate` is their share, from
+  // 0 to 1, as long as the advertising network is expected to pay less than `ecpm_floor`.
   CGetAdvertisement: ({ requests }) => ({ advertisement: ads(requests).films }),
   CGetAdvertisementSplitter({ requests }) {
     const { rate, ecpm_floor } = ads(requests);

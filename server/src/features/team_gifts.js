@@ -1,5 +1,5 @@
 'use strict';
-// What members share with their team: gifts that come with a purchase, and partnerships for an event.
+// What members share with their team: gifts that come with a purchase, and what they collect together in events.
 const { Refusal, ERROR } = require('../refusal');
 const { person, update } = require('../people');
 const { bare } = require('../state');
@@ -9,7 +9,7 @@ const teams = require('../team_store');
 
 const DAY = 24 * 3600 * 1000, LONGEST_LIFE = 30 * DAY;
 const PASS = 'OPS_EVENT_TYPE_GOLDEN_PASS', LIVES = 'OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK';
-const LIFE_GIFT = 9;  // its chat_type
+const LIFE_GIFT = 9;  // the chat_type of a gift of lives
 const ROBOT_CLAIMS_EVERY = 10 * 60 * 1000;
 const { NOTE, CHAT } = teams;
 const NOTES = {
@@ -68,7 +68,7 @@ function shareWithRobots(state, team, gift) {
   for (const member of team.members)
     if (claimed.length < due && member.robot && !claimed.includes(member.id)) take(state, team, gift, member);
 }
-// In a team with a robot as its leader, a robot buys a gift for all once a day.
+// In a team with a robot as its leader, a robot buys a gift of each kind for all once a day, while an event sells it.
 function robotsGive(kind, state, team) {
   const today = Math.floor(state.now() / DAY), robots = team.members.filter(member => member.robot);
   if ((team.gave ??= bare())[kind] === today || !robots.some(robot => robot.id === team.leader)) return;

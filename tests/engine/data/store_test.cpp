@@ -139,7 +139,7 @@ TEST_F(PreferencesTest, KeepsSavingOnANearlyFullDisk) {
   EXPECT_EQ(InChild([&] {
               LimitDisk(2400000);
               Preferences p(file);
-              for (int i = 0; i < 60; ++i)  // a save that meets the folding of the log waits for the next one
+              for (int i = 0; i < 60; ++i)  // a save may fail while the store is folding its log
                 if (!p.SetText("save", std::string(200000, char('a' + i % 26))) && !p.Busy()) return 1;
               return 0;
             }),

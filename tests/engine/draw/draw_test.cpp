@@ -63,7 +63,7 @@ TEST_F(DrawTest, RendersToATargetWithOneSample) {
   EXPECT_EQ(Renderer::ReadPixels(camera->target.get()).pixels[100], 0xFF0000FFu);
 }
 
-// Touches and layouts don't notice it, even after the window has changed its size.
+// Touches and layouts mustn't notice the resolution, even after the window has changed its size.
 TEST_F(DrawTest, LowerResolutionLeavesTheScreenSizeUnchanged) {
   Put({2, 2, 0}, 0xFF0000FF);
   Renderer::SetResolution(50, 20);

@@ -85,7 +85,6 @@ TEST_F(DiceBoard, IsPlayedByTouch) {
   player.Picture("dice_pack");
 }
 
-// Whatever the dice show, the board never gets stuck, and books everything that the player wins.
 TEST_F(DiceBoard, NeverGetsStuckAndBooksEverythingThatIsWon) {
   board.MarkIntroduced();
   CommonUtils::AddRewards(std::vector<ItemData>{{MonopolyController::kDice, 400}}, {});
@@ -242,7 +241,7 @@ TEST_F(DiceBoard, StopsRollingByItselfWhenItIsClosed) {
   }
 }
 
-// Players who reach its level only after its end have dice all the same.
+// Players who reach the level that unlocks the event only after its end get their first dice, too.
 TEST_F(DiceBoard, OpensAtTheFirstTapEvenAfterItsEnd) {
   auto run = FromCalendar("monopoly");
   for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= 97 * 3600'000;

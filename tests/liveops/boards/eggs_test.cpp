@@ -167,7 +167,7 @@ TEST_F(EggMeadow, HasTasksEvenIfItBeginsDuringTheDay) {
   EXPECT_EQ(eggs.Progress(eggs.Tasks()[1]), 1);
 }
 
-// Nothing that was paid for is lost. Everything else that comes after the end is.
+// Hammers that come after the end are lost, unless they were paid for.
 TEST_F(EggMeadow, KeepsPaidHammersForTheNextRun) {
   eggs.OnPopped();
   Pass(97);

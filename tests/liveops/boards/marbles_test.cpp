@@ -119,7 +119,8 @@ TEST_F(MarbleMachine, GivesUpRemainingMarblesForTheFinalRanking) {
   EXPECT_FALSE(machine.HasRankReward());
 }
 
-// Shots bring nothing then, so windows that are still open mustn't go on selling marbles.
+// After the end, shots count only for the ladder, which is complete here. So windows that are still open must stop
+// selling marbles.
 TEST_F(MarbleMachine, SellsNoMarblesOnceTheyBringNothing) {
   machine.Start();
   machine.AddScore(machine.Ladder().back().NeedScore);
@@ -139,7 +140,6 @@ TEST_F(MarbleMachine, SellsNoMarblesOnceTheyBringNothing) {
   EXPECT_FALSE(player.Sees("GiftPackButton"));
 }
 
-// Whatever the shots bring, each step is paid once, and the big results come in time.
 TEST_F(MarbleMachine, PaysEachStepOnceAndBigResultsRegularly) {
   machine.Start();
   Give(500);

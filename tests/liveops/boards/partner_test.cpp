@@ -108,7 +108,7 @@ TEST_F(Treehouse, IsBuiltByTouch) {
   player.Picture("house_ladder");
 }
 
-// The notice of a late payment covers the wheel.
+// While the notice of a late payment is open, its tokens are left out of the count.
 TEST_F(Treehouse, ShowsNoNegativeCountBeforeThereIsAPartner) {
   pair.Start();
   UIViewSystem::Instance()->Open("PartnerMainPopup");

@@ -213,7 +213,7 @@ TEST_F(LanternTrail, PaysAnOpenRunWhenTheEventEnds) {
   EXPECT_TRUE(trail.CashIn().empty()) << "the run was already paid";
 }
 
-// The other boxes have disappeared by then, and mustn't block touches.
+// After a loss, the other boxes are invisible, and mustn't block touches.
 TEST_F(LanternTrail, ALostRunCanBeLeft) {
   Give(1);
   EntryHost lobby{"ButtonPersist"};

@@ -162,8 +162,8 @@ TEST_F(TeamCollect, FullBoxIsPaidEvenAfterBeingKickedOut) {
   EXPECT_FALSE(comesHome());
 }
 
-// The next team has filled its boxes without the player, and what the player brought to the last team counts only
-// there.
+// The player's new team has filled its boxes without them. What the player brought to the old team counts only for that
+// one.
 TEST(TeamCollectAnew, BoxesFilledByANewTeamAreNotPaid) {
   TeamServer server;
   std::string save;

@@ -89,7 +89,7 @@ TEST_F(LuckyTrail, CompletingAStageStartsTheNextWithoutAFall) {
 
 TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceAfterTheRestart) {
   std::string save;
-  // Continues the last game, looks at the waiting boxes, wins some levels and is killed.
+  // Continues the last game, looks at the unclaimed boxes, wins some levels and is killed.
   const auto play = [&](int32_t levels) {
     Player player{{.save = [&] {
       GetStorage<StorageTMatch>().mainLevel = 61;

@@ -168,7 +168,7 @@ TEST_F(Exchanges, CloseAfterTheEndWithNothingLeftToExchange) {
   EXPECT_FALSE(player.Sees("MainButton"));
 }
 
-// Otherwise other news could take the turn, and the prize lapses within a day.
+// Otherwise other news could take the turn, and the prize can be claimed for only a day.
 TEST_F(Exchanges, ClosingTheWindowLeadsToTheRankingPrize) {
   Start("cattery");
   ExchangeEvent& event = EventOf(kExchanges[1]);

@@ -70,7 +70,6 @@ TEST(Calendar, NeverCrowdsTheLobby) {
       ASSERT_LE(offers, 3) << "at hour " << hour;
     }
 }
-// Something new every few levels, never two things at once.
 TEST(Calendar, UnlocksOneEventEveryFewLevels) {
   std::map<int64_t, std::string> opening;
   for (auto& plan : Calendar()) {

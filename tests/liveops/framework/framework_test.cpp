@@ -162,7 +162,7 @@ TEST_F(Events, ThatExcludeEachOtherTakeTurns) {
   model.Take({Listed(kCoin, "coin-1"), Listed(kDig, "dig-1")});
   EXPECT_TRUE(coin.IsOpen());
   EXPECT_FALSE(dig.IsOpen());
-  // An event that is no longer listed loses its turn.
+  // Once it is no longer listed, the other one opens.
   model.Take({Listed(kDig, "dig-1")});
   EXPECT_TRUE(dig.IsOpen());
   GetStorage<StorageGlobal>().activityMutuallyExclusive.Clear();
@@ -333,7 +333,7 @@ TEST_F(Events, AreNotifiedOnlyOfTheirOwnGamesLevels) {
   broken.breaks = false;
   heaps.heard.clear();
   auto& clock = static_cast<ScriptedPlatform&>(Platform::Get());
-  clock.start_ms += int64_t(kHour);  // the event is over, and its rewards wait
+  clock.start_ms += int64_t(kHour);  // the event is over, but its rewards can still be claimed
   const auto late = BeginLevel();
   clock.start_ms += int64_t(kHour);
   EndLevel(late, {}, false);

@@ -172,7 +172,7 @@ TEST_F(EventStatistics, ReportTheScrewEvents) {
   };
   EXPECT_EQ(climb(0), Format("{0} 0", nodes[0].RewardLevel));
   ladder.Claim();
-  climb(1);  // this gift waits
+  climb(1);  // this gift isn't claimed
   PlayScrewLevel(false);
   EXPECT_EQ(climb(0), Format("{0} 1", nodes[0].RewardLevel)) << "the gift was already claimed";
 }

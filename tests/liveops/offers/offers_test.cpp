@@ -110,7 +110,7 @@ TEST(WebPayments, AreDeliveredOnceHoweverOftenTheyAreListed) {
   EXPECT_EQ(confirmed, "abab");
   EXPECT_EQ(delivered.Count(), 0u);
   EXPECT_EQ(IAPController::Instance()->model->GetPurchasedTimes(1), 2);
-  PaymentController::Instance()->GetPaymentList();  // the list may have been written before
+  PaymentController::Instance()->GetPaymentList();  // this list may be older than the confirmations
   player.Play(1);
   EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 2000);
 }

@@ -220,7 +220,7 @@ TEST_F(ScrewEvents, PassCountsWinsAndLatePaymentsUnlockIt) {
 TEST_F(ScrewEvents, PointsBeyondTheLastPassLevelBringRepeatedGifts) {
   ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
   auto& pass = *ActivityScrewGoldenPassController::Instance();
-  pass.Record()->collectPoint = pass.Levels().back()->Point + 19;  // a gift takes 8
+  pass.Record()->collectPoint = pass.Levels().back()->Point + 19;  // each repeated gift costs 8 points
   EntryHost lobby{{"ButtonSeasonPass"}, kScrewPage};
   player.Play(1.1);
   player.Tap("ButtonSeasonPass");
@@ -243,7 +243,7 @@ TEST_F(ScrewEvents, ContentsOfAPassBoxAreNotCutOff) {
   ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
   auto& pass = *ActivityScrewGoldenPassController::Instance();
   pass.Record()->collectPoint = pass.Record()->lastShowPoint = 13;  // a box comes next
-  for (auto* level : pass.Levels()) pass.Claim(*level, false);      // and nothing else waits
+  for (auto* level : pass.Levels()) pass.Claim(*level, false);      // and nothing else can be claimed
   EntryHost lobby{{"ButtonSeasonPass"}, kScrewPage};
   player.Play(1.1);
   player.Tap("ButtonSeasonPass");
@@ -273,7 +273,7 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
     player.Play(0.9);
     player.Picture("screw_race_joins");
     player.Play(1);
-    EnergyModel::Instance()->SetEnergyUnlimitedTime(0);  // the free gift
+    EnergyModel::Instance()->SetEnergyUnlimitedTime(0);  // ends what the free gift brought
     EnergyModel::Instance()->SetEnergy(0);
     player.Tap("Root/PlayButton");
     player.Play(1);
@@ -456,7 +456,7 @@ TEST_F(ScrewEvents, OpeningADuelOftenDoesNotHurryTheRival) {
   EXPECT_EQ(waits, (std::set<int64_t>{900'000, 1080'000}));
 }
 
-// The triple match's climb, with screw levels.
+// The same event as the triple match's win streak, but with screw levels.
 TEST_F(ScrewEvents, SevenWinsInARowPayAPrize) {
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak")});
   auto& climb = *ActivityScrewWinStreakController::Instance();
@@ -480,7 +480,7 @@ TEST_F(ScrewEvents, SevenWinsInARowPayAPrize) {
   EXPECT_EQ(climb.Record()->level, 1);
 }
 
-// Eight videos of a day lead to gifts; the first has one, and so has the last.
+// The first and the eighth video of a day each bring a gift.
 namespace {
 struct VideosOfADay : Player {
   VideosOfADay(const std::string& save, int32_t watched)

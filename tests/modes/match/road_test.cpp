@@ -384,7 +384,7 @@ TEST(LevelRoad, WinIsPaidOnceEvenIfTheGameIsKilled) {
   std::filesystem::remove(kept);
 }
 
-// The same for what live events count, although their list arrives late then.
+// After a restart, the list of events arrives only when the level has already been settled.
 TEST(LevelRoad, LiveEventsCountAWinWheneverTheGameIsKilled) {
   namespace fs = std::filesystem;
   const fs::path folder = fs::temp_directory_path() / ("wins" + std::to_string(getpid()));

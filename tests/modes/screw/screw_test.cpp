@@ -249,7 +249,7 @@ TEST(ScrewLevels, LeavingEndsTheStreakAndOnlyAPauseStopsTheClock) {
   EXPECT_EQ(GetStorage<StorageScrew>().playerInfo.currentWinStreak, 0);
 }
 
-// The clock stops while the game is in the background, and the player isn't asked twice.
+// A level with a time limit pauses in the background. Its pause window doesn't open over another window.
 TEST(ScrewLevels, TimedLevelPausesWhenTheGameGoesToTheBackground) {
   for (int32_t index : {12, 28}) {
     ScrewPlayer player(index);
