@@ -50,13 +50,14 @@ std::string ChangeableConfig::GetGroups() const { return group_.empty() ? Value(
 bool ChangeableConfig::IsTargetPlayer() const { return !Preferences::Get().GetText(KEY_GROUP).empty(); }
 void ChangeableConfig::SetGroupId(std::string_view id) {
   group_ = id;
-  auto& kept = Preferences::Get();
-  if (id.empty()) return void(kept.Delete(KEY_GROUP));
-  kept.SetText(KEY_GROUP, id);
+  auto& preferences = Preferences::Get();
+  if (id.empty()) return void(preferences.Delete(KEY_GROUP));
+  preferences.SetText(KEY_GROUP, id);
   Attribution::Get().SetPartnerParameter("abtests", id);
-  std::string all = kept.GetText(KEY_GROUPAll);
+  std::string all = preferences.GetText(KEY_GROUPAll);
   auto known = Split(all, ',', false);
-  if (std::ranges::find(known, id) == known.end()) kept.SetText(KEY_GROUPAll, all + (all.empty() ? "" : ",") + group_);
+  if (std::ranges::find(known, id) == known.end())
+    preferences.SetText(KEY_GROUPAll, all + (all.empty() ? "" : ",") + group_);
 }
 
 std::vector<float> ChangeableConfig::GetTaichiAC25Config() const {

@@ -124,12 +124,12 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
     AddDebugOptions("[常用]徽章", {Value(
                                        "GetBadge", "获得徽章", 0, [] { return 0; }, [](int32_t id) { GiveItem(id); }),
                                    Press("ClearBadges", "清除已拥有的徽章", 0, [] {
-                                     auto& kept = Global().avatarData;
-                                     kept.usingBadge = 0;
-                                     for (auto [id, state] : kept.states)
+                                     auto& record = Global().avatarData;
+                                     record.usingBadge = 0;
+                                     for (auto [id, state] : record.states)
                                        if (auto row = GameConfigManager::Instance()->GetItem(id);
                                            row && row->ItemType == int32_t(ItemType::Badge))
-                                         kept.states.Set(id, 0);
+                                         record.states.Set(id, 0);
                                    })});
 
 [[maybe_unused]] const bool levels = AddDebugOptions(

@@ -20,7 +20,7 @@ GAME_SYSTEM(EnergyModel);
 namespace {
 
 const Game::Global& Rules() { return GameConfigManager::Instance()->GlobalConfig(); }
-StorageCurrency& Kept() { return GetStorage<StorageCurrency>(); }
+StorageCurrency& Record() { return GetStorage<StorageCurrency>(); }
 int64_t Now() { return int64_t(engine::Platform::Get().NowMs()); }
 int64_t RefillMs() { return int64_t(Rules().EnergyRefillTime) * 1000; }
 
@@ -30,9 +30,9 @@ const bool unlimited = RegisterReward(ItemType::EnergyInfinity, [](auto& row, au
 
 }  // namespace
 
-int32_t EnergyModel::EnergyNumber() const { return Kept().energy; }
+int32_t EnergyModel::EnergyNumber() const { return Record().energy; }
 int32_t EnergyModel::MaxEnergy() const {
-  return Now() < Kept().unlimitMaxEnergyEndTime ? *Kept().maxEnergy : Rules().MaxUserEnergy;
+  return Now() < Record().unlimitMaxEnergyEndTime ? *Record().maxEnergy : Rules().MaxUserEnergy;
 }
 EnergyState EnergyModel::GetEnergyState() const {
   if (IsEnergyUnlimited()) return EnergyState::Unlimited;
@@ -40,15 +40,17 @@ EnergyState EnergyModel::GetEnergyState() const {
   return EnergyNumber() == 0 ? EnergyState::Zero : EnergyState::NotFull;
 }
 int64_t EnergyModel::EnergyUnlimitedLeftTime() const {
-  return std::max<int64_t>(0, Kept().unlimitEnergyEndUTCTimeInSeconds * 1000 - Now());
+  return std::max<int64_t>(0, Record().unlimitEnergyEndUTCTimeInSeconds * 1000 - Now());
 }
 int64_t EnergyModel::EnergyUnlimitedLeftShowTime() const {
   return std::max<int64_t>(0, EnergyUnlimitedLeftTime() - Underway::Of(ResourceId::Energy_Infinity));
 }
 int64_t EnergyModel::LeftAutoAddEnergyTime() const {
-  return std::max<int64_t>(0, Kept().lastAddEnergyTime + RefillMs() - Now());
+  return std::max<int64_t>(0, Record().lastAddEnergyTime + RefillMs() - Now());
 }
-bool EnergyModel::IsTimeToAutoAddEnergy() const { return Kept().lastAddEnergyTime >= 1 && LeftAutoAddEnergyTime() < 1; }
+bool EnergyModel::IsTimeToAutoAddEnergy() const {
+  return Record().lastAddEnergyTime >= 1 && LeftAutoAddEnergyTime() < 1;
+}
 int64_t EnergyModel::MilisecondsBeforeEnergyFull() const {
   return IsEnergyFull() ? 0 : LeftAutoAddEnergyTime() + (MaxEnergy() - EnergyNumber() - 1) * RefillMs();
 }
@@ -57,7 +59,7 @@ bool EnergyModel::SetEnergy(int32_t num) {
   if (num < 0) return false;
   const bool wasFull = IsEnergyFull();
   const int32_t old = EnergyNumber();
-  Kept().energy = num;
+  Record().energy = num;
   if (wasFull && !IsEnergyFull()) InitAutoAddEnergyTime();
   EnergyChangedEvent changed;
   changed.IsEnergyUnlimited = IsEnergyUnlimited();
@@ -105,35 +107,35 @@ void EnergyModel::AddEnergyUnlimitedTime(int64_t ms, const BiUtil::ItemChangeRea
 }
 void EnergyModel::SetEnergyUnlimitedTime(int64_t ms) {
   if (ms < 0) return;
-  Kept().unlimitEnergyEndUTCTimeInSeconds = (Now() + ms) / 1000;
+  Record().unlimitEnergyEndUTCTimeInSeconds = (Now() + ms) / 1000;
   EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = ResourceId::Energy_Infinity});
 }
 void EnergyModel::SetCanBeyondEnergy(int32_t maxEnergy, int64_t endTime, bool onlyLater) {
-  auto& kept = Kept();
-  kept.maxEnergy = maxEnergy;
-  if (!onlyLater || kept.unlimitMaxEnergyEndTime < endTime) kept.unlimitMaxEnergyEndTime = endTime;
+  auto& record = Record();
+  record.maxEnergy = maxEnergy;
+  if (!onlyLater || record.unlimitMaxEnergyEndTime < endTime) record.unlimitMaxEnergyEndTime = endTime;
 }
-void EnergyModel::InitAutoAddEnergyTime() { Kept().lastAddEnergyTime = Now(); }
+void EnergyModel::InitAutoAddEnergyTime() { Record().lastAddEnergyTime = Now(); }
 
 void EnergyModel::AutoAddEnergy() {
-  auto& kept = Kept();
+  auto& record = Record();
   const int64_t period = RefillMs(), now = Now();
-  const int64_t periods = period > 0 ? (now - kept.lastAddEnergyTime) / period : 0;
+  const int64_t periods = period > 0 ? (now - record.lastAddEnergyTime) / period : 0;
   if (periods < 1) return;
   int64_t gained = periods * Rules().EnergyRefillAmount;
   const int64_t room = MaxEnergy() - EnergyNumber();
   const bool fills = gained >= room;
   gained = std::min(gained, room);
-  kept.lastAddEnergyTime = fills ? now : kept.lastAddEnergyTime + periods * period;
+  record.lastAddEnergyTime = fills ? now : record.lastAddEnergyTime + periods * period;
   AddEnergy(int32_t(gained), {.reason = BiUtil::ItemChangeReason::EnregyTime, .data1 = std::to_string(gained)});
 }
 void EnergyModel::Update(float deltaTime) {
   if (!isReady_ || (updateTime_ += deltaTime) < 1) return;
   updateTime_ = 0;
-  auto& kept = Kept();
-  if (kept.lastAddEnergyTime > Now()) InitAutoAddEnergyTime();  // the device's clock was set back
+  auto& record = Record();
+  if (record.lastAddEnergyTime > Now()) InitAutoAddEnergyTime();  // the device's clock was set back
   if (!IsEnergyFull() && IsTimeToAutoAddEnergy()) AutoAddEnergy();
-  if (EnergyNumber() > MaxEnergy()) kept.energy = MaxEnergy();
+  if (EnergyNumber() > MaxEnergy()) record.energy = MaxEnergy();
   if (IsEnergyUnlimited() == isEnergyUnlimitedState_) return;
   isEnergyUnlimitedState_ = IsEnergyUnlimited();
   EnergyChangedEvent changed;

@@ -34,9 +34,9 @@ constexpr Side kTriple{"UIRemoveAdPopup", IAPShopType::NoAdPack, 100, &IAPModel:
 constexpr Side kScrews{"UIScrewRemoveAdPopup", IAPShopType::ScrewNoAd, 1'000'100, &ScrewGameIAPModel::GetRemoveAdCfg,
                        &ScrewMainLevel};
 
-StorageRemoveAd& Kept() { return GetStorage<StorageGlobal>().removeAd; }
+StorageRemoveAd& Record() { return GetStorage<StorageGlobal>().removeAd; }
 bool IsBought(const Side& side) {
-  return &side == &kScrews ? *GetStorage<StorageScrew>().removeAd.removeAd : *Kept().removeAd;
+  return &side == &kScrews ? *GetStorage<StorageScrew>().removeAd.removeAd : *Record().removeAd;
 }
 bool IsUnlocked(const Side& side) {
   auto offer = side.offer();
@@ -50,16 +50,16 @@ int32_t Pack(const Side& side, size_t idx) {
 // Both games share the pause between two offers and the limit per day.
 bool OpenByItself(const Side& side, LobbyTurn turn) {
   if (IsBought(side) || !IsUnlocked(side) || RemoveAdModel::Instance()->IsRemoveAdIgnore()) return false;
-  auto& kept = Kept();
+  auto& record = Record();
   auto offer = side.offer();
-  if (!HasCooledDown(kept.lastPopupTimestamp, offer->ShowInterval)) return false;
-  const int32_t today = NotToday(kept.lastPopupTimestamp) ? 0 : *kept.popupDailyTimes;
+  if (!HasCooledDown(record.lastPopupTimestamp, offer->ShowInterval)) return false;
+  const int32_t today = NotToday(record.lastPopupTimestamp) ? 0 : *record.popupDailyTimes;
   if (today > 0 && today >= offer->LimitPerDay) return false;
   auto param = std::make_shared<UIRemoveAdPopupData>(std::move(turn));
   param->purchaseId = Pack(side, 1);
   if (!UIViewSystem::Instance()->Open(side.popup, param)) return false;
-  kept.popupDailyTimes = today + 1;
-  return NoteNow(kept.lastPopupTimestamp);
+  record.popupDailyTimes = today + 1;
+  return NoteNow(record.lastPopupTimestamp);
 }
 
 const bool triple = JoinLobby({.name = "RemoveAds", .sells = [](LobbyTurn turn) {
@@ -97,7 +97,7 @@ void RemoveAdModel::LookAtStore() {
   if (!IsBought(kScrews) && owns(*shop->screwGameModel, kScrews)) SetScrewRemoveAd();
 }
 bool RemoveAdModel::IsRemoveAd() { return AdLogicManager::isRemoveAd(CommonUtils::PresentGame()); }
-void RemoveAdModel::SetRemoveAd() { Kept().removeAd = true; }
+void RemoveAdModel::SetRemoveAd() { Record().removeAd = true; }
 void RemoveAdModel::SetScrewRemoveAd() { GetStorage<StorageScrew>().removeAd.removeAd = true; }
 
 bool RemoveAdModel::IsUnlock() const { return IsUnlocked(kTriple); }

@@ -29,7 +29,7 @@ using Kind = AvatarModel::Kind;
 using UnLockType = AvatarModel::UnLockType;
 using Event = BiUtil::GameEventType;
 
-StorageAvatar& Kept() { return GetStorage<StorageGlobal>().avatarData; }
+StorageAvatar& Record() { return GetStorage<StorageGlobal>().avatarData; }
 
 // Everything in which portraits, frames and badges differ.
 struct Look {
@@ -89,9 +89,9 @@ void AvatarModel::CheckState() {
   EachRow([&](const Avatar& row) {
     const auto type = UnLockType(row.Unlock_type);
     const bool open = type == UnLockType::DefaultUnLock || (type == UnLockType::Level && level >= row.Unlock_param);
-    if (type == UnLockType::DefaultUnLock || !Kept().states.ContainsKey(row.Item_id))
-      Kept().states.Set(row.Item_id, open);
-    if (type == UnLockType::DefaultUnLock) Kept().limits.Remove(row.Item_id);  // it may have been time-limited before
+    if (type == UnLockType::DefaultUnLock || !Record().states.ContainsKey(row.Item_id))
+      Record().states.Set(row.Item_id, open);
+    if (type == UnLockType::DefaultUnLock) Record().limits.Remove(row.Item_id);  // it may have been time-limited before
   });
   UseDefault(Kind::Avatar);
   UseDefault(Kind::Frame);
@@ -101,20 +101,22 @@ void AvatarModel::CheckState() {
 
 RowRef<Avatar> AvatarModel::UsingAvatar() {
   UseDefault(Kind::Avatar);
-  return Find(GameConfigManager::Instance()->AvatarList(), Kept().usingAvatar);
+  return Find(GameConfigManager::Instance()->AvatarList(), Record().usingAvatar);
 }
 RowRef<AvatarFrame> AvatarModel::UsingFrame() {
   UseDefault(Kind::Frame);
-  return Find(GameConfigManager::Instance()->AvatarFrameList(), Kept().usingAvatarFame);
+  return Find(GameConfigManager::Instance()->AvatarFrameList(), Record().usingAvatarFame);
 }
-RowRef<Badge> AvatarModel::UsingBadge() { return Find(GameConfigManager::Instance()->BadgeList(), Kept().usingBadge); }
+RowRef<Badge> AvatarModel::UsingBadge() {
+  return Find(GameConfigManager::Instance()->BadgeList(), Record().usingBadge);
+}
 int32_t AvatarModel::UsingBadgeItemId() {
   auto badge = UsingBadge();
   return badge ? badge->Item_id : 0;
 }
 
 void AvatarModel::UseDefault(Kind kind) {
-  auto& worn = Kept().*Of(kind).worn;
+  auto& worn = Record().*Of(kind).worn;
   auto wear = [&](auto& rows) {
     if (worn != 0 || rows.empty()) return;
     auto& first = rows.front();
@@ -127,7 +129,7 @@ void AvatarModel::UseDefault(Kind kind) {
   if (kind == Kind::Frame) wear(tables.AvatarFrameList());
 }
 void AvatarModel::Use(Kind kind, int32_t id) {
-  auto& worn = Kept().*Of(kind).worn;
+  auto& worn = Record().*Of(kind).worn;
   if (!IsUnlocked(id) || (kind == Kind::Badge && worn == id)) return;
   worn = id;
   Unseen{kUnseen}.Take({{id, 1}});  // no window needs to show it: the player has found it already
@@ -137,7 +139,7 @@ void AvatarModel::Use(Kind kind, int32_t id) {
 
 // --- unlocking
 
-bool AvatarModel::IsUnlocked(int32_t id) const { return Kept().states.Get(id) == 1; }
+bool AvatarModel::IsUnlocked(int32_t id) const { return Record().states.Get(id) == 1; }
 bool AvatarModel::IsLimit(int32_t id) const {
   auto& tables = *GameConfigManager::Instance();
   auto item = tables.GetItem(id);
@@ -147,27 +149,27 @@ bool AvatarModel::IsLimit(int32_t id) const {
 }
 bool AvatarModel::IsOutTime(const Avatar& row) const {
   return UnLockType(row.Unlock_type) == UnLockType::Limit &&
-         ServerTime::Get().NowMs() >= Kept().limits.Get(row.Item_id);
+         ServerTime::Get().NowMs() >= Record().limits.Get(row.Item_id);
 }
 
 void AvatarModel::UnLock(int32_t id, uint64_t endTime) {
-  auto& kept = Kept();
+  auto& record = Record();
   if (IsLimit(id)) {
     // Rewards pass their item count here, which is no valid time. Ignore it, otherwise it would end a period that is
     // still running.
     if (endTime <= ServerTime::Get().NowMs())
       return DebugUtil::LogError("a temporary look needs an end time in the future");
-    kept.limits.Set(id, endTime);
+    record.limits.Set(id, endTime);
   } else if (IsUnlocked(id)) {
     return;
   }
-  kept.states.Set(id, 1);
+  record.states.Set(id, 1);
   auto item = GameConfigManager::Instance()->GetItem(id);
   if (!item) return engine::LogFault(engine::Format("there is no item {0}", id));
   for (auto& look : kLooks) {
     if (look.item != CommonUtils::GetItemType(*item)) continue;
     Count(look.unlocked, id);
-    auto& points = kept.*look.redPoints;
+    auto& points = record.*look.redPoints;
     if (!points.Contains(id)) points.Add(id);
   }
   RefreshViews();
@@ -187,18 +189,18 @@ void AvatarModel::OnMiniGameReward(int32_t id) {
 }
 
 void AvatarModel::CheckAllLimit() {
-  auto& kept = Kept();
+  auto& record = Record();
   const uint64_t now = ServerTime::Get().NowMs();
   std::vector<int32_t> over;
-  for (auto&& [id, end] : kept.limits)
+  for (auto&& [id, end] : record.limits)
     if (end <= now) over.push_back(id);
   for (int32_t id : over) {
-    kept.limits.Remove(id);
-    kept.states.Set(id, 0);
+    record.limits.Remove(id);
+    record.states.Set(id, 0);
     for (auto& look : kLooks) {
-      (kept.*look.redPoints).Remove(id);
-      if (kept.*look.worn != id) continue;
-      kept.*look.worn = 0;
+      (record.*look.redPoints).Remove(id);
+      if (record.*look.worn != id) continue;
+      record.*look.worn = 0;
       UseDefault(look.kind);
     }
   }
@@ -207,18 +209,18 @@ void AvatarModel::CheckAllLimit() {
 
 // --- red points, which mark new items
 
-bool AvatarModel::HaveRedPoint(Kind kind, int32_t id) const { return (Kept().*Of(kind).redPoints).Contains(id); }
-bool AvatarModel::ShouldShowRedPoint(Kind kind) const { return (Kept().*Of(kind).redPoints).Count() > 0; }
+bool AvatarModel::HaveRedPoint(Kind kind, int32_t id) const { return (Record().*Of(kind).redPoints).Contains(id); }
+bool AvatarModel::ShouldShowRedPoint(Kind kind) const { return (Record().*Of(kind).redPoints).Count() > 0; }
 bool AvatarModel::ShouldShowRedPoint() const {
   return std::ranges::any_of(kLooks, [&](auto& look) { return ShouldShowRedPoint(look.kind); });
 }
 void AvatarModel::CloseRedPoint(Kind kind, int32_t id) {
-  (Kept().*Of(kind).redPoints).Remove(id);
+  (Record().*Of(kind).redPoints).Remove(id);
   Unseen{kUnseen}.Take({{id, 1}});
 }
 void AvatarModel::CloseAllRedPoint() {
   for (auto& look : kLooks)
-    if (ShouldShowRedPoint(look.kind)) (Kept().*look.redPoints).Clear();
+    if (ShouldShowRedPoint(look.kind)) (Record().*look.redPoints).Clear();
   RefreshViews();
 }
 

@@ -11,11 +11,11 @@ using namespace engine;
 
 namespace {
 
-auto& Kept() { return GetStorage<StorageUnseen>().items; }
+auto& Record() { return GetStorage<StorageUnseen>().items; }
 std::string KeyOf(std::string_view what, const ItemData& item) { return Format("{0}/{1}", what, item.id); }
 std::vector<ItemData> ItemsOf(std::string_view what) {  // empty: the items of all lists
   std::vector<ItemData> items;
-  for (auto&& [key, count] : Kept()) {
+  for (auto&& [key, count] : Record()) {
     const auto parts = Split(key, '/');
     ItemData item{0, count};
     if (parts.size() == 2 && (what.empty() || parts[0] == what) && ParseNumber(parts[1], item.id))
@@ -37,7 +37,7 @@ void Unseen::UpdateCounters() {
 }
 void Unseen::Add(const ItemData& item) const {
   const std::string key = KeyOf(what_, item);
-  Kept().Set(key, Kept().Get(key) + item.cnt);
+  Record().Set(key, Record().Get(key) + item.cnt);
   UpdateCounters();
 }
 std::vector<ItemData> Unseen::Items() const { return ItemsOf(what_); }
@@ -50,9 +50,9 @@ bool Unseen::Take(const std::vector<ItemData>& some) const {
   bool all = true;
   for (auto& item : some) {
     const std::string key = KeyOf(what_, item);
-    const int32_t left = Kept().Get(key) - item.cnt;
+    const int32_t left = Record().Get(key) - item.cnt;
     all &= left >= 0;
-    left > 0 ? Kept().Set(key, left) : void(Kept().Remove(key));
+    left > 0 ? Record().Set(key, left) : void(Record().Remove(key));
   }
   UpdateCounters();
   return all;

@@ -36,8 +36,8 @@ void InviteInstallManager::OnAttributionChanged(const SDKEvents::AdjustIdUpdated
 
 void InviteInstallManager::Take(const std::string& code) {
   AlreadyGetInviteCode = true;
-  auto& kept = GetStorage<StorageCommon>().inviteCode;
-  if (code.empty() || *kept == code) return;
-  kept = code;
+  auto& record = GetStorage<StorageCommon>().inviteCode;
+  if (code.empty() || *record == code) return;
+  record = code;
   AccountManager::Instance().RenewSession();
 }

@@ -45,28 +45,28 @@ constexpr double kPatience = 4, kPatienceOnNewDevice = 10;  // seconds
 
 // Notes the time of the login by the server's clock. Does nothing until that clock is known.
 void StampLogin() {
-  auto& kept = GetStorage<StorageGlobal>();
+  auto& record = GetStorage<StorageGlobal>();
   auto& api = APIManager::Instance();
   if (!api.GetLastSyncServerTime()) return;
-  kept.lastLoginServerTime = api.GetServerTime();
-  kept.lastLoginLocalTime = api.GetServerTime();
+  record.lastLoginServerTime = api.GetServerTime();
+  record.lastLoginLocalTime = api.GetServerTime();
 }
 
 // Grants the first gifts to a new player. For all others, it notes in each new version that a gift for it is due.
 // Nothing grants such gifts yet.
 void GiveFirstGifts() {
-  auto& kept = GetStorage<StorageGlobal>();
+  auto& record = GetStorage<StorageGlobal>();
   const int32_t version = TavikNativeBridge::GetVersionCode();
-  const bool seen = kept.upgradeReward.newUserCheckOnce.Get(version);
-  kept.upgradeReward.newUserCheckOnce.Set(version, true);
-  if (kept.commonData.isOldPlayer) {
-    if (!seen && !kept.upgradeReward.rewardReceivedDic.Get(version)) kept.upgradeReward.pendingUpgradeReward = true;
+  const bool seen = record.upgradeReward.newUserCheckOnce.Get(version);
+  record.upgradeReward.newUserCheckOnce.Set(version, true);
+  if (record.commonData.isOldPlayer) {
+    if (!seen && !record.upgradeReward.rewardReceivedDic.Get(version)) record.upgradeReward.pendingUpgradeReward = true;
     // Don't end the protection needlessly, because the home world would then have to load the list of new files again.
     auto& versions = VersionManager::Instance();
     if (versions.ProtectMode || versions.OfflineMode) versions.EndProtect();
     return;
   }
-  kept.commonData.isOldPlayer = true;
+  record.commonData.isOldPlayer = true;
   auto lives = EnergyModel::Instance();
   lives->AddEnergy(lives->MaxEnergy(), {.reason = BiUtil::ItemChangeReason::CreateProfile});
   lives->InitAutoAddEnergyTime();
@@ -140,13 +140,13 @@ Task<> LoginController::Play() {
 
 void LoginController::OnLoginSuccess() {
   if (std::exchange(loginEnteredOnce_, true)) return;
-  auto& kept = GetStorage<StorageGlobal>();
+  auto& record = GetStorage<StorageGlobal>();
   const auto now = uint64_t(Platform::Get().NowMs());
-  if (kept.lastLoginLocalTime == 0u) kept.lastLoginLocalTime = now;
-  if (kept.lastLoginServerTime == 0u) StampLogin();
+  if (record.lastLoginLocalTime == 0u) record.lastLoginLocalTime = now;
+  if (record.lastLoginServerTime == 0u) StampLogin();
   RunStepsBeforeLogin();
   EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
-  if (kept.lastLoginLocalTime < now) kept.lastLoginLocalTime = now;
+  if (record.lastLoginLocalTime < now) record.lastLoginLocalTime = now;
   StampLogin();
   BiUtil::SendGameEvent(BiUtil::GameEventFteEnterGameLoadingStart);
   RunStepsAfterLogin();

@@ -83,10 +83,10 @@ bool HasKeptTurn(const LobbyFeature& feature) {
 std::string TurnKey(const LobbyFeature& feature) { return Format("Lobby.Window.{0}", feature.name); }
 int32_t LastTurn(const LobbyFeature& feature) { return int32_t(Preferences::Get().GetInt(TurnKey(feature), 0)); }
 void NoteTurn(const LobbyFeature& feature) {
-  auto& kept = Preferences::Get();
-  const auto turn = int32_t(kept.GetInt("Lobby.Windows", 0)) + 1;
-  kept.SetInt("Lobby.Windows", turn);
-  kept.SetInt(TurnKey(feature), turn);
+  auto& preferences = Preferences::Get();
+  const auto turn = int32_t(preferences.GetInt("Lobby.Windows", 0)) + 1;
+  preferences.SetInt("Lobby.Windows", turn);
+  preferences.SetInt(TurnKey(feature), turn);
 }
 
 }  // namespace

@@ -100,13 +100,13 @@ Ref<Node> PlaceOf() {
 bool LetChoose(LobbyTurn turn) {
   constexpr char kAsked[] = "MiniGames.AskedOn";  // as a number of days since 1970
   constexpr int64_t kRests = 7;                   // days
-  auto& kept = Preferences::Get();
-  const int64_t today = int64_t(ServerTime::Get().NowMs()) / kDayMs, asked = kept.GetInt(kAsked, -kRests);
+  auto& preferences = Preferences::Get();
+  const int64_t today = int64_t(ServerTime::Get().NowMs()) / kDayMs, asked = preferences.GetInt(kAsked, -kRests);
   auto& games = MiniGames::Get();
   if (!games.MayChoose() || games.AssetState() != AssetState::Downloaded ||
       (today < asked + kRests && !RanAhead(uint64_t(asked * kDayMs))) || !games.Open(std::move(turn)))
     return false;
-  kept.SetInt(kAsked, today);
+  preferences.SetInt(kAsked, today);
   return true;
 }
 

@@ -52,14 +52,14 @@ bool RanAhead(uint64_t ms) {
 bool BeginsDay(std::string_view name) {
   auto days = CrossDaysModel::Instance();
   if (!days || !days->Started()) return false;
-  auto& kept = GetStorage<StorageGlobal>().extension;
+  auto& record = GetStorage<StorageGlobal>().extension;
   const std::string key = "DayReset_" + std::string(name);
   const uint64_t today = ServerTime::Get().NowMs() / kDayMs;
   uint64_t last = 0;
-  ParseNumber(kept.Get(key), last);
-  if (RanAhead(last * kDayMs)) kept.Set(key, std::to_string(today));
+  ParseNumber(record.Get(key), last);
+  if (RanAhead(last * kDayMs)) record.Set(key, std::to_string(today));
   if (last >= today) return false;
-  kept.Set(key, std::to_string(today));
+  record.Set(key, std::to_string(today));
   return true;
 }
 bool RegisterDayReset(std::string_view name, void (*reset)()) { return resets.Fill(name, reset); }

@@ -30,11 +30,11 @@ bool stars_pending = false;
 
 std::shared_ptr<TMatchLevelData> LevelResult::Waiting() {
   if (Saved().ContainsKey(kOwed)) return TMatchLevelData::FromJson(Saved().Get(kOwed));
-  auto& kept = Preferences::Get();
+  auto& preferences = Preferences::Get();
   bool any = false;
-  for (auto* key : kDone) any |= kept.GetInt(key, 1) == 0;
+  for (auto* key : kDone) any |= preferences.GetInt(key, 1) == 0;
   if (!any) return nullptr;
-  auto level = TMatchLevelData::FromJson(kept.GetText(kLevel));
+  auto level = TMatchLevelData::FromJson(preferences.GetText(kLevel));
   // If this isn't the level before the current main level, it was won in another save, not by this player.
   return level && level->level + 1 == Currency::Get().MainLevel() ? level : nullptr;
 }
@@ -47,17 +47,17 @@ static void Tell(std::shared_ptr<const TMatchLevelData> level, TMatchResultExecu
   EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
 }
 bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
-  auto& kept = Preferences::Get();
+  auto& preferences = Preferences::Get();
   const char* key = kDone[size_t(piece)];
   const bool saved = piece == TMatchResultExecuteType::Star && Saved().ContainsKey(kOwed);
-  auto level = saved || kept.GetInt(key, 1) == 0 ? Waiting() : nullptr;
+  auto level = saved || preferences.GetInt(key, 1) == 0 ? Waiting() : nullptr;
   if (!level) return false;
   Tell(std::move(level), piece, std::move(turn));
   BookTogether([&] {
     if (saved)
       Saved().Remove(kOwed);
     else
-      kept.SetInt(key, 1);
+      preferences.SetInt(key, 1);
   });
   storageChanges.syncForceRemote = true;  // the player may continue on another device
   return true;
@@ -68,12 +68,12 @@ void LevelResult::Settle() {
 }
 void LevelResult::Put(const std::shared_ptr<const TMatchLevelData>& won) {
   stars_pending = true;
-  auto& kept = Preferences::Get();
-  kept.InTransaction([&] {
+  auto& preferences = Preferences::Get();
+  preferences.InTransaction([&] {
     const std::string level = won->ToJson();
-    kept.SetText(kLevel, level);
+    preferences.SetText(kLevel, level);
     Saved().Set(kOwed, level);
-    for (auto* key : kDone) kept.SetInt(key, 1);
+    for (auto* key : kDone) preferences.SetInt(key, 1);
     for (auto piece : {TMatchResultExecuteType::WeeklyChallenge, TMatchResultExecuteType::Last}) Tell(won, piece);
   });
 }

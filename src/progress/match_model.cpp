@@ -21,7 +21,7 @@ namespace {
 constexpr int32_t kFreeBoostersTo = 9;   // main level; players who are further know the boosters
 constexpr size_t kFirstPassesKept = 10;  // per difficulty
 
-StorageTMatch& Kept() { return GetStorage<StorageTMatch>(); }
+StorageTMatch& Record() { return GetStorage<StorageTMatch>(); }
 
 }  // namespace
 
@@ -33,30 +33,30 @@ void TMatchModel::Init() {
 }
 
 int32_t TMatchModel::GetMainLevel() {
-  auto& level = Kept().mainLevel;
+  auto& level = Record().mainLevel;
   if (level < 1) level = 1;
   return level;
 }
 
 void TMatchModel::CheckEnterTimesData() {
-  auto& kept = Kept();
+  auto& record = Record();
   const int64_t now = engine::Platform::Get().NowMs();
   const int32_t days =
-      CommonUtils::GetTotalDays(uint64_t(now)) - CommonUtils::GetTotalDays(uint64_t(*kept.lastEnterTime));
+      CommonUtils::GetTotalDays(uint64_t(now)) - CommonUtils::GetTotalDays(uint64_t(*record.lastEnterTime));
   if (days > 0) {
-    kept.yestodayEnterTimes = days == 1 ? *kept.todayEnterTimes : 0;
-    kept.yestodayPassTimes = days == 1 ? *kept.todayPassTimes : 0;
-    kept.todayEnterTimes = 0;
-    kept.todayPassTimes = 0;
+    record.yestodayEnterTimes = days == 1 ? *record.todayEnterTimes : 0;
+    record.yestodayPassTimes = days == 1 ? *record.todayPassTimes : 0;
+    record.todayEnterTimes = 0;
+    record.todayPassTimes = 0;
   }
-  kept.lastEnterTime = now;
+  record.lastEnterTime = now;
 }
-void TMatchModel::OnEnterGame() { ++Kept().todayEnterTimes; }
+void TMatchModel::OnEnterGame() { ++Record().todayEnterTimes; }
 
 // Runs once per save. The boosters of the first levels are free once, but not for players who are already past these
 // levels.
 void TMatchModel::CheckShowFreePorpLevel() {
-  auto& boost = Kept().levelBoost;
+  auto& boost = Record().levelBoost;
   if (boost.checkedNew) return;
   boost.checkedNew = true;
   if (GetMainLevel() <= kFreeBoostersTo) return;
@@ -65,32 +65,32 @@ void TMatchModel::CheckShowFreePorpLevel() {
 }
 
 void TMatchModel::AddFirstPassRecord() {
-  auto& kept = Kept();
-  StorageList<bool>* lists[] = {&kept.noramlFirstPass, &kept.hardFirstPass, &kept.demonFirstPass};
+  auto& record = Record();
+  StorageList<bool>* lists[] = {&record.noramlFirstPass, &record.hardFirstPass, &record.demonFirstPass};
   const int32_t mark = TMatchConfigManager::Instance()->GetDifficulty(GetMainLevel());
-  if (mark >= 1 && mark <= 3) lists[mark - 1]->Add(kept.mainLevelFailCnt < 2);
+  if (mark >= 1 && mark <= 3) lists[mark - 1]->Add(record.mainLevelFailCnt < 2);
   for (auto* list : lists)
     if (list->Count() > kFirstPassesKept) list->RemoveAt(0);
 }
 void TMatchModel::MainLevelFinish() {
-  auto& kept = Kept();
+  auto& record = Record();
   const int32_t won = GetMainLevel();
   TMatchConfigManager::Instance()->DeleteDynamicCfgCache(won);
   AddFirstPassRecord();
-  CurLevelEnterTimes = kept.mainLevelFailCnt;
-  kept.mainLevel = won + 1;
-  kept.mainLevelFailCnt = 0;
-  ++kept.todayPassTimes;
+  CurLevelEnterTimes = record.mainLevelFailCnt;
+  record.mainLevel = won + 1;
+  record.mainLevelFailCnt = 0;
+  ++record.todayPassTimes;
   CheckEnterTimesData();
 }
 
 int32_t TMatchModel::Tries() {
-  const int32_t at = Kept().mainLevelFailCnt;
+  const int32_t at = Record().mainLevelFailCnt;
   return at > 0 ? at : Instance()->CurLevelEnterTimes;
 }
 bool TMatchModel::TryToAutoShowPrepareView(LobbyTurn turn) {
   const auto& rules = TMatchConfigManager::Instance()->GlobalConfig();
-  const uint64_t since = ServerTime::Get().NowMs() - Kept().closePrepareTime;
+  const uint64_t since = ServerTime::Get().NowMs() - Record().closePrepareTime;
   if (since < uint64_t(rules.AutoShowPrepareViewLevelCD) * 1000) return false;
   if (GetMainLevel() < rules.AutoShowPrepareViewLevel || !IsJustWinInTMatch()) return false;
   if (!TMatchSpecialLevelModel::Instance()->NeedOpenSpecialMainView(turn))
@@ -98,11 +98,11 @@ bool TMatchModel::TryToAutoShowPrepareView(LobbyTurn turn) {
   EventDispatcher::Instance().DispatchEvent(EventName::SpecialLevelRefresh);
   return true;
 }
-void TMatchModel::CloseAutoShowPrepareView() { Kept().closePrepareTime = ServerTime::Get().NowMs(); }
+void TMatchModel::CloseAutoShowPrepareView() { Record().closePrepareTime = ServerTime::Get().NowMs(); }
 
 bool IsJustWinInTMatch() {
   auto game = Main::Game();
   if (!game || !game->IsInDecoration()) return false;
   auto before = game->Fsm().PreviousState();
-  return before && before->Type() == FsmStateType::TripleMatch && Kept().mainLevelFailCnt == 0;
+  return before && before->Type() == FsmStateType::TripleMatch && Record().mainLevelFailCnt == 0;
 }

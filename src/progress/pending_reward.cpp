@@ -12,9 +12,9 @@ namespace {
 constexpr char kItems[] = "ASMRResultData", kReason[] = "ASMRItemChangeReason", kDone[] = "ASMRResultExecuteLast";
 
 std::vector<ItemData> Waiting() {
-  auto& kept = Preferences::Get();
-  if (kept.GetInt(kDone, 1) != 0) return {};
-  JsonReader in(kept.GetText(kItems));
+  auto& preferences = Preferences::Get();
+  if (preferences.GetInt(kDone, 1) != 0) return {};
+  JsonReader in(preferences.GetText(kItems));
   return ReadRows<ItemData>(in);
 }
 
@@ -27,11 +27,11 @@ void PendingReward::Put(std::vector<ItemData> items, BiUtil::ItemChangeReasonArg
   for (auto& item : items) WriteFields(&item, FieldsOf<ItemData>(), list);
   list.EndArray();
   WriteFields(&reason, FieldsOf<BiUtil::ItemChangeReasonArgs>(), why);
-  auto& kept = Preferences::Get();
-  kept.InTransaction([&] {
-    kept.SetText(kItems, list.Text());
-    kept.SetText(kReason, why.Text());
-    kept.SetInt(kDone, 0);
+  auto& preferences = Preferences::Get();
+  preferences.InTransaction([&] {
+    preferences.SetText(kItems, list.Text());
+    preferences.SetText(kReason, why.Text());
+    preferences.SetInt(kDone, 0);
   });
 }
 
@@ -39,11 +39,11 @@ bool PendingReward::Waits() { return !Waiting().empty(); }
 std::vector<ItemData> PendingReward::Pay() {
   auto items = Waiting();
   if (items.empty()) return {};
-  auto& kept = Preferences::Get();
+  auto& preferences = Preferences::Get();
   BiUtil::ItemChangeReasonArgs reason;
-  JsonReader why(kept.GetText(kReason));
+  JsonReader why(preferences.GetText(kReason));
   ReadFields(&reason, FieldsOf<BiUtil::ItemChangeReasonArgs>(), why);
   items = CommonUtils::AddRewards(items, reason);
-  BookTogether([&] { kept.SetInt(kDone, 1); });
+  BookTogether([&] { preferences.SetInt(kDone, 1); });
   return items;
 }

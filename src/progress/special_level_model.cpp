@@ -28,10 +28,10 @@ namespace {
 
 constexpr int32_t kCards = 10001;  // item id
 
-StorageSpecialLevel& Kept() { return GetStorage<StorageGlobal>().specialLevel; }
+StorageSpecialLevel& Record() { return GetStorage<StorageGlobal>().specialLevel; }
 uint64_t Now() { return uint64_t(Platform::Get().NowMs()); }
-TMatchSpecialLevelModelStage StageNow() { return TMatchSpecialLevelModelStage(*Kept().currentStage); }
-void SetStage(TMatchSpecialLevelModelStage stage) { Kept().currentStage = int32_t(stage); }
+TMatchSpecialLevelModelStage StageNow() { return TMatchSpecialLevelModelStage(*Record().currentStage); }
+void SetStage(TMatchSpecialLevelModelStage stage) { Record().currentStage = int32_t(stage); }
 void TellAll() { EventDispatcher::Instance().DispatchEvent(EventName::SpecialLevelRefresh); }
 const std::vector<SpecialLevel>& Rows() { return GameSystemConfigManager::Instance()->SpecialLevelList(); }
 
@@ -61,7 +61,7 @@ void TMatchSpecialLevelModel::Init() {
 }
 
 RowRef<SpecialLevel> TMatchSpecialLevelModel::GetCurrentCfg() const {
-  const size_t index = size_t(std::max(0, *Kept().index));
+  const size_t index = size_t(std::max(0, *Record().index));
   return index < Rows().size() ? &Rows()[index] : nullptr;
 }
 bool TMatchSpecialLevelModel::IsOpen() const {
@@ -69,15 +69,15 @@ bool TMatchSpecialLevelModel::IsOpen() const {
          !PassAll();
 }
 bool TMatchSpecialLevelModel::IsInOpening() const { return StageNow() == Stage::Opening; }
-bool TMatchSpecialLevelModel::ShowSpecialLevel() const { return Kept().showSpecial && IsOpen(); }
-int64_t TMatchSpecialLevelModel::GetLeftOpeningTime() const { return int64_t(Kept().endTime - Now()); }
+bool TMatchSpecialLevelModel::ShowSpecialLevel() const { return Record().showSpecial && IsOpen(); }
+int64_t TMatchSpecialLevelModel::GetLeftOpeningTime() const { return int64_t(Record().endTime - Now()); }
 
 bool TMatchSpecialLevelModel::NeedOpenSpecialMainView(LobbyTurn turn) {
   if (!ShowSpecialLevel()) return false;
   auto param = std::make_shared<SpecialLevelPrepareViewParam>(std::move(turn));
   param->source = "main";
   if (!UIViewSystem::Instance()->Open("SpecialLevelPrepareView", param)) return false;
-  Kept().showSpecial = false;
+  Record().showSpecial = false;
   return true;
 }
 
@@ -85,19 +85,19 @@ bool TMatchSpecialLevelModel::NeedOpenSpecialMainView(LobbyTurn turn) {
 
 void TMatchSpecialLevelModel::OnWin() {
   if (!IsOpen() || StageNow() != Stage::Wait) return;
-  ++Kept().passTimes;
+  ++Record().passTimes;
   CheckSpecialLevelOpen();
 }
 void TMatchSpecialLevelModel::CheckSpecialLevelOpen() {
-  if (IsOpen() && StageNow() == Stage::Wait && Kept().passTimes >= GetCurrentCfg()->PassCnt) SetOpenStorage();
+  if (IsOpen() && StageNow() == Stage::Wait && Record().passTimes >= GetCurrentCfg()->PassCnt) SetOpenStorage();
 }
 void TMatchSpecialLevelModel::SetOpenStorage() {
-  auto& kept = Kept();
+  auto& record = Record();
   auto row = GetCurrentCfg();
   SetStage(Stage::Opening);
-  kept.endTime = Now() + uint64_t(row->ReserveTime) * 1000;
-  kept.nextEnterTime = kept.endTime + uint64_t(row->FailCd) * 1000;
-  kept.showSpecial = true;
+  record.endTime = Now() + uint64_t(row->ReserveTime) * 1000;
+  record.nextEnterTime = record.endTime + uint64_t(row->FailCd) * 1000;
+  record.showSpecial = true;
   TellAll();
 }
 void TMatchSpecialLevelModel::OnTick() {
@@ -109,32 +109,33 @@ void TMatchSpecialLevelModel::OnTick() {
     if (left > GetCurrentCfg()->ReserveTime * 1000ll) SetOpenStorage();
   }
   if (StageNow() == Stage::Fail)
-    if (const int64_t left = int64_t(Kept().nextEnterTime - Now()); left < 0 || left > GetCurrentCfg()->FailCd * 1000ll)
+    if (const int64_t left = int64_t(Record().nextEnterTime - Now());
+        left < 0 || left > GetCurrentCfg()->FailCd * 1000ll)
       SetOpenStorage();
 }
 void TMatchSpecialLevelModel::ChallengeFailed() {
-  auto& kept = Kept();
+  auto& record = Record();
   auto row = GetCurrentCfg();
-  kept.showSpecial = false;
-  kept.nextEnterTime = Now() + uint64_t(row->FailCd) * 1000;
-  SetStage(++kept.failTimes >= row->MaxFailTimes ? Stage::FailMax : Stage::Fail);
+  record.showSpecial = false;
+  record.nextEnterTime = Now() + uint64_t(row->FailCd) * 1000;
+  SetStage(++record.failTimes >= row->MaxFailTimes ? Stage::FailMax : Stage::Fail);
   TellAll();
 }
 void TMatchSpecialLevelModel::ChallengeSuccess() {
-  auto& kept = Kept();
-  if (auto row = GetCurrentCfg(); row && !row->RewardCnt.empty()) kept.winCardCnt += row->RewardCnt[0];
+  auto& record = Record();
+  if (auto row = GetCurrentCfg(); row && !row->RewardCnt.empty()) record.winCardCnt += row->RewardCnt[0];
   SetStage(Stage::Success);
-  kept.showSpecial = false;
+  record.showSpecial = false;
 }
 void TMatchSpecialLevelModel::OnCrossDay() {
   if (!IsOpen()) return;
-  auto& kept = Kept();
-  const bool last = size_t(*kept.index) + 1 >= Rows().size();
-  if (last && kept.failTimes >= GetCurrentCfg()->MaxFailTimes) return;
+  auto& record = Record();
+  const bool last = size_t(*record.index) + 1 >= Rows().size();
+  if (last && record.failTimes >= GetCurrentCfg()->MaxFailTimes) return;
   if (StageNow() != Stage::Success && (StageNow() != Stage::FailMax || isPlaying_)) return;
   SetStage(Stage::Wait);
-  if (!last) ++kept.index;
-  kept.passTimes = 0;
+  if (!last) ++record.index;
+  record.passTimes = 0;
 }
 
 // --- playing
@@ -155,15 +156,15 @@ void TMatchSpecialLevelModel::EnterGame() {
 
 // The won cards stay in the save until the window that deals them has opened.
 bool TMatchSpecialLevelModel::TryToShowGetRewardView(LobbyTurn turn) {
-  auto& kept = Kept();
-  if (kept.winCardCnt < 1) return false;
+  auto& record = Record();
+  if (record.winCardCnt < 1) return false;
   auto param = std::make_shared<UICollectCardGetCardRewardViewParam>(turn);
   param->CloseAction = {this, [turn] {  // the level may have filled a capsule, too
                           if (auto capsule = FindLobbyFeature("CrazyBox").prize) capsule(turn);
                         }};
-  param->itemData = {kCards, kept.winCardCnt};
-  param->args = {.reason = BiUtil::ItemChangeReason::CardLevel, .data1 = std::to_string(*kept.index)};
+  param->itemData = {kCards, record.winCardCnt};
+  param->args = {.reason = BiUtil::ItemChangeReason::CardLevel, .data1 = std::to_string(*record.index)};
   if (!UIViewSystem::Instance()->Open("SpecialLevelCardRewardView", param)) return false;
-  kept.winCardCnt = 0;
+  record.winCardCnt = 0;
   return true;
 }

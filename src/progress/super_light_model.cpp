@@ -21,10 +21,10 @@ GAME_SYSTEM(SuperLightModel);
 
 namespace {
 
-StorageSuperLight& Kept() { return GetStorage<StorageGlobal>().superLight; }
+StorageSuperLight& Record() { return GetStorage<StorageGlobal>().superLight; }
 const Game::Global& Rules() { return GameConfigManager::Instance()->GlobalConfig(); }
 
-const bool day = RegisterDayReset("SuperLight", [] { Kept().poped = false; });
+const bool day = RegisterDayReset("SuperLight", [] { Record().poped = false; });
 const bool joined =
     JoinLobby({.name = "SuperLight",
                .news = [](LobbyTurn turn) { return SuperLightModel::Instance()->CheckPopClaim(std::move(turn)); },
@@ -43,7 +43,7 @@ void SuperLightModel::Init() {
 bool SuperLightModel::IsActived() const {
   return Rules().SuperLightWinCnt > 0 && TMatchModel::GetMainLevel() >= Rules().SuperLightUnlock;
 }
-int32_t SuperLightModel::GetWinCnt() const { return Kept().winCnt; }
+int32_t SuperLightModel::GetWinCnt() const { return Record().winCnt; }
 int32_t SuperLightModel::RealWinCnt() const { return std::max(GetWinCnt(), tempWinCnt_); }
 bool SuperLightModel::HaveSuperLight() const { return IsActived() && RealWinCnt() >= Rules().SuperLightWinCnt; }
 bool SuperLightModel::IsFull() const { return GetWinCnt() >= Rules().SuperLightWinCnt; }
@@ -59,18 +59,18 @@ std::string SuperLightModel::GetPercentString() const {
 // the values that are kept here.
 void SuperLightModel::OnGameStart() {
   if (!IsActived()) return;
-  auto& kept = Kept();
+  auto& record = Record();
   const bool had = HaveSuperLight();
-  tempWinCnt_ = kept.winCnt;
-  tempClaimPoped_ = kept.claimPoped;
-  if (had) kept.winCnt = 0;
-  kept.claimPoped = false;
+  tempWinCnt_ = record.winCnt;
+  tempClaimPoped_ = record.claimPoped;
+  if (had) record.winCnt = 0;
+  record.claimPoped = false;
 }
 void SuperLightModel::OnGameWin() {
   // The main level has already risen. If it has only now reached the unlock level, OnGameStart kept nothing to restore.
   if (!IsActived() || TMatchModel::GetMainLevel() <= Rules().SuperLightUnlock) return;
-  Kept().winCnt = tempWinCnt_;
-  Kept().claimPoped = tempClaimPoped_;
+  Record().winCnt = tempWinCnt_;
+  Record().claimPoped = tempClaimPoped_;
   tempWinCnt_ = 0;
 }
 // As in OnGameWin, the main level has already risen.
@@ -81,25 +81,25 @@ void SuperLightModel::OnResult(const TMatchResultExecuteEvent& event) {
   ++gained_;
 }
 void SuperLightModel::WinstreakCntPlus() {
-  auto& kept = Kept();
-  if (++kept.winCnt != Rules().SuperLightWinCnt) return;
-  ++kept.claimTimes;
-  BiUtil::SendGameEvent(BiUtil::GameEventFiristSuperLight, TMatchModel::GetMainLevel(), kept.claimTimes);
+  auto& record = Record();
+  if (++record.winCnt != Rules().SuperLightWinCnt) return;
+  ++record.claimTimes;
+  BiUtil::SendGameEvent(BiUtil::GameEventFiristSuperLight, TMatchModel::GetMainLevel(), record.claimTimes);
 }
 
 bool SuperLightModel::OpenMainView(bool isPop, LobbyTurn turn) {
   if (!UIViewSystem::Instance()->Open("SuperLightMainView", std::make_shared<UIViewParam>(std::move(turn))))
     return false;
-  Kept().poped = true;
+  Record().poped = true;
   BiUtil::SendGameEvent(BiUtil::GameEventSuperLightShow, isPop ? "pop" : "click", GetWinCnt());
   return true;
 }
 bool SuperLightModel::CheckPopMain(LobbyTurn turn) {
-  return IsActived() && !Kept().poped && OpenMainView(true, std::move(turn));
+  return IsActived() && !Record().poped && OpenMainView(true, std::move(turn));
 }
 bool SuperLightModel::CheckPopClaim(LobbyTurn turn) {
-  if (!IsActived() || Kept().claimPoped || GetWinCnt() != Rules().SuperLightWinCnt) return false;
+  if (!IsActived() || Record().claimPoped || GetWinCnt() != Rules().SuperLightWinCnt) return false;
   if (!UIViewSystem::Instance()->Open("SuperLightClaimView", std::make_shared<UIViewParam>(std::move(turn))))
     return false;
-  return Kept().claimPoped = true;
+  return Record().claimPoped = true;
 }

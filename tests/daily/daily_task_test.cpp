@@ -23,7 +23,7 @@ struct DailyTasks : testing::Test {
   Player player{{.now_ms = 1767225600000 + 2 * kDay + kDay / 2,  // a Saturday, noon
                  .save = [] { GetStorage<StorageTMatch>().mainLevel = 19; }}};
   DailyTaskController& tasks = *DailyTaskController::Instance();
-  StorageDailyTask& kept = GetStorage<StorageGlobal>().dailyTask;
+  StorageDailyTask& record = GetStorage<StorageGlobal>().dailyTask;
 
   static void LogIn() { EventDispatcher::Instance().DispatchEventImmediately("LOGIN_SUCCESS"); }
   void Finish(int32_t slot) {
@@ -32,13 +32,13 @@ struct DailyTasks : testing::Test {
   }
   std::set<int32_t> Rows() const {
     std::set<int32_t> rows;
-    for (auto detail : kept.tasks) rows.insert(detail->dailyTaskType * 1000 + detail->idInType);
+    for (auto detail : record.tasks) rows.insert(detail->dailyTaskType * 1000 + detail->idInType);
     return rows;
   }
   void Later(int64_t ms) {  // as if this much time had passed
-    for (auto* time : {&kept.openTime, &kept.nextWeekTime, &kept.lastOpenTime}) *time = *time - uint64_t(ms);
-    for (auto detail : kept.tasks) detail->endTime = detail->endTime - uint64_t(ms);
-    kept.day = kept.day - int32_t(ms / kDay);
+    for (auto* time : {&record.openTime, &record.nextWeekTime, &record.lastOpenTime}) *time = *time - uint64_t(ms);
+    for (auto detail : record.tasks) detail->endTime = detail->endTime - uint64_t(ms);
+    record.day = record.day - int32_t(ms / kDay);
     player.Play(1.1);
   }
 };
@@ -48,9 +48,9 @@ TEST_F(DailyTasks, FinishingATaskUnlocksTheNextAndPaysOnce) {
   EXPECT_FALSE(tasks.IsOpen()) << "tasks stay closed until the player has logged in";
   LogIn();
   ASSERT_TRUE(tasks.IsOpen());
-  EXPECT_EQ(kept.dayIndex, 0);
+  EXPECT_EQ(record.dayIndex, 0);
   EXPECT_EQ(tasks.Slots(), (std::vector<int32_t>{1, 2, 3, 4}));
-  EXPECT_EQ(kept.tasks[0]->idInType, 0) << "the first honour task is always the same";
+  EXPECT_EQ(record.tasks[0]->idInType, 0) << "the first honour task is always the same";
   EXPECT_TRUE(tasks.IsUnlocked(2));
   EXPECT_FALSE(tasks.IsUnlocked(3));
   EXPECT_TRUE(tasks.Claim(2).items.empty());
@@ -62,9 +62,9 @@ TEST_F(DailyTasks, FinishingATaskUnlocksTheNextAndPaysOnce) {
   EXPECT_EQ(tasks.Claim(2).points, 20);
   EXPECT_GT(Currency::Get().Amount(201), coins);
   EXPECT_EQ(tasks.Claim(2).points, 0);
-  EXPECT_EQ(kept.point, 20);
+  EXPECT_EQ(record.point, 20);
   EXPECT_EQ(tasks.Slots(), (std::vector<int32_t>{1, 3, 4, 2}));
-  EXPECT_TRUE(kept.rewardedNewbieTasks.Contains(kept.tasks[1]->idInType));
+  EXPECT_TRUE(record.rewardedNewbieTasks.Contains(record.tasks[1]->idInType));
 }
 
 TEST_F(DailyTasks, NewDayDrawsNewTasksAfterAnyAbsence) {
@@ -74,28 +74,28 @@ TEST_F(DailyTasks, NewDayDrawsNewTasksAfterAnyAbsence) {
   tasks.Claim(2);
   Finish(1);
   Later(kDay);
-  EXPECT_EQ(kept.dayIndex, 1);
-  EXPECT_EQ(kept.tasks.Count(), 4u);
+  EXPECT_EQ(record.dayIndex, 1);
+  EXPECT_EQ(record.tasks.Count(), 4u);
   EXPECT_NE(Rows(), first);
   EXPECT_TRUE(tasks.TaskOf(1).CanGetReward()) << "the honour task has its own deadline";
-  EXPECT_EQ(kept.point, 20);
+  EXPECT_EQ(record.point, 20);
   Later(10 * kDay);
-  EXPECT_EQ(kept.dayIndex, 2) << "an absence of several days counts as one day";
-  EXPECT_EQ(kept.point, 0) << "a new week resets the points";
-  EXPECT_EQ(kept.weekIndex, 1);
+  EXPECT_EQ(record.dayIndex, 2) << "an absence of several days counts as one day";
+  EXPECT_EQ(record.point, 0) << "a new week resets the points";
+  EXPECT_EQ(record.weekIndex, 1);
   EXPECT_FALSE(tasks.TaskOf(1).IsFinished()) << "the honour task has expired";
-  EXPECT_EQ((kept.nextWeekTime / kDay + 3) % 7, 0u);
+  EXPECT_EQ((record.nextWeekTime / kDay + 3) % 7, 0u);
   const auto drawn = Rows();
   LogIn();
   LogIn();
   EXPECT_EQ(Rows(), drawn);
-  EXPECT_EQ(kept.dayIndex, 2);
+  EXPECT_EQ(record.dayIndex, 2);
 }
 
 TEST_F(DailyTasks, ExpiringHonourTaskKeepsOtherTasksProgress) {
   LogIn();
   constexpr int32_t kWinsInARow = 6;  // a row of NewbieList
-  auto detail = kept.tasks[1];
+  auto detail = record.tasks[1];
   tasks.Stop();
   detail->idInType = kWinsInARow;
   DailyTaskConfigManager tables;
@@ -105,9 +105,9 @@ TEST_F(DailyTasks, ExpiringHonourTaskKeepsOtherTasksProgress) {
   auto level = [&](bool later) {
     EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_START);
     if (later) {
-      kept.tasks[0]->endTime = 1;
+      record.tasks[0]->endTime = 1;
       player.Play(1.1);
-      EXPECT_GT(kept.tasks[0]->endTime, 1u) << "a new honour task has been drawn";
+      EXPECT_GT(record.tasks[0]->endTime, 1u) << "a new honour task has been drawn";
     }
     EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
   };
@@ -120,45 +120,45 @@ TEST_F(DailyTasks, ExpiringHonourTaskKeepsOtherTasksProgress) {
 // The game was once started without a network, when the device's clock was five days ahead.
 TEST_F(DailyTasks, RecoverFromADeviceClockThatRanAhead) {
   LogIn();
-  kept.day = kept.day + 5;
-  kept.nextWeekTime = kept.nextWeekTime + 7 * kDay;
-  const uint64_t honor = kept.tasks[0]->endTime;
-  kept.tasks[0]->endTime = honor + 5 * kDay;
+  record.day = record.day + 5;
+  record.nextWeekTime = record.nextWeekTime + 7 * kDay;
+  const uint64_t honor = record.tasks[0]->endTime;
+  record.tasks[0]->endTime = honor + 5 * kDay;
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
   player.Play(1.1);
-  EXPECT_NEAR(double(*kept.tasks[0]->endTime), double(honor), 5000);
-  EXPECT_EQ(kept.dayIndex, 0) << "today's tasks have already been drawn";
+  EXPECT_NEAR(double(*record.tasks[0]->endTime), double(honor), 5000);
+  EXPECT_EQ(record.dayIndex, 0) << "today's tasks have already been drawn";
   Later(kDay);
-  EXPECT_EQ(kept.dayIndex, 1);
+  EXPECT_EQ(record.dayIndex, 1);
   Later(kDay);
-  EXPECT_EQ(kept.weekIndex, 1) << "a new week begins on Monday";
+  EXPECT_EQ(record.weekIndex, 1) << "a new week begins on Monday";
 }
 
 TEST_F(DailyTasks, TeamTaskIsDrawnOnlyOnceTeamsAreOpen) {
   constexpr int32_t kJoinTeam = 27;
   DailyTaskConfigManager tables;
   for (auto& row : tables.NewbieList())
-    if (row.TaskId != kJoinTeam) kept.rewardedNewbieTasks.Add(row.Id);
+    if (row.TaskId != kJoinTeam) record.rewardedNewbieTasks.Add(row.Id);
   LogIn();
-  for (auto detail : kept.tasks) EXPECT_NE(*detail->task.taskId, kJoinTeam) << "teams open at level 20";
+  for (auto detail : record.tasks) EXPECT_NE(*detail->task.taskId, kJoinTeam) << "teams open at level 20";
   GetStorage<StorageTMatch>().mainLevel = 20;
   Later(kDay);
-  EXPECT_EQ(*kept.tasks[1]->task.taskId, kJoinTeam);
+  EXPECT_EQ(*record.tasks[1]->task.taskId, kJoinTeam);
 }
 
 TEST_F(DailyTasks, WeeklyBoxesOpenAtTheirPoints) {
   LogIn();
   const auto boxes = tasks.Boxes();
   ASSERT_EQ(boxes.size(), 3u);
-  kept.point = boxes[1]->Point - 1;
+  record.point = boxes[1]->Point - 1;
   EXPECT_FALSE(tasks.Claim(*boxes[0]).empty());
   EXPECT_TRUE(tasks.Claim(*boxes[0]).empty());
   EXPECT_TRUE(tasks.Claim(*boxes[1]).empty());
-  kept.point = boxes[1]->Point;
+  record.point = boxes[1]->Point;
   EXPECT_TRUE(tasks.HasClaim());
   EXPECT_FALSE(tasks.Claim(*boxes[1]).empty());
   for (auto [week, round] : {std::pair(3, 4), {4, 3}, {5, 4}, {9, 4}}) {
-    kept.weekIndex = week;
+    record.weekIndex = week;
     EXPECT_EQ(tasks.Boxes()[0]->Round, round) << week;
   }
 }
@@ -175,11 +175,11 @@ TEST_F(DailyTasks, PopUpOnceADayAndPayByTouch) {
   Finish(2);
   EXPECT_TRUE(tasks.PopsUp()) << "a reward is waiting to be claimed";
   player.Play(1.1);
-  kept.point = 100;
+  record.point = 100;
   ASSERT_TRUE(player.Tap("ClaimButton"));
   player.Play(0.4);
   player.Picture("daily_tasks_claim");
-  EXPECT_EQ(kept.point, 120);
+  EXPECT_EQ(record.point, 120);
   player.Play(3);
   player.Picture("daily_tasks_claimed");
   player.Tap("Box1");

@@ -19,7 +19,7 @@ using Due = NewbeTaskController::Due;
 struct FirstTasks : testing::Test {
   Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 5; }}};
   NewbeTaskController& ladder = *NewbeTaskController::Instance();
-  StorageNewbeTask& kept = GetStorage<StorageGlobal>().newbeTask;
+  StorageNewbeTask& record = GetStorage<StorageGlobal>().newbeTask;
   static void Raise(const char* name) { EventDispatcher::Instance().DispatchEventImmediately(name); }
   void Reach(int32_t level) {
     GetStorage<StorageTMatch>().mainLevel = level;
@@ -48,7 +48,7 @@ TEST_F(FirstTasks, BoxesOpenOneAfterTheOther) {
   EXPECT_TRUE(ladder.Claim().empty());
 
   Reach(31);
-  for (auto info : kept.taskInfos) info->startTime = 1;
+  for (auto info : record.taskInfos) info->startTime = 1;
   EXPECT_TRUE(ladder.Claim().empty()) << "a box starts only with a win or a new day";
   ladder.NewDay();
   EXPECT_FALSE(ladder.Claim().empty());
@@ -89,7 +89,7 @@ TEST_F(FirstTasks, TheLastGiftShowsHowTheCakeIsFinished) {
   EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"NewbeTaskBeginPopup"});
   EXPECT_FALSE(FindLobbyFeature("NewbeTaskGreeting").news({})) << "the greeting comes only once";
   Reach(31);
-  for (auto info : kept.taskInfos) info->startTime = 1;
+  for (auto info : record.taskInfos) info->startTime = 1;
   ladder.NewDay();
   for (int box = 1; box < 3; ++box) EXPECT_FALSE(ladder.Claim().empty());
   EXPECT_TRUE(FindLobbyFeature("NewbeTask").news({}));
@@ -135,7 +135,7 @@ TEST_F(FirstTasks, CakeGrowsByALayerForEachClaimedBox) {
   player.Tap("Root/CloseButton");
   player.Play(1);
   Reach(31);
-  for (auto info : kept.taskInfos) info->startTime = 1;
+  for (auto info : record.taskInfos) info->startTime = 1;
   ladder.NewDay();
   player.Tap("Button3DayTask");
   for (int box = 1; box <= 3; ++box) {

@@ -28,7 +28,7 @@ struct SignIn : testing::Test {
   Player player{{.now_ms = kNow, .save = [] { GetStorage<StorageTMatch>().mainLevel = 10; }}};
   SignInModel& model = *SignInModel::Instance();
   SignInWheelController& wheel = *SignInWheelController::Instance();
-  StorageSignIn& kept = GetStorage<StorageGlobal>().signIn;
+  StorageSignIn& record = GetStorage<StorageGlobal>().signIn;
   StorageSignInWheel& spun = GetStorage<StorageGlobal>().signInWheel;
   SignIn() { APIManager::Instance().SaveServerTime(uint64_t(kNow)); }
 
@@ -43,7 +43,7 @@ struct SignIn : testing::Test {
     EventDispatcher::Instance().DispatchEventImmediately(sale);
   }
   void Yesterday() {  // moves what was done today to yesterday
-    for (auto* time : {&kept.lastSignTime, &kept.lastClaimTime, &kept.buy7DaysTime})
+    for (auto* time : {&record.lastSignTime, &record.lastClaimTime, &record.buy7DaysTime})
       if (*time != 0) *time = *time - kDay;
     for (auto* time : {&spun.freeSignTime, &spun.paySignTime})
       if (*time != 0) *time = *time - uint64_t(kDay);
@@ -59,8 +59,8 @@ TEST_F(SignIn, CountsDaysInARowFromTheLastVisit) {
                {7, 0, {8, 1, 7, false}},          {13, 1, {14, 7, 7, true}}, {5, -1, {6, 6, 0, false}},
                {5, -2, {1, 1, 0, true}}};
   for (auto& [days, ago, expected] : cases) {
-    kept.continueDays = days;
-    kept.lastSignTime = kNow - ago * kDay;
+    record.continueDays = days;
+    record.lastSignTime = kNow - ago * kDay;
     const auto week = SignInModel::ThisWeek();
     EXPECT_EQ(week.next, expected.next) << days << " " << ago;
     EXPECT_EQ(week.place, expected.place) << days << " " << ago;
@@ -77,7 +77,7 @@ TEST_F(SignIn, PaysImmediatelyAndOnceADay) {
   EXPECT_TRUE(model.Sign().empty());
   EXPECT_EQ(SignInModel::DueAtHome(), SignInModel::Due::Nothing);
   Yesterday();
-  kept.continueDays = 6;
+  record.continueDays = 6;
   EXPECT_GE(model.Sign().size(), 2u) << "the seventh day brings more";
 }
 
@@ -89,9 +89,9 @@ TEST_F(SignIn, AWeeklyPackPaysOnEachOfSevenDays) {
   EXPECT_EQ(spun.payLeftCnt, 0) << "this pack brings no spins of the wheel";
   EXPECT_EQ(SignInModel::LeftClaims(), 6);
   EXPECT_TRUE(model.ClaimPaid().empty()) << "the purchase already granted today's gift";
-  kept.lastClaimTime = kNow + kDay;  // after a flight across midnight, back to the day before
+  record.lastClaimTime = kNow + kDay;  // after a flight across midnight, back to the day before
   EXPECT_TRUE(model.ClaimPaid().empty());
-  kept.lastClaimTime = kNow;
+  record.lastClaimTime = kNow;
   for (int left = 5; left >= 0; --left) {
     Yesterday();
     EXPECT_FALSE(SignInModel::ShowsPaidWheel());
@@ -221,7 +221,7 @@ TEST_F(SignIn, DeveloperOptionSellsPacksInsteadOfTheWheel) {
   GetStorage<StorageTMatch>().mainLevel = 100;
   EXPECT_TRUE(SignInModel::ShowsPaidWheel());
   PressDebugOption("SellSignInPacks", "1");
-  kept.lastSignTime = kNow;
+  record.lastSignTime = kNow;
   UIViewSystem::Instance()->Open("UISignInController");
   player.Play(1);
   EXPECT_TRUE(player.Sees("Pack/Buttons/PayButton1"));

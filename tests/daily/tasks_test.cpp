@@ -24,11 +24,11 @@ struct Tasks : testing::Test {
     {"Id": 7, "Type": 302, "Category": 3, "Param": [3, 11]}, {"Id": 8, "Type": 801, "Category": 8}])";
   Player player{
       {.save = [] { GetStorage<StorageTMatch>().mainLevel = 12; }, .tables = {{"Configs/GameTask/task", kRows}}}};
-  StorageGameTask kept;
-  BaseGameTask task{[this]() -> StorageGameTask& { return kept; }};
+  StorageGameTask record;
+  BaseGameTask task{[this]() -> StorageGameTask& { return record; }};
 
   void Begin(int32_t id) {
-    kept.taskId = id;
+    record.taskId = id;
     GameTaskSystem::Instance()->AddTask(&task);
   }
   static void Raise(const char* name) { EventDispatcher::Instance().DispatchEventImmediately(name); }
@@ -38,7 +38,7 @@ struct Tasks : testing::Test {
 TEST_F(Tasks, ChestTasksOpenTheLevelChestInBothLobbies) {
   GetStorage<StorageTMatch>().mainLevel = 30;
   GetStorage<StorageScrew>().mainLevel = 30;
-  kept.taskId = 8;
+  record.taskId = 8;
   for (bool both : {false, true}) {
     UIViewSystem::isMixGamePlayer = both ? [] { return true; } : (bool (*)()) nullptr;
     CommonUtils::OpenLobbyView();
@@ -54,7 +54,7 @@ TEST_F(Tasks, ChestTasksOpenTheLevelChestInBothLobbies) {
 
 TEST_F(Tasks, WinStreakEndsUnlessTheLevelIsWon) {
   Begin(1);
-  kept.current = 4;
+  record.current = 4;
   Raise(EventName::TMATCH_GAME_START);
   EXPECT_EQ(task.Current(), 0) << "the streak is lost if the game ends during the level";
   Raise(EventName::TMATCH_GAME_WIN);
@@ -74,7 +74,7 @@ TEST_F(Tasks, CountUsedBoostersSpentCoinsAndEarnedCoins) {
     int32_t id, spent, got;
   } cases[] = {{3, 2, 0}, {4, 500, 0}, {5, 0, 70}};
   for (auto& [id, spent, got] : cases) {
-    Clear(kept);
+    Clear(record);
     Begin(id);
     money.CostRes(ResourceId::Coin, 500, {});
     money.CostRes(ResourceId::Magnet, 2, {});
@@ -92,29 +92,29 @@ TEST_F(Tasks, PlayTimeIsSavedAtHomeOrWhenComplete) {
   Raise("LOGIN_SUCCESS");
   player.Play(7.5);
   EXPECT_EQ(task.Current(), 7);
-  EXPECT_EQ(kept.current, 0) << "passing time alone doesn't write to the save";
+  EXPECT_EQ(record.current, 0) << "passing time alone doesn't write to the save";
   EXPECT_EQ(task.Progress(), "0m 7s");
   Raise("DecorationEnterFinish");
-  EXPECT_EQ(kept.current, 7);
+  EXPECT_EQ(record.current, 7);
   EXPECT_EQ(task.Current(), 7);
   player.Play(30);
-  EXPECT_EQ(kept.current, 20);
+  EXPECT_EQ(record.current, 20);
   EXPECT_TRUE(task.CanGetReward());
-  kept.rewardStatus = 1;
+  record.rewardStatus = 1;
   EXPECT_FALSE(task.CanGetReward());
 }
 
 TEST_F(Tasks, KeepTheirNumberAndDescribeTheirGoal) {
   Begin(2);
   EXPECT_EQ(task.Current(), 11) << "levels won before the task began count";
-  EXPECT_EQ(kept.uId, 1u);
+  EXPECT_EQ(record.uId, 1u);
   GameTaskSystem::Instance()->RemoveTask(&task);
   Begin(2);
-  EXPECT_EQ(kept.uId, 1u);
-  kept.taskId = 7;
+  EXPECT_EQ(record.uId, 1u);
+  record.taskId = 7;
   EXPECT_EQ(task.Desc().find('%'), std::string::npos) << task.Desc();
   EXPECT_NE(task.Desc().find('3'), std::string::npos) << task.Desc();
-  kept.taskId = 8;
+  record.taskId = 8;
   EXPECT_EQ(task.Target(), 1);
 }
 

@@ -51,9 +51,9 @@ TEST_F(Avatars, UnlockWithLevelsAndStayUnlocked) {
 
 TEST_F(Avatars, PortraitThatBecomesFreeIsUnlocked) {
   constexpr int32_t kFree = 1002;
-  auto& kept = GetStorage<StorageGlobal>().avatarData;
-  kept.states.Set(kFree, 0);  // it had to be bought until now
-  kept.limits.Set(kFree, 1);  // and the player had it for a limited time
+  auto& record = GetStorage<StorageGlobal>().avatarData;
+  record.states.Set(kFree, 0);  // it had to be bought until now
+  record.limits.Set(kFree, 1);  // and the player had it for a limited time
   model.CheckState();
   model.CheckAllLimit();
   EXPECT_TRUE(model.IsUnlocked(kFree));

@@ -318,10 +318,10 @@ INSTANTIATE_TEST_SUITE_P(
                  }},
         LeftOver{"partner", "PartnerMainPopup",
                  [] {
-                   auto kept = PartnerActivityController::Instance()->Kept();
-                   kept->started = true;
-                   kept->pairId = 7;
-                   kept->tokenCnt = 40;
+                   auto record = PartnerActivityController::Instance()->Record();
+                   record->started = true;
+                   record->pairId = 7;
+                   record->tokenCnt = 40;
                  }},
         LeftOver{"smash_egg", "UISmashEggMain",
                  [] {

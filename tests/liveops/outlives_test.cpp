@@ -60,7 +60,7 @@ const Goods kGoods[] = {
     {"marbles", 54, [] { return MarblesActivityController::Instance()->Marbles(); }},
     {"shiba_inu", 58, [] { return ShibaInuController::Instance()->GetIntegral(); }},
     {"partner", 59, [] { return PartnerActivityController::Instance()->Tokens(); },
-     [] { PartnerActivityController::Instance()->Kept()->pairId = 7; }},
+     [] { PartnerActivityController::Instance()->Record()->pairId = 7; }},
     {"happy_food", 601, [] { return HappyFoodController::Instance()->Tickets(); }},
     {"monopoly", 611, [] { return MonopolyController::Instance()->Dice(); }},
     {"persist", 612, [] { return PersistController::Instance()->Tokens(); }},

@@ -176,26 +176,26 @@ TEST(Coupons, AreGrantedOnceTheServerConfirms) {
                              })}});
   AccountManager::Instance().Login().Detach();
   player.Play(1);
-  auto& kept = Preferences::Get();
+  auto& preferences = Preferences::Get();
   const char* link = "DeepLinkRawQueryString";
   auto claim = [&](const char* text) {
-    kept.SetText(link, text);
+    preferences.SetText(link, text);
     DeepLinkModel::Instance().TryClaimCoupon();
     player.Play(1);
   };
   const int32_t coins = Coins();
   claim("route=shop");
-  EXPECT_FALSE(kept.Has(link));
+  EXPECT_FALSE(preferences.Has(link));
   claim("route=coupon&couponId=WELCOME");
-  EXPECT_TRUE(kept.Has(link)) << "the link must be kept until the server decides";
+  EXPECT_TRUE(preferences.Has(link)) << "the link must be kept until the server decides";
   code = wire::COUPON_EXPIRE_ERROR;
   claim("route=coupon&couponId=WELCOME");
-  EXPECT_FALSE(kept.Has(link));
+  EXPECT_FALSE(preferences.Has(link));
   EXPECT_EQ(Coins(), coins);
   code = 0;
   claim("route=coupon&couponId=WELCOME");
   EXPECT_EQ(Coins(), coins + 100);
-  EXPECT_FALSE(kept.Has(link));
+  EXPECT_FALSE(preferences.Has(link));
   EXPECT_TRUE(DeepLinkModel::Instance().GiveCoupon());
   player.Play(1);
   player.Picture("Coupon");
@@ -207,11 +207,11 @@ TEST(Coupons, AreGrantedOnceTheServerConfirms) {
   EXPECT_EQ(Coins(), coins + 100) << "a coupon must be granted only once";
   for (int time = 0; time < 2; ++time) claim("route=coupon&couponId=LOST");
   EXPECT_EQ(Coins(), coins + 200);
-  EXPECT_FALSE(kept.Has(link));
+  EXPECT_FALSE(preferences.Has(link));
 
   const auto known = std::exchange(gifts, {{"nothing", 5}});
   claim("route=coupon&couponId=NEW");
-  EXPECT_TRUE(kept.Has(link)) << "the link must be kept, because an update may know the reward";
+  EXPECT_TRUE(preferences.Has(link)) << "the link must be kept, because an update may know the reward";
   gifts = known;
   DeepLinkModel::Instance().TryClaimCoupon();
   player.Play(1);
@@ -349,14 +349,14 @@ TEST(Rename, SendsValidNamesAndRejectsInvalidOnes) {
 }
 TEST(Rename, TypingReplacesADefaultNameButExtendsAChosenOne) {
   Player player;
-  auto& kept = GetStorage<StorageTeam>();
-  kept.playerName = "Player10001";
+  auto& record = GetStorage<StorageTeam>();
+  record.playerName = "Player10001";
   struct {
     bool chosen, corrects;
     const char *typed, *name;
   } cases[] = {{false, false, "T", "T"}, {false, true, "2", "Player10002"}, {true, false, "b", "Player10001b"}};
   for (auto& it : cases) {
-    kept.hasSetPlayerName = it.chosen;
+    record.hasSetPlayerName = it.chosen;
     UIViewSystem::Instance()->Open("UiPlayerNameModifyController");
     player.Play(1);
     auto field = player.Find("InputFieldBG")->Get<TextInput>();

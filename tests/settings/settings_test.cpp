@@ -39,11 +39,11 @@ void OpenSettings(Player& player) {
 
 TEST(Settings, SwitchesAreKeptInTheSave) {
   Player player;
-  auto& kept = GetStorage<StorageGlobal>();
+  auto& record = GetStorage<StorageGlobal>();
   OpenSettings(player);
   player.Picture("Settings");
   const std::pair<const char*, Stored<bool>*> switches[] = {
-      {"Music", &kept.musicClose}, {"Sound", &kept.soundEffectClose}, {"Shock", &kept.shakeClose}};
+      {"Music", &record.musicClose}, {"Sound", &record.soundEffectClose}, {"Shock", &record.shakeClose}};
   for (auto& [name, closed] : switches) {
     const std::string off = std::string(name) + "/Off";
     player.Tap(name);
@@ -157,7 +157,7 @@ TEST(Settings, AccountIsErasedOnlyAfterTheServerHasDeletedIt) {
                                waits = ask.confirm();
                                return ask.confirm() || lost ? int(wire::UNKNOWN_ERROR) : 0;
                              })}});
-  auto& kept = GetStorage<StorageGlobal>();
+  auto& record = GetStorage<StorageGlobal>();
   OpenSettings(player);
   for (int i = 0; i < 2; ++i) {
     const engine::Vec2 button = player.PixelsOf(*player.Find("DelectButton"));
@@ -176,7 +176,7 @@ TEST(Settings, AccountIsErasedOnlyAfterTheServerHasDeletedIt) {
     player.Play(1);
   }
   EXPECT_EQ(asked, 1);
-  EXPECT_TRUE(kept.isDeleteAccount);
+  EXPECT_TRUE(record.isDeleteAccount);
 
   GetStorage<StorageCommon>().playerId = 7;
   for (const char* button : {"OK", "Cancel"}) {
@@ -185,19 +185,19 @@ TEST(Settings, AccountIsErasedOnlyAfterTheServerHasDeletedIt) {
     player.Tap(button);
     player.Play(1.5);
     if (std::string_view(button) == "OK") {
-      EXPECT_TRUE(kept.isDeleteAccount);
+      EXPECT_TRUE(record.isDeleteAccount);
       EXPECT_FALSE(engine::Platform::Get().QuitAsked());
       player.Tap("OK");  // of the notice that it didn't work
       player.Play(1);
     }
   }
   EXPECT_EQ(said, (std::vector<bool>{true, false}));
-  EXPECT_FALSE(kept.isDeleteAccount) << "the player may ask again";
+  EXPECT_FALSE(record.isDeleteAccount) << "the player may ask again";
   EXPECT_EQ(GetStorage<StorageCommon>().playerId, 7u);
 
   // Another time, the server gets the player's "no", but its answer is lost. Once the player is home again, nothing
   // waits any more.
-  kept.isDeleteAccount = waits = lost = true;
+  record.isDeleteAccount = waits = lost = true;
   FAQModel::Instance().CheckDeleteAccount();
   player.Play(1.5);
   for (const char* button : {"Cancel", "OK"}) {

@@ -60,20 +60,20 @@ TEST(Friends, DailyGiftsWaitAfterALongAbsence) {
 
 TEST(Friends, DailyVisitsWithoutANetworkAreNoAbsence) {
   Player player{{.now_ms = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
-  auto& kept = GetStorage<StorageGlobal>();
+  auto& record = GetStorage<StorageGlobal>();
   for (int64_t day = 4; day > 0; --day) {
-    kept.lastLoginLocalTime = uint64_t(kStart - day * kDay);
+    record.lastLoginLocalTime = uint64_t(kStart - day * kDay);
     LogIn();
   }
   APIManager::Instance().SaveServerTime(uint64_t(kStart));
   player.Play(1.1);
-  EXPECT_EQ(kept.mailBack.rewardCfgId, 0);
+  EXPECT_EQ(record.mailBack.rewardCfgId, 0);
 }
 
 TEST(Friends, AbsenceIsNoticedInAGameThatStaysOpen) {
   Player player{{.now_ms = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
-  auto& kept = GetStorage<StorageGlobal>();
-  kept.lastLoginServerTime = uint64_t(kStart);
+  auto& record = GetStorage<StorageGlobal>();
+  record.lastLoginServerTime = uint64_t(kStart);
   const auto sleep = [&](int64_t days) {
     static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(days * kDay);
     APIManager::Instance().SaveServerTime(uint64_t(Platform::Get().NowMs()));
@@ -83,9 +83,9 @@ TEST(Friends, AbsenceIsNoticedInAGameThatStaysOpen) {
   LogIn();
   for (int day = 0; day < 4; ++day) sleep(1);
   LogIn();
-  EXPECT_EQ(kept.mailBack.rewardCfgId, 0) << "the player was there each day";
+  EXPECT_EQ(record.mailBack.rewardCfgId, 0) << "the player was there each day";
   sleep(8);
-  EXPECT_EQ(kept.mailBack.rewardCfgId, 2) << "an absence must count without a new login";
+  EXPECT_EQ(record.mailBack.rewardCfgId, 2) << "an absence must count without a new login";
 }
 
 TEST(Friends, FinishedInvitationIsReportedUntilTheServerAnswers) {

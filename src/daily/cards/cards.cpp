@@ -24,7 +24,7 @@ using namespace engine;
 GAME_SYSTEM(CollectCardModel);
 
 namespace {
-auto& Kept() { return GetStorage<StorageGlobal>().collectCard; }
+auto& Record() { return GetStorage<StorageGlobal>().collectCard; }
 auto Tables() { return CollectCardConfigManager::Instance(); }
 constexpr int32_t kGoldPack = 10002;  // item id
 void TellAlbum() { EventDispatcher::Instance().DispatchEvent(EventName::CollectCardRefresh); }
@@ -44,9 +44,9 @@ bool TakesCards(CardSource from) {
 }  // namespace
 
 bool CollectCardModel::IsUnlock() { return Currency::Get().MainLevel() >= Tables()->GlobalConfig().UnlockLevel; }
-bool CollectCardModel::HaveCard(int32_t id) const { return Kept().cards.ContainsKey(id); }
-CardStatus CollectCardModel::StatusOf(int32_t id) const { return CardStatus(Kept().cards.Get(id, 0)); }
-int32_t CollectCardModel::CountCards() const { return int32_t(Kept().cards.Count()); }
+bool CollectCardModel::HaveCard(int32_t id) const { return Record().cards.ContainsKey(id); }
+CardStatus CollectCardModel::StatusOf(int32_t id) const { return CardStatus(Record().cards.Get(id, 0)); }
+int32_t CollectCardModel::CountCards() const { return int32_t(Record().cards.Count()); }
 
 // --- packs
 
@@ -79,7 +79,7 @@ std::vector<RowRef<Card>> CollectCardModel::DropNormalCard(int32_t count) {
   std::vector<RowRef<Card>> drawn;
   for (int32_t i = 0; i < count; ++i) {
     const CardType type = DrawType();
-    Kept().getNormalTimes = type == CardType::Gold ? 0 : Kept().getNormalTimes + 1;
+    Record().getNormalTimes = type == CardType::Gold ? 0 : Record().getNormalTimes + 1;
     if (auto card = Draw(type, drawn)) drawn.push_back(card);
   }
   return drawn;
@@ -95,8 +95,8 @@ std::vector<RowRef<Card>> CollectCardModel::DropGoldCard(int32_t count) {
 CardType CollectCardModel::DrawType() {
   const auto& global = Tables()->GlobalConfig();
   const auto& rows = Tables()->DropList();
-  if (Kept().getNormalTimes >= global.MaxContinueNormalCard) return CardType::Gold;
-  const bool soon = Kept().getNormalTimes < global.MinContinueNormalCard;
+  if (Record().getNormalTimes >= global.MaxContinueNormalCard) return CardType::Gold;
+  const bool soon = Record().getNormalTimes < global.MinContinueNormalCard;
   int32_t drawn = Chance().Range(soon && !rows.empty() ? rows[0].Weight : 0, 100);
   for (auto& row : rows) {
     if (drawn < row.Weight) return CardType(row.CardType);
@@ -125,18 +125,18 @@ RowRef<Card> CollectCardModel::Draw(CardType type, const std::vector<RowRef<Card
 // --- the album
 
 void CollectCardModel::AddCard(const Card& card, BiUtil::ItemChangeReasonArgs reason) {
-  auto& kept = Kept();
+  auto& record = Record();
   reason.boostId = uint32_t(card.Id);
-  BiUtil::SendItemChangeEvent(BiUtil::Item::Card, 1, int64_t(kept.cards.Count()) + 1, reason);
+  BiUtil::SendItemChangeEvent(BiUtil::Item::Card, 1, int64_t(record.cards.Count()) + 1, reason);
   if (HaveCard(card.Id)) {
-    kept.point += card.CardPoint;
-    BiUtil::SendItemChangeEvent(BiUtil::Item::CardCoin, card.CardPoint, kept.point,
+    record.point += card.CardPoint;
+    BiUtil::SendItemChangeEvent(BiUtil::Item::CardCoin, card.CardPoint, record.point,
                                 {.reason = BiUtil::ItemChangeReason::ChipCardCoin,
                                  .data1 = std::to_string(card.Id),
                                  .boostId = uint32_t(card.Id)});
-    BiUtil::SendGameEvent(BiUtil::GameEventCardChip, card.Id, card.CardPoint, kept.point);
+    BiUtil::SendGameEvent(BiUtil::GameEventCardChip, card.Id, card.CardPoint, record.point);
   } else {
-    kept.cards.Set(card.Id, int32_t(CardStatus::Get));
+    record.cards.Set(card.Id, int32_t(CardStatus::Get));
     std::string group;
     for (auto& other : Tables()->GetAllCardByGroup(card.GroupId))
       if (HaveCard(other->Id)) group += (group.empty() ? "" : ",") + std::to_string(other->Id);
@@ -150,7 +150,7 @@ void CollectCardModel::AddCard(const Card& card, BiUtil::ItemChangeReasonArgs re
 CollectCardModel::GroupState CollectCardModel::StateOf(const CollectCard::Group& group) const {
   GroupState state;
   state.unlocked = Currency::Get().MainLevel() >= group.UnlockLevel;
-  state.claimed = Kept().claimedGroup.Contains(group.Id);
+  state.claimed = Record().claimedGroup.Contains(group.Id);
   for (auto& card : Tables()->GetAllCardByGroup(group.Id)) {
     const CardStatus status = StatusOf(card->Id);
     ++state.all;
@@ -161,13 +161,13 @@ CollectCardModel::GroupState CollectCardModel::StateOf(const CollectCard::Group&
 }
 void CollectCardModel::SetSeen(const CollectCard::Group& group) {
   for (auto& card : Tables()->GetAllCardByGroup(group.Id))
-    if (HaveCard(card->Id)) Kept().cards.Set(card->Id, int32_t(CardStatus::Showed));
+    if (HaveCard(card->Id)) Record().cards.Set(card->Id, int32_t(CardStatus::Showed));
   TellAlbum();
 }
 std::vector<ItemData> CollectCardModel::Claim(const CollectCard::Group& group) {
   if (!StateOf(group).CanClaim()) return {};
   auto items = ItemsOf(group.RewardId, group.RewardCnt);
-  Kept().claimedGroup.Add(group.Id);
+  Record().claimedGroup.Add(group.Id);
   items = CommonUtils::AddRewards(items,
                                   {.reason = BiUtil::ItemChangeReason::CardReward, .data1 = std::to_string(group.Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventCardReward, group.Id, ItemsAsText(items));
@@ -177,26 +177,26 @@ std::vector<ItemData> CollectCardModel::Claim(const CollectCard::Group& group) {
 
 // --- points
 
-int32_t CollectCardModel::Points() const { return Kept().point; }
+int32_t CollectCardModel::Points() const { return Record().point; }
 // A full bar buys a card immediately, so the points shown stay below the price. The stored value may be higher, for
 // example because gold cards have become cheaper.
-int32_t CollectCardModel::ShownPoints() const { return std::min<int32_t>(Kept().showedPoint, GoldPrice() - 1); }
-void CollectCardModel::SetPointsShown(int32_t points) { Kept().showedPoint = points; }
+int32_t CollectCardModel::ShownPoints() const { return std::min<int32_t>(Record().showedPoint, GoldPrice() - 1); }
+void CollectCardModel::SetPointsShown(int32_t points) { Record().showedPoint = points; }
 int32_t CollectCardModel::GoldPrice() { return std::max(1, Tables()->GlobalConfig().ExchangePoint); }
 bool CollectCardModel::Exchange() {
-  auto& kept = Kept();
+  auto& record = Record();
   auto gold = Tables()->GetAllCardByType(int32_t(CardType::Gold));
-  if (kept.point < GoldPrice() || gold.empty()) return false;
+  if (record.point < GoldPrice() || gold.empty()) return false;
   auto fresh = gold;
   std::erase_if(fresh, [&](auto& card) { return HaveCard(card->Id); });
   auto& from = fresh.empty() ? gold : fresh;
   const auto card = from[size_t(Chance().Range(0, int32_t(from.size())))];
   const bool had = HaveCard(card->Id);
-  kept.point = kept.point - GoldPrice();
-  kept.showedPoint = 0;
+  record.point = record.point - GoldPrice();
+  record.showedPoint = 0;
   source_ = CardSource::chip;
   AddCard(*card, {.reason = BiUtil::ItemChangeReason::ChipCard});
-  BiUtil::SendItemChangeEvent(BiUtil::Item::CardCoin, -GoldPrice(), kept.point,
+  BiUtil::SendItemChangeEvent(BiUtil::Item::CardCoin, -GoldPrice(), record.point,
                               {.reason = BiUtil::ItemChangeReason::ChipCard, .boostId = uint32_t(card->Id)});
   dealt_.push_back({{kGoldPack, 1}, {{card, had}}});
   TellAlbum();
@@ -209,6 +209,6 @@ bool CollectCardModel::HasClaim() const {
 }
 int32_t CollectCardModel::News() const {
   int32_t news = Points() >= GoldPrice();
-  for (auto [card, status] : Kept().cards) news += CardStatus(status) == CardStatus::Get;
+  for (auto [card, status] : Record().cards) news += CardStatus(status) == CardStatus::Get;
   return news;
 }

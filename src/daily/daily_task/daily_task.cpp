@@ -29,7 +29,7 @@ namespace {
 
 using Kind = DailyTaskModelTaskType;
 
-StorageDailyTask& Kept() { return GetStorage<StorageGlobal>().dailyTask; }
+StorageDailyTask& Record() { return GetStorage<StorageGlobal>().dailyTask; }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 int32_t Today() { return int32_t(Now() / kDayMs); }
 uint64_t NextMonday() {
@@ -69,7 +69,7 @@ void DailyTaskController::Init() {
   EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &DailyTaskController::OnLogin);
   TimeTickModel::Instance()->Register({this, &DailyTaskController::OnTick});
 }
-bool DailyTaskController::IsOpen() const { return Kept().openTime != 0; }
+bool DailyTaskController::IsOpen() const { return Record().openTime != 0; }
 
 // --- days
 
@@ -78,44 +78,44 @@ void DailyTaskController::OnLogin() {
   failed_ = 0;
   Stop();
   // Draw again if today's chain is short, because an earlier draw may have found no task.
-  auto& kept = Kept();
-  if (IsOpen() && kept.day == Today() && int32_t(kept.tasks.Count()) <= BaseOf(tables_).NormalCount) DrawNext();
+  auto& record = Record();
+  if (IsOpen() && record.day == Today() && int32_t(record.tasks.Count()) <= BaseOf(tables_).NormalCount) DrawNext();
   OnTick();
 }
 void DailyTaskController::OnTick() {
   if (!ready_) return;
   if (!IsOpen()) Open();
   if (!IsOpen()) return;
-  auto& kept = Kept();
-  if (RanAhead(uint64_t(std::max(0, *kept.day)) * kDayMs)) {
-    kept.day = Today();
-    kept.nextWeekTime = std::min(*kept.nextWeekTime, NextMonday());
-    kept.lastOpenTime = std::min(*kept.lastOpenTime, Now());
+  auto& record = Record();
+  if (RanAhead(uint64_t(std::max(0, *record.day)) * kDayMs)) {
+    record.day = Today();
+    record.nextWeekTime = std::min(*record.nextWeekTime, NextMonday());
+    record.lastOpenTime = std::min(*record.lastOpenTime, Now());
     auto task = Detail(kHonor);
     if (auto row = task ? First(tables_.HonorList(), &Honor::Id, *task->idInType) : nullptr)
-      kept.tasks[0]->endTime = std::min(*task->endTime, Now() + uint64_t(row->Duration) * 1000);
+      record.tasks[0]->endTime = std::min(*task->endTime, Now() + uint64_t(row->Duration) * 1000);
   }
-  if (kept.day < Today()) {
+  if (record.day < Today()) {
     NewDay();
   } else if (failed_ != Today() && (!Detail(kHonor) || Now() >= Detail(kHonor)->endTime)) {
     Stop(kHonor);
     DrawHonor();
     EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskHonorRefreshOnTimeEnd);
   }
-  if (Now() >= kept.nextWeekTime) NewWeek();
+  if (Now() >= record.nextWeekTime) NewWeek();
   Follow();
 }
 void DailyTaskController::Open() {
   if (Currency::Get().MainLevel() < BaseOf(tables_).UnlockLevel || tables_.BaseList().empty()) return;
-  auto& kept = Kept();
+  auto& record = Record();
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
-  kept.openTime = Now();
-  kept.nextWeekTime = NextMonday();
-  kept.isNewbie = installed == 0 || int64_t(installed) >= BaseOf(tables_).InstallTime * 1000;
+  record.openTime = Now();
+  record.nextWeekTime = NextMonday();
+  record.isNewbie = installed == 0 || int64_t(installed) >= BaseOf(tables_).InstallTime * 1000;
 }
 void DailyTaskController::NewDay() {
-  auto& kept = Kept();
-  if (kept.day != 0) kept.dayIndex = kept.dayIndex + 1;
+  auto& record = Record();
+  if (record.day != 0) record.dayIndex = record.dayIndex + 1;
   auto honor = Detail(kHonor);
   if (!honor || Now() >= honor->endTime || honor->task.rewardStatus > 0) {
     Stop(kHonor);
@@ -123,16 +123,16 @@ void DailyTaskController::NewDay() {
   }
   for (int32_t slot = kChain; slot <= int32_t(tasks_.size()); ++slot) Stop(slot);
   DrawChain();
-  kept.day = Today();
+  record.day = Today();
   Follow();
   EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskDailyRefresh);
 }
 void DailyTaskController::NewWeek() {
-  auto& kept = Kept();
-  kept.weekIndex = kept.weekIndex + 1;
-  kept.point = kept.weekHonorCnt = kept.weekNewbieNormalCnt = 0;
-  kept.weekRewardInfo.Clear();
-  kept.nextWeekTime = NextMonday();
+  auto& record = Record();
+  record.weekIndex = record.weekIndex + 1;
+  record.point = record.weekHonorCnt = record.weekNewbieNormalCnt = 0;
+  record.weekRewardInfo.Clear();
+  record.nextWeekTime = NextMonday();
   EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskWeeklyRefresh);
 }
 
@@ -145,7 +145,7 @@ void DailyTaskController::DrawHonor() {
   if (!Detail(kHonor)) {
     row = First(tables_.HonorList(), &Honor::Id, 0);
   } else if (!draws.empty() && limit) {
-    auto& difficulty = draws[size_t(Kept().dayIndex) % draws.size()].Difficulty;
+    auto& difficulty = draws[size_t(Record().dayIndex) % draws.size()].Difficulty;
     row = Any(AllIf(tables_.HonorList(), [&](const Honor& honor) {
       return !difficulty.empty() && honor.Difficulty == difficulty[0] && Has(limit->Limit, honor.Target);
     }));
@@ -154,16 +154,16 @@ void DailyTaskController::DrawHonor() {
   if (!row) return LogFault("no honour task can be drawn for today");
   auto pay = Any(AllIf(tables_.HonorRewardList(), [&](auto& reward) { return reward.Difficulty == row->Difficulty; }));
   Put(kHonor, int32_t(Kind::Honor), row->Id, row->TaskId, pay ? pay->Id : 0);
-  Kept().tasks[0]->endTime = Now() + uint64_t(row->Duration) * 1000;
+  Record().tasks[0]->endTime = Now() + uint64_t(row->Duration) * 1000;
 }
 void DailyTaskController::DrawChain() {
-  auto& tasks = Kept().tasks;
+  auto& tasks = Record().tasks;
   tasks.RemoveAll([](auto detail) { return detail->pos != kHonor; });
   for (int32_t i = 0; i < BaseOf(tables_).NormalCount; ++i)
     if (!DrawNext()) break;
 }
 bool DailyTaskController::DrawNext() {
-  auto& kept = Kept();
+  auto& record = Record();
   int32_t slot = kChain;
   std::vector<int32_t> targets;  // what the day's tasks count; none of these may repeat
   for (; Detail(slot); ++slot) {
@@ -174,13 +174,13 @@ bool DailyTaskController::DrawNext() {
     if (early || normal) targets.push_back(early ? early->Target : normal->Target);
   }
   auto& pays = tables_.NewbieNormalRewardList();
-  const int32_t rounds = pays.empty() ? 1 : std::max(1, pays.back().Round), round = kept.dayIndex % rounds + 1;
+  const int32_t rounds = pays.empty() ? 1 : std::max(1, pays.back().Round), round = record.dayIndex % rounds + 1;
   auto paid = std::ranges::find_if(pays, [&](auto& pay) { return pay.Round == round && pay.Pos == slot; });
   const int32_t pay = paid == pays.end() ? 0 : paid->Id;
   const bool newbie = IsNewbie();
   if (newbie)
     for (auto& row : tables_.NewbieList())
-      if (!kept.rewardedNewbieTasks.Contains(row.Id) && !Has(targets, row.Target) && CanBeDone(row.TaskId))
+      if (!record.rewardedNewbieTasks.Contains(row.Id) && !Has(targets, row.Target) && CanBeDone(row.TaskId))
         return Put(slot, int32_t(Kind::Newbie), row.Id, row.TaskId, pay), true;
   auto row = DrawNormal(slot, newbie ? 1 : 0, targets);
   if (!row) return LogFault("no daily task can be drawn for today"), false;
@@ -190,22 +190,22 @@ RowRef<Normal> DailyTaskController::DrawNormal(int32_t slot, int32_t difficulty,
   auto& draws = tables_.DifficultyDrawList();
   auto limit = First(tables_.TargetLimitList(), &TargetLimit::Id, slot);
   if (!limit || draws.empty()) return nullptr;
-  auto& difficulties = draws[size_t(Kept().dayIndex) % draws.size()].Difficulty;
+  auto& difficulties = draws[size_t(Record().dayIndex) % draws.size()].Difficulty;
   if (!difficulty && size_t(slot) <= difficulties.size()) difficulty = difficulties[size_t(slot) - 1];
   return Any(AllIf(tables_.NormalList(), [&](const Normal& row) {
     return row.Difficulty == difficulty && Has(limit->Limit, row.Target) && !Has(targets, row.Target);
   }));
 }
 bool DailyTaskController::IsNewbie() {
-  auto& kept = Kept();
-  const bool early = Now() < kept.openTime + uint64_t(BaseOf(tables_).NewbieDuration) * 1000;
-  kept.isNewbie = kept.isNewbie && early && std::ranges::any_of(tables_.NewbieList(), [&](auto& row) {
-                    return !kept.rewardedNewbieTasks.Contains(row.Id);
-                  });
-  return kept.isNewbie;
+  auto& record = Record();
+  const bool early = Now() < record.openTime + uint64_t(BaseOf(tables_).NewbieDuration) * 1000;
+  record.isNewbie = record.isNewbie && early && std::ranges::any_of(tables_.NewbieList(), [&](auto& row) {
+                      return !record.rewardedNewbieTasks.Contains(row.Id);
+                    });
+  return record.isNewbie;
 }
 void DailyTaskController::Put(int32_t slot, int32_t type, int32_t row, int32_t task, int32_t pay) {
-  auto& tasks = Kept().tasks;
+  auto& tasks = Record().tasks;
   Ref<StorageDailyTaskDetail> detail;
   for (auto known : tasks)
     if (known->pos == slot) detail = known;
@@ -227,12 +227,12 @@ void DailyTaskController::Put(int32_t slot, int32_t type, int32_t row, int32_t t
 // --- the tasks that count
 
 const StorageDailyTaskDetail* DailyTaskController::Detail(int32_t slot) const {
-  for (auto detail : Kept().tasks)
+  for (auto detail : Record().tasks)
     if (detail->pos == slot) return detail.get();
   return nullptr;
 }
 StorageGameTask& DailyTaskController::RecordOf(int32_t slot) const {
-  for (auto detail : Kept().tasks)
+  for (auto detail : Record().tasks)
     if (detail->pos == slot) return detail->task;
   static StorageGameTask nothing;
   return nothing;
@@ -259,7 +259,7 @@ bool DailyTaskController::Counts(int32_t slot) {
 // Adds and removes tasks so that only the current ones count. This may call itself, because a task can be done as soon
 // as it counts, such as joining a team if the player already has one.
 void DailyTaskController::Follow() {
-  const int32_t slots = std::max(int32_t(tasks_.size()), int32_t(Kept().tasks.Count()) + 1);
+  const int32_t slots = std::max(int32_t(tasks_.size()), int32_t(Record().tasks.Count()) + 1);
   for (int32_t slot = kHonor; slot <= slots; ++slot) {
     BaseGameTask& task = TaskOf(slot);
     const int32_t wanted = Counts(slot) ? *Detail(slot)->task.taskId : 0;
@@ -283,7 +283,7 @@ void DailyTaskController::Stop(int32_t slot) {
 }
 void DailyTaskController::OnTask(int32_t slot) {
   if (!TaskOf(slot).IsFinished()) return;
-  if (slot != kHonor) Kept().needPop = true;
+  if (slot != kHonor) Record().needPop = true;
   Follow();
 }
 std::vector<int32_t> DailyTaskController::Slots() {
@@ -308,15 +308,15 @@ DailyTaskController::Pay DailyTaskController::Claim(int32_t slot) {
   auto* detail = Detail(slot);
   if (!detail || !TaskOf(slot).CanGetReward()) return {};
   const Pay pay = PayOf(slot);
-  auto& kept = Kept();
+  auto& record = Record();
   const auto told = KindsOf(slot);
   CommonUtils::AddRewards(
       pay.items,
       {.reason = BiUtil::ItemChangeReason::DailyTaskReward, .data1 = told[0], .data2 = told[1], .data3 = told[2]});
-  kept.point = kept.point + pay.points;
+  record.point = record.point + pay.points;
   RecordOf(slot).rewardStatus = 1;
-  if (detail->dailyTaskType == int32_t(Kind::Newbie)) kept.rewardedNewbieTasks.Add(detail->idInType);
-  auto& count = slot == kHonor ? kept.weekHonorCnt : kept.weekNewbieNormalCnt;
+  if (detail->dailyTaskType == int32_t(Kind::Newbie)) record.rewardedNewbieTasks.Add(detail->idInType);
+  auto& count = slot == kHonor ? record.weekHonorCnt : record.weekNewbieNormalCnt;
   count = count + 1;
   EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskClaimed, slot, pay.items);
   BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskReward, told[0], told[1], told[2], pay.points);
@@ -328,7 +328,7 @@ DailyTaskController::Pay DailyTaskController::Claim(int32_t slot) {
 std::vector<RowRef<WeeklyReward>> DailyTaskController::Boxes() {
   auto& rows = tables_.WeeklyRewardList();
   if (rows.empty()) return {};
-  const int32_t last = rows.back().Round, week = Kept().weekIndex;
+  const int32_t last = rows.back().Round, week = Record().weekIndex;
   int32_t round = week + 1;
   if (week >= last) {
     auto loop = AllIf(rows, [](auto& row) { return row.IsLoop && row.Idx == 1; });
@@ -339,21 +339,23 @@ std::vector<RowRef<WeeklyReward>> DailyTaskController::Boxes() {
     if (row.Round == round) boxes.push_back(&row);
   return boxes;
 }
-bool DailyTaskController::IsReached(const WeeklyReward& box) const { return Kept().point >= box.Point; }
-bool DailyTaskController::IsClaimed(const WeeklyReward& box) const { return Kept().weekRewardInfo.Get(box.Idx, false); }
+bool DailyTaskController::IsReached(const WeeklyReward& box) const { return Record().point >= box.Point; }
+bool DailyTaskController::IsClaimed(const WeeklyReward& box) const {
+  return Record().weekRewardInfo.Get(box.Idx, false);
+}
 std::vector<ItemData> DailyTaskController::Claim(const WeeklyReward& box) {
   if (!IsReached(box) || IsClaimed(box)) return {};
-  auto& kept = Kept();
+  auto& record = Record();
   auto items = ItemsOf(box.RwdId, box.RwdNum);
   CommonUtils::AddRewards(
       items, {.reason = BiUtil::ItemChangeReason::DailyTaskIntegralReward, .data1 = std::to_string(box.Idx)});
-  kept.weekRewardInfo.Set(box.Idx, true);
-  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskIntegralReward, box.Idx, kept.weekHonorCnt, *kept.weekNewbieNormalCnt,
-                        ItemsAsText(items));
+  record.weekRewardInfo.Set(box.Idx, true);
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskIntegralReward, box.Idx, record.weekHonorCnt,
+                        *record.weekNewbieNormalCnt, ItemsAsText(items));
   return items;
 }
-int32_t DailyTaskController::Points() const { return Kept().point; }
-int64_t DailyTaskController::WeekLeftMs() const { return int64_t(Kept().nextWeekTime - Now()); }
+int32_t DailyTaskController::Points() const { return Record().point; }
+int64_t DailyTaskController::WeekLeftMs() const { return int64_t(Record().nextWeekTime - Now()); }
 
 bool DailyTaskController::HasClaim() {
   for (int32_t slot : Slots())
@@ -364,19 +366,19 @@ bool DailyTaskController::HasClaim() {
 // --- the window
 
 bool DailyTaskController::PopsUp() const {
-  auto& kept = Kept();
-  return IsOpen() && (int32_t(kept.lastOpenTime / kDayMs) < Today() || kept.needPop);
+  auto& record = Record();
+  return IsOpen() && (int32_t(record.lastOpenTime / kDayMs) < Today() || record.needPop);
 }
 void DailyTaskController::OnShown(bool bySelf) {
-  auto& kept = Kept();
-  const uint64_t before = kept.lastOpenTime;
+  auto& record = Record();
+  const uint64_t before = record.lastOpenTime;
   const bool firstToday = int32_t(before / kDayMs) < Today();
-  kept.lastOpenTime = Now();
-  if (bySelf && !firstToday) kept.needPop = false;
+  record.lastOpenTime = Now();
+  if (bySelf && !firstToday) record.needPop = false;
   if (before == 0) BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskFirstPop);
   if (firstToday) BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage1, KindOf(1), KindOf(2), KindOf(3), KindOf(4));
-  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage2, bySelf ? "pop" : "click", kept.point,
-                        kept.weekRewardInfo.Count());
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage2, bySelf ? "pop" : "click", record.point,
+                        record.weekRewardInfo.Count());
 }
 // For the statistics: "0" for a beginner's task, "1" for a normal one or "2" for the honour task; what the task counts;
 // its difficulty.

@@ -6,7 +6,7 @@
 namespace {
 
 auto& Tasks() { return *DailyTaskController::Instance(); }
-auto& Kept() { return GetStorage<StorageGlobal>().dailyTask; }
+auto& Record() { return GetStorage<StorageGlobal>().dailyTask; }
 int32_t Newest() {  // the last slot of the chain that is unlocked
   int32_t slot = DailyTaskController::kChain;
   while (Tasks().Detail(slot + 1) && Tasks().IsUnlocked(slot + 1)) ++slot;
@@ -14,12 +14,12 @@ int32_t Newest() {  // the last slot of the chain that is unlocked
 }
 
 [[maybe_unused]] const bool tasks = AddDebugOptions(
-    "[常用]日常", {Press("ClearDailyTaskData", "清除玩家日常任务数据", 0, [] { Tasks().Stop(), Clear(Kept()); }),
+    "[常用]日常", {Press("ClearDailyTaskData", "清除玩家日常任务数据", 0, [] { Tasks().Stop(), Clear(Record()); }),
                    Press("DailyTaskRefreshCurrentDay", "当日刷新", 0,
-                         [] { Kept().dayIndex = Kept().dayIndex - 1, Tasks().NewDay(); }),
+                         [] { Record().dayIndex = Record().dayIndex - 1, Tasks().NewDay(); }),
                    Press("DailyTaskCrossDayRefresh", "跨天刷新", 0, [] { Tasks().NewDay(); }),
                    Press("DailyTaskCrossWeek", "跨周刷新", 0, [] { Tasks().NewWeek(); }),
-                   Press("DailyTaskCrossNewbie", "跨过新手期", 0, [] { Kept().isNewbie = false; }),
+                   Press("DailyTaskCrossNewbie", "跨过新手期", 0, [] { Record().isNewbie = false; }),
                    Value(
                        "DailyTaskHonorProgress", "荣耀任务进度", 0,
                        [] { return Tasks().TaskOf(DailyTaskController::kHonor).Current(); },
@@ -27,6 +27,6 @@ int32_t Newest() {  // the last slot of the chain that is unlocked
                    Value(
                        "DailyTaskNewestProgress", "最新日常进度", 0, [] { return Tasks().TaskOf(Newest()).Current(); },
                        [](int32_t to) { Tasks().TaskOf(Newest()).UpdateCurrent(to); }),
-                   Live("DailyTaskPoint", "积分", 0, []() -> auto& { return Kept().point; })});
+                   Live("DailyTaskPoint", "积分", 0, []() -> auto& { return Record().point; })});
 
 }  // namespace

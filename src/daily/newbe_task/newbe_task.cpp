@@ -26,11 +26,11 @@ namespace {
 
 using State = ENewbeTaskState;
 
-StorageNewbeTask& Kept() { return GetStorage<StorageGlobal>().newbeTask; }
+StorageNewbeTask& Record() { return GetStorage<StorageGlobal>().newbeTask; }
 auto& Tables() { return *GameSystemConfigManager::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 Ref<StorageNewbeTaskInfo> Find(int32_t box) {
-  for (auto info : Kept().taskInfos)
+  for (auto info : Record().taskInfos)
     if (info->id == box) return info;
   return nullptr;
 }
@@ -57,28 +57,28 @@ void NewbeTaskController::OnLogin() {
 }
 // Sets up the boxes for a beginner, that is, for a player who hasn't passed the first target yet.
 void NewbeTaskController::OnHome() {
-  auto& kept = Kept();
+  auto& record = Record();
   auto& rows = Tables().NewbeTaskList();
-  if (kept.curId != 0 || rows.empty() || Currency::Get().MainLevel() < Tables().GlobalConfig().NewBeTaskUnlock ||
+  if (record.curId != 0 || rows.empty() || Currency::Get().MainLevel() < Tables().GlobalConfig().NewBeTaskUnlock ||
       Passed() >= rows.front().TaskLevel)
     return;
-  kept.taskInfos.Clear();
+  record.taskInfos.Clear();
   for (size_t i = 0; i < std::min(rows.size(), size_t(kBoxes)); ++i) {
-    auto info = kept.taskInfos.Add(New<StorageNewbeTaskInfo>());
+    auto info = record.taskInfos.Add(New<StorageNewbeTaskInfo>());
     info->id = rows[i].Id;
     info->targetLevel = rows[i].TaskLevel;
     info->startTime = i == 0 ? Now() : (Now() / kDayMs + i) * kDayMs;
   }
-  kept.curId = 1;
+  record.curId = 1;
   Wake();
 }
 void NewbeTaskController::NewDay() {
   Wake();
-  Kept().todayPoped = false;
+  Record().todayPoped = false;
 }
 void NewbeTaskController::Wake() {
   uint64_t day = Now() / kDayMs;  // latest start of each box in turn: a clock that ran ahead may have stored later ones
-  for (auto info : Kept().taskInfos) {
+  for (auto info : Record().taskInfos) {
     info->startTime = std::min<uint64_t>(info->startTime, day++ * kDayMs);
     if (State(*info->state) == State::Lock && Now() >= info->startTime) info->state = int32_t(State::NoReward);
     if (State(*info->state) == State::NoReward && Passed() >= info->targetLevel) info->state = int32_t(State::CanClaim);
@@ -87,9 +87,10 @@ void NewbeTaskController::Wake() {
 
 int32_t NewbeTaskController::Passed() { return Currency::Get().MainLevel() - 1; }
 bool NewbeTaskController::IsOpen() const {
-  return Kept().curId >= 1 && LeftBoxes() > 0 && Currency::Get().MainLevel() >= Tables().GlobalConfig().NewBeTaskUnlock;
+  return Record().curId >= 1 && LeftBoxes() > 0 &&
+         Currency::Get().MainLevel() >= Tables().GlobalConfig().NewBeTaskUnlock;
 }
-int32_t NewbeTaskController::Current() const { return Kept().curId; }
+int32_t NewbeTaskController::Current() const { return Record().curId; }
 State NewbeTaskController::StateOf(int32_t box) const {
   auto info = Find(box);
   return info ? State(*info->state) : State::Lock;
@@ -104,7 +105,7 @@ int64_t NewbeTaskController::StartsInMs(int32_t box) const {
 }
 int32_t NewbeTaskController::LeftBoxes() const {
   int32_t left = 0;
-  for (auto info : Kept().taskInfos) left += State(*info->state) != State::Claimed;
+  for (auto info : Record().taskInfos) left += State(*info->state) != State::Claimed;
   return left;
 }
 std::vector<ItemData> NewbeTaskController::RewardsOf(int32_t box) {
@@ -117,7 +118,7 @@ std::vector<ItemData> NewbeTaskController::Claim() {
   auto items = RewardsOf(box);
   if (!IsOpen() || StateOf(box) != State::CanClaim || items.empty()) return {};
   Find(box)->state = int32_t(State::Claimed);
-  Kept().curId = box + 1;
+  Record().curId = box + 1;
   items =
       CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::NoviceTask, .data1 = std::to_string(box)});
   BiUtil::SendGameEvent(BiUtil::GameEventNoviceTaskReward, Days(), box, ItemsAsText(items));
@@ -126,23 +127,23 @@ std::vector<ItemData> NewbeTaskController::Claim() {
 
 int32_t NewbeTaskController::TakeShownLevel() { return std::exchange(shown_, Passed()); }
 NewbeTaskController::Due NewbeTaskController::DueAtHome() const {
-  auto& kept = Kept();
+  auto& record = Record();
   if (!IsOpen()) return Due::Nothing;
   if (StateOf(Current()) == State::CanClaim) return Due::Reward;
-  if (!kept.startPoped) return Due::Welcome;
-  return returns_ > 1 && !kept.todayPoped ? Due::Today : Due::Nothing;
+  if (!record.startPoped) return Due::Welcome;
+  return returns_ > 1 && !record.todayPoped ? Due::Today : Due::Nothing;
 }
 void NewbeTaskController::OnFound() {
-  if (!Kept().startPoped) OnShown(Due::Welcome);
+  if (!Record().startPoped) OnShown(Due::Welcome);
 }
 void NewbeTaskController::OnShown(Due what) {
-  auto& kept = Kept();
+  auto& record = Record();
   if (what == Due::Welcome) {
-    kept.startPoped = true;
+    record.startPoped = true;
     return BiUtil::SendGameEvent(BiUtil::GameEventNoviceTaskWellcomePop);
   }
-  if (what == Due::Today) kept.todayPoped = true;
-  if (!kept.mainPoped) BiUtil::SendGameEvent(BiUtil::GameEventNoviceTaskFirstPop);
-  kept.mainPoped = true;
+  if (what == Due::Today) record.todayPoped = true;
+  if (!record.mainPoped) BiUtil::SendGameEvent(BiUtil::GameEventNoviceTaskFirstPop);
+  record.mainPoped = true;
   BiUtil::SendGameEvent(BiUtil::GameEventNoviceTaskPage, Days(), what == Due::Nothing ? "click" : "pop", Current());
 }

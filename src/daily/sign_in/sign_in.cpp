@@ -28,7 +28,7 @@ namespace {
 
 constexpr int32_t kWeek = 7;  // days
 
-StorageSignIn& Kept() { return GetStorage<StorageGlobal>().signIn; }
+StorageSignIn& Record() { return GetStorage<StorageGlobal>().signIn; }
 auto& Global() { return GameConfigManager::Instance()->GlobalConfig(); }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 int64_t DayOf(int64_t moment) { return moment / kDayMs; }
@@ -45,14 +45,14 @@ bool SignInModel::HasPaidPage() { return Currency::Get().MainLevel() >= Global()
 
 // --- the daily gift
 
-bool SignInModel::SignedToday() { return !NotToday(Kept().lastSignTime); }
+bool SignInModel::SignedToday() { return !NotToday(Record().lastSignTime); }
 bool SignInModel::CanSignNow() {
   return IsOpen() && APIManager::Instance().GetLastSyncServerTime() != 0 && !SignedToday();
 }
 SignInModel::Week SignInModel::ThisWeek() {
-  auto& kept = Kept();
-  const int64_t since = Today() - DayOf(kept.lastSignTime);
-  const int32_t days = kept.continueDays;
+  auto& record = Record();
+  const int64_t since = Today() - DayOf(record.lastSignTime);
+  const int32_t days = record.continueDays;
   if (SignedToday()) return {days + 1, days % kWeek + 1, days - days % kWeek, false};
   const int32_t next = since == 1 ? days + 1 : 1, place = (next - 1) % kWeek + 1;
   return {next, place, next - place, true, since > 1 && days > 0};
@@ -65,7 +65,7 @@ ItemData SignInModel::RewardOf(int32_t day) {
 std::vector<ItemData> SignInModel::Sign() {
   const Week week = ThisWeek();
   if (!week.canSign) return {};
-  auto& kept = Kept();
+  auto& record = Record();
   std::vector<ItemData> items{RewardOf(week.next)};
   if (auto row = GameConfigManager::Instance()->GetDailyBonusReward(week.next); row && week.next % kWeek == 0) {
     DrawItem(items, row->RandomRewardID1, row->RandomRewardCnt1, row->RandomRewardPro1);
@@ -73,29 +73,29 @@ std::vector<ItemData> SignInModel::Sign() {
   }
   items = CommonUtils::AddRewards(items,
                                   {.reason = BiUtil::ItemChangeReason::DailyBonus, .data1 = std::to_string(week.next)});
-  if (kept.lastSignTime == 0 && Currency::Get().MainLevel() == Global().DailyBonusUnlcok)
+  if (record.lastSignTime == 0 && Currency::Get().MainLevel() == Global().DailyBonusUnlcok)
     BiUtil::SendGameEvent(BiUtil::GameEventFunnelDailyGiftGet);
-  kept.continueDays = week.next;
-  kept.lastSignTime = Now();
+  record.continueDays = week.next;
+  record.lastSignTime = Now();
   BiUtil::SendGameEvent(BiUtil::GameEventDailyGiftGet, week.next, ItemsAsText(items));
   TellSigned();
   return items;
 }
 SignInModel::Due SignInModel::DueAtHome() {
   if (APIManager::Instance().GetLastSyncServerTime() == 0) return Due::Nothing;  // nothing can be claimed or bought
-  if (CanSignNow() && DayOf(Kept().lastAutoPopTime) < Today()) return Due::Gift;
-  return HasPaidPage() && !Kept().popupedPay ? Due::PaidPage : Due::Nothing;
+  if (CanSignNow() && DayOf(Record().lastAutoPopTime) < Today()) return Due::Gift;
+  return HasPaidPage() && !Record().popupedPay ? Due::PaidPage : Due::Nothing;
 }
 void SignInModel::OnShown(bool bySelf) {
   BiUtil::SendGameEvent(BiUtil::GameEventDailyGiftShow);
-  auto& kept = Kept();
+  auto& record = Record();
   if (!bySelf || !CanSignNow()) return;
-  if (kept.lastAutoPopTime == 0 && Currency::Get().MainLevel() == Global().DailyBonusUnlcok)
+  if (record.lastAutoPopTime == 0 && Currency::Get().MainLevel() == Global().DailyBonusUnlcok)
     BiUtil::SendGameEvent(BiUtil::GameEventFunnelDailyGiftShow);
-  kept.lastAutoPopTime = Now();
+  record.lastAutoPopTime = Now();
 }
 
-void SignInModel::OnPaidPage() { Kept().popupedPay = true; }
+void SignInModel::OnPaidPage() { Record().popupedPay = true; }
 
 // --- a video
 
@@ -104,13 +104,13 @@ bool SignInModel::HasVideo() {
   return ads.IsRewardUnlock(eAdReward::SignIn) && !ads.IsRewardCountdMeetCap(eAdReward::SignIn);
 }
 int32_t SignInModel::VideoCoins() {
-  auto& kept = Kept();
-  if (DayOf(int64_t(kept.lastRandomAdsTime)) != Today()) {
+  auto& record = Record();
+  if (DayOf(int64_t(record.lastRandomAdsTime)) != Today()) {
     auto& range = Global().SignInAdCoinsRange;
-    kept.lastRandomAdsTime = uint64_t(Now());
-    kept.randomAdsCoin = range.size() < 2 ? 0 : Chance().Range(range[0], range[1] + 1);
+    record.lastRandomAdsTime = uint64_t(Now());
+    record.randomAdsCoin = range.size() < 2 ? 0 : Chance().Range(range[0], range[1] + 1);
   }
-  return kept.randomAdsCoin;
+  return record.randomAdsCoin;
 }
 Task<AdEnd> SignInModel::WatchVideo() {
   const int32_t coins = VideoCoins();  // the promised amount, even if the day ends during the video
@@ -125,28 +125,28 @@ Task<AdEnd> SignInModel::WatchVideo() {
 // --- packs
 
 int32_t SignInModel::LeftClaims() {
-  if (Kept().buy7DaysTime == 0) return 0;
-  const int64_t left = DayOf(Kept().buy7DaysTime) + kWeek - Today();
+  if (Record().buy7DaysTime == 0) return 0;
+  const int64_t left = DayOf(Record().buy7DaysTime) + kWeek - Today();
   return int32_t(std::max<int64_t>(0, left - (left >= 1 && ClaimedToday())));
 }
-bool SignInModel::ClaimedToday() { return !NotToday(Kept().lastClaimTime); }
+bool SignInModel::ClaimedToday() { return !NotToday(Record().lastClaimTime); }
 bool SignInModel::HasPaidClaim() { return HasPaidPage() && LeftClaims() >= 1 && !ClaimedToday(); }
 bool SignInModel::ShowsPaidWheel() { return HasPaidPage() && !sells_packs && LeftClaims() <= 0 && !ClaimedToday(); }
 
 // The offer of the first purchase (shop rows, discount, group) stays valid for all later ones.
 int32_t SignInModel::ShopIdOf(bool week) {
   auto row = IAPModel::GetPaySignCfg();
-  const int32_t kept = week ? *Kept().shopId2 : *Kept().shopId1;
-  return kept || !row ? kept : week ? row->ShopId2 : row->ShopId1;
+  const int32_t record = week ? *Record().shopId2 : *Record().shopId1;
+  return record || !row ? record : week ? row->ShopId2 : row->ShopId1;
 }
 int32_t SignInModel::Discount() {
   auto row = IAPModel::GetPaySignCfg();
-  return Kept().discount || !row ? *Kept().discount : row->Discount;
+  return Record().discount || !row ? *Record().discount : row->Discount;
 }
 RowRef<PaySign> SignInModel::PaidRow(int32_t claim) {
   auto own = IAPModel::GetPaySignCfg();
-  const int32_t group = Kept().userGroup || !own ? *Kept().userGroup : own->GroupId;
-  if (claim == 0) claim = Kept().payClaimedTimes + 1;
+  const int32_t group = Record().userGroup || !own ? *Record().userGroup : own->GroupId;
+  if (claim == 0) claim = Record().payClaimedTimes + 1;
   for (auto& row : GameConfigManager::Instance()->PaySignList()) {
     if (row.UserGroup != group || row.Times.empty()) continue;
     if (row.Times.size() == 1 ? claim == row.Times[0] : claim >= row.Times[0] && claim < row.Times[1]) return &row;
@@ -154,10 +154,10 @@ RowRef<PaySign> SignInModel::PaidRow(int32_t claim) {
   return nullptr;
 }
 std::vector<ItemData> SignInModel::GrantPaid(bool bought) {
-  auto& kept = Kept();
-  kept.payClaimedTimes = kept.payClaimedTimes + 1;
-  kept.lastClaimTime = Now();
-  auto row = PaidRow(kept.payClaimedTimes);
+  auto& record = Record();
+  record.payClaimedTimes = record.payClaimedTimes + 1;
+  record.lastClaimTime = Now();
+  auto row = PaidRow(record.payClaimedTimes);
   if (!row) return {};
   std::vector<ItemData> items{{kCoinItem, row->CoinCnt}};
   DrawItem(items, row->RandomRewardID1, row->RandomRewardCnt1, row->RandomRewardPro1);
@@ -175,14 +175,14 @@ std::vector<ItemData> SignInModel::ClaimPaid() { return HasPaidClaim() ? GrantPa
 void SignInModel::OnBought(const IAPSuccessEvent& sale) {
   const int32_t day = ShopIdOf(false), week = ShopIdOf(true);
   if (!sale.shop || (sale.shop->Id != day && sale.shop->Id != week)) return;
-  auto& kept = Kept();
+  auto& record = Record();
   BiUtil::SendGameEvent(BiUtil::GameEventDailyIapGiftBuy, sale.shop->Id);
   auto items = GrantPaid(true);
   CommonUtils::AddUp(sale.gains->came, items);
   bought_ = sale.asker ? std::move(items) : std::vector<ItemData>();  // otherwise a notice shows them
-  if (sale.shop->Id == week) kept.buy7DaysTime = Now();
-  kept.shopId1 = day;
-  kept.shopId2 = week;
-  kept.discount = Discount();
-  if (auto own = IAPModel::GetPaySignCfg(); own && kept.userGroup == 0) kept.userGroup = own->GroupId;
+  if (sale.shop->Id == week) record.buy7DaysTime = Now();
+  record.shopId1 = day;
+  record.shopId2 = week;
+  record.discount = Discount();
+  if (auto own = IAPModel::GetPaySignCfg(); own && record.userGroup == 0) record.userGroup = own->GroupId;
 }

@@ -24,7 +24,7 @@ GAME_SYSTEM(SignInWheelController);
 
 namespace {
 
-StorageSignInWheel& Kept() { return GetStorage<StorageGlobal>().signInWheel; }
+StorageSignInWheel& Record() { return GetStorage<StorageGlobal>().signInWheel; }
 auto& Tables() { return *GameSystemConfigManager::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 bool IsToday(uint64_t moment) { return moment != 0 && moment / kDayMs >= Now() / kDayMs && !RanAhead(moment); }
@@ -35,9 +35,11 @@ struct Places {
   Stored<int32_t>&days, &totalDays, &bonusCnt, &bonusScore;
 };
 Places PlacesOf(bool free) {
-  auto& kept = Kept();
-  return free ? Places{kept.freeSignTime, kept.freeDays, kept.freeTotalDays, kept.freeBonusCnt, kept.freeBonusScore}
-              : Places{kept.paySignTime, kept.payDays, kept.payTotalDays, kept.payBonusCnt, kept.payBonusScore};
+  auto& record = Record();
+  return free ? Places{record.freeSignTime, record.freeDays, record.freeTotalDays, record.freeBonusCnt,
+                       record.freeBonusScore}
+              : Places{record.paySignTime, record.payDays, record.payTotalDays, record.payBonusCnt,
+                       record.payBonusScore};
 }
 // Returns the weights for the spin with this number; the last row counts for all later spins.
 template <class Row>
@@ -55,7 +57,7 @@ void SignInWheelController::Init() { EventDispatcher::Instance().Listen(this, &S
 RowRef<SignInRewards> SignInWheelController::RowOf(bool free) const {
   auto& rows = Tables().SignInRewardsList();
   auto own = IAPModel::GetPaySignWheelCfg();
-  const int32_t place = free ? 1 : Kept().payCfgId != 0 ? *Kept().payCfgId : own ? own->SignInRewardsId : 2;
+  const int32_t place = free ? 1 : Record().payCfgId != 0 ? *Record().payCfgId : own ? own->SignInRewardsId : 2;
   // Bought spins stay valid even if the table has lost their wheel. It is replaced by the table's last one.
   return place >= 1 && !rows.empty() ? RowRef<SignInRewards>(&rows[std::min(size_t(place), rows.size()) - 1]) : nullptr;
 }
@@ -79,7 +81,7 @@ SignInWheelController::Track SignInWheelController::Look(bool free) const {
   const int32_t target = BonusTarget(free);
   Track track;
   track.spunToday = IsToday(at.time);
-  track.left = Kept().payLeftCnt;
+  track.left = Record().payLeftCnt;
   track.canSpin = !track.spunToday && (free || track.left >= 1);
   track.progress = target ? std::min(1.f, float(at.bonusScore) / float(target)) : 0;
   track.canBonus = target && at.bonusScore >= target;
@@ -111,7 +113,7 @@ SignInWheelController::Spin SignInWheelController::Turn(bool free) {
     at.bonusScore = at.bonusScore - BonusTarget(free);
     advance(at.bonusCnt);
   } else {
-    if (!free) Kept().payLeftCnt = Kept().payLeftCnt - 1;
+    if (!free) Record().payLeftCnt = Record().payLeftCnt - 1;
     at.time = Now();
     at.totalDays = at.totalDays + 1;
     advance(at.days);
@@ -139,12 +141,12 @@ void SignInWheelController::OnBought(const IAPSuccessEvent& sale) {
     if (other == rows.end()) return;
     row = RowRef<SignInRewards>(&*other);
   }
-  auto& kept = Kept();
-  if (kept.payCfgId == 0) kept.payCfgId = int32_t(row.get() - rows.data()) + 1;
+  auto& record = Record();
+  if (record.payCfgId == 0) record.payCfgId = int32_t(row.get() - rows.data()) + 1;
   sale.gains->unlocked = true;
   const bool one = sale.shop->Id == row->ShopIds[0];
-  kept.payLeftCnt = kept.payLeftCnt + (one ? 1 : 7);
-  if (!one && row->Extra > 0) kept.payBonusScore = kept.payBonusScore + row->Extra;
+  record.payLeftCnt = record.payLeftCnt + (one ? 1 : 7);
+  if (!one && row->Extra > 0) record.payBonusScore = record.payBonusScore + row->Extra;
   EventDispatcher::Instance().DispatchEvent(EventName::SignInWheelBuySuccess);
 }
 
@@ -153,17 +155,17 @@ bool SignInWheelController::HasSpin(bool free) const {
   return track.canSpin || track.canBonus;
 }
 bool SignInWheelController::IsShown() {
-  auto& kept = Kept();
+  auto& record = Record();
   if (!SignInModel::IsOpen()) return false;
-  if (!kept.enterNew && SignInModel::LeftClaims() < 1 && !SignInModel::ClaimedToday() && SignInModel::CanSignNow())
-    kept.enterNew = true;
-  return kept.enterNew;
+  if (!record.enterNew && SignInModel::LeftClaims() < 1 && !SignInModel::ClaimedToday() && SignInModel::CanSignNow())
+    record.enterNew = true;
+  return record.enterNew;
 }
 bool SignInWheelController::TryOpenView() {
-  if (IsToday(Kept().lastAutoPopTime) || !(HasSpin(true) || HasSpin(false)) ||
+  if (IsToday(Record().lastAutoPopTime) || !(HasSpin(true) || HasSpin(false)) ||
       !UIViewSystem::Instance()->Open("SignInWheelPopup"))
     return false;
   BiUtil::SendGameEvent(BiUtil::GameEventNewDailyPage, "pop");
-  Kept().lastAutoPopTime = Now();
+  Record().lastAutoPopTime = Now();
   return true;
 }

@@ -37,10 +37,10 @@ class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>,
   void OnEnterDecorate() {
     if (!online_) return;
     Keep();
-    auto& kept = GetStorage<StorageGlobal>().iceBreakingPack;
-    const int32_t before = IsToday(kept.lastOnlineTime) ? *kept.onlineTime : 0;
-    kept.onlineTime = before + Today();
-    kept.lastOnlineTime = int64_t(TimeUtils::GetTimeStampMilliseconds());
+    auto& record = GetStorage<StorageGlobal>().iceBreakingPack;
+    const int32_t before = IsToday(record.lastOnlineTime) ? *record.onlineTime : 0;
+    record.onlineTime = before + Today();
+    record.lastOnlineTime = int64_t(TimeUtils::GetTimeStampMilliseconds());
     Write(0);
   }
 

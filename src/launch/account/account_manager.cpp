@@ -40,7 +40,7 @@ constexpr Provider kNetworks[] = {Provider::Facebook, Provider::Apple};
 constexpr float kAutoLoginInterval = 30, kActiveInterval = 20;  // seconds
 
 uint64_t NowMs() { return uint64_t(Platform::Get().NowMs()); }
-StorageCommon& Kept() { return GetStorage<StorageCommon>(); }
+StorageCommon& Record() { return GetStorage<StorageCommon>(); }
 
 // Returns the permissions that this build asks a social network for.
 std::vector<SocialLogin::Permission> Permissions() {
@@ -78,9 +78,9 @@ SocialLogin* ServiceOf(Provider provider) {
 // Calls `use` with the player's stored id for the provider, which is empty if no account is linked.
 template <class Use>
 auto WithId(Provider provider, Use use) {
-  auto& kept = Kept();
-  if (provider == Provider::Facebook) return use(kept.facebookId);
-  return provider == Provider::Apple ? use(kept.appleAccountId) : use(kept.email);
+  auto& record = Record();
+  if (provider == Provider::Facebook) return use(record.facebookId);
+  return provider == Provider::Apple ? use(record.appleAccountId) : use(record.email);
 }
 
 // Creates the AccountManager only after the save, which contains the player's accounts.
@@ -173,13 +173,13 @@ Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
     underWay_ = false;
     running.Set(false);  // does nothing if the result is already set
   });
-  auto& kept = Kept();
-  login->set_adjust_id(kept.adjustId);
-  login->set_invite_code(kept.inviteCode);
-  login->set_idfa(kept.idfa);
-  login->set_idfv(kept.idfv);
-  login->set_gps_adid(kept.gaid);
-  login->set_firebase_instance_id(kept.firebaseInstanceId);
+  auto& record = Record();
+  login->set_adjust_id(record.adjustId);
+  login->set_invite_code(record.inviteCode);
+  login->set_idfa(record.idfa);
+  login->set_idfv(record.idfv);
+  login->set_gps_adid(record.gaid);
+  login->set_firebase_instance_id(record.firebaseInstanceId);
   login->set_group_id(ChangeableConfig::Instance().GetGroups());
   login->set_device_id(DeviceHelper::GetDeviceId());
   login->set_platform(wire::Platform(DeviceHelper::GetPlatform()));
@@ -227,22 +227,22 @@ void AccountManager::OnLoginSuccess(const wire::SLogin& answer) {
 void AccountManager::UpdateStorageAfterLogin() {
   if (!loginResult_) return;
   auto& answer = *loginResult_;
-  auto& kept = Kept();
-  if (kept.playerId != answer.player_id()) {
-    kept.extensions.Clear();
+  auto& record = Record();
+  if (record.playerId != answer.player_id()) {
+    record.extensions.Clear();
     GetStorage<StorageGlobal>().isDeleteAccount = false;  // another player had asked for that
   }
-  kept.playerId = answer.player_id();
-  Take(kept.facebookId, answer.facebook_id());
-  Take(kept.facebookName, answer.facebook_name());
-  Take(kept.facebookEmail, answer.facebook_email());
-  Take(kept.email, answer.email());
-  if (kept.installedAt == 0u) kept.installedAt = answer.timestamp();
-  FillEmpty(kept.adid, SystemInfomation::GetADID());
-  FillEmpty(kept.country, answer.region().country_code());
-  FillEmpty(kept.region, answer.region().region_code());
-  FillEmpty(kept.timeZone, answer.region().time_zone());
-  FillEmpty(kept.appleAccountId, answer.apple_account_id());
+  record.playerId = answer.player_id();
+  Take(record.facebookId, answer.facebook_id());
+  Take(record.facebookName, answer.facebook_name());
+  Take(record.facebookEmail, answer.facebook_email());
+  Take(record.email, answer.email());
+  if (record.installedAt == 0u) record.installedAt = answer.timestamp();
+  FillEmpty(record.adid, SystemInfomation::GetADID());
+  FillEmpty(record.country, answer.region().country_code());
+  FillEmpty(record.region, answer.region().region_code());
+  FillEmpty(record.timeZone, answer.region().time_zone());
+  FillEmpty(record.appleAccountId, answer.apple_account_id());
 }
 
 // --- the end of a session
@@ -302,7 +302,7 @@ bool AccountManager::MustAsk() const {
   return false;
 }
 void AccountManager::RefreshActiveDays() {
-  auto& active = Kept().activeData;
+  auto& active = Record().activeData;
   const uint64_t now = NowMs() / 1000;
   const auto today = uint32_t(now / kDaySeconds), last = uint32_t(active.lastActiveTime / kDaySeconds);
   if (today <= last) return;
@@ -320,7 +320,7 @@ bool AccountManager::IsBound(Provider provider) const {
 
 Task<int32_t> AccountManager::LinkAccount(Provider provider) {
   const SocialUser user = *ServiceOf(provider)->User();
-  auto& kept = Kept();
+  auto& record = Record();
   if (provider == Provider::Facebook) {
     wire::CBindFacebook ask;
     ask.set_facebook_token(user.token);
@@ -328,9 +328,9 @@ Task<int32_t> AccountManager::LinkAccount(Provider provider) {
     auto answer = co_await APIManager::Instance().Ask(ask);
     lastErrorMessage_ = answer.text;
     if (!answer) co_return answer.code;
-    FillEmpty(kept.facebookId, answer->facebook_id());
-    FillEmpty(kept.facebookName, answer->facebook_name());
-    FillEmpty(kept.facebookEmail, answer->facebook_email());
+    FillEmpty(record.facebookId, answer->facebook_id());
+    FillEmpty(record.facebookName, answer->facebook_name());
+    FillEmpty(record.facebookEmail, answer->facebook_email());
     co_return 0;
   }
   wire::CBindApple ask;
@@ -338,7 +338,7 @@ Task<int32_t> AccountManager::LinkAccount(Provider provider) {
   ask.set_apple_authorization_code(user.code);
   auto answer = co_await APIManager::Instance().Ask(ask);
   lastErrorMessage_ = answer.text;
-  if (answer) FillEmpty(kept.appleAccountId, answer->apple_account_id());
+  if (answer) FillEmpty(record.appleAccountId, answer->apple_account_id());
   co_return answer.code;
 }
 
@@ -387,7 +387,7 @@ Task<int32_t> AccountManager::BindMail(std::string mail, std::string code) {
   ask.set_verify(code);
   auto answer = co_await APIManager::Instance().Ask(ask);
   if (!answer) co_return answer.code;
-  FillEmpty(Kept().email, answer->email());
+  FillEmpty(Record().email, answer->email());
   co_await AgreeOnProfile();
   co_return 0;
 }

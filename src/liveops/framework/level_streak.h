@@ -10,7 +10,7 @@
 // loses or closes the game. So during a level, the record holds what would remain then, usually 0. The streak takes and
 // returns the stake by itself, before the event is told about the level. The callback returns where the streak is
 // stored, or null while levels don't count:
-//   LevelStreak streak_{*this, [this] { return HasStarted() ? &Kept()->wins : nullptr; }};
+//   LevelStreak streak_{*this, [this] { return HasStarted() ? &Record()->wins : nullptr; }};
 //   void OnLevelWon(const PlayedLevel&) override {
 //     Add(LevelPay(steps, streak_.Current()));
 //     streak_.AddWin();

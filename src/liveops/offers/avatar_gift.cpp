@@ -35,7 +35,7 @@ GAME_SYSTEM(AvatarGiftModel);
 
 namespace {
 
-StorageAvatarGift& Kept() { return GetStorage<StorageGlobal>().avatarGift; }
+StorageAvatarGift& Record() { return GetStorage<StorageGlobal>().avatarGift; }
 GameConfigManager& Tables() { return *GameConfigManager::Instance(); }
 uint64_t Now() { return APIManager::Instance().GetServerTime(); }
 bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
@@ -52,7 +52,7 @@ Packs PacksOf(int32_t shopId) {
 // A pack also counts as bought if the player already has its portrait. Frames don't count, because season passes bring
 // them, too.
 bool IsBought(const AvatarGiftReward& pack) {
-  return Kept().buyRewardIds.Contains(pack.Id) || std::ranges::any_of(pack.AvatarIds, [](int32_t id) {
+  return Record().buyRewardIds.Contains(pack.Id) || std::ranges::any_of(pack.AvatarIds, [](int32_t id) {
            return Tables().GetAvatarUnLockType(id) && AvatarModel::Instance()->IsUnlocked(id);
          });
 }
@@ -148,74 +148,74 @@ RowRef<AvatarGiftReward> AvatarGiftModel::NextPack(int32_t from) const {
 }
 RowRef<AvatarGiftReward> AvatarGiftModel::GetCurRewardData() {
   CheckRewardLevelPlus();
-  return NextPack(Kept().curRewardLevel);
+  return NextPack(Record().curRewardLevel);
 }
 void AvatarGiftModel::CheckRewardLevelPlus() {
-  auto& kept = Kept();
-  if (!KnowsTime() || Now() < kept.curRewardEndTime) return;
-  kept.curRewardEndTime = Now() + uint64_t(Tables().GlobalConfig().AvatarGiftShowLength) * 1000;
-  if (auto pack = NextPack(kept.curRewardLevel + 1)) kept.curRewardLevel = pack->RewardLevel;
-  kept.poped = false;
+  auto& record = Record();
+  if (!KnowsTime() || Now() < record.curRewardEndTime) return;
+  record.curRewardEndTime = Now() + uint64_t(Tables().GlobalConfig().AvatarGiftShowLength) * 1000;
+  if (auto pack = NextPack(record.curRewardLevel + 1)) record.curRewardLevel = pack->RewardLevel;
+  record.poped = false;
 }
 
 // --- rounds
 
-int64_t AvatarGiftModel::EndMs() const { return int64_t(*Kept().curRoundEndTime); }
+int64_t AvatarGiftModel::EndMs() const { return int64_t(*Record().curRoundEndTime); }
 RowRef<AvatarGiftRound> AvatarGiftModel::RoundOf(int32_t id) const {
   auto& rounds = Tables().AvatarGiftRoundList();
   auto row = std::ranges::find(rounds, id, &AvatarGiftRound::Id);
   return row != rounds.end() ? &*row : rounds.empty() ? nullptr : &rounds.back();
 }
 int32_t AvatarGiftModel::GetCurDiscount() const {
-  auto row = Kept().curRoundId ? RoundOf(Kept().curRoundId) : nullptr;
+  auto row = Record().curRoundId ? RoundOf(Record().curRoundId) : nullptr;
   return row ? row->Discount : 100;
 }
 bool AvatarGiftModel::CanShow() {
   const auto& rules = Tables().GlobalConfig();
   if (!KnowsTime() || !IAPController::Instance()->model->IsPlayerPurchased()) return false;
   if (TMatchModel::GetMainLevel() < rules.AvatarGiftUnlock || !NextPack(1)) return false;
-  auto& kept = Kept();
-  if (kept.curRoundId != 0) {
-    if (!kept.purchased && Now() < kept.curRoundEndTime) return true;
-    auto round = RoundOf(kept.curRoundId);
+  auto& record = Record();
+  if (record.curRoundId != 0) {
+    if (!record.purchased && Now() < record.curRoundEndTime) return true;
+    auto round = RoundOf(record.curRoundId);
     if (!round) return false;
-    const int32_t rest = kept.purchased ? round->PurchasedCd : round->NormalCd;
-    if (Now() < kept.curRoundEndTime + uint64_t(rest) * 1000) return false;
+    const int32_t rest = record.purchased ? round->PurchasedCd : round->NormalCd;
+    if (Now() < record.curRoundEndTime + uint64_t(rest) * 1000) return false;
   }
-  auto next = RoundOf(kept.curRoundId + 1);
+  auto next = RoundOf(record.curRoundId + 1);
   if (next) StartRound(next->Id);
   return bool(next);
 }
 void AvatarGiftModel::StartRound(int32_t id) {
   const auto& rules = Tables().GlobalConfig();
-  auto& kept = Kept();
-  ++kept.curRealRoundId;
-  kept.curRoundId = id;
-  kept.curRewardLevel = NextPack(1)->RewardLevel;
-  kept.curRoundStartTime = Now();
-  kept.curRoundEndTime = Now() + uint64_t(rules.AvatarGiftTimeLength) * 1000;
-  kept.curRewardEndTime = Now() + uint64_t(rules.AvatarGiftShowLength) * 1000;
-  kept.purchased = false;
-  kept.poped = false;
+  auto& record = Record();
+  ++record.curRealRoundId;
+  record.curRoundId = id;
+  record.curRewardLevel = NextPack(1)->RewardLevel;
+  record.curRoundStartTime = Now();
+  record.curRoundEndTime = Now() + uint64_t(rules.AvatarGiftTimeLength) * 1000;
+  record.curRewardEndTime = Now() + uint64_t(rules.AvatarGiftShowLength) * 1000;
+  record.purchased = false;
+  record.poped = false;
   EventDispatcher::Instance().DispatchEvent(EventName::AvatarGiftActive);
 }
 bool AvatarGiftModel::CheckPop(LobbyTurn turn) {
   if (!CanShow()) return false;
   CheckRewardLevelPlus();
-  return !Kept().poped && OpenMainView(std::move(turn));
+  return !Record().poped && OpenMainView(std::move(turn));
 }
 bool AvatarGiftModel::OpenMainView(LobbyTurn turn) {
   if (!OpenInTurn<AvatarGiftMainView>(std::move(turn))) return false;
-  Kept().poped = true;
+  Record().poped = true;
   return true;
 }
 
 // --- sales
 
 void AvatarGiftModel::SaveTempDatas(const AvatarGiftReward& pack) {
-  auto started = Kept().tempData.GetOrAdd(pack.ShopId);
+  auto started = Record().tempData.GetOrAdd(pack.ShopId);
   started->tempRewardId = pack.Id;
-  started->tempRealRoundId = *Kept().curRealRoundId;
+  started->tempRealRoundId = *Record().curRealRoundId;
 }
 // The items of a payment identify its pack, and have been granted with it. Without them, it counts for the first pack
 // that the player lacks.
@@ -228,18 +228,18 @@ void AvatarGiftModel::OnIAPSuccessEvent(const IAPSuccessEvent& sale) {
   if (sold == packs.end()) return DebugUtil::LogError("no portrait pack belongs to the shop row {0}", sale.shop->Id);
   const AvatarGiftReward& pack = **sold;
 
-  auto& kept = Kept();
-  if (kept.buyRewardIds.Contains(pack.Id))
+  auto& record = Record();
+  if (record.buyRewardIds.Contains(pack.Id))
     DebugUtil::LogError("the portrait pack {0} was bought again", pack.Id);
   else
-    kept.buyRewardIds.Add(pack.Id);
+    record.buyRewardIds.Add(pack.Id);
   if (sale.goods.empty())
     IAPController::GrantBesides(sale, GetItemDatas(pack), {.reason = BiUtil::ItemChangeReason::Iap});
 
-  auto started = kept.tempData.Get(pack.ShopId);
-  const bool ofThisRound = started && started->tempRealRoundId == kept.curRealRoundId;
-  if (started) kept.tempData.Remove(pack.ShopId);
+  auto started = record.tempData.Get(pack.ShopId);
+  const bool ofThisRound = started && started->tempRealRoundId == record.curRealRoundId;
+  if (started) record.tempData.Remove(pack.ShopId);
   if (sale.road != SaleRoad::Live && !ofThisRound) return;
-  kept.purchased = true;
-  kept.curRoundEndTime = Now();
+  record.purchased = true;
+  record.curRoundEndTime = Now();
 }

@@ -62,21 +62,21 @@ class StreakPack : public SubSystem, public IInitable {
     Stored<int32_t>&wins, &losses;
   };
   virtual bool IsActivate() const = 0;
-  virtual Counts Kept() const = 0;
+  virtual Counts LevelCounts() const = 0;
 
  private:
   void OnGameStart() {
     if (!IsActivate()) return;
-    auto kept = Kept();
-    winsBefore_ = *kept.wins;
-    kept.wins = 0;
-    ++kept.losses;
+    auto counts = LevelCounts();
+    winsBefore_ = *counts.wins;
+    counts.wins = 0;
+    ++counts.losses;
   }
   void OnWin() {
     if (!IsActivate()) return;
-    auto kept = Kept();
-    kept.wins = std::exchange(winsBefore_, 0) + 1;
-    kept.losses = 0;
+    auto counts = LevelCounts();
+    counts.wins = std::exchange(winsBefore_, 0) + 1;
+    counts.losses = 0;
   }
   int32_t winsBefore_ = 0;
 };
@@ -91,7 +91,7 @@ class StartGiftPackModel : public GlobalSystem<StartGiftPackModel, StreakPack> {
 
  protected:
   bool IsActivate() const override { return Row() && Row()->Open && Level() >= Row()->UnlockLv; }
-  Counts Kept() const override { return {Record().winstreakCnt, Record().lossCnt}; }
+  Counts LevelCounts() const override { return {Record().winstreakCnt, Record().lossCnt}; }
 
  private:
   static RowRef<StartGiftPack> Row() {
@@ -115,7 +115,7 @@ class BeginnerGiftModel : public GlobalSystem<BeginnerGiftModel, StreakPack> {
 
  protected:
   bool IsActivate() const override { return Row() && Row()->Open && !Record().completed && Level() >= Row()->UnlockLv; }
-  Counts Kept() const override { return {Record().winstreakCnt, Record().lossCnt}; }
+  Counts LevelCounts() const override { return {Record().winstreakCnt, Record().lossCnt}; }
 
  private:
   static RowRef<BeginnerGiftPack> Row() {
@@ -164,9 +164,9 @@ bool Open(const ViewKind& triple, const ViewKind& screws, LobbyTurn turn) {
 }
 
 const bool day = RegisterDayReset("StartGiftPack", [] {
-  for (auto* kept : {&GetStorage<StorageGlobal>().startPack, &GetStorage<StorageScrew>().startPack}) {
-    kept->todayBuyTimes = 0;
-    kept->todayPopTimes = 0;
+  for (auto* record : {&GetStorage<StorageGlobal>().startPack, &GetStorage<StorageScrew>().startPack}) {
+    record->todayBuyTimes = 0;
+    record->todayPopTimes = 0;
   }
 });
 const bool daily = JoinLobby({.name = "StartGift", .pages = kEveryPage, .sells = [](LobbyTurn turn) {
@@ -182,17 +182,17 @@ const bool ladder = JoinLobby({.name = "BeginnerGift", .pages = kEveryPage, .sel
 bool StartGiftPackModel::TryPopup(LobbyTurn turn) {
   if (!IsActivate()) return false;
   auto row = Row();
-  auto& kept = Record();
-  if (ServerTime::Get().NowMs() < kept.nextPopTime || kept.todayPopTimes >= row->MaxPop ||
-      kept.todayBuyTimes >= row->MaxBuy)
+  auto& record = Record();
+  if (ServerTime::Get().NowMs() < record.nextPopTime || record.todayPopTimes >= row->MaxPop ||
+      record.todayBuyTimes >= row->MaxBuy)
     return false;
-  if (kept.todayPopTimes > 0 && kept.winstreakCnt < row->WinCnt && kept.lossCnt < row->LossCnt) return false;
+  if (record.todayPopTimes > 0 && record.winstreakCnt < row->WinCnt && record.lossCnt < row->LossCnt) return false;
   auto& ids = ShopIdsOf(*row);
   if (ids.empty()) return false;
   ShopId = CommonUtils::GetRandomData(ids);
   if (!Open(kViewKind<TMStartGiftPackPopup>, kViewKind<ScrewStartGiftPackPopup>, std::move(turn))) return false;
-  ++kept.todayPopTimes;
-  kept.nextPopTime = After(row->CDs, size_t(std::ranges::find(ids, ShopId) - ids.begin()));
+  ++record.todayPopTimes;
+  record.nextPopTime = After(row->CDs, size_t(std::ranges::find(ids, ShopId) - ids.begin()));
   return true;
 }
 
@@ -205,22 +205,23 @@ bool BeginnerGiftModel::TryPopup(LobbyTurn turn) {
     return false;
   if (!IsActivate()) return false;
   auto row = Row();
-  auto& kept = Record();
-  if ((kept.winstreakCnt < row->WinCnt && kept.lossCnt < row->LossCnt) || ServerTime::Get().NowMs() < kept.nextPopTime)
+  auto& record = Record();
+  if ((record.winstreakCnt < row->WinCnt && record.lossCnt < row->LossCnt) ||
+      ServerTime::Get().NowMs() < record.nextPopTime)
     return false;
-  auto step = size_t(std::max(0, *kept.curIndex));
-  if (step < row->OpenTimes.size() && kept.popTimes >= row->OpenTimes[step]) {
-    kept.curIndex = int32_t(++step);
-    kept.popTimes = 0;
+  auto step = size_t(std::max(0, *record.curIndex));
+  if (step < row->OpenTimes.size() && record.popTimes >= row->OpenTimes[step]) {
+    record.curIndex = int32_t(++step);
+    record.popTimes = 0;
   }
   auto& ids = ShopIdsOf(*row);
   if (step >= ids.size()) {
-    kept.completed = true;
+    record.completed = true;
     return false;
   }
   ShopId = ids[step];
   if (!Open(kViewKind<TMBeginnerGiftPopup>, kViewKind<ScrewBeginnerGiftPopup>, std::move(turn))) return false;
-  ++kept.popTimes;
-  kept.nextPopTime = After(row->CDs, step);
+  ++record.popTimes;
+  record.nextPopTime = After(row->CDs, step);
   return true;
 }

@@ -26,7 +26,7 @@ class IceBreakOffer : public SubSystem, public Offer {
   int32_t Priced() const override { return ShopId(); }
   bool TryPopup(LobbyTurn turn);
   virtual RowRef<TMIceBreak> GetCfg() const = 0;
-  virtual StorageNewIceBreak& Kept() const = 0;
+  virtual StorageNewIceBreak& Record() const = 0;
 
  protected:
   virtual ShopBook& Book() const = 0;
@@ -38,7 +38,7 @@ class NewIceBreakModel : public GlobalSystem<NewIceBreakModel, IceBreakOffer> {
     auto& rows = GameSystemConfigManager::Instance()->TMIceBreakList();
     return rows.empty() ? nullptr : &rows.front();
   }
-  StorageNewIceBreak& Kept() const override { return GetStorage<StorageGlobal>().newIceBreak; }
+  StorageNewIceBreak& Record() const override { return GetStorage<StorageGlobal>().newIceBreak; }
   bool Open(LobbyTurn turn) override;
 
  private:
@@ -51,7 +51,7 @@ class ScrewIceBreakModel : public GlobalSystem<ScrewIceBreakModel, IceBreakOffer
     auto& rows = ScrewGameConfigManager::Instance()->ScrewIceBreakList();
     return rows.empty() ? nullptr : &rows.front();
   }
-  StorageNewIceBreak& Kept() const override { return GetStorage<StorageScrew>().newIceBreak; }
+  StorageNewIceBreak& Record() const override { return GetStorage<StorageScrew>().newIceBreak; }
   bool Open(LobbyTurn turn) override;
 
  private:
@@ -106,7 +106,7 @@ class ScrewShopIceBreakView : public IceBreakRow<ScrewIceBreakModel> {
 // Registers the offer's daily reset, its popup, and its button on these pages.
 template <class Model>
 bool Join(const char* day, const char* name, uint8_t pages) {
-  return RegisterDayReset(day, [] { Model::Instance()->Kept().todayPopTimes = 0; }) &&
+  return RegisterDayReset(day, [] { Model::Instance()->Record().todayPopTimes = 0; }) &&
          JoinLobby({.name = name,
                     .pages = pages,
                     .sells = [](LobbyTurn turn) { return Model::Instance()->TryPopup(std::move(turn)); }}) &&
@@ -126,12 +126,12 @@ bool ScrewIceBreakModel::Open(LobbyTurn turn) { return OpenInTurn<ScrewIceBreakP
 
 // The first popup of a day opens at once, later ones only after a pause.
 bool IceBreakOffer::TryPopup(LobbyTurn turn) {
-  auto& kept = Kept();
+  auto& record = Record();
   const uint64_t now = ServerTime::Get().NowMs();
-  if (!Shown() || kept.todayPopTimes >= GetCfg()->MaxPop) return false;
-  if (kept.todayPopTimes > 0 && now < kept.nextPopTime) return false;
+  if (!Shown() || record.todayPopTimes >= GetCfg()->MaxPop) return false;
+  if (record.todayPopTimes > 0 && now < record.nextPopTime) return false;
   if (!Open(std::move(turn))) return false;
-  ++kept.todayPopTimes;
-  kept.nextPopTime = now + uint64_t(GetCfg()->CD) * 1000;
+  ++record.todayPopTimes;
+  record.nextPopTime = now + uint64_t(GetCfg()->CD) * 1000;
   return true;
 }

@@ -121,9 +121,9 @@ void UILobbyMainViewLevelButton::ShowMarks(int32_t count) {
 bool UILobbyMainViewLevelButton::TryShowGoldenHatter(LobbyTurn turn) {
   if (IsSpecial()) return false;
   const int32_t streak = Streak();
-  auto& kept = Preferences::Get();
-  const bool grows = kept.GetInt(kShownStreak, 0) < streak;
-  kept.SetInt(kShownStreak, streak);
+  auto& preferences = Preferences::Get();
+  const bool grows = preferences.GetInt(kShownStreak, 0) < streak;
+  preferences.SetInt(kShownStreak, streak);
   ShowMarks(streak);
   if (!grows) return false;
   Ref<Node> mark = pullIcon_->Find("Marks")->Child(size_t(streak - 1));

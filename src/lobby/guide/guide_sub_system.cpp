@@ -210,12 +210,12 @@ void GuideSubSystem::Drop() {
   turn_ = {};
 }
 void GuideSubSystem::Record(const Guide& row) {
-  auto& kept = GetStorage<StorageGlobal>().guide;
-  kept.guidingId = -1;
+  auto& record = GetStorage<StorageGlobal>().guide;
+  record.guidingId = -1;
   if (!row.IgnoreCache) finishedNow_.insert(row.GuideId);
   if (!row.SaveFlag) return;
-  kept.guideFinished.Set(row.GuideId, row.GuideId);
-  for (auto id : Split(row.SaveGroup, ',', false)) kept.guideFinished.Set(std::string(id), std::string(id));
+  record.guideFinished.Set(row.GuideId, row.GuideId);
+  for (auto id : Split(row.SaveGroup, ',', false)) record.guideFinished.Set(std::string(id), std::string(id));
 }
 Task<> GuideSubSystem::Chain(std::string guideId, LobbyTurn turn) {
   co_await NextFrame();

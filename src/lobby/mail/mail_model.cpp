@@ -26,7 +26,7 @@ constexpr int32_t kClaimed = 1;
 // "item:count,item:count".
 constexpr std::string_view kAsked = "MailClaim.";
 
-auto& Kept() { return GetStorage<StorageGlobal>(); }
+auto& Record() { return GetStorage<StorageGlobal>(); }
 
 std::string Write(const std::vector<ItemData>& items) {
   std::vector<std::string> parts;
@@ -78,10 +78,10 @@ Task<> MailModel::List() {
   mails_.clear();
   std::string shows;
   for (auto& mail : answer->mails()) {
-    if (Kept().mail.mailState.Get(mail.mail_id(), 0) == kClaimed) continue;
+    if (Record().mail.mailState.Get(mail.mail_id(), 0) == kClaimed) continue;
     auto read = Read(mail);
     if (mail.rewards_size() > 0 && read.rewards.empty()) continue;  // a later version may know these items
-    if (!Kept().mail.mailState.ContainsKey(mail.mail_id())) Kept().mail.mailState.Set(mail.mail_id(), 0);
+    if (!Record().mail.mailState.ContainsKey(mail.mail_id())) Record().mail.mailState.Set(mail.mail_id(), 0);
     if (mail.mail_type() == wire::Mail::ANNOUNCEMENT || mail.is_pop()) shows = mail.mail_id();
     mails_.push_back(std::move(read));
   }
@@ -93,7 +93,7 @@ Task<> MailModel::List() {
 // Completes claims whose answer was lost. If the server no longer lists such a letter, it has paid it already.
 Task<> MailModel::FinishClaims() {
   std::vector<std::pair<std::string, std::string>> asked;
-  for (auto [key, items] : Kept().extension)
+  for (auto [key, items] : Record().extension)
     if (std::string_view(key).starts_with(kAsked)) asked.emplace_back(key.substr(kAsked.size()), items);
   for (auto& [id, items] : asked) {
     co_await LiveEvents::Get().Listed();
@@ -109,7 +109,7 @@ Task<bool> MailModel::ClaimMail(std::string id) {
   if (!mail) co_return false;
   const auto rewards = mail->rewards;
   if (!rewards.empty()) {
-    Kept().extension.Set(std::string(kAsked) + id, Write(rewards));
+    Record().extension.Set(std::string(kAsked) + id, Write(rewards));
     StorageManager::Instance().SaveToLocal();
     wire::CClaimMail claim;
     claim.set_mail_id(id);
@@ -121,9 +121,9 @@ Task<bool> MailModel::ClaimMail(std::string id) {
 }
 
 void MailModel::Done(const std::string& id, const std::vector<ItemData>& rewards) {
-  if (Kept().mail.mailState.Get(id, 0) == kClaimed) return;  // the answer came twice
-  Kept().mail.mailState.Set(id, kClaimed);
-  Kept().extension.Remove(std::string(kAsked) + id);
+  if (Record().mail.mailState.Get(id, 0) == kClaimed) return;  // the answer came twice
+  Record().mail.mailState.Set(id, kClaimed);
+  Record().extension.Remove(std::string(kAsked) + id);
   CommonUtils::AddRewards(rewards, {.reason = BiUtil::ItemChangeReason::Mail});
   StorageManager::Instance().SaveToLocal();
   storageChanges.syncForceRemote = true;  // other devices won't see the letter, so they need this save
@@ -139,4 +139,4 @@ const MailModel::SystemMail* MailModel::GetSystemMail(std::string_view id) const
   auto at = std::find_if(mails_.begin(), mails_.end(), [&](auto& mail) { return mail.id == id; });
   return at == mails_.end() ? nullptr : &*at;
 }
-void MailModel::ResetMail() { Kept().mail.mailState.Clear(); }
+void MailModel::ResetMail() { Record().mail.mailState.Clear(); }

@@ -35,7 +35,7 @@ struct Joined {
 constexpr std::string_view kGames[] = {"Asmr",         "OneLine", "FindFriend",  "Pipe",
                                        "LineDianDian", "MakeUp",  "MiniCooking", "Plot"};
 constinit PlaceList<Joined> all_joined{"mini-games", kGames};
-StorageLittleGame& Kept() { return GetStorage<StorageLittleGame>(); }
+StorageLittleGame& Record() { return GetStorage<StorageLittleGame>(); }
 
 // The counters that the chance of an avatar depends on. The touch game has its own, because a player who has it has no
 // other mini-games.
@@ -47,11 +47,11 @@ HeadCounts CountedHeads() {
   const auto of = [](auto& save) -> HeadCounts {
     return {save.todayRewardCount, save.rewardAvatarTimes, save.dropWeigthIndex};
   };
-  return TouchGame::Get().ExcludesOtherGames() ? of(GetStorage<StorageASMR>()) : of(Kept());
+  return TouchGame::Get().ExcludesOtherGames() ? of(GetStorage<StorageASMR>()) : of(Record());
 }
 
 const bool daily = RegisterDayReset("MiniGames", [] {
-  Kept().todayRewardCount = 0;
+  Record().todayRewardCount = 0;
   GetStorage<StorageASMR>().todayRewardCount = 0;
   auto& games = *LittleGameManager::Instance();
   for (auto* joined : all_joined) games.GetModelByType(joined->value.game->type)->NewDay();
@@ -118,9 +118,9 @@ ELittleGameType LittleGameManager::GetFirstGameType() {
 }
 void LittleGameManager::SetFirstGameType(ELittleGameType type) {
   if (ChosenFirst() != ELittleGameType::None) return LogFault("the first mini-game was chosen already");
-  Kept().firstSelectGame = int32_t(type);
+  Record().firstSelectGame = int32_t(type);
 }
-ELittleGameType LittleGameManager::ChosenFirst() const { return ELittleGameType(*Kept().firstSelectGame); }
+ELittleGameType LittleGameManager::ChosenFirst() const { return ELittleGameType(*Record().firstSelectGame); }
 
 std::vector<AvatarInfo>& LittleGameManager::GetAvatarInfos() {
   if (std::exchange(headsKnown_, true)) return heads_;

@@ -36,9 +36,9 @@ namespace {
 
 constexpr auto kCoins = ResourceId::MiniGameCoin;
 Config::PlotConfigManager& Tables() { return *Config::PlotConfigManager::Instance(); }
-StoragePlot& Kept() { return GetStorage<StoragePlot>(); }
+StoragePlot& Storage() { return GetStorage<StoragePlot>(); }
 Ref<StorageLevel> RecordOf(const Plot::Level& part) {
-  auto level = Kept().chapters.GetOrAdd(part.MiniGameId)->levelsDic.GetOrAdd(part.Id);
+  auto level = Storage().chapters.GetOrAdd(part.MiniGameId)->levelsDic.GetOrAdd(part.Id);
   level->id = part.Id;
   return level;
 }
@@ -80,18 +80,18 @@ void PlotModel::PrepareScene() const {
     LoadResourceAsync<Texture>(kBehind[now->ResourceId - 1], {});
 }
 int32_t PlotModel::GetPassTimes(int32_t chapter) const {
-  auto record = Kept().chapters.Get(chapter);
+  auto record = Storage().chapters.Get(chapter);
   return record && record->claimed;
 }
 void PlotModel::CountPass(int32_t chapter) {
-  Kept().chapters.GetOrAdd(chapter)->claimed = true;
+  Storage().chapters.GetOrAdd(chapter)->claimed = true;
   finished_ = chapter;
 }
 bool PlotModel::TakeOpened(const Level& chapter) {
   if (finished_ == 0 || chapter.UnlockPreLevel != finished_ || GetLevelStatus(chapter.Id) != LevelStatus::UnLock)
     return false;
   finished_ = 0;
-  auto record = Kept().chapters.Get(chapter.Id);
+  auto record = Storage().chapters.Get(chapter.Id);
   return !record || !record->storyPlayed;  // false: the player has already gone on into it
 }
 std::string PlotModel::GetTitle(const Level& chapter) const { return FilledText("UI_asmr2_level", chapter.ShowLevel); }
@@ -105,7 +105,7 @@ int32_t PlotModel::CoinsToUnlock() const {
   int32_t coins = 0, left = 0;
   for (auto& part : Tables().LevelList()) {
     coins += part.UnlockGameCoinDemand;
-    if (!IsWon(part) && part.Id != Kept().currentLevel) left += part.UnlockGameCoinDemand;
+    if (!IsWon(part) && part.Id != Storage().currentLevel) left += part.UnlockGameCoinDemand;
   }
   // The player may have paid other prices than the parts have now.
   const auto spent = int32_t(GetStorage<StorageGlobal>().totalMinigameCoin - Currency::Get().Amount(kCoins));
@@ -129,7 +129,7 @@ void PlotModel::TellEntry(int32_t chapter, LevelEntry) const {
   BiUtil::SendGameEvent(game.enter, chapter, part ? part->Id : kAllWon, locked ? "lock" : "unlock");
 }
 MiniGameRecord PlotModel::Record() const {
-  return {.played = &Kept().played, .clickedEnterBtn = &Kept().clickedEnterBtn};
+  return {.played = &Storage().played, .clickedEnterBtn = &Storage().clickedEnterBtn};
 }
 
 std::vector<const Plot::Level*> PlotModel::PartsOf(int32_t chapter) const {
@@ -139,7 +139,7 @@ std::vector<const Plot::Level*> PlotModel::PartsOf(int32_t chapter) const {
   return parts;
 }
 bool PlotModel::IsWon(const Part& part) const {
-  auto chapter = Kept().chapters.Get(part.MiniGameId);
+  auto chapter = Storage().chapters.Get(part.MiniGameId);
   auto level = chapter ? chapter->levelsDic.Get(part.Id) : nullptr;
   return level && level->claimed;
 }
@@ -165,7 +165,7 @@ ItemData PlotModel::Claim(const Part& part) {
 }
 
 int32_t PlotModel::PriceOf(const Part& part) const {
-  return CommonUtils::IsMixGamePlayer() && Kept().currentLevel != part.Id ? part.UnlockGameCoinDemand : 0;
+  return CommonUtils::IsMixGamePlayer() && Storage().currentLevel != part.Id ? part.UnlockGameCoinDemand : 0;
 }
 bool PlotModel::IsReached(const Part& part) const {
   return CommonUtils::IsMixGamePlayer() ? Currency::Get().CanAfford(kCoins, PriceOf(part))
@@ -174,18 +174,18 @@ bool PlotModel::IsReached(const Part& part) const {
 bool PlotModel::Enter(const Part& part) {
   if (!IsReached(part)) return false;
   const int32_t price = PriceOf(part);
-  Kept().currentLevel = part.Id;  // before the payment, so that its listeners see the part as paid
+  Storage().currentLevel = part.Id;  // before the payment, so that its listeners see the part as paid
   if (price > 0) Currency::Get().Cost(kCoins, price, {.reason = game.reason, .data1 = std::to_string(part.Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpEnterLevel, part.Id);
   return true;
 }
 void PlotModel::MarkSeen(const Part& part) const {
   if (!IsReached(part)) return;
-  Kept().lastEnterUnlockLevelId = part.Id;
-  if (auto* last = PartsOf(part.MiniGameId).back(); IsReached(*last)) Kept().lastEnterUnlockLevelId = last->Id;
+  Storage().lastEnterUnlockLevelId = part.Id;
+  if (auto* last = PartsOf(part.MiniGameId).back(); IsReached(*last)) Storage().lastEnterUnlockLevelId = last->Id;
 }
 const Plot::Level* PlotModel::NewLevel() const {
-  const int32_t last = Kept().lastEnterUnlockLevelId;
+  const int32_t last = Storage().lastEnterUnlockLevelId;
   for (auto& part : Tables().LevelList()) {
     if (part.Id != last + 1) continue;
     // The previous chapter must be won first.
@@ -200,11 +200,11 @@ bool PlotModel::IsNew(const Level& chapter) const {
   return part && part->MiniGameId == chapter.Id;
 }
 bool PlotModel::IsTold(int32_t chapter) const {
-  const auto record = Kept().chapters.Get(chapter);
+  const auto record = Storage().chapters.Get(chapter);
   return record && record->storyPlayed;
 }
 void PlotModel::SetTold(int32_t chapter) {
-  auto record = Kept().chapters.GetOrAdd(chapter);
+  auto record = Storage().chapters.GetOrAdd(chapter);
   record->id = chapter;
   record->storyPlayed = true;
 }

@@ -32,9 +32,9 @@ static const bool joined = RegisterMiniGame<Model>(kGame);
 
 namespace {
 
-StorageASMR& Kept() { return GetStorage<StorageASMR>(); }
+StorageASMR& Storage() { return GetStorage<StorageASMR>(); }
 Ref<StorageASMRLevelInfo> InfoOf(int32_t level) {
-  for (auto info : Kept().levelInfos)
+  for (auto info : Storage().levelInfos)
     if (info->id == level) return info;
   return nullptr;
 }
@@ -48,9 +48,9 @@ bool Model::IsOpen() const {
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
   return IsOffered() && !LittleGameManager::Instance()->IsShowed() && installed != 0 &&
          installed <= StringExtension::ToULong(ios ? global.OneLineInstallAtIos : global.OneLineInstallAtAndroid) &&
-         !Kept().isPopGuide;
+         !Storage().isPopGuide;
 }
-bool Model::IsShowedFLG() const { return Kept().levelInfos.Count() > 0; }
+bool Model::IsShowedFLG() const { return Storage().levelInfos.Count() > 0; }
 bool Model::IsOffered() const {
   auto group = ASMRConfig::Model::Instance().Group();
   return !group || group->Show;
@@ -60,7 +60,7 @@ int32_t Model::FreePlaysADay() const {
   return free ? free->Count : 0;
 }
 MiniGameRecord Model::Record() const {
-  return {.played = &Kept().played, .freePlayCount = &Kept().freePlayCount, .enterTimes = &Kept().enterTimes};
+  return {.played = &Storage().played, .freePlayCount = &Storage().freePlayCount, .enterTimes = &Storage().enterTimes};
 }
 
 std::vector<const MiniGameLevel*> Model::Levels() const {
@@ -88,7 +88,7 @@ int32_t Model::GetPassTimes(int32_t level) const {
 void Model::Reach(int32_t level, int32_t percent) {
   auto info = InfoOf(level);
   if (!info) {
-    info = Kept().levelInfos.Add(New<StorageASMRLevelInfo>());
+    info = Storage().levelInfos.Add(New<StorageASMRLevelInfo>());
     info->id = level;
   }
   if (info->maxComplete < percent) info->maxComplete = percent;

@@ -79,8 +79,8 @@ void GameBIManager::EnterLevel(const char* type) {
   const bool clock = Brings(saved.levelBoost.useClock, ResourceId::Clock, ItemType::ClockInfinity);
   const bool lightning = Brings(saved.levelBoost.useLighting, ResourceId::Lighting, ItemType::LightingInfinity);
   // A main level has put the streak at stake and taken it out of the save; others leave it there.
-  const int32_t kept = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
-  const int32_t streak = std::max(match->GetGifts().HatLevel(), kept), goals = Sum(layout.TargetItemCnt);
+  const int32_t record = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
+  const int32_t streak = std::max(match->GetGifts().HatLevel(), record), goals = Sum(layout.TargetItemCnt);
   const bool super = match->GetGifts().SuperLight();
   auto hat = streak > 0 ? GameConfigManager::Instance()->GetGlodenHatterByTimes(streak) : nullptr;
   const bool hatStrikes = hat && std::ranges::any_of(hat->RewardID, [](int32_t id) {

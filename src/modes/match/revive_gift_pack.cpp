@@ -38,7 +38,7 @@ int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 }  // namespace
 
 const char* ReviveGiftPackController::SoldEvent() const { return EventName::BuyReviveGiftPackSuccess; }
-StorageReviveGiftPack& ReviveGiftPackController::Kept() const { return GetStorage<StorageGlobal>().reviveGiftPack; }
+StorageReviveGiftPack& ReviveGiftPackController::Record() const { return GetStorage<StorageGlobal>().reviveGiftPack; }
 int32_t ReviveGiftPackController::PlayerLevel() const { return Currency::Get().MainLevel(); }
 int32_t ReviveGiftPackController::Refusals() const {
   return GameConfigManager::Instance()->GlobalConfig().LowerRevivePackNotBuyTime;
@@ -63,37 +63,37 @@ bool ReviveOffer::IsUnLock() const {
   auto settings = Settings();
   return settings && settings->IsOpen && PlayerLevel() >= settings->OpenLevel;
 }
-bool ReviveOffer::CanShow() const { return IsUnLock() && HasCooledDown(Kept().lastShowTime, Settings()->Cd); }
+bool ReviveOffer::CanShow() const { return IsUnLock() && HasCooledDown(Record().lastShowTime, Settings()->Cd); }
 RowRef<Game::ReviveGiftPack> ReviveOffer::GetCurrentShowPack() {
   auto settings = Settings();
   if (!settings) return nullptr;
-  if (Kept().level == 0) Kept().level = settings->FirstShow;
-  const auto& packs = Kept().level == 1 ? settings->Gift1 : Kept().level == 2 ? settings->Gift2 : settings->Gift3;
+  if (Record().level == 0) Record().level = settings->FirstShow;
+  const auto& packs = Record().level == 1 ? settings->Gift1 : Record().level == 2 ? settings->Gift2 : settings->Gift3;
   if (packs.empty()) return nullptr;
   const int32_t id = packs[size_t(Chance().Range(0, int(packs.size())))];
   for (auto& row : Packs())
     if (row->Id == id) return row;
   return nullptr;
 }
-void ReviveOffer::SetShowTime() { Kept().lastShowTime = Now(); }
+void ReviveOffer::SetShowTime() { Record().lastShowTime = Now(); }
 void ReviveOffer::AddNotBuyTimes() {
-  Kept().notBuyTimes = Kept().notBuyTimes + 1;
+  Record().notBuyTimes = Record().notBuyTimes + 1;
   CheckDownBuyLevel();
 }
 // Also called for a purchase that is only delivered later.
 void ReviveOffer::OnSale(const IAPSuccessEvent& event) {
   if (std::ranges::none_of(Packs(), [&](auto& pack) { return pack->ShopId == event.shop->Id; })) return;
-  Kept().notBuyTimes = 0;
-  Kept().lastBuyTime = Now();
+  Record().notBuyTimes = 0;
+  Record().lastBuyTime = Now();
   CheckUpBuyLevel();
 }
 void ReviveOffer::CheckUpBuyLevel() {
-  if (Kept().level < kHighest) Kept().level = Kept().level + 1;
+  if (Record().level < kHighest) Record().level = Record().level + 1;
 }
 void ReviveOffer::CheckDownBuyLevel() {
-  if (Kept().notBuyTimes < Refusals()) return;
-  if (Kept().level > 1) Kept().level = Kept().level - 1;
-  Kept().notBuyTimes = 0;
+  if (Record().notBuyTimes < Refusals()) return;
+  if (Record().level > 1) Record().level = Record().level - 1;
+  Record().notBuyTimes = 0;
 }
 
 // --- the offer in the window that continues a level

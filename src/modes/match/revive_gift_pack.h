@@ -32,7 +32,7 @@ class ReviveOffer : public SubSystem, public IInitable {
  protected:
   virtual RowRef<ReviveGiftPack::Revive> FindSettings() const = 0;  // of the player's group
   virtual std::vector<RowRef<Game::ReviveGiftPack>> Packs() const = 0;
-  virtual StorageReviveGiftPack& Kept() const = 0;
+  virtual StorageReviveGiftPack& Record() const = 0;
   virtual int32_t PlayerLevel() const = 0;
   virtual int32_t Refusals() const = 0;  // refusals in a row that lower its price
 
@@ -49,7 +49,7 @@ class ReviveGiftPackController : public GlobalSystem<ReviveGiftPackController, R
  private:
   RowRef<ReviveGiftPack::Revive> FindSettings() const override;
   std::vector<RowRef<Game::ReviveGiftPack>> Packs() const override;
-  StorageReviveGiftPack& Kept() const override;
+  StorageReviveGiftPack& Record() const override;
   int32_t PlayerLevel() const override;
   int32_t Refusals() const override;
 };

@@ -105,26 +105,26 @@ void FirebasePlugin::TrackAdRevenue(const AdRevenue& revenue) {
 }
 // Adds up small amounts until they are worth reporting.
 void FirebasePlugin::TrackTotal(double dollars) {
-  auto& kept = Preferences::Get();
-  double total = kept.GetFloat(kTotalKey) + dollars;
+  auto& preferences = Preferences::Get();
+  double total = preferences.GetFloat(kTotalKey) + dollars;
   if (total >= kTotalWorthTelling && sink_) {
     TrackEvent(kTotalEvent, {{"currency", "USD"}, {"value", total}});
     TellTracker(kTotalEvent, "taichi_3.0", total);
     total = 0;
   }
-  kept.SetFloat(kTotalKey, float(total));
+  preferences.SetFloat(kTotalKey, float(total));
 }
 // Reports players whose ads earn more in a day than those of most players in their country.
 void FirebasePlugin::TrackDay(double dollars) {
-  auto& kept = Preferences::Get();
+  auto& preferences = Preferences::Get();
   std::string today = TimeUtils::FormatTime(TimeUtils::LocalNow(), "yyyyMMdd");
-  double before = kept.GetText(kDateKey, "00000000") == today ? kept.GetFloat(kDayKey) : 0;
-  kept.SetText(kDateKey, today);
+  double before = preferences.GetText(kDateKey, "00000000") == today ? preferences.GetFloat(kDayKey) : 0;
+  preferences.SetText(kDateKey, today);
   auto thresholds = ChangeableConfig::Instance().GetTaichiAC25Config();
   for (size_t i = 0; sink_ && i < std::min(thresholds.size(), std::size(kDayEvents)); ++i)
     if (before < thresholds[i] && before + dollars >= thresholds[i]) {
       TrackEvent(kDayEvents[i], {{"currency", "USD"}, {"value", double(thresholds[i])}});
       TellTracker(kDayEvents[i], "taichi_2.5", thresholds[i]);
     }
-  kept.SetFloat(kDayKey, float(before + dollars));
+  preferences.SetFloat(kDayKey, float(before + dollars));
 }

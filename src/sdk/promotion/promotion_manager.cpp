@@ -28,7 +28,7 @@ namespace {
 constexpr int32_t kThisPlatform = 3, TRY_MAX_COUNT = 15;
 constexpr double kBetweenTries = 5000;  // ms
 
-StoragePromotion& Kept() { return GetStorage<StorageGlobal>().promotion; }
+StoragePromotion& Record() { return GetStorage<StorageGlobal>().promotion; }
 const bool asks = RegisterLaunchStep("Promotions", [] { PromotionManager::Instance().RequestPromotionConfig(); });
 const bool promotes = JoinLobby({.name = "Promotions", .sells = [](LobbyTurn turn) {
                                    return PromotionManager::Instance().TryPopPromotion(std::move(turn));
@@ -94,9 +94,9 @@ bool PromotionManager::IsPromotionEnabled(const PromotionApp& app, bool ignoreCD
   const int32_t level = Currency::Get().MainLevel();
   if (!std::ranges::count(app.platforms, kThisPlatform) || TavikNativeBridge::IsAppInstalled(app.appId)) return false;
   if (level < app.minLevel || level > app.maxLevel) return false;
-  const int64_t since = Platform::Get().NowMs() - int64_t(*Kept().lastPromotionPopTime);
+  const int64_t since = Platform::Get().NowMs() - int64_t(*Record().lastPromotionPopTime);
   const bool rests = since >= 0 && since < coolDownMs_;  // below 0: the clock was ahead at that time
-  if (!ignoreCD && (rests || Kept().promotionDataNew.Get(app.appName, 0) >= maxPopTimes_)) return false;
+  if (!ignoreCD && (rests || Record().promotionDataNew.Get(app.appName, 0) >= maxPopTimes_)) return false;
   return bool(PictureOf(app.appName));
 }
 bool PromotionManager::TryPopPromotion(LobbyTurn turn, bool ignoreCD) {
@@ -105,16 +105,16 @@ bool PromotionManager::TryPopPromotion(LobbyTurn turn, bool ignoreCD) {
   for (auto& app : apps_)
     if (IsPromotionEnabled(app, ignoreCD)) may.push_back(&app);
   if (may.empty()) return false;
-  auto& kept = Kept();
-  auto other = std::ranges::find_if(may, [&](auto* app) { return app->appName != *kept.lastPromotionPopAppName; });
+  auto& record = Record();
+  auto other = std::ranges::find_if(may, [&](auto* app) { return app->appName != *record.lastPromotionPopAppName; });
   const PromotionApp& chosen = other == may.end() ? *may.front() : **other;
   auto param = std::make_shared<PromoControllerViewParam>(std::move(turn));
   param->appConfig = chosen;
   if (!UIViewSystem::Instance()->Open("PromoController", param)) return false;
-  kept.lastPromotionPopAppName = chosen.appName;
+  record.lastPromotionPopAppName = chosen.appName;
   if (ignoreCD) return true;
-  kept.promotionDataNew.Set(chosen.appName, kept.promotionDataNew.Get(chosen.appName, 0) + 1);
-  kept.lastPromotionPopTime = uint64_t(Platform::Get().NowMs());
+  record.promotionDataNew.Set(chosen.appName, record.promotionDataNew.Get(chosen.appName, 0) + 1);
+  record.lastPromotionPopTime = uint64_t(Platform::Get().NowMs());
   return true;
 }
 bool PromotionManager::TryPlayPormotionApp(const PromotionApp& app) {

@@ -21,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
+StorageTeam& Record() { return GetStorage<StorageTeam>(); }
 const char* Fault(const std::string& name) {  // null: it can be used
   const int32_t length = CommonUtils::GetStringLength(name);
   auto& rules = TheTeam().Rules();
@@ -66,7 +66,7 @@ class UiPlayerNameModifyController : public UIPopup {
     PlayerNameModel::Instance().Rename(std::move(name));
   }
   const std::string before_ = Team::Get().PlayerName();
-  bool written_ = Kept().hasSetPlayerName;
+  bool written_ = Record().hasSetPlayerName;
   Bound<Button> close_{this, "Root/CloseButton", &UiPlayerNameModifyController::Close};
   Bound<TextInput> NameInput{this, "Root/InsideGroup/InputFieldBG"};
   Bound<Button> saveBtn{this, "Root/OKButton", &UiPlayerNameModifyController::OnOk};
@@ -85,12 +85,12 @@ Task<> PlayerNameModel::Ask(std::string name) {
     co_return TheTeam().Notify(answer.code == wire::TEAM_PLAYER_NAME_DUPLICATE_ERROR ? "&key.UI_common_notice3"
                                : answer.code == wire::TEAM_PARAM_INVALID_ERROR       ? "&key.UI_common_notice2"
                                                                                      : "&key.UI_POPUP_SERVERERROR_");
-  Kept().playerName = name;
+  Record().playerName = name;
   auto& team = TheTeam();
-  if (Kept().hasSetPlayerName)
+  if (Record().hasSetPlayerName)
     BiUtil::SendGameEvent(BiUtil::GameEventTeamNameChange, team.TeamName(), team.MemberCount(), before, name);
   else
     BiUtil::SendGameEvent(BiUtil::GameEventTeamName, team.TeamName(), team.MemberCount(), name);
-  Kept().hasSetPlayerName = true;
+  Record().hasSetPlayerName = true;
   EventDispatcher::Instance().DispatchEvent(TeamModifyPlayerNameSuccessEvent());
 }

@@ -22,7 +22,7 @@ GAME_SYSTEM(MailBackController);
 
 namespace {
 
-StorageMailBack& Kept() { return GetStorage<StorageGlobal>().mailBack; }
+StorageMailBack& Record() { return GetStorage<StorageGlobal>().mailBack; }
 RowRef<MailSubscription> Row() { return GameSystemConfigManager::Instance()->GetMailSubscriptCfg(); }
 bool HasAddress() { return !GetStorage<StorageCommon>().email->empty(); }
 
@@ -39,10 +39,10 @@ void MailBackController::Init() {
   bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &MailBackController::OnLogin);
 }
 MailBackController::ESubscriptState MailBackController::SubscriptState() const {
-  return ESubscriptState(*Kept().subscriptState);
+  return ESubscriptState(*Record().subscriptState);
 }
 void MailBackController::SetSubscriptState(ESubscriptState state) {
-  Kept().subscriptState = int32_t(state);
+  Record().subscriptState = int32_t(state);
   OnSubscriptStateChange();
 }
 
@@ -56,7 +56,7 @@ void MailBackController::OnGameWin() {
 }
 // Players who are already past the first of the MainLevels, but were never asked, are asked after the login.
 void MailBackController::OnLogin() {
-  if (MayAsk() && !Kept().popedRegisterMail && TMatchModel::GetMainLevel() >= std::ranges::min(Row()->MainLevels))
+  if (MayAsk() && !Record().popedRegisterMail && TMatchModel::GetMainLevel() >= std::ranges::min(Row()->MainLevels))
     SetSubscriptState(ESubscriptState::NeedPop);
 }
 // The game may have ended after the server had confirmed the address, but before the gift was granted.
@@ -69,7 +69,7 @@ bool MailBackController::TryPop(LobbyTurn turn) {
       !UIViewSystem::Instance()->Open("BindMailPopup", std::make_shared<UIViewParam>(std::move(turn))))
     return false;
   SetSubscriptState(ESubscriptState::Poped);
-  Kept().popedRegisterMail = true;
+  Record().popedRegisterMail = true;
   return true;
 }
 

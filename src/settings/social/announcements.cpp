@@ -67,12 +67,13 @@ const bool joined = RegisterLaunchStep("Announcements", [] { NewEventModel::Inst
 }  // namespace
 
 Task<bool> NewEventModel::GetUpdateInfo() {
-  auto& kept = Preferences::Get();
+  auto& preferences = Preferences::Get();
   int64_t asked = 0;
   const int64_t now = Utils::TotalSeconds();
-  const bool known = ParseNumber(kept.GetText(kAsked), asked) && asked <= now;  // if later, the clock was wrong then
+  const bool known =
+      ParseNumber(preferences.GetText(kAsked), asked) && asked <= now;  // if later, the clock was wrong then
   if (known && now < asked + Rules().SeverActivityDataFetchCD) co_return false;
-  kept.SetText(kAsked, std::to_string(now));  // also applies if the request fails
+  preferences.SetText(kAsked, std::to_string(now));  // also applies if the request fails
   const auto answer = co_await APIManager::Instance().Ask(wire::CListAnnouncements());
   if (!answer) co_return false;
   data_ = nullptr;

@@ -91,13 +91,13 @@ Task<> DeepLinkModel::Later() {
   if (IsAtHome()) co_await Claim();
 }
 Task<> DeepLinkModel::Claim() {
-  auto& kept = Preferences::Get();
-  const std::string link = kept.GetText(kLink);
+  auto& preferences = Preferences::Get();
+  const std::string link = preferences.GetText(kLink);
   if (link.empty() || asking_ || !APIManager::Instance().HasLogin()) co_return;
   const auto query = Utils::ParseQueryString(link);
   wire::CClaimCoupon ask;
   if (Utils::GetQueryValue(query, "route") == "coupon") ask.set_coupon_id(Utils::GetQueryValue(query, "couponId"));
-  if (ask.coupon_id().empty()) co_return void(kept.Delete(kLink));
+  if (ask.coupon_id().empty()) co_return void(preferences.Delete(kLink));
 
   asking_ = true;
   Guard over([this] { asking_ = false; });
@@ -116,7 +116,7 @@ Task<> DeepLinkModel::Claim() {
       coupon.Items.push_back({item, int32_t(reward.reward_value())});
   if (given.rewards_size() > 0 && coupon.Items.empty()) co_return;  // a later version of the game may know these items
   BookTogether([&] {
-    if (kept.GetText(kLink) == link) kept.Delete(kLink);  // the player may have opened another one by now
+    if (preferences.GetText(kLink) == link) preferences.Delete(kLink);  // the player may have opened another one by now
     if (isNew) taken.Add(id);
     coupon.Items = CommonUtils::AddRewards(coupon.Items, {});
   });

@@ -26,7 +26,7 @@ namespace {
 
 constexpr float kAtThePage = 2;  // seconds
 
-StorageLikeUs& Kept() { return GetStorage<StorageGlobal>().likeUs; }
+StorageLikeUs& Record() { return GetStorage<StorageGlobal>().likeUs; }
 const Game::Global& Rules() { return GameConfigManager::Instance()->GlobalConfig(); }
 std::vector<ItemData> Gift() {
   auto row = GameConfigManager::Instance()->GetGlobalReward("FBLikeUs");
@@ -77,23 +77,23 @@ const bool asked =
 }  // namespace
 
 bool FBModel::IsLikeUsUnLock() const { return TMatchModel::GetMainLevel() >= Rules().FBLikeUsUnlock; }
-bool FBModel::CanShowFBLikeButton() const { return IsLikeUsUnLock() && !Kept().isLiked; }
+bool FBModel::CanShowFBLikeButton() const { return IsLikeUsUnLock() && !Record().isLiked; }
 bool FBModel::TryAutoOpenFBLike(LobbyTurn turn) {
-  return CanShowFBLikeButton() && IsNewPlayer() && HasCooledDown(Kept().dt, Rules().FBLikeUsPopCd) &&
-         OpenInTurn<FBLikeUsController>(std::move(turn)) && NoteNow(Kept().dt);
+  return CanShowFBLikeButton() && IsNewPlayer() && HasCooledDown(Record().dt, Rules().FBLikeUsPopCd) &&
+         OpenInTurn<FBLikeUsController>(std::move(turn)) && NoteNow(Record().dt);
 }
 void FBModel::LikeUs() {
-  Kept().isLiked = true;
+  Record().isLiked = true;
   Away::Get().SetUrlOpening();
   TavikNativeBridge::OpenFacebookAndroid(
       ConfigurationController::Instance().AddressOf(Rules().FacebookLikeUsURLAndroid), Rules().FacebookPageId);
 }
-void FBModel::Later() { Kept().isClickedLater = true; }
+void FBModel::Later() { Record().isClickedLater = true; }
 bool FBModel::TryAutoOpenFBLikeReward(LobbyTurn turn) {
-  if (!IsLikeUsUnLock() || !Kept().isLiked || Kept().isPopedReward) return false;
-  Kept().isPopedReward = true;
+  if (!IsLikeUsUnLock() || !Record().isLiked || Record().isPopedReward) return false;
+  Record().isPopedReward = true;
   const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::FbLike};
   ShowGranted<UIGetRewardView>(CommonUtils::AddRewards(Gift(), reason), reason, std::move(turn));
   return true;
 }
-void FBModel::Reset() { Clear(Kept()); }
+void FBModel::Reset() { Clear(Record()); }

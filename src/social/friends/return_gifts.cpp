@@ -31,7 +31,7 @@ using namespace engine;
 
 namespace {
 
-StorageGlobal& Kept() { return GetStorage<StorageGlobal>(); }
+StorageGlobal& Record() { return GetStorage<StorageGlobal>(); }
 template <class Row>
 std::vector<ItemData> DayOf(const Row& row, int32_t day) {
   return day == 1   ? Rewards(row.RewardId1, row.RewardCnt1)
@@ -41,10 +41,10 @@ std::vector<ItemData> DayOf(const Row& row, int32_t day) {
 
 class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
  private:
-  Days& Info() const override { return Kept().mailBack.rewardInfo; }
-  Stored<uint64_t>& End() const override { return Kept().mailBack.endTime; }
+  Days& Info() const override { return Record().mailBack.rewardInfo; }
+  Stored<uint64_t>& End() const override { return Record().mailBack.endTime; }
   std::vector<ItemData> RewardsOf(int32_t day) const override {
-    const auto row = GameSystemConfigManager::Instance()->GetBackRewardCfg(Kept().mailBack.rewardCfgId);
+    const auto row = GameSystemConfigManager::Instance()->GetBackRewardCfg(Record().mailBack.rewardCfgId);
     return row ? DayOf(*row, day) : std::vector<ItemData>();
   }
   // Requires the server's time, because the device's clock can't be trusted to tell how long the player was away.
@@ -58,8 +58,8 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
   // Called before the login is noted in the save. If a long absence hasn't been rewarded yet, because the game was
   // started without a server, `lastVisit` keeps it. Players who come every day without a server haven't been away.
   void OnLogin() override {
-    auto& last = Kept().mailBack.lastVisit;
-    const uint64_t before = std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime);
+    auto& last = Record().mailBack.lastVisit;
+    const uint64_t before = std::max(*Record().lastLoginServerTime, *Record().lastLoginLocalTime);
     if (last == 0u || !GiftFor(int64_t(before - *last))) last = before;
     here_ = true;
     Look().Detach();
@@ -70,21 +70,21 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     ReturnGift::OnCrossDay();
     if (!here_) return;  // the login will do the rest
     OnLogin();
-    Kept().lastLoginLocalTime = uint64_t(Now());
+    Record().lastLoginLocalTime = uint64_t(Now());
   }
   Task<> Look() {
     while (!KnowsTime())
       if (!co_await DelayCareDestory(1000)) co_return;
-    auto& kept = Kept().mailBack;
-    const auto last = int64_t(*kept.lastVisit);
-    kept.lastVisit = 0;
-    if (Now() < int64_t(*kept.backCd)) co_return RefreshBackRewardState();
-    if (Now() < int64_t(*kept.endTime)) co_return;
+    auto& record = Record().mailBack;
+    const auto last = int64_t(*record.lastVisit);
+    record.lastVisit = 0;
+    if (Now() < int64_t(*record.backCd)) co_return RefreshBackRewardState();
+    if (Now() < int64_t(*record.endTime)) co_return;
     if (last == 0) co_return;  // this is the player's first visit
     const auto best = GiftFor(std::max<int64_t>(0, Now() - last));
     if (!best) co_return;
-    kept.rewardCfgId = best->Id;
-    kept.backCd = uint64_t(Now() + best->Cd * int64_t(1000));
+    record.rewardCfgId = best->Id;
+    record.backCd = uint64_t(Now() + best->Cd * int64_t(1000));
     Begin();
   }
   bool here_ = false;
@@ -99,8 +99,8 @@ class BackOnceController : public GlobalSystem<BackOnceController, ReturnGift> {
   static constexpr int32_t kVersion = 53;
   static constexpr uint64_t kInstalledUntil = 1'720'972'800'000;
 
-  Days& Info() const override { return Kept().backOnce.rewardInfo; }
-  Stored<uint64_t>& End() const override { return Kept().backOnce.endTime; }
+  Days& Info() const override { return Record().backOnce.rewardInfo; }
+  Stored<uint64_t>& End() const override { return Record().backOnce.endTime; }
   std::vector<ItemData> RewardsOf(int32_t day) const override {
     const bool buyer = IAPController::Instance()->model->IsPlayerPurchased();
     for (auto& row : GameSystemConfigManager::Instance()->BackRewardOnceList())
@@ -136,7 +136,7 @@ class BackOnceController : public GlobalSystem<BackOnceController, ReturnGift> {
   }
   void OnChanged() override {
     JsonWriter out;
-    WriteFields(&Kept().backOnce, FieldsOf<StorageBackOnce>(), out);
+    WriteFields(&Record().backOnce, FieldsOf<StorageBackOnce>(), out);
     wire::CSetRecallGift news;
     news.set_storage(std::string(out.Text()));
     APIManager::Instance().Send<wire::CSetRecallGift, wire::SSetRecallGift>(news);

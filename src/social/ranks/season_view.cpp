@@ -123,8 +123,8 @@ class UiLeaderBoardMainView : public UIView {
     bus.Listen(this, &UiLeaderBoardMainView::OnPause);
     OnNetwork();
     // The first time, the page explains by itself what the badges are for.
-    auto& kept = GetStorage<StorageTeam>();
-    if (TheTeam().IsConnected() && !kept.showedLeaderBoardHelp) kept.showedLeaderBoardHelp = Seasons().ShowHelp();
+    auto& record = GetStorage<StorageTeam>();
+    if (TheTeam().IsConnected() && !record.showedLeaderBoardHelp) record.showedLeaderBoardHelp = Seasons().ShowHelp();
   }
   void OnViewUpdate(float deltaTime) override {
     UIView::OnViewUpdate(deltaTime);

@@ -20,7 +20,7 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kValid = 30 * kDayMs;
-StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
+StorageTeam& Record() { return GetStorage<StorageTeam>(); }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 
 class PassGifts : public TeamGifts {
@@ -43,14 +43,14 @@ class PassGifts : public TeamGifts {
   Task<std::optional<TeamGift>> AskClaim(int64_t id) override { return ClaimGift<wire::CClaimTeamPassGift>(id); }
   bool IsValid(const TeamGift& gift) const override { return Now() - gift.posted < kValid; }
   bool IsLimitReached() const override {
-    return Kept().passGiftClaimTime / kDayMs == Now() / kDayMs &&
-           Kept().passGiftClaimCount >= GameConfigManager::Instance()->GlobalConfig().TeamPassDayLimit;
+    return Record().passGiftClaimTime / kDayMs == Now() / kDayMs &&
+           Record().passGiftClaimCount >= GameConfigManager::Instance()->GlobalConfig().TeamPassDayLimit;
   }
   const char* LimitTip() const override { return "&key.UI_bp_limit_tips"; }
   void CountClaim() override {
-    if (Kept().passGiftClaimTime / kDayMs != Now() / kDayMs) Kept().passGiftClaimCount = 0;
-    Kept().passGiftClaimTime = Now();
-    Kept().passGiftClaimCount = Kept().passGiftClaimCount + 1;
+    if (Record().passGiftClaimTime / kDayMs != Now() / kDayMs) Record().passGiftClaimCount = 0;
+    Record().passGiftClaimTime = Now();
+    Record().passGiftClaimCount = Record().passGiftClaimCount + 1;
     claimed_ = true;
   }
   std::vector<ItemData> Share(const TeamGift&) const override {

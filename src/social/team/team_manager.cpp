@@ -47,7 +47,7 @@ constexpr int64_t kInfoEvery = 60;         // seconds
 constexpr uint64_t kServerQuiet = 61'000;  // ms
 constexpr int32_t kPingsToLose = 3;
 
-StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
+StorageTeam& Record() { return GetStorage<StorageTeam>(); }
 template <class Event>
 void Say() {
   EventDispatcher::Instance().DispatchEvent(Event());
@@ -101,9 +101,9 @@ bool TeamManager::GuideIsDue() const {
   return IsUnlocked() && Currency::Get().MainLevel() < rules_.unlockLevel + kLevels && !HasTeam();
 }
 
-int64_t TeamManager::TeamId() const { return std::max<int64_t>(0, Kept().teamId); }
+int64_t TeamManager::TeamId() const { return std::max<int64_t>(0, Record().teamId); }
 std::string TeamManager::PlayerName() const {
-  const std::string name = Kept().playerName;
+  const std::string name = Record().playerName;
   const uint64_t id = GetStorage<StorageCommon>().playerId;
   return name.empty() && id ? "Player" + std::to_string(id) : name;
 }
@@ -123,7 +123,7 @@ std::string TeamManager::PlayerLook() const {
 
 void TeamManager::SetTeam(int64_t id, std::unique_ptr<TeamRecord> record) {
   ++moves_;
-  Kept().teamId = id;
+  Record().teamId = id;
   own_ = std::move(record);
   canHelp_ = unread_ = 0;
   Mark();
@@ -142,7 +142,7 @@ Task<> TeamManager::AskInfo(bool noChat) {
   asking_ = false;
   if (!answer) co_return;
   known_ = true;
-  if (!answer->player_name().empty()) Kept().playerName = answer->player_name();
+  if (!answer->player_name().empty()) Record().playerName = answer->player_name();
   if (moves == moves_) Take(*answer);
 }
 void TeamManager::Take(const wire::SGetMyTeamInfo& answer) {
@@ -201,7 +201,7 @@ Task<bool> TeamManager::CreateTeam(std::string name, std::string desc, int32_t b
   const auto answer = co_await APIManager::Instance().Ask(wish);
   if (!Arrives(answer, moves) || answer->team_info().team_id() < 1) co_return false;
   Currency::Get().Cost(ResourceId::Coin, rules_.createCoins, {.reason = BiUtil::ItemChangeReason::Team});
-  Kept().blockIds.Clear();
+  Record().blockIds.Clear();
   BiUtil::SendGameEvent(BiUtil::GameEventCreateTeamSuccess, answer->team_info().name());
   SetTeam(answer->team_info().team_id(), Held(answer->team_info()));
   TeamCreateEvent created;
@@ -219,7 +219,7 @@ Task<bool> TeamManager::JoinTeam(int64_t id) {
   const Guard waits = ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(wish);
   if (!Arrives(answer, moves)) co_return false;
-  Kept().blockIds.Clear();
+  Record().blockIds.Clear();
   BiUtil::SendGameEvent(BiUtil::GameEventJoinTeamSuccess, answer->team_info().name(),
                         answer->team_info().member_count());
   SetTeam(id, Held(answer->team_info()));
@@ -324,9 +324,9 @@ void TeamManager::SetNextAskHelp(int64_t ms) {
 void TeamManager::ReadChat() {
   if (std::exchange(unread_, 0)) Mark();
 }
-bool TeamManager::IsPlayerBlock(int64_t player) const { return Kept().blockIds.Contains(player); }
+bool TeamManager::IsPlayerBlock(int64_t player) const { return Record().blockIds.Contains(player); }
 void TeamManager::Block(int64_t player, bool blocked) {
-  auto& ids = Kept().blockIds;
+  auto& ids = Record().blockIds;
   if (blocked == IsPlayerBlock(player)) return;
   blocked ? ids.Add(player) : ids.Remove(player);
   Changed();

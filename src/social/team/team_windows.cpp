@@ -246,11 +246,11 @@ class UiTeamGuideController : public UIPopup {
 GAME_VIEW(UiTeamGuideController);
 
 const bool told = JoinLobby({.name = "TeamGuide", .news = [](LobbyTurn turn) {
-                               auto& kept = GetStorage<StorageTeam>();
-                               if (kept.hasShowGuide || !TheTeam().GuideIsDue() ||
+                               auto& record = GetStorage<StorageTeam>();
+                               if (record.hasShowGuide || !TheTeam().GuideIsDue() ||
                                    !OpenInTurn<UiTeamGuideController>(std::move(turn)))
                                  return false;
-                               kept.hasShowGuide = true;
+                               record.hasShowGuide = true;
                                return true;
                              }});
 

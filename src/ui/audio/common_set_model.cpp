@@ -5,7 +5,7 @@
 #include "ui/audio/audio_sys_manager.h"
 
 namespace {
-StorageGlobal& Kept() { return GetStorage<StorageGlobal>(); }
+StorageGlobal& Record() { return GetStorage<StorageGlobal>(); }
 }  // namespace
 
 void CommonSetModel::Init() {
@@ -14,15 +14,15 @@ void CommonSetModel::Init() {
   audio->SetMusicClose(MusicClose());
   audio->SetSoundClose(SoundClose());
 }
-bool CommonSetModel::MusicClose() const { return Kept().musicClose; }
-bool CommonSetModel::SoundClose() const { return Kept().soundEffectClose; }
-bool CommonSetModel::ShakeClose() const { return Kept().shakeClose; }
+bool CommonSetModel::MusicClose() const { return Record().musicClose; }
+bool CommonSetModel::SoundClose() const { return Record().soundEffectClose; }
+bool CommonSetModel::ShakeClose() const { return Record().shakeClose; }
 void CommonSetModel::SetMusicClose(bool close) {
-  Kept().musicClose = close;
+  Record().musicClose = close;
   AudioSysManager::Instance()->SetMusicClose(close);
 }
 void CommonSetModel::SetSoundClose(bool close) {
-  Kept().soundEffectClose = close;
+  Record().soundEffectClose = close;
   AudioSysManager::Instance()->SetSoundClose(close);
 }
-void CommonSetModel::SetShakeClose(bool close) { Kept().shakeClose = close; }
+void CommonSetModel::SetShakeClose(bool close) { Record().shakeClose = close; }

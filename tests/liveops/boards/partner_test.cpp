@@ -222,18 +222,18 @@ TEST_F(Treehouse, WonLevelsBringTokensOnceThereIsAPartner) {
 // The robot goes on while the player is away, and the gifts that it completes can be claimed after the end.
 TEST_F(Treehouse, ARobotPartnerBuildsWhileThePlayerIsAway) {
   FindPartner();
-  const auto kept = pair.Kept();
-  kept->robotTime = kept->robotTime - 4 * 3600'000;
+  const auto record = pair.Record();
+  record->robotTime = record->robotTime - 4 * 3600'000;
   pair.Seen();
   EXPECT_FALSE(pair.IsNews());
   pair.Follow();
-  EXPECT_EQ(kept->robotTimes, 2) << "the robot builds once every 90 minutes";
+  EXPECT_EQ(record->robotTimes, 2) << "the robot builds once every 90 minutes";
   EXPECT_TRUE(pair.IsNews()) << "the button has a dot until the player looks";
   const int32_t total = pair.Total();
   EXPECT_GE(total, 10);
   pair.Follow();
   EXPECT_EQ(pair.Total(), total);
-  kept->partnerScore = 40;
+  record->partnerScore = 40;
   Pass(97);
   EXPECT_FALSE(pair.IsOpen());
   pair.Clear();
@@ -248,12 +248,12 @@ TEST_F(Treehouse, ARobotPartnerBuildsWhileThePlayerIsAway) {
 // The robot's turns are counted past midnight, before anything else has noticed the new day.
 TEST_F(Treehouse, TheRobotsDailyTurnsStartAgainAtMidnight) {
   FindPartner();
-  const auto kept = pair.Kept();
-  kept->robotTime = kept->robotTime - 16 * 3600'000;
-  kept->robotTimes = 2;
+  const auto record = pair.Record();
+  record->robotTime = record->robotTime - 16 * 3600'000;
+  record->robotTimes = 2;
   pair.Follow();
   player.Play(1.1);
-  EXPECT_LE(kept->robotTimes, 8) << "at most 8 of today's 12 turns are due by noon";
+  EXPECT_LE(record->robotTimes, 8) << "at most 8 of today's 12 turns are due by noon";
   EXPECT_GE(pair.Total(), 50) << "the turns of last evening and night count, too";
 }
 
@@ -279,10 +279,10 @@ TEST_F(Treehouse, CountsTheRobotsTurnsUpToTheEnd) {
   FindPartner();
   Pass(100);
   ASSERT_TRUE(pair.InReward());
-  const auto kept = pair.Kept();
-  kept->robotTime = pair.Run().end - 4 * 3600'000;
+  const auto record = pair.Record();
+  record->robotTime = pair.Run().end - 4 * 3600'000;
   pair.Follow();
-  EXPECT_EQ(kept->robotTimes, 2) << "the robot builds every 90 minutes until the end";
+  EXPECT_EQ(record->robotTimes, 2) << "the robot builds every 90 minutes until the end";
   EXPECT_GT(pair.Total(), 0);
 }
 
@@ -290,7 +290,7 @@ TEST_F(Treehouse, StagesFilledByTheRobotShowAsAPrize) {
   FindPartner();
   Pass(100);
   pair.Clear();
-  pair.Kept()->robotTime = pair.Run().end - 20 * 3600'000;
+  pair.Record()->robotTime = pair.Run().end - 20 * 3600'000;
   EXPECT_TRUE(FindLobbyFeature("Partner").prize({}));
   player.Play(1);
   player.LeaveWindows();

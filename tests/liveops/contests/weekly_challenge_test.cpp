@@ -94,9 +94,9 @@ TEST(WeeklyHarvestLater, StartsAgainAfterTheTablesLastWeek) {
   constexpr int64_t kEnd = 1861920000000;  // the end of its last week
   Player player({.now_ms = kEnd + 1000, .save = [&] {
                    GetStorage<StorageTMatch>().mainLevel = 24;
-                   auto& kept = GetStorage<StorageGlobal>().weeklyChallenge;
-                   kept.curWeekId = 156;
-                   kept.curCollectItemNum = 5;
+                   auto& record = GetStorage<StorageGlobal>().weeklyChallenge;
+                   record.curWeekId = 156;
+                   record.curCollectItemNum = 5;
                  }});
   KnowTheTime(player);
   auto& rows = GameConfigManager::Instance()->WeeklyChallengeList();

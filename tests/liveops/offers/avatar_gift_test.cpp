@@ -29,7 +29,7 @@ struct Buyer {
     GetStorage<StorageGlobal>().shop.purchasedTimes.Set(1, 1);
   }}};
   AvatarGiftModel& gift = *AvatarGiftModel::Instance();
-  StorageAvatarGift& kept = GetStorage<StorageGlobal>().avatarGift;
+  StorageAvatarGift& record = GetStorage<StorageGlobal>().avatarGift;
   Buyer() {
     APIManager::Instance().SaveServerTime(uint64_t(Platform::Get().NowMs()));
     AvatarModel::Instance()->CheckState();
@@ -46,11 +46,11 @@ struct Buyer {
 
 TEST(AvatarGift, IsOfferedInRoundsToPayingPlayers) {
   Buyer buyer;
-  auto& [player, gift, kept] = buyer;
+  auto& [player, gift, record] = buyer;
   SetMainLevel(27);
   EXPECT_FALSE(gift.CanShow());
   SetMainLevel(28);
-  kept.curRoundId = 0;
+  record.curRoundId = 0;
   ASSERT_TRUE(Pops("AvatarGift"));
   player.Play(1);
   player.Picture("AvatarGift");
@@ -60,37 +60,37 @@ TEST(AvatarGift, IsOfferedInRoundsToPayingPlayers) {
   player.Play(1);
   EXPECT_FALSE(Pops("AvatarGift")) << "each pack pops up only once";
   const int32_t first = gift.GetCurRewardData()->Id;
-  kept.curRewardEndTime = 0;
+  record.curRewardEndTime = 0;
   EXPECT_NE(gift.GetCurRewardData()->Id, first) << "the time of the first pack is over";
   EXPECT_TRUE(Pops("AvatarGift"));
 
   player.Play(1.1);
   EXPECT_TRUE(player.Sees("Portrait Pack"));
-  kept.curRoundEndTime = ServerTime::Get().NowMs();
+  record.curRoundEndTime = ServerTime::Get().NowMs();
   player.Play(2);
   EXPECT_FALSE(player.Sees("Portrait Pack")) << "the window closes when the round ends";
   EXPECT_FALSE(gift.CanShow()) << "the offer pauses after a round";
-  kept.curRoundEndTime = ServerTime::Get().NowMs() - 259'200 * kSecond;
+  record.curRoundEndTime = ServerTime::Get().NowMs() - 259'200 * kSecond;
   EXPECT_TRUE(gift.CanShow());
-  EXPECT_EQ(kept.curRoundId, 2);
+  EXPECT_EQ(record.curRoundId, 2);
 }
 
 TEST(AvatarGift, DeliversThePackThatWasPaid) {
   Buyer buyer;
-  auto& [player, gift, kept] = buyer;
+  auto& [player, gift, record] = buyer;
   ASSERT_TRUE(gift.CanShow());
   auto first = gift.GetCurRewardData();
   gift.SaveTempDatas(*first);
   const auto goods = AvatarGiftModel::GetItemDatas(*first);
-  kept.curRewardEndTime = 0;
+  record.curRewardEndTime = 0;
   ASSERT_NE(gift.GetCurRewardData()->Id, first->Id);
   buyer.Sell(SaleRoad::Late, goods);
   EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(first->AvatarIds[0]));
-  EXPECT_TRUE(kept.purchased) << "the payment belongs to the same round";
+  EXPECT_TRUE(record.purchased) << "the payment belongs to the same round";
   EXPECT_FALSE(gift.CanShow());
 
   // If the goods of a payment were lost, it brings the first pack that is still missing, also in a later round.
-  kept.curRoundEndTime = 0;
+  record.curRoundEndTime = 0;
   ASSERT_TRUE(gift.CanShow());
   auto next = gift.GetCurRewardData();
   buyer.Sell(SaleRoad::Late, {});

@@ -21,7 +21,7 @@ struct CoinWheel : Buyer {
 };
 struct BeginnersPig : Buyer {
   BeginnerRebateController& pig = *BeginnerRebateController::Instance();
-  StorageBeginnerRebate& kept = GetStorage<StorageGlobal>().beginnerRebate;
+  StorageBeginnerRebate& record = GetStorage<StorageGlobal>().beginnerRebate;
 };
 }  // namespace
 
@@ -160,9 +160,9 @@ TEST_F(CoinWheel, StaysOpenAfterTheEndWhilePaidSpinsRemain) {
 TEST_F(BeginnersPig, ReturnsSavedCoinsWithABonusTheNextDay) {
   EXPECT_FALSE(pig.CanShowEntry());
   const uint64_t now = ServerTime::Get().NowMs();
-  kept.curId = 1;
-  kept.endTime = now + 5 * kDay;
-  kept.purchaseTime = now;
+  record.curId = 1;
+  record.endTime = now + 5 * kDay;
+  record.purchaseTime = now;
   EXPECT_TRUE(Pops("BeginnerRebate"));
   player.Play(2.5);
   player.Picture("beginner_help");
@@ -186,7 +186,7 @@ TEST_F(BeginnersPig, ReturnsSavedCoinsWithABonusTheNextDay) {
   player.Picture("beginner_saved");
   EXPECT_FALSE(pig.Save("")) << "the pig is full";
   EXPECT_EQ(pig.Claim(""), 0) << "the coins can't be claimed before tomorrow";
-  kept.coinUnlockTime = now;
+  record.coinUnlockTime = now;
   player.Play(1.1);
   const int32_t more = pig.GetRewardCnt();
   player.Tap("Root/ClaimButton");

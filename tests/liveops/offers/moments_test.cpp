@@ -18,7 +18,7 @@ struct CustomisedPacks : Buyer {
   using Kind = CustomizedGiftPackType;
 };
 struct PushedPacks : Buyer {
-  StoragePushGiftPack& kept = GetStorage<StorageGlobal>().pushGiftPack;
+  StoragePushGiftPack& record = GetStorage<StorageGlobal>().pushGiftPack;
   static bool Pops() { return ::Pops("PushGift"); }
   void Close() {
     player.Play(1);
@@ -32,7 +32,7 @@ struct IslandCoins : Buyer {
   }
 };
 struct NewLook : Buyer {
-  StorageDecorationGiftPack& kept = GetStorage<StorageGlobal>().decorationGiftPack;
+  StorageDecorationGiftPack& record = GetStorage<StorageGlobal>().decorationGiftPack;
 };
 struct Place : IFsmState {
   explicit Place(FsmStateType type) : type(type) {}
@@ -85,31 +85,31 @@ TEST_F(CustomisedPacks, OnePaymentEndsOneOffer) {
   PlayLevel();
   EXPECT_TRUE(packs.IsActive(Kind::LevelReach));
   EXPECT_TRUE(packs.IsActive(Kind::LevelPass));
-  packs.Kept(Kind::LevelPass)->shopId = 1704;  // sold when the offer began; today's tables have other rows
+  packs.Record(Kind::LevelPass)->shopId = 1704;  // sold when the offer began; today's tables have other rows
   const Pack other = packs.PackOf(Kind::LevelPass);
   Buys(other);
-  EXPECT_TRUE(packs.Kept(Kind::LevelPass)->purchased);
-  EXPECT_FALSE(packs.Kept(Kind::LevelReach)->purchased);
+  EXPECT_TRUE(packs.Record(Kind::LevelPass)->purchased);
+  EXPECT_FALSE(packs.Record(Kind::LevelReach)->purchased);
 }
 
 TEST_F(PushedPacks, CostALittleMoreThanTheLastPurchase) {
   EXPECT_FALSE(Pops()) << "the player has never paid";
   Buys({2});  // 4.99
   EXPECT_TRUE(Pops());
-  EXPECT_EQ(kept.shopId, 2104) << "the pack costs a little more than the last purchase";
+  EXPECT_EQ(record.shopId, 2104) << "the pack costs a little more than the last purchase";
   player.Play(1);
   player.Picture("pushed");
   Close();
   EXPECT_FALSE(Pops());
-  kept.endTime = 1;
-  kept.lastPopTime = 1;
+  record.endTime = 1;
+  record.lastPopTime = 1;
   EXPECT_FALSE(Pops()) << "the next pack comes only after lost levels";
-  kept.levelFailTimes = 3;
+  record.levelFailTimes = 3;
   EXPECT_TRUE(Pops());
-  EXPECT_EQ(kept.shopId, 2104) << "the same pack comes again, as it wasn't bought";
+  EXPECT_EQ(record.shopId, 2104) << "the same pack comes again, as it wasn't bought";
   Close();
   Buys({2104});
-  EXPECT_TRUE(kept.isPurchased);
+  EXPECT_TRUE(record.isPurchased);
 }
 
 TEST_F(IslandCoins, AreSoldOnlyAFewTimesADay) {
@@ -149,7 +149,7 @@ TEST_F(NewLook, IsBoughtWithItsPack) {
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
   EntryHost lobby{"ButtonDecorationGiftPack"};
   player.Play(1.1);
-  EXPECT_EQ(kept.decorationId, 1);
+  EXPECT_EQ(record.decorationId, 1);
   player.Tap("ButtonDecorationGiftPack");
   player.Play(1);
   player.Picture("decoration_pack");
@@ -162,14 +162,15 @@ TEST_F(NewLook, IsBoughtWithItsPack) {
   EXPECT_EQ(Coins(), coins + 2500) << "the coins are granted once";
   player.Play(1.1);
   EXPECT_FALSE(player.Sees("ButtonDecorationGiftPack")) << "the offer pauses";
-  kept.nextTurnStartTime = 0;
+  record.nextTurnStartTime = 0;
   player.Play(1.1);
   EXPECT_TRUE(player.Sees("ButtonDecorationGiftPack"));
-  EXPECT_EQ(kept.decorationId, 2) << "the first look is already owned";
+  EXPECT_EQ(record.decorationId, 2) << "the first look is already owned";
 
-  kept.endTime = ServerTime::Get().NowMs() - 1000;  // the run ends during the payment
+  record.endTime = ServerTime::Get().NowMs() - 1000;  // the run ends during the payment
   Buys({.shopId = 1601, .run = "2"});
-  EXPECT_NEAR(double(kept.nextTurnStartTime), double(ServerTime::Get().NowMs() + 5 * kDay), 60'000) << "the usual gap";
+  EXPECT_NEAR(double(record.nextTurnStartTime), double(ServerTime::Get().NowMs() + 5 * kDay), 60'000)
+      << "the usual gap";
 }
 
 // These offers had noted their times before a server told the real one.

@@ -48,9 +48,9 @@ TEST(Offers, FirstPurchasePackIsOfferedUntilItIsBought) {
 
 TEST(Offers, TheDailyPackPopsUpOnceAndAfterStreaks) {
   Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 30; }});
-  auto& kept = GetStorage<StorageGlobal>().startPack;
+  auto& record = GetStorage<StorageGlobal>().startPack;
   auto pops = [&] {
-    kept.nextPopTime = 0;
+    record.nextPopTime = 0;
     const bool popped = Pops("StartGift");
     player.Play(1);
     if (popped) player.Picture("start_pack");
@@ -63,13 +63,13 @@ TEST(Offers, TheDailyPackPopsUpOnceAndAfterStreaks) {
   for (int i = 0; i < 4; ++i) {
     EXPECT_FALSE(pops());
     Hear(EventName::TMATCH_GAME_START);
-    EXPECT_EQ(kept.winstreakCnt, 0) << "a level that is never finished is lost";
+    EXPECT_EQ(record.winstreakCnt, 0) << "a level that is never finished is lost";
     Hear(EventName::TMATCH_GAME_WIN);
   }
-  EXPECT_EQ(kept.winstreakCnt, 4);
+  EXPECT_EQ(record.winstreakCnt, 4);
   EXPECT_TRUE(pops());
   for (int i = 0; i < 3; ++i) Hear(EventName::TMATCH_GAME_START);
-  EXPECT_EQ(kept.lossCnt, 3);
+  EXPECT_EQ(record.lossCnt, 3);
   EXPECT_TRUE(pops());
   EXPECT_FALSE(pops()) << "the pack pops up only three times a day";
 }

@@ -215,12 +215,12 @@ TEST(Lessons, OnBuildingRestartUntilSomethingIsBuilt) {
   player.Play(2);
   player.TapAt({270, 485});
   ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_202"; }));
-  auto& kept = GetStorage<StorageGlobal>().guide.guideFinished;
-  EXPECT_FALSE(kept.ContainsKey("GUIDE_201"));
+  auto& record = GetStorage<StorageGlobal>().guide.guideFinished;
+  EXPECT_FALSE(record.ContainsKey("GUIDE_201"));
   player.Play(2);
   player.Tap("SureSelectButton");
   ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_203"; }));
-  EXPECT_TRUE(kept.ContainsKey("GUIDE_201") && kept.ContainsKey("GUIDE_202"));
+  EXPECT_TRUE(record.ContainsKey("GUIDE_201") && record.ContainsKey("GUIDE_202"));
   // The lesson only shows where the next level is. The player has stars left, and can go on building.
   player.Play(2);
   ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));

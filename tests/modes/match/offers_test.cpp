@@ -66,7 +66,7 @@ INSTANTIATE_TEST_SUITE_P(Roads, RevivePack, testing::Values(SaleRoad::Live, Sale
 TEST_P(RevivePack, PaysForContinuingTheLevel) {
   MatchPlayer player(20);
   auto match = player.Start();
-  auto& kept = GetStorage<StorageGlobal>().reviveGiftPack;
+  auto& record = GetStorage<StorageGlobal>().reviveGiftPack;
   auto runOut = [&] {
     match->Rules().AddTime(0.5f - match->Data()->LastTimes);
     ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
@@ -76,7 +76,7 @@ TEST_P(RevivePack, PaysForContinuingTheLevel) {
   player.Picture("revive_pack");
   auto popup = UIViewSystem::Instance()->Get<UITMatchContinueController>();
   ASSERT_EQ(popup->ChildViews().size(), 1u);
-  EXPECT_EQ(kept.level, 1);
+  EXPECT_EQ(record.level, 1);
   EXPECT_TRUE(FlySystem::Instance().GetShopTargetTransform(1)) << "bought items need a visible place to fly to";
   IAPSuccessEvent sale;
   sale.shop = GameConfigManager::Instance()->GetShopCfgById(501).get();
@@ -84,13 +84,13 @@ TEST_P(RevivePack, PaysForContinuingTheLevel) {
   if (sale.road == SaleRoad::Live) sale.asker = popup->ChildViews()[0].get();
   EventDispatcher::Instance().DispatchEventImmediately(sale);
   player.Play(0.2);
-  EXPECT_EQ(kept.level, 2) << "the next pack is larger";
+  EXPECT_EQ(record.level, 2) << "the next pack is larger";
   player.Tap("Root/PlayButton");
   player.Play(0.5);
   EXPECT_FALSE(player.Sees("Out of time!"));
   EXPECT_GT(match->Data()->LastTimes, 20);
   EXPECT_EQ(match->continues, 0);
-  EXPECT_EQ(kept.notBuyTimes, 0);
+  EXPECT_EQ(record.notBuyTimes, 0);
   runOut();  // too soon for another
   EXPECT_TRUE(UIViewSystem::Instance()->Get<UITMatchContinueController>()->ChildViews().empty());
 }

@@ -62,23 +62,23 @@ bool MonopolyController::AreTablesValid() const {
          game.RewardId.size() == game.Targets.size() && game.RewardCnt.size() == game.Targets.size() &&
          std::ranges::all_of(shop_.Rows(), [](auto& row) { return row.Index >= 0 && row.Index < 100; });
 }
-Ref<StorageActivityMonopoly> MonopolyController::Kept() const {
+Ref<StorageActivityMonopoly> MonopolyController::Record() const {
   return RecordIn(MonopolyRecords(), [](StorageActivityMonopoly& fresh) { fresh.currentPos = fresh.currentMulti = 1; });
 }
 // Grants the first dice, and the tokens that an older version of the game still owed.
 void MonopolyController::OnListed() {
-  auto kept = Kept();
-  if (!kept->isDiceGifted) {
-    kept->isDiceGifted = true;
+  auto record = Record();
+  if (!record->isDiceGifted) {
+    record->isDiceGifted = true;
     AddDice(Base().FirstGiftDice, "init");
   }
   LeaveCard();
-  if (kept->shouldGetToken > 0) {
-    AddToken(kept->shouldGetToken);
-    kept->shouldGetToken = 0;
+  if (record->shouldGetToken > 0) {
+    AddToken(record->shouldGetToken);
+    record->shouldGetToken = 0;
   }
 }
-bool MonopolyController::PopsUp() const { return IsOpen() && IsIntroduced() && played_ && !Kept()->todayPopup; }
+bool MonopolyController::PopsUp() const { return IsOpen() && IsIntroduced() && played_ && !Record()->todayPopup; }
 bool MonopolyController::HasSomethingLeft() const {
   if (!IsIntroduced()) return false;
   return Dice() > 0 || GameWaits() ||
@@ -88,46 +88,46 @@ bool MonopolyController::HasSomethingLeft() const {
 // --- dice and tokens
 
 void MonopolyController::AddDice(int32_t count, const char* reason) {
-  auto kept = Kept();
-  kept->diceCnt = kept->diceCnt + count;
+  auto record = Record();
+  record->diceCnt = record->diceCnt + count;
   const bool level = std::string_view(reason) == "level";
   if (level)
-    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyCoinGet, count, reason, kept->winStreakTimes);
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyCoinGet, count, reason, record->winStreakTimes);
   else
     BiUtil::SendGameEvent(BiUtil::GameEventMonopolyCoinGet, count, reason);
 }
 void MonopolyController::AddToken(int32_t count) {
-  auto kept = Kept();
-  kept->tokenCnt = kept->tokenCnt + count;
+  auto record = Record();
+  record->tokenCnt = record->tokenCnt + count;
   if (auto tile = tiles_.Find(&MonopolyBoard::TileIndex, Position()))
     BiUtil::SendGameEvent(BiUtil::GameEventMonopolyGetTurkeyCoin, count, Multiple(), NameOf(TileType(tile->TileType)));
 }
 void MonopolyController::NextMultiple() {
-  auto kept = Kept();
+  auto record = Record();
   const auto& all = Base().Multiple;
   auto next = std::ranges::find_if(all, [&](int32_t m) { return m > Multiple(); });
-  kept->currentMulti = next != all.end() && *next <= kept->diceCnt ? *next : 1;
+  record->currentMulti = next != all.end() && *next <= record->diceCnt ? *next : 1;
 }
 // Lowers the multiple if there are too few dice for it.
 void MonopolyController::Adjust() {
-  auto kept = Kept();
-  if (kept->diceCnt >= Multiple()) return;
+  auto record = Record();
+  if (record->diceCnt >= Multiple()) return;
   int32_t most = 1;
   for (int32_t m : Base().Multiple)
-    if (m <= kept->diceCnt && m < Multiple()) most = std::max(most, m);
-  kept->currentMulti = most;
+    if (m <= record->diceCnt && m < Multiple()) most = std::max(most, m);
+  record->currentMulti = most;
 }
 
 // --- turns
 
 std::optional<Turn> MonopolyController::Roll(bool byItself) {
-  auto kept = Kept();
+  auto record = Record();
   const int32_t price = Multiple(), from = Position();
   std::optional<Turn> turn;
-  if (kept->diceCnt >= price && (IsOpen() || InReward())) {
+  if (record->diceCnt >= price && (IsOpen() || InReward())) {
     LeaveCard();
-    kept->diceCnt = kept->diceCnt - price;
-    kept->totalCostDice = kept->totalCostDice + price;
+    record->diceCnt = record->diceCnt - price;
+    record->totalCostDice = record->totalCostDice + price;
     turn = Rolled();
   }
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyRollDice, byItself ? "auto" : "manual", price, lastPoint_,
@@ -135,13 +135,13 @@ std::optional<Turn> MonopolyController::Roll(bool byItself) {
   return turn;
 }
 Turn MonopolyController::Rolled() {
-  auto kept = Kept();
-  Turn turn{.point = kept->isFirstRoll ? Chance().Range(1, kSides + 1) : kSides};
-  kept->isFirstRoll = true;
+  auto record = Record();
+  Turn turn{.point = record->isFirstRoll ? Chance().Range(1, kSides + 1) : kSides};
+  record->isFirstRoll = true;
   lastPoint_ = turn.point;
   Walk(turn, turn.point);
   if (IsOpen()) {
-    kept->totalStep = kept->totalStep + turn.point * Multiple();
+    record->totalStep = record->totalStep + turn.point * Multiple();
     ranks.Upload();
   }
   Land(turn, false);
@@ -158,7 +158,7 @@ void MonopolyController::Walk(Turn& turn, int32_t steps) {
     turn.hops.push_back(at);
     if (at == 1 && steps > 0) turn.startTokens = Tile(1)->Param[0] * turn.multiple;
   }
-  Kept()->currentPos = at;
+  Record()->currentPos = at;
   if (turn.startTokens) AddToken(turn.startTokens);
 }
 // On tiles whose result isn't multiplied, all dice of the stake but one are refunded, except by a free roll, which uses
@@ -184,7 +184,7 @@ void MonopolyController::Land(Turn& turn, bool byCard) {
       TurnUp(turn);
       break;
     case TileType::MiniGame:
-      Kept()->waitingGame = multiple;
+      Record()->waitingGame = multiple;
       break;
   }
   if (turn.returnedDice) AddDice(turn.returnedDice, "event_return");
@@ -193,7 +193,7 @@ void MonopolyController::Land(Turn& turn, bool byCard) {
 void MonopolyController::TurnUp(Turn& turn) {
   card_ = BoardCard(turn.value);
   if (card_ == BoardCard::Forward || card_ == BoardCard::Back) steps_ = turn.steps = Chance().Range(1, kSides + 1);
-  if (card_ == BoardCard::FreeRoll) Kept()->shouldReturnDice = turn.multiple;  // refunded unless it is used
+  if (card_ == BoardCard::FreeRoll) Record()->shouldReturnDice = turn.multiple;  // refunded unless it is used
   if (card_ != BoardCard::Reward) return;
   const auto& prizes = cardPrizes_.First();
   turn.prize = CommonUtils::GetRandomRewardItemData(prizes.RewardID, prizes.RewardCnt, prizes.RewardWeight)
@@ -203,13 +203,13 @@ void MonopolyController::TurnUp(Turn& turn) {
 }
 void MonopolyController::LeaveCard() {
   card_ = BoardCard::None;
-  auto kept = Kept();
-  if (kept->shouldReturnDice > 0) AddDice(kept->shouldReturnDice, "event_return");
-  kept->shouldReturnDice = 0;
+  auto record = Record();
+  if (record->shouldReturnDice > 0) AddDice(record->shouldReturnDice, "event_return");
+  record->shouldReturnDice = 0;
 }
 std::optional<Turn> MonopolyController::PlayCard() {
   const BoardCard card = std::exchange(card_, BoardCard::None);
-  auto kept = Kept();
+  auto record = Record();
   std::optional<Turn> turn;
   const char* what = "Get Reward";
   int32_t point = 0;
@@ -225,7 +225,7 @@ std::optional<Turn> MonopolyController::PlayCard() {
       break;
     case BoardCard::FreeRoll:
       what = "Free Dice";
-      kept->shouldReturnDice = 0;
+      record->shouldReturnDice = 0;
       turn = Rolled();
       point = turn->point;
       break;
@@ -233,7 +233,7 @@ std::optional<Turn> MonopolyController::PlayCard() {
       what = "Back Start";
       turn.emplace().from = Position();
       turn->hops = {1};
-      kept->currentPos = 1;
+      record->currentPos = 1;
       break;
     case BoardCard::Reward:
       break;
@@ -246,7 +246,7 @@ std::optional<Turn> MonopolyController::PlayCard() {
 std::vector<ItemData> MonopolyController::EndGame(int32_t pairs, const char* how) {
   const int32_t multiple = GameWaits();
   if (!multiple) return {};
-  Kept()->waitingGame = 0;
+  Record()->waitingGame = 0;
   const auto& game = Game();
   std::vector<ItemData> items;
   for (size_t i = game.Targets.size(); i-- > 0 && items.empty();)
@@ -260,22 +260,22 @@ std::vector<ItemData> MonopolyController::EndGame(int32_t pairs, const char* how
 
 int32_t MonopolyController::Left(const MonopolyExchage& row) const {
   if (row.LimitTimes < 0) return INT32_MAX;
-  const auto& done = Kept()->exchanged;
+  const auto& done = Record()->exchanged;
   return row.LimitTimes - (size_t(row.Index) < done.Count() ? done[size_t(row.Index)] : 0);
 }
 MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row) {
   if (Left(row) < 1 || !(IsOpen() || InReward())) return Deal::SoldOut;
-  auto kept = Kept();
-  if (kept->tokenCnt < row.NeedToken) return Deal::TooFewTokens;
+  auto record = Record();
+  if (record->tokenCnt < row.NeedToken) return Deal::TooFewTokens;
   const auto index = size_t(row.Index);
-  while (kept->exchanged.Count() <= index) kept->exchanged.Add(0);
-  const int32_t times = kept->exchanged[index] + 1;
-  kept->exchanged.Set(index, times);
-  kept->tokenCnt = kept->tokenCnt - row.NeedToken;
+  while (record->exchanged.Count() <= index) record->exchanged.Add(0);
+  const int32_t times = record->exchanged[index] + 1;
+  record->exchanged.Set(index, times);
+  record->tokenCnt = record->tokenCnt - row.NeedToken;
   std::vector<ItemData> items{{row.ItemId, row.ItemCnt}};
   CommonUtils::AddRewards(items,
                           {.reason = BiUtil::ItemChangeReason::MonopolyExchange, .data1 = std::to_string(times)});
-  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, kept->tokenCnt, RowAsText(row));
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, record->tokenCnt, RowAsText(row));
   RefreshViews();
   return Deal::Done;
 }
@@ -283,9 +283,9 @@ void MonopolyController::TellTilePack(int32_t shopId) {
   tileOffers_ = true;
   auto row = GameConfigManager::Instance()->GetShopCfgById(shopId);
   if (!row) return;
-  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPack, shopId, Kept()->giftTileTriggerCnt,
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPack, shopId, Record()->giftTileTriggerCnt,
                         ItemsAsText(ItemsOf(row->ItemId, row->ItemCnt)));
-  Kept()->giftTileTriggerCnt = Kept()->giftTileTriggerCnt + 1;
+  Record()->giftTileTriggerCnt = Record()->giftTileTriggerCnt + 1;
 }
 void MonopolyController::TellDicePack(bool asked) {
   askedForDice_ = asked;
@@ -293,16 +293,17 @@ void MonopolyController::TellDicePack(bool asked) {
   if (HasTables()) TellDicePack(BiUtil::GameEventMonopolyDicePack);
 }
 void MonopolyController::TellDicePack(BiUtil::GameEventType event) const {
-  auto kept = Kept();
-  BiUtil::SendGameEvent(event, askedForDice_ ? "click" : "pop", kept->diceCnt, kept->totalCostDice, kept->totalStep);
+  auto record = Record();
+  BiUtil::SendGameEvent(event, askedForDice_ ? "click" : "pop", record->diceCnt, record->totalCostDice,
+                        record->totalStep);
 }
 void MonopolyController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::MonopolyGiftPack)) return;
-  Kept()->giftPaclPurchaseIds.Add(sale.shop->Id);
+  Record()->giftPaclPurchaseIds.Add(sale.shop->Id);
   if (sale.shop->Id == Base().DiceGiftPackId && !tileOffers_)  // tiles can offer the same pack
     TellDicePack(BiUtil::GameEventMonopolyDicePackBuy);
   else
-    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPackBuy, sale.shop->Id, Kept()->giftTileTriggerCnt,
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPackBuy, sale.shop->Id, Record()->giftTileTriggerCnt,
                           ItemsAsText(ItemsOf(sale.shop->ItemId, sale.shop->ItemCnt)));
 }
 
@@ -320,7 +321,7 @@ void MonopolyController::OnLevelWon(const PlayedLevel&) {
 
 std::vector<ItemData> MonopolyController::ClaimRank(int32_t rank) {
   if (!HasRankReward()) return {};
-  Kept()->claimedRankReward = true;
+  Record()->claimedRankReward = true;
   auto items = CommonUtils::AddRewards(Look().rewards(rank), {.reason = BiUtil::ItemChangeReason::MonopolyRankReward,
                                                               .data1 = std::to_string(rank),
                                                               .data2 = std::to_string(Score())});

@@ -42,22 +42,22 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
     return true;
   }
   int32_t UnlockLevel() const override { return Base().OpenLevel; }
-  bool IsIntroduced() const { return HasTables() && Kept()->firstPopup; }
-  void MarkIntroduced() { Kept()->firstPopup = true; }
+  bool IsIntroduced() const { return HasTables() && Record()->firstPopup; }
+  void MarkIntroduced() { Record()->firstPopup = true; }
   bool PopsUp() const;  // once a day, after a level
   void OnPopped() { played_ = false; }
   bool HasSomethingLeft() const;  // dice, tokens or a mini-game can still be used, even after the end
-  void Seen() { Kept()->todayPopup = true; }
+  void Seen() { Record()->todayPopup = true; }
 
   const MonopolyBase& Base() const { return base_.First(); }
   const MonopolyBoard* Tile(int32_t position) const { return tiles_.Find(&MonopolyBoard::TileIndex, position).get(); }
   const MonopolyEvent* Card(BoardCard card) const { return cards_.Find(&MonopolyEvent::Type, int32_t(card)).get(); }
 
-  int32_t Dice() const { return HasTables() ? *Kept()->diceCnt : 0; }
-  int32_t Tokens() const { return HasTables() ? *Kept()->tokenCnt : 0; }
-  int32_t Position() const { return HasTables() ? std::clamp(*Kept()->currentPos, 1, Base().BoardTileNum) : 1; }
-  int32_t Multiple() const { return HasTables() ? std::max(1, *Kept()->currentMulti) : 1; }
-  int32_t Score() const { return HasTables() ? *Kept()->totalStep : 0; }
+  int32_t Dice() const { return HasTables() ? *Record()->diceCnt : 0; }
+  int32_t Tokens() const { return HasTables() ? *Record()->tokenCnt : 0; }
+  int32_t Position() const { return HasTables() ? std::clamp(*Record()->currentPos, 1, Base().BoardTileNum) : 1; }
+  int32_t Multiple() const { return HasTables() ? std::max(1, *Record()->currentMulti) : 1; }
+  int32_t Score() const { return HasTables() ? *Record()->totalStep : 0; }
   void AddDice(int32_t count, const char* reason);
   void AddToken(int32_t count);
   void NextMultiple();  // switches to the next higher stake, or to 1 if there is none or too few dice for it
@@ -66,7 +66,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   BoardCard OpenCard() const { return card_; }
   void LeaveCard();                // drops the open card; refunds a free roll that wasn't used
   std::optional<Turn> PlayCard();  // carries out the open card; nullopt: the player doesn't move
-  int32_t GameWaits() const { return HasTables() ? *Kept()->waitingGame : 0; }  // multiple of a waiting game; 0: none
+  int32_t GameWaits() const { return HasTables() ? *Record()->waitingGame : 0; }  // multiple of a waiting game; 0: none
   // Ends the waiting mini-game and grants the reward for this many pairs.
   std::vector<ItemData> EndGame(int32_t pairs, const char* how);
   const MonopolyMiniGame& Game() const { return games_.First(); }
@@ -86,25 +86,25 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
 
   RankBoard ranks{"monopoly", 200, {this, [this] { return RankedRun{Run().id, Run().end, Score()}; }}};
   RankLook Look() const { return RankLookOf(prizes_.Rows(), "UIIconAllAtlas/dice"); }
-  bool HasRankReward() const { return InReward() && ranks.IsReady() && Score() > 0 && !Kept()->claimedRankReward; }
+  bool HasRankReward() const { return InReward() && ranks.IsReady() && Score() > 0 && !Record()->claimedRankReward; }
   std::vector<ItemData> ClaimRank(int32_t rank);
 
  private:
   bool AreTablesValid() const override;
   void OnListed() override;
-  engine::Ref<StorageActivityMonopoly> Kept() const;
+  engine::Ref<StorageActivityMonopoly> Record() const;
   Turn Rolled();
   void Walk(Turn& turn, int32_t steps);
   void Land(Turn& turn, bool byCard);
   void TurnUp(Turn& turn);
   void Adjust();
-  void OnNewDay() override { Kept()->todayPopup = false; }
+  void OnNewDay() override { Record()->todayPopup = false; }
   void OnLevelBegins(const PlayedLevel&) override { played_ = true; }
   void OnLevelWon(const PlayedLevel& level) override;
   void OnSold(const IAPSuccessEvent& sale) override;
   void OnLesson(const GuideFinishEvent& lesson);
   void TellDicePack(BiUtil::GameEventType event) const;
-  LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakTimes : nullptr; }};
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winStreakTimes : nullptr; }};
   int32_t gained_ = 0;
   bool played_ = false;  // a level was played since the board last opened by itself
   BoardCard card_ = BoardCard::None;

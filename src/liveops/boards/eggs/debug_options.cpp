@@ -7,9 +7,9 @@ namespace {
 template <class Eggs>
 bool Add(const char* category, const std::string& name) {
   return AddDebugOptions(category,
-                         {Press("Reset" + name + "Data", "重置活动数据", 1, [] { Clear(*Eggs::Instance()->Kept()); }),
+                         {Press("Reset" + name + "Data", "重置活动数据", 1, [] { Clear(*Eggs::Instance()->Record()); }),
                           Live(name + "FinishedLevel", "已完成关卡数", 2,
-                               []() -> auto& { return Eggs::Instance()->Kept()->finishedLevel; }),
+                               []() -> auto& { return Eggs::Instance()->Record()->finishedLevel; }),
                           Press(name + "Add10Hammer", "增加十个槌子", 3, [] { Eggs::Instance()->AddHammer(10, {}); }),
                           Press(name + "CleanHammer", "清空槌子", 4,
                                 [] { Eggs::Instance()->AddHammer(-Eggs::Instance()->Hammers(), {}); }),

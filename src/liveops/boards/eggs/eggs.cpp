@@ -47,7 +47,7 @@ bool EggEvent::AreTablesValid() const {
   }
   return std::ranges::all_of(tasks_.Rows(), [](auto& row) { return row.TargetCount > 0; });
 }
-Ref<StorageActivitySmashEgg> EggEvent::Kept() const {
+Ref<StorageActivitySmashEgg> EggEvent::Record() const {
   return RecordIn(SmashEggRecords(), [](StorageActivitySmashEgg&) {});
 }
 void EggEvent::Tell(std::string_view what) const {
@@ -65,46 +65,46 @@ BiUtil::ItemChangeReasonArgs EggEvent::Reason(std::string_view from) const {
 bool EggEvent::InReward() const {
   return LiveEvent::InReward() && IsIntroduced() && (Hammers() > 0 || HasBundle() || HasStage() || HasTask());
 }
-bool EggEvent::PopsUp() const { return IsOpen() && NotToday(Kept()->poppedTime); }
+bool EggEvent::PopsUp() const { return IsOpen() && NotToday(Record()->poppedTime); }
 void EggEvent::OnPopped() {
   if (!IsIntroduced()) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
-  Kept()->poppedTime = ServerTime::Get().NowMs();
+  Record()->poppedTime = ServerTime::Get().NowMs();
   OnNewDay();  // the event may have begun since the last change of day
   Tell("Refresh");
 }
 void EggEvent::OnNewDay() {
   const uint64_t now = ServerTime::Get().NowMs();
   if (Run().manualEnd || now <= Run().start || now >= Run().end) return;
-  auto kept = Kept();
+  auto record = Record();
   // The tasks can't be renewed by turning the device's date back and forth.
-  if (!NotToday(kept->taskTime)) return;
-  kept->taskInfo.Clear();
-  kept->taskStatusInfo.Clear();
+  if (!NotToday(record->taskTime)) return;
+  record->taskInfo.Clear();
+  record->taskStatusInfo.Clear();
   for (auto& task : Tasks())
-    if (task.TaskType == kLogIn) kept->taskInfo.Set(task.Id, 1);
-  kept->taskTime = now;
+    if (task.TaskType == kLogIn) record->taskInfo.Set(task.Id, 1);
+  record->taskTime = now;
   Tell("TaskRefresh");
 }
 
 // --- hammers
 
 void EggEvent::SetHammers(int32_t count) {
-  auto kept = Kept();
-  if (kept->hammerCount == count) return;
-  const bool turns = !count || !*kept->hammerCount;
-  kept->hammerCount = count;
+  auto record = Record();
+  if (record->hammerCount == count) return;
+  const bool turns = !count || !*record->hammerCount;
+  record->hammerCount = count;
   Tell("HammerUpdate");
   if (turns) Tell("Refresh");
 }
 void EggEvent::AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason) {
   if (reason.reason == BiUtil::ItemChangeReason::Iap)
     reason = {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = "iap"};
-  SetHammers(Kept()->hammerCount + count);
-  BiUtil::SendItemChangeEvent(BiUtil::Item::Hammer, count, Kept()->hammerCount, reason);
+  SetHammers(Record()->hammerCount + count);
+  BiUtil::SendItemChangeEvent(BiUtil::Item::Hammer, count, Record()->hammerCount, reason);
 }
 bool EggEvent::CanFinishLevel() const {
   auto level = CurrentLevel();
-  return HasTables() && level && int32_t(Kept()->smashedPos.Count()) + Hammers() >= level->Size * level->Size;
+  return HasTables() && level && int32_t(Record()->smashedPos.Count()) + Hammers() >= level->Size * level->Size;
 }
 
 // --- eggs
@@ -114,19 +114,19 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
   if (!(IsOpen() || InReward()) || Hammers() < 1 || !level || egg < 0 || egg >= level->Size * level->Size ||
       IsSmashed(egg))
     return {};
-  auto kept = Kept();
-  const auto opened = int32_t(kept->smashedPos.Count()), all = level->Size * level->Size;
+  auto record = Record();
+  const auto opened = int32_t(record->smashedPos.Count()), all = level->Size * level->Size;
   const int32_t chance = level->Probability[std::min(size_t(opened), level->Probability.size() - 1)];
   SmashedEgg found{.isPrize = opened + 1 == all || Chance().Range(0, 100) < chance};
   found.item = found.isPrize ? ItemData{level->RewardId, level->RewardCnt}
                              : ItemData{Base().GuaranteedId, Base().GuaranteedCount};
-  kept->smashedPos.Set(egg, true);
+  record->smashedPos.Set(egg, true);
   CommonUtils::AddRewards(std::vector<ItemData>{found.item}, Reason("in_egg"));
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEgg, level->Id, opened + 1, all - opened - 1);
   if (found.isPrize) {
     BiUtil::SendGameEvent(BiUtil::GameEventSmashEggReward, level->Id, opened + 1, all - opened - 1);
-    kept->finishedLevel = kept->finishedLevel + 1;
-    if (!IsAllFinished()) kept->smashedPos.Clear();  // the last board stays as it is
+    record->finishedLevel = record->finishedLevel + 1;
+    if (!IsAllFinished()) record->smashedPos.Clear();  // the last board stays as it is
     Tell("LevelBingo");
   }
   AddHammer(-1, {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = std::to_string(level->Id)});
@@ -147,7 +147,7 @@ int32_t EggEvent::FrameToWin() const {
 }
 std::vector<ItemData> EggEvent::ClaimStage(const SmashEggStageReward& row) {
   if (!HasTables() || !StageWaits(row)) return {};
-  Kept()->stageRewardInfo.Set(row.Id, true);
+  Record()->stageRewardInfo.Set(row.Id, true);
   auto items = CommonUtils::AddRewards(ItemsOf(row.RewardID, row.RewardCnt), Reason("level_gift"));
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEggLevelReward, std::min(Level(), int32_t(Levels().size())));
   Tell("Refresh");
@@ -168,11 +168,11 @@ void EggEvent::CountWin() {
   OnNewDay();  // the event may have begun since the last change of day
   for (auto& task : Tasks())
     if (task.TaskType == kWinLevels && !TaskTaken(task) && Progress(task) < task.TargetCount)
-      Kept()->taskInfo.Set(task.Id, Progress(task) + 1);
+      Record()->taskInfo.Set(task.Id, Progress(task) + 1);
 }
 bool EggEvent::ClaimTask(const SmashEggDailyTask& row) {
   if (!(IsOpen() || InReward()) || !TaskWaits(row)) return false;
-  Kept()->taskStatusInfo.Set(row.Id, true);
+  Record()->taskStatusInfo.Set(row.Id, true);
   AddHammer(row.HammerCount, {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = "task"});
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskReward, row.Id, Format("{0}|{1}", Base().ItemId, row.HammerCount));
   Tell("Refresh");
@@ -193,7 +193,7 @@ bool EggEvent::HasBundle() const {
 void EggEvent::OnSold(const IAPSuccessEvent& sale) {
   auto bundle = bundles_.Find(&SmashEggBundle::ShopId, sale.shop->Id);
   if (sale.shop->ShopType != int32_t(IAPShopType::SmashEgg) || !bundle) return;
-  Kept()->bundleInfo.Set(bundle->Index, Bought(*bundle) + 1);
+  Record()->bundleInfo.Set(bundle->Index, Bought(*bundle) + 1);
   Tell("BundlePurchase");
 }
 

@@ -32,36 +32,36 @@ class EggEvent : public SubSystem, public LiveEvent {
   explicit EggEvent(const EggCopy& copy) : LiveEvent(copy.kind), copy(copy) {}
   int32_t UnlockLevel() const override { return Base().OpenLevel; }
   bool InReward() const override;  // only if the player was invited and something is left to do
-  bool IsIntroduced() const { return HasTables() && *Kept()->poppedTime; }
+  bool IsIntroduced() const { return HasTables() && *Record()->poppedTime; }
   bool CanShow() const { return IsIntroduced() && (IsOpen() || InReward()); }
   bool PopsUp() const;  // to invite the player, once a day
   void OnPopped();
 
-  int32_t Hammers() const { return HasTables() ? *Kept()->hammerCount : 0; }
+  int32_t Hammers() const { return HasTables() ? *Record()->hammerCount : 0; }
   void AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason);
 
   const SmashEggBase& Base() const { return base_.First(); }
   const std::vector<SmashEggLevel>& Levels() const { return levels_.Rows(); }
-  int32_t Level() const { return HasTables() ? *Kept()->finishedLevel + 1 : 1; }
+  int32_t Level() const { return HasTables() ? *Record()->finishedLevel + 1 : 1; }
   const SmashEggLevel* CurrentLevel() const { return levels_.Find(&SmashEggLevel::Id, Level()).get(); }
   bool IsAllFinished() const { return !CurrentLevel(); }
-  bool IsSmashed(int32_t egg) const { return HasTables() && Kept()->smashedPos.ContainsKey(egg); }
+  bool IsSmashed(int32_t egg) const { return HasTables() && Record()->smashedPos.ContainsKey(egg); }
   bool CanFinishLevel() const;                   // true if the hammers suffice even if the prize is in the last egg
   std::optional<SmashedEgg> Smash(int32_t egg);  // grants the item; nullopt: the egg can't be opened now
 
   const std::vector<SmashEggStageReward>& Stages() const { return stages_.Rows(); }
   bool StageWaits(const SmashEggStageReward& row) const { return row.Level < Level() && !StageTaken(row); }
   bool StageTaken(const SmashEggStageReward& row) const {
-    return HasTables() && Kept()->stageRewardInfo.ContainsKey(row.Id);
+    return HasTables() && Record()->stageRewardInfo.ContainsKey(row.Id);
   }
   bool HasStage() const;
   int32_t FrameToWin() const;  // item id of an avatar frame; 0: no stage gives one
   std::vector<ItemData> ClaimStage(const SmashEggStageReward& row);
 
   const std::vector<SmashEggDailyTask>& Tasks() const { return tasks_.Rows(); }
-  int32_t Progress(const SmashEggDailyTask& row) const { return HasTables() ? Kept()->taskInfo.Get(row.Id, 0) : 0; }
+  int32_t Progress(const SmashEggDailyTask& row) const { return HasTables() ? Record()->taskInfo.Get(row.Id, 0) : 0; }
   bool TaskTaken(const SmashEggDailyTask& row) const {
-    return HasTables() && Kept()->taskStatusInfo.Get(row.Id, false);
+    return HasTables() && Record()->taskStatusInfo.Get(row.Id, false);
   }
   bool TaskWaits(const SmashEggDailyTask& row) const { return !TaskTaken(row) && Progress(row) >= row.TargetCount; }
   bool HasTask() const;
@@ -70,7 +70,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   bool ClaimTask(const SmashEggDailyTask& row);
 
   std::vector<SmashEggBundle> Bundles() const;  // those for the player's group
-  int32_t Bought(const SmashEggBundle& row) const { return HasTables() ? Kept()->bundleInfo.Get(row.Index, 0) : 0; }
+  int32_t Bought(const SmashEggBundle& row) const { return HasTables() ? Record()->bundleInfo.Get(row.Index, 0) : 0; }
   bool Sells(const SmashEggBundle& row) const { return row.Limit < 1 || Bought(row) < row.Limit; }
   bool HasBundle() const;  // true if a bundle is for sale and there are levels left
 
@@ -78,7 +78,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   bool HasSomethingLeft() const { return (Hammers() > 0 && !IsAllFinished()) || HasStage() || HasTask(); }
   std::vector<ItemData> Convert();  // turns the hammers into coins, and grants these
 
-  engine::Ref<StorageActivitySmashEgg> Kept() const;
+  engine::Ref<StorageActivitySmashEgg> Record() const;
   const EggCopy& copy;
 
  private:

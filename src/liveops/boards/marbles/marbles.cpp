@@ -47,18 +47,18 @@ bool MarblesActivityController::AreTablesValid() const {
          std::ranges::all_of(robots_.Rows(),
                              [](auto& row) { return row.StartScore.size() == 2 && row.AddScore.size() == 2; });
 }
-Ref<StorageActivityMarbles> MarblesActivityController::Kept() const {
+Ref<StorageActivityMarbles> MarblesActivityController::Record() const {
   return RecordIn(MarblesRecords(), [](StorageActivityMarbles& fresh) { fresh.curRewardId = 1; });
 }
 void MarblesActivityController::OnListed() {
   ladder_ = rewards_.Rows();
   for (size_t i = 1; i < ladder_.size(); ++i) ladder_[i].NeedScore += ladder_[i - 1].NeedScore;
-  auto kept = Kept();
+  auto record = Record();
   const auto& sure = Base().Guaranteed;
-  if (kept->guaranteed < 1 && sure.size() > 1) kept->guaranteed = Chance().Range(sure[0], sure[1]);
-  if (kept->initedMarblesCnt) return;
-  kept->initedMarblesCnt = true;
-  kept->marblesCnt = kept->marblesCnt + Base().InitMarbleCnt;
+  if (record->guaranteed < 1 && sure.size() > 1) record->guaranteed = Chance().Range(sure[0], sure[1]);
+  if (record->initedMarblesCnt) return;
+  record->initedMarblesCnt = true;
+  record->marblesCnt = record->marblesCnt + Base().InitMarbleCnt;
 }
 
 // --- times
@@ -68,17 +68,17 @@ bool MarblesActivityController::CanShow() const {
 }
 bool MarblesActivityController::PopsUp() const {
   if (!IsOpen()) return false;
-  if (HasStarted()) return !Kept()->todayPoped;
+  if (HasStarted()) return !Record()->todayPoped;
   return ServerTime::Get().NowMs() - introduced_ >= uint64_t(Base().PopCD) * 1000;
 }
 void MarblesActivityController::OnPopped() {
-  Kept()->todayPoped = true;
+  Record()->todayPoped = true;
   if (!HasStarted()) introduced_ = ServerTime::Get().NowMs();
 }
 void MarblesActivityController::OnNewDay() {
-  auto kept = Kept();
-  kept->todayPoped = false;
-  kept->todayBuyTimes = 0;
+  auto record = Record();
+  record->todayPoped = false;
+  record->todayBuyTimes = 0;
 }
 
 // --- marbles
@@ -92,27 +92,27 @@ bool MarblesActivityController::HasSomethingLeft() const {
   return InReward() && HasStarted() && Marbles() > 0 && ShotsPay();
 }
 void MarblesActivityController::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
-  auto kept = Kept();
-  kept->marblesCnt = kept->marblesCnt + count;
-  BiUtil::SendItemChangeEvent(BiUtil::Item::TripCoin, count, kept->marblesCnt, reason);
+  auto record = Record();
+  record->marblesCnt = record->marblesCnt + count;
+  BiUtil::SendItemChangeEvent(BiUtil::Item::TripCoin, count, record->marblesCnt, reason);
 }
 void MarblesActivityController::OnSold(const IAPSuccessEvent& sale) {
-  if (sale.shop->Id == Base().ShopId) Kept()->todayBuyTimes = Kept()->todayBuyTimes + 1;
+  if (sale.shop->Id == Base().ShopId) Record()->todayBuyTimes = Record()->todayBuyTimes + 1;
 }
 int32_t MarblesActivityController::Pay(bool ofLevel) const {
   if (!ShowsStreak()) return 0;
   if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // without the difficulty
-  return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Kept()->difficulty);
+  return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Record()->difficulty);
 }
 void MarblesActivityController::OnLevelWon(const PlayedLevel&) {
   if (!ShowsStreak()) return;
   const int32_t count = Pay(true);
   Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
   // The statistics expect the name of the difficulty whose number equals the factor.
-  const int32_t factor = LevelPay({}, 0, Base().DifficultyMultiple, Kept()->difficulty);
+  const int32_t factor = LevelPay({}, 0, Base().DifficultyMultiple, Record()->difficulty);
   std::string name(EnumName(TMatchDifficulty(factor)));
   if (name.empty()) name = std::to_string(factor);
-  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Kept()->winStreakCnt, name);
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Record()->winStreakCnt, name);
   streak_.AddWin();
   gained_ += count;
 }
@@ -132,34 +132,34 @@ int32_t MarblesActivityController::BestStake(int32_t stake) const {
 }
 // After a random number of shots without one of the top results, the next shot is sure to get one.
 int32_t MarblesActivityController::Draw(const MarblesMultiple& stake) {
-  auto kept = Kept();
+  auto record = Record();
   const MarblesMultipleInterval* top = &results_.Rows().back();
   const MarblesMultipleInterval* drawn = top;
-  kept->playCntForGuaranteed = kept->playCntForGuaranteed + 1;
-  if (kept->playCntForGuaranteed < kept->guaranteed)
+  record->playCntForGuaranteed = record->playCntForGuaranteed + 1;
+  if (record->playCntForGuaranteed < record->guaranteed)
     drawn =
         results_.Find(&MarblesMultipleInterval::Id, stake.MultipleIntervalId[size_t(DrawWeighted(stake.Rate))]).get();
   else if (Base().Guaranteed.size() > 1)
-    kept->guaranteed = Chance().Range(Base().Guaranteed[0], Base().Guaranteed[1]);
-  if (drawn == top) kept->playCntForGuaranteed = 0;
+    record->guaranteed = Chance().Range(Base().Guaranteed[0], Base().Guaranteed[1]);
+  if (drawn == top) record->playCntForGuaranteed = 0;
   return drawn->Multiples[size_t(Chance().Range(0, int32_t(drawn->Multiples.size())))];
 }
 bool MarblesActivityController::FirstLook() {
-  if (!HasTables() || Kept()->rewardInfoShowed) return false;
-  Kept()->rewardInfoShowed = true;
+  if (!HasTables() || Record()->rewardInfoShowed) return false;
+  Record()->rewardInfoShowed = true;
   return true;
 }
 void MarblesActivityController::AddScore(int32_t points) {
-  auto kept = Kept();
-  kept->score = kept->score + points;
-  if (IsOpen()) kept->rankScore = *kept->score;
-  kept->curRewardId = int32_t(std::min(CompletedRows(ladder_, kept->score) + 1, ladder_.size()));
+  auto record = Record();
+  record->score = record->score + points;
+  if (IsOpen()) record->rankScore = *record->score;
+  record->curRewardId = int32_t(std::min(CompletedRows(ladder_, record->score) + 1, ladder_.size()));
 }
 std::optional<MarbleShot> MarblesActivityController::Shoot(int32_t stake) {
   auto row = stakes_.Find(&MarblesMultiple::Multiple, stake);
   if (!row || Marbles() < stake || !(IsOpen() || InReward())) return {};
-  auto kept = Kept();
-  MarbleShot shot{.stake = stake, .result = Draw(*row), .from = kept->score};
+  auto record = Record();
+  MarbleShot shot{.stake = stake, .result = Draw(*row), .from = record->score};
   Add(-stake, {.reason = BiUtil::ItemChangeReason::TripRankingCoinUse});
   shot.to = shot.from + stake * shot.result;
   AddScore(stake * shot.result);
@@ -202,7 +202,7 @@ void MarblesActivityController::Advance(StorageRobotRankData& board) {
 }
 std::vector<ItemData> MarblesActivityController::ClaimRank(int32_t rank) {
   if (!HasRankReward()) return {};
-  Kept()->claimedRankReward = true;
+  Record()->claimedRankReward = true;
   auto items = CommonUtils::AddRewards(
       Look().rewards(rank), {.reason = BiUtil::ItemChangeReason::TripRankingReward, .data1 = std::to_string(rank)});
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripRankingReward, rank, ItemsAsText(items), Run().id, Score());

@@ -26,17 +26,17 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   MarblesActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_MARBLES) {}
   int32_t UnlockLevel() const override { return Base().OpenLevel; }
   const MarblesBase& Base() const { return base_.First(); }
-  bool HasStarted() const { return HasTables() && Kept()->started; }
-  void Start() { Kept()->started = true; }
+  bool HasStarted() const { return HasTables() && Record()->started; }
+  void Start() { Record()->started = true; }
   bool CanShow() const;
   bool PopsUp() const;  // to introduce itself until the player has started, then once a day
   void OnPopped();
   bool ShotsPay() const;
   bool HasSomethingLeft() const;  // true after the end if marbles are left that can still bring something
 
-  int32_t Marbles() const { return HasTables() ? *Kept()->marblesCnt : 0; }
+  int32_t Marbles() const { return HasTables() ? *Record()->marblesCnt : 0; }
   void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
-  void Clear() { Kept()->marblesCnt = 0; }  // the player gives up the rest
+  void Clear() { Record()->marblesCnt = 0; }  // the player gives up the rest
 
   const std::vector<MarblesMultiple>& Stakes() const { return stakes_.Rows(); }
   int32_t NextStake(int32_t stake) const;
@@ -46,13 +46,13 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
 
   // The ladder, with each NeedScore as a total since the start.
   const std::vector<MarblesReward>& Ladder() const { return ladder_; }
-  int32_t Score() const { return HasTables() ? *Kept()->score : 0; }
-  int32_t Step() const { return HasTables() ? *Kept()->curRewardId : 1; }  // the player's present row, from 1
+  int32_t Score() const { return HasTables() ? *Record()->score : 0; }
+  int32_t Step() const { return HasTables() ? *Record()->curRewardId : 1; }  // the player's present row, from 1
   bool FirstLook();               // true for the first look at the ladder in each run
   void AddScore(int32_t points);  // without the ladder's rewards: see Shoot
 
   bool SellsPack() const { return Base().LimitBuy && ShotsPay(); }
-  int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().LimitBuy - Kept()->todayBuyTimes) : 0; }
+  int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().LimitBuy - Record()->todayBuyTimes) : 0; }
 
   // --- marbles for a won level, by the streak and the difficulty
   bool ShowsStreak() const { return IsOpen() && HasStarted(); }
@@ -62,25 +62,25 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
 
   RobotBoard ranks{"MarblesActivity",
                    99,
-                   {this, [this] { return RankedRun{Run().id, Run().end, HasTables() ? *Kept()->rankScore : 0}; }},
+                   {this, [this] { return RankedRun{Run().id, Run().end, HasTables() ? *Record()->rankScore : 0}; }},
                    {this, &MarblesActivityController::Seed},
                    {this, &MarblesActivityController::Advance}};
   RankLook Look() const { return RankLookOf(prizes_.Rows(), "UIIconAllAtlas/marble"); }
-  bool HasRankReward() const { return HasStarted() && InReward() && !Kept()->claimedRankReward; }
+  bool HasRankReward() const { return HasStarted() && InReward() && !Record()->claimedRankReward; }
   std::vector<ItemData> ClaimRank(int32_t rank);
 
  private:
   bool AreTablesValid() const override;
   void OnListed() override;
-  engine::Ref<StorageActivityMarbles> Kept() const;
+  engine::Ref<StorageActivityMarbles> Record() const;
   int32_t Draw(const MarblesMultiple& stake);
   void Seed(StorageRobotRankData& board);
   void Advance(StorageRobotRankData& board);
-  void OnLevelBegins(const PlayedLevel& level) override { Kept()->difficulty = level.difficulty; }
+  void OnLevelBegins(const PlayedLevel& level) override { Record()->difficulty = level.difficulty; }
   void OnLevelWon(const PlayedLevel& level) override;
   void OnSold(const IAPSuccessEvent& sale) override;
   void OnNewDay() override;
-  LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakCnt : nullptr; }};
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winStreakCnt : nullptr; }};
   int32_t gained_ = 0;
   uint64_t introduced_ = 0;
   std::vector<MarblesReward> ladder_;

@@ -50,31 +50,32 @@ Task<> PartnerInvites::Ask() {
   const auto answer = co_await APIManager::Instance().Ask(ask);
   if (!answer || moves != TheTeam().Moves()) co_return;
   std::vector<PartnerInvite> listed;
-  auto kept = Pair().Kept();
-  if (kept->sendInviteState == kSending && !sends_) kept->sendInviteState = kNone;  // the game was closed while sending
+  auto record = Pair().Record();
+  if (record->sendInviteState == kSending && !sends_)
+    record->sendInviteState = kNone;  // the game was closed while sending
   for (auto& info : answer->invite_list()) {
     listed.push_back(Read(info));
-    if (IsMe(info.player_id())) kept->sendInviteState = kInvited;
+    if (IsMe(info.player_id())) record->sendInviteState = kInvited;
   }
   if (posts_.Take(std::move(listed))) Changed(false);
 }
 void PartnerInvites::Forget() {
   posts_.Forget();
-  if (Pair().HasTables() && !Pair().HasPartner()) Pair().Kept()->sendInviteState = kNone;
+  if (Pair().HasTables() && !Pair().HasPartner()) Pair().Record()->sendInviteState = kNone;
 }
 Task<> PartnerInvites::Invite() {
   if (!TheTeam().HasTeam()) {
     Tip("&key.UI_partner_joinTeam");
     co_return;
   }
-  if (!Pair().IsOnGoing() || Pair().Kept()->sendInviteState != kNone) co_return;
-  Pair().Kept()->sendInviteState = kSending;
+  if (!Pair().IsOnGoing() || Pair().Record()->sendInviteState != kNone) co_return;
+  Pair().Record()->sendInviteState = kSending;
   sends_ = true;
   wire::CSendPartnerInvite invite;
   invite.set_activity_id(Pair().Run().id);
   const auto answer = co_await APIManager::Instance().Ask(invite);
   sends_ = false;
-  Pair().Kept()->sendInviteState = answer ? kInvited : kNone;
+  Pair().Record()->sendInviteState = answer ? kInvited : kNone;
   if (!answer) co_return Tip("&key.UI_partner_inviteFailed");
   Tip("&key.UI_partner_sendTeam");
   posts_.Replace(Read(answer->info()));

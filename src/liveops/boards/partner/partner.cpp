@@ -55,7 +55,7 @@ void PartnerActivityController::OnListed() {
   for (size_t i = 1; i < ladder_.size(); ++i) ladder_[i].NeedScore += ladder_[i - 1].NeedScore;
   TeamChat::Instance()->AskSoon();  // for invitations
 }
-Ref<StorageActivityPartner> PartnerActivityController::Kept() const {
+Ref<StorageActivityPartner> PartnerActivityController::Record() const {
   return RecordIn(PartnerRecords(), [](StorageActivityPartner&) {});
 }
 
@@ -66,29 +66,29 @@ bool PartnerActivityController::CanShow() const {
   return IsOpen() || (InReward() && (HasStage() || CanSpin(1)));
 }
 void PartnerActivityController::Start() {
-  Kept()->started = true;
+  Record()->started = true;
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFirstPageShow);
 }
 bool PartnerActivityController::PopsUp() const {
-  return IsOnGoing() && (!Kept()->todayPoped || (!HasPartner() && !poppedAlone_));
+  return IsOnGoing() && (!Record()->todayPoped || (!HasPartner() && !poppedAlone_));
 }
 void PartnerActivityController::OnNewDay() {
-  auto kept = Kept();
-  kept->todayPoped = false;
-  kept->todayBuyTimes = 0;
+  auto record = Record();
+  record->todayPoped = false;
+  record->todayBuyTimes = 0;
 }
 
 // --- the partner
 
 void PartnerActivityController::SetPair(const wire::PartnerPairInfo& pair) {
   if (pair.pair_id() <= 0 || pair.activity_id() != Run().id || !HasTables()) return;
-  auto kept = Kept();
+  auto record = Record();
   const bool first = !HasPartner();
   bool robot = false;
-  kept->pairId = pair.pair_id();
+  record->pairId = pair.pair_id();
   for (auto& player : pair.players()) {
     if (IsMe(player.player_id())) continue;
-    auto& info = kept->partnerPlayerInfo;
+    auto& info = record->partnerPlayerInfo;
     if (!first && info.isRobot) break;  // a robot's score is counted on this device
     SetPartnerScore(player.score());
     info.playerId = uint64_t(player.player_id());
@@ -99,20 +99,20 @@ void PartnerActivityController::SetPair(const wire::PartnerPairInfo& pair) {
   }
   if (!first) return;
   if (robot) {
-    kept->partnerPlayerInfo.isRobot = true;
-    kept->robotId = 1;
-    kept->robotTime = Now();
+    record->partnerPlayerInfo.isRobot = true;
+    record->robotId = 1;
+    record->robotTime = Now();
   }
-  if (!kept->initTocken) {
-    kept->initTocken = true;
+  if (!record->initTocken) {
+    record->initTocken = true;
     AddToken(Base().InitTockenCnt);
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, Base().InitTockenCnt, "start_activity");
   }
   EventDispatcher::Instance().DispatchEvent(EventName::TEAM_SEND_JOINPARTNER_SUCCESS);
 }
 bool PartnerActivityController::MeetsPartner() {
-  if (!HasPartner() || Kept()->playedInviteSuc) return false;
-  Kept()->playedInviteSuc = true;
+  if (!HasPartner() || Record()->playedInviteSuc) return false;
+  Record()->playedInviteSuc = true;
   return true;
 }
 // Asks the server for the score of a human partner, or whether somebody has accepted an invitation. Points that the
@@ -120,7 +120,7 @@ bool PartnerActivityController::MeetsPartner() {
 // because the partner's rewards depend on it.
 void PartnerActivityController::Follow() {
   if (!HasStarted() || !(LiveEvent::IsOpen() || InReward())) return;
-  if (HasPartner() && Kept()->partnerPlayerInfo.isRobot) {
+  if (HasPartner() && Record()->partnerPlayerInfo.isRobot) {
     if (!IsCompleted()) FollowRobot();
     return;
   }
@@ -128,7 +128,7 @@ void PartnerActivityController::Follow() {
   asked_ = Now();
   if (HasPartner() && told_ != OwnScore())
     Synchronize().Detach();
-  else if (!IsCompleted() && (HasPartner() || (IsOpen() && Kept()->sendInviteState > 0)))
+  else if (!IsCompleted() && (HasPartner() || (IsOpen() && Record()->sendInviteState > 0)))
     AskPair().Detach();
 }
 Task<> PartnerActivityController::AskPair() {
@@ -140,18 +140,18 @@ Task<> PartnerActivityController::AskPair() {
 // Sends one request at a time, and always the latest score. Asks for the total only after that, so that it includes the
 // player's own score.
 Task<> PartnerActivityController::Synchronize() {
-  if (!HasPartner() || Kept()->partnerPlayerInfo.isRobot) co_return;
+  if (!HasPartner() || Record()->partnerPlayerInfo.isRobot) co_return;
   again_ = true;
   if (std::exchange(telling_, true)) co_return;
   while (std::exchange(again_, false)) {
     const std::string run = Run().id;
     wire::CUpdatePartnerScore news;
-    news.set_pair_id(Kept()->pairId);
-    news.set_score(Kept()->myScore);
+    news.set_pair_id(Record()->pairId);
+    news.set_score(Record()->myScore);
     if (!co_await APIManager::Instance().Ask(news)) break;
     told_ = news.score();
     wire::CGetPartnerTotalScore ask;
-    ask.set_pair_id(Kept()->pairId);
+    ask.set_pair_id(Record()->pairId);
     const auto answer = co_await APIManager::Instance().Ask(ask);
     if (answer && run == Run().id && answer->score() > OwnScore()) SetPartnerScore(answer->score() - OwnScore());
   }
@@ -167,39 +167,39 @@ int32_t PartnerActivityController::StageOf(int32_t score) const {
 // then the new day would never get its row.
 void PartnerActivityController::FollowRobot() {
   const uint64_t today = Now() / kDayMs * kDayMs;
-  for (uint64_t begins = Kept()->robotTime / kDayMs * kDayMs + kDayMs; begins <= today; begins += kDayMs)
+  for (uint64_t begins = Record()->robotTime / kDayMs * kDayMs + kDayMs; begins <= today; begins += kDayMs)
     ChangeRobot(begins);
   PlayRobot();
 }
 void PartnerActivityController::PlayRobot() {
-  auto kept = Kept();
-  auto row = robots_.Find(&PartnerRobot::Id, kept->robotId);
+  auto record = Record();
+  auto row = robots_.Find(&PartnerRobot::Id, record->robotId);
   if (!row || row->PerTime < 1) return;
-  const int32_t most = row->PassTimes > 0 ? std::min(row->Times, *kept->lastPassTimes) : row->Times;
+  const int32_t most = row->PassTimes > 0 ? std::min(row->Times, *record->lastPassTimes) : row->Times;
   const uint64_t step = uint64_t(row->PerTime) * 1000, now = std::min(Now(), Run().end);
   std::vector<int32_t> weights;
   for (auto& sector : Wheel()) weights.push_back(sector.Weight);
-  while (kept->robotTimes < most && StageOf(Total()) < row->LvHigh && kept->robotTime + step <= now) {
-    kept->robotTime = kept->robotTime + step;
-    kept->robotTimes = kept->robotTimes + 1;
-    SetPartnerScore(kept->partnerScore + Wheel()[size_t(DrawWeighted(weights))].Score * row->Multi);
+  while (record->robotTimes < most && StageOf(Total()) < row->LvHigh && record->robotTime + step <= now) {
+    record->robotTime = record->robotTime + step;
+    record->robotTimes = record->robotTimes + 1;
+    SetPartnerScore(record->partnerScore + Wheel()[size_t(DrawWeighted(weights))].Score * row->Multi);
   }
 }
 void PartnerActivityController::ChangeRobot(uint64_t begins) {
   if (!IsOpen()) return;
   PlayRobot();
-  auto kept = Kept();
-  kept->lastPassTimes = *kept->passTimes;
-  kept->passTimes = 0;
-  kept->robotTimes = 0;
-  kept->robotId = 0;
-  kept->robotTime = begins;
+  auto record = Record();
+  record->lastPassTimes = *record->passTimes;
+  record->passTimes = 0;
+  record->robotTimes = 0;
+  record->robotId = 0;
+  record->robotTime = begins;
   const int32_t stage = StageOf(Total());
   const bool last = Run().end <= begins + kDayMs + 1;
   for (auto& row : robots_.Rows()) {
-    if (stage < row.LvLow || stage >= row.LvHigh || row.Pack != kept->buyGift || row.LastDay != last) continue;
-    kept->robotId = row.Id;
-    kept->robotTime = begins + uint64_t(Chance().Range(0, int32_t(kDayMs - kHourMs)));
+    if (stage < row.LvLow || stage >= row.LvHigh || row.Pack != record->buyGift || row.LastDay != last) continue;
+    record->robotId = row.Id;
+    record->robotTime = begins + uint64_t(Chance().Range(0, int32_t(kDayMs - kHourMs)));
     break;
   }
 }
@@ -209,22 +209,22 @@ void PartnerActivityController::ChangeRobot(uint64_t begins) {
 int32_t PartnerActivityController::Pay(bool ofLevel) const {
   if (!IsValid()) return 0;
   if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // without the difficulty
-  return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Kept()->difficulty);
+  return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Record()->difficulty);
 }
 void PartnerActivityController::OnLevelWon(const PlayedLevel&) {
-  Kept()->passTimes = Kept()->passTimes + 1;
+  Record()->passTimes = Record()->passTimes + 1;
   if (!IsValid()) return;
   const int32_t count = Pay(true);
   AddToken(count);
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, count, "level",
-                        EnumName(TMatchDifficulty(*Kept()->difficulty)), Streak(true));
+                        EnumName(TMatchDifficulty(*Record()->difficulty)), Streak(true));
   streak_.AddWin();
   gained_ += count;
 }
 void PartnerActivityController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->Id != Base().ShopId) return;
-  Kept()->todayBuyTimes = Kept()->todayBuyTimes + 1;
-  Kept()->buyGift = true;
+  Record()->todayBuyTimes = Record()->todayBuyTimes + 1;
+  Record()->buyGift = true;
 }
 void PartnerActivityController::OnLesson(const GuideFinishEvent& lesson) {
   int32_t id = 0;
@@ -246,7 +246,7 @@ int32_t PartnerActivityController::StyleOf(int32_t multiple) const {
   return place < Base().MultiBtnStyle.size() ? Base().MultiBtnStyle[place] : 0;
 }
 int32_t PartnerActivityController::BestMultiple(int32_t multiple) const {
-  if (IsFree()) return std::max(1, *Kept()->freeMulti);
+  if (IsFree()) return std::max(1, *Record()->freeMulti);
   int32_t best = 1;
   for (int32_t known : Base().SpinMultiple)
     if (known <= multiple && known * Base().SpinCost <= Tokens()) best = std::max(best, known);
@@ -254,7 +254,7 @@ int32_t PartnerActivityController::BestMultiple(int32_t multiple) const {
 }
 std::optional<PartnerSpin> PartnerActivityController::Spin(int32_t multiple) {
   if (!CanSpin(multiple) || !(IsOpen() || InReward())) return {};
-  auto kept = Kept();
+  auto record = Record();
   if (IsFree()) multiple = BestMultiple(multiple);
   const int32_t cost = Cost(multiple);
   std::vector<int32_t> weights;
@@ -264,12 +264,12 @@ std::optional<PartnerSpin> PartnerActivityController::Spin(int32_t multiple) {
   AddToken(-cost);
   spin.score = multiple * sector.Score;
   spin.free = sector.Free;
-  kept->free = spin.free;
-  if (spin.free) kept->freeMulti = multiple;
-  kept->myScore = kept->myScore + spin.score;
+  record->free = spin.free;
+  if (spin.free) record->freeMulti = multiple;
+  record->myScore = record->myScore + spin.score;
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationPlay, cost,
-                        kept->partnerPlayerInfo.isRobot ? 0 : *kept->partnerPlayerInfo.playerId, spin.score,
-                        *kept->partnerScore);
+                        record->partnerPlayerInfo.isRobot ? 0 : *record->partnerPlayerInfo.playerId, spin.score,
+                        *record->partnerScore);
   spin.stages = Claim();
   Synchronize().Detach();
   return spin;
@@ -283,23 +283,23 @@ bool PartnerActivityController::HasStage() const {
 // The total that the player has seen never goes down, even if the partner's score does.
 PartnerStages PartnerActivityController::Claim() {
   if (!HasTables()) return {};
-  auto kept = Kept();
+  auto record = Record();
   PartnerStages stages{.from = Shown(), .to = std::max(Shown(), Total())};
-  kept->lastShowTotalScore = stages.to;
+  record->lastShowTotalScore = stages.to;
   for (auto* row : FilledBetween(ladder_, stages.from, stages.to)) {
     const auto items = ItemsOfStep(*row);
     auto& all = row->BoxType ? stages.boxed : stages.plain;
     all.insert(all.end(), items.begin(), items.end());
-    if (row->BoxType) stages.box = row->BoxType, kept->level = kept->level + 1;
+    if (row->BoxType) stages.box = row->BoxType, record->level = record->level + 1;
     CommonUtils::AddRewards(
         items, {.reason = BiUtil::ItemChangeReason::TwoCooperationReward, .data1 = std::to_string(row->Id)});
-    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationReward, row->Id, ItemsAsText(items), kept->myScore,
-                          *kept->partnerScore);
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationReward, row->Id, ItemsAsText(items), record->myScore,
+                          *record->partnerScore);
   }
   return stages;
 }
 bool PartnerActivityController::FirstLook() {
-  if (!HasTables() || Kept()->rewardInfoShowed) return false;
-  Kept()->rewardInfoShowed = true;
+  if (!HasTables() || Record()->rewardInfoShowed) return false;
+  Record()->rewardInfoShowed = true;
   return true;
 }

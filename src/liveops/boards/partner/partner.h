@@ -39,41 +39,41 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   int32_t UnlockLevel() const override { return Base().OpenLevel; }
   bool IsOpen() const override { return LiveEvent::IsOpen() && !IsCompleted(); }  // it ends with the last stage
   const PartnerBase& Base() const { return base_.First(); }
-  bool HasStarted() const { return HasTables() && *Kept()->started; }
+  bool HasStarted() const { return HasTables() && *Record()->started; }
   bool IsOnGoing() const { return IsOpen() && HasStarted(); }
   bool CanShow() const;
   bool Introduces() const { return IsOpen() && !HasStarted(); }
   void Start();         // the player has seen the introduction
   bool PopsUp() const;  // once a day; also once after each start of the game while the player has no partner
   void OnPopped() { poppedAlone_ |= !HasPartner(); }
-  void Seen() { Kept()->todayPoped = true, scored_ = false; }
+  void Seen() { Record()->todayPoped = true, scored_ = false; }
   // Returns true if the player hasn't opened the event today, or if the partner has scored since they did.
-  bool IsNews() const { return HasTables() && (!Kept()->todayPoped || scored_); }
+  bool IsNews() const { return HasTables() && (!Record()->todayPoped || scored_); }
 
   // --- the partner
-  bool HasPartner() const { return HasTables() && *Kept()->pairId > 0; }
+  bool HasPartner() const { return HasTables() && *Record()->pairId > 0; }
   bool IsValid() const { return IsOpen() && HasPartner(); }
-  const StoragePlayerInfo& Partner() const { return Kept()->partnerPlayerInfo; }
+  const StoragePlayerInfo& Partner() const { return Record()->partnerPlayerInfo; }
   // Marks a robot in its `look`, because the server may pair the player with another partner than they asked for.
   static constexpr char kRobotMark[] = R"("isRobot":true)";
   void SetPair(const wire::PartnerPairInfo& pair);
   void Follow();        // updates the partner's score; may be called often
   bool MeetsPartner();  // true once, when a new partner has to be shown
-  engine::Ref<StorageActivityPartner> Kept() const;
+  engine::Ref<StorageActivityPartner> Record() const;
 
   // --- tokens
-  int32_t Tokens() const { return HasTables() ? *Kept()->tokenCnt : 0; }
-  void AddToken(int32_t count) { Kept()->tokenCnt = Kept()->tokenCnt + count; }
-  void Clear() { Kept()->tokenCnt = 0; }  // the player gives up the rest
+  int32_t Tokens() const { return HasTables() ? *Record()->tokenCnt : 0; }
+  void AddToken(int32_t count) { Record()->tokenCnt = Record()->tokenCnt + count; }
+  void Clear() { Record()->tokenCnt = 0; }  // the player gives up the rest
   bool SellsPack() const { return HasPartner() && CanShow(); }
-  int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().BuyLimit - Kept()->todayBuyTimes) : 0; }
+  int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().BuyLimit - Record()->todayBuyTimes) : 0; }
   int32_t Pay(bool ofLevel) const;  // tokens for a won level, by the streak and the difficulty
   int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.Current(); }
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
   // --- the wheel
   const std::vector<PartnerTurntable>& Wheel() const { return wheel_.Rows(); }
-  bool IsFree() const { return HasTables() && *Kept()->free; }
+  bool IsFree() const { return HasTables() && *Record()->free; }
   int32_t Cost(int32_t multiple) const { return IsFree() ? 0 : multiple * Base().SpinCost; }
   int32_t NextMultiple(int32_t multiple) const;
   int32_t StyleOf(int32_t multiple) const;  // look of the multiple's button, from 1; 0: grey
@@ -85,13 +85,13 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
 
   // --- the ladder, with each NeedScore as a total since the start
   const std::vector<PartnerReward>& Ladder() const { return ladder_; }
-  int32_t OwnScore() const { return HasTables() ? *Kept()->myScore : 0; }
-  int32_t Total() const { return HasTables() ? Kept()->myScore + Kept()->partnerScore : 0; }
-  int32_t Shown() const { return HasTables() ? *Kept()->lastShowTotalScore : 0; }
+  int32_t OwnScore() const { return HasTables() ? *Record()->myScore : 0; }
+  int32_t Total() const { return HasTables() ? Record()->myScore + Record()->partnerScore : 0; }
+  int32_t Shown() const { return HasTables() ? *Record()->lastShowTotalScore : 0; }
   bool IsCompleted() const { return !ladder_.empty() && Shown() >= ladder_.back().NeedScore; }
   bool HasStage() const;
   PartnerStages Claim();
-  int32_t Boxes() const { return HasTables() ? *Kept()->level : 0; }  // boxes opened so far
+  int32_t Boxes() const { return HasTables() ? *Record()->level : 0; }  // boxes opened so far
   bool FirstLook();  // true for the first look at the ladder in each run
 
  private:
@@ -102,18 +102,18 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   void PlayRobot();
   void ChangeRobot(uint64_t day);
   void SetPartnerScore(int32_t score) {
-    scored_ |= score > Kept()->partnerScore;
-    Kept()->partnerScore = score;
+    scored_ |= score > Record()->partnerScore;
+    Record()->partnerScore = score;
   }
   engine::Task<> Synchronize();
   engine::Task<> AskPair();
-  void OnLevelBegins(const PlayedLevel& level) override { Kept()->difficulty = level.difficulty; }
+  void OnLevelBegins(const PlayedLevel& level) override { Record()->difficulty = level.difficulty; }
   void OnLevelWon(const PlayedLevel& level) override;
   void OnSold(const IAPSuccessEvent& sale) override;
   void OnNewDay() override;
   void OnLesson(const GuideFinishEvent& lesson);
 
-  LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakCnt : nullptr; }};
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winStreakCnt : nullptr; }};
   int32_t gained_ = 0;
   bool poppedAlone_ = false;
   bool scored_ = false;                   // the partner has scored since the player last looked

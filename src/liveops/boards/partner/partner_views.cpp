@@ -119,7 +119,7 @@ class PartnerInvitePopup : public EventPopup {
 
   // --- the invitation to the player: from a team mate or, if there is none, from a robot
   void ShowOffer() {
-    offer_->SetActive(Pair().HasTables() && !Pair().Kept()->teamInviteMe);
+    offer_->SetActive(Pair().HasTables() && !Pair().Record()->teamInviteMe);
     if (!offer_->Active()) return;
     auto* mate = PartnerInvites::Instance().First();
     asks_ = mate ? *mate : DrawPartnerRobot();
@@ -155,12 +155,12 @@ class PartnerInvitePopup : public EventPopup {
     SayOffer("UI_partner_offer", asks_.name);
   }
   void OnDecline() {
-    Pair().Kept()->teamInviteMe = true;
+    Pair().Record()->teamInviteMe = true;
     offer_->SetActive(false);
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationRejectInvitation, TheTeam().TeamName(), asks_.from);
   }
   void Paired() {
-    Pair().Kept()->teamInviteMe = true;
+    Pair().Record()->teamInviteMe = true;
     DoViewClose();
   }
 
@@ -192,7 +192,7 @@ class PartnerInvitePopup : public EventPopup {
 
   // --- the player's team
   void ShowTeam() {
-    const bool asked = Pair().HasTables() && Pair().Kept()->sendInviteState;
+    const bool asked = Pair().HasTables() && Pair().Record()->sendInviteState;
     team_->SetInteractable(!asked);
     teamText_->SetKey(asked ? "&key.UI_partner_waiting" : "&key.UI_partner_askTeam");
   }

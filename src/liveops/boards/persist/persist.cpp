@@ -54,42 +54,42 @@ bool PersistController::AreTablesValid() const {
   }
   return true;
 }
-Ref<StorageActivityPersist> PersistController::Kept() const {
+Ref<StorageActivityPersist> PersistController::Record() const {
   return RecordIn(PersistRecords(), [](StorageActivityPersist&) {});
 }
 
 bool PersistController::PopsUp() const {
-  const bool met = HasTables() && *Kept()->firstPopup;
+  const bool met = HasTables() && *Record()->firstPopup;
   if (IsOpen())
     return GuideSubSystem::Instance()->IsFinished("GUIDE_3001") && (!met || Tokens() > 0 || HasFreeTokens());
   return InReward() && met && (IsPlaying() || Tokens() > 0);
 }
 void PersistController::OnNewDay() {
-  auto kept = Kept();
-  kept->winCnt = 0;
-  kept->claimedFree = false;
-  kept->given = false;
+  auto record = Record();
+  record->winCnt = 0;
+  record->claimedFree = false;
+  record->given = false;
 }
 
 // --- lanterns
 
 void PersistController::OnLevelWon(const PlayedLevel&) {
-  if (IsOpen() && !Kept()->claimedFree && Kept()->firstPopup) Kept()->winCnt = Kept()->winCnt + 1;
+  if (IsOpen() && !Record()->claimedFree && Record()->firstPopup) Record()->winCnt = Record()->winCnt + 1;
 }
 bool PersistController::HasFreeTokens() const {
-  return IsOpen() && (!Kept()->given || (!Kept()->claimedFree && Wins() >= Base().PassLevel));
+  return IsOpen() && (!Record()->given || (!Record()->claimedFree && Wins() >= Base().PassLevel));
 }
 int32_t PersistController::TakeFreeTokens() {
   if (!HasFreeTokens()) return 0;
-  auto kept = Kept();
+  auto record = Record();
   int32_t count = 0;
-  if (!kept->claimedFree && Wins() >= Base().PassLevel) {
-    kept->claimedFree = true;
+  if (!record->claimedFree && Wins() >= Base().PassLevel) {
+    record->claimedFree = true;
     count = Base().FreeCnt;
     BiUtil::SendGameEvent(BiUtil::GameEventStopToEndTicketGet, count, "level");
   }
-  if (!kept->given) {
-    kept->given = true;
+  if (!record->given) {
+    record->given = true;
     ++count;
     BiUtil::SendGameEvent(BiUtil::GameEventStopToEndTicketGet, 1, "free");
   }
@@ -101,13 +101,13 @@ int32_t PersistController::TakeFreeTokens() {
 
 bool PersistController::Start() {
   if (Tokens() < 1 || IsPlaying()) return false;
-  auto kept = Kept();
-  kept->token = kept->token - 1;
-  kept->playTimes = kept->playTimes + 1;
-  kept->isPlaying = true;
-  kept->curLevelId = 1;
-  kept->lostLevel = 0;
-  kept->lostRewardIds.Clear();
+  auto record = Record();
+  record->token = record->token - 1;
+  record->playTimes = record->playTimes + 1;
+  record->isPlaying = true;
+  record->curLevelId = 1;
+  record->lostLevel = 0;
+  record->lostRewardIds.Clear();
   return true;
 }
 ItemData PersistController::RewardOf(int32_t box) const {
@@ -119,11 +119,11 @@ ItemData PersistController::RewardOf(int32_t box) const {
 std::optional<PersistPick> PersistController::Pick(int32_t box) {
   const PersistLevel* level = CurrentLevel();
   if (!level || box < 0 || box >= BoxesOf(*level)) return {};
-  auto kept = Kept();
-  const auto& rewards = kept->purchased ? level->PRadBoxIds : level->RadBoxIds;
-  const auto& weights = kept->purchased ? level->PWeight : level->Weight;
-  const bool sure = kept->leftMastWin > 0;
-  if (sure) kept->leftMastWin = kept->leftMastWin - 1;
+  auto record = Record();
+  const auto& rewards = record->purchased ? level->PRadBoxIds : level->RadBoxIds;
+  const auto& weights = record->purchased ? level->PWeight : level->Weight;
+  const bool sure = record->leftMastWin > 0;
+  if (sure) record->leftMastWin = record->leftMastWin - 1;
   PersistPick pick{.won = sure || !std::ranges::count(level->BoxIds, 0) || Chance().Range(0, 100) < Sum(weights)};
   pick.boxes.resize(size_t(BoxesOf(*level)));
   const auto place = size_t(box), prize = pick.won ? size_t(DrawWeighted(weights)) : rewards.size();
@@ -132,8 +132,8 @@ std::optional<PersistPick> PersistController::Pick(int32_t box) {
   for (size_t i = 0; i < shown.size(); ++i) pick.boxes[others[i]] = RewardOf(rewards[shown[i]]);
   if (pick.won) {
     pick.boxes[place] = RewardOf(rewards[prize]);
-    kept->rewardIds.Add(rewards[prize]);
-    kept->curLevelId = level->Id + 1;
+    record->rewardIds.Add(rewards[prize]);
+    record->curLevelId = level->Id + 1;
   } else {
     EndRun(true);
   }
@@ -143,21 +143,21 @@ std::optional<PersistPick> PersistController::Pick(int32_t box) {
 }
 // A lost run is remembered until the next one starts, because the player may buy a revive.
 void PersistController::EndRun(bool lost) {
-  auto kept = Kept();
-  kept->lostLevel = lost ? *kept->curLevelId : 0;
-  kept->lostRewardIds.Clear();
+  auto record = Record();
+  record->lostLevel = lost ? *record->curLevelId : 0;
+  record->lostRewardIds.Clear();
   if (lost)
-    for (size_t i = 0; i < kept->rewardIds.Count(); ++i) kept->lostRewardIds.Add(kept->rewardIds[i]);
-  kept->rewardIds.Clear();
-  kept->curLevelId = 0;
-  kept->leftMastWin = 0;
-  kept->isPlaying = false;
-  kept->purchased = false;
+    for (size_t i = 0; i < record->rewardIds.Count(); ++i) record->lostRewardIds.Add(record->rewardIds[i]);
+  record->rewardIds.Clear();
+  record->curLevelId = 0;
+  record->leftMastWin = 0;
+  record->isPlaying = false;
+  record->purchased = false;
 }
 std::vector<ItemData> PersistController::Rewards() const {
   std::vector<ItemData> all;
   if (!HasTables()) return all;
-  const auto& ids = IsLost() ? Kept()->lostRewardIds : Kept()->rewardIds;
+  const auto& ids = IsLost() ? Record()->lostRewardIds : Record()->rewardIds;
   for (size_t i = 0; i < ids.Count(); ++i) {
     const ItemData won = RewardOf(ids[i]);
     const auto same = std::ranges::find(all, won.id, &ItemData::id);
@@ -170,7 +170,7 @@ std::vector<ItemData> PersistController::Rewards() const {
   return all;
 }
 std::vector<ItemData> PersistController::CashIn() {
-  if (!IsPlaying() || !Kept()->rewardIds.Count()) return {};
+  if (!IsPlaying() || !Record()->rewardIds.Count()) return {};
   const bool complete = IsComplete();
   auto items = Rewards();
   const std::string run = std::to_string(Runs()), level = std::to_string(Level());
@@ -190,23 +190,23 @@ std::vector<ItemData> PersistController::CashIn() {
 // wins count there.
 void PersistController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->Id == Base().GiftShopId) {
-    Kept()->leftMastWin = Base().BuyTokenLevel;
-    Kept()->purchased = true;
+    Record()->leftMastWin = Base().BuyTokenLevel;
+    Record()->purchased = true;
   } else if (sale.shop->Id == Base().ReviveShopId) {
     if (!CanPlay() || IsComplete() || !(IsLost() || IsPlaying() || Tokens() > 0)) return;
-    auto kept = Kept();
+    auto record = Record();
     // Keep the sure wins from a pack. If there are enough of them, a revive adds nothing to a run that isn't lost.
-    if (!IsLost() && kept->leftMastWin >= Base().ReviveLevel) return;
+    if (!IsLost() && record->leftMastWin >= Base().ReviveLevel) return;
     sale.gains->unlocked = true;
-    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndRelive, Runs(), kept->lostLevel);
-    kept->leftMastWin = std::max(*kept->leftMastWin, Base().ReviveLevel);
-    kept->purchased = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndRelive, Runs(), record->lostLevel);
+    record->leftMastWin = std::max(*record->leftMastWin, Base().ReviveLevel);
+    record->purchased = true;
     if (!IsLost()) return;
-    kept->isPlaying = true;
-    kept->curLevelId = kept->lostLevel + 1;
-    kept->rewardIds.Clear();
-    for (size_t i = 0; i < kept->lostRewardIds.Count(); ++i) kept->rewardIds.Add(kept->lostRewardIds[i]);
-    kept->lostLevel = 0;
-    kept->lostRewardIds.Clear();
+    record->isPlaying = true;
+    record->curLevelId = record->lostLevel + 1;
+    record->rewardIds.Clear();
+    for (size_t i = 0; i < record->lostRewardIds.Count(); ++i) record->rewardIds.Add(record->lostRewardIds[i]);
+    record->lostLevel = 0;
+    record->lostRewardIds.Clear();
   }
 }

@@ -28,29 +28,29 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   const PersistBase& Base() const { return base_.First(); }
   const std::vector<PersistLevel>& Levels() const { return levels_.Rows(); }
   bool CanShow() const { return IsOpen() || (InReward() && (Tokens() > 0 || IsPlaying())); }
-  bool PopsUp() const;                                  // there is something to do
-  void MarkIntroduced() { Kept()->firstPopup = true; }  // from now on, won levels count
-  bool IsExplained() const { return HasTables() && *Kept()->helpPoped; }
-  void Explain() { Kept()->helpPoped = true; }
+  bool PopsUp() const;                                    // there is something to do
+  void MarkIntroduced() { Record()->firstPopup = true; }  // from now on, won levels count
+  bool IsExplained() const { return HasTables() && *Record()->helpPoped; }
+  void Explain() { Record()->helpPoped = true; }
 
   // --- lanterns: each pays for one run
-  int32_t Tokens() const { return HasTables() ? *Kept()->token : 0; }
-  void AddToken(int32_t count) { Kept()->token = Kept()->token + count; }
+  int32_t Tokens() const { return HasTables() ? *Record()->token : 0; }
+  void AddToken(int32_t count) { Record()->token = Record()->token + count; }
   bool HasFreeTokens() const;
   int32_t TakeFreeTokens();  // one a day, and more for the day's won levels; 0: none now
-  int32_t Wins() const { return HasTables() ? *Kept()->winCnt : 0; }
-  bool HasTakenForWins() const { return HasTables() && *Kept()->claimedFree; }
-  bool ShowsWins() const { return IsOpen() && *Kept()->firstPopup && Wins() <= Base().PassLevel; }
+  int32_t Wins() const { return HasTables() ? *Record()->winCnt : 0; }
+  bool HasTakenForWins() const { return HasTables() && *Record()->claimedFree; }
+  bool ShowsWins() const { return IsOpen() && *Record()->firstPopup && Wins() <= Base().PassLevel; }
 
   // --- the run
   bool Start();  // false: no lantern, or a run is in progress
-  bool IsPlaying() const { return HasTables() && *Kept()->isPlaying; }
+  bool IsPlaying() const { return HasTables() && *Record()->isPlaying; }
   // The level at which the last run was lost, until the next one starts; 0: none.
-  int32_t LostLevel() const { return HasTables() ? *Kept()->lostLevel : 0; }
+  int32_t LostLevel() const { return HasTables() ? *Record()->lostLevel : 0; }
   bool IsLost() const { return LostLevel() > 0; }
   bool IsComplete() const { return IsPlaying() && Level() > int32_t(Levels().size()); }
-  int32_t Level() const { return IsPlaying() ? std::max(1, *Kept()->curLevelId) : 0; }
-  int32_t Runs() const { return HasTables() ? *Kept()->playTimes : 0; }
+  int32_t Level() const { return IsPlaying() ? std::max(1, *Record()->curLevelId) : 0; }
+  int32_t Runs() const { return HasTables() ? *Record()->playTimes : 0; }
   const PersistLevel* CurrentLevel() const { return levels_.Find(&PersistLevel::Id, Level()).get(); }
   static int32_t BoxesOf(const PersistLevel& level) { return int32_t(level.BoxIds.size()) + level.RanCnt; }
   std::optional<PersistPick> Pick(int32_t box);  // books the result; nullopt: no such box
@@ -60,7 +60,7 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
 
  private:
   bool AreTablesValid() const override;
-  engine::Ref<StorageActivityPersist> Kept() const;
+  engine::Ref<StorageActivityPersist> Record() const;
   ItemData RewardOf(int32_t box) const;
   void EndRun(bool lost);
   void OnLevelWon(const PlayedLevel& level) override;

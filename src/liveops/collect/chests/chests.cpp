@@ -39,8 +39,8 @@ int32_t ChestEvent::Target(int32_t stages) const {
     if (InRound(chest) && stages-- > 0) sum += chest.CollectNum;
   return sum;
 }
-int32_t ChestEvent::Stage() const { return HasTables() ? *GetRecord().stage : 1; }
-int32_t ChestEvent::Gathered() const { return HasTables() ? GetRecord().collectNum - Target(Stage() - 1) : 0; }
+int32_t ChestEvent::Stage() const { return HasTables() ? *Record().stage : 1; }
+int32_t ChestEvent::Gathered() const { return HasTables() ? Record().collectNum - Target(Stage() - 1) : 0; }
 int32_t ChestEvent::Needed() const { return HasTables() ? Target(Stage()) - Target(Stage() - 1) : 0; }
 float ChestEvent::Part() const {
   const int32_t needed = Needed();
@@ -60,7 +60,7 @@ std::vector<ItemData> ChestEvent::Claim() {
   RefreshViews();
   return items;
 }
-bool ChestEvent::PopsUp() const { return IsOpen() && !GetRecord().popup && IsJustWinInTMatch(); }
+bool ChestEvent::PopsUp() const { return IsOpen() && !Record().popup && IsJustWinInTMatch(); }
 
 // --- levels
 
@@ -73,30 +73,30 @@ void ChestEvent::OnLevelWon(const PlayedLevel& level) {
   told.set_collection_count(told.collection_count() + LevelPieces::CollectedSoFar(ItemId()));
   const int32_t count = pieces_.Won(*this, ItemId(), level);
   if (count <= 0 || (!IsOpen() && !IsFull(count))) return;  // the event is over: they only count if they fill the chest
-  auto record = GetRecord();
+  auto record = Record();
   record.collectNum = record.collectNum + count;
   gained_ += count;
 }
 
 // --- the two events
 
-ChestEvent::Record CollectCoinController::GetRecord() const {
+ChestEvent::RecordFields CollectCoinController::Record() const {
   auto record = RecordIn(CollectCoinRecords(), [](StorageActivityCollectCoin& fresh) { fresh.round = 1; });
   return {record->round, record->round, record->collectNum, record->popup};
 }
 void CollectCoinController::Advance() {
-  auto record = GetRecord();
+  auto record = Record();
   record.round = record.round + 1;
 }
-bool CollectCoinController::IsOver() const { return HasTables() && GetRecord().round > int32_t(Chests().size()); }
+bool CollectCoinController::IsOver() const { return HasTables() && Record().round > int32_t(Chests().size()); }
 
-ChestEvent::Record CollectDiamondController::GetRecord() const {
+ChestEvent::RecordFields CollectDiamondController::Record() const {
   auto record =
       RecordIn(CollectDiamondRecords(), [](StorageActivityCollectDiamond& fresh) { fresh.round = 1, fresh.stage = 1; });
   return {record->round, record->stage, record->collectNum, record->popup};
 }
 void CollectDiamondController::Advance() {
-  auto record = GetRecord();
+  auto record = Record();
   record.stage = record.stage + 1;
   if (record.stage <= Stages()) return;
   record.round = record.round + 1;

@@ -27,16 +27,16 @@ class ChestEvent : public SubSystem, public LiveEvent {
   std::vector<ItemData> Claim();  // grants its contents and starts the next chest; empty: it isn't full
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool PopsUp() const;  // once, after a won level
-  void OnPopped() { GetRecord().popup = true; }
+  void OnPopped() { Record().popup = true; }
   const char* Word() const { return word_; }  // for statistics
   int32_t ItemId() const { return base_.First().ItemID; }
 
  protected:
-  struct Record {
+  struct RecordFields {
     Stored<int32_t, Save::NextFrame>&round, &stage, &collectNum;
     Stored<bool, Save::NextFrame>& popup;
   };
-  virtual Record GetRecord() const = 0;
+  virtual RecordFields Record() const = 0;
   virtual bool InRound(const CollectCoinRewards&) const { return true; }  // whether the chest is in the player's round
   virtual void Advance() = 0;                                             // moves on to the next chest
   virtual bool IsOver() const = 0;                                        // the last chest has been opened
@@ -61,7 +61,7 @@ class CollectCoinController : public GlobalSystem<CollectCoinController, ChestEv
   CollectCoinController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, "coin") {}
 
  private:
-  Record GetRecord() const override;
+  RecordFields Record() const override;
   void Advance() override;
   bool IsOver() const override;
 };
@@ -72,8 +72,8 @@ class CollectDiamondController : public GlobalSystem<CollectDiamondController, C
   CollectDiamondController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_COLLECT_DIAMOND, "gem") {}
 
  private:
-  Record GetRecord() const override;
-  bool InRound(const CollectCoinRewards& chest) const override { return chest.Round == GetRecord().round; }
+  RecordFields Record() const override;
+  bool InRound(const CollectCoinRewards& chest) const override { return chest.Round == Record().round; }
   void Advance() override;
   bool IsOver() const override;
 };

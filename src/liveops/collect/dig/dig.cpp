@@ -85,7 +85,7 @@ DigBoard DigTreasureController::Lay(const DigTreasureItemPos& layout) const {
 
 // --- times
 
-Ref<StorageActivityDigTreasure> DigTreasureController::Kept() const {
+Ref<StorageActivityDigTreasure> DigTreasureController::Record() const {
   return RecordIn(DigTreasureRecords(), [&](StorageActivityDigTreasure& fresh) {
     const int32_t free = base_.First().FreeNumber;
     fresh.score = free;
@@ -95,22 +95,22 @@ Ref<StorageActivityDigTreasure> DigTreasureController::Kept() const {
                                   {.reason = BiUtil::ItemChangeReason::DigForTreasure});
   });
 }
-bool DigTreasureController::IsFinished() const { return HasTables() && Kept()->finish; }
+bool DigTreasureController::IsFinished() const { return HasTables() && Record()->finish; }
 bool DigTreasureController::IsOpen() const { return LiveEvent::IsOpen() && (!IsFinished() || HasClaim()); }
 bool DigTreasureController::InReward() const {
   if (!LiveEvent::InReward()) return false;
-  auto kept = Kept();
-  const bool began = kept->level > 0 || kept->score > base_.First().FreeNumber;  // all players get the free shovels
-  return began && (!kept->isBuy || kept->score > 0 || HasClaim());
+  auto record = Record();
+  const bool began = record->level > 0 || record->score > base_.First().FreeNumber;  // all players get the free shovels
+  return began && (!record->isBuy || record->score > 0 || HasClaim());
 }
 
 // --- shovels
 
-int32_t DigTreasureController::Score() const { return HasTables() ? *Kept()->score : 0; }
+int32_t DigTreasureController::Score() const { return HasTables() ? *Record()->score : 0; }
 void DigTreasureController::AddScore(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
-  auto kept = Kept();
-  kept->score = kept->score + count;
-  BiUtil::SendItemChangeEvent(BiUtil::Item::ChefHat, count, kept->score, reason);
+  auto record = Record();
+  record->score = record->score + count;
+  BiUtil::SendItemChangeEvent(BiUtil::Item::ChefHat, count, record->score, reason);
 }
 void DigTreasureController::OnLevelBegins(const PlayedLevel&) {
   int32_t count = 0;
@@ -135,34 +135,36 @@ void DigTreasureController::OnLevelWon(const PlayedLevel& level) {
 
 // Returns the layout of a level, which is drawn once for each player.
 const DigTreasureItemPos& DigTreasureController::Layout(int32_t level) {
-  auto kept = Kept();
-  auto drawn = layouts_.Find(&DigTreasureItemPos::Id, kept->itemPosDict.Get(level, 0));
+  auto record = Record();
+  auto drawn = layouts_.Find(&DigTreasureItemPos::Id, record->itemPosDict.Get(level, 0));
   if (drawn && drawn->LevelId == level) return *drawn;
   std::vector<const DigTreasureItemPos*> fitting;
   for (auto& row : layouts_.Rows())
     if (row.LevelId == level) fitting.push_back(&row);
   drawn = fitting[size_t(Chance().Range(0, int32_t(fitting.size())))];
-  kept->openedBlock.Clear();
-  kept->gotTreasure.Clear();
-  kept->itemPosDict.Clear();
-  kept->itemPosDict.Set(level, drawn->Id);
+  record->openedBlock.Clear();
+  record->gotTreasure.Clear();
+  record->itemPosDict.Clear();
+  record->itemPosDict.Set(level, drawn->Id);
   return *drawn;
 }
 DigBoard DigTreasureController::Board() {
   if (!HasTables()) return {};
-  auto kept = Kept();
-  if (kept->level < 1 || kept->level > kLevels) kept->level = std::clamp(*kept->level, 1, kLevels);
-  DigBoard board = Lay(Layout(kept->level));
-  for (size_t i = 0; i < board.open.size(); ++i) board.open[i] = kept->finish || kept->openedBlock.Contains(int32_t(i));
-  for (size_t i = 0; i < board.treasures.size(); ++i) board.treasures[i].found = kept->gotTreasure.Contains(int32_t(i));
+  auto record = Record();
+  if (record->level < 1 || record->level > kLevels) record->level = std::clamp(*record->level, 1, kLevels);
+  DigBoard board = Lay(Layout(record->level));
+  for (size_t i = 0; i < board.open.size(); ++i)
+    board.open[i] = record->finish || record->openedBlock.Contains(int32_t(i));
+  for (size_t i = 0; i < board.treasures.size(); ++i)
+    board.treasures[i].found = record->gotTreasure.Contains(int32_t(i));
   return board;
 }
 std::optional<Dug> DigTreasureController::Dig(int32_t block) {
   if (!IsOpen() && !InReward()) return {};
   DigBoard board = Board();
   if (Score() < 1 || block < 0 || size_t(block) >= board.open.size() || board.open[size_t(block)]) return {};
-  auto kept = Kept();
-  kept->openedBlock.Add(block);
+  auto record = Record();
+  record->openedBlock.Add(block);
   board.open[size_t(block)] = true;
   AddScore(-1, {.reason = BiUtil::ItemChangeReason::DigForTreasure});
 
@@ -170,21 +172,21 @@ std::optional<Dug> DigTreasureController::Dig(int32_t block) {
   for (size_t i = 0; i < board.treasures.size(); ++i)
     if (!board.treasures[i].found && board.Uncovered(i)) dug.treasure = int32_t(i);
   if (dug.treasure < 0) return dug;
-  kept->gotTreasure.Add(dug.treasure);
+  record->gotTreasure.Add(dug.treasure);
   EndLead();
-  const size_t found = kept->gotTreasure.Count(), all = board.treasures.size();
+  const size_t found = record->gotTreasure.Count(), all = board.treasures.size();
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasure, board.level, found, all - found);
   if (found < all) return dug;
 
   dug.level = board.level;
-  kept->levelBox.Set(board.level, false);
+  record->levelBox.Set(board.level, false);
   if (board.level < kLevels) {
-    kept->level = board.level + 1;
-    kept->itemPosDict.Clear();
-    kept->openedBlock.Clear();
-    kept->gotTreasure.Clear();
+    record->level = board.level + 1;
+    record->itemPosDict.Clear();
+    record->openedBlock.Clear();
+    record->gotTreasure.Clear();
   } else {
-    kept->finish = true;
+    record->finish = true;
   }
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureFinish, board.level, all, 0);
   EventDispatcher::Instance().DispatchEvent(EventName::DigTreasureRefresh);
@@ -198,9 +200,11 @@ std::vector<ItemData> DigTreasureController::BoxItems(int32_t level) const {
   return row ? ItemsOf(row->RewardID, row->RewardCnt) : std::vector<ItemData>();
 }
 bool DigTreasureController::BoxWaits(int32_t level) const {
-  return HasTables() && Kept()->levelBox.ContainsKey(level) && !BoxTaken(level);
+  return HasTables() && Record()->levelBox.ContainsKey(level) && !BoxTaken(level);
 }
-bool DigTreasureController::BoxTaken(int32_t level) const { return HasTables() && Kept()->levelBox.Get(level, false); }
+bool DigTreasureController::BoxTaken(int32_t level) const {
+  return HasTables() && Record()->levelBox.Get(level, false);
+}
 bool DigTreasureController::HasClaim() const {
   for (int32_t level = 1; level <= kLevels; ++level)
     if (BoxWaits(level)) return true;
@@ -208,7 +212,7 @@ bool DigTreasureController::HasClaim() const {
 }
 std::vector<ItemData> DigTreasureController::OpenBox(int32_t level) {
   if (!BoxWaits(level)) return {};
-  Kept()->levelBox.Set(level, true);
+  Record()->levelBox.Set(level, true);
   auto items = CommonUtils::AddRewards(
       BoxItems(level), {.reason = BiUtil::ItemChangeReason::DigForTreasureReward, .data1 = std::to_string(level)});
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureReward, level);
@@ -218,7 +222,7 @@ std::vector<ItemData> DigTreasureController::OpenBox(int32_t level) {
 // --- the pack
 
 bool DigTreasureController::OffersPack() const {
-  return (IsOpen() || InReward()) && !Kept()->isBuy && !IsFinished() && PackShopId();
+  return (IsOpen() || InReward()) && !Record()->isBuy && !IsFinished() && PackShopId();
 }
 int32_t DigTreasureController::PackShopId() const {
   auto group = DigTreasureConfig::Model::Instance().Group();
@@ -226,6 +230,6 @@ int32_t DigTreasureController::PackShopId() const {
 }
 void DigTreasureController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::DigTreasure)) return;
-  Kept()->isBuy = true;
+  Record()->isBuy = true;
   EventDispatcher::Instance().DispatchEvent(EventName::DigTreasureRefresh);
 }

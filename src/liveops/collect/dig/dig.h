@@ -38,8 +38,8 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   bool InReward() const override;  // only if the player has taken part and something is left to do
   int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   int32_t PreviewLevel() const override { return base_.First().PreviewLevel; }
-  bool PopsUp() const { return IsOpen() && !Kept()->popUped; }  // once in a run
-  void OnPopped() { Kept()->popUped = true; }
+  bool PopsUp() const { return IsOpen() && !Record()->popUped; }  // once in a run
+  void OnPopped() { Record()->popUped = true; }
 
   int32_t Score() const;  // shovels
   void AddScore(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
@@ -49,8 +49,8 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   std::optional<Dug> Dig(int32_t block);  // nullopt: no shovel is left, or the block can't be opened
   bool IsFinished() const;
   // A hand points at the first treasure until one is found. If the player digs before it appears, it never does.
-  bool LeadsToFirst() { return Board().level == 1 && !Kept()->showedGuide; }
-  void EndLead() { Kept()->showedGuide = true; }
+  bool LeadsToFirst() { return Board().level == 1 && !Record()->showedGuide; }
+  void EndLead() { Record()->showedGuide = true; }
 
   std::vector<ItemData> BoxItems(int32_t level) const;
   bool BoxWaits(int32_t level) const;
@@ -66,7 +66,7 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   bool Fits(const DigTreasureItemPos& layout) const;
   const DigTreasureItemPos& Layout(int32_t level);
   DigBoard Lay(const DigTreasureItemPos& layout) const;
-  engine::Ref<StorageActivityDigTreasure> Kept() const;
+  engine::Ref<StorageActivityDigTreasure> Record() const;
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void OnSold(const IAPSuccessEvent& sale) override;

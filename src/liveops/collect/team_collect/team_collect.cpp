@@ -31,7 +31,7 @@ GAME_SYSTEM(CollectGuildController);
 
 namespace {
 
-StorageActivityCollectGuild& Kept() { return CollectGuildRecord(); }
+StorageActivityCollectGuild& Record() { return CollectGuildRecord(); }
 int32_t Clamped(int64_t count) { return int32_t(std::clamp<int64_t>(count, 0, std::numeric_limits<int32_t>::max())); }
 void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::CollectGuildRefresh); }
 
@@ -64,42 +64,42 @@ void CollectGuildController::OnListed() {
   Synchronize().Detach();
 }
 void CollectGuildController::Begin() {
-  auto& kept = Kept();
-  if (!HasTables() || *kept.showId == Run().id || (RewardLeftMs() > 0 && CanClaim())) return;
-  if (kept.showId->empty()) BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestFirst);
-  kept.leave = false;
-  kept.showId = Run().id;
-  kept.popup = false;
-  kept.collectNum = 0;
-  kept.totoalCollectNum = 0;
-  kept.memberInfo.Clear();
-  kept.claimedId = 0;
-  kept.startTime = std::to_string(Run().start);
-  kept.endTime = std::to_string(Run().end);
-  kept.rewardEndTime = std::to_string(Run().rewardEnd);
+  auto& record = Record();
+  if (!HasTables() || *record.showId == Run().id || (RewardLeftMs() > 0 && CanClaim())) return;
+  if (record.showId->empty()) BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestFirst);
+  record.leave = false;
+  record.showId = Run().id;
+  record.popup = false;
+  record.collectNum = 0;
+  record.totoalCollectNum = 0;
+  record.memberInfo.Clear();
+  record.claimedId = 0;
+  record.startTime = std::to_string(Run().start);
+  record.endTime = std::to_string(Run().end);
+  record.rewardEndTime = std::to_string(Run().rewardEnd);
   members_.clear();
 }
 bool CollectGuildController::TakesPart() const {
-  auto& kept = Kept();
+  auto& record = Record();
   auto& base = base_.First();
-  return HasTables() && known_ == *kept.showId && Team::Get().HasTeam() && !kept.leave && kept.claimedId < kBoxes &&
-         ActivityModel::CheckOpenType(base.OpenType, base.OpenTypeParam);
+  return HasTables() && known_ == *record.showId && Team::Get().HasTeam() && !record.leave &&
+         record.claimedId < kBoxes && ActivityModel::CheckOpenType(base.OpenType, base.OpenTypeParam);
 }
 bool CollectGuildController::IsInCollecting() const {
-  return TakesPart() && IsActiveBetween(TimeOf(Kept().startTime), TimeOf(Kept().endTime));
+  return TakesPart() && IsActiveBetween(TimeOf(Record().startTime), TimeOf(Record().endTime));
 }
 bool CollectGuildController::InReward() const {
-  return TakesPart() && IsActiveBetween(TimeOf(Kept().endTime), TimeOf(Kept().rewardEndTime));
+  return TakesPart() && IsActiveBetween(TimeOf(Record().endTime), TimeOf(Record().rewardEndTime));
 }
 bool CollectGuildController::IsOpen() const { return IsInCollecting() || (InReward() && CanClaim()); }
 int64_t CollectGuildController::LeftMs() const {
-  return std::max<int64_t>(0, int64_t(TimeOf(Kept().endTime) - ServerTime::Get().NowMs()));
+  return std::max<int64_t>(0, int64_t(TimeOf(Record().endTime) - ServerTime::Get().NowMs()));
 }
 int64_t CollectGuildController::RewardLeftMs() const {
-  return std::max<int64_t>(0, int64_t(TimeOf(Kept().rewardEndTime) - ServerTime::Get().NowMs()));
+  return std::max<int64_t>(0, int64_t(TimeOf(Record().rewardEndTime) - ServerTime::Get().NowMs()));
 }
-bool CollectGuildController::PopsUp() const { return IsOpen() && !Kept().popup && IsJustWinInTMatch(); }
-void CollectGuildController::OnPopped() { Kept().popup = true; }
+bool CollectGuildController::PopsUp() const { return IsOpen() && !Record().popup && IsJustWinInTMatch(); }
+void CollectGuildController::OnPopped() { Record().popup = true; }
 
 // --- boxes
 
@@ -133,9 +133,9 @@ bool CollectGuildController::CanClaim() const {
 std::vector<ItemData> CollectGuildController::Claim() {
   if (!CanClaim()) return {};
   auto items = BoxItems(Claimed());
-  Kept().claimedId = Claimed() + 1;
+  Record().claimedId = Claimed() + 1;
   items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::TeamChest});
-  if (*Kept().showId != Run().id && !CanClaim()) {
+  if (*Record().showId != Run().id && !CanClaim()) {
     Begin();
     Synchronize().Detach();
   }
@@ -168,10 +168,10 @@ void CollectGuildController::OnLevelWon(const PlayedLevel& level) {
 }
 // Nothing counts while a full box of the previous run is waiting to be claimed.
 void CollectGuildController::AddCollectNum(int32_t count) {
-  auto& kept = Kept();
-  if (!HasTables() || *kept.showId != Run().id) return;
-  kept.collectNum = Clamped(int64_t(kept.collectNum) + count);
-  kept.totoalCollectNum = Clamped(int64_t(kept.totoalCollectNum) + count);
+  auto& record = Record();
+  if (!HasTables() || *record.showId != Run().id) return;
+  record.collectNum = Clamped(int64_t(record.collectNum) + count);
+  record.totoalCollectNum = Clamped(int64_t(record.totoalCollectNum) + count);
   Synchronize().Detach();
 }
 
@@ -185,7 +185,7 @@ void CollectGuildController::OnTeam() {
 }
 // A player who leaves a team during a run can no longer take part in it, even in another team.
 void CollectGuildController::OnNoTeam() {
-  Kept().leave = ServerTime::Get().NowMs() >= TimeOf(Kept().startTime);
+  Record().leave = ServerTime::Get().NowMs() >= TimeOf(Record().startTime);
   TellRefresh();
 }
 Task<> CollectGuildController::KeepUp() {
@@ -196,7 +196,7 @@ Task<> CollectGuildController::KeepUp() {
   }
 }
 int32_t CollectGuildController::Missing() const {
-  return Kept().collectNum - Kept().memberInfo.Get(std::to_string(Me()), 0);
+  return Record().collectNum - Record().memberInfo.Get(std::to_string(Me()), 0);
 }
 // Asks for the server's count before adding to it, because the answer to the last addition may have been lost.
 Task<> CollectGuildController::Synchronize() {
@@ -205,10 +205,10 @@ Task<> CollectGuildController::Synchronize() {
   auto& api = APIManager::Instance();
   do {
     again_ = false;
-    const std::string run = Kept().showId;
+    const std::string run = Record().showId;
     const int64_t team = Team::Get().TeamId();
     if (!team || run.empty() || Left()) break;  // boxes of the player's next team aren't for them
-    auto current = [&] { return run == *Kept().showId && team == Team::Get().TeamId(); };
+    auto current = [&] { return run == *Record().showId && team == Team::Get().TeamId(); };
     wire::CGetTeamActivityInfo question;
     question.set_team_id(team);
     question.set_activity_id(run);
@@ -238,28 +238,28 @@ Task<> CollectGuildController::Synchronize() {
   asking_ = false;
 }
 void CollectGuildController::Take(const wire::TeamActivityInfo& info) {
-  auto& kept = Kept();
+  auto& record = Record();
   members_.clear();
   for (auto& member : info.members())
     members_[member.player_id()] = {member.player_id(), member.name(),
                                     CommonUtils::DeserializePlayerExtraInfo(member.player_extra()),
                                     Clamped(member.progress())};
-  for (size_t i = kept.memberInfo.Count(); i-- > 0;) {
+  for (size_t i = record.memberInfo.Count(); i-- > 0;) {
     int64_t id = 0;
-    const std::string key = kept.memberInfo.At(i).first;
-    if (!ParseNumber(key, id) || !members_.contains(id)) kept.memberInfo.Remove(key);
+    const std::string key = record.memberInfo.At(i).first;
+    if (!ParseNumber(key, id) || !members_.contains(id)) record.memberInfo.Remove(key);
   }
-  for (auto& [id, member] : members_) kept.memberInfo.Set(std::to_string(id), member.collectNum);
-  if (Missing() < 0) kept.collectNum = kept.collectNum - Missing();  // collected on another device
-  kept.totoalCollectNum = std::max(*kept.totoalCollectNum, Clamped(info.progress()));
-  known_ = *kept.showId;
+  for (auto& [id, member] : members_) record.memberInfo.Set(std::to_string(id), member.collectNum);
+  if (Missing() < 0) record.collectNum = record.collectNum - Missing();  // collected on another device
+  record.totoalCollectNum = std::max(*record.totoalCollectNum, Clamped(info.progress()));
+  known_ = *record.showId;
   TellRefresh();
 }
 std::vector<CollectGuildPlayerInfo> CollectGuildController::Members() const {
   auto all = members_;
   auto& me = all[Me()];
   me = {Me(), Team::Get().PlayerName(), CommonUtils::DeserializePlayerExtraInfo(Team::Get().PlayerLook()),
-        std::max(me.collectNum, *Kept().collectNum)};
+        std::max(me.collectNum, *Record().collectNum)};
   std::vector<CollectGuildPlayerInfo> sorted;
   for (auto& [id, member] : all) sorted.push_back(std::move(member));
   std::ranges::sort(sorted, [](auto& a, auto& b) {

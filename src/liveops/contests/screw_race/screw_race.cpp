@@ -28,7 +28,7 @@ GAME_SYSTEM(ActivityScrewSealSpeedRaceController);
 namespace {
 
 constexpr auto kReason = BiUtil::ItemChangeReason::ScrewMoleQuestReward;
-auto& Kept() { return GetStorage<StorageScrewActivity>(); }
+auto& Storage() { return GetStorage<StorageScrewActivity>(); }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 int64_t Then(const Stored<std::string>& text) { return int64_t(TimeOf(text)); }
 void TellRank() { EventDispatcher::Instance().DispatchEvent(EventUpdateSealSpeedRaceRank()); }
@@ -47,7 +47,7 @@ bool ActivityScrewSealSpeedRaceController::AreTablesValid() const {
 // for the lobby, which shows how it has ended.
 void ActivityScrewSealSpeedRaceController::OnListed() {
   if (!HasTables()) return;
-  EachEarlierRun(Kept().screwSealSpeedRace, Run().id, [this](auto& race) {
+  EachEarlierRun(Storage().screwSealSpeedRace, Run().id, [this](auto& race) {
     if (race.isSuccess && race.inChallenge) ShowLater(Pay(race.raceLevel));
     race.inChallenge = false;
   });
@@ -55,7 +55,7 @@ void ActivityScrewSealSpeedRaceController::OnListed() {
 bool ActivityScrewSealSpeedRaceController::IsOpen() const { return LiveEvent::IsOpen() && !Record()->isFinish; }
 
 Ref<StorageActivityScrewSealSpeedRace> ActivityScrewSealSpeedRaceController::Record() const {
-  return RecordIn(Kept().screwSealSpeedRace, [](auto&) {});
+  return RecordIn(Storage().screwSealSpeedRace, [](auto&) {});
 }
 int32_t ActivityScrewSealSpeedRaceController::Number() const {
   return std::clamp(Record()->raceLevel + (Record()->inChallenge ? 0 : 1), 1, std::max(1, Races()));
@@ -75,7 +75,7 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::PrizeOf(int32_t numb
 // Returns how many runs in a row the player has completed before this one.
 int32_t ActivityScrewSealSpeedRaceController::WonBefore() const {
   int32_t won = 0;
-  auto& history = Kept().activityHistoryData.sealSpeedRaceResult;
+  auto& history = Storage().activityHistoryData.sealSpeedRaceResult;
   for (size_t i = 0; i + 1 < history.Count(); ++i) won = history.At(i).second ? won + 1 : 0;
   return won;
 }
@@ -95,7 +95,7 @@ bool ActivityScrewSealSpeedRaceController::BeginRace(std::string_view source) {
   record->isSuccess = record->hasWinner = false;
   record->myScore = record->myAniScore = 0;
   record->myStartLevel = ScrewMainLevel();
-  auto& history = Kept().activityHistoryData.sealSpeedRaceResult;
+  auto& history = Storage().activityHistoryData.sealSpeedRaceResult;
   if (!history.ContainsKey(EventKey(Run().id))) history.Add(EventKey(Run().id), false);
 
   std::vector<int32_t> strengths = Strengths();
@@ -191,7 +191,7 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
   auto won = Pay(race);
   if (race >= Races()) {
     record->isFinish = true;
-    Kept().activityHistoryData.sealSpeedRaceResult.Set(EventKey(Run().id), true);
+    Storage().activityHistoryData.sealSpeedRaceResult.Set(EventKey(Run().id), true);
   }
   TellRank();
   return won;

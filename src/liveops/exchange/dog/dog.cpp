@@ -37,36 +37,36 @@ bool ShibaInuController::AreTablesValid() const {
 
 // --- times
 
-Ref<StorageActivityShibaInu> ShibaInuController::Kept() const {
+Ref<StorageActivityShibaInu> ShibaInuController::Record() const {
   return RecordIn(ShibaInuRecords(), [](StorageActivityShibaInu& fresh) { fresh.mainPopupedCnt = 1; });
 }
 bool ShibaInuController::CanShow() const {
-  return IsOpen() ? *Kept()->popuped : InReward() && (Kept()->popuped || Kept()->integral > 0);
+  return IsOpen() ? *Record()->popuped : InReward() && (Record()->popuped || Record()->integral > 0);
 }
 void ShibaInuController::OnPopped() {
-  Kept()->popuped = true;
+  Record()->popuped = true;
   EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuPopup);
 }
 bool ShibaInuController::InvitesAgain() const {
-  if (!IsOpen() || !Kept()->popuped || Kept()->mainPopupedCnt >= base_.First().PopMax) return false;
-  return CanExchangeCnt() != shown_ || (Kept()->mainPopupedCnt == 0 && won_);
+  if (!IsOpen() || !Record()->popuped || Record()->mainPopupedCnt >= base_.First().PopMax) return false;
+  return CanExchangeCnt() != shown_ || (Record()->mainPopupedCnt == 0 && won_);
 }
 void ShibaInuController::OnInvited() {
-  Kept()->mainPopupedCnt = Kept()->mainPopupedCnt + 1;
+  Record()->mainPopupedCnt = Record()->mainPopupedCnt + 1;
   shown_ = CanExchangeCnt();
 }
 void ShibaInuController::OnNewDay() {
-  auto kept = Kept();
-  if (kept->popuped) kept->mainPopupedCnt = 0;
+  auto record = Record();
+  if (record->popuped) record->mainPopupedCnt = 0;
 }
 
 // --- bones
 
-int32_t ShibaInuController::GetIntegral() const { return HasTables() ? *Kept()->integral : 0; }
+int32_t ShibaInuController::GetIntegral() const { return HasTables() ? *Record()->integral : 0; }
 void ShibaInuController::AddIntegral(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
-  auto kept = Kept();
-  kept->integral = kept->integral + count;
-  BiUtil::SendItemChangeEvent(BiUtil::Item::ActivityExchange, count, kept->integral, reason);
+  auto record = Record();
+  record->integral = record->integral + count;
+  BiUtil::SendItemChangeEvent(BiUtil::Item::ActivityExchange, count, record->integral, reason);
 }
 void ShibaInuController::OnLevelBegins(const PlayedLevel&) {
   won_ = false;
@@ -93,7 +93,7 @@ const ShibaInuExchange* ShibaInuController::GetUnlimitExchangeCfg() const {
   return row == rows_.Rows().end() ? nullptr : &*row;
 }
 bool ShibaInuController::IsExchanged(const ShibaInuExchange& row) const {
-  return HasTables() && Kept()->exchangedList.Contains(row.Id);
+  return HasTables() && Record()->exchangedList.Contains(row.Id);
 }
 int32_t ShibaInuController::GetNormalExchangedCnt() const {
   return int32_t(std::ranges::count_if(rows_.Rows(), [&](auto& row) { return !row.IsUnlimit && IsExchanged(row); }));
@@ -113,7 +113,7 @@ int32_t ShibaInuController::CanExchangeCnt() const {
 }
 std::vector<ItemData> ShibaInuController::DoExchange(const ShibaInuExchange& row) {
   if (!CanShow() || (!row.IsUnlimit && IsExchanged(row)) || GetIntegral() < row.Integral) return {};
-  Kept()->exchangedList.Add(row.Id);
+  Record()->exchangedList.Add(row.Id);
   AddIntegral(-row.Integral, {.reason = BiUtil::ItemChangeReason::ActivityExchange});
   shown_ = CanExchangeCnt();
   std::vector<ItemData> items{{row.ItemId, row.ItemCount}};
@@ -128,8 +128,8 @@ std::vector<ItemData> ShibaInuController::GetSpecialRewards() const {
   return Rewards(base.BoxRewardIds, base.BoxRewardCnts);
 }
 void ShibaInuController::RewardSpecial() {
-  if (Kept()->rewarded || !IsExchangeAll()) return;
-  Kept()->rewarded = true;
+  if (Record()->rewarded || !IsExchangeAll()) return;
+  Record()->rewarded = true;
   auto items = CommonUtils::AddRewards(GetSpecialRewards(),
                                        {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"});
   for (auto& item : items)
@@ -139,7 +139,7 @@ void ShibaInuController::RewardSpecial() {
 // --- the pack
 
 bool ShibaInuController::OffersPack() const {
-  return CanShow() && RewardLeftMs() >= kPackNeedsMs && !Kept()->purchased && PackShopId();
+  return CanShow() && RewardLeftMs() >= kPackNeedsMs && !Record()->purchased && PackShopId();
 }
 int32_t ShibaInuController::PackShopId() const {
   auto group = ShibaInuGiftPackConfig::Model::Instance().Group();
@@ -149,6 +149,6 @@ int32_t ShibaInuController::PackShopId() const {
 }
 void ShibaInuController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::ShibaInu)) return;
-  Kept()->purchased = true;
+  Record()->purchased = true;
   EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuPopup);
 }

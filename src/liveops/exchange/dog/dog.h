@@ -16,7 +16,7 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   int32_t UnlockLevel() const override { return base_.First().OpenLevel; }
   int32_t PreviewLevel() const override { return base_.First().PreviewLevel; }
   bool CanShow() const;  // false until it has introduced itself; after the end, also true for players with bones
-  bool PopsUp() const { return IsOpen() && !Kept()->popuped; }  // to introduce itself
+  bool PopsUp() const { return IsOpen() && !Record()->popuped; }  // to introduce itself
   void OnPopped();
   // Returns true if the number of rewards that the player can buy has changed since the last invitation or purchase, or
   // if they have won a level and weren't invited yet today. At most PopMax times a day.
@@ -49,7 +49,7 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
 
  private:
   bool AreTablesValid() const override;
-  engine::Ref<StorageActivityShibaInu> Kept() const;
+  engine::Ref<StorageActivityShibaInu> Record() const;
   void RewardSpecial();
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;

@@ -24,7 +24,7 @@ using namespace engine;
 GAME_SYSTEM(BeginnerRebateController);
 
 namespace {
-auto& Kept() { return GetStorage<StorageGlobal>().beginnerRebate; }
+auto& Record() { return GetStorage<StorageGlobal>().beginnerRebate; }
 auto& Rules() { return GameSystemConfigManager::Instance()->GlobalConfig(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 const bool day = RegisterDayReset("BeginnerRebate", [] { BeginnerRebateController::Instance()->OnNewDay(); });
@@ -35,20 +35,20 @@ void BeginnerRebateController::Init() {
   EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, {this, [this](auto&) { ++levels_; }});
 }
 void BeginnerRebateController::OnNewDay() {
-  Kept().todayPoped = false;
-  Kept().purchasePoped = false;
-  Kept().todayPurchased = false;
+  Record().todayPoped = false;
+  Record().purchasePoped = false;
+  Record().todayPurchased = false;
 }
 
 // --- when
 
 RowRef<BeginnerRebate> BeginnerRebateController::GetCurCfg() const {
   for (auto& row : GameSystemConfigManager::Instance()->BeginnerRebateList())
-    if (row.Id == Kept().curId) return &row;
+    if (row.Id == Record().curId) return &row;
   return nullptr;
 }
 bool BeginnerRebateController::IsActivity() const {
-  return GetCurCfg() && GetStorage<StorageCommon>().installedAt <= Now() && Now() < Kept().endTime;
+  return GetCurCfg() && GetStorage<StorageCommon>().installedAt <= Now() && Now() < Record().endTime;
 }
 bool BeginnerRebateController::IsOpen() const {
   return IsActivity() && Currency::Get().MainLevel() >= Rules().BeginnerRebateOpenLevel;
@@ -57,28 +57,28 @@ bool BeginnerRebateController::IsInPreview() const {
   const int32_t level = Currency::Get().MainLevel();
   return IsActivity() && level >= Rules().BeginnerRebatePreviewLevel && level < Rules().BeginnerRebateOpenLevel;
 }
-int32_t BeginnerRebateController::GetRewardCnt() const { return Kept().rewardCnt; }
+int32_t BeginnerRebateController::GetRewardCnt() const { return Record().rewardCnt; }
 int64_t BeginnerRebateController::UnlockLeftMs() const {
-  return std::max<int64_t>(0, int64_t(Kept().coinUnlockTime - Now()));
+  return std::max<int64_t>(0, int64_t(Record().coinUnlockTime - Now()));
 }
-int64_t BeginnerRebateController::EndMs() const { return int64_t(*Kept().endTime); }
+int64_t BeginnerRebateController::EndMs() const { return int64_t(*Record().endTime); }
 bool BeginnerRebateController::HaveReward() const {
-  return Kept().curId != 0 && Kept().rewardCnt > 0 && UnlockLeftMs() == 0;
+  return Record().curId != 0 && Record().rewardCnt > 0 && UnlockLeftMs() == 0;
 }
 bool BeginnerRebateController::HaveSaveChance() const {
-  return Kept().purchaseTime != 0 && Kept().purchaseTime <= Now();
+  return Record().purchaseTime != 0 && Record().purchaseTime <= Now();
 }
 void BeginnerRebateController::OnSale(const IAPSuccessEvent&) {
   if (!IsOpen()) return;
-  Kept().todayPurchased = true;
-  Kept().purchaseTime = Now();
+  Record().todayPurchased = true;
+  Record().purchaseTime = Now();
 }
 
 // --- coins
 
 BeginnerRebateController::Refusal BeginnerRebateController::MaySave() const {
   auto row = GetCurCfg();
-  if (!row || Kept().rewardCnt > 0) return Refusal::Waits;
+  if (!row || Record().rewardCnt > 0) return Refusal::Waits;
   if (!Currency::Get().CanAfford(ResourceId::Coin, row->CostCoin)) return Refusal::NoCoins;
   return HaveSaveChance() ? Refusal::None : Refusal::NoChance;
 }
@@ -91,18 +91,18 @@ bool BeginnerRebateController::Save(const std::string& source) {
   const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::NewUserLoginActivitySave,
                                             .data1 = std::to_string(row->Id)};
   if (!Currency::Get().Cost(ResourceId::Coin, row->CostCoin, reason)) return false;
-  Kept().coinUnlockTime = Now() / kDayMs * kDayMs + kDayMs;
-  Kept().purchaseTime = 0;
-  Kept().rewardCnt = row->RewardCoin[drawn];
+  Record().coinUnlockTime = Now() / kDayMs * kDayMs + kDayMs;
+  Record().purchaseTime = 0;
+  Record().rewardCnt = row->RewardCoin[drawn];
   BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivitySave, row->CostCoin, row->Id, source);
   return true;
 }
 int32_t BeginnerRebateController::Claim(const std::string& source) {
   if (!HaveReward()) return 0;
-  const ItemData coins{kCoinItem, Kept().rewardCnt};
-  const int32_t step = Kept().curId;
-  Kept().rewardCnt = 0;
-  Kept().curId = step + 1;
+  const ItemData coins{kCoinItem, Record().rewardCnt};
+  const int32_t step = Record().curId;
+  Record().rewardCnt = 0;
+  Record().curId = step + 1;
   CommonUtils::AddRewards(
       {&coins, 1}, {.reason = BiUtil::ItemChangeReason::NewUserLoginActivityReceive, .data1 = std::to_string(step)});
   BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivityReceive, coins.cnt, step, source);
@@ -112,22 +112,22 @@ int32_t BeginnerRebateController::Claim(const std::string& source) {
 // --- popups
 
 bool BeginnerRebateController::TryPop(LobbyTurn turn) {
-  auto& kept = Kept();
+  auto& record = Record();
   const char* source = nullptr;
   if (HaveReward())
     source = "reward";
   else if (!IsOpen())
     return false;
-  else if (!kept.poped)
+  else if (!record.poped)
     source = "first";
-  else if (levels_ >= 2 && !kept.todayPoped)
+  else if (levels_ >= 2 && !record.todayPoped)
     source = "daily";
-  else if (kept.todayPurchased && !kept.purchasePoped)
+  else if (record.todayPurchased && !record.purchasePoped)
     source = "shop";
   if (!source || !OpenBeginnerRebate(source, std::move(turn))) return false;
-  if (!kept.poped && IsOpen()) BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivityFirstPop);
-  if (source == std::string_view("shop")) kept.purchasePoped = true;
-  kept.poped = true;
-  kept.todayPoped = true;
+  if (!record.poped && IsOpen()) BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivityFirstPop);
+  if (source == std::string_view("shop")) record.purchasePoped = true;
+  record.poped = true;
+  record.todayPoped = true;
   return true;
 }

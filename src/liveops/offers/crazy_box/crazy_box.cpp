@@ -23,7 +23,7 @@ GAME_SYSTEM(CrazyBoxController);
 
 namespace {
 
-StorageCrazyBox& Kept() { return GetStorage<StorageGlobal>().crazyBox; }
+StorageCrazyBox& Record() { return GetStorage<StorageGlobal>().crazyBox; }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }  // false until a server tells the time
 
@@ -33,7 +33,7 @@ const bool time = RegisterReward(ItemType::CrazyBox, [](auto& row, auto& item, a
 
 }  // namespace
 
-CrazyBoxController::CrazyBoxController() : task_([]() -> StorageGameTask& { return Kept().currentTask; }) {}
+CrazyBoxController::CrazyBoxController() : task_([]() -> StorageGameTask& { return Record().currentTask; }) {}
 // Not in Init(), because Register() calls CheckOpenStatus() at once, which has to see that the launch is running.
 void CrazyBoxController::Start() {
   task_.changed = {this, &CrazyBoxController::OnTask};
@@ -42,12 +42,12 @@ void CrazyBoxController::Start() {
 
 // --- its time
 
-int64_t CrazyBoxController::LeftMs() const { return Kept().endTime ? Kept().endTime - Now() : 0; }
-bool CrazyBoxController::CanClaim() const { return Kept().canClaim; }
-bool CrazyBoxController::CanShow() const { return KnowsTime() && (Kept().isActive || CanClaim()); }
+int64_t CrazyBoxController::LeftMs() const { return Record().endTime ? Record().endTime - Now() : 0; }
+bool CrazyBoxController::CanClaim() const { return Record().canClaim; }
+bool CrazyBoxController::CanShow() const { return KnowsTime() && (Record().isActive || CanClaim()); }
 void CrazyBoxController::AddTime(int64_t ms) {
-  auto& kept = Kept();
-  kept.endTime = std::max(*kept.endTime, Now()) + ms;
+  auto& record = Record();
+  record.endTime = std::max(*record.endTime, Now()) + ms;
   SetStatus(true);
 }
 // Doesn't end the round during a level, so that a level started in time counts. Waits for the server's time, because
@@ -56,17 +56,17 @@ void CrazyBoxController::AddTime(int64_t ms) {
 void CrazyBoxController::CheckOpenStatus() {
   if (Match::Current() || Main::Game()->IsIn(FsmStateType::Launch)) return;
   if (KnowsTime()) SetStatus(LeftMs() > 0);
-  const bool lost = Kept().currentTask.taskId != 0 && !HasTask();  // the task is missing in the table
-  if (Kept().isActive && !CanClaim() && lost) StartRound();
+  const bool lost = Record().currentTask.taskId != 0 && !HasTask();  // the task is missing in the table
+  if (Record().isActive && !CanClaim() && lost) StartRound();
   Follow();
 }
 void CrazyBoxController::SetStatus(bool active) {
-  auto& kept = Kept();
-  if (kept.isActive == active) return;
-  kept.isActive = active;
+  auto& record = Record();
+  if (record.isActive == active) return;
+  record.isActive = active;
   if (!active) return Follow();
   if (CanClaim()) return;  // the capsule has to be opened first
-  kept.roundIndex = 0;
+  record.roundIndex = 0;
   StartRound();
 }
 
@@ -74,33 +74,33 @@ void CrazyBoxController::SetStatus(bool active) {
 
 RowRef<Round> CrazyBoxController::CurrentRound() {
   auto& rounds = rounds_.Rows();
-  return rounds.empty() ? nullptr : &rounds[size_t(Kept().roundIndex) % rounds.size()];
+  return rounds.empty() ? nullptr : &rounds[size_t(Record().roundIndex) % rounds.size()];
 }
 void CrazyBoxController::StartRound() {
-  auto& kept = Kept();
-  Clear(kept.currentTask);
-  kept.taskLastGateProgress = 0;
+  auto& record = Record();
+  Clear(record.currentTask);
+  record.taskLastGateProgress = 0;
   auto round = CurrentRound();
   auto pool = round ? pools_.Find(&CrazyBox::TaskPool::Id, round->TaskPool) : nullptr;
   const int32_t drawn = pool ? DrawWeighted(pool->TaskWeight) : -1;
-  if (drawn >= 0 && size_t(drawn) < pool->TaskIds.size()) kept.currentTask.taskId = pool->TaskIds[size_t(drawn)];
+  if (drawn >= 0 && size_t(drawn) < pool->TaskIds.size()) record.currentTask.taskId = pool->TaskIds[size_t(drawn)];
   if (!HasTask()) {
-    kept.currentTask.taskId = 0;
+    record.currentTask.taskId = 0;
     LogFault("a round of the crazy box has no task");
   }
-  kept.taskStartTime = Now();
+  record.taskStartTime = Now();
   Follow();
 }
 // Compares with the record, because another save may have been loaded.
 void CrazyBoxController::Follow() {
-  const int32_t wanted = Kept().isActive && !CanClaim() && HasTask() ? *Kept().currentTask.taskId : 0;
+  const int32_t wanted = Record().isActive && !CanClaim() && HasTask() ? *Record().currentTask.taskId : 0;
   if (wanted == followed_) return;
   if (followed_) GameTaskSystem::Instance()->RemoveTask(&task_);
   followed_ = wanted;
   if (followed_) GameTaskSystem::Instance()->AddTask(&task_);
 }
 void CrazyBoxController::OnTask() {
-  if (task_.IsFinished()) Kept().canClaim = true;
+  if (task_.IsFinished()) Record().canClaim = true;
   EventDispatcher::Instance().DispatchEvent(EventName::CrazyBoxTaskUpdate);
 }
 // Types are numbered 101, 102, …, 201, …: up to six per hundred.
@@ -116,13 +116,13 @@ std::string CrazyBoxController::TaskType() const {
 }
 int32_t CrazyBoxController::TakeGained() {
   const int32_t now = std::min(task_.Current(), task_.Target());
-  const int32_t gained = now - Kept().taskLastGateProgress;
-  if (gained > 0) Kept().taskLastGateProgress = now;
+  const int32_t gained = now - Record().taskLastGateProgress;
+  if (gained > 0) Record().taskLastGateProgress = now;
   return gained;
 }
 
 int32_t CrazyBoxController::TakeShown() {
-  auto& shown = Kept().currentTask.extraParam;
+  auto& shown = Record().currentTask.extraParam;
   const int32_t now = std::min(task_.Current(), task_.Target());
   if (shown.Count() == 0) shown.Add(0);
   const int32_t before = shown[0];
@@ -131,25 +131,25 @@ int32_t CrazyBoxController::TakeShown() {
 }
 
 RowRef<CrazyBox::Reward> CrazyBoxController::TryGetReward() {
-  auto& kept = Kept();
+  auto& record = Record();
   auto round = CanClaim() ? CurrentRound() : nullptr;
   const int32_t drawn = round ? DrawWeighted(round->Weight) : -1;
   if (drawn < 0 || size_t(drawn) >= round->RewardIds.size()) return nullptr;
   auto reward = rewards_.Find(&CrazyBox::Reward::Id, round->RewardIds[size_t(drawn)]);
   if (!reward) return nullptr;
-  kept.roundIndex = kept.roundIndex + 1;
-  kept.canClaim = false;
+  record.roundIndex = record.roundIndex + 1;
+  record.canClaim = false;
   const std::string task = std::to_string(task_.Config().Id), type = TaskType();
   CommonUtils::AddRewards(ItemsOf(*reward), {.reason = BiUtil::ItemChangeReason::GachaponTaskReward,
                                              .data1 = task,
                                              .data2 = type,
-                                             .data3 = std::to_string(kept.roundIndex)});
-  BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskReward, task, type, (Now() - kept.taskStartTime) / 1000,
+                                             .data3 = std::to_string(record.roundIndex)});
+  BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskReward, task, type, (Now() - record.taskStartTime) / 1000,
                         LeftMs() / 1000);
-  if (kept.isActive) {
+  if (record.isActive) {
     StartRound();
   } else {
-    Clear(kept.currentTask);
+    Clear(record.currentTask);
     Follow();
   }
   return reward;

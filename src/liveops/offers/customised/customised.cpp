@@ -51,13 +51,13 @@ RowRef<Game::CustomizedGiftPack> CustomizedGiftPackController::Row(Kind kind) co
     if (group && row.GroupId == group->GroupId && row.GiftPackType == int32_t(kind)) return &row;
   return nullptr;
 }
-Ref<StorageCustomizedGiftPack> CustomizedGiftPackController::Kept(Kind kind) const {
+Ref<StorageCustomizedGiftPack> CustomizedGiftPackController::Record(Kind kind) const {
   return Records().Get(int32_t(kind));
 }
 bool CustomizedGiftPackController::IsActive(Kind kind) const {
-  auto kept = Kept(kind);
-  return kept && Row(kind) && kept->startTime <= Now() && Now() < kept->endTime &&
-         !(kept->purchased && kept->claimedFree);
+  auto record = Record(kind);
+  return record && Row(kind) && record->startTime <= Now() && Now() < record->endTime &&
+         !(record->purchased && record->claimedFree);
 }
 CustomizedGiftPackController::Kind CustomizedGiftPackController::OnOffer() const {
   if (!IsActive(offered_)) {
@@ -67,8 +67,8 @@ CustomizedGiftPackController::Kind CustomizedGiftPackController::OnOffer() const
   return offered_;
 }
 int64_t CustomizedGiftPackController::LeftMs() const {
-  auto kept = Kept(OnOffer());
-  return kept ? std::max<int64_t>(0, int64_t(kept->endTime - Now())) : 0;
+  auto record = Record(OnOffer());
+  return record ? std::max<int64_t>(0, int64_t(record->endTime - Now())) : 0;
 }
 
 // --- when a pack starts
@@ -76,25 +76,25 @@ int64_t CustomizedGiftPackController::LeftMs() const {
 bool CustomizedGiftPackController::MayStart(Kind kind) const {
   auto row = Row(kind);
   if (!row || row->ShopIds.empty() || IsActive(kind)) return false;
-  auto kept = Kept(kind);
-  return !kept || Now() >= kept->endTime + uint64_t(row->CdTimeLength) * 1000 || RanAhead(kept->startTime);
+  auto record = Record(kind);
+  return !record || Now() >= record->endTime + uint64_t(row->CdTimeLength) * 1000 || RanAhead(record->startTime);
 }
 // If the last pack was not bought, offers the next shop row.
 void CustomizedGiftPackController::Start(Kind kind) {
   auto row = Row(kind);
-  const bool first = !Kept(kind);
-  auto kept = Records().GetOrAdd(int32_t(kind));
+  const bool first = !Record(kind);
+  auto record = Records().GetOrAdd(int32_t(kind));
   const auto last = int32_t(row->ShopIds.size()) - 1;
-  const int32_t next = first ? 0 : kept->purchased ? *kept->shopIndex : kept->shopIndex + 1;
-  kept->shopIndex = std::clamp(next, 0, last);
-  kept->shopId = row->ShopIds[size_t(*kept->shopIndex)];
-  kept->startTime = Now();
-  kept->endTime = Now() + uint64_t(row->ShowTimeLength) * 1000;
-  kept->purchased = false;
-  kept->claimedFree = false;
-  kept->poped = false;
-  kept->levelId = Currency::Get().MainLevel();
-  kept->firstPopLevelId = 0;
+  const int32_t next = first ? 0 : record->purchased ? *record->shopIndex : record->shopIndex + 1;
+  record->shopIndex = std::clamp(next, 0, last);
+  record->shopId = row->ShopIds[size_t(*record->shopIndex)];
+  record->startTime = Now();
+  record->endTime = Now() + uint64_t(row->ShowTimeLength) * 1000;
+  record->purchased = false;
+  record->claimedFree = false;
+  record->poped = false;
+  record->levelId = Currency::Get().MainLevel();
+  record->firstPopLevelId = 0;
 }
 // MainLevel() has already risen here, so a milestone is reached by winning the level before it.
 void CustomizedGiftPackController::OnWin() {
@@ -114,9 +114,9 @@ void CustomizedGiftPackController::OnExit() {
 }
 bool CustomizedGiftPackController::TryPop(LobbyTurn turn) {
   const Kind kind = OnOffer();
-  if (kind == Kind::Max || Kept(kind)->poped || !Open(std::move(turn))) return false;
-  Kept(kind)->poped = true;
-  BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftIcon, EnumName(kind), "pop", Kept(kind)->shopId);
+  if (kind == Kind::Max || Record(kind)->poped || !Open(std::move(turn))) return false;
+  Record(kind)->poped = true;
+  BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftIcon, EnumName(kind), "pop", Record(kind)->shopId);
   return true;
 }
 
@@ -124,27 +124,27 @@ bool CustomizedGiftPackController::TryPop(LobbyTurn turn) {
 
 std::string CustomizedGiftPackController::Desc(Kind kind) const {
   auto row = Row(kind);
-  auto kept = Kept(kind);
+  auto record = Record(kind);
   auto& texts = LocalizationManager::Instance();
-  if (!row || !kept) return {};
+  if (!row || !record) return {};
   if (kind != Kind::LevelReach) return texts.GetLocalizedString(row->Desc);
-  if (kept->firstPopLevelId == 0) kept->firstPopLevelId = Currency::Get().MainLevel();
-  return FilledText(row->Desc, std::max(*kept->firstPopLevelId, *kept->levelId));
+  if (record->firstPopLevelId == 0) record->firstPopLevelId = Currency::Get().MainLevel();
+  return FilledText(row->Desc, std::max(*record->firstPopLevelId, *record->levelId));
 }
 std::string CustomizedGiftPackController::RunOf(Kind kind) const {
-  return Kept(kind) ? Format("{0}-{1}", EnumName(kind), *Kept(kind)->startTime) : "";
+  return Record(kind) ? Format("{0}-{1}", EnumName(kind), *Record(kind)->startTime) : "";
 }
 Pack CustomizedGiftPackController::PackOf(Kind kind) const {
-  return {Kept(kind) ? *Kept(kind)->shopId : 0, {}, RunOf(kind)};
+  return {Record(kind) ? *Record(kind)->shopId : 0, {}, RunOf(kind)};
 }
 std::vector<ItemData> CustomizedGiftPackController::FreeItems(Kind kind) const {
   return Row(kind) ? ItemsOf(Row(kind)->FreeRewardIds, Row(kind)->FreeRewardCnts) : std::vector<ItemData>();
 }
 std::vector<ItemData> CustomizedGiftPackController::ClaimFree(Kind kind) {
-  auto kept = Kept(kind);
-  if (!kept || kept->claimedFree) return {};
-  kept->claimedFree = true;
-  if (kept->purchased) kept->endTime = Now();
+  auto record = Record(kind);
+  if (!record || record->claimedFree) return {};
+  record->claimedFree = true;
+  if (record->purchased) record->endTime = Now();
   auto items = CommonUtils::AddRewards(FreeItems(kind), {.reason = BiUtil::ItemChangeReason::CustomizedGift});
   EventDispatcher::Instance().DispatchEvent(EventName::ClaimFreeCustomizedGiftPack);
   return items;
@@ -161,6 +161,6 @@ void CustomizedGiftPackController::OnSale(const IAPSuccessEvent& sale) {
   for (Kind kind : kKinds)
     if (sold == Kind::Max && sells(kind)) sold = kind;
   if (sold == Kind::Max) return;
-  Kept(sold)->purchased = true;
-  if (Kept(sold)->claimedFree) Kept(sold)->endTime = Now();
+  Record(sold)->purchased = true;
+  if (Record(sold)->claimedFree) Record(sold)->endTime = Now();
 }

@@ -22,7 +22,7 @@ class CustomizedGiftPackController : public GlobalSystem<CustomizedGiftPackContr
   Kind OnOffer() const;  // stays the same until that pack ends; Max: none
   bool IsActive(Kind kind) const;
   RowRef<Game::CustomizedGiftPack> Row(Kind kind) const;
-  engine::Ref<StorageCustomizedGiftPack> Kept(Kind kind) const;  // null: there has never been one
+  engine::Ref<StorageCustomizedGiftPack> Record(Kind kind) const;  // null: there has never been one
   std::string Desc(Kind kind) const;
   Pack PackOf(Kind kind) const;
   std::vector<ItemData> FreeItems(Kind kind) const;

@@ -35,18 +35,18 @@ class CustomizedGiftPackPopup : public EndingPopup {
     auto items = AddChildView<ItemRow>(freeItems_);
     items->Show(Packs().FreeItems(kind_));
     desc_->SetText(Packs().Desc(kind_));
-    time_->Until(int64_t(*Packs().Kept(kind_)->endTime));
+    time_->Until(int64_t(*Packs().Record(kind_)->endTime));
   }
 
  private:
-  bool IsUsefulAt(uint64_t now) override { return kind_ == Moment::Max || now < Packs().Kept(kind_)->endTime; }
+  bool IsUsefulAt(uint64_t now) override { return kind_ == Moment::Max || now < Packs().Record(kind_)->endTime; }
   void Refresh() override {
     if (kind_ == Moment::Max) return;
-    auto kept = Packs().Kept(kind_);
-    free_->node()->SetActive(!kept->claimedFree);
-    claimed_->SetActive(kept->claimedFree);
-    buy_->SetActive(!kept->purchased);
-    sold_->SetActive(kept->purchased);
+    auto record = Packs().Record(kind_);
+    free_->node()->SetActive(!record->claimedFree);
+    claimed_->SetActive(record->claimedFree);
+    buy_->SetActive(!record->purchased);
+    sold_->SetActive(record->purchased);
   }
   void Show(std::vector<ItemData> items) {
     Refresh();
@@ -77,8 +77,8 @@ class CustomizedGiftPackGateView : public OfferEntry<CustomizedGiftPackControlle
   std::string_view RefreshEvent() override { return EventName::ClaimFreeCustomizedGiftPack; }
   LobbyFace Face() override {
     LobbyFace face = OfferEntry::Face();
-    auto kept = Packs().Kept(Packs().OnOffer());
-    face.claim = kept && !kept->claimedFree;
+    auto record = Packs().Record(Packs().OnOffer());
+    face.claim = record && !record->claimedFree;
     return face;
   }
   void OnTap() override {

@@ -34,7 +34,7 @@ using namespace engine;
 
 namespace {
 
-StorageDecorationGiftPack& Kept() { return GetStorage<StorageGlobal>().decorationGiftPack; }
+StorageDecorationGiftPack& Record() { return GetStorage<StorageGlobal>().decorationGiftPack; }
 Config::DecorationGiftPackConfigManager& Tables() { return *Config::DecorationGiftPackConfigManager::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::DecorationGiftPackRefresh); }
@@ -76,7 +76,7 @@ class DecorationGiftPackModel : public GlobalSystem<DecorationGiftPackModel>, pu
  public:
   void Init() override { EventDispatcher::Instance().Listen(this, &DecorationGiftPackModel::OnSale); }
   bool Shown() const override;
-  int64_t LeftMs() const override { return int64_t(Kept().endTime - Now()); }
+  int64_t LeftMs() const override { return int64_t(Record().endTime - Now()); }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);
 
@@ -89,40 +89,40 @@ GAME_SYSTEM(DecorationGiftPackModel);
 bool DecorationGiftPackModel::Shown() const {
   if (!APIManager::Instance().GetLastSyncServerTime() || Tables().BaseList().empty() || !RewardRow()) return false;
   auto& base = Tables().BaseList().front();
-  auto& kept = Kept();
+  auto& record = Record();
   const uint64_t age = Now() - GetStorage<StorageCommon>().installedAt;
   if (Currency::Get().MainLevel() < base.OpenLevel || int64_t(age) < base.InstallDays * kDayMs) return false;
-  const bool runs = Now() <= kept.endTime;
-  auto next = TurnRow(kept.turn + 1);
-  if (!runs && (Now() < kept.nextTurnStartTime || !next)) return false;
+  const bool runs = Now() <= record.endTime;
+  auto next = TurnRow(record.turn + 1);
+  if (!runs && (Now() < record.nextTurnStartTime || !next)) return false;
   const auto left = LeftInPool();
   if (left.empty()) return false;
   if (!runs) {
-    kept.turn = next->TurnId;
-    kept.endTime = Now() + uint64_t(next->Duration) * 1000;
-    kept.nextTurnStartTime = kept.endTime + uint64_t(next->NextInterval) * 1000;
-    kept.gotDecorationId = false;
+    record.turn = next->TurnId;
+    record.endTime = Now() + uint64_t(next->Duration) * 1000;
+    record.nextTurnStartTime = record.endTime + uint64_t(next->NextInterval) * 1000;
+    record.gotDecorationId = false;
   }
-  if (!kept.gotDecorationId) {
-    auto after = std::ranges::find_if(left, [&](int32_t id) { return id > kept.decorationId; });
-    kept.decorationId = after == left.end() ? left.front() : *after;
-    kept.gotDecorationId = true;
+  if (!record.gotDecorationId) {
+    auto after = std::ranges::find_if(left, [&](int32_t id) { return id > record.decorationId; });
+    record.decorationId = after == left.end() ? left.front() : *after;
+    record.gotDecorationId = true;
   }
-  return std::ranges::count(left, *kept.decorationId) > 0;
+  return std::ranges::count(left, *record.decorationId) > 0;
 }
 bool DecorationGiftPackModel::TryPop(LobbyTurn turn) {
   if (!IsJustWinInTMatch() || !Shown()) return false;
   const uint64_t rest = uint64_t(Tables().BaseList().front().PopCd) * 1000;
-  if (Now() - Kept().lastPopupTime < rest || !Open(std::move(turn))) return false;
-  Kept().lastPopupTime = Now();
+  if (Now() - Record().lastPopupTime < rest || !Open(std::move(turn))) return false;
+  Record().lastPopupTime = Now();
   BiUtil::SendGameEvent(BiUtil::GameEventDecorationGiftIcon, RewardRow()->ShopId, "pop");
   return true;
 }
 // The payment names the look that was bought, however late it arrives.
 void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::DecorationGiftPack)) return;
-  auto& kept = Kept();
-  int32_t sold = kept.decorationId;
+  auto& record = Record();
+  int32_t sold = record.decorationId;
   ParseNumber(sale.run, sold);
   auto& home = *DecoManager::Instance();
   auto pool = PoolRow(sold);
@@ -136,10 +136,10 @@ void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
     sale.gains->unlocked = true;
     BiUtil::SendGameEvent(BiUtil::GameEventDecorationPack, pool->ThemeId);
   }
-  if (sold == kept.decorationId) {
-    auto turn = TurnRow(kept.turn);
-    kept.endTime = std::min<uint64_t>(kept.endTime, Now());
-    kept.nextTurnStartTime = Now() + uint64_t(turn ? turn->BuyNextInterval : 0) * 1000;
+  if (sold == record.decorationId) {
+    auto turn = TurnRow(record.turn);
+    record.endTime = std::min<uint64_t>(record.endTime, Now());
+    record.nextTurnStartTime = Now() + uint64_t(turn ? turn->BuyNextInterval : 0) * 1000;
   }
   TellRefresh();
 }
@@ -153,7 +153,7 @@ class DecorationGiftPackRewardView : public UIGetRewardNoLimitView {
 
  private:
   void MakeCells() override {
-    auto pool = PoolRow(Kept().decorationId);
+    auto pool = PoolRow(Record().decorationId);
     if (!pool) return UIGetRewardNoLimitView::MakeCells();
     auto cells = MakeGrid("UICommonItem", Items().size() + 1);
     cells[0]->SetName("Look");
@@ -168,7 +168,7 @@ class DecorationGiftPackMainPopup : public PackPopup {
   static constexpr Address<DecorationGiftPackMainPopup> kAddress{"UIDecorationGiftPack/UIDecorationGiftPack"};
   void OnViewOpen(ViewParam param) override {
     PackPopup::OnViewOpen(std::move(param));
-    auto pool = PoolRow(Kept().decorationId);
+    auto pool = PoolRow(Record().decorationId);
     if (!pool) return;
     theme_ = pool->ThemeId;
     picture_->SetSprite(pool->Atlas + "/" + pool->Icon);
@@ -185,8 +185,8 @@ class DecorationGiftPackMainPopup : public PackPopup {
   std::vector<ItemData> Goods() const override {
     return RewardRow() ? ItemsOf(RewardRow()->RewardId, RewardRow()->RewardCnt) : std::vector<ItemData>();
   }
-  std::string Run() const override { return std::to_string(Kept().decorationId); }
-  int64_t EndMs() const override { return int64_t(*Kept().endTime); }
+  std::string Run() const override { return std::to_string(Record().decorationId); }
+  int64_t EndMs() const override { return int64_t(*Record().endTime); }
   const ViewKind& RewardWindow() const override { return kViewKind<DecorationGiftPackRewardView>; }
   void ShowBought(std::vector<ItemData> items) override {
     bought_ = true;
@@ -227,23 +227,23 @@ const bool joined = RegisterLobbyEntry({"ButtonDecorationGiftPack", &kViewKind<D
 
 #ifdef GAME_DEVTOOLS
 void EndTurn() {
-  Kept().endTime = Now() - 1000;
-  Kept().nextTurnStartTime = Now() - 1000;
+  Record().endTime = Now() - 1000;
+  Record().nextTurnStartTime = Now() - 1000;
   TellRefresh();
 }
-[[maybe_unused]] const bool debug =
-    AddDebugOptions("[其它]装修礼包", {Press("ResetDecorationGiftPack", "装修礼包重置", 0,
-                                             [] {
-                                               Clear(Kept());
-                                               TellRefresh();
-                                             }),
-                                       Press("ChangeDecorationGiftPackToNext", "切换到下一轮礼包", 0, &EndTurn),
-                                       Value(
-                                           "SetDecorationGiftPackTurn", "设置当前轮次", 2, [] { return *Kept().turn; },
-                                           [](int32_t turn) {
-                                             Kept().turn = turn;
-                                             TellRefresh();
-                                           })});
+[[maybe_unused]] const bool debug = AddDebugOptions(
+    "[其它]装修礼包", {Press("ResetDecorationGiftPack", "装修礼包重置", 0,
+                             [] {
+                               Clear(Record());
+                               TellRefresh();
+                             }),
+                       Press("ChangeDecorationGiftPackToNext", "切换到下一轮礼包", 0, &EndTurn),
+                       Value(
+                           "SetDecorationGiftPackTurn", "设置当前轮次", 2, [] { return *Record().turn; },
+                           [](int32_t turn) {
+                             Record().turn = turn;
+                             TellRefresh();
+                           })});
 #endif
 
 }  // namespace

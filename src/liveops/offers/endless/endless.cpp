@@ -31,7 +31,7 @@ EndlessOffer::EndlessOffer(const EndlessCopy& copy, LevelsOf levels) : EventOffe
 bool EndlessOffer::AreTablesValid() const {
   return std::ranges::all_of(steps_.Rows(), [](auto& step) { return !ItemsOfStep(step).empty(); });
 }
-EndlessOffer::Record EndlessOffer::Kept() const {
+EndlessOffer::RecordFields EndlessOffer::Record() const {
   auto record = RecordIn(EndlessGiftPackRecords(), [](auto&) {});
   return {record->claimIndex, record->lastPopupTime, record->isFinish};
 }
@@ -51,16 +51,16 @@ const EndlessOffer::Step* EndlessOffer::Next() const {
   const auto taken = size_t(std::max(0, Taken()));
   return taken < steps.size() ? steps[taken] : nullptr;
 }
-bool EndlessOffer::IsOpen() const { return LiveEvent::IsOpen() && !Kept().isFinish && Next(); }
+bool EndlessOffer::IsOpen() const { return LiveEvent::IsOpen() && !Record().isFinish && Next(); }
 bool EndlessOffer::HasFree() const {
   if (!HasTables() || !Next() || Next()->ShopId) return false;
   return IsOpen() || (Taken() > 0 && Steps()[size_t(Taken()) - 1]->ShopId);
 }
 
 void EndlessOffer::SetTaken(int32_t steps) {
-  auto kept = Kept();
-  kept.claimIndex = steps;
-  kept.isFinish = !Next();
+  auto record = Record();
+  record.claimIndex = steps;
+  record.isFinish = !Next();
   EventDispatcher::Instance().DispatchEvent(EventName::RefreshEndlessGiftPack);
 }
 std::vector<ItemData> EndlessOffer::Claim(int32_t index) {
@@ -79,6 +79,7 @@ void EndlessOffer::Book(const IAPSuccessEvent&) { SetTaken(Taken() + 1); }
 bool EndlessOffer::TryPop(LobbyTurn turn) {
   auto game = Main::Game();
   auto before = game ? game->Fsm().PreviousState() : nullptr;
-  return before && before->Type() == Levels() && IsOpen() && HasCooledDown(Kept().lastPopupTime, base_.First().PopCD) &&
-         Open(std::move(turn)) && NoteNow(Kept().lastPopupTime);
+  return before && before->Type() == Levels() && IsOpen() &&
+         HasCooledDown(Record().lastPopupTime, base_.First().PopCD) && Open(std::move(turn)) &&
+         NoteNow(Record().lastPopupTime);
 }

@@ -38,19 +38,19 @@ class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy>
   bool TryPop(LobbyTurn turn);  // opens directly after a level, then not again for a while
 
   std::vector<const Step*> Steps() const;  // those for the player's group
-  int32_t Taken() const { return HasTables() ? *Kept().claimIndex : 0; }
+  int32_t Taken() const { return HasTables() ? *Record().claimIndex : 0; }
   void SetTaken(int32_t steps);
   bool HasFree() const;                        // the next gift is free; after the end: only if it follows a purchase
   std::vector<ItemData> Claim(int32_t index);  // grants a free gift; empty: it isn't next, or it is for sale
   static std::vector<ItemData> ItemsOfStep(const Step& step) { return ItemsOf(step.RewardIds, step.RewardCnt); }
 
  protected:
-  struct Record {
+  struct RecordFields {
     Stored<int32_t>& claimIndex;
     Stored<std::string>& lastPopupTime;
     Stored<bool>& isFinish;
   };
-  virtual Record Kept() const;
+  virtual RecordFields Record() const;
   virtual int32_t Group() const;  // group of the player's steps; 0: none
   virtual IAPShopType ShopKind() const { return IAPShopType::Endless; }
   virtual BiUtil::ItemChangeReasonArgs Reason(const Step&) const {  // for free gifts

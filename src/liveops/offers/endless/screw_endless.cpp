@@ -18,7 +18,7 @@ class ScrewEndlessGiftPackController : public GlobalSystem<ScrewEndlessGiftPackC
   engine::Ref<StorageActivityScrewEndlessGiftPack> Mine() const {
     return RecordIn(GetStorage<StorageScrewActivity>().screwEndlessGiftPack, [](auto&) {});
   }
-  Record Kept() const override {
+  RecordFields Record() const override {
     auto record = Mine();
     return {record->claimIndex, record->lastPopupTime, record->isFinish};
   }

@@ -39,7 +39,7 @@ bool LuckyOffer::AreTablesValid() const {
            (level.Off == 0 ? level.Rate.empty() : level.Rate.size() >= size_t(kDraws));
   });
 }
-Ref<StorageActivityLuckyPack> LuckyOffer::Kept() const {
+Ref<StorageActivityLuckyPack> LuckyOffer::Record() const {
   return RecordIn(LuckyPackRecords(), [](auto&) {});
 }
 std::vector<const LuckyPackBase*> LuckyOffer::Levels() const {
@@ -56,7 +56,7 @@ const std::vector<int32_t>& LuckyOffer::RowsAt(int32_t off) const {
   return none;
 }
 int32_t LuckyOffer::UnlockLevel() const { return Levels().empty() ? 0 : Levels().front()->OpenLevel; }
-bool LuckyOffer::IsOpen() const { return LiveEvent::IsOpen() && Kept()->purchasedShopIds.Count() < Rows().size(); }
+bool LuckyOffer::IsOpen() const { return LiveEvent::IsOpen() && Record()->purchasedShopIds.Count() < Rows().size(); }
 
 // --- the draw
 
@@ -72,36 +72,36 @@ int32_t LuckyOffer::Best() const {
 }
 // If new tables no longer have the player's discount, the nearest one applies.
 int32_t LuckyOffer::Discount() const {
-  const int32_t drawn = HasTables() ? *Kept()->off : 0;
+  const int32_t drawn = HasTables() ? *Record()->off : 0;
   const auto offs = Discounts();
   if (drawn == 0 || offs.empty()) return 0;
   return *std::ranges::min_element(offs, {}, [=](int32_t off) { return std::abs(off - drawn); });
 }
-int32_t LuckyOffer::DrawsLeft() const { return HasTables() ? std::max(0, kDraws - Kept()->randomIndex) : 0; }
+int32_t LuckyOffer::DrawsLeft() const { return HasTables() ? std::max(0, kDraws - Record()->randomIndex) : 0; }
 bool LuckyOffer::CanImproveDiscount() const { return Discount() > 0 && DrawsLeft() > 0; }
 bool LuckyOffer::Draw() {
   if (DrawsLeft() == 0 || Discounts().empty()) return false;
-  auto kept = Kept();
+  auto record = Record();
   std::vector<int32_t> offs, weights;
   for (auto* level : Levels())
     if (level->Off > 0) {
       offs.push_back(level->Off);
-      weights.push_back(level->Rate[size_t(std::max(0, *kept->randomIndex))]);
+      weights.push_back(level->Rate[size_t(std::max(0, *record->randomIndex))]);
     }
   const int32_t place = DrawWeighted(weights);
-  kept->randomIndex = kept->randomIndex + 1;
-  kept->off = offs[size_t(place)];
-  const bool best = kept->off == Best();
+  record->randomIndex = record->randomIndex + 1;
+  record->off = offs[size_t(place)];
+  const bool best = record->off == Best();
   if (best) AcceptDiscount();
-  BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountReverse, Run().id, kept->randomIndex, kept->off);
+  BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountReverse, Run().id, record->randomIndex, record->off);
   return best;
 }
-void LuckyOffer::AcceptDiscount() { Kept()->randomIndex = kDraws; }
+void LuckyOffer::AcceptDiscount() { Record()->randomIndex = kDraws; }
 
 // --- sales
 
 bool LuckyOffer::IsBought(int32_t row, int32_t fullPriceRow) const {
-  auto& bought = Kept()->purchasedShopIds;
+  auto& bought = Record()->purchasedShopIds;
   return bought.Contains(row) || bought.Contains(fullPriceRow);
 }
 bool LuckyOffer::Sells(const Shop& row) const {
@@ -109,14 +109,14 @@ bool LuckyOffer::Sells(const Shop& row) const {
          std::ranges::any_of(Levels(), [&](auto* level) { return std::ranges::count(level->ShopIds, row.Id) > 0; });
 }
 void LuckyOffer::Book(const IAPSuccessEvent& sale) {
-  auto& bought = Kept()->purchasedShopIds;
+  auto& bought = Record()->purchasedShopIds;
   if (bought.Contains(sale.shop->Id)) return;
   bought.Add(sale.shop->Id);
   BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountSuccess, Run().id, sale.shop->Id, Discount(), sale.shop->Price);
 }
 bool LuckyOffer::TryPop(LobbyTurn turn) {
-  if (!IsOpen() || Kept()->todayPoped || !fromLevel_ || !Open(std::move(turn))) return false;
-  Kept()->todayPoped = true;
+  if (!IsOpen() || Record()->todayPoped || !fromLevel_ || !Open(std::move(turn))) return false;
+  Record()->todayPoped = true;
   fromLevel_ = false;
   BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountShow, Run().id, "pop");
   return true;

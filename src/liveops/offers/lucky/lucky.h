@@ -48,10 +48,10 @@ class LuckyOffer : public EventOffer, public IInitable, public OfCopy<LuckyOffer
   bool AreTablesValid() const override;
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
-  void OnNewDay() override { Kept()->todayPoped = false; }
+  void OnNewDay() override { Record()->todayPoped = false; }
   std::vector<const LuckyPackBase*> Levels() const;  // those for the player's group
   const std::vector<int32_t>& RowsAt(int32_t off) const;
-  engine::Ref<StorageActivityLuckyPack> Kept() const;
+  engine::Ref<StorageActivityLuckyPack> Record() const;
   bool fromLevel_ = false;
   EventTable<LuckyPackBase> levels_{*this, "base"};
 };

@@ -31,7 +31,7 @@ using namespace engine;
 namespace {
 
 constexpr float kCent = 0.01f;
-StoragePushGiftPack& Kept() { return GetStorage<StorageGlobal>().pushGiftPack; }
+StoragePushGiftPack& Record() { return GetStorage<StorageGlobal>().pushGiftPack; }
 PushGiftPackConfigManager& Tables() { return *PushGiftPackConfigManager::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 float Number(const std::string& text) {
@@ -68,11 +68,11 @@ class PushGiftPackModel : public GlobalSystem<PushGiftPackModel>, public Offer, 
     bus.Listen(this, &PushGiftPackModel::OnSale);
     // Each level counts when the player leaves it, even after a win, and a lost one counts twice.
     for (auto* ended : {EventName::TMATCH_GAME_FAIL, EventName::TMATCH_GAME_EXIT})
-      bus.AddEventListener(ended, {this, [](auto&) { Kept().levelFailTimes = Kept().levelFailTimes + 1; }});
+      bus.AddEventListener(ended, {this, [](auto&) { Record().levelFailTimes = Record().levelFailTimes + 1; }});
     bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &PushGiftPackModel::OnLogin);
   }
-  bool Shown() const override { return IsUnlocked() && !Kept().isPurchased && Now() < Kept().endTime; }
-  int64_t LeftMs() const override { return int64_t(Kept().endTime - Now()); }
+  bool Shown() const override { return IsUnlocked() && !Record().isPurchased && Now() < Record().endTime; }
+  int64_t LeftMs() const override { return int64_t(Record().endTime - Now()); }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);
   void StartOne();
@@ -81,7 +81,7 @@ class PushGiftPackModel : public GlobalSystem<PushGiftPackModel>, public Offer, 
   static bool IsUnlocked();
   static void ForgetOld();
   void OnLogin() {
-    if (Kept().maxPurchasePrice->empty()) Kept().maxPurchasePrice = Format("{0}", HighestPaid());
+    if (Record().maxPurchasePrice->empty()) Record().maxPurchasePrice = Format("{0}", HighestPaid());
   }
   void OnSale(const IAPSuccessEvent& sale);
 };
@@ -93,20 +93,20 @@ bool PushGiftPackModel::IsUnlocked() {
          Now() - installed >= uint64_t(Tables().BaseList().front().UnlockInstallDay) * kDayMs;
 }
 bool PushGiftPackModel::TryPop(LobbyTurn turn) {
-  auto& kept = Kept();
-  const float most = Number(kept.maxPurchasePrice);
+  auto& record = Record();
+  const float most = Number(record.maxPurchasePrice);
   auto dearest = Tables().GetMaxGrade();
   if (!IsUnlocked() || most <= 0 || !dearest || PriceOf(dearest->ShopId) < most) return false;
-  if (kept.pauseEndTime / kDayMs >= Now() / kDayMs || Shown() || kept.lastPopTime / kDayMs == Now() / kDayMs)
+  if (record.pauseEndTime / kDayMs >= Now() / kDayMs || Shown() || record.lastPopTime / kDayMs == Now() / kDayMs)
     return false;
-  if (kept.shopId > 0 && kept.levelFailTimes < Tables().BaseList().front().PopFailTImes) return false;
+  if (record.shopId > 0 && record.levelFailTimes < Tables().BaseList().front().PopFailTImes) return false;
   StartOne();
   if (!Open(std::move(turn))) return false;
-  kept.lastPopTime = Now();
+  record.lastPopTime = Now();
   return true;
 }
 void PushGiftPackModel::ForgetOld() {
-  auto& bought = Kept().purchaseRecord;
+  auto& bought = Record().purchaseRecord;
   const uint64_t kept = uint64_t(Tables().BaseList().front().CheckGradeDays) * kDayMs;
   for (size_t i = bought.Count(); i-- > 0;) {
     const std::string key = bought.At(i).first;
@@ -118,7 +118,7 @@ void PushGiftPackModel::ForgetOld() {
 void PushGiftPackModel::StartOne() {
   if (Tables().BaseList().empty() || Tables().GradeList().empty()) return;
   ForgetOld();
-  auto& kept = Kept();
+  auto& record = Record();
   auto& base = Tables().BaseList().front();
   std::vector<const PushGiftPack::Grade*> ladder;
   for (auto& grade : Tables().GradeList()) ladder.push_back(&grade);
@@ -134,7 +134,7 @@ void PushGiftPackModel::StartOne() {
   };
   float most = 0;
   int32_t times = 0;
-  for (auto [time, shopId] : kept.purchaseRecord) {
+  for (auto [time, shopId] : record.purchaseRecord) {
     const float price = PriceOf(shopId);
     if (price <= 0) continue;
     if (price > most + kCent)
@@ -142,41 +142,41 @@ void PushGiftPackModel::StartOne() {
     else if (std::abs(price - most) < kCent)
       ++times;
   }
-  const PushGiftPack::Grade* present = GradeOf(kept.shopId).get();
+  const PushGiftPack::Grade* present = GradeOf(record.shopId).get();
   if (!present) present = GradeOf(base.BaseGift).get();
   const PushGiftPack::Grade* next = present;
-  if (kept.shopId == 0) {
-    next = above(times > 0 ? most : Number(kept.maxPurchasePrice));
+  if (record.shopId == 0) {
+    next = above(times > 0 ? most : Number(record.maxPurchasePrice));
     if (!next) next = ladder.back();
   } else if (times > 0 && present && PriceOf(present->ShopId) <= most + kCent / 2) {
     const auto *same = at(most), *up = above(most);
     next = same && !(times >= base.CheckGradeTimes && up) ? same : up;
   }
   if (!next) next = present ? present : ladder.front();
-  kept.endTime = Now() + uint64_t(base.Duration) * 1000;
-  kept.isPurchased = false;
-  kept.shopId = next->ShopId;
+  record.endTime = Now() + uint64_t(base.Duration) * 1000;
+  record.isPurchased = false;
+  record.shopId = next->ShopId;
 }
 void PushGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
   if (sale.road == SaleRoad::Video || Tables().BaseList().empty()) return;
-  auto& kept = Kept();
+  auto& record = Record();
   const Shop& row = *sale.shop;
-  if (IsKind(row, IAPShopType::PushGiftPack) && row.Id == kept.shopId) {
-    kept.isPurchased = true;
+  if (IsKind(row, IAPShopType::PushGiftPack) && row.Id == record.shopId) {
+    record.isPurchased = true;
     BiUtil::SendGameEvent(BiUtil::GameEventPushGiftShop);
   }
   ForgetOld();
   if (!IsKind(row, IAPShopType::Coin) && !IsKind(row, IAPShopType::Pack) && !IsKind(row, IAPShopType::PushGiftPack))
     return;
-  const float before = Number(kept.maxPurchasePrice), price = Number(row.Price);
+  const float before = Number(record.maxPurchasePrice), price = Number(row.Price);
   if (price > before) {
     auto grade = std::ranges::find_if(Tables().GradeList(),
                                       [&](auto& it) { return Number(it.PriceGrade) >= before - kCent / 2; });
     if (before != 0 && grade != Tables().GradeList().end() && price > Number(grade->PriceGrade) + kCent / 2)
-      kept.pauseEndTime = Now() + uint64_t(Tables().BaseList().front().PauseDay) * kDayMs;
-    kept.maxPurchasePrice = row.Price;
+      record.pauseEndTime = Now() + uint64_t(Tables().BaseList().front().PauseDay) * kDayMs;
+    record.maxPurchasePrice = row.Price;
   }
-  kept.purchaseRecord.Set(std::to_string(Now()), row.Id);
+  record.purchaseRecord.Set(std::to_string(Now()), row.Id);
 }
 
 namespace {
@@ -195,8 +195,8 @@ class PushGiftPackBaseView : public PackPopup {
   }
 
  protected:
-  int32_t ShopId() const override { return Kept().shopId; }
-  int64_t EndMs() const override { return int64_t(*Kept().endTime); }
+  int32_t ShopId() const override { return Record().shopId; }
+  int64_t EndMs() const override { return int64_t(*Record().endTime); }
 
  private:
   void OnBuy() { BiUtil::SendGameEvent(BiUtil::GameEventPushGiftClick); }
@@ -215,7 +215,7 @@ class PushGiftPackMixView : public PushGiftPackBaseView {
 
 GAME_VIEW(PushGiftPackCoinView);
 GAME_VIEW(PushGiftPackMixView);
-const bool day = RegisterDayReset("PushGiftPack", [] { Kept().levelFailTimes = 0; });
+const bool day = RegisterDayReset("PushGiftPack", [] { Record().levelFailTimes = 0; });
 const bool joined = RegisterLobbyEntry({"ButtonPushGiftPack", &kViewKind<OfferEntry<PushGiftPackModel>>,
                                         kClassicPage | kTMatchPage, nullptr, "gift", "red"}) &&
                     JoinLobby({.name = "PushGift", .sells = [](LobbyTurn turn) {
@@ -225,22 +225,22 @@ const bool joined = RegisterLobbyEntry({"ButtonPushGiftPack", &kViewKind<OfferEn
 #ifdef GAME_DEVTOOLS
 void LogRecord() {
   JsonWriter out;
-  WriteFields(&Kept(), FieldsOf<StoragePushGiftPack>(), out);
+  WriteFields(&Record(), FieldsOf<StoragePushGiftPack>(), out);
   Log(std::string(out.Text()));
 }
 [[maybe_unused]] const bool debug = AddDebugOptions(
     "[常用]推送礼包",
-    {Press("PushGiftPackSetReset", "数据重置", 0, [] { Clear(Kept()); }),
+    {Press("PushGiftPackSetReset", "数据重置", 0, [] { Clear(Record()); }),
      Press("PushGiftPackLogStorage", "日志打印当前存档", 0, &LogRecord),
      Press("PushGiftPackStartOne", "开始一个新礼包", 0, [] { PushGiftPackModel::Instance()->StartOne(); }),
-     Live("PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Kept().levelFailTimes; }),
-     Live("PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Kept().shopId; })});
+     Live("PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Record().levelFailTimes; }),
+     Live("PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Record().shopId; })});
 #endif
 
 }  // namespace
 
 bool PushGiftPackModel::Open(LobbyTurn turn) {
-  auto grade = GradeOf(Kept().shopId);
+  auto grade = GradeOf(Record().shopId);
   if (!grade) return false;
   return PushGiftPackType(grade->Type) == PushGiftPackType::Coin ? OpenInTurn<PushGiftPackCoinView>(std::move(turn))
                                                                  : OpenInTurn<PushGiftPackMixView>(std::move(turn));

@@ -38,7 +38,7 @@ void RechargeRebateController::Init() {
 bool RechargeRebateController::AreTablesValid() const {
   return std::ranges::all_of(grades_.Rows(), [](auto& grade) { return Target(grade) > 0; });
 }
-Ref<StorageActivityRechargeRebate> RechargeRebateController::Kept() const {
+Ref<StorageActivityRechargeRebate> RechargeRebateController::Record() const {
   return RecordIn(RechargeRebateRecords(), [](auto&) {});
 }
 
@@ -61,29 +61,29 @@ bool RechargeRebateController::InReward() const { return LiveEvent::InReward() &
 
 void RechargeRebateController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.road == SaleRoad::Video || !Counts()) return;
-  auto kept = Kept();
+  auto record = Record();
   float price = 0;
-  if (ParseNumber(sale.shop->Price, price)) kept->totalCharge = kept->totalCharge + price;
-  kept->isPurchased = true;
-  if (NotToday(kept->lastPayTime)) {
-    NoteNow(kept->lastPayTime);
-    kept->dailyReachIndex = kept->dailyReachIndex + 1;
+  if (ParseNumber(sale.shop->Price, price)) record->totalCharge = record->totalCharge + price;
+  record->isPurchased = true;
+  if (NotToday(record->lastPayTime)) {
+    NoteNow(record->lastPayTime);
+    record->dailyReachIndex = record->dailyReachIndex + 1;
   }
   if (ShopBaseView::SourceOf(sale) == ShopPartSource::rechargerebate)
     BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateShopBuy, sale.shop->Id, BiGroup(), BiNeed(), BiItems());
 }
 float RechargeRebateController::TakeShown() {
-  auto kept = Kept();
-  const float shown = kept->showedTotalCharge;
-  kept->showedTotalCharge = *kept->totalCharge;
+  auto record = Record();
+  const float shown = record->showedTotalCharge;
+  record->showedTotalCharge = *record->totalCharge;
   return shown;
 }
 
 // The player's group, which stays the same for the whole run.
 int32_t RechargeRebateController::Group() const {
-  auto kept = Kept();
-  if (kept->groupId == 0) kept->groupId = Hub().Group();
-  return kept->groupId;
+  auto record = Record();
+  if (record->groupId == 0) record->groupId = Hub().Group();
+  return record->groupId;
 }
 std::vector<const RechargeRebateGrade*> RechargeRebateController::Grades() const {
   std::vector<const RechargeRebateGrade*> grades;
@@ -106,10 +106,10 @@ bool RechargeRebateController::Reaches(float total, const RechargeRebateGrade& g
   return total >= Target(grade) - kHalfCent;
 }
 bool RechargeRebateController::IsClaimed(const RechargeRebateGrade& grade) const {
-  return Kept()->gainRecord.Get(grade.GradeNum, false);
+  return Record()->gainRecord.Get(grade.GradeNum, false);
 }
 bool RechargeRebateController::IsClaimed(const RechargeRebateDailyGrade& day) const {
-  return Kept()->dailyClaimRecord.Contains(day.Day);
+  return Record()->dailyClaimRecord.Contains(day.Day);
 }
 bool RechargeRebateController::HasAnyCanClaim() const {
   return HasTables() &&
@@ -134,7 +134,7 @@ float RechargeRebateController::Part() const {
 std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateGrade& grade) {
   if (!HasTables() || !IsReached(grade) || IsClaimed(grade)) return {};
   auto items = ItemsOf(grade.RewardIds, grade.RewardCnts);
-  Kept()->gainRecord.Set(grade.GradeNum, true);
+  Record()->gainRecord.Set(grade.GradeNum, true);
   items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::RebatePackageReward,
                                           .data1 = BiGroup(),
                                           .data2 = grade.TotalCharge,
@@ -146,7 +146,7 @@ std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateGrade&
 std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateDailyGrade& day) {
   if (!HasTables() || PaidDays() < day.Day || IsClaimed(day)) return {};
   auto items = ItemsOf(day.RewardIds, day.RewardCnts);
-  Kept()->dailyClaimRecord.Add(day.Day);
+  Record()->dailyClaimRecord.Add(day.Day);
   const std::string number = std::to_string(day.Day);
   CommonUtils::AddRewards(
       items,
@@ -166,20 +166,20 @@ std::vector<ItemData> RechargeRebateController::ClaimAllWhenInReward() {
 
 bool RechargeRebateController::TryPop(LobbyTurn turn) {
   if (!Shown()) return false;
-  auto kept = Kept();
-  const uint64_t last = kept->lastPopupTime;
-  if (!kept->isPurchased && last != 0 && (!NotToday(kept->lastPopupTime) || levels_ < 1)) return false;
+  auto record = Record();
+  const uint64_t last = record->lastPopupTime;
+  if (!record->isPurchased && last != 0 && (!NotToday(record->lastPopupTime) || levels_ < 1)) return false;
   if (!Open(std::move(turn))) return false;
   if (last == 0) BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateFirstPop, BiGroup());
-  kept->lastPopupTime = Now();
-  kept->isPurchased = false;
+  record->lastPopupTime = Now();
+  record->isPurchased = false;
   BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebatePage, BiGroup(), "pop", Total(), BiNeed());
   return true;
 }
 bool RechargeRebateController::CheckPopAfterPurchase() {
-  if (!Shown() || !Kept()->isPurchased || !Open()) return false;
-  Kept()->lastPopupTime = Now();
-  Kept()->isPurchased = false;
+  if (!Shown() || !Record()->isPurchased || !Open()) return false;
+  Record()->lastPopupTime = Now();
+  Record()->isPurchased = false;
   return true;
 }
 

@@ -26,7 +26,7 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   // --- totals
   std::vector<const RechargeRebateGrade*> Grades() const;  // those for the player's group
   static float Target(const RechargeRebateGrade& grade);   // US dollars
-  float Total() const { return HasTables() ? *Kept()->totalCharge : 0; }
+  float Total() const { return HasTables() ? *Record()->totalCharge : 0; }
   float TakeShown();  // returns the total that the player saw last, and remembers the present one
   bool IsReached(const RechargeRebateGrade& grade) const { return Reaches(Total(), grade); }
   static bool Reaches(float total, const RechargeRebateGrade& grade);
@@ -36,7 +36,7 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
 
   // --- days
   std::vector<const RechargeRebateDailyGrade*> Days() const;
-  int32_t PaidDays() const { return HasTables() ? *Kept()->dailyReachIndex : 0; }
+  int32_t PaidDays() const { return HasTables() ? *Record()->dailyReachIndex : 0; }
   bool IsClaimed(const RechargeRebateDailyGrade& day) const;
   bool HasDailyRewardClaim() const;
 
@@ -58,7 +58,7 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   bool IsOldEnough() const;
   const RechargeRebateGrade* Present() const;
   int32_t Group() const;
-  engine::Ref<StorageActivityRechargeRebate> Kept() const;
+  engine::Ref<StorageActivityRechargeRebate> Record() const;
   void OnSale(const IAPSuccessEvent& sale);
   void OnEnter() { ++levels_; }
   int32_t levels_ = 0;  // levels entered since the game was started

@@ -16,7 +16,7 @@ namespace {
 auto Group() { return RechargeGiftPackConfig::Model::Instance().Group(); }
 }  // namespace
 
-Ref<StorageActivityRechargeGiftPack> RechargeGiftPackController::Kept() const {
+Ref<StorageActivityRechargeGiftPack> RechargeGiftPackController::Record() const {
   return RecordIn(RechargeGiftPackRecords(), [](auto&) {});
 }
 int32_t RechargeGiftPackController::UnlockLevel() const { return Group() ? Group()->OpenLevel : 0; }
@@ -39,7 +39,7 @@ bool RechargeGiftPackController::Sells(const Shop& row) const {
   return row.ShopType == int32_t(IAPShopType::Recharge) && Gift(Bought()) && Gift(Bought())->ShopId == row.Id;
 }
 void RechargeGiftPackController::Book(const IAPSuccessEvent& sale) {
-  ++Kept()->buyIndex;
+  ++Record()->buyIndex;
   // Payments on the web or from an older version of the game don't include the extra gift.
   if (Bought() == kPacks && sale.goods.empty())
     IAPController::GrantBesides(sale, FinalReward(),
@@ -47,5 +47,5 @@ void RechargeGiftPackController::Book(const IAPSuccessEvent& sale) {
   EventDispatcher::Instance().DispatchEvent(EventName::BuyRechargeGiftPackSuccess);
 }
 bool RechargeGiftPackController::TryPop(LobbyTurn turn) {
-  return IsOpen() && NotToday(Kept()->lastPopupTime) && Open(std::move(turn)) && NoteNow(Kept()->lastPopupTime);
+  return IsOpen() && NotToday(Record()->lastPopupTime) && Open(std::move(turn)) && NoteNow(Record()->lastPopupTime);
 }

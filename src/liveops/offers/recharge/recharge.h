@@ -14,7 +14,7 @@ class RechargeGiftPackController : public GlobalSystem<RechargeGiftPackControlle
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // once a day
 
-  int32_t Bought() const { return HasTables() ? *Kept()->buyIndex : 0; }
+  int32_t Bought() const { return HasTables() ? *Record()->buyIndex : 0; }
   const RechargeGiftPackBase* Gift(int32_t place) const;  // place: from 0
   Pack PackOf(int32_t place) const;
   static std::vector<ItemData> FinalReward();
@@ -22,6 +22,6 @@ class RechargeGiftPackController : public GlobalSystem<RechargeGiftPackControlle
  private:
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
-  engine::Ref<StorageActivityRechargeGiftPack> Kept() const;
+  engine::Ref<StorageActivityRechargeGiftPack> Record() const;
   EventTable<RechargeGiftPackBase> packs_{*this, "base", size_t(kPacks)};
 };

@@ -44,10 +44,10 @@ std::vector<ItemData> Owed() {
   return ReadRows<ItemData>(in);
 }
 void Owe(const std::vector<ItemData>& gifts, bool plays) {
-  auto& kept = Preferences::Get();
-  kept.InTransaction([&] {
-    kept.SetText(kOwed, ItemsAsText(gifts));
-    kept.SetInt(kPlays, plays);
+  auto& preferences = Preferences::Get();
+  preferences.InTransaction([&] {
+    preferences.SetText(kOwed, ItemsAsText(gifts));
+    preferences.SetInt(kPlays, plays);
   });
 }
 

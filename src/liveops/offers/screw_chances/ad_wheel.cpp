@@ -81,16 +81,16 @@ Task<std::optional<size_t>> ScrewAdWheel::Turn() {
 }
 
 bool ScrewAdWheel::TryShowLuckySpinAdPopup(LobbyTurn turn) {
-  auto& kept = GetStorage<StorageScrew>().ad;
+  auto& record = GetStorage<StorageScrew>().ad;
   const int32_t pause = ScrewGameConfigManager::Instance()->GlobalConfig().LuckySpinAdPopCD;
-  if (pops_ >= kMostPops || !IsOpen() || !HasCooledDown(kept.luckySpinAdLastPopTime, pause) ||
+  if (pops_ >= kMostPops || !IsOpen() || !HasCooledDown(record.luckySpinAdLastPopTime, pause) ||
       !OpenInTurn<UIScrewAdLuckySpinView>(std::move(turn)))
     return false;
   ++pops_;
   BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelPage, "pop");
-  if (!kept.luckySpinAdFirst) BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelFirstPop);
-  kept.luckySpinAdFirst = true;
-  return NoteNow(kept.luckySpinAdLastPopTime);
+  if (!record.luckySpinAdFirst) BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelFirstPop);
+  record.luckySpinAdFirst = true;
+  return NoteNow(record.luckySpinAdLastPopTime);
 }
 
 namespace {

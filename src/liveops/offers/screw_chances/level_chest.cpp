@@ -17,7 +17,7 @@ GAME_SYSTEM(ScrewLevelChestController);
 
 namespace {
 
-auto& Kept() { return GetStorage<StorageScrew>().levelChest; }
+auto& Record() { return GetStorage<StorageScrew>().levelChest; }
 auto& Tables() { return *ScrewGameConfigManager::Instance(); }
 // The number of levels that fill a chest. At least 1, otherwise AvailableRewardNum() would never end.
 int32_t Full(int32_t index) {
@@ -30,36 +30,36 @@ const bool begins = RegisterLaunchStep("ScrewChest", [] { ScrewLevelChestControl
 
 void ScrewLevelChestController::Init() { EventDispatcher::Instance().Listen(this, &ScrewLevelChestController::OnWin); }
 void ScrewLevelChestController::TryInitProgress() {
-  if (Kept().isInitialized) return;
-  Kept().curIndex = 0;
-  Kept().totalLevel = ScrewMainLevel();
-  Kept().isInitialized = true;
+  if (Record().isInitialized) return;
+  Record().curIndex = 0;
+  Record().totalLevel = ScrewMainLevel();
+  Record().isInitialized = true;
 }
 void ScrewLevelChestController::ResetLevelChest() {
-  Kept().isInitialized = false;
+  Record().isInitialized = false;
   TryInitProgress();
 }
 void ScrewLevelChestController::OnWin(const EventScrewGameWin& event) {
-  if (event.level.special || !Kept().isInitialized) return;
-  Kept().totalLevel = Kept().totalLevel + 1;
+  if (event.level.special || !Record().isInitialized) return;
+  Record().totalLevel = Record().totalLevel + 1;
   ++gained_;
 }
 
 bool ScrewLevelChestController::IsOpen() const { return ScrewMainLevel() >= Tables().GlobalConfig().LevelChestUnlcok; }
 RowRef<ScrewLevelChest> ScrewLevelChestController::CurrentLevelChest() const {
-  return Tables().GetLevelChestReward(Kept().curIndex);
+  return Tables().GetLevelChestReward(Record().curIndex);
 }
 float ScrewLevelChestController::Part() const {
-  return std::min(1.f, float(Kept().totalLevel) / float(Full(Kept().curIndex)));
+  return std::min(1.f, float(Record().totalLevel) / float(Full(Record().curIndex)));
 }
 int32_t ScrewLevelChestController::AvailableRewardNum() const {
   int32_t count = 0;
-  for (int64_t rest = Kept().totalLevel; (rest -= Full(Kept().curIndex + count)) >= 0;) ++count;
+  for (int64_t rest = Record().totalLevel; (rest -= Full(Record().curIndex + count)) >= 0;) ++count;
   return count;
 }
 int32_t ScrewLevelChestController::NextRewardRequestLevel() const {
   int64_t sum = 0;
-  for (int32_t i = 0, last = Kept().curIndex + AvailableRewardNum(); i <= last; ++i) sum += Full(i);
+  for (int32_t i = 0, last = Record().curIndex + AvailableRewardNum(); i <= last; ++i) sum += Full(i);
   return int32_t(std::min<int64_t>(sum, INT32_MAX));
 }
 
@@ -72,8 +72,8 @@ std::optional<size_t> ScrewLevelChestController::Spin() {
   const auto gifts = Gifts(*chest);
   const auto slot = size_t(std::max(0, DrawWeighted(chest->RandomRewardPro)));
   if (slot >= gifts.size()) return {};
-  Kept().totalLevel = Kept().totalLevel - Full(Kept().curIndex);
-  Kept().curIndex = Kept().curIndex + 1;
+  Record().totalLevel = Record().totalLevel - Full(Record().curIndex);
+  Record().curIndex = Record().curIndex + 1;
   CommonUtils::AddRewards({&gifts[slot], 1}, {.reason = BiUtil::ItemChangeReason::Ads});
   BiUtil::SendGameEvent(BiUtil::GameEventScrewLevelChestGet, ItemsAsText({gifts[slot]}));
   return slot;

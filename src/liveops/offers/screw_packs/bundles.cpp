@@ -23,7 +23,7 @@ using namespace engine;
 
 class ScrewBundle : public EventOffer {
  public:
-  using Record = StorageActivityScrewCoinGiftPack;
+  using RecordFields = StorageActivityScrewCoinGiftPack;
   explicit ScrewBundle(EActivityType kind) : EventOffer(kind, LevelsOf::Screws) {}
   int32_t UnlockLevel() const override { return Pack().OpenLevel; }
   bool IsOpen() const override { return EventOffer::IsOpen() && Left() > 0; }
@@ -32,19 +32,19 @@ class ScrewBundle : public EventOffer {
     auto pack = packs_.Find(&ScrewCoinGiftPackBase::Id, packId_);
     return pack ? *pack : packs_.First();
   }
-  int32_t Left() const { return Pack().LmtNum - Kept()->buyCount; }
+  int32_t Left() const { return Pack().LmtNum - Record()->buyCount; }
   bool TryPop(LobbyTurn turn) {
-    return IsOpen() && HasCooledDown(Kept()->lastPopupTime, Pack().PopCd ? Pack().PopCd : kHourSeconds) &&
-           Open(std::move(turn)) && NoteNow(Kept()->lastPopupTime);
+    return IsOpen() && HasCooledDown(Record()->lastPopupTime, Pack().PopCd ? Pack().PopCd : kHourSeconds) &&
+           Open(std::move(turn)) && NoteNow(Record()->lastPopupTime);
   }
-  virtual Ref<Record> Kept() const = 0;
+  virtual Ref<RecordFields> Record() const = 0;
 
  protected:
   virtual int32_t PackId() const = 0;  // the pack for the player's group
 
  private:
   bool Sells(const Shop& row) const override { return row.Id == Pack().ShopId; }
-  void Book(const IAPSuccessEvent&) override { Kept()->buyCount = Kept()->buyCount + 1; }
+  void Book(const IAPSuccessEvent&) override { Record()->buyCount = Record()->buyCount + 1; }
   mutable int32_t packId_ = 0;  // remembered, so that the offer stays the same until the game is restarted
   EventTable<ScrewCoinGiftPackBase> packs_{*this, "base"};
 };
@@ -53,7 +53,7 @@ class ScrewCoinGiftPackController : public GlobalSystem<ScrewCoinGiftPackControl
  public:
   ScrewCoinGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_COIN_GIFT_PACK) {}
   bool Open(LobbyTurn turn) override;
-  Ref<Record> Kept() const override {
+  Ref<RecordFields> Record() const override {
     return RecordIn(GetStorage<StorageScrewActivity>().screwCoinGiftPack, [](auto&) {});
   }
 
@@ -69,7 +69,7 @@ class ScrewLiveGiftPackController : public GlobalSystem<ScrewLiveGiftPackControl
  public:
   ScrewLiveGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_LIVE_GIFT_PACK) {}
   bool Open(LobbyTurn turn) override;
-  Ref<Record> Kept() const override {
+  Ref<RecordFields> Record() const override {
     return RecordIn(GetStorage<StorageScrewActivity>().screwLiveGiftPack, [](auto&) {});
   }
 
@@ -93,7 +93,7 @@ class BundlePopup : public EventPackPopup<Model> {
     EventPackPopup<Model>::OnViewOpen(std::move(param));
     auto& bundle = *Model::Instance();
     if (!bundle.HasTables()) return;
-    auto record = bundle.Kept();
+    auto record = bundle.Record();
     record->popCount = record->popCount + 1;
     discount_->SetText(PercentOff(bundle.Pack().Discount));
     discount_->node()->Parent()->SetActive(bundle.Pack().Discount > 0);
@@ -126,7 +126,7 @@ class UIScrewCoinGiftPackMainPopup : public BundlePopup<ScrewCoinGiftPackControl
   }
   static void Tell(BiUtil::GameEventType event, const std::string& what) {
     auto& bundle = *ScrewCoinGiftPackController::Instance();
-    if (bundle.HasTables()) BiUtil::SendGameEvent(event, what, bundle.Kept()->popCount, bundle.Left());
+    if (bundle.HasTables()) BiUtil::SendGameEvent(event, what, bundle.Record()->popCount, bundle.Left());
   }
   bool bought_ = false;
 };

@@ -28,7 +28,7 @@ class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseContr
   bool IsUnlock() const {
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
     const int32_t level = ScrewMainLevel();
-    return offer && Kept().newUser && Pack() && level >= offer->OpenLevel &&
+    return offer && Record().newUser && Pack() && level >= offer->OpenLevel &&
            (!Book().IsPlayerPurchased() || level < offer->CloseLevel);
   }
   bool Shown() const override {
@@ -37,16 +37,16 @@ class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseContr
   }
   int64_t LeftMs() const override {
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
-    return offer ? std::max<int64_t>(0, Kept().triggerTime + int64_t(offer->Cd) * 1000 - Now()) : 0;
+    return offer ? std::max<int64_t>(0, Record().triggerTime + int64_t(offer->Cd) * 1000 - Now()) : 0;
   }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn) {
-    auto& last = Kept().lastTimeTriggerPopup;
+    auto& last = Record().lastTimeTriggerPopup;
     return IsUnlock() && HasCooledDown(last, ScrewGameIAPModel::GetFirstChargeCfg()->PopCd) && Shown() &&
            Open(std::move(turn)) && NoteNow(last);
   }
   RowRef<Shop> Pack() const { return Book().GetFirstPurchase(); }
-  static StorageScrewFirstPurchase& Kept() { return GetStorage<StorageScrew>().firstPurchase; }
+  static StorageScrewFirstPurchase& Record() { return GetStorage<StorageScrew>().firstPurchase; }
 
  private:
   static int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
@@ -54,12 +54,12 @@ class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseContr
   // Starts the next offer when the pause is over.
   void TryBegin() const {
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
-    if (IsUnlock() && HasCooledDown(Kept().triggerTime, offer->Cd + offer->CoolDownCd)) NoteNow(Kept().triggerTime);
+    if (IsUnlock() && HasCooledDown(Record().triggerTime, offer->Cd + offer->CoolDownCd)) NoteNow(Record().triggerTime);
   }
   void OnLogin() {
-    if (Kept().checkNewUser) return;
-    Kept().checkNewUser = true;
-    Kept().newUser = !Book().IsPlayerPurchased() || ScrewMainLevel() < 2;
+    if (Record().checkNewUser) return;
+    Record().checkNewUser = true;
+    Record().newUser = !Book().IsPlayerPurchased() || ScrewMainLevel() < 2;
   }
 };
 GAME_SYSTEM(ScrewFirstPurchaseController);
@@ -75,7 +75,7 @@ class UIScrewFirstPurchasePopup : public PackPopup {
     const char* asked = turn_ ? "pop" : "click";
     if (auto pack = First().Pack()) shop_ = pack->Id;
     PackPopup::OnViewOpen(std::move(param));
-    auto& times = First().Kept().popTotalTimes;
+    auto& times = First().Record().popTotalTimes;
     times = times + 1;
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleShow, asked, times, shop_);
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
@@ -83,7 +83,7 @@ class UIScrewFirstPurchasePopup : public PackPopup {
   }
   Task<> OnViewClose() override {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleClose, bought_ ? "True" : "False",
-                          *First().Kept().popTotalTimes, shop_);
+                          *First().Record().popTotalTimes, shop_);
     return PackPopup::OnViewClose();
   }
 
@@ -92,7 +92,7 @@ class UIScrewFirstPurchasePopup : public PackPopup {
   int64_t EndMs() const override { return int64_t(ServerTime::Get().NowMs()) + First().LeftMs(); }
   void ShowBought(std::vector<ItemData> items) override {
     bought_ = true;
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleSucess, First().Kept().popTotalTimes, shop_);
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleSucess, First().Record().popTotalTimes, shop_);
     PackPopup::ShowBought(std::move(items));
   }
   int32_t shop_ = 0;

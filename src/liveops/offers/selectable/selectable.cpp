@@ -24,7 +24,7 @@ bool SelectablePackController::AreTablesValid() const {
   return std::ranges::all_of(
       rows_.Rows(), [](auto& row) { return !row.ItemIds.empty() && row.ItemIds.size() == row.ItemNums.size(); });
 }
-Ref<StorageActivitySelectablePack> SelectablePackController::Kept() const {
+Ref<StorageActivitySelectablePack> SelectablePackController::Record() const {
   return RecordIn(SelectablePackRecords(), [](auto&) {});
 }
 std::vector<const SelectablePackReward*> SelectablePackController::Rows() const {
@@ -43,7 +43,7 @@ bool SelectablePackController::IsOpen() const {
   return LiveEvent::IsOpen() && Row(Lower) && Row(Higher) && !(IsBought(Lower) && IsBought(Higher));
 }
 void SelectablePackController::OnFail() {
-  if (IsOpen()) Kept()->todayFailedCnt = Kept()->todayFailedCnt + 1;
+  if (IsOpen()) Record()->todayFailedCnt = Record()->todayFailedCnt + 1;
 }
 
 // --- the choice
@@ -52,30 +52,30 @@ std::vector<int32_t> SelectablePackController::Choice(Tier tier) const {
   std::vector<int32_t> places(Slots(tier), -1);
   auto row = Row(tier);
   if (!row) return places;
-  auto& kept = tier == Higher ? Kept()->chosenHigherItems : Kept()->chosenLowerItems;
+  auto& record = tier == Higher ? Record()->chosenHigherItems : Record()->chosenLowerItems;
   for (size_t slot = 0; slot < places.size(); ++slot)
-    if (const int32_t place = kept.Get(int32_t(slot), -1); place >= 0 && size_t(place) < row->ItemIds.size())
+    if (const int32_t place = record.Get(int32_t(slot), -1); place >= 0 && size_t(place) < row->ItemIds.size())
       places[slot] = place;
   return places;
 }
 // Stores what was bought as the choice, because the player may have chosen differently before the payment arrived.
 void SelectablePackController::Keep(Tier tier, const std::vector<ItemData>& bought) {
   auto row = Row(tier);
-  auto& kept = tier == Higher ? Kept()->chosenHigherItems : Kept()->chosenLowerItems;
+  auto& record = tier == Higher ? Record()->chosenHigherItems : Record()->chosenLowerItems;
   for (size_t slot = 0; row && slot < bought.size(); ++slot)
     if (auto place = std::ranges::find(row->ItemIds, bought[slot].id); place != row->ItemIds.end())
-      kept.Set(int32_t(slot), int32_t(place - row->ItemIds.begin()));
+      record.Set(int32_t(slot), int32_t(place - row->ItemIds.begin()));
 }
 void SelectablePackController::Choose(Tier tier, const std::vector<int32_t>& places) {
-  auto& kept = tier == Higher ? Kept()->chosenHigherItems : Kept()->chosenLowerItems;
-  kept.Clear();
+  auto& record = tier == Higher ? Record()->chosenHigherItems : Record()->chosenLowerItems;
+  record.Clear();
   for (size_t slot = 0; slot < places.size(); ++slot)
-    if (places[slot] >= 0) kept.Set(int32_t(slot), places[slot]);
-  auto& times = tier == Higher ? Kept()->higherConfirmTimes : Kept()->lowerConfirmTimes;
+    if (places[slot] >= 0) record.Set(int32_t(slot), places[slot]);
+  auto& times = tier == Higher ? Record()->higherConfirmTimes : Record()->lowerConfirmTimes;
   times = times + 1;
 }
 int32_t SelectablePackController::ConfirmTimes(Tier tier) const {
-  return tier == Higher ? *Kept()->higherConfirmTimes : *Kept()->lowerConfirmTimes;
+  return tier == Higher ? *Record()->higherConfirmTimes : *Record()->lowerConfirmTimes;
 }
 std::vector<ItemData> SelectablePackController::Chosen(Tier tier) const {
   std::vector<ItemData> items;
@@ -87,7 +87,7 @@ std::vector<ItemData> SelectablePackController::Chosen(Tier tier) const {
 // --- sales
 
 bool SelectablePackController::IsBought(Tier tier) const {
-  return Row(tier) && Kept()->purchaseRecord.Get(Row(tier)->ShopId, false);
+  return Row(tier) && Record()->purchaseRecord.Get(Row(tier)->ShopId, false);
 }
 Pack SelectablePackController::PackOf(Tier tier) const {
   return {Row(tier) ? Row(tier)->ShopId : 0, Chosen(tier), Run().id};
@@ -106,15 +106,15 @@ void SelectablePackController::Book(const IAPSuccessEvent& sale) {
   if (!IsBought(tier))
     BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftBuySuccess, tier == Higher ? "1" : "0", ConfirmTimes(tier),
                           ItemsAsText(chosen));
-  Kept()->purchaseRecord.Set(sale.shop->Id, true);
+  Record()->purchaseRecord.Set(sale.shop->Id, true);
   EventDispatcher::Instance().DispatchEvent(EventName::SelectablePackBuySuccess);
 }
 bool SelectablePackController::TryPop(LobbyTurn turn) {
   if (!IsOpen()) return false;
-  const bool first = Kept()->lastPopupTime == 0;
-  if (!first && Kept()->todayFailedCnt != 1) return false;
-  if (!NotToday(Kept()->lastPopupTime) || !Open(std::move(turn))) return false;
-  NoteNow(Kept()->lastPopupTime);
-  if (!first) Kept()->todayFailedCnt = 2;
+  const bool first = Record()->lastPopupTime == 0;
+  if (!first && Record()->todayFailedCnt != 1) return false;
+  if (!NotToday(Record()->lastPopupTime) || !Open(std::move(turn))) return false;
+  NoteNow(Record()->lastPopupTime);
+  if (!first) Record()->todayFailedCnt = 2;
   return true;
 }

@@ -32,10 +32,10 @@ class SelectablePackController : public GlobalSystem<SelectablePackController, E
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
   void Keep(Tier tier, const std::vector<ItemData>& bought);
-  void OnNewDay() override { Kept()->todayFailedCnt = 0; }
+  void OnNewDay() override { Record()->todayFailedCnt = 0; }
   void OnFail();
   std::vector<const SelectablePackReward*> Rows() const;
-  engine::Ref<StorageActivitySelectablePack> Kept() const;
+  engine::Ref<StorageActivitySelectablePack> Record() const;
   EventTable<SelectablePackBase> base_{*this, "base"};
   EventTable<SelectablePackReward> rows_{*this, "reward"};
 };

@@ -52,7 +52,7 @@ bool SlotGiftPackController::AreTablesValid() const {
   return base_.First().TokenCost > 0 &&
          std::ranges::any_of(rewards_.Rows(), [](auto& row) { return !row.IsSpecialSpin; });
 }
-Ref<StorageActivitySlotGiftPack> SlotGiftPackController::Kept() const {
+Ref<StorageActivitySlotGiftPack> SlotGiftPackController::Record() const {
   return RecordIn(SlotGiftPackRecords(), [](auto&) {});
 }
 bool SlotGiftPackController::IsOpen() const {
@@ -62,12 +62,12 @@ bool SlotGiftPackController::IsOpen() const {
 // --- coins
 
 void SlotGiftPackController::OnEachList() {
-  if (!HasTables() || Kept()->firstGift) return;
-  Kept()->firstGift = true;
+  if (!HasTables() || Record()->firstGift) return;
+  Record()->firstGift = true;
   AddTokens(base_.First().StartCoin, "slots_start");
 }
 void SlotGiftPackController::AddTokens(int32_t count, const char* from) {
-  Kept()->tokenCnt = Kept()->tokenCnt + count;
+  Record()->tokenCnt = Record()->tokenCnt + count;
   Tell(EventName::SlotGiftPackTokenChange);
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsGiftGetCoin, count, from);
 }
@@ -92,12 +92,12 @@ const SlotGiftPackReward* SlotGiftPackController::Special() const {
 }
 const SlotGiftPackReward& SlotGiftPackController::Row() const {
   for (auto& row : rewards_.Rows())
-    if (row.IsSpecialSpin && std::ranges::count(row.SpecialSpinTimes, Kept()->packBuyCnt + 1)) return row;
+    if (row.IsSpecialSpin && std::ranges::count(row.SpecialSpinTimes, Record()->packBuyCnt + 1)) return row;
   return Normal();
 }
 bool SlotGiftPackController::IsCheaperNext() const {
   return std::ranges::any_of(rewards_.Rows(), [&](auto& row) {
-    return row.IsSpecialSpin && std::ranges::count(row.SpecialSpinTimes, Kept()->packBuyCnt + 2);
+    return row.IsSpecialSpin && std::ranges::count(row.SpecialSpinTimes, Record()->packBuyCnt + 2);
   });
 }
 const SlotGiftPackItems* SlotGiftPackController::Symbol(int32_t id) const {
@@ -106,7 +106,7 @@ const SlotGiftPackItems* SlotGiftPackController::Symbol(int32_t id) const {
 std::vector<int32_t> SlotGiftPackController::Reels() const {
   std::vector<int32_t> reels;
   if (HasTables())
-    for (size_t i = 0; i < Kept()->currentRewards.Count(); ++i) reels.push_back(Kept()->currentRewards[i]);
+    for (size_t i = 0; i < Record()->currentRewards.Count(); ++i) reels.push_back(Record()->currentRewards[i]);
   return reels.size() == kReels ? reels : std::vector<int32_t>();
 }
 std::vector<ItemData> SlotGiftPackController::Rewards() const {
@@ -128,30 +128,30 @@ std::string SlotGiftPackController::AsText() const { return Reels().empty() ? "n
 
 // --- a turn
 
-bool SlotGiftPackController::HasFreeRoll() const { return HasTables() && (Kept()->isAutoRoll || Reels().empty()); }
+bool SlotGiftPackController::HasFreeRoll() const { return HasTables() && (Record()->isAutoRoll || Reels().empty()); }
 void SlotGiftPackController::SetReels(std::vector<int32_t> symbols) {
-  auto& reels = Kept()->currentRewards;
+  auto& reels = Record()->currentRewards;
   reels.Clear();
   for (int32_t symbol : symbols) reels.Add(symbol);
 }
 bool SlotGiftPackController::Play(Roll roll) {
   if (roll == Roll::Free ? !HasFreeRoll() : !CanRoll()) return false;
-  auto kept = Kept();
+  auto record = Record();
   if (roll != Roll::Free) {
-    kept->tokenCnt = kept->tokenCnt - TokenCost();
+    record->tokenCnt = record->tokenCnt - TokenCost();
     Tell(EventName::SlotGiftPackTokenChange);
   }
   // The very first turn, the lesson's turn and the one after the first purchase have fixed results.
-  const bool bought = kept->isAutoRoll;
+  const bool bought = record->isAutoRoll;
   const SlotGiftPackReward* set = nullptr;
   if (roll == Roll::Lesson || Reels().empty())
     set = &Normal();
-  else if (bought && kept->packBuyCnt == 1)
+  else if (bought && record->packBuyCnt == 1)
     set = Special();
-  kept->isAutoRoll = false;
+  record->isAutoRoll = false;
   if (set) {
     SetReels(set->FirstSpin);
-    kept->currentMultiple = set->FirstSpinMul;
+    record->currentMultiple = set->FirstSpinMul;
   } else {
     auto& row = Row();
     std::vector<int32_t> drawn;
@@ -166,7 +166,7 @@ bool SlotGiftPackController::Play(Roll roll) {
 }
 void SlotGiftPackController::DrawMultiple() {
   auto& row = Row();
-  Kept()->currentMultiple =
+  Record()->currentMultiple =
       LuckOf() == Luck::Same ? kSame : row.Multiple[size_t(DrawWeighted(row.MultipleProbalility))];
 }
 SlotGiftPackController::Luck SlotGiftPackController::LuckOf() const {
@@ -198,14 +198,14 @@ void SlotGiftPackController::Book(const IAPSuccessEvent& sale) {
                                 {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsBuySucceed, ItemsAsText(sale.goods.empty() ? Rewards() : sale.goods),
                         Multiple(), Tokens(), IAPController::Instance()->GetPrice(sale.shop->Id));
-  Kept()->packBuyCnt = Kept()->packBuyCnt + 1;
-  Kept()->isAutoRoll = true;
+  Record()->packBuyCnt = Record()->packBuyCnt + 1;
+  Record()->isAutoRoll = true;
   EventDispatcher::Instance().DispatchEvent(EventName::SlotGiftPackBuySuccess);
 }
 bool SlotGiftPackController::TryPop(LobbyTurn turn) {
   auto game = Main::Game();
   auto before = game ? game->Fsm().PreviousState() : nullptr;
-  if (!before || before->Type() != FsmStateType::TripleMatch || !IsOpen() || Kept()->firstPopup ||
+  if (!before || before->Type() != FsmStateType::TripleMatch || !IsOpen() || Record()->firstPopup ||
       !Open(std::move(turn)))
     return false;
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsPageFirstShow);

@@ -22,7 +22,7 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // after a level, unless the player has seen it in this run
 
-  int32_t Tokens() const { return HasTables() ? *Kept()->tokenCnt : 0; }
+  int32_t Tokens() const { return HasTables() ? *Record()->tokenCnt : 0; }
   int32_t TokenCost() const { return base_.First().TokenCost; }
   bool CanRoll() const { return HasTables() && Tokens() >= TokenCost(); }
   bool GaveToken() const { return IsOpen() && gave_; }  // the last won level brought a coin
@@ -36,7 +36,7 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   const SlotGiftPackReward& Normal() const;
   bool IsCheaperNext() const;          // the pack after the next purchase is cheaper
   std::vector<int32_t> Reels() const;  // ids of symbols; empty before the first turn
-  int32_t Multiple() const { return HasTables() ? *Kept()->currentMultiple : 0; }
+  int32_t Multiple() const { return HasTables() ? *Record()->currentMultiple : 0; }
   std::vector<ItemData> Rewards() const;                                      // contents of the pack, one item per reel
   std::vector<int32_t> GroupsOf(const std::vector<ItemData>& rewards) const;  // one per item; equal ones share a cell
   Pack PackNow() const;
@@ -58,7 +58,7 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   void OnEachList() override;
   void OnLevelWon(const PlayedLevel& level) override;
   const SlotGiftPackItems* Symbol(int32_t id) const;
-  engine::Ref<StorageActivitySlotGiftPack> Kept() const;
+  engine::Ref<StorageActivitySlotGiftPack> Record() const;
   bool gave_ = false;
   int32_t gained_ = 0;
   EventTable<SlotGiftPackBase> base_{*this, "base"};

@@ -300,6 +300,6 @@ const bool joined =
 
 bool SlotGiftPackController::Open(LobbyTurn turn) {
   if (!OpenInTurn<SlotGiftPackMainPopup>(std::move(turn))) return false;
-  Kept()->firstPopup = true;
+  Record()->firstPopup = true;
   return true;
 }

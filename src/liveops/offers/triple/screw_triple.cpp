@@ -22,7 +22,7 @@ class ScrewTripleGiftPackController : public GlobalSystem<ScrewTripleGiftPackCon
     auto base = base_.Find(&ScrewTripleGiftPackBase::Id, group ? group->TripleGiftId : 0);
     return base ? *base : none;
   }
-  Record Kept() const override {
+  RecordFields Record() const override {
     auto record = RecordIn(GetStorage<StorageScrewActivity>().screwTripleGiftPack, [](auto&) {});
     return {record->buyId, record->lastPopupTime};
   }

@@ -16,7 +16,7 @@ GAME_SYSTEM(TripleGiftPackController);
 
 TripleOffer::TripleOffer(const TripleCopy& copy, LevelsOf levels) : EventOffer(copy.kind, levels), OfCopy(copy) {}
 
-TripleOffer::Record TripleOffer::Kept() const {
+TripleOffer::RecordFields TripleOffer::Record() const {
   auto record = RecordIn(TripleGiftPackRecords(), [](auto&) {});
   return {record->buyId, record->lastPopupTime};
 }
@@ -32,12 +32,12 @@ const TripleGiftPackBase* TripleOffer::Gift(size_t place) const {
   const auto gifts = Gifts();
   return place < gifts.size() ? packs_.Find(&TripleGiftPackBase::Id, gifts[place]).get() : nullptr;
 }
-bool TripleOffer::IsOpen() const { return LiveEvent::IsOpen() && Kept().buyId == 0 && Gift(kPacks - 1); }
+bool TripleOffer::IsOpen() const { return LiveEvent::IsOpen() && Record().buyId == 0 && Gift(kPacks - 1); }
 
 void TripleOffer::Book(const IAPSuccessEvent& sale) {
-  Kept().buyId = sale.shop->Id;
+  Record().buyId = sale.shop->Id;
   EventDispatcher::Instance().DispatchEvent(EventName::BuyTripleGiftPackSuccess);
 }
 bool TripleOffer::TryPop(LobbyTurn turn) {
-  return IsOpen() && NotToday(Kept().lastPopupTime) && Open(std::move(turn)) && NoteNow(Kept().lastPopupTime);
+  return IsOpen() && NotToday(Record().lastPopupTime) && Open(std::move(turn)) && NoteNow(Record().lastPopupTime);
 }

@@ -30,11 +30,11 @@ class TripleOffer : public EventOffer, public OfCopy<TripleOffer, TripleCopy> {
   const TripleGiftPackBase* Gift(size_t place) const;  // null: not for the player's group
 
  protected:
-  struct Record {
+  struct RecordFields {
     Stored<int32_t>& buyId;
     Stored<std::string>& lastPopupTime;
   };
-  virtual Record Kept() const;
+  virtual RecordFields Record() const;
   virtual std::vector<int32_t> Gifts() const;  // ids of the packs for the player
   virtual IAPShopType ShopKind() const { return IAPShopType::Triple; }
 

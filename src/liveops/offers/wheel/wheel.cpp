@@ -34,29 +34,29 @@ bool KittenWheelController::AreTablesValid() const {
            row.Multiples.size() == kSectors;
   });
 }
-Ref<StorageActivityKittenWheel> KittenWheelController::Kept() const {
+Ref<StorageActivityKittenWheel> KittenWheelController::Record() const {
   return RecordIn(KittenWheelRecords(), [](auto&) {});
 }
 void KittenWheelController::OnNewDay() {
-  Kept()->popWithPurchaseCnt = 0;
-  Kept()->popedWithBack = false;
+  Record()->popWithPurchaseCnt = 0;
+  Record()->popedWithBack = false;
 }
 const KittenWheelRewards& KittenWheelController::RowAt(int32_t place) const {
   auto& rows = rows_.Rows();
   return rows.empty() ? rows_.First() : rows[std::min(size_t(std::max(0, place)), rows.size() - 1)];
 }
-const KittenWheelRewards& KittenWheelController::Row() const { return RowAt(Kept()->curIndex); }
+const KittenWheelRewards& KittenWheelController::Row() const { return RowAt(Record()->curIndex); }
 int32_t KittenWheelController::Prize(const KittenWheelRewards& row, size_t sector) const {
   return sector < row.Multiples.size() ? int32_t(int64_t(row.CostCoin) * row.Multiples[sector] / 100) : 0;
 }
-int32_t KittenWheelController::Turns() const { return HasTables() ? Kept()->reachIndex - Kept()->curIndex : 0; }
+int32_t KittenWheelController::Turns() const { return HasTables() ? Record()->reachIndex - Record()->curIndex : 0; }
 
 // --- purchases
 
 void KittenWheelController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.road == SaleRoad::Video || !IsOpen()) return;
   if (IsShown())
-    BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatShopBuy, Kept()->curIndex + 1, sale.shop->Id, Needed(),
+    BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatShopBuy, Record()->curIndex + 1, sale.shop->Id, Needed(),
                           Prize(Row(), kSectors - 1));
   else
     bought_ = true;
@@ -65,61 +65,61 @@ void KittenWheelController::OnSale(const IAPSuccessEvent& sale) {
 }
 void KittenWheelController::Count(float dollars) {
   constexpr float kHalfCent = 0.005f;
-  auto kept = Kept();
+  auto record = Record();
   for (;;) {
-    const float need = RowAt(kept->reachIndex).RechargeTarget - kept->curAmount;
-    if (dollars < need - kHalfCent) return void(kept->curAmount = kept->curAmount + dollars);
-    kept->curAmount = 0.f;
-    kept->reachIndex = kept->reachIndex + 1;
+    const float need = RowAt(record->reachIndex).RechargeTarget - record->curAmount;
+    if (dollars < need - kHalfCent) return void(record->curAmount = record->curAmount + dollars);
+    record->curAmount = 0.f;
+    record->reachIndex = record->reachIndex + 1;
     earned_ = true;
     dollars = std::max(0.f, dollars - need);
   }
 }
 float KittenWheelController::Needed() const {
-  return std::max(0.f, RowAt(Kept()->reachIndex).RechargeTarget - Kept()->curAmount);
+  return std::max(0.f, RowAt(Record()->reachIndex).RechargeTarget - Record()->curAmount);
 }
 float KittenWheelController::Part() const {
-  return HasTables() ? std::min(1.f, Kept()->curAmount / RowAt(Kept()->reachIndex).RechargeTarget) : 0;
+  return HasTables() ? std::min(1.f, Record()->curAmount / RowAt(Record()->reachIndex).RechargeTarget) : 0;
 }
 std::string KittenWheelController::NeededText() const {
   return IAPController::Instance()->GetLocalizedPriceString(double(Needed()));
 }
 std::string KittenWheelController::PartText() const {
   auto& shop = *IAPController::Instance();
-  return shop.WithCurrency(Format("{0:N2} / {1:N2}", shop.GetLocalizedPrice(double(*Kept()->curAmount)),
-                                  shop.GetLocalizedPrice(double(RowAt(Kept()->reachIndex).RechargeTarget))));
+  return shop.WithCurrency(Format("{0:N2} / {1:N2}", shop.GetLocalizedPrice(double(*Record()->curAmount)),
+                                  shop.GetLocalizedPrice(double(RowAt(Record()->reachIndex).RechargeTarget))));
 }
 
 bool KittenWheelController::HasNews() const {
-  auto kept = Kept();
-  return kept->showIndex < kept->reachIndex || kept->curAmount > kept->showAmount;
+  auto record = Record();
+  return record->showIndex < record->reachIndex || record->curAmount > record->showAmount;
 }
 KittenWheelController::Step KittenWheelController::TakeNews() {
-  auto kept = Kept();
-  const float target = RowAt(kept->showIndex).RechargeTarget, from = kept->showAmount / target;
-  if (kept->showIndex < kept->reachIndex) {
-    kept->showIndex = kept->showIndex + 1;
-    kept->showAmount = 0.f;
+  auto record = Record();
+  const float target = RowAt(record->showIndex).RechargeTarget, from = record->showAmount / target;
+  if (record->showIndex < record->reachIndex) {
+    record->showIndex = record->showIndex + 1;
+    record->showAmount = 0.f;
     return {from, 1};
   }
-  kept->showAmount = *kept->curAmount;
-  return {from, kept->showAmount / target};
+  record->showAmount = *record->curAmount;
+  return {from, record->showAmount / target};
 }
-int32_t KittenWheelController::ShownTurns() const { return std::max(0, Kept()->showIndex - Kept()->curIndex); }
+int32_t KittenWheelController::ShownTurns() const { return std::max(0, Record()->showIndex - Record()->curIndex); }
 
 // --- a turn
 
 KittenWheelController::Turn KittenWheelController::Play() {
   if (!CanPlay()) return {};
-  auto kept = Kept();
+  auto record = Record();
   Turn turn{Row()};
-  const std::string number = std::to_string(kept->curIndex + 1);
+  const std::string number = std::to_string(record->curIndex + 1);
   if (!Currency::Get().Cost(ResourceId::Coin, turn.row.CostCoin,
                             {.reason = BiUtil::ItemChangeReason::LuckyCat, .data1 = number}))
     return {};
   turn.sector = DrawWeighted(turn.row.Weight);
   turn.coins = Prize(turn.row, size_t(turn.sector));
-  kept->curIndex = kept->curIndex + 1;
+  record->curIndex = record->curIndex + 1;
   const ItemData prize{kCoinItem, turn.coins};
   turn.prize = Underway({prize});
   CommonUtils::AddRewards(
@@ -138,19 +138,19 @@ void KittenWheelController::OnBack() {
 }
 bool KittenWheelController::TryPop(bool fromLobbyTask, LobbyTurn turn) {
   if (!IsOpen()) return false;
-  auto kept = Kept();
-  const bool first = fromLobbyTask && !kept->popuped, back = fromLobbyTask && levels_ >= 2 && !kept->popedWithBack,
-             paid = bought_ && (earned_ || kept->popWithPurchaseCnt == 0);
+  auto record = Record();
+  const bool first = fromLobbyTask && !record->popuped, back = fromLobbyTask && levels_ >= 2 && !record->popedWithBack,
+             paid = bought_ && (earned_ || record->popWithPurchaseCnt == 0);
   if ((!first && !back && !paid) || !Open(std::move(turn))) return false;
   if (first) {
-    kept->popuped = true;
+    record->popuped = true;
     BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatFirstPop);
   }
-  if (back) kept->popedWithBack = true;
+  if (back) record->popedWithBack = true;
   if (paid) {
-    kept->popWithPurchaseCnt = 1;
+    record->popWithPurchaseCnt = 1;
     bought_ = earned_ = false;
   }
-  BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatPage, kept->curIndex + 1, "pop", Needed(), Row().CostCoin);
+  BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatPage, record->curIndex + 1, "pop", Needed(), Row().CostCoin);
   return true;
 }

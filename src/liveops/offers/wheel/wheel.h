@@ -25,7 +25,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
 
   const KittenWheelRewards& Row() const;  // the row for the next turn
   int32_t Prize(const KittenWheelRewards& row, size_t sector) const;
-  int32_t Played() const { return HasTables() ? *Kept()->curIndex : 0; }
+  int32_t Played() const { return HasTables() ? *Record()->curIndex : 0; }
   int32_t Turns() const;  // number of turns that can be played
   bool CanPlay() const { return Turns() > 0; }
   struct Turn {
@@ -53,7 +53,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
   bool AreTablesValid() const override;
   const KittenWheelRewards& RowAt(int32_t place) const;  // the last row repeats forever
   void Count(float dollars);
-  engine::Ref<StorageActivityKittenWheel> Kept() const;
+  engine::Ref<StorageActivityKittenWheel> Record() const;
   void OnSale(const IAPSuccessEvent& sale);
   void OnBack();
   bool bought_ = false, earned_ = false;  // a purchase while the window was closed; a turn earned

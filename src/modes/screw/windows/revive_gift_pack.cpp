@@ -26,7 +26,7 @@ class ScrewReviveGiftPackController : public GlobalSystem<ScrewReviveGiftPackCon
     for (auto& row : ScrewGameConfigManager::Instance()->ScrewReviveGiftPackList()) packs.push_back(&row);
     return packs;
   }
-  StorageReviveGiftPack& Kept() const override { return GetStorage<StorageScrew>().screwReviveGiftPack; }
+  StorageReviveGiftPack& Record() const override { return GetStorage<StorageScrew>().screwReviveGiftPack; }
   int32_t PlayerLevel() const override { return ScrewMainLevel(); }
   int32_t Refusals() const override {
     return ScrewGameConfigManager::Instance()->GlobalConfig().LowerRevivePackNotBuyTime;
