@@ -141,7 +141,7 @@ const bool ice = AddDebugOptions(
         Live("IceBreakingPackCurrentChainIndex", "当前轮次[0, )", 0, []() -> auto& { return Ice().chainIndex; }),
         Press("IceBreakingPackStartNext", "立即开启下一轮", 0,
               [] {
-                Ice().chainIndex = Ice().chainIndex + 1;
+                ++Ice().chainIndex;
                 Ice().chainEndTime = 0;
               }),
         Shown("IceBreakingPackCurrentChainID", "当前礼包链ID", 0, [] { return *Ice().chainId; }),

@@ -37,8 +37,8 @@ struct DailyTasks : testing::Test {
   }
   void Later(int64_t ms) {  // as if this much time had passed
     for (auto* time : {&record.openTime, &record.nextWeekTime, &record.lastOpenTime}) *time = *time - uint64_t(ms);
-    for (auto detail : record.tasks) detail->endTime = detail->endTime - uint64_t(ms);
-    record.day = record.day - int32_t(ms / kDay);
+    for (auto detail : record.tasks) detail->endTime -= uint64_t(ms);
+    record.day -= int32_t(ms / kDay);
     player.Play(1.1);
   }
 };
@@ -120,8 +120,8 @@ TEST_F(DailyTasks, ExpiringHonourTaskKeepsOtherTasksProgress) {
 // The game was once started without a network, when the device's clock was five days ahead.
 TEST_F(DailyTasks, RecoverFromADeviceClockThatRanAhead) {
   LogIn();
-  record.day = record.day + 5;
-  record.nextWeekTime = record.nextWeekTime + 7 * kDay;
+  record.day += 5;
+  record.nextWeekTime += 7 * kDay;
   const uint64_t honor = record.tasks[0]->endTime;
   record.tasks[0]->endTime = honor + 5 * kDay;
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());

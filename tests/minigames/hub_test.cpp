@@ -179,7 +179,7 @@ TEST_F(MiniGamesTest, OtherPuzzlesCanBeWonByTouch) {
   std::vector<Vec2> way{figure.Point(0).Position.Vec()};
   for (int32_t point : {1, 2, 0})
     for (Vec2 at : Line(way.back(), figure.Point(point).Position.Vec())) way.push_back(at);
-  for (Vec2& at : way) at = at - OneLine::kPicture.Vec() / 2;
+  for (Vec2& at : way) at -= OneLine::kPicture.Vec() / 2;
   Draw(way);
   EXPECT_EQ(ModelOf(OneLine::kGame).GetPassTimes(1), 1);
   player.Play(0.5);

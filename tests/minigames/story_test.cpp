@@ -339,7 +339,7 @@ TEST_F(StoryTest, RubbingOnlyTheHeapRemovesAllSand) {
   std::vector<Vec2> way{{-420, -290}, {420, -290}, {400, -170}, {-360, -170}, {-320, -50},
                         {360, -50},   {260, 70},   {-220, 70},  {-60, 190},   {180, 190}};
   const Vec2 sand = OnBoard(player, "Sand");
-  for (auto& at : way) at = at + sand;
+  for (auto& at : way) at += sand;
   DrawOnBoard(player, {way.begin(), way.begin() + 6});
   player.Play(2);
   ASSERT_TRUE(player.Sees("GuideHand"));

@@ -53,7 +53,7 @@ void EndScrewLevel(const PlayedLevel& level, bool won) {
   if (won) {
     auto& saved = GetStorage<StorageScrew>();
     auto& waiting = saved.playerInfo.unclaimedLevelReward.unClaimedWeeklyCount;
-    waiting = waiting + ScrewsForWeeklyChallenge();
+    waiting += ScrewsForWeeklyChallenge();
     saved.mainLevel = level.index + 1;
     LevelMoments::Win(level);
   }

@@ -75,12 +75,12 @@ TEST_F(Progressing, QueriesOfEveryFrameAllocateNoMemory) {
 
 TEST_F(Progressing, YesterdaysWinsAreForgottenAfterADayAway) {
   WinMainLevel();
-  match.lastEnterTime = match.lastEnterTime - kDay;
+  match.lastEnterTime -= kDay;
   TMatchModel::Instance()->CheckEnterTimesData();
   EXPECT_EQ(match.yestodayPassTimes, 1);
   EXPECT_EQ(match.todayPassTimes, 0);
   WinMainLevel();
-  match.lastEnterTime = match.lastEnterTime - 2 * kDay;
+  match.lastEnterTime -= 2 * kDay;
   TMatchModel::Instance()->CheckEnterTimesData();
   EXPECT_EQ(match.yestodayPassTimes, 0) << "the player was away for a day";
 }
@@ -115,7 +115,7 @@ TEST_F(Progressing, SpecialLevelOpensClosesAndIsFollowedByTheNext) {
     WinMainLevel();
   }
   EXPECT_TRUE(special.ShowSpecialLevel() && special.IsInOpening());
-  global.specialLevel.endTime = global.specialLevel.endTime + 365 * uint64_t(kDay);
+  global.specialLevel.endTime += 365 * uint64_t(kDay);
   player.Play(1.1);
   EXPECT_LE(special.GetLeftOpeningTime(), row.ReserveTime * 1000ll);
   global.specialLevel.endTime = 1;
@@ -128,7 +128,7 @@ TEST_F(Progressing, SpecialLevelOpensClosesAndIsFollowedByTheNext) {
   global.specialLevel.endTime = 1;
   player.Play(1.1);
   EXPECT_FALSE(special.IsInOpening());
-  global.specialLevel.nextEnterTime = global.specialLevel.nextEnterTime + 365 * uint64_t(kDay);
+  global.specialLevel.nextEnterTime += 365 * uint64_t(kDay);
   player.Play(1.1);
   EXPECT_TRUE(special.IsInOpening()) << "a date that a wrong clock has set must be ignored";
   special.ChallengeSuccess();
@@ -161,7 +161,7 @@ TEST_F(Progressing, SpareLivesArriveDailyAndNoneIsWasted) {
   bank.TryToSendFreeLives();
   bank.TryToSendFreeLives();
   EXPECT_EQ(bank.Count(), 5);
-  global.livesBank.lastSendFreeTime = global.livesBank.lastSendFreeTime - kDay;
+  global.livesBank.lastSendFreeTime -= kDay;
   player.Play(0.1);
   bank.TryToSendFreeLives();
   EXPECT_EQ(bank.Count(), 6);
@@ -174,7 +174,7 @@ TEST_F(Progressing, SpareLivesArriveDailyAndNoneIsWasted) {
   EXPECT_FALSE(bank.TryToUseLives(bank.GetStorageHelpList()[0]->sendId));
   EXPECT_EQ(bank.Count(), 4);
 
-  global.livesBank.lastSendFreeTime = global.livesBank.lastSendFreeTime + 30 * kDay;
+  global.livesBank.lastSendFreeTime += 30 * kDay;
   player.Play(0.1);
   for (int i = 0; i < 2; ++i) bank.TryToSendFreeLives();
   EXPECT_EQ(bank.Count(), 5) << "once a clock that ran ahead is right again, one free life must arrive";

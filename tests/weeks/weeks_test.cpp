@@ -241,7 +241,7 @@ class Visit : Player {
     constexpr int64_t kMinutes = 3 * 60'000;
     constexpr double kLastFew = 6;
     auto& saved = GetStorage<StorageTMatch>();
-    saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
+    ++saved.mainLevelFailCnt;
     const bool costs_life = Progress::TakeLife(Progress::MainLevel());
     week_[kFree] += !costs_life;
     BeginLevel();

@@ -192,7 +192,7 @@ bool CollectCardModel::Exchange() {
   auto& from = fresh.empty() ? gold : fresh;
   const auto card = from[size_t(Chance().Range(0, int32_t(from.size())))];
   const bool had = HaveCard(card->Id);
-  record.point = record.point - GoldPrice();
+  record.point -= GoldPrice();
   record.showedPoint = 0;
   source_ = CardSource::chip;
   AddCard(*card, {.reason = BiUtil::ItemChangeReason::ChipCard});

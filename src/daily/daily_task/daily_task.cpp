@@ -115,7 +115,7 @@ void DailyTaskController::Open() {
 }
 void DailyTaskController::NewDay() {
   auto& record = Record();
-  if (record.day != 0) record.dayIndex = record.dayIndex + 1;
+  if (record.day != 0) ++record.dayIndex;
   auto honor = Detail(kHonor);
   if (!honor || Now() >= honor->endTime || honor->task.rewardStatus > 0) {
     Stop(kHonor);
@@ -129,7 +129,7 @@ void DailyTaskController::NewDay() {
 }
 void DailyTaskController::NewWeek() {
   auto& record = Record();
-  record.weekIndex = record.weekIndex + 1;
+  ++record.weekIndex;
   record.point = record.weekHonorCnt = record.weekNewbieNormalCnt = 0;
   record.weekRewardInfo.Clear();
   record.nextWeekTime = NextMonday();
@@ -313,11 +313,11 @@ DailyTaskController::Pay DailyTaskController::Claim(int32_t slot) {
   CommonUtils::AddRewards(
       pay.items,
       {.reason = BiUtil::ItemChangeReason::DailyTaskReward, .data1 = told[0], .data2 = told[1], .data3 = told[2]});
-  record.point = record.point + pay.points;
+  record.point += pay.points;
   RecordOf(slot).rewardStatus = 1;
   if (detail->dailyTaskType == int32_t(Kind::Newbie)) record.rewardedNewbieTasks.Add(detail->idInType);
   auto& count = slot == kHonor ? record.weekHonorCnt : record.weekNewbieNormalCnt;
-  count = count + 1;
+  ++count;
   EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskClaimed, slot, pay.items);
   BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskReward, told[0], told[1], told[2], pay.points);
   return pay;

@@ -15,8 +15,7 @@ int32_t Newest() {  // the last slot of the chain that is unlocked
 
 [[maybe_unused]] const bool tasks = AddDebugOptions(
     "[常用]日常", {Press("ClearDailyTaskData", "清除玩家日常任务数据", 0, [] { Tasks().Stop(), Clear(Record()); }),
-                   Press("DailyTaskRefreshCurrentDay", "当日刷新", 0,
-                         [] { Record().dayIndex = Record().dayIndex - 1, Tasks().NewDay(); }),
+                   Press("DailyTaskRefreshCurrentDay", "当日刷新", 0, [] { --Record().dayIndex, Tasks().NewDay(); }),
                    Press("DailyTaskCrossDayRefresh", "跨天刷新", 0, [] { Tasks().NewDay(); }),
                    Press("DailyTaskCrossWeek", "跨周刷新", 0, [] { Tasks().NewWeek(); }),
                    Press("DailyTaskCrossNewbie", "跨过新手期", 0, [] { Record().isNewbie = false; }),

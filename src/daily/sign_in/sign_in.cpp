@@ -155,7 +155,7 @@ RowRef<PaySign> SignInModel::PaidRow(int32_t claim) {
 }
 std::vector<ItemData> SignInModel::GrantPaid(bool bought) {
   auto& record = Record();
-  record.payClaimedTimes = record.payClaimedTimes + 1;
+  ++record.payClaimedTimes;
   record.lastClaimTime = Now();
   auto row = PaidRow(record.payClaimedTimes);
   if (!row) return {};

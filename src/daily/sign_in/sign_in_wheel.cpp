@@ -107,18 +107,18 @@ SignInWheelController::Spin SignInWheelController::Turn(bool free) {
   spin.won = prizes[size_t(spin.segment) - 1];
 
   auto advance = [&](Stored<int32_t>& counter) {
-    if (size_t(counter) + 1 < rows) counter = counter + 1;
+    if (size_t(counter) + 1 < rows) ++counter;
   };
   if (spin.bonus) {
-    at.bonusScore = at.bonusScore - BonusTarget(free);
+    at.bonusScore -= BonusTarget(free);
     advance(at.bonusCnt);
   } else {
-    if (!free) Record().payLeftCnt = Record().payLeftCnt - 1;
+    if (!free) --Record().payLeftCnt;
     at.time = Now();
-    at.totalDays = at.totalDays + 1;
+    ++at.totalDays;
     advance(at.days);
   }
-  at.bonusScore = at.bonusScore + 1;
+  ++at.bonusScore;
   const std::string before = std::to_string(spin.before), road = free ? "free" : "iap",
                     kind = spin.bonus ? "bonus" : "normal";
   CommonUtils::AddRewards(
@@ -145,8 +145,8 @@ void SignInWheelController::OnBought(const IAPSuccessEvent& sale) {
   if (record.payCfgId == 0) record.payCfgId = int32_t(row.get() - rows.data()) + 1;
   sale.gains->unlocked = true;
   const bool one = sale.shop->Id == row->ShopIds[0];
-  record.payLeftCnt = record.payLeftCnt + (one ? 1 : 7);
-  if (!one && row->Extra > 0) record.payBonusScore = record.payBonusScore + row->Extra;
+  record.payLeftCnt += one ? 1 : 7;
+  if (!one && row->Extra > 0) record.payBonusScore += row->Extra;
   EventDispatcher::Instance().DispatchEvent(EventName::SignInWheelBuySuccess);
 }
 

@@ -60,7 +60,7 @@ void BaseGameTask::UpdateCurrent(int32_t current) {
 void BaseGameTask::Number() {
   if (record_().uId) return;
   auto& used = GetStorage<StorageGlobal>().usedTaskIdCount;
-  used = used + 1;
+  ++used;
   record_().uId = *used;
 }
 std::string BaseGameTask::SecondsKey() const {
@@ -72,7 +72,7 @@ int32_t BaseGameTask::Waiting() const {
 void BaseGameTask::Settle() {
   const int32_t seconds = Waiting();
   if (!seconds) return;
-  record_().current = record_().current + seconds;
+  record_().current += seconds;
   Preferences::Get().Delete(SecondsKey());
 }
 

@@ -170,7 +170,7 @@ void DecoMap::DrawLand() {
     terraces.push_back({at, ParseColor(area->Config().ground), IsOpen(*area)});
     low = {std::min(low.x, at.x), std::min(low.y, at.y)}, high = {std::max(high.x, at.x), std::max(high.y, at.y)};
   }
-  low = low - kRound, high = high + kRound;
+  low -= kRound, high += kRound;
   Rect land{low.x, low.y, high.x - low.x, high.y - low.y};
   camera_->SetLand(land);
   // The farther ones are drawn first.

@@ -66,7 +66,7 @@ void MapGround::Fill(const Outline& outline, Color top, Color bottom, float feat
   const bool solid = top.a >= 1 && bottom.a >= 1;
   Vec2 middle;
   float low = 1e9f, high = -1e9f;
-  for (Vec2 p : outline) middle = middle + p / float(count), low = std::min(low, p.y), high = std::max(high, p.y);
+  for (Vec2 p : outline) middle += p / float(count), low = std::min(low, p.y), high = std::max(high, p.y);
   auto add = [&](Vec2 at, float alpha) {
     float part = high > low ? std::clamp((high - at.y) / (high - low), 0.f, 1.f) : 0;
     Color color = Mix(top, bottom, part);

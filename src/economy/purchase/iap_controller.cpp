@@ -119,9 +119,9 @@ void CountRevenue(const Shop& row, const StoreProduct* product, const Unfulfille
   auto& save = GetStorage<StorageCommon>();
   const float price = payment.Dollars > 0 ? payment.Dollars : PriceOf(row);
   auto cents = uint64_t(std::nearbyint(price * 100));
-  save.revenueUSDCents = save.revenueUSDCents + cents;
-  save.activeData.activeRevenueUSDCents = save.activeData.activeRevenueUSDCents + cents;
-  save.revenueCount = save.revenueCount + 1;
+  save.revenueUSDCents += cents;
+  save.activeData.activeRevenueUSDCents += cents;
+  ++save.revenueCount;
   save.lastRevenueTime = uint64_t(Platform::Get().NowMs());
 
   const double paid = product ? product->price : double(price);

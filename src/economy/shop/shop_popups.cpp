@@ -264,7 +264,7 @@ void ShopPartPopup::OnSale(const IAPSuccessEvent& sale) {
 Task<> ShopPartPopup::OnViewClose() {
   auto& record = Record();
   if (!Side().forScrews && !record.stopRecordPartNotBuyTimes && NeedCoins > kFewCoins) {
-    record.partNotBuyTimes = record.partNotBuyTimes + 1;
+    ++record.partNotBuyTimes;
     if (record.partNotBuyTimes >= MostRefusals()) record.stopRecordPartNotBuyTimes = true;
   }
   co_await ShopBaseView::OnViewClose();

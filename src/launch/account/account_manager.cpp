@@ -306,7 +306,7 @@ void AccountManager::RefreshActiveDays() {
   const uint64_t now = NowMs() / 1000;
   const auto today = uint32_t(now / kDaySeconds), last = uint32_t(active.lastActiveTime / kDaySeconds);
   if (today <= last) return;
-  active.totalActiveDays = active.totalActiveDays + 1;
+  ++active.totalActiveDays;
   active.continuousActiveDays = today == last + 1 ? active.continuousActiveDays + 1 : 1;
   active.lastActiveTime = now;
 }

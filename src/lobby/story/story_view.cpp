@@ -33,7 +33,7 @@ void UIStoryController::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
   param_ = std::static_pointer_cast<StoryViewParam>(param);
   auto& times = GetStorage<StorageGlobal>().biSupport.showStoryTimes;
-  times = times + 1;
+  ++times;
   first_ = times == 1;
   if (first_) Report(BiUtil::GameEventType::GameEventFunnelFirstStoryShow);
   Report(BiUtil::GameEventType::GameEventFunnelStoryShow);

@@ -77,7 +77,7 @@ RowRef<Game::ReviveGiftPack> ReviveOffer::GetCurrentShowPack() {
 }
 void ReviveOffer::SetShowTime() { Record().lastShowTime = Now(); }
 void ReviveOffer::AddNotBuyTimes() {
-  Record().notBuyTimes = Record().notBuyTimes + 1;
+  ++Record().notBuyTimes;
   CheckDownBuyLevel();
 }
 // Also called for a purchase that is only delivered later.
@@ -88,11 +88,11 @@ void ReviveOffer::OnSale(const IAPSuccessEvent& event) {
   CheckUpBuyLevel();
 }
 void ReviveOffer::CheckUpBuyLevel() {
-  if (Record().level < kHighest) Record().level = Record().level + 1;
+  if (Record().level < kHighest) ++Record().level;
 }
 void ReviveOffer::CheckDownBuyLevel() {
   if (Record().notBuyTimes < Refusals()) return;
-  if (Record().level > 1) Record().level = Record().level - 1;
+  if (Record().level > 1) --Record().level;
   Record().notBuyTimes = 0;
 }
 

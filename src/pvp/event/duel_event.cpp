@@ -203,12 +203,12 @@ Task<> PVPActivityController::Enter() {
   CloseSearch();
   auto record = Record();
   auto& history = GetStorage<StorageActivity>().historyData;
-  history.pvpPlayCount = history.pvpPlayCount + 1;
-  record->matchSucCnt = record->matchSucCnt + 1;
-  record->matchSucTotalCnt = record->matchSucTotalCnt + 1;
+  ++history.pvpPlayCount;
+  ++record->matchSucCnt;
+  ++record->matchSucTotalCnt;
   if (entry_.opponent.isRobot) {
     robot_at_ = ServerTime::Get().NowMs();
-    record->matchRobotCnt = record->matchRobotCnt + 1;
+    ++record->matchRobotCnt;
   } else {
     record->inRank = true;
   }

@@ -153,7 +153,7 @@ void CountEarned() {
     save.adCountStageState = 0;
     save.adRewardWatchedCount = 0;
   }
-  save.adRewardWatchedCount = save.adRewardWatchedCount + 1;
+  ++save.adRewardWatchedCount;
   TellMilestones(kWhenEarned);
 }
 

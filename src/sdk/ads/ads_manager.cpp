@@ -80,7 +80,7 @@ void AdsManager::OnPaid(const AdRevenue& revenue) {
   if (auto& tracker = SDK::GetInstance().adjustPlugin) tracker->TrackAdRevenue(revenue);
   FirebasePlugin::Instance().TrackAdRevenue(revenue);
   auto& total = GetStorage<StorageGlobal>().adTotalRevenue;
-  total = total + revenue.dollars;
+  total += revenue.dollars;
   if (auto shop = IAPController::Instance()) shop->model->CheckSend3DayLTV();
 }
 

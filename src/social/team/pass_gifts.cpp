@@ -50,7 +50,7 @@ class PassGifts : public TeamGifts {
   void CountClaim() override {
     if (Record().passGiftClaimTime / kDayMs != Now() / kDayMs) Record().passGiftClaimCount = 0;
     Record().passGiftClaimTime = Now();
-    Record().passGiftClaimCount = Record().passGiftClaimCount + 1;
+    ++Record().passGiftClaimCount;
     claimed_ = true;
   }
   std::vector<ItemData> Share(const TeamGift&) const override {

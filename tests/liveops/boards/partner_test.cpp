@@ -223,7 +223,7 @@ TEST_F(Treehouse, WonLevelsBringTokensOnceThereIsAPartner) {
 TEST_F(Treehouse, ARobotPartnerBuildsWhileThePlayerIsAway) {
   FindPartner();
   const auto record = pair.Record();
-  record->robotTime = record->robotTime - 4 * 3600'000;
+  record->robotTime -= 4 * 3600'000;
   pair.Seen();
   EXPECT_FALSE(pair.IsNews());
   pair.Follow();
@@ -249,7 +249,7 @@ TEST_F(Treehouse, ARobotPartnerBuildsWhileThePlayerIsAway) {
 TEST_F(Treehouse, TheRobotsDailyTurnsStartAgainAtMidnight) {
   FindPartner();
   const auto record = pair.Record();
-  record->robotTime = record->robotTime - 16 * 3600'000;
+  record->robotTime -= 16 * 3600'000;
   record->robotTimes = 2;
   pair.Follow();
   player.Play(1.1);

@@ -325,7 +325,7 @@ TEST(LevelRoad, LivesForTheNextScrewLevelAreOfferedOnce) {
   ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
   auto& race = *ActivityScrewSealSpeedRaceController::Instance();
   ASSERT_TRUE(race.BeginRace());
-  race.Record()->myScore = race.Record()->myScore + 1;
+  ++race.Record()->myScore;
   EnergyModel::Instance()->SetEnergyUnlimitedTime(0);
   EnergyModel::Instance()->SetEnergy(0);
   player.GoesHomeAndTapsTheNextLevel();

@@ -89,7 +89,7 @@ bool MonopolyController::HasSomethingLeft() const {
 
 void MonopolyController::AddDice(int32_t count, const char* reason) {
   auto record = Record();
-  record->diceCnt = record->diceCnt + count;
+  record->diceCnt += count;
   const bool level = std::string_view(reason) == "level";
   if (level)
     BiUtil::SendGameEvent(BiUtil::GameEventMonopolyCoinGet, count, reason, record->winStreakTimes);
@@ -98,7 +98,7 @@ void MonopolyController::AddDice(int32_t count, const char* reason) {
 }
 void MonopolyController::AddToken(int32_t count) {
   auto record = Record();
-  record->tokenCnt = record->tokenCnt + count;
+  record->tokenCnt += count;
   if (auto tile = tiles_.Find(&MonopolyBoard::TileIndex, Position()))
     BiUtil::SendGameEvent(BiUtil::GameEventMonopolyGetTurkeyCoin, count, Multiple(), NameOf(TileType(tile->TileType)));
 }
@@ -126,8 +126,8 @@ std::optional<Turn> MonopolyController::Roll(bool byItself) {
   std::optional<Turn> turn;
   if (record->diceCnt >= price && (IsOpen() || InReward())) {
     LeaveCard();
-    record->diceCnt = record->diceCnt - price;
-    record->totalCostDice = record->totalCostDice + price;
+    record->diceCnt -= price;
+    record->totalCostDice += price;
     turn = Rolled();
   }
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyRollDice, byItself ? "auto" : "manual", price, lastPoint_,
@@ -141,7 +141,7 @@ Turn MonopolyController::Rolled() {
   lastPoint_ = turn.point;
   Walk(turn, turn.point);
   if (IsOpen()) {
-    record->totalStep = record->totalStep + turn.point * Multiple();
+    record->totalStep += turn.point * Multiple();
     ranks.Upload();
   }
   Land(turn, false);
@@ -271,7 +271,7 @@ MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row
   while (record->exchanged.Count() <= index) record->exchanged.Add(0);
   const int32_t times = record->exchanged[index] + 1;
   record->exchanged.Set(index, times);
-  record->tokenCnt = record->tokenCnt - row.NeedToken;
+  record->tokenCnt -= row.NeedToken;
   std::vector<ItemData> items{{row.ItemId, row.ItemCnt}};
   CommonUtils::AddRewards(items,
                           {.reason = BiUtil::ItemChangeReason::MonopolyExchange, .data1 = std::to_string(times)});
@@ -285,7 +285,7 @@ void MonopolyController::TellTilePack(int32_t shopId) {
   if (!row) return;
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPack, shopId, Record()->giftTileTriggerCnt,
                         ItemsAsText(ItemsOf(row->ItemId, row->ItemCnt)));
-  Record()->giftTileTriggerCnt = Record()->giftTileTriggerCnt + 1;
+  ++Record()->giftTileTriggerCnt;
 }
 void MonopolyController::TellDicePack(bool asked) {
   askedForDice_ = asked;

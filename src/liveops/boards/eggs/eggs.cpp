@@ -125,7 +125,7 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEgg, level->Id, opened + 1, all - opened - 1);
   if (found.isPrize) {
     BiUtil::SendGameEvent(BiUtil::GameEventSmashEggReward, level->Id, opened + 1, all - opened - 1);
-    record->finishedLevel = record->finishedLevel + 1;
+    ++record->finishedLevel;
     if (!IsAllFinished()) record->smashedPos.Clear();  // the last board stays as it is
     Tell("LevelBingo");
   }

@@ -58,7 +58,7 @@ void MarblesActivityController::OnListed() {
   if (record->guaranteed < 1 && sure.size() > 1) record->guaranteed = Chance().Range(sure[0], sure[1]);
   if (record->initedMarblesCnt) return;
   record->initedMarblesCnt = true;
-  record->marblesCnt = record->marblesCnt + Base().InitMarbleCnt;
+  record->marblesCnt += Base().InitMarbleCnt;
 }
 
 // --- times
@@ -93,11 +93,11 @@ bool MarblesActivityController::HasSomethingLeft() const {
 }
 void MarblesActivityController::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
   auto record = Record();
-  record->marblesCnt = record->marblesCnt + count;
+  record->marblesCnt += count;
   BiUtil::SendItemChangeEvent(BiUtil::Item::TripCoin, count, record->marblesCnt, reason);
 }
 void MarblesActivityController::OnSold(const IAPSuccessEvent& sale) {
-  if (sale.shop->Id == Base().ShopId) Record()->todayBuyTimes = Record()->todayBuyTimes + 1;
+  if (sale.shop->Id == Base().ShopId) ++Record()->todayBuyTimes;
 }
 int32_t MarblesActivityController::Pay(bool ofLevel) const {
   if (!ShowsStreak()) return 0;
@@ -135,7 +135,7 @@ int32_t MarblesActivityController::Draw(const MarblesMultiple& stake) {
   auto record = Record();
   const MarblesMultipleInterval* top = &results_.Rows().back();
   const MarblesMultipleInterval* drawn = top;
-  record->playCntForGuaranteed = record->playCntForGuaranteed + 1;
+  ++record->playCntForGuaranteed;
   if (record->playCntForGuaranteed < record->guaranteed)
     drawn =
         results_.Find(&MarblesMultipleInterval::Id, stake.MultipleIntervalId[size_t(DrawWeighted(stake.Rate))]).get();
@@ -151,7 +151,7 @@ bool MarblesActivityController::FirstLook() {
 }
 void MarblesActivityController::AddScore(int32_t points) {
   auto record = Record();
-  record->score = record->score + points;
+  record->score += points;
   if (IsOpen()) record->rankScore = *record->score;
   record->curRewardId = int32_t(std::min(CompletedRows(ladder_, record->score) + 1, ladder_.size()));
 }
@@ -196,9 +196,9 @@ void MarblesActivityController::Advance(StorageRobotRankData& board) {
   const auto steps = int32_t((now - board.addScoreTime) / step);
   for (auto&& robot : board.robotInfos) {
     const auto& row = robots_.Rows()[size_t(std::clamp(*robot->difficult, 1, int32_t(robots_.Rows().size())) - 1)];
-    robot->score = robot->score + Chance().Range(row.AddScore[0] * steps, row.AddScore[1] * steps + 1);
+    robot->score += Chance().Range(row.AddScore[0] * steps, row.AddScore[1] * steps + 1);
   }
-  board.addScoreTime = board.addScoreTime + uint64_t(steps) * step;
+  board.addScoreTime += uint64_t(steps) * step;
 }
 std::vector<ItemData> MarblesActivityController::ClaimRank(int32_t rank) {
   if (!HasRankReward()) return {};

@@ -180,8 +180,8 @@ void PartnerActivityController::PlayRobot() {
   std::vector<int32_t> weights;
   for (auto& sector : Wheel()) weights.push_back(sector.Weight);
   while (record->robotTimes < most && StageOf(Total()) < row->LvHigh && record->robotTime + step <= now) {
-    record->robotTime = record->robotTime + step;
-    record->robotTimes = record->robotTimes + 1;
+    record->robotTime += step;
+    ++record->robotTimes;
     SetPartnerScore(record->partnerScore + Wheel()[size_t(DrawWeighted(weights))].Score * row->Multi);
   }
 }
@@ -212,7 +212,7 @@ int32_t PartnerActivityController::Pay(bool ofLevel) const {
   return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Record()->difficulty);
 }
 void PartnerActivityController::OnLevelWon(const PlayedLevel&) {
-  Record()->passTimes = Record()->passTimes + 1;
+  ++Record()->passTimes;
   if (!IsValid()) return;
   const int32_t count = Pay(true);
   AddToken(count);
@@ -223,7 +223,7 @@ void PartnerActivityController::OnLevelWon(const PlayedLevel&) {
 }
 void PartnerActivityController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->Id != Base().ShopId) return;
-  Record()->todayBuyTimes = Record()->todayBuyTimes + 1;
+  ++Record()->todayBuyTimes;
   Record()->buyGift = true;
 }
 void PartnerActivityController::OnLesson(const GuideFinishEvent& lesson) {
@@ -266,7 +266,7 @@ std::optional<PartnerSpin> PartnerActivityController::Spin(int32_t multiple) {
   spin.free = sector.Free;
   record->free = spin.free;
   if (spin.free) record->freeMulti = multiple;
-  record->myScore = record->myScore + spin.score;
+  record->myScore += spin.score;
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationPlay, cost,
                         record->partnerPlayerInfo.isRobot ? 0 : *record->partnerPlayerInfo.playerId, spin.score,
                         *record->partnerScore);
@@ -290,7 +290,7 @@ PartnerStages PartnerActivityController::Claim() {
     const auto items = ItemsOfStep(*row);
     auto& all = row->BoxType ? stages.boxed : stages.plain;
     all.insert(all.end(), items.begin(), items.end());
-    if (row->BoxType) stages.box = row->BoxType, record->level = record->level + 1;
+    if (row->BoxType) stages.box = row->BoxType, ++record->level;
     CommonUtils::AddRewards(
         items, {.reason = BiUtil::ItemChangeReason::TwoCooperationReward, .data1 = std::to_string(row->Id)});
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationReward, row->Id, ItemsAsText(items), record->myScore,

@@ -63,7 +63,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
 
   // --- tokens
   int32_t Tokens() const { return HasTables() ? *Record()->tokenCnt : 0; }
-  void AddToken(int32_t count) { Record()->tokenCnt = Record()->tokenCnt + count; }
+  void AddToken(int32_t count) { Record()->tokenCnt += count; }
   void Clear() { Record()->tokenCnt = 0; }  // the player gives up the rest
   bool SellsPack() const { return HasPartner() && CanShow(); }
   int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().BuyLimit - Record()->todayBuyTimes) : 0; }

@@ -74,7 +74,7 @@ void PersistController::OnNewDay() {
 // --- lanterns
 
 void PersistController::OnLevelWon(const PlayedLevel&) {
-  if (IsOpen() && !Record()->claimedFree && Record()->firstPopup) Record()->winCnt = Record()->winCnt + 1;
+  if (IsOpen() && !Record()->claimedFree && Record()->firstPopup) ++Record()->winCnt;
 }
 bool PersistController::HasFreeTokens() const {
   return IsOpen() && (!Record()->given || (!Record()->claimedFree && Wins() >= Base().PassLevel));
@@ -102,8 +102,8 @@ int32_t PersistController::TakeFreeTokens() {
 bool PersistController::Start() {
   if (Tokens() < 1 || IsPlaying()) return false;
   auto record = Record();
-  record->token = record->token - 1;
-  record->playTimes = record->playTimes + 1;
+  --record->token;
+  ++record->playTimes;
   record->isPlaying = true;
   record->curLevelId = 1;
   record->lostLevel = 0;
@@ -123,7 +123,7 @@ std::optional<PersistPick> PersistController::Pick(int32_t box) {
   const auto& rewards = record->purchased ? level->PRadBoxIds : level->RadBoxIds;
   const auto& weights = record->purchased ? level->PWeight : level->Weight;
   const bool sure = record->leftMastWin > 0;
-  if (sure) record->leftMastWin = record->leftMastWin - 1;
+  if (sure) --record->leftMastWin;
   PersistPick pick{.won = sure || !std::ranges::count(level->BoxIds, 0) || Chance().Range(0, 100) < Sum(weights)};
   pick.boxes.resize(size_t(BoxesOf(*level)));
   const auto place = size_t(box), prize = pick.won ? size_t(DrawWeighted(weights)) : rewards.size();

@@ -74,7 +74,7 @@ void ChestEvent::OnLevelWon(const PlayedLevel& level) {
   const int32_t count = pieces_.Won(*this, ItemId(), level);
   if (count <= 0 || (!IsOpen() && !IsFull(count))) return;  // the event is over: they only count if they fill the chest
   auto record = Record();
-  record.collectNum = record.collectNum + count;
+  record.collectNum += count;
   gained_ += count;
 }
 
@@ -86,7 +86,7 @@ ChestEvent::RecordFields CollectCoinController::Record() const {
 }
 void CollectCoinController::Advance() {
   auto record = Record();
-  record.round = record.round + 1;
+  ++record.round;
 }
 bool CollectCoinController::IsOver() const { return HasTables() && Record().round > int32_t(Chests().size()); }
 
@@ -97,9 +97,9 @@ ChestEvent::RecordFields CollectDiamondController::Record() const {
 }
 void CollectDiamondController::Advance() {
   auto record = Record();
-  record.stage = record.stage + 1;
+  ++record.stage;
   if (record.stage <= Stages()) return;
-  record.round = record.round + 1;
+  ++record.round;
   record.stage = 1;
 }
 bool CollectDiamondController::IsOver() const { return HasTables() && Stages() == 0; }

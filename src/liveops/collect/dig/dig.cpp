@@ -109,7 +109,7 @@ bool DigTreasureController::InReward() const {
 int32_t DigTreasureController::Score() const { return HasTables() ? *Record()->score : 0; }
 void DigTreasureController::AddScore(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
   auto record = Record();
-  record->score = record->score + count;
+  record->score += count;
   BiUtil::SendItemChangeEvent(BiUtil::Item::ChefHat, count, record->score, reason);
 }
 void DigTreasureController::OnLevelBegins(const PlayedLevel&) {

@@ -250,7 +250,7 @@ void CollectGuildController::Take(const wire::TeamActivityInfo& info) {
     if (!ParseNumber(key, id) || !members_.contains(id)) record.memberInfo.Remove(key);
   }
   for (auto& [id, member] : members_) record.memberInfo.Set(std::to_string(id), member.collectNum);
-  if (Missing() < 0) record.collectNum = record.collectNum - Missing();  // collected on another device
+  if (Missing() < 0) record.collectNum -= Missing();  // collected on another device
   record.totoalCollectNum = std::max(*record.totoalCollectNum, Clamped(info.progress()));
   known_ = *record.showId;
   TellRefresh();

@@ -9,8 +9,8 @@ auto& Duel() { return *ActivityScrewWaveDuelController::Instance(); }
 void Add(int32_t mine, int32_t robots) {
   if (Duel().Now() != ActivityScrewWaveDuelController::State::Runs) return;
   auto record = Duel().Record();
-  record->currentPlayBox = record->currentPlayBox + mine;
-  record->currentRobotBox = record->currentRobotBox + robots;
+  record->currentPlayBox += mine;
+  record->currentRobotBox += robots;
   EventDispatcher::Instance().DispatchEvent(EventName::ScrewActivityWaveDuelUpdate);
 }
 [[maybe_unused]] const bool duel =

@@ -121,11 +121,10 @@ void ActivityScrewWaveDuelController::CatchUpRobot(StorageActivityScrewWaveDuel&
   if (last >= end) return;
   auto& robot = Robot(duel, until);
   for (int64_t next; (next = last + WaitOf(robot, last)) <= until; last = next)
-    duel.currentRobotBox = duel.currentRobotBox + DrawOf(robot.StepRandomScore, robot.StepRandomScoreWeight);
+    duel.currentRobotBox += DrawOf(robot.StepRandomScore, robot.StepRandomScoreWeight);
   if (until == end) {
     last = end;
-    if (duel.currentPlayBox == duel.currentRobotBox)
-      duel.currentRobotBox = duel.currentRobotBox + Chance().Range(1, 10);
+    if (duel.currentPlayBox == duel.currentRobotBox) duel.currentRobotBox += Chance().Range(1, 10);
   }
   duel.lastAddRobotBoxTime = std::to_string(last);
 }
@@ -149,7 +148,7 @@ void ActivityScrewWaveDuelController::OnLevelWon(const PlayedLevel&) {
   CatchUpRobot();
   last_ = BoxesFor(tries_);
   gained_ += last_;
-  Record()->currentPlayBox = Record()->currentPlayBox + last_;
+  Record()->currentPlayBox += last_;
   Tell();
 }
 std::vector<ItemData> ActivityScrewWaveDuelController::Settle() {

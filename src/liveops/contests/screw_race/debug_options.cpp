@@ -11,7 +11,7 @@ void Step(bool player) {
   auto robot = record->robotList.Count() ? record->robotList[0] : nullptr;
   if (!player && !robot) return;
   auto& score = player ? record->myScore : robot->score;
-  score = score + 1;
+  ++score;
   if (score < Race().Race().WinLevel) return;
   record->hasWinner = true;
   record->isSuccess = player;

@@ -127,15 +127,15 @@ void ActivityScrewSealSpeedRaceController::CatchUpRobots() {
   const int64_t last = Then(record->robotAddScoreTime), until = std::min<int64_t>(Now(), int64_t(Run().end));
   const int64_t done = CatchUp(last, int64_t(Race().Interval) * 1000, until, [&](int64_t) {
     if (record->hasWinner) return;
-    record->excuteAddTimes = record->excuteAddTimes + 1;
+    ++record->excuteAddTimes;
     for (auto robot : record->robotList) {
       auto row = robots_.Find(&ScrewSealSpeedRaceRobot::Difficult, robot->difficult);
       if (!row) continue;
       if (DrawPercent(row->StepRandomWeight) != 0 && robot->notAddScoreTimes < row->NotAddLimit) {
-        robot->notAddScoreTimes = robot->notAddScoreTimes + 1;
+        ++robot->notAddScoreTimes;
         continue;
       }
-      robot->score = robot->score + 1;
+      ++robot->score;
       robot->notAddScoreTimes = 0;
       moved = true;
       if (robot->score >= Race().WinLevel) return void(record->hasWinner = true);
@@ -152,7 +152,7 @@ void ActivityScrewSealSpeedRaceController::OnLevelWon(const PlayedLevel&) {
   CatchUpRobots();
   auto record = Record();
   if (record->hasWinner) return;
-  record->myScore = record->myScore + 1;
+  ++record->myScore;
   ++gained_;
   if (record->myScore >= Race().WinLevel) record->hasWinner = record->isSuccess = true;
   TellRank();
@@ -183,7 +183,7 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
   record->inChallenge = false;
   if (!record->isSuccess) {
     record->raceLevel = race - 1;  // the player can try the same race again
-    record->levelFailTimes = record->levelFailTimes + 1;
+    ++record->levelFailTimes;
     TellRank();
     return {};
   }

@@ -175,14 +175,14 @@ bool WeeklyLadder::Add(int32_t count) {
   if (!KnowsTime()) return false;
   if (Now() != State::Runs) return Now() == State::Finished;  // nothing is left to fill this week
   auto& record = kind_.record();
-  record.curCollectItemNum = record.curCollectItemNum + count;
+  record.curCollectItemNum += count;
   gained_ += count;
   TellTasks(kind_.gathered, {count});
   while (Now() == State::Runs && Gathered() >= Needed()) {
     const ItemData gift{Current()->RewardId, Current()->RewardCnt};
     const std::string step = std::to_string(Step() + kind_.tellsNext);
-    record.curLevel = record.curLevel + 1;
-    record.curClaimCnt = record.curClaimCnt + 1;
+    ++record.curLevel;
+    ++record.curClaimCnt;
     CommonUtils::AddRewards({&gift, 1}, {.reason = kind_.reason, .data1 = step});
     BiUtil::SendGameEvent(kind_.claimed, ItemsAsText({gift}), record.curLevel);
     Unseen{kind_.name}.Add(gift);

@@ -52,7 +52,7 @@ bool ShibaInuController::InvitesAgain() const {
   return CanExchangeCnt() != shown_ || (Record()->mainPopupedCnt == 0 && won_);
 }
 void ShibaInuController::OnInvited() {
-  Record()->mainPopupedCnt = Record()->mainPopupedCnt + 1;
+  ++Record()->mainPopupedCnt;
   shown_ = CanExchangeCnt();
 }
 void ShibaInuController::OnNewDay() {
@@ -65,7 +65,7 @@ void ShibaInuController::OnNewDay() {
 int32_t ShibaInuController::GetIntegral() const { return HasTables() ? *Record()->integral : 0; }
 void ShibaInuController::AddIntegral(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
   auto record = Record();
-  record->integral = record->integral + count;
+  record->integral += count;
   BiUtil::SendItemChangeEvent(BiUtil::Item::ActivityExchange, count, record->integral, reason);
 }
 void ShibaInuController::OnLevelBegins(const PlayedLevel&) {

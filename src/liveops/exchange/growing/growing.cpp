@@ -110,7 +110,7 @@ void ExchangeEvent::OnPopped() {
 int32_t ExchangeEvent::ItemId() const { return CommonUtils::FirstItemOf(copy.item); }
 void ExchangeEvent::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
   auto record = Record();
-  record.held = record.held + count;
+  record.held += count;
   BiUtil::SendItemChangeEvent(BiUtil::Item::ChristmasCoin, count, record.held, reason);
   ranks.Upload();
   Changed();
@@ -157,7 +157,7 @@ void ExchangeEvent::OnSold(const IAPSuccessEvent& sale) {
     extra = *came;
   else if (extra.cnt > 0)
     IAPController::GrantBesides(sale, {&extra, 1}, {.reason = BiUtil::ItemChangeReason::Iap});
-  if (extra.cnt > 0) Record().bought = Record().bought + extra.cnt;
+  if (extra.cnt > 0) Record().bought += extra.cnt;
 }
 
 // --- exchanges
@@ -186,9 +186,9 @@ std::vector<ItemData> ExchangeEvent::Exchange() {
   }
   const int32_t price = Price(), id = Stage();
   auto record = Record();
-  record.held = record.held - price;
-  record.spent = record.spent + price;
-  record.step = record.step + 1;
+  record.held -= price;
+  record.spent += price;
+  ++record.step;
   ranks.Upload();
   items = CommonUtils::AddRewards(items,
                                   {.reason = BiUtil::ItemChangeReason::ChristmasReward, .data1 = std::to_string(id)});
@@ -230,7 +230,7 @@ std::vector<ItemData> ExchangeEvent::ClaimGift() {
   if (!HasGift()) return {};
   const CASDGift gift = *Gift();
   auto items = ItemsOf(gift.RewardIds, gift.RewardCnts);
-  Record().gift = Record().gift + 1;
+  ++Record().gift;
   items = CommonUtils::AddRewards(
       items, {.reason = BiUtil::ItemChangeReason::ChristmasAllServersReward, .data1 = std::to_string(gift.Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasAllServersReward, gift.Id, AsText(items));

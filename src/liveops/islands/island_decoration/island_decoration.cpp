@@ -211,7 +211,7 @@ void IslandEvent::OnLevelWon(const PlayedLevel& level) {
   auto record = Record();
   const int32_t won = NextPay();
   streak_.AddWin(kMostWins);
-  if (season_.daily) record->todayGetTokenNum = record->todayGetTokenNum + won;
+  if (season_.daily) record->todayGetTokenNum += won;
   record->lastAddScore = won;
   gained_ += won;
   Currency::Get().Add(season_.token, won, {.reason = Reason::MysteriousIsland, .data1 = std::to_string(level.index)});

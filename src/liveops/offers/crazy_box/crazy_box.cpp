@@ -137,7 +137,7 @@ RowRef<CrazyBox::Reward> CrazyBoxController::TryGetReward() {
   if (drawn < 0 || size_t(drawn) >= round->RewardIds.size()) return nullptr;
   auto reward = rewards_.Find(&CrazyBox::Reward::Id, round->RewardIds[size_t(drawn)]);
   if (!reward) return nullptr;
-  record.roundIndex = record.roundIndex + 1;
+  ++record.roundIndex;
   record.canClaim = false;
   const std::string task = std::to_string(task_.Config().Id), type = TaskType();
   CommonUtils::AddRewards(ItemsOf(*reward), {.reason = BiUtil::ItemChangeReason::GachaponTaskReward,

@@ -115,7 +115,7 @@ class IslandPack : public GlobalSystem<Controller>, public IInitable {
   void OnSale(const IAPSuccessEvent& sale) {
     auto row = RowOf(kCopies[number]);
     if (!row || sale.shop->Id != row->ShopIds || sale.road == SaleRoad::Video) return;
-    BoughtToday() = BoughtToday() + 1;
+    ++BoughtToday();
     Tell(EventName::IslandDecorationGiftBuySuccess);
   }
 };

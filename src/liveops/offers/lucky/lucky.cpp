@@ -89,7 +89,7 @@ bool LuckyOffer::Draw() {
       weights.push_back(level->Rate[size_t(std::max(0, *record->randomIndex))]);
     }
   const int32_t place = DrawWeighted(weights);
-  record->randomIndex = record->randomIndex + 1;
+  ++record->randomIndex;
   record->off = offs[size_t(place)];
   const bool best = record->off == Best();
   if (best) AcceptDiscount();

@@ -68,7 +68,7 @@ class PushGiftPackModel : public GlobalSystem<PushGiftPackModel>, public Offer, 
     bus.Listen(this, &PushGiftPackModel::OnSale);
     // Each level counts when the player leaves it, even after a win, and a lost one counts twice.
     for (auto* ended : {EventName::TMATCH_GAME_FAIL, EventName::TMATCH_GAME_EXIT})
-      bus.AddEventListener(ended, {this, [](auto&) { Record().levelFailTimes = Record().levelFailTimes + 1; }});
+      bus.AddEventListener(ended, {this, [](auto&) { ++Record().levelFailTimes; }});
     bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &PushGiftPackModel::OnLogin);
   }
   bool Shown() const override { return IsUnlocked() && !Record().isPurchased && Now() < Record().endTime; }

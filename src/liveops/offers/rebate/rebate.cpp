@@ -63,11 +63,11 @@ void RechargeRebateController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.road == SaleRoad::Video || !Counts()) return;
   auto record = Record();
   float price = 0;
-  if (ParseNumber(sale.shop->Price, price)) record->totalCharge = record->totalCharge + price;
+  if (ParseNumber(sale.shop->Price, price)) record->totalCharge += price;
   record->isPurchased = true;
   if (NotToday(record->lastPayTime)) {
     NoteNow(record->lastPayTime);
-    record->dailyReachIndex = record->dailyReachIndex + 1;
+    ++record->dailyReachIndex;
   }
   if (ShopBaseView::SourceOf(sale) == ShopPartSource::rechargerebate)
     BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateShopBuy, sale.shop->Id, BiGroup(), BiNeed(), BiItems());

@@ -17,7 +17,7 @@ void Refresh() { EventDispatcher::Instance().DispatchEvent(EventName::SCREW_LEVE
                       .press =
                           [] {
                             auto& levels = GetStorage<StorageScrew>().levelChest.totalLevel;
-                            levels = levels + 5;
+                            levels += 5;
                             Refresh();
                           }},
                      {.member = "ScrewAdWheel_Open", .label = "广告转盘-打开", .press = [] {

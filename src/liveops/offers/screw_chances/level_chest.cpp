@@ -41,7 +41,7 @@ void ScrewLevelChestController::ResetLevelChest() {
 }
 void ScrewLevelChestController::OnWin(const EventScrewGameWin& event) {
   if (event.level.special || !Record().isInitialized) return;
-  Record().totalLevel = Record().totalLevel + 1;
+  ++Record().totalLevel;
   ++gained_;
 }
 
@@ -72,8 +72,8 @@ std::optional<size_t> ScrewLevelChestController::Spin() {
   const auto gifts = Gifts(*chest);
   const auto slot = size_t(std::max(0, DrawWeighted(chest->RandomRewardPro)));
   if (slot >= gifts.size()) return {};
-  Record().totalLevel = Record().totalLevel - Full(Record().curIndex);
-  Record().curIndex = Record().curIndex + 1;
+  Record().totalLevel -= Full(Record().curIndex);
+  ++Record().curIndex;
   CommonUtils::AddRewards({&gifts[slot], 1}, {.reason = BiUtil::ItemChangeReason::Ads});
   BiUtil::SendGameEvent(BiUtil::GameEventScrewLevelChestGet, ItemsAsText({gifts[slot]}));
   return slot;

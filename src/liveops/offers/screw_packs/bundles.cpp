@@ -44,7 +44,7 @@ class ScrewBundle : public EventOffer {
 
  private:
   bool Sells(const Shop& row) const override { return row.Id == Pack().ShopId; }
-  void Book(const IAPSuccessEvent&) override { Record()->buyCount = Record()->buyCount + 1; }
+  void Book(const IAPSuccessEvent&) override { ++Record()->buyCount; }
   mutable int32_t packId_ = 0;  // remembered, so that the offer stays the same until the game is restarted
   EventTable<ScrewCoinGiftPackBase> packs_{*this, "base"};
 };
@@ -94,7 +94,7 @@ class BundlePopup : public EventPackPopup<Model> {
     auto& bundle = *Model::Instance();
     if (!bundle.HasTables()) return;
     auto record = bundle.Record();
-    record->popCount = record->popCount + 1;
+    ++record->popCount;
     discount_->SetText(PercentOff(bundle.Pack().Discount));
     discount_->node()->Parent()->SetActive(bundle.Pack().Discount > 0);
     left_->SetText(FilledText("&key.UI_livesBundle_limit", bundle.Left()));

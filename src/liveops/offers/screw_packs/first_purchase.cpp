@@ -76,7 +76,7 @@ class UIScrewFirstPurchasePopup : public PackPopup {
     if (auto pack = First().Pack()) shop_ = pack->Id;
     PackPopup::OnViewOpen(std::move(param));
     auto& times = First().Record().popTotalTimes;
-    times = times + 1;
+    ++times;
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleShow, asked, times, shop_);
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
     discount_->SetText(PercentOff(offer ? offer->Discount : 0));

@@ -43,7 +43,7 @@ bool SelectablePackController::IsOpen() const {
   return LiveEvent::IsOpen() && Row(Lower) && Row(Higher) && !(IsBought(Lower) && IsBought(Higher));
 }
 void SelectablePackController::OnFail() {
-  if (IsOpen()) Record()->todayFailedCnt = Record()->todayFailedCnt + 1;
+  if (IsOpen()) ++Record()->todayFailedCnt;
 }
 
 // --- the choice
@@ -72,7 +72,7 @@ void SelectablePackController::Choose(Tier tier, const std::vector<int32_t>& pla
   for (size_t slot = 0; slot < places.size(); ++slot)
     if (places[slot] >= 0) record.Set(int32_t(slot), places[slot]);
   auto& times = tier == Higher ? Record()->higherConfirmTimes : Record()->lowerConfirmTimes;
-  times = times + 1;
+  ++times;
 }
 int32_t SelectablePackController::ConfirmTimes(Tier tier) const {
   return tier == Higher ? *Record()->higherConfirmTimes : *Record()->lowerConfirmTimes;

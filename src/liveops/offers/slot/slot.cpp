@@ -67,7 +67,7 @@ void SlotGiftPackController::OnEachList() {
   AddTokens(base_.First().StartCoin, "slots_start");
 }
 void SlotGiftPackController::AddTokens(int32_t count, const char* from) {
-  Record()->tokenCnt = Record()->tokenCnt + count;
+  Record()->tokenCnt += count;
   Tell(EventName::SlotGiftPackTokenChange);
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsGiftGetCoin, count, from);
 }
@@ -138,7 +138,7 @@ bool SlotGiftPackController::Play(Roll roll) {
   if (roll == Roll::Free ? !HasFreeRoll() : !CanRoll()) return false;
   auto record = Record();
   if (roll != Roll::Free) {
-    record->tokenCnt = record->tokenCnt - TokenCost();
+    record->tokenCnt -= TokenCost();
     Tell(EventName::SlotGiftPackTokenChange);
   }
   // The very first turn, the lesson's turn and the one after the first purchase have fixed results.
@@ -198,7 +198,7 @@ void SlotGiftPackController::Book(const IAPSuccessEvent& sale) {
                                 {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsBuySucceed, ItemsAsText(sale.goods.empty() ? Rewards() : sale.goods),
                         Multiple(), Tokens(), IAPController::Instance()->GetPrice(sale.shop->Id));
-  Record()->packBuyCnt = Record()->packBuyCnt + 1;
+  ++Record()->packBuyCnt;
   Record()->isAutoRoll = true;
   EventDispatcher::Instance().DispatchEvent(EventName::SlotGiftPackBuySuccess);
 }

@@ -57,7 +57,7 @@ class LifeGifts : public TeamGifts {
     return Taken() >= GameSystemConfigManager::Instance()->GlobalConfig().TeamLifeDayLimit;
   }
   const char* LimitTip() const override { return "&key.UI_teamgift_limit_tips"; }
-  void CountClaim() override { Taken() = Taken() + 1; }
+  void CountClaim() override { ++Taken(); }
   std::vector<ItemData> Share(const TeamGift& gift) const override {
     int32_t shopId = 0;
     ParseNumber(gift.extra, shopId);

@@ -68,9 +68,9 @@ void KittenWheelController::Count(float dollars) {
   auto record = Record();
   for (;;) {
     const float need = RowAt(record->reachIndex).RechargeTarget - record->curAmount;
-    if (dollars < need - kHalfCent) return void(record->curAmount = record->curAmount + dollars);
+    if (dollars < need - kHalfCent) return void(record->curAmount += dollars);
     record->curAmount = 0.f;
-    record->reachIndex = record->reachIndex + 1;
+    ++record->reachIndex;
     earned_ = true;
     dollars = std::max(0.f, dollars - need);
   }
@@ -98,7 +98,7 @@ KittenWheelController::Step KittenWheelController::TakeNews() {
   auto record = Record();
   const float target = RowAt(record->showIndex).RechargeTarget, from = record->showAmount / target;
   if (record->showIndex < record->reachIndex) {
-    record->showIndex = record->showIndex + 1;
+    ++record->showIndex;
     record->showAmount = 0.f;
     return {from, 1};
   }
@@ -119,7 +119,7 @@ KittenWheelController::Turn KittenWheelController::Play() {
     return {};
   turn.sector = DrawWeighted(turn.row.Weight);
   turn.coins = Prize(turn.row, size_t(turn.sector));
-  record->curIndex = record->curIndex + 1;
+  ++record->curIndex;
   const ItemData prize{kCoinItem, turn.coins};
   turn.prize = Underway({prize});
   CommonUtils::AddRewards(

@@ -10,7 +10,7 @@ void Refresh() { EventDispatcher::Instance().DispatchEvent(EventClaimedScrewGold
 template <int32_t count>
 void Add() {
   if (!Pass().HasTables()) return;
-  Pass().Record()->collectPoint = Pass().Record()->collectPoint + count;
+  Pass().Record()->collectPoint += count;
   Refresh();
 }
 [[maybe_unused]] const bool pass =

@@ -75,7 +75,7 @@ bool ActivityScrewGoldenPassController::IsShown() const {
 int32_t ActivityScrewGoldenPassController::Brings() const { return IsOpen() && Record()->canAddPoint ? 1 : 0; }
 void ActivityScrewGoldenPassController::OnLevelWon(const PlayedLevel&) {
   if (!Brings()) return;
-  Record()->collectPoint = Record()->collectPoint + 1;
+  ++Record()->collectPoint;
   ++gained_;
 }
 int32_t ActivityScrewGoldenPassController::LevelAt(int32_t points) const {

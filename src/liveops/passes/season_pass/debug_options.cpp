@@ -27,7 +27,7 @@ GoldenPassActivityModel& Pass() {
 template <size_t place>
 void AddPoints(int32_t count) {
   auto record = Pass<place>().Record();
-  record->collectPoint = record->collectPoint + count;
+  record->collectPoint += count;
 }
 template <size_t place>
 void Reset() {

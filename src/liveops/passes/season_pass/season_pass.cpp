@@ -136,7 +136,7 @@ void GoldenPassActivityModel::OnLevelWon(const PlayedLevel&) {
   if (!copy_.everybodyTookPart) CheckFirstTime();
   auto record = Record();
   const int32_t before = ladder_.Reported(record->collectPoint);
-  record->collectPoint = record->collectPoint + GetAddNum();
+  record->collectPoint += GetAddNum();
   gained_ += GetAddNum();
   const int32_t after = ladder_.Reported(record->collectPoint);
   if (copy_.sellsLevels && after > before)
@@ -258,7 +258,7 @@ void GoldenPassActivityModel::BuySuccess(bool golden) {
     energy->AddEnergy(missing, {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(Base().ShopId)});
   if (golden) {
     record->isBuySvip = true;
-    record->collectPoint = record->collectPoint + Base().AddPoint;
+    record->collectPoint += Base().AddPoint;
     auto& name = GetStorage<StorageGlobal>().avatarData.nameEffEndTime;
     name = std::max(*name, Run().rewardEnd);  // a late payment may be for an earlier season
     Team::Get().UpdatePlayerInfo();

@@ -158,7 +158,7 @@ void Match::Fit() {
 // Each try counts as a failure until it is won.
 void Match::CountAttempt() {
   auto& saved = GetStorage<StorageTMatch>();
-  saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
+  ++saved.mainLevelFailCnt;
   data_->attempt = saved.mainLevelFailCnt;
   DynamicModel::Instance()->HalfDifficultyFactor();
   // A level that was made much harder also has less time, but this never takes it below MatchTime.

@@ -129,11 +129,11 @@ void ScrewLevel::Win() {
     Currency::Get().Add(ResourceId::Energy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
   if (!played_.special) {
     saved.mainLevel = played_.index + 1;
-    waiting.unClaimedWeeklyCount = waiting.unClaimedWeeklyCount + ScrewsForWeeklyChallenge();
+    waiting.unClaimedWeeklyCount += ScrewsForWeeklyChallenge();
   }
   waiting.collectOtherReward = !played_.special;
   waiting.watchedRv = false;
-  saved.playerInfo.currentWinStreak = saved.playerInfo.currentWinStreak + 1;
+  ++saved.playerInfo.currentWinStreak;
   KeepTaps();
   BookTogether([&] { LevelMoments::Win(played_); });
 }

@@ -74,11 +74,11 @@ const bool told = RegisterSalePlace(FsmStateType::ScrewGame, []() -> std::pair<s
 
 void CountScrewLogin() {
   auto today = Today();
-  today->loginCount = today->loginCount + 1;
+  ++today->loginCount;
 }
 void CountScrewEntry() {
   auto today = Today();
-  today->enterScrewCount = today->enterScrewCount + 1;
+  ++today->enterScrewCount;
 }
 
 ScrewStatistics::ScrewStatistics(const ScrewLevel& level) : level_(level), info_(std::make_unique<Info>()) {}
