@@ -93,7 +93,8 @@ const bool common = AddDebugOptions(
         Press("StorageChoose", "存档选择", 0, &AskWhichSave),
         Press("ShowOtherLoginWindow", "弹出顶号弹窗", 0,
               [] { EventManager::Instance().Trigger(SDKEvents::AccountLoginOtherDeviceEvent{}); }),
-        Press("ShowGroupInfo", "查看分组", 0, [] { Tell({.text = ConfigHubManager::Instance().DebugGroupList()}); }),
+        Press("ShowGroupInfo", "查看分组", 0,
+              [] { OpenNotice({.text = ConfigHubManager::Instance().DebugGroupList()}); }),
     });
 
 const bool games = AddDebugOptions(
@@ -107,7 +108,7 @@ const bool games = AddDebugOptions(
 class DownloadTest : public Manager<DownloadTest> {
  public:
   void Start() {
-    if (running_) return Tell({.text = "当前正在下载中"});
+    if (running_) return OpenNotice({.text = "当前正在下载中"});
     running_ = DownloaderManager::Instance().CreateTestDownloader();
     if (!running_->NeedDownload()) return End("没有需要下载的资源");
     running_->OnDownloadProgressCallback.Add(
@@ -123,7 +124,7 @@ class DownloadTest : public Manager<DownloadTest> {
  private:
   void End(const char* what) {
     running_ = nullptr;
-    Tell({.text = what});
+    OpenNotice({.text = what});
   }
   engine::Own<Downloader> running_;
 };
@@ -145,7 +146,7 @@ const bool ice = AddDebugOptions(
                 Ice().chainEndTime = 0;
               }),
         Shown("IceBreakingPackCurrentChainID", "当前礼包链ID", 0, [] { return *Ice().chainId; }),
-        Press("IceBreakingPackCurrentInfo", "显示当前存储", 0, [] { Tell({.text = IceText()}); }),
+        Press("IceBreakingPackCurrentInfo", "显示当前存储", 0, [] { OpenNotice({.text = IceText()}); }),
     });
 
 }  // namespace

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int64_t kMost = std::numeric_limits<int32_t>::max();
 
-void Tell(ResourceId id, int32_t change, int32_t now, const BiUtil::ItemChangeReasonArgs& args) {
+void ReportChange(ResourceId id, int32_t change, int32_t now, const BiUtil::ItemChangeReasonArgs& args) {
   BiUtil::SendItemChangeEvent(BiUtil::Item(ResUtil::ConvertResourceIdToBiItem(id)), change, now, args);
   GameTaskEvent task;
   task.Category = change > 0 ? GameTaskCategory::GainResource : GameTaskCategory::CostResource;
@@ -44,13 +44,13 @@ void CurrencyModel::AddRes(ResourceId id, int32_t amount, const BiUtil::ItemChan
   if (amount < 1) return;
   SetRes(id, int32_t(std::min(int64_t(GetRes(id)) + amount, kMost)));
   if (id == ResourceId::MiniGameCoin) GetStorage<StorageGlobal>().totalMinigameCoin += amount;
-  Tell(id, amount, GetRes(id), args);
+  ReportChange(id, amount, GetRes(id), args);
 }
 bool CurrencyModel::CostRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args) {
   DebugUtil::Log("[CurrencyModel] CostRes {0} {1}", int32_t(id), amount);
   if (amount < 1 || !CanAford(id, amount)) return false;
   SetRes(id, GetRes(id) - amount);
-  Tell(id, -amount, GetRes(id), args);
+  ReportChange(id, -amount, GetRes(id), args);
   return true;
 }
 

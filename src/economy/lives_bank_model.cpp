@@ -28,7 +28,7 @@ constexpr float kFetchEvery = 60;  // seconds
 constexpr int64_t kFirstGifts = 4;
 
 auto& Bank() { return GetStorage<StorageGlobal>().livesBankHelpData; }
-void Tell(bool isAdd) {
+void NotifyRefresh(bool isAdd) {
   LivesBankDataRefreshEvent changed;
   changed.isAdd = isAdd;
   EventDispatcher::Instance().DispatchEvent(changed);
@@ -52,7 +52,7 @@ void LivesBankModel::OnHelp(const wire::SGetMyHelpInfo& answer) {
     added |= AddHelpInfoToStorage(HelpType::Team, id, time, int64_t(help.send_player_id()),
                                   int64_t(help.ask_player_id()), help.send_player_name());
   }
-  if (added) Tell(true);
+  if (added) NotifyRefresh(true);
 }
 
 int32_t LivesBankModel::Count() const { return int32_t(Bank().Count()); }
@@ -89,7 +89,7 @@ void LivesBankModel::TryToSendFreeLives() {
     for (int64_t id = 1; id <= kFirstGifts; ++id) AddHelpInfoToStorage(HelpType::Free, id, id);
   if (!AddHelpInfoToStorage(HelpType::Free, now, now)) return;  // no room: the next call tries again
   last = now;
-  Tell(true);
+  NotifyRefresh(true);
 }
 
 bool LivesBankModel::IsEnergyFull() const { return EnergyModel::Instance()->IsEnergyFull(); }
@@ -102,7 +102,7 @@ bool LivesBankModel::TryToUseLives(int64_t sendId) {
   Bank().Remove(key);
   energy->AddEnergy(1, {.reason = BiUtil::ItemChangeReason::Livesbank, .data1 = std::to_string(type)});
   BiUtil::SendGameEvent(BiUtil::GameEventLivesbankUse, Count(), type);
-  Tell(false);
+  NotifyRefresh(false);
   return true;
 }
 void LivesBankModel::TryToUseLivesInMatch() {

@@ -58,7 +58,7 @@ constexpr float kBetweenBolts = 0.06f;  // seconds between loading two of them
 
 Ref<Launching> launch;  // the current one
 
-void Tell(const char* step) {
+void TrackStep(const char* step) {
   FirebasePlugin::Instance().TrackEvent(TavikNativeBridge::GetVersionName() + "_LAUNCH_" + step, {{"param", "{}"}});
 }
 
@@ -115,7 +115,7 @@ Task<> Launching::Run() {
 
 Task<bool> Launching::Steps() {
   progress_ = toProgress_ = 0;
-  Tell("001");
+  TrackStep("001");
   LocalizationManager::Instance().MatchLanguage();
   LocaleConfigManager::Instance().LoadBakLocale();
   GetStorage<StorageGlobal>().lastLoginVersion = TavikNativeBridge::GetVersionCode();
@@ -125,9 +125,9 @@ Task<bool> Launching::Steps() {
   co_await PrivacyModel::Instance().TryToShowPrivacyAsync();
 
   toProgress_ += 10;
-  Tell("002");
+  TrackStep("002");
   co_await FirstRunAppCheckAsync();
-  Tell("003");
+  TrackStep("003");
   toProgress_ += 10;
   co_await Milliseconds(kBreath);
   BiUtil::SendGameEvent(BiUtil::GameEventFteLaunchApp);
@@ -135,7 +135,7 @@ Task<bool> Launching::Steps() {
   if (!co_await ResVersionUpdateAsync()) co_return false;
   Guarded("patches", [] { HotPatchManager::Init(); });
   toProgress_ = before + kDownloadShare;
-  Tell("004");
+  TrackStep("004");
   co_await Milliseconds(kBreath);
 
   LocalizationManager::Instance().MatchLanguage();
@@ -143,25 +143,25 @@ Task<bool> Launching::Steps() {
   GameConfigManager::Instance()->InitBoost();
   NotificationManager::Instance().InitManager();
   toProgress_ += 10;
-  Tell("005");
+  TrackStep("005");
   toProgress_ += 10;
-  Tell("006");
+  TrackStep("006");
   toProgress_ += 10;
   ConfigHubManager::Instance().AutoSync = true;
   ConfigHubManager::Instance().Init();
   toProgress_ += 10;
-  Tell("007");
+  TrackStep("007");
   VersionManager::Instance().CheckAppVersion();
-  Tell("008");
+  TrackStep("008");
   toProgress_ += 10;
-  Tell("009");
+  TrackStep("009");
   toProgress_ += 10;
-  Tell("0010");
+  TrackStep("0010");
   if (SuperLightModel::Instance()->IsActived())
     GameObjectPoolManager::Instance().PreloadGameObject(kBolt, kBolts, kBetweenBolts).Detach();
   CommonSetModel::Instance().Init();
   AdLogicManager::Instance();
-  Tell("0011");
+  TrackStep("0011");
   co_return true;
 }
 

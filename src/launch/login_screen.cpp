@@ -84,14 +84,14 @@ void CheckClientVersion() {
     newest = version;
     return;
   }
-  Tell({.text = "&key.UI_login_tip1",
-        .ok = "&key.UI_login_tip1_btn",
-        .onOk = {&UIRoot::Instance(),
-                 [] {
-                   BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
-                   Global::OpenAppStore();
-                 }},
-        .top = true});
+  OpenNotice({.text = "&key.UI_login_tip1",
+              .ok = "&key.UI_login_tip1_btn",
+              .onOk = {&UIRoot::Instance(),
+                       [] {
+                         BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
+                         Global::OpenAppStore();
+                       }},
+              .top = true});
 }
 
 const bool joined = RegisterLaunchStep("FirstGifts", &GiveFirstGifts) &&

@@ -67,7 +67,7 @@ class UIRemoveAdPopup : public UIPopup {
     if (sale.shop->Id != shopId_) return;
     if (!sale.asker) return DoViewClose();  // a late purchase, which shows its own notice
     if (sale.asker.get() != this) return;
-    Tell({.text = "&key.UI_common_notice5", .onOk = {this, &UIRemoveAdPopup::OnThanks}, .cross = false});
+    OpenNotice({.text = "&key.UI_common_notice5", .onOk = {this, &UIRemoveAdPopup::OnThanks}, .cross = false});
   }
   void OnThanks() {
     for (auto& item : items_) item->Fly();

@@ -225,7 +225,7 @@ class Line : public std::enable_shared_from_this<Line> {
   void ReadAttachment(std::string data) {
     if (!missing_) return Fail("an unexpected attachment");
     coming_.packet.attachments.push_back(std::move(data));
-    if (--missing_ == 0) Tell(std::exchange(coming_, {}));
+    if (--missing_ == 0) PostReport(std::exchange(coming_, {}));
   }
   void ReadText(std::string_view data) {
     if (missing_) return Fail("an attachment is missing");
@@ -250,7 +250,7 @@ class Line : public std::enable_shared_from_this<Line> {
   void Join() {
     joined_ = true;
     limit_.cancel();
-    Tell({.kind = Report::Connect});
+    PostReport({.kind = Report::Connect});
   }
   // "2["name",...]" is an event, "37[...]" the answer to request 7. Types 5 and 6 are the same with attachments, whose
   // number comes first: "52-["name",...]".
@@ -275,7 +275,7 @@ class Line : public std::enable_shared_from_this<Line> {
     auto& arguments = coming_.packet.arguments;
     if (!engine::Document::Parse(std::string(data), arguments) || arguments.GetKind() != engine::Document::Kind::List)
       return Fail("an unreadable packet");
-    if (!missing_) Tell(std::exchange(coming_, {}));
+    if (!missing_) PostReport(std::exchange(coming_, {}));
   }
   void Write(bool binary, std::string data) {
     out_.emplace_back(binary, std::move(data));
@@ -290,7 +290,7 @@ class Line : public std::enable_shared_from_this<Line> {
   }
   void Fail(const std::string& why) {
     if (std::exchange(over_, true)) return;
-    Tell({.kind = joined_ ? Report::Disconnect : Report::Error, .text = why});
+    PostReport({.kind = joined_ ? Report::Disconnect : Report::Error, .text = why});
     End();
   }
   void End() {
@@ -300,7 +300,7 @@ class Line : public std::enable_shared_from_this<Line> {
     next_.cancel();
     beast_close_socket(stream_.next_layer());
   }
-  void Tell(Report report);
+  void PostReport(Report report);
 
   const engine::Ref<LineSocket> owner_;  // only used on the main thread
   const ServerAddress address_;
@@ -391,7 +391,7 @@ class LineSocket final : public SocketIo {
   bool connected_ = false;
 };
 
-void Line::Tell(Report report) {
+void Line::PostReport(Report report) {
   size_t size = 64 + report.text_size;
   for (auto& part : report.packet.attachments) size += part.size();
   if ((unread_ += size) > kMostUnread && !over_) return Fail("too much unread data");

@@ -39,7 +39,8 @@ std::shared_ptr<TMatchLevelData> LevelResult::Waiting() {
   return level && level->level + 1 == Currency::Get().MainLevel() ? level : nullptr;
 }
 
-static void Tell(std::shared_ptr<const TMatchLevelData> level, TMatchResultExecuteType piece, LobbyTurn turn = {}) {
+static void DispatchResult(std::shared_ptr<const TMatchLevelData> level, TMatchResultExecuteType piece,
+                           LobbyTurn turn = {}) {
   TMatchResultExecuteEvent event;
   event.LevelData = std::move(level);
   event.ExecuteType = piece;
@@ -52,7 +53,7 @@ bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
   const bool saved = piece == TMatchResultExecuteType::Star && Saved().ContainsKey(kOwed);
   auto level = saved || preferences.GetInt(key, 1) == 0 ? Waiting() : nullptr;
   if (!level) return false;
-  Tell(std::move(level), piece, std::move(turn));
+  DispatchResult(std::move(level), piece, std::move(turn));
   BookTogether([&] {
     if (saved)
       Saved().Remove(kOwed);
@@ -74,7 +75,8 @@ void LevelResult::Put(const std::shared_ptr<const TMatchLevelData>& won) {
     preferences.SetText(kLevel, level);
     Saved().Set(kOwed, level);
     for (auto* key : kDone) preferences.SetInt(key, 1);
-    for (auto piece : {TMatchResultExecuteType::WeeklyChallenge, TMatchResultExecuteType::Last}) Tell(won, piece);
+    for (auto piece : {TMatchResultExecuteType::WeeklyChallenge, TMatchResultExecuteType::Last})
+      DispatchResult(won, piece);
   });
 }
 

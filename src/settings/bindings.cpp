@@ -69,7 +69,7 @@ Task<bool> BindingModel::Bind(Provider provider) {
   const auto answer = co_await accounts.Bind(provider);
   waiting.Release();
   if (answer != BindAnswer::Bound && !accounts.IsBound(provider)) {  // if bound, only the choice of a save was put off
-    Tell({.text = kind.failure});
+    OpenNotice({.text = kind.failure});
     co_return false;
   }
   if (!before && !(Record().*kind.received)) Record().*kind.pending = true;

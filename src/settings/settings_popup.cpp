@@ -37,7 +37,7 @@ void ShowSwitch(Button& button, bool on) {
   button.node()->Find("On")->SetActive(on);
   button.node()->Find("Off")->SetActive(!on);
 }
-void TellOfPurchases(const char* text) { Tell({.text = text, .ok = "&key.UI_button_continue"}); }
+void OpenPurchasesNotice(const char* text) { OpenNotice({.text = text, .ok = "&key.UI_button_continue"}); }
 // Doesn't belong to a screen, so that restored purchases count even if the player has closed it.
 Task<> Restore() {
   WaittingView::Open(kLongestWait);
@@ -55,7 +55,7 @@ Task<> Restore() {
       continue;
     found = true;
   }
-  TellOfPurchases(found ? "&key.UI_setting_common_2" : "&key.UI_setting_common_3");
+  OpenPurchasesNotice(found ? "&key.UI_setting_common_2" : "&key.UI_setting_common_3");
   if (found) EventDispatcher::Instance().DispatchEvent(EventName::RestorePurchasesSuccess);
 }
 
@@ -114,7 +114,7 @@ void UISettingPopup::OnDeleteButtonClicked() { FAQModel::Instance().AskForDeleti
 
 void UISettingPopup::OnRestoreBuyButtonClicked() {
   if (!IAPController::Instance()->manager->IsInitialized())
-    return Tell({.text = "&key.UI_cannot_connect_to_google_play"});
-  if (RemoveAdModel::Instance()->IsRemoveAd()) return TellOfPurchases("&key.UI_common_notice5");
+    return OpenNotice({.text = "&key.UI_cannot_connect_to_google_play"});
+  if (RemoveAdModel::Instance()->IsRemoveAd()) return OpenPurchasesNotice("&key.UI_common_notice5");
   Restore().Detach();
 }

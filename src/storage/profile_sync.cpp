@@ -20,7 +20,7 @@ using namespace SDKEvents;
 
 namespace {
 template <class E>
-void Tell(const E& event) {
+void Trigger(const E& event) {
   EventManager::Instance().Trigger(event);
 }
 std::string Flag(bool value) { return value ? "True" : "False"; }
@@ -64,7 +64,7 @@ void StorageManager::GetOrCreateProfile(Answer callback) {
                                 BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileGetSucess);
                                 EndRequest(request);
                                 callback(true);
-                                Tell(ProfileFetchedEvent{});
+                                Trigger(ProfileFetchedEvent{});
                                 return;
                               }
                               BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileGetFailure,
@@ -108,7 +108,7 @@ void StorageManager::SendCreateProfile(Request request, Answer callback) {
                   if (IsStale(request)) return callback(false);
                   SetRemoteVersions(version, syn_);
                   callback(true);
-                  Tell(ProfileCreatedEvent{});
+                  Trigger(ProfileCreatedEvent{});
                 }});
 }
 
@@ -157,7 +157,7 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
   }
   if (callback) conflictResolvedCallbacks_.push_back(std::move(callback));
   conflict_ = std::make_unique<StorageProfile>(server);
-  Tell(ProfileConflictEvent{server});
+  Trigger(ProfileConflictEvent{server});
   BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileConflict, server.version, ack_, syn_, LocalVersion(),
                               Flag(server.force));
 }
@@ -198,10 +198,10 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
 
   if (useServer) {
     bool clear = common.playerId == 0;
-    Tell(ProfileReplacedEvent{clear});
+    Trigger(ProfileReplacedEvent{clear});
     BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileReplaced, Flag(clear));
   }
-  Tell(ProfileResolvedEvent{useServer});
+  Trigger(ProfileResolvedEvent{useServer});
   BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileConflictResolved, Flag(useServer));
   for (auto& callback : callbacks) engine::Guarded("a resolved conflict", [&] { callback(true); });
   return true;

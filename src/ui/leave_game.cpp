@@ -20,10 +20,10 @@ void CookingDataUtils::BackToLogin() {
 }
 void CookingDataUtils::OpenQuitGame(Callback<void()> cancelAction) {
   // Reminders need not be scheduled here, because that happens whenever the game quits.
-  Asks({.text = "&key.UI_quit_game_tips_text",
-        .ok = "&key.UI_button_yes",
-        .onOk = {this, [] { Platform::Get().Quit(); }},
-        .onNo = std::move(cancelAction)});
+  Confirm({.text = "&key.UI_quit_game_tips_text",
+           .ok = "&key.UI_button_yes",
+           .onOk = {this, [] { Platform::Get().Quit(); }},
+           .onNo = std::move(cancelAction)});
 }
 
 void CookingDataUtils::SetStorageExtensionData(const std::string& k, std::string v) {

@@ -30,7 +30,7 @@ struct NoticeTest : testing::Test, Object {
     return notice;
   }
   Task<> AskForTea() {
-    const bool tea = co_await Asks({.text = "tea?", .onNo = Write("no")});
+    const bool tea = co_await Confirm({.text = "tea?", .onNo = Write("no")});
     diary += tea ? "tea;" : "none;";
   }
 };

@@ -301,7 +301,7 @@ TEST_F(SmallTest, BlockedTapIsDroppedAfterAnotherTap) {
   Guard blocked = NormalLayerBlock::Hold();
   player.Play(0.1);
   player.TapAt(player.PixelsOf(*button));
-  Tell({.text = "Look here"});  // it opens over both
+  OpenNotice({.text = "Look here"});  // it opens over both
   player.Play(1);
   player.Tap("OKButton");
   player.Play(1);

@@ -176,8 +176,8 @@ void IAPController::OpenStore() {
 ShopBook& IAPController::BookOf(const Shop& row) const {
   return row.Id > ShopTypeIdFlag ? static_cast<ShopBook&>(*screwGameModel) : *model;
 }
-void IAPController::Tell(MonetizationIAPEventType type, const std::string& product,
-                         MonetizationIAPEventReason reason) const {
+void IAPController::ReportPurchase(MonetizationIAPEventType type, const std::string& product,
+                                   MonetizationIAPEventReason reason) const {
   BiUtil::SendIAPEvent(
       {.type = type, .placement = placement_.place, .reason = reason, .productId = product, .data1 = placement_.data1});
 }
@@ -190,14 +190,14 @@ Task<> IAPController::Buy(PurchaseParam what) {
   if (sale_ || !row) co_return;
   placement_ = what.placement;
   std::string product = row->Product_id_google2;
-  Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseClick, product);
+  ReportPurchase(MonetizationIAPEventType::MonetizationEventIapPurchaseClick, product);
   if (!manager->IsInitialized() || Platform::Get().reach == Reach::None)
-    co_return ::Tell({.text = "&key.UI_cannot_connect_to_google_play"});
+    co_return OpenNotice({.text = "&key.UI_cannot_connect_to_google_play"});
   if (awaited_.contains(product)) co_return ShowPendingNotice(product);  // the player would pay twice
   if (manager->AwaitsConsent(product)) {
     const bool onlyOnce = row->PurchaseType != 0 || (row->ItemId.empty() && what.goods.empty());
     if (onlyOnce) co_return ShowPendingNotice(product);
-    if (!co_await Asks({.text = "&key.UI_common_iap_again"}) || sale_) co_return;
+    if (!co_await Confirm({.text = "&key.UI_common_iap_again"}) || sale_) co_return;
   }
 
   std::optional<StoreFailureReason> refused;
@@ -220,13 +220,13 @@ Task<> IAPController::Buy(PurchaseParam what) {
   if (refused == StoreFailureReason::ExistingPurchasePending)
     ShowPendingNotice(product);
   else
-    ::Tell({.text = cancelled                                        ? "&key.UI_common_iap"
-                    : refused == StoreFailureReason::PaymentDeclined ? "&key.UI_common_iap_declined"
-                    : silent                                         ? "&key.UI_common_iap_no_answer"
-                                                                     : "&key.UI_cannot_connect_to_google_play"});
-  Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
-       cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
-                 : MonetizationIAPEventReason::MonetizationEventReasonIapFail);
+    OpenNotice({.text = cancelled                                        ? "&key.UI_common_iap"
+                        : refused == StoreFailureReason::PaymentDeclined ? "&key.UI_common_iap_declined"
+                        : silent                                         ? "&key.UI_common_iap_no_answer"
+                                                                         : "&key.UI_cannot_connect_to_google_play"});
+  ReportPurchase(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
+                 cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
+                           : MonetizationIAPEventReason::MonetizationEventReasonIapFail);
 }
 // Stops blocking the player if the server doesn't answer soon after the payment. The goods are delivered when it does.
 Task<> IAPController::UnblockIfSlow(std::shared_ptr<Sale> sale) {
@@ -298,7 +298,7 @@ bool IAPController::Book(const IAPSuccessEvent& sale, const std::string& product
   Guarded("the items of a purchase", [&] { GrantBesides(sale, ItemsOf(row.ItemId, row.ItemCnt), Bought(product)); });
   Guarded("what a purchase promised", [&] { GrantBesides(sale, sale.goods, Promised(row, product)); });
   TellTrackers(row);
-  Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseSuccess, product);
+  ReportPurchase(MonetizationIAPEventType::MonetizationEventIapPurchaseSuccess, product);
   EventDispatcher::Instance().DispatchEventImmediately(sale);
   if (gains.unlocked || !gains.came.empty()) return true;
   const ItemData coins = WorthInCoins(row);

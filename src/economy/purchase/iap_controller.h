@@ -81,8 +81,8 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   void Count(const Shop& row, const UnfulfilledPayment& payment);
   bool Book(const IAPSuccessEvent& sale, const std::string& product);  // false: coins were granted instead
   void ShowLate(const IAPSuccessEvent& sale);
-  void Tell(BiUtil::MonetizationIAPEventType type, const std::string& product,
-            BiUtil::MonetizationIAPEventReason reason = {}) const;
+  void ReportPurchase(BiUtil::MonetizationIAPEventType type, const std::string& product,
+                      BiUtil::MonetizationIAPEventReason reason = {}) const;
 
   PurchasePlacement placement_;  // of the present purchase, or the last one
   struct Sale {

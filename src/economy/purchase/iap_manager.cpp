@@ -55,7 +55,7 @@ Completion<Answer<Resp>> Ask(IAPManager* owner, const Req& request) {
 }
 
 // Doesn't include the receipt, because unsent statistics are stored on the device unencrypted.
-void Tell(IapStep step, const UnfulfilledPayment& payment, const std::string& data = "") {
+void ReportStep(IapStep step, const UnfulfilledPayment& payment, const std::string& data = "") {
   wire::BiEventCommon::IapDetail detail;
   detail.set_iap_step(wire::BiEventCommon::IapStep(step));
   detail.set_product_id(payment.ProductId);
@@ -124,14 +124,14 @@ Task<> IAPManager::TryInit() {
   for (;; co_await Milliseconds(kInitAgain)) {
     std::vector<std::string> consumable, lasting;
     for (auto& product : known_) (product.lasting ? lasting : consumable).push_back(product.storeId);
-    Tell(IapStep::Initialize, {},
-         Format("consumableProductIdsCount = {0} nonconsumableProductIdsCount = {1}", consumable.size(),
-                lasting.size()));
+    ReportStep(IapStep::Initialize, {},
+               Format("consumableProductIdsCount = {0} nonconsumableProductIdsCount = {1}", consumable.size(),
+                      lasting.size()));
     if (co_await store_->Open(consumable, lasting)) break;
-    Tell(IapStep::InitializeFailure, {});
+    ReportStep(IapStep::InitializeFailure, {});
   }
   products_ = store_->Products();
-  Tell(IapStep::InitializeSuccess, {});
+  ReportStep(IapStep::InitializeSuccess, {});
   opened_.Set(true);
   EventManager::Instance().Trigger(SDKEvents::IAPInitialized{});
 }
@@ -170,12 +170,12 @@ Task<std::string> IAPManager::Prepare(std::string id) {
   ask.set_product_id(StoreId(id));
   auto answer = co_await Ask<wire::SPreparePayment>(this, ask);
   std::string payment = answer.message.payment().payment_id();
-  Tell(IapStep::Prepare, {payment, id}, answer.text);
+  ReportStep(IapStep::Prepare, {payment, id}, answer.text);
   co_return payment;
 }
 
 Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<ItemData> goods, std::string run) {
-  Tell(IapStep::Start, {"", id});
+  ReportStep(IapStep::Start, {"", id});
   if (!IsInitialized()) co_return StoreFailureReason::PurchasingUnavailable;
   while (busy_.contains(id)) co_await NextFrame();  // an earlier purchase is being delivered
   Guard busy = Reserve(id);
@@ -203,14 +203,14 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
   begun.Run = run;
   Keep();
 
-  Tell(IapStep::Initiate, begun);
+  ReportStep(IapStep::Initiate, begun);
   buying_ = prepared;
   End refused = co_await store_->Buy(StoreId(id), prepared);
   buying_.clear();
   auto* payment = Find(&UnfulfilledPayment::PaymentId, prepared);
   if (payment && payment->IsPaid()) co_return co_await Complete(payment->TransactionId, SaleRoad::Live);
   auto reason = refused.value_or(StoreFailureReason::Unknown);
-  Tell(IapStep::Failure, {prepared, id}, std::string(EnumName(reason)));
+  ReportStep(IapStep::Failure, {prepared, id}, std::string(EnumName(reason)));
   if (payment && reason == StoreFailureReason::ExistingPurchasePending)
     payment->Pending = true, payment->PendingSince = Platform::Get().NowMs();
   else if (payment && reason != StoreFailureReason::Unknown)
@@ -239,7 +239,7 @@ void IAPManager::OnPaid(const StoreSale& sale) {
   payment->Receipt = sale.receipt;
   payment->Pending = false;
   Keep();
-  Tell(IapStep::Callback, *payment);
+  ReportStep(IapStep::Callback, *payment);
   if (buying_.empty() || payment->PaymentId != buying_)  // nobody waits for it, for example after a parent has agreed
     EventManager::Instance().Trigger(SDKEvents::UnfulfilledPaymentPending{id});
 }
@@ -272,7 +272,7 @@ Task<IAPManager::End> IAPManager::Verify(UnfulfilledPayment payment) {
       ask.set_localized_price(Format("{0}", product->price));
     }
     auto answer = co_await Ask<wire::SVerifyPayment>(this, ask);
-    Tell(IapStep::Verify, payment, answer.message.payment().is_duplicate() ? "duplicate" : answer.text);
+    ReportStep(IapStep::Verify, payment, answer.message.payment().is_duplicate() ? "duplicate" : answer.text);
     switch (answer.error) {
       case wire::SUCCESS:
         if (auto* kept = Find(&UnfulfilledPayment::TransactionId, payment.TransactionId)) {
@@ -340,7 +340,7 @@ Task<> IAPManager::Settle(UnfulfilledPayment payment) {
   wire::CFulfillPayment ask;
   ask.set_payment_id(payment.PaymentId);
   auto answer = co_await Ask<wire::SFulfillPayment>(this, ask);
-  Tell(IapStep::Fulfill, payment, answer.text);
+  ReportStep(IapStep::Fulfill, payment, answer.text);
   bool done = answer.error == wire::SUCCESS || answer.error == wire::PAYMENT_NOT_EXISTS_ERROR ||
               answer.error == wire::PAYMENT_ALREADY_FULFILLED_ERROR;
   if (!done && Delivered().ContainsKey(payment.PaymentId)) co_return;  // tried again later

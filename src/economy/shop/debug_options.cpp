@@ -24,7 +24,7 @@ void ReportPayment(bool good) {
   if (CloseDebugMenu) CloseDebugMenu();
   auto shop = IAPController::Instance();
   auto& store = SDK::GetInstance().store;
-  if (!store || !shop->manager->IsInitialized()) return Tell({.text = "&key.UI_cannot_connect_to_google_play"});
+  if (!store || !shop->manager->IsInitialized()) return OpenNotice({.text = "&key.UI_cannot_connect_to_google_play"});
   if (good)
     store->paid({GameConfigManager::Instance()->GetShopCfgById(1)->Product_id_google2,
                  Format("debug-{0}", ServerTime::Get().NowMs()), "receipt"});

@@ -136,14 +136,14 @@ Task<> ShopItemView::OnVideo() {
     co_await IAPController::Instance()->WatchVideo(row_->Id, this);
     co_return;
   }
-  Tell({.text = "&key.UI_button_loading_ADS"});
+  OpenNotice({.text = "&key.UI_button_loading_ADS"});
 }
 
 void ShopItemView::OnSale(const IAPSuccessEvent& sale) {
   if (sale.asker != this || sale.shop->Id != row_->Id) return;
   if (row_->ShopType != int32_t(IAPShopType::NoAdPack) && row_->ShopType != int32_t(IAPShopType::ScrewNoAd))
     return Fly();
-  Tell({.text = "&key.UI_common_notice5", .onOk = {this, &ShopItemView::Fly}, .cross = false});
+  OpenNotice({.text = "&key.UI_common_notice5", .onOk = {this, &ShopItemView::Fly}, .cross = false});
 }
 void ShopItemView::Fly() {
   if (row_->ItemId.empty()) return;

@@ -64,7 +64,7 @@ struct World2D::Space : b2ContactListener, b2ContactFilter {
   bool ShouldCollide(b2Fixture* a, b2Fixture* b) override {
     return layers.Of(Of(a)->node()->Layer()) >> (Of(b)->node()->Layer() & 31) & 1;
   }
-  void Tell() {
+  void ReportContacts() {
     auto told = std::move(meetings);
     meetings.clear();
     for (auto& m : told) {
@@ -136,7 +136,7 @@ void World2D::StepBy(float seconds) {
   for (Body2D* body : space_->bodies)
     if (auto& solid = *body->solid_; solid.body->GetType() == b2_dynamicBody && solid.body->IsAwake())
       solid.Show(*body->node(), 1);
-  space_->Tell();
+  space_->ReportContacts();
 }
 
 namespace {

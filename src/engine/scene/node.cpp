@@ -282,21 +282,21 @@ void ClearScene() {
 
 namespace {
 template <class F>
-void Tell(const std::vector<Own<Node>>& nodes, const F& tell) {
+void CallComponents(const std::vector<Own<Node>>& nodes, const F& tell) {
   for (size_t i = 0; i < nodes.size(); ++i) {
     auto& components = nodes[i]->Components();
     for (size_t c = 0; c < components.size(); ++c)
       if (components[c]->Running()) Guarded(components[c]->Kind().name, [&] { tell(*components[c]); });
-    Tell(nodes[i]->Children(), tell);
+    CallComponents(nodes[i]->Children(), tell);
   }
 }
 }  // namespace
 void NotifyFocus(bool focus) {
-  Tell(Top(), [focus](Component& c) { c.OnFocus(focus); });
+  CallComponents(Top(), [focus](Component& c) { c.OnFocus(focus); });
 }
 void NotifyPause(bool paused) {
   Platform::Get().Paused(paused);
-  Tell(Top(), [paused](Component& c) { c.OnPause(paused); });
+  CallComponents(Top(), [paused](Component& c) { c.OnPause(paused); });
   if (paused) Platform::Get().Leaving();
 }
 void NotifyQuit() {

@@ -114,10 +114,10 @@ void ScrollView::Put(Vec2 position) {
   if (!vertical) position.y = now.y;
   if (position == now) return;
   rect->SetAnchoredPosition(position);
-  reported_at_ = now;  // so that Tell() reports this move, even if it leads back to the position last reported
-  Tell();
+  reported_at_ = now;  // so that ReportChange() reports this move, even if it leads back to the position last reported
+  ReportChange();
 }
-void ScrollView::Tell() {
+void ScrollView::ReportChange() {
   UIRect* rect = Rectangle();
   UIRect* window = Content()->Parent()->Rectangle();
   Vec2 at = rect->AnchoredPosition(), size = rect->Size(), view = window ? window->Size() : Vec2();
@@ -142,7 +142,7 @@ void ScrollView::Follow(Scrollbar& bar, int axis) {
 }
 // Other code moves the content as well: layout, tweens, endless lists that bring it back to their middle.
 void ScrollView::OnAfterFrame(float) {
-  if (Rectangle() && Content()->Parent()) Tell();
+  if (Rectangle() && Content()->Parent()) ReportChange();
 }
 void ScrollView::ScrollTo(Vec2 position) { Put(*kind == ScrollKind::Free ? position : position - Beyond(position)); }
 Vec2 ScrollView::Normalized() const {

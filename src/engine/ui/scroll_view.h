@@ -70,7 +70,7 @@ class ScrollView : public Component, public TouchHandler {
   Vec2 Beyond(Vec2 position) const;  // how far this position is out of range, on each axis
   void Put(Vec2 position);
   UIRect* Rectangle() const;
-  void Tell();
+  void ReportChange();
   void Hold();
   void FollowOthers();
   void Follow(Scrollbar& bar, int axis);

@@ -80,7 +80,7 @@ Ref<Component> FindHandler(Node* from, uint32_t wants) {
   return nullptr;
 }
 template <class F>
-void Tell(const Ref<Component>& to, F call) {
+void CallHandler(const Ref<Component>& to, F call) {
   if (auto* handler = HandlerOf(to)) Guarded(to->Kind().name, [&] { call(*handler); });
 }
 
@@ -189,13 +189,13 @@ void Release(Finger& f) {
   if (!f.press) return;
   auto press = f.press;
   f.press = nullptr;
-  Tell(press, [&](auto& h) { h.OnRelease(f.touch); });
+  CallHandler(press, [&](auto& h) { h.OnRelease(f.touch); });
 }
 void Hover(Finger& f, Ref<Component> now) {
   if (f.hover == now) return;
-  Tell(f.hover, [&](auto& h) { h.OnLeave(f.touch); });
+  CallHandler(f.hover, [&](auto& h) { h.OnLeave(f.touch); });
   f.hover = now;
-  Tell(f.hover, [&](auto& h) { h.OnEnter(f.touch); });
+  CallHandler(f.hover, [&](auto& h) { h.OnEnter(f.touch); });
 }
 
 // Returns true if a window has opened in front of the node that was hit there.
@@ -228,7 +228,7 @@ void Begin(const TouchInput& input) {
   f.click = FindHandler(hit, TouchHandler::kClick);
   f.drag = FindHandler(hit, TouchHandler::kDrag);
   bool taken = false;
-  Tell(f.drag, [&](auto& h) { taken = h.OnTouched(f.touch); });
+  CallHandler(f.drag, [&](auto& h) { taken = h.OnTouched(f.touch); });
   if (taken) {
     if (f.press != f.drag) f.press = nullptr;
     if (f.click != f.drag) f.click = nullptr;
@@ -239,7 +239,7 @@ void Begin(const TouchInput& input) {
   S().fingers.push_back(f);
   RecordForPolling(f.touch);
   Hover(S().fingers.back(), FindHandler(hit, TouchHandler::kHover));
-  Tell(f.press, [&](auto& h) { h.OnPress(f.touch); });
+  CallHandler(f.press, [&](auto& h) { h.OnPress(f.touch); });
 }
 void Move(Finger& f, const TouchInput& input) {
   f.touch.phase = input.phase;
@@ -253,7 +253,7 @@ void Move(Finger& f, const TouchInput& input) {
   const bool taken = std::ranges::any_of(together, [](auto& one) { return one.touch.dragging; });
   if (f.drag && !taken && f.touch.DistanceFromPress() >= kDragDistance) {
     f.touch.dragging = true;
-    Tell(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
+    CallHandler(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
   }
   // A finger that drags a list past a button isn't meant for the button, nor are two fingers that pinch.
   if (f.touch.DistanceFromPress() >= (std::ranges::distance(together) > 1 ? kDragDistance : kSlip))
@@ -262,7 +262,7 @@ void Move(Finger& f, const TouchInput& input) {
       one.click = nullptr;
     }
   Hover(f, FindHandler(f.touch.over.get(), TouchHandler::kHover));
-  if (f.touch.dragging) Tell(f.drag, [&](auto& h) { h.OnDrag(f.touch); });
+  if (f.touch.dragging) CallHandler(f.drag, [&](auto& h) { h.OnDrag(f.touch); });
 }
 void End(Finger f) {
   const bool cancelled = f.touch.phase == TouchPhase::Cancelled;
@@ -277,9 +277,9 @@ void End(Finger f) {
   const bool flick = f.touch.dragging && Time().realNow - f.touch.since < kFlick;
   if (!cancelled && !flick && (hits(f.touch.over.get(), f.touch.at) || slipped())) {
     S().clicked = {f.click, f.touch.at, S().time};
-    Tell(f.click, [&](auto& h) { h.OnClick(f.touch); });
+    CallHandler(f.click, [&](auto& h) { h.OnClick(f.touch); });
   }
-  if (f.touch.dragging) Tell(f.drag, [&](auto& h) { h.OnDragEnd(f.touch); });
+  if (f.touch.dragging) CallHandler(f.drag, [&](auto& h) { h.OnDragEnd(f.touch); });
   Hover(f, nullptr);
 }
 
@@ -304,7 +304,8 @@ void Take(const TouchInput& input) {
   End(ended);
 }
 void Take(const Wheel& wheel) {
-  Tell(FindHandler(Touches::Topmost(wheel.at).get(), TouchHandler::kScroll), [&](auto& h) { h.OnScroll(wheel.steps); });
+  CallHandler(FindHandler(Touches::Topmost(wheel.at).get(), TouchHandler::kScroll),
+              [&](auto& h) { h.OnScroll(wheel.steps); });
 }
 Ref<TextInput> Typing() { return S().selected ? S().selected->Get<TextInput>() : nullptr; }
 void Take(const std::string& text) {

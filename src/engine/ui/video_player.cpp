@@ -16,9 +16,9 @@ void VideoPlayer::Prepare() {
   auto made = Instantiate(*film, screen_ ? screen_ : Ref<Node>(node()));
   if (made) picture_ = made->Get<Animator>();
   if (made && !(picture_ && picture_->ClipOf(kClip))) Destroy(made), picture_ = nullptr;
-  Tell().Detach();
+  ReportPrepared().Detach();
 }
-Task<> VideoPlayer::Tell() {
+Task<> VideoPlayer::ReportPrepared() {
   co_await NextFrame();
   picture_ ? PrepareCompleted() : ErrorReceived("there is no film " + *film);
 }

@@ -24,7 +24,7 @@ class VideoPlayer : public Component {
 
  private:
   static constexpr float kFrames = 30;
-  Task<> Tell();
+  Task<> ReportPrepared();
   Task<> Run();
   Ref<Node> screen_;
   Ref<Animator> picture_;  // null: not prepared, or there is no such film

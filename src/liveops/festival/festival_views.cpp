@@ -209,14 +209,14 @@ class HappyFoodMainView : public EventPopup {
   }
   static bool HasNext() { return Festival().IsOpen() && !Festival().IsPassAll(); }
   void OnHelp() { HelpPopup::Show("Activities/HappyFood/UIHappyFoodHelp"); }
-  void OnBox() { Tell(box_->node(), "&key.UI_foodfes_box_desc"); }
-  void OnRanks() { Festival().Total() > 0 ? OpenRanks() : Tell(ranks_->node(), "&key.UI_foodfes_rank_desc"); }
+  void OnBox() { ShowBubble(box_->node(), "&key.UI_foodfes_box_desc"); }
+  void OnRanks() { Festival().Total() > 0 ? OpenRanks() : ShowBubble(ranks_->node(), "&key.UI_foodfes_rank_desc"); }
   void OnPack() { OpenPack(); }
   void OnClose() {  // after a level, the lobby shows nothing else, so the crazy box's capsule is offered here
     OfferCapsule(std::move(turn_));
     DoViewClose();
   }
-  void Tell(Ref<Node> above, std::string_view text);
+  void ShowBubble(Ref<Node> above, std::string_view text);
 
   std::vector<Ref<Node>> plates_;
   Ref<DescBubbleView> bubble_;
@@ -354,10 +354,11 @@ void HappyFoodMainView::OnLevel(int32_t level) {
   Finish(GuideTargetType::HappyFoodLevelClick);
   if (!Festival().IsOpen()) return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_foodfes_end_desc"));
   if (!Festival().CanPlay(level))
-    return Tell(Plate(level), level < Festival().Next() ? "&key.UI_foodfes_again_desc" : "&key.UI_foodfes_lock_desc");
+    return ShowBubble(Plate(level),
+                      level < Festival().Next() ? "&key.UI_foodfes_again_desc" : "&key.UI_foodfes_lock_desc");
   UIViewSystem::Instance()->Open<HappyFoodPrepareView>(std::make_shared<HappyFoodPrepareViewParam>(level));
 }
-void HappyFoodMainView::Tell(Ref<Node> above, std::string_view text) {
+void HappyFoodMainView::ShowBubble(Ref<Node> above, std::string_view text) {
   bubble_->SetText(text);
   bubble_->ShowAbove(above, 150);
 }

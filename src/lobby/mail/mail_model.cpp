@@ -67,7 +67,7 @@ void MailModel::RequestMailList() {
     mails_.clear();  // they belong to another player
     cooldown_ = 0;
   }
-  if (cooldown_ > 0) return Tell();
+  if (cooldown_ > 0) return NotifyRefresh();
   cooldown_ = kBetweenLists;
   List().Detach();
 }
@@ -86,7 +86,7 @@ Task<> MailModel::List() {
     mails_.push_back(std::move(read));
   }
   if (!shows.empty()) EventDispatcher::Instance().DispatchEvent(PopAnnouncementEvent{.MailId = shows});
-  Tell();
+  NotifyRefresh();
   co_await FinishClaims();
 }
 
@@ -128,9 +128,9 @@ void MailModel::Done(const std::string& id, const std::vector<ItemData>& rewards
   StorageManager::Instance().SaveToLocal();
   storageChanges.syncForceRemote = true;  // other devices won't see the letter, so they need this save
   std::erase_if(mails_, [&](auto& mail) { return mail.id == id; });
-  Tell();
+  NotifyRefresh();
 }
-void MailModel::Tell() const {
+void MailModel::NotifyRefresh() const {
   EventDispatcher::Instance().DispatchEvent(RefreshMailEvent{.MailCount = GetMailsCount()});
 }
 

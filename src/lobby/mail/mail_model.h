@@ -29,7 +29,7 @@ class MailModel : public Manager<MailModel> {
   engine::Task<> List();
   engine::Task<> FinishClaims();
   void Done(const std::string& id, const std::vector<ItemData>& rewards);
-  void Tell() const;
+  void NotifyRefresh() const;
   std::vector<SystemMail> mails_;
   float cooldown_ = 0;
   bool listed_ = false;

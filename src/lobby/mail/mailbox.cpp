@@ -68,7 +68,7 @@ class UIMailboxController : public UIPopup {
     if (co_await MailModel::Instance().ClaimMail(mail.id)) {
       ShowGranted(mail.rewards, {.reason = BiUtil::ItemChangeReason::Mail}, std::move(turn_));
     } else {
-      Tell({.text = "&key.UI_store_common_offlineerr_text", .cross = false});
+      OpenNotice({.text = "&key.UI_store_common_offlineerr_text", .cross = false});
     }
     DoViewClose();
   }

@@ -107,11 +107,11 @@ void LevelScreen::OnBack() {
   AsksToLeave() ? AskToLeave({this, &LevelScreen::Leave}) : Leave();
 }
 void LevelScreen::AskToLeave(Callback<void()> leave, std::string title, std::string text) {
-  Asks({.title = std::move(title),
-        .text = std::move(text),
-        .ok = "&key.UI_findfriend_continue",
-        .no = "&key.UI_findfriend_leave",
-        .onNo = std::move(leave)});
+  Confirm({.title = std::move(title),
+           .text = std::move(text),
+           .ok = "&key.UI_findfriend_continue",
+           .no = "&key.UI_findfriend_leave",
+           .onNo = std::move(leave)});
 }
 void LevelScreen::GoHomeThen(std::function<void()> then) {
   if (won_ || std::exchange(left_, true)) return;

@@ -28,7 +28,7 @@ constexpr float kRowHeight = 282;
 }  // namespace
 
 void AskToPlayOn(std::string text, Callback<void()> play) {
-  Tell({.text = std::move(text), .ok = "&key.UI_button_play", .onOk = std::move(play)});
+  OpenNotice({.text = std::move(text), .ok = "&key.UI_button_play", .onOk = std::move(play)});
 }
 
 void LittleGameScrollView::OnViewOpen(ViewParam param) {
@@ -153,6 +153,6 @@ void LittleGameItemView::OnClickLock() {
                                                                       CloseHub();
                                                                       NextLevel::Get().Open();
                                                                     }});
-  Tell({.text = "&key.UI_ASMR_about_to_unlock"});
+  OpenNotice({.text = "&key.UI_ASMR_about_to_unlock"});
 }
 void LittleGameItemView::OnShop() { IAPController::Instance()->OpenPartPopup(0, model_->game.shop); }

@@ -165,7 +165,7 @@ void MiniGameModel::TellEntry(int32_t level, LevelEntry how) const {
 Task<bool> MiniGameModel::WatchVideo() const {
   auto& videos = AdLogicManager::Instance();
   if (!videos.ShouldShowRV(game.ad)) {
-    Tell({.text = "&key.UI_button_loading_ADS"});
+    OpenNotice({.text = "&key.UI_button_loading_ADS"});
     co_return false;
   }
   co_return co_await videos.TryShowRewardedVideo(game.ad) == AdEnd::Earned;

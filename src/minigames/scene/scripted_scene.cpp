@@ -80,10 +80,10 @@ Task<> ScriptedScene::Play() {
   }
   for (; group_ < script_.steps.size(); ++group_)
     while (auto next = Next()) {
-      Tell(0);
+      ReportProgress(0);
       done_.push_back((co_await Act(next))->Id);
     }
-  Tell(0);
+  ReportProgress(0);
   // Show the whole scene once more, as it is now.
   Show(view.HidePaths_Finish, false);
   player_.Sound("yx_common_sweep", false);
@@ -96,7 +96,7 @@ Task<> ScriptedScene::Wait(float seconds) {
   for (; seconds > 0 && !hurried_; seconds -= Time().delta) co_await NextFrame();
 }
 
-void ScriptedScene::Tell(float part) {
+void ScriptedScene::ReportProgress(float part) {
   size_t all = 0;
   for (auto& steps : script_.steps) all += steps.size();
   player_.Progress((float(done_.size()) + std::min(part, 1.f)) / float(std::max<size_t>(all, 1)));
@@ -278,7 +278,7 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
     part = std::max(part, step->RequireValue > 0 ? way / kScreen / step->RequireValue : 1);
     Work(step, part);
     Pose(step, std::min(part, 1.f));
-    Tell(part < kNearly ? part : 1);  // the player's part is done; the rest runs by itself
+    ReportProgress(part < kNearly ? part : 1);  // the player's part is done; the rest runs by itself
   }
   Tremble();
 }
@@ -289,7 +289,7 @@ Task<> ScriptedScene::Held(Step step) {
     if (Touches::Down().size() == 2) part += step->RequireValue > 0 ? Time().delta / step->RequireValue : 1;
     Work(step, part);
     Pose(step, std::min(part, 1.f));
-    Tell(part);
+    ReportProgress(part);
   }
   Tremble();
 }
@@ -311,7 +311,7 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
     rest = card->FindRemaining(erase);
     done = erase ? card->Removed() : 1 - card->Removed();
     if (done > felt + kGrain) felt = done, Tremble();
-    Tell(done / kRubbed);
+    ReportProgress(done / kRubbed);
     if (done >= kRubbed) break;
   }
   Tremble();

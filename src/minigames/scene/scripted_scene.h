@@ -85,7 +85,7 @@ class ScriptedScene : public engine::Object {
   void Work(Step step, float part);
   engine::Task<> SoundOf(Step step);
   engine::Task<> HideLater(Step step);
-  void Tell(float part);  // part: of the current step
+  void ReportProgress(float part);  // part: of the current step
   bool Hits(const std::string& path, engine::Vec3 at) const;
   void Point(Step step, const std::string& from, std::optional<engine::Vec3> at = {});  // at: instead of the target
   void TakeTool(Step step, engine::Vec3 to);

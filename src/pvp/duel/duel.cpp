@@ -331,7 +331,7 @@ Task<> Duel::ShowResult(bool won, bool otherWon) {
 void Duel::OnRoomDeleted() {
   if (param_->isRobot || std::exchange(shown_, true)) return;  // a duel against a robot needs no room
   Duels().Refund();
-  ::Tell({.text = "&key.UI_pvp_gameover", .onOk = {this, [] { GoHome(FsmStateType::PVP); }}, .cross = false});
+  OpenNotice({.text = "&key.UI_pvp_gameover", .onOk = {this, [] { GoHome(FsmStateType::PVP); }}, .cross = false});
 }
 void Duel::Leave() {
   if (param_->isRobot) ReportToServer(false).Detach();

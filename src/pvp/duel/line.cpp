@@ -51,7 +51,7 @@ std::shared_ptr<Places> ReadPlaces(const wire::PSyncLayoutInfo& message) {
   }
   return places;
 }
-void Tell(const char* event) { EventDispatcher::Instance().DispatchEvent(event); }
+void Dispatch(const char* event) { EventDispatcher::Instance().DispatchEvent(event); }
 void Say(const Message& message) { NetworkSystem::Instance()->Send(ESessionType::EST_C2Fight, message); }
 }  // namespace
 
@@ -118,15 +118,15 @@ void DuelLine::SendResult(DuelEnd end, int32_t frame) {
 void DuelLine::OnConnected(WebSocketSession&) {
   Say(wire::CEnterRoom());
   duel_.Hold(false);
-  Tell(EventName::PVP_FIGHT_CONNECTED);
+  Dispatch(EventName::PVP_FIGHT_CONNECTED);
 }
 void DuelLine::OnLost(WebSocketSession&) {
   duel_.Hold(true);
-  Tell(EventName::PVP_FIGHT_DISCONNECT);
+  Dispatch(EventName::PVP_FIGHT_DISCONNECT);
 }
 void DuelLine::OnBack(WebSocketSession&) {
   duel_.Hold(false);
-  Tell(EventName::PVP_FIGHT_RESCONNECT);
+  Dispatch(EventName::PVP_FIGHT_RESCONNECT);
 }
 void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
   const uint64_t me = OwnInfo().playerId;

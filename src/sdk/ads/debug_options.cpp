@@ -44,8 +44,10 @@ std::string Waiting() {
           }},
      {.member = "ResetIntialData", .label = "重置插屏广告", .press = [] { Rules().DebugResetInter(); }},
      {.member = "ResetAdStorage", .label = "重置广告次数", .press = [] { Rules().DebugResetRV(); }},
-     {.member = "ShowRVInfo", .label = "RV广告信息", .press = [] { Tell({.text = Rules().DebugGetRVInfo()}); }},
-     {.member = "ShowInterInfo", .label = "插屏广告信息", .press = [] { Tell({.text = Rules().DebugGetInterInfo()}); }},
+     {.member = "ShowRVInfo", .label = "RV广告信息", .press = [] { OpenNotice({.text = Rules().DebugGetRVInfo()}); }},
+     {.member = "ShowInterInfo",
+      .label = "插屏广告信息",
+      .press = [] { OpenNotice({.text = Rules().DebugGetInterInfo()}); }},
      {.member = "SkipRewardAd", .label = "跳过激励视频", .press = [] { Rules().SkipRewardAd = true; }},
      {.member = "CancelSkipRewardAd", .label = "恢复正常播放激励视频", .press = [] { Rules().SkipRewardAd = false; }}});
 

@@ -65,9 +65,9 @@ Task<AppleId::State> TestAppleId::StateOf(std::string) { co_return State::Author
 void TestTracker::Start(const std::string&) {
   constexpr std::string_view kInvitation = "brimwell1://";
   auto& link = Platform::Get().launch_link;
-  if (link.starts_with(kInvitation)) Tell(link.substr(kInvitation.size())).Detach();
+  if (link.starts_with(kInvitation)) ReportInvitation(link.substr(kInvitation.size())).Detach();
 }
-Task<> TestTracker::Tell(std::string code) {
+Task<> TestTracker::ReportInvitation(std::string code) {
   co_await Milliseconds(1000);
   changed({.tracker = "test", .network = "Invite", .clickLabel = code});
 }

@@ -39,7 +39,7 @@ class TestTracker : public Tracker {
   std::string Id() const override { return "test-tracker"; }
 
  private:
-  engine::Task<> Tell(std::string code);
+  engine::Task<> ReportInvitation(std::string code);
 };
 
 // Only logs the events. "push=ADDRESS" simulates a message that opens this address, "pushed=ADDRESS" one that has

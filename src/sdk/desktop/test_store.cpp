@@ -35,7 +35,7 @@ Task<bool> TestStore::Open(std::vector<std::string> consumable, std::vector<std:
   consumable_ = std::move(consumable);
   lasting_ = std::move(lasting);
   for (auto sale : std::vector(sales_))
-    if (!sale.Finished || Word() == "repeat") Tell(sale);
+    if (!sale.Finished || Word() == "repeat") ReportPaid(sale);
   co_return true;
 }
 std::vector<StoreProduct> TestStore::Products() const {
@@ -54,7 +54,7 @@ std::vector<StoreProduct> TestStore::Products() const {
 void TestStore::Sell(const std::string& product, bool tell) {
   sales_.push_back({product, Format("test-{0}-{1}", Platform::Get().NowMs(), sales_.size())});
   Keep();
-  if (tell) Tell(Sale(sales_.back()));
+  if (tell) ReportPaid(Sale(sales_.back()));
 }
 Task<> TestStore::PayLater(std::string product) {
   co_await Milliseconds(10000);
@@ -92,6 +92,6 @@ Task<bool> TestStore::Restore() {
   co_await Milliseconds(500);
   if (consumable_.empty() && lasting_.empty()) co_return false;
   for (auto sale : std::vector(sales_))
-    if (std::ranges::count(lasting_, sale.Product)) Tell(sale);
+    if (std::ranges::count(lasting_, sale.Product)) ReportPaid(sale);
   co_return true;
 }

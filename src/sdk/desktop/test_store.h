@@ -25,7 +25,7 @@ class TestStore : public Store {
   };
   engine::Task<> PayLater(std::string product);
   void Sell(const std::string& product, bool tell);
-  void Tell(const Sale& sale) { paid({sale.Product, sale.Transaction, "receipt of " + sale.Transaction}); }
+  void ReportPaid(const Sale& sale) { paid({sale.Product, sale.Transaction, "receipt of " + sale.Transaction}); }
   void Keep();
   std::vector<Sale> sales_;
   std::vector<std::string> consumable_, lasting_;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float kRequestCooldown = 10;  // seconds
 
-void Tell(auto event) { EventDispatcher::Instance().DispatchEvent(std::move(event)); }
+void Dispatch(auto event) { EventDispatcher::Instance().DispatchEvent(std::move(event)); }
 template <class Map>
 FBModel::Ids KeysOf(const Map& map) {
   FBModel::Ids keys;
@@ -36,7 +36,7 @@ void FBModel::AddToSendedList(const std::string& friendId) {
   if (!IsSentToday(friendId)) fbFriendSendedList_.push_back(friendId);
 }
 bool FBModel::CheckIsHaveFriendGifts() const {
-  Tell(RefreshMailboxVisible());
+  Dispatch(RefreshMailboxVisible());
   return !fbGifts_.empty();
 }
 
@@ -75,7 +75,7 @@ Task<> FBModel::List() {
       fbGifts_[gift.gift_id()] = {gift.sender_facebook_id(), order};
     }
   }
-  Tell(RefreshFacebookFriendsEvent());
+  Dispatch(RefreshFacebookFriendsEvent());
   CheckIsHaveFriendGifts();
 }
 
@@ -92,7 +92,7 @@ Task<> FBModel::Send(Ids friends) {
   ask.mutable_gift_info();
   if (!co_await APIManager::Instance().Ask(ask)) co_return;
   for (auto& id : friends) AddToSendedList(id);
-  Tell(SenttoFriendGiftEvent{.FacebookIds = friends});
+  Dispatch(SenttoFriendGiftEvent{.FacebookIds = friends});
 }
 void FBModel::SendAllGifts() {
   Ids friends = KeysOf(fbFriends_);
@@ -107,7 +107,7 @@ Task<> FBModel::Ask(Ids friends) {
   ask.mutable_gift_info();
   if (!co_await APIManager::Instance().Ask(ask)) co_return;
   for (auto& id : friends) fbFriendsAskingFor_.erase(id);
-  Tell(AskedforFriendGiftEvent{.FacebookIds = friends});
+  Dispatch(AskedforFriendGiftEvent{.FacebookIds = friends});
 }
 void FBModel::AskAllGifts() { AskGifts(KeysOf(fbFriendsAskingFor_)); }
 
@@ -125,7 +125,7 @@ Task<> FBModel::Claim(Ids gifts) {
       AddToSendedList(gift->second.Sender);
       fbGifts_.erase(gift);
     }
-    Tell(ClaimedFriendGiftEvent{.GiftId = id});
+    Dispatch(ClaimedFriendGiftEvent{.GiftId = id});
   }
   CheckIsHaveFriendGifts();
 }
@@ -138,7 +138,7 @@ Task<> FBModel::Reply(Ids gifts) {
   if (!answer) co_return;
   for (auto& id : answer->gift_ids()) {
     fbGifts_.erase(id);
-    Tell(RepliedFriendGiftEvent{.GiftId = id});
+    Dispatch(RepliedFriendGiftEvent{.GiftId = id});
   }
   CheckIsHaveFriendGifts();
 }

@@ -24,7 +24,7 @@ constexpr uint32_t kDeletionRequest = 5;  // the automatic message to the suppor
 constexpr float kLongestWait = 30;
 
 void TellToWait() {
-  Tell({.title = "&key.UI_common_DocDelete_title2", .text = "&key.UI_common_DocDelete_desc3", .cross = false});
+  OpenNotice({.title = "&key.UI_common_DocDelete_title2", .text = "&key.UI_common_DocDelete_desc3", .cross = false});
 }
 
 const bool checked = JoinLobby({.name = "AccountDeletion", .onReturnHome = [](const FsmParamDecoration&) {
@@ -36,11 +36,11 @@ const bool checked = JoinLobby({.name = "AccountDeletion", .onReturnHome = [](co
 
 void FAQModel::AskForDeletion() {
   if (GetStorage<StorageGlobal>().isDeleteAccount) return TellToWait();
-  Asks({.title = "&key.UI_common_DocDelete_title1",
-        .text = "&key.UI_common_DocDelete_desc1",
-        .no = "&key.UI_button_cancel",
-        .onOk = {this, [this] { Request().Detach(); }},
-        .cross = false});
+  Confirm({.title = "&key.UI_common_DocDelete_title1",
+           .text = "&key.UI_common_DocDelete_desc1",
+           .no = "&key.UI_button_cancel",
+           .onOk = {this, [this] { Request().Detach(); }},
+           .cross = false});
 }
 Task<> FAQModel::Request() {
   wire::CAutoSendUserComplainMessage ask;
@@ -60,13 +60,13 @@ Task<> FAQModel::Check() {
   }
   // Players who have cancelled the request can make another one, even if the answer to the cancellation was lost.
   if (!answer->result()) co_return void(GetStorage<StorageGlobal>().isDeleteAccount = false);
-  Asks({.text = "&key.UI_login_tip_delete_account",
-        .ok = "&key.UI_BUTTON_Ok",
-        .no = "&key.UI_button_cancel",
-        .onOk = {this, &FAQModel::OnClickYes},
-        .onNo = {this, &FAQModel::OnClickNo},
-        .cross = false,
-        .top = true});
+  Confirm({.text = "&key.UI_login_tip_delete_account",
+           .ok = "&key.UI_BUTTON_Ok",
+           .no = "&key.UI_button_cancel",
+           .onOk = {this, &FAQModel::OnClickYes},
+           .onNo = {this, &FAQModel::OnClickNo},
+           .cross = false,
+           .top = true});
 }
 
 // Nothing is deleted on the device until the server has deleted the account. Otherwise the account would remain without
@@ -81,7 +81,7 @@ Task<> FAQModel::Answer(bool confirm) {
   if (!answer) {
     PlayerSession::deletionConfirmed = false;
     DebugUtil::Log("CDeleteAccount erro code = {0} message = {1}", answer.code, answer.text);
-    Tell({.text = "&key.UI_POPUP_SERVERERROR_", .cross = false, .top = true});
+    OpenNotice({.text = "&key.UI_POPUP_SERVERERROR_", .cross = false, .top = true});
     co_return;
   }
   GetStorage<StorageGlobal>().isDeleteAccount = false;  // from now on the player can ask again

@@ -168,10 +168,10 @@ void ContactUsController::Ask(int32_t question) {
     if (group) group->SetActive(false);
   AddMine(FAQConfigManager::Instance().GetQuestion(question), TimeUtils::GetTimeStampMilliseconds());
   AnswerWith(question);
-  Tell(question).Detach();
+  ReportQuestion(question).Detach();
 }
 // Tells the support which question was asked. There may be another answer to add.
-Task<> ContactUsController::Tell(int32_t question) {
+Task<> ContactUsController::ReportQuestion(int32_t question) {
   wire::CAutoSendUserComplainMessage ask;
   ask.set_id(uint32_t(question));
   ask.set_locale(LocalizationManager::Instance().GetCurrentLocale());
@@ -202,14 +202,14 @@ void ContactUsController::OnChangeInputField(const std::string& text) {
 Task<> ContactUsController::Send() {
   const std::string text = inputField_->Text(), address = Support().GetSubscribeEmailAddress();
   if (text.empty() && sent_.Blocks()) co_return;
-  if (text.empty()) co_return ::Tell({.text = "&key.UI_contactus_panel_input_popup_text"});
+  if (text.empty()) co_return OpenNotice({.text = "&key.UI_contactus_panel_input_popup_text"});
   if (!address.empty() && !CommonUtils::IsEmail(address))
-    co_return ::Tell({.text = "&key.UI_contactus_panel_email_err_text"});
+    co_return OpenNotice({.text = "&key.UI_contactus_panel_email_err_text"});
   WaittingView::Open(kLongestSend);
   Guard waiting(&WaittingView::Close);
   const bool sent = co_await Support().SenMyMessage(address, text);
   waiting.Release();
-  if (!sent) co_return ::Tell({.text = "&key.UI_contactus_panel_send_err_text"});
+  if (!sent) co_return OpenNotice({.text = "&key.UI_contactus_panel_send_err_text"});
   sent_.Restart();
   inputField_->SetText("");
   AddMine(text, TimeUtils::GetTimeStampMilliseconds());

@@ -27,7 +27,7 @@ class ContactUsController : public UIPopup {
  private:
   engine::Task<> ReloadUI();
   engine::Task<> Send();
-  engine::Task<> Tell(int32_t question);
+  engine::Task<> ReportQuestion(int32_t question);
   engine::Ref<engine::Node> AddCell(const char* address, std::string_view text, uint64_t at);
   void AddMine(std::string_view text, uint64_t at);
   engine::Ref<engine::Node> AddReply(std::string_view text, uint64_t at);

@@ -150,7 +150,7 @@ Task<std::optional<RankList>> RankBoard::Peek() {
 }
 Task<> RankBoard::GiveUp(Completion<Answer> answer) {
   co_await Milliseconds(kAnswerMs);
-  Tell(answer, std::nullopt, false);
+  Complete(answer, std::nullopt, false);
 }
 Task<> RankBoard::Ask(RankedRun run, Completion<Answer> answer) {
   wire::CListMultipleLeaderboards question;
@@ -169,9 +169,9 @@ Task<> RankBoard::Ask(RankedRun run, Completion<Answer> answer) {
     sent_ = run;
     id_ = item->second.info().leaderboard_id();
   }
-  Tell(answer, known_, bool(came));
+  Complete(answer, known_, bool(came));
 }
-void RankBoard::Tell(Completion<Answer> answer, Answer list, bool came) {
+void RankBoard::Complete(Completion<Answer> answer, Answer list, bool came) {
   if (answer.IsSet()) return;
   reached_ = came;
   asks_ = false;

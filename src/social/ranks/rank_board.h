@@ -31,7 +31,7 @@ class RankBoard : public RankSource {
   engine::Task<> Send() const;
   engine::Task<> Ask(RankedRun run, engine::Completion<Answer> answer);
   engine::Task<> GiveUp(engine::Completion<Answer> answer);
-  void Tell(engine::Completion<Answer> answer, Answer list, bool came);
+  void Complete(engine::Completion<Answer> answer, Answer list, bool came);
   std::string type_, id_;
   uint32_t count_;
   engine::Callback<RankedRun()> run_;

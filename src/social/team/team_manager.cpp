@@ -341,7 +341,7 @@ void TeamManager::ClearPlayerHelpCD() {
 
 void TeamManager::Notify(const char* text) {
   if (UIViewSystem::Instance()->Get<NoticeController>()) return;
-  ::Tell({.text = text});
+  OpenNotice({.text = text});
 }
 const char* TeamManager::FaultIn(std::string_view text) {
   if (BadWordFilterManager::Instance().CensorText(text)) return "&key.UI_sensitivewords_notice";
@@ -423,7 +423,7 @@ void TeamManager::OnPause(const OnApplicationPauseEvent& event) {
 
 // --- what the team is told about the player
 
-Task<> TeamManager::Tell() {
+Task<> TeamManager::SendPlayerInfo() {
   wire::CUpdatePlayerInfo news;
   const int32_t level = Currency::Get().MainLevel();
   news.set_player_level(level);

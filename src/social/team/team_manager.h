@@ -29,7 +29,7 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   std::string PlayerName() const override;
   std::string PlayerLook() const override;
   void OnLobbyReady() override;
-  void UpdatePlayerInfo() override { Tell().Detach(); }
+  void UpdatePlayerInfo() override { SendPlayerInfo().Detach(); }
   void SendBuyGoldenPassSuccess(const std::string& event, int32_t gifts, engine::Callback<void(bool)> sent) override;
 
   // --- the player's own team
@@ -87,7 +87,7 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
  private:
   engine::Task<> AskInfo(bool noChat);
   void Take(const wire::SGetMyTeamInfo& answer);
-  engine::Task<> Tell();
+  engine::Task<> SendPlayerInfo();
   engine::Task<> SendGifts(std::string event, int32_t gifts, engine::Callback<void(bool)> sent);
   engine::Task<> OpenTeam(int64_t id);
   void Refuse(int32_t code, const std::string& text, bool tapped);

@@ -84,8 +84,8 @@ std::shared_ptr<NoticeUIData> DataOf(NoticeWords& notice) {
 
 }  // namespace
 
-void Tell(NoticeWords notice) { CommonUtils::OpenCommonConfirmWindow(DataOf(notice), notice.top); }
-Completion<bool> Asks(NoticeWords notice) {
+void OpenNotice(NoticeWords notice) { CommonUtils::OpenCommonConfirmWindow(DataOf(notice), notice.top); }
+Completion<bool> Confirm(NoticeWords notice) {
   Completion<bool> answer;
   auto data = DataOf(notice);
   data->HasCancelButton = true;

@@ -8,8 +8,8 @@
 #include "ui/widgets/early_tap_filter.h"
 
 // Shows the player a message with one wide button, or a question with yes and no:
-//   Tell({.text = "&key.UI_common_notice5"});
-//   if (co_await Asks({.text = "&key.UI_quit_game_tips_text"})) Leave();
+//   OpenNotice({.text = "&key.UI_common_notice5"});
+//   if (co_await Confirm({.text = "&key.UI_quit_game_tips_text"})) Leave();
 // A second notice waits until the first one is closed.
 struct NoticeWords {
   std::string title;  // empty: the default one
@@ -19,8 +19,8 @@ struct NoticeWords {
   bool cross = true;
   bool top = false;  // shown above everything else
 };
-void Tell(NoticeWords notice);
-engine::Completion<bool> Asks(NoticeWords notice);  // the cross counts as no
+void OpenNotice(NoticeWords notice);
+engine::Completion<bool> Confirm(NoticeWords notice);  // the cross counts as no
 
 // All settings of a notice, for notices that have their own class or change how they close. CloseCallback is called
 // exactly once, however the notice ends.

@@ -22,7 +22,7 @@ auto& All() {
                                      {"storeNewChef", true}, {"cookingFund", true}};
   return all;
 }
-void Tell(int32_t index, int32_t value) {
+void NotifyChange(int32_t index, int32_t value) {
   RedPointEvent event;
   event.Index = index;
   event.Value = value;
@@ -73,12 +73,12 @@ void RedPointCenter::Set(std::string_view key, int32_t value) {
     int32_t now = point->sums ? sum : sum > 0;
     if (now == point->Value) return;
     point->Value = now;
-    Tell(point->Index, now);
+    NotifyChange(point->Index, now);
   }
 }
 Task<> RedPointCenter::TellAtFramesEnd(int32_t index, int32_t value) {
   co_await EndOfFrame{};
-  Tell(index, value);
+  NotifyChange(index, value);
 }
 
 void RedPointController::SetData(std::string key, Ref<Label> text) {

@@ -50,7 +50,7 @@ bool EggEvent::AreTablesValid() const {
 Ref<StorageActivitySmashEgg> EggEvent::Record() const {
   return RecordIn(SmashEggRecords(), [](StorageActivitySmashEgg&) {});
 }
-void EggEvent::Tell(std::string_view what) const {
+void EggEvent::Dispatch(std::string_view what) const {
   EventDispatcher::Instance().DispatchEvent(std::string(copy.name).append(what));
 }
 BiUtil::ItemChangeReasonArgs EggEvent::Reason(std::string_view from) const {
@@ -70,7 +70,7 @@ void EggEvent::OnPopped() {
   if (!IsIntroduced()) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
   Record()->poppedTime = ServerTime::Get().NowMs();
   OnNewDay();  // the event may have begun since the last change of day
-  Tell("Refresh");
+  Dispatch("Refresh");
 }
 void EggEvent::OnNewDay() {
   const uint64_t now = ServerTime::Get().NowMs();
@@ -83,7 +83,7 @@ void EggEvent::OnNewDay() {
   for (auto& task : Tasks())
     if (task.TaskType == kLogIn) record->taskInfo.Set(task.Id, 1);
   record->taskTime = now;
-  Tell("TaskRefresh");
+  Dispatch("TaskRefresh");
 }
 
 // --- hammers
@@ -93,8 +93,8 @@ void EggEvent::SetHammers(int32_t count) {
   if (record->hammerCount == count) return;
   const bool turns = !count || !*record->hammerCount;
   record->hammerCount = count;
-  Tell("HammerUpdate");
-  if (turns) Tell("Refresh");
+  Dispatch("HammerUpdate");
+  if (turns) Dispatch("Refresh");
 }
 void EggEvent::AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason) {
   if (reason.reason == BiUtil::ItemChangeReason::Iap)
@@ -127,7 +127,7 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
     BiUtil::SendGameEvent(BiUtil::GameEventSmashEggReward, level->Id, opened + 1, all - opened - 1);
     ++record->finishedLevel;
     if (!IsAllFinished()) record->smashedPos.Clear();  // the last board stays as it is
-    Tell("LevelBingo");
+    Dispatch("LevelBingo");
   }
   AddHammer(-1, {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = std::to_string(level->Id)});
   return found;
@@ -150,7 +150,7 @@ std::vector<ItemData> EggEvent::ClaimStage(const SmashEggStageReward& row) {
   Record()->stageRewardInfo.Set(row.Id, true);
   auto items = CommonUtils::AddRewards(ItemsOf(row.RewardID, row.RewardCnt), Reason("level_gift"));
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEggLevelReward, std::min(Level(), int32_t(Levels().size())));
-  Tell("Refresh");
+  Dispatch("Refresh");
   return items;
 }
 
@@ -175,8 +175,8 @@ bool EggEvent::ClaimTask(const SmashEggDailyTask& row) {
   Record()->taskStatusInfo.Set(row.Id, true);
   AddHammer(row.HammerCount, {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = "task"});
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskReward, row.Id, Format("{0}|{1}", Base().ItemId, row.HammerCount));
-  Tell("Refresh");
-  Tell("TaskClaim");
+  Dispatch("Refresh");
+  Dispatch("TaskClaim");
   return true;
 }
 
@@ -194,7 +194,7 @@ void EggEvent::OnSold(const IAPSuccessEvent& sale) {
   auto bundle = bundles_.Find(&SmashEggBundle::ShopId, sale.shop->Id);
   if (sale.shop->ShopType != int32_t(IAPShopType::SmashEgg) || !bundle) return;
   Record()->bundleInfo.Set(bundle->Index, Bought(*bundle) + 1);
-  Tell("BundlePurchase");
+  Dispatch("BundlePurchase");
 }
 
 // --- hammers that are left over

@@ -91,7 +91,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   void OnSold(const IAPSuccessEvent& sale) override;
   virtual int32_t Group() const = 0;
   void SetHammers(int32_t count);
-  void Tell(std::string_view what) const;
+  void Dispatch(std::string_view what) const;
   BiUtil::ItemChangeReasonArgs Reason(std::string_view from) const;
   bool seen_ = false;  // the event has been open, or in its claim time, since the game was started
   EventTable<SmashEggBase> base_{*this, "base"};

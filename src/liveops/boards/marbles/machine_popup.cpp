@@ -183,9 +183,9 @@ class MarblesMainPopup : public EventPopup {
     if (Machine().SellsPack() && Machine().PacksLeft()) return OpenMarblePack();
     if (!Machine().IsOpen())
       return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_pinballmachine_notenough2"));
-    Tell({.text = "&key.UI_pinballmachine_notenough1",
-          .ok = "&key.UI_button_play",
-          .onOk = {this, &MarblesMainPopup::OnLevel}});
+    OpenNotice({.text = "&key.UI_pinballmachine_notenough1",
+                .ok = "&key.UI_button_play",
+                .onOk = {this, &MarblesMainPopup::OnLevel}});
   }
   void OnLevel() {
     LobbyTurn turn = std::move(turn_);

@@ -33,7 +33,7 @@ namespace {
 
 StorageActivityCollectGuild& Record() { return CollectGuildRecord(); }
 int32_t Clamped(int64_t count) { return int32_t(std::clamp<int64_t>(count, 0, std::numeric_limits<int32_t>::max())); }
-void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::CollectGuildRefresh); }
+void NotifyRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::CollectGuildRefresh); }
 
 }  // namespace
 
@@ -139,7 +139,7 @@ std::vector<ItemData> CollectGuildController::Claim() {
     Begin();
     Synchronize().Detach();
   }
-  TellRefresh();
+  NotifyRefresh();
   return items;
 }
 
@@ -186,7 +186,7 @@ void CollectGuildController::OnTeam() {
 // A player who leaves a team during a run can no longer take part in it, even in another team.
 void CollectGuildController::OnNoTeam() {
   Record().leave = ServerTime::Get().NowMs() >= TimeOf(Record().startTime);
-  TellRefresh();
+  NotifyRefresh();
 }
 Task<> CollectGuildController::KeepUp() {
   for (;;) {
@@ -253,7 +253,7 @@ void CollectGuildController::Take(const wire::TeamActivityInfo& info) {
   if (Missing() < 0) record.collectNum -= Missing();  // collected on another device
   record.totoalCollectNum = std::max(*record.totoalCollectNum, Clamped(info.progress()));
   known_ = *record.showId;
-  TellRefresh();
+  NotifyRefresh();
 }
 std::vector<CollectGuildPlayerInfo> CollectGuildController::Members() const {
   auto all = members_;

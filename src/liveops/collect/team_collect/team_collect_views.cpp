@@ -75,7 +75,7 @@ class CollectGuildMainPopup : public EventPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestClick, own_ + 1, Cups().Total(), Cups().Claimed());
   }
   Task<> OnViewClose() override {
-    if (Cups().Left()) Tell({.text = "&key.UI_team_chest_5"});
+    if (Cups().Left()) OpenNotice({.text = "&key.UI_team_chest_5"});
     return EventPopup::OnViewClose();
   }
 

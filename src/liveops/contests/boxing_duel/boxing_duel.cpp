@@ -22,7 +22,7 @@ namespace {
 
 constexpr int32_t Number(BoxingDuelStatus status) { return int32_t(status); }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
-void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::BoxingDuelRefresh); }
+void NotifyRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::BoxingDuelRefresh); }
 
 }  // namespace
 
@@ -92,7 +92,7 @@ std::vector<ItemData> BoxingDuelActivityController::PlayerMatch(BiUtil::ItemChan
   record->currentState = Number(BoxingDuelStatus::Playing);
   ++record->joinTimes;
   auto gifts = CommonUtils::AddRewards(ItemsOf(Base().MatchRewardId, Base().MatchRewardCnt), {.reason = reason});
-  TellRefresh();
+  NotifyRefresh();
   return gifts;
 }
 
@@ -162,13 +162,13 @@ std::vector<ItemData> BoxingDuelActivityController::Claim() {
   auto items = CommonUtils::AddRewards(
       WinItems(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards, .data1 = own, .data2 = other});
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, own, other, "win");
-  TellRefresh();
+  NotifyRefresh();
   return items;
 }
 void BoxingDuelActivityController::ShowedLoss() {
   Record()->showedResult = true;
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, Record()->score, Record()->robotScore, "fail");
-  TellRefresh();
+  NotifyRefresh();
 }
 
 // --- levels

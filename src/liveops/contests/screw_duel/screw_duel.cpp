@@ -27,7 +27,7 @@ namespace {
 
 int64_t Time() { return int64_t(ServerTime::Get().NowMs()); }
 int64_t Then(const Stored<std::string>& text) { return int64_t(TimeOf(text)); }
-void Tell() { EventDispatcher::Instance().DispatchEvent(EventName::ScrewActivityWaveDuelUpdate); }
+void NotifyRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::ScrewActivityWaveDuelUpdate); }
 int32_t DrawOf(const std::vector<int32_t>& values, const std::vector<int32_t>& weights, Random& chance = Chance()) {
   return values[size_t(std::clamp(DrawPercent(weights, chance), 0, int32_t(values.size()) - 1))];
 }
@@ -91,7 +91,7 @@ bool ActivityScrewWaveDuelController::Begin() {
   record->currentRobotHead = robot.empty() ? 0 : robot[0].avatar;
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
   new_ = true;
-  Tell();
+  NotifyRefresh();
   return true;
 }
 
@@ -149,7 +149,7 @@ void ActivityScrewWaveDuelController::OnLevelWon(const PlayedLevel&) {
   last_ = BoxesFor(tries_);
   gained_ += last_;
   Record()->currentPlayBox += last_;
-  Tell();
+  NotifyRefresh();
 }
 std::vector<ItemData> ActivityScrewWaveDuelController::Settle() {
   if (Now() != State::Result) return {};
@@ -159,7 +159,7 @@ std::vector<ItemData> ActivityScrewWaveDuelController::Settle() {
   const bool won = record->currentPlayBox > record->currentRobotBox;
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, record->currentPlayBox, record->currentRobotBox,
                         won ? "win" : "fail");
-  Tell();
+  NotifyRefresh();
   if (!won) return {};
   return CommonUtils::AddRewards(Prize(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
 }

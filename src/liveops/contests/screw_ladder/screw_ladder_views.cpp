@@ -38,7 +38,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     nodes_ = {grid_->Child(0)};
     const int32_t from = Ladder().Shown();
     Ladder().MarkShown();
-    Tell(float(from));
+    ShowWins(float(from));
     Refresh();
     Climb(from).Detach();
   }
@@ -67,7 +67,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     play_->node()->Find<Label>("Text")->SetKey(Ladder().CanClaim() ? "&key.UI_team_chest_claim"
                                                                    : "&key.UI_button_play");
   }
-  void Tell(float wins) { wins_->SetText(FilledText("&key.UI_screw60_wins", int32_t(wins + 0.5f))); }
+  void ShowWins(float wins) { wins_->SetText(FilledText("&key.UI_screw60_wins", int32_t(wins + 0.5f))); }
   // Moves the wand from where the player last saw it to the next gift. If the streak was lost in between, the wand
   // falls to the start first. If a gift has just been reached, it opens.
   Task<> Climb(int32_t from) {
@@ -86,7 +86,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
   }
   Task<> Walk(int32_t from, int32_t to) {
     if (from == to) co_return;
-    Count(float(from), float(to), 0.6f, {this, &UIScrewWinStreak60MainPopUp::Tell});
+    Count(float(from), float(to), 0.6f, {this, &UIScrewWinStreak60MainPopUp::ShowWins});
     size_t at = PlaceOf(from);
     const size_t end = PlaceOf(to);
     const float step = std::min(0.45f, 1.8f / float(std::max<size_t>(1, at < end ? end - at : at - end)));

@@ -31,7 +31,7 @@ constexpr auto kReason = BiUtil::ItemChangeReason::ScrewMoleQuestReward;
 auto& Storage() { return GetStorage<StorageScrewActivity>(); }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 int64_t Then(const Stored<std::string>& text) { return int64_t(TimeOf(text)); }
-void TellRank() { EventDispatcher::Instance().DispatchEvent(EventUpdateSealSpeedRaceRank()); }
+void NotifyRank() { EventDispatcher::Instance().DispatchEvent(EventUpdateSealSpeedRaceRank()); }
 
 }  // namespace
 
@@ -117,7 +117,7 @@ bool ActivityScrewSealSpeedRaceController::BeginRace(std::string_view source) {
   new_ = true;
   for (auto from : {source, std::string_view("4")})
     BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestStart, record->raceLevel, from);
-  TellRank();
+  NotifyRank();
   return true;
 }
 void ActivityScrewSealSpeedRaceController::CatchUpRobots() {
@@ -142,7 +142,7 @@ void ActivityScrewSealSpeedRaceController::CatchUpRobots() {
     }
   });
   if (done != last) record->robotAddScoreTime = std::to_string(done);
-  if (moved) TellRank();
+  if (moved) NotifyRank();
 }
 
 // --- the player
@@ -155,7 +155,7 @@ void ActivityScrewSealSpeedRaceController::OnLevelWon(const PlayedLevel&) {
   ++record->myScore;
   ++gained_;
   if (record->myScore >= Race().WinLevel) record->hasWinner = record->isSuccess = true;
-  TellRank();
+  NotifyRank();
 }
 std::vector<ActivityScrewSealSpeedRaceController::Runner> ActivityScrewSealSpeedRaceController::Runners() const {
   auto record = Record();
@@ -184,7 +184,7 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
   if (!record->isSuccess) {
     record->raceLevel = race - 1;  // the player can try the same race again
     ++record->levelFailTimes;
-    TellRank();
+    NotifyRank();
     return {};
   }
   record->levelFailTimes = 0;
@@ -193,7 +193,7 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
     record->isFinish = true;
     Storage().activityHistoryData.sealSpeedRaceResult.Set(EventKey(Run().id), true);
   }
-  TellRank();
+  NotifyRank();
   return won;
 }
 std::vector<ItemData> ActivityScrewSealSpeedRaceController::Pay(int32_t race) {

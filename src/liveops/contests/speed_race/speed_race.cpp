@@ -20,7 +20,7 @@ GAME_SYSTEM(SpeedRaceController);
 namespace {
 
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
-void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::RefreshSpeedRace); }
+void NotifyRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::RefreshSpeedRace); }
 
 }  // namespace
 
@@ -65,7 +65,7 @@ bool SpeedRaceController::StartChallenge() {
   std::vector<std::string> names;
   for (auto& row : names_.Rows()) names.push_back(row.Name);
   DrawRacers(record->robotList, *groups[group], kRobots, std::move(names));
-  TellRefresh();
+  NotifyRefresh();
   return true;
 }
 bool SpeedRaceController::HasWinner() const { return ::HasWinner(Record()->robotList, Race().WinScore); }
@@ -87,7 +87,7 @@ void SpeedRaceController::CheckRobots() {
   }
   if (std::to_string(last) == *record->robotAddScoreTime) return;
   record->robotAddScoreTime = std::to_string(last);
-  TellRefresh();
+  NotifyRefresh();
 }
 std::vector<int32_t> SpeedRaceController::Places() const {
   auto record = Record();
@@ -106,7 +106,7 @@ std::vector<int32_t> SpeedRaceController::Places() const {
 void SpeedRaceController::OnLevelBegins(const PlayedLevel&) {
   counted_ = false;
   if (!Races()) streak_.RiskNothing();
-  TellRefresh();
+  NotifyRefresh();
 }
 bool SpeedRaceController::WinCounts() const {
   return (counted_ && (IsOpen() || InReward())) || (IsOpen() && Races() && !HasWinner());
@@ -120,7 +120,7 @@ void SpeedRaceController::OnLevelWon(const PlayedLevel&) {
     streak_.AddWin(Race().WinScore);
     if (!Races()) Pay();
   }
-  TellRefresh();
+  NotifyRefresh();
 }
 void SpeedRaceController::Pay() {
   auto record = Record();
@@ -151,7 +151,7 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
     record->isSuccess = false;
     ++record->levelFailTimes;
     record->inChallenge = false;
-    TellRefresh();
+    NotifyRefresh();
     return {.over = true, .more = true};
   }
   if (record->myScore < Race().WinScore) return {};
@@ -164,7 +164,7 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
     record->isFinish = true;
     HistoryData().speedRaceResult.Set(EventKey(Run().id), true);  // the entry keeps its place, for HistoryStreak()
   }
-  TellRefresh();
+  NotifyRefresh();
   return result;
 }
 

@@ -31,7 +31,7 @@ namespace {
 
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 int64_t Ms(const Stored<std::string>& time) { return int64_t(TimeOf(time)); }
-void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::RefreshWinStreak); }
+void NotifyRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::RefreshWinStreak); }
 auto& Climbs() {
   static auto* climbs = new std::map<const StreakCopy*, StreakClimb*>;
   return *climbs;
@@ -64,7 +64,7 @@ int64_t StreakClimb::TurnEnd() {
     record->inChallenge = false;
     record->challengeResult = false;
     record->level = 0;
-    TellRefresh();
+    NotifyRefresh();
   }
   return start + length * record->turn;
 }
@@ -101,7 +101,7 @@ bool StreakClimb::StartChallenge() {
   record->challengeResult = false;
   record->robotCount = kPlayers - 1;
   record->stepPlayers = 0;
-  TellRefresh();
+  NotifyRefresh();
   return true;
 }
 
@@ -142,7 +142,7 @@ void StreakClimb::JumpEnd() {
   record->stepWon = won;
   ++record->level;
   DropRobots();
-  Tell(Moment::Stepped, record->level);
+  Report(Moment::Stepped, record->level);
   if (!won) {
     record->inChallenge = false;
     record->endChallengeTime = std::to_string(Now());
@@ -154,9 +154,9 @@ void StreakClimb::JumpEnd() {
     record->endChallengeTime = std::to_string(Now());
     const ItemData prize{1, MyPrize()};
     CommonUtils::AddRewards({&prize, 1}, {.reason = copy_.paid});
-    Tell(Moment::Paid, prize.cnt);
+    Report(Moment::Paid, prize.cnt);
   }
-  TellRefresh();
+  NotifyRefresh();
 }
 std::optional<StreakClimb::Step> StreakClimb::TakeStep() {
   if (!HasStep()) return std::nullopt;
@@ -202,7 +202,7 @@ bool StreakClimb::PopsUp() {
 void StreakClimb::OnPopped() {
   if (NotToday(Record()->lastPopupTime)) NoteNow(Record()->lastPopupTime);
   NoteNow(Record()->lastPopupTime2);
-  Tell(Moment::Invited, 0);
+  Report(Moment::Invited, 0);
 }
 
 // --- the triple match's ladder
@@ -225,7 +225,7 @@ void WinStreakController::OnTask(const GameTaskEvent& event) {
 void WinStreakController::OnRevive() {
   if (IsInChallenge()) ++Record()->reviveCount;
 }
-void WinStreakController::Tell(Moment moment, int32_t value) const {
+void WinStreakController::Report(Moment moment, int32_t value) const {
   switch (moment) {
     case Moment::Invited:
       return BiUtil::SendGameEvent(BiUtil::GameEventLavaIconPop, "0", "start");
@@ -255,7 +255,7 @@ Ref<StorageActivityWinStreak> ActivityScrewWinStreakController::Record() const {
   return RecordIn(GetStorage<StorageScrewActivity>().screwWinStreak, [](auto&) {});
 }
 void ActivityScrewWinStreakController::OnBoost(const EventScrewGameUseBoost&) { CountBoosters(1); }
-void ActivityScrewWinStreakController::Tell(Moment moment, int32_t value) const {
+void ActivityScrewWinStreakController::Report(Moment moment, int32_t value) const {
   if (moment == Moment::Offered) {
     auto& first = static_cast<StorageActivityScrewWinStreak&>(*Record()).sendFirstBi;
     if (!first) BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreakFirstPop);

@@ -66,7 +66,7 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   bool PopsUp();
   void OnPopped();
   enum class Moment : uint8_t { Invited, Offered, Tapped, Begun, BegunBeforeLevel, Stepped, Shown, Paid };
-  virtual void Tell(Moment moment, int32_t value) const = 0;  // reports to the statistics
+  virtual void Report(Moment moment, int32_t value) const = 0;  // reports to the statistics
 
  protected:
   void CountBoosters(int32_t count);
@@ -89,7 +89,7 @@ class WinStreakController : public GlobalSystem<WinStreakController, StreakClimb
   WinStreakController() : GlobalSystem(kStreak, LevelsOf::Heaps) {}
   void Init() override;
   engine::Ref<StorageActivityWinStreak> Record() const override;
-  void Tell(Moment moment, int32_t value) const override;
+  void Report(Moment moment, int32_t value) const override;
 
  private:
   void OnTask(const GameTaskEvent& event);
@@ -102,7 +102,7 @@ class ActivityScrewWinStreakController : public GlobalSystem<ActivityScrewWinStr
   ActivityScrewWinStreakController() : GlobalSystem(kScrewStreak, LevelsOf::Screws) {}
   void Init() override;
   engine::Ref<StorageActivityWinStreak> Record() const override;
-  void Tell(Moment moment, int32_t value) const override;
+  void Report(Moment moment, int32_t value) const override;
 
  private:
   void OnBoost(const EventScrewGameUseBoost& event);

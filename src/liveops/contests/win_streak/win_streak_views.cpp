@@ -101,9 +101,9 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
   void Fall(Node& head, float delay);
   void OnPlay();
   void OnHelp() { UIViewSystem::Instance()->Open(CopyView<WinStreakHelpPopup>(Copy()), std::make_shared<HelpParam>()); }
-  void Tell(Ref<Node> above, std::string text);
+  void ShowBubble(Ref<Node> above, std::string text);
   void OnPlatform(int32_t platform);
-  void OnPrize() { Tell(prize_button_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
+  void OnPrize() { ShowBubble(prize_button_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
   void OnClose();
   void ShowSuccess();
   void OnEnd() {
@@ -184,7 +184,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   time_->node()->SetActive(counts);
   if (step) {
     reached_top_ = step->won && step->from == StreakClimb::kTop - 1;
-    Climb().Tell(StreakClimb::Moment::Shown, step->from + 1);
+    Climb().Report(StreakClimb::Moment::Shown, step->from + 1);
     Play(*step).Detach();
   }
   bubble_ = AddChildView<DescBubbleView>(SceneObject()->Find("Root/Bubble"));
@@ -198,14 +198,14 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   else
     tips_->SetText(FilledText("&key.UI_lava_normal_desc2", left));
 }
-void WinStreakMainPopup::Tell(Ref<Node> above, std::string text) {
+void WinStreakMainPopup::ShowBubble(Ref<Node> above, std::string text) {
   bubble_->SetText(text);
   bubble_->ShowAbove(above, 40);
 }
 void WinStreakMainPopup::OnPlatform(int32_t platform) {
   auto record = Climb().Record();
-  Tell(Platform(platform), platform == record->level ? FilledText("&key.UI_lava_explain3", record->robotCount + 1)
-                                                     : Texts::Get().Get("&key.UI_lava_explain2"));
+  ShowBubble(Platform(platform), platform == record->level ? FilledText("&key.UI_lava_explain3", record->robotCount + 1)
+                                                           : Texts::Get().Get("&key.UI_lava_explain2"));
 }
 void WinStreakMainPopup::ShowClimb(int32_t level, int32_t players) {
   level_->SetText(ProgressText(level, StreakClimb::kTop));
@@ -326,7 +326,7 @@ class WinStreakMatchPopup : public OfClimb<EventPopup> {
 void Begin(const StreakCopy& copy, LobbyTurn turn, StreakClimb::Moment moment = StreakClimb::Moment::Begun) {
   auto& climb = StreakClimb::Of(copy);
   if (!climb.StartChallenge()) return;
-  climb.Tell(moment, climb.Record()->level);
+  climb.Report(moment, climb.Record()->level);
   OpenInTurn(CopyView<WinStreakMatchPopup>(copy), std::move(turn));
 }
 
@@ -337,7 +337,7 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
     prize_->SetText(std::to_string(Climb().Pool()));
-    Climb().Tell(StreakClimb::Moment::Offered, 0);
+    Climb().Report(StreakClimb::Moment::Offered, 0);
   }
 
  private:
@@ -413,7 +413,7 @@ class WinStreakGateView : public OfClimb<EventEntry> {
          .part = Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0});
   }
   void OnTap() override {
-    Climb().Tell(StreakClimb::Moment::Tapped, Climb().Record()->level);
+    Climb().Report(StreakClimb::Moment::Tapped, Climb().Record()->level);
     if (Climb().IsInChallenge() || Climb().IsFinished() || Climb().HasStep())
       OpenLadder(Copy(), {}, 1);
     else

@@ -133,21 +133,21 @@ class BeginnerRebateMainPopup : public UIPopup {
       case BeginnerRebateController::Refusal::NoChance:
         return void(UIViewSystem::Instance()->Open<BeginnerRebateNoChancePopup>());
       case BeginnerRebateController::Refusal::NoCoins:
-        return Tell(
+        return OpenNotice(
             {.title = "&key.UI_beginnerRebate_noCoin1",
              .text = "&key.UI_beginnerRebate_noCoin2",
              .ok = "&key.UI_beginnerRebate_noCoin3",
              .onOk = {this, [row] { OpenCoins(row->CostCoin - int32_t(Currency::Get().Amount(ResourceId::Coin))); }}});
       case BeginnerRebateController::Refusal::None: {
         const auto& coins = row->RewardCoin;
-        Tell({.title = "&key.UI_beginnerRebate_confirm1",
-              .text = coins.empty() ? ""
-                                    : Say("&key.UI_beginnerRebate_confirm2", row->CostCoin, std::ranges::min(coins),
-                                          std::ranges::max(coins)),
-              .ok = "&key.UI_beginnerRebate_confirm3",
-              .onOk = {this, [this, cost = row->CostCoin] {
-                         if (Rebate().Save(source_)) ShowSaving(cost).Detach();
-                       }}});
+        OpenNotice({.title = "&key.UI_beginnerRebate_confirm1",
+                    .text = coins.empty() ? ""
+                                          : Say("&key.UI_beginnerRebate_confirm2", row->CostCoin,
+                                                std::ranges::min(coins), std::ranges::max(coins)),
+                    .ok = "&key.UI_beginnerRebate_confirm3",
+                    .onOk = {this, [this, cost = row->CostCoin] {
+                               if (Rebate().Save(source_)) ShowSaving(cost).Detach();
+                             }}});
       }
     }
   }

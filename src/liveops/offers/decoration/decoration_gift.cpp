@@ -37,7 +37,7 @@ namespace {
 StorageDecorationGiftPack& Record() { return GetStorage<StorageGlobal>().decorationGiftPack; }
 Config::DecorationGiftPackConfigManager& Tables() { return *Config::DecorationGiftPackConfigManager::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
-void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::DecorationGiftPackRefresh); }
+void NotifyRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::DecorationGiftPackRefresh); }
 
 RowRef<DecorationGiftPack::PayReward> RewardRow() {
   auto group = DecorationGiftPackConfig::Model::Instance().Group();
@@ -141,7 +141,7 @@ void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
     record.endTime = std::min<uint64_t>(record.endTime, Now());
     record.nextTurnStartTime = Now() + uint64_t(turn ? turn->BuyNextInterval : 0) * 1000;
   }
-  TellRefresh();
+  NotifyRefresh();
 }
 
 namespace {
@@ -229,20 +229,20 @@ const bool joined = RegisterLobbyEntry({"ButtonDecorationGiftPack", &kViewKind<D
 void EndTurn() {
   Record().endTime = Now() - 1000;
   Record().nextTurnStartTime = Now() - 1000;
-  TellRefresh();
+  NotifyRefresh();
 }
 [[maybe_unused]] const bool debug = AddDebugOptions(
     "[其它]装修礼包", {Press("ResetDecorationGiftPack", "装修礼包重置", 0,
                              [] {
                                Clear(Record());
-                               TellRefresh();
+                               NotifyRefresh();
                              }),
                        Press("ChangeDecorationGiftPackToNext", "切换到下一轮礼包", 0, &EndTurn),
                        Value(
                            "SetDecorationGiftPackTurn", "设置当前轮次", 2, [] { return *Record().turn; },
                            [](int32_t turn) {
                              Record().turn = turn;
-                             TellRefresh();
+                             NotifyRefresh();
                            })});
 #endif
 

@@ -48,7 +48,7 @@ bool IsTime(const IslandPackCopy& copy) {
   auto* event = IslandEvent::Find(kIslandSeasons[copy.season - 1]);
   return !event || event->LeftMs() > 0 || event->RewardLeftMs() > 0;
 }
-void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
+void Dispatch(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 
 class IslandDecorationGiftMainPopup : public PackPopup {
  public:
@@ -67,7 +67,7 @@ class IslandDecorationGiftMainPopup : public PackPopup {
   }
   void OnViewDestroy() override {
     PackPopup::OnViewDestroy();
-    Tell(EventName::IslandDecorationGiftPopupClose);
+    Dispatch(EventName::IslandDecorationGiftPopupClose);
   }
 
  protected:
@@ -99,7 +99,7 @@ class IslandDecorationGiftMainPopup : public PackPopup {
 
 const bool day = RegisterDayReset("IslandDecorationGift", [] {
   BoughtToday() = 0;
-  Tell(EventName::IslandDecorationForceRefresh);
+  Dispatch(EventName::IslandDecorationForceRefresh);
 });
 const bool windows = RegisterCopyViews<IslandDecorationGiftMainPopup>(kCopies);
 
@@ -116,7 +116,7 @@ class IslandPack : public GlobalSystem<Controller>, public IInitable {
     auto row = RowOf(kCopies[number]);
     if (!row || sale.shop->Id != row->ShopIds || sale.road == SaleRoad::Video) return;
     ++BoughtToday();
-    Tell(EventName::IslandDecorationGiftBuySuccess);
+    Dispatch(EventName::IslandDecorationGiftBuySuccess);
   }
 };
 class IslandDecorationGift2Controller : public IslandPack<IslandDecorationGift2Controller, 1> {};

@@ -90,10 +90,10 @@ class LuckyPackOffPopup : public EventPopup {
   }
   void OnOk() {
     if (Offer().DrawsLeft() == 0) return Keep();
-    Tell({.title = "&key.UI_luckycardpack_warningtitle",
-          .text = FilledText("&key.UI_luckycardpack_warning2", Offer().DrawsLeft()),
-          .ok = "&key.UI_luckycardpack_warningyes",
-          .onOk = {this, &LuckyPackOffPopup::Keep}});
+    OpenNotice({.title = "&key.UI_luckycardpack_warningtitle",
+                .text = FilledText("&key.UI_luckycardpack_warning2", Offer().DrawsLeft()),
+                .ok = "&key.UI_luckycardpack_warningyes",
+                .onOk = {this, &LuckyPackOffPopup::Keep}});
   }
   void Keep() {
     BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountConfirm, Offer().Run().id,
@@ -156,11 +156,11 @@ class LuckyPackItemView : public UIView {
   }
   void OnAsk() {
     TellTap();
-    Asks({.title = "&key.UI_luckycardpack_warningtitle",
-          .text = "&key.UI_luckycardpack_warning",
-          .ok = "&key.UI_luckycardpack_warningyes",
-          .no = "&key.UI_luckycardpack_warningno",
-          .onOk = {this, &LuckyPackItemView::OnSure}});
+    Confirm({.title = "&key.UI_luckycardpack_warningtitle",
+             .text = "&key.UI_luckycardpack_warning",
+             .ok = "&key.UI_luckycardpack_warningyes",
+             .no = "&key.UI_luckycardpack_warningno",
+             .onOk = {this, &LuckyPackItemView::OnSure}});
   }
   void OnSure() {
     const Pack pack = Offered();

@@ -17,7 +17,7 @@ using namespace engine;
 GAME_SYSTEM(PiggyBankController);
 
 namespace {
-void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::PiggyBankRefresh); }
+void NotifyRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::PiggyBankRefresh); }
 }  // namespace
 
 bool PiggyBankController::AreTablesValid() const {
@@ -61,7 +61,7 @@ void PiggyBankController::TryUnlock() {
   record->id = stage.Id;
   record->progress = stage.InitValue;
   HistoryData().piggyBankLastBuy = false;
-  TellRefresh();
+  NotifyRefresh();
 }
 
 void PiggyBankController::OnLevelWon(const PlayedLevel&) {
@@ -94,5 +94,5 @@ void PiggyBankController::Book(const IAPSuccessEvent& sale) {
   record->isFinish = true;
   HistoryData().piggyBankLastBuy = true;
   HistoryData().piggyBankLast = *record->id;
-  TellRefresh();
+  NotifyRefresh();
 }

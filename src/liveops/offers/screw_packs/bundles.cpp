@@ -111,20 +111,21 @@ class UIScrewCoinGiftPackMainPopup : public BundlePopup<ScrewCoinGiftPackControl
   void OnViewOpen(ViewParam param) override {
     const char* asked = turn_ ? "pop" : "click";
     BundlePopup::OnViewOpen(std::move(param));
-    Tell(BiUtil::GameEventScrewCoinGiftShow, asked);
+    Report(BiUtil::GameEventScrewCoinGiftShow, asked);
   }
   Task<> OnViewClose() override {
-    Tell(BiUtil::GameEventScrewCoinGiftClose, bought_ ? "purchase" : "close");
+    Report(BiUtil::GameEventScrewCoinGiftClose, bought_ ? "purchase" : "close");
     return BundlePopup::OnViewClose();
   }
 
  private:
   void ShowBought(std::vector<ItemData> items) override {
     bought_ = true;
-    Tell(BiUtil::GameEventScrewCoinGiftSuccess, std::to_string(ScrewCoinGiftPackController::Instance()->Pack().ShopId));
+    Report(BiUtil::GameEventScrewCoinGiftSuccess,
+           std::to_string(ScrewCoinGiftPackController::Instance()->Pack().ShopId));
     BundlePopup::ShowBought(std::move(items));
   }
-  static void Tell(BiUtil::GameEventType event, const std::string& what) {
+  static void Report(BiUtil::GameEventType event, const std::string& what) {
     auto& bundle = *ScrewCoinGiftPackController::Instance();
     if (bundle.HasTables()) BiUtil::SendGameEvent(event, what, bundle.Record()->popCount, bundle.Left());
   }

@@ -24,7 +24,7 @@ GAME_SYSTEM(SlotGiftPackController);
 
 namespace {
 constexpr int32_t kSame = 2;  // the multiple for three of a kind
-void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
+void Dispatch(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 const std::vector<int32_t>& ReelOf(const SlotGiftPackReward& row, size_t reel) {
   return reel == 0 ? row.Reward1 : reel == 1 ? row.Reward2 : row.Reward3;
 }
@@ -68,7 +68,7 @@ void SlotGiftPackController::OnEachList() {
 }
 void SlotGiftPackController::AddTokens(int32_t count, const char* from) {
   Record()->tokenCnt += count;
-  Tell(EventName::SlotGiftPackTokenChange);
+  Dispatch(EventName::SlotGiftPackTokenChange);
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsGiftGetCoin, count, from);
 }
 // The win that unlocks the machine brings no coin. PlayerLevel() has already risen here.
@@ -139,7 +139,7 @@ bool SlotGiftPackController::Play(Roll roll) {
   auto record = Record();
   if (roll != Roll::Free) {
     record->tokenCnt -= TokenCost();
-    Tell(EventName::SlotGiftPackTokenChange);
+    Dispatch(EventName::SlotGiftPackTokenChange);
   }
   // The very first turn, the lesson's turn and the one after the first purchase have fixed results.
   const bool bought = record->isAutoRoll;

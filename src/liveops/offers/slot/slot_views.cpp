@@ -229,9 +229,9 @@ class SlotGiftPackMainPopup : public EventPopup {
     Play(lesson ? Roll::Lesson : Roll::Paid);
   }
   void OnTooFew() {
-    Tell({.text = "&key.UI_slotspack_notenough",
-          .ok = "&key.UI_button_play",
-          .onOk = {this, &SlotGiftPackMainPopup::OnLevel}});
+    OpenNotice({.text = "&key.UI_slotspack_notenough",
+                .ok = "&key.UI_button_play",
+                .onOk = {this, &SlotGiftPackMainPopup::OnLevel}});
   }
   void OnLevel() {
     LobbyTurn turn = std::move(turn_);

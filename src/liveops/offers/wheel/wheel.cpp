@@ -21,7 +21,7 @@ using namespace engine;
 GAME_SYSTEM(KittenWheelController);
 
 namespace {
-void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
+void Dispatch(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 }  // namespace
 
 void KittenWheelController::Init() {
@@ -61,7 +61,7 @@ void KittenWheelController::OnSale(const IAPSuccessEvent& sale) {
   else
     bought_ = true;
   if (float price = 0; ParseNumber(sale.shop->Price, price)) Count(price);
-  Tell(EventName::KittenWheelRefreshAmount);
+  Dispatch(EventName::KittenWheelRefreshAmount);
 }
 void KittenWheelController::Count(float dollars) {
   constexpr float kHalfCent = 0.005f;

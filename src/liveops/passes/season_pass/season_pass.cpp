@@ -32,7 +32,7 @@ uint64_t TimeIn(const std::string& text) {
   ParseNumber(text, time);
   return time;
 }
-void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
+void Dispatch(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 const char* Text(bool yes) { return yes ? "True" : "False"; }
 
 std::vector<GoldenPassActivityModel*>& Passes() {
@@ -202,7 +202,7 @@ std::vector<ItemData> GoldenPassActivityModel::Claim(const GoldenPassRewards& ro
     prize.items = CommonUtils::AddRewards(prize.items, reason);
     BiUtil::SendGameEvent(BiUtil::GameEventBpClaimrewards, row.Level, reason.data3, ItemsAsText(prize.items));
   }
-  Tell(EventName::ClaimedGoldenPassReward);
+  Dispatch(EventName::ClaimedGoldenPassReward);
   return prize.items;
 }
 // Grants the theme at its last stage.
@@ -229,7 +229,7 @@ std::pair<ItemData, int32_t> GoldenPassActivityModel::ClaimRepeating() {
                                           .data1 = std::to_string(before),
                                           .data2 = std::to_string(row)});
   BiUtil::SendGameEvent(BiUtil::GameEventBpLoop, before, ItemsAsText(items), row);
-  Tell(EventName::ClaimedGoldenPassReward);
+  Dispatch(EventName::ClaimedGoldenPassReward);
   return {items[0], gift.BoxType[place]};
 }
 std::vector<ItemData> GoldenPassActivityModel::AllPaid() const {
@@ -266,7 +266,7 @@ void GoldenPassActivityModel::BuySuccess(bool golden) {
   Announce();
   UnlockLooks();
   StorageManager::Instance().SaveChanges();
-  Tell(EventName::BuyGoldenPassSuccess);
+  Dispatch(EventName::BuyGoldenPassSuccess);
 }
 void GoldenPassActivityModel::Announce() {
   if (!IsOpen() || !IsBought() || Record()->isShare || announcing_) return;
@@ -287,7 +287,7 @@ bool GoldenPassActivityModel::BuyLevel(int32_t level) {
     return false;
   record->collectPoint = row.Point;
   BiUtil::SendGameEvent(BiUtil::GameEventBpUpgrade, level, Text(record->isBuy), "coin");
-  Tell(EventName::GoldenPassBuyNodeSuccess);
+  Dispatch(EventName::GoldenPassBuyNodeSuccess);
   return true;
 }
 int32_t GoldenPassActivityModel::GoldenLevels() const {

@@ -38,7 +38,8 @@ Task<bool> StateScrewGame::PreEnterAsync(std::shared_ptr<FsmParam> param) {
 }
 void StateScrewGame::EnterFinish() {
   if (open_) return void(level_->Begin().Detach());
-  Tell({.text = Format("No Exits LevelId:{0}, please restart game!!!!!!", level_->Played().levelId), .cross = false});
+  OpenNotice(
+      {.text = Format("No Exits LevelId:{0}, please restart game!!!!!!", level_->Played().levelId), .cross = false});
   GoHome(FsmStateType::ScrewGame);
 }
 void StateScrewGame::Exit(FsmStateType) {
