@@ -8,9 +8,9 @@ struct Bench {
   std::string name;
   std::function<void(int)> ours;        // does the work that many times
   std::function<void(int)> bare = {};   // null: only the time is measured
-  double most_ratio = 0;                // highest ratio to `bare`; 0: unlimited
-  double most_ms = 0;                   // highest time for one run on this machine; 0: unlimited
-  double phone_ms = 0;                  // the same on an inexpensive phone, for what players see or wait for
+  double mostRatio = 0;                 // highest ratio to `bare`; 0: unlimited
+  double mostMs = 0;                    // highest time for one run on this machine; 0: unlimited
+  double phoneMs = 0;                   // the same on an inexpensive phone, for what players see or wait for
   int times = 1000;                     // runs in a round
   std::function<void()> after = {};     // tidies up after a round; its time doesn't count
   std::function<double()> amount = {};  // measures something else than time, instead of running `ours`

@@ -51,12 +51,12 @@ bool Measure(const Bench& b) {
     if (b.bare) bare.push_back(Once(b.bare, b.times));
   }
   double us = Median(ours), ratio = b.bare ? us / std::max(Median(bare), 1e-6) : 0;
-  const double most_ms = b.phone_ms > 0 ? b.phone_ms / kPhone : b.most_ms;
-  bool fine = (most_ms <= 0 || us <= most_ms * 1000) && (b.most_ratio <= 0 || ratio <= b.most_ratio);
+  const double mostMs = b.phoneMs > 0 ? b.phoneMs / kPhone : b.mostMs;
+  bool fine = (mostMs <= 0 || us <= mostMs * 1000) && (b.mostRatio <= 0 || ratio <= b.mostRatio);
   std::string budget;
-  if (b.most_ratio > 0) budget += "x" + std::to_string(b.most_ratio).substr(0, 5);
-  if (most_ms > 0) budget += (budget.empty() ? "" : ", ") + std::to_string(most_ms * 1000).substr(0, 8) + " us";
-  if (b.phone_ms > 0) budget += " (phone " + std::to_string(b.phone_ms).substr(0, 4) + " ms)";
+  if (b.mostRatio > 0) budget += "x" + std::to_string(b.mostRatio).substr(0, 5);
+  if (mostMs > 0) budget += (budget.empty() ? "" : ", ") + std::to_string(mostMs * 1000).substr(0, 8) + " us";
+  if (b.phoneMs > 0) budget += " (phone " + std::to_string(b.phoneMs).substr(0, 4) + " ms)";
   std::printf("%-34s %12.3f us  %8s  budget %-32s %s\n", b.name.c_str(), us,
               b.bare ? ("x" + std::to_string(ratio).substr(0, 5)).c_str() : "-", budget.empty() ? "-" : budget.c_str(),
               fine ? "ok" : "OVER");

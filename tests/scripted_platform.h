@@ -21,23 +21,23 @@ class ScriptedPlatform : public Platform {
       Folder() { std::filesystem::remove_all(path); }
       ~Folder() { std::filesystem::remove_all(path); }
     } folder;
-    data_folder = folder.path;
+    dataFolder = folder.path;
   }
-  int64_t start_ms = 1767225600000;  // 2026-01-01
-  int32_t zone_minutes = 0;
-  int64_t free_bytes = -1;
-  bool somebody_takes_addresses = true;
+  int64_t startMs = 1767225600000;  // 2026-01-01
+  int32_t zoneMinutes = 0;
+  int64_t freeBytes = -1;
+  bool somebodyTakesAddresses = true;
   std::vector<std::string> opened;
   std::vector<Shared> shared;
   std::function<void(int64_t ms)> sleeps;  // called so that other clocks can go on, too
 
-  int64_t NowMs() const override { return start_ms + int64_t((Time().realNow - began_) * 1000 + 0.5); }
-  int32_t ZoneOffsetMinutes(int64_t) const override { return zone_minutes; }
-  int64_t FreeBytes() const override { return free_bytes; }
+  int64_t NowMs() const override { return startMs + int64_t((Time().realNow - began_) * 1000 + 0.5); }
+  int32_t ZoneOffsetMinutes(int64_t) const override { return zoneMinutes; }
+  int64_t FreeBytes() const override { return freeBytes; }
   // Puts the phone away for this long: its clock goes on, but there are no frames.
   void Sleep(int64_t ms) {
     NotifyPause(true);
-    start_ms += ms;
+    startMs += ms;
     if (sleeps) sleeps(ms);
     NotifyPause(false);
   }
@@ -48,8 +48,8 @@ class ScriptedPlatform : public Platform {
 
  protected:
   bool Open(const std::string& address) override {
-    if (somebody_takes_addresses) opened.push_back(address);
-    return somebody_takes_addresses;
+    if (somebodyTakesAddresses) opened.push_back(address);
+    return somebodyTakesAddresses;
   }
 
  private:

@@ -67,14 +67,14 @@ void Tree(Node& node) {
   ImGui::PopID();
 }
 
-void Settings(Component& component, Ref<Node>& leads_to) {
+void Settings(Component& component, Ref<Node>& leadsTo) {
   for (auto& field : *component.Kind().settings()) {
     auto* codec = static_cast<const SettingCodec*>(field.codec);
     void* setting = SettingIn(component, field.offset);
     const std::string name(field.name);
-    if (codec->node_of) {  // a reference: its button selects the node that it leads to
-      Node* there = codec->node_of(setting);
-      if (ImGui::Button(((there ? there->Name() : "none") + "##" + name).c_str()) && there) leads_to = there;
+    if (codec->nodeOf) {  // a reference: its button selects the node that it leads to
+      Node* there = codec->nodeOf(setting);
+      if (ImGui::Button(((there ? there->Name() : "none") + "##" + name).c_str()) && there) leadsTo = there;
       ImGui::SameLine();
       ImGui::TextUnformatted(name.c_str());
     } else if (codec == &kCodec<Setting<std::string>>) {
@@ -113,7 +113,7 @@ void ShowAll() {
   ImGui::Begin("Game", &D().open);
   auto& counts = Renderer::LastFrame();
   float longest = *std::max_element(D().frames.begin(), D().frames.end());
-  ImGui::Text("%d draw calls, %d corners, %d solids", counts.draw_calls, counts.vertices, counts.meshes);
+  ImGui::Text("%d draw calls, %d corners, %d solids", counts.drawCalls, counts.vertices, counts.meshes);
   ImGui::PlotLines("ms", D().frames.data(), int(D().frames.size()), int(D().next), nullptr, 0, std::max(longest, 20.f),
                    {0, 60});
   if (ImGui::CollapsingHeader("Open a screen")) {

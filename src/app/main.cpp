@@ -57,8 +57,8 @@ void AcceptPrivacy() {
 bool IsLobbyIdle(double now) {
   constexpr double kSeconds = 8;
   static double busy = 0;
-  auto is_window = [](auto& view) { return dynamic_cast<UIPopup*>(view.get()) != nullptr; };
-  if (!Touches::Down().empty() || !InLobby() || std::ranges::any_of(UIViewSystem::Instance()->OpenViews(), is_window))
+  auto isWindow = [](auto& view) { return dynamic_cast<UIPopup*>(view.get()) != nullptr; };
+  if (!Touches::Down().empty() || !InLobby() || std::ranges::any_of(UIViewSystem::Instance()->OpenViews(), isWindow))
     busy = now;
   return now - busy > kSeconds;
 }
@@ -78,23 +78,23 @@ bool IsOpenAlready(const std::string& folder) {
 // long it takes, so that a slow machine shows the same. Until the lobby appears, these frames take their real time,
 // because the server answers in real time; after that, they follow each other without a pause.
 void Run(const Options& options, double start) {
-  if (!options.off_screen) LimitPhysicsTime();
+  if (!options.offScreen) LimitPhysicsTime();
   double last = Now();
   int pictures = 0;
   bool lobby = !options.view.empty();  // true: the lobby has been reported, or won't appear
   for (double played = 0; options.seconds == 0 || played < options.seconds;) {
     if (!HandleWindowEvents() || Platform::Get().QuitAsked()) break;
-    double now = Now(), passed = options.off_screen ? kFrame : now - last;
+    double now = Now(), passed = options.offScreen ? kFrame : now - last;
     last = now;
     DrawDebugWindow();
     Step(passed);
     played += passed;
     if (!lobby && (lobby = InLobby())) std::printf("lobby after %.0f ms\n", (Now() - start) * 1000);
-    if (options.off_screen && !lobby && played > 0.5) AcceptPrivacy();
-    if (options.off_screen && played >= pictures + 1.0)
+    if (options.offScreen && !lobby && played > 0.5) AcceptPrivacy();
+    if (options.offScreen && played >= pictures + 1.0)
       Renderer::SavePicture(Format("{0}/{1:00}.png", options.pictures, pictures++));
-    if (options.off_screen && lobby) continue;
-    const double frame = 1.0 / Platform::Get().frame_rate, left = frame - (Now() - now);
+    if (options.offScreen && lobby) continue;
+    const double frame = 1.0 / Platform::Get().frameRate, left = frame - (Now() - now);
     if (left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
     if (IsLobbyIdle(now)) WaitForEvent(frame);
   }
@@ -122,15 +122,15 @@ int main(int count, char** words) {
 
   DebugUtil::LogEnable = options.log;
   if (!options.log) SetLogSink(&ShowFaultsOnly);
-  MakeFolder(options.data_folder);
-  if (IsOpenAlready(options.data_folder))
+  MakeFolder(options.dataFolder);
+  if (IsOpenAlready(options.dataFolder))
     return std::fprintf(stderr, "play: the game is already running; use --data DIR for another player\n"), 1;
-  Platform::Use(MakeDesktop(options.data_folder, options.content_folder));
+  Platform::Use(MakeDesktop(options.dataFolder, options.contentFolder));
   if (fault = FindSettingsFault(); !fault.empty()) return std::fprintf(stderr, "play: %s\n", fault.c_str()), 2;
-  if (const std::string save = options.data_folder + "/preferences"; !Preferences::Open(save))
+  if (const std::string save = options.dataFolder + "/preferences"; !Preferences::Open(save))
     return std::fprintf(stderr, "play: can't read %s; another program may be using it\n", save.c_str()), 1;
-  UseAssetPack(options.content_folder + "/assetpack");
-  Platform::Get().launch_link = options.link;
+  UseAssetPack(options.contentFolder + "/assetpack");
+  Platform::Get().launchLink = options.link;
   for (auto word : Split(options.services, ' ', false)) {
     const size_t end = std::min(word.find('='), word.size());  // the first one: the value may contain others
     SDK::GetInstance().words[std::string(word.substr(0, end))] = word.substr(std::min(end + 1, word.size()));
@@ -139,10 +139,10 @@ int main(int count, char** words) {
     ConfigurationController::Instance().API_Server_URL_Beta = options.server;
     ConfigurationController::Instance().Res_Server_URL_Beta = options.server + "/files/";
   }
-  if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
+  if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.offScreen}))
     return std::fprintf(stderr, "play: can't open a window; try --off-screen\n"), 1;
 
-  if (!options.off_screen) FetchFontsBy(&FetchFont);  // off screen, fonts load at once, so that no picture lacks text
+  if (!options.offScreen) FetchFontsBy(&FetchFont);  // off screen, fonts load at once, so that no picture lacks text
   if (options.view.empty()) {
     StartGame();
   } else {

@@ -23,10 +23,10 @@ constexpr Option kOptions[] = {
        return x != v.npos && ParseNumber(v.substr(0, x), o.width) && ParseNumber(v.substr(x + 1), o.height) &&
               o.width > 0 && o.height > 0;
      }},
-    {"--off-screen", "DIR", [](Options& o, const std::string& v) { return o.pictures = v, o.off_screen = true; }},
+    {"--off-screen", "DIR", [](Options& o, const std::string& v) { return o.pictures = v, o.offScreen = true; }},
     {"--seconds", "N", [](Options& o, const std::string& v) { return ParseNumber(v, o.seconds) && o.seconds > 0; }},
-    {"--data", "DIR", [](Options& o, const std::string& v) { return o.data_folder = v, true; }},
-    {"--content", "DIR", [](Options& o, const std::string& v) { return o.content_folder = v, true; }},
+    {"--data", "DIR", [](Options& o, const std::string& v) { return o.dataFolder = v, true; }},
+    {"--content", "DIR", [](Options& o, const std::string& v) { return o.contentFolder = v, true; }},
     {"--server", "ADDRESS", [](Options& o, const std::string& v) { return o.server = v, true; }},
     {"--offline", "", [](Options& o, const std::string&) { return o.server.clear(), true; }},
     {"--view", "NAME", [](Options& o, const std::string& v) { return o.view = v, o.log = true; }},
@@ -38,8 +38,8 @@ constexpr Option kOptions[] = {
 void ReadSurroundings(Options& options) {
   const char* home = std::getenv("HOME");
   const char* data = std::getenv("XDG_DATA_HOME");
-  options.data_folder = data ? std::string(data) + "/toybox" : std::string(home ? home : ".") + "/.local/share/toybox";
-  if (const char* content = std::getenv("GAME_CONTENT")) options.content_folder = content;
+  options.dataFolder = data ? std::string(data) + "/toybox" : std::string(home ? home : ".") + "/.local/share/toybox";
+  if (const char* content = std::getenv("GAME_CONTENT")) options.contentFolder = content;
 }
 
 }  // namespace
@@ -60,11 +60,11 @@ bool ReadOptions(int count, char** words, Options& options, std::string& fault) 
   }
   // Without a display, play off screen, so that there are at least pictures to look at.
   auto set = [](const char* name) { return std::getenv(name) != nullptr; };
-  if (!options.off_screen && !set("DISPLAY") && !set("WAYLAND_DISPLAY") && !set("SDL_VIDEODRIVER")) {
-    options.off_screen = true;
+  if (!options.offScreen && !set("DISPLAY") && !set("WAYLAND_DISPLAY") && !set("SDL_VIDEODRIVER")) {
+    options.offScreen = true;
     options.pictures = "pictures";
     std::printf("No display found: running off screen and saving pictures to the folder 'pictures'.\n");
   }
-  if (options.off_screen && options.seconds == 0) options.seconds = 10;
+  if (options.offScreen && options.seconds == 0) options.seconds = 10;
   return true;
 }

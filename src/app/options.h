@@ -4,11 +4,11 @@
 // The command line options of ./play.
 struct Options {
   int width = 540, height = 960;
-  bool off_screen = false;
-  std::string pictures;     // the folder for the pictures that are saved off screen
-  double seconds = 0;       // how long to run; 0: until the window is closed or, off screen, for 10 s
-  std::string data_folder;  // the folder of the player's files
-  std::string content_folder;
+  bool offScreen = false;
+  std::string pictures;    // the folder for the pictures that are saved off screen
+  double seconds = 0;      // how long to run; 0: until the window is closed or, off screen, for 10 s
+  std::string dataFolder;  // the folder of the player's files
+  std::string contentFolder;
   std::string server;    // the game server's address; empty: the settings' own, where usually no server runs
   std::string view;      // screens to open, separated by commas
   std::string link;      // opened as if this link had started the game

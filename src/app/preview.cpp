@@ -98,7 +98,7 @@ void ScreenList::CloseLast() {
 
 std::vector<std::string> FindTemplates() {
   std::vector<std::string> addresses;
-  std::string folder = Platform::Get().content_folder + "/assetpack/";
+  std::string folder = Platform::Get().contentFolder + "/assetpack/";
   for (auto& name : ListFiles(folder, true)) {
     auto bundle = name.starts_with("prefabs/") ? Bundle::Open(folder + name) : nullptr;
     if (!bundle) continue;

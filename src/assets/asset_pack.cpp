@@ -5,7 +5,7 @@
 #include "engine/platform/platform.h"
 
 void UseAssetPack(const std::string& folder) {
-  auto& content = engine::Platform::Get().content_folder;
+  auto& content = engine::Platform::Get().contentFolder;
   if (content.empty()) content = std::string(FilePathTools::GetDirectoryName(folder));
   FilePathTools::UseBundleFolder(folder);
   ResourcesManager::Instance().Clear();

@@ -132,9 +132,9 @@ DownloadManager::Info DownloadManager::DownloadInSeconds(const std::string& fold
   info->onProgressChange = std::move(progress);
   return Queue(std::move(info));
 }
-DownloadManager::Info DownloadManager::DownloadInSeconds(const std::string& folder, const std::string& file_with_md5,
+DownloadManager::Info DownloadManager::DownloadInSeconds(const std::string& folder, const std::string& fileWithMd5,
                                                          ActivityResType type, DownloadInfo::Complete done) {
-  const std::string whole = FilePathTools::NormalizePath(file_with_md5);
+  const std::string whole = FilePathTools::NormalizePath(fileWithMd5);
   std::string url;
   if (type == ActivityResType::Activity || type == ActivityResType::Bundle)
     url = AddressOf((type == ActivityResType::Activity ? "activities/" : "bundles/") + folder + "/" + whole);
@@ -203,7 +203,7 @@ Task<> DownloadManager::StartTask(Running task) {
 Completion<HttpResponse> DownloadManager::Send(Running task, HttpRequest request) {
   Completion<HttpResponse> ended;
   request.address = task->info->url;
-  request.on_end = {this, [ended](const HttpResponse& response) { ended.Set(response); }};
+  request.onEnd = {this, [ended](const HttpResponse& response) { ended.Set(response); }};
   task->request = SendHttp(std::move(request));
   return ended;
 }
@@ -218,7 +218,7 @@ Task<> DownloadManager::HttpDownload(Running task) {
   TellHead(Bi::HeadFileStart, info);
   HttpRequest request;
   request.method = "HEAD";
-  request.connect_seconds = kConnectSeconds;
+  request.connectSeconds = kConnectSeconds;
   request.seconds = kSizeSeconds;
   HttpResponse head = co_await Send(task, std::move(request));
   task->answered = head.end == HttpEnd::Finished;
@@ -251,22 +251,22 @@ Task<> DownloadManager::HttpDownload(Running task) {
 Task<> DownloadManager::BreakPointDownload(Running task) {
   DownloadInfo& info = *task->info;
   HttpRequest request;
-  request.range_from = info.downloadedSize;
-  request.connect_seconds = kConnectSeconds;
+  request.rangeFrom = info.downloadedSize;
+  request.connectSeconds = kConnectSeconds;
   request.seconds = info.timeout;
-  if (info.downloadSize) request.range_to = request.most_bytes = info.downloadSize;
+  if (info.downloadSize) request.rangeTo = request.mostBytes = info.downloadSize;
   request.fragment = kFragment;
-  request.on_fragment = {this, [task](std::string piece) {
-                           int status = task->request.Status();
-                           if (status < 200 || status >= 300) return;
-                           if (status != 206 && !task->whole) {
-                             task->whole = true;
-                             task->info->downloadedSize = 0;
-                             RunOnWriteThread([file = task->file] { DeleteFile(file->path); }, [] {});
-                           }
-                           task->brought = true;
-                           task->pieces.push_back(std::move(piece));
-                         }};
+  request.onFragment = {this, [task](std::string piece) {
+                          int status = task->request.Status();
+                          if (status < 200 || status >= 300) return;
+                          if (status != 206 && !task->whole) {
+                            task->whole = true;
+                            task->info->downloadedSize = 0;
+                            RunOnWriteThread([file = task->file] { DeleteFile(file->path); }, [] {});
+                          }
+                          task->brought = true;
+                          task->pieces.push_back(std::move(piece));
+                        }};
   BiUtil::SendCommonGameEvent(Bi::DownloadFileStart, info.fileName, info.downloadedSize);
   HttpResponse response = co_await Send(task, std::move(request));
   ReadHttpStream(task).Detach();

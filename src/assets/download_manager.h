@@ -64,7 +64,7 @@ class DownloadManager : public Manager<DownloadManager> {
   // Downloads a bundle of the remote manifest.
   Info DownloadInSeconds(const std::string& file, std::string md5, DownloadInfo::Complete done = nullptr);
   // Downloads a bundle from the server's folder for activities or bundles, by its BundleName.
-  Info DownloadInSeconds(const std::string& folder, const std::string& file_with_md5, ActivityResType type,
+  Info DownloadInSeconds(const std::string& folder, const std::string& fileWithMd5, ActivityResType type,
                          DownloadInfo::Complete done = nullptr);
   // Downloads any file from a folder of the server.
   Info DownloadInSeconds(const std::string& folder, const std::string& file, std::string md5,

@@ -80,9 +80,9 @@ bool IsFile(const fs::directory_entry& entry) { return entry.is_regular_file(); 
 
 namespace FilePathTools {
 
-std::string downLoadPath() { return Platform::Get().data_folder + "/DownLoad/"; }
+std::string downLoadPath() { return Platform::Get().dataFolder + "/DownLoad/"; }
 std::string platformDownloadPath() { return downLoadPath() + targetName; }
-std::string packagedBundlePath() { return Platform::Get().content_folder + "/assetpack"; }
+std::string packagedBundlePath() { return Platform::Get().contentFolder + "/assetpack"; }
 std::string AssetBundleDownloadPath(std::string_view server) { return std::string(server) + targetName; }
 std::string OnlySafe(std::string address) {
   if (!ConfigurationController::Instance().Released() || address.starts_with("https://")) return address;

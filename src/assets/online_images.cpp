@@ -54,13 +54,13 @@ void CustomDownloadSubsystem::Update(float) {
   }
   ++currentDownloadCount_;
   SendHttp({.address = address,
-            .connect_seconds = 5,
+            .connectSeconds = 5,
             .seconds = 10,
-            .on_end = {this, [this, address, callback](const HttpResponse& answer) {
-                         --currentDownloadCount_;
-                         bool good = Good(answer, address);
-                         callback(good, good ? &answer : nullptr);
-                       }}});
+            .onEnd = {this, [this, address, callback](const HttpResponse& answer) {
+                        --currentDownloadCount_;
+                        bool good = Good(answer, address);
+                        callback(good, good ? &answer : nullptr);
+                      }}});
 }
 
 // --- pictures by address
@@ -113,11 +113,11 @@ void FacebookPicMgr::GetFacebookPic(const std::string& fbId, Response callback) 
   std::string address = Format("{0}/{1}/picture?width=84&height=84&type=normal",
                                ConfigurationController::Instance().Facebook_Graph_URL, fbId);
   SendHttp({.address = address,
-            .connect_seconds = 5,
+            .connectSeconds = 5,
             .seconds = 20,
-            .on_end = {this, [this, fbId, callback](const HttpResponse& answer) {
-                         auto texture = Good(answer, "a player's picture") ? Decode(answer.body) : nullptr;
-                         if (texture) facebookPicCache_[fbId] = texture;
-                         callback(fbId, texture);
-                       }}});
+            .onEnd = {this, [this, fbId, callback](const HttpResponse& answer) {
+                        auto texture = Good(answer, "a player's picture") ? Decode(answer.body) : nullptr;
+                        if (texture) facebookPicCache_[fbId] = texture;
+                        callback(fbId, texture);
+                      }}});
 }

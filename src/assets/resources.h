@@ -4,10 +4,10 @@
 // Shorthands for loading assets. A path consists of folders and a name without extension: "Prefabs/UI/Shop/ShopPopup".
 
 // Returns null if the asset is missing or damaged; never throws. Without the cache, the asset is freed when nothing
-// uses it any more. deep_path: the part of the path below the bundle's folder.
+// uses it any more. deepPath: the part of the path below the bundle's folder.
 template <class T>
-std::shared_ptr<T> LoadResource(std::string_view path, bool cache = true, std::string_view deep_path = {}) {
-  return ResourcesManager::Instance().LoadResource<T>(path, cache, deep_path);
+std::shared_ptr<T> LoadResource(std::string_view path, bool cache = true, std::string_view deepPath = {}) {
+  return ResourcesManager::Instance().LoadResource<T>(path, cache, deepPath);
 }
 // Calls `done` exactly once, immediately if the asset is already loaded.
 template <class T>

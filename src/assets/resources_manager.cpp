@@ -113,19 +113,19 @@ void ResourcesManager::BundleReplaced(const std::string& bundle) {
 // --- synchronous loading
 
 std::shared_ptr<engine::Asset> ResourcesManager::Load(const ResourceKind& kind, std::string_view path, bool cache,
-                                                      std::string_view deep_path) {
+                                                      std::string_view deepPath) {
   std::string key = KeyOf(path);
   if (auto known = Cached(key, kind)) return known;
   if (!alwaysCache_) TryClearCache();
-  deep_bundle_.clear();
-  if (!deep_path.empty()) {
-    auto at = key.find(KeyOf(deep_path));
-    if (at == key.npos || at == 0) return Log(Format("{0} isn't below {1}", deep_path, path)), nullptr;
-    deep_bundle_ = key.substr(0, at - 1) + ".ab";
+  deepBundle_.clear();
+  if (!deepPath.empty()) {
+    auto at = key.find(KeyOf(deepPath));
+    if (at == key.npos || at == 0) return Log(Format("{0} isn't below {1}", deepPath, path)), nullptr;
+    deepBundle_ = key.substr(0, at - 1) + ".ab";
   }
-  std::string bundle = deep_bundle_.empty() ? BundleOf(key) : deep_bundle_;
+  std::string bundle = deepBundle_.empty() ? BundleOf(key) : deepBundle_;
   auto asset = LoadAsset(kind.name, key, kind.decode);
-  deep_bundle_.clear();
+  deepBundle_.clear();
   if (!asset && !bundles_.CheckAssetBundleExists(bundle)) Log("Asset not found at path:" + key);
   if (cache) AddCache(key, kind, asset);
   return asset;
@@ -139,7 +139,7 @@ bool ResourcesManager::Read(std::string_view kind, std::string_view key, std::st
              return ReadFile(FilePathTools::GetBundleLoadPath(file), bytes) == FileResult::Done;
            });
   }
-  std::string name = deep_bundle_.empty() ? BundleOf(key) : std::exchange(deep_bundle_, {});
+  std::string name = deepBundle_.empty() ? BundleOf(key) : std::exchange(deepBundle_, {});
   std::vector<std::string> opened;
   auto bundle = LoadBundle(name, opened);
   if (!opened.empty() && !alwaysCache_) UnloadAssetbundle(std::move(opened)).Detach();

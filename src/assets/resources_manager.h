@@ -33,10 +33,10 @@ constexpr ResourceKind kResourceKind{T::kKind, &T::Decode, engine::kDecodesAnywh
 // damaged, it returns null and logs that.
 class ResourcesManager : public Manager<ResourcesManager> {
  public:
-  // deep_path: the part of the path below the bundle's folder.
+  // deepPath: the part of the path below the bundle's folder.
   template <class T>
-  std::shared_ptr<T> LoadResource(std::string_view path, bool cache = true, std::string_view deep_path = {}) {
-    return std::static_pointer_cast<T>(Load(kResourceKind<T>, path, cache, deep_path));
+  std::shared_ptr<T> LoadResource(std::string_view path, bool cache = true, std::string_view deepPath = {}) {
+    return std::static_pointer_cast<T>(Load(kResourceKind<T>, path, cache, deepPath));
   }
   // Calls `done` exactly once, immediately if the asset is already loaded. Reads files on another thread.
   template <class T>
@@ -116,7 +116,7 @@ class ResourcesManager : public Manager<ResourcesManager> {
   using Loaded = std::function<void(std::shared_ptr<engine::Asset>)>;
 
   std::shared_ptr<engine::Asset> Load(const ResourceKind& kind, std::string_view path, bool cache,
-                                      std::string_view deep_path);
+                                      std::string_view deepPath);
   void LoadAsync(const ResourceKind& kind, std::string_view path, Loaded done, bool cache);
   void LoadFromAssetBundle(const ResourceKind& kind, std::shared_ptr<engine::Bundle> bundle, const std::string& key,
                            Loaded done, bool cache);
@@ -135,7 +135,7 @@ class ResourcesManager : public Manager<ResourcesManager> {
   bool alwaysCache_ = false;
   std::unordered_map<std::string, std::vector<CacheObject>> dicCacheObject_;
   OnMemoryAssetBundleManager bundles_;
-  std::string deep_bundle_;  // set while loading with a deep path
+  std::string deepBundle_;  // set while loading with a deep path
 
   std::unordered_map<std::string, std::vector<Opened>> opening_;  // callbacks waiting for bundles under way
   // How often each bundle's file has been replaced. A read that began before a replacement has read the old file.

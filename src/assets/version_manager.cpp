@@ -64,9 +64,9 @@ void VersionManager::LoadRemoteVersionFile(Callback<void(bool)> done) {
   HttpRequest request;
   request.address = Format("{0}/{1}", FilePathTools::ResourceServer(), RemoteVersionFileName());
   request.headers = {{"Cache-Control", "no-cache"}};  // the only address whose content changes
-  request.connect_seconds = 5;
+  request.connectSeconds = 5;
   request.seconds = 10;
-  request.on_end = {
+  request.onEnd = {
       this, [this, done, address = request.address](const HttpResponse& answer) { done(TakeRemote(address, answer)); }};
   silent_ = true;
   SendHttp(std::move(request));

@@ -34,8 +34,8 @@ struct DecorationAtlasWorld {
   std::map<int32_t, DecorationAtlasArea> AreaDict;
 
   // Counts the atlases of the surface and of all areas or, if is_all is false, only those of the areas that are true in
-  // area_dict.
-  int32_t CalculateAtlasCount(bool is_all, const std::map<int32_t, bool>& area_dict) const;
+  // areaDict.
+  int32_t CalculateAtlasCount(bool is_all, const std::map<int32_t, bool>& areaDict) const;
 };
 
 // One atlas of an area, as the home world looks it up.

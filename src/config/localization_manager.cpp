@@ -45,7 +45,7 @@ LocalizationManager& LocalizationManager::Instance() {
 }
 
 std::string LocalizationManager::GetLocalizedString(std::string_view key) const {
-  return GetLocalizedString(key, current_locale_);
+  return GetLocalizedString(key, currentLocale_);
 }
 std::string LocalizationManager::GetLocalizedString(std::string_view key, std::string_view givenLocale) const {
   key = WithoutPrefix(key);
@@ -81,10 +81,10 @@ void LocalizationManager::MatchLanguage() {
   SetCurrentLocale(saved);
 }
 bool LocalizationManager::SetCurrentLocale(std::string_view code) {
-  if (code == current_locale_ || !Speaks(code)) return false;
-  current_locale_ = code;
+  if (code == currentLocale_ || !Speaks(code)) return false;
+  currentLocale_ = code;
   CommonUtils::ResetLocalTime();
-  SetTextLanguage(current_locale_);
+  SetTextLanguage(currentLocale_);
   Label::LanguageChanged();
   return true;
 }
@@ -112,7 +112,7 @@ TextStyle LocalizationManager::GetMaterial(std::string_view code, std::string_vi
   return style;
 }
 TextStyle LocalizationManager::GetLocaleMaterial(std::string_view name) const {
-  return GetMaterial(current_locale_, name);
+  return GetMaterial(currentLocale_, name);
 }
 
 bool LocalizationManager::IsLanguageCheckRequired() const {
@@ -127,14 +127,14 @@ void LocalizationManager::SaveLanguageCheckResult() const {
 }
 void LocalizationManager::CheckLanguage(Callback<void()> done) {
   std::string device = GetSystemLanguage();
-  if (!IsLanguageCheckRequired() || device == current_locale_ || !OfferLanguage) return done();
+  if (!IsLanguageCheckRequired() || device == currentLocale_ || !OfferLanguage) return done();
   LanguageOffer offer;
   offer.title = GetLocalizedString("UI_panel_small_title_notice_text", device);
   offer.text = GetLocalizedString("UI_choose_language_tip_desc", device);
-  offer.current = current_locale_;
+  offer.current = currentLocale_;
   offer.device = device;
   offer.Answer = {this, [this, device](bool change) {
-                    std::string chosen = change ? device : current_locale_;
+                    std::string chosen = change ? device : currentLocale_;
                     Remember(chosen);
                     SetCurrentLocale(chosen);
                     EventDispatcher::Instance().DispatchEvent("LANGUAGE_CHNAGE");

@@ -42,14 +42,14 @@ class LocalizationManager : public engine::Object, public TextsService {
   // Returns false if the language is the current one already or isn't supported. Texts on the screen change
   // immediately.
   bool SetCurrentLocale(std::string_view code);
-  const std::string& GetCurrentLocale() const { return current_locale_; }
+  const std::string& GetCurrentLocale() const { return currentLocale_; }
   std::string GetSystemLanguage() const;
   void ForceShowKey() { isForceShowKey_ = true; }  // shows keys instead of texts, for developers
 
   // The font of a language, and one of the game's text styles in that language. Labels choose both by themselves. These
   // functions are only needed to show a text in another language than the game's.
   static const engine::Font* GetFont(std::string_view code);
-  const engine::Font* GetLocaleFont() const { return GetFont(current_locale_); }
+  const engine::Font* GetLocaleFont() const { return GetFont(currentLocale_); }
   static engine::TextStyle GetMaterial(std::string_view code, std::string_view name);
   engine::TextStyle GetLocaleMaterial(std::string_view name) const;
 
@@ -61,7 +61,7 @@ class LocalizationManager : public engine::Object, public TextsService {
   static inline void (*OfferLanguage)(LanguageOffer) = nullptr;  // opens the offer's window; set by its owner
 
  private:
-  std::string current_locale_ = "en";
+  std::string currentLocale_ = "en";
   bool isForceShowKey_ = false;
   Service<TextsService> service_{this};
 };

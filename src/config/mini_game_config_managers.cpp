@@ -70,8 +70,8 @@ std::vector<std::string> MakeUpConfigManager::GetGroupAllFx(int groupId) {
   for (auto id = std::find(groups.begin(), groups.end(), groupId); id != groups.end(); ++id) {
     auto group = GetGroup(*id);
     if (!group) return {};
-    for (int32_t step_id : group->StepIds)
-      if (auto step = GetStep(step_id); step && !step->FxName.empty()) effects.push_back(step->FxName);
+    for (int32_t stepId : group->StepIds)
+      if (auto step = GetStep(stepId); step && !step->FxName.empty()) effects.push_back(step->FxName);
   }
   return effects;
 }
@@ -81,8 +81,8 @@ std::vector<std::string> MakeUpConfigManager::GetRoleAllSkins(int GameCfgId) {
   std::vector<std::string> skins{game->BaseSkin};
   for (auto id = game->GroupIds.rbegin(); id != game->GroupIds.rend(); ++id)
     if (auto group = GetGroup(*id))
-      for (auto step_id = group->StepIds.rbegin(); step_id != group->StepIds.rend(); ++step_id)
-        if (auto step = GetStep(*step_id)) skins.insert(skins.end(), step->DeleteSkin.begin(), step->DeleteSkin.end());
+      for (auto stepId = group->StepIds.rbegin(); stepId != group->StepIds.rend(); ++stepId)
+        if (auto step = GetStep(*stepId)) skins.insert(skins.end(), step->DeleteSkin.begin(), step->DeleteSkin.end());
   return skins;
 }
 

@@ -83,15 +83,15 @@ std::vector<std::string> TMatchConfigManager::LayoutFaults(const std::vector<TMa
   if (layout == LayoutList.end()) return {Format("layout : {0} can not find", layoutId)};
 
   // Items vanish in threes, so any count that isn't a multiple of three could never be cleared.
-  auto odd = [](const std::vector<int32_t>& counts, bool none_allowed) {
-    return std::find_if(counts.begin(), counts.end(), [&](int32_t c) { return c % 3 || (!none_allowed && !c); });
+  auto odd = [](const std::vector<int32_t>& counts, bool noneAllowed) {
+    return std::find_if(counts.begin(), counts.end(), [&](int32_t c) { return c % 3 || (!noneAllowed && !c); });
   };
   auto& targets = layout->TargetItemId;
-  auto& target_counts = layout->TargetItemCnt;
-  if (targets.size() != target_counts.size())
+  auto& targetCounts = layout->TargetItemCnt;
+  if (targets.size() != targetCounts.size())
     return {Format("layout : {0} TargetItemId.size != TargetItemCnt.size", layoutId)};
-  if (auto c = odd(target_counts, false); c != target_counts.end())
-    return {Format("layout : {0} TargetItemCnt index {1}, value is {2}", layoutId, c - target_counts.begin(), *c)};
+  if (auto c = odd(targetCounts, false); c != targetCounts.end())
+    return {Format("layout : {0} TargetItemCnt index {1}, value is {2}", layoutId, c - targetCounts.begin(), *c)};
   for (size_t i = 0; i < targets.size(); ++i)
     if (std::find(targets.begin(), targets.begin() + ptrdiff_t(i), targets[i]) != targets.begin() + ptrdiff_t(i))
       return {Format("layout : {0} TargetItemId has same value!", layoutId)};

@@ -38,7 +38,7 @@ int32_t Sum(const std::vector<int32_t>& counts) {
   return sum;
 }
 
-// Draws items for a level, each only once. If no free item suits, Pick takes any other one, unless or_any is false.
+// Draws items for a level, each only once. If no free item suits, Pick takes any other one, unless orAny is false.
 class Picker {
  public:
   explicit Picker(const std::vector<TMatch::Item>& items) {
@@ -46,11 +46,11 @@ class Picker {
       if (!item.Forbid) free_.push_back(&item);
   }
   template <class Suits>
-  const TMatch::Item* Pick(Suits suits, bool or_any = true) {
+  const TMatch::Item* Pick(Suits suits, bool orAny = true) {
     std::vector<const TMatch::Item*> candidates;
     for (auto* item : free_)
       if (suits(*item)) candidates.push_back(item);
-    if (candidates.empty() && or_any) candidates = free_;
+    if (candidates.empty() && orAny) candidates = free_;
     if (candidates.empty()) return nullptr;
     auto* item = candidates[size_t(Chance().Range(0, int32_t(candidates.size())))];
     std::erase(free_, item);
@@ -64,7 +64,7 @@ class Picker {
 struct Design {
   const TMatch::LayoutDesign& band;
   const TMatch::LayoutGroupDesign& group;
-  const std::vector<int32_t>& first_target_layers;
+  const std::vector<int32_t>& firstTargetLayers;
   const std::vector<TMatch::Item>& items;
   int32_t difficulty;
 };
@@ -98,7 +98,7 @@ class LayoutMaker {
 
   // Picks the items to collect: two of the same theme, then some that share the colour or the layer of one of these.
   void PickTargets() {
-    first_ = picker_.Pick([&](auto& item) { return Has(design_.first_target_layers, item.Layer); });
+    first_ = picker_.Pick([&](auto& item) { return Has(design_.firstTargetLayers, item.Layer); });
     if (!first_) return;
     targets_.push_back(first_);
     second_ = picker_.Pick([&](auto& item) { return item.ThemeId == first_->ThemeId; });
@@ -298,15 +298,15 @@ const TMatchConfigManager::TMacthDynamicCfg& TMatchConfigManager::GetDynamicCfg(
 
   // No hand-made level follows a demon.
   bool special = store.GetInt(kLastDifficultyKey, Normal) != Demon && Chance().Range(1, 101) <= band.SpecialRatio;
-  std::vector<RowRef<TMatch::Layout>> by_hand;
+  std::vector<RowRef<TMatch::Layout>> byHand;
   if (special)
-    by_hand = layout_.AllIf(
+    byHand = layout_.AllIf(
         [&](auto& layout) { return layout.SpecialType == 1 && Has(layout.SpecialUserGroup, GetGroupId()); });
-  if (!by_hand.empty()) {
+  if (!byHand.empty()) {
     auto index = size_t(store.GetInt(kSpecialKey, 0));
-    if (index >= by_hand.size()) index = 0;
+    if (index >= byHand.size()) index = 0;
     store.SetInt(kSpecialKey, int64_t(index) + 1);
-    cfg.NormalLayout = *by_hand[index];
+    cfg.NormalLayout = *byHand[index];
     auto easier = layout_.Find(&TMatch::Layout::Id, cfg.NormalLayout.SpecialEasierLayoutId);
     cfg.easyerLayout = easier ? *easier : cfg.NormalLayout;
     difficulty = cfg.NormalLayout.DifficultyMark;

@@ -24,7 +24,7 @@ void TableManager::Check(const JsonReader& in, std::string_view table) {
   if (!in.Error().empty()) LogFault(Format("the table of {0}: {1}", table, in.Error()));
 }
 
-static std::string TestFolder() { return Platform::Get().data_folder + "/TestConfig"; }
+static std::string TestFolder() { return Platform::Get().dataFolder + "/TestConfig"; }
 
 bool TableManager::CheckDebugConfigDirExists() { return std::filesystem::is_directory(TestFolder()); }
 std::string TableManager::GetTextAsset(std::string_view row, std::string_view folder) {

@@ -104,7 +104,7 @@ std::string GetQueryValue(const Query& query, std::string_view name) {
 
 void GetADIDByPlatformAsync(Callback<void(std::string, bool)> callback) {
   Post([callback] {
-    auto& id = Platform::Get().advertising_id;
+    auto& id = Platform::Get().advertisingId;
     callback(id, !id.empty());
   });
 }

@@ -101,8 +101,8 @@ void ShowRewardPoint() {
      Press("ShowRewardPoint", "显示奖励点", 0, &ShowRewardPoint),
      Press("HideDecoWorld", "隐藏装修", 0, [] { ShowWorld(false); }),
      Press("ShowDecoWorld", "显示装修", 0, [] { ShowWorld(true); }),
-     Press("SetFps30", "设置30帧", 0, [] { engine::Platform::Get().frame_rate = 30; }),
-     Press("SetFps60", "设置60帧", 0, [] { engine::Platform::Get().frame_rate = 60; }),
-     Live("SetRenderFrameInterval", "设置渲染帧率", 0, []() -> auto& { return engine::Renderer::frame_interval; })});
+     Press("SetFps30", "设置30帧", 0, [] { engine::Platform::Get().frameRate = 30; }),
+     Press("SetFps60", "设置60帧", 0, [] { engine::Platform::Get().frameRate = 60; }),
+     Live("SetRenderFrameInterval", "设置渲染帧率", 0, []() -> auto& { return engine::Renderer::frameInterval; })});
 
 }  // namespace

@@ -17,8 +17,8 @@ class DecorationConfigManager {
   const std::vector<TablePath>& PathList() { return paths_.Rows(); }
   const std::vector<TableCar>& CarList() { return cars_.Rows(); }
   const std::vector<TableBike>& BikeList() { return bikes_.Rows(); }
-  const std::vector<TableCarPaint>& CarPaintList() { return car_paints_.Rows(); }
-  const std::vector<TableBikePaint>& BikePaintList() { return bike_paints_.Rows(); }
+  const std::vector<TableCarPaint>& CarPaintList() { return carPaints_.Rows(); }
+  const std::vector<TableBikePaint>& BikePaintList() { return bikePaints_.Rows(); }
   const std::vector<TableNpcBodyColor>& BodyColorConfigList() { return skins_.Rows(); }
   const std::vector<TableNpcHairColor>& HairColorConfigList() { return hairs_.Rows(); }
   const std::vector<TableNpcMouseColor>& MouseColorConfigList() { return mouths_.Rows(); }
@@ -54,8 +54,8 @@ class DecorationConfigManager {
   Table<TablePath> paths_{"Configs/Decoration/path"};
   Table<TableCar> cars_{"Configs/Decoration/car"};
   Table<TableBike> bikes_{"Configs/Decoration/bike"};
-  Table<TableCarPaint> car_paints_{"Configs/Decoration/carpaint"};
-  Table<TableBikePaint> bike_paints_{"Configs/Decoration/bikepaint"};
+  Table<TableCarPaint> carPaints_{"Configs/Decoration/carpaint"};
+  Table<TableBikePaint> bikePaints_{"Configs/Decoration/bikepaint"};
   Table<TableNpcBodyColor> skins_{"Configs/Decoration/npcbodycolor"};
   Table<TableNpcHairColor> hairs_{"Configs/Decoration/npchaircolor"};
   Table<TableNpcMouseColor> mouths_{"Configs/Decoration/npcmousecolor"};

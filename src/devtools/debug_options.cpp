@@ -25,7 +25,7 @@ using engine::Preferences;
 
 namespace {
 
-int32_t install_days = 0, device_level = 0, online_time = 0;
+int32_t installDays = 0, device_level = 0, onlineTime = 0;
 
 auto& Ice() { return GetStorage<StorageGlobal>().iceBreakingPack; }
 
@@ -70,9 +70,9 @@ const bool common = AddDebugOptions(
         Press("SetInstallAtIsNow", "设置注册时间为现在", 0,
               [] { GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs()); }),
         Value(
-            "SetInstallAtIsDaysBefore", "设置注册时间为过去天", 0, [] { return install_days; },
+            "SetInstallAtIsDaysBefore", "设置注册时间为过去天", 0, [] { return installDays; },
             [](int32_t days) {
-              install_days = days;
+              installDays = days;
               GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs() - days * kDayMs);
             }),
         Press("ResetCrossDayTime", "重置跨天记录时间为现在", 0,
@@ -136,8 +136,8 @@ const bool downloads = AddDebugOptions(
 const bool ice = AddDebugOptions(
     "[其它]破冰礼包",
     {
-        Live("OnlineTime", "在线时长", 0, []() -> auto& { return online_time; }),
-        Press("SetIceBreakingOnlineTime", "设置在线时长", 0, [] { Ice().onlineTime = online_time; }),
+        Live("OnlineTime", "在线时长", 0, []() -> auto& { return onlineTime; }),
+        Press("SetIceBreakingOnlineTime", "设置在线时长", 0, [] { Ice().onlineTime = onlineTime; }),
         Press("ClearIceBreakingStorage", "清空破冰礼包存档", 0, [] { Clear(Ice()); }),
         Live("IceBreakingPackCurrentChainIndex", "当前轮次[0, )", 0, []() -> auto& { return Ice().chainIndex; }),
         Press("IceBreakingPackStartNext", "立即开启下一轮", 0,

@@ -27,7 +27,7 @@
 namespace {
 
 const BiUtil::ItemChangeReasonArgs kReason{.reason = BiUtil::ItemChangeReason::Debug};
-int32_t item_id = 0, item_count = 0, first_level = 1, last_level = 1, unpaid_days = 0;
+int32_t item_id = 0, itemCount = 0, firstLevel = 1, last_level = 1, unpaidDays = 0;
 
 StorageGlobal& Global() { return GetStorage<StorageGlobal>(); }
 StorageTMatch& Match() { return GetStorage<StorageTMatch>(); }
@@ -89,8 +89,8 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
      Press("ClearInfinityLighting", "清除无限闪电时间", 0, [] { EndWindow(ItemType::LightingInfinity); }),
      Press("ClearInfinityClock", "清除无限时钟时间", 0, [] { EndWindow(ItemType::ClockInfinity); }),
      Live("ItemID", "道具ResourceId", 1, []() -> auto& { return item_id; }),
-     Live("ItemCnt", "道具数量", 1, []() -> auto& { return item_count; }), Press("AddItem", "添加指定道具数量", 0, [] {
-       if (item_id != 0 && item_count != 0) Give(ResourceId(item_id), item_count);
+     Live("ItemCnt", "道具数量", 1, []() -> auto& { return itemCount; }), Press("AddItem", "添加指定道具数量", 0, [] {
+       if (item_id != 0 && itemCount != 0) Give(ResourceId(item_id), itemCount);
      })});
 
 [[maybe_unused]] const bool chests = AddDebugOptions(
@@ -137,7 +137,7 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
     {Value(
          "CurLevelId", "设置关卡ID", 1, [] { return TMatchModel::GetMainLevel(); },
          [](int32_t level) { Match().mainLevel = level, QuitApp(); }),
-     Live("LevelId1", "指定关卡ID 1", 1, []() -> auto& { return first_level; }),
+     Live("LevelId1", "指定关卡ID 1", 1, []() -> auto& { return firstLevel; }),
      Live("LevelId2", "指定关卡ID 2", 1, []() -> auto& { return last_level; }),
      Value(
          "EnterNormalLevel", "进入常规指定关卡", 0, [] { return 1; },
@@ -151,16 +151,16 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
            [] { TMatchConfigManager::Instance()->DeleteDynamicCfgCache(TMatchModel::GetMainLevel()); }),
      Press("LevelDifficultTest", "检测指定关卡难度并打印", 0,
            [] {
-             for (int32_t level = first_level; level < last_level; ++level)
+             for (int32_t level = firstLevel; level < last_level; ++level)
                DebugUtil::Log("{0}  difficult====================>{1}", level,
                               TMatchConfigManager::Instance()->GetDifficulty(level));
            }),
      Live("SetFailedCnt", "设置连败次数", 1, []() -> auto& { return Match().mainLevelFailCnt; }),
      Live("SetLastCoefficient", "设置上个难度3的卡关系数", 1, []() -> auto& { return Match().lastCoefficient; }),
      Value(
-         "notPayDays", "设置未付费天数", 10, [] { return unpaid_days; },
+         "notPayDays", "设置未付费天数", 10, [] { return unpaidDays; },
          [](int32_t days) {
-           unpaid_days = days;
+           unpaidDays = days;
            Global().shop.lastBuyTime = engine::Platform::Get().NowMs() - days * kDayMs;
          }),
      Live("difficultyFactor", "难度增加系数", 11, []() -> auto& { return Match().difficultyFactor; }),

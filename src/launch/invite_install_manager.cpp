@@ -18,12 +18,12 @@ void InviteInstallManager::Init() {
   AlreadyGetInviteCode = !GetStorage<StorageCommon>().inviteCode->empty();
   EventManager::Instance().Subscribe(this, &InviteInstallManager::OnAttributionChanged);
   Platform::Get().LinkOpened.Add({this, &InviteInstallManager::onDeepLinkActivated});
-  if (!Platform::Get().launch_link.empty()) TakeFirstLink().Detach();
+  if (!Platform::Get().launchLink.empty()) TakeFirstLink().Detach();
 }
 // Waits for a frame, because the account system starts after this one.
 Task<> InviteInstallManager::TakeFirstLink() {
   co_await NextFrame();
-  onDeepLinkActivated(Platform::Get().launch_link);
+  onDeepLinkActivated(Platform::Get().launchLink);
 }
 void InviteInstallManager::onDeepLinkActivated(std::string url) {
   if (url.find(deeplinkSceme) == url.npos) return;

@@ -36,7 +36,7 @@ void NotificationManager::RegistLocalNotifications() {
     Platform::Get().ShowLater({.id = i + 1,
                                .title = texts.GetLocalizedString("&key.NAME"),
                                .text = texts.GetLocalizedString(row.Text),
-                               .at_ms = Platform::Get().NowMs() + after});
+                               .atMs = Platform::Get().NowMs() + after});
   }
 }
 // Cancels all ids, because the device still holds notifications that were planned before the game was last started, and

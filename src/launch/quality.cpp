@@ -7,22 +7,22 @@ using engine::Platform;
 
 namespace {
 constexpr int32_t kWeakMhz = 1250, kWeakMb = 1199;
-bool low_power = false;
+bool lowPower = false;
 }  // namespace
 
 namespace QualityManager {
 
-bool IsWeakPhone(int32_t most_mb) {
+bool IsWeakPhone(int32_t mostMb) {
   const Platform& device = Platform::Get();
   // Only Android devices count as phones here, so that a slow desktop computer doesn't. Unknown values are 0.
   return device.system.starts_with("Android") &&
-         ((device.cpu_mhz != 0 && device.cpu_mhz < kWeakMhz) || (device.memory_mb != 0 && device.memory_mb <= most_mb));
+         ((device.cpuMhz != 0 && device.cpuMhz < kWeakMhz) || (device.memoryMb != 0 && device.memoryMb <= mostMb));
 }
-bool IsLowPowerDevice() { return low_power; }
+bool IsLowPowerDevice() { return lowPower; }
 void MatchQuality() {
-  low_power = IsWeakPhone(kWeakMb);
-  Platform::Get().frame_rate = low_power ? 30 : 60;
-  if (low_power) ResourcesManager::Instance().UseSDAtlas(true);
+  lowPower = IsWeakPhone(kWeakMb);
+  Platform::Get().frameRate = lowPower ? 30 : 60;
+  if (lowPower) ResourcesManager::Instance().UseSDAtlas(true);
 }
 
 }  // namespace QualityManager

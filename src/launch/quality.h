@@ -5,6 +5,6 @@
 // ui/quality_mgr.h.
 namespace QualityManager {
 bool IsLowPowerDevice();
-void MatchQuality();                // called once, at the start
-bool IsWeakPhone(int32_t most_mb);  // a slow processor, or at most this much memory
+void MatchQuality();               // called once, at the start
+bool IsWeakPhone(int32_t mostMb);  // a slow processor, or at most this much memory
 }  // namespace QualityManager

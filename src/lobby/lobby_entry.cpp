@@ -32,8 +32,8 @@ void LobbyEntry::RefreshOn(std::string_view event) {
 }
 
 // Logs a fault if the button has something to show, but its template has no node for it. Otherwise nobody would notice.
-void LobbyEntry::Expect(bool shows, bool has_place, const char* place) {
-  if (!shows || has_place || std::exchange(told_, true)) return;
+void LobbyEntry::Expect(bool shows, bool hasPlace, const char* place) {
+  if (!shows || hasPlace || std::exchange(told_, true)) return;
   LogFault(Format("the template of {0} has no {1}", SceneObject()->Name(), place));
 }
 
@@ -46,7 +46,7 @@ void LobbyEntry::Refresh() {
   if (!shown) return;
   LobbyFace face = Face();
   const bool locked = (face.level < 0 ? Currency::Get().MainLevel() : face.level) < face.opensAt;
-  opens_at_ = locked ? face.opensAt : 0;
+  opensAt_ = locked ? face.opensAt : 0;
   if (locked) face = {.text = FilledText("&key.UI_SAVELADY_5", face.opensAt)};
   if (face.text.empty() && face.leftMs > 0) face.text = CommonUtils::FormatLongToTimeStr(face.leftMs, false);
   Expect(!face.text.empty(), bool(text_), "Time");
@@ -143,8 +143,8 @@ void LobbyEntry::ShowGained(int32_t gained) {
 void LobbyEntry::Tapped() {
   Refresh();  // it may have been unlocked since, or have ended
   if (!shown_) return;
-  opens_at_ > 0 ? OnLockedTap() : OnTap();
+  opensAt_ > 0 ? OnLockedTap() : OnTap();
 }
 void LobbyEntry::OnLockedTap() {
-  FlySystem::Instance().ShowTip(FilledText("&key.UI_common_function_locked_tip", opens_at_));
+  FlySystem::Instance().ShowTip(FilledText("&key.UI_common_function_locked_tip", opensAt_));
 }

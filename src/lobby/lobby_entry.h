@@ -41,10 +41,10 @@ class LobbyEntry : public UIView {
 
  private:
   void Tapped();
-  void Expect(bool shows, bool has_place, const char* place);
+  void Expect(bool shows, bool hasPlace, const char* place);
   void ShowPart(float part);
   void ShowGained(int32_t gained);
-  int32_t opens_at_ = 0;  // the level that unlocks it; 0: not locked
+  int32_t opensAt_ = 0;  // the level that unlocks it; 0: not locked
   bool shown_ = false, claims_ = false, told_ = false;
   float part_ = -1;
   engine::Tween fills_;

@@ -165,8 +165,8 @@ void LobbyTaskSystem::Update(float) {
   if (!now_.asked) return;
   // Windows that the lobby shows don't count. But the back key asks whether to leave the game, even in the lobby's
   // turn.
-  const bool opened_window = !IsFree() && (present_.IsSet() || UIViewSystem::Instance()->Get<NoticeController>());
-  if (opened_window || !IsOnItsPage()) ForgetTap();
+  const bool openedWindow = !IsFree() && (present_.IsSet() || UIViewSystem::Instance()->Get<NoticeController>());
+  if (openedWindow || !IsOnItsPage()) ForgetTap();
 }
 bool LobbyTaskSystem::IsOnItsPage() const {
   using enum UILobbyNavigationBarViewUIType;
@@ -249,26 +249,26 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
       {[](Now now) { return now.HasRoom(); }, &LobbyTaskSystem::ShowPrizes},
       {[](Now now) { return now.HasRoom() && !now.Rests(); }, &LobbyTaskSystem::ShowNews},
       // Lessons and invitations alternate. Otherwise lessons would never show, because there is always another event.
-      {[](Now now) { return !now.windows && !now.Rests() && now.lessons_turn; }, &LobbyTaskSystem::ShowLesson},
+      {[](Now now) { return !now.windows && !now.Rests() && now.lessonsTurn; }, &LobbyTaskSystem::ShowLesson},
       {[](Now now) { return !now.taught && !now.Rests() && now.HasRoomToInvite(); }, &LobbyTaskSystem::InviteOrSell},
-      {[](Now now) { return !now.taught && (now.lesson_due || (!now.windows && (!now.quiet || now.taught_before))); },
+      {[](Now now) { return !now.taught && (now.lessonDue || (!now.windows && (!now.quiet || now.taughtBefore))); },
        &LobbyTaskSystem::ShowLesson},
-      {[](Now now) { return !now.taught && now.lesson_lapses; }, &LobbyTaskSystem::ShowLateLesson},
+      {[](Now now) { return !now.taught && now.lessonLapses; }, &LobbyTaskSystem::ShowLateLesson},
       {[](Now) { return true; }, &LobbyTaskSystem::GoOn},
   };
   co_await Until(&IsFree);
   now_ = {.list = list,
           .login = visits_++ == 0,
           .greets = !std::exchange(greeted_[size_t(list)], true),
-          .lessons_turn = lessonsTurn_,
-          .taught_before = std::exchange(taught_, false)};
+          .lessonsTurn = lessonsTurn_,
+          .taughtBefore = std::exchange(taught_, false)};
   now_.quiet = !now_.login && quiet_ > 0;
   quiet_ = std::max(0, quiet_ - 1);
   // Without this limit, news on each return could put off lessons forever.
-  now_.lesson_lapses = ++untaught_ > kLessonRests;
+  now_.lessonLapses = ++untaught_ > kLessonRests;
   // Windows at a login put off the lesson only until the player next comes home, even if that is after another login.
   // So the device remembers it.
-  now_.lesson_due = Preferences::Get().GetInt(kLessonWaits, 0);
+  now_.lessonDue = Preferences::Get().GetInt(kLessonWaits, 0);
   if (now_.login) Preferences::Get().SetInt(kLessonWaits, 1);
   for (auto& next : kOrder)
     if (next.due(now_)) co_await (this->*next.show)();

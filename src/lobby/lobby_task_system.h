@@ -51,10 +51,10 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable, 
     bool quiet = false;                  // previous returns have held the player up
     bool waited = false, waits = false;  // a chest or building waits: on the last return, on this one
     bool kept = false;                   // KeepTurn has reserved a window
-    bool lessons_turn = false;           // an invitation or offer was shown last, so a lesson is next
-    bool lesson_due = false;             // a lesson had to wait for the windows of a login
-    bool lesson_lapses = false;          // a lesson has waited for too long
-    bool taught_before = false;          // the last return showed a lesson, and one leads to the next
+    bool lessonsTurn = false;            // an invitation or offer was shown last, so a lesson is next
+    bool lessonDue = false;              // a lesson had to wait for the windows of a login
+    bool lessonLapses = false;           // a lesson has waited for too long
+    bool taughtBefore = false;           // the last return showed a lesson, and one leads to the next
     // What has happened on this return so far
     int32_t windows = 0;
     bool taught = false;

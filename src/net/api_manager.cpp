@@ -40,26 +40,26 @@ void APIManager::InitImmediately() {
 void APIManager::Init(APISettings settings) {
   settings_ = std::move(settings);
   reach_ = engine::Platform::Get().reach;
-  if (settings_.socket_io) request_line_ = engine::New<SocketIOManager>(*this, "/socket.io/");
+  if (settings_.socket_io) requestLine_ = engine::New<SocketIOManager>(*this, "/socket.io/");
   if (settings_.notifications) {
-    notification_line_ = engine::New<SocketIOManager>(*this, "/api/notification/socket.io/");
-    notification_line_->RegisterPushCallbacks<wire::PNotificationMessage>({this, &APIManager::OnNotification});
+    notificationLine_ = engine::New<SocketIOManager>(*this, "/api/notification/socket.io/");
+    notificationLine_->RegisterPushCallbacks<wire::PNotificationMessage>({this, &APIManager::OnNotification});
   }
 }
 
 void APIManager::Update(float delta) {
-  network_timer_ += delta;
-  if (network_timer_ >= kNetworkInterval) {
-    network_timer_ = 0;
+  networkTimer_ += delta;
+  if (networkTimer_ >= kNetworkInterval) {
+    networkTimer_ = 0;
     OnReach(engine::Platform::Get().reach);
   }
-  heartbeat_timer_ += delta;
-  if (heartbeat_timer_ > kHeartBeatInterval) {
-    heartbeat_timer_ = 0;
+  heartbeatTimer_ += delta;
+  if (heartbeatTimer_ > kHeartBeatInterval) {
+    heartbeatTimer_ = 0;
     HeartBeat();
   }
-  if (request_line_) request_line_->Update(delta);
-  if (notification_line_) notification_line_->Update(delta);
+  if (requestLine_) requestLine_->Update(delta);
+  if (notificationLine_) notificationLine_->Update(delta);
   answers_.DeliverOne();
   errors_.DeliverOne();
   notifications_.DeliverOne();
@@ -69,9 +69,9 @@ void APIManager::Update(float delta) {
 // them.
 void APIManager::OnReach(engine::Reach reach) {
   if (std::exchange(reach_, reach) == reach || !HasNetwork()) return;
-  heartbeat_timer_ = 0;
+  heartbeatTimer_ = 0;
   HeartBeat();
-  for (auto* line : {request_line_.get(), notification_line_.get()})
+  for (auto* line : {requestLine_.get(), notificationLine_.get()})
     if (line) line->Reopen();
 }
 
@@ -80,35 +80,34 @@ void APIManager::OnReach(engine::Reach reach) {
 // The device's clock may have been changed during the pause, so ask the server for the time again.
 void APIManager::OnPause(bool paused) {
   if (paused) return;
-  heartbeat_timer_ = 0;
+  heartbeatTimer_ = 0;
   HeartBeat();
 }
 
 uint64_t APIManager::GetServerTime() const {
   uint64_t now = DeviceTime();
   // The device's clock was set back, or wasn't compared with the server's for too long.
-  if (now < last_sync_local_ || (last_sync_local_ && now - last_sync_local_ > kLongestWithoutSync))
-    now = last_sync_local_;
+  if (now < lastSyncLocal_ || (lastSyncLocal_ && now - lastSyncLocal_ > kLongestWithoutSync)) now = lastSyncLocal_;
   return now + uint64_t(offset_);
 }
 
-void APIManager::SaveServerTime(uint64_t server_ms) {
-  if (server_ms < kFirstDay) return;
-  last_sync_server_ = server_ms;
-  last_sync_local_ = DeviceTime();
-  offset_ = int64_t(server_ms - last_sync_local_);
+void APIManager::SaveServerTime(uint64_t serverMs) {
+  if (serverMs < kFirstDay) return;
+  lastSyncServer_ = serverMs;
+  lastSyncLocal_ = DeviceTime();
+  offset_ = int64_t(serverMs - lastSyncLocal_);
 }
 
-void APIManager::HeartBeatWithCallback(engine::Callback<void(bool)> on_finish) {
+void APIManager::HeartBeatWithCallback(engine::Callback<void(bool)> onFinish) {
   Send<wire::CHeartBeat, wire::SHeartBeat>(
       {},
       {this,
-       [this, on_finish](const wire::SHeartBeat& answer) {
+       [this, onFinish](const wire::SHeartBeat& answer) {
          SaveServerTime(answer.timestamp());
-         on_finish(true);
+         onFinish(true);
        }},
-      {this, [on_finish](wire::ErrorCode code, const std::string& text, auto*) {
-         on_finish(false);
+      {this, [onFinish](wire::ErrorCode code, const std::string& text, auto*) {
+         onFinish(false);
          engine::Log("heart beat errno = " + ErrorName(code) + " errmsg = " + text);
        }});
   Attribution::Get().TrackEvent("heart_beat", 0, "{}");
@@ -117,21 +116,21 @@ void APIManager::HeartBeatWithCallback(engine::Callback<void(bool)> on_finish) {
 // --- requests
 
 APIManager::Request APIManager::NewRequest(const Message& request, const Message& form,
-                                           PendingRequest::OnAnswer on_answer, PendingRequest::OnError on_error) {
+                                           PendingRequest::OnAnswer onAnswer, PendingRequest::OnError on_error) {
   auto pending = std::make_shared<PendingRequest>();
   pending->name = MessageName(request);
   pending->route = FindRoute(request);
   pending->body = request.SerializeAsString();
   pending->form = &form;
-  pending->on_answer = std::move(on_answer);
+  pending->onAnswer = std::move(onAnswer);
   pending->on_error = std::move(on_error);
   return pending;
 }
 
-APIManager::Request APIManager::NewRequest(const Message& request, OnMessage on_answer, OnFault on_error) {
+APIManager::Request APIManager::NewRequest(const Message& request, OnMessage onAnswer, OnFault on_error) {
   auto* form = FindMessage("S" + MessageName(request).substr(1));
   // A message without an answer class is not a request. Check() will refuse it.
-  return NewRequest(request, form ? *form : request, std::move(on_answer), std::move(on_error));
+  return NewRequest(request, form ? *form : request, std::move(onAnswer), std::move(on_error));
 }
 
 bool APIManager::Check(const Request& request) {
@@ -148,14 +147,14 @@ bool APIManager::Check(const Request& request) {
 
 void APIManager::Begin(const Request& request) {
   if (!Check(request)) return;
-  if (settings_.stand_in) {
+  if (settings_.standIn) {
     std::shared_ptr<Message> filled(request->form->New());
-    auto code = settings_.stand_in(*request, *filled);
+    auto code = settings_.standIn(*request, *filled);
     return Finish(request, code, ErrorName(code), std::move(filled));
   }
   auto& scheme = request->route->scheme();
-  if (request_line_ && request_line_->Connected() && (scheme == "ws" || scheme == "wss"))
-    return request_line_->Send(request);
+  if (requestLine_ && requestLine_->Connected() && (scheme == "ws" || scheme == "wss"))
+    return requestLine_->Send(request);
   SendByHttp(request).Detach();
 }
 
@@ -190,9 +189,9 @@ void APIManager::Attempt(const Request& request, const std::function<void()>& st
 
 // Compressing a whole save takes milliseconds, so large bodies are compressed on another thread.
 void APIManager::Seal(const Request& request) {
-  bool may_pack = request->route->gzip();
-  if (!may_pack || request->body.size() < kLargeBody)
-    return Post(request, SealBody(request->body, may_pack, settings_.secret));
+  bool mayPack = request->route->gzip();
+  if (!mayPack || request->body.size() < kLargeBody)
+    return Post(request, SealBody(request->body, mayPack, settings_.secret));
   std::thread([self = engine::Ref(this), request = request, secret = settings_.secret]() mutable {
     auto sealed = SealBody(request->body, true, secret);
     engine::Post([self, request = std::move(request), sealed = std::move(sealed)] {
@@ -222,9 +221,9 @@ void APIManager::Post(const Request& request, SealedBody body) {
   if (body.packed) http.headers.emplace_back("x-gzip", "1");
   http.body = std::move(body.bytes);
   http.seconds = TimeOut(*request);
-  http.on_end = {this, [this, request, token](const engine::HttpResponse& r) {
-                   Attempt(request, [&] { OnHttpEnd(request, r, token); });
-                 }};
+  http.onEnd = {this, [this, request, token](const engine::HttpResponse& r) {
+                  Attempt(request, [&] { OnHttpEnd(request, r, token); });
+                }};
   engine::SendHttp(std::move(http));
 }
 
@@ -244,16 +243,16 @@ void APIManager::OnHttpEnd(const Request& request, const engine::HttpResponse& r
 
   int32_t code = wire::UNKNOWN_ERROR;
   std::string text = "Unknow";
-  bool packed = false, has_code = false, has_text = false;
+  bool packed = false, hasCode = false, hasText = false;
   for (auto& [name, value] : response.headers) {
     uint64_t time = 0;
     if (engine::EqualNoCase(name, "x-server-time") && engine::ParseNumber(value, time)) SaveServerTime(time);
-    if (engine::EqualNoCase(name, "x-errno") && !std::exchange(has_code, true)) engine::ParseNumber(value, code);
-    if (engine::EqualNoCase(name, "x-errmsg") && !value.empty() && !std::exchange(has_text, true)) text = value;
+    if (engine::EqualNoCase(name, "x-errno") && !std::exchange(hasCode, true)) engine::ParseNumber(value, code);
+    if (engine::EqualNoCase(name, "x-errmsg") && !value.empty() && !std::exchange(hasText, true)) text = value;
     if (engine::EqualNoCase(name, "x-gzip")) packed = true;
   }
   // Without a code, this may be a page of the local network, such as a hotspot's login. That isn't a fault of the game.
-  if (!has_code) return Fail(request, wire::UNKNOWN_ERROR, std::move(text), Read(request, response.body, packed));
+  if (!hasCode) return Fail(request, wire::UNKNOWN_ERROR, std::move(text), Read(request, response.body, packed));
   Answer(request, std::max(code, 0), std::move(text), response.body, packed, token);
 }
 
@@ -280,7 +279,7 @@ void APIManager::Finish(const Request& request, wire::ErrorCode code, std::strin
                         std::shared_ptr<Message> answer) {
   if (code) return Fail(request, code, std::move(text), std::move(answer));
   request->answered = true;
-  answers_.Add(request->name, [request, answer] { request->on_answer(*answer); });
+  answers_.Add(request->name, [request, answer] { request->onAnswer(*answer); });
 }
 
 void APIManager::Fail(const Request& request, wire::ErrorCode code, std::string text, std::shared_ptr<Message> answer) {
@@ -299,17 +298,17 @@ void APIManager::OnNotification(const wire::PNotificationMessage& message) {
 }
 
 void APIManager::JoinNotificationChannel(const std::string& channel) {
-  if (!notification_line_ || !notification_line_->Connected())
+  if (!notificationLine_ || !notificationLine_->Connected())
     return engine::Log("serverNotificaitonManager null or disconnected");
   wire::CJoinNotificationChannel join;
   join.set_channel_id(channel);
-  notification_line_->Send(join, {this, [](const Message&) { engine::Log("joined the player's channel"); }},
-                           {this, [](wire::ErrorCode code, const std::string&, const Message*) {
-                              engine::Log("failed to join the player's channel: " + ErrorName(code));
-                            }});
+  notificationLine_->Send(join, {this, [](const Message&) { engine::Log("joined the player's channel"); }},
+                          {this, [](wire::ErrorCode code, const std::string&, const Message*) {
+                             engine::Log("failed to join the player's channel: " + ErrorName(code));
+                           }});
 }
 
 void APIManager::CloseWebsockets() {
-  if (request_line_) request_line_->Disconnect();
-  if (notification_line_) notification_line_->Disconnect();
+  if (requestLine_) requestLine_->Disconnect();
+  if (notificationLine_) notificationLine_->Disconnect();
 }

@@ -33,7 +33,7 @@ struct APISettings {
   bool socket_io = false;
   bool notifications = false;
   // For tests: replaces the server. Fills the answer to a request, or returns an error.
-  std::function<wire::ErrorCode(const PendingRequest&, Message& answer)> stand_in = nullptr;
+  std::function<wire::ErrorCode(const PendingRequest&, Message& answer)> standIn = nullptr;
 };
 
 // A request that is being processed. Exactly one of its two callbacks is called, exactly once.
@@ -44,7 +44,7 @@ struct PendingRequest {
   const wire::Route* route;  // lives as long as the process
   std::string body;          // not yet compressed or encrypted
   const Message* form;       // an empty message of the answer's type
-  OnAnswer on_answer;
+  OnAnswer onAnswer;
   OnError on_error;
   bool answered = false;
 };
@@ -90,13 +90,13 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   // error may come with an answer, too: a profile conflict contains the server's profile. Errors 2 (the classes don't
   // match) and 4 (no route) are reported during this call, all others later.
   template <class Req, class Resp>
-  void Send(const Req& request, engine::Callback<void(const Resp&)> on_answer = nullptr,
+  void Send(const Req& request, engine::Callback<void(const Resp&)> onAnswer = nullptr,
             engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> on_error = nullptr) {
-    Begin(NewRequest<Req, Resp>(request, std::move(on_answer), std::move(on_error)));
+    Begin(NewRequest<Req, Resp>(request, std::move(onAnswer), std::move(on_error)));
   }
   // The same for messages whose classes aren't known at compile time. Prefer the one above.
-  void Send(const Message& request, OnMessage on_answer = nullptr, OnFault on_error = nullptr) {
-    Begin(NewRequest(request, std::move(on_answer), std::move(on_error)));
+  void Send(const Message& request, OnMessage onAnswer = nullptr, OnFault on_error = nullptr) {
+    Begin(NewRequest(request, std::move(onAnswer), std::move(on_error)));
   }
 
   LoginStatus loginStatus() const { return Account::Get().Status(); }
@@ -108,31 +108,31 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   // The server's time in milliseconds since 1970, UTC. Until the server has sent it, the device's time.
   uint64_t GetServerTime() const;
   uint64_t NowMs() const override { return GetServerTime(); }
-  void SaveServerTime(uint64_t server_ms);  // ignores times before 2026, which can't be right
-  uint64_t GetLastSyncServerTime() const { return last_sync_server_; }
-  uint64_t GetLastSyncLocalTime() const { return last_sync_local_; }
+  void SaveServerTime(uint64_t serverMs);  // ignores times before 2026, which can't be right
+  uint64_t GetLastSyncServerTime() const { return lastSyncServer_; }
+  uint64_t GetLastSyncLocalTime() const { return lastSyncLocal_; }
   int64_t GetServerTimeOffset() const { return offset_; }
 
   void HeartBeat() { HeartBeatWithCallback(nullptr); }
-  void HeartBeatWithCallback(engine::Callback<void(bool)> on_finish);
+  void HeartBeatWithCallback(engine::Callback<void(bool)> onFinish);
 
   // Registers a handler for messages that the server sends to this player unasked. There is one handler per class: the
   // last one registered counts.
   template <class Push>
-  void RegisterNotification(engine::Callback<void(const Push&)> on_push) {
-    notifications_.Register<Push>(std::move(on_push));
+  void RegisterNotification(engine::Callback<void(const Push&)> onPush) {
+    notifications_.Register<Push>(std::move(onPush));
   }
   // Registers a handler for messages that come over the connection for requests, if there is one.
   template <class Push>
-  void OnPush(engine::Callback<void(const Push&)> on_push) {
-    if (request_line_) request_line_->RegisterPushCallbacks<Push>(std::move(on_push));
+  void OnPush(engine::Callback<void(const Push&)> onPush) {
+    if (requestLine_) requestLine_->RegisterPushCallbacks<Push>(std::move(onPush));
   }
   void JoinNotificationChannel(const std::string& channel);
 
   // Call this after a login: reopens the connections that are open, with the new token.
   void CloseWebsockets();
-  SocketIOManager* RequestLine() const { return request_line_.get(); }
-  SocketIOManager* NotificationLine() const { return notification_line_.get(); }
+  SocketIOManager* RequestLine() const { return requestLine_.get(); }
+  SocketIOManager* NotificationLine() const { return notificationLine_.get(); }
 
   // Called once per frame. Delivers at most one answer, one error, and one push from each queue.
   void Update(float delta);
@@ -141,7 +141,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
 
   // --- for the connections
   using Request = std::shared_ptr<PendingRequest>;
-  static Request NewRequest(const Message& request, OnMessage on_answer, OnFault on_error);
+  static Request NewRequest(const Message& request, OnMessage onAnswer, OnFault on_error);
   static bool Check(const Request&);  // false: it can't be sent; its on_error has been called
   const APISettings& Settings() const { return settings_; }
   double TimeOut(const PendingRequest&) const;  // seconds
@@ -158,11 +158,11 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
     return answer ? std::make_shared<const Resp>(static_cast<const Resp&>(*answer)) : nullptr;
   }
   template <class Req, class Resp>
-  static Request NewRequest(const Req& request, engine::Callback<void(const Resp&)> on_answer,
+  static Request NewRequest(const Req& request, engine::Callback<void(const Resp&)> onAnswer,
                             engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> on_error) {
     return NewRequest(
         request, Resp::default_instance(),
-        [on_answer](const Message& answer) { on_answer(static_cast<const Resp&>(answer)); },
+        [onAnswer](const Message& answer) { onAnswer(static_cast<const Resp&>(answer)); },
         [on_error](wire::ErrorCode code, const std::string& text, const Message* answer) {
           on_error(code, text, static_cast<const Resp*>(answer));
         });
@@ -180,14 +180,14 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   void OnNotification(const wire::PNotificationMessage&);
 
   APISettings settings_;
-  Service<ServerTimeService> time_service_{this};
-  ProfileRequests profile_requests_{*this};
-  UserGroupConfigManager segmentation_requests_{*this};
+  Service<ServerTimeService> timeService_{this};
+  ProfileRequests profileRequests_{*this};
+  UserGroupConfigManager segmentationRequests_{*this};
   engine::Reach reach_{};
-  float network_timer_ = 0, heartbeat_timer_ = 0;
-  uint64_t last_sync_server_ = 0, last_sync_local_ = 0;
+  float networkTimer_ = 0, heartbeatTimer_ = 0;
+  uint64_t lastSyncServer_ = 0, lastSyncLocal_ = 0;
   int64_t offset_ = 0;
   Deliveries answers_, errors_;
   PushInbox notifications_;
-  engine::Own<SocketIOManager> request_line_, notification_line_;
+  engine::Own<SocketIOManager> requestLine_, notificationLine_;
 };

@@ -8,8 +8,8 @@ constexpr size_t kWorthPacking = 1024;
 constexpr size_t kLargestBody = 64 << 20;  // otherwise a small compressed body could fill the memory
 }  // namespace
 
-SealedBody SealBody(std::string_view plain, bool may_pack, std::string_view secret) {
-  if (may_pack && plain.size() > kWorthPacking) return {engine::Rc4(engine::Gzip(plain), secret), true};
+SealedBody SealBody(std::string_view plain, bool mayPack, std::string_view secret) {
+  if (mayPack && plain.size() > kWorthPacking) return {engine::Rc4(engine::Gzip(plain), secret), true};
   return {engine::Rc4(plain, secret), false};
 }
 

@@ -8,6 +8,6 @@ struct SealedBody {
   std::string bytes;
   bool packed = false;
 };
-SealedBody SealBody(std::string_view plain, bool may_pack, std::string_view secret);
+SealedBody SealBody(std::string_view plain, bool mayPack, std::string_view secret);
 // Returns false if the body can't be decompressed, or has more than 64 MB when decompressed.
 bool OpenBody(std::string_view bytes, bool packed, std::string_view secret, std::string& plain);

@@ -37,10 +37,10 @@ void Deliveries::DeliverOne() {
   }
 }
 
-void PushInbox::File(const Message& form, OnPush on_push) {
+void PushInbox::File(const Message& form, OnPush onPush) {
   auto& name = MessageName(form);
   if (Wants(name)) engine::Log("push callback duplicated, replacing...");
-  handlers_[name] = {&form, std::move(on_push)};
+  handlers_[name] = {&form, std::move(onPush)};
 }
 
 void PushInbox::Take(std::string_view name, const std::string& data) {
@@ -48,5 +48,5 @@ void PushInbox::Take(std::string_view name, const std::string& data) {
   if (known == handlers_.end()) return;
   std::shared_ptr<Message> push(known->second.form->New());
   if (!push->ParseFromString(data)) return engine::LogFault("an unreadable push: " + known->first);
-  pushes_.Add(known->first, [on_push = known->second.on_push, push] { on_push(*push); });
+  pushes_.Add(known->first, [onPush = known->second.onPush, push] { onPush(*push); });
 }

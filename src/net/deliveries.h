@@ -30,8 +30,8 @@ class PushInbox {
  public:
   // There is one handler per class of pushes: the last one registered counts.
   template <class Push>
-  void Register(engine::Callback<void(const Push&)> on_push) {
-    File(Push::default_instance(), [on_push](const Message& push) { on_push(static_cast<const Push&>(push)); });
+  void Register(engine::Callback<void(const Push&)> onPush) {
+    File(Push::default_instance(), [onPush](const Message& push) { onPush(static_cast<const Push&>(push)); });
   }
   template <class Push>
   void Unregister() {
@@ -45,9 +45,9 @@ class PushInbox {
   using OnPush = std::function<void(const Message&)>;
   struct Handler {
     const Message* form;
-    OnPush on_push;
+    OnPush onPush;
   };
-  void File(const Message& form, OnPush on_push);
+  void File(const Message& form, OnPush onPush);
   std::map<std::string, Handler, std::less<>> handlers_;
   Deliveries pushes_;
 };

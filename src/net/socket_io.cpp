@@ -143,8 +143,8 @@ class LineSocket;
 // gone.
 class Line : public std::enable_shared_from_this<Line> {
  public:
-  Line(engine::Ref<LineSocket> owner, ServerAddress address, double connect_seconds)
-      : owner_(owner), address_(std::move(address)), connect_time_(int64_t(connect_seconds * 1000)) {}
+  Line(engine::Ref<LineSocket> owner, ServerAddress address, double connectSeconds)
+      : owner_(owner), address_(std::move(address)), connectTime_(int64_t(connectSeconds * 1000)) {}
 
   // --- called on the main thread
   void Open() {
@@ -172,7 +172,7 @@ class Line : public std::enable_shared_from_this<Line> {
     };
   }
   void Resolve() {
-    limit_.expires_after(connect_time_);
+    limit_.expires_after(connectTime_);
     limit_.async_wait([self = shared_from_this()](error_code e) {
       if (!e) self->Fail("no answer in time");
     });
@@ -183,7 +183,7 @@ class Line : public std::enable_shared_from_this<Line> {
   // address only gets a short time while there are others.
   void Reach(tcp::resolver::results_type found) {
     auto hasten = [this, left = found.size()](error_code, const tcp::endpoint&) mutable {
-      next_.expires_after(--left ? kPatience : connect_time_);
+      next_.expires_after(--left ? kPatience : connectTime_);
       // Compare the time: a timer that expired while the connection was being opened would otherwise cancel the next
       // step.
       next_.async_wait([self = shared_from_this()](error_code e) {
@@ -212,7 +212,7 @@ class Line : public std::enable_shared_from_this<Line> {
   }
   // Sets how long the server may be silent before the connection counts as dead.
   void SetSilence(std::chrono::milliseconds time) {
-    stream_.set_option(websocket::stream_base::timeout{connect_time_, time, false});
+    stream_.set_option(websocket::stream_base::timeout{connectTime_, time, false});
   }
   void Read() {
     stream_.async_read(buffer_, Then([this](size_t) {
@@ -304,7 +304,7 @@ class Line : public std::enable_shared_from_this<Line> {
 
   const engine::Ref<LineSocket> owner_;  // only used on the main thread
   const ServerAddress address_;
-  const std::chrono::milliseconds connect_time_;
+  const std::chrono::milliseconds connectTime_;
   tcp::resolver resolver_{Network()};
   websocket::stream<Pipe, false> stream_;
   asio::steady_timer limit_{Network()}, next_{Network()};
@@ -329,7 +329,7 @@ class LineSocket final : public SocketIo {
     }
     address.target += "?EIO=4&transport=websocket";
     for (auto& [key, value] : options.query) address.target += '&' + EscapeQuery(key) + '=' + EscapeQuery(value);
-    line_ = std::make_shared<Line>(this, std::move(address), options.connect_seconds);
+    line_ = std::make_shared<Line>(this, std::move(address), options.connectSeconds);
     line_->Open();
   }
   ~LineSocket() override {
@@ -339,12 +339,12 @@ class LineSocket final : public SocketIo {
   void Emit(std::string_view event) override {
     if (connected_) line_->Send("42[" + Quoted(event) + ']', {});
   }
-  void Emit(std::string_view event, std::string body, bool packed, OnAnswer on_answer) override {
+  void Emit(std::string_view event, std::string body, bool packed, OnAnswer onAnswer) override {
     if (!connected_) return;
     std::string text = "451-";
-    if (on_answer) {
-      text += std::to_string(next_answer_);
-      answers_[next_answer_++] = std::move(on_answer);
+    if (onAnswer) {
+      text += std::to_string(nextAnswer_);
+      answers_[nextAnswer_++] = std::move(onAnswer);
     }
     text += '[' + Quoted(event) + ",{\"_placeholder\":true,\"num\":0}," + (packed ? "true]" : "false]");
     line_->Send(std::move(text), std::move(body));
@@ -358,7 +358,7 @@ class LineSocket final : public SocketIo {
     switch (report.kind) {
       case Report::Connect:
         connected_ = true;
-        return on_connect();
+        return onConnect();
       case Report::Disconnect:
         if (connected_) Lose();
         return;
@@ -369,7 +369,7 @@ class LineSocket final : public SocketIo {
         engine::Document rest = engine::Document::NewList();
         for (size_t i = 1; i < report.packet.arguments.Size(); ++i) rest.Add(report.packet.arguments.At(i));
         report.packet.arguments = std::move(rest);
-        return connected_ ? on_event(name, report.packet) : void();
+        return connected_ ? onEvent(name, report.packet) : void();
       }
       case Report::Answer: {
         auto found = answers_.extract(report.id);
@@ -383,11 +383,11 @@ class LineSocket final : public SocketIo {
   void Lose() {
     connected_ = false;
     answers_.clear();
-    on_disconnect();
+    onDisconnect();
   }
   std::shared_ptr<Line> line_;  // null: the address was refused
   std::map<int, OnAnswer> answers_;
-  int next_answer_ = 0;
+  int nextAnswer_ = 0;
   bool connected_ = false;
 };
 

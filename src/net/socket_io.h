@@ -8,7 +8,7 @@
 struct SocketOptions {
   std::string address;                                     // http, https, ws or wss, with the path
   std::vector<std::pair<std::string, std::string>> query;  // sent once, when the connection opens
-  double connect_seconds = 20;
+  double connectSeconds = 20;
 };
 
 // The data of an event or an answer.
@@ -23,17 +23,17 @@ struct SocketPacket {
 // answered on the network thread, so that the connection survives a long loading time.
 class SocketIo : public engine::Object {
  public:
-  engine::Callback<void()> on_connect;
-  engine::Callback<void()> on_disconnect;               // only after on_connect
-  engine::Callback<void(const std::string&)> on_error;  // instead of on_connect: refused, unreachable or timed out
-  engine::Callback<void(const std::string& name, const SocketPacket&)> on_event;
+  engine::Callback<void()> onConnect;
+  engine::Callback<void()> onDisconnect;                // only after onConnect
+  engine::Callback<void(const std::string&)> on_error;  // instead of onConnect: refused, unreachable or timed out
+  engine::Callback<void(const std::string& name, const SocketPacket&)> onEvent;
   using OnAnswer = engine::Callback<void(const SocketPacket&)>;
 
   virtual bool Connected() const = 0;
   // Does nothing while it isn't connected.
   virtual void Emit(std::string_view event) = 0;
-  virtual void Emit(std::string_view event, std::string body, bool packed, OnAnswer on_answer = nullptr) = 0;
-  // If it was connected, on_disconnect is called during this call.
+  virtual void Emit(std::string_view event, std::string body, bool packed, OnAnswer onAnswer = nullptr) = 0;
+  // If it was connected, onDisconnect is called during this call.
   virtual void Disconnect() = 0;
 };
 

@@ -19,17 +19,17 @@ constexpr float kFirstDelay = 8, kLongestDelay = 256;
 }  // namespace
 
 SocketIOManager::SocketIOManager(APIManager& api, std::string path)
-    : api_(api), path_(std::move(path)), reconnect_delay_(kFirstDelay) {}
+    : api_(api), path_(std::move(path)), reconnectDelay_(kFirstDelay) {}
 
 void SocketIOManager::Connect() {
   if (!Account::Get().HasLogin() || connecting_ || Connected()) return;
   connecting_ = true;
   token_ = Account::Get().Token();
   socket_ = OpenSocket(LineOptions(api_.Settings().url + path_));
-  socket_->on_connect = {this, &SocketIOManager::OnConnect};
-  socket_->on_disconnect = {this, &SocketIOManager::OnDisconnect};
+  socket_->onConnect = {this, &SocketIOManager::OnConnect};
+  socket_->onDisconnect = {this, &SocketIOManager::OnDisconnect};
   socket_->on_error = {this, &SocketIOManager::OnError};
-  socket_->on_event = {this, &SocketIOManager::OnEvent};
+  socket_->onEvent = {this, &SocketIOManager::OnEvent};
 }
 
 void SocketIOManager::Disconnect() {
@@ -48,22 +48,22 @@ void SocketIOManager::Close() {
   FailAll();
 }
 void SocketIOManager::Reopen() {
-  reconnect_delay_ = kFirstDelay;
-  reconnect_timer_ = 0;
+  reconnectDelay_ = kFirstDelay;
+  reconnectTimer_ = 0;
   if (Connected()) return Disconnect();
   Close();
   Connect();
 }
 void SocketIOManager::FailAll() {
-  for (auto& request : std::exchange(under_way_, {}))
+  for (auto& request : std::exchange(underWay_, {}))
     api_.Fail(request, wire::CONNECTION_CLOSED_ERROR, "the line was closed");
 }
 
 void SocketIOManager::OnConnect() {
   connecting_ = false;
-  reconnect_delay_ = kFirstDelay;
-  reconnect_timer_ = 0;
-  connected_at_ = engine::Time().realNow;
+  reconnectDelay_ = kFirstDelay;
+  reconnectTimer_ = 0;
+  connectedAt_ = engine::Time().realNow;
   engine::Log("SocketIO Connected");
   BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::SocketIoConnected);
   EventManager::Instance().Trigger(SDKEvents::SocketIOConnected{this});
@@ -74,7 +74,7 @@ void SocketIOManager::OnDisconnect() {
   engine::Log("SocketIO Disconnect");
   BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::SocketIoDisconnected);
   EventManager::Instance().Trigger(SDKEvents::SocketIODisconnected{this});
-  if (asked_ || engine::Time().realNow - connected_at_ >= kShortLife) Connect();
+  if (asked_ || engine::Time().realNow - connectedAt_ >= kShortLife) Connect();
 }
 void SocketIOManager::OnError(const std::string& why) {
   connecting_ = false;  // the next attempt is due after the delay
@@ -95,29 +95,29 @@ void SocketIOManager::OnEvent(const std::string& name, const SocketPacket& packe
 
 void SocketIOManager::Update(float delta) {
   pushes_.DeliverOne();
-  if (!Connected() && (reconnect_timer_ += delta) > reconnect_delay_) {
-    if (reconnect_delay_ < kLongestDelay) reconnect_delay_ *= 2;
-    reconnect_timer_ = 0;
+  if (!Connected() && (reconnectTimer_ += delta) > reconnectDelay_) {
+    if (reconnectDelay_ < kLongestDelay) reconnectDelay_ *= 2;
+    reconnectTimer_ = 0;
     Connect();
   }
-  if ((ping_timer_ += delta) > kPingInterval && Connected()) {
-    ping_timer_ = 0;
+  if ((pingTimer_ += delta) > kPingInterval && Connected()) {
+    pingTimer_ = 0;
     socket_->Emit("/ping");
   }
 }
 
 void SocketIOManager::Send(const std::shared_ptr<PendingRequest>& request) {
   if (!Connected()) return api_.Fail(request, wire::CONNECTION_CLOSED_ERROR, "the line isn't open");
-  std::erase_if(under_way_, [](auto& earlier) { return earlier->answered; });
-  under_way_.push_back(request);
+  std::erase_if(underWay_, [](auto& earlier) { return earlier->answered; });
+  underWay_.push_back(request);
   SealedBody body = SealBody(request->body, request->route->gzip(), api_.Settings().secret);
   socket_->Emit(request->name, std::move(body.bytes), body.packed,
                 {this, [this, request](const SocketPacket& packet) { OnAnswer(request, packet); }});
   TimeOut(request).Detach();
 }
-void SocketIOManager::Send(const Message& request, engine::Callback<void(const Message&)> on_answer,
+void SocketIOManager::Send(const Message& request, engine::Callback<void(const Message&)> onAnswer,
                            engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> on_error) {
-  auto pending = APIManager::NewRequest(request, std::move(on_answer), std::move(on_error));
+  auto pending = APIManager::NewRequest(request, std::move(onAnswer), std::move(on_error));
   if (APIManager::Check(pending)) Send(pending);
 }
 

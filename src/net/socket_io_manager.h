@@ -25,12 +25,12 @@ class SocketIOManager : public engine::Object {
   void Update(float delta);
   void Send(const std::shared_ptr<PendingRequest>& request);
   // Like APIManager::Send, but always over this connection.
-  void Send(const Message& request, engine::Callback<void(const Message&)> on_answer,
+  void Send(const Message& request, engine::Callback<void(const Message&)> onAnswer,
             engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> on_error);
 
   template <class Push>
-  void RegisterPushCallbacks(engine::Callback<void(const Push&)> on_push) {
-    pushes_.Register<Push>(std::move(on_push));
+  void RegisterPushCallbacks(engine::Callback<void(const Push&)> onPush) {
+    pushes_.Register<Push>(std::move(onPush));
   }
   template <class Push>
   void UnRegisterPushCallbacks() {
@@ -49,10 +49,10 @@ class SocketIOManager : public engine::Object {
   APIManager& api_;
   const std::string path_;
   engine::Own<SocketIo> socket_;
-  std::vector<std::shared_ptr<PendingRequest>> under_way_;
+  std::vector<std::shared_ptr<PendingRequest>> underWay_;
   PushInbox pushes_;
   std::string token_;  // with which the connection was opened
   bool connecting_ = false, asked_ = false;
-  double connected_at_ = 0;
-  float ping_timer_ = 0, reconnect_timer_ = 0, reconnect_delay_;
+  double connectedAt_ = 0;
+  float pingTimer_ = 0, reconnectTimer_ = 0, reconnectDelay_;
 };

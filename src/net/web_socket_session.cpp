@@ -41,8 +41,8 @@ WebSocketSession::WebSocketSession(ESessionType type, std::string host, std::str
 WebSocketSession::~WebSocketSession() = default;
 
 std::string WebSocketSession::ToString() const {
-  return StateName(state_) + " | " + std::to_string(messages_.size()) + " " + std::to_string(client_sn_) + " " +
-         std::to_string(pushes_.size()) + " " + std::to_string(server_sn_);
+  return StateName(state_) + " | " + std::to_string(messages_.size()) + " " + std::to_string(clientSn_) + " " +
+         std::to_string(pushes_.size()) + " " + std::to_string(serverSn_);
 }
 
 void WebSocketSession::Update() {
@@ -51,11 +51,11 @@ void WebSocketSession::Update() {
   // After a change of network, the old connection is dead, but would only notice that after its next ping.
   if (reach == engine::Reach::None) reach_ = reach;  // so that the same network counts as new when it returns
   if (reachable && socket_ && reach != reach_) {
-    retry_at_ = 0;
+    retryAt_ = 0;
     Lose();
   }
   if (reachable && state_ == ESessionState::ESS_Created) Open(ESessionState::ESS_Connecting);
-  if (reachable && state_ == ESessionState::ESS_DisConnected && engine::Time().realNow >= retry_at_)
+  if (reachable && state_ == ESessionState::ESS_DisConnected && engine::Time().realNow >= retryAt_)
     Open(ESessionState::ESS_Reconnecting);
   SendBatch();
   DeliverPushes();
@@ -64,11 +64,11 @@ void WebSocketSession::Update() {
 void WebSocketSession::Destory() {
   state_ = ESessionState::ESS_Destory;
   socket_ = nullptr;
-  connected_times_ = 0;
+  connectedTimes_ = 0;
   messages_.clear();
   pushes_.clear();
-  on_push_ = nullptr;
-  client_sn_ = server_sn_ = 0;
+  onPush_ = nullptr;
+  clientSn_ = serverSn_ = 0;
   Log("[WebSocketSession] Destory.");
 }
 
@@ -80,32 +80,32 @@ void WebSocketSession::Open(ESessionState next) {
   token_ = Account::Get().Token();
   reach_ = engine::Platform::Get().reach;
   socket_ = OpenSocket(LineOptions(host_ + path_));
-  socket_->on_connect = {this, &WebSocketSession::OnSocketConnect};
-  socket_->on_disconnect = {this, &WebSocketSession::OnSocketDisconnect};
+  socket_->onConnect = {this, &WebSocketSession::OnSocketConnect};
+  socket_->onDisconnect = {this, &WebSocketSession::OnSocketDisconnect};
   socket_->on_error = {this, &WebSocketSession::OnSocketError};
-  socket_->on_event = {this, &WebSocketSession::OnSocketEvent};
+  socket_->onEvent = {this, &WebSocketSession::OnSocketEvent};
 }
 
 void WebSocketSession::OnSocketConnect() {
-  bool again = connected_times_ > 0;
+  bool again = connectedTimes_ > 0;
   state_ = ESessionState::ESS_Connected;
-  ++connected_times_;
-  connected_at_ = engine::Time().realNow;
+  ++connectedTimes_;
+  connectedAt_ = engine::Time().realNow;
   Log(again ? "[WebSocketSession] ReConnected." : "[WebSocketSession] Connected.");
   if (!again) return OnConnected(*this);
   // Before the first message there is nothing to correct, and the server might answer with an older session's numbers.
-  if (client_sn_ || server_sn_) CorrectSN(true);
+  if (clientSn_ || serverSn_) CorrectSN(true);
   OnReConnected(*this);
 }
 void WebSocketSession::OnSocketDisconnect() {
   Log("[WebSocketSession] DisConnected.");
-  bool short_lived = engine::Time().realNow - connected_at_ < kShortLife;
-  retry_at_ = short_lived ? engine::Time().realNow + kShortLife : 0;
+  bool shortLived = engine::Time().realNow - connectedAt_ < kShortLife;
+  retryAt_ = shortLived ? engine::Time().realNow + kShortLife : 0;
   Lose();
 }
 void WebSocketSession::OnSocketError(const std::string& why) {
   Log("[WebSocketSession] Error " + why);
-  retry_at_ = engine::Time().realNow + kShortLife;
+  retryAt_ = engine::Time().realNow + kShortLife;
   Lose();
 }
 void WebSocketSession::Lose() {
@@ -135,12 +135,12 @@ void WebSocketSession::Send(const Message& message) {
 
 void WebSocketSession::SendBatch() {
   double now = engine::Time().realNow;
-  if (state_ != ESessionState::ESS_Connected || now - last_send_ <= kSendInterval) return;
-  last_send_ = now;
+  if (state_ != ESessionState::ESS_Connected || now - lastSend_ <= kSendInterval) return;
+  lastSend_ = now;
   wire::CMatchProtocolEntry batch;  // CRoomProtocolEntry has the same fields
   size_t bytes = 0;
-  for (int i = 0; i < kMostPackages && bytes <= kFullBatch && size_t(client_sn_) < messages_.size(); ++i) {
-    int32_t number = client_sn_++;
+  for (int i = 0; i < kMostPackages && bytes <= kFullBatch && size_t(clientSn_) < messages_.size(); ++i) {
+    int32_t number = clientSn_++;
     auto& message = messages_[size_t(number)];
     if (!message.routed) {
       LogFault("[WebSocketSession] api mapping dosen't contain the " + message.protocol);
@@ -159,11 +159,11 @@ void WebSocketSession::SendBatch() {
 // Tells the server the number of the next push that we expect, and asks which of our messages it expects next. Unless
 // `forced`, repeats this for the same push only after 100 more pushes in the wrong order.
 void WebSocketSession::CorrectSN(bool forced) {
-  if (!forced && server_sn_ == last_correct_server_sn_ && ++correct_miss_times_ < kMissesPerCorrection) return;
+  if (!forced && serverSn_ == lastCorrectServerSn_ && ++correctMissTimes_ < kMissesPerCorrection) return;
   wire::CMatchReconnect request;  // CRoomReconnect has the same fields
-  request.set_max_server_sn(server_sn_);
-  last_correct_server_sn_ = server_sn_;
-  correct_miss_times_ = 0;
+  request.set_max_server_sn(serverSn_);
+  lastCorrectServerSn_ = serverSn_;
+  correctMissTimes_ = 0;
   Log("[WebSocketSession] Correct clientSN send.");
   socket_->Emit(MessageName(Reconnect(type_)), SealBody(request.SerializeAsString(), false, secret_).bytes, false,
                 {this, &WebSocketSession::OnCorrected});
@@ -176,18 +176,18 @@ void WebSocketSession::OnCorrected(const SocketPacket& packet) {
                   (answer.code || corrected.ParseFromString(plain));
   // A number beyond the end of our list would make the next messages disappear.
   if (!readable || answer.code || corrected.max_client_sn() > int64_t(messages_.size())) {
-    last_correct_server_sn_ = -1;
+    lastCorrectServerSn_ = -1;
     if (!answer.code) LogFault("[WebSocketSession] an unreadable answer to " + MessageName(Reconnect(type_)));
     return;
   }
-  if (corrected.max_client_sn() >= 0) client_sn_ = corrected.max_client_sn();
+  if (corrected.max_client_sn() >= 0) clientSn_ = corrected.max_client_sn();
 }
 
 // --- pushes from the server
 
-void WebSocketSession::RegisterPushMsg(OnPush on_push) {
-  if (on_push_) Log("[WebSocketSession] RegisterPushMsg callback duplicated, replace.");
-  on_push_ = std::move(on_push);
+void WebSocketSession::RegisterPushMsg(OnPush onPush) {
+  if (onPush_) Log("[WebSocketSession] RegisterPushMsg callback duplicated, replace.");
+  onPush_ = std::move(onPush);
 }
 
 void WebSocketSession::Take(const SocketPacket& packet) {
@@ -198,13 +198,13 @@ void WebSocketSession::Take(const SocketPacket& packet) {
   if (packet.arguments.At(0).Text() != "PNotificationPvp" || !batch.ParseFromString(plain))
     return LogFault("[WebSocketSession] an unreadable push");
   for (auto& package : *batch.mutable_packages()) {
-    if (!on_push_) return LogFault("[WebSocketSession] OnPush CommonServerPushPackage no callbacks");
-    if (package.server_sn() < server_sn_) return Log("[WebSocketSession] discard push");
-    if (package.server_sn() > server_sn_) {
+    if (!onPush_) return LogFault("[WebSocketSession] OnPush CommonServerPushPackage no callbacks");
+    if (package.server_sn() < serverSn_) return Log("[WebSocketSession] discard push");
+    if (package.server_sn() > serverSn_) {
       Log("[WebSocketSession] push is not continue, correctSN!");
       return CorrectSN(false);
     }
-    ++server_sn_;
+    ++serverSn_;
     pushes_.push_back(std::make_shared<wire::CommonServerPushPackage>(std::move(package)));
   }
 }
@@ -213,6 +213,6 @@ void WebSocketSession::DeliverPushes() {
   for (int i = 0; i < kMostPushes && !pushes_.empty(); ++i) {
     auto push = std::move(pushes_.front());
     pushes_.pop_front();
-    engine::Guarded("[WebSocketSession] DoPush", [&] { on_push_(*push); });  // may destroy this session
+    engine::Guarded("[WebSocketSession] DoPush", [&] { onPush_(*push); });  // may destroy this session
   }
 }

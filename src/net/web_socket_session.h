@@ -39,8 +39,8 @@ class WebSocketSession : public engine::Object {
   void Destory();
   void Send(const Message& message);
   using OnPush = engine::Callback<void(const wire::CommonServerPushPackage&)>;
-  void RegisterPushMsg(OnPush on_push);
-  void UnRegisterPushMsg() { on_push_ = nullptr; }
+  void RegisterPushMsg(OnPush onPush);
+  void UnRegisterPushMsg() { onPush_ = nullptr; }
   std::string ToString() const;  // for the developers' network view
 
  private:
@@ -66,15 +66,15 @@ class WebSocketSession : public engine::Object {
   engine::Own<SocketIo> socket_;
   std::string token_;      // with which the connection was opened
   engine::Reach reach_{};  // over which it was opened
-  int connected_times_ = 0;
-  double connected_at_ = 0, retry_at_ = 0, last_send_ = 0;  // real time
+  int connectedTimes_ = 0;
+  double connectedAt_ = 0, retryAt_ = 0, lastSend_ = 0;  // real time
 
   std::vector<Waiting> messages_;  // all of them, because the server may request any one again
-  int32_t client_sn_ = 0;          // number of the next message to send
-  OnPush on_push_;
+  int32_t clientSn_ = 0;           // number of the next message to send
+  OnPush onPush_;
   std::deque<std::shared_ptr<wire::CommonServerPushPackage>> pushes_;
-  int32_t server_sn_ = 0;  // number of the next push
-  int32_t last_correct_server_sn_ = -1;
-  int correct_miss_times_ = 0;
+  int32_t serverSn_ = 0;  // number of the next push
+  int32_t lastCorrectServerSn_ = -1;
+  int correctMissTimes_ = 0;
 };
 using ISession = WebSocketSession;  // name for future features

@@ -67,13 +67,13 @@ bool RegisterDayReset(std::string_view name, void (*reset)()) { return resets.Fi
 void TimeTickModel::Register(Callback<void()> func) {
   if (!func) return;
   func();
-  tick_func_.push_back(std::move(func));
+  tickFunc_.push_back(std::move(func));
 }
-void TimeTickModel::Remove(const Callback<void()>& func) { RemoveLast(tick_func_, func); }
+void TimeTickModel::Remove(const Callback<void()>& func) { RemoveLast(tickFunc_, func); }
 void TimeTickModel::Update(float deltaTime) {
   if ((time_ += deltaTime) < 1) return;
   time_ -= 1;
-  CallAll(tick_func_);
+  CallAll(tickFunc_);
 }
 
 void CrossDaysModel::Init() { TimeTickModel::Instance()->Register({this, &CrossDaysModel::OnTick}); }

@@ -61,7 +61,7 @@ class TimeTickModel : public GlobalSystem<TimeTickModel>, public IUpdatable {
   void Update(float deltaTime) override;
 
  private:
-  std::vector<engine::Callback<void()>> tick_func_;
+  std::vector<engine::Callback<void()>> tickFunc_;
   float time_ = 0;
 };
 

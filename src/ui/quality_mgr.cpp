@@ -11,7 +11,7 @@ void QualityMgr::MatchQuality() {
   const Platform& device = Platform::Get();
   originalWidth = int32_t(engine::ScreenSize().x);
   originalHeight = int32_t(engine::ScreenSize().y);
-  const int32_t memory = device.memory_mb;  // 0: unknown
+  const int32_t memory = device.memoryMb;  // 0: unknown
   Level = memory == 0 || memory >= 3000 || !device.system.starts_with("Android") ? QualityLevel::High
           : memory < 2000                                                        ? QualityLevel::VeryLow
           : memory < 2100                                                        ? QualityLevel::Low

@@ -150,4 +150,4 @@ engine::Ref<T> UIView::AddChildView(std::string_view path, engine::Ref<engine::N
 //   static ViewParam Sample();
 const std::vector<const ViewKind*>& AllViewKinds();
 bool RegisterView(const ViewKind& kind);
-#define GAME_VIEW(Type) [[maybe_unused]] static const bool view_of_##Type = RegisterView(kViewKind<Type>)
+#define GAME_VIEW(Type) [[maybe_unused]] static const bool viewOf_##Type = RegisterView(kViewKind<Type>)

@@ -158,7 +158,7 @@ void UIViewSystem::Update(float deltaTime) {
   };
   // While a window darkens the world, the world is drawn only in every third frame. Hardly anybody notices, and the
   // phone stays cool.
-  Renderer::world_interval = std::ranges::any_of(OpenViews(), darkens) ? 3 : 1;
+  Renderer::worldInterval = std::ranges::any_of(OpenViews(), darkens) ? 3 : 1;
   for (auto& view : OpenViews())
     if (view && Get(view->Kind()) == view) Guarded(view->Kind().name, [&] { view->OnViewUpdate(deltaTime); });
 }

@@ -48,7 +48,7 @@ BENCH(
           Content();
           for (int i = 0; i < times; ++i) Forget(), Show();
         },
-    .most_ms = 8, .times = 20);
+    .mostMs = 8, .times = 20);
 BENCH(
     screen_of_300_nodes_kept,
     .ours =
@@ -56,7 +56,7 @@ BENCH(
           Content();
           for (int i = 0; i < times; ++i) Show();
         },
-    .most_ms = 0.8, .times = 200);
+    .mostMs = 0.8, .times = 200);
 BENCH(
     all_bundles_opened,
     .ours =
@@ -65,7 +65,7 @@ BENCH(
           for (int i = 0; i < times; ++i)
             for (auto& file : ListFiles(folder, true)) UseResult(Bundle::Open(folder + file));
         },
-    .most_ms = 100, .times = 3);
+    .mostMs = 100, .times = 3);
 BENCH(
     largest_atlas_read,
     .ours =
@@ -77,7 +77,7 @@ BENCH(
             UseResult(SpriteAtlas::Decode(std::move(bytes), ""));
           }
         },
-    .most_ms = 30, .times = 5);
+    .mostMs = 30, .times = 5);
 BENCH(
     picture_by_name,
     .ours =
@@ -88,7 +88,7 @@ BENCH(
             UseResult(LoadSprite("AvatarAtlas/badge_duel"));
           }
         },
-    .most_ms = 0.01, .times = 10000);
+    .mostMs = 0.01, .times = 10000);
 BENCH(
     kept_resource,
     .ours =
@@ -96,6 +96,6 @@ BENCH(
           Content();
           for (int i = 0; i < times; ++i) UseResult(LoadResource<Template>("Prefabs/UI/Common/ItemCell"));
         },
-    .most_ms = 0.002, .times = 10000);
+    .mostMs = 0.002, .times = 10000);
 
 }  // namespace

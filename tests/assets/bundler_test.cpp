@@ -22,8 +22,8 @@ struct Bundler : GameFolders, Caller {
     std::string palette;
     EXPECT_EQ(ReadFile("content/palette.txt", palette), FileResult::Done);
     Write("content/palette.txt", palette);
-    const std::string in_it = "cd '" + folder_ + "' && '", bundler = BuiltContent() + "/../tools/bundler/bundler'";
-    return std::system((in_it + bundler + " content . >said 2>&1").c_str()) == 0;
+    const std::string inIt = "cd '" + folder_ + "' && '", bundler = BuiltContent() + "/../tools/bundler/bundler'";
+    return std::system((inIt + bundler + " content . >said 2>&1").c_str()) == 0;
   }
   // Returns what the bundler has made of a file.
   std::string Made(const std::string& bundle, std::string_view name, std::string_view kind) {

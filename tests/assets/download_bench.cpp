@@ -29,8 +29,8 @@ struct Resources {
 
   Resources() {
     DebugUtil::LogEnable = false;
-    Platform::Get().content_folder = BuiltContent();
-    Platform::Get().data_folder = folder + "/device";
+    Platform::Get().contentFolder = BuiltContent();
+    Platform::Get().dataFolder = folder + "/device";
     ReplaceFile(folder + "/android/new/big.ab", bytes);
     ConfigurationController::Instance().Res_Server_URL_Beta = server.Address() + "/files/";
   }
@@ -78,4 +78,4 @@ void CheckFrames() {
 
 }  // namespace
 
-BENCH(download_64_mb, .ours = Fetch, .bare = Write, .most_ratio = 3, .times = 1, .after = CheckFrames);
+BENCH(download_64_mb, .ours = Fetch, .bare = Write, .mostRatio = 3, .times = 1, .after = CheckFrames);

@@ -37,14 +37,14 @@ class Downloads : public GameFolders, protected AnalyticsService {
   void SendCommonGameEvent(BiUtil::CommonGameEventType type, const std::vector<std::string>& data) override {
     auto step = int32_t(type);
     steps_.emplace_back(step, data);
-    if (on_step_) on_step_(step);
+    if (onStep_) onStep_(step);
   }
 
   GameServer& server_ = StartServer();
   std::vector<DownloadManager::Info> asked_;
   std::vector<DownloadInfo*> ended_;
   std::vector<std::pair<int32_t, std::vector<std::string>>> steps_;
-  std::function<void(int32_t)> on_step_;
+  std::function<void(int32_t)> onStep_;
   Service<AnalyticsService> analytics_{this};
 };
 

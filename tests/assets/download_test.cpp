@@ -174,7 +174,7 @@ TEST_F(Downloads, ReportEachAbortOnceAndNotImmediately) {
 
   // One file is being downloaded, one is just beginning, and two are waiting. The last one is requested again while all
   // of them are aborted.
-  on_step_ = [this](int32_t step) {
+  onStep_ = [this](int32_t step) {
     if (step == 14) server_.Freeze(true);
   };
   Ask("big.ab", md5);
@@ -185,7 +185,7 @@ TEST_F(Downloads, ReportEachAbortOnceAndNotImmediately) {
   auto waits = Ask("small.ab", small);
   manager().AbortAllDownloadTask();
   EXPECT_EQ(ended_.size(), 1u);
-  on_step_ = nullptr;
+  onStep_ = nullptr;
   server_.Freeze(false);
   auto again = Ask("small.ab", small);
   ASSERT_TRUE(Ended(6));

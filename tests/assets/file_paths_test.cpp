@@ -14,11 +14,11 @@
 TEST(FilePathTools, SplitsPathsIntoFolderAndFileName) {
   using namespace FilePathTools;
   struct {
-    std::string_view path, name, folder, with_slash, file;
+    std::string_view path, name, folder, withSlash, file;
   } cases[] = {{"ui/common/icon", "ui/common", "", "ui/common/", "icon"}, {"icon", "", "", "", "icon"}};
   for (auto& c : cases) {
     EXPECT_EQ(GetDirectoryName(c.path), c.name);
-    EXPECT_EQ(GetDirectoryPath(c.path), c.with_slash);
+    EXPECT_EQ(GetDirectoryPath(c.path), c.withSlash);
     EXPECT_EQ(GetFileName(c.path), c.file);
   }
   EXPECT_EQ(GetFileExtension("a.b.png"), ".png");
@@ -79,7 +79,7 @@ TEST(AssetConfig, ExpandsPatternsToExistingFolders) {
 }
 
 TEST(EncryptDecrypt, DecryptsWhatItEncrypted) {
-  engine::Platform::Get().content_folder = BuiltContent();
+  engine::Platform::Get().contentFolder = BuiltContent();
   for (const char* text : {"a", "sixteen letters.", "Grüße, 你好"})
     EXPECT_EQ(EncryptDecrypt::Decrypt(EncryptDecrypt::Encrypt(text)), text);
   EXPECT_EQ(EncryptDecrypt::Encrypt("sixteen letters.").size(), 44u);

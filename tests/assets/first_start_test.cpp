@@ -14,12 +14,12 @@ constexpr const char* kHere = "device/DownLoad/android/";
 
 struct FirstStart : GameFolders {
   std::string asked;
-  Callback<void()> on_ok;  // of the window that asks the player
+  Callback<void()> onOk;  // of the window that asks the player
 
   FirstStart() { EventManager::Instance().Subscribe(this, &FirstStart::OnConfirm); }
   void OnConfirm(const SDKEvents::ConfirmWindowEvent& question) {
     asked += question.DescString;
-    on_ok = question.OKCallback;
+    onOk = question.OKCallback;
   }
   bool Patch() {
     bool done = false;
@@ -192,7 +192,7 @@ TEST_F(FirstStart, AsksThePlayerToFreeDiskSpace) {
   EXPECT_EQ(asked, "Oops, your phone storage is full, please clean up and try again.");
   Step(1);
   EXPECT_FALSE(done);
-  on_ok();
+  onOk();
   EXPECT_TRUE(RunUntil([&] { return done; }));
   EXPECT_EQ(OnDevice(), "g/a.ab=1 g/b.ab=1 ");
   EXPECT_FALSE(versions().IsFirstInstall()) << "the version file was written, too";
@@ -203,7 +203,7 @@ TEST_F(FirstStart, AsksThePlayerToFreeDiskSpace) {
   fill(), asked = "", done = false;
   versions().CheckInInitialPacketExport(false, {this, [&] { done = true; }}).Detach();
   RunUntil([&] { return !asked.empty(); });
-  on_ok = nullptr;
+  onOk = nullptr;
   EXPECT_TRUE(RunUntil([&] { return done; }));
   EXPECT_TRUE(Export());
   EXPECT_EQ(OnDevice(), "g/a.ab=1 g/b.ab=1 ");

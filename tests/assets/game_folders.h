@@ -52,8 +52,8 @@ class GameFolders : public testing::Test, public engine::Object {
     EndGame();
     FilePathTools::UseBundleFolder("");
     auto device = engine::New<engine::ScriptedPlatform>();
-    device->data_folder = folder_ + "/device";
-    device->content_folder = folder_ + "/app";
+    device->dataFolder = folder_ + "/device";
+    device->contentFolder = folder_ + "/app";
     device->version_code = 100;
     engine::Platform::Use(std::move(device));
     engine::MakeFolder(folder_ + "/device");
@@ -62,8 +62,7 @@ class GameFolders : public testing::Test, public engine::Object {
     StorageManager::Instance().Init(NewRoots());
     engine::Node::Make("Requests")
         ->Add<APIManager>()
-        ->Init(
-            {.stand_in = [this](const PendingRequest& request, Message& answer) { return Answer(request, answer); }});
+        ->Init({.standIn = [this](const PendingRequest& request, Message& answer) { return Answer(request, answer); }});
     engine::Step(0.1);  // so that time stamps come from the clock of this device
   }
   static void EndGame() {
@@ -78,7 +77,7 @@ class GameFolders : public testing::Test, public engine::Object {
   }
   virtual wire::ErrorCode Answer(const PendingRequest&, Message&) { return wire::NETWORK_ERROR; }
 
-  static Manifest Describe(const std::string& version, const Bundles& bundles, bool whole_groups = false) {
+  static Manifest Describe(const std::string& version, const Bundles& bundles, bool wholeGroups = false) {
     auto manifest = std::make_shared<::Asset::VersionInfo>();
     manifest->Version = version;
     manifest->UniqueID = version + "-build";
@@ -86,7 +85,7 @@ class GameFolders : public testing::Test, public engine::Object {
     for (auto& [path, text] : bundles) {
       std::string group = path.substr(0, path.find('/'));
       if (!manifest->GetVersionItemInfo(group)) manifest->Add(group, std::make_shared<VersionItemInfo>());
-      manifest->GetVersionItemInfo(group)->UpdateWholeGroup = whole_groups;
+      manifest->GetVersionItemInfo(group)->UpdateWholeGroup = wholeGroups;
       AssetBundleInfo entry;
       entry.AssetBundleName = path + ".ab";
       entry.HashString = entry.Md5 = engine::Md5(text);

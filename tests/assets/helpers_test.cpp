@@ -17,9 +17,9 @@ struct Letters : TextsService {
 struct Clock : engine::Platform {
   int64_t now = 0;
   int32_t winter = 60, summer = 120;
-  int64_t summer_from = INT64_MAX;
+  int64_t summerFrom = INT64_MAX;
   int64_t NowMs() const override { return now; }
-  int32_t ZoneOffsetMinutes(int64_t utc) const override { return utc >= summer_from ? summer : winter; }
+  int32_t ZoneOffsetMinutes(int64_t utc) const override { return utc >= summerFrom ? summer : winter; }
 };
 constexpr int64_t kHour = 3'600'000, kDay = 24 * kHour;
 
@@ -62,7 +62,7 @@ TEST(TimeText, TimeStampsUseTheLocalTimeZone) {
   EXPECT_EQ(GetZeroTimeStamp(), 1'001 * kDay);
   EXPECT_EQ(GetLocalZeroTimeStamp(), 1'001 * kDay - kHour);
   EXPECT_EQ(GetTimeStamp(clock.now, 2), 1'003 * kDay - kHour);
-  clock.summer_from = 1'000 * kDay;
+  clock.summerFrom = 1'000 * kDay;
   EXPECT_EQ(GetTimeStamp(), clock.now + kHour) << "an hour ahead in summer";
   engine::Platform::Use(nullptr);
   EXPECT_EQ(GetMonthAndDay(59ull * kDay), "03-01");

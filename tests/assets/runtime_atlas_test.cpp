@@ -24,7 +24,7 @@ struct RuntimeAtlasTest : DrawFixture {
 }  // namespace
 
 TEST_F(RuntimeAtlasTest, SceneLooksTheSameWithARuntimeAtlas) {
-  Platform::Get().content_folder = BuiltContent();
+  Platform::Get().contentFolder = BuiltContent();
   auto red = Named({-3, 0, 0}, 0xFF0000FF, "red"), blue = Named({0, 0, 0}, 0xFFFF0000, "blue");
   auto sharp = Named({3, 0, 0}, 0xFF00FF00, "107_26"), shadow = Named({0, 3, 0}, 0xFFFFFFFF, "shadow");
   auto again = Put({-3, 3, 0}, 0);

@@ -142,8 +142,8 @@ TEST(Sharing, AddsAWatermarkAndKeepsTheLastTwoPictures) {
   UseBuiltContent();
   auto made = New<ScriptedPlatform>();
   auto& device = *made;
-  device.data_folder = testing::TempDir() + "sharing";
-  device.content_folder = BuiltContent();
+  device.dataFolder = testing::TempDir() + "sharing";
+  device.contentFolder = BuiltContent();
   Platform::Use(std::move(made));
   constexpr uint32_t kBlue = 0xFFFF0000, kRed = 0xFF0000FF, kHalfRed = 0x80000080;
   Picture picture{4, 3, std::vector<uint32_t>(12, kBlue)};
@@ -166,7 +166,7 @@ TEST(Sharing, AddsAWatermarkAndKeepsTheLastTwoPictures) {
 }
 
 TEST(MiniGameResources, DerivePathsAndDependenciesFromTheirFolders) {
-  Platform::Get().content_folder = BuiltContent();
+  Platform::Get().contentFolder = BuiltContent();
   auto& cooking = CookingGameConfigController::Instance();
   cooking.ResVersionCode = 12;
   CookingGameFakeInfo map(false, "Cooking/Map1", "map1");

@@ -46,8 +46,8 @@ BENCH(
     .ours =
         [](int times) {
           static const Device device;
-          const std::string data = Platform::Get().data_folder, content = Platform::Get().content_folder;
-          Platform::Get().data_folder = Platform::Get().content_folder = device.folder;
+          const std::string data = Platform::Get().dataFolder, content = Platform::Get().contentFolder;
+          Platform::Get().dataFolder = Platform::Get().contentFolder = device.folder;
           auto& versions = VersionManager::Instance();
           for (int i = 0; i < times; ++i) {
             UseResult(versions.IsNeedPatchVersionAfterOverLayInstall());
@@ -56,9 +56,9 @@ BENCH(
             for (auto& [group, bundles] : versions.GetLocalVersion()->ResGroups)
               if (!versions.GetUpdateFilesDict(group).empty()) std::abort();
           }
-          Platform::Get().data_folder = data, Platform::Get().content_folder = content;
+          Platform::Get().dataFolder = data, Platform::Get().contentFolder = content;
           SetLocalManifest(nullptr);
         },
-    .most_ms = 50, .times = 20);
+    .mostMs = 50, .times = 20);
 
 }  // namespace

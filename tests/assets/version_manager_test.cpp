@@ -67,7 +67,7 @@ TEST_F(VersionTest, DownloadsOnlyChangedBundles) {
 
 TEST_F(VersionTest, DownloadsBundlesThatTheBuildPublished) {
   const std::string built = BuiltContent();
-  Platform::Get().content_folder = built + "/split";
+  Platform::Get().contentFolder = built + "/split";
   std::filesystem::remove(folder_ + "/server");
   std::filesystem::create_directory_symlink(std::filesystem::absolute(built + "/server"), folder_ + "/server");
   StartServer();

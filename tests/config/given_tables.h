@@ -6,11 +6,11 @@
 
 // Texts of tables by address, used instead of the game's content.
 inline std::map<std::string, std::string, std::less<>> given_tables;
-inline int table_reads = 0;
+inline int tableReads = 0;
 
 inline void GiveTables(std::map<std::string, std::string, std::less<>> tables) {
   given_tables = std::move(tables);
-  table_reads = 0;
+  tableReads = 0;
   engine::SetAssetReader([](std::string_view, std::string_view address, std::string& bytes) {
     auto at = std::find_if(given_tables.begin(), given_tables.end(), [&](auto& t) {
       return t.first.size() == address.size() &&
@@ -18,7 +18,7 @@ inline void GiveTables(std::map<std::string, std::string, std::less<>> tables) {
                         [](char a, char b) { return std::tolower(a) == std::tolower(b); });
     });
     if (at == given_tables.end()) return false;
-    ++table_reads;
+    ++tableReads;
     bytes = at->second;
     return true;
   });

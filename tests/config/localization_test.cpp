@@ -72,10 +72,10 @@ TEST_F(LocalizationTest, LaunchTextsFallBackToBuiltInOnes) {
   for (const char* code : {"de", "fr"})
     std::ofstream(folder / "Configs/LocaleConfig" / (std::string("locale_loading_") + code))
         << R"([{"Key":"launch","Value":"Go"}])";
-  const std::string before = std::exchange(Platform::Get().content_folder, folder.string());
+  const std::string before = std::exchange(Platform::Get().contentFolder, folder.string());
   LocaleConfigManager launch;
   launch.LoadBakLocale();
-  Platform::Get().content_folder = before;
+  Platform::Get().contentFolder = before;
   std::filesystem::remove_all(folder);
   EXPECT_EQ(launch.GetLocalString("launch", "de"), "Los");
   EXPECT_EQ(launch.GetLocalString("launch", "fr"), "Go");

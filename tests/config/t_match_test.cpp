@@ -77,9 +77,9 @@ TEST_F(TMatchTest, GeneratedLevelStaysTheSameUntilItIsWon) {
     targets = config.GetDynamicCfg(70).NormalLayout.TargetItemId;
   }
   for (int i = 0; i < 3; ++i) {
-    TMatchConfigManager after_a_restart;
-    EXPECT_EQ(after_a_restart.GetDynamicCfg(70).NormalLayout.TargetItemId, targets);
-    EXPECT_EQ(after_a_restart.GetLevel(70)->ReduceGradeThreshold, 3);
+    TMatchConfigManager afterARestart;
+    EXPECT_EQ(afterARestart.GetDynamicCfg(70).NormalLayout.TargetItemId, targets);
+    EXPECT_EQ(afterARestart.GetLevel(70)->ReduceGradeThreshold, 3);
   }
   std::string key = "TMacthCacheDynamicCfg70";
   for (const char* damage : {"{", "{}", R"({"NormalLayout":{"TargetItemId":[999]},"easyerLayout":{}})"}) {

@@ -33,7 +33,7 @@ TEST_F(TableTest, ReadsTablesOnceAndPrefersTheFirstRow) {
     {"Id": 7, "Price": "4.99", "itemid": [1, 2], "ItemCnt": [500, 3], "Unheard": {"of": []}},
     {"Id": 7, "Price": "9.99"}, {"Product_id": "a", "Product_id_google2": "b", "ItemId": [1], "ItemCnt": []}])"}});
   GameConfigManager config;
-  EXPECT_EQ(table_reads, 0);
+  EXPECT_EQ(tableReads, 0);
   EXPECT_EQ(config.GetShopCfgById(7)->Price, "4.99");
   EXPECT_THAT(config.GetRewardsByShopId(7), ElementsAre(ItemData{1, 500}, ItemData{2, 3}));
   EXPECT_TRUE(config.GetRewardsByShopId(0).empty()) << "an item without a count gives no reward";
@@ -41,7 +41,7 @@ TEST_F(TableTest, ReadsTablesOnceAndPrefersTheFirstRow) {
   EXPECT_FALSE(config.GetShopCfgByProductId("a"));
   EXPECT_FALSE(config.GetShopCfgById(8));
   EXPECT_THROW((void)config.GetShopCfgById(8)->Price.size(), MissingReference);
-  EXPECT_EQ(table_reads, 1);
+  EXPECT_EQ(tableReads, 1);
   EXPECT_THAT(faults, ElementsAre());
 }
 

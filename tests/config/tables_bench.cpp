@@ -38,18 +38,18 @@ void ReadTables(int times) {
     UseResult(texts.GetLocalString("UI_button_ok", "en"));
   }
 }
-BENCH(tables_read_all, .ours = ReadTables, .most_ms = 150, .times = 3);
+BENCH(tables_read_all, .ours = ReadTables, .mostMs = 150, .times = 3);
 
 void Find(int times) {
   UseBuiltContent();
   static GameConfigManager config;
   for (int i = 0; i < times; ++i) UseResult(config.GetItem(i % 64));
 }
-BENCH(tables_find_item, .ours = Find, .most_ms = 0.0001, .times = 100000);
+BENCH(tables_find_item, .ours = Find, .mostMs = 0.0001, .times = 100000);
 void FindLayout(int times) {
   UseBuiltContent();
   static TMatchConfigManager config;
   for (int i = 0; i < times; ++i) UseResult(config.GetLayout(1, 1010 + i % 600));
 }
-BENCH(tables_find_layout, .ours = FindLayout, .most_ms = 0.0001, .times = 100000);
+BENCH(tables_find_layout, .ours = FindLayout, .mostMs = 0.0001, .times = 100000);
 }  // namespace

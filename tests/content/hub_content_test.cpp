@@ -60,8 +60,8 @@ TEST_F(HubContent, SettingsReferToExistingRows) {
     At("screwstore", r.Id);
     InShop(r.ShopId);
     auto row = config.GetShopCfgById(r.ShopId);
-    bool leads_on = std::ranges::any_of(next, [&](auto& n) { return n.Key1 == r.ShopId && n.Key2 == r.ShopId; });
-    Expect(leads_on || !row || row->ShopType == 1003, "has no next offer");
+    bool leadsOn = std::ranges::any_of(next, [&](auto& n) { return n.Key1 == r.ShopId && n.Key2 == r.ShopId; });
+    Expect(leadsOn || !row || row->ShopType == 1003, "has no next offer");
   }
   for (auto& r : next)
     At("popupmapping", r.Key1), Expect(sold(r.Value1) && sold(r.Value2), "offers a pack that isn't sold");

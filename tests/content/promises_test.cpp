@@ -164,12 +164,12 @@ TEST_F(PromiseContent, AvatarsAndBadgesComeFromTheirStatedSource) {
 }
 
 TEST_F(PromiseContent, RewardsGrowWithProgress) {
-  auto grows = [&](const std::string& event, const std::string& table, bool from_best) {
+  auto grows = [&](const std::string& event, const std::string& table, bool fromBest) {
     const auto& rows = Events().at(event).at(table);
     for (size_t i = 1; i < rows.size(); ++i) {
       At((event + ", " + table).c_str(), i + 1);
       const double before = WorthOf(rows[i - 1]), now = WorthOf(rows[i]);
-      Expect(from_best ? now < before : now > before, Format("is worth {0} after {1}", now, before));
+      Expect(fromBest ? now < before : now > before, Format("is worth {0} after {1}", now, before));
     }
   };
   for (auto& [event, tables] : Events())

@@ -364,8 +364,8 @@ TEST_F(TableContent, TaskTablesAreValid) {
   for (auto& r : tasks.TaskList()) {
     At("task", r.Id);
     Expect(r.Category >= 1 && r.Category <= 15, "has an unknown category");
-    bool of_one_kind = r.Type == 103 || r.Type == 202 || r.Type == 302;  // a difficulty, a toy, a booster
-    Expect(!of_one_kind || r.Param.size() == 2, "doesn't name the kind that counts");
+    bool ofOneKind = r.Type == 103 || r.Type == 202 || r.Type == 302;  // a difficulty, a toy, a booster
+    Expect(!ofOneKind || r.Param.size() == 2, "doesn't name the kind that counts");
     auto type = tasks.GetTypeConfig(r.Type);
     Expect(bool(type), "has an unknown type");
     if (type) Text(type->Loc);
@@ -400,10 +400,10 @@ TEST_F(TableContent, TaskTablesAreValid) {
   }
   for (auto& r : daily.HonorRewardList()) At("honorreward", r.Id), Items(r.RwdId, r.RwdNum);
   for (auto& r : daily.NewbieNormalRewardList()) At("newbienormalreward", r.Id), Items(r.RwdId, r.RwdNum);
-  std::map<int32_t, int> boxes_of_round;
+  std::map<int32_t, int> boxesOfRound;
   for (auto& r : daily.WeeklyRewardList())
-    At("weeklyreward", r.Id), Items(r.RwdId, r.RwdNum), Expect(++boxes_of_round[r.Round] == r.Idx, "is out of order");
-  for (auto& [round, count] : boxes_of_round) EXPECT_EQ(count, 3) << "the bar has room for three boxes";
+    At("weeklyreward", r.Id), Items(r.RwdId, r.RwdNum), Expect(++boxesOfRound[r.Round] == r.Idx, "is out of order");
+  for (auto& [round, count] : boxesOfRound) EXPECT_EQ(count, 3) << "the bar has room for three boxes";
   for (auto& r : boxes.TaskPoolList()) {
     At("taskpool", r.Id);
     Weights(r.TaskIds.size(), r.TaskWeight);
@@ -457,10 +457,10 @@ TEST_F(TableContent, OfferTablesAreValid) {
   EXPECT_TRUE(segments.BasicRulesList().back().RuleExpression.empty());
   for (auto& basic : segments.BasicRulesList()) {
     At("basicrules", basic.SegmentationId);
-    bool last_fits_all = false;
+    bool lastFitsAll = false;
     for (auto& rule : segments.BehavioralRulesList())
-      if (rule.SegmentationId / basic.SegmentationId == 1) last_fits_all = rule.RuleExpression.empty();
-    Expect(last_fits_all, "leaves some players without a segment");
+      if (rule.SegmentationId / basic.SegmentationId == 1) lastFitsAll = rule.RuleExpression.empty();
+    Expect(lastFitsAll, "leaves some players without a segment");
   }
   for (auto& rule : segments.BehavioralRulesList()) {
     At("behavioralrules", rule.SegmentationId);
@@ -643,8 +643,8 @@ TEST_F(TableContent, MiniGameTablesAreValid) {
     Text(r.Name);
     for (auto* ids : {&r.DefaultDevices, &r.UpgradeDevices, &r.TaskDevices})
       for (int32_t id : *ids) Expect(cooking.GetDevice(id) && id / 100 == r.Id, Format("no device {0}", id));
-    auto task = [&](auto& what, auto& devices, auto& device_levels) {
-      Expect(what.size() == 2 && what[1] > 0 && devices.size() == device_levels.size(), "needs lists of equal length");
+    auto task = [&](auto& what, auto& devices, auto& deviceLevels) {
+      Expect(what.size() == 2 && what[1] > 0 && devices.size() == deviceLevels.size(), "needs lists of equal length");
       Expect(
           std::ranges::any_of(cooking.TaskList(),
                               [&](auto& t) { return t.Id == what.at(0) && (t.Type == "order" || t.Type == "cash"); }),
@@ -654,7 +654,7 @@ TEST_F(TableContent, MiniGameTablesAreValid) {
       for (size_t i = 0; i < devices.size(); ++i) {
         auto device = cooking.GetDevice(devices[i]);
         Expect(devices[i] % 100 != 0, "asks for a device that makes items");
-        Expect(device && device_levels.at(i) <= device->MaxLevel && std::ranges::count(r.UpgradeDevices, devices[i]),
+        Expect(device && deviceLevels.at(i) <= device->MaxLevel && std::ranges::count(r.UpgradeDevices, devices[i]),
                Format("device {0} can't reach the level of the task", devices[i]));
       }
     };
@@ -664,12 +664,12 @@ TEST_F(TableContent, MiniGameTablesAreValid) {
   for (auto& r : cooking.DeviceUpgradeList()) {
     At("device", r.Id);
     Text(r.Name);
-    bool makes_items = r.Id % 100 == 0;
-    auto& gains = makes_items ? r.TimeAdd : r.PriceAdd;
+    bool makesItems = r.Id % 100 == 0;
+    auto& gains = makesItems ? r.TimeAdd : r.PriceAdd;
     Expect(int(r.UnlockPrice.size()) == r.MaxLevel && int(gains.size()) == r.MaxLevel,
            "needs a price and a gain for each level");
     Expect(std::ranges::all_of(gains, [](int32_t gain) { return gain > 0; }) &&
-               (makes_items ? std::ranges::is_sorted(gains, std::greater()) : std::ranges::is_sorted(gains)),
+               (makesItems ? std::ranges::is_sorted(gains, std::greater()) : std::ranges::is_sorted(gains)),
            "has an upgrade that makes it worse");
   }
   LittleGameCommonConfigManager common;

@@ -25,7 +25,7 @@ BENCH(
           }();
           for (int i = 0; i < times; ++i) all->Update(0.016f);
         },
-    .most_ms = 0.1);
+    .mostMs = 0.1);
 
 struct Heard : engine::Object {
   int count = 0;
@@ -44,6 +44,6 @@ BENCH(
             engine::Step(0.001);
           }
         },
-    .most_ms = 2, .times = 10);
+    .mostMs = 2, .times = 10);
 
 }  // namespace

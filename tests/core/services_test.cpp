@@ -40,9 +40,9 @@ TEST(Async, DeliversResultsOnTheMainThread) {
   Async::Run([here] { return std::this_thread::get_id() == here ? 0 : 42; })->ContinueInMainThread([&](int r) {
     result = std::this_thread::get_id() == here ? r : -1;
   });
-  bool after_fault = false;
+  bool afterFault = false;
   Async::Run([]() -> int { throw std::runtime_error("broken"); })->ContinueInMainThread([&](int) {
-    after_fault = true;
+    afterFault = true;
   });
   std::atomic<int> runs = 0;
   auto loop = Async::RunInBackground("loop", 1, [&runs] { return int(++runs); });
@@ -55,12 +55,12 @@ TEST(Async, DeliversResultsOnTheMainThread) {
   StepUntil([&] { return counted.size() >= 5 && told; });
   ThreadDispatcher::Reset();
   SetLogSink(sink);
-  const int stopped_at = runs;
+  const int stoppedAt = runs;
   std::this_thread::sleep_for(std::chrono::milliseconds(20));
-  EXPECT_EQ(runs, stopped_at);
+  EXPECT_EQ(runs, stoppedAt);
   EXPECT_EQ(result, 42);
   EXPECT_TRUE(told);
-  EXPECT_FALSE(after_fault);
+  EXPECT_FALSE(afterFault);
   EXPECT_EQ(counted.substr(0, 5), "12345");
 }
 
@@ -110,7 +110,7 @@ struct Asker : Object {
 TEST(FileCache, DownloadsEachFileOnceAndDoesNotCacheErrors) {
   const std::string folder = std::filesystem::temp_directory_path() / "game_file_cache_test";
   std::filesystem::remove_all(folder);
-  Platform::Get().data_folder = folder;
+  Platform::Get().dataFolder = folder;
   int served = 0, unchanged = 0;
   LoopbackServer server([&](const std::string& request) -> std::string {
     ++served;

@@ -26,7 +26,7 @@ namespace {
 
 // The build's settings, with their keys.
 struct Settings : testing::Environment {
-  void SetUp() override { Platform::Get().content_folder = BuiltContent(); }
+  void SetUp() override { Platform::Get().contentFolder = BuiltContent(); }
 };
 [[maybe_unused]] auto* settings = testing::AddGlobalTestEnvironment(new Settings);
 
@@ -37,13 +37,13 @@ struct Quiet {
 struct Device {
   ScriptedPlatform* scripted = new ScriptedPlatform;
   Device() {
-    scripted->content_folder = Platform::Get().content_folder;
-    scripted->zone_minutes = 120;
+    scripted->contentFolder = Platform::Get().contentFolder;
+    scripted->zoneMinutes = 120;
     Platform::Use(Own<Platform>(scripted));
   }
   ~Device() {
     auto plain = New<Platform>();
-    plain->content_folder = scripted->content_folder;
+    plain->contentFolder = scripted->contentFolder;
     Platform::Use(std::move(plain));
   }
 };
@@ -250,12 +250,12 @@ TEST(Settings, ErrorNamesTheInvalidSetting) {
   EXPECT_EQ(DebugConfigController::Instance()._maxEnergy, 5);
   const std::string folder = std::filesystem::temp_directory_path() / "game_settings_test";
   ReplaceFile(folder + "/Settings/RijndaelManager", "{\"Key\": \"too short\", \"IV\": \"sixteen letters.\"}");
-  Platform::Get().content_folder = folder;
+  Platform::Get().contentFolder = folder;
   EXPECT_EQ(FindSettingsFault(), "Settings/RijndaelManager: Key must have 32 characters");
   ReplaceFile(folder + "/Settings/RijndaelManager", "{broken");
   EXPECT_EQ(FindSettingsFault(), "Settings/RijndaelManager is missing or can't be read");
   DeleteFolder(folder);
-  device.scripted->content_folder = BuiltContent();
+  device.scripted->contentFolder = BuiltContent();
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ namespace {
 constexpr int64_t kDay = 86'400'000;
 
 struct DailyTasks : testing::Test {
-  Player player{{.now_ms = 1767225600000 + 2 * kDay + kDay / 2,  // a Saturday, noon
+  Player player{{.nowMs = 1767225600000 + 2 * kDay + kDay / 2,  // a Saturday, noon
                  .save = [] { GetStorage<StorageTMatch>().mainLevel = 19; }}};
   DailyTaskController& tasks = *DailyTaskController::Instance();
   StorageDailyTask& record = GetStorage<StorageGlobal>().dailyTask;

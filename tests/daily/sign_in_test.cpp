@@ -25,7 +25,7 @@ namespace {
 constexpr int64_t kDay = 86'400'000, kNow = 1767225600000 + 5 * kDay + kDay / 2;
 
 struct SignIn : testing::Test {
-  Player player{{.now_ms = kNow, .save = [] { GetStorage<StorageTMatch>().mainLevel = 10; }}};
+  Player player{{.nowMs = kNow, .save = [] { GetStorage<StorageTMatch>().mainLevel = 10; }}};
   SignInModel& model = *SignInModel::Instance();
   SignInWheelController& wheel = *SignInWheelController::Instance();
   StorageSignIn& record = GetStorage<StorageGlobal>().signIn;

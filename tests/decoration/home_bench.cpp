@@ -88,7 +88,7 @@ BENCH(
           Town::Get();
           for (int i = 0; i < times; ++i) Step(kFrame);
         },
-    .phone_ms = 3, .times = 60);
+    .phoneMs = 3, .times = 60);
 // What players wait for when they come home, without the lobby.
 BENCH(
     HomeAgain,
@@ -102,7 +102,7 @@ BENCH(
             Step(kFrame);
           }
         },
-    .phone_ms = 50, .times = 10);
+    .phoneMs = 50, .times = 10);
 
 // A button for every place in the lobby, each with something to show.
 struct Many : LobbyEntry {
@@ -132,7 +132,7 @@ BENCH(
           Town::Get().map->node()->SetActive(false);
           for (int i = 0; i < times; ++i) Step(kFrame);
         },
-    .phone_ms = 3, .times = 60);
+    .phoneMs = 3, .times = 60);
 BENCH(
     TownFrameWithFullLobby,
     .ours =
@@ -140,7 +140,7 @@ BENCH(
           FullLobby();
           for (int i = 0; i < times; ++i) Step(kFrame);
         },
-    .phone_ms = 6, .times = 60);
+    .phoneMs = 6, .times = 60);
 // Opens the catalogue for the first time, when none of it has been unpacked yet.
 BENCH(
     CatalogueFirst,
@@ -150,7 +150,7 @@ BENCH(
           UIViewSystem::Instance()->Open<DecorationSelectPopup>(DecorationSelectPopup::Sample());
           Step(kFrame);
         },
-    .phone_ms = 50, .times = 1,
+    .phoneMs = 50, .times = 1,
     .after =
         [] {
           UIViewSystem::Instance()->Close<DecorationSelectPopup>();
@@ -200,9 +200,9 @@ double PixelsPainted() {
   for (Camera* camera : Camera::All()) {
     Area area(*camera);
     for (Drawable* thing : Drawable::All()) {
-      Ref<Drawable> seen_with = thing;
-      while (auto canvas = seen_with->CanvasAbove()) seen_with = canvas;
-      if (!(uint32_t(*camera->layers) >> seen_with->node()->Layer() & 1)) continue;
+      Ref<Drawable> seenWith = thing;
+      while (auto canvas = seenWith->CanvasAbove()) seenWith = canvas;
+      if (!(uint32_t(*camera->layers) >> seenWith->node()->Layer() & 1)) continue;
       thing->Paint(area);
       thing->AddMeshes(solids);
     }
@@ -281,7 +281,7 @@ BENCH(
             Step(kFrame);
           }
         },
-    .phone_ms = 50, .times = 10);
+    .phoneMs = 50, .times = 10);
 // The time behind the clouds, from the end of a level to a lobby that reacts.
 BENCH(
     HomeFromALevel,
@@ -303,6 +303,6 @@ BENCH(
             while (!home);
           }
         },
-    .phone_ms = 300, .times = 5);
+    .phoneMs = 300, .times = 5);
 
 }  // namespace

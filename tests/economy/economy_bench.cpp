@@ -43,7 +43,7 @@ BENCH(
           Begin();
           for (int i = 0; i < times; ++i) UseResult(IAPController::Instance()->GetPrice(1 + i % 8));
         },
-    .most_ms = 0.002);
+    .mostMs = 0.002);
 BENCH(
     IsThereAVideo,
     .ours =
@@ -51,7 +51,7 @@ BENCH(
           Begin();
           for (int i = 0; i < times; ++i) UseResult(AdLogicManager::Instance().ShouldShowRV(eAdReward::Shop, false));
         },
-    .most_ms = 0.01);
+    .mostMs = 0.01);
 BENCH(
     ToldToTheMakers,
     .ours =
@@ -59,7 +59,7 @@ BENCH(
           Begin();
           for (int i = 0; i < times; ++i) BiUtil::SendGameEvent(BiUtil::GameEventDownloadStart, "file", i);
         },
-    .most_ms = 0.02);
+    .mostMs = 0.02);
 // What a purchase writes in one step.
 BENCH(
     SaveOfAPurchase,
@@ -71,6 +71,6 @@ BENCH(
             StorageManager::Instance().SaveToLocal();
           }
         },
-    .most_ms = 3, .times = 20);
+    .mostMs = 3, .times = 20);
 
 }  // namespace

@@ -66,8 +66,8 @@ std::vector<ServerAnswer> PaymentServer::Answers(std::function<void()> step) {
 }
 
 GameOfPurchases::GameOfPurchases(PaymentServer& server, std::string preferences, std::function<void()> step,
-                                 bool events_known)
-    : player({.answers = server.Answers(step), .events_known = events_known, .preferences = std::move(preferences)}),
+                                 bool eventsKnown)
+    : player({.answers = server.Answers(step), .eventsKnown = eventsKnown, .preferences = std::move(preferences)}),
       step_(std::move(step)) {
   EventDispatcher::Instance().Listen(this, &GameOfPurchases::OnSale);
   EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);

@@ -45,8 +45,7 @@ class GameOfPurchases : public CurrencyService, public engine::Object {
   static constexpr int32_t kExtra = 77;  // coins promised beyond them
 
   GameOfPurchases(
-      PaymentServer& server, std::string preferences = "", std::function<void()> step = [] {},
-      bool events_known = true);
+      PaymentServer& server, std::string preferences = "", std::function<void()> step = [] {}, bool eventsKnown = true);
   ~GameOfPurchases() override;
   int64_t Amount(int32_t resource) const override;
   int32_t MainLevel() const override { return level; }

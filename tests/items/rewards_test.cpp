@@ -27,7 +27,7 @@ const bool marbles = RegisterReward(ItemType::Marbles, [](auto&, auto& item, aut
   booked += "marbles:" + std::to_string(item.cnt) + reason.data1 + " ";
 });
 const bool eggs = RegisterReward(ItemType::SmashEgg, [](auto&, auto&, auto&) { throw std::runtime_error("broken"); });
-const bool more_eggs = RegisterReward(
+const bool moreEggs = RegisterReward(
     ItemType::SmashEgg, [](auto&, auto& item, auto&) { booked += "eggs:" + std::to_string(item.cnt) + " "; });
 
 }  // namespace

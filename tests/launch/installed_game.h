@@ -33,7 +33,7 @@ class InstalledGame {
   int32_t version = 1;
   std::string content = BuiltContent();  // what came with the app
   std::string silent;                    // the address of a server that never answers, used instead of `server`
-  int64_t free_bytes = -1;
+  int64_t freeBytes = -1;
 
   InstalledGame() { std::filesystem::remove_all(folder); }
   ~InstalledGame() {
@@ -47,10 +47,10 @@ class InstalledGame {
     End();
     engine::MakeFolder(folder);
     auto device = engine::New<engine::ScriptedPlatform>();
-    device->data_folder = folder;
-    device->content_folder = content;
+    device->dataFolder = folder;
+    device->contentFolder = content;
     device->version_code = version;
-    device->free_bytes = free_bytes;
+    device->freeBytes = freeBytes;
     device->reach = server || !silent.empty() ? engine::Reach::Local : engine::Reach::None;
     engine::Platform::Use(std::move(device));
     void ReadSettings(std::string_view name, void* settings, const engine::Fields& fields);
@@ -60,7 +60,7 @@ class InstalledGame {
     UseAssetPack(content + "/assetpack");
     engine::Node::Make("Requests")
         ->Add<APIManager>()
-        ->Init({.url = silent, .stand_in = silent.empty() ? server : nullptr});
+        ->Init({.url = silent, .standIn = silent.empty() ? server : nullptr});
     StartGame();
     engine::Step(0.02);
   }

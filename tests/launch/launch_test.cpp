@@ -276,7 +276,7 @@ TEST(WholeGame, StartsAndEndsWithoutAFault) {
 TEST(SDKManagerPack, BeginsOfflineWithoutANetwork) {
   for (Reach reach : {Reach::None, Reach::Local}) {
     Platform::Use(New<ScriptedPlatform>());
-    Platform::Get().content_folder = BuiltContent();
+    Platform::Get().contentFolder = BuiltContent();
     Platform::Get().reach = reach;
     VersionManager::Instance().OfflineMode = false;
     SubSystemManager systems;
@@ -295,7 +295,7 @@ struct Server : VersionService {
 };
 TEST(Network, LoadsTheVersionFileUntilThatSucceeds) {
   Platform::Use(New<ScriptedPlatform>());
-  Platform::Get().content_folder = BuiltContent();
+  Platform::Get().contentFolder = BuiltContent();
   Platform::Get().reach = Reach::None;
   Server server;
   SubSystemManager systems;
@@ -341,10 +341,10 @@ TEST(Quality, DropsOnlyOnWeakPhonesAndAtLowFrameRates) {
                {"Android OS 13 / API-33", 1250, 1199, 30}};
   for (auto& c : cases) {
     auto device = New<Platform>();
-    device->system = c.system, device->cpu_mhz = c.mhz, device->memory_mb = c.memory;
+    device->system = c.system, device->cpuMhz = c.mhz, device->memoryMb = c.memory;
     Platform::Use(std::move(device));
     QualityManager::MatchQuality();
-    EXPECT_EQ(Platform::Get().frame_rate, c.frames);
+    EXPECT_EQ(Platform::Get().frameRate, c.frames);
   }
   auto levels = New<QualitySubSystem>();
   using enum QualitySubSystem::QualityLevel;

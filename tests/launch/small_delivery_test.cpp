@@ -71,7 +71,7 @@ TEST(SmallDelivery, DownloadsNothingWhileTheDiskIsNearlyFull) {
   ConfigurationController::Instance().Res_Server_URL_Beta = resources.Address() + "/files/";
   device.content = BuiltContent() + "/split";
   device.server = [](const PendingRequest&, Message&) { return wire::UNKNOWN_ERROR; };
-  device.free_bytes = 49'999'999;
+  device.freeBytes = 49'999'999;
   device.Start();
   ASSERT_TRUE(device.Waits([] { return bool(InstalledGame::Consent()); }));
   device.Agree();
@@ -89,7 +89,7 @@ TEST(SmallDelivery, DownloadsNothingWhileTheDiskIsNearlyFull) {
   const auto small = house();
   visit();
   EXPECT_EQ(house(), small);
-  static_cast<ScriptedPlatform&>(Platform::Get()).free_bytes = 50'000'000;
+  static_cast<ScriptedPlatform&>(Platform::Get()).freeBytes = 50'000'000;
   visit();
   EXPECT_TRUE(device.Waits([] { return FilePathTools::IsFileExists(kTown); }))
       << "the download must start once there is room";

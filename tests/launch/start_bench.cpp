@@ -57,6 +57,6 @@ BENCH(
           static auto* played = new Played;
           for (int i = 0; i < times; ++i) played->StartAgain();
         },
-    .most_ms = 2500, .times = 1);
+    .mostMs = 2500, .times = 1);
 
 }  // namespace

@@ -310,11 +310,11 @@ TEST_F(LoginTest, SessionTakenByAnotherDeviceIsReportedAndRenewed) {
   Account::Get().OnRefreshTokenExpire();
   ASSERT_TRUE(Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 2));
   seen.clear();
-  auto logs_in = [&] { return seen.find("CLogin") != seen.npos; };
-  EXPECT_FALSE(Waits(logs_in, 40)) << "a login before the tap would end the session on the other device";
+  auto logsIn = [&] { return seen.find("CLogin") != seen.npos; };
+  EXPECT_FALSE(Waits(logsIn, 40)) << "a login before the tap would end the session on the other device";
   Tap("OKButton");
   Session::Get().BackToLogin();  // another notice has sent the player there, too
-  EXPECT_TRUE(Waits(logs_in));
+  EXPECT_TRUE(Waits(logsIn));
   EXPECT_TRUE(Waits([] { return Account::Get().HasLogin() && AtHome(); }));
 }
 

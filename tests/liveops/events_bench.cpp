@@ -132,7 +132,7 @@ BENCH(
           Game::Get().ListSixty();
           for (int i = 0; i < times; ++i) TimeTickModel::Instance()->Update(1);
         },
-    .most_ms = 1, .times = 100);
+    .mostMs = 1, .times = 100);
 
 BENCH(
     a_pass_of_40_levels_opens,
@@ -142,7 +142,7 @@ BENCH(
           OpenPassMain(Season());
           Step(kFrame);
         },
-    .phone_ms = 50, .times = 1,
+    .phoneMs = 50, .times = 1,
     .after =
         [] {
           UIViewSystem::Instance()->CloseAll({});
@@ -167,6 +167,6 @@ BENCH(
             Step(kFrame);
           }
         },
-    .most_ms = 1, .times = 60);
+    .mostMs = 1, .times = 60);
 
 }  // namespace

@@ -69,8 +69,8 @@ Task<> WatchSales(const UIViewSystem& views) {
 // An experienced player who comes every day, while all events of the calendar run at once.
 struct Regular : Player {
   explicit Regular(int32_t level, const std::vector<std::string>& names = CalendarNames(),
-                   int64_t now_ms = Scenario().now_ms)
-      : Player({.now_ms = now_ms, .save = [level] {
+                   int64_t nowMs = Scenario().nowMs)
+      : Player({.nowMs = nowMs, .save = [level] {
                   GetStorage<StorageTMatch>().mainLevel = level;
                   auto& guide = GetStorage<StorageGlobal>().guide;
                   for (auto& row : GameConfigManager::Instance()->GuideList())

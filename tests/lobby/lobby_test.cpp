@@ -309,7 +309,7 @@ TEST_F(Lobby, HasRoomForItsButtonTextsInEveryLanguage) {
 }
 
 TEST_F(Lobby, SlidesOutAndBackOnRequest) {
-  Platform::Get().safe_area.height -= 0.07f;  // the counters are below a camera
+  Platform::Get().safeArea.height -= 0.07f;  // the counters are below a camera
   Arrive(12);
   const Vec2 before = player.PixelsOf(*player.Find("LevelButton"));
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = false});

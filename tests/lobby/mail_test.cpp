@@ -139,19 +139,19 @@ TEST(Mail, IsRequestedAgainOnReturningHomeAfterAFailure) {
   Post post;
   post.away = true;
   Player player({.answers = post.Answers()});
-  auto comes_home = [](FsmStateType from) { FindLobbyFeature("Mail").onReturnHome(FsmParamDecoration(from)); };
+  auto comesHome = [](FsmStateType from) { FindLobbyFeature("Mail").onReturnHome(FsmParamDecoration(from)); };
   player.Play(21);
-  comes_home(FsmStateType::Login);
+  comesHome(FsmStateType::Login);
   player.Play(21);
   post.away = false;
-  comes_home(FsmStateType::TripleMatch);
+  comesHome(FsmStateType::TripleMatch);
   EXPECT_TRUE(player.Waits([] { return MailModel::Instance().GetMailsCount() == 1; }));
 }
 
 // Without the list of events, the game can't know to which event a prize belongs.
 TEST(Mail, CanBeClosedWhileWaitingForTheEventList) {
   Post post;
-  Player player({.answers = post.Answers(), .events_known = false});
+  Player player({.answers = post.Answers(), .eventsKnown = false});
   player.Play(21);
   MailModel::Instance().RequestMailList();
   ASSERT_TRUE(player.Waits([] { return MailModel::Instance().GetMailsCount() == 1; }));

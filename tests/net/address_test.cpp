@@ -12,7 +12,7 @@
 namespace {
 
 constexpr const char* kNowhere = "127.0.0.2";
-std::atomic<bool> nowhere_first = false;
+std::atomic<bool> nowhereFirst = false;
 
 // A port that accepts no connections, because its queue is full.
 class ClosedDoor {
@@ -36,7 +36,7 @@ class ClosedDoor {
 
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
   static auto* ask = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-  if (!nowhere_first) return ask(name, service, hints, found);
+  if (!nowhereFirst) return ask(name, service, hints, found);
   if (int fault = ask(kNowhere, service, hints, found)) return fault;
   return ask(name, service, hints, &(*found)->ai_next);
 }
@@ -46,7 +46,7 @@ TEST_F(ServerTest, ConnectsEvenIfTheFirstAddressIsUnreachable) {
   int port = 0;
   engine::ParseNumber(std::string_view(server->Address()).substr(server->Address().rfind(':') + 1), port);
   ClosedDoor door(port);
-  nowhere_first = true;
-  engine::Guard over([] { nowhere_first = false; });
+  nowhereFirst = true;
+  engine::Guard over([] { nowhereFirst = false; });
   OpenLines();
 }

@@ -67,13 +67,13 @@ TEST(Certificates, SendNoTokenToAnUntrustedServer) {
   {
     Stranger stranger;
     auto line = OpenSocket({.address = stranger.Address("wss"), .query = {{"x-token", "secret"}}});
-    line->on_connect = {listener.get(), [&] { listener->line = "connected"; }};
+    line->onConnect = {listener.get(), [&] { listener->line = "connected"; }};
     line->on_error = {listener.get(), [&](const std::string& why) { listener->line = why; }};
     EXPECT_TRUE(RunUntil([&] { return !listener->line.empty(); }));
     engine::HttpRequest request{.address = stranger.Address("https"), .headers = {{"x-token", "secret"}}};
-    request.on_end = {listener.get(), [&](const engine::HttpResponse& response) {
-                        listener->request = response.end == engine::HttpEnd::Error ? "error" : "an answer";
-                      }};
+    request.onEnd = {listener.get(), [&](const engine::HttpResponse& response) {
+                       listener->request = response.end == engine::HttpEnd::Error ? "error" : "an answer";
+                     }};
     engine::SendHttp(std::move(request));
     EXPECT_TRUE(RunUntil([&] { return !listener->request.empty(); }));
     EXPECT_EQ(stranger.heard, 0);

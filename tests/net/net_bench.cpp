@@ -13,4 +13,4 @@ BENCH(
           }();
           for (int i = 0; i < times; ++i) api->Update(1e-6f);
         },
-    .most_ms = 0.01);
+    .mostMs = 0.01);

@@ -6,12 +6,12 @@
 #include "engine/net/http_client.h"
 #include "engine/object/loop.h"
 
-bool RunUntil(const std::function<bool()>& holds, const std::function<void()>& each_frame) {
+bool RunUntil(const std::function<bool()>& holds, const std::function<void()>& eachFrame) {
   for (int i = 0; i < 5000; ++i) {
     if (holds()) return true;
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     engine::Step(0.001);
-    if (each_frame) each_frame();
+    if (eachFrame) eachFrame();
   }
   return false;
 }
@@ -21,8 +21,8 @@ std::string Fetch(const std::string& address, int64_t from, int64_t to) {
     std::optional<std::string> body;
   };
   auto reader = engine::New<Reader>();
-  engine::HttpRequest request{.address = address, .range_from = from, .range_to = to};
-  request.on_end = {reader.get(), [&](const engine::HttpResponse& r) { reader->body = r.body; }};
+  engine::HttpRequest request{.address = address, .rangeFrom = from, .rangeTo = to};
+  request.onEnd = {reader.get(), [&](const engine::HttpResponse& r) { reader->body = r.body; }};
   engine::SendHttp(std::move(request));
   RunUntil([&] { return reader->body.has_value(); });
   return reader->body.value_or("");

@@ -28,7 +28,7 @@ struct TestAccount : AccountService {
 };
 
 // Runs frames until a condition is true. Returns false if it isn't within five seconds.
-bool RunUntil(const std::function<bool()>& holds, const std::function<void()>& each_frame = {});
+bool RunUntil(const std::function<bool()>& holds, const std::function<void()>& eachFrame = {});
 std::string Fetch(const std::string& address, int64_t from = -1, int64_t to = -1);
 
 // The result of one request.

@@ -102,7 +102,7 @@ TEST_F(RequestTest, AnswersEvenIfTheAccountServiceThrows) {
 TEST_F(RequestTest, RepairsBrokenLettersBeforeSendingASave) {
   wire::CCreateProfile sent;
   bool readable = false;
-  api->Init({.stand_in = [&](const PendingRequest& request, Message&) {
+  api->Init({.standIn = [&](const PendingRequest& request, Message&) {
     readable = sent.ParseFromString(request.body);
     return wire::SUCCESS;
   }});
@@ -113,7 +113,7 @@ TEST_F(RequestTest, RepairsBrokenLettersBeforeSendingASave) {
 
 TEST_F(RequestTest, SendsMessagesByTheirBaseClass) {
   std::string answered;
-  api->Init({.stand_in = [](auto&, Message& answer) {
+  api->Init({.standIn = [](auto&, Message& answer) {
     static_cast<wire::SHeartBeat&>(answer).set_timestamp(7);
     return wire::SUCCESS;
   }});
@@ -128,7 +128,7 @@ TEST_F(RequestTest, SendsMessagesByTheirBaseClass) {
 TEST_F(RequestTest, DeliversOneAnswerAndOneErrorPerFrame) {
   std::vector<std::shared_ptr<Outcome<wire::SHeartBeat>>> all;
   for (auto code : {wire::SUCCESS, wire::SUCCESS, wire::UNKNOWN_ERROR, wire::SUCCESS}) {
-    api->Init({.stand_in = [code](auto&, auto&) { return code; }});
+    api->Init({.standIn = [code](auto&, auto&) { return code; }});
     all.push_back(caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {}));
   }
   std::string answered;
@@ -152,7 +152,7 @@ struct Feature : engine::Object {
 };
 TEST_F(RequestTest, AnswersCanBeAwaited) {
   auto code = wire::SUCCESS;
-  api->Init({.stand_in = [&](auto&, Message& answer) {
+  api->Init({.standIn = [&](auto&, Message& answer) {
     static_cast<wire::SHeartBeat&>(answer).set_timestamp(7);
     return code;
   }});
@@ -174,7 +174,7 @@ TEST_F(RequestTest, AnswersCanBeAwaited) {
 // Otherwise events would still open and close by the time at which the player went to bed.
 TEST_F(RequestTest, AsksForTheTimeAfterAPauseAndWithANewNetwork) {
   int beats = 0;
-  api->Init({.stand_in = [&](auto& request, auto&) { return beats += request.name == "CHeartBeat", wire::SUCCESS; }});
+  api->Init({.standIn = [&](auto& request, auto&) { return beats += request.name == "CHeartBeat", wire::SUCCESS; }});
   api->OnPause(true);
   EXPECT_EQ(beats, 0);
   api->OnPause(false);

@@ -46,18 +46,18 @@ class DuelTest : public ServerTest {
   void SetUp() override {
     ServerTest::SetUp();
     if (IsSkipped()) return;
-    ann_id = Login("", "ann");
-    ann_token = account.token;
-    bob_id = Login("", "bob");
-    bob_token = account.token;
+    annId = Login("", "ann");
+    annToken = account.token;
+    bobId = Login("", "bob");
+    bobToken = account.token;
   }
   bool Until(const std::function<bool()>& holds) {
     return RunUntil(holds, [&] { ann->Update(), bob->Update(); });
   }
   // Both games have been started again, and know nothing of what was before.
   void ComeAnew() {
-    ann = engine::New<Duellist>(server->Address(), account, ann_token);
-    bob = engine::New<Duellist>(server->Address(), account, bob_token);
+    ann = engine::New<Duellist>(server->Address(), account, annToken);
+    bob = engine::New<Duellist>(server->Address(), account, bobToken);
     for (auto* one : {ann.get(), bob.get()}) one->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
   }
   void Match() {
@@ -120,8 +120,8 @@ class DuelTest : public ServerTest {
       if (row.leaderboard_entry_id() == std::to_string(player)) return int64_t(row.score());
     return -1;
   }
-  uint64_t ann_id = 0, bob_id = 0;
-  std::string ann_token, bob_token;
+  uint64_t annId = 0, bobId = 0;
+  std::string annToken, bobToken;
   engine::Own<Duellist> ann, bob;
 };
 
@@ -153,7 +153,7 @@ TEST_F(DuelTest, SurvivesBrokenConnections) {
   PickAll(*ann);
   Report(*ann, wire::RESULT_TYPE_CLEAR);
   ASSERT_TRUE(Until([&] { return ann->Has("PBattleOver") && bob->Has("PBattleOver"); }));
-  EXPECT_EQ(bob->over.winner_id(), ann_id);
+  EXPECT_EQ(bob->over.winner_id(), annId);
   EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 3);
 }
 
@@ -221,9 +221,9 @@ TEST_F(DuelTest, IsWonByAClearedBoardOrAForfeit) {
   struct {
     const char* how;
     std::vector<wire::MatchResultType> anns;
-    bool ann_leaves;
+    bool annLeaves;
     wire::MatchResultType bobs;
-    bool bob_wins;
+    bool bobWins;
   } cases[] = {
       {"Ann's board is full, Bob clears his", {wire::RESULT_TYPE_FULL}, false, wire::RESULT_TYPE_CLEAR, true},
       {"both boards are full", {wire::RESULT_TYPE_FULL}, false, wire::RESULT_TYPE_FULL, false},
@@ -240,18 +240,18 @@ TEST_F(DuelTest, IsWonByAClearedBoardOrAForfeit) {
     Match();
     Begin();
     for (auto result : one.anns) Report(*ann, result);
-    if (one.ann_leaves) Send(*ann, wire::CLeaveRoom());
+    if (one.annLeaves) Send(*ann, wire::CLeaveRoom());
     ASSERT_TRUE(Until([&] { return bob->Has("PPlayerStateChange"); }));
     if (one.bobs) {
       EXPECT_FALSE(bob->Has("PBattleOver"));
-      if (one.bob_wins) PickAll(*bob);
+      if (one.bobWins) PickAll(*bob);
       Report(*bob, one.bobs);
     }
     ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
-    EXPECT_EQ(bob->over.winner_id(), one.bob_wins ? bob_id : 0);
-    wins = one.bob_wins ? wins + 1 : std::max<int64_t>(wins - 1, 0);
-    EXPECT_EQ(Score(bob_id), wins);
-    EXPECT_EQ(Score(ann_id), 0);
+    EXPECT_EQ(bob->over.winner_id(), one.bobWins ? bobId : 0);
+    wins = one.bobWins ? wins + 1 : std::max<int64_t>(wins - 1, 0);
+    EXPECT_EQ(Score(bobId), wins);
+    EXPECT_EQ(Score(annId), 0);
   }
 }
 
@@ -265,9 +265,9 @@ TEST_F(DuelTest, LoserSeesTheEndAfterALongDisconnection) {
   ServerTest::Begin("--robots 9");
   unsetenv("NODE_OPTIONS");
   Login("", "ann");
-  ann_token = account.token;
-  bob_id = Login("", "bob");
-  bob_token = account.token;
+  annToken = account.token;
+  bobId = Login("", "bob");
+  bobToken = account.token;
   Match();
   Begin();
   const auto changes = [&] { return std::ranges::count(bob->pushes, "PPlayerStateChange"); };
@@ -283,7 +283,7 @@ TEST_F(DuelTest, LoserSeesTheEndAfterALongDisconnection) {
   PickAll(*bob);
   Report(*bob, wire::RESULT_TYPE_CLEAR);
   EXPECT_TRUE(Until([&] { return ann->Has("PFrameDataSync") && ann->Has("PBattleOver"); }));
-  EXPECT_EQ(ann->over.winner_id(), bob_id);
+  EXPECT_EQ(ann->over.winner_id(), bobId);
 }
 
 TEST_F(DuelTest, IgnoresClaimedWinsWithoutAClearedBoard) {
@@ -300,7 +300,7 @@ TEST_F(DuelTest, IgnoresClaimedWinsWithoutAClearedBoard) {
   EXPECT_FALSE(ann->Has("PBattleOver"));
   Report(*ann, wire::RESULT_TYPE_CLEAR);
   ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
-  EXPECT_EQ(bob->over.winner_id(), ann_id);
+  EXPECT_EQ(bob->over.winner_id(), annId);
 }
 
 // Ann gives up at the moment when she is matched. That counts as leaving, so Bob needn't wait for her.
@@ -310,8 +310,8 @@ TEST_F(DuelTest, IsWonWhenTheOpponentNeverEnters) {
   for (int i = 0; i < 20; ++i) ann->Update(), engine::Step(0.02);
   Enter(*bob);
   ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
-  EXPECT_EQ(bob->over.winner_id(), bob_id);
-  EXPECT_EQ(Score(ann_id), -1) << "Ann must not be ranked for a duel that she never entered";
+  EXPECT_EQ(bob->over.winner_id(), bobId);
+  EXPECT_EQ(Score(annId), -1) << "Ann must not be ranked for a duel that she never entered";
   Send(*bob, wire::CLeaveRoom());
   Report(*bob, wire::RESULT_TYPE_CLEAR);  // to a room that is gone
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
@@ -325,7 +325,7 @@ TEST_F(DuelTest, WaitingInVainCostsNoPoint) {
     Begin();
     Send(*ann, wire::CLeaveRoom());
     ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
-    EXPECT_EQ(Score(bob_id), ++wins);
+    EXPECT_EQ(Score(bobId), ++wins);
     Match();
     Enter(*bob);
     ASSERT_TRUE(Until([&] { return bob->Has("PEnterRoomSuccess"); }));
@@ -337,8 +337,8 @@ TEST_F(DuelTest, WaitingInVainCostsNoPoint) {
     else
       ann->system->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
     Until([&] { return ++frames > 200; });
-    EXPECT_EQ(ann->over.winner_id() == ann_id, comes);
-    EXPECT_EQ(Score(bob_id), wins);
+    EXPECT_EQ(ann->over.winner_id() == annId, comes);
+    EXPECT_EQ(Score(bobId), wins);
   }
 }
 
@@ -355,7 +355,7 @@ TEST_F(DuelTest, IsNotWonBeforeThePlayerIsReady) {
   EXPECT_FALSE(bob->Has("PBattleOver"));
   Send(*bob, wire::CNotifyResLoadComplete());
   ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
-  EXPECT_EQ(bob->over.winner_id(), bob_id);
+  EXPECT_EQ(bob->over.winner_id(), bobId);
 }
 
 // Players mustn't hear of a result that a crash could take back.
@@ -367,7 +367,7 @@ TEST_F(DuelTest, DoesNotCountIfItsResultCannotBeSaved) {
   EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
   server->FillDisk(false);
   EXPECT_FALSE(bob->Has("PBattleOver"));
-  EXPECT_EQ(Score(bob_id), 0);
+  EXPECT_EQ(Score(bobId), 0);
 }
 
 // Whatever count a client claims to have reached, the server must go on for everybody.
@@ -494,36 +494,34 @@ TEST_F(RobotDuelTest, RivalsGainPointsWithTimeNotWithThePlayersWins) {
   constexpr int64_t kHour = 3600'000;
   const struct {
     const char* who;
-    int wins_a_day;
+    int winsADay;
     size_t least, most;  // others ahead of the player at the end
   } players[] = {{"eager", 7, 0, 0}, {"regular", 4, 1, 8}, {"lazy", 1, 10, 30}};
-  for (auto& [who, wins_a_day, least, most] : players) {
+  for (auto& [who, winsADay, least, most] : players) {
     SCOPED_TRACE(who);
     own = nullptr;
     Begin("--robots 0.01", "server/calendar");
-    auto go_on = [&](int64_t ms) { server->Control("clock?ms=" + std::to_string(ms)), Enter(); };
+    auto goOn = [&](int64_t ms) { server->Control("clock?ms=" + std::to_string(ms)), Enter(); };
     std::optional<wire::Activity> event;
     while (!event) {
-      go_on(12 * kHour);
+      goOn(12 * kHour);
       const auto list = *Ask<wire::SGetActivities>(wire::CGetActivities()).answer;
       for (auto& one : list.activities())
         if (one.activity_type() == "OPS_EVENT_TYPE_PVP") event = one;
     }
-    auto go_to = [&](int64_t ms) {
-      go_on(ms - int64_t(Ask<wire::SHeartBeat>(wire::CHeartBeat()).answer->timestamp()));
-    };
+    auto goTo = [&](int64_t ms) { goOn(ms - int64_t(Ask<wire::SHeartBeat>(wire::CHeartBeat()).answer->timestamp())); };
     int64_t best = 0;
     for (int hour : {11, 35, 59}) {
-      go_to(int64_t(event->start_time()) + hour * kHour);
+      goTo(int64_t(event->start_time()) + hour * kHour);
       const auto before = Ranks(event->activity_id()).others;
       EXPECT_GT(before.at(0), best + 20) << "at hour " << hour;
       best = before[0];
-      for (int win = 0; win < wins_a_day; ++win) Match(win), Tell(true);
+      for (int win = 0; win < winsADay; ++win) Match(win), Tell(true);
       EXPECT_NEAR(Ranks(event->activity_id()).others.at(0), best, 1) << "at hour " << hour;
     }
-    go_to(int64_t(event->end_time()));
+    goTo(int64_t(event->end_time()));
     const auto last = Ranks(event->activity_id());
-    go_on(12 * kHour);
+    goOn(12 * kHour);
     EXPECT_EQ(Ranks(event->activity_id()).others, last.others);
     const auto ahead = size_t(std::ranges::count_if(last.others, [&](int64_t score) { return score > last.own; }));
     EXPECT_TRUE(least <= ahead && ahead <= most) << ahead;

@@ -363,11 +363,11 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   EXPECT_NE(last.leader_board_entries(0).SerializeAsString(), now.leader_board_entries(0).SerializeAsString());
   EXPECT_GT(last.leader_board_entries_size(), 100) << "all places with a prize must be listed";
 
-  const int64_t half_a_year = 200ll * 24 * 3600'000;
-  server->Control("clock?ms=" + std::to_string(half_a_year));
+  const int64_t halfAYear = 200ll * 24 * 3600'000;
+  server->Control("clock?ms=" + std::to_string(halfAYear));
   Login();
   const auto fame = *Ask<wire::SGetHallOfFame>(wire::CGetHallOfFame()).answer;
-  server->Control("clock?ms=" + std::to_string(-half_a_year));
+  server->Control("clock?ms=" + std::to_string(-halfAYear));
   EXPECT_EQ(std::ranges::count(fame.entries(), "player_global_" + seasons.current_season_key(),
                                [](auto& season) { return season.season_key(); }),
             1)
@@ -390,8 +390,8 @@ wire::CListMultipleLeaderboards ScoreOf(const std::string& type, const std::stri
 // no difference whether they score with each level or with what they have saved up.
 TEST_F(ServerTest, RanksPlayersByHowMuchTheyPlay) {
   constexpr int kDays = 3, kDay = 86'400'000;
-  auto rank_with = [&](int levels_a_day, int at_once) {
-    const std::string device = std::to_string(levels_a_day * 100 + at_once), player = std::to_string(Login("", device));
+  auto rankWith = [&](int levelsADay, int atOnce) {
+    const std::string device = std::to_string(levelsADay * 100 + atOnce), player = std::to_string(Login("", device));
     auto list = ScoreOf("casd", "0", "casd-" + player);
     list.mutable_query_list(0)->set_count(100);
     auto& own = *list.mutable_query_list(0)->mutable_update_data();
@@ -399,8 +399,8 @@ TEST_F(ServerTest, RanksPlayersByHowMuchTheyPlay) {
       return Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().rank();
     };
     for (int day = 0, score = 0; day < kDays; ++day) {
-      for (int level = 0; level < levels_a_day; level += at_once) {
-        own.set_score(std::to_string(score += 5 * at_once));
+      for (int level = 0; level < levelsADay; level += atOnce) {
+        own.set_score(std::to_string(score += 5 * atOnce));
         rank();
       }
       server->Control("clock?ms=" + std::to_string(kDay));
@@ -410,13 +410,13 @@ TEST_F(ServerTest, RanksPlayersByHowMuchTheyPlay) {
     server->Control("clock?ms=-" + std::to_string(kDays * kDay));
     return last;
   };
-  for (int at_once : {1, 11}) {
-    const auto regular = rank_with(11, at_once);
+  for (int atOnce : {1, 11}) {
+    const auto regular = rankWith(11, atOnce);
     EXPECT_GE(regular, 5u);
     EXPECT_LE(regular, 11u);
   }
-  EXPECT_EQ(rank_with(35, 1), 1u);
-  EXPECT_EQ(rank_with(35, 35), 1u);
+  EXPECT_EQ(rankWith(35, 1), 1u);
+  EXPECT_EQ(rankWith(35, 35), 1u);
 }
 
 // Nobody on a board loses points, even if the leader gains very few.
@@ -476,11 +476,11 @@ TEST_F(ServerTest, CountsScoresAfterAnEventIsExtended) {
   const auto calendar = std::filesystem::path(testing::TempDir()) / ("longer" + std::to_string(getpid()));
   std::filesystem::create_directory(calendar);
   const int64_t hours = std::time(nullptr) / 3600;  // since 1970, when its only run began
-  const auto ends_in = [&](int64_t more) {
+  const auto endsIn = [&](int64_t more) {
     std::ofstream(calendar / "long.json") << R"({"type": "OPS_EVENT_TYPE_CASD", "everyHours": 10000000, "hours": )"
                                           << hours + more << R"(, "rewardHours": 24})";
   };
-  ends_in(2);
+  endsIn(2);
   Begin("--ping 8000", calendar.c_str());  // a server of its own
   Login();
   const auto score = [&](const char* told) {
@@ -491,7 +491,7 @@ TEST_F(ServerTest, CountsScoresAfterAnEventIsExtended) {
   server->Control("clock?ms=10800000");
   Login();
   EXPECT_EQ(score("50"), 40u);
-  ends_in(5);
+  endsIn(5);
   EXPECT_EQ(score("50"), 50u);
   std::filesystem::remove_all(calendar);
 }

@@ -183,16 +183,16 @@ TEST_F(ServerTest, ServesTheProfileService) {
   Login();
   ProfileReply last;
   int replies = 0;
-  ProfileService::OnReply on_reply{caller.get(), [&](const ProfileReply& reply) { last = reply, ++replies; }};
+  ProfileService::OnReply onReply{caller.get(), [&](const ProfileReply& reply) { last = reply, ++replies; }};
   auto next = [&] { return Until([&, before = replies] { return replies > before; }); };
-  ProfileServer::Get().Get(0, on_reply);
+  ProfileServer::Get().Get(0, onReply);
   ASSERT_TRUE(next());
   EXPECT_EQ(last.error, ProfileReply::kNotExists);
   EXPECT_EQ(last.errorName, "ProfileNotExistsError");
-  ProfileServer::Get().Create({.json = std::string(100000, 'x'), .version = 4}, on_reply);
+  ProfileServer::Get().Create({.json = std::string(100000, 'x'), .version = 4}, onReply);
   ASSERT_TRUE(next());
   EXPECT_EQ(last.error, 0);
-  ProfileServer::Get().Update({.json = "{}", .version = 5}, 3, on_reply);
+  ProfileServer::Get().Update({.json = "{}", .version = 5}, 3, onReply);
   ASSERT_TRUE(next());
   EXPECT_EQ(last.error, ProfileReply::kVersionConflict);
   EXPECT_EQ(last.profile->json.size(), 100000u);
@@ -420,7 +420,7 @@ constexpr double kSlower = 1;
 TEST_F(ServerTest, RequestsTakeLittleTimeOfTheMainThread) {
   Login();
   constexpr int kRounds = 8, kRequests = 50;
-  double best = 1e9, best_idle = 1e9;
+  double best = 1e9, bestIdle = 1e9;
   for (int round = 0; round < kRounds; ++round) {
     double spent = 0, idle = 0;
     int frames = 0;
@@ -442,12 +442,12 @@ TEST_F(ServerTest, RequestsTakeLittleTimeOfTheMainThread) {
       ASSERT_EQ(beat->code, 0);
     }
     best = std::min(best, spent / kRequests);
-    if (frames) best_idle = std::min(best_idle, idle / frames);
+    if (frames) bestIdle = std::min(bestIdle, idle / frames);
   }
   RecordProperty("microseconds a request", std::to_string(best * 1000));
-  RecordProperty("microseconds an idle frame", std::to_string(best_idle * 1000));
+  RecordProperty("microseconds an idle frame", std::to_string(bestIdle * 1000));
   EXPECT_LT(best, 0.2 * kSlower);
-  EXPECT_LT(best_idle, 0.01 * kSlower);
+  EXPECT_LT(bestIdle, 0.01 * kSlower);
 }
 
 TEST_F(ServerTest, ServesPartsOfFiles) {

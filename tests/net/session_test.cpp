@@ -18,7 +18,7 @@ constexpr const char* kSecret = "secret";
 struct FakeSocket : SocketIo {
   struct Sent {
     std::string event, body;
-    OnAnswer on_answer;
+    OnAnswer onAnswer;
   };
   static inline int opened = 0;
   static inline engine::Ref<FakeSocket> last;
@@ -27,24 +27,24 @@ struct FakeSocket : SocketIo {
 
   bool Connected() const override { return open; }
   void Emit(std::string_view event) override { sent.push_back({std::string(event), "", nullptr}); }
-  void Emit(std::string_view event, std::string body, bool, OnAnswer on_answer) override {
+  void Emit(std::string_view event, std::string body, bool, OnAnswer onAnswer) override {
     OpenBody(std::string(body), false, kSecret, body);
-    sent.push_back({std::string(event), body, std::move(on_answer)});
+    sent.push_back({std::string(event), body, std::move(onAnswer)});
   }
   void Disconnect() override { Lose(); }
 
   void Accept() {
     open = true;
-    on_connect();
+    onConnect();
   }
   void Lose() {
-    if (std::exchange(open, false)) on_disconnect();
+    if (std::exchange(open, false)) onDisconnect();
   }
   void Push(const Message& message) {
     SocketPacket packet;
     packet.arguments.Add(MessageName(message));
     packet.attachments = {SealBody(message.SerializeAsString(), false, kSecret).bytes};
-    on_event("/push", packet);
+    onEvent("/push", packet);
   }
   // Returns the client_sn of the packages that were sent since the last call.
   std::vector<int> Numbers() {
@@ -189,12 +189,12 @@ TEST_F(SessionTest, ResendsWhatTheServerHasMissed) {
   EXPECT_EQ(ask.event, "CRoomReconnect");
   wire::SRoomReconnect answer;
   answer.set_max_client_sn(11);  // there is no such message: it would swallow the next one
-  ask.on_answer(Answer(0, answer));
+  ask.onAnswer(Answer(0, answer));
   Send(1, 1);
   Frame();
   EXPECT_EQ(FakeSocket::last->Numbers(), (std::vector{10}));
   answer.set_max_client_sn(7);
-  ask.on_answer(Answer(0, answer));
+  ask.onAnswer(Answer(0, answer));
   Frame();
   EXPECT_EQ(FakeSocket::last->Numbers(), (std::vector{7, 8, 9, 10}));
 }
@@ -281,10 +281,10 @@ TEST_F(RequestLineTest, AnswersEachRequestExactlyOnce) {
   ASSERT_EQ(sent.size(), 3u);
   SocketPacket unreadable;
   unreadable.arguments.Add("7");
-  sent[1].on_answer(unreadable);
-  sent[2].on_answer(Answer(0, wire::SPvpMatchPing()));
+  sent[1].onAnswer(unreadable);
+  sent[2].onAnswer(Answer(0, wire::SPvpMatchPing()));
   Pass(16);
-  sent[0].on_answer(Answer(0, wire::SPvpMatchPing()));
+  sent[0].onAnswer(Answer(0, wire::SPvpMatchPing()));
   for (int i = 0; i < 5; ++i) api->Update(0);
   EXPECT_EQ(late->text, "websocket timeout");
   EXPECT_EQ(late->calls + odd->calls + good->calls, 3);
@@ -326,7 +326,7 @@ TEST_F(RequestLineTest, SendsMessagesByTheirBaseClass) {
                            {caller.get(), [&](const Message& answer) { answered = MessageName(answer); }}, {});
   ASSERT_EQ(FakeSocket::last->sent.size(), 1u);
   EXPECT_EQ(FakeSocket::last->sent[0].event, "CPvpMatchPing");
-  FakeSocket::last->sent[0].on_answer(Answer(0, wire::SPvpMatchPing()));
+  FakeSocket::last->sent[0].onAnswer(Answer(0, wire::SPvpMatchPing()));
   api->Update(0);
   EXPECT_EQ(answered, "SPvpMatchPing");
 }
@@ -334,8 +334,8 @@ TEST_F(RequestLineTest, SendsMessagesByTheirBaseClass) {
 TEST_F(RequestLineTest, RejectsMismatchedMessagesImmediately) {
   auto pair = caller->Send<wire::CLogin, wire::SPvpMatchPing>(*api, {});
   EXPECT_EQ(pair->code, wire::PARAMETER_ERROR);
-  auto no_route = caller->Send<wire::CSyncRoomServiceState, wire::SSyncRoomServiceState>(*api, {});
-  EXPECT_EQ(no_route->text, "api mapping dosen't contain the CSyncRoomServiceState");
+  auto noRoute = caller->Send<wire::CSyncRoomServiceState, wire::SSyncRoomServiceState>(*api, {});
+  EXPECT_EQ(noRoute->text, "api mapping dosen't contain the CSyncRoomServiceState");
 }
 
 }  // namespace

@@ -53,7 +53,7 @@ struct Scene {
   std::shared_ptr<AnimatorData> clips = std::static_pointer_cast<AnimatorData>(AnimatorData::Decode(kClips, "Test"));
   std::shared_ptr<SkeletonData> figure = std::static_pointer_cast<SkeletonData>(SkeletonData::Decode(kFigure, "Test"));
   std::shared_ptr<Mesh> apple = LoadAsset<Mesh>("TMatch/Item/Prefabs/apple");
-  Own<PhysicsWorld> other_world = New<PhysicsWorld>();
+  Own<PhysicsWorld> otherWorld = New<PhysicsWorld>();
   int depth = 0;
 
   explicit Scene(unsigned seed) : chance(seed) {}
@@ -69,8 +69,8 @@ Scene* scene = nullptr;
 
 // Changes the scene from within its hooks and touches.
 struct Busybody : Component, TouchHandler {
-  void Perhaps(int one_in) {
-    if (!scene || scene->depth > 3 || scene->Any(one_in)) return;
+  void Perhaps(int oneIn) {
+    if (!scene || scene->depth > 3 || scene->Any(oneIn)) return;
     ++scene->depth;
     scene->Do();
     --scene->depth;
@@ -134,7 +134,7 @@ constexpr Deed kDeeds[] = {
       body->Explode(450, s.AnyPlace(), 3);
       body->SetCollides(s.Any(2));
       body->UseGravity(s.Any(2));
-      if (s.Any(2)) body->SetWorld(s.Any(2) ? Ref<PhysicsWorld>(s.other_world) : nullptr);
+      if (s.Any(2)) body->SetWorld(s.Any(2) ? Ref<PhysicsWorld>(s.otherWorld) : nullptr);
     },
     [](Scene& s, Ref<Node> node, Ref<Node>, Callback<void()>) {
       if (node->Get<Body2D>()) return;

@@ -128,7 +128,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   Chance().Seed(1);
   auto made = New<ScriptedPlatform>();
   ScriptedPlatform* device = made.get();
-  device->start_ms = scenario_.now_ms;
+  device->startMs = scenario_.nowMs;
   if (scenario_.online) device->sleeps = scenario_.online->sleeps;
   Platform::Use(std::move(made));
   StorageManager::Instance().Release();
@@ -143,7 +143,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   Renderer::SkipFrames(true);  // draws only for Picture()
   SetScreenSize(screen);
   if (float notch = 0; const char* asked = std::getenv("GAME_NOTCH"))
-    if (ParseSetting(asked, notch)) Platform::Get().safe_area.height -= notch / screen.y;
+    if (ParseSetting(asked, notch)) Platform::Get().safeArea.height -= notch / screen.y;
   game_ = Node::Make("Main");
   if (const auto* online = scenario_.online) {
     device->device_id = online->phone;
@@ -155,14 +155,14 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
         {.url = online->address, .secret = online->secret, .timeout = 15, .socket_io = true, .notifications = true});
     game_->Add<MyMain>();
   } else {
-    game_->Add<APIManager>()->Init({.stand_in = AnswersFrom(scenario_.answers)});
+    game_->Add<APIManager>()->Init({.standIn = AnswersFrom(scenario_.answers)});
     game_->Add<PlayedMain>();
   }
   [[maybe_unused]] static const bool told = [] {
     for (auto& fault : PlaceListBase::Faults()) LogFault(fault);
     return true;
   }();
-  if (scenario_.events_known) ActivityModel::Instance().Take({});
+  if (scenario_.eventsKnown) ActivityModel::Instance().Take({});
   if (const char* language = std::getenv("GAME_LANGUAGE")) LocalizationManager::Instance().SetCurrentLocale(language);
   if (scenario_.save) scenario_.save();
   canvas_ = UIRoot::Instance().mRootCanvas->node();
@@ -202,8 +202,8 @@ Ref<Node> Player::Find(std::string_view what) const {
   if (found.empty()) FindText(*canvas_, what, found);
   for (auto& node : found) {
     const Vec2 at = PixelsOf(*node), screen = ScreenSize();
-    const bool on_screen = at.x >= 0 && at.y >= 0 && at.x < screen.x && at.y < screen.y;
-    if (auto hit = Touches::Topmost(at); on_screen && (!hit || Takes(*node, hit.get()))) return node;
+    const bool onScreen = at.x >= 0 && at.y >= 0 && at.x < screen.x && at.y < screen.y;
+    if (auto hit = Touches::Topmost(at); onScreen && (!hit || Takes(*node, hit.get()))) return node;
   }
   return found.empty() ? nullptr : found[0];
 }

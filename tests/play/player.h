@@ -46,7 +46,7 @@ class Player {
   void Play(double seconds);
   // Closes the windows that open by themselves, as players do, until no more come. Returns their names.
   std::vector<std::string> LeaveWindows();
-  bool Waits(const std::function<bool()>& until, double most_seconds = 10);
+  bool Waits(const std::function<bool()>& until, double mostSeconds = 10);
   engine::Vec2 PixelsOf(const engine::Node& node) const;  // of its middle
   void Picture(const std::string& name);
   int TakeFaults();  // the number of logged faults since the last call; the test fails if any aren't taken

@@ -22,12 +22,12 @@ ServerAnswer Answers(std::function<int(const Req&, Resp&)> fill) {
 
 // The world in which a player starts. What isn't set is as on a new device without a network.
 //
-//   Player player({.now_ms = 1780000000000,
+//   Player player({.nowMs = 1780000000000,
 //                  .save = [] { GetStorage<StorageTMatch>().mainLevel = 12; },
 //                  .tables = {{"Configs/Game/shop", R"([{"Id": 1, "Price": "4.99"}])"}},
 //                  .answers = {Answers<wire::CListMail, wire::SListMail>([](auto&, auto& a) { ...; return 0; })}});
 struct Scenario {
-  int64_t now_ms = 1767225600000;  // 2026-01-01 UTC; advances with the frames
+  int64_t nowMs = 1767225600000;  // 2026-01-01 UTC; advances with the frames
   std::function<void()> save = {};
   struct Rows {
     std::string address, json;
@@ -36,7 +36,7 @@ struct Scenario {
   std::vector<ServerAnswer> answers = {};
   // The server has already told which events run, as it does within a second after the login. Purchases, letters and
   // coupons are delivered only after that.
-  bool events_known = true;
+  bool eventsKnown = true;
   std::string preferences = {};  // a file; without one they last as long as the player
   // Online: the whole app as players get it, from its launch on, with this server. Time passes `pace` times as fast as
   // real time. `sleeps` has to move the server's clock forward while the phone sleeps.

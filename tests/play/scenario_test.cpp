@@ -26,7 +26,7 @@ struct Asker : Object {
 TEST(Scenario, SetsSaveTablesClockAndServerForOnePlayerOnly) {
   auto asker = New<Asker>();
   {
-    Player player({.now_ms = 5000,
+    Player player({.nowMs = 5000,
                    .save = [] { GetStorage<StorageTMatch>().mainLevelFailCnt = 12; },
                    .tables = {{"Configs/Game/item", R"([{"ItemId": 77, "ResourceId": 3}])"}},
                    .answers = {Answers<wire::CHeartBeat, wire::SHeartBeat>([](auto&, auto& answer) {

@@ -448,9 +448,9 @@ struct Line : testing::Test, AccountService {
 // The first operation may be a windmill. The message with the toys' new places has the same number.
 TEST_F(Line, OperationsAreNumberedFromZero) {
   DuelOfPeople player;
-  Service<AccountService> logged_in{this};
+  Service<AccountService> loggedIn{this};
   ASSERT_TRUE(player.Waits([] { return bool(HeardLine::last); }));
-  HeardLine::last->on_connect();
+  HeardLine::last->onConnect();
   player.Begin();
   auto duel = Duel::Current();
   Currency::Get().Add(GameConfigManager::Instance()->GetItem(BoostOf(ItemType::Windmill))->ResourceId, 1, {});
@@ -488,11 +488,11 @@ TEST_F(Line, OperationsAreNumberedFromZero) {
 // Otherwise the server would find an opponent for a player who has gone.
 TEST_F(Line, CancellingBeforeConnectingRequestsNoOpponent) {
   Duellist player;
-  Service<AccountService> logged_in{this};
+  Service<AccountService> loggedIn{this};
   ASSERT_TRUE(Duels().Search({}));
   ASSERT_TRUE(player.Waits([] { return bool(HeardLine::last); }));
   Duels().CancelSearch();
-  HeardLine::last->on_connect();
+  HeardLine::last->onConnect();
   player.Play(0.5);
   EXPECT_TRUE(HeardLine::last->Said<wire::CStartMatch>().empty());
   EXPECT_EQ(HeardLine::last->Said<wire::CCancelMatch>().size(), 1u);
@@ -502,13 +502,13 @@ TEST_F(Line, CancellingBeforeConnectingRequestsNoOpponent) {
 TEST_F(Line, TheLastResultIsReportedBeforeTheNextSearch) {
   for (const bool answers : {true, false}) {
     Duellist player;
-    Service<AccountService> logged_in{this};
+    Service<AccountService> loggedIn{this};
     player.silent = true;
     Duels().Report(true);
     player.Play(40);
     ASSERT_TRUE(Duels().Search({}));
     ASSERT_TRUE(player.Waits([] { return bool(HeardLine::last); }));
-    HeardLine::last->on_connect();
+    HeardLine::last->onConnect();
     player.Play(0.5);
     auto asked = [] { return HeardLine::last->Said<wire::CStartMatch>().size(); };
     EXPECT_EQ(asked(), 0u);

@@ -72,7 +72,7 @@ class AdsTest : public testing::Test, public AnalyticsService, public CurrencySe
   void OnThirdPartyTracking(std::string_view name) override { milestones += std::string(name) + " "; }
   void SendEvent(const google::protobuf::Message& payload) override {
     auto* ad = dynamic_cast<const wire::BiEventCommon::CommonMonetizationAdEvent*>(&payload);
-    if (ad) told_ads += std::to_string(ad->monetization_event_type()) + ad->placement() + " ";
+    if (ad) toldAds += std::to_string(ad->monetization_event_type()) + ad->placement() + " ";
   }
   void Watch(double seconds, eAdReward place = eAdReward::BuyProp) {
     payer->answered = false;
@@ -82,7 +82,7 @@ class AdsTest : public testing::Test, public AnalyticsService, public CurrencySe
   void SetUp() override { player.Play(1); }
   void TearDown() override { SDK::GetInstance().words.clear(); }
 
-  std::string milestones, told_ads;
+  std::string milestones, toldAds;
   Player player;
   Service<AnalyticsService> told{this};
   Service<CurrencyService> purse{this};
@@ -231,7 +231,7 @@ TEST_F(AdsTest, ButtonsAreReportedEachTimeTheyAppear) {
   for (auto& node : {plus, wall}) node->GetOrAdd<UIRect>(), node->Add<Button>();
   AdRewardedVideoPlacementMonitor::Bind(plus, eAdReward::BuyProp);
   AdOfferWallPlacementMonitor::Bind(wall, "Tasks");
-  told_ads.clear();
+  toldAds.clear();
   for (int32_t times = 0; times < 2; ++times) {
     player.Play(0.5);
     plus->SetActive(times > 0);
@@ -241,7 +241,7 @@ TEST_F(AdsTest, ButtonsAreReportedEachTimeTheyAppear) {
   player.Play(0.5);
   plus->Get<UIRect>()->SetAnchoredPosition({0, 0});
   player.Play(0.5);
-  EXPECT_EQ(told_ads, "1BuyProp 17Tasks 1BuyProp 1BuyProp ");
+  EXPECT_EQ(toldAds, "1BuyProp 17Tasks 1BuyProp 1BuyProp ");
   Destroy(plus), Destroy(wall);
 }
 

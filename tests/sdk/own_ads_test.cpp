@@ -36,7 +36,7 @@ std::vector<ServerAnswer> Films(double rate, const std::string& film = kFilm) {
 }
 // Stores the film as if it had been downloaded in an earlier run.
 void KeepFilm() {
-  const std::string folder = Platform::Get().data_folder + "/ua/videos/";
+  const std::string folder = Platform::Get().dataFolder + "/ua/videos/";
   MakeFolder(folder);
   ReplaceFile(folder + Utils::GetMD5Hash(kFilm) + ".mp4", "film");
 }
@@ -71,11 +71,11 @@ TEST(OwnAds, AreDownloadedOnlyIfTheDeviceHasRoom) {
   ReplaceFile("/tmp/" + name, "film");
   Player player({.answers = Films(1, address)});
   auto& device = static_cast<ScriptedPlatform&>(Platform::Get());
-  const std::string here = device.data_folder + "/ua/videos/" + Utils::GetMD5Hash(address) + ".mp4";
-  device.free_bytes = 10'000'000;
+  const std::string here = device.dataFolder + "/ua/videos/" + Utils::GetMD5Hash(address) + ".mp4";
+  device.freeBytes = 10'000'000;
   player.Play(60);
   EXPECT_FALSE(FileExists(here));
-  device.free_bytes = 100'000'000;
+  device.freeBytes = 100'000'000;
   player.Play(35);  // until the next try
   EXPECT_TRUE(RunUntil([&] { return FileExists(here); }));
   for (auto& file : {here, "/tmp/" + name}) DeleteFile(file);

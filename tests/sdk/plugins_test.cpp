@@ -109,7 +109,7 @@ TEST_F(PluginsTest, DeepLinksAndInviteCodesAreReported) {
   } heard;
   EventManager::Instance().Subscribe(&heard, &Heard::OnLink);
   EventManager::Instance().Subscribe(&heard, &Heard::OnOrigin);
-  Platform::Get().launch_link = "brimwell1://10001";
+  Platform::Get().launchLink = "brimwell1://10001";
   SDK::GetInstance().Initialize();
   player.Play(2);
   EXPECT_EQ(Attribution::Get().InviteCode(), "10001");

@@ -91,7 +91,7 @@ TEST(TestNotices, ShowRemindersWhileTheGameIsAway) {
   const std::string path = std::getenv("PATH");
   setenv("PATH", (folder + ":" + path).c_str(), 1);
   SDK::GetInstance().words["notices"] = "5";
-  Platform::Get().ShowLater({.id = 1, .title = "$(id)", .text = "Your lives are back", .at_ms = 1ll << 60});
+  Platform::Get().ShowLater({.id = 1, .title = "$(id)", .text = "Your lives are back", .atMs = 1ll << 60});
   player.Play(4);
   EXPECT_EQ(Platform::Get().PendingNotices().size(), 1u);
   player.Play(2);

@@ -298,7 +298,7 @@ struct StoreReview : Review {
 
 TEST(RateUs, AsksNewPlayersEveryThirdDayUntilTheyRate) {
   constexpr int64_t kDay = 86'400'000, kNow = 1767225600000 + kDay / 2;
-  Player player({.now_ms = kNow});
+  Player player({.nowMs = kNow});
   const auto& rules = GameConfigManager::Instance()->GlobalConfig();
   auto& record = GetStorage<StorageGlobal>().rateUs;
   auto& installed = GetStorage<StorageCommon>().installedAt;

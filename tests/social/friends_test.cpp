@@ -28,7 +28,7 @@ void LogIn() { EventDispatcher::Instance().DispatchEventImmediately(EventName::L
 }  // namespace
 
 TEST(Friends, DailyGiftsWaitAfterALongAbsence) {
-  Player player{{.now_ms = kStart, .save = [] {
+  Player player{{.nowMs = kStart, .save = [] {
                    GetStorage<StorageTMatch>().mainLevel = 25;
                    GetStorage<StorageGlobal>().lastLoginServerTime = uint64_t(kStart - 8 * kDay);
                  }}};
@@ -59,7 +59,7 @@ TEST(Friends, DailyGiftsWaitAfterALongAbsence) {
 }
 
 TEST(Friends, DailyVisitsWithoutANetworkAreNoAbsence) {
-  Player player{{.now_ms = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
+  Player player{{.nowMs = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
   auto& record = GetStorage<StorageGlobal>();
   for (int64_t day = 4; day > 0; --day) {
     record.lastLoginLocalTime = uint64_t(kStart - day * kDay);
@@ -71,7 +71,7 @@ TEST(Friends, DailyVisitsWithoutANetworkAreNoAbsence) {
 }
 
 TEST(Friends, AbsenceIsNoticedInAGameThatStaysOpen) {
-  Player player{{.now_ms = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
+  Player player{{.nowMs = kStart, .save = [] { GetStorage<StorageTMatch>().mainLevel = 25; }}};
   auto& record = GetStorage<StorageGlobal>();
   record.lastLoginServerTime = uint64_t(kStart);
   const auto sleep = [&](int64_t days) {

@@ -29,7 +29,7 @@ struct Boards {
   std::string run;  // the run on whose board the player is
   int32_t score = 0;
   int lists = 0, updates = 0, quits = 0, others = 30;
-  bool answers = true, knows_player = true, names_placeless = false;
+  bool answers = true, knowsPlayer = true, namesPlaceless = false;
   int Say() const { return answers ? 0 : 1; }
   std::vector<ServerAnswer> Answers() {
     return {
@@ -61,12 +61,12 @@ struct Boards {
       ++rank;
       const int32_t points = 100 - 3 * i;
       const bool own = points <= score && !list.has_me();
-      if (own && knows_player) add(*list.mutable_me(), score, "");
+      if (own && knowsPlayer) add(*list.mutable_me(), score, "");
       if (rank <= query.count())
         add(*list.add_leaderboard_entries(), own ? score : points,
             i == 1 ? "{damaged" : R"({"name":"Rival)" + std::to_string(i) + R"(","avatar":0,"badge":0})");
     }
-    if (names_placeless) list.mutable_me();
+    if (namesPlaceless) list.mutable_me();
   }
 };
 
@@ -169,7 +169,7 @@ TEST_F(Ranks, AnswerIsReusedForAMinuteUnlessTheScoreChanges) {
   EXPECT_EQ(behind->own, 20);
   EXPECT_EQ(behind->Own().rank, 31);
 
-  server.knows_player = false;
+  server.knowsPlayer = false;
   event->run.score = 11;
   EXPECT_FALSE(List());
   event->run.end = ServerTime::Get().NowMs();
@@ -177,7 +177,7 @@ TEST_F(Ranks, AnswerIsReusedForAMinuteUnlessTheScoreChanges) {
   ASSERT_TRUE(late) << "the list must be shown even if the player's score came too late";
   EXPECT_EQ(late->own, 20);
   EXPECT_EQ(late->Own().rank, 21) << "a player without a place must be ranked behind the listed ones";
-  server.names_placeless = true;
+  server.namesPlaceless = true;
   event->run.score = 13;
   EXPECT_EQ(List()->Own().rank, 21);
   server.answers = false;

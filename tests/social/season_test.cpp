@@ -78,7 +78,7 @@ struct Boards {
 };
 struct RankPlayer : Player {
   explicit RankPlayer(Boards& boards, bool knows = true)
-      : Player({.now_ms = 1796000000000,
+      : Player({.nowMs = 1796000000000,
                 .save =
                     [] {
                       GetStorage<StorageTMatch>().mainLevel = 25;

@@ -46,7 +46,7 @@ TEST(CloudTest, SingleDeviceNeverGetsAConflict) {
       for (int step = 0; step < 60; ++step) {
         if (happens(0.3)) mine = ++level;
         if (happens(0.05)) world.store.GetOrCreateProfile(world.Asker());
-        device->start_ms += 1000;
+        device->startMs += 1000;
         world.store.Update(happens(0.2) ? 31 : 1);
         if (!world.requests.empty() && happens(0.5)) {
           const bool arrives = !happens(lost);

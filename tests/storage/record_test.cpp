@@ -174,9 +174,9 @@ TEST(Records, ReadingReplacesEntriesAndKeepsMissingFields) {
 TEST(EventRecord, KeepsRecordsOfEventsThatRunTogether) {
   StorageActivity activity;
   std::vector<std::string> listed{"1", "2"};
-  auto is_listed = [&](std::string_view id) { return std::ranges::find(listed, id) != listed.end(); };
+  auto isListed = [&](std::string_view id) { return std::ranges::find(listed, id) != listed.end(); };
   auto pass = [&](std::string_view id) {
-    return EventRecord(activity.smashEgg, id, is_listed, [](StorageActivitySmashEgg& r) { r.hammerCount = 1; });
+    return EventRecord(activity.smashEgg, id, isListed, [](StorageActivitySmashEgg& r) { r.hammerCount = 1; });
   };
   pass("1")->hammerCount = 8;
   pass("2");

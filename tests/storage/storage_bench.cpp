@@ -51,7 +51,7 @@ BENCH(
         [](int times) {
           for (int i = 0; i < times; ++i) Save().store.SaveToLocal();
         },
-    .most_ms = 3, .times = 20);
+    .mostMs = 3, .times = 20);
 
 BENCH(
     full_save_read,
@@ -60,7 +60,7 @@ BENCH(
           Save().store.SaveToLocal();
           for (int i = 0; i < times; ++i) Save().store.ReadFromLocal(), engine::FreeRetired();
         },
-    .most_ms = 10, .times = 20);
+    .mostMs = 10, .times = 20);
 
 BENCH(
     saved_field_changed,
@@ -80,7 +80,7 @@ BENCH(
             UseResult(plain);
           }
         },
-    .most_ratio = 4, .times = 100000);
+    .mostRatio = 4, .times = 100000);
 
 // 100,000 fields: rows of ten.
 struct Ten : StorageBase {
@@ -114,7 +114,7 @@ BENCH(
         [](int times) {
           for (int i = 0; i < times; ++i) UseResult(Text(Rows()));
         },
-    .most_ms = 10, .times = 5);
+    .mostMs = 10, .times = 5);
 
 BENCH(
     fields_read_100000,
@@ -127,6 +127,6 @@ BENCH(
             engine::FreeRetired();
           }
         },
-    .most_ms = 10, .times = 5);
+    .mostMs = 10, .times = 5);
 
 }  // namespace

@@ -433,7 +433,7 @@ TEST_F(StorageTest, SavesChangesWhenTheGameIsPausedOrClosed) {
 }
 
 TEST_F(StorageTest, RefreshesTheCommonRecordAtGrowingIntervals) {
-  Platform::Get().memory_mb = 4096;
+  Platform::Get().memoryMb = 4096;
   Platform::Get().version_code = 7;
   Session run;
   run.attribution = {.network = "a network"};

@@ -193,7 +193,7 @@ TEST(Components, GraphicsQualityDependsOnThePhonesMemory) {
                                         {"Android 9", 0, Level::High},
                                         {"Linux 6.1", 1500, Level::High}}) {
     Platform::Get().system = system;
-    Platform::Get().memory_mb = memory;
+    Platform::Get().memoryMb = memory;
     QualityMgr::MatchQuality();
     EXPECT_EQ(QualityMgr::Level, level) << system << memory;
   }

@@ -191,10 +191,10 @@ TEST_P(EveryView, ClosesWhenItsEventEnds) {
   EXPECT_TRUE(dynamic_cast<EndingPopup*>(view.get())) << "a window of an event has to be an EndingPopup";
   auto& clock = static_cast<ScriptedPlatform&>(Platform::Get());
   player.Play(1);
-  clock.start_ms += kHour;
+  clock.startMs += kHour;
   player.Play(2);
   if (UIViewSystem::Instance()->Get(kind)) player.Picture(std::string(kind.name) + "_claim");
-  clock.start_ms += kHour;
+  clock.startMs += kHour;
   player.Play(2);
   EXPECT_FALSE(UIViewSystem::Instance()->Get(kind)) << "the window is still open after its event has ended";
 }

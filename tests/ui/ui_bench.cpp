@@ -97,10 +97,10 @@ std::function<void(int)> Opening(Make make) {
   };
 }
 
-BENCH(opening_a_notice, .ours = Opening<NoticeController>([] { return NoticeController::Sample(); }), .phone_ms = 50,
+BENCH(opening_a_notice, .ours = Opening<NoticeController>([] { return NoticeController::Sample(); }), .phoneMs = 50,
       .times = 1, .after = &CloseAll);
 BENCH(opening_a_reward, .ours = Opening<UIGetRewardNoLimitView>([] { return UIGetRewardNoLimitView::Sample(); }),
-      .phone_ms = 50, .times = 1, .after = &CloseAll);
+      .phoneMs = 50, .times = 1, .after = &CloseAll);
 
 BENCH(
     a_frame_of_200_flying_rewards,
@@ -111,7 +111,7 @@ BENCH(
           for (int i = 0; i < 20; ++i) fly.FlyItem(1, 10, {0, -300}, {0, 700}, nullptr, false);
           for (int i = 0; i < times; ++i) Step(0.01);
         },
-    .phone_ms = 5, .times = 100, .after = &CloseAll);
+    .phoneMs = 5, .times = 100, .after = &CloseAll);
 
 void Fling(ScrollView& list, int times) {
   Vec2 at = list.Content()->Rectangle()->AnchoredPosition();
@@ -122,10 +122,10 @@ void Fling(ScrollView& list, int times) {
 }
 BENCH(
     a_frame_of_a_flung_list_of_5000, .ours = [](int times) { Fling(Game::Get().Ranks().ScrollRect(), times); },
-    .phone_ms = 5, .times = 200);
+    .phoneMs = 5, .times = 200);
 BENCH(
     a_frame_of_a_flung_chat_of_5000,
-    .ours = [](int times) { Fling(*Game::Get().Chat().node()->GetAbove<ScrollView>(), times); }, .phone_ms = 5,
+    .ours = [](int times) { Fling(*Game::Get().Chat().node()->GetAbove<ScrollView>(), times); }, .phoneMs = 5,
     .times = 200);
 
 }  // namespace

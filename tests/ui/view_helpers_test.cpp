@@ -111,13 +111,13 @@ TEST_F(ViewHelpers, FindMoveAndRemoveChildren) {
 
 TEST(ScreenShape, DetectsNotchesAndTablets) {
   Platform& device = Platform::Get();
-  const Rect whole = device.safe_area;
+  const Rect whole = device.safeArea;
   EXPECT_FALSE(IsNotch());
   EXPECT_EQ(GetSafeAreaOffset(), 0);
-  device.safe_area = {0, 0, 1, 0.96f};
+  device.safeArea = {0, 0, 1, 0.96f};
   EXPECT_TRUE(IsNotch());
   EXPECT_EQ(GetSafeAreaOffset(), -30);
-  device.safe_area = whole;
+  device.safeArea = whole;
   Vec2 window = ScreenSize();
   for (auto [size, tablet] : {std::pair{Vec2{2048, 1536}, true}, {{1920, 1200}, true}, {{1080, 1920}, false}}) {
     SetScreenSize(size);

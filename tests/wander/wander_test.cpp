@@ -112,13 +112,13 @@ TEST(Wanderer, PlaysOnlineDespiteFailuresAndRestarts) {
     const auto& of = kDays[size_t(chance.Range(0, 4))];
     Scenario scenario = SaveOf(of);
     scenario.online = &world.Line();
-    scenario.events_known = false;
+    scenario.eventsKnown = false;
     scenario.preferences = save;
     bool known = false;
     for (int start = 1; start <= 3; ++start) {
       const std::string name = engine::Format("{0}, online, seed {1}, start {2}", of.name, seed, start);
       SCOPED_TRACE(name);
-      scenario.now_ms = world.NowMs();
+      scenario.nowMs = world.NowMs();
       Wanderer stranger(scenario, seed * 10 + unsigned(start), &world);
       scenario.save = nullptr;
       stranger.Wander(plays.Long() ? 400 : 60);

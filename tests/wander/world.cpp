@@ -28,8 +28,8 @@ const char* WithFastClock(int64_t from, int64_t begins, double pace) {
 }
 }  // namespace
 
-World::World(int64_t now_ms, double pace)
-    : from_(Clock()), begins_(now_ms), pace_(pace), server_(WithFastClock(from_, begins_, pace)) {
+World::World(int64_t nowMs, double pace)
+    : from_(Clock()), begins_(nowMs), pace_(pace), server_(WithFastClock(from_, begins_, pace)) {
   unsetenv("NODE_OPTIONS");
   line_ = {.address = server_.Address(),
            .secret = GameServer::kSecret,

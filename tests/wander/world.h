@@ -9,7 +9,7 @@
 // happen to the player from there.
 class World {
  public:
-  World(int64_t now_ms, double pace);
+  World(int64_t nowMs, double pace);
   const Scenario::Online& Line() const { return line_; }
   int64_t NowMs() const;
   std::string Happens(engine::Random& chance);  // returns a description

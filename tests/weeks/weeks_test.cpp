@@ -146,7 +146,7 @@ struct Ledger : AnalyticsService {
 class Visit : Player {
  public:
   Visit(const std::string& save, int64_t now, bool first, uint64_t luck, Record& record, Week& week)
-      : Player({.now_ms = now, .events_known = false, .preferences = save}),
+      : Player({.nowMs = now, .eventsKnown = false, .preferences = save}),
         record_(record),
         week_(week),
         ledger_(record, week) {
@@ -242,15 +242,15 @@ class Visit : Player {
     constexpr double kLastFew = 6;
     auto& saved = GetStorage<StorageTMatch>();
     ++saved.mainLevelFailCnt;
-    const bool costs_life = Progress::TakeLife(Progress::MainLevel());
-    week_[kFree] += !costs_life;
+    const bool costsLife = Progress::TakeLife(Progress::MainLevel());
+    week_[kFree] += !costsLife;
     BeginLevel();
     auto asked = std::make_shared<FsmParamTMatch>();
     asked->level = Progress::MainLevel();
     asked->layoutCfg = Progress::NextLayout();
     const Own<Match> match = New<Match>(asked);  // without its board, for the tasks that ask it for stars
     const PlayedLevel level = match->Played();
-    static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += kMinutes;
+    static_cast<ScriptedPlatform&>(Platform::Get()).startMs += kMinutes;
     bool won = Chance().Fraction() >= kLost[std::clamp(level.difficulty, 1, 3) - 1];
     const bool helps = level.difficulty > 1 && Boosters() > kLastFew;
     if (helps) UseOneOf({ResourceId::Lighting, ResourceId::Clock});
@@ -265,7 +265,7 @@ class Visit : Player {
     EventDispatcher::Instance().DispatchEvent(taken);
     if (won) {
       match->Data()->LastTimes = float(asked->layoutCfg.LevelTimes) * kLeft[Chance().Range(0, 3)];
-      Progress::Win(*match->Data(), costs_life);
+      Progress::Win(*match->Data(), costsLife);
     }
     std::map<int32_t, int32_t> found;  // whatever an event lays there
     for (int32_t toy = 700; toy < 720; ++toy) found[toy] = 3 * level.difficulty;
@@ -314,9 +314,9 @@ class Visit : Player {
     for (int taps = 0; taps < 60 && UIViewSystem::Instance()->HasPopup(); ++taps) {
       auto targets = TargetsOf(*this);
       auto next = std::ranges::find_if(targets, [&](const Target& target) {
-        for (auto* not_his : {"Close", "Buy", "Help", "Info", "Shop", "Pack", "Add", "Wheel", "Lobby", "Invite",
-                              "Friend", "Ladder", "Preparation"})
-          if (target.name.find(not_his) != target.name.npos) return false;
+        for (auto* notHis : {"Close", "Buy", "Help", "Info", "Shop", "Pack", "Add", "Wheel", "Lobby", "Invite",
+                             "Friend", "Ladder", "Preparation"})
+          if (target.name.find(notHis) != target.name.npos) return false;
         return !vain.contains(target.name);
       });
       if (next == targets.end()) return;

@@ -236,9 +236,9 @@ Coded OneInLights(const Colours<16>& square, const Pair& few, int one, int dista
 // Both colours at two light levels. Their order stores the last bit of the distance.
 Coded BothInLights(const Colours<16>& square, const Pair& few, int distance, int worst) {
   auto number = [](const Colour& c) { return c.r << 8 | c.g << 4 | c.b; };
-  const bool first_larger = number(few[0]) >= number(few[1]), odd = distance & 1;
+  const bool firstLarger = number(few[0]) >= number(few[1]), odd = distance & 1;
   if (number(few[0]) == number(few[1]) && !odd) return {};
-  const size_t one = first_larger == odd ? 0 : 1;
+  const size_t one = firstLarger == odd ? 0 : 1;
   const int far = kDistances[distance];
   const Colour &a = few[one], &b = few[1 - one];
   const Colour lit = Map(a, [](int value) { return value * 17; }), other = Map(b, [](int value) { return value * 17; });

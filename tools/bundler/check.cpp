@@ -152,9 +152,9 @@ class Check {
           at += call.size();
           auto words = Words(line.substr(at));
           if (words.empty()) continue;
-          bool by_parts = call == "GetSpriteVariant";
-          if (by_parts && words.size() > 1) Look(what, words[0] + "/" + words[1], path, number);
-          if (!by_parts) Look(what, words[0], path, number);
+          bool byParts = call == "GetSpriteVariant";
+          if (byParts && words.size() > 1) Look(what, words[0] + "/" + words[1], path, number);
+          if (!byParts) Look(what, words[0], path, number);
         }
       for (size_t at = 0; (at = line.find("\"&key.", at)) != line.npos; ++at)
         Look(What::Text, std::string(line.substr(at + 1, line.find('"', at + 1) - at - 1)), path, number);

@@ -144,7 +144,7 @@ struct Seen {
   }
 
   // Draws the thing on a new canvas, with `scale` pixels for one of its units and its origin at `origin`.
-  Canvas Draw(int width, int height, Vec2 origin, float scale, float outline, float thin_outline) {
+  Canvas Draw(int width, int height, Vec2 origin, float scale, float outline, float thinOutline) {
     for (auto& c : corners) c.at = c.at * scale + Vec3{origin.x, origin.y, 0};
     const std::vector<uint32_t> palette = PalettePixels();
     auto color = [&](float hue, float light, float more) {
@@ -161,7 +161,7 @@ struct Seen {
       for (size_t k = 0; k < 3; ++k) t[k] = corners[shape.triangles[i + k]];
       paper.Add(t[0], t[1], t[2], false);
       // The outline is the back of a slightly larger copy of the thing.
-      float more = t[0].hue - std::floor(t[0].hue) > 0.25f ? thin_outline : outline;
+      float more = t[0].hue - std::floor(t[0].hue) > 0.25f ? thinOutline : outline;
       for (size_t k = 0; k < 3; ++k) {
         const Vec3 way = ways[shape.triangles[i + k]];
         t[k].at += Vec3{way.x, -way.y, -way.z} * more;
@@ -248,7 +248,7 @@ std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& n
     all.emplace_back(as, std::move(out.text));
   };
   // The layers contain the painted parts, cut off where something else hides them.
-  auto add_side = [&](const std::string& as, pugi::xml_node root, bool layers, const std::string& side) {
+  auto addSide = [&](const std::string& as, pugi::xml_node root, bool layers, const std::string& side) {
     add(as + side, root);
     std::set<std::string> slots;
     for (auto part : root.children())
@@ -262,19 +262,19 @@ std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& n
       add(Format("{0}_{1}{2}", name, slot, side), layer);
     }
   };
-  auto add_sides = [&](const std::string& as, pugi::xml_node root, bool layers) {
-    add_side(as, root, layers, "");
+  auto addSides = [&](const std::string& as, pugi::xml_node root, bool layers) {
+    addSide(as, root, layers, "");
     auto back = root.attribute("back");
     if (!back) return;
     auto view = root.attribute("view");
     (view ? view : root.append_attribute("view")).set_value(back.value());
     RemoveParts(root, [](pugi::xml_node part) { return part.attribute("front").as_bool(); });
-    add_side(as, root, layers, "_back");
+    addSide(as, root, layers, "_back");
   };
   pugi::xml_node root = document.document_element();
   const auto hues = Split(root.attribute("looks").value(), ' ', false);
   const auto trims = Split(root.attribute("trims").value(), ' ', false);
-  if (hues.empty()) return add_sides(name, root, true), all;
+  if (hues.empty()) return addSides(name, root, true), all;
   for (size_t i = 0; i < hues.size(); ++i) {
     pugi::xml_document one;
     one.reset(document);
@@ -289,7 +289,7 @@ std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& n
       if (wanted == "look") hue.set_value(std::string(hues[i]).c_str());
       if (wanted == "trim" && !trims.empty()) hue.set_value(std::string(trims[std::min(i, trims.size() - 1)]).c_str());
     }
-    add_sides(Format("{0}_{1}", name, i + 1), parts, i == 0);
+    addSides(Format("{0}_{1}", name, i + 1), parts, i == 0);
   }
   return all;
 }

@@ -45,7 +45,7 @@ std::string Table(const TextsByKey& english, const TextsByKey& texts) {
 void JoinTexts(Sources& sources, const std::string& target) {
   auto& bundle = sources.bundles["configs/localeconfig.ab"];
   bundle.folder = "Configs/LocaleConfig";
-  TextsByKey english, english_launch;
+  TextsByKey english, englishLaunch;
   for (std::string code : LocalizationManager::supportedLocale) {  // English first
     TextsByKey all, launch;
     for (auto& file : sources.texts) {
@@ -53,7 +53,7 @@ void JoinTexts(Sources& sources, const std::string& target) {
       ReadTexts(file, all, sources.faults);
       if (file.Name() == "launch") ReadTexts(file, launch, sources.faults);
     }
-    if (code == "en") english = all, english_launch = launch;
+    if (code == "en") english = all, englishLaunch = launch;
     for (auto& [key, value] : all)
       if (!english.contains(key))
         sources.faults.insert(Format("content/Texts/{0}: \"{1}\" has no English text", code, key));
@@ -61,6 +61,6 @@ void JoinTexts(Sources& sources, const std::string& target) {
                 made = target + "/.made/texts/locale_" + code + ".json";
     WriteIfChanged(made, Table(english, all));
     bundle.files.push_back({made, address, "json"});
-    WriteIfChanged(target + "/Configs/LocaleConfig/locale_loading_" + code, Table(english_launch, launch));
+    WriteIfChanged(target + "/Configs/LocaleConfig/locale_loading_" + code, Table(englishLaunch, launch));
   }
 }

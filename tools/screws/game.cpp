@@ -91,18 +91,18 @@ void Measure(const ScrewPlan& plan, Random& chance, float aim, Numbers& numbers)
   constexpr int kFirst = 12;
   constexpr float kFar = 0.3f;
   int won = 0, lost = 0, played = 0;
-  float lost_at = 0;
+  float lostAt = 0;
   while (played < kGames) {
     auto player = PlayCarelessly(plan, chance);
     ++played;
     player.won ? ++won : ++lost;
     numbers.stuck += player.stuck;
-    if (!player.won) lost_at += player.got;
+    if (!player.won) lostAt += player.got;
     if (played == kFirst && std::abs(float(won) / kFirst - aim) > kFar) break;
   }
   // A rope, a lock or a chain may still end the game later, and more room doesn't help against that. So players who pay
   // to go on are tried as well.
   for (int i = 0; i < kGames; ++i) numbers.stuck += PlayCarelessly(plan, chance, true).stuck;
   numbers.ease = float(won) / float(played);
-  numbers.lost_at = lost ? lost_at / float(lost) : 1;
+  numbers.lostAt = lost ? lostAt / float(lost) : 1;
 }

@@ -34,7 +34,7 @@ Careless PlayCarelessly(const ScrewPlan& plan, engine::Random& chance, bool pays
 
 // Measurements of a level, from games of careless players and from the order that wins.
 struct Numbers {
-  float ease = 0, lost_at = 1;  // share of games that were won; share of the screws removed in lost games
+  float ease = 0, lostAt = 1;  // share of games that were won; share of the screws removed in lost games
   int32_t fullest = 0;
   float seconds = 0;
   int stuck = 0;  // games that got stuck, including those of players who pay to go on

@@ -80,7 +80,7 @@ std::string WriteLevel(const ScrewPlan& plan, int32_t level) {
   }
   const std::string guide =
       plan.guide.empty() ? ""
-                         : "  \"guide_key\": \"" + plan.guide + "\", \"guide_pos\": " + Place(plan.guide_at) + ",\n";
+                         : "  \"guide_key\": \"" + plan.guide + "\", \"guide_pos\": " + Place(plan.guideAt) + ",\n";
   return "{\n  \"level_id\": " + std::to_string(level) + ",\n" + guide + "  \"tasks\": [\n" + list(boxes, ",\n") +
          "\n  ],\n  \"layers\": [\n" + list(layers, ",\n") + "\n  ]\n}\n";
 }

@@ -54,7 +54,7 @@ void KeepNumbers(int32_t level, const Made& made) {
                                    made.plan.panels.size(), taps, n.ease * 100, n.fullest, n.seconds);
   KeepRow("/README.md", level, cells);
   KeepRow("/orders.md", level, " " + Join(ids, " ") + " |");
-  std::printf("%d: %s losers removed %.0f %% of the screws\n", level, cells.c_str(), n.lost_at * 100);
+  std::printf("%d: %s losers removed %.0f %% of the screws\n", level, cells.c_str(), n.lostAt * 100);
   std::fflush(stdout);
 }
 

@@ -335,7 +335,7 @@ Made MakeLevel(int32_t level) {
     recipe.early = std::clamp(recipe.early + (ease > recipe.aim ? kStep : -kStep), 0.1f, 0.65f);
     // Of equally easy levels, takes the one that is lost latest, because an early loss feels unfair, and that fills the
     // area most.
-    auto worth = [](const Numbers& numbers) { return numbers.lost_at + 0.1f * float(numbers.fullest); };
+    auto worth = [](const Numbers& numbers) { return numbers.lostAt + 0.1f * float(numbers.fullest); };
     if (distance > off + kSame || (distance > off - kSame && worth(now.numbers) <= worth(best.numbers))) continue;
     off = std::min(off, distance);
     best = std::move(now);

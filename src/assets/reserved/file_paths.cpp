@@ -18,7 +18,7 @@ namespace FilePathTools {
 std::string platformDownloadUrl() { return "file:///" + platformDownloadPath(); }
 std::string packagedBundleUrl() { return packagedBundlePath(); }
 std::string AssetBundleLoadPath() {
-  return AssetConfigController::Instance().UseAssetBundle ? platformDownloadUrl() : Platform::Get().content_folder;
+  return AssetConfigController::Instance().UseAssetBundle ? platformDownloadUrl() : Platform::Get().contentFolder;
 }
 
 std::string NormalizeDirectory(std::string_view path) {
@@ -34,7 +34,7 @@ std::string ReplaceFirst(std::string_view text, std::string_view what, std::stri
 }
 
 std::string GetRelativePath(std::string_view full) {
-  return ReplaceFirst(NormalizePath(full), Platform::Get().content_folder, "Assets");
+  return ReplaceFirst(NormalizePath(full), Platform::Get().contentFolder, "Assets");
 }
 
 void CreateFolder(const std::string& folder) { MakeFolder(folder); }

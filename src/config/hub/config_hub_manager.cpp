@@ -73,20 +73,20 @@ void ConfigHubManager::loadConfig(ConfigManagerBase& module, bool log) {
 // If `all` is true, asks for the settings of every module, for whatever group the server has assigned to the player.
 // Otherwise asks only for pinned groups whose settings the device lacks.
 void ConfigHubManager::getRemoteConfig(bool all) {
-  SegmentationService::OnAnswer on_answer{this, [this, all](bool fine, const std::vector<SegmentationGroup>& answer) {
-                                            if (fine) onRemoteResponse(answer, all);
-                                          }};
+  SegmentationService::OnAnswer onAnswer{this, [this, all](bool fine, const std::vector<SegmentationGroup>& answer) {
+                                           if (fine) onRemoteResponse(answer, all);
+                                         }};
   if (all) {
     std::vector<std::string> ids;
     for (auto* module : modules_) ids.push_back(module->Guid());
-    return Segmentation::Get().Request(ids, on_answer);
+    return Segmentation::Get().Request(ids, onAnswer);
   }
   std::vector<std::pair<std::string, int32_t>> lacking;
   for (auto* module : modules_) {
     int32_t pinned = module->GetCacheGroupId(false);
     if (pinned >= 0 && !CacheExist(module->Guid(), pinned)) lacking.emplace_back(module->Guid(), pinned);
   }
-  if (!lacking.empty()) Segmentation::Get().Request(lacking, on_answer);
+  if (!lacking.empty()) Segmentation::Get().Request(lacking, onAnswer);
 }
 
 void ConfigHubManager::onRemoteResponse(const std::vector<SegmentationGroup>& answer, bool isRemoteSpecify) {

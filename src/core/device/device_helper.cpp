@@ -11,7 +11,7 @@ using engine::Platform;
 
 namespace DeviceHelper {
 
-int64_t GetTotalMemory() { return Platform::Get().memory_mb; }
+int64_t GetTotalMemory() { return Platform::Get().memoryMb; }
 std::string GetDeviceModel() { return Platform::Get().model; }
 std::string GetLanguage() {
   UErrorCode fault = U_ZERO_ERROR;
@@ -47,4 +47,4 @@ uint64_t CurrentTimeMillis() { return uint64_t(Platform::Get().NowMs()); }
 
 }  // namespace DeviceHelper
 
-std::string SystemInfomation::GetADID() { return Platform::Get().advertising_id; }
+std::string SystemInfomation::GetADID() { return Platform::Get().advertisingId; }

@@ -15,7 +15,7 @@ std::string getDeviceType() { return Platform::Get().tablet ? "Tablet" : "Phone"
 std::string getDeivceId() { return Platform::Get().device_id; }
 
 void OpenNotifycationSetting() { Platform::Get().OpenNoticeSettings(); }
-bool IsUserNotificationEnabled() { return Platform::Get().notices_allowed; }
+bool IsUserNotificationEnabled() { return Platform::Get().noticesAllowed; }
 bool OpenPage(const std::string& address) { return Platform::Get().OpenAddress(address); }
 
 }  // namespace TavikNativeBridge

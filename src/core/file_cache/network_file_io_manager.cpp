@@ -8,7 +8,7 @@
 using namespace engine;
 
 void NetworkFileIOManager::InitImmediately() {
-  disk_ = DiskCache(Platform::Get().data_folder + "/HttpCache");
+  disk_ = DiskCache(Platform::Get().dataFolder + "/HttpCache");
   disk_.Prune(maxCacheDays, maxCacheSize);
 }
 std::string NetworkFileIOManager::Url2Key(std::string_view url) { return url.empty() ? "" : Md5(url); }
@@ -39,8 +39,8 @@ void NetworkFileIOManager::DownloadFile(const std::string& key) {
   auto& download = downloads_[key];
   HttpRequest request{.address = download.url, .seconds = double(timeout), .fragment = size_t(streamFragmentSize)};
   if (disk_.Read(key, download.kept)) request.headers.emplace_back("If-None-Match", download.kept.mark);
-  request.on_fragment = {this, [this, key](std::string part) { downloads_[key].body += part; }};
-  request.on_end = {this, [this, key](const HttpResponse& answer) { OnEnd(key, answer); }};
+  request.onFragment = {this, [this, key](std::string part) { downloads_[key].body += part; }};
+  request.onEnd = {this, [this, key](const HttpResponse& answer) { OnEnd(key, answer); }};
   SendHttp(std::move(request));
 }
 void NetworkFileIOManager::OnEnd(const std::string& key, const HttpResponse& answer) {

@@ -16,13 +16,13 @@ struct Worker {
   std::mutex lock;
   std::condition_variable_any wake;
   std::jthread thread;  // last member: the thread must end before the others are destroyed
-  void Begin(std::function<void()> work, int pause_ms) {
-    thread = std::jthread([this, pause_ms, work = std::move(work)](std::stop_token stop) {
+  void Begin(std::function<void()> work, int pauseMs) {
+    thread = std::jthread([this, pauseMs, work = std::move(work)](std::stop_token stop) {
       while (!stop.stop_requested()) {
         engine::Guarded("a background task", work);
-        if (pause_ms < 0) break;
+        if (pauseMs < 0) break;
         std::unique_lock hold(lock);
-        wake.wait_for(hold, stop, std::chrono::milliseconds(pause_ms), [] { return false; });
+        wake.wait_for(hold, stop, std::chrono::milliseconds(pauseMs), [] { return false; });
       }
       ended = true;
     });

@@ -48,7 +48,7 @@ bool IsWideScreenDevice() { return GetScreenWHRate() <= 1.5f; }
 void CancelNotification(int32_t id) { Platform::Get().CancelNotice(id); }
 void ScheduleLocalNotification(int32_t id, const std::string& title, const std::string& message, int64_t delaySeconds) {
   Platform::Get().ShowLater(
-      {.id = id, .title = title, .text = message, .at_ms = Platform::Get().NowMs() + delaySeconds * 1000});
+      {.id = id, .title = title, .text = message, .atMs = Platform::Get().NowMs() + delaySeconds * 1000});
 }
 
 }  // namespace DeviceHelper

@@ -94,9 +94,9 @@ void JumpToAnimation(Ref<Animator> animator, std::string_view state, float part)
 }
 Task<std::string> WWWLoadText(std::string address) {
   Completion<std::string> body;
-  SendHttp({.address = address, .on_end = {&Platform::Get(), [body](const HttpResponse& answer) {
-                                             body.Set(answer.Good() ? answer.body : "");
-                                           }}});
+  SendHttp({.address = address, .onEnd = {&Platform::Get(), [body](const HttpResponse& answer) {
+                                            body.Set(answer.Good() ? answer.body : "");
+                                          }}});
   co_return co_await body;
 }
 

@@ -11,15 +11,15 @@ GAME_COMPONENT(CameraTextureVisitor);
 
 namespace CameraManager {
 
-static Ref<Camera> ui_camera;
+static Ref<Camera> uiCamera;
 
 Ref<Camera> MainCamera() {
   static Ref<Camera> kept;
   if (!kept) kept = Camera::Main();
   return kept;
 }
-Ref<Camera> UICamera() { return ui_camera; }
-void SetUICamera(Ref<Camera> camera) { ui_camera = camera; }
+Ref<Camera> UICamera() { return uiCamera; }
+void SetUICamera(Ref<Camera> camera) { uiCamera = camera; }
 Ref<Camera> CreateCamera(std::string name) { return GameObjectFactory::Create(std::move(name))->Add<Camera>(); }
 void DestroyCamera(Ref<Camera> camera) {
   if (camera) Destroy(Ref<Node>(camera->node()));

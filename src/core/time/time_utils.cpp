@@ -94,8 +94,8 @@ std::string GetTimeStringBy_DHMS(int64_t s) {
   s = std::max<int64_t>(s, 0);
   return Format("{0}D:{1:d2}:{2:d2}:{3:d2}", s / kDaySeconds, s / kHourSeconds % 24, s / 60 % 60, s % 60);
 }
-std::string GetDateTimeString(int64_t unix_seconds) {
-  return TimeUtils::FormatTime(unix_seconds * 1000, "y/M/d HH:mm:ss");
+std::string GetDateTimeString(int64_t unixSeconds) {
+  return TimeUtils::FormatTime(unixSeconds * 1000, "y/M/d HH:mm:ss");
 }
 
 }  // namespace TimeSpanExtensions

@@ -34,5 +34,5 @@ std::string GetTimeString(int32_t second, bool shortStr = true);
 namespace TimeSpanExtensions {
 std::string GetTimeStringByHourMinSec(int64_t seconds);  // "25:01:01"
 std::string GetTimeStringBy_DHMS(int64_t seconds);       // "1D:01:01:01"
-std::string GetDateTimeString(int64_t unix_seconds);     // a point in time instead: "1970/1/2 01:01:01", UTC
+std::string GetDateTimeString(int64_t unixSeconds);      // a point in time instead: "1970/1/2 01:01:01", UTC
 }  // namespace TimeSpanExtensions

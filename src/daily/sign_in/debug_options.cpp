@@ -23,7 +23,7 @@ auto& Wheel() { return GetStorage<StorageGlobal>().signInWheel; }
         "[其它]签到转盘",
         {Press("OpenSignInWheel", "打开转盘窗口", 0, [] { UIViewSystem::Instance()->Open("SignInWheelPopup"); }),
          Live("ShowSignInWheelButton", "大厅显示转盘按钮", 0,
-              []() -> auto& { return SignInWheelController::has_button; }),
+              []() -> auto& { return SignInWheelController::hasButton; }),
          Press("ResetSignInWheel", "清空存档", 0, [] { Clear(Wheel()); }),
          Press("ResetSignInWheelFreeTime", "设置可以免费签到", 0, [] { Wheel().freeSignTime = 0; }),
          Press("ResetSignInWheelPayTime", "付费签到时间置0", 0, [] { Wheel().paySignTime = 0; }),
@@ -35,7 +35,7 @@ auto& Wheel() { return GetStorage<StorageGlobal>().signInWheel; }
          Live("SignInWheelPayBonusCnt", "PayBonusCnt", 0, []() -> auto& { return Wheel().payBonusCnt; })}) &&
     AddDebugOptions(
         "[其它]付费签到",
-        {Live("SellSignInPacks", "显示付费签到首次购买", 0, []() -> auto& { return SignInModel::sells_packs; }),
+        {Live("SellSignInPacks", "显示付费签到首次购买", 0, []() -> auto& { return SignInModel::sellsPacks; }),
          Press("ResetPaySignStorage", "清除存档(包括普通签到)", 0, [] { Clear(Days()); })});
 
 }  // namespace

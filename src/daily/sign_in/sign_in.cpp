@@ -131,7 +131,7 @@ int32_t SignInModel::LeftClaims() {
 }
 bool SignInModel::ClaimedToday() { return !NotToday(Record().lastClaimTime); }
 bool SignInModel::HasPaidClaim() { return HasPaidPage() && LeftClaims() >= 1 && !ClaimedToday(); }
-bool SignInModel::ShowsPaidWheel() { return HasPaidPage() && !sells_packs && LeftClaims() <= 0 && !ClaimedToday(); }
+bool SignInModel::ShowsPaidWheel() { return HasPaidPage() && !sellsPacks && LeftClaims() <= 0 && !ClaimedToday(); }
 
 // The offer of the first purchase (shop rows, discount, group) stays valid for all later ones.
 int32_t SignInModel::ShopIdOf(bool week) {

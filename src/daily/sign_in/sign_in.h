@@ -44,9 +44,9 @@ class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
   // --- packs
   static int32_t LeftClaims();  // days left of a seven-day pack
   static bool ClaimedToday();
-  static bool HasPaidClaim();              // true: today's share of a pack can be claimed
-  static bool ShowsPaidWheel();            // true: no pack is active, so the wheel is shown instead
-  static inline bool sells_packs = false;  // set by developers: sells packs instead of the wheel
+  static bool HasPaidClaim();             // true: today's share of a pack can be claimed
+  static bool ShowsPaidWheel();           // true: no pack is active, so the wheel is shown instead
+  static inline bool sellsPacks = false;  // set by developers: sells packs instead of the wheel
   static RowRef<PaySign> NextPaid() { return PaidRow(0); }
   static int32_t ShopIdOf(bool week);
   static int32_t Discount();

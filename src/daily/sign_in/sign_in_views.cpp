@@ -292,7 +292,7 @@ class SignInGateView : public DailyEntry {
   void Open() override { Show(false); }
 };
 class SignInWheelGateView : public DailyEntry {
-  bool Shown() override { return SignInWheelController::has_button && Wheel().IsShown(); }
+  bool Shown() override { return SignInWheelController::hasButton && Wheel().IsShown(); }
   bool Waits() const override { return Wheel().HasSpin(true) || Wheel().HasSpin(false); }
   const char* Name() const override { return "&key.UI_signwheel_spin"; }
   void Open() override {

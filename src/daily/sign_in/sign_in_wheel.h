@@ -37,8 +37,8 @@ class SignInWheelController : public GlobalSystem<SignInWheelController>, public
 
   bool HasSpin(bool free) const;  // true: the player can spin now
   bool IsShown();                 // whether its button shows: from the first day on which no daily pack is active
-  static inline bool has_button = false;  // set by developers; players find the wheel on the sign-in's page
-  bool TryOpenView();                     // opens the window once a day, if there is a spin
+  static inline bool hasButton = false;  // set by developers; players find the wheel on the sign-in's page
+  bool TryOpenView();                    // opens the window once a day, if there is a spin
 
  private:
   int32_t BonusTarget(bool free) const;

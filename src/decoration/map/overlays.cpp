@@ -128,7 +128,7 @@ Ref<T> MapOverlays::Make(const char* address, Vec2 place) {
 
 void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
   std::map<int32_t, Ref<Node>> kept;
-  bubbles_shown_ = show;
+  bubblesShown_ = show;
   if (show)
     for (auto& area : map.World()->Areas()) {
       std::optional<bool> missing;  // whether its pictures are missing; only checked if there is something to build

@@ -49,7 +49,7 @@ class MapOverlays : public engine::Component {
   static engine::Ref<MapOverlays> Make();  // behind all screens
 
   void ShowBubbles(DecoMap& map, bool show);
-  bool BubblesShown() const { return bubbles_shown_; }
+  bool BubblesShown() const { return bubblesShown_; }
   void ShowSigns(DecoMap& map);
   void ShowDownload(DecoMap& map, const DecoArea& area, bool show);
   void ShowArrow(engine::Vec2 pixels);
@@ -58,7 +58,7 @@ class MapOverlays : public engine::Component {
  private:
   template <class T>
   engine::Ref<T> Make(const char* address, engine::Vec2 place);
-  bool bubbles_shown_ = false;
+  bool bubblesShown_ = false;
   std::map<int32_t, engine::Ref<engine::Node>> bubbles_, signs_, downloads_;
   engine::Ref<engine::Node> arrow_, soon_;
 };

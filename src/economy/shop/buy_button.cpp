@@ -13,9 +13,9 @@ void BuyButton::Sell(PurchaseParam what) {
   what_ = std::move(what);
   ShowPrice(node()->Find<Label>("Text"), what_.shopId);
 }
-void BuyButton::OnEnabled() { early_taps_.Restart(); }
+void BuyButton::OnEnabled() { earlyTaps_.Restart(); }
 void BuyButton::OnTap() {
-  if (early_taps_.Blocks() || IAPController::Instance()->IsPaying()) return;
+  if (earlyTaps_.Blocks() || IAPController::Instance()->IsPaying()) return;
   IAPController::Instance()->Purchase(what_);
   resting_ = true;
   node()->Get<Button>()->SetInteractable(false);

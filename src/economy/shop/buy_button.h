@@ -18,5 +18,5 @@ class BuyButton : public engine::Component {
   void OnTap();
   PurchaseParam what_;
   bool resting_ = false;
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
 };

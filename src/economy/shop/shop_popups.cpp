@@ -310,7 +310,7 @@ void ScrewShopPartPopup::MoreOnClick() {
   BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopMore);
 }
 void ScrewShopMainPopup::OnViewOpen(ViewParam param) {
-  no_banner_ = AdLogicManager::Instance().HideBanner();
+  noBanner_ = AdLogicManager::Instance().HideBanner();
   BiUtil::SendGameEvent(BiUtil::GameEventScrewCheckOut);
   ShopWholePopup::OnViewOpen(std::move(param));
 }

@@ -181,7 +181,7 @@ class ScrewShopMainPopup : public ShopWholePopup {
   const ShopSide& Side() const override;
 
  private:
-  engine::Guard no_banner_;
+  engine::Guard noBanner_;
 };
 
 // The lobby's shop page. Its list is filled when the page is first shown.

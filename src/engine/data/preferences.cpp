@@ -93,7 +93,7 @@ struct Preferences::Store {
   int depth = 0;                       // of nested calls of InTransaction()
   bool busy = false, refused = false;  // busy: another writer used the file; refused: the error is in the log already
   bool unread = false;                 // the file couldn't be read at the start, so it must not be overwritten
-  Steady::time_point next_try;
+  Steady::time_point nextTry;
   // Commits only hand the data to the operating system. This thread flushes it to the disk.
   std::thread syncing;
   std::mutex lock;
@@ -228,9 +228,9 @@ struct Preferences::Store {
     for (auto at = waiting.values.begin(); written && at != waiting.values.end(); ++at)
       written = Run(at->second.index() == 0 ? kDelete : kSet, at->first, at->second);
     if (written && Run(kCommit)) return true;
-    const bool was_busy = busy;
+    const bool wasBusy = busy;
     if (!sqlite3_get_autocommit(db)) Run(kRollback);  // some errors have rolled it back already
-    busy = was_busy;
+    busy = wasBusy;
     return false;
   }
   // Writes all waiting changes in one transaction. If that fails because the disk is nearly full, merging the log into
@@ -238,17 +238,17 @@ struct Preferences::Store {
   bool WriteWaiting() {
     if (path.empty() || !waiting.Any()) return true;
     if (unread) return false;
-    const bool soon = Steady::now() < next_try;
+    const bool soon = Steady::now() < nextTry;
     if (!db) {
       if (soon) return false;
-      next_try = Steady::now() + kBetweenTries;
+      nextTry = Steady::now() + kBetweenTries;
       if (Open() != Opened::Yes) return false;
       StartSyncing();
     }
     if (!WriteAll()) {
       if (busy || soon) return false;
       Sync(0);
-      if (!WriteAll()) return next_try = Steady::now() + kBetweenTries, false;
+      if (!WriteAll()) return nextTry = Steady::now() + kBetweenTries, false;
     }
     waiting = {};
     refused = false;
@@ -316,10 +316,10 @@ Preferences::Preferences(std::string path) : store_(std::make_unique<Store>()) {
   }
   store_->ReadOnly();
   if (!store_->unread) LogFault("preferences can't be saved: they are kept in memory until the disk can be written to");
-  store_->next_try = Steady::now() + kBetweenTries;
+  store_->nextTry = Steady::now() + kBetweenTries;
 }
 Preferences::~Preferences() {
-  store_->next_try = {};
+  store_->nextTry = {};
   store_->WriteWaiting();
   if (store_->syncing.joinable()) {
     {
@@ -350,7 +350,7 @@ bool Preferences::Open(std::string path) {
   Game() = std::make_unique<Preferences>(std::move(path));
   [[maybe_unused]] static const bool hooked = AtStage(Stage::EndOfFrame, "the preferences", [] {
     auto& store = *Get().store_;
-    if (store.busy || Steady::now() >= store.next_try) store.WriteWaiting();
+    if (store.busy || Steady::now() >= store.nextTry) store.WriteWaiting();
   });
   return !Game()->store_->unread;
 }

@@ -145,8 +145,8 @@ bool ParseNumber(std::string_view text, float& value) { return Parse(text, value
 void FormatValue::Append(std::string& to, std::string_view format) const {
   if (kind_ == Text) return void(to += text_);
   if (kind_ == Bool) return void(to += whole_ ? "True" : "False");
-  bool is_whole = kind_ == Signed || kind_ == Unsigned, single = kind_ == Single;
-  double v = kind_ == Unsigned ? double(uint64_t(whole_)) : is_whole ? double(whole_) : number_;
+  bool isWhole = kind_ == Signed || kind_ == Unsigned, single = kind_ == Single;
+  double v = kind_ == Unsigned ? double(uint64_t(whole_)) : isWhole ? double(whole_) : number_;
 
   // The format is a letter with an optional number of digits, or else a pattern.
   char letter = format.empty() ? 'G' : format[0], kind = char(letter & ~0x20);
@@ -168,7 +168,7 @@ void FormatValue::Append(std::string& to, std::string_view format) const {
   };
   auto decimals = [&] {
     int count = digits < 0 ? 2 : digits;
-    if (!is_whole) return Digits(v, count, single);
+    if (!isWhole) return Digits(v, count, single);
     std::string text = (negative ? "-" : "") + whole(size, 10, 1);
     return count ? text + "." + std::string(size_t(count), '0') : text;
   };
@@ -189,7 +189,7 @@ void FormatValue::Append(std::string& to, std::string_view format) const {
       return void(to += number);
     }
     default:
-      if (!is_whole) return AppendShortest(to, v, single);
+      if (!isWhole) return AppendShortest(to, v, single);
       if (negative) to += '-';
       to += whole(size, 10, kind == 'D' ? digits : 1);
   }
@@ -255,11 +255,11 @@ std::string_view Trim(std::string_view text) {
   }
   return text;
 }
-std::vector<std::string_view> Split(std::string_view text, char at, bool keep_empty) {
+std::vector<std::string_view> Split(std::string_view text, char at, bool keepEmpty) {
   std::vector<std::string_view> parts;
   while (true) {
     size_t end = std::min(text.find(at), text.size());
-    if (keep_empty || end) parts.push_back(text.substr(0, end));
+    if (keepEmpty || end) parts.push_back(text.substr(0, end));
     if (end == text.size()) return parts;
     text.remove_prefix(end + 1);
   }

@@ -65,7 +65,7 @@ std::string LowerAscii(std::string_view text);
 std::string UpperAscii(std::string_view text);
 bool EqualNoCase(std::string_view a, std::string_view b);  // ignores the case of A to Z only
 std::string_view Trim(std::string_view text);              // removes Unicode's white space from both ends
-std::vector<std::string_view> Split(std::string_view text, char at, bool keep_empty = true);
+std::vector<std::string_view> Split(std::string_view text, char at, bool keepEmpty = true);
 std::string Join(const std::vector<std::string>& parts, std::string_view between);
 std::string Replace(std::string_view text, std::string_view what, std::string_view by);
 

@@ -29,7 +29,7 @@ template <class Cell>
 void PutCells(ByteWriter& out, std::span<const Cell> cells, size_t row) {
   size_t fresh = 0;  // new ones that wait to be written
   auto put = [&](Run run, size_t count) { out.Put(uint16_t(run | count << 2)); };
-  auto put_fresh = [&](size_t end) {
+  auto putFresh = [&](size_t end) {
     while (fresh > 0) {
       size_t count = std::min(fresh, kLongest);
       put(New, count);
@@ -48,11 +48,11 @@ void PutCells(ByteWriter& out, std::span<const Cell> cells, size_t row) {
       ++fresh, ++at;
       continue;
     }
-    put_fresh(at);
+    putFresh(at);
     put(left >= below ? Left : Below, count);
     at += count;
   }
-  put_fresh(cells.size());
+  putFresh(cells.size());
 }
 template <class Cell>
 bool GetCells(ByteReader& in, size_t row, size_t all, std::vector<Cell>& cells) {
@@ -109,10 +109,10 @@ bool IsInside(const Rect& uv) {
 }
 // `from` and `to` hold one cell for each square of `pixels` x `pixels`.
 template <class Cell>
-void Copy(const Part& part, int pixels, const Cell* from, int from_width, Cell* to, int to_width) {
+void Copy(const Part& part, int pixels, const Cell* from, int fromWidth, Cell* to, int toWidth) {
   for (int line = 0; line < part.height / pixels; ++line)
-    std::copy_n(from + (part.y / pixels + line) * (from_width / pixels) + part.x / pixels, part.width / pixels,
-                to + (part.to_y / pixels + line) * (to_width / pixels) + part.to_x / pixels);
+    std::copy_n(from + (part.y / pixels + line) * (fromWidth / pixels) + part.x / pixels, part.width / pixels,
+                to + (part.to_y / pixels + line) * (toWidth / pixels) + part.to_x / pixels);
 }
 }  // namespace
 
@@ -214,10 +214,10 @@ AtlasFile AtlasFile::Only(const std::set<std::string>& names) const {
     }
     const Block* from = blocks.data();
     Block* to = only.blocks.data();
-    for (int pixels_each = 4; pixels_each <= kGrid; pixels_each *= 2) {
-      Copy(part, pixels_each, from, width, to, only.width);
-      from += (width / pixels_each) * (height / pixels_each);
-      to += (only.width / pixels_each) * (only.height / pixels_each);
+    for (int pixelsEach = 4; pixelsEach <= kGrid; pixelsEach *= 2) {
+      Copy(part, pixelsEach, from, width, to, only.width);
+      from += (width / pixelsEach) * (height / pixelsEach);
+      to += (only.width / pixelsEach) * (only.height / pixelsEach);
     }
   }
   return only;

@@ -14,9 +14,9 @@ namespace {
 constexpr size_t kMostCorners = 65000;  // nearly as many as 16-bit indices can address
 
 template <class T>
-bool SameBytes(const std::vector<T>& a, const std::vector<T>& b, size_t from_a = 0, size_t from_b = 0) {
-  const size_t left = a.size() - from_a;
-  return left == b.size() - from_b && (left == 0 || std::memcmp(&a[from_a], &b[from_b], left * sizeof(T)) == 0);
+bool SameBytes(const std::vector<T>& a, const std::vector<T>& b, size_t fromA = 0, size_t fromB = 0) {
+  const size_t left = a.size() - fromA;
+  return left == b.size() - fromB && (left == 0 || std::memcmp(&a[fromA], &b[fromB], left * sizeof(T)) == 0);
 }
 }  // namespace
 
@@ -55,7 +55,7 @@ bool Batch::ChangedFrom(size_t view) const {
     before.base -= b.corner, before.first -= b.index, before.end -= b.index;
     return now == before;
   };
-  auto same_place = [](const View& v, const View& w) {
+  auto samePlace = [](const View& v, const View& w) {
     return std::memcmp(&v.projection, &w.projection, sizeof v.projection) == 0 && v.at == w.at && v.size == w.size;
   };
   const auto from = ptrdiff_t(view);
@@ -65,12 +65,12 @@ bool Batch::ChangedFrom(size_t view) const {
          !std::equal(now_.calls.begin() + ptrdiff_t(a.first), now_.calls.end(),
                      before_.calls.begin() + ptrdiff_t(b.first), before_.calls.end(), alike) ||
          !std::equal(now_.views.begin() + from, now_.views.end(), before_.views.begin() + from, before_.views.end(),
-                     same_place);
+                     samePlace);
 }
 
-void Batch::Begin(const Mat4& view_projection, Vec3 forward, Vec2 at, Vec2 size) {
+void Batch::Begin(const Mat4& viewProjection, Vec3 forward, Vec2 at, Vec2 size) {
   now_.views.push_back(
-      {view_projection, at, size, now_.calls.size(), now_.corners.size(), now_.indices.size(), now_.values.size()});
+      {viewProjection, at, size, now_.calls.size(), now_.corners.size(), now_.indices.size(), now_.values.size()});
   forward_ = forward;
   mark_ = 0;
   marked_.clear();

@@ -16,8 +16,8 @@ class Batch : public Painter {
  public:
   Batch();
   ~Batch() override;
-  void Clear();                                                                                 // before each frame
-  void Begin(const Mat4& view_projection, Vec3 forward, Vec2 viewport_at, Vec2 viewport_size);  // starts the next view
+  void Clear();                                                                              // before each frame
+  void Begin(const Mat4& viewProjection, Vec3 forward, Vec2 viewportAt, Vec2 viewportSize);  // starts the next view
   bool Changed() const;                 // compared with the last frame
   bool ChangedFrom(size_t view) const;  // the same, but ignores the views before this one
   void Send();                          // uploads all views; called once before they are drawn

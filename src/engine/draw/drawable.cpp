@@ -15,8 +15,8 @@ std::vector<Drawable*>& Shown() {
 
 const std::vector<Drawable*>& Drawable::All() { return Shown(); }
 void Drawable::OnEnabled() {
-  static uint32_t enabled_count = 0;
-  enable_order_ = ++enabled_count;
+  static uint32_t enabledCount = 0;
+  enableOrder_ = ++enabledCount;
   Shown().push_back(this);
   Drawable::OnParentChanged();
 }

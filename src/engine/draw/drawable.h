@@ -21,9 +21,9 @@ class Drawable : public Component {
 
   int32_t WholeOrder() const { return canvas_ && !IsCanvas() ? canvas_->WholeOrder() + order : *order; }
   Ref<Drawable> CanvasAbove() const { return canvas_; }
-  Ref<SortingGroup> Group() const { return group_; }      // the outermost
-  uint32_t EnableOrder() const { return enable_order_; }  // among equals, those that were enabled first are drawn first
-  static const std::vector<Drawable*>& All();             // those that are running
+  Ref<SortingGroup> Group() const { return group_; }     // the outermost
+  uint32_t EnableOrder() const { return enableOrder_; }  // among equals, those that were enabled first are drawn first
+  static const std::vector<Drawable*>& All();            // those that are running
 
   void OnEnabled() override;
   void OnDisabled() override;
@@ -34,7 +34,7 @@ class Drawable : public Component {
   Ref<SortingGroup> group_;
 
  private:
-  uint32_t enable_order_ = 0;
+  uint32_t enableOrder_ = 0;
 };
 
 // Keeps everything that is drawn on its node and below it together, so that nothing else comes between. The members are

@@ -32,7 +32,7 @@ std::unique_ptr<Font> Font::Make(std::shared_ptr<const FontFile> file, int numbe
   hb_font_set_scale(font->shaper_, GlyphSheet::kEm * 64, GlyphSheet::kEm * 64);
   hb_position_t height = 0;
   if (hb_ot_metrics_get_position(font->shaper_, HB_OT_METRICS_TAG_CAP_HEIGHT, &height) && height > 0)
-    font->cap_height_ = float(height) / (GlyphSheet::kEm * 64);
+    font->capHeight_ = float(height) / (GlyphSheet::kEm * 64);
   font->dense_ = font->Has(0x4E00);
   return font;
 }
@@ -80,13 +80,13 @@ constexpr Source kSources[]{
     {0x1780, 0x1800, "Fonts/Names/Khmer"},
 };
 
-void (*fetch_font)(std::string_view address) = nullptr;
+void (*fetchFont)(std::string_view address) = nullptr;
 
 // own: false if the characters are foreign to the text's language, so that a large font may load in the background
 const Font* FontOf(size_t script, bool own = true) {
   struct Known {
     std::unique_ptr<Font> font;
-    double next_try = 0, next_fetch = 0;  // real time: a missing font may still be downloading, so ask again
+    double nextTry = 0, nextFetch = 0;  // real time: a missing font may still be downloading, so ask again
   };
   // Never freed, because texts and the threads that draw letters point to them.
   static auto* fonts = new std::array<Known, std::size(kSources)>;
@@ -95,10 +95,10 @@ const Font* FontOf(size_t script, bool own = true) {
   const Source& source = kSources[script];
   std::shared_ptr<Asset> file;
   auto due = [](double& next) { return Time().realNow >= next && (next = Time().realNow + 1, true); };
-  if (source.large && !own && fetch_font) {
+  if (source.large && !own && fetchFont) {
     file = FindLoadedAsset(FontFile::kKind, source.address);
-    if (!file && due(known.next_fetch)) fetch_font(source.address);
-  } else if (due(known.next_try)) {
+    if (!file && due(known.nextFetch)) fetchFont(source.address);
+  } else if (due(known.nextTry)) {
     file = LoadAsset<FontFile>(source.address);
   }
   if (file) known.font = Font::Make(std::static_pointer_cast<FontFile>(file), source.face, source.growth);
@@ -128,6 +128,6 @@ const Font* FontFor(std::string_view language, char32_t c) {
   const Font* symbols = FontOf(Symbols);
   return symbols && symbols->Has(c) ? symbols : latin;
 }
-void FetchFontsBy(void (*fetch)(std::string_view address)) { fetch_font = fetch; }
+void FetchFontsBy(void (*fetch)(std::string_view address)) { fetchFont = fetch; }
 
 }  // namespace engine

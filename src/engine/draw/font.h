@@ -28,10 +28,10 @@ class Font {
 
   uint32_t GlyphOf(char32_t character) const;  // 0: the font doesn't have it
   bool Has(char32_t character) const { return GlyphOf(character) != 0; }
-  hb_font_t* Shaper() const { return shaper_; }    // measures are in 1/64 pixel at GlyphSheet::kEm
-  float CapHeight() const { return cap_height_; }  // relative to the font size
-  float Growth() const { return growth_; }         // a factor that makes its letters look as large as Latin ones
-  bool Dense() const { return dense_; }            // its letters have many strokes, which would merge in bold text
+  hb_font_t* Shaper() const { return shaper_; }   // measures are in 1/64 pixel at GlyphSheet::kEm
+  float CapHeight() const { return capHeight_; }  // relative to the font size
+  float Growth() const { return growth_; }        // a factor that makes its letters look as large as Latin ones
+  bool Dense() const { return dense_; }           // its letters have many strokes, which would merge in bold text
   const FontFile& File() const { return *file_; }
   int Face() const { return face_; }
 
@@ -40,7 +40,7 @@ class Font {
   std::shared_ptr<const FontFile> file_;
   int face_ = 0;
   hb_font_t* shaper_ = nullptr;
-  float cap_height_ = 0.714f, growth_ = 1;
+  float capHeight_ = 0.714f, growth_ = 1;
   bool dense_ = false;
 };
 

@@ -97,7 +97,7 @@ struct Place {
 struct Known {
   std::unordered_map<uint64_t, Glyph> glyphs;
   std::unordered_map<const Font*, uint64_t> fonts;
-  std::vector<Glyph*> on_sheet[GlyphSheet::kSheets];
+  std::vector<Glyph*> onSheet[GlyphSheet::kSheets];
   Place place{.y = GlyphSheet::kSize};  // as if a sheet were full, so that the first letter opens one
   double patience = 0;
 };
@@ -108,7 +108,7 @@ Known& All() {
 
 }  // namespace
 
-uint32_t GlyphSheet::frame_ = 1, GlyphSheet::last_used_[kSheets] = {};
+uint32_t GlyphSheet::frame_ = 1, GlyphSheet::lastUsed_[kSheets] = {};
 
 const std::shared_ptr<Texture>& GlyphSheet::Picture() {
   static auto* picture = new auto(Texture::MakeSheets(kSize, kSize, kSheets));
@@ -134,13 +134,13 @@ bool GlyphSheet::MakeRoom(int width, int height) {
   Place& to = all.place;
   if (to.x + width + 2 > kSize) to = {to.sheet, 1, to.y + to.row + 2, 0};
   if (to.y + height + 2 <= kSize) return true;
-  auto oldest = std::min_element(last_used_, last_used_ + kSheets);
+  auto oldest = std::min_element(lastUsed_, lastUsed_ + kSheets);
   if (*oldest == frame_) return false;
-  to = {int(oldest - last_used_)};
+  to = {int(oldest - lastUsed_)};
   Picture()->ClearSheet(to.sheet);  // small letters also show a little of what lies around them
-  for (Glyph* glyph : all.on_sheet[to.sheet]) glyph->sheet = kMissing, glyph->asked = false;
-  all.on_sheet[to.sheet].clear();
-  last_used_[to.sheet] = frame_;
+  for (Glyph* glyph : all.onSheet[to.sheet]) glyph->sheet = kMissing, glyph->asked = false;
+  all.onSheet[to.sheet].clear();
+  lastUsed_[to.sheet] = frame_;
   return true;
 }
 
@@ -156,8 +156,8 @@ void GlyphSheet::Put(Glyph& glyph, const DistanceField& field) {
   constexpr float kPart = 1.f / kSize;
   glyph.uv = {(float(to.x) + 0.5f) * kPart, (float(to.y) + 0.5f) * kPart, glyph.width * kPart, glyph.height * kPart};
   glyph.sheet = int8_t(to.sheet);
-  last_used_[to.sheet] = std::max(last_used_[to.sheet], frame_ - 1);
-  All().on_sheet[to.sheet].push_back(&glyph);
+  lastUsed_[to.sheet] = std::max(lastUsed_[to.sheet], frame_ - 1);
+  All().onSheet[to.sheet].push_back(&glyph);
   Picture()->SetBytes(to.sheet, to.x, to.y, field.width, field.height, field.bytes);
   to.x += field.width + 2;
   to.row = std::max(to.row, field.height);
@@ -177,7 +177,7 @@ bool GlyphSheet::Fetch(Glyph& glyph) {
   double start = Now(), end = start + all.patience;
   while (glyph.sheet == kMissing && glyph.asked && Now() < end) TakeDrawn(&glyph, end);
   all.patience -= Now() - start;
-  if (glyph.sheet >= 0) last_used_[glyph.sheet] = frame_;
+  if (glyph.sheet >= 0) lastUsed_[glyph.sheet] = frame_;
   return glyph.sheet >= 0;
 }
 

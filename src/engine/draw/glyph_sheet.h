@@ -31,7 +31,7 @@ class GlyphSheet {
   // Returns true if the letter can be painted now. May wait for it, see BeginFrame().
   static bool Ready(Glyph& glyph) {
     if (glyph.sheet < 0) return glyph.sheet == kMissing && Fetch(glyph);
-    last_used_[glyph.sheet] = frame_;
+    lastUsed_[glyph.sheet] = frame_;
     return true;
   }
   static const std::shared_ptr<Texture>& Picture();
@@ -44,7 +44,7 @@ class GlyphSheet {
   static void TakeDrawn(const Glyph* wanted, double end);
   static void Put(Glyph& glyph, const DistanceField& field);
   static bool MakeRoom(int width, int height);
-  static uint32_t frame_, last_used_[kSheets];
+  static uint32_t frame_, lastUsed_[kSheets];
 };
 
 }  // namespace engine

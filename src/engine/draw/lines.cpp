@@ -41,15 +41,15 @@ class Band {
   void Bend(Vec3 at, Vec3 in, Vec3 out, float half, uint32_t color) {
     float turn = std::acos(std::clamp(Dot(in, out), -1.f, 1.f));
     Vec3 before = Side(in), middle = Normalized(before + Side(out));
-    bool to_side = Dot(before, out) > 0;
+    bool toSide = Dot(before, out) > 0;
     float reach = half / std::max(Dot(middle, before), 0.5f);
     if (turn < kArc) return Cross(at - middle * reach, at + middle * reach, color);
-    Vec3 inner = at + middle * (to_side ? reach : -reach), outer = to_side ? -before : before;
+    Vec3 inner = at + middle * (toSide ? reach : -reach), outer = toSide ? -before : before;
     int steps = int(turn / kArc) + 1;
     for (int i = 0; i <= steps; ++i) {
       float angle = turn * float(i) / float(steps);
       Vec3 edge = at + (outer * std::cos(angle) + in * std::sin(angle)) * half;
-      Cross(to_side ? edge : inner, to_side ? inner : edge, color);
+      Cross(toSide ? edge : inner, toSide ? inner : edge, color);
     }
   }
 
@@ -82,7 +82,7 @@ void LineRenderer::Paint(Painter& painter) {
   if (count < 2 || *width <= 0) return;
   if (*link) return PaintLinks(painter);
   Band band(painter);
-  float last_width = *end_width < 0 ? *width : *end_width;
+  float lastWidth = *end_width < 0 ? *width : *end_width;
   size_t pieces = closed ? count : count - 1;
   for (size_t i = 0; i <= pieces; ++i) {
     Vec3 at = points[i % count];
@@ -90,7 +90,7 @@ void LineRenderer::Paint(Painter& painter) {
     Vec3 in = Normalized(at - points[(i + count - 1) % count]), out = Normalized(points[(i + 1) % count] - at);
     if (first || in == Vec3()) in = out;
     if (last || out == Vec3()) out = in;
-    float part = float(i) / float(pieces), half = Lerp(*width, last_width, part) / 2;
+    float part = float(i) / float(pieces), half = Lerp(*width, lastWidth, part) / 2;
     uint32_t packed = PackColor(fades ? Lerp(*color, *end_color, part) : *color);
     if (first || last)
       band.End(at, in, half, packed, first);

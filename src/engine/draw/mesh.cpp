@@ -47,7 +47,7 @@ void MeshPass::Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bo
   to.saturation = look.saturation;
   to.contrast = look.contrast;
   to.flash = look.flash;
-  to.mark = look.outline_color;
+  to.mark = look.outlineColor;
   to.tint = look.tint;
 }
 void MeshPass::Clear() {

@@ -30,8 +30,8 @@ class Mesh : public Asset, public MeshShape {
 
 struct MeshLook {
   float outline = 3.2f;  // in ScreenUnits
-  Color outline_color;   // only when marked
-  bool marked = false;   // true: selected, so it has a thick outline in outline_color
+  Color outlineColor;    // only when marked
+  bool marked = false;   // true: selected, so it has a thick outline in outlineColor
   Color tint;
   float saturation = 1, contrast = 1;
   float flash = 0;  // towards white

@@ -45,39 +45,39 @@ MeshDrawer::MeshDrawer()
   palette_->Smooth(false);
   glGenBuffers(1, &buffer_);
 
-  glGenTextures(1, &shadow_picture_);
-  glBindTexture(GL_TEXTURE_2D, shadow_picture_);
+  glGenTextures(1, &shadowPicture_);
+  glBindTexture(GL_TEXTURE_2D, shadowPicture_);
   glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, kShadowSize, kShadowSize);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
   for (GLenum side : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, side, GL_LINEAR);
   for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
-  glGenFramebuffers(1, &shadow_target_);
-  glBindFramebuffer(GL_FRAMEBUFFER, shadow_target_);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadow_picture_, 0);
+  glGenFramebuffers(1, &shadowTarget_);
+  glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget_);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowPicture_, 0);
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
 
   constexpr float kCorners[] = {-1, -1, 1, -1, -1, 1, 1, 1};
-  glGenVertexArrays(1, &floor_array_);
-  glGenBuffers(1, &floor_corners_);
-  glBindVertexArray(floor_array_);
-  glBindBuffer(GL_ARRAY_BUFFER, floor_corners_);
+  glGenVertexArrays(1, &floorArray_);
+  glGenBuffers(1, &floorCorners_);
+  glBindVertexArray(floorArray_);
+  glBindBuffer(GL_ARRAY_BUFFER, floorCorners_);
   glBufferData(GL_ARRAY_BUFFER, sizeof kCorners, kCorners, GL_STATIC_DRAW);
   SetVertexParts(8, {{2, GL_FLOAT, 0}});
-  glGenVertexArrays(1, &casting_array_);
-  glGenBuffers(2, casting_buffers_);
-  glBindVertexArray(casting_array_);
-  glBindBuffer(GL_ARRAY_BUFFER, casting_buffers_[0]);
+  glGenVertexArrays(1, &castingArray_);
+  glGenBuffers(2, castingBuffers_);
+  glBindVertexArray(castingArray_);
+  glBindBuffer(GL_ARRAY_BUFFER, castingBuffers_[0]);
   SetVertexParts(sizeof(Vec3), {{3, GL_FLOAT, 0}});
   glBindVertexArray(0);
 }
 MeshDrawer::~MeshDrawer() {
-  glDeleteBuffers(2, casting_buffers_);
-  glDeleteVertexArrays(1, &casting_array_);
+  glDeleteBuffers(2, castingBuffers_);
+  glDeleteVertexArrays(1, &castingArray_);
   glDeleteBuffers(1, &buffer_);
-  glDeleteBuffers(1, &floor_corners_);
-  glDeleteVertexArrays(1, &floor_array_);
-  glDeleteTextures(1, &shadow_picture_);
-  glDeleteFramebuffers(1, &shadow_target_);
+  glDeleteBuffers(1, &floorCorners_);
+  glDeleteVertexArrays(1, &floorArray_);
+  glDeleteTextures(1, &shadowPicture_);
+  glDeleteFramebuffers(1, &shadowTarget_);
 }
 
 // Removes the meshes that this camera doesn't see, because there may be other heaps for other cameras. A mesh may
@@ -220,18 +220,18 @@ void MeshDrawer::DrawGroups(bool marked) {
 bool MeshDrawer::ShadowsChanged(const Mat4& sun) {
   const bool changed = !std::equal(sun.m, std::end(sun.m), sun_.m);
   sun_ = sun;
-  std::swap(shadows_, shadows_before_);
+  std::swap(shadows_, shadowsBefore_);
   shadows_.clear();
   for (auto& group : groups_) {
     for (size_t i = 0; i < group.casting; ++i) shadows_.push_back({group.mesh, instances_[group.first + i].rows});
   }
-  return changed || shadows_ != shadows_before_;
+  return changed || shadows_ != shadowsBefore_;
 }
 // Draws all things that cast shadows in one call. Their roughest forms are moved to their places here, because a
 // separate call for each mesh would take longer.
 void MeshDrawer::DrawCasting() {
   casting_.clear();
-  casting_triangles_.clear();
+  castingTriangles_.clear();
   for (auto& [mesh, rows] : shadows_) {
     const MeshShape& shape = mesh->Level(kRoughest);
     const auto first = uint32_t(casting_.size());
@@ -243,23 +243,23 @@ void MeshDrawer::DrawCasting() {
       };
       casting_.push_back({along(0), along(4), along(8)});
     }
-    for (size_t i = 0; i < shape.casting; ++i) casting_triangles_.push_back(first + shape.triangles[i]);
+    for (size_t i = 0; i < shape.casting; ++i) castingTriangles_.push_back(first + shape.triangles[i]);
   }
-  if (casting_triangles_.empty()) return;
-  glBindVertexArray(casting_array_);
-  glBindBuffer(GL_ARRAY_BUFFER, casting_buffers_[0]);
+  if (castingTriangles_.empty()) return;
+  glBindVertexArray(castingArray_);
+  glBindBuffer(GL_ARRAY_BUFFER, castingBuffers_[0]);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(casting_.size() * sizeof(Vec3)), casting_.data(), GL_STREAM_DRAW);
-  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, casting_buffers_[1]);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(casting_triangles_.size() * 4), casting_triangles_.data(),
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, castingBuffers_[1]);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(castingTriangles_.size() * 4), castingTriangles_.data(),
                GL_STREAM_DRAW);
   for (GLuint row = 0; row < 3; ++row) glVertexAttrib4f(3 + row, row == 0, row == 1, row == 2, 0);
-  glDrawElements(GL_TRIANGLES, GLsizei(casting_triangles_.size()), GL_UNSIGNED_INT, nullptr);
+  glDrawElements(GL_TRIANGLES, GLsizei(castingTriangles_.size()), GL_UNSIGNED_INT, nullptr);
   glBindVertexArray(0);
   ++calls;
-  triangles += int(casting_triangles_.size() / 3);
+  triangles += int(castingTriangles_.size() / 3);
 }
 void MeshDrawer::DrawShadows(const Mat4& sun) {
-  glBindFramebuffer(GL_FRAMEBUFFER, shadow_target_);
+  glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget_);
   glViewport(0, 0, kShadowSize, kShadowSize);
   glScissor(0, 0, kShadowSize, kShadowSize);
   glClear(GL_DEPTH_BUFFER_BIT);
@@ -284,7 +284,7 @@ void MeshDrawer::DrawFloor(const View& view, const Mat4& sun) {
   glBlendFunc(GL_DST_COLOR, GL_ZERO);
   glDepthMask(false);
   glDisable(GL_CULL_FACE);
-  glBindVertexArray(floor_array_);
+  glBindVertexArray(floorArray_);
   glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
   ++calls;
   glBindVertexArray(0);
@@ -366,7 +366,7 @@ void MeshDrawer::Draw() {
   glActiveTexture(GL_TEXTURE0);
   palette_->Bind();
   glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D, shadow_picture_);
+  glBindTexture(GL_TEXTURE_2D, shadowPicture_);
   if (SolidLight().floor > kNoFloor) DrawFloor(view_, sun);
   DrawBodies(view_, sun);
   if (!groups_.empty() && groups_.back().marked) DrawMarks(view_);

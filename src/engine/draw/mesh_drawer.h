@@ -46,10 +46,10 @@ class MeshDrawer {
   View view_;
   std::unique_ptr<ShaderProgram> body_, shadow_, floor_;
   std::shared_ptr<Texture> palette_;
-  GLuint shadow_picture_ = 0, shadow_target_ = 0, buffer_ = 0, floor_array_ = 0, floor_corners_ = 0;
-  GLuint casting_array_ = 0, casting_buffers_[2] = {};
+  GLuint shadowPicture_ = 0, shadowTarget_ = 0, buffer_ = 0, floorArray_ = 0, floorCorners_ = 0;
+  GLuint castingArray_ = 0, castingBuffers_[2] = {};
   std::vector<Vec3> casting_;
-  std::vector<uint32_t> casting_triangles_;
+  std::vector<uint32_t> castingTriangles_;
   std::vector<MeshPass::Instance> instances_;
   std::vector<std::pair<float, size_t>> order_;  // the depths and indices of the keys, the nearest first
   struct Shadow {
@@ -57,8 +57,8 @@ class MeshDrawer {
     std::array<float, 12> place;
     bool operator==(const Shadow&) const = default;
   };
-  std::vector<Shadow> shadows_, shadows_before_;  // in the current shadow map and in the one before
-  Mat4 sun_;                                      // the view of the light in the shadow map
+  std::vector<Shadow> shadows_, shadowsBefore_;  // in the current shadow map and in the one before
+  Mat4 sun_;                                     // the view of the light in the shadow map
   std::vector<Group> groups_;
   bool crowded_ = false;  // many triangles: meshes that others partly cover are drawn more roughly
   bool full_ = false;     // more triangles than phones draw well: all meshes but marked ones are drawn more roughly

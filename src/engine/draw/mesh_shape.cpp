@@ -9,12 +9,12 @@ namespace engine {
 void MeshShape::Measure() {
   hull_.clear();
   if (corners.empty()) return;
-  auto is_detail = [this](uint16_t corner) { return corners[corner].hue != std::floor(corners[corner].hue); };
+  auto isDetail = [this](uint16_t corner) { return corners[corner].hue != std::floor(corners[corner].hue); };
   std::vector<uint16_t> details;
   size_t kept = 0;
   for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
     auto at = triangles.begin() + std::ptrdiff_t(i);
-    if (is_detail(*at))
+    if (isDetail(*at))
       details.insert(details.end(), at, at + 3);
     else
       kept = size_t(std::copy(at, at + 3, triangles.begin() + std::ptrdiff_t(kept)) - triangles.begin());

@@ -8,10 +8,10 @@ namespace {
 
 // The extent of a sprite along x or y, and where it is drawn.
 struct Side {
-  float from, length;         // of the area
-  float size;                 // the sprite's
-  float drawn, drawn_length;  // the visible part, relative to the sprite's start
-  float uv, uv_length;
+  float from, length;        // of the area
+  float size;                // the sprite's
+  float drawn, drawnLength;  // the visible part, relative to the sprite's start
+  float uv, uvLength;
   float low, high;  // edges that keep their size
 };
 using Cuts = std::array<float, 4>;
@@ -19,16 +19,15 @@ using Cuts = std::array<float, 4>;
 void Stretch(const Side& s, Cuts& at, Cuts& uv) {
   float scale = s.length / s.size;
   at[0] = s.from + s.drawn * scale;
-  at[1] = at[0] + s.drawn_length * scale;
+  at[1] = at[0] + s.drawnLength * scale;
   uv[0] = s.uv;
-  uv[1] = s.uv + s.uv_length;
+  uv[1] = s.uv + s.uvLength;
 }
 // The outline and shadow, which lie beyond the sprite's size, keep their width, too.
 void Slice(const Side& s, float shrink, Cuts& at, Cuts& uv) {
-  float beyond = s.drawn + s.drawn_length - s.size, end = s.from + s.length, per_unit = s.uv_length / s.drawn_length;
+  float beyond = s.drawn + s.drawnLength - s.size, end = s.from + s.length, perUnit = s.uvLength / s.drawnLength;
   at = {s.from + s.drawn * shrink, s.from + s.low * shrink, end - s.high * shrink, end + beyond * shrink};
-  uv = {s.uv, s.uv + (s.low - s.drawn) * per_unit, s.uv + s.uv_length - (beyond + s.high) * per_unit,
-        s.uv + s.uv_length};
+  uv = {s.uv, s.uv + (s.low - s.drawn) * perUnit, s.uv + s.uvLength - (beyond + s.high) * perUnit, s.uv + s.uvLength};
 }
 
 }  // namespace
@@ -49,11 +48,11 @@ NineSlice::NineSlice(const Sprite& s, Rect area, const Mat4& place, uint32_t col
   }
   for (size_t j = 0; j < cuts; ++j)
     for (size_t i = 0; i < cuts; ++i)
-      corners_[corner_count_++] = {place.Point({x[i], y[j]}), {u[i], v[j]}, color, extra};
+      corners_[cornerCount_++] = {place.Point({x[i], y[j]}), {u[i], v[j]}, color, extra};
   for (size_t j = 0; j + 1 < cuts; ++j)
     for (size_t i = 0; i + 1 < cuts; ++i) {
       size_t a = j * cuts + i;
-      for (size_t k : {a, a + cuts, a + cuts + 1, a + cuts + 1, a + 1, a}) indices_[index_count_++] = uint16_t(k);
+      for (size_t k : {a, a + cuts, a + cuts + 1, a + cuts + 1, a + 1, a}) indices_[indexCount_++] = uint16_t(k);
     }
 }
 

@@ -10,13 +10,13 @@ namespace engine {
 class NineSlice {
  public:
   NineSlice(const Sprite& sprite, Rect area, const Mat4& place, uint32_t color, Vec2 extra);
-  std::span<const Vertex> Corners() const { return {corners_, corner_count_}; }
-  std::span<const uint16_t> Indices() const { return {indices_, index_count_}; }
+  std::span<const Vertex> Corners() const { return {corners_, cornerCount_}; }
+  std::span<const uint16_t> Indices() const { return {indices_, indexCount_}; }
 
  private:
   Vertex corners_[16];
   uint16_t indices_[54];
-  size_t corner_count_ = 0, index_count_ = 0;
+  size_t cornerCount_ = 0, indexCount_ = 0;
 };
 
 }  // namespace engine

@@ -24,7 +24,7 @@ void RenderTarget::Free() {
     glDeleteFramebuffers(1, target);
     *target = 0;
   }
-  for (uint32_t* buffer : {&depth_buffer_, &drawn_buffer_}) {
+  for (uint32_t* buffer : {&depthBuffer_, &drawnBuffer_}) {
     glDeleteRenderbuffers(1, buffer);
     *buffer = 0;
   }
@@ -42,7 +42,7 @@ uint32_t RenderTarget::Framebuffer() {
   glGetIntegerv(GL_MAX_SAMPLES, &most);
   int samples = std::min(samples_, int(most)), width = texture_->Width(), height = texture_->Height();
   if (samples < 2) samples = 0;  // a buffer with one sample can't be combined with a texture without samples
-  auto add_buffer = [&](GLenum format, GLenum use) {
+  auto addBuffer = [&](GLenum format, GLenum use) {
     GLuint buffer = 0;
     glGenRenderbuffers(1, &buffer);
     glBindRenderbuffer(GL_RENDERBUFFER, buffer);
@@ -56,9 +56,9 @@ uint32_t RenderTarget::Framebuffer() {
   if (samples > 1) {
     glGenFramebuffers(1, &drawn_);
     glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
-    drawn_buffer_ = add_buffer(GL_RGBA8, GL_COLOR_ATTACHMENT0);
+    drawnBuffer_ = addBuffer(GL_RGBA8, GL_COLOR_ATTACHMENT0);
   }
-  if (depth_) depth_buffer_ = add_buffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
+  if (depth_) depthBuffer_ = addBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
   return drawn_ ? drawn_ : framebuffer_;
 }
 

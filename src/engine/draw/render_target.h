@@ -27,8 +27,8 @@ class RenderTarget {
   std::shared_ptr<Texture> texture_;
   bool depth_ = true;
   int samples_ = 0;
-  uint32_t framebuffer_ = 0, depth_buffer_ = 0;
-  uint32_t drawn_ = 0, drawn_buffer_ = 0;  // with samples, drawing goes here first
+  uint32_t framebuffer_ = 0, depthBuffer_ = 0;
+  uint32_t drawn_ = 0, drawnBuffer_ = 0;  // with samples, drawing goes here first
 };
 
 }  // namespace engine

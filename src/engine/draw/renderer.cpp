@@ -42,9 +42,9 @@ struct Rank {
 };
 // A drawable that a camera sees. The members of a sorting group share the group's place.
 struct Seen {
-  Rank place, in_group;
+  Rank place, inGroup;
   Drawable* what;
-  bool operator<(const Seen& o) const { return place != o.place ? place < o.place : in_group < o.in_group; }
+  bool operator<(const Seen& o) const { return place != o.place ? place < o.place : inGroup < o.inGroup; }
 };
 
 // What one camera sees, or the overlay.
@@ -68,14 +68,14 @@ struct State {
   std::unique_ptr<MeshDrawer> meshes;  // created with the first solid thing, because games start without one
   std::unique_ptr<ShaderProgram> ground;
   std::vector<std::unique_ptr<View>> views;  // of this frame, then unused ones
-  size_t view_count = 0;
+  size_t viewCount = 0;
   uint64_t digest = 0;            // of the last frame, without what the batch compares itself
   std::atomic<bool> stale{true};  // the window must be drawn again, even if nothing has changed
   std::vector<Seen> seen;
   Renderer::Counts counts;
   void (*overlay)(Painter&) = nullptr;
-  bool shown = false;                      // the first frame has been drawn
-  int32_t frames_since = 0, left_out = 0;  // left_out: frames not drawn although something had moved
+  bool shown = false;                    // the first frame has been drawn
+  int32_t framesSince = 0, leftOut = 0;  // leftOut: frames not drawn although something had moved
 };
 State* state = nullptr;
 bool expected = true;
@@ -87,18 +87,18 @@ double Patience() {
   return state->shown ? kPatience : kFirstPatience;
 }
 
-bool skips_frames = false;
+bool skipsFrames = false;
 
 View& AddView() {
   State& s = *state;
-  if (s.view_count == s.views.size()) s.views.push_back(std::make_unique<View>());
-  View& view = *s.views[s.view_count++];
+  if (s.viewCount == s.views.size()) s.views.push_back(std::make_unique<View>());
+  View& view = *s.views[s.viewCount++];
   view.meshes.Clear();
   return view;
 }
 void StartPicture() {
   state->batch.Clear();
-  state->view_count = 0;
+  state->viewCount = 0;
 }
 
 Rank RankOf(const Drawable& what, const Mat4& view) {
@@ -113,9 +113,9 @@ void CollectSeen(const Camera& camera, const Mat4& view, std::vector<Seen>& seen
   seen.clear();
   for (Drawable* d : Drawable::All()) {
     // For everything on a canvas, the canvas's layer decides whether the camera sees it.
-    Ref<Drawable> seen_with = d;
-    while (auto canvas = seen_with->CanvasAbove()) seen_with = canvas;
-    if (!(uint32_t(*camera.layers) >> (seen_with->node()->Layer() & 31) & 1)) continue;
+    Ref<Drawable> seenWith = d;
+    while (auto canvas = seenWith->CanvasAbove()) seenWith = canvas;
+    if (!(uint32_t(*camera.layers) >> (seenWith->node()->Layer() & 31) & 1)) continue;
     Rank own = RankOf(*d, view);
     if (auto group = d->Group())
       seen.push_back({RankOf(*group, view), own, d});
@@ -164,7 +164,7 @@ uint64_t DigestOfViews() {
   uint64_t digest = Textures().changes;
   auto add = [&](const auto& value) { digest = Digest(digest, &value, sizeof value); };
   add(SolidLight());
-  for (size_t i = 0; i < s.view_count; ++i) {
+  for (size_t i = 0; i < s.viewCount; ++i) {
     const View& view = *s.views[i];
     add(view.target);
     add(view.part);
@@ -183,11 +183,11 @@ bool NeedsNoDrawing() {
   const bool known = std::exchange(s.digest, digest) == digest, stale = s.stale.exchange(false);
   if (stale || !known) return false;
   if (!s.batch.Changed()) {
-    if (s.left_out == 0) return true;
+    if (s.leftOut == 0) return true;
   } else if (s.views[0]->target || s.batch.ChangedFrom(1)) {
     return false;
   }
-  return ++s.left_out < Renderer::world_interval;
+  return ++s.leftOut < Renderer::worldInterval;
 }
 
 // Scales the outlines in a render target as if it were as wide as a screen, which has 1080 units.
@@ -227,7 +227,7 @@ void DrawView(size_t index) {
 void DrawViews() {
   State& s = *state;
   s.batch.Send();
-  const std::span views(s.views.data(), s.view_count);
+  const std::span views(s.views.data(), s.viewCount);
   const bool solid = std::ranges::any_of(views, [](auto& view) { return !view->meshes.Empty(); });
   if (solid && !s.meshes) s.meshes = std::make_unique<MeshDrawer>();
   if (s.meshes) s.meshes->calls = s.meshes->meshes = s.meshes->triangles = 0;
@@ -257,10 +257,10 @@ void FollowWindow() {
 }
 
 void DrawFrame() {
-  if (!state || skips_frames) return;
+  if (!state || skipsFrames) return;
   State& s = *state;
-  if (++s.frames_since < Renderer::frame_interval) return;
-  s.frames_since = 0;
+  if (++s.framesSince < Renderer::frameInterval) return;
+  s.framesSince = 0;
   FollowWindow();
   GlyphSheet::BeginFrame(Patience());
   s.shown = true;
@@ -269,14 +269,14 @@ void DrawFrame() {
   if (s.overlay) LookAtOverlay();
   if (s.counts.frames > 0) s.batch.PrepareNext();  // after the first frame, when the loading screen hides the delay
   if (NeedsNoDrawing()) return;
-  s.left_out = 0;
+  s.leftOut = 0;
   s.screen.Fit(s.drawn, s.options.samples, s.options.window ? s.window : nullptr);
   DrawViews();
-  s.counts = {.draw_calls = s.batch.Calls(), .vertices = s.batch.Vertices(), .frames = s.counts.frames + 1};
+  s.counts = {.drawCalls = s.batch.Calls(), .vertices = s.batch.Vertices(), .frames = s.counts.frames + 1};
   if (s.meshes) {
-    s.counts.draw_calls += s.meshes->calls;
+    s.counts.drawCalls += s.meshes->calls;
     s.counts.meshes = s.meshes->meshes;
-    s.counts.mesh_triangles = s.meshes->triangles;
+    s.counts.meshTriangles = s.meshes->triangles;
   }
 #ifdef GAME_DEVTOOLS  // this call makes the processors wait for each other
   if (GLenum error = glGetError()) LogFault("OpenGL reports error " + std::to_string(error));
@@ -352,7 +352,7 @@ void Renderer::Close() {
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 void Renderer::SkipFrames(bool skip) {
-  skips_frames = skip;
+  skipsFrames = skip;
   if (state) state->stale = true;
 }
 void Renderer::SetResolution(int width, int height) {

@@ -37,11 +37,11 @@ class Renderer {
 
   static void SkipFrames(bool skip);  // for tests that only need a picture now and then
 
-  static inline int32_t frame_interval = 1;  // draws only every n-th frame; everything else runs in each
+  static inline int32_t frameInterval = 1;  // draws only every n-th frame; everything else runs in each
 
   // The first camera shows the world. If only its view has changed, it is drawn again only every n-th frame. Set this
   // while a window darkens the world, where hardly anybody notices.
-  static inline int32_t world_interval = 1;
+  static inline int32_t worldInterval = 1;
 
   static void DrawCamera(Camera& camera);  // immediately, outside of the Draw stage
   // Sets a function that paints over everything, in pixels from the lower left corner.
@@ -51,7 +51,7 @@ class Renderer {
   static bool SavePicture(const std::string& path, RenderTarget* target = nullptr);  // a PNG
 
   struct Counts {
-    int draw_calls = 0, vertices = 0, meshes = 0, mesh_triangles = 0;
+    int drawCalls = 0, vertices = 0, meshes = 0, meshTriangles = 0;
     int frames = 0;  // drawn so far; a frame that looks like the last one isn't drawn
   };
   static const Counts& LastFrame();

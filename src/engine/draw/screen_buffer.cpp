@@ -31,9 +31,9 @@ int SamplesOfWindow() {
 void ScreenBuffer::Fit(PixelSize size, int samples, SDL_Window* window) {
   window_ = window;
   if (window) {
-    SDL_GL_GetDrawableSize(window, &window_size_.width, &window_size_.height);
+    SDL_GL_GetDrawableSize(window, &windowSize_.width, &windowSize_.height);
     static const int has = SamplesOfWindow();
-    if (has >= samples && window_size_ == size) return own_.reset();
+    if (has >= samples && windowSize_ == size) return own_.reset();
   }
   if (own_ && own_->Size() == Vec2{float(size.width), float(size.height)}) return own_->SetSamples(samples);
   own_ = RenderTarget::Make(size.width, size.height, true, samples);
@@ -48,7 +48,7 @@ void ScreenBuffer::Show() {
     shows_->Use();
     glActiveTexture(GL_TEXTURE0);
     own_->Picture()->Bind();
-    glViewport(0, 0, window_size_.width, window_size_.height);
+    glViewport(0, 0, windowSize_.width, windowSize_.height);
     for (GLenum test : {GL_SCISSOR_TEST, GL_DEPTH_TEST, GL_CULL_FACE, GL_BLEND}) glDisable(test);
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
   }

@@ -29,7 +29,7 @@ class ScreenBuffer {
   std::shared_ptr<RenderTarget> own_;
   std::unique_ptr<ShaderProgram> shows_;  // draws own_ into the window
   SDL_Window* window_ = nullptr;
-  PixelSize window_size_;
+  PixelSize windowSize_;
 };
 
 }  // namespace engine

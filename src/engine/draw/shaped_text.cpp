@@ -40,13 +40,13 @@ icu::BreakIterator* LineBreaker(std::string_view language) {
 // Returns true if a Japanese line may end between these two characters, where a word seems to end. Endings stay with
 // their word, and what follows a particle begins a new one.
 bool MayBreakBetween(char32_t before, char32_t after) {
-  auto is_hiragana = [](char32_t c) { return c >= 0x3041 && c <= 0x3096; };
+  auto isHiragana = [](char32_t c) { return c >= 0x3041 && c <= 0x3096; };
   constexpr std::u32string_view kWordStarts = U"おご全各毎", kWordEnds = U"はがをにでともへのてるなやじ";
-  auto is_chinese = [](char32_t c) { return c >= 0x4E00 && c <= 0x9FFF; };
+  auto isChinese = [](char32_t c) { return c >= 0x4E00 && c <= 0x9FFF; };
   if (kWordStarts.find(before) != kWordStarts.npos) return false;
-  if (!is_hiragana(after)) return after != U'目' || !is_chinese(before);  // 目 ends ordinals, as in "the 7th day"
-  if (is_hiragana(before)) return kWordEnds.find(before) != kWordEnds.npos;
-  return !is_chinese(before);
+  if (!isHiragana(after)) return after != U'目' || !isChinese(before);  // 目 ends ordinals, as in "the 7th day"
+  if (isHiragana(before)) return kWordEnds.find(before) != kWordEnds.npos;
+  return !isChinese(before);
 }
 
 bool TakesPreviousFont(char32_t c) {
@@ -73,12 +73,12 @@ void ShapedText::Shape(const TaggedText& text, std::string_view language, float 
   if (!ascii) FindLevels();
   size_t from = 0;
   for (size_t end : FindBreaks()) {
-    bool ends_line = plain_[end - 1] == '\n';
-    size_t to = ends_line ? end - 1 : end;
-    if (ends_line && to > from && plain_[to - 1] == '\r') --to;
+    bool endsLine = plain_[end - 1] == '\n';
+    size_t to = endsLine ? end - 1 : end;
+    if (endsLine && to > from && plain_[to - 1] == '\r') --to;
     ShapeWord(from, to);
     if (longest > 0 && words_.back().width - words_.back().blanks > longest) PartWord();
-    words_.back().ends_line = ends_line;
+    words_.back().endsLine = endsLine;
     from = end;
   }
 }
@@ -170,20 +170,20 @@ std::vector<size_t> ShapedText::FindBreaks() const {
 
 void ShapedText::ShapeWord(size_t from, size_t to) {
   constexpr std::string_view kSoftHyphen = "\u00AD";
-  const bool may_part = plain_.substr(from, to - from).ends_with(kSoftHyphen);
-  if (may_part) to -= kSoftHyphen.size();
+  const bool mayPart = plain_.substr(from, to - from).ends_with(kSoftHyphen);
+  if (mayPart) to -= kSoftHyphen.size();
   Word word{uint32_t(pieces_.size()), 0};
   const Font* font = nullptr;
   while (from < to) {
     // A piece has one font, one dress and one direction.
     while (dress_ + 1 < text_->dresses.size() && text_->dresses[dress_ + 1].from <= from) ++dress_;
     size_t most = dress_ + 1 < text_->dresses.size() ? std::min(to, text_->dresses[dress_ + 1].from) : to;
-    auto font_of = [&](char32_t c) { return TakesPreviousFont(c) && font ? font : FontFor(language_, c); };
+    auto fontOf = [&](char32_t c) { return TakesPreviousFont(c) && font ? font : FontFor(language_, c); };
     std::string_view rest = plain_.substr(from, most - from);
-    font = font_of(NextCharacter(rest));
+    font = fontOf(NextCharacter(rest));
     while (!rest.empty() && LevelAt(most - rest.size()) == LevelAt(from)) {
       std::string_view after = rest;
-      if (font_of(NextCharacter(after)) != font) break;
+      if (fontOf(NextCharacter(after)) != font) break;
       rest = after;
     }
     size_t end = most - rest.size();
@@ -206,7 +206,7 @@ void ShapedText::ShapeWord(size_t from, size_t to) {
     }
     if (blank < count) break;
   }
-  if (may_part && font) word.hyphen = AddHyphen(to, *font);
+  if (mayPart && font) word.hyphen = AddHyphen(to, *font);
   words_.push_back(word);
 }
 

@@ -27,7 +27,7 @@ class ShapedText {
     uint32_t first, end;          // pieces
     float width = 0, blanks = 0;  // width: including the blanks at its end; blanks: these alone
     float hyphen = 0;             // width of its hyphen, which is the piece at `end` and only shown at a line's end
-    bool ends_line = false;
+    bool endsLine = false;
   };
 
   // Words that are wider than `longest` are split; 0: no limit.

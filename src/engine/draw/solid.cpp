@@ -78,7 +78,7 @@ class Builder {
   // are averaged, so that outlines have no gaps.
   template <class F>
   void Net(int rows, int columns, bool closed, bool detail, F corner) {
-    size_t first = mesh_.corners.size(), first_triangle = mesh_.triangles.size();
+    size_t first = mesh_.corners.size(), firstTriangle = mesh_.triangles.size();
     if (first + size_t(rows * columns) > 65000) return Log("a solid has too many corners");
     for (int r = 0; r < rows; ++r)
       for (int c = 0; c < columns; ++c) mesh_.corners.push_back({corner(r, c), {}, hue_ + (detail ? 0.5f : 0)});
@@ -92,14 +92,14 @@ class Builder {
           mesh_.triangles.push_back(i);
     auto at = [&](size_t i) { return mesh_.corners[mesh_.triangles[i]].at; };
     float volume = 0;
-    for (size_t i = first_triangle; i < mesh_.triangles.size(); i += 3)
+    for (size_t i = firstTriangle; i < mesh_.triangles.size(); i += 3)
       volume += Dot(at(i) - middle, Cross(at(i + 1) - middle, at(i + 2) - middle));
-    for (size_t i = first_triangle; i < mesh_.triangles.size(); i += 3) {
+    for (size_t i = firstTriangle; i < mesh_.triangles.size(); i += 3) {
       if (volume < 0) std::swap(mesh_.triangles[i + 1], mesh_.triangles[i + 2]);
       Vec3 normal = Cross(at(i + 1) - at(i), at(i + 2) - at(i));
       for (size_t k = 0; k < 3; ++k) mesh_.corners[mesh_.triangles[i + k]].normal += normal;
     }
-    DropFlat(first_triangle);
+    DropFlat(firstTriangle);
     if (!closed)
       for (int r : {0, rows - 1}) ShareNormals(index(r, 0), columns);
     for (size_t i = first; i < mesh_.corners.size(); ++i) mesh_.corners[i].normal = Normalized(mesh_.corners[i].normal);

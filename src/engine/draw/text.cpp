@@ -42,13 +42,13 @@ struct TextBlock::Layout {
   std::vector<Row> rows;
   std::vector<uint32_t> letters;  // the index in `shaped` for each of the characters
   std::vector<Character> characters;
-  float longest = 0;                   // longer words have been split
-  float widest = 0;                    // width of the widest row, in pixels at kEm
-  float factor = 0;                    // converts these pixels to units
-  float row_height = 0, next_row = 0;  // also in pixels at kEm
+  float longest = 0;                 // longer words have been split
+  float widest = 0;                  // width of the widest row, in pixels at kEm
+  float factor = 0;                  // converts these pixels to units
+  float rowHeight = 0, nextRow = 0;  // also in pixels at kEm
   Vec2 size;
 
-  float Height(size_t count) const { return row_height + next_row * float(count - 1); }  // of this many rows
+  float Height(size_t count) const { return rowHeight + nextRow * float(count - 1); }  // of this many rows
   void Break(float width);
   void Fit();
   void Balance();
@@ -80,7 +80,7 @@ void TextBlock::Layout::Break(float width) {
     }
     widest = std::max(widest, line + tight);
     line += words[i].width;
-    if (!words[i].ends_line) continue;
+    if (!words[i].endsLine) continue;
     rows.push_back({first, i + 1});
     first = i + 1;
     line = 0;
@@ -93,8 +93,8 @@ void TextBlock::Layout::Break(float width) {
 // when it would become too small.
 void TextBlock::Layout::Fit() {
   factor = style.size / kEm;
-  row_height = kLineHeight * style.line_spacing * kEm;
-  next_row = IsThai(text) ? kThaiLines * style.line_spacing * kEm : row_height;
+  rowHeight = kLineHeight * style.lineSpacing * kEm;
+  nextRow = IsThai(text) ? kThaiLines * style.lineSpacing * kEm : rowHeight;
   Break(0);
   if (box.x <= 0 || widest * factor <= box.x + 0.01f) return;
   float smallest = factor * std::clamp(style.smallest, 0.f, 1.f), fit = box.x / widest;
@@ -193,7 +193,7 @@ void TextBlock::Layout::Place() {
   characters.clear();
   letters.clear();
   Fit();
-  float used = factor * kEm, between = next_row * factor;
+  float used = factor * kEm, between = nextRow * factor;
   size = {widest * factor, Height(rows.size()) * factor};
   const Font* latin = FontFor(Language(), 'H');
   float capitals = (latin ? latin->CapHeight() : kCapitals) * used;

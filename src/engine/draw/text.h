@@ -18,8 +18,8 @@ struct TextStyle {
   float weight = 0.004f;
   float outline = 0;
   float drop = 0;
-  float spacing = 0;       // between characters
-  float line_spacing = 1;  // a factor
+  float spacing = 0;      // between characters
+  float lineSpacing = 1;  // a factor
   Color color = Color::Hex(0x7A4420);
   Color below = Color::Hex(0x7A4420);  // the lower end of the gradient; `color` is the upper one
   Color ink = Color::Hex(0x6B3414);    // of the outline and the drop shadow

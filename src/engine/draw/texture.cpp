@@ -186,9 +186,9 @@ bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) 
   sprite = *clear;
   return later;
 }
-std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel) {
+std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float unitsPerPixel) {
   auto sprite = std::make_shared<Sprite>();
-  sprite->size = Vec2{float(texture->Width()), float(texture->Height())} * units_per_pixel;
+  sprite->size = Vec2{float(texture->Width()), float(texture->Height())} * unitsPerPixel;
   sprite->uv = {0, 0, 1, 1};
   sprite->drawn = {0, 0, sprite->size.x, sprite->size.y};
   sprite->texture = std::move(texture);

@@ -64,10 +64,10 @@ class SpriteAtlas : public Asset, public std::enable_shared_from_this<SpriteAtla
 
 // Loads a sprite by the address of its atlas and its name: "Atlas/sprite". Returns null, with a line in the log, if it
 // is missing.
-std::shared_ptr<const Sprite> LoadSprite(std::string_view atlas_and_name);
+std::shared_ptr<const Sprite> LoadSprite(std::string_view atlasAndName);
 // Loads a sprite to show it: a missing one is replaced by a transparent one. Null only for an empty address.
-std::shared_ptr<const Sprite> LoadShownSprite(std::string_view atlas_and_name);
+std::shared_ptr<const Sprite> LoadShownSprite(std::string_view atlasAndName);
 bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite);
-std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel = 1);
+std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float unitsPerPixel = 1);
 
 }  // namespace engine

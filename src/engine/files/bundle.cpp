@@ -79,7 +79,7 @@ bool Bundle::Read(std::string_view name, std::string_view kind, std::string& byt
   return fine;
 }
 
-bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vector<BundleItem> items) {
+bool WriteBundle(const std::string& path, std::string_view bundleName, std::vector<BundleItem> items) {
   std::sort(items.begin(), items.end(),
             [](auto& a, auto& b) { return a.name != b.name ? a.name < b.name : a.kind < b.kind; });
   std::string beside = path + ".new";
@@ -104,7 +104,7 @@ bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vec
       return zip_discard(zip), false;
     zip_file_set_dostime(zip, zip_uint64_t(index), 0, 0x21, 0);
   }
-  zip_set_archive_comment(zip, bundle_name.data(), zip_uint16_t(bundle_name.size()));
+  zip_set_archive_comment(zip, bundleName.data(), zip_uint16_t(bundleName.size()));
   if (zip_close(zip) != 0) return zip_discard(zip), false;
   return RenameFile(beside, path) == FileResult::Done;
 }

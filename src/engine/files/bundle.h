@@ -38,6 +38,6 @@ struct BundleItem {
   std::string name, kind, bytes;
 };
 // Returns false if the file can't be written. Equal items give identical files, unless they are encrypted.
-bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vector<BundleItem> items);
+bool WriteBundle(const std::string& path, std::string_view bundleName, std::vector<BundleItem> items);
 
 }  // namespace engine

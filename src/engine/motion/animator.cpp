@@ -314,14 +314,14 @@ void Animator::AdvanceLayer(const AnimatorData& source, size_t index, float seco
   layer.over = over;
 
   // A listener may play another state on this layer, or destroy the animator.
-  auto goes_on = [&, self = Ref<Animator>(this)] {
+  auto goesOn = [&, self = Ref<Animator>(this)] {
     return self && index < layers_.size() && layers_[index].state == played;
   };
   if (!clip.events.empty() && (step > 0 || first)) {
     const float from = first ? before : std::nextafter(before, INFINITY), to = std::nextafter(now, INFINITY);
     if (clip.loop && clip.length > 0) {
       const float round = std::floor(before / clip.length);
-      for (int i = 0; i < kMostRounds && goes_on(); ++i) {
+      for (int i = 0; i < kMostRounds && goesOn(); ++i) {
         const float start = (round + float(i)) * clip.length;
         if (start >= to) break;
         TellEvents(clip, from - start, std::min(to - start, clip.length));
@@ -330,7 +330,7 @@ void Animator::AdvanceLayer(const AnimatorData& source, size_t index, float seco
       TellEvents(clip, from, to);
     }
   }
-  if (goes_on() && !clip.loop && now >= clip.length && !state.next.empty() && seconds > 0) Play(state.next);
+  if (goesOn() && !clip.loop && now >= clip.length && !state.next.empty() && seconds > 0) Play(state.next);
 }
 
 std::string_view Animator::Current(int layer) const {

@@ -29,15 +29,15 @@ class Tweens {
     for (size_t i = 0, n = running_.size(); i < n; ++i) {
       Ref<TweenBody> tween = running_[i];
       if (!tween || tween->paused_) continue;
-      bool goes_on = false;
-      Guarded("a tween", [&] { goes_on = tween->Advance(tween->unscaled_ ? clock.realDelta : clock.delta); });
-      if (!goes_on && tween && !tween->over_) tween->Finish(false);  // it has thrown an exception
+      bool goesOn = false;
+      Guarded("a tween", [&] { goesOn = tween->Advance(tween->unscaled_ ? clock.realDelta : clock.delta); });
+      if (!goesOn && tween && !tween->over_) tween->Finish(false);  // it has thrown an exception
     }
     std::erase_if(running_, [](auto& own) { return !own || own->over_; });
   }
   template <class F>
   void Each(Ref<Object> target, F call) {  // call(tween, its sequence or, without one, the tween itself)
-    auto its = [&](TweenBody* t) { return t && !t->over_ && t->has_target_ && t->target_ == target; };
+    auto its = [&](TweenBody* t) { return t && !t->over_ && t->hasTarget_ && t->target_ == target; };
     for (size_t i = 0; i < running_.size(); ++i) {
       Ref<TweenBody> t = running_[i];
       if (its(t.get())) call(t, t);
@@ -54,7 +54,7 @@ void TweenBody::Start() {
   if (begun_) return;
   begun_ = true;
   Begin();
-  on_start_();
+  onStart_();
 }
 bool TweenBody::Advance(float seconds) {
   if (over_) return false;
@@ -67,11 +67,11 @@ bool TweenBody::Advance(float seconds) {
   int round = duration_ > 0 ? int(std::min(time / duration_, 1e9f)) : 1;
   bool last = loops_ >= 0 && round >= loops_;
   if (last) round = loops_ - 1;
-  float in_round = last ? duration_ : duration_ > 0 ? time - float(round) * duration_ : 0;
-  if (back_and_forth_ && round % 2) in_round = duration_ - in_round;
-  Play(in_round);
+  float inRound = last ? duration_ : duration_ > 0 ? time - float(round) * duration_ : 0;
+  if (backAndForth_ && round % 2) inRound = duration_ - inRound;
+  Play(inRound);
   if (over_) return false;
-  on_update_();
+  onUpdate_();
   if (last && !over_) Finish(true);
   return !over_;
 }
@@ -80,8 +80,8 @@ void TweenBody::Finish(bool completed) {
   over_ = true;
   killed_ = !completed;
   Ref<TweenBody> self = this;
-  if (completed) Guarded("the end of a tween", [&] { on_complete_(); });
-  Guarded("the end of a tween", [&] { on_kill_(); });
+  if (completed) Guarded("the end of a tween", [&] { onComplete_(); });
+  Guarded("the end of a tween", [&] { onKill_(); });
   for (size_t i = 0; self && Part(i); ++i) Part(i)->Finish(false);  // the parts that a sequence hasn't finished
   if (!self) return;
   auto waiting = std::move(waiting_);
@@ -92,7 +92,7 @@ void TweenBody::Finish(bool completed) {
 Tween Run(Own<TweenBody> body, Ref<Object> target, float seconds) {
   Ref<TweenBody> ref = body;
   body->target_ = target;
-  body->has_target_ = true;
+  body->hasTarget_ = true;
   body->duration_ = std::max(seconds, 0.f);
   Tweens::Get().Add(std::move(body));
   return Tween(ref);
@@ -106,8 +106,8 @@ Tween Tween::SetDelay(float seconds) const {
   if (body_) body_->delay_ = seconds;
   return *this;
 }
-Tween Tween::SetLoops(int times, bool back_and_forth) const {
-  if (body_) body_->loops_ = times, body_->back_and_forth_ = back_and_forth;
+Tween Tween::SetLoops(int times, bool backAndForth) const {
+  if (body_) body_->loops_ = times, body_->backAndForth_ = backAndForth;
   return *this;
 }
 Tween Tween::SetUnscaled(bool unscaled) const {
@@ -115,23 +115,23 @@ Tween Tween::SetUnscaled(bool unscaled) const {
   return *this;
 }
 Tween Tween::SetTarget(Ref<Object> target) const {
-  if (body_) body_->target_ = target, body_->has_target_ = true;
+  if (body_) body_->target_ = target, body_->hasTarget_ = true;
   return *this;
 }
 Tween Tween::OnStart(Callback<void()> call) const {
-  if (body_) body_->on_start_ = call;
+  if (body_) body_->onStart_ = call;
   return *this;
 }
 Tween Tween::OnUpdate(Callback<void()> call) const {
-  if (body_) body_->on_update_ = call;
+  if (body_) body_->onUpdate_ = call;
   return *this;
 }
 Tween Tween::OnComplete(Callback<void()> call) const {
-  if (body_) body_->on_complete_ = call;
+  if (body_) body_->onComplete_ = call;
   return *this;
 }
 Tween Tween::OnKill(Callback<void()> call) const {
-  if (body_) body_->on_kill_ = call;
+  if (body_) body_->onKill_ = call;
   return *this;
 }
 void Tween::Kill() const {
@@ -142,7 +142,7 @@ void Tween::Complete() const {
   if (body_->Lost()) return body_->Finish(false);
   body_->Start();
   if (body_->over_) return;
-  body_->Play(body_->back_and_forth_ && body_->loops_ % 2 == 0 ? 0 : body_->duration_);
+  body_->Play(body_->backAndForth_ && body_->loops_ % 2 == 0 ? 0 : body_->duration_);
   body_->Finish(true);
 }
 void Tween::Pause(bool pause) const {
@@ -187,7 +187,7 @@ struct SequenceBody : TweenBody {
   void Apply(float) override {}
   void Play(float time) override {
     if (time < played) {  // a new round, or on the way back
-      if (!back_and_forth_) {
+      if (!backAndForth_) {
         PlayParts(played, duration_, true);
         for (auto& part : parts)
           if (part.tween) part.tween->over_ = part.tween->killed_;
@@ -222,7 +222,7 @@ struct SequenceBody : TweenBody {
       Guarded("a step of a sequence", [&] {
         tween.Start();
         Show(tween, to >= part.End() || ends ? Length(tween) : to - part.at);
-        tween.on_update_();
+        tween.onUpdate_();
       });
       if (to >= part.End() || ends) tween.Finish(true);
     }
@@ -231,10 +231,10 @@ struct SequenceBody : TweenBody {
     time = std::max(time - tween.delay_, 0.f);
     int rounds = std::max(tween.loops_, 1);
     int round = tween.duration_ > 0 ? std::min(int(time / tween.duration_), rounds - 1) : rounds - 1;
-    float in_round = std::min(time - float(round) * tween.duration_, tween.duration_);
-    if (tween.duration_ - in_round < 1e-5f) in_round = tween.duration_;  // rounding errors may stop it too early
-    if (tween.back_and_forth_ && round % 2) in_round = tween.duration_ - in_round;
-    tween.Play(in_round);
+    float inRound = std::min(time - float(round) * tween.duration_, tween.duration_);
+    if (tween.duration_ - inRound < 1e-5f) inRound = tween.duration_;  // rounding errors may stop it too early
+    if (tween.backAndForth_ && round % 2) inRound = tween.duration_ - inRound;
+    tween.Play(inRound);
   }
 
   std::vector<Step> parts;

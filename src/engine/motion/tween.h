@@ -19,8 +19,8 @@ class Tween {
   Tween() = default;
   Tween SetEase(Ease ease) const;
   Tween SetDelay(float seconds) const;
-  Tween SetLoops(int times, bool back_and_forth = false) const;  // -1: forever
-  Tween SetUnscaled(bool unscaled = true) const;                 // in real time, also while game time stands still
+  Tween SetLoops(int times, bool backAndForth = false) const;  // -1: forever
+  Tween SetUnscaled(bool unscaled = true) const;               // in real time, also while game time stands still
   // The tween ends if its target is destroyed. KillTweens() and the like find it by its target.
   Tween SetTarget(Ref<Object> target) const;
   Tween OnStart(Callback<void()> call) const;
@@ -106,18 +106,18 @@ class TweenBody : public Object {
   // `time` counts from the start of the current round.
   virtual void Play(float time) { Apply(Eased(ease_, duration_ > 0 ? time / duration_ : 1)); }
   virtual TweenBody* Part(size_t) const { return nullptr; }  // the tweens of a sequence; null after the last one
-  bool Lost() const { return has_target_ && !target_; }
+  bool Lost() const { return hasTarget_ && !target_; }
   void Start();
   bool Advance(float seconds);  // false: it has ended
   void Finish(bool completed);
 
   Ref<Object> target_;
-  bool has_target_ = false, begun_ = false, paused_ = false, unscaled_ = false, back_and_forth_ = false, over_ = false;
+  bool hasTarget_ = false, begun_ = false, paused_ = false, unscaled_ = false, backAndForth_ = false, over_ = false;
   bool killed_ = false;  // it didn't complete, so the next round of its sequence leaves it out
   Ease ease_ = Ease::OutQuad;
   int loops_ = 1;
   float duration_ = 0, delay_ = 0, elapsed_ = 0;
-  Callback<void()> on_start_, on_update_, on_complete_, on_kill_;
+  Callback<void()> onStart_, onUpdate_, onComplete_, onKill_;
   std::vector<Waiter> waiting_;
 };
 Tween Run(Own<TweenBody> body, Ref<Object> target, float seconds);

@@ -23,7 +23,7 @@ struct HttpCall::State {
   HttpRequest request;
   HttpResponse response;
   std::string fragment;
-  bool head_over = false;       // the empty line after the headers has come
+  bool headOver = false;        // the empty line after the headers has come
   const char* fault = nullptr;  // why the rest of the response was refused
   curl_slist* headers = nullptr;
   CURL* curl = nullptr;
@@ -95,7 +95,7 @@ class HttpThread {
       if (request.address.starts_with(here)) set(CURLOPT_PROXY, "");
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_TCP_NODELAY, 1L);
-    set(CURLOPT_CONNECTTIMEOUT_MS, long(request.connect_seconds * 1000));
+    set(CURLOPT_CONNECTTIMEOUT_MS, long(request.connectSeconds * 1000));
     set(CURLOPT_TIMEOUT_MS, long(request.seconds * 1000));
     if (request.method == "HEAD") {
       set(CURLOPT_NOBODY, 1L);
@@ -108,7 +108,7 @@ class HttpThread {
     set(CURLOPT_MAXREDIRS, 5L);
     state->headers = HeadersOf(request);
     set(CURLOPT_HTTPHEADER, state->headers);
-    if (request.range_from >= 0 || request.range_to >= 0) set(CURLOPT_RANGE, RangeOf(request).c_str());
+    if (request.rangeFrom >= 0 || request.rangeTo >= 0) set(CURLOPT_RANGE, RangeOf(request).c_str());
     set(CURLOPT_WRITEDATA, state.get());
     set(CURLOPT_WRITEFUNCTION, &HttpThread::OnBody);
     set(CURLOPT_HEADERDATA, state.get());
@@ -134,14 +134,14 @@ class HttpThread {
   }
   static std::string RangeOf(const HttpRequest& request) {  // "100-", "-99" or "100-199"
     auto number = [](int64_t at) { return at < 0 ? std::string() : std::to_string(at); };
-    return number(request.range_from) + '-' + number(request.range_to);
+    return number(request.rangeFrom) + '-' + number(request.rangeTo);
   }
   static size_t OnHeader(char* data, size_t, size_t size, void* to) {
     auto& state = *static_cast<State*>(to);
     std::string_view line = Trim({data, size});
     if (line.starts_with("HTTP/")) {  // another response begins, for example after a redirect
       state.response.headers.clear();
-      state.head_over = false;
+      state.headOver = false;
       long status = 0;
       curl_easy_getinfo(state.curl, CURLINFO_RESPONSE_CODE, &status);
       state.status = int(status);
@@ -153,7 +153,7 @@ class HttpThread {
         return Refuse(state, "the length of the response is unreadable");
       state.expected = length;
     } else if (line.empty()) {
-      state.head_over = true;
+      state.headOver = true;
     }
     return size;
   }
@@ -164,7 +164,7 @@ class HttpThread {
   static size_t OnBody(char* data, size_t, size_t size, void* to) {
     auto& state = *static_cast<State*>(to);
     if (state.aborted) return 0;
-    if ((state.received += int64_t(size)) > state.request.most_bytes) return Refuse(state, "the response is too long");
+    if ((state.received += int64_t(size)) > state.request.mostBytes) return Refuse(state, "the response is too long");
     if (!state.request.fragment) {
       state.response.body.append(data, size);
       return size;
@@ -178,12 +178,12 @@ class HttpThread {
   }
   static void Hand(std::shared_ptr<State> state, std::string piece) {
     Post([state = std::move(state), piece = std::move(piece)]() mutable {
-      if (!state->aborted) state->request.on_fragment(std::move(piece));
+      if (!state->aborted) state->request.onFragment(std::move(piece));
     });
   }
   void Done(CURL* curl, CURLcode result) {
     auto state = running_[curl];
-    if (result == CURLE_OK && !state->head_over && !state->aborted)
+    if (result == CURLE_OK && !state->headOver && !state->aborted)
       return End(state, HttpEnd::Error, "the response ended within its headers");
     if (result == CURLE_OK) {
       long status = 0;
@@ -208,11 +208,11 @@ class HttpThread {
       response.end = state->aborted ? HttpEnd::Aborted : end;
       response.error = std::move(error);
       if (response.end != HttpEnd::Finished) response.status = 0, response.body.clear(), response.headers.clear();
-      state->request.on_end(response);
+      state->request.onEnd(response);
       // Destroy the callbacks here, because they belong to the main thread, and the network thread may be the last to
       // release the state.
-      state->request.on_end = nullptr;
-      state->request.on_fragment = nullptr;
+      state->request.onEnd = nullptr;
+      state->request.onFragment = nullptr;
     });
   }
 

@@ -33,18 +33,18 @@ struct HttpRequest {
   std::string address;         // http or https
   HttpHeaders headers;
   std::string body;
-  // Bytes to fetch, both ends included. Without range_to (-1): up to the end; without range_from: the last range_to.
-  int64_t range_from = -1, range_to = -1;
-  double connect_seconds = 20;
-  double seconds = 60;            // timeout of the whole request, including streaming; 0: none
-  int64_t most_bytes = 64 << 20;  // a longer body is an error
-  size_t fragment = 0;            // above 0: the body is streamed to on_fragment in pieces of this size
-  // Called on the main thread, and only while their owner exists. All fragments come before on_end.
-  Callback<void(std::string)> on_fragment;
-  Callback<void(const HttpResponse&)> on_end;
+  // Bytes to fetch, both ends included. Without rangeTo (-1): up to the end; without rangeFrom: the last rangeTo.
+  int64_t rangeFrom = -1, rangeTo = -1;
+  double connectSeconds = 20;
+  double seconds = 60;           // timeout of the whole request, including streaming; 0: none
+  int64_t mostBytes = 64 << 20;  // a longer body is an error
+  size_t fragment = 0;           // above 0: the body is streamed to onFragment in pieces of this size
+  // Called on the main thread, and only while their owner exists. All fragments come before onEnd.
+  Callback<void(std::string)> onFragment;
+  Callback<void(const HttpResponse&)> onEnd;
 };
 
-// Refers to a request. on_end is called exactly once, but never during the call that started or aborted the request.
+// Refers to a request. onEnd is called exactly once, but never during the call that started or aborted the request.
 class HttpCall {
  public:
   HttpCall() = default;

@@ -19,7 +19,7 @@ constexpr double kLongestFrame = 1.0 / 3;
 // Limits the physics steps in a frame. A phone that takes longer to compute a step than the step covers would otherwise
 // have more of them to run in each frame, until the game stands still.
 constexpr int kMostSteps = 4;
-double longest_steps = 0;  // seconds after which a frame begins no further step, see LimitPhysicsTime(); 0: no limit
+double longestSteps = 0;  // seconds after which a frame begins no further step, see LimitPhysicsTime(); 0: no limit
 
 struct Hook {
   const char* name;
@@ -42,13 +42,13 @@ struct Condition : Wait {
 
 struct Loop {
   Clock clock;
-  double physics_left = 0;
+  double physicsLeft = 0;
   uint64_t order = 0;
   std::array<std::vector<Hook>, size_t(Stage::Count)> hooks;
-  std::priority_queue<TimedWait> timed, timed_real;
-  std::vector<Wait> next, end_of_frame, after_step, due, now;
+  std::priority_queue<TimedWait> timed, timedReal;
+  std::vector<Wait> next, endOfFrame, afterStep, due, now;
   std::vector<Condition> conditions, asked;
-  std::mutex inbox_lock;
+  std::mutex inboxLock;
   std::vector<std::function<void()>> inbox, work;
 };
 Loop& L() {
@@ -59,12 +59,12 @@ Loop& L() {
 void Resume(const Wait& wait) {
   if (detail::Lives(wait.life)) wait.task->Next().resume();
 }
-// Calls go_on for each entry and empties the list. Entries that are added meanwhile wait for the next time. `now` is a
+// Calls goOn for each entry and empties the list. Entries that are added meanwhile wait for the next time. `now` is a
 // spare list, so that both keep their memory.
 template <class T, class F>
-void TakeAll(std::vector<T>& waits, std::vector<T>& now, F&& go_on) {
+void TakeAll(std::vector<T>& waits, std::vector<T>& now, F&& goOn) {
   now.swap(waits);
-  for (auto& wait : now) go_on(wait);
+  for (auto& wait : now) goOn(wait);
   now.clear();
 }
 void ResumeDue(std::priority_queue<TimedWait>& waits, double now) {
@@ -84,7 +84,7 @@ void ResumeReady() {
 }
 void EmptyInbox() {
   {
-    std::lock_guard lock(L().inbox_lock);
+    std::lock_guard lock(L().inboxLock);
     L().work.swap(L().inbox);
   }
   for (auto& w : L().work) Guarded("work from another thread", w);
@@ -98,31 +98,31 @@ void Run(Stage stage) {
 void RunPhysics() {
   auto& clock = L().clock;
   if (clock.scale <= 0) return;
-  L().physics_left += clock.delta;
+  L().physicsLeft += clock.delta;
   const auto start = std::chrono::steady_clock::now();
   auto slow = [&] {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() > longest_steps;
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() > longestSteps;
   };
-  for (int i = 0; i < kMostSteps && L().physics_left >= clock.fixedDelta; ++i) {
-    if (longest_steps > 0 && i > 0 && slow()) break;
-    L().physics_left -= clock.fixedDelta;
+  for (int i = 0; i < kMostSteps && L().physicsLeft >= clock.fixedDelta; ++i) {
+    if (longestSteps > 0 && i > 0 && slow()) break;
+    L().physicsLeft -= clock.fixedDelta;
     Run(Stage::Physics);
-    TakeAll(L().after_step, L().now, Resume);
+    TakeAll(L().afterStep, L().now, Resume);
   }
-  L().physics_left = std::fmod(L().physics_left, double(clock.fixedDelta));
-  clock.sinceFixed = float(L().physics_left);
+  L().physicsLeft = std::fmod(L().physicsLeft, double(clock.fixedDelta));
+  clock.sinceFixed = float(L().physicsLeft);
 }
 }  // namespace
 
 const Clock& Time() { return L().clock; }
-void LimitPhysicsTime(double longest) { longest_steps = longest; }
+void LimitPhysicsTime(double longest) { longestSteps = longest; }
 void SetTimeScale(float scale) { L().clock.scale = std::max(scale, 0.f); }
 bool AtStage(Stage stage, const char* name, void (*hook)()) {
   L().hooks[size_t(stage)].push_back({name, hook});
   return true;
 }
 void Post(std::function<void()> work) {
-  std::lock_guard lock(L().inbox_lock);
+  std::lock_guard lock(L().inboxLock);
   L().inbox.push_back(std::move(work));
 }
 
@@ -157,7 +157,7 @@ void Step(double seconds) {
     if (detail::Lives(wait.life)) FrameCame(*wait.task);
   });
   ResumeDue(L().timed, clock.now);
-  ResumeDue(L().timed_real, clock.realNow);
+  ResumeDue(L().timedReal, clock.realNow);
   ResumeReady();
   Run(Stage::Waits);
   Run(Stage::Clips);
@@ -165,7 +165,7 @@ void Step(double seconds) {
   Run(Stage::AfterFrame);
   Run(Stage::Layout);
   Run(Stage::Draw);
-  TakeAll(L().end_of_frame, L().now, Resume);
+  TakeAll(L().endOfFrame, L().now, Resume);
   Run(Stage::EndOfFrame);
   FreeRetired();
 }
@@ -174,19 +174,19 @@ void ResumeAfter(double seconds, TaskBase& task) {
   L().timed.push({{task.Life(), &task}, L().clock.now + seconds, L().order++});
 }
 void ResumeAfterReal(double seconds, TaskBase& task) {
-  L().timed_real.push({{task.Life(), &task}, L().clock.realNow + seconds, L().order++});
+  L().timedReal.push({{task.Life(), &task}, L().clock.realNow + seconds, L().order++});
 }
 void ResumeNextFrame(TaskBase& task) {
-  task.waits_for_frame_ = true;
-  if (!task.by_hand_) L().next.push_back({task.Life(), &task});
+  task.waitsForFrame_ = true;
+  if (!task.byHand_) L().next.push_back({task.Life(), &task});
 }
 void FrameCame(TaskBase& task) {
-  if (task.by_hand_ || !task.waits_for_frame_) return;
-  task.waits_for_frame_ = false;
+  if (task.byHand_ || !task.waitsForFrame_) return;
+  task.waitsForFrame_ = false;
   task.Next().resume();
 }
-void ResumeEndOfFrame(TaskBase& task) { L().end_of_frame.push_back({task.Life(), &task}); }
-void ResumeAfterStep(TaskBase& task) { L().after_step.push_back({task.Life(), &task}); }
+void ResumeEndOfFrame(TaskBase& task) { L().endOfFrame.push_back({task.Life(), &task}); }
+void ResumeAfterStep(TaskBase& task) { L().afterStep.push_back({task.Life(), &task}); }
 void ResumeWhen(bool (*ready)(void*), void* context, TaskBase& task) {
   L().conditions.push_back({{task.Life(), &task}, ready, context});
 }
@@ -200,11 +200,11 @@ void Shutdown() {
   bool any = true;
   while (any) {
     std::vector<Wait> left;
-    for (auto* waits : {&L().next, &L().end_of_frame, &L().after_step}) {
+    for (auto* waits : {&L().next, &L().endOfFrame, &L().afterStep}) {
       left.insert(left.end(), waits->begin(), waits->end());
       waits->clear();
     }
-    for (auto* waits : {&L().timed, &L().timed_real})
+    for (auto* waits : {&L().timed, &L().timedReal})
       for (; !waits->empty(); waits->pop()) left.push_back(waits->top());
     left.insert(left.end(), L().conditions.begin(), L().conditions.end());
     L().conditions.clear();

@@ -17,11 +17,11 @@ std::vector<uint32_t>& FreeSlots() {
   static auto* free = new std::vector<uint32_t>;
   return *free;
 }
-constinit uint32_t no_life = ~0u;
+constinit uint32_t noLife = ~0u;
 }  // namespace
 
-constinit uint32_t* serials = &no_life;
-bool freeing_retired = false;
+constinit uint32_t* serials = &noLife;
+bool freeingRetired = false;
 
 LifeId BeginLife() {
   auto& slots = Slots();
@@ -63,7 +63,7 @@ void Retire(Object* object) {
   Dead().push_back(object);
   // During FreeRetired(), objects are usually retired by their owner's destructor. End the object's tasks now, because
   // their guards may use the owner, which is gone in a moment.
-  while (detail::freeing_retired && object->tasks_) object->tasks_->End();
+  while (detail::freeingRetired && object->tasks_) object->tasks_->End();
 }
 void FreeRetired() {
   TaskBase::EndStopped();
@@ -72,9 +72,9 @@ void FreeRetired() {
     Dead().clear();
     for (Object* object : dead)
       while (object->tasks_) object->tasks_->End();
-    detail::freeing_retired = true;
+    detail::freeingRetired = true;
     for (Object* object : dead) delete object;
-    detail::freeing_retired = false;
+    detail::freeingRetired = false;
   }
 }
 

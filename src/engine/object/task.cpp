@@ -36,7 +36,7 @@ void TaskBase::Unlink() {
 }
 std::coroutine_handle<> TaskBase::Next() {
   if (!MayGoOn()) return std::noop_coroutine();
-  if (!detail::freeing_retired) return self_;
+  if (!detail::freeingRetired) return self_;
   ResumeNextFrame(*this);
   return std::noop_coroutine();
 }
@@ -85,9 +85,9 @@ RunningTask TaskHandle::Detach() {
 }
 bool TaskHandle::Step() {
   if (Done()) return false;
-  task_->by_hand_ = true;
-  if (task_->waits_for_frame_) {
-    task_->waits_for_frame_ = false;
+  task_->byHand_ = true;
+  if (task_->waitsForFrame_) {
+    task_->waitsForFrame_ = false;
     task_->Next().resume();
   }
   return !Done();
@@ -103,9 +103,9 @@ void TaskHandle::Drop() {
   if (task->done_) {
     if (task->error_) task->LogError();
     task->self_.destroy();
-  } else if (task->by_hand_) {  // nobody can call Step() any more, so frames resume it again
-    task->by_hand_ = false;
-    if (task->waits_for_frame_) ResumeNextFrame(*task);
+  } else if (task->byHand_) {  // nobody can call Step() any more, so frames resume it again
+    task->byHand_ = false;
+    if (task->waitsForFrame_) ResumeNextFrame(*task);
   }
 }
 void TaskHandle::Rethrow() {

@@ -59,8 +59,8 @@ class TaskBase {
   LifeId owner_;
   bool stopped_ = false;
   bool done_ = false;
-  bool by_hand_ = false;  // resumed by TaskHandle::Step(), not by frames
-  bool waits_for_frame_ = false;
+  bool byHand_ = false;  // resumed by TaskHandle::Step(), not by frames
+  bool waitsForFrame_ = false;
   TaskBase* next_ = nullptr;  // the other tasks of the same object
   TaskBase** previous_ = nullptr;
   std::exception_ptr error_;

@@ -85,21 +85,21 @@ struct Simplex {
     const Vec3 a = gaps[0].at, b = gaps[1].at, c = gaps[2].at, ab = b - a, ac = c - a;
     const float d1 = -Dot(ab, a), d2 = -Dot(ac, a), d3 = -Dot(ab, b), d4 = -Dot(ac, b), d5 = -Dot(ab, c),
                 d6 = -Dot(ac, c);
-    const float to_c = d1 * d4 - d3 * d2, to_b = d5 * d2 - d1 * d6, to_a = d3 * d6 - d5 * d4, all = to_a + to_b + to_c;
+    const float toC = d1 * d4 - d3 * d2, toB = d5 * d2 - d1 * d6, toA = d3 * d6 - d5 * d4, all = toA + toB + toC;
     if (d1 <= 0 && d2 <= 0)
       Keep({{0, 1}});
     else if (d3 >= 0 && d4 <= d3)
       Keep({{1, 1}});
     else if (d6 >= 0 && d5 <= d6)
       Keep({{2, 1}});
-    else if (to_c <= 0 && d1 >= 0 && d3 <= 0)
+    else if (toC <= 0 && d1 >= 0 && d3 <= 0)
       Keep({{0, 1 - d1 / (d1 - d3)}, {1, d1 / (d1 - d3)}});
-    else if (to_b <= 0 && d2 >= 0 && d6 <= 0)
+    else if (toB <= 0 && d2 >= 0 && d6 <= 0)
       Keep({{0, 1 - d2 / (d2 - d6)}, {2, d2 / (d2 - d6)}});
-    else if (to_a <= 0 && d4 >= d3 && d5 >= d6)
+    else if (toA <= 0 && d4 >= d3 && d5 >= d6)
       Keep({{1, 1 - (d4 - d3) / (d4 - d3 + d5 - d6)}, {2, (d4 - d3) / (d4 - d3 + d5 - d6)}});
     else if (all > 1e-14f)
-      Keep({{0, to_a / all}, {1, to_b / all}, {2, to_c / all}});
+      Keep({{0, toA / all}, {1, toB / all}, {2, toC / all}});
     else  // the triangle is almost a line
       return count = 2, OfEdge();
     return Sum();
@@ -275,8 +275,8 @@ void WallPair::processCollision(const btCollisionObjectWrapper* a, const btColli
     deepest = corner;
   }
   const Vec3 beside = deepest - out * Dot(deepest, out);
-  const bool over_side = std::abs(beside.x) <= half.x && std::abs(beside.y) <= half.y && std::abs(beside.z) <= half.z;
-  if (apart < near && !over_side) {
+  const bool overSide = std::abs(beside.x) <= half.x && std::abs(beside.y) <= half.y && std::abs(beside.z) <= half.z;
+  if (apart < near && !overSide) {
     Measure(a, b, near, result);  // the hull touches an edge of the box
   } else if (apart < near) {
     const btTransform& world = wall->getWorldTransform();

@@ -77,8 +77,8 @@ struct Body::Solid : btMotionState {
   bool goes = false;   // it leaves its place, so its neighbours must wake
   btTransform before;  // the place before the last step
   bool still = true;
-  Vec3 shown_at;  // where the last frame showed it, between two steps
-  Quat shown_turn;
+  Vec3 shownAt;  // where the last frame showed it, between two steps
+  Quat shownTurn;
   int layer = 0;
   size_t index = 0;  // in the world's list of bodies
 
@@ -96,13 +96,13 @@ struct Body::Solid : btMotionState {
   }
   void Shown() {
     owner->node()->TakeMoved();
-    shown_at = owner->node()->WorldPosition();
-    shown_turn = owner->node()->WorldRotation();
+    shownAt = owner->node()->WorldPosition();
+    shownTurn = owner->node()->WorldRotation();
   }
   // Returns true if code has moved the node. A new scale doesn't count.
   bool WasMoved() {
     Node* node = owner->node();
-    return node->TakeMoved() && (node->WorldPosition() != shown_at || node->WorldRotation() != shown_turn);
+    return node->TakeMoved() && (node->WorldPosition() != shownAt || node->WorldRotation() != shownTurn);
   }
   btVector3 Middle() const { return rigid->getWorldTransform() * middle; }
   // Returns where a ray hits what is visible of the body, as a fraction of its way; above 1: it misses. For a body
@@ -160,7 +160,7 @@ struct PhysicsWorld::Space {
     for (auto [a, b] : {std::pair(CONVEX_HULL_SHAPE_PROXYTYPE, CONVEX_HULL_SHAPE_PROXYTYPE),
                         {CONVEX_HULL_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE},
                         {BOX_SHAPE_PROXYTYPE, CONVEX_HULL_SHAPE_PROXYTYPE}})
-      dispatcher.registerCollisionCreateFunc(a, b, &pairs_of_hulls);
+      dispatcher.registerCollisionCreateFunc(a, b, &pairsOfHulls);
     world.setForceUpdateAllAabbs(false);
     gDeactivationTime = kCalmSeconds;
   }
@@ -202,7 +202,7 @@ struct PhysicsWorld::Space {
     return info;
   }
 
-  TouchingPair::Maker pairs_of_hulls;
+  TouchingPair::Maker pairsOfHulls;
   btDefaultCollisionConfiguration configuration{Room()};
   btCollisionDispatcher dispatcher{&configuration};
   btDbvtBroadphase broadphase;
@@ -264,8 +264,8 @@ void PhysicsWorld::SyncFromNodes() {
     solid.getWorldTransform(place);
     // If code has changed only the position or only the rotation, the other one continues from the body's true place,
     // not from where the last frame showed it.
-    if (body->node()->WorldPosition() == solid.shown_at) place.setOrigin(rigid.getWorldTransform().getOrigin());
-    if (body->node()->WorldRotation() == solid.shown_turn) place.setRotation(rigid.getWorldTransform().getRotation());
+    if (body->node()->WorldPosition() == solid.shownAt) place.setOrigin(rigid.getWorldTransform().getOrigin());
+    if (body->node()->WorldRotation() == solid.shownTurn) place.setRotation(rigid.getWorldTransform().getRotation());
     rigid.setWorldTransform(place);
     rigid.setInterpolationWorldTransform(place);
     solid.before = place;
@@ -294,7 +294,7 @@ void PhysicsWorld::StepBy(float seconds) {
   for (Body* body : space_->bodies) body->solid_->before = body->solid_->rigid->getWorldTransform();
   space_->world.stepSimulation(seconds, 0);
 }
-// Calls met(body, normal, at_hull, at_seen) for each body whose hull the ray hits. The last two tell where it hits the
+// Calls met(body, normal, atHull, atSeen) for each body whose hull the ray hits. The last two tell where it hits the
 // hull and what is visible of the body, as fractions of the way.
 template <class F>
 void PhysicsWorld::AlongRay(Vec3 from, Vec3 way, uint32_t layers, F&& met) {
@@ -312,15 +312,15 @@ void PhysicsWorld::AlongRay(Vec3 from, Vec3 way, uint32_t layers, F&& met) {
 RayHit PhysicsWorld::Ray(Vec3 from, Vec3 direction, float length, uint32_t layers) {
   const Vec3 way = Normalized(direction) * length;
   RayHit seen, close;
-  float seen_at = 1, close_at = 1;
-  AlongRay(from, way, layers, [&](Body& body, Vec3 normal, float at_hull, float at_seen) {
+  float seenAt = 1, closeAt = 1;
+  AlongRay(from, way, layers, [&](Body& body, Vec3 normal, float atHull, float atSeen) {
     auto take = [&](float at, float& nearest, RayHit& hit) {
       if (at > nearest) return;
       nearest = at;
       hit = {&body, from + way * at, normal, length * at};
     };
-    take(at_hull, close_at, close);
-    take(at_seen, seen_at, seen);
+    take(atHull, closeAt, close);
+    take(atSeen, seenAt, seen);
   });
   return seen ? seen : close;
 }

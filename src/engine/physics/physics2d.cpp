@@ -30,17 +30,17 @@ struct Body2D::Solid {
   b2Body* body = nullptr;
   Vec3 scale;
   b2Vec2 before{0, 0};  // the position before the last step
-  float angle_before = 0;
+  float angleBefore = 0;
   bool still = true;
-  Vec3 shown_at;  // where the last frame showed it, between two steps
-  Quat shown_turn;
+  Vec3 shownAt;  // where the last frame showed it, between two steps
+  Quat shownTurn;
   void Show(Node& node, float part) {
     b2Vec2 at = (1 - part) * before + part * body->GetPosition();
     PlaceInWorld(node, Vec3(From(at), node.WorldPosition().z));
-    node.SetWorldRotation(Quat::AngleAxis(Lerp(angle_before, body->GetAngle(), part) * kDegrees, {0, 0, 1}));
+    node.SetWorldRotation(Quat::AngleAxis(Lerp(angleBefore, body->GetAngle(), part) * kDegrees, {0, 0, 1}));
     node.TakeMoved();
-    shown_at = node.WorldPosition();
-    shown_turn = node.WorldRotation();
+    shownAt = node.WorldPosition();
+    shownTurn = node.WorldRotation();
   }
 };
 
@@ -102,12 +102,12 @@ void World2D::SyncFromNodes() {
     b2Body* solid = mine.body;
     // If code has changed only the position or only the rotation, the other one continues from the body's true place,
     // not from where the last frame showed it.
-    bool placed = body->node()->WorldPosition() != mine.shown_at,
-         turned = body->node()->WorldRotation() != mine.shown_turn;
+    bool placed = body->node()->WorldPosition() != mine.shownAt,
+         turned = body->node()->WorldRotation() != mine.shownTurn;
     solid->SetTransform(placed ? To(body->node()->WorldPosition().xy()) : solid->GetPosition(),
                         turned ? body->node()->WorldRotation().ToEuler().z / kDegrees : solid->GetAngle());
     if (placed) mine.before = solid->GetPosition();
-    if (turned) mine.angle_before = solid->GetAngle();
+    if (turned) mine.angleBefore = solid->GetAngle();
     solid->SetAwake(true);
   }
 }
@@ -119,7 +119,7 @@ void World2D::Interpolate() {
   for (Body2D* body : space_->bodies) {
     auto& solid = *body->solid_;
     if (solid.body->GetType() != b2_dynamicBody) continue;
-    bool still = solid.body->GetPosition() == solid.before && solid.body->GetAngle() == solid.angle_before;
+    bool still = solid.body->GetPosition() == solid.before && solid.body->GetAngle() == solid.angleBefore;
     if (std::exchange(solid.still, still) && still) continue;
     solid.Show(*body->node(), part);
   }
@@ -130,7 +130,7 @@ void World2D::StepBy(float seconds) {
   for (Body2D* body : space_->bodies) {
     auto& solid = *body->solid_;
     solid.before = solid.body->GetPosition();
-    solid.angle_before = solid.body->GetAngle();
+    solid.angleBefore = solid.body->GetAngle();
   }
   space_->world.Step(seconds, kVelocityRounds, kPositionRounds);
   for (Body2D* body : space_->bodies)
@@ -196,7 +196,7 @@ void Body2D::OnEnabled() {
   solid_ = std::make_unique<Solid>();
   solid_->body = world_->space_->world.CreateBody(&def);
   solid_->before = def.position;
-  solid_->angle_before = def.angle;
+  solid_->angleBefore = def.angle;
   Build();
   node()->TakeMoved();
   world_->space_->bodies.push_back(this);

@@ -6,7 +6,7 @@
 namespace engine {
 
 bool ReadBuiltIn(std::string_view address, std::string& bytes) {
-  return ReadFile(Platform::Get().content_folder + "/" + std::string(address), bytes) == FileResult::Done;
+  return ReadFile(Platform::Get().contentFolder + "/" + std::string(address), bytes) == FileResult::Done;
 }
 
 }  // namespace engine

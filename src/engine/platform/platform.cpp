@@ -31,14 +31,14 @@ int64_t Platform::NowMs() const {
   return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
       .count();
 }
-int32_t Platform::ZoneOffsetMinutes(int64_t utc_ms) const {
-  time_t seconds = time_t(utc_ms / 1000);
+int32_t Platform::ZoneOffsetMinutes(int64_t utcMs) const {
+  time_t seconds = time_t(utcMs / 1000);
   tm local{};
   return localtime_r(&seconds, &local) ? int32_t(local.tm_gmtoff / 60) : 0;
 }
 int64_t Platform::FreeBytes() const {
   std::error_code error;
-  const auto room = std::filesystem::space(data_folder, error);
+  const auto room = std::filesystem::space(dataFolder, error);
   return error || !room.capacity ? -1 : int64_t(room.available);
 }
 bool Platform::OpenAddress(const std::string& address) {
@@ -72,14 +72,14 @@ std::string LineOf(const char* path, std::string_view start) {
 class Desktop : public Platform {
  public:
   Desktop(std::string data, std::string content) {
-    data_folder = std::move(data);
-    content_folder = std::move(content);
+    dataFolder = std::move(data);
+    contentFolder = std::move(content);
     utsname name{};
     if (uname(&name) == 0) system = Format("{0} {1}", name.sysname, name.release), model = name.machine;
     cpu = LineOf("/proc/cpuinfo", "model name");
     double mhz = 0;
-    if (ParseNumber(LineOf("/proc/cpuinfo", "cpu MHz"), mhz)) cpu_mhz = int32_t(mhz);
-    memory_mb = SDL_GetSystemRAM();
+    if (ParseNumber(LineOf("/proc/cpuinfo", "cpu MHz"), mhz)) cpuMhz = int32_t(mhz);
+    memoryMb = SDL_GetSystemRAM();
     if (SDL_Locale* locales = SDL_GetPreferredLocales()) {
       if (locales->language) language = locales->language;
       if (locales->country) language += std::string("-") + locales->country;
@@ -103,7 +103,7 @@ class Desktop : public Platform {
 
  private:
   void ReadDeviceId() {
-    std::string path = data_folder + "/device";
+    std::string path = dataFolder + "/device";
     if (ReadFile(path, device_id) == FileResult::Done && device_id.size() == 32) return;
     std::random_device random;
     device_id.clear();

@@ -13,8 +13,8 @@ enum class Orientation : uint8_t { Portrait, PortraitUpsideDown, LandscapeLeft, 
 struct Notice {  // a notification that the device shows later, even if the game is closed by then
   int32_t id = 0;
   std::string title, text;
-  int64_t at_ms = 0;      // device time, UTC
-  int64_t repeat_ms = 0;  // 0: once
+  int64_t atMs = 0;      // device time, UTC
+  int64_t repeatMs = 0;  // 0: once
 };
 
 // What the game knows about the device and the operating system, and what it can ask of them. A subclass for each
@@ -28,44 +28,44 @@ class Platform : public Object {
   std::string package = "com.toybox.game";
   std::string product = "Toybox";
   std::string version = "1.0.0";
-  std::string own_links = "brimwell";  // links that begin with this open the app
+  std::string ownLinks = "brimwell";  // links that begin with this open the app
   int32_t version_code = 1;
-  std::string data_folder;     // writable
-  std::string content_folder;  // the files that are installed with the app
+  std::string dataFolder;     // writable
+  std::string contentFolder;  // the files that are installed with the app
 
   // The device
   std::string system;  // "Linux 6.1"
   std::string model;
   std::string cpu;
-  int32_t cpu_mhz = 0;
-  int32_t memory_mb = 0;  // 0: unknown
+  int32_t cpuMhz = 0;
+  int32_t memoryMb = 0;   // 0: unknown
   std::string device_id;  // stays the same as long as the data folder does
-  std::string advertising_id;
+  std::string advertisingId;
   std::string language = "en";  // the language of the system, as a code
   std::string time_zone;
   bool tablet = false;
 
   // The screen. ScreenSize() returns its current size.
-  Rect safe_area{0, 0, 1, 1};  // the part without notches and system bars, as fractions of the screen
+  Rect safeArea{0, 0, 1, 1};  // the part without notches and system bars, as fractions of the screen
   float density = 160;
   Orientation orientation = Orientation::Portrait;
-  int32_t frame_rate = 60;  // frames per second that the game aims at
+  int32_t frameRate = 60;  // frames per second that the game aims at
 
   Reach reach = Reach::Local;
-  bool notices_allowed = true;
-  std::string launch_link;  // the address that started the game
+  bool noticesAllowed = true;
+  std::string launchLink;  // the address that started the game
 
   Event<bool> Paused, Focused;
   Event<> MemoryLow, BackPressed, Quitting;
   Event<> Leaving;  // raised last when the game is paused or quits, so that the save is written after all other changes
   Event<std::string> LinkOpened;
 
-  virtual int64_t NowMs() const;                            // device time, UTC
-  virtual int32_t ZoneOffsetMinutes(int64_t utc_ms) const;  // of the device's time zone at that time
-  virtual int64_t FreeBytes() const;                        // free space on the data folder's disk; -1: unknown
+  virtual int64_t NowMs() const;                           // device time, UTC
+  virtual int32_t ZoneOffsetMinutes(int64_t utcMs) const;  // of the device's time zone at that time
+  virtual int64_t FreeBytes() const;                       // free space on the data folder's disk; -1: unknown
   virtual std::string Clipboard() const { return clipboard_; }
   virtual void SetClipboard(const std::string& text) { clipboard_ = text; }
-  bool IsOwnLink(const std::string& address) const { return address.starts_with(own_links); }
+  bool IsOwnLink(const std::string& address) const { return address.starts_with(ownLinks); }
   // Opens one of the app's own links in the game, or a web page in the browser. Returns false if the address is
   // anything else or can't be opened.
   virtual bool OpenAddress(const std::string& address);
@@ -90,6 +90,6 @@ class Platform : public Object {
   bool quitting_ = false;
 };
 
-Own<Platform> MakeDesktop(std::string data_folder, std::string content_folder);
+Own<Platform> MakeDesktop(std::string dataFolder, std::string contentFolder);
 
 }  // namespace engine

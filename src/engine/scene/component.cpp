@@ -23,18 +23,18 @@ class ComponentPasses {
     AtStage(Stage::Physics, "physics hooks", [] { Get().physics_.Call(&Component::OnPhysics, Time().fixedDelta); });
     AtStage(Stage::Frame, "frame hooks", [] { Get().frame_.Call(&Component::OnFrame, Time().delta); });
     AtStage(Stage::AfterFrame, "after-frame hooks",
-            [] { Get().after_frame_.Call(&Component::OnAfterFrame, Time().delta); });
+            [] { Get().afterFrame_.Call(&Component::OnAfterFrame, Time().delta); });
   }
   void Add(Component* c) {
     if (!c->started_) starting_.push_back(c);
     if (c->kind_->physics) physics_.Add(c);
     if (c->kind_->frame) frame_.Add(c);
-    if (c->kind_->after_frame) after_frame_.Add(c);
+    if (c->kind_->afterFrame) afterFrame_.Add(c);
   }
   void Remove(Component* c) {
     if (c->kind_->physics) physics_.Remove(c);
     if (c->kind_->frame) frame_.Remove(c);
-    if (c->kind_->after_frame) after_frame_.Remove(c);
+    if (c->kind_->afterFrame) afterFrame_.Remove(c);
   }
 
  private:
@@ -65,7 +65,7 @@ class ComponentPasses {
     starting_.clear();
   }
   std::vector<Ref<Component>> starting_;
-  List physics_, frame_, after_frame_;
+  List physics_, frame_, afterFrame_;
 };
 
 void Component::SetEnabled(bool enabled) {

@@ -19,9 +19,9 @@ struct ComponentKind {
   Own<Component> (*make)() = nullptr;
   const Fields* (*settings)() = nullptr;
   // Which of the per-frame hooks the class overrides. The others aren't called.
-  bool physics = false, frame = false, after_frame = false;
+  bool physics = false, frame = false, afterFrame = false;
   // Whether it is a Graphic, a TouchHandler or a SizeListener: faster than a dynamic_cast of each component.
-  bool graphic = false, takes_touches = false, hears_size = false;
+  bool graphic = false, takesTouches = false, hearsSize = false;
 };
 
 // Behaviour of a node. The hooks from OnAttached to OnDetached are called in this order. OnCreated waits until the node
@@ -82,10 +82,10 @@ constexpr ComponentKind KindFor() {
   }
   kind.physics = !std::is_same_v<decltype(&T::OnPhysics), decltype(&Component::OnPhysics)>;
   kind.frame = !std::is_same_v<decltype(&T::OnFrame), decltype(&Component::OnFrame)>;
-  kind.after_frame = !std::is_same_v<decltype(&T::OnAfterFrame), decltype(&Component::OnAfterFrame)>;
+  kind.afterFrame = !std::is_same_v<decltype(&T::OnAfterFrame), decltype(&Component::OnAfterFrame)>;
   kind.graphic = std::is_base_of_v<Graphic, T>;
-  kind.takes_touches = std::is_base_of_v<TouchHandler, T>;
-  kind.hears_size = std::is_base_of_v<SizeListener, T>;
+  kind.takesTouches = std::is_base_of_v<TouchHandler, T>;
+  kind.hearsSize = std::is_base_of_v<SizeListener, T>;
   return kind;
 }
 void RegisterComponent(const ComponentKind&);
@@ -106,8 +106,8 @@ inline void* SettingIn(Component& component, size_t offset) {
 // Makes a class available to templates by its name. Belongs in the class's .cpp file: GAME_COMPONENT(Spinner);
 #define GAME_COMPONENT(Type) GAME_COMPONENT_AT(Type, __LINE__)
 #define GAME_COMPONENT_AT(Type, line) GAME_COMPONENT_NAMED(Type, line)
-#define GAME_COMPONENT_NAMED(Type, line)                   \
-  [[maybe_unused]] static const bool component_at_##line = \
+#define GAME_COMPONENT_NAMED(Type, line)                  \
+  [[maybe_unused]] static const bool componentAt_##line = \
       (engine::detail::RegisterComponent(engine::kComponentKind<Type>), true)
 
 }  // namespace engine

@@ -11,9 +11,9 @@ namespace engine {
 void DestroyNodes();
 
 namespace detail {
-bool layout_pending = false;
-void (*update_layout)() = nullptr;
-void (*rect_placed)(UIRect&) = nullptr;
+bool layoutPending = false;
+void (*updateLayout)() = nullptr;
+void (*rectPlaced)(UIRect&) = nullptr;
 }  // namespace detail
 
 namespace {
@@ -31,8 +31,8 @@ struct Doomed {
   }
 };
 void Settle() {
-  if (detail::layout_pending) [[unlikely]]
-    detail::update_layout();
+  if (detail::layoutPending) [[unlikely]]
+    detail::updateLayout();
 }
 }  // namespace
 
@@ -43,7 +43,7 @@ Ref<Node> Node::Make(std::string name, Ref<Node> parent) {
   made->name_ = std::move(name);
   made->parent_ = parent.get();
   if (made->parent_) {
-    made->active_in_hierarchy_ = made->parent_->active_in_hierarchy_;
+    made->activeInHierarchy_ = made->parent_->activeInHierarchy_;
     made->layer_ = made->parent_->layer_;
     made->ended_ = made->done_ = made->parent_->ended_;
   }
@@ -67,9 +67,9 @@ void Node::SetActive(bool active) {
   RefreshActive();
 }
 void Node::RefreshActive() {
-  bool active = active_ && (!parent_ || parent_->active_in_hierarchy_);
-  if (active == active_in_hierarchy_) return;
-  active_in_hierarchy_ = active;
+  bool active = active_ && (!parent_ || parent_->activeInHierarchy_);
+  if (active == activeInHierarchy_) return;
+  activeInHierarchy_ = active;
   // Hooks may add components and children, or switch this node again.
   for (size_t i = 0; i < components_.size(); ++i) components_[i]->Refresh();
   for (size_t i = 0; i < children_.size();) {
@@ -98,7 +98,7 @@ void Node::SetParent(Ref<Node> parent, Keep keep) {
     scale_ = {divide(size.x, above.x), divide(size.y, above.y), divide(size.z, above.z)};
     SetWorldRotation(turn);
     SetWorldPosition(at);
-    if (rect_) detail::rect_placed(*rect_);  // its anchors have another parent now, even if its position is the same
+    if (rect_) detail::rectPlaced(*rect_);  // its anchors have another parent now, even if its position is the same
   }
   MarkMoved();
   if (to && to->ended_) return EndComponents();  // a node that is added to a dying tree dies with it
@@ -175,7 +175,7 @@ void Node::SetPosition(Vec3 position) {
   if (position_ == position) return;
   position_ = position;
   MarkMoved();
-  if (rect_) detail::rect_placed(*rect_);
+  if (rect_) detail::rectPlaced(*rect_);
 }
 void Node::SetRotation(Quat rotation) {
   rotation_ = rotation;
@@ -193,8 +193,8 @@ void Node::SetPressScale(float factor) {
 }
 // If a node is already marked, so are all nodes below it.
 void Node::MarkMoved() {
-  if (world_old_ && moved_) return;
-  world_old_ = moved_ = true;
+  if (worldOld_ && moved_) return;
+  worldOld_ = moved_ = true;
   for (auto& child : children_) child->MarkMoved();
 }
 bool Node::TakeMoved() {
@@ -205,10 +205,10 @@ bool Node::TakeMoved() {
 }
 const Mat4& Node::World() const {
   Settle();
-  if (world_old_) {
+  if (worldOld_) {
     Mat4 own = Mat4::Placement(position_, rotation_, scale_ * pressed_);
     world_ = parent_ ? parent_->World() * own : own;
-    world_old_ = false;
+    worldOld_ = false;
   }
   return world_;
 }

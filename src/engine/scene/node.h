@@ -30,7 +30,7 @@ class Node : public Object {
   void SetSurvivesScenes(bool survives) { survives_ = survives; }
 
   bool ActiveSelf() const { return active_; }
-  bool Active() const { return active_in_hierarchy_; }
+  bool Active() const { return activeInHierarchy_; }
   void SetActive(bool active);
 
   // Family
@@ -155,10 +155,10 @@ class Node : public Object {
   Vec3 scale_{1, 1, 1};
   float pressed_ = 1;
   mutable Mat4 world_;
-  mutable bool world_old_ = true;
+  mutable bool worldOld_ = true;
   bool moved_ = true;
   bool active_ = true;
-  bool active_in_hierarchy_ = true;
+  bool activeInHierarchy_ = true;
   bool survives_ = false;
   bool ended_ = false;  // its components are getting their last hooks, or have had them
   bool done_ = false;   // everything in this subtree has had its last hooks
@@ -177,9 +177,9 @@ void NotifyQuit();
 
 namespace detail {
 // The layout of screens is delayed until somebody reads a placement, at the latest until the frame's Layout stage.
-extern bool layout_pending;
-extern void (*update_layout)();
-extern void (*rect_placed)(UIRect&);  // called when code has moved a node that has a rectangle
+extern bool layoutPending;
+extern void (*updateLayout)();
+extern void (*rectPlaced)(UIRect&);  // called when code has moved a node that has a rectangle
 
 template <class T>
 void Refer(Node* node, Ref<T>& to) {

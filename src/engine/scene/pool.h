@@ -25,13 +25,13 @@ class Pool : public Object {
   void Clear();  // destroys all instances, including those in use
 
   size_t Unused() const { return unused_.size(); }
-  const std::vector<Ref<Node>>& InUse() const { return in_use_; }  // in the order in which they were taken
+  const std::vector<Ref<Node>>& InUse() const { return inUse_; }  // in the order in which they were taken
 
  private:
   std::string address_;
   Ref<Node> holder_;
   std::deque<Ref<Node>> unused_;
-  std::vector<Ref<Node>> in_use_;
+  std::vector<Ref<Node>> inUse_;
   int batch_ = 0;         // how many instances Take() last created at a time
   bool missing_ = false;  // there is no such template
 };

@@ -73,7 +73,7 @@ struct SettingCodec : Codec {
   void (*set)(void* setting, const float* numbers) = nullptr;
   void (*get)(const void* setting, float* numbers) = nullptr;
   // Only for references: read and change the node that they refer to.
-  Node* (*node_of)(const void* setting) = nullptr;
+  Node* (*nodeOf)(const void* setting) = nullptr;
   void (*refer)(void* setting, Node* node) = nullptr;
 };
 namespace detail {

@@ -210,10 +210,10 @@ void SoundSource::SetLoop(bool loop) {
   loop_ = loop;
   Apply();
 }
-void SoundSource::SetBlend(float blend, float near_distance, float far_distance) {
+void SoundSource::SetBlend(float blend, float nearDistance, float farDistance) {
   blend_ = std::clamp(blend, 0.f, 1.f);
-  near_ = near_distance;
-  far_ = std::max(far_distance, near_distance + 0.001f);
+  near_ = nearDistance;
+  far_ = std::max(farDistance, nearDistance + 0.001f);
   Apply();
 }
 

@@ -40,8 +40,8 @@ class SoundSource : public Component {
   void SetPitch(float pitch);
   void SetLoop(bool loop);
   // 0: equally loud everywhere. 1: the volume depends on how far the node is from the main camera: full up to
-  // near_distance, silent from far_distance on.
-  void SetBlend(float blend, float near_distance = 1, float far_distance = 500);
+  // nearDistance, silent from farDistance on.
+  void SetBlend(float blend, float nearDistance = 1, float farDistance = 500);
 
   void Play(float from = 0);  // seconds into the clip; Playing() is true immediately
   void Pause();

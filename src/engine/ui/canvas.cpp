@@ -42,8 +42,8 @@ void Canvas::OnEnabled() {
 void Canvas::OnAfterFrame(float) {
   Fit();
   // If this has become a canvas of its own, or no longer is one, the drawables below have to look up theirs again.
-  if (seen_as_canvas_ == IsCanvas()) return;
-  seen_as_canvas_ = IsCanvas();
+  if (seenAsCanvas_ == IsCanvas()) return;
+  seenAsCanvas_ = IsCanvas();
   std::vector<Ref<Drawable>> below;
   node()->CollectBelow(below);
   for (auto& drawable : below) drawable->OnParentChanged();
@@ -52,18 +52,17 @@ void Canvas::OnAfterFrame(float) {
 // Makes the canvas fill the camera's picture, and the UI camera see exactly the canvas, whose units are world units.
 void Canvas::Fit() {
   if (!IsTop()) return;
-  auto shown_by = CameraOf(*node());
-  Vec2 pixels = shown_by ? shown_by->TargetSize() : ScreenSize();
+  auto shownBy = CameraOf(*node());
+  Vec2 pixels = shownBy ? shownBy->TargetSize() : ScreenSize();
   if (pixels.x <= 0 || pixels.y <= 0) return;
   Vec2 wanted = *reference;
   float across = std::log2(pixels.x / wanted.x), up = std::log2(pixels.y / wanted.y);
   float scale = std::exp2(Lerp(across, up, *match));
-  units_per_pixel_ = 1 / scale;
+  unitsPerPixel_ = 1 / scale;
   Vec2 size = pixels / scale;
   UIRect& rect = RectOf(node());
   if (rect.SizeDelta() != size) rect.Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, rect.AnchoredPosition(), size);
-  if (shown_by && *shown_by->orthographic && shown_by->node()->Name() == "UI Camera")
-    shown_by->half_height = size.y / 2;
+  if (shownBy && *shownBy->orthographic && shownBy->node()->Name() == "UI Camera") shownBy->half_height = size.y / 2;
 }
 
 namespace {
@@ -82,7 +81,7 @@ void GreyIfDisabled(const Component& component, CanvasView& view) {
 }
 void Enter(const Node& node, CanvasView& view) {
   for (auto& c : node.Components())
-    if (c->Kind().takes_touches) {
+    if (c->Kind().takesTouches) {
       GreyIfDisabled(*c, view);
     } else if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && group->Enabled()) {
       view.alpha *= *group->alpha;
@@ -111,7 +110,7 @@ class Walk {
         mask = static_cast<const Mask*>(c.get());
       else if (kind->graphic)
         own = static_cast<const Graphic*>(c.get());
-      else if (kind->takes_touches)
+      else if (kind->takesTouches)
         GreyIfDisabled(*c, view);
       else if (kind == &kComponentKind<Canvas> && depth_ > 0 && *static_cast<const Canvas*>(c.get())->overrides)
         return;  // drawn separately, in its own order
@@ -192,7 +191,7 @@ CanvasView ViewAt(const Node& node) {
 }
 
 void SafeArea::Fit() {
-  const Rect safe = Platform::Get().safe_area;
+  const Rect safe = Platform::Get().safeArea;
   if (std::exchange(seen_, safe) == safe) return;
   const Vec2 low{sides ? safe.x : 0, bottom ? safe.y : 0}, high{sides ? safe.Right() : 1, top ? safe.Top() : 1};
   RectOf(node()).Set(low, high, {0.5f, 0.5f}, {}, {});

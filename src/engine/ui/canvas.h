@@ -32,7 +32,7 @@ class Canvas : public Drawable {
   void Paint(Painter& painter) override;
   void OnEnabled() override;
   void OnAfterFrame(float) override;
-  float UnitsPerPixel() const { return units_per_pixel_; }
+  float UnitsPerPixel() const { return unitsPerPixel_; }
 
   static Ref<Camera> CameraOf(const Node& node);  // the one that shows this node
   static Ref<Canvas> Of(const Node& node);        // the nearest one, on this node or above it
@@ -40,8 +40,8 @@ class Canvas : public Drawable {
 
  private:
   void Fit();
-  float units_per_pixel_ = 1;
-  bool seen_as_canvas_ = false;  // IsCanvas() when the drawables below it were last told
+  float unitsPerPixel_ = 1;
+  bool seenAsCanvas_ = false;  // IsCanvas() when the drawables below it were last told
 };
 
 // Fades a whole branch, or keeps touches from it.

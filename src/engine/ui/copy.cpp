@@ -13,7 +13,7 @@ struct Copier {
   struct Reference {
     const SettingCodec* codec;
     void* setting;
-    Node* leads_to;
+    Node* leadsTo;
   };
   std::vector<Reference> references;
 
@@ -43,7 +43,7 @@ struct Copier {
       auto* codec = static_cast<const SettingCodec*>(field.codec);
       void *setting = SettingIn(*to, field.offset), *source = SettingIn(from, field.offset);
       if (codec->refers)
-        references.push_back({codec, setting, codec->node_of(source)});
+        references.push_back({codec, setting, codec->nodeOf(source)});
       else
         codec->copy(setting, source);
     }
@@ -52,7 +52,7 @@ struct Copier {
   // Makes references to nodes within the original lead to their copies.
   void Refer() {
     for (auto& reference : references) {
-      Node* target = reference.leads_to;
+      Node* target = reference.leadsTo;
       for (auto& [from, to] : made)
         if (from == target) target = to;
       reference.codec->refer(reference.setting, target);

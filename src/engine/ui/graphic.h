@@ -39,7 +39,7 @@ class Image : public Graphic {
   Setting<bool> by_shape{false};  // takes touches only within the picture's outline
 
   void SetSprite(std::shared_ptr<const Sprite> s) { sprite = std::move(s); }
-  void SetSprite(std::string_view atlas_and_name) { sprite = LoadShownSprite(atlas_and_name); }
+  void SetSprite(std::string_view atlasAndName) { sprite = LoadShownSprite(atlasAndName); }
   float Part() const { return part; }
   void SetPart(float p) { part = p; }
 

@@ -32,22 +32,22 @@ void Label::OnDisabled() {
 }
 
 void Label::Resolve() {
-  bool looked_up = lookup && !plain && (*text).starts_with("&key.");
+  bool lookedUp = lookup && !plain && (*text).starts_with("&key.");
   if (language_ != language) {  // fonts and line breaks differ, even if the text stays the same
     language_ = language;
     block_ = {};
     Restyle();
   }
-  if (!looked_up && shown_ == *text) return;
-  std::string now = looked_up ? lookup(*text) : *text;
+  if (!lookedUp && shown_ == *text) return;
+  std::string now = lookedUp ? lookup(*text) : *text;
   if (now == shown_) return;
   shown_ = std::move(now);
-  preferred_for_ = -1;
+  preferredFor_ = -1;
   LayoutGroup::Changed(*node());
 }
 void Label::Restyle() {
   styled_ = false;
-  preferred_for_ = -1;
+  preferredFor_ = -1;
   LayoutGroup::Changed(*node());
 }
 void Label::SetText(std::string_view value) {
@@ -62,9 +62,9 @@ void Label::SetKey(std::string_view value) {
   text = std::string(value);
   Resolve();
 }
-void Label::SetStyle(std::string_view name, std::string_view of_hue) {
+void Label::SetStyle(std::string_view name, std::string_view ofHue) {
   font = std::string(name);
-  hue = std::string(of_hue);
+  hue = std::string(ofHue);
   Restyle();
 }
 void Label::SetSize(float size) {
@@ -92,7 +92,7 @@ TextBlock& Label::Block() const {
     style_.wrap = wrap;
     style_.parts = parts;
     style_.tags = tags;
-    style_.line_spacing = lines;
+    style_.lineSpacing = lines;
     style_.language = spoken_;
     if (!shrink) style_.smallest = 1;
     if (!ink) style_.outline = style_.drop = 0;
@@ -103,14 +103,14 @@ TextBlock& Label::Block() const {
 Vec2 Label::PreferredSize() const {
   // A wrapping text keeps its width and asks only for a height. Any other asks for the size that it needs.
   float width = wrap && node()->Rectangle() ? node()->Rectangle()->Size().x : 0;
-  if (preferred_for_ != width) {
+  if (preferredFor_ != width) {
     Block();
     TextBlock free;
     TextStyle style = style_;
     style.smallest = 1;
     free.Set(shown_, style, {width, 0});
     preferred_ = wrap ? Vec2{-1, free.Size().y} : free.Size();
-    preferred_for_ = width;
+    preferredFor_ = width;
   }
   return preferred_;
 }

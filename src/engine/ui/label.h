@@ -53,7 +53,7 @@ class Label : public Graphic, public SizeProvider {
   int language_ = 0;  // the language counter when the block was made
   mutable TextBlock block_;
   mutable Vec2 preferred_;
-  mutable float preferred_for_ = -1;  // the width that preferred_ was measured for; less than 0: not measured
+  mutable float preferredFor_ = -1;  // the width that preferred_ was measured for; less than 0: not measured
 };
 
 }  // namespace engine

@@ -32,12 +32,12 @@ constexpr int kMostRounds = 8;  // enough for groups within groups; a layout tha
 struct Pending {
   std::vector<Ref<LayoutGroup>> groups;
   std::vector<Ref<SizeFitter>> fitters;
-  const Component* at_work = nullptr;  // being laid out now, so it ignores the changes that it causes
+  const Component* atWork = nullptr;  // being laid out now, so it ignores the changes that it causes
   bool updating = false;
   static Pending& Get() {
     static auto* pending = [] {
       AtStage(Stage::Layout, "layout", &UpdateLayout);
-      detail::update_layout = &UpdateLayout;
+      detail::updateLayout = &UpdateLayout;
       return new Pending;
     }();
     return *pending;
@@ -92,8 +92,8 @@ void LayoutGroup::OnDetached() {
 }
 void LayoutGroup::RequestLayout() {
   auto& pending = Pending::Get();
-  if (pending_ || pending.at_work == this) return;
-  pending_ = detail::layout_pending = true;
+  if (pending_ || pending.atWork == this) return;
+  pending_ = detail::layoutPending = true;
   pending.groups.push_back(this);
 }
 void LayoutGroup::Changed(Node& node) {
@@ -102,7 +102,7 @@ void LayoutGroup::Changed(Node& node) {
   for (Node* at = node.Parent(); at && at->Rectangle() && at->Rectangle()->group_; at = at->Parent()) {
     // The fitter runs even if the group itself has resized the child: a text with another width needs another height.
     if (at->Rectangle()->fitter_) at->Rectangle()->fitter_->RequestLayout();
-    if (Pending::Get().at_work == at->Rectangle()->group_) return;
+    if (Pending::Get().atWork == at->Rectangle()->group_) return;
     at->Rectangle()->group_->RequestLayout();
   }
 }
@@ -123,8 +123,8 @@ void SizeFitter::OnDetached() {
 }
 void SizeFitter::RequestLayout() {
   auto& pending = Pending::Get();
-  if (pending_ || pending.at_work == this) return;
-  pending_ = detail::layout_pending = true;
+  if (pending_ || pending.atWork == this) return;
+  pending_ = detail::layoutPending = true;
   pending.fitters.push_back(this);
 }
 void SizeFitter::Fit() {
@@ -140,15 +140,15 @@ void SizeFitter::Fit() {
 // preferred sizes of the children, so this repeats until nothing changes any more.
 void UpdateLayout() {
   auto& pending = Pending::Get();
-  if (pending.updating || !detail::layout_pending) return;
+  if (pending.updating || !detail::layoutPending) return;
   pending.updating = true;
   auto run = [&](auto& component, auto work) {
     if (!component) return;
     component->pending_ = false;
     if (!component->Enabled()) return;
-    pending.at_work = component.get();
+    pending.atWork = component.get();
     Guarded(component->Kind().name, work);
-    pending.at_work = nullptr;
+    pending.atWork = nullptr;
   };
   for (int round = 0; round < kMostRounds && !(pending.groups.empty() && pending.fitters.empty()); ++round) {
     auto fitters = TakeByDepth(pending.fitters);
@@ -161,7 +161,7 @@ void UpdateLayout() {
     if (fitter) fitter->pending_ = false;
   pending.groups.clear();
   pending.fitters.clear();
-  detail::layout_pending = false;
+  detail::layoutPending = false;
   pending.updating = false;
 }
 
@@ -218,18 +218,18 @@ void Flow::Place() {
   auto breadth = [this](Vec2& v) -> float& { return column ? v.x : v.y; };
   if (*most > 0) along(room) = std::min(along(room), *most);
   Vec2 gaps = *gap;
-  float left_over = along(room) - along(gaps) * float(items.size() - 1), shares = 0;
+  float leftOver = along(room) - along(gaps) * float(items.size() - 1), shares = 0;
   for (auto& item : items) {
     if (grow && along(item.share) == 0) along(item.share) = 1;
     if (along(item.share) > 0) along(item.size) = along(item.own);
     if (fill) breadth(item.size) = breadth(room);
-    left_over -= along(item.size);
+    leftOver -= along(item.size);
     shares += along(item.share);
   }
-  if (shares > 0 && left_over > 0)
-    for (auto& item : items) along(item.size) += left_over * along(item.share) / shares;
+  if (shares > 0 && leftOver > 0)
+    for (auto& item : items) along(item.size) += leftOver * along(item.share) / shares;
   Vec2 pen{left, top};
-  if (shares == 0) along(pen) += Start(column ? down : across, left_over);
+  if (shares == 0) along(pen) += Start(column ? down : across, leftOver);
   for (auto& item : items) {
     Vec2 at = pen;
     breadth(at) += Start(column ? across : down, breadth(room) - breadth(item.size));
@@ -244,24 +244,23 @@ int32_t Grid::ColumnCount() const {
   return step > 0 ? std::max(1, int32_t((Room().x + (*gap).x + 0.01f) / step)) : 1;
 }
 Vec2 Grid::PreferredSize() const {
-  auto count = int32_t(Items().size()), in_row = std::min(ColumnCount(), std::max(count, 1));
-  int32_t rows = (count + in_row - 1) / in_row;
+  auto count = int32_t(Items().size()), inRow = std::min(ColumnCount(), std::max(count, 1));
+  int32_t rows = (count + inRow - 1) / inRow;
   Vec2 step = *cell + *gap;
-  return Vec2{step.x * float(in_row), step.y * float(rows)} - (count ? *gap : Vec2()) +
-         Vec2{left + right, top + bottom};
+  return Vec2{step.x * float(inRow), step.y * float(rows)} - (count ? *gap : Vec2()) + Vec2{left + right, top + bottom};
 }
 void Grid::Place() {
   auto items = Items();
   Vec2 room = Room(), step = *cell + *gap;
-  auto count = int32_t(items.size()), in_row = ColumnCount(), rows = (count + in_row - 1) / in_row;
+  auto count = int32_t(items.size()), inRow = ColumnCount(), rows = (count + inRow - 1) / inRow;
   if (!count) return;
-  int32_t widest = std::min(in_row, count);
+  int32_t widest = std::min(inRow, count);
   Vec2 all = Vec2{step.x * float(widest), step.y * float(rows)} - *gap;
   Vec2 from{left + Start(across, room.x - all.x), top + Start(down, room.y - all.y)};
   for (int32_t i = 0; i < count; ++i) {
-    int32_t row = i / in_row, in_this = std::min(in_row, count - row * in_row);
-    float shift = Start(last, step.x * float(widest - in_this));
-    PutAt(*items[size_t(i)].rect, from + Vec2{shift + step.x * float(i % in_row), step.y * float(row)}, cell);
+    int32_t row = i / inRow, inThis = std::min(inRow, count - row * inRow);
+    float shift = Start(last, step.x * float(widest - inThis));
+    PutAt(*items[size_t(i)].rect, from + Vec2{shift + step.x * float(i % inRow), step.y * float(row)}, cell);
   }
 }
 

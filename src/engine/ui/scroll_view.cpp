@@ -114,17 +114,17 @@ void ScrollView::Put(Vec2 position) {
   if (!vertical) position.y = now.y;
   if (position == now) return;
   rect->SetAnchoredPosition(position);
-  reported_at_ = now;  // so that ReportChange() reports this move, even if it leads back to the position last reported
+  reportedAt_ = now;  // so that ReportChange() reports this move, even if it leads back to the position last reported
   ReportChange();
 }
 void ScrollView::ReportChange() {
   UIRect* rect = Rectangle();
   UIRect* window = Content()->Parent()->Rectangle();
   Vec2 at = rect->AnchoredPosition(), size = rect->Size(), view = window ? window->Size() : Vec2();
-  if (at == reported_at_ && size == reported_size_ && view == reported_view_) return;
-  reported_at_ = at;
-  reported_size_ = size;
-  reported_view_ = view;
+  if (at == reportedAt_ && size == reportedSize_ && view == reportedView_) return;
+  reportedAt_ = at;
+  reportedSize_ = size;
+  reportedView_ = view;
   Vec2 now = Normalized();
   for (int axis = 0; axis < 2; ++axis)
     if (auto bar = axis ? *upright_bar : *across_bar) {
@@ -172,8 +172,8 @@ bool ScrollView::OnTouched(const Touch& touch) {
 }
 void ScrollView::OnDragBegin(const Touch& touch) {
   Vec2 way = touch.at - touch.from;
-  passed_on_ = parent && (std::abs(way.x) > std::abs(way.y)) != *horizontal && horizontal != vertical;
-  if (passed_on_) return parent->OnDragBegin(touch);
+  passedOn_ = parent && (std::abs(way.x) > std::abs(way.y)) != *horizontal && horizontal != vertical;
+  if (passedOn_) return parent->OnDragBegin(touch);
   DragBegun(touch);
   Stop();
   dragging_ = true;
@@ -198,7 +198,7 @@ void ScrollView::FollowOthers() {
   Hold();
 }
 void ScrollView::OnDrag(const Touch& touch) {
-  if (passed_on_ && parent) return parent->OnDrag(touch);
+  if (passedOn_ && parent) return parent->OnDrag(touch);
   Dragged(touch);
   Vec2 now;
   if (!dragging_ || !Rectangle() || !ScreenToLocal(*Content()->Parent(), touch.at, now)) return;
@@ -215,7 +215,7 @@ void ScrollView::OnDrag(const Touch& touch) {
   held_ = Rectangle()->AnchoredPosition();
 }
 void ScrollView::OnDragEnd(const Touch& touch) {
-  if (passed_on_ && parent) return passed_on_ = false, parent->OnDragEnd(touch);
+  if (passedOn_ && parent) return passedOn_ = false, parent->OnDragEnd(touch);
   DragEnded(touch);
   dragging_ = false;
 }

@@ -77,8 +77,8 @@ class ScrollView : public Component, public TouchHandler {
   Vec2 speed_, last_;
   Vec2 finger_, held_, pulled_;  // during a drag: the finger, the content, and where that would be if it had no ends
   // At the last Moved event: the content's position and size, the view's size
-  Vec2 reported_at_, reported_size_, reported_view_;
-  bool dragging_ = false, passed_on_ = false;
+  Vec2 reportedAt_, reportedSize_, reportedView_;
+  bool dragging_ = false, passedOn_ = false;
 };
 
 }  // namespace engine

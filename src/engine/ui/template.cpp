@@ -39,7 +39,7 @@ struct Template::Recipe {
     int32_t parent = -1, layer = -1;
     uint32_t children = 0;
     bool active = true, flat = true;
-    Vec2 anchor_min{0.5f, 0.5f}, anchor_max{0.5f, 0.5f}, pivot{0.5f, 0.5f}, at, size{100, 100};
+    Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, at, size{100, 100};
     Vec3 position, scale{1, 1, 1};
     Quat rotation;
     std::vector<Part> parts;
@@ -94,11 +94,11 @@ bool Template::Recipe::SetOn(Part& part, std::string_view setting, const Templat
 
 void Template::Recipe::ReadAnchor(const TemplateElement& element, std::string_view anchor, Item& item) {
   auto hold = [&](float Vec2::* axis, float value) {
-    item.anchor_min.*axis = item.anchor_max.*axis = item.pivot.*axis = value;
+    item.anchorMin.*axis = item.anchorMax.*axis = item.pivot.*axis = value;
   };
   auto stretch = [&](float Vec2::* axis) {
-    item.anchor_min.*axis = 0;
-    item.anchor_max.*axis = 1;
+    item.anchorMin.*axis = 0;
+    item.anchorMax.*axis = 1;
     item.pivot.*axis = 0.5f;
     item.size.*axis = 0;
   };
@@ -131,8 +131,8 @@ void Template::Recipe::ReadPlace(const TemplateElement& element, Item& item) con
   get("turn", angles.z);
   if (angles != Vec3()) item.rotation = Quat::Euler(angles);
   get("scale", item.scale);
-  bool in_world = item.parent >= 0 && !items[size_t(item.parent)].flat;
-  item.flat = element.kind != "Thing" && !(element.kind == "Node" && in_world);
+  bool inWorld = item.parent >= 0 && !items[size_t(item.parent)].flat;
+  item.flat = element.kind != "Thing" && !(element.kind == "Node" && inWorld);
   if (!item.flat) return void(get("at", item.position));
   auto* anchor = element.Find("anchor");
   ReadAnchor(element, anchor ? std::string_view(anchor->value) : element.kind == "Screen" ? "fill" : "", item);
@@ -225,7 +225,7 @@ Ref<Node> Template::Instantiate(Ref<Node> parent) const {
     if (item.layer >= 0) node->SetLayer(item.layer);
     if (item.flat) {
       auto* rect = static_cast<UIRect*>(node->Add(kComponentKind<UIRect>));
-      rect->Set(item.anchor_min, item.anchor_max, item.pivot, item.at, item.size);
+      rect->Set(item.anchorMin, item.anchorMax, item.pivot, item.at, item.size);
     } else {
       node->SetPosition(item.position);
     }

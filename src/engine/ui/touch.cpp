@@ -55,7 +55,7 @@ struct State {
   std::vector<Input> inputs;
   std::vector<Finger> fingers;
   std::vector<Touch> down;
-  std::vector<Touch> short_ends;  // of fingers that came and went in one frame
+  std::vector<Touch> shortEnds;  // of fingers that came and went in one frame
   std::vector<Touches::SceneCaster> casters;
   Ref<Node> selected;
   Click clicked;    // the last one
@@ -75,7 +75,7 @@ TouchHandler* HandlerOf(const Ref<Component>& c) { return c ? dynamic_cast<Touch
 Ref<Component> FindHandler(Node* from, uint32_t wants) {
   for (Node* at = from; at; at = at->Parent())
     for (auto& c : at->Components())
-      if (c->Kind().takes_touches && c->Running() && (dynamic_cast<TouchHandler&>(*c).Wants() & wants))
+      if (c->Kind().takesTouches && c->Running() && (dynamic_cast<TouchHandler&>(*c).Wants() & wants))
         return ViewAt(*at).interactable ? Ref<Component>(c) : nullptr;
   return nullptr;
 }
@@ -133,7 +133,7 @@ class HitTest {
         wanted |= *own->touchable;
         continue;
       }
-      if (c->Kind().takes_touches) {
+      if (c->Kind().takesTouches) {
         wanted |= dynamic_cast<TouchHandler&>(*c).Wants() != 0;
         continue;
       }
@@ -166,7 +166,7 @@ void BeginLook() {
     touch.phase = TouchPhase::Moved;
     touch.moved = {};
   }
-  for (auto& end : std::exchange(S().short_ends, {})) {
+  for (auto& end : std::exchange(S().shortEnds, {})) {
     end.moved = {};
     // If a finger has tapped several times in one frame, each tap gets its own end.
     *std::find_if(S().down.begin(), S().down.end(), [&](auto& t) { return t.finger == end.finger && !IsOver(t); }) =
@@ -179,7 +179,7 @@ void RecordForPolling(Touch touch) {
   if (touch.phase == TouchPhase::Began || before == down.rend()) return down.push_back(touch);
   touch.moved = before->moved + touch.at - before->at;
   if (before->phase == TouchPhase::Began) {  // this frame shows its beginning, the next one its end
-    if (IsOver(touch)) S().short_ends.push_back(touch);
+    if (IsOver(touch)) S().shortEnds.push_back(touch);
     touch.phase = TouchPhase::Began;
   }
   *before = touch;

@@ -7,7 +7,7 @@ namespace engine {
 GAME_COMPONENT(UIRect);
 
 void UIRect::OnAttached() {
-  detail::rect_placed = [](UIRect& rect) { rect.Placed(); };
+  detail::rectPlaced = [](UIRect& rect) { rect.Placed(); };
   node()->rect_ = this;
   if (Node* parent = node()->Parent()) above_ = parent->rect_;
   Apply();
@@ -34,10 +34,10 @@ Vec2 UIRect::Held() const {
   Node* parent = node()->Parent();
   Vec2 size = ParentSize();
   Vec2 from = parent && parent->rect_ ? parent->rect_->pivot_ * size : Vec2();
-  return (anchor_min_ + (anchor_max_ - anchor_min_) * pivot_) * size - from;
+  return (anchorMin_ + (anchorMax_ - anchorMin_) * pivot_) * size - from;
 }
 void UIRect::Apply() {
-  Vec2 size = size_delta_ + (anchor_max_ - anchor_min_) * ParentSize();
+  Vec2 size = sizeDelta_ + (anchorMax_ - anchorMin_) * ParentSize();
   Vec2 at = Held() + position_;
   Node* n = node();
   if (n->position_.x != at.x || n->position_.y != at.y) {
@@ -49,31 +49,31 @@ void UIRect::Apply() {
   size_ = size;
   LayoutGroup::Changed(*n);
   for (size_t i = 0; i < n->components_.size(); ++i)
-    if (n->components_[i]->Kind().hears_size) dynamic_cast<SizeListener&>(*n->components_[i]).OnSized();
+    if (n->components_[i]->Kind().hearsSize) dynamic_cast<SizeListener&>(*n->components_[i]).OnSized();
   for (auto& child : n->children_)
     if (child->rect_) child->rect_->Apply();
 }
 void UIRect::Placed() { position_ = node()->position_.xy() - Held(); }
 
-void UIRect::Set(Vec2 anchor_min, Vec2 anchor_max, Vec2 pivot, Vec2 position, Vec2 size_delta) {
-  const bool other_pivot = pivot != pivot_;
-  anchor_min_ = anchor_min;
-  anchor_max_ = anchor_max;
+void UIRect::Set(Vec2 anchorMin, Vec2 anchorMax, Vec2 pivot, Vec2 position, Vec2 sizeDelta) {
+  const bool otherPivot = pivot != pivot_;
+  anchorMin_ = anchorMin;
+  anchorMax_ = anchorMax;
   pivot_ = pivot;
   position_ = position;
-  size_delta_ = size_delta;
+  sizeDelta_ = sizeDelta;
   Apply();
-  if (!other_pivot) return;
+  if (!otherPivot) return;
   for (auto& child : node()->children_)  // their positions count from the pivot
     if (child->rect_) child->rect_->Apply();
 }
 void UIRect::SetAnchors(Vec2 min, Vec2 max) {
   UpdateLayout();
-  Set(min, max, pivot_, position_, size_delta_);
+  Set(min, max, pivot_, position_, sizeDelta_);
 }
 void UIRect::SetPivot(Vec2 pivot) {
   UpdateLayout();
-  Set(anchor_min_, anchor_max_, pivot, position_, size_delta_);
+  Set(anchorMin_, anchorMax_, pivot, position_, sizeDelta_);
 }
 Vec2 UIRect::AnchoredPosition() const {
   UpdateLayout();
@@ -81,22 +81,22 @@ Vec2 UIRect::AnchoredPosition() const {
 }
 void UIRect::SetAnchoredPosition(Vec2 position) {
   UpdateLayout();
-  Set(anchor_min_, anchor_max_, pivot_, position, size_delta_);
+  Set(anchorMin_, anchorMax_, pivot_, position, sizeDelta_);
 }
 Vec2 UIRect::SizeDelta() const {
   UpdateLayout();
-  return size_delta_;
+  return sizeDelta_;
 }
 void UIRect::SetSizeDelta(Vec2 size) {
   UpdateLayout();
-  Set(anchor_min_, anchor_max_, pivot_, position_, size);
+  Set(anchorMin_, anchorMax_, pivot_, position_, size);
 }
-Vec2 UIRect::OffsetMin() const { return AnchoredPosition() - size_delta_ * pivot_; }
-Vec2 UIRect::OffsetMax() const { return AnchoredPosition() + size_delta_ * (Vec2{1, 1} - pivot_); }
+Vec2 UIRect::OffsetMin() const { return AnchoredPosition() - sizeDelta_ * pivot_; }
+Vec2 UIRect::OffsetMax() const { return AnchoredPosition() + sizeDelta_ * (Vec2{1, 1} - pivot_); }
 void UIRect::SetOffsets(Vec2 min, Vec2 max) {
   UpdateLayout();
   Vec2 size = max - min;
-  Set(anchor_min_, anchor_max_, pivot_, min + size * pivot_, size);
+  Set(anchorMin_, anchorMax_, pivot_, min + size * pivot_, size);
 }
 Vec2 UIRect::Size() const {
   UpdateLayout();
@@ -104,7 +104,7 @@ Vec2 UIRect::Size() const {
 }
 void UIRect::SetSize(Vec2 size) {
   UpdateLayout();
-  SetSizeDelta(size - (anchor_max_ - anchor_min_) * ParentSize());
+  SetSizeDelta(size - (anchorMax_ - anchorMin_) * ParentSize());
 }
 void UIRect::SetInsetAndSize(Edge edge, float inset, float size) {
   bool across = edge == Edge::Left || edge == Edge::Right, end = edge == Edge::Right || edge == Edge::Top;
@@ -114,7 +114,7 @@ void UIRect::SetInsetAndSize(Edge edge, float inset, float size) {
     position = end ? -inset - size * (1 - pivot) : inset + size * pivot;
   };
   UpdateLayout();
-  Vec2 low = anchor_min_, high = anchor_max_, position = position_, delta = size_delta_;
+  Vec2 low = anchorMin_, high = anchorMax_, position = position_, delta = sizeDelta_;
   if (across)
     set(low.x, high.x, position.x, delta.x, pivot_.x);
   else

@@ -13,8 +13,8 @@ enum class Edge : uint8_t { Left, Right, Top, Bottom };
 // sizes are always up to date, because reading them does any pending layout first.
 class UIRect final : public Component {
  public:
-  Vec2 AnchorMin() const { return anchor_min_; }
-  Vec2 AnchorMax() const { return anchor_max_; }
+  Vec2 AnchorMin() const { return anchorMin_; }
+  Vec2 AnchorMax() const { return anchorMax_; }
   Vec2 Pivot() const { return pivot_; }
   void SetAnchors(Vec2 min, Vec2 max);
   void SetPivot(Vec2 pivot);
@@ -36,7 +36,7 @@ class UIRect final : public Component {
   bool Contains(Vec3 world) const;
 
   // Sets all of these at once, as templates do.
-  void Set(Vec2 anchor_min, Vec2 anchor_max, Vec2 pivot, Vec2 position, Vec2 size_delta);
+  void Set(Vec2 anchorMin, Vec2 anchorMax, Vec2 pivot, Vec2 position, Vec2 sizeDelta);
 
   void OnAttached() override;
   void OnDetached() override;
@@ -53,7 +53,7 @@ class UIRect final : public Component {
   Vec2 Held() const;  // where the anchors place the pivot, in the parent's space
   Vec2 ParentSize() const;
 
-  Vec2 anchor_min_{0.5f, 0.5f}, anchor_max_{0.5f, 0.5f}, pivot_{0.5f, 0.5f}, position_, size_delta_{100, 100};
+  Vec2 anchorMin_{0.5f, 0.5f}, anchorMax_{0.5f, 0.5f}, pivot_{0.5f, 0.5f}, position_, sizeDelta_{100, 100};
   Vec2 size_{100, 100};
   LayoutGroup* group_ = nullptr;  // on this node: arranges the children
   SizeFitter* fitter_ = nullptr;  // on this node: decides its size

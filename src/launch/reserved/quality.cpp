@@ -21,7 +21,7 @@ void QualitySubSystem::AutoApply() {
   const bool weak = QualityManager::IsWeakPhone(kStrongMb);
   currentLevel_ = std::min(currentLevel_, weak ? QualityLevel::Medium : QualityLevel::MobileHigh);
 }
-void QualitySubSystem::EnterHome() { Platform::Get().frame_rate = kHomeFrames; }
+void QualitySubSystem::EnterHome() { Platform::Get().frameRate = kHomeFrames; }
 void QualitySubSystem::AdjustHomeByFps(float fps) {
   if (fps >= kWarningFps) return;
   const QualityLevel wanted = fps < kDeadFps    ? QualityLevel::VeryLow

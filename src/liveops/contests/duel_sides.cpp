@@ -17,15 +17,15 @@ using namespace engine;
 void DuelSides::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
   CommonUtils::ShowOwnHead(own_);
-  own_name_->SetText(Team::Get().PlayerName());
-  CommonUtils::TryToAddMyGoldNameEffect(own_name_);
+  ownName_->SetText(Team::Get().PlayerName());
+  CommonUtils::TryToAddMyGoldNameEffect(ownName_);
 }
 void DuelSides::Show(const DuelRival& rival, int32_t own, int32_t other) {
   const bool known = !rival.name.empty();
   search_.Stop();
   unknown_->SetActive(!known);
   other_->SetActive(known);
-  other_name_->SetText(rival.name);
+  otherName_->SetText(rival.name);
   if (known) CommonUtils::UpdateHeadShow(other_, rival.head);
   bars_->SetActive(known);
   versus_->SetActive(!known);
@@ -34,22 +34,22 @@ void DuelSides::Show(const DuelRival& rival, int32_t own, int32_t other) {
   Crown(0);
 }
 void DuelSides::Score(int32_t own, int32_t other, float seconds) {
-  own_score_->SetText(std::to_string(own));
-  other_score_->SetText(std::to_string(other));
+  ownScore_->SetText(std::to_string(own));
+  otherScore_->SetText(std::to_string(other));
   // The leader's bar is full, and no bar is ever empty.
   auto strength = [most = float(std::max({own, other, 1}))](int32_t score) {
     return 0.3f + 0.7f * float(score) / most;
   };
-  for (auto [bar, part] : {std::pair(own_bar_.get(), strength(own)), {other_bar_.get(), 1 - strength(other)}})
+  for (auto [bar, part] : {std::pair(ownBar_.get(), strength(own)), {otherBar_.get(), 1 - strength(other)}})
     if (seconds <= 0)
       bar->SetValue(part);
     else
       Change(bar, &Slider::Value, &Slider::SetValue, part, seconds).SetEase(Ease::OutBack).SetUnscaled();
 }
 void DuelSides::Crown(int32_t side) {
-  own_crown_->SetActive(side > 0);
-  other_crown_->SetActive(side < 0);
-  for (auto& crown : {own_crown_.get(), other_crown_.get()})
+  ownCrown_->SetActive(side > 0);
+  otherCrown_->SetActive(side < 0);
+  for (auto& crown : {ownCrown_.get(), otherCrown_.get()})
     if (crown->ActiveSelf()) CommonUtils::TweenOpen(crown);
 }
 Task<> DuelSides::Search(int32_t timeMs) {

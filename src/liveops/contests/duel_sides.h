@@ -25,18 +25,18 @@ class DuelSides : public UIView {
   engine::RunningTask search_;
   Bound<engine::Node> heads_{this, "Heads"};
   Bound<engine::Node> own_{this, "Heads/Own/Head"};
-  Bound<engine::Label> own_name_{this, "Heads/Own/Name"};
-  Bound<engine::Node> own_crown_{this, "Heads/Own/Crown"};
+  Bound<engine::Label> ownName_{this, "Heads/Own/Name"};
+  Bound<engine::Node> ownCrown_{this, "Heads/Own/Crown"};
   Bound<engine::Node> other_{this, "Heads/Other/Head"};
-  Bound<engine::Label> other_name_{this, "Heads/Other/Name"};
-  Bound<engine::Node> other_crown_{this, "Heads/Other/Crown"};
+  Bound<engine::Label> otherName_{this, "Heads/Other/Name"};
+  Bound<engine::Node> otherCrown_{this, "Heads/Other/Crown"};
   Bound<engine::Node> unknown_{this, "Heads/Other/Unknown"};
   Bound<engine::Node> versus_{this, "Heads/Versus"};
   Bound<engine::Node> bars_{this, "Bars"};
-  Bound<engine::Slider> own_bar_{this, "Bars/Own"};
-  Bound<engine::Slider> other_bar_{this, "Bars/Other"};  // fills from the right: its value is the part that stays empty
-  Bound<engine::Label> own_score_{this, "Bars/Own/Text"};
-  Bound<engine::Label> other_score_{this, "Bars/Other/Text"};
+  Bound<engine::Slider> ownBar_{this, "Bars/Own"};
+  Bound<engine::Slider> otherBar_{this, "Bars/Other"};  // fills from the right: its value is the part that stays empty
+  Bound<engine::Label> ownScore_{this, "Bars/Own/Text"};
+  Bound<engine::Label> otherScore_{this, "Bars/Other/Text"};
 };
 
 // Shown after a won level: its points fill the player's bar. The template uses the part Common/DuelWin.

@@ -210,9 +210,9 @@ Task<> ActivityModel::Fetch() {
       Take(Read(kept));
     // Ask once more after a while. Otherwise a player who came home before the login, or whose phone woke up before its
     // network, would see no new event until the next return.
-    if (std::exchange(asks_again_, true)) co_return;
+    if (std::exchange(asksAgain_, true)) co_return;
     co_await Seconds(kAgain);
-    asks_again_ = false;
+    asksAgain_ = false;
     if (IsOld(fetched_) && !asking_) Fetch().Detach();
     co_return;
   }

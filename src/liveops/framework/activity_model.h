@@ -55,7 +55,7 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   static constexpr double kNever = -1e9;
   double fetched_ = kNever;  // by Time().realNow, which nobody can set back
   bool asking_ = false;
-  bool asks_again_ = false;  // a second attempt is waiting
+  bool asksAgain_ = false;  // a second attempt is waiting
   float second_ = 0;
   uint64_t looked_ = 0;  // server time of the last OnSecond(), in ms
 };

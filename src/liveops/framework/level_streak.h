@@ -22,8 +22,8 @@ class LevelStreak {
   LevelStreak(const LevelStreak&) = delete;
 
   int32_t Current() const {  // the present streak, also while it is at stake
-    auto* wins = at_stake_ ? nullptr : place_();
-    return wins ? **wins : at_stake_ ? before_ : 0;
+    auto* wins = atStake_ ? nullptr : place_();
+    return wins ? **wins : atStake_ ? before_ : 0;
   }
   // The streak with which the last level began. Windows at the end of a level start from it, because the win has been
   // counted by then.
@@ -38,22 +38,22 @@ class LevelStreak {
   void Begin() {
     auto* wins = place_();
     before_ = wins ? **wins : 0;
-    at_stake_ = bool(wins);
+    atStake_ = bool(wins);
     if (wins) *wins = 0;
   }
   void Win() {
     auto* wins = place_();
-    if (!at_stake_) before_ = wins ? **wins : 0;  // after RiskNothing(), or if the event began during the level
+    if (!atStake_) before_ = wins ? **wins : 0;  // after RiskNothing(), or if the event began during the level
     GiveBack();
   }
   void GiveBack() {
     auto* wins = place_();
-    if (std::exchange(at_stake_, false) && wins) *wins = before_;
+    if (std::exchange(atStake_, false) && wins) *wins = before_;
   }
-  void Lose() { at_stake_ = false; }
+  void Lose() { atStake_ = false; }
   Place place_;
   int32_t before_ = 0;
-  bool at_stake_ = false;
+  bool atStake_ = false;
 };
 
 // Returns what a win brings: the value for this streak, or the last one for longer streaks, multiplied by the factor

@@ -26,7 +26,7 @@ LiveEvent::~LiveEvent() {
 
 bool LiveEvent::IsActiveBetween(uint64_t from, uint64_t to) const {
   const uint64_t now = ServerTime::Get().NowMs();
-  return tables_valid_ && ready_ && !run_.manualEnd && from < now && now < to;
+  return tablesValid_ && ready_ && !run_.manualEnd && from < now && now < to;
 }
 int32_t LiveEvent::PlayerLevel() const {
   return levels_ == LevelsOf::Screws ? ScrewMainLevel() : Currency::Get().MainLevel();
@@ -58,19 +58,19 @@ void LiveEvent::CheckPhase() {
 
 // Streaks are updated separately, so that an event that throws can't spoil its streak.
 void LiveEvent::LevelBegins(const PlayedLevel& level) {
-  in_level_ = HearsLevels();
-  if (!in_level_) return;
+  inLevel_ = HearsLevels();
+  if (!inLevel_) return;
   for (auto* streak : streaks_) Guarded("a streak", [&] { streak->Begin(); });
   OnLevelBegins(level);
 }
 void LiveEvent::LevelWon(const PlayedLevel& level) {
   const bool hears = HearsLevels();
-  if (std::exchange(in_level_, false) || hears)
+  if (std::exchange(inLevel_, false) || hears)
     for (auto* streak : streaks_) Guarded("a streak", [&] { streak->Win(); });
   if (hears) OnLevelWon(level);
 }
 void LiveEvent::LevelLeft() {
-  if (!std::exchange(in_level_, false)) return;
+  if (!std::exchange(inLevel_, false)) return;
   for (auto* streak : streaks_) streak->Lose();
   OnLevelLeft();
 }
@@ -79,20 +79,20 @@ bool LiveEvent::IsListed(std::string_view id) { return ActivityModel::Instance()
 
 void LiveEvent::Forget() {
   run_ = {.kind = run_.kind};
-  tables_valid_ = ready_ = excluded_ = in_level_ = false;
+  tablesValid_ = ready_ = excluded_ = inLevel_ = false;
   Guarded("a forgotten event", [this] { OnForgotten(); });
 }
 bool LiveEvent::Take(const ListedEvent& run) {
-  if (tables_valid_ && run_.SameRun(run)) return false;
-  const bool sameTables = tables_valid_ && run_.id == run.id;  // damaged tables don't end a running event
-  if (run_.id != run.id && std::exchange(in_level_, false))    // the present level's stake belongs to the previous run
+  if (tablesValid_ && run_.SameRun(run)) return false;
+  const bool sameTables = tablesValid_ && run_.id == run.id;  // damaged tables don't end a running event
+  if (run_.id != run.id && std::exchange(inLevel_, false))    // the present level's stake belongs to the previous run
     for (auto* streak : streaks_) streak->Lose();
   run_ = run;
   if (ReadTables(run.tables))
-    tables_valid_ = true;
+    tablesValid_ = true;
   else if (LogFault(Format("the tables of the event {0} are invalid", run.id)); !sameTables)
-    tables_valid_ = false;
-  if (tables_valid_) OnListed();
+    tablesValid_ = false;
+  if (tablesValid_) OnListed();
   return true;
 }
 bool LiveEvent::ReadTables(const std::string& text) {

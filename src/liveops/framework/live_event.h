@@ -85,7 +85,7 @@ class LiveEvent {
   const ListedEvent& Run() const { return run_; }  // without an id until a run is listed
   // Returns true if a sale belongs to the present run. Older payments don't name their run, and count as well.
   bool IsOfRun(const std::string& run) const { return run.empty() || run == run_.id; }
-  bool HasTables() const { return tables_valid_; }
+  bool HasTables() const { return tablesValid_; }
   virtual bool IsOpen() const;     // it can be played
   virtual bool InReward() const;   // it is over, and its rewards can still be claimed
   virtual bool IsPreview() const;  // it is shown, but still locked
@@ -137,10 +137,10 @@ class LiveEvent {
   std::vector<EventTableBase*> tables_;
   std::vector<LevelStreak*> streaks_;
   LevelsOf levels_;
-  bool in_level_ = false;  // the present level was reported by LevelBegins
-  bool changed_ = false;   // RefreshViews() was called in this frame
-  int32_t times_ = 0;      // how many of start, end and rewardEnd have passed
-  bool tables_valid_ = false;
+  bool inLevel_ = false;  // the present level was reported by LevelBegins
+  bool changed_ = false;  // RefreshViews() was called in this frame
+  int32_t times_ = 0;     // how many of start, end and rewardEnd have passed
+  bool tablesValid_ = false;
   bool excluded_ = false;  // an event that excludes this one is running
   bool ready_ = false;     // its files are here
 };

@@ -86,7 +86,7 @@ class UiOutLivesController : public UIPopup {
     if (Lives().IsEnergyUnlimited()) DoViewClose();
   }
   Task<> OnRefill() {
-    if (early_taps_.BlocksPurchase()) co_return;  // a double tap on the button that led here must not buy anything
+    if (earlyTaps_.BlocksPurchase()) co_return;  // a double tap on the button that led here must not buy anything
     if (Lives().BuyEnergyWithCoin()) {
       EventDispatcher::Instance().DispatchEvent(EventName::BuyEnergyInOutLives);
       DoViewClose();
@@ -101,7 +101,7 @@ class UiOutLivesController : public UIPopup {
   }
   void OnRefillButton() { OnRefill().Detach(); }
   void OnBank() {
-    if (early_taps_.Blocks()) return;
+    if (earlyTaps_.Blocks()) return;
     if (inMatch_)
       LivesBankModel::Instance()->TryToUseLivesInMatch();
     else
@@ -111,7 +111,7 @@ class UiOutLivesController : public UIPopup {
   }
   // Opens the mini-games, which cost no lives. A player who is in a level goes home first.
   void OnGames() {
-    if (early_taps_.Blocks()) return;
+    if (earlyTaps_.Blocks()) return;
     Leave();
     if (Main::Game()->IsInDecoration()) return void(MiniGames::Get().Open());
     auto home = std::make_shared<FsmParamDecoration>(Main::Game()->Fsm().CurrentState()->Type());
@@ -125,7 +125,7 @@ class UiOutLivesController : public UIPopup {
   }
   void OnClose() { DoViewClose(); }
 
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   bool inMatch_ = false;
   float since_ = 1;
   Bound<Label> title_{this, "Root/TitleText"};

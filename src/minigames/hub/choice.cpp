@@ -41,10 +41,10 @@ class LittleGameSelectView : public UIPopup {
   // The close button lies over the lobby's button that opens this window. So the second tap of a double tap must not
   // close it, unless the lobby has opened the window by itself.
   void OnClickClose() {
-    if (turn_ || !early_taps_.Blocks()) DoViewClose();
+    if (turn_ || !earlyTaps_.Blocks()) DoViewClose();
   }
   bool chosen_ = false;
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   CellContainerWrapper<> games_;
   Bound<Node> item_{this, "LitGItem"};
   Bound<Button> close_{this, "CloseButton", &LittleGameSelectView::OnClickClose};

@@ -34,7 +34,7 @@ struct Joined {
 };
 constexpr std::string_view kGames[] = {"Asmr",         "OneLine", "FindFriend",  "Pipe",
                                        "LineDianDian", "MakeUp",  "MiniCooking", "Plot"};
-constinit PlaceList<Joined> all_joined{"mini-games", kGames};
+constinit PlaceList<Joined> allJoined{"mini-games", kGames};
 StorageLittleGame& Record() { return GetStorage<StorageLittleGame>(); }
 
 // The counters that the chance of an avatar depends on. The touch game has its own, because a player who has it has no
@@ -54,17 +54,17 @@ const bool daily = RegisterDayReset("MiniGames", [] {
   Record().todayRewardCount = 0;
   GetStorage<StorageASMR>().todayRewardCount = 0;
   auto& games = *LittleGameManager::Instance();
-  for (auto* joined : all_joined) games.GetModelByType(joined->value.game->type)->NewDay();
+  for (auto* joined : allJoined) games.GetModelByType(joined->value.game->type)->NewDay();
 });
 
 }  // namespace
 
 bool RegisterMiniGame(const MiniGame& game, MakeMiniGame make) {
-  return all_joined.Fill(EnumName(game.type), {&game, make});
+  return allJoined.Fill(EnumName(game.type), {&game, make});
 }
 
 void LittleGameManager::Init() {
-  for (auto* joined : all_joined) models_.push_back(joined->value.make(*joined->value.game));
+  for (auto* joined : allJoined) models_.push_back(joined->value.make(*joined->value.game));
   EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &LittleGameManager::OnLogin);
 }
 void LittleGameManager::OnLogin() {

@@ -31,7 +31,7 @@ void WriteLevels() {
     TMatchConfigManager::Instance()->GetDynamicCfg(level);  // stores it as one line of JSON
     text += Preferences::Get().GetText(Format("TMacthCacheDynamicCfg{0}", level)) + '\n';
   }
-  const std::string folder = Platform::Get().data_folder + "/DynamicCfg";
+  const std::string folder = Platform::Get().dataFolder + "/DynamicCfg";
   MakeFolder(folder);
   ReplaceFile(Format("{0}/config{1}->{2}.txt", folder, first, last), text);
 }

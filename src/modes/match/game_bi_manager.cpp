@@ -71,7 +71,7 @@ void GameBIManager::EnterLevel(const char* type) {
   auto match = Match::Current();
   if (!match) return;
   info_ = std::make_unique<brimwell_bi::BiEventBrimwell_LevelInfo>();
-  goals_taken_ = others_taken_ = 0;
+  goalsTaken_ = othersTaken_ = 0;
   revived_ = false;
 
   const TMatch::Layout& layout = match->Param().layoutCfg;
@@ -128,10 +128,10 @@ void GameBIManager::OnTriple(const TMatchTripleEvent& event) {
   auto match = Match::Current();
   if (!match) return;
   if (!match->Rules().IsGoal(event.id)) {
-    others_taken_ -= event.deltaCnt;
+    othersTaken_ -= event.deltaCnt;
     return;
   }
-  goals_taken_ -= event.deltaCnt;
+  goalsTaken_ -= event.deltaCnt;
   info_->set_left_goal_count(uint32_t(std::max(int32_t(info_->left_goal_count()) + event.deltaCnt, 0)));
 }
 void GameBIManager::AddPlayFrame(Command command, int32_t item) { AddLater(command, item).Detach(); }
@@ -144,8 +144,8 @@ Task<> GameBIManager::AddLater(Command command, int32_t item) {
   action.set_command_type(int32_t(command));
   command == Command::Toy ? action.set_item_id(item) : action.set_prop_id(item);
   action.set_collector_cnt(int32_t(match->GetBoard().GetBar().Toys().size()));  // without toys that have been matched
-  action.set_target_cnt(goals_taken_);
-  action.set_normal_cnt(others_taken_);
+  action.set_target_cnt(goalsTaken_);
+  action.set_normal_cnt(othersTaken_);
 }
 void GameBIManager::CountUse(int32_t item) {
   using Info = brimwell_bi::BiEventBrimwell_LevelInfo;

@@ -32,6 +32,6 @@ class GameBIManager : public GlobalSystem<GameBIManager>, public IInitable {
   engine::Task<> AddLater(Command command, int32_t item);
   engine::Task<> SendLater();
   std::unique_ptr<brimwell_bi::BiEventBrimwell_LevelInfo> info_;
-  int32_t goals_taken_ = 0, others_taken_ = 0;
+  int32_t goalsTaken_ = 0, othersTaken_ = 0;
   bool revived_ = false;
 };

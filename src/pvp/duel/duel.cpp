@@ -231,8 +231,8 @@ void Duel::Update() {
   if (line_) line_->Update();
   // After a pause, first wait for what the server has decided in the meantime.
   const int64_t now = Now();
-  if (now - std::exchange(awake_, now) > kNap && !param_->isRobot) hears_until_ = now + kNoVerdict;
-  if (now < hears_until_) return;
+  if (now - std::exchange(awake_, now) > kNap && !param_->isRobot) hearsUntil_ = now + kNoVerdict;
+  if (now < hearsUntil_) return;
   // If the opponent doesn't come, refund the entry, so that the player loses nothing by giving up or closing the game.
   if (alone_ && !refunded_ && !own_->held && now > entered_ + kAlone) {
     refunded_ = true;

@@ -69,8 +69,8 @@ class Duel : public engine::Object {
   PVPBiManager statistics_;
   std::shared_ptr<Places> laid_;                          // the opponent's layout, if this device had begun its own
   int64_t entered_ = 0, start_ = 0, end_ = 0, over_ = 0;  // server time in ms
-  // The time of the last frame. After a pause, the duel waits for the server until hears_until_.
-  int64_t awake_ = 0, hears_until_ = 0;
+  // The time of the last frame. After a pause, the duel waits for the server until hearsUntil_.
+  int64_t awake_ = 0, hearsUntil_ = 0;
   int32_t operations_ = 0;  // number of the player's operations so far
   bool alone_ = false, refunded_ = false, offline_ = false, builds_ = false, started_ = false;
   bool decided_ = false;  // the duel has ended on this device; the server's verdict may still follow

@@ -125,12 +125,12 @@ bool PVPActivityController::CheckPopUp(LobbyTurn turn) {
 bool PVPActivityController::Search(Callback<void()> found) {
   if (searches_) return false;
   searches_ = true;
-  gives_up_ = false;
+  givesUp_ = false;
   entry_.opponent = {};
   found_ = std::move(found);
   const uint64_t now = ServerTime::Get().NowMs();
   auto record = Record();
-  const bool robots = record->matchRobotCnt < Base().SpareRobot && now - robot_at_ >= uint64_t(Base().RobotCD) * 1000;
+  const bool robots = record->matchRobotCnt < Base().SpareRobot && now - robotAt_ >= uint64_t(Base().RobotCD) * 1000;
   ask_ = std::make_shared<wire::CStartMatch>();
   ask_->set_score(record->score);
   ask_->set_name(Team::Get().PlayerName());
@@ -154,15 +154,15 @@ void PVPActivityController::OnConnected(WebSocketSession& line) { Ask(&line).Det
 Task<> PVPActivityController::Ask(Ref<WebSocketSession> line) {
   co_await Until(
       [this, until = Time().realNow + kOwed] { return !ranks.HasUnconfirmedResults() || Time().realNow > until; });
-  if (gives_up_ || !line) co_return;
-  fight_url_.clear();
+  if (givesUp_ || !line) co_return;
+  fightUrl_.clear();
   NetworkSystem::Instance()->Send(ESessionType::EST_C2Match, *ask_);
 }
 void PVPActivityController::OnPush(const wire::CommonServerPushPackage& package) {
   wire::PMatchSuccess match;
-  if (gives_up_ || package.type() != "PMatchSuccess" || !match.ParseFromString(package.data())) return;
+  if (givesUp_ || package.type() != "PMatchSuccess" || !match.ParseFromString(package.data())) return;
   MatchInfo other{.isRobot = match.is_robot(), .levelId = match.level_id()};
-  fight_url_ = match.room_address();
+  fightUrl_ = match.room_address();
   if (other.isRobot) {
     other.playerId = match.robot_id();
     other.playerName = match.robot_name();
@@ -183,13 +183,13 @@ void PVPActivityController::OnPush(const wire::CommonServerPushPackage& package)
 }
 void PVPActivityController::CancelSearch() {
   found_ = nullptr;
-  if (!searches_ || std::exchange(gives_up_, true)) return;
+  if (!searches_ || std::exchange(givesUp_, true)) return;
   NetworkSystem::Instance()->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
   CloseSearchLater().Detach();
 }
 Task<> PVPActivityController::CloseSearchLater() {
   co_await Milliseconds(kCancel);
-  if (gives_up_) CloseSearch();
+  if (givesUp_) CloseSearch();
 }
 void PVPActivityController::CloseSearch() {
   if (!std::exchange(searches_, false)) return;
@@ -207,7 +207,7 @@ Task<> PVPActivityController::Enter() {
   ++record->matchSucCnt;
   ++record->matchSucTotalCnt;
   if (entry_.opponent.isRobot) {
-    robot_at_ = ServerTime::Get().NowMs();
+    robotAt_ = ServerTime::Get().NowMs();
     ++record->matchRobotCnt;
   } else {
     record->inRank = true;
@@ -217,7 +217,7 @@ Task<> PVPActivityController::Enter() {
             .streak = record->winstreakCnt,
             .real = record->realWinStreakCnt,
             .number = record->matchSucTotalCnt};
-  shown_streak_ = entry_.streak;
+  shownStreak_ = entry_.streak;
   TakeEntry();
   co_await Milliseconds(kEnter);
   auto param = std::make_shared<FsmParamPVP>();
@@ -277,15 +277,15 @@ Task<> PVPActivityController::CloseFightLater() {
 
 // --- the streak
 
-void PVPActivityController::ShowStreak() { shown_streak_ = Record()->winstreakCnt; }
+void PVPActivityController::ShowStreak() { shownStreak_ = Record()->winstreakCnt; }
 bool PVPActivityController::KeepStreak() {
-  const int32_t price = StreakPrice(shown_streak_);
+  const int32_t price = StreakPrice(shownStreak_);
   if (price > 0 && !Currency::Get().Cost(ResourceId::Coin, price,
                                          {.reason = BiUtil::ItemChangeReason::BattlePvp,
                                           .data1 = "winstreak",
                                           .data3 = std::to_string(entry_.number)}))
     return false;
-  Record()->winstreakCnt = shown_streak_;
+  Record()->winstreakCnt = shownStreak_;
   EventDispatcher::Instance().DispatchEvent(EventName::PVPSaveWinstreak);
   return true;
 }

@@ -60,9 +60,9 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   const MatchInfo& Opponent() const { return entry_.opponent; }
   void SetOpponent(MatchInfo opponent, std::string room = {}) {
     entry_.opponent = std::move(opponent);
-    fight_url_ = std::move(room);
+    fightUrl_ = std::move(room);
   }
-  const std::string& FightUrl() const { return fight_url_; }
+  const std::string& FightUrl() const { return fightUrl_; }
 
   // --- a duel
   engine::Task<> Enter();  // starts the duel
@@ -76,9 +76,9 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   void OnLastWord(const wire::CommonServerPushPackage& package);  // a message for a duel that the player has left
 
   // --- the streak
-  int32_t ShownStreak() const { return shown_streak_; }  // as the player saw it last
-  void ShowStreak();                                     // notes that the player has seen the present streak
-  bool KeepStreak();                                     // buys back the lost streak; false: too few coins
+  int32_t ShownStreak() const { return shownStreak_; }  // as the player saw it last
+  void ShowStreak();                                    // notes that the player has seen the present streak
+  bool KeepStreak();                                    // buys back the lost streak; false: too few coins
 
   // --- the ranking
   DuelBoard ranks{{this, [this] { return Run().id; }}};
@@ -107,9 +107,9 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   DuelEntry entry_;
   engine::Callback<void()> found_;
   std::shared_ptr<wire::CStartMatch> ask_;
-  std::string fight_url_, listed_;
-  int32_t shown_streak_ = 0;
-  uint64_t robot_at_ = 0;  // server time in ms of the last duel against a robot
-  bool searches_ = false, gives_up_ = false;
+  std::string fightUrl_, listed_;
+  int32_t shownStreak_ = 0;
+  uint64_t robotAt_ = 0;  // server time in ms of the last duel against a robot
+  bool searches_ = false, givesUp_ = false;
 };
 inline PVPActivityController& Duels() { return *PVPActivityController::Instance(); }

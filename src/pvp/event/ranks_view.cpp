@@ -222,7 +222,7 @@ class PVPSaveWinstreakView : public EventPopup {
   LiveEvent& Event() override { return Duels(); }
   bool IsUsefulAt(uint64_t) override { return Event().LeftMs() > 0; }
   void OnClickOk() {
-    if (answered_ || !Duels().IsOpen() || early_taps_.BlocksPurchase()) return;
+    if (answered_ || !Duels().IsOpen() || earlyTaps_.BlocksPurchase()) return;
     answered_ = Duels().KeepStreak();
     if (answered_) return DoViewClose();
     const int64_t price = Duels().StreakPrice(Duels().ShownStreak());
@@ -238,7 +238,7 @@ class PVPSaveWinstreakView : public EventPopup {
     DoViewClose();
   }
   std::shared_ptr<PVPRankViewParams> param_;
-  EarlyTapFilter early_taps_;  // ignores taps at first, because the window opens by itself
+  EarlyTapFilter earlyTaps_;  // ignores taps at first, because the window opens by itself
   bool answered_ = false;
   Bound<Node> ladder_{this, "Root/LevelGroup"};
   Bound<Button> keep_{this, "Root/YesButton", &PVPSaveWinstreakView::OnClickOk};

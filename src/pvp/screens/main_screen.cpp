@@ -70,14 +70,14 @@ void UIPVPMainController::OnViewOpen(ViewParam param) {
   ShowDuelist(field_->Find("OtherHead"), PVPActivityController::Instance()->Opponent());
   Follow(SystemMgrType::P1, duel_->Player(), field_->Find("OneGroup"));
   Follow(SystemMgrType::P2, duel_->Rival(), field_->Find("OtherGroup"));
-  low_space_ = New<LowSpaceTag>(tag_, Ref<Board>(&duel_->Player().GetBoard()));
+  lowSpace_ = New<LowSpaceTag>(tag_, Ref<Board>(&duel_->Player().GetBoard()));
   ShowTime();
 }
 void UIPVPMainController::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   if (!duel_) return;
   ShowTime();
-  low_space_->Follow();
+  lowSpace_->Follow();
   if (offline_->ActiveSelf() != duel_->RivalOffline()) offline_->SetActive(duel_->RivalOffline());
 }
 Ref<Node> UIPVPMainController::HeadOf(SystemMgrType side) const {
@@ -146,9 +146,9 @@ void UIPVPMainController::ShowFailed(SystemMgrType side) {
 
 void UIPVPMainController::ShowTime() {
   const int32_t left = std::max(duel_->LeftSeconds(), 0);
-  if (left == shown_seconds_) return;
+  if (left == shownSeconds_) return;
   const bool late = left < TMatchConfigManager::Instance()->GlobalConfig().MatchLevelWarningTime;
-  shown_seconds_ = left;
+  shownSeconds_ = left;
   time_->SetText(Format("{0:00}:{1:00}", left / 60, left % 60));
   time_->SetTextColor(late ? Color::Hex(0xFF8F7C) : Color::Hex(0xFFFFFF));
   if (!late) return;
@@ -180,7 +180,7 @@ void UIPVPMainController::OnBooster(size_t place) {
   else if (duel_->Use(kBoosters[place].type))
     used_[place].Restart();
   else if (kBoosters[place].type == ItemType::Magnet)
-    low_space_->Insist().Detach();
+    lowSpace_->Insist().Detach();
 }
 void UIPVPMainController::ShowWork(SystemMgrType which, ItemType type, bool works) {
   for (auto& booster : kBoosters) {

@@ -44,9 +44,9 @@ class UIPVPMainController : public UIView {
   void OnQuitClicked();
 
   engine::Ref<Duel> duel_;
-  engine::Own<LowSpaceTag> low_space_;
+  engine::Own<LowSpaceTag> lowSpace_;
   std::array<Side, 2> sides_;
-  int32_t shown_seconds_ = -1;
+  int32_t shownSeconds_ = -1;
   std::array<EarlyTapFilter, 3> used_;  // one for each booster
   bool watches_ = false;
   Bound<engine::Node> field_{this, "Field"};

@@ -90,7 +90,7 @@ Task<bool> OwnAds::Load(AD_Type kind) {
       continue;
     }
     any = true;
-    std::string file = Platform::Get().data_folder + "/ua/videos/" + Utils::GetMD5Hash(ad.ad_url()) + ".mp4";
+    std::string file = Platform::Get().dataFolder + "/ua/videos/" + Utils::GetMD5Hash(ad.ad_url()) + ".mp4";
     if (!co_await Fetch(ad.ad_url(), file)) continue;
     films_.push_back({kind,
                       {file, kind == AD_Type::RewardVideo ? kRewarded : kOther, WithIds(ad.adjust_view_url()),
@@ -104,16 +104,16 @@ Task<bool> OwnAds::Load(AD_Type kind) {
 Task<bool> OwnAds::Fetch(std::string address, std::string file) {
   if (FileExists(file)) co_return true;
   if (!FilePathTools::HasRoom()) co_return false;
-  MakeFolder(Platform::Get().data_folder + "/ua/videos");
+  MakeFolder(Platform::Get().dataFolder + "/ua/videos");
   for (int32_t tries = 0; tries < kTries; ++tries) {
     if (tries) co_await Milliseconds(kBetweenTries);
     Completion<bool> kept;
     SendHttp({.address = address,
-              .most_bytes = kMostBytes,
-              .on_end = {this, [kept, file](const HttpResponse& film) {
-                           kept.Set(film.Good() && film.Header("Content-Type").starts_with("video/") &&
-                                    !film.body.empty() && ReplaceFile(file, film.body) == FileResult::Done);
-                         }}});
+              .mostBytes = kMostBytes,
+              .onEnd = {this, [kept, file](const HttpResponse& film) {
+                          kept.Set(film.Good() && film.Header("Content-Type").starts_with("video/") &&
+                                   !film.body.empty() && ReplaceFile(file, film.body) == FileResult::Done);
+                        }}});
     if (co_await kept) co_return true;
   }
   co_return false;

@@ -64,7 +64,7 @@ Task<AppleId::State> TestAppleId::StateOf(std::string) { co_return State::Author
 
 void TestTracker::Start(const std::string&) {
   constexpr std::string_view kInvitation = "brimwell1://";
-  auto& link = Platform::Get().launch_link;
+  auto& link = Platform::Get().launchLink;
   if (link.starts_with(kInvitation)) ReportInvitation(link.substr(kInvitation.size())).Detach();
 }
 Task<> TestTracker::ReportInvitation(std::string code) {

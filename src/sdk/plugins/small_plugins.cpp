@@ -13,12 +13,12 @@ using namespace engine;
 
 DeepLinkPlugin::DeepLinkPlugin() {
   Platform::Get().LinkOpened.Add({this, &DeepLinkPlugin::OnLink});
-  if (!Platform::Get().launch_link.empty()) TellFirst().Detach();
+  if (!Platform::Get().launchLink.empty()) TellFirst().Detach();
 }
 // Waits a frame, because the listeners start after the services.
 Task<> DeepLinkPlugin::TellFirst() {
   co_await NextFrame();
-  OnLink(Platform::Get().launch_link);
+  OnLink(Platform::Get().launchLink);
 }
 // Don't log the link, because it may contain codes and players' data.
 void DeepLinkPlugin::OnLink(std::string address) {

@@ -70,17 +70,17 @@ void PromotionManager::CheckDownloadImage() {
 }
 void PromotionManager::LoadUrlImage(const PromotionApp& app) {
   loading_.push_back(app.appName);
-  SendHttp({.address = app.iconURL,
-            .on_end = {this, [this, name = app.appName](const HttpResponse& answer) {
-                         std::erase(loading_, name);
-                         Picture picture;
-                         if (answer.Good() && ReadPicture(answer.body, picture))
-                           pictures_[name] = MakeSprite(Texture::Make(picture.width, picture.height, picture.pixels));
-                         else if (++failures_[name] < TRY_MAX_COUNT)
-                           TryAgain(name).Detach();
-                         else
-                           DebugUtil::LogError("Try Download promotion image error : {0}", name);
-                       }}});
+  SendHttp({.address = app.iconURL, .onEnd = {this, [this, name = app.appName](const HttpResponse& answer) {
+                                                std::erase(loading_, name);
+                                                Picture picture;
+                                                if (answer.Good() && ReadPicture(answer.body, picture))
+                                                  pictures_[name] = MakeSprite(
+                                                      Texture::Make(picture.width, picture.height, picture.pixels));
+                                                else if (++failures_[name] < TRY_MAX_COUNT)
+                                                  TryAgain(name).Detach();
+                                                else
+                                                  DebugUtil::LogError("Try Download promotion image error : {0}", name);
+                                              }}});
 }
 Task<> PromotionManager::TryAgain(std::string appName) {
   co_await Milliseconds(kBetweenTries);

@@ -27,7 +27,7 @@ void iOSATTManager::SetForbidAutoModeState(bool forbidden) { Preferences::Get().
 Task<> iOSATTManager::RequestATTState() {
   Completion<std::string> answer;
   SendHttp({.address = ConfigurationController::Instance().ResServerURL() + "/att.version",
-            .on_end = {this, [answer](const HttpResponse& file) { answer.Set(file.Good() ? file.body : ""); }}});
+            .onEnd = {this, [answer](const HttpResponse& file) { answer.Set(file.Good() ? file.body : ""); }}});
   const std::string state = co_await answer;
   if (state.empty()) co_return DebugUtil::Log("[iOSATTManager] text is null");
   Preferences::Get().SetText(KEY_ATT_STATE_VALUE, state);

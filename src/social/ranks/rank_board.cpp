@@ -125,8 +125,8 @@ Task<> RankBoard::Send() const {
 
 bool RankBoard::IsFresh(const RankedRun& run) const {
   const uint64_t now = ServerTime::Get().NowMs();
-  const bool over = now >= run.end, was_over = known_at_ >= run.end;  // only the final ranks win something
-  return known_ && run == known_for_ && over == was_over && int64_t(now - known_at_) < kGoodForMs;
+  const bool over = now >= run.end, wasOver = knownAt_ >= run.end;  // only the final ranks win something
+  return known_ && run == knownFor_ && over == wasOver && int64_t(now - knownAt_) < kGoodForMs;
 }
 Task<std::optional<RankList>> RankBoard::List() {
   const RankedRun run = run_();
@@ -161,9 +161,9 @@ Task<> RankBoard::Ask(RankedRun run, Completion<Answer> answer) {
   const auto came = co_await APIManager::Instance().Ask(question);
   if (answer.IsSet()) co_return;  // too late
   const auto item = came->leaderboards().find(type_);
-  known_at_ = ServerTime::Get().NowMs();
-  known_ = item == came->leaderboards().end() ? std::nullopt : ListOf(item->second, known_at_ >= run.end);
-  known_for_ = run;
+  knownAt_ = ServerTime::Get().NowMs();
+  known_ = item == came->leaderboards().end() ? std::nullopt : ListOf(item->second, knownAt_ >= run.end);
+  knownFor_ = run;
   if (known_) {
     Join(run);
     sent_ = run;

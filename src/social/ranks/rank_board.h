@@ -41,6 +41,6 @@ class RankBoard : public RankSource {
   engine::Completion<Answer> asked_;
   bool asks_ = false, reached_ = true;  // a request is running; the last one reached the server
   Answer known_;
-  RankedRun known_for_;
-  uint64_t known_at_ = 0;
+  RankedRun knownFor_;
+  uint64_t knownAt_ = 0;
 };

@@ -44,13 +44,13 @@ void RobotBoard::MakeRobots(StorageRobotRankData& board) const {
   const auto avatars = GameConfigManager::Instance()->GetRobotCanUseAvatars();
   const auto frames = GameConfigManager::Instance()->GetRobotCanUseAvatarFrames();
   const auto badges = DrawRobotBadges(robots_);
-  auto one_of = [](auto& list) { return list[size_t(Chance().Range(0, int32_t(list.size())))]; };
+  auto oneOf = [](auto& list) { return list[size_t(Chance().Range(0, int32_t(list.size())))]; };
   board.robotInfos.Clear();
   for (size_t i = 0; i < names.size(); ++i) {
     auto robot = New<StorageRobot>();
     robot->name = names[i];
-    if (!avatars.empty()) robot->head = one_of(avatars)->Item_id;
-    if (!frames.empty()) robot->headFrame = one_of(frames)->Item_id;
+    if (!avatars.empty()) robot->head = oneOf(avatars)->Item_id;
+    if (!frames.empty()) robot->headFrame = oneOf(frames)->Item_id;
     robot->badge = badges[i];
     board.robotInfos.Add(std::move(robot));
   }

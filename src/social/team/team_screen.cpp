@@ -24,11 +24,11 @@ constexpr size_t kTabs = 3;
 constexpr std::array<const char*, kTabs> kStranger{"&key.UI_team_1", "&key.UI_team_2", "&key.UI_team_search"};
 constexpr std::array<const char*, kTabs> kMember{"&key.UI_team_26", "&key.UI_team_6", "&key.UI_team_search"};
 
-bool form_wanted = false;
+bool formWanted = false;
 
 constexpr std::string_view kPages[] = {"Lock",      "NoNet", "Create", "Search",  // in the order of TeamPageKind
                                        "Recommend", "Info",  "Modify", "Chat"};
-constinit PlaceList<TeamPageInfo> all_pages{"pages of the team", kPages};
+constinit PlaceList<TeamPageInfo> allPages{"pages of the team", kPages};
 int TabOf(Page page) {  // -1: none of them
   switch (page) {
     case Page::Recommend:
@@ -74,7 +74,7 @@ class UiTeamMainController : public UIView {
     return !TheTeam().IsConnected()  ? Page::NoNet
            : !TheTeam().IsUnlocked() ? Page::Lock
            : !TheTeam().HasTeam()    ? Page::Recommend
-           : form_wanted             ? Page::Modify
+           : formWanted              ? Page::Modify
                                      : Page::Chat;
   }
   TeamPage* Shown() const {
@@ -82,7 +82,7 @@ class UiTeamMainController : public UIView {
     return known == pages_.end() ? nullptr : known->second.get();
   }
   void ShowUI(Page page) {
-    form_wanted &= page != Page::Modify;
+    formWanted &= page != Page::Modify;
     if (auto* before = Shown()) {
       before->SceneObject()->SetActive(false);
       before->OnHidden();
@@ -90,7 +90,7 @@ class UiTeamMainController : public UIView {
     page_ = page;
     if (page != Page::NoNet) lastPage_ = page;
     if (!pages_.contains(page)) {
-      auto& made = *all_pages.Find(kPages[size_t(page)]);
+      auto& made = *allPages.Find(kPages[size_t(page)]);
       auto view = AddChild(*made.view, MakeChild(made.address, place_, false), nullptr);
       pages_[page] = static_cast<TeamPage*>(view.get());
       pages_[page]->go = {this, &UiTeamMainController::ShowUI};
@@ -162,10 +162,10 @@ const bool added = RegisterTeamPage(Page::Lock, {&kViewKind<LockPage>, "UIGuild/
 }  // namespace
 
 void OpenTeamForm() {
-  form_wanted = true;
+  formWanted = true;
   EventDispatcher::Instance().DispatchEvent(UITeamOpenModifyWindowEvent());
 }
-bool RegisterTeamPage(TeamPageKind kind, TeamPageInfo page) { return all_pages.Fill(kPages[size_t(kind)], page); }
+bool RegisterTeamPage(TeamPageKind kind, TeamPageInfo page) { return allPages.Fill(kPages[size_t(kind)], page); }
 void TeamPage::Say(const char* key) {
   if (!bubble_) bubble_ = AddChildView<DescBubbleView>(SceneObject()->FindDeep("Bubble"));
   bubble_->SetText(key);

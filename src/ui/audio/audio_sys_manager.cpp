@@ -118,11 +118,11 @@ void PlayUISound(std::string_view name, float volume) {
   constexpr double kApart = 0.05;
   constexpr std::string_view kWindows = "sxf_ui_common_";
   static std::string last;
-  static double last_at = -1;
+  static double lastAt = -1;
   const double now = Time().realNow;
   const std::string_view kind = name.starts_with(kWindows) ? kWindows : name;
-  if (last == kind && now - last_at < kApart) return;
+  if (last == kind && now - lastAt < kApart) return;
   last = kind;
-  last_at = now;
+  lastAt = now;
   if (auto audio = AudioSysManager::Instance()) audio->PlaySound(name, volume);
 }

@@ -27,7 +27,7 @@ void BasicBubbleView::OnViewOpen(ViewParam param) {
   if (param_ && param_->Toggle) EventDispatcher::Instance().Listen(this, &BasicBubbleView::OnGroup);
 }
 Task<> BasicBubbleView::OnViewClose() {
-  cor_show_.Stop();
+  corShow_.Stop();
   if (param_ && param_->Toggle) EventDispatcher::Instance().Unlisten(this, &BasicBubbleView::OnGroup);
   co_await UIView::OnViewClose();
 }
@@ -38,25 +38,25 @@ void BasicBubbleView::OnGroup(const ShowToggleItemBubbleEvent& event) {
 void BasicBubbleView::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   constexpr float kMoved = 8;
-  if (!thing_at_ || !SceneObject()->Active()) return;
-  if (!thing_ || !thing_->Active() || (ThingAt() - *thing_at_).Length() > kMoved) Hide();
+  if (!thingAt_ || !SceneObject()->Active()) return;
+  if (!thing_ || !thing_->Active() || (ThingAt() - *thingAt_).Length() > kMoved) Hide();
 }
 
 void BasicBubbleView::Hide() {
-  cor_show_.Stop();
+  corShow_.Stop();
   MoveAside(SceneObject(), aside_, 0);  // it may be placed elsewhere before it shows again
   SceneObject()->SetActive(false);
 }
 void BasicBubbleView::CheckShow(bool autoClose) {
   if (SceneObject()->Active()) return Hide();
-  cor_show_.Stop();
+  corShow_.Stop();
   if (param_ && param_->Toggle) {
     ShowToggleItemBubbleEvent event;
     event.ToggleGroup = param_->ToggleGroup;
     EventDispatcher::Instance().DispatchEventImmediately(event);
   }
   InitUI();
-  cor_show_ = Show(autoClose).Detach();
+  corShow_ = Show(autoClose).Detach();
 }
 Vec2 BasicBubbleView::ThingAt() const { return SceneObject()->Parent()->ToLocal(thing_->WorldPosition()).xy(); }
 void BasicBubbleView::ShowAbove(Ref<Node> thing, float above) {
@@ -64,7 +64,7 @@ void BasicBubbleView::ShowAbove(Ref<Node> thing, float above) {
   Hide();
   if (again) return;
   thing_ = thing;
-  thing_at_ = ThingAt();
+  thingAt_ = ThingAt();
   SceneObject()->SetWorldPosition(thing->ToWorld({0, above, 0}));
   CheckShow();
 }
@@ -107,7 +107,7 @@ void DescBubbleView::InitUI() {
 
 void ItemBubbleView::OnViewOpen(ViewParam param) {
   BasicBubbleView::OnViewOpen(param);
-  cells_ = {temp_item_, [this](Ref<Node> node) { return AddChildView<UIItemView>(node); }};
+  cells_ = {tempItem_, [this](Ref<Node> node) { return AddChildView<UIItemView>(node); }};
   if (auto* items = dynamic_cast<ItemBubbleViewParam*>(param.get())) items_ = items->ItemDatas;
 }
 void ItemBubbleView::ResetItems(std::vector<ItemData> items) {
@@ -121,7 +121,7 @@ void ItemBubbleView::InitUI() {
   constexpr float kEdges = 50, kGap = 10;
   const float room = UIRoot::Instance().RootWidth() / SceneObject()->Parent()->WorldScale().x - kEdges;
   const float wide = room / float(std::max<size_t>(1, items_.size())) - kGap;
-  const Vec2 whole = RectOf(temp_item_).Size(), size = whole * std::min(1.f, wide / whole.x);
+  const Vec2 whole = RectOf(tempItem_).Size(), size = whole * std::min(1.f, wide / whole.x);
   cells_.UpdateWith(items_, [size](const ItemData& item, UIItemView& cell) {
     RectOf(cell.SceneObject()).SetSizeDelta(size);
     cell.Refresh(item);

@@ -43,11 +43,11 @@ class BasicBubbleView : public UIView {
   void KeepOnScreen();
   engine::Vec2 ThingAt() const;  // in the space of this bubble's parent
   void OnGroup(const ShowToggleItemBubbleEvent& event);
-  engine::RunningTask cor_show_;
+  engine::RunningTask corShow_;
   std::shared_ptr<BasicBubbleViewParam> param_;
   float aside_ = 0;  // horizontal offset from its place in the template
   engine::Ref<engine::Node> thing_;
-  std::optional<engine::Vec2> thing_at_;
+  std::optional<engine::Vec2> thingAt_;
 };
 
 struct DescBubbleViewParam : BasicBubbleViewParam {
@@ -56,14 +56,14 @@ struct DescBubbleViewParam : BasicBubbleViewParam {
 class DescBubbleView : public BasicBubbleView {
  public:
   void OnViewOpen(ViewParam param) override;
-  void SetText(std::string_view text) { txt_desc_->SetKey(text); }
+  void SetText(std::string_view text) { txtDesc_->SetKey(text); }
 
  protected:
   void InitUI() override;
 
  private:
   std::string desc_;
-  Bound<engine::Label> txt_desc_{this, "Text"};
+  Bound<engine::Label> txtDesc_{this, "Text"};
 };
 
 struct ItemBubbleViewParam : BasicBubbleViewParam {
@@ -81,5 +81,5 @@ class ItemBubbleView : public BasicBubbleView {
   std::vector<ItemData> items_;
   ViewContainerWrapper<UIItemView> cells_;
   bool changed_ = true;
-  Bound<engine::Node> temp_item_{this, "UICommonItem"};
+  Bound<engine::Node> tempItem_{this, "UICommonItem"};
 };

@@ -78,10 +78,10 @@ Vec2 TransformFly::getControlType(Vec2 source, Vec2 target, ControlType side) {
     const float x = Chance().Range(way.x / 2, way.x);
     return {source.x + x, source.y - Chance().Range(way.y / 3, way.y / 2)};
   }
-  const Vec2 to_side = aside - middle;
-  const float distance = to_side.Length();
+  const Vec2 toSide = aside - middle;
+  const float distance = toSide.Length();
   if (distance == 0 || (side == ControlType::Left && distance <= kBow)) return aside;
-  return middle + to_side * ((side == ControlType::Left ? kBow : -kBow) / distance);
+  return middle + toSide * ((side == ControlType::Left ? kBow : -kBow) / distance);
 }
 void TransformFly::DelayCall(float delay, Landed action, int32_t param1) {
   if (delay < 0) return action(param1);

@@ -198,8 +198,8 @@ void ScrollRectTable::OnAfterFrame(float) {
   if (dragging()) {
     const float pull = Along(scroll_->Pull()), most = std::clamp(m_Elastic, 0.f, 0.5f) * View().x + kSame;
     pulled_ = pull > most ? 1 : pull < -most ? -1 : 0;
-    if (pulled_ > 0 && !std::exchange(told_front_, true)) onDragFront();
-    if (pulled_ < 0 && !std::exchange(told_back_, true)) onDragBack();
+    if (pulled_ > 0 && !std::exchange(toldFront_, true)) onDragFront();
+    if (pulled_ < 0 && !std::exchange(toldBack_, true)) onDragBack();
   }
   // Unused cells are deactivated only while the list is at rest. Otherwise scrolling would switch them on and off all
   // the time.
@@ -208,7 +208,7 @@ void ScrollRectTable::OnAfterFrame(float) {
     if (cell) cell->SetActive(false);
 }
 void ScrollRectTable::OnDragEnded(const Touch&) {
-  told_front_ = told_back_ = false;
+  toldFront_ = toldBack_ = false;
   const int pulled = std::exchange(pulled_, 0);
   if (pulled > 0) onEndDragFront();
   if (pulled < 0) onEndDragBack();

@@ -63,7 +63,7 @@ class ScrollRectTable : public engine::Component {
   engine::Vec2 Swapped(engine::Vec2 v) const { return m_Axis == Axis::Vertical ? engine::Vec2{v.y, v.x} : v; }
   engine::Vec2 Signs() const;
   engine::Vec2 OnScreen(engine::Vec2 v) const { return Swapped(v) * Signs(); }
-  float Along(engine::Vec2 on_screen) const { return Swapped(on_screen * Signs()).x; }
+  float Along(engine::Vec2 onScreen) const { return Swapped(onScreen * Signs()).x; }
 
   engine::UIRect& Content() const { return engine::RectOf(node()); }
   engine::Vec2 View() const { return Swapped(engine::RectOf(node()->Parent()).Size()); }
@@ -100,5 +100,5 @@ class ScrollRectTable : public engine::Component {
   std::map<int32_t, engine::Ref<engine::Node>> renders_;
   std::vector<engine::Ref<engine::Node>> pool_;
   int pulled_ = 0;  // 1: pulled beyond the start; -1: beyond the end
-  bool told_front_ = false, told_back_ = false, rendering_ = false, moved_ = false;
+  bool toldFront_ = false, toldBack_ = false, rendering_ = false, moved_ = false;
 };

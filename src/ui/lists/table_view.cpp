@@ -165,15 +165,15 @@ void TableView::OnScrolled(Vec2) {
       if (auto cell = GetCell(i)) source_.onCellMove(cell, i);
 }
 void TableView::ShowRange(int32_t first, int32_t last) {
-  int32_t old_first = minVisibleIndex_, old_last = maxVisibleIndex_;
-  if (first == old_first && last == old_last) return;
+  int32_t oldFirst = minVisibleIndex_, oldLast = maxVisibleIndex_;
+  if (first == oldFirst && last == oldLast) return;
   minVisibleIndex_ = first;
   maxVisibleIndex_ = last;
   // Cells are released first, so that the new ones can reuse them.
-  for (int32_t i = old_first; i <= old_last; ++i)
+  for (int32_t i = oldFirst; i <= oldLast; ++i)
     if (i < first || i > last) ReleaseCell(i);
   for (int32_t i = first; i <= last; ++i)
-    if (i < old_first || i > old_last) AddCell(i);
+    if (i < oldFirst || i > oldLast) AddCell(i);
 }
 void TableView::AddCell(int32_t index) {
   auto& group = groups_[Identifier(index)];

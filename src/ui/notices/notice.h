@@ -57,7 +57,7 @@ class NoticeController : public UIPopup {
   void OnOK();
   void OnCancel();
   void OnClose() { DoViewClose(); }
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   Bound<engine::Button> closeButton_{this, "CloseButton", &NoticeController::OnClose};
   Bound<engine::Button> cancelButton_{this, "NoButton", &NoticeController::OnCancel};
   Bound<engine::Button> oKButton_{this, "YesButton", &NoticeController::OnOK};

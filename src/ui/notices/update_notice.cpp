@@ -17,9 +17,9 @@ void UIUpdateNoticeView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   param_ = std::dynamic_pointer_cast<UIUpdateNoticeParam>(param);
   if (!param_) return;
-  txt_desc_->SetKey(param_->text);
-  FitFrame(*txt_desc_, 220);
-  if (param_->picture) img_bg_->SetSprite(MakeSprite(param_->picture));
+  txtDesc_->SetKey(param_->text);
+  FitFrame(*txtDesc_, 220);
+  if (param_->picture) imgBg_->SetSprite(MakeSprite(param_->picture));
 }
 void UIUpdateNoticeView::onUpdateButtonClick() {
   BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);

@@ -23,8 +23,8 @@ class UIUpdateNoticeView : public UIPopup {
   void onUpdateButtonClick();
   void onCloseButtonClick() { DoViewClose(); }
   std::shared_ptr<UIUpdateNoticeParam> param_;
-  Bound<engine::Label> txt_desc_{this, "DecText"};
-  Bound<engine::Image> img_bg_{this, "Root/InsideGroup/BG"};
-  Bound<engine::Button> btn_ok_{this, "OKButton", &UIUpdateNoticeView::onUpdateButtonClick};
-  Bound<engine::Button> btn_close_{this, "CloseButton", &UIUpdateNoticeView::onCloseButtonClick};
+  Bound<engine::Label> txtDesc_{this, "DecText"};
+  Bound<engine::Image> imgBg_{this, "Root/InsideGroup/BG"};
+  Bound<engine::Button> btnOk_{this, "OKButton", &UIUpdateNoticeView::onUpdateButtonClick};
+  Bound<engine::Button> btnClose_{this, "CloseButton", &UIUpdateNoticeView::onCloseButtonClick};
 };

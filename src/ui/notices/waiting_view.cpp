@@ -45,7 +45,7 @@ Guard WaittingView::Hold(float seconds, float after) {
   auto take = [held = std::weak_ptr(hold)] {
     if (auto still = held.lock()) *still = Held().Take();
   };
-  auto let_go = [held = std::weak_ptr(hold)] {
+  auto letGo = [held = std::weak_ptr(hold)] {
     if (auto still = held.lock()) still->Release();
   };
   auto* views = UIViewSystem::Instance().get();
@@ -53,7 +53,7 @@ Guard WaittingView::Hold(float seconds, float after) {
     CallLater(after, {views, take}, true);
   else
     take();
-  CallLater(seconds, {views, let_go}, true);
+  CallLater(seconds, {views, letGo}, true);
   return Guard([hold] { hold->Release(); });
 }
 void WaittingStorageView::Open(float seconds, Callback<void(bool)> finish, float delayTimes) {

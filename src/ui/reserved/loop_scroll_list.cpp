@@ -21,9 +21,9 @@ void LoopScrollList::OnCreated() {
 }
 
 Vec2 LoopScrollList::PlaceOf(int32_t index) const {
-  int32_t in_line = std::max(*MaxPerLine, 1), line = index / in_line, slot = index % in_line;
+  int32_t inLine = std::max(*MaxPerLine, 1), line = index / inLine, slot = index % inLine;
   Vec2 step = size_ + *gap, view = RectOf(node()).Size();
-  Vec2 own = step * float(in_line) - *gap;  // the size of a line, across the scroll direction
+  Vec2 own = step * float(inLine) - *gap;  // the size of a line, across the scroll direction
   auto start = [&](float room, float low, float high) {
     return *align == Align::Start ? low : *align == Align::End ? low + room - high : low + (room - low - high) / 2;
   };
@@ -78,12 +78,12 @@ Vec2 LoopScrollList::Beyond() const {
 }
 void LoopScrollList::Show(bool anew) {
   if (!scroll_ || size_.x <= 0 || size_.y <= 0) return;
-  int32_t in_line = std::max(*MaxPerLine, 1);
+  int32_t inLine = std::max(*MaxPerLine, 1);
   Vec2 view = RectOf(node()).Size(), at = RectOf(scroll_->Content()).AnchoredPosition(), step = size_ + *gap;
   float hidden = *Horizontal ? -at.x - *left : at.y - *top;
   float one = *Horizontal ? step.x : step.y, room = *Horizontal ? view.x : view.y;
-  auto lines = int32_t(std::ceil(room / one)) + 1, first = std::max(int32_t(std::floor(hidden / one)), 0) * in_line;
-  auto most = size_t(lines * in_line);
+  auto lines = int32_t(std::ceil(room / one)) + 1, first = std::max(int32_t(std::floor(hidden / one)), 0) * inLine;
+  auto most = size_t(lines * inLine);
   while (shown_.size() < std::min(most, size_t(count_))) {
     auto made = Copy(*item, scroll_->Content());
     shown_.push_back(made);

@@ -70,7 +70,7 @@ void ZEZoduvOredod::Play(int32_t index, bool loop, bool isReset) {
   Play(isReset);
 }
 void ZEZoduvOredod::Play(std::string_view aniName, Action complete, bool loop) {
-  act_complete_ = std::move(complete);
+  actComplete_ = std::move(complete);
   Play(aniName, loop);
 }
 void ZEZoduvOredod::SetTimeScale(float timeScale) {
@@ -106,7 +106,7 @@ void ZEZoduvOredod::OnFrame(float) {
 
 // --- callbacks
 
-void ZEZoduvOredod::OnCompleted(int, std::string_view) { std::exchange(act_complete_, nullptr)(); }
+void ZEZoduvOredod::OnCompleted(int, std::string_view) { std::exchange(actComplete_, nullptr)(); }
 void ZEZoduvOredod::OnHappened(std::string_view event) {
   if (auto listeners = events_.find(event); listeners != events_.end()) listeners->second();
 }

@@ -38,8 +38,8 @@ class ZEZoduvOredod : public engine::Component {
   const engine::SkeletonData* GetCurSkeletonData() { return Data(); }
   engine::SkeletonPose* GetCurSkeleton() { return InitIfNeed() ? pose_ : nullptr; }  // with its current animations
 
-  void SetComleteAct(Action complete) { act_complete_ = std::move(complete); }
-  void ClearCompleteAct() { act_complete_ = nullptr; }
+  void SetComleteAct(Action complete) { actComplete_ = std::move(complete); }
+  void ClearCompleteAct() { actComplete_ = nullptr; }
   void AddEventListener(std::string_view eventName, Action callBack);
   void RemoveEventListener(std::string_view eventName, const Action& callBack);
   void RemoveEventListener(std::string_view eventName);
@@ -66,7 +66,7 @@ class ZEZoduvOredod : public engine::Component {
   engine::SkeletonPose* pose_ = nullptr;  // that of ui_ or scene_
   std::string curAniName_;
   std::vector<std::string> skins_;
-  Action act_complete_;
+  Action actComplete_;
   std::map<std::string, engine::Event<>, std::less<>> events_;
   float endTime_ = 0;
 };

@@ -70,7 +70,7 @@ Task<> DoProgressJump(Ref<Slider> slider, float from, float to, float time, Call
 }
 
 bool IsTouchOnUI() { return !Touches::Down().empty() && Touches::HitsUI(Touches::Down()[0].at); }
-bool IsNotch() { return Platform::Get().safe_area.Top() < 1; }
+bool IsNotch() { return Platform::Get().safeArea.Top() < 1; }
 float GetSafeAreaOffset() { return IsNotch() ? kNotchOffset : 0; }
 void NotchAdapte(Ref<Node> node) {
   if (!node) return;

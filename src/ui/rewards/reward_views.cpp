@@ -102,8 +102,8 @@ void UIGetRewardView::MakeCells() {
 }
 Vec2 UIGetRewardView::GridPlace(size_t index, size_t count, size_t columns) {
   size_t rows = (count + columns - 1) / columns, row = index / columns;
-  size_t in_row = row + 1 < rows ? columns : (count - 1) % columns + 1;
-  return {(float(index % columns) - float(in_row - 1) / 2) * kCell, (float(rows - 1) / 2 - float(row)) * kCell};
+  size_t inRow = row + 1 < rows ? columns : (count - 1) % columns + 1;
+  return {(float(index % columns) - float(inRow - 1) / 2) * kCell, (float(rows - 1) / 2 - float(row)) * kCell};
 }
 std::vector<Ref<Node>> UIGetRewardView::MakeGrid(const char* pattern, size_t count) {
   std::vector<Ref<Node>> cells;

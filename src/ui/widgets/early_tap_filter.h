@@ -2,7 +2,7 @@
 
 // Windows may open by themselves while the player is tapping. For a moment, taps are still meant for what was there
 // before and must be ignored.
-//   if (early_taps_.Blocks()) return;
+//   if (earlyTaps_.Blocks()) return;
 class EarlyTapFilter {
  public:
   EarlyTapFilter() { Restart(); }

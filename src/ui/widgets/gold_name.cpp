@@ -9,13 +9,13 @@ using namespace engine;
 
 namespace CommonUtils {
 
-void TryToAddMyGoldNameEffect(Ref<Label> label, bool check_gold, bool tableViewModel) {
-  TryToAddGoldNameEffect(label, GetStorage<StorageGlobal>().avatarData.nameEffEndTime, check_gold, tableViewModel);
+void TryToAddMyGoldNameEffect(Ref<Label> label, bool checkGold, bool tableViewModel) {
+  TryToAddGoldNameEffect(label, GetStorage<StorageGlobal>().avatarData.nameEffEndTime, checkGold, tableViewModel);
 }
-void TryToAddGoldNameEffect(Ref<Label> label, uint64_t endTime, bool check_gold, bool tableViewModel) {
+void TryToAddGoldNameEffect(Ref<Label> label, uint64_t endTime, bool checkGold, bool tableViewModel) {
   if (!label || (endTime == 0 && !tableViewModel)) return;
   Node* plain = label->node();
-  Ref<Label> gold = check_gold && plain->Parent() ? plain->Parent()->Find<Label>(plain->Name() + "_gold") : nullptr;
+  Ref<Label> gold = checkGold && plain->Parent() ? plain->Parent()->Find<Label>(plain->Name() + "_gold") : nullptr;
   if (gold) gold->SetText(label->Text());
   bool runs = ServerTime::Get().NowMs() < endTime;
   Node* shining = gold ? gold->node() : plain;

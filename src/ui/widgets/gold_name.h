@@ -7,10 +7,10 @@
 namespace CommonUtils {
 
 // endTime: the server time in ms at which the effect ends; 0: there is none, and nothing changes. Reused cells of lists
-// must set tableViewModel, so that 0 restores the plain name. check_gold: whether to look for the golden sibling.
-void TryToAddGoldNameEffect(engine::Ref<engine::Label> label, uint64_t endTime, bool check_gold = true,
+// must set tableViewModel, so that 0 restores the plain name. checkGold: whether to look for the golden sibling.
+void TryToAddGoldNameEffect(engine::Ref<engine::Label> label, uint64_t endTime, bool checkGold = true,
                             bool tableViewModel = false);
-void TryToAddMyGoldNameEffect(engine::Ref<engine::Label> label, bool check_gold = true, bool tableViewModel = false);
+void TryToAddMyGoldNameEffect(engine::Ref<engine::Label> label, bool checkGold = true, bool tableViewModel = false);
 void AddShinyEffect(engine::Ref<engine::Node> object);
 
 }  // namespace CommonUtils

@@ -65,7 +65,7 @@ struct HubTest : testing::Test, SegmentationService {
   SampleConfigManager module;
   OtherConfigManager other;
   std::vector<std::string> asked;
-  std::vector<std::pair<std::string, int32_t>> asked_groups;
+  std::vector<std::pair<std::string, int32_t>> askedGroups;
   OnAnswer answer;
   Service<SegmentationService> service{this};
 
@@ -82,11 +82,11 @@ struct HubTest : testing::Test, SegmentationService {
   }
   ~HubTest() override { hub.DebugCacheL1ClearAll(), hub.Unregister(module); }
 
-  void Request(const std::vector<std::string>& ids, OnAnswer on_answer, bool) override {
-    asked = ids, answer = on_answer;
+  void Request(const std::vector<std::string>& ids, OnAnswer onAnswer, bool) override {
+    asked = ids, answer = onAnswer;
   }
-  void Request(const std::vector<std::pair<std::string, int32_t>>& groups, OnAnswer on_answer, bool) override {
-    asked_groups = groups, answer = on_answer;
+  void Request(const std::vector<std::pair<std::string, int32_t>>& groups, OnAnswer onAnswer, bool) override {
+    askedGroups = groups, answer = onAnswer;
   }
   void Answer(int32_t group, int32_t version, std::string json) {
     answer(true, {{"config_sample", group, true, 0, version, std::move(json)}});
@@ -163,7 +163,7 @@ TEST_F(HubTest, PinnedGroupTakesPrecedenceOverTheServers) {
   EXPECT_EQ(Offer(), 40) << "the built-in rows of the pinned group are used";
   Answer(7, 3, Json(70));
   EXPECT_EQ(Offer(), 40);
-  EXPECT_THAT(asked_groups, ElementsAre(Pair("config_sample", 4))) << "the pinned group is missing, so it is requested";
+  EXPECT_THAT(askedGroups, ElementsAre(Pair("config_sample", 4))) << "the pinned group is missing, so it is requested";
   Answer(4, 3, Json(44));
   EXPECT_EQ(Offer(), 44);
   EXPECT_EQ(hub.GetGroupIdSpecified("config_sample"), 7);

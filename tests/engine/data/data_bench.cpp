@@ -95,7 +95,7 @@ BENCH(
             UseResult(rows.items);
           }
         },
-    .most_ratio = 2, .times = 10000);
+    .mostRatio = 2, .times = 10000);
 
 struct Hundred {
   int32_t a0 = 1, a1 = 22, a2 = 333, a3 = 4444, a4 = 55555, a5 = 6, a6 = 77, a7 = 888, a8 = 9999, a9 = 12345;
@@ -148,7 +148,7 @@ BENCH(
             UseResult(std::string(buffer.GetString(), buffer.GetSize()));
           }
         },
-    .most_ratio = 1.5, .most_ms = 10, .times = 1);
+    .mostRatio = 1.5, .mostMs = 10, .times = 1);
 
 BENCH(
     fields_100000_read,
@@ -160,6 +160,6 @@ BENCH(
             UseResult(ReadRows<Hundred>(in));
           }
         },
-    .most_ms = 10, .times = 1);
+    .mostMs = 10, .times = 1);
 
 }  // namespace

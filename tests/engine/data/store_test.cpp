@@ -200,9 +200,9 @@ TEST_F(PreferencesTest, MergesALongLogIntoTheFile) {
   p.Flush();
   p.SetInt("after", 1);
   // The store's own thread may have begun to fold it first, and may not be done yet.
-  auto log_size = [&] { return std::filesystem::file_size(file + "-wal"); };
-  for (int i = 0; i < 1000 && log_size() > 1u << 20; ++i) usleep(10000);
-  EXPECT_LE(log_size(), 1u << 20);
+  auto logSize = [&] { return std::filesystem::file_size(file + "-wal"); };
+  for (int i = 0; i < 1000 && logSize() > 1u << 20; ++i) usleep(10000);
+  EXPECT_LE(logSize(), 1u << 20);
   EXPECT_EQ(p.GetText("save")[0], 'l');
   EXPECT_EQ(Preferences(file).GetText("save")[0], 'l');
 }

@@ -86,16 +86,16 @@ struct Scenes {
 };
 
 BENCH(
-    frame_of_2000_moving_sprites, .ours = [](int times) { Scenes::Frames(&Scenes::sprites, times, true); },
-    .most_ms = 2, .times = 20);
+    frame_of_2000_moving_sprites, .ours = [](int times) { Scenes::Frames(&Scenes::sprites, times, true); }, .mostMs = 2,
+    .times = 20);
 BENCH(
-    frame_of_500_labels, .ours = [](int times) { Scenes::Frames(&Scenes::labels, times, false); }, .most_ms = 2,
+    frame_of_500_labels, .ours = [](int times) { Scenes::Frames(&Scenes::labels, times, false); }, .mostMs = 2,
     .times = 20);
 BENCH(
     frame_of_300_things_at_rest, .ours = [](int times) { Scenes::Frames(&Scenes::things, times, false); },
-    .most_ms = 0.2, .times = 20);
+    .mostMs = 0.2, .times = 20);
 BENCH(
-    frame_of_300_moving_things, .ours = [](int times) { Scenes::Frames(&Scenes::things, times, true); }, .most_ms = 0.3,
+    frame_of_300_moving_things, .ours = [](int times) { Scenes::Frames(&Scenes::things, times, true); }, .mostMs = 0.3,
     .times = 20);
 
 BENCH(
@@ -108,7 +108,7 @@ BENCH(
           static const TextStyle style = FindTextStyle("body");
           for (int i = 0; i < times; ++i) block.Set("Collect " + std::to_string(++number) + " coins", style, {400, 60});
         },
-    .most_ms = 0.02, .times = 200);
+    .mostMs = 0.02, .times = 200);
 
 BENCH(
     drawing_a_letter,
@@ -119,6 +119,6 @@ BENCH(
           const Font* font = FontFor("en", 'g');
           for (int i = 0; i < times; ++i) UseResult(maker.Make(*font, font->GlyphOf('g')));
         },
-    .most_ms = 0.5, .times = 20);
+    .mostMs = 0.5, .times = 20);
 
 }  // namespace

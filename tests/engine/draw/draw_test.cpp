@@ -153,11 +153,11 @@ TEST_F(DrawTest, MeshesOutOfViewAreNotDrawn) {
   };
   put({0, -4.5f, 0});
   At(0, 0);
-  const int alone = Renderer::LastFrame().mesh_triangles;
+  const int alone = Renderer::LastFrame().meshTriangles;
   EXPECT_GT(alone, 0);
   for (float x : {-1.f, 0.f, 1.f}) put({x, -12, -4});
   At(0, 0);
-  EXPECT_EQ(Renderer::LastFrame().mesh_triangles, alone);
+  EXPECT_EQ(Renderer::LastFrame().meshTriangles, alone);
 }
 
 TEST_F(DrawTest, TextAppearsInTheFirstFrame) {
@@ -198,7 +198,7 @@ TEST_F(DrawTest, MarkedMeshHasAnOutline) {
   auto renderer = node->Add<MeshRenderer>();
   renderer->SetMesh(std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Puff hue=\"green\"/></Item>", "")));
   renderer->look.outline = 54;  // in screen units: a square screen is 1920 high
-  renderer->look.outline_color = Color{0, 0, 1};
+  renderer->look.outlineColor = Color{0, 0, 1};
   EXPECT_LT(At(2.5f, 0).b, 0.1f);
   renderer->look.marked = true;
   EXPECT_GT(At(2.5f, 0).b, 0.9f);
@@ -297,7 +297,7 @@ TEST_F(DrawTest, ManySpritesAndTextsTakeFewDrawCalls) {
   node->Add<Labels>()->block.Set("Level 12", FindTextStyle("button"), {600, 100});
   Step(0.01);
   EXPECT_GT(Renderer::LastFrame().vertices, 2000 * 4 + 500 * 3 * 4);
-  EXPECT_LE(Renderer::LastFrame().draw_calls, 60);
+  EXPECT_LE(Renderer::LastFrame().drawCalls, 60);
 }
 
 TEST_F(DrawTest, SpritesWithTheSameMaskAreDrawnTogether) {
@@ -305,7 +305,7 @@ TEST_F(DrawTest, SpritesWithTheSameMaskAreDrawnTogether) {
   for (int i = 0; i < 50; ++i) Put({0, 0, float(i)}, 0xFF00FF00, 6)->mask = MaskUse::Inside;
   EXPECT_GT(At(0, 0).g, 0.9f);
   EXPECT_LT(At(2, 0).g, 0.1f);
-  EXPECT_LE(Renderer::LastFrame().draw_calls, 2 + 50 / 4);
+  EXPECT_LE(Renderer::LastFrame().drawCalls, 2 + 50 / 4);
 }
 
 TEST_F(DrawTest, ExtremeParticleRatesDontFreezeTheGame) {
@@ -347,10 +347,10 @@ TEST(Atlas, PixelsSurviveWritingAndReading) {
 }
 TEST_F(DrawFixture, FrameIntervalSkipsFrames) {
   At(0, 0);
-  Renderer::frame_interval = 2;
+  Renderer::frameInterval = 2;
   Put({}, 0xFFFFFFFF);
   const float waits = At(0, 0).r, drawn = At(0, 0).r;
-  Renderer::frame_interval = 1;
+  Renderer::frameInterval = 1;
   EXPECT_EQ(waits, 0);
   EXPECT_EQ(drawn, 1);
 }
@@ -395,7 +395,7 @@ TEST_F(DrawFixture, WorldBehindAWindowIsRedrawnLessOften) {
   auto walker = Put({-3, 0, 0}, 0xFFFFFFFF), window = Put({3, 0, 0}, 0xFFFFFFFF);
   window->node()->SetLayer(kWindows);
   for (int i = 0; i < 3; ++i) At(0, 0);
-  Renderer::world_interval = 3;
+  Renderer::worldInterval = 3;
   auto drawn = [this](Ref<SpriteRenderer> moves) {
     const int before = Renderer::LastFrame().frames;
     if (moves) moves->node()->SetPosition(moves->node()->Position() + Vec3{0, 0.1f, 0});
@@ -412,7 +412,7 @@ TEST_F(DrawFixture, WorldBehindAWindowIsRedrawnLessOften) {
   EXPECT_EQ(drawn(nullptr), 0);
   EXPECT_EQ(drawn(nullptr), 1) << "the sprite's last position is drawn";
   EXPECT_EQ(drawn(nullptr), 0);
-  Renderer::world_interval = 1;
+  Renderer::worldInterval = 1;
   EXPECT_EQ(drawn(walker), 1);
 }
 TEST_F(DrawFixture, LaterGroundLayersCoverEarlierOnes) {

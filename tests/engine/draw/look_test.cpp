@@ -41,10 +41,10 @@ struct LookTest : testing::Test {
     DestroyNow(world);
     Step(0);
   }
-  Ref<Camera> MakeCamera(Vec3 at, Vec3 look_at) {
+  Ref<Camera> MakeCamera(Vec3 at, Vec3 lookAt) {
     auto node = Node::Make("Main Camera", world);
     node->SetPosition(at);
-    node->SetRotation(Quat::Look(look_at - at, {0, 0.01f, 1}));
+    node->SetRotation(Quat::Look(lookAt - at, {0, 0.01f, 1}));
     auto camera = node->Add<Camera>();
     camera->background = Color::Hex(0xFFF2D9);
     return camera;
@@ -168,7 +168,7 @@ TEST_F(LookTest, DrawsAHeapOfToys) {
     renderer->SetMesh(mesh);
     if (i == count - 5) {
       renderer->look.marked = true;
-      renderer->look.outline_color = Color{1, 1, 1};
+      renderer->look.outlineColor = Color{1, 1, 1};
     }
     node->Add<Shape>()->mesh = mesh;
     node->Add<Body>();

@@ -19,12 +19,12 @@ struct Caller : Object {
   void OnEnd(const HttpResponse& r) { response = r, ++ends; }
   void OnPiece(std::string piece) { pieces.push_back(std::move(piece)); }
   HttpCall Send(HttpRequest request) {
-    request.on_end = {this, &Caller::OnEnd};
-    request.on_fragment = {this, &Caller::OnPiece};
+    request.onEnd = {this, &Caller::OnEnd};
+    request.onFragment = {this, &Caller::OnPiece};
     return SendHttp(std::move(request));
   }
-  void Wait(int for_ends = 1) {
-    for (int i = 0; i < 5000 && ends < for_ends; ++i) {
+  void Wait(int forEnds = 1) {
+    for (int i = 0; i < 5000 && ends < forEnds; ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       Step(0.001);
     }
@@ -78,7 +78,7 @@ TEST_F(HttpTest, IgnoresTheProxyForTheLocalMachine) {
 }
 
 TEST_F(HttpTest, DownloadsInFragmentsFromAGivenPosition) {
-  HttpRequest request{.address = server.Address("/big"), .range_from = 10, .fragment = 1000};
+  HttpRequest request{.address = server.Address("/big"), .rangeFrom = 10, .fragment = 1000};
   auto call = caller->Send(request);
   caller->Wait();
   ASSERT_EQ(caller->pieces.size(), 3u);
@@ -121,13 +121,13 @@ TEST_F(HttpTest, RefusesIncompleteAndOversizedAnswers) {
   int ends = 0;
   for (HttpRequest request : {HttpRequest{.address = server.Address("/head")},
                               {.address = server.Address("/odd")},
-                              {.address = server.Address("/big"), .most_bytes = 2499}}) {
+                              {.address = server.Address("/big"), .mostBytes = 2499}}) {
     caller->Send(request);
     caller->Wait(++ends);
     EXPECT_EQ(caller->response.end, HttpEnd::Error) << request.address;
     EXPECT_FALSE(caller->response.Good());
   }
-  caller->Send({.address = server.Address("/big"), .most_bytes = 2500});
+  caller->Send({.address = server.Address("/big"), .mostBytes = 2500});
   caller->Wait(++ends);
   EXPECT_TRUE(caller->response.Good());
 }
@@ -153,7 +153,7 @@ TEST_F(HttpTest, DistinguishesConnectTimeoutFromAnswerTimeout) {
     line = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
     connect(line, reinterpret_cast<sockaddr*>(&at), size);
   }
-  caller->Send({.address = "http://127.0.0.1:" + std::to_string(ntohs(at.sin_port)) + "/", .connect_seconds = 0.2});
+  caller->Send({.address = "http://127.0.0.1:" + std::to_string(ntohs(at.sin_port)) + "/", .connectSeconds = 0.2});
   caller->Wait(3);
   EXPECT_EQ(caller->response.end, HttpEnd::ConnectTimedOut);
   for (int line : waiting) close(line);

@@ -24,12 +24,12 @@ inline int ListenOnLoopback(int& port) {
 }
 
 // A real server on this machine. Answers each request with the result of a function. Then it keeps the connection open
-// for more, unless the answer was shorter than its stated length. With `goes_dead`, it stays open even then, but
+// for more, unless the answer was shorter than its stated length. With `goesDead`, it stays open even then, but
 // silent.
 class LoopbackServer {
  public:
   using Answer = std::function<std::string(const std::string& request)>;
-  explicit LoopbackServer(Answer answer, bool goes_dead = false) : answer_(std::move(answer)), goes_dead_(goes_dead) {
+  explicit LoopbackServer(Answer answer, bool goesDead = false) : answer_(std::move(answer)), goesDead_(goesDead) {
     thread_ = std::thread([this] { Accept(); });
   }
   ~LoopbackServer() {
@@ -76,11 +76,11 @@ class LoopbackServer {
       sent += size_t(wrote);
     }
     const size_t head = answer.find("\r\n\r\n");
-    return goes_dead_ || (head != answer.npos && answer.size() >= head + 4 + BodySize(answer));
+    return goesDead_ || (head != answer.npos && answer.size() >= head + 4 + BodySize(answer));
   }
 
   Answer answer_;
-  bool goes_dead_;
+  bool goesDead_;
   int port_ = 0, socket_ = ListenOnLoopback(port_);
   std::thread thread_;
   std::mutex lock_;

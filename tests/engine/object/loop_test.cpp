@@ -58,11 +58,11 @@ TEST(Loop, LimitsTheFrameTimeAfterAPause) {
   EXPECT_LT(Time().now - before, 1);
 }
 
-int steps = 0, seen_steps = 0;
+int steps = 0, seenSteps = 0;
 Task<> CountsSteps(int times) {
   for (int i = 0; i < times; ++i) {
     co_await PhysicsStep{};
-    seen_steps = steps;
+    seenSteps = steps;
   }
 }
 TEST(Loop, LimitsPhysicsStepsInASlowFrame) {
@@ -73,7 +73,7 @@ TEST(Loop, LimitsPhysicsStepsInASlowFrame) {
   auto task = CountsSteps(3);
   Step(0.3);
   EXPECT_EQ(steps, 4);
-  EXPECT_EQ(seen_steps, 3);
+  EXPECT_EQ(seenSteps, 3);
   EXPECT_TRUE(task.Done());
   EXPECT_LT(Time().sinceFixed, step);
   Step(step);
@@ -116,19 +116,19 @@ TEST(Event, AllowsListenersToChangeWhileItIsCalled) {
 
 TEST(Guard, ReleasesItsHoldOnceEvenAfterMoving) {
   std::vector<bool> heard;
-  auto touch_off = std::make_unique<Holds>([&](bool held) { heard.push_back(held); });
-  Guard popup = touch_off->Take();
+  auto touchOff = std::make_unique<Holds>([&](bool held) { heard.push_back(held); });
+  Guard popup = touchOff->Take();
   {
-    Guard flight = touch_off->Take();
+    Guard flight = touchOff->Take();
     popup = std::move(flight);
   }
-  EXPECT_TRUE(touch_off->Any());
+  EXPECT_TRUE(touchOff->Any());
   popup.Release();
   popup.Release();
-  EXPECT_FALSE(touch_off->Any());
+  EXPECT_FALSE(touchOff->Any());
   EXPECT_EQ(heard, (std::vector<bool>{true, false}));
-  popup = touch_off->Take();
-  touch_off = nullptr;
+  popup = touchOff->Take();
+  touchOff = nullptr;
   popup.Release();
 }
 

@@ -35,7 +35,7 @@ BENCH(
           for (int i = 0; i < times; ++i) Step(0.001), ++count;
           UseResult(count);
         },
-    .most_ms = 0.001, .times = 10000);
+    .mostMs = 0.001, .times = 10000);
 
 BENCH(
     callback_called,
@@ -53,6 +53,6 @@ BENCH(
           for (int i = 0; i < times; ++i) call(i);
           UseResult(counter->count);
         },
-    .most_ratio = 8, .times = 100000);
+    .mostRatio = 8, .times = 100000);
 
 }  // namespace

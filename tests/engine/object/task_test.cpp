@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-std::string last_fault;
+std::string lastFault;
 
 struct Door : Object {
   int opened = 0;
@@ -150,14 +150,14 @@ TEST(Task, PassesExceptionsToItsAwaiterOrLogsThem) {
   Step(0.01);
   EXPECT_EQ(door->opened, -1);
   auto before = SetLogSink([](std::string_view text, bool fault) {
-    if (fault) last_fault = text;
+    if (fault) lastFault = text;
   });
   for (bool later : {false, true}) {
-    last_fault = "";
+    lastFault = "";
     door->Jam(later).Detach();
     Step(0.01);
-    EXPECT_NE(last_fault.find("Door::Jam"), last_fault.npos) << last_fault;
-    EXPECT_TRUE(last_fault.ends_with("jammed")) << last_fault;
+    EXPECT_NE(lastFault.find("Door::Jam"), lastFault.npos) << lastFault;
+    EXPECT_TRUE(lastFault.ends_with("jammed")) << lastFault;
   }
   SetLogSink(before);
 }

@@ -192,14 +192,14 @@ BENCH(
           static auto* heap = new Heap;
           heap->Move(steps);
         },
-    .phone_ms = 10, .times = 120);
+    .phoneMs = 10, .times = 120);
 
 const bool added = [] {
   for (int count : {100, 200, 400})
     AddBench({.name = "step_of_" + std::to_string(count) + "_falling_things",
               .ours = Falling<OurTray>(count),
               .bare = Falling<BareTray>(count),
-              .most_ratio = 1.15,
+              .mostRatio = 1.15,
               .times = kRound});
   return true;
 }();

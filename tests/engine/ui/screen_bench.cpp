@@ -49,7 +49,7 @@ BENCH(
           auto& scene = Scene::Get();
           for (int i = 0; i < times; ++i) scene.screen->Instantiate(scene.canvas);
         },
-    .phone_ms = 4, .times = 10,
+    .phoneMs = 4, .times = 10,
     .after =
         [] {
           while (auto* made = Scene::Get().canvas->Child(0)) DestroyNow(made);
@@ -62,7 +62,7 @@ BENCH(
         [](int times) {
           for (int i = 0; i < times; ++i) UseResult(Template::Decode(FullScreen(), "Full"));
         },
-    .most_ms = 4, .times = 10);
+    .mostMs = 4, .times = 10);
 
 // Walks the whole tree as for a frame, but draws nothing.
 struct NoPainter : Painter {
@@ -85,7 +85,7 @@ BENCH(
           NoPainter painter;
           for (int i = 0; i < times; ++i) Scene::Get().canvas->Get<Canvas>()->Paint(painter);
         },
-    .most_ms = 0.5, .times = 100);
+    .mostMs = 0.5, .times = 100);
 
 BENCH(
     finding_what_a_finger_hits,
@@ -94,7 +94,7 @@ BENCH(
           Shown();
           for (int i = 0; i < times; ++i) UseResult(Touches::Topmost({10, 10}));  // hits nothing, so all are asked
         },
-    .most_ms = 0.1, .times = 100);
+    .mostMs = 0.1, .times = 100);
 
 BENCH(
     a_still_frame,
@@ -103,6 +103,6 @@ BENCH(
           Shown();
           for (int i = 0; i < times; ++i) Step(0.016);
         },
-    .most_ms = 0.2, .times = 100);
+    .mostMs = 0.2, .times = 100);
 
 }  // namespace

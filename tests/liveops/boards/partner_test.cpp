@@ -34,7 +34,7 @@ struct Treehouse : testing::Test {
   int refused = 0;    // how many invitations and scores get no answer
   int32_t score = 0;  // of the player, as the server knows it
   Player player{
-      {.now_ms = 1767225600000 + 12 * 3600'000,  // noon
+      {.nowMs = 1767225600000 + 12 * 3600'000,  // noon
        .save = &Known,
        .answers = {Answers<wire::CAcceptPartnerInvite, wire::SAcceptPartnerInvite>([this](auto& ask, auto& answer) {
                      if (refused-- > 0) return 1;

@@ -205,7 +205,7 @@ TEST_F(LanternTrail, PaysAnOpenRunWhenTheEventEnds) {
   player.Tap("ContinueButton");  // the daily lantern
   player.Play(2);
   ASSERT_TRUE(player.Sees("CollectButton"));
-  static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += int64_t(trail.Run().rewardEnd - trail.Run().start);
+  static_cast<ScriptedPlatform&>(Platform::Get()).startMs += int64_t(trail.Run().rewardEnd - trail.Run().start);
   player.Play(2);
   EXPECT_FALSE(player.Sees("CollectButton"));
   EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"UIGetRewardNoLimitView"}) << "the reward is shown";

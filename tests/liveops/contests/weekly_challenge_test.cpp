@@ -30,7 +30,7 @@ void KnowTheTime(Player& player) {
 int32_t Sunflower() { return GameConfigManager::Instance()->GetItem(200)->MatchItemId; }
 
 struct WeeklyHarvest : testing::Test {
-  Player player{{.now_ms = kNow, .save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  Player player{{.nowMs = kNow, .save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
   WeeklyChallengeController& week = *WeeklyChallengeController::Instance();
 };
 
@@ -92,7 +92,7 @@ TEST_F(WeeklyHarvest, DoesNotInviteRightAfterItsLesson) {
 
 TEST(WeeklyHarvestLater, StartsAgainAfterTheTablesLastWeek) {
   constexpr int64_t kEnd = 1861920000000;  // the end of its last week
-  Player player({.now_ms = kEnd + 1000, .save = [&] {
+  Player player({.nowMs = kEnd + 1000, .save = [&] {
                    GetStorage<StorageTMatch>().mainLevel = 24;
                    auto& record = GetStorage<StorageGlobal>().weeklyChallenge;
                    record.curWeekId = 156;
@@ -108,7 +108,7 @@ TEST(WeeklyHarvestLater, StartsAgainAfterTheTablesLastWeek) {
 }
 
 TEST(WeeklyHarvestLater, SaysThatItNeedsAnInternetConnection) {
-  Player player({.now_ms = kNow + 7 * 86'400'000, .save = [] {
+  Player player({.nowMs = kNow + 7 * 86'400'000, .save = [] {
                    GetStorage<StorageTMatch>().mainLevel = 24;
                    GetStorage<StorageGlobal>().weeklyChallenge.curWeekId = 1;  // that of sunflowers
                  }});
@@ -121,7 +121,7 @@ TEST(WeeklyHarvestLater, SaysThatItNeedsAnInternetConnection) {
 
 TEST(WeeklyHarvestInALevel, ExplainsItselfInTheLevelThatUnlocksIt) {
   MatchPlayer player(
-      21, {.now_ms = kNow, .save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_123"); }});
+      21, {.nowMs = kNow, .save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_123"); }});
   KnowTheTime(player);
   auto match = player.Start();
   ASSERT_TRUE(match);

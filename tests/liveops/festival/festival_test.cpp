@@ -349,7 +349,7 @@ TEST_F(Festival, OpenRankingPaysWhenTheDeviceGoesToSleep) {
   const int64_t coins = Currency::Get().Amount(201);
   NotifyPause(true);
   EXPECT_EQ(Currency::Get().Amount(201), coins + 1250) << "the prize is paid before the game may be killed";
-  static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += 3'600'000;
+  static_cast<ScriptedPlatform&>(Platform::Get()).startMs += 3'600'000;
   NotifyPause(false);
   player.Play(3);
   EXPECT_EQ(player.LeaveWindows().size(), 1u) << "the reward window shows what was granted";

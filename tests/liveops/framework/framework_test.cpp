@@ -54,7 +54,7 @@ void ReachLevel(int32_t level) { GetStorage<StorageTMatch>().mainLevel = level; 
 struct Events : testing::Test, Object {
   int questions = 0, updates = 0;
   bool offline = false;
-  Player player{{.now_ms = int64_t(kNow),
+  Player player{{.nowMs = int64_t(kNow),
                  .answers = {Answers<wire::CGetResActivities, wire::SGetResActivities>([this](auto&, auto& answer) {
                    ++questions;
                    if (offline) return 1;
@@ -67,7 +67,7 @@ struct Events : testing::Test, Object {
                    answer.add_activities()->set_activity_type("OPS_EVENT_TYPE_FROM_THE_FUTURE");
                    return 0;
                  })},
-                 .events_known = false}};
+                 .eventsKnown = false}};
   ActivityModel& model = ActivityModel::Instance();
   Events() {
     ReachLevel(12);
@@ -333,9 +333,9 @@ TEST_F(Events, AreNotifiedOnlyOfTheirOwnGamesLevels) {
   broken.breaks = false;
   heaps.heard.clear();
   auto& clock = static_cast<ScriptedPlatform&>(Platform::Get());
-  clock.start_ms += int64_t(kHour);  // the event is over, but its rewards can still be claimed
+  clock.startMs += int64_t(kHour);  // the event is over, but its rewards can still be claimed
   const auto late = BeginLevel();
-  clock.start_ms += int64_t(kHour);
+  clock.startMs += int64_t(kHour);
   EndLevel(late, {}, false);
   PlayLevel();
   EXPECT_EQ(heaps.heard, "begins left ") << "an event that saw the level begin also sees it lost";
@@ -400,7 +400,7 @@ TEST_F(Events, AnnounceTheirEndOnlyInAnOpenWindow) {
     ASSERT_TRUE(window);
     player.Play(1);
     if (closed) views->Close(window);
-    static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += int64_t(2 * kHour);
+    static_cast<ScriptedPlatform&>(Platform::Get()).startMs += int64_t(2 * kHour);
     EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
     player.Play(0.2);
     EXPECT_EQ(player.Sees("The event is over."), !closed);

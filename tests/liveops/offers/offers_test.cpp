@@ -89,7 +89,7 @@ TEST(WebPayments, AreDeliveredOnceHoweverOftenTheyAreListed) {
                                confirmed += ask.payment_id();
                                return down ? int(wire::NETWORK_ERROR) : 0;
                              })},
-                 .events_known = false});
+                 .eventsKnown = false});
   SavesServer saves;
   auto& purse = *CurrencyModel::Instance();
   const int32_t coins = purse.GetRes(ResourceId::Coin);

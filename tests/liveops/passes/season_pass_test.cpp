@@ -260,10 +260,10 @@ TEST_F(SeasonPassTest, RestoresAFrameThatExpiredByAWrongClock) {
   EXPECT_TRUE(looks->IsUnlocked(kFrame));
   auto& clock = static_cast<ScriptedPlatform&>(Platform::Get());
   const int64_t year = 365 * 86'400'000LL;
-  clock.start_ms += year;
+  clock.startMs += year;
   looks->CheckAllLimit();
   EXPECT_FALSE(looks->IsUnlocked(kFrame));
-  clock.start_ms -= year;
+  clock.startMs -= year;
   EventManager::Instance().Trigger(SDKEvents::ProfileReplacedEvent{});  // as at a start
   ActivityModel::Instance().Take({season});
   EXPECT_TRUE(looks->IsUnlocked(kFrame));

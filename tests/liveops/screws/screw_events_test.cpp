@@ -50,12 +50,12 @@ using namespace engine;
 namespace {
 
 struct ScrewEvents : testing::Test {
-  Player player{{.now_ms = 1770000000000, .save = [] { GetStorage<StorageScrew>().mainLevel = 30; }}};
+  Player player{{.nowMs = 1770000000000, .save = [] { GetStorage<StorageScrew>().mainLevel = 30; }}};
   static int64_t Coins() { return Currency::Get().Amount(201); }
   void Win() { PlayScrewLevel(); }
   void Lose() { PlayScrewLevel(false); }
   void Later(int64_t seconds) {
-    static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += seconds * 1000;
+    static_cast<ScriptedPlatform&>(Platform::Get()).startMs += seconds * 1000;
     player.Play(1.1);
   }
   void KnowTheTime() {
@@ -448,7 +448,7 @@ TEST_F(ScrewEvents, OpeningADuelOftenDoesNotHurryTheRival) {
     record->currentRobotBox = record->currentPlayBox = 0;
     const int64_t since = std::stoll(*record->lastAddRobotBoxTime);
     while (std::to_string(since) == *record->lastAddRobotBoxTime) {
-      static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += 5000;
+      static_cast<ScriptedPlatform&>(Platform::Get()).startMs += 5000;
       duel.CatchUpRobot();
     }
     waits.insert(std::stoll(*record->lastAddRobotBoxTime) - since);
@@ -484,7 +484,7 @@ TEST_F(ScrewEvents, SevenWinsInARowPayAPrize) {
 namespace {
 struct VideosOfADay : Player {
   VideosOfADay(const std::string& save, int32_t watched)
-      : Player({.now_ms = 1770000000000,
+      : Player({.nowMs = 1770000000000,
                 .save =
                     [=] {
                       GetStorage<StorageScrew>().mainLevel = 30;

@@ -19,7 +19,7 @@ struct ScrewPacks : Buyer {
     Buyer::SetUp();
   }
   void Later(int64_t seconds) {
-    static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += seconds * 1000;
+    static_cast<ScriptedPlatform&>(Platform::Get()).startMs += seconds * 1000;
     player.Play(1.1);
   }
   int32_t Bought(int32_t row) { return IAPController::Instance()->screwGameModel->GetPurchasedTimes(row); }

@@ -45,8 +45,8 @@ struct Newcomer : private PaymentServer, MatchPlayer {
   int still = 0;                 // half seconds without anything to press
 
   Newcomer(int64_t now, bool online, const std::string& save = "", std::string preferences = {})
-      : MatchPlayer(
-            1, {.now_ms = now, .answers = Answers(), .events_known = false, .preferences = std::move(preferences)}) {
+      : MatchPlayer(1,
+                    {.nowMs = now, .answers = Answers(), .eventsKnown = false, .preferences = std::move(preferences)}) {
     if (save.empty()) {
       GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
       GetStorage<StorageGlobal>().lastLoginLocalTime = ServerTime::Get().NowMs();
@@ -231,26 +231,26 @@ TEST(Lessons, OnBuildingRestartUntilSomethingIsBuilt) {
 
 // If the question whether to leave has covered a step twice, the step is left out, and its toy stays in the pile.
 TEST(Lessons, OnTheFirstTripleAreSkippedAfterGoingBackTwice) {
-  for (std::string_view left_out : {"GUIDE_101", "GUIDE_102", "GUIDE_103"}) {
+  for (std::string_view leftOut : {"GUIDE_101", "GUIDE_102", "GUIDE_103"}) {
     MatchPlayer player(1, {.save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Clear(); }});
     auto match = player.Start();
     auto& guides = *GuideSubSystem::Instance();
-    for (int steps = 0; steps < 20 && guides.GetCurGuideId() != left_out; ++steps)
+    for (int steps = 0; steps < 20 && guides.GetCurGuideId() != leftOut; ++steps)
       player.FollowsLesson(), player.Play(1);
     for (int press = 0; press < 4; ++press) Platform::Get().BackPressed(), player.Play(1);  // asks, closes, twice
-    EXPECT_NE(guides.GetCurGuideId(), left_out);
+    EXPECT_NE(guides.GetCurGuideId(), leftOut);
     for (int steps = 0; steps < 20 && guides.IsShowingGuide(); ++steps) player.FollowsLesson(), player.Play(1);
     EXPECT_FALSE(guides.IsShowingGuide())
-        << "this lesson is still shown: " << guides.GetCurGuideId() << " after " << left_out;
+        << "this lesson is still shown: " << guides.GetCurGuideId() << " after " << leftOut;
     player.Win();
-    EXPECT_TRUE(match->Rules().Settled()) << left_out;
+    EXPECT_TRUE(match->Rules().Settled()) << leftOut;
   }
 }
 
 // Steps about building are left out in the same way, but come again, because nobody should play on without having seen
 // how to build.
 TEST(Lessons, OnBuildingRepeatAfterGoingBackTwice) {
-  for (std::string_view left_out : {"GUIDE_201", "GUIDE_202"}) {
+  for (std::string_view leftOut : {"GUIDE_201", "GUIDE_202"}) {
     MatchPlayer player(3, {.save = [] {
                          auto& guide = GetStorage<StorageGlobal>().guide;
                          for (auto* lesson : {"GUIDE_201", "GUIDE_202", "GUIDE_203"})
@@ -265,16 +265,16 @@ TEST(Lessons, OnBuildingRepeatAfterGoingBackTwice) {
     GoHome(FsmStateType::TripleMatch);
     ASSERT_TRUE(shows("GUIDE_201"));
     player.Play(1);
-    if (left_out == "GUIDE_202") {
+    if (leftOut == "GUIDE_202") {
       player.FollowsLesson();
-      ASSERT_TRUE(shows(left_out));
+      ASSERT_TRUE(shows(leftOut));
       player.Play(1);
     }
     for (int press = 0; press < 4; ++press) Platform::Get().BackPressed(), player.Play(1);  // asks, closes, twice
-    EXPECT_EQ(guides.GetCurGuideId(), "") << left_out;
-    if (left_out == "GUIDE_202") player.Tap("CloseButton"), player.Play(1);
+    EXPECT_EQ(guides.GetCurGuideId(), "") << leftOut;
+    if (leftOut == "GUIDE_202") player.Tap("CloseButton"), player.Play(1);
     GoHome(FsmStateType::TripleMatch);
-    EXPECT_TRUE(shows("GUIDE_201")) << left_out;
+    EXPECT_TRUE(shows("GUIDE_201")) << leftOut;
   }
 }
 

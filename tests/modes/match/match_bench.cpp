@@ -52,8 +52,8 @@ double Drawn(int Renderer::Counts::* what) {
   return Renderer::LastFrame().*what;
 }
 
-BENCH(triangles_of_a_full_heap, .amount = [] { return Drawn(&Renderer::Counts::mesh_triangles); }, .most = 250000);
-BENCH(draw_calls_of_a_full_heap, .amount = [] { return Drawn(&Renderer::Counts::draw_calls); }, .most = 60);
+BENCH(triangles_of_a_full_heap, .amount = [] { return Drawn(&Renderer::Counts::meshTriangles); }, .most = 250000);
+BENCH(draw_calls_of_a_full_heap, .amount = [] { return Drawn(&Renderer::Counts::drawCalls); }, .most = 60);
 BENCH(
     a_full_level_at_rest,
     .ours =
@@ -61,7 +61,7 @@ BENCH(
           Full();
           for (int i = 0; i < times; ++i) Step(kBenchFrame);
         },
-    .phone_ms = 3, .times = 120);
+    .phoneMs = 3, .times = 120);
 BENCH(
     a_full_level_turned_over,
     .ours =
@@ -71,7 +71,7 @@ BENCH(
             Step(kBenchFrame);
           }
         },
-    .phone_ms = 15, .times = 120);
+    .phoneMs = 15, .times = 120);
 // If a frame lasts as long as its work, late frames mustn't make the next ones even later.
 BENCH(
     a_full_level_turned_over_on_a_phone,
@@ -87,13 +87,13 @@ BENCH(
             last = std::max(kBenchFrame, kPhone * double(std::clock() - start) / CLOCKS_PER_SEC);
           }
         },
-    .phone_ms = 16.7, .times = 120);
+    .phoneMs = 16.7, .times = 120);
 BENCH(
     entering_a_level,
     .ours =
         [](int times) {
           for (int i = 0; i < times; ++i) Enter(kBusiest - 1);
         },
-    .phone_ms = 500, .times = 3);
+    .phoneMs = 500, .times = 3);
 
 }  // namespace

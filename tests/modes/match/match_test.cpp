@@ -121,7 +121,7 @@ TEST_F(MatchTest, TheBarStaysAboveTheBoosters) {
   const auto apart = [](float strip) {  // in pixels
     MatchPlayer player(3, {.save = [strip] {
                          const float part = strip / ScreenSize().y;
-                         Platform::Get().safe_area = {0, part, 1, 1 - part};
+                         Platform::Get().safeArea = {0, part, 1, 1 - part};
                        }});
     const auto place = player.Start()->GetBoard().GetTray().Place();
     const float unit = ScreenSize().y / UIRoot::Instance().RootHeight();
@@ -308,7 +308,7 @@ TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
   while (!bar.Full()) match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
   ASSERT_TRUE(player.Waits([&] { return player.Sees("The tray is full!"); }));
   const int64_t coins = purse.owned[201];
-  for (auto* meant_a_toy : {"Root/PlayButton", "Root/CloseButton"}) player.Tap(meant_a_toy);
+  for (auto* meantAToy : {"Root/PlayButton", "Root/CloseButton"}) player.Tap(meantAToy);
   player.Play(0.6);
   player.Tap("Root/PlayButton");  // still meant for a toy
   player.Play(0.4);

@@ -216,11 +216,11 @@ TEST(BoosterButtons, FitFourDigitsIntoTheBadge) {
 struct Told : AnalyticsService {
   std::vector<brimwell_bi::BiEventBrimwell_LevelInfo> records;
   std::map<BiUtil::GameEventType, std::vector<std::string>> events;  // the last of each kind
-  std::string paid_at;                                               // where coins were spent last
+  std::string paidAt;                                                // where coins were spent last
   void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) override { events[type] = data; }
   void SendItemChangeEvent(BiUtil::Item item, int64_t change, int64_t,
                            const BiUtil::ItemChangeReasonArgs& why) override {
-    if (item == BiUtil::Item::Coin && change < 0) paid_at = why.data3;
+    if (item == BiUtil::Item::Coin && change < 0) paidAt = why.data3;
   }
   void SendEvent(const google::protobuf::Message& payload) override {
     if (auto* record = dynamic_cast<const brimwell_bi::BiEventBrimwell_LevelInfo*>(&payload))
@@ -248,7 +248,7 @@ TEST(LevelOffers, StatisticsRecordBoosterPurchasesAndRemainingLives) {
   Told told;
   CommonUtils::AddRewards(std::vector<ItemData>{{1, 9000}}, {});
   auto buy = [&](int32_t resource) {
-    told.paid_at = "nowhere";
+    told.paidAt = "nowhere";
     auto item = GameConfigManager::Instance()->GetItemByResourceId(resource);
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(item));
     player.Play(1);
@@ -258,7 +258,7 @@ TEST(LevelOffers, StatisticsRecordBoosterPurchasesAndRemainingLives) {
         << "the price is formatted like the player's coins";
     player.Tap("Root/Offers/BuyButton");
     player.Play(0.5);
-    return told.paid_at;
+    return told.paidAt;
   };
   EXPECT_EQ(buy(1005), "");
   auto match = player.Start();

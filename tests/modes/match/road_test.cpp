@@ -193,7 +193,7 @@ TEST(LevelRoad, NextLevelOpensByItselfUnlessAButtonIsTapped) {
 TEST(LevelRoad, FullChestOpensAfterTheSettingsButBeforeTheNextLevel) {
   const std::pair<std::string, bool> ways[] = {
       {"", false}, {"LevelButton", false}, {"LevelButton", true}, {"ButtonSet", false}};
-  for (auto& [tap, goes_shopping] : ways) {
+  for (auto& [tap, goesShopping] : ways) {
     Road player(18);
     ASSERT_TRUE(player.Enter());
     ActivityModel::Instance().Take({FromCalendar("collect_coin")});
@@ -212,9 +212,9 @@ TEST(LevelRoad, FullChestOpensAfterTheSettingsButBeforeTheNextLevel) {
     EXPECT_TRUE(player.Sees("Coin Chest")) << tap;
     for (const char* button : {"ClaimButton", "ContinueButton"}) EXPECT_TRUE(player.TapSoon(button));
     player.Play(0.5);
-    if (goes_shopping) EXPECT_TRUE(player.Tap("UINavigationBar/Root/Shop"));  // while the chest's items fly
+    if (goesShopping) EXPECT_TRUE(player.Tap("UINavigationBar/Root/Shop"));  // while the chest's items fly
     const bool level = player.Waits([&] { return player.Sees("Root/GoldenHatGroup"); }, 5);
-    EXPECT_EQ(level, tap == "LevelButton" && !goes_shopping) << tap;  // otherwise the stars are for building
+    EXPECT_EQ(level, tap == "LevelButton" && !goesShopping) << tap;  // otherwise the stars are for building
   }
 }
 
@@ -279,7 +279,7 @@ struct ScrewRoad : BothGames, Road {
 
 TEST(LevelRoad, ScrewLevelStartsAfterThePrizesThatCameInItsWay) {
   const ItemData coins{1, 50}, cards{10001, 2};
-  for (auto& [prize, opens_settings] : {std::pair{coins, false}, {cards, false}, {coins, true}}) {
+  for (auto& [prize, opensSettings] : {std::pair{coins, false}, {cards, false}, {coins, true}}) {
     ScrewRoad player;
     ShowLater(std::vector{prize});
     player.GoesHomeAndTapsTheNextLevel();
@@ -289,13 +289,13 @@ TEST(LevelRoad, ScrewLevelStartsAfterThePrizesThatCameInItsWay) {
       ASSERT_TRUE(player.TapSoon("Collect"));
     }
     player.Play(0.6);
-    if (opens_settings) {
+    if (opensSettings) {
       ASSERT_TRUE(player.TapSoon("ButtonSet"));
       player.Play(0.5);
       ASSERT_TRUE(player.TapSoon("UISetting(Clone)/Root/CloseButton"));
     }
     player.Play(5);
-    EXPECT_EQ(Main::Game()->IsInDecoration(), opens_settings) << "the player's latest wish counts";
+    EXPECT_EQ(Main::Game()->IsInDecoration(), opensSettings) << "the player's latest wish counts";
   }
 }
 
@@ -409,7 +409,7 @@ TEST(LevelRoad, LiveEventsCountAWinWheneverTheGameIsKilled) {
     EXPECT_TRUE(player.AtHome());
   }
   for (int i = 0; i < kMoments; ++i) {
-    Road player(21, {.events_known = false, .preferences = moment(i)});
+    Road player(21, {.eventsKnown = false, .preferences = moment(i)});
     EXPECT_EQ(Currency::Get().Amount(501), stars) << i;
     ActivityModel::Instance().Take({FromCalendar("collect_coin")});
     EXPECT_EQ(CollectCoinController::Instance()->Gathered(), kCount) << i;

@@ -38,7 +38,7 @@ BENCH(
         [](int times) {
           for (int i = 0; i < times; ++i) Board().bodies->StepBy(0.02f);
         },
-    .phone_ms = 1, .times = 100, .after = [] { Board().Begin(); });
+    .phoneMs = 1, .times = 100, .after = [] { Board().Begin(); });
 
 // From the tap on "play" until the board is complete, without the picture that covers it.
 BENCH(
@@ -55,6 +55,6 @@ BENCH(
               Step(kBenchFrame);
           }
         },
-    .phone_ms = 500, .times = 3);
+    .phoneMs = 500, .times = 3);
 
 }  // namespace

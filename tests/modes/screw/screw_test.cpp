@@ -255,17 +255,17 @@ TEST(ScrewLevels, TimedLevelPausesWhenTheGameGoesToTheBackground) {
     ScrewPlayer player(index);
     auto level = player.Start();
     const float left = level->SecondsLeft();
-    auto put_away = [&] {
+    auto putAway = [&] {
       for (bool away : {true, false}) Platform::Get().Paused(away);
       player.Play(1);
     };
-    put_away();
+    putAway();
     EXPECT_EQ(player.Sees("Root/QuitButton"), index == 28);
     if (index != 28) continue;
     EXPECT_NEAR(level->SecondsLeft(), left, 0.1f);
     player.Tap("Root/QuitButton");
     player.Play(0.5);
-    put_away();
+    putAway();
     EXPECT_TRUE(player.Sees("Root/Buttons/StayButton"));
     EXPECT_FALSE(player.Sees("Root/QuitButton")) << "the pause window must not open over another one";
   }

@@ -52,7 +52,7 @@ void DelayAction::Throttle(const std::string& key, int32_t timeMs, const Action&
     std::lock_guard hold(All().lock);
     if (!All().throttled.insert(key).second) return;
     engine::StartTimer(timeMs, [key] {
-      std::lock_guard hold_later(All().lock);
+      std::lock_guard holdLater(All().lock);
       All().throttled.erase(key);
     });
   }

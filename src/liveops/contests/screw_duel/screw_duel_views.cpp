@@ -45,7 +45,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     prizes_ = AddChildView<ItemRow>(place_);
-    sides_ = AddChildView<DuelSides>(sides_place_);
+    sides_ = AddChildView<DuelSides>(sidesPlace_);
     if (!Duel().HasTables()) return;
     TellFirstView(Duel().Record()->sendFirstPopMainBi);
     prizes_->Show(Duel().Prize());
@@ -104,7 +104,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
   Ref<ItemRow> prizes_;
   Ref<DuelSides> sides_;
   Bound<Countdown> time_{this, "Root/Countdown"};
-  Bound<Node> sides_place_{this, "Root/Sides"};
+  Bound<Node> sidesPlace_{this, "Root/Sides"};
   Bound<Label> desc_{this, "Root/Desc"};
   Bound<Node> place_{this, "Root/Prizes"};
   Bound<Button> play_{this, "Root/PlayButton", &UIScrewWaveDuelMainPopup::OnPlay};

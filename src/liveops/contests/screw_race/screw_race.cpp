@@ -225,7 +225,7 @@ int32_t ActivityScrewSealSpeedRaceController::WinsOf(int32_t number) const {
 }
 
 void ActivityScrewSealSpeedRaceController::AnsweredInvitation(const char* how) {
-  if (std::exchange(first_pop_, false)) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPopResult, how);
+  if (std::exchange(firstPop_, false)) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPopResult, how);
 }
 
 bool ActivityScrewSealSpeedRaceController::CheckForNews() {
@@ -239,7 +239,7 @@ bool ActivityScrewSealSpeedRaceController::PopsUp() const {
 }
 void ActivityScrewSealSpeedRaceController::OnPopped() {
   auto record = Record();
-  first_pop_ = record->lastPopupTime->empty();
-  if (first_pop_) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPop);
+  firstPop_ = record->lastPopupTime->empty();
+  if (firstPop_) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPop);
   NoteNow(record->lastPopupTime);
 }

@@ -50,7 +50,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
 
  private:
   bool new_ = false;
-  bool first_pop_ = false;  // the first invitation of this run is open
+  bool firstPop_ = false;  // the first invitation of this run is open
   bool AreTablesValid() const override;
   void OnListed() override;
   std::vector<ItemData> Pay(int32_t race);

@@ -47,7 +47,7 @@ class WeeklyLadder : public SubSystem, public IInitable {
   int32_t Item() const;  // the item to gather this week
   using Steps = std::vector<const WeeklyChallengeReward*>;
   Steps Ladder() const;                                            // of the present week
-  Steps LadderAt(int64_t time_ms) const;                           // of the week at that time
+  Steps LadderAt(int64_t timeMs) const;                            // of the week at that time
   static const WeeklyChallengeReward* Prize(const Steps& ladder);  // the step whose gift is shown large, or null
   int32_t Step() const { return kind_.record().curLevel; }         // from 1
   const WeeklyChallengeReward* Current() const;                    // the step being filled; null after the last

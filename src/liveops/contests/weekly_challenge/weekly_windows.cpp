@@ -32,7 +32,7 @@ void WeeklyLadderWindow::OnViewOpen(ViewParam param) {
   time_->Until(EndOfWeek(), {this, &WeeklyLadderWindow::OnClose});
   bar_->SetValue(Week().Part());
   count_->SetText(ProgressText(Week().Gathered(), Week().Needed()));
-  steps_ = {steps_node_->Child(0), [this](Ref<Node> node) { return AddChildView<RewardSlot>(node); }};
+  steps_ = {stepsNode_->Child(0), [this](Ref<Node> node) { return AddChildView<RewardSlot>(node); }};
   steps_.UpdateWith(Week().Ladder(), [this](const WeeklyChallengeReward* row, RewardSlot& slot, int32_t index) {
     RewardSlotParam step;
     step.items = {{row->RewardId, row->RewardCnt}};

@@ -41,7 +41,7 @@ class WeeklyLadderWindow : public WeeklyWindow {
   Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<engine::Slider> bar_{this, "Root/Bar"};
   Bound<engine::Label> count_{this, "Root/Bar/Text"};
-  Bound<engine::Node> steps_node_{this, "Root/Steps"};
+  Bound<engine::Node> stepsNode_{this, "Root/Steps"};
   Bound<engine::Node> prize_{this, "Root/Prize"};
   Bound<engine::Button> help_{this, "Root/HelpButton", &WeeklyLadderWindow::OnHelp};
 };

@@ -103,16 +103,16 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
   void OnHelp() { UIViewSystem::Instance()->Open(CopyView<WinStreakHelpPopup>(Copy()), std::make_shared<HelpParam>()); }
   void ShowBubble(Ref<Node> above, std::string text);
   void OnPlatform(int32_t platform);
-  void OnPrize() { ShowBubble(prize_button_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
+  void OnPrize() { ShowBubble(prizeButton_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
   void OnClose();
   void ShowSuccess();
   void OnEnd() {
     play_->node()->ActiveSelf() ? OnClose() : time_->node()->SetActive(false);  // no level counts any more
   }
 
-  Guard no_strip_ = AdLogicManager::Instance().HideBanner();
+  Guard noStrip_ = AdLogicManager::Instance().HideBanner();
   std::unique_ptr<Crowd> crowd_;
-  bool reached_top_ = false;  // the player has reached the top, but the success window hasn't opened yet
+  bool reachedTop_ = false;  // the player has reached the top, but the success window hasn't opened yet
   Ref<DescBubbleView> bubble_;
   Bound<Button> close_{this, "Root/CloseButton", &WinStreakMainPopup::OnClose};
   Bound<Button> help_{this, "Root/HelpButton", &WinStreakMainPopup::OnHelp};
@@ -122,7 +122,7 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
   Bound<Label> level_{this, "Root/Levels/Text"};
   Bound<Label> players_{this, "Root/Players/Text"};
   Bound<Label> prize_{this, "Root/Prize/Text"};
-  Bound<Button> prize_button_{this, "Root/Prize", &WinStreakMainPopup::OnPrize};
+  Bound<Button> prizeButton_{this, "Root/Prize", &WinStreakMainPopup::OnPrize};
   Bound<Label> tips_{this, "Root/TipsText"};
   Bound<Node> platforms_{this, "Root/Scene/Platforms"};
   Bound<Node> own_{this, "Root/Scene/Heads/Own"};
@@ -183,7 +183,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   continue_->node()->SetActive(!plays);
   time_->node()->SetActive(counts);
   if (step) {
-    reached_top_ = step->won && step->from == StreakClimb::kTop - 1;
+    reachedTop_ = step->won && step->from == StreakClimb::kTop - 1;
     Climb().Report(StreakClimb::Moment::Shown, step->from + 1);
     Play(*step).Detach();
   }
@@ -191,7 +191,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   for (int32_t i = 0; i <= StreakClimb::kTop; ++i)
     Platform(i)->Get<Button>()->Clicked.Add({this, [this, i] { OnPlatform(i); }});
   const int32_t left = StreakClimb::kTop - level;
-  if (step ? reached_top_ : left == 0)
+  if (step ? reachedTop_ : left == 0)
     tips_->SetKey("&key.UI_lava_win_desc");
   else if (step)
     tips_->SetKey(step->won ? "&key.UI_lava_advance_desc" : "&key.UI_lava_fail_desc");
@@ -254,14 +254,14 @@ Task<> WinStreakMainPopup::Play(StreakClimb::Step step) {
       .OnComplete({this, [this] { Sparkle(*players_); }});
   if (step.won) Sparkle(*level_);
   co_await Milliseconds(700);
-  if (reached_top_) ShowSuccess();
+  if (reachedTop_) ShowSuccess();
 }
 void WinStreakMainPopup::ShowSuccess() {
-  if (!std::exchange(reached_top_, false)) return;
+  if (!std::exchange(reachedTop_, false)) return;
   OpenNext<WinStreakSuccessPopup>(std::move(turn_));
   DoViewClose();
 }
-void WinStreakMainPopup::OnClose() { reached_top_ ? ShowSuccess() : DoViewClose(); }
+void WinStreakMainPopup::OnClose() { reachedTop_ ? ShowSuccess() : DoViewClose(); }
 void WinStreakMainPopup::OnPlay() {
   Copy().play(std::move(turn_));
   DoViewClose();

@@ -91,10 +91,10 @@ class EndlessGiftPackMainItem : public UIView {
   Bound<Node> items_{this, "Items"};
   Bound<Node> buy_{this, "BuyButton"};
   Bound<Button> claim_{this, "ClaimButton", &EndlessGiftPackMainItem::OnClaim};
-  Bound<Button> lock_button_{this, "Lock", &EndlessGiftPackMainItem::OnLocked};
+  Bound<Button> lockButton_{this, "Lock", &EndlessGiftPackMainItem::OnLocked};
   Bound<Node> lock_{this, "Lock"};
   Bound<Node> check_{this, "Check"};
-  Bound<Button> box_button_{this, "Box", &EndlessGiftPackMainItem::OnBox};
+  Bound<Button> boxButton_{this, "Box", &EndlessGiftPackMainItem::OnBox};
   Bound<Node> box_{this, "Box"};
 };
 

@@ -149,7 +149,7 @@ class GoldenPassBuyPopup : public PassPopup {
   void OnBuy() { Buy(Pass().Base().ShopId, ""); }
   void OnGolden() { Buy(Pass().Base().ShopId2, "2"); }
   void Buy(int32_t shopId, const char* tier) {
-    if (early_taps_.Blocks()) return;
+    if (earlyTaps_.Blocks()) return;
     BiUtil::SendGameEvent(BiUtil::GameEventBpGoldpassPurchase, Level(), tier);
     IAPController::Instance()->Purchase({.shopId = shopId, .asker = this});
   }
@@ -187,7 +187,7 @@ class GoldenPassBuyPopup : public PassPopup {
   void OnBadge() { UIViewSystem::Instance()->Open(CopyView<GoldenPassBadgePreviewPopup>(Copy())); }
 
   Source from_ = Source::LobbyPopup;
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   Bound<Button> buy_{this, "Root/Buttons/BuyButton", &GoldenPassBuyPopup::OnBuy};
   Bound<Label> price_{this, "Root/Buttons/BuyButton/Text"};
   Bound<Button> golden_{this, "Root/Buttons/GoldenButton", &GoldenPassBuyPopup::OnGolden};
@@ -248,12 +248,12 @@ class GoldenPassBuyNodeSurePopup : public PassPopup {
  private:
   bool StaysForClaims() override { return false; }
   void OnBuy() {
-    if (early_taps_.Blocks()) return;
+    if (earlyTaps_.Blocks()) return;
     Pass().BuyLevel(level_);
     DoViewClose();
   }
   int32_t level_ = 1;
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   Bound<Button> quit_{this, "Root/Buttons/QuitButton", &GoldenPassBuyNodeSurePopup::OnClose};
   Bound<Button> stay_{this, "Root/Buttons/StayButton", &GoldenPassBuyNodeSurePopup::OnBuy};
   Bound<Label> price_{this, "Root/Buttons/StayButton/Price/Text"};

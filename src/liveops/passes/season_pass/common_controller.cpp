@@ -106,8 +106,8 @@ int32_t GoldenPassCommonController::GetEnergyMax() const {
   return Serving() ? Serving()->Base().EnergyMax : SeasonPassService::GetEnergyMax();
 }
 bool GoldenPassCommonController::ReviveCanShow() const { return Serving() && Serving()->ReviveCanShow(); }
-void GoldenPassCommonController::SetLastReviveShowTime(std::string server_ms) {
-  if (IsActivityOpened()) Serving()->Record()->lastReviveShowTime = std::move(server_ms);
+void GoldenPassCommonController::SetLastReviveShowTime(std::string serverMs) {
+  if (IsActivityOpened()) Serving()->Record()->lastReviveShowTime = std::move(serverMs);
 }
 bool GoldenPassCommonController::CanAddPoint() const { return Serving() && Serving()->CanAddPoint(); }
 TMatchRewardItemData GoldenPassCommonController::GetAddRewardData() const {

@@ -22,7 +22,7 @@ class GoldenPassCommonController : public GlobalSystem<GoldenPassCommonControlle
   int32_t GetBuyShopId() const override;
   int32_t GetEnergyMax() const override;
   bool ReviveCanShow() const override;
-  void SetLastReviveShowTime(std::string server_ms) override;
+  void SetLastReviveShowTime(std::string serverMs) override;
   bool CanAddPoint() const override;
   TMatchRewardItemData GetAddRewardData() const override;
   void SetEnterDifficult(int32_t difficulty) override;

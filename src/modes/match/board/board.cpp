@@ -67,7 +67,7 @@ Ref<Toy> Board::Add(int32_t id, int32_t layer) {
   toys_.push_back(toy);
   toy->node()->SetPosition(DropPlace(*toy, layer));
   toy->node()->SetAngles({chance_.Range(0.f, 360.f), chance_.Range(0.f, 360.f), chance_.Range(0.f, 360.f)});
-  toy->GetBody()->UseGravity(!gravity_suspended_);
+  toy->GetBody()->UseGravity(!gravitySuspended_);
   toy->node()->SetActive(true);
   return toy;
 }
@@ -114,7 +114,7 @@ int32_t Board::CountInPile(int32_t id) const {
       std::ranges::count_if(toys_, [&](auto& toy) { return toy->hides == id || (toy->InPile() && toy->Id() == id); }));
 }
 void Board::SuspendGravity() {
-  gravity_suspended_ = true;
+  gravitySuspended_ = true;
   for (auto& toy : toys_) toy->GetBody()->UseGravity(false);
 }
 Task<> Board::Settle() {
@@ -137,7 +137,7 @@ Task<> Board::Fall() {
   for (auto& toy : toys_) toy->GetBody()->Sleep();
 }
 void Board::Release() {
-  gravity_suspended_ = false;
+  gravitySuspended_ = false;
   for (auto& toy : toys_)
     if (toy->InPile()) toy->GetBody()->UseGravity(true);
 }
@@ -174,7 +174,7 @@ void Board::PopAll() {
 void Board::Discard(Ref<Toy> toy) {
   if (!toy) return;
   const int32_t hides = toy->hides;
-  const bool from_bar = !toy->InPile();
+  const bool fromBar = !toy->InPile();
   const Vec3 at = toy->node()->WorldPosition();
   std::erase(toys_, toy);
   std::erase(row_, toy);
@@ -183,7 +183,7 @@ void Board::Discard(Ref<Toy> toy) {
   auto found = hides ? Add(hides) : nullptr;
   if (!found) return;
   found->node()->SetPosition(at);
-  if (!from_bar) return;
+  if (!fromBar) return;
   AudioSysManager::Instance()->PlaySound("UI_Item_Show");
   found->Throw(PlaceInPile(), chance_);
 }

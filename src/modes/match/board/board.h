@@ -77,6 +77,6 @@ class Board : public engine::Component {
   std::vector<engine::Ref<Toy>> row_;                 // as the bar shows it, including those that are about to meet
   std::vector<std::vector<engine::Ref<Toy>>> meets_;  // groups of three that are still on their way
   engine::Random chance_{1};
-  bool gravity_suspended_ = false;
+  bool gravitySuspended_ = false;
   float looked_ = 0;  // seconds since the last check that all toys are inside
 };

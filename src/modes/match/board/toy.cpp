@@ -125,16 +125,16 @@ void Toy::ShowFaceUp(Vec3 at) {
   body_->kind = BodyKind::Kinematic;
 }
 
-void Toy::Leave(Vec3 slot, Vec3 toward_eye, float size) {
-  in_bar_ = kInBar * size;
+void Toy::Leave(Vec3 slot, Vec3 towardEye, float size) {
+  inBar_ = kInBar * size;
   Mark(false);
   state = State::SceneToCollectore;
   body_->SetEnabled(false);
   time_ = 0;
   // Start nearer to the camera. That looks the same, but the pile can't hide the toy on its way.
-  from_ = node()->WorldPosition() + toward_eye;
+  from_ = node()->WorldPosition() + towardEye;
   turn_ = node()->WorldRotation();
-  scale_from_ = node()->Scale().x;
+  scaleFrom_ = node()->Scale().x;
   aim_ = slot_ = slot;
   shifts_ = 0;
 }
@@ -156,7 +156,7 @@ bool Toy::Advance(float seconds) {
   node()->SetWorldPosition(Lerp(from_, aim_, Eased(Ease::OutQuad, std::min(time_ / kFlight, 1.f))) -
                            Vec3{0, kBob * nods, 0});
   node()->SetWorldRotation(Lerp(turn_, lies_, turned));
-  node()->SetScale(Lerp(scale_from_, in_bar_, turned));
+  node()->SetScale(Lerp(scaleFrom_, inBar_, turned));
   if (time_ < kFlight + kDip || before >= kFlight + kDip) return false;
   state = State::Collectore;
   return true;

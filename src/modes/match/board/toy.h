@@ -48,7 +48,7 @@ class Toy : public engine::Component {
 
   // --- on its way and in the bar: its board moves it
   // Leaves the pile for a slot. `size` is below 1 where the slots are close together.
-  void Leave(engine::Vec3 slot, engine::Vec3 toward_eye, float size = 1);
+  void Leave(engine::Vec3 slot, engine::Vec3 towardEye, float size = 1);
   void Aim(engine::Vec3 slot);  // changes its slot, even while it flies
   bool Advance(float seconds);  // true once: it has just landed
   // Throws it in an arc to a place in the pile. It counts as lying there immediately, and can be taken. It collides
@@ -65,6 +65,6 @@ class Toy : public engine::Component {
   engine::Vec3 from_, aim_, slot_;
   engine::Quat turn_, lies_;
   // time_: seconds since it left the pile; shifts_: seconds until it has reached a changed slot.
-  float in_bar_ = 0.4f, scale_ = 1, scale_from_ = 1, time_ = 0, shifts_ = 0;
+  float inBar_ = 0.4f, scale_ = 1, scaleFrom_ = 1, time_ = 0, shifts_ = 0;
   bool marked_ = false, flies_ = false;
 };

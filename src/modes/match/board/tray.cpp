@@ -101,16 +101,16 @@ Vec3 BoardPlace::InWorld(Vec2 at, float high) const {
 
 GAME_COMPONENT(Stage);
 
-void Stage::Build(float canvas_height, const std::vector<BoardPlace>& places) {
+void Stage::Build(float canvasHeight, const std::vector<BoardPlace>& places) {
   built_ = true;
-  canvas_height_ = canvas_height;
+  canvasHeight_ = canvasHeight;
   float side = 0, low = 1e9f, high = -1e9f;
   for (auto& place : places) {
     side = std::max(side, place.side);
     low = std::min(low, place.row);
     high = std::max(high, place.back);
   }
-  light_before_ = SolidLight();
+  lightBefore_ = SolidLight();
   SolidLight().floor = 0;
   SolidLight().low = {-side, low - 1};  // no shadows on the frames
   SolidLight().high = {side, high + 0.1f};
@@ -126,14 +126,14 @@ Ref<Camera> Stage::AddCamera(const BoardPlace& place) {
   camera->layers = int32_t(LayerBit(kToyLayer));
   if (place.mirrored) camera->node()->Add<MirrorCamera>();
   camera->node()->SetAngles({kTilt, 0, 0});
-  Aim(*camera, place, canvas_height_);
+  Aim(*camera, place, canvasHeight_);
   return camera;
 }
-void Stage::Aim(Camera& camera, const BoardPlace& place, float canvas_height) {
-  const float half = canvas_height / 2;
+void Stage::Aim(Camera& camera, const BoardPlace& place, float canvasHeight) {
+  const float half = canvasHeight / 2;
   const bool whole = place.low == place.high;
   const float low = whole ? -half : std::max(place.low, -half), high = whole ? half : std::min(place.high, half);
-  camera.viewport = {0, (low + half) / canvas_height, 1, (high - low) / canvas_height};
+  camera.viewport = {0, (low + half) / canvasHeight, 1, (high - low) / canvasHeight};
   camera.half_height = (high - low) / 2 / place.unit;
   const Vec2 aside = (Vec2{0, (low + high) / 2} - place.middle) / place.unit;
   const float up = place.mirrored ? -aside.y : aside.y;
@@ -141,7 +141,7 @@ void Stage::Aim(Camera& camera, const BoardPlace& place, float canvas_height) {
 }
 void Stage::OnDestroyed() {
   if (!built_) return;
-  SolidLight() = light_before_;
+  SolidLight() = lightBefore_;
   PhysicsWorld::Main().SetGravity({0, kEarthly, 0});
 }
 
@@ -170,9 +170,9 @@ Ref<Node> Tray::Wall(Ref<Node> parent, Vec3 at, Vec3 size) {
   wall->SetActive(true);
   return wall;
 }
-void Tray::ShowAt(const BoardPlace& place, float canvas_height) {
+void Tray::ShowAt(const BoardPlace& place, float canvasHeight) {
   place_ = place;
-  Stage::Aim(*camera_, place, canvas_height);
+  Stage::Aim(*camera_, place, canvasHeight);
 }
 void Tray::Lean(float degrees) { far_->SetAngles({-degrees, 0, 0}); }
 

@@ -41,15 +41,15 @@ struct BoardPlace {
 // What all boards of a screen share: their light and their gravity. Each board has a camera that looks down at a slant.
 class Stage : public engine::Component {
  public:
-  void Build(float canvas_height, const std::vector<BoardPlace>& places);
+  void Build(float canvasHeight, const std::vector<BoardPlace>& places);
   engine::Ref<engine::Camera> AddCamera(const BoardPlace& place);
-  static void Aim(engine::Camera& camera, const BoardPlace& place, float canvas_height);
+  static void Aim(engine::Camera& camera, const BoardPlace& place, float canvasHeight);
   void OnDestroyed() override;
 
  private:
-  float canvas_height_ = 0;
+  float canvasHeight_ = 0;
   bool built_ = false;
-  engine::MeshLight light_before_;
+  engine::MeshLight lightBefore_;
 };
 
 // The space in which toys fall: walls around the pile. They are destroyed with its node.
@@ -57,7 +57,7 @@ class Tray : public engine::Component {
  public:
   void Build(const BoardPlace& place, engine::Ref<Stage> stage);
   const BoardPlace& Place() const { return place_; }
-  void ShowAt(const BoardPlace& place, float canvas_height);  // its toys stay where they are in the world
+  void ShowAt(const BoardPlace& place, float canvasHeight);  // its toys stay where they are in the world
   engine::Ref<engine::Camera> GetCamera() const { return camera_; }
   // Tilts the far wall over the pile. Otherwise toys that lie high would appear outside the tray's frame, because they
   // are seen further up.

@@ -73,7 +73,7 @@ Match::Match(std::shared_ptr<FsmParamTMatch> param)
   data_->LastTimes = float(param_->layoutCfg.LevelTimes);
   rules_ = New<MatchRules>(data_);
   if (kind_->main) banner_ = AdLogicManager::Instance().TryShowBanner(eAdBanner::TMatch);
-  offers_slot_ = OffersExtraSlot();
+  offersSlot_ = OffersExtraSlot();
   boosters_ = New<Boosters>(*this);
   gathered_ = New<Gathered>(*this);
   if (param_->comboDatas && !param_->comboDatas->empty()) {
@@ -143,9 +143,9 @@ Task<bool> Match::Build() {
 }
 BoardPlace Match::Room() const {
   const Vec2 canvas = CanvasSize();
-  const Rect safe = Platform::Get().safe_area;
+  const Rect safe = Platform::Get().safeArea;
   return {canvas, kAbove + (1 - safe.Top()) * canvas.y + (combo_ ? kCombo : 0),
-          kBelow + safe.y * canvas.y + BannerRoom(), offers_slot_ ? 8 : 7};
+          kBelow + safe.y * canvas.y + BannerRoom(), offersSlot_ ? 8 : 7};
 }
 // The window may change its size in the middle of a level, for example when a phone is unfolded.
 void Match::Fit() {
@@ -165,7 +165,7 @@ void Match::CountAttempt() {
   const float least = float(GameSystemConfigManager::Instance()->GlobalConfig().MatchTime);
   if (data_->LastTimes >= least && saved.cutTime > 0)
     data_->LastTimes = std::max(data_->LastTimes - float(saved.cutTime), least);
-  cost_life_ = Progress::TakeLife(data_->level);
+  costLife_ = Progress::TakeLife(data_->level);
 }
 void Match::DropToys() {
   const TMatch::Layout& layout = param_->layoutCfg;
@@ -273,15 +273,15 @@ float Match::BannerRoom() const {
 }
 Task<> Match::EarnSlot() {
   // Not while a toy is on its way that could end the level during the video.
-  if (!offers_slot_ || rules_->Settled() || !board_->HasLanded()) co_return;
-  offers_slot_ = false;  // so that a second tap doesn't start another video
+  if (!offersSlot_ || rules_->Settled() || !board_->HasLanded()) co_return;
+  offersSlot_ = false;  // so that a second tap doesn't start another video
   {
     Guard still = HoldClock();
     watching_ = true;
-    offers_slot_ = !co_await WatchVideo(eAdReward::AddGrid);
+    offersSlot_ = !co_await WatchVideo(eAdReward::AddGrid);
     watching_ = false;
   }
-  if (offers_slot_) co_return;
+  if (offersSlot_) co_return;
   board_->SetSlots(board_->GetTray().Place().slots);
   SlotEarned();
   BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, "", "BuyProp");
@@ -319,7 +319,7 @@ void Match::Win() {
   BookTogether([&] {
     if (kind_->main) {
       LevelResult::Settle();
-      Progress::Win(*data_, cost_life_);
+      Progress::Win(*data_, costLife_);
       gifts_->KeepStreak();
     }
     if (data_->playType == TMatchPlayType::SpecialLevel) TMatchSpecialLevelModel::Instance()->ChallengeSuccess();

@@ -50,7 +50,7 @@ class Match : public engine::Object {
 
   // --- advertising
   float BannerRoom() const;  // height that the banner takes at the lower edge of the screen
-  bool OffersSlot() const { return offers_slot_; }
+  bool OffersSlot() const { return offersSlot_; }
   engine::Task<> EarnSlot();  // shows a video for an eighth slot in the bar, for this level only
   bool Watching() const { return watching_; }
   engine::Event<> SlotEarned;
@@ -59,7 +59,7 @@ class Match : public engine::Object {
   void Win();  // grants all that a win brings immediately; the popup comes later
   void Lose(LevelStop reason);
   void GoOn(const std::vector<ItemData>& help);  // continues the level: restores time and room, and applies `help`
-  bool CostLife() const { return cost_life_; }
+  bool CostLife() const { return costLife_; }
   engine::Task<> GoHomeAfter(LevelEnd end);  // first shows what events still have to say
   void LeaveLevel();                         // goes home with the level's result
 
@@ -92,6 +92,6 @@ class Match : public engine::Object {
   engine::Holds clock_;
   std::map<std::string, std::vector<engine::Guard>> held_;  // by the name in TMatchGameTimePauseEvent
   engine::Guard banner_;
-  bool offers_slot_ = false, watching_ = false;
-  bool cost_life_ = false, hurried_ = false;
+  bool offersSlot_ = false, watching_ = false;
+  bool costLife_ = false, hurried_ = false;
 };

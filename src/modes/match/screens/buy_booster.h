@@ -41,7 +41,7 @@ class UITMatchBuyProps : public UIPopup {
   void Give(int32_t count, int32_t price);
   RowRef<Game::Item> item_;
   engine::Callback<void()> closed_;
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   bool busy_ = false, over_ = false;
   int32_t count_ = 0, cost_ = 0;
   ShopPartSource source_ = ShopPartSource::buyitem;

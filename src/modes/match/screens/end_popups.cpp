@@ -105,7 +105,7 @@ Task<> UITMatchContinueController::LeaveRoom() {
   GrowBy(-kOffer);
 }
 void UITMatchContinueController::OnContinue() {
-  if (over_ || !match_ || !row_ || match_->Rules().Settled() || early_taps_.BlocksPurchase()) return;
+  if (over_ || !match_ || !row_ || match_->Rules().Settled() || earlyTaps_.BlocksPurchase()) return;
   const LevelKind& kind = match_->Kind();
   const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
   auto tell = [&](BiUtil::GameEventType event) {
@@ -140,7 +140,7 @@ bool UITMatchContinueController::Pay() {
   return false;
 }
 void UITMatchContinueController::OnVideo() {
-  if (!early_taps_.Blocks()) ShowVideo().Detach();
+  if (!earlyTaps_.Blocks()) ShowVideo().Detach();
 }
 Task<> UITMatchContinueController::ShowVideo() {
   if (over_ || watching_ || !match_) co_return;
@@ -163,8 +163,8 @@ void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std
   EventDispatcher::Instance().DispatchEvent(event);
 }
 void UITMatchContinueController::OnGiveUp() {
-  if (over_ || watching_ || early_taps_.Blocks()) return;
-  if (!std::exchange(losses_seen_, true)) return ShowLosses();
+  if (over_ || watching_ || earlyTaps_.Blocks()) return;
+  if (!std::exchange(lossesSeen_, true)) return ShowLosses();
   if (ShowNextStake()) return;
   over_ = true;
   DoViewClose();
@@ -256,7 +256,7 @@ void UITMatchFailController::OnRetry() {
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TRY_AGAIN);
 }
 void UITMatchFailController::OnHome() {
-  if (early_taps_.Blocks() || std::exchange(left_, true)) return;
+  if (earlyTaps_.Blocks() || std::exchange(left_, true)) return;
   auto match = Match::Current();
   if (!match) return DoViewClose();
   TellClick(*match, "close");

@@ -82,10 +82,10 @@ class UITMatchContinueController : public LosingPopup {
   void GoOn(const std::vector<int32_t>& items, const std::vector<int32_t>& counts);
   engine::Task<> ShowVideo();
   eAdReward Place() const;
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   LevelStop reason_ = LevelStop::Time;
   RowRef<TMatch::Revive> row_;
-  bool free_ = false, losses_seen_ = false, watching_ = false, over_ = false;
+  bool free_ = false, lossesSeen_ = false, watching_ = false, over_ = false;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Label> text_{this, "Root/Offer/Text"};
   Bound<engine::Node> cells_{this, "Root/Offer/Cells"};
@@ -130,7 +130,7 @@ class UITMatchFailController : public UIPopup {
  private:
   void OnRetry();
   void OnHome();
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   bool left_ = false;
   engine::Own<BoostSlots> boosts_;
   Bound<engine::Node> slots_{this, "Root/Boosts"};

@@ -15,7 +15,7 @@ void LosingPopup::OnViewOpen(ViewParam param) {
     panels_ = FindLevelPanels(Reason() == LevelStop::Left ? LevelMoment::AtStake : LevelMoment::Lost);
 }
 void LosingPopup::ShowLosses() {
-  page_taps_.Restart();
+  pageTaps_.Restart();
   if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
   auto losses = SceneObject()->Find("Root/Losses");
   losses->SetActive(true);
@@ -25,7 +25,7 @@ void LosingPopup::ShowLosses() {
   ShowLevelCells(losses->Find("Cells"), CellsOfLevel(false));
 }
 bool LosingPopup::ShowNextStake() {
-  if (page_taps_.Blocks()) return true;
+  if (pageTaps_.Blocks()) return true;
   while (next_ < panels_.size()) {
     const LevelPanel& panel = *panels_[next_++];
     auto place = SceneObject()->Find("Root/Stake");
@@ -42,7 +42,7 @@ bool LosingPopup::ShowNextStake() {
     if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
     SceneObject()->Find("Root/Losses")->SetActive(false);
     place->SetActive(true);
-    page_taps_.Restart();
+    pageTaps_.Restart();
     AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
     return true;
   }

@@ -19,6 +19,6 @@ class LosingPopup : public UIPopup {
  private:
   std::vector<const LevelPanel*> panels_;
   size_t next_ = 0;
-  EarlyTapFilter page_taps_;
+  EarlyTapFilter pageTaps_;
   engine::Ref<UIView> shown_;
 };

@@ -67,10 +67,10 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   level_->SetText(FilledText(match_->Kind().title, level));
   match_->Rules().GoalChanged.Add({this, &UITMatchMainController::OnGoalChanged});
   match_->Rules().TimeAdded.Add({this, &UITMatchMainController::OnTimeAdded});
-  shown_time_ = match_->Data()->LastTimes;
+  shownTime_ = match_->Data()->LastTimes;
   ShowGoals();
   bar_ = New<BoosterBar>(match_, row_);
-  if (match_->GetCombo()) combo_ = New<ComboBar>(match_->GetCombo(), combo_bar_);
+  if (match_->GetCombo()) combo_ = New<ComboBar>(match_->GetCombo(), comboBar_);
   match_->GetGathered().Changed.Add({this, &UITMatchMainController::OnGathered});
   auto& bus = EventDispatcher::Instance();
   bus.AddEventListener(match_->Kind().start, this, &UITMatchMainController::OnBegun);
@@ -78,8 +78,8 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   match_->SlotEarned.Add({this, &UITMatchMainController::OnSlotEarned});
   props_->Rectangle()->SetAnchoredPosition(props_->Rectangle()->AnchoredPosition() + Vec2{0, match_->BannerRoom()});
   auto guide = GuideSubSystem::Instance();
-  guide->RegisterTarget(GuideTargetType::MatchTaskList, shown_goals_);
-  guide->RegisterTarget(GuideTargetType::MatchTaskList, shown_goals_, "2");
+  guide->RegisterTarget(GuideTargetType::MatchTaskList, shownGoals_);
+  guide->RegisterTarget(GuideTargetType::MatchTaskList, shownGoals_, "2");
   guide->RegisterTarget(GuideTargetType::MatchCenter, center_);
   guide->RegisterTarget(GuideTargetType::SpecialLevelUnknownElement, center_);
   // Pause when the player leaves the app, except for a video: after that, they want to play on.
@@ -91,13 +91,13 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
 void UITMatchMainController::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   if (!match_) return;
-  ShowTime(counting_.Alive() ? shown_time_ : match_->Data()->LastTimes);
+  ShowTime(counting_.Alive() ? shownTime_ : match_->Data()->LastTimes);
   bar_->ShowHints(delta);
   const bool frost = match_->Rules().Frozen() && !match_->Rules().Settled();
   if (frost_->ActiveSelf() != frost) frost_->SetActive(frost);
   if (combo_) combo_->Update();
-  if (add_slot_->node()->ActiveSelf()) PlaceAddSlot();
-  if (low_space_) low_space_->Follow();
+  if (addSlot_->node()->ActiveSelf()) PlaceAddSlot();
+  if (lowSpace_) lowSpace_->Follow();
 }
 
 // --- the goals: a card each; they leave when they are reached
@@ -120,7 +120,7 @@ void UITMatchMainController::ArrangeGoals(float seconds) {
   if (cards_.empty()) return;
   const float width = cards_[0].node->Rectangle()->Size().x + kGap, room = goals_->Rectangle()->Size().x;
   scale_ = std::min(1.f, room / (width * float(cards_.size())));
-  shown_goals_->Rectangle()->SetSizeDelta({width * scale_ * float(cards_.size()), goals_->Rectangle()->Size().y});
+  shownGoals_->Rectangle()->SetSizeDelta({width * scale_ * float(cards_.size()), goals_->Rectangle()->Size().y});
   for (size_t i = 0; i < cards_.size(); ++i) {
     const Vec2 middle = goals_->Rectangle()->Area().Center();
     Vec3 at{middle.x + width * scale_ * (float(i) - float(cards_.size() - 1) / 2), middle.y, 0};
@@ -159,8 +159,8 @@ Task<> UITMatchMainController::Leave(size_t goal) {
 
 void UITMatchMainController::ShowTime(float seconds) {
   const int32_t whole = int32_t(seconds);
-  if (whole == shown_seconds_) return;
-  shown_seconds_ = whole;
+  if (whole == shownSeconds_) return;
+  shownSeconds_ = whole;
   time_->SetText(Format("{0:00}:{1:00}", whole / 60, whole % 60));
   const bool late = whole < TMatchConfigManager::Instance()->GlobalConfig().MatchLevelWarningTime;
   if (late && match_->ClockRuns()) {
@@ -173,7 +173,7 @@ void UITMatchMainController::ShowTime(float seconds) {
 void UITMatchMainController::OnTimeAdded(float seconds) {
   counting_.Complete();
   const float now = match_->Data()->LastTimes;
-  counting_ = Count(now - seconds, now, 0.6f, {this, [this](float value) { shown_time_ = value; }});
+  counting_ = Count(now - seconds, now, 0.6f, {this, [this](float value) { shownTime_ = value; }});
   CompleteTweens(clock_.get());
   clock_->SetScale(1.25f);
   ScaleTo(clock_, 1, 0.5f).SetEase(Ease::OutBack);
@@ -196,10 +196,10 @@ void UITMatchMainController::ShowHat(const GlodenHatter& gifts) {
 void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object> from) {
   auto row = GameConfigManager::Instance()->GetItem(item);
   if (!row) return;
-  auto& card = gathered_cards_[item];
+  auto& card = gatheredCards_[item];
   const bool first = !card;
   if (first) {
-    card = Copy(gathered_card_, gathered_);
+    card = Copy(gatheredCard_, gathered_);
     card->Find<Image>("Icon")->SetSprite(ItemSprite(*row));
     card->SetActive(true);
     if (match_->Data()->playType == TMatchPlayType::ActivityHappyFood) {
@@ -223,8 +223,8 @@ void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object>
 // --- the level begins
 
 void UITMatchMainController::OnBegun() {
-  low_space_ = New<LowSpaceTag>(tag_, Ref<Board>(&match_->GetBoard()));
-  EventDispatcher::Instance().AddEventListener(EventName::TMATCH_LOW_SPACE_TIP, low_space_.get(), &LowSpaceTag::Insist);
+  lowSpace_ = New<LowSpaceTag>(tag_, Ref<Board>(&match_->GetBoard()));
+  EventDispatcher::Instance().AddEventListener(EventName::TMATCH_LOW_SPACE_TIP, lowSpace_.get(), &LowSpaceTag::Insist);
   match_->GetBoard().Opened.Add({this, &UITMatchMainController::OnOpened});
   if (match_->OffersSlot()) ShowAddSlot();
   auto tip = match_->Kind().main ? FindLevelPanel(LevelMoment::During) : nullptr;
@@ -276,24 +276,24 @@ void UITMatchMainController::OnOpened(Ref<Toy> toy) {
 
 void UITMatchMainController::PlaceAddSlot() {
   const auto& place = match_->GetBoard().GetTray().Place();
-  add_slot_->node()->SetWorldPosition(OnScreen(place, place.Slot(place.slots - 1)));
+  addSlot_->node()->SetWorldPosition(OnScreen(place, place.Slot(place.slots - 1)));
 }
 void UITMatchMainController::ShowAddSlot() {
   PlaceAddSlot();
-  auto button = add_slot_->node();
+  auto button = addSlot_->node();
   button->SetActive(true);
   button->SetScale(0);
   ScaleTo(button, 1, 0.3f).SetEase(Ease::OutBack);
 }
 void UITMatchMainController::OnAddSlot() { match_->EarnSlot().Detach(); }
 void UITMatchMainController::OnSlotEarned() {
-  ScaleTo(add_slot_->node(), 0.01f, 0.2f).SetEase(Ease::InBack).OnComplete({this, [this] {
-                                                                              add_slot_->node()->SetActive(false);
-                                                                            }});
+  ScaleTo(addSlot_->node(), 0.01f, 0.2f).SetEase(Ease::InBack).OnComplete({this, [this] {
+                                                                             addSlot_->node()->SetActive(false);
+                                                                           }});
   const auto& place = match_->GetBoard().GetTray().Place();
   match_->GetBoard().ShowEffect("Particle/Prefabs/VFX_SpecialClear", place.Slot(place.slots - 1));
   AudioSysManager::Instance()->PlaySound("Yx_Matche");
-  low_space_->Look();
+  lowSpace_->Look();
 }
 
 // --- a pause

@@ -49,23 +49,23 @@ class UITMatchMainController : public UIView {
   engine::Ref<Match> match_;
   engine::Own<BoosterBar> bar_;
   engine::Own<ComboBar> combo_;
-  engine::Own<LowSpaceTag> low_space_;
-  std::map<int32_t, engine::Ref<engine::Node>> gathered_cards_;  // by item
+  engine::Own<LowSpaceTag> lowSpace_;
+  std::map<int32_t, engine::Ref<engine::Node>> gatheredCards_;  // by item
   std::vector<Card> cards_;
   float scale_ = 1;  // of the goal cards
-  int32_t shown_seconds_ = -1;
-  float shown_time_ = 0;  // the time that is shown while it counts up
+  int32_t shownSeconds_ = -1;
+  float shownTime_ = 0;  // the time that is shown while it counts up
   engine::Tween counting_;
   Bound<engine::Label> level_{this, "Root/TOPGroup/LevelText"};
   Bound<engine::Node> clock_{this, "Root/TOPGroup/TimeGroup"};
   Bound<engine::Label> time_{this, "Root/TOPGroup/TimeGroup/TimeText"};
   Bound<engine::Node> goals_{this, "Root/TOPGroup/TaskGroup"};
-  Bound<engine::Node> shown_goals_{this, "Root/TOPGroup/TaskGroup/Shown"};  // as wide as the cards, for lessons
+  Bound<engine::Node> shownGoals_{this, "Root/TOPGroup/TaskGroup/Shown"};  // as wide as the cards, for lessons
   Bound<engine::Node> goal_{this, "Root/TOPGroup/TaskGroup/TaskItem"};
   Bound<engine::Node> boosters_{this, "Root/PropGroup/Top"};
-  Bound<engine::Node> combo_bar_{this, "Root/TOPGroup/Combo"};
+  Bound<engine::Node> comboBar_{this, "Root/TOPGroup/Combo"};
   Bound<engine::Node> gathered_{this, "Root/Gathered"};
-  Bound<engine::Node> gathered_card_{this, "Root/Gathered/Card"};
+  Bound<engine::Node> gatheredCard_{this, "Root/Gathered/Card"};
   Bound<engine::Node> hat_{this, "Root/Hat"};
   Bound<engine::Node> tag_{this, "Root/TagGroup"};
   Bound<engine::Node> row_{this, "Root/PropGroup/Prop"};
@@ -76,6 +76,6 @@ class UITMatchMainController : public UIView {
   Bound<engine::Node> fan_{this, "Root/Tools/Fan"};
   Bound<engine::Node> tips_{this, "Root/Tips"};
   Bound<engine::Node> center_{this, "Root/GuideCenter"};
-  Bound<engine::Button> add_slot_{this, "Root/AddSlot", &UITMatchMainController::OnAddSlot};
+  Bound<engine::Button> addSlot_{this, "Root/AddSlot", &UITMatchMainController::OnAddSlot};
   Bound<engine::Button> pause_{this, "Root/TOPGroup/Halt", &UITMatchMainController::Pause};
 };

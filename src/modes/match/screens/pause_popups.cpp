@@ -36,7 +36,7 @@ void UITMatchLevelPauseController::Refresh() {
   musicOff_->SetActive(audio->MusicClose());
   soundOff_->SetActive(audio->SoundClose());
   shockOff_->SetActive(ShakeManager::Instance().ShakeClose());
-  noticeOff_->SetActive(!Platform::Get().notices_allowed);
+  noticeOff_->SetActive(!Platform::Get().noticesAllowed);
 }
 void UITMatchLevelPauseController::OnMusic() {
   const bool close = !AudioSysManager::Instance()->MusicClose();

@@ -161,7 +161,7 @@ void UITMatchLevelPrepareView::OnHelp() {
 
 void UITMatchGoldenHatterHelp::OnViewOpen(::ViewParam param) {
   UIPopup::OnViewOpen(param);
-  if (auto own = std::dynamic_pointer_cast<ViewParam>(param)) play_now_ = own->OnPlayClick;
+  if (auto own = std::dynamic_pointer_cast<ViewParam>(param)) playNow_ = own->OnPlayClick;
   const auto& rows = GameConfigManager::Instance()->GlodenHatterList();
   const int32_t streak = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
   for (size_t i = 0; i < 3; ++i) {
@@ -178,7 +178,7 @@ void UITMatchGoldenHatterHelp::OnViewOpen(::ViewParam param) {
   }
 }
 void UITMatchGoldenHatterHelp::OnPlay() {
-  auto play = play_now_;
+  auto play = playNow_;
   DoViewClose();
   if (play) return play();
   // The help has opened by itself over the window before the level.

@@ -58,7 +58,7 @@ class UITMatchGoldenHatterHelp : public UIPopup {
  private:
   void OnClose() { DoViewClose(); }
   void OnPlay();
-  engine::Callback<void()> play_now_;
+  engine::Callback<void()> playNow_;
   Bound<engine::Node> stages_{this, "Root/Stages"};
   Bound<engine::Button> play_{this, "Root/PlayButton", &UITMatchGoldenHatterHelp::OnPlay};
   Bound<engine::Button> close_{this, "Root/CloseButton", &UITMatchGoldenHatterHelp::OnClose};

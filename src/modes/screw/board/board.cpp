@@ -73,8 +73,8 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
   bodies_->Rested.Add({this, [this](int32_t) { rules_->PanelsRest(); }});
   bodies_->Gone.Add({this, [this](int32_t) { rules_->PanelsRest(); }});
   bodies_->Struck.Add({this, [this](int32_t, float speed) {
-                         if (speed < kHard || quiet_for_ < kBetweenHits) return;
-                         quiet_for_ = 0;
+                         if (speed < kHard || quietFor_ < kBetweenHits) return;
+                         quietFor_ = 0;
                          AudioSysManager::Instance()->PlaySound("sfx_panel_hit", std::min(1.f, speed / 16));
                        }});
 }
@@ -84,7 +84,7 @@ float ScrewBoard::HalfWidth() const { return camera_->half_height * camera_->Tar
 void ScrewBoard::Fit() {
   if (std::exchange(seen_, camera_->TargetSize()) == camera_->TargetSize()) return;
   // All is drawn smaller if a notch and the bar at the lower edge leave less height, or a tall window less width.
-  const Rect safe = Platform::Get().safe_area;
+  const Rect safe = Platform::Get().safeArea;
   const float lost = 2 * kHalfHeight * (1 - safe.height);
   const float further = std::max((kTop - kTrayLow) / (kTop - kTrayLow - lost),
                                  (kTrayHalf + kTrayFrame) / kHalfHeight * seen_.y / seen_.x);
@@ -95,8 +95,8 @@ void ScrewBoard::Fit() {
   if (auto& picture = *back_->sprite)
     back_->units = std::max(2 * camera_->half_height / picture->size.y, 2 * HalfWidth() / picture->size.x);
   // The tray reaches from edge to edge, unless the screen is wider than a phone's.
-  const float tray_half = std::clamp(HalfWidth() - 2 * kTrayFrame, kTrayHalf, kTrayWidest);
-  tray_->size = Vec2{tray_half + kTrayFrame, (kTrayTop - kTrayLow) / 2 + kTrayFrame} * (2 / kScrewUnits);
+  const float trayHalf = std::clamp(HalfWidth() - 2 * kTrayFrame, kTrayHalf, kTrayWidest);
+  tray_->size = Vec2{trayHalf + kTrayFrame, (kTrayTop - kTrayLow) / 2 + kTrayFrame} * (2 / kScrewUnits);
   if (row_) row_->Fit(HalfWidth());
 }
 
@@ -242,7 +242,7 @@ Task<> ScrewBoard::Shatter(int32_t panel) {
   bodies_->Break(panel);
 }
 void ScrewBoard::OnFrame(float delta) {
-  quiet_for_ += delta;
+  quietFor_ += delta;
   Fit();
   bodies_->Look();
 }

@@ -59,5 +59,5 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
   std::vector<engine::Ref<ScrewHolder>> holders_;  // in the order of ScrewRules::Blockers()
   engine::Ref<BoxRow> row_;
   engine::Ref<SlotArea> area_;
-  float quiet_for_ = 0;  // seconds since the last hit that was heard
+  float quietFor_ = 0;  // seconds since the last hit that was heard
 };

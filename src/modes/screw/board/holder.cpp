@@ -130,7 +130,7 @@ void ScrewHolder::TurnKey() {
   const Vec3 way = picture_->node()->Position() - key_->node()->Position();
   if (way.Length() > 1e-3f) key_->node()->SetAngles({0, 0, std::atan2(way.x, -way.y) * kDegrees});
 }
-void ScrewHolder::ShowTies() { ties_shown_ = kTiesShow; }
+void ScrewHolder::ShowTies() { tiesShown_ = kTiesShow; }
 void ScrewHolder::Open() {
   if (key_) Destroy(key_->node());
   if (picture_) ScaleTo(picture_->node(), 0.01f, kGone).SetEase(Ease::InBack);
@@ -140,10 +140,10 @@ void ScrewHolder::OnFrame(float delta) {
     time_ += delta;
     spark_->node()->SetScale(bodies_->Covered(screw_) ? 0 : 0.35f + 0.12f * std::sin(time_ * 21));
   }
-  if (ties_shown_ > 0) {
-    ties_shown_ = std::max(ties_shown_ - delta, 0.f);
+  if (tiesShown_ > 0) {
+    tiesShown_ = std::max(tiesShown_ - delta, 0.f);
     for (auto& chain : chains_)
-      if (chain) chain->color = Color::Hex(0xFFFFFF, std::min(1.f, kFaint + 2 * ties_shown_));
+      if (chain) chain->color = Color::Hex(0xFFFFFF, std::min(1.f, kFaint + 2 * tiesShown_));
   }
   if (kind_ != ScrewBlocker::ConnectBlocker || !head_) return;
   // A rope flies with its screws and falls when both have landed.

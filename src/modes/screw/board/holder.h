@@ -34,5 +34,5 @@ class ScrewHolder : public engine::Component {
   engine::Ref<engine::TextRenderer> count_;
   std::vector<Line> lines_;
   std::vector<engine::Ref<engine::LineRenderer>> chains_;
-  float time_ = 0, ties_shown_ = 0;  // seconds
+  float time_ = 0, tiesShown_ = 0;  // seconds
 };

@@ -27,8 +27,8 @@ float SlotX(int32_t slot, int32_t count) {
 }
 }  // namespace
 
-void BoxRow::Build(const std::vector<ScrewPlanBox>& boxes, float half_width) {
-  Fit(half_width);
+void BoxRow::Build(const std::vector<ScrewPlanBox>& boxes, float halfWidth) {
+  Fit(halfWidth);
   for (size_t i = 0; i < boxes.size(); ++i) {
     auto& plan = boxes[i];
     Box box;
@@ -62,8 +62,8 @@ void BoxRow::Build(const std::vector<ScrewPlanBox>& boxes, float half_width) {
   for (int32_t i = 0; i < std::min(2, int32_t(boxes_.size())); ++i)
     MoveTo(boxes_[size_t(i)].node, Place(i), kMove).SetEase(Ease::OutBack);
 }
-void BoxRow::Fit(float half_width) {
-  const float before = std::exchange(step_, std::clamp(half_width, 5.6f, 7.6f));
+void BoxRow::Fit(float halfWidth) {
+  const float before = std::exchange(step_, std::clamp(halfWidth, 5.6f, 7.6f));
   for (auto& box : boxes_) {
     CompleteTweens(box.node);
     const Vec3 at = box.node->Position();

@@ -6,8 +6,8 @@
 // The boxes that screws are sorted into. The current one is in the middle; a part of the next one is seen on the left.
 class BoxRow : public engine::Component {
  public:
-  void Build(const std::vector<ScrewPlanBox>& boxes, float half_width);
-  void Fit(float half_width);  // half the visible width
+  void Build(const std::vector<ScrewPlanBox>& boxes, float halfWidth);
+  void Fit(float halfWidth);  // half the visible width
   engine::Ref<engine::Node> Slot(int32_t box, int32_t slot) const;
   void HideHint(int32_t box, int32_t slot);
   void Close(int32_t box);                             // its lid falls on it

@@ -31,9 +31,9 @@ std::span<const ScrewBoosters::Kind> ScrewBoosters::Kinds() {
   return kKinds;
 }
 ScrewBoosters::ScrewBoosters(ScrewLevel& level) : level_(level) {
-  offers_slot_ = !level.Special() &&
-                 level.TimesLost() >= ScrewGameConfigManager::Instance()->GlobalConfig().AdHoleAddPlayTimes &&
-                 AdLogicManager::Instance().ShouldShowRV(eAdReward::AdScrewSlot);
+  offersSlot_ = !level.Special() &&
+                level.TimesLost() >= ScrewGameConfigManager::Instance()->GlobalConfig().AdHoleAddPlayTimes &&
+                AdLogicManager::Instance().ShouldShowRV(eAdReward::AdScrewSlot);
 }
 bool ScrewBoosters::Opened(const Kind& kind) const { return level_.Special() || level_.Played().index >= kind.opens; }
 int64_t ScrewBoosters::Stock(const Kind& kind) const { return Currency::Get().Amount(kind.resource); }
@@ -74,7 +74,7 @@ void ScrewBoosters::AddSlots(int32_t count) {
   OpenSlots(count);
 }
 void ScrewBoosters::OpenSlots(int32_t count) {
-  offers_slot_ = false;
+  offersSlot_ = false;
   for (int32_t i = 0; i < count; ++i) {
     level_.Statistics().Count(BoosterType::ExtraSlot);
     level_.GetBoard().AddSlot(true);
@@ -83,13 +83,13 @@ void ScrewBoosters::OpenSlots(int32_t count) {
 }
 Task<> ScrewBoosters::EarnSlot() {
   // Not while something is on its way that could end the level during the video.
-  if (!offers_slot_ || level_.Rules().State() != ScrewGameState::InProgress || !level_.Rules().Quiet()) co_return;
-  offers_slot_ = false;  // so that a second tap doesn't start another video
+  if (!offersSlot_ || level_.Rules().State() != ScrewGameState::InProgress || !level_.Rules().Quiet()) co_return;
+  offersSlot_ = false;  // so that a second tap doesn't start another video
   {
     Guard still = level_.HoldClock();
-    offers_slot_ = !co_await WatchVideo(eAdReward::AdScrewSlot);
+    offersSlot_ = !co_await WatchVideo(eAdReward::AdScrewSlot);
   }
-  if (offers_slot_) co_return;
+  if (offersSlot_) co_return;
   level_.NoteHelp();
   AudioSysManager::Instance()->PlaySound("sfx_useItem_hole");
   OpenSlots(1);

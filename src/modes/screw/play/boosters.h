@@ -36,7 +36,7 @@ class ScrewBoosters : public engine::Object {
 
   // A slot for a video, offered to players who have lost this level several times. The offer ends when any slot is
   // added.
-  bool OffersSlot() const { return offers_slot_; }
+  bool OffersSlot() const { return offersSlot_; }
   engine::Task<> EarnSlot();
 
   // Adds slots, also those that were paid for otherwise. After two of them, the player's own booster can't be used.
@@ -50,5 +50,5 @@ class ScrewBoosters : public engine::Object {
   engine::Task<> Strike(int32_t panel);
   ScrewLevel& level_;
   int32_t slots_ = 0;
-  bool strikes_ = false, offers_slot_ = false;
+  bool strikes_ = false, offersSlot_ = false;
 };

@@ -40,7 +40,7 @@ ScrewLevel::ScrewLevel(int32_t file) {
   played_.special = file != 0;
   row_ = FindScrewLevel(played_.index);
   if (played_.special) row_ = {file};
-  seconds_left_ = float(row_.seconds);
+  secondsLeft_ = float(row_.seconds);
   played_.levelId = row_.levelId;
   played_.difficulty = row_.difficulty;
 }
@@ -78,7 +78,7 @@ bool ScrewLevel::Open() {
                                                  board_->Bodies().Panel(int32_t(i))->Find("Face"));
 
   const bool free = EnergyModel::Instance()->IsEnergyUnlimited();
-  cost_life_ =
+  costLife_ =
       Currency::Get().Cost(ResourceId::Energy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId)) &&
       !free;
   opened_ = true;
@@ -111,11 +111,11 @@ bool ScrewLevel::ClockRuns() const {
 }
 void ScrewLevel::Update(float delta) {
   if (!board_ || board_->asleep) return;
-  seconds_played_ += delta;
+  secondsPlayed_ += delta;
   if (!ClockRuns()) return;
-  seconds_left_ -= delta;
+  secondsLeft_ -= delta;
   // Screws that are still flying may win the level.
-  if (seconds_left_ <= 0 && Rules().Quiet()) Rules().TimeOut();
+  if (secondsLeft_ <= 0 && Rules().Quiet()) Rules().TimeOut();
 }
 
 // Books all that the win brings immediately, before the last screw has landed, so that it is safe even if the game ends
@@ -125,7 +125,7 @@ void ScrewLevel::Win() {
   auto& saved = GetStorage<StorageScrew>();
   auto& waiting = saved.playerInfo.unclaimedLevelReward;
   if (!played_.special) standings_ = FindScrewPanels(LevelMoment::Standing);
-  if (cost_life_)
+  if (costLife_)
     Currency::Get().Add(ResourceId::Energy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
   if (!played_.special) {
     saved.mainLevel = played_.index + 1;
@@ -187,7 +187,7 @@ Task<> ScrewLevel::OnLost(LevelFailReason reason) {
   NoteHelp();
   // If the player has paid for a continue and then couldn't take a single screw, the level goes on for free. Not after
   // a time-out, because the player had that time.
-  if (continues_ > 0 && taps_.size() == taps_before_ && reason != LevelFailReason::Timer) {
+  if (continues_ > 0 && taps_.size() == tapsBefore_ && reason != LevelFailReason::Timer) {
     co_await Seconds(kLook);
     co_return GoOn();
   }
@@ -201,13 +201,12 @@ void ScrewLevel::Leave() {
   if (!std::exchange(leaves_, true)) RunLastSteps(true).Detach();
 }
 void ScrewLevel::GiveUp() {
-  if (!leaves_ && !given_up_) RunLastSteps(played_.special).Detach();
+  if (!leaves_ && !givenUp_) RunLastSteps(played_.special).Detach();
 }
 Task<> ScrewLevel::RunLastSteps(bool home) {
   board_->asleep = true;
   statistics_->Finish(won_ ? "pass" : Rules().State() == ScrewGameState::Fail ? "fail" : "quit");
-  if (!std::exchange(given_up_, true) && !played_.special)
-    co_await RunScrewSteps(won_ ? LevelEnd::Won : LevelEnd::Lost);
+  if (!std::exchange(givenUp_, true) && !played_.special) co_await RunScrewSteps(won_ ? LevelEnd::Won : LevelEnd::Lost);
   if (home)
     GoHome(FsmStateType::ScrewGame);
   else
@@ -292,10 +291,10 @@ bool ScrewLevel::Continue(bool free) {
 void ScrewLevel::GoOn() {
   constexpr float kLeastSeconds = 20;
   if (Rules().State() != ScrewGameState::Fail || leaves_) return;
-  if (Rules().Reason() == LevelFailReason::Timer) seconds_left_ = float(ContinueBrings());
-  if (row_.seconds > 0) seconds_left_ = std::max(seconds_left_, kLeastSeconds);
+  if (Rules().Reason() == LevelFailReason::Timer) secondsLeft_ = float(ContinueBrings());
+  if (row_.seconds > 0) secondsLeft_ = std::max(secondsLeft_, kLeastSeconds);
   if (!Rules().FreeInArea()) boosters_->AddSlots(kNewSlots);
-  taps_before_ = taps_.size();
+  tapsBefore_ = taps_.size();
   board_->Continue();
   boosters_->Changed();
 }

@@ -39,11 +39,11 @@ class ScrewLevel : public engine::Object {
   ScrewStatistics& Statistics() const { return *statistics_; }
   const std::vector<const LevelPanel*>& Standings() const { return standings_; }
 
-  bool CostLife() const { return cost_life_; }
+  bool CostLife() const { return costLife_; }
 
   // --- the clock of some levels
-  float SecondsPlayed() const { return seconds_played_; }
-  float SecondsLeft() const { return seconds_left_; }
+  float SecondsPlayed() const { return secondsPlayed_; }
+  float SecondsLeft() const { return secondsLeft_; }
   bool ClockRuns() const;
   engine::Guard HoldClock() { return clock_.Take(); }
   engine::Guard RunClock() { return runs_.Take(); }  // runs it even while a window is open
@@ -79,9 +79,9 @@ class ScrewLevel : public engine::Object {
   std::vector<const LevelPanel*> tips_, standings_;  // found before LevelMoments, which may end their events
   engine::Holds clock_, runs_;
   int32_t continues_ = 0;
-  size_t taps_before_ = 0;  // number of taps before the last continue
-  float seconds_left_ = 0, seconds_played_ = 0;
+  size_t tapsBefore_ = 0;  // number of taps before the last continue
+  float secondsLeft_ = 0, secondsPlayed_ = 0;
   std::vector<std::pair<double, int32_t>> taps_;  // real time in seconds, and the screw
   bool helped_ = false;
-  bool cost_life_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false, given_up_ = false;
+  bool costLife_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false, givenUp_ = false;
 };

@@ -158,7 +158,7 @@ std::string ReadScrewPlan(std::string_view bytes, ScrewPlan& plan) {
   Reader reader{plan};
   if (level.guide_key() && level.guide_key()->size()) {
     plan.guide = level.guide_key()->str();
-    plan.guide_at = reader.At(level.guide_pos(), "guide text");
+    plan.guideAt = reader.At(level.guide_pos(), "guide text");
   }
   std::vector<const file::Screw*> screws;
   Each(level.layers(), [&](auto* layer) {

@@ -35,7 +35,7 @@ struct ScrewPlanBox {
 };
 struct ScrewPlan {
   std::string guide;  // text key; usually empty
-  engine::Vec2 guide_at;
+  engine::Vec2 guideAt;
   int32_t layers = 0;
   std::vector<ScrewPlanPanel> panels;      // the lowest first
   std::vector<ScrewPlanScrew> screws;      // the lowest first

@@ -186,7 +186,7 @@ std::vector<ScrewMove> ScrewRules::Take(int32_t screw) {
       Send(move);
       moves.push_back(move);
     } else {
-      left_behind_.push_back(one);
+      leftBehind_.push_back(one);
     }
   for (auto& kind : kKinds)
     for (auto& blocker : blockers_)
@@ -199,7 +199,7 @@ std::vector<ScrewMove> ScrewRules::Take(int32_t screw) {
 }
 void ScrewRules::Leave(int32_t screw) {
   taken_[size_t(screw)] = true;
-  std::erase(left_behind_, screw);  // one that was left behind may be tapped, too
+  std::erase(leftBehind_, screw);  // one that was left behind may be tapped, too
   bodies_->Release(screw);
 }
 std::vector<ScrewMove> ScrewRules::Landed(int32_t screw) {
@@ -213,7 +213,7 @@ std::vector<ScrewMove> ScrewRules::Landed(int32_t screw) {
 std::vector<ScrewMove> ScrewRules::GoOn() {
   std::vector<ScrewMove> moves;
   if (state_ == ScrewGameState::InProgress) {
-    for (ScrewMove move; !left_behind_.empty() && FindPlace(left_behind_.back(), move); moves.push_back(move)) {
+    for (ScrewMove move; !leftBehind_.empty() && FindPlace(leftBehind_.back(), move); moves.push_back(move)) {
       Send(move);
       Leave(move.screw);
     }
@@ -225,7 +225,7 @@ std::vector<ScrewMove> ScrewRules::GoOn() {
 }
 // Moves screws from the area to boxes that take them now, even if they are still on their way to the area.
 void ScrewRules::Pull(std::vector<ScrewMove>& moves) {
-  if (row_moves_) return;
+  if (rowMoves_) return;
   for (int32_t& place : area_)
     if (ScrewMove move; place >= 0 && FindPlace(place, move) && move.box >= 0) {
       place = -1;
@@ -258,7 +258,7 @@ void ScrewRules::Judge() {
   if (!Quiet()) return;
   if (state_ == ScrewGameState::InProgress) CheckBlockers(Moment::Landed);
   if (state_ == ScrewGameState::InProgress && FreeInArea() == 0 && !IsFull(box_))
-    Fail(left_behind_.empty() ? LevelFailReason::CollectableArea : LevelFailReason::ConnectFailed);
+    Fail(leftBehind_.empty() ? LevelFailReason::CollectableArea : LevelFailReason::ConnectFailed);
   if (auto* held = state_ == ScrewGameState::InProgress ? Deadlock() : nullptr)
     for (auto& kind : kKinds)
       if (kind.kind == held->kind) Fail(kind.reason);
@@ -272,13 +272,13 @@ bool ScrewRules::IsFull(int32_t box) const {
          std::all_of(boxes_[size_t(box)].begin(), boxes_[size_t(box)].end(), [](auto& slot) { return slot.filled; });
 }
 bool ScrewRules::StartRow() {
-  if (row_moves_ || !IsFull(box_)) return false;
-  return row_moves_ = true;
+  if (rowMoves_ || !IsFull(box_)) return false;
+  return rowMoves_ = true;
 }
 bool ScrewRules::RowWaits() const { return Open() > 1 && !IsFull(box_ + 1) && flying_ > 0; }
 int32_t ScrewRules::SendBoxes() { return leaving_ = Open() > 1 && IsFull(box_ + 1) ? 2 : 1; }
 std::vector<ScrewMove> ScrewRules::RowMoved() {
-  row_moves_ = false;
+  rowMoves_ = false;
   two_ = false;
   box_ += std::exchange(leaving_, 0);
   return GoOn();
@@ -288,7 +288,7 @@ std::vector<ScrewMove> ScrewRules::RowMoved() {
 
 void ScrewRules::AddSlot() { area_.push_back(-1); }
 bool ScrewRules::CanOpenSecondBox() const {
-  return state_ == ScrewGameState::InProgress && !two_ && !row_moves_ && box_ + 1 < int32_t(boxes_.size());
+  return state_ == ScrewGameState::InProgress && !two_ && !rowMoves_ && box_ + 1 < int32_t(boxes_.size());
 }
 std::vector<ScrewMove> ScrewRules::OpenSecondBox() {
   if (!CanOpenSecondBox()) return {};

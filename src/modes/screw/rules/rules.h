@@ -22,7 +22,7 @@ class ScrewRules : public engine::Object {
 
   ScrewGameState State() const { return state_; }
   LevelFailReason Reason() const { return reason_; }  // why the level is lost
-  bool Quiet() const { return flying_ == 0 && !row_moves_; }
+  bool Quiet() const { return flying_ == 0 && !rowMoves_; }
 
   // --- screws
   bool MayTake(int32_t screw) const;
@@ -42,7 +42,7 @@ class ScrewRules : public engine::Object {
   int32_t FreeSlots(int32_t box) const;
   // Returns true if the box Box() is full. From then until RowMoved, the row counts as moving and this returns false.
   bool StartRow();
-  bool RowMoves() const { return row_moves_; }
+  bool RowMoves() const { return rowMoves_; }
   bool RowWaits() const;              // for screws that still fly to the second box
   int32_t SendBoxes();                // returns how many leave
   std::vector<ScrewMove> RowMoved();  // returns what flies from the area to the new box
@@ -96,10 +96,10 @@ class ScrewRules : public engine::Object {
     bool filled = false;
   };
   std::vector<std::vector<Slot>> boxes_;
-  std::vector<int32_t> area_;         // the screws in it, -1: free
-  std::vector<int32_t> left_behind_;  // on a rope, because there wasn't room for all
+  std::vector<int32_t> area_;        // the screws in it, -1: free
+  std::vector<int32_t> leftBehind_;  // on a rope, because there wasn't room for all
   int32_t box_ = 0, leaving_ = 0, flying_ = 0;
-  bool two_ = false, row_moves_ = false, told_ = false;
+  bool two_ = false, rowMoves_ = false, told_ = false;
   ScrewGameState state_ = ScrewGameState::InProgress;
   LevelFailReason reason_ = LevelFailReason::None;
 };

@@ -76,13 +76,13 @@ void ScrewLosingPopup::OnViewOpen(ViewParam param) {
     if (add(*panel, page)) ++pages_;
   }
   for (auto* panel : FindScrewPanels(LevelMoment::Standing))
-    if (add(*panel, standing_.get())) no_banner_ = AdLogicManager::Instance().HideBanner();
+    if (add(*panel, standing_.get())) noBanner_ = AdLogicManager::Instance().HideBanner();
 }
 bool ScrewLosingPopup::ShowNextPage() {
   constexpr float kSlide = 0.2f;
-  if (page_taps_.Blocks()) return true;
+  if (pageTaps_.Blocks()) return true;
   if (++shown_ >= pages_) return false;
-  page_taps_.Restart();
+  pageTaps_.Restart();
   AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
   CompleteTweens(strip_.get());
   MoveTo(strip_.get(), {-kPageWide * float(shown_), strip_->Position().y, 0}, kSlide).SetUnscaled();
@@ -148,7 +148,7 @@ void UIKeepPlayingPopup_ScrewGame::OnViewOpen(ViewParam param) {
   carousel_->SetActive(false);
   coin_->SetActive(false);
   price_->node()->SetActive(false);
-  play_text_->SetKey("&key.UI_common_ok");
+  playText_->SetKey("&key.UI_common_ok");
 }
 // The offers are side by side. They are shown in turn, and the player can swipe them.
 void UIKeepPlayingPopup_ScrewGame::AddOffers(LevelFailReason reason) {
@@ -188,10 +188,10 @@ void UIKeepPlayingPopup_ScrewGame::OnPaid() {
   free_ = true;
   offers_ = 0;
   for (auto& part : {coin_.get(), price_->node(), carousel_.get()}) part->SetActive(false);
-  play_text_->SetKey("&key.UI_tm_free");
+  playText_->SetKey("&key.UI_tm_free");
 }
 void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
-  if (over_ || early_taps_.BlocksPurchase() || IAPController::Instance()->IsPaying()) return;
+  if (over_ || earlyTaps_.BlocksPurchase() || IAPController::Instance()->IsPaying()) return;
   if (hopeless_ || !level_) return OnGiveUp();
   const int32_t price = level_->ContinuePrice();
   if (!level_->Continue(free_))
@@ -224,7 +224,7 @@ void UITryAgainPopup_ScrewGame::OnTryAgain() {
   if (auto level = ScrewLevel::Current()) level->TryAgain();
 }
 void UITryAgainPopup_ScrewGame::OnClose() {
-  if (early_taps_.Blocks() || std::exchange(over_, true)) return;
+  if (earlyTaps_.Blocks() || std::exchange(over_, true)) return;
   DoViewClose();
   if (auto level = ScrewLevel::Current()) level->Leave();
 }
@@ -233,7 +233,7 @@ void UITryAgainPopup_ScrewGame::OnClose() {
 
 void UIScrewWinPopup_ScrewGame::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
-  no_banner_ = AdLogicManager::Instance().HideBanner();
+  noBanner_ = AdLogicManager::Instance().HideBanner();
   auto level = ScrewLevel::Current();
   const int32_t index = level ? level->Played().index : 1;
   const bool special = level && level->Special();
@@ -257,7 +257,7 @@ Task<> UIScrewWinPopup_ScrewGame::ShowProgress(int32_t won) {
   constexpr float kWait = 1.5f, kGrow = 0.4f;
   const auto before = NextScrewUnlock(won, false), now = NextScrewUnlock(ScrewMainLevel(), true);
   auto write = [this](const ScrewUnlock& unlock) {
-    progress_text_->SetText(unlock.of ? ProgressText(unlock.done, unlock.of) : "");
+    progressText_->SetText(unlock.of ? ProgressText(unlock.done, unlock.of) : "");
   };
   progress_->node()->SetActive(before.feature != GameFeatureType::None);
   if (before.feature == GameFeatureType::None) co_return;

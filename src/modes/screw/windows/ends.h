@@ -33,8 +33,8 @@ class ScrewLosingPopup : public UIPopup {
 
  private:
   int32_t pages_ = 1, shown_ = 0;
-  EarlyTapFilter page_taps_;
-  engine::Guard no_banner_;  // hides the banner if a race needs its room
+  EarlyTapFilter pageTaps_;
+  engine::Guard noBanner_;  // hides the banner if a race needs its room
   Bound<engine::Node> strip_{this, "Root/Pages/Strip"};
   Bound<engine::Node> standing_{this, "Root/Standing"};
 };
@@ -69,7 +69,7 @@ class UIKeepPlayingPopup_ScrewGame : public ScrewLosingPopup {
   void OnPlayOn();
   void OnGiveUp();
   void OnPaid();
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   bool free_ = false, hopeless_ = false, over_ = false;
   int32_t offers_ = 0, way_ = 1;
   float since_ = 0;
@@ -82,7 +82,7 @@ class UIKeepPlayingPopup_ScrewGame : public ScrewLosingPopup {
   Bound<engine::Node> dots_{this, "Root/Offers/Dots"};
   Bound<engine::Button> close_{this, "Root/CloseButton", &UIKeepPlayingPopup_ScrewGame::OnGiveUp};
   Bound<engine::Button> play_{this, "Root/KeepingButton", &UIKeepPlayingPopup_ScrewGame::OnPlayOn};
-  Bound<engine::Label> play_text_{this, "Root/KeepingButton/Row/Text"};
+  Bound<engine::Label> playText_{this, "Root/KeepingButton/Row/Text"};
   Bound<engine::Node> coin_{this, "Root/KeepingButton/Row/Coin"};
   Bound<engine::Label> price_{this, "Root/KeepingButton/Row/CoinNumberText"};
   engine::Ref<UIPageable> pager_;
@@ -96,7 +96,7 @@ class UITryAgainPopup_ScrewGame : public UIPopup {
  private:
   void OnTryAgain();
   void OnClose();
-  EarlyTapFilter early_taps_;
+  EarlyTapFilter earlyTaps_;
   bool over_ = false;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Node> life_{this, "Root/Life/LoseLifeGroup"};
@@ -116,12 +116,12 @@ class UIScrewWinPopup_ScrewGame : public UIPopup {
   engine::Task<> ShowProgress(int32_t won);
   void OnContinue();
   bool over_ = false;
-  engine::Guard no_banner_;
+  engine::Guard noBanner_;
   Bound<engine::Label> level_{this, "Root/LevelText"};
   Bound<engine::Node> cells_{this, "Root/Cells"};
   Bound<engine::Node> standing_{this, "Root/Standing"};
   Bound<engine::Slider> progress_{this, "Root/Progress"};
   Bound<engine::Image> feature_{this, "Root/Progress/FeatureIcon"};
-  Bound<engine::Label> progress_text_{this, "Root/Progress/UnlockFeatureProgressText"};
+  Bound<engine::Label> progressText_{this, "Root/Progress/UnlockFeatureProgressText"};
   Bound<engine::Button> continue_{this, "Root/GetButton", &UIScrewWinPopup_ScrewGame::OnContinue};
 };

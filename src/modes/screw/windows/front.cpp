@@ -64,7 +64,7 @@ void ScrewFront::OnViewOpen(ViewParam) {
   level->GetBoard().Settled.Add({this, &ScrewFront::Refresh});
   if (!level->Plan().guide.empty()) {
     guide_->SetActive(true);
-    guide_text_->SetKey("&key." + level->Plan().guide);
+    guideText_->SetKey("&key." + level->Plan().guide);
   }
   FollowBoard(*level);
   MakeRoomForBanner();
@@ -78,8 +78,8 @@ void ScrewFront::FollowBoard(const ScrewLevel& level) {
     part->SetWorldPosition(root->ToWorld(Vec3(CommonUtils::ScreenToCanvasPos(root, pixels))));
   };
   constexpr Vec3 kBesideArea{5.15f, 0, 0};
-  place(add_slot_->node(), board.Area().node()->WorldPosition() + kBesideArea);
-  place(guide_.get(), Vec3(level.Plan().guide_at));
+  place(addSlot_->node(), board.Area().node()->WorldPosition() + kBesideArea);
+  place(guide_.get(), Vec3(level.Plan().guideAt));
 }
 // Moves the boosters right above the banner, where they are still below the tray.
 void ScrewFront::MakeRoomForBanner() {
@@ -97,8 +97,8 @@ void ScrewFront::WriteLevel() {
   const bool special = level && level->Special(), hard = level && (special || level->Row().Hard()),
              timed = level && level->Row().seconds > 0;
   level_->SetText(FilledText("UI_return_reward_help_target", level ? level->Played().index : 1));
-  hard_text_->SetText(Texts::Get().Get("&key.UI_hard_level_1") + " " +
-                      Texts::Get().Get(special ? "&key.UI_TreasureClimb_oneShotLevel" : "&key.UI_hard_level_CAP"));
+  hardText_->SetText(Texts::Get().Get("&key.UI_hard_level_1") + " " +
+                     Texts::Get().Get(special ? "&key.UI_TreasureClimb_oneShotLevel" : "&key.UI_hard_level_CAP"));
   header_->SetActive(!hard && !clock_->ActiveSelf());
   hard_->SetActive(hard && !timed);
 }
@@ -120,17 +120,17 @@ void ScrewFront::OnViewUpdate(float delta) {
   if (level && guide_->ActiveSelf() && level->Rules().TakenCount() == int32_t(level->Plan().screws.size()))
     guide_->SetActive(false);
   // With one free slot left, draw attention to the button for another one.
-  if (level && add_slot_->node()->ActiveSelf() && level->Rules().FreeInArea() == 1 && (since_hop_ += delta) > 1) {
-    since_hop_ = 0;
-    add_slot_->node()->SetScale(1.2f);
-    ScaleTo(add_slot_->node(), 1, 0.5f).SetEase(Ease::OutBack);
+  if (level && addSlot_->node()->ActiveSelf() && level->Rules().FreeInArea() == 1 && (sinceHop_ += delta) > 1) {
+    sinceHop_ = 0;
+    addSlot_->node()->SetScale(1.2f);
+    ScaleTo(addSlot_->node(), 1, 0.5f).SetEase(Ease::OutBack);
   }
   if (!level || !clock_->ActiveSelf()) return;
   progress_->SetValue(std::clamp(level->SecondsLeft() / float(level->Row().seconds), 0.f, 1.f));
   const auto left = int32_t(std::max(0.f, level->SecondsLeft()));
-  if (left == shown_seconds_) return;
-  const bool runs = shown_seconds_ > left, late = left < kLate;
-  shown_seconds_ = left;
+  if (left == shownSeconds_) return;
+  const bool runs = shownSeconds_ > left, late = left < kLate;
+  shownSeconds_ = left;
   time_->SetText(Format("{0:00}:{1:00}", left / 60, left % 60));
   time_->SetTextColor(late ? Color::Hex(0xFF8F7C) : Color::Hex(0xFFFFFF));
   if (!late || !runs) return;
@@ -146,7 +146,7 @@ void ScrewFront::Refresh() {
   auto level = ScrewLevel::Current();
   const bool hammer = level && level->Rules().State() == ScrewGameState::InUseBooster;
   hammer_->SetActive(hammer);
-  add_slot_->node()->SetActive(level && level->GetBoosters().OffersSlot());
+  addSlot_->node()->SetActive(level && level->GetBoosters().OffersSlot());
   row_->SetActive(!hammer);
   for (size_t i = 0; level && i < ScrewBoosters::Kinds().size(); ++i) {
     auto& kind = ScrewBoosters::Kinds()[i];

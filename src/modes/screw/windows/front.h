@@ -32,8 +32,8 @@ class ScrewFront : public UIView {
   void OnPutAway(bool away);
   void MakeRoomForBanner();
 
-  int32_t shown_seconds_ = -1;
-  float since_hop_ = 0;
+  int32_t shownSeconds_ = -1;
+  float sinceHop_ = 0;
   std::array<int64_t, 3> stock_{};  // as shown
   std::array<bool, 3> counts_{};    // still counting up to the real stock
   std::array<EarlyTapFilter, 3> used_;
@@ -41,17 +41,17 @@ class ScrewFront : public UIView {
   Bound<engine::Node> row_{this, "Root/Boosters"};
   Bound<engine::Node> hammer_{this, "Root/Hammer"};
   Bound<engine::Button> away_{this, "Root/Hammer/ButtonClose", &ScrewFront::PutHammerAway};
-  Bound<engine::Button> add_slot_{this, "Root/AddSlot", &ScrewFront::OnAddSlot};
+  Bound<engine::Button> addSlot_{this, "Root/AddSlot", &ScrewFront::OnAddSlot};
   Bound<engine::Node> header_{this, "Root/Header"};
   Bound<engine::Label> level_{this, "Root/Header/LevelText"};
   Bound<engine::Node> hard_{this, "Root/HardTextGroup"};
-  Bound<engine::Label> hard_text_{this, "Root/HardTextGroup/HardText"};
+  Bound<engine::Label> hardText_{this, "Root/HardTextGroup/HardText"};
   Bound<engine::Node> clock_{this, "Root/Timer"};
   Bound<engine::Slider> progress_{this, "Root/Timer/TimerProgress"};
   Bound<engine::Label> time_{this, "Root/Timer/TimerText"};
   Bound<engine::Node> alarm_{this, "Root/Timer/AlarmClock"};
   Bound<engine::Node> guide_{this, "Root/Guide"};
-  Bound<engine::Label> guide_text_{this, "Root/Guide/Tip"};
+  Bound<engine::Label> guideText_{this, "Root/Guide/Tip"};
   Bound<engine::Node> tips_{this, "Root/Tips"};
   Bound<engine::Button> pause_{this, "Root/Halt", &ScrewFront::OnPause};
 };
