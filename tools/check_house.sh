@@ -106,8 +106,19 @@ columns_are_read() {
     sed 's/$/: this column has values, but the code never reads it/'
 }
 
+# Variables and fields are named likeThis, and private ones likeThis_. What grep finds here can't be a library's name.
+members_are_named_alike() {
+  sources | xargs grep -noE '^[^"/]*\b[a-z][a-z0-9]*(_[a-z0-9]+)+_\b' | sed -E 's/:[^:]*\b([a-z0-9_]+_)$/: write \1 likeThis_/'
+}
+
+layout_is_clang_formats() {
+  find src tests tools -name '*.h' -o -name '*.cpp' | xargs -P "$(nproc)" -n 50 clang-format-19 --dry-run -Werror 2>&1 |
+    grep -oE '^[^:]+:[0-9]+:[0-9]+: error' | cut -d: -f1 | sort -u | sed 's/$/: run clang-format-19 -i on it/'
+}
+
 faults=$(for check in includes_point_downwards reserved_is_unused types_are_one_of_a_name options_are_developers \
-  hooks_are_filled events_are_sent_and_heard windows_have_a_class columns_are_read; do $check; done)
+  hooks_are_filled events_are_sent_and_heard windows_have_a_class columns_are_read members_are_named_alike \
+  layout_is_clang_formats; do $check; done)
 [ -z "$faults" ] && exit 0
 echo "$faults"
 exit 1
