@@ -148,7 +148,7 @@ void DownloadManager::SetMaxDownloadsCount(int32_t count) {
   DebugUtil::Log("Set Max Downloads Count:{0}", count);
 }
 
-// --- one file
+// --- running the downloads
 
 void DownloadManager::OnFrame(float) {
   for (auto& [name, task] : downloadingTasks_)

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-// Entries of the developers' menu, with which they change the game's state by hand. Each feature has its entries in its
-// own debug_options.cpp, which release builds leave out:
+// Entries of the developers' menu, with which they change the game's state by hand. Most features have their entries in
+// a debug_options.cpp of their own, others within #ifdef GAME_DEVTOOLS. Players' builds leave out both:
 //   static const bool dig = AddDebugOptions("[活动]挖宝", {{.member = "DigTreasureReset", .label = "重置存档", .press =
 //   &Reset}});
 struct DebugOption {

@@ -43,15 +43,15 @@ GAME_SYSTEM(LobbyTaskSystem);
 namespace {
 
 constexpr float kEventsWait = 1.5f;  // seconds
-// How many windows with prizes and news the lobby shows each time the player comes home: usually, and on the first
-// visit to a page since the login. After the login itself, an invitation can still follow if fewer than
+// Prizes and news are shown until this many windows, results included, have opened on a return home: usually, and on
+// the first visit to a page since the login. After the login itself, an invitation can still follow if fewer than
 // kMostBeforeInvitation windows have shown.
 constexpr int32_t kMostNews = 1, kMostNewsAtFirst = 3, kMostBeforeInvitation = 2;
 // After news or an invitation, the lobby shows only results and prizes for this many returns home, so that it doesn't
 // hold the player up each time.
 constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
-constexpr int32_t kSeveralTries = 3;  // tries at a level, from which on it counts as hard
+constexpr int32_t kSeveralTries = 3;  // from so many tries on, the last level was hard for the player
 constexpr int32_t kLessonRests = 3;   // returns without a lesson; after that, one that would lapse is shown anyway
 constexpr char kLessonWaits[] = "Lobby.LessonWaits";
 

@@ -49,8 +49,8 @@ struct StorageCommon : StorageBase {
   Stored<std::string, Save::NextFrame> adjustId;  // attribution tracker
   Stored<std::string> adid;
   Stored<std::string> idfa;        // from the attribution plug-in
-  Stored<std::string> idfv;        // unused, sent at login when set
-  Stored<std::string> gaid;        // unused, sent at login when set
+  Stored<std::string> idfv;        // never set; the login would send it
+  Stored<std::string> gaid;        // never set; the login would send it
   Stored<int32_t> platform;        // number of the store platform in the protocol; 3 here
   Stored<std::string> locale;      // language in use
   Stored<std::string> origLocale;  // like `locale`, but without later changes in the settings; never read

@@ -473,7 +473,7 @@ class RobotDuelTest : public ServerTest {
   engine::Own<Duellist> ann;
 };
 
-// A duel counts as lost until its result is reported. Reporting it again changes nothing.
+// An abandoned duel counts as lost. Reporting a result again changes nothing.
 TEST_F(RobotDuelTest, EachResultCountsOnce) {
   Begin("--robots 0.1");
   Enter();

@@ -188,7 +188,7 @@ TEST_F(SessionTest, ResendsWhatTheServerHasMissed) {
   auto ask = FakeSocket::last->sent[0];
   EXPECT_EQ(ask.event, "CRoomReconnect");
   wire::SRoomReconnect answer;
-  answer.set_max_client_sn(11);  // there is no such message: it would swallow the next one
+  answer.set_max_client_sn(11);  // too high: the next message has number 10 and would never be sent
   ask.onAnswer(Answer(0, answer));
   Send(1, 1);
   Frame();

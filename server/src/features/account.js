@@ -24,8 +24,8 @@ const CODE_LIFE = 10 * 60 * 1000;
 const MOST_GUESSES = 5;
 
 // Returns a new token for this player. Tokens of other devices are refused from now on, because the account has moved.
-// The latest ones of this device stay valid, because another game may still run on it. Devices that share a save have
-// the same id, so a player who signs in with a network is assumed to come from another device.
+// The latest ones of this device stay valid, because a second copy of the game may be running on it. Devices that share
+// a save have the same id, so a player who signs in with a network is assumed to come from another device.
 function startSession(state, player, device, signsIn) {
   const { tokens } = state, own = [];
   for (const [token, known] of tokens) if (known.player === player.id) own.push(token);

@@ -17,7 +17,7 @@ namespace {
 
 bool IsAscii(char32_t c) { return c < 128; }
 bool IsPlain(char32_t c) { return IsAscii(c) && std::isalnum(int(c)); }
-// Returns true for letters and marks of any script, digits, and connectors such as the underscore.
+// Returns true for letters and non-spacing marks of any script, decimal digits, and connectors such as the underscore.
 bool IsWord(char32_t c) {
   constexpr uint32_t kWord = U_GC_L_MASK | U_GC_MN_MASK | U_GC_ND_MASK | U_GC_PC_MASK;
   return U_MASK(u_charType(UChar32(c))) & kWord;

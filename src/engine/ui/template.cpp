@@ -258,7 +258,7 @@ auto& Kept() {
   return *kept;
 }
 void ForgetOldest() {
-  constexpr size_t kFew = 12, kAtOnce = 4;  // a texture is freed only with the last template that holds it
+  constexpr size_t kFew = 12, kAtOnce = 4;  // several, because a texture is freed only with its last template
   for (size_t i = 0; i < kAtOnce && Textures().bytes > TextureUse::kPlenty && Kept().size() > kFew; ++i)
     Kept().erase(std::ranges::min_element(Kept(), {}, [](auto& kept) { return kept.second.used; }));
 }

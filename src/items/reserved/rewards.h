@@ -45,7 +45,7 @@ int32_t GetRandomWeightIndex(std::span<const int32_t> weights);
 // Throws std::out_of_range if the range has fewer than `count` numbers.
 std::vector<int32_t> GenerateRandom(int32_t count, int32_t min, int32_t max);
 
-// --- levels and areas of the home world, which come in one fixed order
+// --- levels and areas of the home world: placeholders with fixed answers
 constexpr int32_t GetMapIdByLevelId(int32_t level) { return level / 1000; }
 constexpr bool IsCompletedMap(int32_t /*map*/) { return true; }
 constexpr bool IsPassedLevel(int32_t /*level*/) { return false; }

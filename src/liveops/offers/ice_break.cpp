@@ -1,4 +1,4 @@
-// A very cheap pack, which can be bought once in each game.
+// A very cheap pack, which can be bought once in the triple match and once in the screw game.
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"

@@ -16,7 +16,7 @@ namespace wire {
 class PartnerPairInfo;
 }
 
-// The stages that the common score has reached since the player last saw it, with their rewards, which are granted.
+// The stages that the common score has reached since the player last saw it, and their rewards, already granted.
 struct PartnerStages {
   int32_t from = 0, to = 0;  // the common score before and after
   std::vector<ItemData> plain, boxed;
@@ -54,7 +54,8 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool HasPartner() const { return HasTables() && *Record()->pairId > 0; }
   bool IsValid() const { return IsOpen() && HasPartner(); }
   const StoragePlayerInfo& Partner() const { return Record()->partnerPlayerInfo; }
-  // Marks a robot in its `look`, because the server may pair the player with another partner than they asked for.
+  // Part of a robot's PartnerInvite::look. SetPair() recognises robots by it, because the server may choose another
+  // partner than the player asked for.
   static constexpr char kRobotMark[] = R"("isRobot":true)";
   void SetPair(const wire::PartnerPairInfo& pair);
   void Follow();        // updates the partner's score; may be called often

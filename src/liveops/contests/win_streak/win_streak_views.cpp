@@ -435,7 +435,7 @@ template <const StreakCopy& copy>
 bool ShowRise(LobbyTurn turn) {
   return StreakClimb::Of(copy).HasRisen() && ShowStep<copy>(std::move(turn));
 }
-// Shows a fall that the player hasn't seen yet, as soon as they return home and before the next win.
+// Shows a fall that the player hasn't seen yet when they next return home.
 template <const StreakCopy& copy>
 bool ShowFall(LobbyTurn turn) {
   auto& climb = StreakClimb::Of(copy);
