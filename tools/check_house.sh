@@ -108,12 +108,15 @@ columns_are_read() {
 
 # Variables and fields are named likeThis, and private ones likeThis_. What grep finds here can't be a library's name.
 members_are_named_alike() {
-  sources | xargs grep -noE '^[^"/]*\b[a-z][a-z0-9]*(_[a-z0-9]+)+_\b' | sed -E 's/:[^:]*\b([a-z0-9_]+_)$/: write \1 likeThis_/'
+  sources | xargs grep -noE '^[^"/]*\b[a-z][a-z0-9]*(_[a-z0-9]+)+_\b' |
+    sed -E 's/^([^:]+:[0-9]+):.*\b([a-z0-9_]+_)$/\1: write \2 likeThis_/'
 }
 
+# Each clang-format prints through a grep of its own, because their lines would mix.
 layout_is_clang_formats() {
-  find src tests tools -name '*.h' -o -name '*.cpp' | xargs -P "$(nproc)" -n 50 clang-format-19 --dry-run -Werror 2>&1 |
-    grep -oE '^[^:]+:[0-9]+:[0-9]+: error' | cut -d: -f1 | sort -u | sed 's/$/: run clang-format-19 -i on it/'
+  find src tests tools -name '*.h' -o -name '*.cpp' |
+    xargs -P "$(nproc)" -n 50 sh -c 'clang-format-19 --dry-run -Werror "$@" 2>&1 | grep -oE "^[^:]+:[0-9]+:[0-9]+: error"' sh |
+    cut -d: -f1 | sort -u | sed 's/$/: run clang-format-19 -i on it/'
 }
 
 faults=$(for check in includes_point_downwards reserved_is_unused types_are_one_of_a_name options_are_developers \

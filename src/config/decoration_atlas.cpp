@@ -11,11 +11,11 @@ int32_t DecorationAtlasArea::CalculateAtlasCount() const {
                  InInitiaSpriteRendererAtlasGroup.AtlasList.size() + InInitiaTileMapAtlasGroup.AtlasList.size());
 }
 
-int32_t DecorationAtlasWorld::CalculateAtlasCount(bool is_all, const std::map<int32_t, bool>& areaDict) const {
-  int32_t count = is_all ? Surface.CalculateAtlasCount() : 0;
+int32_t DecorationAtlasWorld::CalculateAtlasCount(bool isAll, const std::map<int32_t, bool>& areaDict) const {
+  int32_t count = isAll ? Surface.CalculateAtlasCount() : 0;
   for (auto& [id, area] : AreaDict) {
     auto marked = areaDict.find(id);
-    if (is_all || (marked != areaDict.end() && marked->second)) count += area.CalculateAtlasCount();
+    if (isAll || (marked != areaDict.end() && marked->second)) count += area.CalculateAtlasCount();
   }
   return count;
 }

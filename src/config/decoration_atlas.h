@@ -33,9 +33,9 @@ struct DecorationAtlasWorld {
   DecorationAtlasArea Surface;
   std::map<int32_t, DecorationAtlasArea> AreaDict;
 
-  // Counts the atlases of the surface and of all areas or, if is_all is false, only those of the areas that are true in
+  // Counts the atlases of the surface and of all areas or, if isAll is false, only those of the areas that are true in
   // areaDict.
-  int32_t CalculateAtlasCount(bool is_all, const std::map<int32_t, bool>& areaDict) const;
+  int32_t CalculateAtlasCount(bool isAll, const std::map<int32_t, bool>& areaDict) const;
 };
 
 // One atlas of an area, as the home world looks it up.

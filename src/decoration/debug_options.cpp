@@ -21,7 +21,7 @@
 
 namespace {
 
-int32_t item_id = 1;
+int32_t itemId = 1;
 
 void Finish(DecoNode& node) {
   if (node.IsFinish()) return;
@@ -51,7 +51,7 @@ void ForgetTown() {
   if (Main::Game()->IsInDecoration()) GoHome(FsmStateType::Decoration);
 }
 void BuyLook() {
-  if (auto item = DecoManager::Instance()->GetItem(item_id)) return item->Buy();
+  if (auto item = DecoManager::Instance()->GetItem(itemId)) return item->Buy();
   DebugUtil::LogError("节点未获取到------------");
 }
 void ShowWorld(bool show) { SceneRoot::Instance().mRoot->SetActive(show); }
@@ -94,7 +94,7 @@ void ShowRewardPoint() {
     "[其它]装修",
     {Press("clearDecoStorage", "清空装修存档", 0, &ForgetTown),
      Press("unlockCurrentArea", "完成当前区域", 0, &FinishArea),
-     Live("DecoItemId", "输入解锁的节点ID", 1, []() -> auto& { return item_id; }),
+     Live("DecoItemId", "输入解锁的节点ID", 1, []() -> auto& { return itemId; }),
      Press("UnlockSpecialNode", "解锁装修节点", 0, &BuyLook),
      Press("ClaimDecoReward", "获取泳池派对", 0, [] { DecoManager::Instance()->RewardAreaTheme(10, 2); }),
      Press("LogMapOrder", "打印绘制顺序", 0, &LogMapOrder), Press("PlaySampleStory", "播放示例剧情", 0, &PlayStory),

@@ -25,7 +25,7 @@ using engine::Preferences;
 
 namespace {
 
-int32_t installDays = 0, device_level = 0, onlineTime = 0;
+int32_t installDays = 0, deviceLevel = 0, onlineTime = 0;
 
 auto& Ice() { return GetStorage<StorageGlobal>().iceBreakingPack; }
 
@@ -83,10 +83,10 @@ const bool common = AddDebugOptions(
         Press("unloadUnusedAssets", "释放资源", 0, &engine::ForgetTemplates),
         Press("AssetCheck", "检查资源(结束游戏)", 0, [] { AssetCheck::CheckStart(); }),
         Press("UnloadAsset", "卸载", 0, &engine::ForgetTemplates),
-        Live("device_level", "设备等(0-4)", 0, []() -> auto& { return device_level; }),
+        Live("device_level", "设备等(0-4)", 0, []() -> auto& { return deviceLevel; }),
         Press("setDeviceLevel", "设置设备等级", 0,
               [] {
-                QualityMgr::Level = QualityMgr::QualityLevel(std::clamp(device_level, 0, 4));
+                QualityMgr::Level = QualityMgr::QualityLevel(std::clamp(deviceLevel, 0, 4));
                 QualityMgr::FitDeviceLevel();
               }),
         Press("enableCanbasRebuildCheck", "开启Canvas重建检测", 0, [] { CanvasRebuiltMonitor::ENABLE = true; }),

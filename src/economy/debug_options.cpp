@@ -27,7 +27,7 @@
 namespace {
 
 const BiUtil::ItemChangeReasonArgs kReason{.reason = BiUtil::ItemChangeReason::Debug};
-int32_t item_id = 0, itemCount = 0, firstLevel = 1, last_level = 1, unpaidDays = 0;
+int32_t itemId = 0, itemCount = 0, firstLevel = 1, lastLevel = 1, unpaidDays = 0;
 
 StorageGlobal& Global() { return GetStorage<StorageGlobal>(); }
 StorageTMatch& Match() { return GetStorage<StorageTMatch>(); }
@@ -88,9 +88,9 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
      Press("Add100Magent", "添加100个磁铁道具", 0, [] { Give(ResourceId::Magnet, 100); }),
      Press("ClearInfinityLighting", "清除无限闪电时间", 0, [] { EndWindow(ItemType::LightingInfinity); }),
      Press("ClearInfinityClock", "清除无限时钟时间", 0, [] { EndWindow(ItemType::ClockInfinity); }),
-     Live("ItemID", "道具ResourceId", 1, []() -> auto& { return item_id; }),
+     Live("ItemID", "道具ResourceId", 1, []() -> auto& { return itemId; }),
      Live("ItemCnt", "道具数量", 1, []() -> auto& { return itemCount; }), Press("AddItem", "添加指定道具数量", 0, [] {
-       if (item_id != 0 && itemCount != 0) Give(ResourceId(item_id), itemCount);
+       if (itemId != 0 && itemCount != 0) Give(ResourceId(itemId), itemCount);
      })});
 
 [[maybe_unused]] const bool chests = AddDebugOptions(
@@ -138,7 +138,7 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
          "CurLevelId", "设置关卡ID", 1, [] { return TMatchModel::GetMainLevel(); },
          [](int32_t level) { Match().mainLevel = level, QuitApp(); }),
      Live("LevelId1", "指定关卡ID 1", 1, []() -> auto& { return firstLevel; }),
-     Live("LevelId2", "指定关卡ID 2", 1, []() -> auto& { return last_level; }),
+     Live("LevelId2", "指定关卡ID 2", 1, []() -> auto& { return lastLevel; }),
      Value(
          "EnterNormalLevel", "进入常规指定关卡", 0, [] { return 1; },
          [](int32_t level) { Enter(level, &TMatch::Level::LayoutId); }),
@@ -151,7 +151,7 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
            [] { TMatchConfigManager::Instance()->DeleteDynamicCfgCache(TMatchModel::GetMainLevel()); }),
      Press("LevelDifficultTest", "检测指定关卡难度并打印", 0,
            [] {
-             for (int32_t level = firstLevel; level < last_level; ++level)
+             for (int32_t level = firstLevel; level < lastLevel; ++level)
                DebugUtil::Log("{0}  difficult====================>{1}", level,
                               TMatchConfigManager::Instance()->GetDifficulty(level));
            }),

@@ -116,32 +116,32 @@ void APIManager::HeartBeatWithCallback(engine::Callback<void(bool)> onFinish) {
 // --- requests
 
 APIManager::Request APIManager::NewRequest(const Message& request, const Message& form,
-                                           PendingRequest::OnAnswer onAnswer, PendingRequest::OnError on_error) {
+                                           PendingRequest::OnAnswer onAnswer, PendingRequest::OnError onError) {
   auto pending = std::make_shared<PendingRequest>();
   pending->name = MessageName(request);
   pending->route = FindRoute(request);
   pending->body = request.SerializeAsString();
   pending->form = &form;
   pending->onAnswer = std::move(onAnswer);
-  pending->on_error = std::move(on_error);
+  pending->onError = std::move(onError);
   return pending;
 }
 
-APIManager::Request APIManager::NewRequest(const Message& request, OnMessage onAnswer, OnFault on_error) {
+APIManager::Request APIManager::NewRequest(const Message& request, OnMessage onAnswer, OnFault onError) {
   auto* form = FindMessage("S" + MessageName(request).substr(1));
   // A message without an answer class is not a request. Check() will refuse it.
-  return NewRequest(request, form ? *form : request, std::move(onAnswer), std::move(on_error));
+  return NewRequest(request, form ? *form : request, std::move(onAnswer), std::move(onError));
 }
 
 bool APIManager::Check(const Request& request) {
   std::string_view name = request->name, answer = MessageName(*request->form);
   if (!name.starts_with('C') || !answer.starts_with('S') || name.substr(1) != answer.substr(1)) {
     engine::LogFault(engine::Format("request type {0} response type {1} not match", name, answer));
-    request->on_error(wire::PARAMETER_ERROR, "request and response type not match", nullptr);
+    request->onError(wire::PARAMETER_ERROR, "request and response type not match", nullptr);
     return false;
   }
   if (!request->route)
-    request->on_error(wire::API_NOT_EXISTS_ERROR, "api mapping dosen't contain the " + request->name, nullptr);
+    request->onError(wire::API_NOT_EXISTS_ERROR, "api mapping dosen't contain the " + request->name, nullptr);
   return request->route != nullptr;
 }
 
@@ -285,7 +285,7 @@ void APIManager::Finish(const Request& request, wire::ErrorCode code, std::strin
 void APIManager::Fail(const Request& request, wire::ErrorCode code, std::string text, std::shared_ptr<Message> answer) {
   if (std::exchange(request->answered, true)) return;
   errors_.Add(request->name, [request, code, text = std::move(text), answer = std::move(answer)] {
-    request->on_error(code, text, answer.get());
+    request->onError(code, text, answer.get());
   });
 }
 

@@ -45,7 +45,7 @@ struct PendingRequest {
   std::string body;          // not yet compressed or encrypted
   const Message* form;       // an empty message of the answer's type
   OnAnswer onAnswer;
-  OnError on_error;
+  OnError onError;
   bool answered = false;
 };
 
@@ -91,12 +91,12 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   // match) and 4 (no route) are reported during this call, all others later.
   template <class Req, class Resp>
   void Send(const Req& request, engine::Callback<void(const Resp&)> onAnswer = nullptr,
-            engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> on_error = nullptr) {
-    Begin(NewRequest<Req, Resp>(request, std::move(onAnswer), std::move(on_error)));
+            engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> onError = nullptr) {
+    Begin(NewRequest<Req, Resp>(request, std::move(onAnswer), std::move(onError)));
   }
   // The same for messages whose classes aren't known at compile time. Prefer the one above.
-  void Send(const Message& request, OnMessage onAnswer = nullptr, OnFault on_error = nullptr) {
-    Begin(NewRequest(request, std::move(onAnswer), std::move(on_error)));
+  void Send(const Message& request, OnMessage onAnswer = nullptr, OnFault onError = nullptr) {
+    Begin(NewRequest(request, std::move(onAnswer), std::move(onError)));
   }
 
   LoginStatus loginStatus() const { return Account::Get().Status(); }
@@ -141,8 +141,8 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
 
   // --- for the connections
   using Request = std::shared_ptr<PendingRequest>;
-  static Request NewRequest(const Message& request, OnMessage onAnswer, OnFault on_error);
-  static bool Check(const Request&);  // false: it can't be sent; its on_error has been called
+  static Request NewRequest(const Message& request, OnMessage onAnswer, OnFault onError);
+  static bool Check(const Request&);  // false: it can't be sent; its onError has been called
   const APISettings& Settings() const { return settings_; }
   double TimeOut(const PendingRequest&) const;  // seconds
   void Fail(const Request&, wire::ErrorCode, std::string text, std::shared_ptr<Message> answer = nullptr);
@@ -159,12 +159,12 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   }
   template <class Req, class Resp>
   static Request NewRequest(const Req& request, engine::Callback<void(const Resp&)> onAnswer,
-                            engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> on_error) {
+                            engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> onError) {
     return NewRequest(
         request, Resp::default_instance(),
         [onAnswer](const Message& answer) { onAnswer(static_cast<const Resp&>(answer)); },
-        [on_error](wire::ErrorCode code, const std::string& text, const Message* answer) {
-          on_error(code, text, static_cast<const Resp*>(answer));
+        [onError](wire::ErrorCode code, const std::string& text, const Message* answer) {
+          onError(code, text, static_cast<const Resp*>(answer));
         });
   }
   void Finish(const Request&, wire::ErrorCode, std::string text, std::shared_ptr<Message> answer);

@@ -133,8 +133,8 @@ struct Report {
   enum Kind { Connect, Disconnect, Error, Event, Answer } kind = Event;
   int id = 0;
   SocketPacket packet;
-  std::string text;      // of the error
-  size_t text_size = 0;  // of the arguments as received
+  std::string text;     // of the error
+  size_t textSize = 0;  // of the arguments as received
 };
 
 class LineSocket;
@@ -271,7 +271,7 @@ class Line : public std::enable_shared_from_this<Line> {
       data.remove_prefix(1);
     }
     coming_ = {.kind = type == '2' || type == '5' ? Report::Event : Report::Answer, .id = int(number())};
-    coming_.text_size = data.size();
+    coming_.textSize = data.size();
     auto& arguments = coming_.packet.arguments;
     if (!engine::Document::Parse(std::string(data), arguments) || arguments.GetKind() != engine::Document::Kind::List)
       return Fail("an unreadable packet");
@@ -323,7 +323,7 @@ class LineSocket final : public SocketIo {
     ServerAddress address;
     if (!ParseServerAddress(options.address, address)) {
       engine::Post([self = engine::Ref(this)] {
-        if (self) self->on_error("not an address that is safe to use");
+        if (self) self->onError("not an address that is safe to use");
       });
       return;
     }
@@ -363,7 +363,7 @@ class LineSocket final : public SocketIo {
         if (connected_) Lose();
         return;
       case Report::Error:
-        return on_error(report.text);
+        return onError(report.text);
       case Report::Event: {
         std::string name = report.packet.arguments.At(0).Text();
         engine::Document rest = engine::Document::NewList();
@@ -392,7 +392,7 @@ class LineSocket final : public SocketIo {
 };
 
 void Line::PostReport(Report report) {
-  size_t size = 64 + report.text_size;
+  size_t size = 64 + report.textSize;
   for (auto& part : report.packet.attachments) size += part.size();
   if ((unread_ += size) > kMostUnread && !over_) return Fail("too much unread data");
   engine::Post([self = shared_from_this(), size, report = std::move(report)]() mutable {

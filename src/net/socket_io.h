@@ -24,8 +24,8 @@ struct SocketPacket {
 class SocketIo : public engine::Object {
  public:
   engine::Callback<void()> onConnect;
-  engine::Callback<void()> onDisconnect;                // only after onConnect
-  engine::Callback<void(const std::string&)> on_error;  // instead of onConnect: refused, unreachable or timed out
+  engine::Callback<void()> onDisconnect;               // only after onConnect
+  engine::Callback<void(const std::string&)> onError;  // instead of onConnect: refused, unreachable or timed out
   engine::Callback<void(const std::string& name, const SocketPacket&)> onEvent;
   using OnAnswer = engine::Callback<void(const SocketPacket&)>;
 

@@ -28,7 +28,7 @@ void SocketIOManager::Connect() {
   socket_ = OpenSocket(LineOptions(api_.Settings().url + path_));
   socket_->onConnect = {this, &SocketIOManager::OnConnect};
   socket_->onDisconnect = {this, &SocketIOManager::OnDisconnect};
-  socket_->on_error = {this, &SocketIOManager::OnError};
+  socket_->onError = {this, &SocketIOManager::OnError};
   socket_->onEvent = {this, &SocketIOManager::OnEvent};
 }
 
@@ -116,8 +116,8 @@ void SocketIOManager::Send(const std::shared_ptr<PendingRequest>& request) {
   TimeOut(request).Detach();
 }
 void SocketIOManager::Send(const Message& request, engine::Callback<void(const Message&)> onAnswer,
-                           engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> on_error) {
-  auto pending = APIManager::NewRequest(request, std::move(onAnswer), std::move(on_error));
+                           engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> onError) {
+  auto pending = APIManager::NewRequest(request, std::move(onAnswer), std::move(onError));
   if (APIManager::Check(pending)) Send(pending);
 }
 

@@ -26,7 +26,7 @@ class SocketIOManager : public engine::Object {
   void Send(const std::shared_ptr<PendingRequest>& request);
   // Like APIManager::Send, but always over this connection.
   void Send(const Message& request, engine::Callback<void(const Message&)> onAnswer,
-            engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> on_error);
+            engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> onError);
 
   template <class Push>
   void RegisterPushCallbacks(engine::Callback<void(const Push&)> onPush) {

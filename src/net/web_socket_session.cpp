@@ -82,7 +82,7 @@ void WebSocketSession::Open(ESessionState next) {
   socket_ = OpenSocket(LineOptions(host_ + path_));
   socket_->onConnect = {this, &WebSocketSession::OnSocketConnect};
   socket_->onDisconnect = {this, &WebSocketSession::OnSocketDisconnect};
-  socket_->on_error = {this, &WebSocketSession::OnSocketError};
+  socket_->onError = {this, &WebSocketSession::OnSocketError};
   socket_->onEvent = {this, &WebSocketSession::OnSocketEvent};
 }
 

@@ -607,35 +607,35 @@ TEST_F(TableContent, MiniGameTablesAreValid) {
     Expect(first != rows.end() && first->LevelType == 1 && first->UnlockLevel == 1 && !first->UnlockPreLevel,
            "is locked for players who chose the game as their first one");
   };
-  Config::OneLineConfigManager one_line;
+  Config::OneLineConfigManager oneLine;
   Config::PipeConfigManager pipe;
   Config::LineDianDianConfigManager dots;
   Config::FindFriendConfigManager friends;
-  Config::MakeUpConfigManager make_up;
+  Config::MakeUpConfigManager makeUp;
   Config::MiniCookingConfigManager cooking;
-  levels("OneLine", one_line.LevelList());
+  levels("OneLine", oneLine.LevelList());
   levels("Pipe", pipe.LevelList());
   levels("LineDianDian", dots.LevelList());
   levels("FindFriend", friends.LevelList());
   EXPECT_EQ(friends.GetLevel(1)->ResourceId, 2) << "the lesson takes place in scene 2";
-  levels("MakeUp", make_up.LevelList());
+  levels("MakeUp", makeUp.LevelList());
   levels("MiniCooking", cooking.LevelList());
-  for (auto& r : make_up.LevelList()) At("MakeUp", r.Id), Expect(bool(make_up.GetGameCfg(r.Id)), "has no game");
-  for (auto& game : make_up.GameList())
+  for (auto& r : makeUp.LevelList()) At("MakeUp", r.Id), Expect(bool(makeUp.GetGameCfg(r.Id)), "has no game");
+  for (auto& game : makeUp.GameList())
     for (int32_t id : game.GroupIds) {
       At("MakeUp group", id);
-      auto group = make_up.GetGroup(id);
+      auto group = makeUp.GetGroup(id);
       Expect(bool(group), "is missing");
       if (!group) continue;
-      for (int32_t step : group->StepIds) Expect(bool(make_up.GetStep(step)), Format("no step {0}", step));
+      for (int32_t step : group->StepIds) Expect(bool(makeUp.GetStep(step)), Format("no step {0}", step));
       Expect(!group->UnlockGroupId || std::ranges::count(game.GroupIds, group->UnlockGroupId),
              "needs a group that isn't in its game");
     }
   At("MakeUp group", 101);  // the lesson points at this one
-  Expect(make_up.GetLevelIdByGroup(101) == 1 && make_up.IsFirstGroupInLevel(101) &&
-             make_up.GetGroup(101)->UnlockLevel == 1 && !make_up.GetGroup(101)->UnlockGroupId,
+  Expect(makeUp.GetLevelIdByGroup(101) == 1 && makeUp.IsFirstGroupInLevel(101) &&
+             makeUp.GetGroup(101)->UnlockLevel == 1 && !makeUp.GetGroup(101)->UnlockGroupId,
          "isn't the first group of an unlocked first level");
-  for (auto& r : make_up.TalkList()) At("talk", r.Id), Text(r.Desc);
+  for (auto& r : makeUp.TalkList()) At("talk", r.Id), Text(r.Desc);
   for (auto& r : cooking.LevelList())
     At("MiniCooking", r.Id), Expect(bool(cooking.GetLevelConfig(r.ResourceId)), "has no kitchen");
   for (auto& r : cooking.LevelConfigList()) {

@@ -68,7 +68,7 @@ TEST(Certificates, SendNoTokenToAnUntrustedServer) {
     Stranger stranger;
     auto line = OpenSocket({.address = stranger.Address("wss"), .query = {{"x-token", "secret"}}});
     line->onConnect = {listener.get(), [&] { listener->line = "connected"; }};
-    line->on_error = {listener.get(), [&](const std::string& why) { listener->line = why; }};
+    line->onError = {listener.get(), [&](const std::string& why) { listener->line = why; }};
     EXPECT_TRUE(RunUntil([&] { return !listener->line.empty(); }));
     engine::HttpRequest request{.address = stranger.Address("https"), .headers = {{"x-token", "secret"}}};
     request.onEnd = {listener.get(), [&](const engine::HttpResponse& response) {

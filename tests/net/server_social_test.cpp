@@ -453,7 +453,7 @@ TEST_F(ServerTest, FillsABoardThatIsRequestedLate) {
   const auto event = std::ranges::find_if(events, [](auto& e) { return e.reward_end_time() > e.end_time(); });
   ASSERT_NE(event, events.end());
   const auto now = Ask<wire::SHeartBeat>(wire::CHeartBeat()).answer->timestamp();
-  const auto board_at = [&](uint64_t time, const std::string& type) {
+  const auto boardAt = [&](uint64_t time, const std::string& type) {
     const auto ahead = int64_t(time - now);
     server->Control("clock?ms=" + std::to_string(ahead));
     Login();
@@ -462,9 +462,9 @@ TEST_F(ServerTest, FillsABoardThatIsRequestedLate) {
     server->Control("clock?ms=" + std::to_string(-ahead));
     return board;
   };
-  EXPECT_GT(board_at(event->end_time() - 3600'000, "evening").me().rank(), 10u)
+  EXPECT_GT(boardAt(event->end_time() - 3600'000, "evening").me().rank(), 10u)
       << "a late start must not bring first place";
-  const auto board = board_at((event->end_time() + event->reward_end_time()) / 2, "late");
+  const auto board = boardAt((event->end_time() + event->reward_end_time()) / 2, "late");
   EXPECT_FALSE(board.has_me());
   ASSERT_GT(board.leaderboard_entries_size(), 100);
   for (auto& entry : board.leaderboard_entries()) EXPECT_LT(entry.score(), 1000u);

@@ -205,7 +205,7 @@ TEST_F(SessionTest, WaitsBeforeReconnectingAfterAShortConnection) {
   EXPECT_EQ(FakeSocket::opened, 1);
   for (int i = 0; i < 3; ++i) Frame();
   EXPECT_EQ(FakeSocket::opened, 2);
-  FakeSocket::last->on_error("refused");
+  FakeSocket::last->onError("refused");
   Frame();
   EXPECT_EQ(FakeSocket::opened, 2);
 }
@@ -246,7 +246,7 @@ class RequestLineTest : public LineTest {
     for (double t = 0; t < seconds; t += 1) {
       engine::Step(1);
       api->RequestLine()->Update(1);
-      if (FakeSocket::last && api->RequestLine()->Connecting()) FakeSocket::last->on_error("refused");
+      if (FakeSocket::last && api->RequestLine()->Connecting()) FakeSocket::last->onError("refused");
     }
     return FakeSocket::opened - before;
   }

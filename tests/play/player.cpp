@@ -71,13 +71,13 @@ Vec2 ScreenToPlayOn() {
 }
 
 // The scenario's tables replace those of the content.
-std::vector<Scenario::Rows> given_tables;
+std::vector<Scenario::Rows> givenTables;
 AssetReader content;
 void GiveTables(std::vector<Scenario::Rows> tables) {
-  given_tables = std::move(tables);
-  if (given_tables.empty()) return;
+  givenTables = std::move(tables);
+  if (givenTables.empty()) return;
   auto read = [](std::string_view kind, std::string_view address, std::string& bytes) {
-    for (auto& table : given_tables)
+    for (auto& table : givenTables)
       if (kind == "text" && EqualNoCase(table.address, address)) return bytes = table.json, true;
     return content.read && content.read(kind, address, bytes);
   };

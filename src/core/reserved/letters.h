@@ -10,7 +10,7 @@ struct ClaimRewards {
 };
 
 struct ComplainMsg {
-  std::string _id, updateAt, createdAt, userMessage, replyMessage, PT, email;
+  std::string _id, updateAt, createdAt, user_message, reply_message, PT, email;
   float IAP = 0;
   std::string LevelId, FBID, FBName, DeviceModule, OSVersion, CPU, MemorySize;
   int32_t sourceType = 0;

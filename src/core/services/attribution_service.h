@@ -22,6 +22,6 @@ class AttributionService {
   virtual void SetPartnerParameter(std::string_view /*key*/, std::string_view /*value*/) {}  // passed on to partners
   virtual void SetPushToken(std::string_view) {}
   virtual std::string TrackerUrl(std::string_view /*name*/) const { return {}; }  // a link to install the game
-  virtual void TrackEvent(std::string_view /*name*/, int64_t /*unix_seconds*/, std::string_view /*json*/) {}
+  virtual void TrackEvent(std::string_view /*name*/, int64_t /*unixSeconds*/, std::string_view /*json*/) {}
 };
 using Attribution = Service<AttributionService>;

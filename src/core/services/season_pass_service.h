@@ -20,7 +20,7 @@ class SeasonPassService {
   virtual int32_t GetBuyShopId() const { return 0; }
   virtual int32_t GetEnergyMax() const { return 5; }
   virtual bool ReviveCanShow() const { return false; }
-  virtual void SetLastReviveShowTime(std::string /*server_ms*/) {}
+  virtual void SetLastReviveShowTime(std::string /*serverMs*/) {}
   virtual bool CanAddPoint() const { return false; }
   virtual TMatchRewardItemData GetAddRewardData() const { return {}; }
   virtual void SetEnterDifficult(int32_t) {}

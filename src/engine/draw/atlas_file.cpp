@@ -95,7 +95,7 @@ bool GetBlocks(ByteReader& in, int width, int height, std::vector<Block>& blocks
 
 // A part of an atlas that is copied to another one, in pixels. All values are multiples of kGrid.
 struct Part {
-  int x, y, width, height, to_x, to_y;
+  int x, y, width, height, toX, toY;
 };
 // Returns the begin and end of a part along one side, in pixels, with the gap around it.
 std::pair<int, int> Around(float begin, float length, int of) {
@@ -112,7 +112,7 @@ template <class Cell>
 void Copy(const Part& part, int pixels, const Cell* from, int fromWidth, Cell* to, int toWidth) {
   for (int line = 0; line < part.height / pixels; ++line)
     std::copy_n(from + (part.y / pixels + line) * (fromWidth / pixels) + part.x / pixels, part.width / pixels,
-                to + (part.to_y / pixels + line) * (toWidth / pixels) + part.to_x / pixels);
+                to + (part.toY / pixels + line) * (toWidth / pixels) + part.toX / pixels);
 }
 }  // namespace
 
@@ -203,10 +203,10 @@ AtlasFile AtlasFile::Only(const std::set<std::string>& names) const {
   only.blocks.resize(blocks.empty() ? 0 : BlocksOf(only.width, only.height));
   for (size_t i = 0; i < parts.size(); ++i) {
     Part& part = parts[i];
-    std::tie(part.to_x, part.to_y) = std::tie(room->places[i].x, room->places[i].y);
+    std::tie(part.toX, part.toY) = std::tie(room->places[i].x, room->places[i].y);
     Rect& uv = only.sprites[i].uv;
-    uv = {(uv.x * float(width) + float(part.to_x - part.x)) / float(only.width),
-          (uv.y * float(height) + float(part.to_y - part.y)) / float(only.height),
+    uv = {(uv.x * float(width) + float(part.toX - part.x)) / float(only.width),
+          (uv.y * float(height) + float(part.toY - part.y)) / float(only.height),
           uv.width * float(width) / float(only.width), uv.height * float(height) / float(only.height)};
     if (blocks.empty()) {
       Copy(part, 1, pixels.data(), width, only.pixels.data(), only.width);

@@ -23,7 +23,7 @@ namespace {
 constexpr uint32_t kDeletionRequest = 5;  // the automatic message to the support that requests the deletion
 constexpr float kLongestWait = 30;
 
-void TellToWait() {
+void OpenWaitNotice() {
   OpenNotice({.title = "&key.UI_common_DocDelete_title2", .text = "&key.UI_common_DocDelete_desc3", .cross = false});
 }
 
@@ -35,7 +35,7 @@ const bool checked = JoinLobby({.name = "AccountDeletion", .onReturnHome = [](co
 }  // namespace
 
 void FAQModel::AskForDeletion() {
-  if (GetStorage<StorageGlobal>().isDeleteAccount) return TellToWait();
+  if (GetStorage<StorageGlobal>().isDeleteAccount) return OpenWaitNotice();
   Confirm({.title = "&key.UI_common_DocDelete_title1",
            .text = "&key.UI_common_DocDelete_desc1",
            .no = "&key.UI_button_cancel",
@@ -48,7 +48,7 @@ Task<> FAQModel::Request() {
   ask.set_locale(LocalizationManager::Instance().GetCurrentLocale());
   if (!co_await APIManager::Instance().Ask(ask)) co_return;
   GetStorage<StorageGlobal>().isDeleteAccount = true;
-  TellToWait();
+  OpenWaitNotice();
 }
 
 void FAQModel::CheckDeleteAccount() { Check().Detach(); }

@@ -48,7 +48,7 @@ float ScrollRectTable::IndexAt(float anchor) const {
 }
 
 void ScrollRectTable::SetData(int32_t size) {
-  const bool at_end = m_Anchor >= 0.5f && (size_ == 0 || endIndex() > Indexes() - 2 * kBelow);
+  const bool atEnd = m_Anchor >= 0.5f && (size_ == 0 || endIndex() > Indexes() - 2 * kBelow);
   const float base = baseIndex();
   ReleaseAllExcept(0, 0);
   size_ = std::max(size, 0);
@@ -59,7 +59,7 @@ void ScrollRectTable::SetData(int32_t size) {
     scrollbar->Changed.Remove({this, &ScrollRectTable::OnBar});
     scrollbar->Changed.Add({this, &ScrollRectTable::OnBar});
   }
-  ShowAt(at_end ? Indexes() : base, m_Anchor);
+  ShowAt(atEnd ? Indexes() : base, m_Anchor);
 }
 void ScrollRectTable::SetIndex(float index) {
   ReleaseAllExcept(0, 0);

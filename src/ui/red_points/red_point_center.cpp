@@ -66,7 +66,7 @@ void RedPointCenter::Set(std::string_view key, int32_t value) {
     return LogFault(std::string("only badges without children can be set, not ").append(key));
   if (point->Value == value) return;
   point->Value = value;
-  TellAtFramesEnd(point->Index, value).Detach();
+  NotifyAtFramesEnd(point->Index, value).Detach();
   while ((point = point->Parent)) {
     int32_t sum = 0;
     for (Point* child : point->Children) sum += child->Value;
@@ -76,7 +76,7 @@ void RedPointCenter::Set(std::string_view key, int32_t value) {
     NotifyChange(point->Index, now);
   }
 }
-Task<> RedPointCenter::TellAtFramesEnd(int32_t index, int32_t value) {
+Task<> RedPointCenter::NotifyAtFramesEnd(int32_t index, int32_t value) {
   co_await EndOfFrame{};
   NotifyChange(index, value);
 }

@@ -34,7 +34,7 @@ class RedPointCenter : public Manager<RedPointCenter> {
   const Point* FindKey(std::string_view key);  // null if there is no such badge
 
  private:
-  engine::Task<> TellAtFramesEnd(int32_t index, int32_t value);
+  engine::Task<> NotifyAtFramesEnd(int32_t index, int32_t value);
   std::map<std::string, Point, std::less<>>& Points();
   std::map<std::string, Point, std::less<>> redPointCfgs_;
 };

@@ -141,13 +141,13 @@ struct Newcomer : private PaymentServer, MatchPlayer {
 
 struct Start {
   const char* name;
-  bool both_games;
+  bool bothGames;
   int64_t week;  // of the calendar, each with other events
   bool online = true;
 };
 struct FirstHours : testing::TestWithParam<Start> {
   FirstHours() {
-    if (GetParam().both_games) UIViewSystem::isMixGamePlayer = [] { return true; };
+    if (GetParam().bothGames) UIViewSystem::isMixGamePlayer = [] { return true; };
   }
   ~FirstHours() override { UIViewSystem::isMixGamePlayer = nullptr; }
 };
@@ -192,7 +192,7 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   for (auto* lesson : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
                        "GUIDE_203", "GUIDE_208"})
     EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished(lesson)) << lesson << "\n" << told;
-  EXPECT_TRUE(!GetParam().both_games || GuideSubSystem::Instance()->IsFinished("GUIDE_207"))
+  EXPECT_TRUE(!GetParam().bothGames || GuideSubSystem::Instance()->IsFinished("GUIDE_207"))
       << "the lesson about the other game must come even if something else is new on each return\n"
       << told;
   int32_t built = 0;
