@@ -100,8 +100,9 @@ TEST_F(Bundler, KeepsThePixelsOfPictures) {
   Write("content/Textures/Wall.png", WritePng(drawn));
   Write("content/Textures/.DS_Store", "");
   Write("content/Textures/Photo.jpg", WriteJpeg(drawn));  // the build would fail if nothing were drawn
-  Write("content/SpriteAtlas/OwnAtlas/Frame.svg", R"(<svg width="3pt" height="2px" data-slice="1 0 1 0">)"
-                                                  R"(<image width="4" height="2" href="Frame.png"/></svg>)");
+  Write("content/SpriteAtlas/OwnAtlas/Frame.svg",
+        "<svg\nwidth=\"3pt\"\nheight='2px' data-slice='1,0,1,0'>"
+        "<title>A$AP</title><image width='4' height='2' href='Frame.png'/></svg>");
   for (const Picture& picture : {drawn, other}) {
     Write("content/SpriteAtlas/OwnAtlas/Frame.png", WritePng(picture));
     ASSERT_TRUE(Build()) << Read("said");
@@ -246,6 +247,7 @@ TEST_F(Bundler, RefusesInvalidContentFiles) {
       {"Textures/a.png", "version", "a.png: damaged"},
       {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1"><image href="b.png"/></svg>)", "a.svg: shows b.png"},
       {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 21000 29700"/>)", "a.svg: would be 21000 x 29700 units large"},
+      {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1" data-scale="x"/>)", "a.svg: data-scale must be a number"},
       {"SpriteAtlas/A/a.obj", "v 0 0 0\nv 90 0 0\nv 0 90 0\nf 1 2 3\n", "export drawings in px and models in metres"},
       {"Audio/a.wav", "version", "a.wav: damaged"},
       {"Fonts/a.ttf", "version", "a.ttf: damaged"},

@@ -44,13 +44,26 @@ std::string_view RootOf(std::string_view svg) {
   if (open == svg.npos) throw std::runtime_error("not an SVG file");
   return svg.substr(open, svg.find('>', open) - open);
 }
-std::string Attribute(std::string_view root, std::string_view name) {
-  auto at = root.find(Format(" {0}=\"", name));
-  if (at == root.npos) return "";
-  at += name.size() + 3;
-  return std::string(root.substr(at, root.find('"', at) - at));
+// Returns an attribute as it is written, with the blank before it and its quotes. Empty if there is none.
+std::string_view FindAttribute(std::string_view element, std::string_view name) {
+  for (const char* quote : {"\"", "'"})
+    for (const char* blank : {" ", "\n", "\t"})
+      if (auto at = element.find(Format("{0}{1}={2}", blank, name, quote)); at != element.npos)
+        return element.substr(at, element.find(quote, at + name.size() + 3) + 1 - at);
+  return {};
 }
-std::vector<float> Numbers(std::string_view text) {
+std::string Attribute(std::string_view element, std::string_view name) {
+  const auto found = FindAttribute(element, name);
+  return found.empty() ? "" : std::string(found.substr(name.size() + 3, found.size() - name.size() - 4));
+}
+float Number(std::string_view element, std::string_view name, float otherwise) {
+  const std::string text = Attribute(element, name);
+  if (!text.empty() && !engine::ParseNumber(text, otherwise))
+    throw std::runtime_error(Format("{0} must be a number", name));
+  return otherwise;
+}
+std::vector<float> Numbers(std::string text) {
+  std::ranges::replace(text, ',', ' ');
   std::vector<float> numbers;
   for (auto word : Split(text, ' ', false))
     if (float v = 0; engine::ParseNumber(word, v)) numbers.push_back(v);
@@ -59,13 +72,16 @@ std::vector<float> Numbers(std::string_view text) {
 
 // Replaces names such as $gold.line by their colours.
 void FillColors(std::string& svg) {
+  auto skipLetters = [&](size_t at) {
+    while (at < svg.size() && std::isalpha(uint8_t(svg[at]))) ++at;
+    return at;
+  };
   for (size_t at = 0; (at = svg.find('$', at)) != svg.npos;) {
-    if (!std::isalpha(uint8_t(svg[at + 1]))) {  // a price
+    const size_t dot = skipLetters(at + 1), end = skipLetters(dot + 1);
+    if (dot == at + 1 || svg[dot] != '.' || end == dot + 1) {  // a price
       ++at;
       continue;
     }
-    size_t dot = svg.find('.', at), end = dot + 1;
-    while (end < svg.size() && std::isalpha(uint8_t(svg[end]))) ++end;
     const Hue& hue = FindHue(std::string_view(svg).substr(at + 1, dot - at - 1));
     std::string_view step = std::string_view(svg).substr(dot + 1, end - dot - 1);
     svg.replace(at, end - at,
@@ -104,9 +120,9 @@ std::string Gradients(std::string_view svg) {
 struct Wishes {
   std::vector<float> box, light, slice;
   std::vector<float> shadow;  // across, down, blur, strength
-  float scale = 1, outline = 0;
+  float scale, outline = 0;
   std::string ink = "brown";  // the outline's hue
-  std::string shape;
+  float shape;                // negative: no outlines
   bool page;
 
   explicit Wishes(const std::string& root)
@@ -114,11 +130,11 @@ struct Wishes {
         light(Numbers(Attribute(root, "data-light"))),
         slice(Numbers(Attribute(root, "data-slice"))),
         shadow(Numbers(Attribute(root, "data-shadow"))),
-        shape(Attribute(root, "data-shape")),
+        scale(Number(root, "data-scale", 1)),
+        shape(Number(root, "data-shape", -1)),
         page(!Attribute(root, "data-page").empty()) {
     if (box.size() != 4) throw std::runtime_error("the SVG has neither a viewBox nor a size");
     shadow.resize(4);
-    if (auto text = Attribute(root, "data-scale"); !text.empty()) scale = std::stof(text);
     const std::string text = Attribute(root, "data-outline");
     if (auto words = Split(text, ' ', false); words.size() == 2) {
       ink = words[0];
@@ -154,9 +170,9 @@ Held<RsvgHandle, g_object_unref> Parse(const std::string& svg) {
 Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, float pixels) {
   float wide = box[2] + 2 * room, high = box[3] + 2 * room;
   // Most drawing programs write a size, too, and people who write a drawing by hand forget the namespace.
-  for (const char* own : {" xmlns=\"", " viewBox=\"", " width=\"", " height=\""})
-    if (const auto at = RootOf(svg).find(own), start = svg.find("<svg") + at; at != svg.npos)
-      svg.erase(start, svg.find('"', svg.find('"', start) + 1) + 1 - start);
+  for (const char* own : {"xmlns", "viewBox", "width", "height"})
+    if (const auto found = FindAttribute(RootOf(svg), own); !found.empty())
+      svg.erase(size_t(found.data() - svg.data()), found.size());
   svg.insert(svg.find("<svg") + 4,
              Format(" xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"{0} {1} {2} {3}\" width=\"{2}\" height=\"{3}\"",
                     box[0] - room, box[1] - room, wide, high));
@@ -202,7 +218,7 @@ std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& na
   for (auto hue : Split(hues, ' ', false)) {
     std::string text = Replace(svg, "$hue.", Format("${0}.", hue));
     text = Replace(text, "(#hue", Format("(#{0}", hue));
-    text = Replace(text, "\"hue ", Format("\"{0} ", hue));
+    for (const char* outline : {"\"{0} ", "'{0} "}) text = Replace(text, Format(outline, "hue"), Format(outline, hue));
     all.emplace_back(Format("{0}_{1}", name, hue), std::move(text));
   }
   return all;
@@ -263,7 +279,7 @@ std::string ReadDrawing(const std::string& path) {
       throw std::runtime_error(Format("shows {0}, which isn't in this folder: embed the picture instead", link));
     engine::Picture picture;
     const auto data = InFile("shows " + link, [&] { return ReadData(shown, picture); });
-    svg = Replace(svg, Format("\"{0}\"", link), Format("\"{0}\"", data));
+    for (const char* quoted : {"\"{0}\"", "'{0}'"}) svg = Replace(svg, Format(quoted, link), Format(quoted, data));
   }
   return svg;
 }
@@ -317,8 +333,8 @@ Picture DrawPicture(const std::string& name, const std::string& drawing, float d
   svg.insert(svg.find('>', svg.find("<svg")) + 1, Gradients(svg));
   Canvas canvas = Rasterize(std::move(svg), wishes.box, room, pixels);
 
-  auto outlines = wishes.shape.empty() ? std::vector<std::vector<engine::Vec2>>()
-                                       : OutlinesOf(canvas, std::stof(wishes.shape) * pixels, scale / pixels);
+  auto outlines = wishes.shape < 0 ? std::vector<std::vector<engine::Vec2>>()
+                                   : OutlinesOf(canvas, wishes.shape * pixels, scale / pixels);
   auto ink = Rgb(FindHue(wishes.ink).line);
   auto& light = wishes.light;
   if (light.size() >= 3) canvas.Light(light[0] * pixels, light[1], light[2], ink);
