@@ -52,6 +52,17 @@ struct Bundler : GameFolders, Caller {
   }
 };
 
+// Returns a WAV file with a second of a tone as loud as it can be, in one channel.
+std::string Tone(uint32_t rate) {
+  std::string wav = "RIFF____WAVEfmt ";
+  auto put = [&](auto number) { wav.append(reinterpret_cast<const char*>(&number), sizeof number); };
+  put(16u), put(uint16_t(1)), put(uint16_t(1)), put(rate), put(rate * 2), put(uint16_t(2)), put(uint16_t(16));
+  wav += "data";
+  put(rate * 2);
+  for (uint32_t i = 0; i < rate; ++i) put(int16_t(32767 * std::sin(float(i) * 441 * 6.2831853f / float(rate))));
+  return wav;
+}
+
 }  // namespace
 
 TEST_F(Bundler, BuildsEventBundlesThatTheGameDownloads) {
@@ -126,15 +137,8 @@ TEST_F(Bundler, KeepsThePixelsOfPictures) {
 }
 
 TEST_F(Bundler, KeepsLoopsOfRecordingsWithoutAGap) {
-  // A second of a tone as loud as a WAV file can be, in one channel.
   constexpr uint32_t kRate = 44100;
-  std::string wav = "RIFF____WAVEfmt ";
-  auto put = [&](auto number) { wav.append(reinterpret_cast<const char*>(&number), sizeof number); };
-  put(16u), put(uint16_t(1)), put(uint16_t(1)), put(kRate), put(kRate * 2), put(uint16_t(2)), put(uint16_t(16));
-  wav += "data";
-  put(kRate * 2);
-  for (uint32_t i = 0; i < kRate; ++i) put(int16_t(32767 * std::sin(float(i) * 441 * 6.2831853f / kRate)));
-  Write("content/Audio/BGM/Tone.wav", wav);
+  Write("content/Audio/BGM/Tone.wav", Tone(kRate));
   ASSERT_TRUE(Build()) << Read("said");
   auto clip = std::static_pointer_cast<SoundClip>(SoundClip::Decode(Made("audio/bgm", "tone", "sound"), ""));
   ASSERT_TRUE(clip);
@@ -144,6 +148,22 @@ TEST_F(Bundler, KeepsLoopsOfRecordingsWithoutAGap) {
   for (size_t i = 2; i < samples.size(); ++i) step = std::max(step, std::abs(samples[i] - samples[i - 2]));
   EXPECT_LT(step, 400) << "it clicks";
   EXPECT_LT(*std::ranges::max_element(samples), 6000) << "it is louder than other music";
+}
+
+TEST_F(Bundler, MakesRecordingsEquallyLoudAtAnyRate) {
+  std::vector<int> loud;
+  for (uint32_t rate : {32000u, 96000u}) {
+    Write("content/Audio/BGM/Tone.wav", Tone(rate));
+    ASSERT_TRUE(Build()) << Read("said");
+    auto clip = std::static_pointer_cast<SoundClip>(SoundClip::Decode(Made("audio/bgm", "tone", "sound"), ""));
+    ASSERT_TRUE(clip);
+    loud.push_back(*std::ranges::max_element(clip->Samples()));
+  }
+  EXPECT_NEAR(loud[0], loud[1], loud[0] / 20);
+
+  Write("content/Audio/BGM/Tone.wav", Tone(384000));  // more than the game's format can have
+  EXPECT_FALSE(Build());
+  EXPECT_NE(Read("said").find("Tone.wav: sox failed"), std::string::npos) << Read("said");
 }
 
 TEST_F(Bundler, DeliversFontFilesAsTheyAre) {

@@ -26,7 +26,7 @@ using namespace engine;
 namespace {
 
 constexpr const char* kGeneration = "9";             // raise it when the same sources give other results
-constexpr const char* kSoundGeneration = "sound 4";  // the same for sounds and music only: pictures take long
+constexpr const char* kSoundGeneration = "sound 5";  // the same for sounds and music only: pictures take long
 constexpr const char* kPacking = "4";                // the same if only the packing of atlases changes
 constexpr float kHd = 1, kSd = 0.5f;                 // pixels per screen unit
 constexpr Vec2 kIconSize{190, 164};                  // size in the catalogue of the home world

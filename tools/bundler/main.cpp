@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <climits>
+#include <csignal>
 #include <cstdio>
 #include <exception>
 
@@ -22,6 +23,7 @@ bundler --sheet CONTENT FOLDER PNG [COLOUR] draws all pictures below a folder of
 }  // namespace
 
 int main(int count, char** arguments) {
+  signal(SIGPIPE, SIG_IGN);  // otherwise a program that stops reading its input would end the build
   // Makes all threads reuse the memory that earlier pictures have freed. Getting new pages for each picture would take
   // longer than drawing it.
   mallopt(M_ARENA_MAX, 1);

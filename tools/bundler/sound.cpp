@@ -108,11 +108,12 @@ float Peak(const std::vector<float>& sound) {
 // Returns the loudness of the loudest fifth of a second, as a phone plays it: with little of the low notes.
 float Loudness(const std::vector<float>& sound, int rate) {
   const size_t window = size_t(rate) / 5 * 2;
+  const float follow = 0.05f * kRate / float(rate);
   std::vector<float> heard(sound.size());
   float low[2] = {};
   double sum = 0, most = 1e-6;
   for (size_t i = 0; i < sound.size(); ++i) {
-    low[i % 2] += (sound[i] - low[i % 2]) * 0.05f;
+    low[i % 2] += (sound[i] - low[i % 2]) * follow;
     heard[i] = sound[i] - low[i % 2];
     sum += heard[i] * heard[i];
     if (i >= window) sum -= heard[i - window] * heard[i - window];
