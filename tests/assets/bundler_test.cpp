@@ -273,6 +273,9 @@ TEST_F(Bundler, RefusesInvalidContentFiles) {
       {"Fonts/a.ttf", "version", "a.ttf: damaged"},
       {"Toys/a.glb", "glTF", "a.glb: not a valid model"},
       {"Toys/a.obj", "# nothing but a comment", "a.obj: the model is empty"},
+      {"Toys/a.obj", "mtllib b.mtl\n", "a.obj: takes its colours from b.mtl"},
+      {"Toys/a.obj", "v 0 0 0 1 0 0\nv 1 0 0 1 0 0\nv 0 1 0 1 0 0\nf 1 2 3\n", "a.obj: has vertex colours"},
+      {"Toys/a.solid", "<Solid><Puff/><Pufff/></Solid>", "a.solid: not a valid solid"},
   };
   for (auto& c : cases) {
     Write(std::string("content/") + c.file, c.text);

@@ -16,6 +16,7 @@
 
 #include "engine/data/text.h"
 #include "engine/draw/solid.h"
+#include "engine/files/files.h"
 #include "sources.h"
 
 using namespace engine;
@@ -154,19 +155,25 @@ void SplitCorners(aiMesh& mesh) {
 }  // namespace
 
 std::string ReadModel(const std::string& path) {
+  if (LowerAscii(path).ends_with(".obj"))
+    for (auto& file : MaterialFiles(path))
+      if (!FileExists(file))
+        throw std::runtime_error(Format("takes its colours from {0}, which isn't in this folder: copy it there",
+                                        file.substr(path.rfind('/') + 1)));
   Assimp::Importer importer;
   importer.SetPropertyInteger(AI_CONFIG_PP_SBP_REMOVE, aiPrimitiveType_POINT | aiPrimitiveType_LINE);
   importer.SetPropertyInteger(AI_CONFIG_PP_RVC_FLAGS, aiComponent_TEXCOORDS | aiComponent_COLORS |
                                                           aiComponent_TANGENTS_AND_BITANGENTS |
                                                           aiComponent_BONEWEIGHTS);
+  importer.SetPropertyBool(AI_CONFIG_PP_FID_IGNORE_TEXTURECOORDS, true);  // SplitCorners() leaves too few of them
   const bool scenery = path.find("/SpriteAtlas/") != path.npos;
   importer.SetPropertyBool(AI_CONFIG_PP_PTV_NORMALIZE, !scenery);       // moves it to the middle, with a radius of 1
   importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, 40);  // for models without normals
   const aiScene* scene = importer.ReadFile(path, 0);
   for (unsigned m = 0; scene && m < scene->mNumMeshes; ++m) {
     aiMesh& mesh = *scene->mMeshes[m];
-    for (unsigned i = 1; mesh.HasVertexColors(0) && i < mesh.mNumVertices; ++i)
-      if (mesh.mColors[0][i] != mesh.mColors[0][0])
+    for (unsigned i = 0; mesh.HasVertexColors(0) && i < mesh.mNumVertices; ++i)
+      if (const aiColor4D& colour = mesh.mColors[0][i]; std::min({colour.r, colour.g, colour.b}) < 1)
         throw std::runtime_error("has vertex colours: remove them, and use a material for each colour");
     if (!mesh.HasNormals()) SplitCorners(mesh);
   }

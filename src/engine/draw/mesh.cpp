@@ -15,9 +15,10 @@ GAME_COMPONENT(MeshRenderer);
 
 std::shared_ptr<Asset> Mesh::Decode(std::string xml, std::string_view) {
   auto mesh = std::make_shared<Mesh>();
-  bool read = BuildSolid(xml, *mesh);
-  for (size_t i = 0; i < mesh->rougher.size(); ++i) read = read && BuildSolid(xml, mesh->rougher[i], kRougher[i]);
-  return read ? mesh : nullptr;
+  // Unknown parts are left out, because downloaded content may be newer than the game.
+  BuildSolid(xml, *mesh);
+  for (size_t i = 0; i < mesh->rougher.size(); ++i) BuildSolid(xml, mesh->rougher[i], kRougher[i]);
+  return mesh->triangles.empty() ? nullptr : mesh;
 }
 Mesh::Mesh() = default;
 Mesh::~Mesh() = default;

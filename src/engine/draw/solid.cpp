@@ -38,7 +38,9 @@ class Builder {
     if (kind == "Arms") return Arms();
     if (kind == "Mesh") return Triangles();
     Log(Format("no part of solids is called {0}", kind));
+    valid_ = false;
   }
+  bool IsValid() const { return valid_; }
   void FindSharpEdges() {
     auto& all = mesh_.corners;
     std::ranges::sort(modelled_, {}, [&](uint16_t i) { return std::tuple(all[i].at.x, all[i].at.y, all[i].at.z); });
@@ -312,6 +314,7 @@ class Builder {
   const float fine_;
   pugi::xml_node part_;
   float hue_ = 0;
+  bool valid_ = true;
   Vec3 at_;
   Quat turn_;
   std::vector<uint16_t> modelled_;  // the corners of meshes
@@ -361,7 +364,7 @@ bool BuildSolid(std::string_view xml, MeshShape& mesh, float fineness) {
     if (part.type() == pugi::node_element) builder.Add(part);
   builder.FindSharpEdges();
   mesh.Measure();
-  return !mesh.triangles.empty();
+  return builder.IsValid() && !mesh.triangles.empty();
 }
 
 }  // namespace engine

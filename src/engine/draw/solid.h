@@ -39,7 +39,7 @@ std::vector<uint32_t> PalettePixels();
 //        triangle, also for each of the rougher forms
 //
 // Use the fineness 1 for things that are seen closely, more for pictures, less for things in a heap. Returns false if
-// the XML is damaged or describes nothing.
+// the XML is damaged, describes nothing or has an unknown part.
 bool BuildSolid(std::string_view xml, MeshShape& mesh, float fineness = 1);
 // The fineness of the rougher forms that a thing has for when it is small on the screen.
 inline constexpr std::array<float, 3> kRougher{0.7f, 0.5f, 0.3f};

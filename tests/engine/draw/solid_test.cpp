@@ -46,6 +46,13 @@ TEST(Solid, PuffsAndLathesFollowTheShapeAttribute) {
   EXPECT_NEAR(Reach(heart, 132), Reach(heart, -132), 1e-3f);
 }
 
+TEST(Solid, AreShownWithoutTheirUnknownParts) {
+  const char* newer = "<Solid><Puff/><Spiral/></Solid>";
+  MeshShape mesh;
+  EXPECT_FALSE(BuildSolid(newer, mesh));
+  EXPECT_TRUE(Mesh::Decode(newer, ""));
+}
+
 TEST(Solid, CoarserLevelsHaveFewerTrianglesAndTheSameSize) {
   auto whole = std::static_pointer_cast<Mesh>(Mesh::Decode(
       R"(<Solid><Puff/><Puff shape="star5" at="0 1 0" size=".5 .5 .2"/><Box at="0 -1 0"/><Puff at="1 0 0" size=".08 .08 .08"/>
