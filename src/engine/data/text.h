@@ -17,7 +17,8 @@ void AppendCharacter(std::string& text, char32_t character);
 std::string MendUtf8(std::string_view text);  // replaces what is invalid, such as unpaired surrogates, by U+FFFD
 
 // --- reading and writing numbers
-bool ParseNumber(std::string_view text, int32_t& value);  // false if there is anything but a number and blanks
+// Returns false, and leaves the value as it was, unless the text is a number that fits. Blanks around it are allowed.
+bool ParseNumber(std::string_view text, int32_t& value);
 bool ParseNumber(std::string_view text, int64_t& value);
 bool ParseNumber(std::string_view text, uint32_t& value);
 bool ParseNumber(std::string_view text, uint64_t& value);

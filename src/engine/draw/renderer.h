@@ -21,7 +21,8 @@ struct RendererOptions {
 // Draws what the cameras see, in the Draw stage of every frame. Without it, everything else runs the same.
 class Renderer {
  public:
-  // Returns false if there are no graphics; the log says why. If it is already open, it keeps its window and title.
+  // Returns false if there are no graphics; the log says why. If it is already open, this only changes its size and
+  // `samples`.
   static bool Open(const RendererOptions& options);
   static void Close();
   static bool IsOpen();

@@ -76,7 +76,8 @@ class SafeArea : public Component {
 CanvasView ViewAt(const Node& node);  // what this node and its ancestors decide for it, without clip and mask
 
 // ScreenToLocal converts a screen point, in pixels, to the node's own space. It returns false if no camera shows the
-// node, or only its edge. WorldToScreen returns the node's position on the screen.
+// node, or if the node is turned exactly edge-on to the camera. WorldToScreen returns the node's position on the
+// screen.
 bool ScreenToLocal(const Node& node, Vec2 screen, Vec2& local);
 Vec2 WorldToScreen(const Node& node);
 
