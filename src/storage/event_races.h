@@ -207,8 +207,8 @@ struct StorageActivityPartner : StorageBase {
 };
 StorageDictionary<std::string, StorageActivityPartner>& PartnerRecords();
 
-// The player opens boxes until one is empty, or stops before that. In this record, a run is such a game, not a run of
-// the event.
+// The player opens boxes until one holds a clown, or stops before that. In this record, a run is such a game, not a run
+// of the event.
 struct StorageActivityPersist : StorageBase {
   Stored<bool> firstPopup;
   Stored<bool> helpPoped;

@@ -82,7 +82,7 @@ struct StoragePushGiftPack : StorageBase {
   Stored<uint64_t> endTime;
   Stored<bool> isPurchased;
   Stored<int32_t> shopId;          // 0 before the first offer
-  Stored<int32_t> levelFailTimes;  // levels left today, even after a win; a lost one counts twice
+  Stored<int32_t> levelFailTimes;  // levels that the player has left today, even after a win; a lost one counts twice
   StorageDictionary<std::string, int32_t> purchaseRecord;  // time as text -> shop row
 };
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// The event for two partners, and the one in which the player opens boxes until one is empty.
+// The event for two partners, and the one in which the player opens boxes until one holds a clown.
 // The comment of each row begins with the name of its table in the event.
 
 // base: one row.
@@ -70,10 +70,10 @@ struct PersistLevel {
   int32_t Id = 0;
   int32_t RanCnt = 0;               // number of boxes that hold a reward
   int32_t BoxType = 0;              // look of the boxes
-  std::vector<int32_t> BoxIds;      // one for each empty box; the player can only lose if one of them is 0
+  std::vector<int32_t> BoxIds;      // a 0 for each clown; without one, the player can't lose
   std::vector<int32_t> RadBoxIds;   // possible rewards
   std::vector<int32_t> Weight;      // weights of the rewards; their sum is the chance to win, in percent
-  std::vector<int32_t> PRadBoxIds;  // the same after a purchase, until the game ends
+  std::vector<int32_t> PRadBoxIds;  // the same after a purchase, until this game of boxes is over
   std::vector<int32_t> PWeight;
 };
 

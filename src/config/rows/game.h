@@ -69,8 +69,8 @@ struct Global {
   int32_t AvatarGiftUnlock = 0;
   int32_t AvatarGiftShowLength = 0;     // seconds for one reward level
   int32_t AvatarGiftTimeLength = 0;     // seconds for one round
-  std::string OneLineInstallAtAndroid;  // ms as text; players who installed earlier don't get the mini-game
-  std::string OneLineInstallAtIos;      // ms as text; players who installed earlier don't get the mini-game
+  std::string OneLineInstallAtAndroid;  // ms as text; players who installed earlier may get the touch game instead
+  std::string OneLineInstallAtIos;      // ms as text; players who installed earlier may get the touch game instead
   int32_t SuperLightUnlock = 0;
   int32_t SuperLightWinCnt = 0;  // wins needed; defeats before that don't reset the count
   int32_t PaySignUnlock = 0;

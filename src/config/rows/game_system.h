@@ -84,7 +84,7 @@ struct SpecialLevel {
   std::vector<int32_t> RewardCnt;
   int32_t ReserveTime = 0;   // seconds that it stays open
   int32_t FailCd = 0;        // seconds until it opens again after that time has run out
-  int32_t MaxFailTimes = 0;  // once the time has run out this often, in all special levels, it doesn't open again
+  int32_t MaxFailTimes = 0;  // once the time has run out this often, in all special levels, this one doesn't open again
   int32_t LayoutID = 0;      // id of an event layout
   int32_t GamePlayType = 0;  // 1 combo, 2 unknown items
   int32_t GamePlayID = 0;    // Combo or UnknownElement

@@ -54,7 +54,7 @@ struct Step {
   float PlayAniLength = 0;  // seconds
   std::string EndAni;
   std::string EndAudio;
-  std::string StoryName;  // not empty: TalkIds follow; only read for the last step of a group
+  std::string StoryName;  // if set, the talks in TalkIds follow; only read for the last step of a group
   std::string StoryAudio;
   std::vector<int32_t> TalkIds;
   std::vector<float> CameraPos;  // x, y

@@ -17,7 +17,7 @@ struct Chapter {
   int32_t UnlockPreLevel = 0;  // unused
   int32_t ChapterRewardId = 0;
   int32_t ChapterRewardCnt = 0;
-  int32_t Type = 0;  // unused
+  int32_t Type = 0;  // ChapterType; read only by the tables' test
   std::string BgmName;
 };
 
