@@ -53,8 +53,8 @@ SF_VIRTUAL_IO MemoryFile() {
   return io;
 }
 
-constexpr sf_count_t kLongestClip = 48000 * 60 * 10;  // frames: ten minutes at 48 kHz; more means a damaged header
-constexpr float kLong = 15;                           // seconds; shorter clips are decoded once, since they play often
+constexpr sf_count_t kLongestClip = 600;  // seconds; more means a damaged header
+constexpr float kLong = 15;               // seconds; shorter clips are decoded once, since they play often
 
 // An open recording. `bytes` must outlive it.
 class Recording {
@@ -68,8 +68,8 @@ class Recording {
     if (file_) sf_close(file_);
   }
   bool Fine() const {
-    return file_ && info_.channels >= 1 && info_.channels <= 2 && info_.frames > 0 && info_.frames < kLongestClip &&
-           info_.samplerate > 0;
+    return file_ && info_.channels >= 1 && info_.channels <= 2 && info_.frames > 0 &&
+           info_.frames <= kLongestClip * info_.samplerate;
   }
   const SF_INFO& Info() const { return info_; }
   void Seek(float seconds) { sf_seek(file_, sf_count_t(seconds * float(info_.samplerate)), SEEK_SET); }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/data/bytes.h"
 #include "engine/object/loop.h"
 
 using namespace engine;
@@ -31,6 +32,18 @@ TEST(Sound, PlaysPausesResumesAndLoops) {
   for (int i = 0; i < 5; ++i) Step(0.3);
   EXPECT_TRUE(source->Playing());
   DestroyNow(node);
+}
+
+TEST(Sound, MusicMayHaveAnySampleRate) {
+  constexpr uint32_t kRate = 96000, kSamples = kRate * 400;
+  ByteWriter wave;
+  auto put = [&](const char* mark, auto... numbers) { wave.PutRaw({mark, 4}), (wave.Put(numbers), ...); };
+  put("RIFF", kSamples + 36), put("WAVE");
+  put("fmt ", 16u, uint16_t(1), uint16_t(1), kRate, kRate, uint16_t(1), uint16_t(8)), put("data", kSamples);
+  wave.PutRaw(std::string(kSamples, '\0'));
+  auto clip = std::static_pointer_cast<SoundClip>(SoundClip::Decode(wave.Bytes(), "Audio/Tune"));
+  ASSERT_TRUE(clip);
+  EXPECT_EQ(clip->Length(), 400);
 }
 
 TEST(Sound, DamagedFilesAreRejected) {
