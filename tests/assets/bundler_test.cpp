@@ -166,6 +166,18 @@ TEST_F(Bundler, MakesRecordingsEquallyLoudAtAnyRate) {
   EXPECT_NE(Read("said").find("Tone.wav: sox failed"), std::string::npos) << Read("said");
 }
 
+TEST_F(Bundler, ReadsMp3FilesToTheirEnd) {
+  // Silent frames without the usual note of how many there are. Judged by the size of the first one, they are ten.
+  std::string mp3("\xFF\xFB\xE0\0", 4);
+  mp3.resize(1044);
+  for (int i = 1; i < 100; ++i) mp3.append("\xFF\xFB\x10\0", 4).append(100, '\0');
+  Write("content/Audio/BGM/Tune.mp3", mp3);
+  ASSERT_TRUE(Build()) << Read("said");
+  auto clip = std::static_pointer_cast<SoundClip>(SoundClip::Decode(Made("audio/bgm", "tune", "sound"), ""));
+  ASSERT_TRUE(clip);
+  EXPECT_EQ(clip->Samples().size(), 100u * 1152 * 2);
+}
+
 TEST_F(Bundler, DeliversFontFilesAsTheyAre) {
   UseBuiltContent();
   const auto latin = LoadAsset<FontFile>("Fonts/Latin");

@@ -1,5 +1,6 @@
 #include "sound.h"
 
+#include <mpg123.h>
 #include <sndfile.h>
 
 #include <algorithm>
@@ -309,6 +310,24 @@ class Score {
   std::vector<std::vector<float>> synths_;
 };
 
+// Returns the samples of an MP3 file, left and right in turn, or none if it is damaged or longer than `longest`
+// samples. libsndfile would only guess the length of files that don't contain it, and stop there.
+std::vector<float> ReadMp3(const std::string& path, size_t longest) {
+  const std::unique_ptr<mpg123_handle, void (*)(mpg123_handle*)> file(mpg123_new(nullptr, nullptr), &mpg123_delete);
+  mpg123_param(file.get(), MPG123_ADD_FLAGS, MPG123_FORCE_STEREO | MPG123_FORCE_FLOAT | MPG123_QUIET, 0);
+  long rate = 0;
+  int channels = 0, encoding = 0;
+  if (mpg123_open(file.get(), path.c_str()) != MPG123_OK || mpg123_scan(file.get()) != MPG123_OK ||
+      mpg123_getformat(file.get(), &rate, &channels, &encoding) != MPG123_OK)
+    return {};
+  const auto frames = size_t(mpg123_length(file.get()));
+  std::vector<float> sound(frames <= longest ? frames * 2 : 0);
+  const size_t size = sound.size() * sizeof(float);
+  size_t read = 0;
+  mpg123_read(file.get(), sound.data(), size, &read);
+  return read == size ? sound : std::vector<float>();
+}
+
 // Returns the samples of an artist's file, left and right in turn.
 std::vector<float> ReadRecording(const std::string& path, int& rate) {
   SF_INFO format{};
@@ -317,11 +336,17 @@ std::vector<float> ReadRecording(const std::string& path, int& rate) {
     throw std::runtime_error("damaged, or not a WAV, AIFF, FLAC, Ogg or MP3 file in mono or stereo");
   const auto frames = size_t(format.frames);
   rate = format.samplerate;
-  std::vector<float> sound(frames <= size_t(rate) * 600 ? frames * 2 : 0);
-  if (sound.empty() || sf_readf_float(file.get(), sound.data(), format.frames) < format.frames)
-    throw std::runtime_error("damaged, empty or longer than ten minutes");
-  if (format.channels == 1)
-    for (size_t i = frames; i-- > 0;) sound[i * 2 + 1] = sound[i * 2] = sound[i];
+  const size_t longest = size_t(rate) * 600;
+  std::vector<float> sound;
+  if ((format.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_MPEG) {
+    sound = ReadMp3(path, longest);
+  } else if (frames <= longest) {
+    sound.resize(frames * 2);
+    if (sf_readf_float(file.get(), sound.data(), format.frames) < format.frames) sound.clear();
+    if (format.channels == 1)
+      for (size_t i = sound.size() / 2; i-- > 0;) sound[i * 2 + 1] = sound[i * 2] = sound[i];
+  }
+  if (sound.empty()) throw std::runtime_error("damaged, empty or longer than ten minutes");
   constexpr float kMusic = -25, kJoy = -17;  // as loud as recipes get
   const float loudest = GainTo(path.find("Audio/BGM/") == path.npos ? kJoy : kMusic, sound, rate);
   const float gain = std::min({1.f, loudest, kCeiling / Peak(sound)});
