@@ -42,7 +42,8 @@ TEST_F(SoundContent, TapSoundsStartWithinFiveMilliseconds) {
   for (auto name : {"sfx_ui_common_clickbutton", "yx_common_tap", "Yx_Level_item"}) {
     auto clip = LoadResource<SoundClip>(std::string("Audio/Sound/") + name);
     ASSERT_TRUE(clip) << name;
-    EXPECT_LT(Heard(clip->Samples(), 2000), 44100 * 0.005) << name;
+    auto& samples = clip->Samples();
+    EXPECT_LT(double(Heard(samples, 2000)) / double(samples.size()) * clip->Length(), 0.005) << name;
   }
 }
 
