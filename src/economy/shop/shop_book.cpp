@@ -223,8 +223,8 @@ std::vector<int32_t> ScrewGameIAPModel::PopupShopIds(int32_t needCoins) {
   const bool few = needCoins <= kFew, paid = IsPlayerPurchased();
   std::vector<int32_t> ids;
   for (auto& row : ScrewGameIAPConfigManager::Instance().GetConfig<PopUp>()) {
-    // Either "1010001", a row, or "most,key1,1010001": a step above what the player buys most often, but at least that
-    // row. With "max" instead of "most": a step above their most expensive purchase.
+    // Either "1010001", a row, or "most,key1,1010001": a step above what the player bought most often in the last week,
+    // but at least that row. With "max" instead of "most": a step above their most expensive purchase of that week.
     const auto words = Split(paid ? (few ? row.Pay1 : row.Pay2) : (few ? row.NoPay1 : row.NoPay2), ',');
     int32_t id = 0;
     if (!ParseNumber(words.back(), id)) continue;

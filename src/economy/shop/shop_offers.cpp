@@ -1,5 +1,5 @@
-// Offers for a paying player who lacks coins to continue a level: packs and coins, priced between what they bought most
-// often in the last week and two steps above their most expensive purchase.
+// Offers for a paying player who lacks coins to continue a level: packs and coins. Their prices depend on the purchases
+// of the last week, and range from the most frequent one to two steps above the most expensive one.
 #include <algorithm>
 #include <map>
 

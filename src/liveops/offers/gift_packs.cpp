@@ -1,5 +1,5 @@
-// Two packs for players with a streak of wins or losses: one that starts again every day and first opens without a
-// streak, and a series for new players. Each game has its own rows and records.
+// Two packs for players with a streak of wins or losses: one that is offered again and again, and a series for new
+// players. Once a day, the first one also opens without a streak. Each game has its own rows and records.
 #include "liveops/offers/gift_packs.h"
 
 #include <algorithm>

@@ -113,7 +113,7 @@ class MiniGameModel : public engine::Object {
   virtual bool PlaysAgain() const { return true; }  // levels that were won can be played again
   // Returns true once after a level has opened, so that the list can show it.
   virtual bool TakeOpened(const Level&) { return false; }
-  bool CanEnterFree(int32_t level) const;             // false: if it was won before, only for a video
+  bool CanEnterFree(int32_t level) const;             // false: today's free replays of won levels are used up
   int32_t GetNextPlayLevelId(int32_t level) const;    // 0: it was the last one of its tab
   std::string GetAvatarInfoString(int32_t id) const;  // tells where it is won; empty: not in this game
 

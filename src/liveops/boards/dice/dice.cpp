@@ -161,8 +161,8 @@ void MonopolyController::Walk(Turn& turn, int32_t steps) {
   Record()->currentPos = at;
   if (turn.startTokens) AddToken(turn.startTokens);
 }
-// On tiles whose result isn't multiplied, all dice of the stake but one are refunded, except by a free roll, which uses
-// the same stake. After a move by a card, the multiple is 1.
+// On tiles whose result isn't multiplied, all dice of the stake but one are refunded, unless the tile brings a free
+// roll, which uses the same stake. After a move by a card, the multiple is 1.
 void MonopolyController::Land(Turn& turn, bool byCard) {
   const auto& tile = *Tile(Position());
   const int32_t multiple = turn.multiple = byCard ? 1 : turn.multiple;

@@ -19,7 +19,7 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   bool PopsUp() const { return IsOpen() && !Record()->popuped; }  // to introduce itself
   void OnPopped();
   // Returns true if the number of rewards that the player can buy has changed since the last invitation or purchase, or
-  // if they have won a level and weren't invited yet today. At most PopMax times a day.
+  // if they have just won a level and weren't invited yet today. At most PopMax times a day.
   bool InvitesAgain() const;
   void OnInvited();
   bool IsOfUse() const { return IsOpen() || CanExchangeCnt() > 0 || OffersPack(); }

@@ -7,8 +7,8 @@
 #include "core/item_types.h"
 
 // Three variants of one event: bells for a fir tree, yarn for a house of cats, keys for a toy castle. Another variant
-// needs a row here, a calendar file, an atlas, a folder with a file "all.like", and its own entry wherever the code or
-// buttonorder.json names CASD.
+// needs a row here, an item with its toy, texts, a calendar file, an atlas, a folder with a file "all.like", and its
+// own entry wherever the code or buttonorder.json names CASD.
 struct ExchangeCopy {
   const char *name, *folder;  // prefix of its view names; folder of its templates
   EActivityType kind;

@@ -1,5 +1,6 @@
-// A cheap pack for players of the screw game who haven't bought it yet. At their first login with this offer, they had
-// paid nothing or were at level 1. It is offered for a limited time, then again after a pause.
+// A cheap pack of the screw game, for players who haven't bought it yet. At their first login with this offer, they
+// must have been at level 1 or have paid nothing in this game. It is offered for a limited time, then again after a
+// pause.
 #include "config/filled_text.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"

@@ -65,7 +65,7 @@ class LifeGifts : public TeamGifts {
     return row ? std::vector<ItemData>{{row->GuildRewrdId, row->GuildRewardCnt}} : std::vector<ItemData>();
   }
   void ShowShare(std::vector<ItemData> share, const TeamGift& gift) override {
-    // A time in the future places it below the other rows.
+    // A time in the future places the offer below the other rows.
     const int64_t before = std::exchange(offerFrom, int64_t(ServerTime::Get().NowMs()) / 1000 + 5);
     ShowGranted(std::move(share), ReasonOf(gift), {}, 0, {this, [before] { Changed(!before && Lives().Shown()); }});
   }

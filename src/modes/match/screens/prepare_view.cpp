@@ -35,7 +35,7 @@ GAME_VIEW(UITMatchLevelPrepareView);
 GAME_VIEW(UITMatchGoldenHatterHelp);
 
 namespace {
-// Opens the next level for every "play" button.
+// Opens the window before the next level, for every "play" button.
 struct Door : NextLevelService {
   bool Open(LobbyTurn turn, bool byItself) override {
     return UITMatchLevelPrepareView::TryToOpen(byItself, std::move(turn));
