@@ -51,7 +51,7 @@ constexpr int32_t kMostNews = 1, kMostNewsAtFirst = 3, kMostBeforeInvitation = 2
 // hold the player up each time.
 constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
-constexpr int32_t kSeveralTries = 3;  // from so many tries on, the last level was hard for the player
+constexpr int32_t kSeveralTries = 3;  // a level that took at least this many tries was hard for the player
 constexpr int32_t kLessonRests = 3;   // returns without a lesson; after that, one that would lapse is shown anyway
 constexpr char kLessonWaits[] = "Lobby.LessonWaits";
 

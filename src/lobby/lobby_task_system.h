@@ -53,7 +53,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable, 
     bool kept = false;                   // KeepTurn has reserved a window
     bool lessonsTurn = false;            // an invitation or offer was shown last, so a lesson is next
     bool lessonDue = false;              // a lesson had to wait for the windows of a login
-    bool lessonLapses = false;           // so many returns without a lesson that one which would lapse shows anyway
+    bool lessonLapses = false;           // kLessonRests returns had no lesson, so one that would lapse is shown anyway
     bool taughtBefore = false;           // the last return showed a lesson, and one leads to the next
     // What has happened on this return so far
     int32_t windows = 0;

@@ -107,7 +107,7 @@ const struct {
     {"regular", 0, kLacking, 0.2, 5},   {"regular", 4, kStock, 5, 40},
     {"regular", 4, kTown, 430, 620},    {"regular", 3, kPass, 0, 90},
     {"regular", 4, kPass, 85, 100},     {"eager", 0, kBroke, 0, 15},
-    {"casual", 4, kStock, 5, 40},       {"casual", 0, kWindows, 0, 20},  // four weeks of 5 in a row, on average
+    {"casual", 4, kStock, 5, 40},       {"casual", 0, kWindows, 0, 20},  // 5 in a row each week, on average
     {"regular", 0, kWindows, 0, 20},    {"eager", 0, kWindows, 0, 20},
     {"eager", 1, kTown, 300, 700},      {"eager", 2, kTown, 650, 780},
 };

@@ -162,7 +162,7 @@ TEST_F(Events, ThatExcludeEachOtherTakeTurns) {
   model.Take({Listed(kCoin, "coin-1"), Listed(kDig, "dig-1")});
   EXPECT_TRUE(coin.IsOpen());
   EXPECT_FALSE(dig.IsOpen());
-  // Once it is no longer listed, the other one opens.
+  // Once the running event is no longer listed, the other one opens.
   model.Take({Listed(kDig, "dig-1")});
   EXPECT_TRUE(dig.IsOpen());
   GetStorage<StorageGlobal>().activityMutuallyExclusive.Clear();

@@ -2,7 +2,7 @@
 #include "core/enums/match.h"
 #include "core/enums/shop.h"
 
-// What differs between main levels, those of the festival, and the challenges for cards.
+// What differs between main levels, those of the festival, and special levels.
 struct LevelKind {
   bool main;                           // a main level: it costs a life, failures count, and the hat takes part
   const char *start, *fail;            // names of events that are raised besides LevelMoments
