@@ -213,7 +213,7 @@ usemtl Lid
 f 1//5 5//5 8//5 4//5
 f 2//6 3//6 7//6 6//6
 )");
-  Write("content/Toys/Box.mtl", "newmtl Lid\nKd 0.04 0.39 0.95\n");
+  Write("content/Toys/Box.mtl", "newmtl Lid\nKd 0.26 0.06 0.01\n");
   ASSERT_TRUE(Build()) << Read("said");
   auto box = std::static_pointer_cast<Mesh>(Mesh::Decode(Made("toys", "box", "solid"), ""));
   ASSERT_TRUE(box);
@@ -231,7 +231,7 @@ f 2//6 3//6 7//6 6//6
       auto corner = [&](size_t k) { return shape.corners[shape.triangles[i + k]]; };
       const Vec3 normal = corner(0).normal;
       EXPECT_GT(Dot(Cross(corner(1).at - corner(0).at, corner(2).at - corner(0).at), normal), 0);
-      EXPECT_EQ(int(corner(0).hue), HueRow(normal.x == 0 ? "red" : "blue"));
+      EXPECT_EQ(int(corner(0).hue), HueRow(normal.x == 0 ? "red" : "brown"));
     }
   }
 

@@ -24,7 +24,7 @@ using namespace engine;
 namespace {
 
 constexpr size_t kColours = 12;  // of the hues: the others mark what the game itself colours or cuts out
-constexpr float kFarOff = 0.3f;  // distance from the nearest colour of the palette, where black to white is 1.7
+constexpr size_t kOutline = 17;  // first steps of each hue, which only outlines show: those of gold and cream are brown
 constexpr size_t kMost = 60000;  // corners, because solids count them in 16 bits
 // A rougher form keeps this share of the triangles, times its fineness. That is about as many as other things have.
 constexpr float kKept = 0.65f;
@@ -52,17 +52,17 @@ size_t HueOf(const aiMaterial& material) {
   float nearest = 1e9f;
   size_t best = 0;
   for (size_t i = 0; i < kColours * kHueSteps; ++i) {
-    float away = 0;
-    for (unsigned k = 0; k < 3; ++k)  // 3D programs calculate in linear light
-      away += std::pow(std::pow(colour[k], 1 / 2.2f) - float(palette[i] >> 8 * k & 255) / 255, 2.f);
+    if (i % kHueSteps < kOutline) continue;
+    float away = 0, brighter = 0;
+    for (unsigned k = 0; k < 3; ++k) {  // 3D programs calculate in linear light
+      const float more = std::pow(colour[k], 1 / 2.2f) - float(palette[i] >> 8 * k & 255) / 255;
+      away += more * more;
+      brighter += more;
+    }
+    away -= brighter * brighter * 0.28f;  // brightness counts little, because a dark red is still a red
     if (away < nearest) nearest = away, best = i / kHueSteps;
   }
-  if (std::sqrt(nearest) < kFarOff) return best;
-  std::string hues;
-  for (size_t i = 0; i < kColours; ++i) hues.append(" ").append(kHues[i]);
-  throw std::runtime_error(
-      Format("no hue is like the colour of the material \"{0}\": name the material after one of{1}",
-             material.GetName().C_Str(), hues));
+  return best;
 }
 
 // The different places where corners lie. At sharp edges, one place has a corner for each side.
