@@ -188,7 +188,7 @@ TEST_F(Bundler, DeliversFontFilesAsTheyAre) {
 }
 
 TEST_F(Bundler, MakesThingsOfModels) {
-  // A box with sharp edges, 4 units wide and beside the origin.
+  // A box with sharp edges, 4 units wide and beside the origin, and a line that was forgotten beside it.
   Write("content/Toys/Box.obj", R"(mtllib Box.mtl
 v 1 0 0
 v 5 0 0
@@ -212,6 +212,8 @@ f 8//4 7//4 3//4 4//4
 usemtl Lid
 f 1//5 5//5 8//5 4//5
 f 2//6 3//6 7//6 6//6
+v 9 9 9
+l 1 9
 )");
   Write("content/Toys/Box.mtl", "newmtl Lid\nKd 0.26 0.06 0.01\n");
   ASSERT_TRUE(Build()) << Read("said");

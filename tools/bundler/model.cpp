@@ -165,11 +165,12 @@ std::string ReadModel(const std::string& path) {
   importer.SetPropertyInteger(AI_CONFIG_PP_RVC_FLAGS, aiComponent_TEXCOORDS | aiComponent_COLORS |
                                                           aiComponent_TANGENTS_AND_BITANGENTS |
                                                           aiComponent_BONEWEIGHTS);
-  importer.SetPropertyBool(AI_CONFIG_PP_FID_IGNORE_TEXTURECOORDS, true);  // SplitCorners() leaves too few of them
   const bool scenery = path.find("/SpriteAtlas/") != path.npos;
   importer.SetPropertyBool(AI_CONFIG_PP_PTV_NORMALIZE, !scenery);       // moves it to the middle, with a radius of 1
   importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, 40);  // for models without normals
-  const aiScene* scene = importer.ReadFile(path, 0);
+  // Removes lines and points first, because they would count for the size.
+  const aiScene* scene =
+      importer.ReadFile(path, aiProcess_FindInvalidData | aiProcess_Triangulate | aiProcess_SortByPType);
   for (unsigned m = 0; scene && m < scene->mNumMeshes; ++m) {
     aiMesh& mesh = *scene->mMeshes[m];
     for (unsigned i = 0; mesh.HasVertexColors(0) && i < mesh.mNumVertices; ++i)
@@ -177,11 +178,9 @@ std::string ReadModel(const std::string& path) {
         throw std::runtime_error("has vertex colours: remove them, and use a material for each colour");
     if (!mesh.HasNormals()) SplitCorners(mesh);
   }
-  // Finds missing normals first, because those of mirrored parts would point inwards.
-  if (scene) scene = importer.ApplyPostProcessing(aiProcess_FindInvalidData | aiProcess_GenSmoothNormals);
-  if (scene)
-    scene = importer.ApplyPostProcessing(aiProcess_Triangulate | aiProcess_SortByPType | aiProcess_RemoveComponent |
-                                         aiProcess_PreTransformVertices | aiProcess_JoinIdenticalVertices);
+  // Finds missing normals before the parts are moved, because those of mirrored parts would point inwards.
+  if (scene) scene = importer.ApplyPostProcessing(aiProcess_RemoveComponent | aiProcess_GenSmoothNormals);
+  if (scene) scene = importer.ApplyPostProcessing(aiProcess_PreTransformVertices | aiProcess_JoinIdenticalVertices);
   if (!scene)
     throw std::runtime_error(
         Format("not a valid model with surfaces, export it again: {0}", importer.GetErrorString()));
