@@ -290,6 +290,7 @@ TEST_F(Bundler, RefusesInvalidContentFiles) {
       {"Toys/a.obj", "mtllib b.mtl\n", "a.obj: takes its colours from b.mtl"},
       {"Toys/a.obj", "v 0 0 0 1 0 0\nv 1 0 0 1 0 0\nv 0 1 0 1 0 0\nf 1 2 3\n", "a.obj: has vertex colours"},
       {"Toys/a.solid", "<Solid><Puff/><Pufff/></Solid>", "a.solid: not a valid solid"},
+      {"Toys/a.solid", R"(<Solid><Dots ring="1 0 100" size=".05 .05 .05"/></Solid>)", "use fewer, larger parts"},
   };
   for (auto& c : cases) {
     Write(std::string("content/") + c.file, c.text);

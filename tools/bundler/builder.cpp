@@ -61,12 +61,18 @@ void CheckJson(const std::string& text) {
 
 // Limits the triangles, because hundreds of these things move at once.
 void CheckSolid(const std::string& xml) {
-  constexpr size_t kMostTriangles = 2400;
-  MeshShape shape;
+  constexpr size_t kMostTriangles = 2400, kMostRough = 750;
+  MeshShape shape, rough;
   if (!BuildSolid(xml, shape)) throw std::runtime_error("not a valid solid");
   if (shape.triangles.size() / 3 > kMostTriangles)
     throw std::runtime_error(Format("{0} triangles, but at most {1} are allowed: make it simpler",
                                     shape.triangles.size() / 3, kMostTriangles));
+  BuildSolid(xml, rough, kRougher.back());
+  if (rough.triangles.size() / 3 > kMostRough)
+    throw std::runtime_error(
+        Format("{0} triangles remain in its roughest form, for large heaps, but at most {1} are allowed: use fewer, "
+               "larger parts",
+               rough.triangles.size() / 3, kMostRough));
 }
 
 }  // namespace
