@@ -136,6 +136,22 @@ TEST_F(Bundler, KeepsThePixelsOfPictures) {
   EXPECT_EQ(wall.pixels, drawn.pixels);
 }
 
+TEST_F(Bundler, MakesIconsOfLooksThatAreFilesOfTheirOwn) {
+  for (const char* name : {"hall_1", "hall_2", "hallway"})
+    Write(Format("content/SpriteAtlas/TownAtlas/{0}.svg", name),
+          "<svg viewBox=\"0 0 9 9\"><path fill=\"$red.base\" d=\"M0 0h9v9z\"/></svg>");
+  Write("content/SpriteAtlas/IconAtlas/hall.icons", "SpriteAtlas/TownAtlas hall");
+  ASSERT_TRUE(Build()) << Read("said");
+  AtlasFile icons;
+  ASSERT_TRUE(AtlasFile::Read(Made("spriteatlas/iconatlas/hd", "iconatlas", "atlas"), icons));
+  ASSERT_EQ(icons.sprites.size(), 2u);
+  EXPECT_EQ(icons.sprites[0].name, "hall_1");
+
+  Write("content/SpriteAtlas/TownAtlas/hall.solid", "<Solid looks=\"red\"><Puff hue=\"look\"/></Solid>");
+  EXPECT_FALSE(Build());
+  EXPECT_NE(Read("said").find("both make the picture hall_1"), std::string::npos) << Read("said");
+}
+
 TEST_F(Bundler, KeepsLoopsOfRecordingsWithoutAGap) {
   constexpr uint32_t kRate = 44100;
   Write("content/Audio/BGM/Tone.wav", Tone(kRate));

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <mutex>
 #include <set>
 #include <stdexcept>
@@ -190,15 +191,16 @@ std::string Builder::Make(const SourceFile& file) const {
 
 std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const {
   std::vector<Picture> pictures;
+  std::map<std::string, std::string> files;  // by the names of their pictures
   for (auto& f : bundle.files)
-    for (auto& sketch : SketchesOf(f)) pictures.push_back(Drawn(sketch, density));
+    for (auto& sketch : SketchesOf(f)) {
+      if (auto [other, added] = files.emplace(sketch.name, f.path); !added)
+        throw std::runtime_error(
+            Format("{0} and {1} both make the picture {2}: remove one of them", other->second, f.path, sketch.name));
+      pictures.push_back(Drawn(sketch, density));
+    }
   std::vector<const Picture*> all;
-  std::set<std::string> names;
-  for (auto& p : pictures) {
-    if (!names.insert(p.sprite.name).second)
-      throw std::runtime_error(p.sprite.name + " is in the atlas twice, perhaps from data-hues or looks");
-    all.push_back(&p);
-  }
+  for (auto& p : pictures) all.push_back(&p);
   return PackAtlas(all);
 }
 

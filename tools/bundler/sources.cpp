@@ -141,10 +141,15 @@ Sources FindSources(const std::string& content) {
     engine::ReadFile(wish.path, text);
     const auto words = engine::Split(engine::Trim(text), ' ', false);  // the folder, then names if not all are wanted
     if (words.empty()) continue;
+    auto isListed = [&](const std::string& name) {  // also if each look is a file of its own: fountain_1
+      return std::ranges::any_of(words, [&](std::string_view word) {
+        return name.starts_with(word) && name.find_first_not_of("_0123456789", word.size()) == name.npos;
+      });
+    };
     for (size_t i = 0; i < count; ++i)
       if (const std::string kind = files[i].Kind();
           (kind == "solid" || (wish.ending == "icons" && kind == "texture")) && files[i].Folder() == words[0] &&
-          (words.size() == 1 || std::ranges::find(words, files[i].Name()) != words.end()))
+          (words.size() == 1 || isListed(files[i].Name())))
         files.push_back({files[i].path, wish.Folder() + "/" + files[i].Name(), wish.ending == "icons" ? kIcon : kToy,
                          files[i].linked});
   }
