@@ -152,6 +152,24 @@ TEST_F(Bundler, MakesIconsOfLooksThatAreFilesOfTheirOwn) {
   EXPECT_NE(Read("said").find("both make the picture hall_1"), std::string::npos) << Read("said");
 }
 
+TEST_F(Bundler, KeepsTheSizeAndColoursOfDrawingsFromOtherPrograms) {
+  Write("content/SpriteAtlas/OwnAtlas/Coin.png", WritePng({4, 2, std::vector<uint32_t>(8, 0xFF0000FF)}));
+  // 32 px wide. Its gradient is called like one of the game's.
+  Write("content/SpriteAtlas/OwnAtlas/Coins.svg",
+        "<svg width='8.46667mm' height='8.46667mm' viewBox='0 0 2 2' data-slice='1 1 1 1'>"
+        "<linearGradient id=\"gold\"><stop stop-color='#00f'/></linearGradient>"
+        "<rect width='2' height='2' fill='url(#gold)'/><image width='1' height='1' href='Coin.png'/></svg>");
+  ASSERT_TRUE(Build()) << Read("said");
+  AtlasFile atlas;
+  ASSERT_TRUE(AtlasFile::Read(Made("spriteatlas/ownatlas/hd", "ownatlas", "atlas"), atlas));
+  ASSERT_EQ(atlas.sprites.size(), 2u) << "the coin is a picture of its own, too";
+  const Sprite& coins = atlas.sprites[1];
+  EXPECT_NEAR(coins.size.x, 32, 0.01f);
+  EXPECT_NEAR(coins.left, 16, 0.01f);
+  EXPECT_EQ(coins.drawn.width, 32);
+  EXPECT_GT(std::ranges::count(atlas.pixels, 0xFFFF0000), 32 * 32 / 2) << "it isn't blue";
+}
+
 TEST_F(Bundler, KeepsLoopsOfRecordingsWithoutAGap) {
   constexpr uint32_t kRate = 44100;
   Write("content/Audio/BGM/Tone.wav", Tone(kRate));

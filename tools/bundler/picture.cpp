@@ -92,9 +92,12 @@ void FillColors(std::string& svg) {
   }
 }
 // Returns the definitions of the gradients that a picture uses: url(#gold), #gold-soft, #gold-deep and #gold-ball.
+// Leaves out those that it defines itself.
 std::string Gradients(std::string_view svg) {
   std::string defs;
-  auto used = [&](const std::string& id) { return svg.find("#" + id + ")") != svg.npos; };
+  auto used = [&](const std::string& id) {
+    return svg.find("#" + id + ")") != svg.npos && svg.find(" id=\"" + id + "\"") == svg.npos;
+  };
   auto stops = [](std::array<std::pair<const char*, std::string>, 3> all) {
     std::string text;
     for (auto& [offset, color] : all) text += Format("<stop offset=\"{0}\" stop-color=\"{1}\"/>", offset, color);
@@ -270,10 +273,15 @@ std::vector<std::pair<std::string, std::string>> ShownPictures(const std::string
 
 std::string ReadDrawing(const std::string& path) {
   std::string svg = ReadWhole(path);
-  double width = 0, height = 0;  // all that some programs write instead of a viewBox
-  if (Attribute(RootOf(svg), "viewBox").empty() &&
+  // Drawing programs write the size of a picture. The viewBox may be in other units, such as millimetres, or missing.
+  const std::string root(RootOf(svg));
+  const auto box = Numbers(Attribute(root, "viewBox"));
+  const bool boxed = box.size() == 4, scaled = !Attribute(root, "data-scale").empty();
+  double width = 0, height = 0;
+  if ((!boxed || (!scaled && !Attribute(root, "width").empty())) &&
       rsvg_handle_get_intrinsic_size_in_pixels(Parse(svg).get(), &width, &height))
-    svg.insert(svg.find("<svg") + 4, Format(" viewBox=\"0 0 {0} {1}\"", width, height));
+    svg.insert(svg.find("<svg") + 4, boxed ? Format(" data-scale=\"{0}\"", std::min(width / box[2], height / box[3]))
+                                           : Format(" viewBox=\"0 0 {0} {1}\"", width, height));
   for (auto& [link, shown] : ShownPictures(path, svg)) {
     if (!engine::FileExists(shown))
       throw std::runtime_error(Format("shows {0}, which isn't in this folder: embed the picture instead", link));

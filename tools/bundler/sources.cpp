@@ -41,16 +41,19 @@ Type TypeOf(std::string_view ending) {
 
 std::string EndingOf(const std::string& path) { return LowerAscii(path.substr(path.rfind('.') + 1)); }
 
-// Notes for each file which others it uses. Pictures that a drawing shows aren't delivered by themselves as well.
+// Notes for each file which others it uses. A picture isn't delivered by itself if a drawing of the same name shows it.
 void JoinLinked(std::vector<SourceFile>& files) {
-  std::set<std::string> linked;
+  std::set<std::string> described;
   for (auto& file : files) {
     if (file.ending == "obj") file.linked = MaterialFiles(file.path);
     if (file.ending != "svg") continue;
-    for (auto& [link, path] : ShownPictures(file.path, ReadWhole(file.path)))
-      linked.insert(file.linked.emplace_back(path));
+    const std::string name = LowerAscii(file.path.substr(0, file.path.rfind('.') + 1));
+    for (auto& [link, path] : ShownPictures(file.path, ReadWhole(file.path))) {
+      file.linked.push_back(path);
+      if (LowerAscii(path).starts_with(name)) described.insert(path);
+    }
   }
-  std::erase_if(files, [&](auto& f) { return linked.contains(f.path); });
+  std::erase_if(files, [&](auto& f) { return described.contains(f.path); });
 }
 
 // Downloads of events replace "/" by "_", so their folders can't contain "_". Groups leave out the resolution that a
