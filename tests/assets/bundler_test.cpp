@@ -316,6 +316,8 @@ TEST_F(Bundler, RefusesInvalidContentFiles) {
       {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1"><image href="b.png"/></svg>)", "a.svg: shows b.png"},
       {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 21000 29700"/>)", "a.svg: would be 21000 x 29700 units large"},
       {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 1 1" data-scale="x"/>)", "a.svg: data-scale must be a number"},
+      {"SpriteAtlas/A/a.svg", R"(<svg viewBox="0 0 4 4" data-hues="red red"><path d="M0 0h4v4z"/></svg>)",
+       "both make the picture a_red"},
       {"SpriteAtlas/A/a.obj", "v 0 0 0\nv 90 0 0\nv 0 90 0\nf 1 2 3\n", "export drawings in px and models in metres"},
       {"Audio/a.wav", "version", "a.wav: damaged"},
       {"Fonts/a.ttf", "version", "a.ttf: damaged"},

@@ -196,7 +196,8 @@ std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const 
     for (auto& sketch : SketchesOf(f)) {
       if (auto [other, added] = files.emplace(sketch.name, f.path); !added)
         throw std::runtime_error(
-            Format("{0} and {1} both make the picture {2}: remove one of them", other->second, f.path, sketch.name));
+            Format("{0} and {1} both make the picture {2}: delete one, or take the picture out of data-hues or looks",
+                   other->second, f.path, sketch.name));
       pictures.push_back(Drawn(sketch, density));
     }
   std::vector<const Picture*> all;

@@ -150,7 +150,7 @@ Picture Canvas::Finish(const std::string& name, engine::Vec2 size, float room, f
         left = std::min(left, x), right = std::max(right, x + 1), bottom = std::min(bottom, row),
         top = std::max(top, row + 1);
     }
-  if (right <= left) throw std::runtime_error("the picture is empty");
+  if (right <= left) throw std::runtime_error("the picture is empty or only one pixel thin");
   if (page) left = bottom = 0, right = wide, top = high;
 
   Picture picture;
