@@ -1,6 +1,7 @@
 #include "sheet.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <vector>
 
@@ -16,7 +17,7 @@
 using namespace engine;
 
 namespace {
-constexpr int kCell = 150, kColumns = 10;
+constexpr int kCell = 150;
 }  // namespace
 
 void DrawSheet(const std::string& content, const std::string& folder, const std::string& png,
@@ -27,9 +28,10 @@ void DrawSheet(const std::string& content, const std::string& folder, const std:
       if (file.address.starts_with(folder + "/") && (file.Kind() == "texture" || file.Kind() == "solid"))
         for (auto& sketch : InFile(file.path, [&] { return SketchesOf(file); })) sketches.push_back(std::move(sketch));
   std::vector<std::string> cells(sketches.size());
+  const int columns = std::max(10, int(std::sqrt(sketches.size())));
   Parallel(sketches.size(), [&](size_t i) {
     const std::string& name = sketches[i].name;
-    auto left = int(i) % kColumns * kCell, top = int(i) / kColumns * (kCell + 20);
+    auto left = int(i) % columns * kCell, top = int(i) / columns * (kCell + 20);
     std::string image;
     try {
       auto picture = Draw(sketches[i], 1);
@@ -44,8 +46,8 @@ void DrawSheet(const std::string& content, const std::string& folder, const std:
         "fill=\"#3A1B4E\">{3}</text>",
         image, left + kCell / 2, top + kCell + 8, name);
   });
-  int rows = (int(sketches.size()) + kColumns - 1) / kColumns;
-  std::string svg = Format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"{0}\" height=\"{1}\">", kColumns * kCell,
+  int rows = (int(sketches.size()) + columns - 1) / columns;
+  std::string svg = Format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"{0}\" height=\"{1}\">", columns * kCell,
                            std::max(1, rows) * (kCell + 20));
   svg += Format("<rect width=\"100%\" height=\"100%\" fill=\"{0}\"/>", background);
   for (auto& cell : cells) svg += cell;
