@@ -398,6 +398,17 @@ TEST_F(SmallTest, RewardSlotIsClaimedOnlyWhenReady) {
   EXPECT_TRUE(player.Waits([&] { return heard == 1; }));
 }
 
+TEST_F(SmallTest, RewardSlotShowsTheCoinsThatReplaceALook) {
+  auto slot = stage->AddChildView<RewardSlot>(Instantiate("Prefabs/UI/Common/RewardSlot", stage->SceneObject()));
+  RewardSlotParam param;
+  param.items = {{1107, 1}, {11, 1}};  // a frame for a limited time
+  slot->Refresh(param);
+  player.Play(0.1);
+  player.Tap("Box");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("500"));
+}
+
 TEST_F(SmallTest, CountdownsEndOnce) {
   auto node = Instantiate("Prefabs/UI/Common/Countdown", stage->SceneObject());
   node->Get<Countdown>()->Until(int64_t(ServerTime::Get().NowMs()) + 2000, Count());

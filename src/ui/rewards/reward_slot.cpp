@@ -1,8 +1,11 @@
 #include "ui/rewards/reward_slot.h"
 
+#include <algorithm>
+
 #include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/scroll_view.h"
+#include "items/rewards.h"
 #include "ui/rewards/boxes.h"
 
 using namespace engine;
@@ -20,6 +23,8 @@ void RewardSlot::OnViewOpen(ViewParam param) {
 }
 void RewardSlot::Refresh(const RewardSlotParam& param) {
   shown_ = param;
+  if (shown_.state != RewardState::Claimed)
+    std::ranges::transform(shown_.items, shown_.items.begin(), &CommonUtils::AsGranted);
   const bool picture = !shown_.picture.empty(), several = shown_.items.size() > 1;
   item_->SetActive(picture || shown_.items.size() == 1);
   box_->SetActive(several && !picture);

@@ -10,7 +10,6 @@
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/template.h"
-#include "items/rewards.h"
 #include "items/underway.h"
 #include "liveops/exchange/growing/growing.h"
 #include "liveops/exchange/growing/windows.h"
@@ -161,8 +160,6 @@ class MainView : public ExchangePopup {
     step->items = ItemsOf(row.RewardId, row.RewardCnt);
     step->state = row.Id < Exchange().Stage() ? RewardState::Claimed : RewardState::Coming;
     if (Copy().item == ItemType::HCEBell) step->seconds = 5;
-    if (step->state == RewardState::Coming)
-      std::ranges::transform(step->items, step->items.begin(), &CommonUtils::AsGranted);
     return step;
   }
   // Each step takes a fixed part of the bar, whatever it costs.
