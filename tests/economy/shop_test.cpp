@@ -73,19 +73,22 @@ TEST_F(ShopTest, ShowsTheItemsOfTheScrewGamesAdRemoval) {
   EXPECT_EQ(player.Find("Root1")->Rectangle()->Size().y, player.Find("Root2")->Rectangle()->Size().y);
 }
 
-TEST_F(ShopTest, RestoresTheScrewGamesAdRemoval) {
-  IAPController::Instance()->Purchase({.shopId = 1'000'100});
-  player.Play(2);
-  player.LeaveWindows();
-  auto& removed = GetStorage<StorageScrew>().removeAd.removeAd;
-  EXPECT_TRUE(removed);
-  removed = false;  // as on a new phone
+TEST_F(ShopTest, RestoresTheAdRemovalOfBothGames) {
+  for (int32_t row : {100, 1'000'100}) {
+    IAPController::Instance()->Purchase({.shopId = row});
+    player.Play(2);
+    player.LeaveWindows();
+  }
+  auto& removed = GetStorage<StorageGlobal>().removeAd.removeAd;
+  auto& removedInScrews = GetStorage<StorageScrew>().removeAd.removeAd;
+  EXPECT_TRUE(removed && removedInScrews);
+  removed = removedInScrews = false;  // as on a new phone
   UIViewSystem::Instance()->Open("UISettingPopup");
   player.Play(1);
   player.Tap("RestoreBuyButton");
   player.Play(2);
   EXPECT_TRUE(player.Sees("Your purchase is restored."));
-  EXPECT_TRUE(removed);
+  EXPECT_TRUE(removed && removedInScrews);
 }
 
 TEST_F(ShopTest, SellsOnlyItemsThatCanBeGranted) {
