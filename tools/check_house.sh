@@ -108,8 +108,8 @@ columns_are_read() {
 
 # Variables and fields are named likeThis, and private ones likeThis_. What grep finds here can't be a library's name.
 members_are_named_alike() {
-  sources | xargs grep -noE '^[^"/]*\b[a-z][a-z0-9]*(_[a-z0-9]+)+_\b' |
-    sed -E 's/^([^:]+:[0-9]+):.*\b([a-z0-9_]+_)$/\1: write \2 likeThis_/'
+  grep -rnoE '^[^"/]*\b[a-z][A-Za-z0-9]*(_[A-Za-z0-9]+)+_\b' src tests tools --include='*.h' --include='*.cpp' |
+    sed -E 's/^([^:]+:[0-9]+):.*\b([A-Za-z0-9_]+_)$/\1: write \2 likeThis_/'
 }
 
 # Each clang-format prints through a grep of its own, because their lines would mix.

@@ -107,7 +107,7 @@ void FillCommon(wire::BiEvent::Common& common) {
   common.set_platform(wire::Platform(DeviceHelper::GetPlatform()));
   common.set_revenue_usd_cents(save.revenueUSDCents);
   common.set_environment("prod");
-  common.set_client_version(std::to_string(Platform::Get().version_code));
+  common.set_client_version(std::to_string(Platform::Get().versionCode));
   common.set_client_version_name(Platform::Get().version);
   common.set_resource_version(save.resVersion);
   common.set_installed_at(save.installedAt);

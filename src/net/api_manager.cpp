@@ -40,7 +40,7 @@ void APIManager::InitImmediately() {
 void APIManager::Init(APISettings settings) {
   settings_ = std::move(settings);
   reach_ = engine::Platform::Get().reach;
-  if (settings_.socket_io) requestLine_ = engine::New<SocketIOManager>(*this, "/socket.io/");
+  if (settings_.socketIo) requestLine_ = engine::New<SocketIOManager>(*this, "/socket.io/");
   if (settings_.notifications) {
     notificationLine_ = engine::New<SocketIOManager>(*this, "/api/notification/socket.io/");
     notificationLine_->RegisterPushCallbacks<wire::PNotificationMessage>({this, &APIManager::OnNotification});
@@ -213,10 +213,10 @@ void APIManager::Post(const Request& request, SealedBody body) {
                   {"x-accept-gzip", "1"},
                   {"x-platform", facts.platform},
                   {"x-client-version-name", facts.version},
-                  {"x-client-version-code", facts.version_code},
-                  {"User-Agent", facts.user_agent},
-                  {"x-device-id", facts.device_id}};
-  if (facts.user_group) http.headers.emplace_back("x-user-group", std::to_string(*facts.user_group));
+                  {"x-client-version-code", facts.versionCode},
+                  {"User-Agent", facts.userAgent},
+                  {"x-device-id", facts.deviceId}};
+  if (facts.userGroup) http.headers.emplace_back("x-user-group", std::to_string(*facts.userGroup));
   if (!token.empty()) http.headers.emplace_back("x-token", token);
   if (body.packed) http.headers.emplace_back("x-gzip", "1");
   http.body = std::move(body.bytes);

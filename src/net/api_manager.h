@@ -30,7 +30,7 @@ struct APISettings {
   std::string url;       // address of the game server, without a slash at the end
   std::string secret;    // shared with the server; encrypts all message bodies
   int32_t timeout = 15;  // seconds; a route may allow more
-  bool socket_io = false;
+  bool socketIo = false;
   bool notifications = false;
   // For tests: replaces the server. Fills the answer to a request, or returns an error.
   std::function<wire::ErrorCode(const PendingRequest&, Message& answer)> standIn = nullptr;

@@ -12,9 +12,9 @@ ClientFacts GetClientFacts() {
   ClientFacts facts;
   facts.platform = ValueName(wire::Platform_descriptor(), wire::PLATFORM_GOOGLE);
   facts.version = device.version;
-  facts.version_code = std::to_string(device.version_code);
-  facts.user_agent = device.product + "/" + facts.platform + "/" + facts.version;
-  facts.device_id = DeviceHelper::GetDeviceId();
-  if (StorageManager::Instance().Inited()) facts.user_group = GetStorage<StorageCommon>().adsPredictUserGroup;
+  facts.versionCode = std::to_string(device.versionCode);
+  facts.userAgent = device.product + "/" + facts.platform + "/" + facts.version;
+  facts.deviceId = DeviceHelper::GetDeviceId();
+  if (StorageManager::Instance().Inited()) facts.userGroup = GetStorage<StorageCommon>().adsPredictUserGroup;
   return facts;
 }

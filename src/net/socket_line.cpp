@@ -13,10 +13,10 @@ SocketOptions LineOptions(std::string address) {
                    {"x-accept-gzip", "1"},
                    {"x-platform", facts.platform},
                    {"x-client-version-name", facts.version},
-                   {"x-client-version-code", facts.version_code},
-                   {"x-device-id", facts.device_id}};
-  if (facts.user_group) options.query.emplace_back("x-user-group", std::to_string(*facts.user_group));
-  options.query.emplace_back("User-Agent", facts.user_agent);
+                   {"x-client-version-code", facts.versionCode},
+                   {"x-device-id", facts.deviceId}};
+  if (facts.userGroup) options.query.emplace_back("x-user-group", std::to_string(*facts.userGroup));
+  options.query.emplace_back("User-Agent", facts.userAgent);
   return options;
 }
 

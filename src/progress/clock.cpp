@@ -81,7 +81,7 @@ void CrossDaysModel::StartUp() {
   if (std::exchange(stared_, true)) return;
   OnTick();
 }
-void CrossDaysModel::Remove(const Callback<void()>& func) { RemoveLast(crossDays_func_, func); }
+void CrossDaysModel::Remove(const Callback<void()>& func) { RemoveLast(crossDaysFunc_, func); }
 uint64_t CrossDaysModel::GetTodayLeftTime() const { return kDayMs - ServerTime::Get().NowMs() % kDayMs; }
 
 void CrossDaysModel::OnTick() {
@@ -91,7 +91,7 @@ void CrossDaysModel::OnTick() {
   if (RanAhead(last)) last = now;
   if (now >= *last / kDayMs * kDayMs + kDayMs) {
     last = now;
-    CallAll(crossDays_func_);
+    CallAll(crossDaysFunc_);
   }
   RunResets();
 }

@@ -72,12 +72,12 @@ class CrossDaysModel : public GlobalSystem<CrossDaysModel>, public IInitable {
   void Init() override;
   void StartUp();
   bool Started() const { return stared_; }
-  void Register(engine::Callback<void()> func) { crossDays_func_.push_back(std::move(func)); }
+  void Register(engine::Callback<void()> func) { crossDaysFunc_.push_back(std::move(func)); }
   void Remove(const engine::Callback<void()>& func);
   uint64_t GetTodayLeftTime() const;  // ms until midnight UTC, by the server's clock
 
  private:
   void OnTick();
-  std::vector<engine::Callback<void()>> crossDays_func_;
+  std::vector<engine::Callback<void()>> crossDaysFunc_;
   bool stared_ = false;
 };

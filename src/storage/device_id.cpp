@@ -5,7 +5,7 @@
 #include "storage/storage_manager.h"
 
 std::string DeviceHelper::GetDeviceId() {
-  auto& device = engine::Platform::Get().device_id;
+  auto& device = engine::Platform::Get().deviceId;
   if (!StorageManager::Instance().Inited()) return device;
   auto& common = GetStorage<StorageCommon>();
   if (common.deviceId->empty()) common.deviceId = device;

@@ -269,7 +269,7 @@ void StorageManager::UpdateStorageCommon() {
   FillIfEmpty(common.deviceModel, DeviceHelper::GetDeviceModel());
   FillIfEmpty(common.deviceMemory, std::to_string(DeviceHelper::GetTotalMemory()));
 
-  std::string before = common.naviveVersion, now = std::to_string(Platform::Get().version_code);
+  std::string before = common.naviveVersion, now = std::to_string(Platform::Get().versionCode);
   if (!before.empty() && before != now) {
     EventManager::Instance().Trigger(SDKEvents::NativeVersionChanged{before, now});
     BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::NativeVersionChanged, before, now);

@@ -54,7 +54,7 @@ class GameFolders : public testing::Test, public engine::Object {
     auto device = engine::New<engine::ScriptedPlatform>();
     device->dataFolder = folder_ + "/device";
     device->contentFolder = folder_ + "/app";
-    device->version_code = 100;
+    device->versionCode = 100;
     engine::Platform::Use(std::move(device));
     engine::MakeFolder(folder_ + "/device");
     engine::Preferences::Open(folder_ + "/device/preferences");

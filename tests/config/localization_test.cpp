@@ -118,7 +118,7 @@ TEST_F(LocalizationTest, LabelsFollowTheLanguageAndFadeIn) {
 }
 
 TEST_F(LocalizationTest, HelpDeskAnswersInThePlayersLanguage) {
-  given_tables["Configs/FAQ/faq"] = R"({"faq":[{"Id":1,"Question":"q1","Answer":"a1","AndroidQuestionList":[3,9,2]},
+  givenTables["Configs/FAQ/faq"] = R"({"faq":[{"Id":1,"Question":"q1","Answer":"a1","AndroidQuestionList":[3,9,2]},
       {"Id":2,"Question":"q2","Answer":"lost"},{"Id":3,"Question":"q1"}],
     "i18n":[{"Key":"q1","En":"Why?","De":"Warum?"},{"Key":"a1","En":"Because."},{"Key":"q2","En":"How?"}]})";
   auto& faq = FAQConfigManager::Instance();

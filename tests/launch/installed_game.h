@@ -49,7 +49,7 @@ class InstalledGame {
     auto device = engine::New<engine::ScriptedPlatform>();
     device->dataFolder = folder;
     device->contentFolder = content;
-    device->version_code = version;
+    device->versionCode = version;
     device->freeBytes = freeBytes;
     device->reach = server || !silent.empty() ? engine::Reach::Local : engine::Reach::None;
     engine::Platform::Use(std::move(device));

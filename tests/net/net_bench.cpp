@@ -8,7 +8,7 @@ BENCH(
         [](int times) {
           static auto api = [] {
             auto made = engine::New<APIManager>();
-            made->Init({.url = "http://127.0.0.1", .secret = "secret", .socket_io = true, .notifications = true});
+            made->Init({.url = "http://127.0.0.1", .secret = "secret", .socketIo = true, .notifications = true});
             return made;
           }();
           for (int i = 0; i < times; ++i) api->Update(1e-6f);

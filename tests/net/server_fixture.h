@@ -25,7 +25,7 @@ class ServerTest : public testing::Test {
     if (!place) place = std::make_unique<GameServer>("--files tests/net " + options);
     server = place.get();
     APISettings settings{.url = server->Address(), .secret = GameServer::kSecret};
-    settings.socket_io = settings.notifications = true;
+    settings.socketIo = settings.notifications = true;
     api = engine::New<APIManager>();
     api->Init(settings);
   }
@@ -48,7 +48,7 @@ class ServerTest : public testing::Test {
     EXPECT_EQ(outcome.code, 0) << outcome.text;
     account.token = outcome.answer->token();
     account.status = LoginStatus::Login;
-    refresh_token = outcome.answer->refresh_token();
+    refreshToken = outcome.answer->refresh_token();
     return outcome.answer->player_id();
   }
   // The connections open after their first delay.
@@ -64,5 +64,5 @@ class ServerTest : public testing::Test {
   GameServer* server = nullptr;
   engine::Own<APIManager> api;
   engine::Own<Caller> caller = engine::New<Caller>();
-  std::string refresh_token;
+  std::string refreshToken;
 };

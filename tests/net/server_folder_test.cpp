@@ -71,10 +71,10 @@ TEST_F(ServerTest, ImportsTheStateOfAnEarlierVersion) {
   std::ofstream(state + ".json")
       << R"({"players": {"10005": {"id": "10005", "refresh": "known", "refresh_device": "any",
     "profile": {"json": "{\"coins\": 7}", "version": "3"}}}, "devices": {}, "tokens": {}, "next": {"player": 10005}})";
-  refresh_token = "known";
+  refreshToken = "known";
   for (int time = 0; time < 2; ++time) {
     server->Start();
-    EXPECT_EQ(Login(refresh_token), 10005u);
+    EXPECT_EQ(Login(refreshToken), 10005u);
     wire::CGetProfile get;
     get.set_old_version(3);
     EXPECT_EQ(Ask<wire::SGetProfile>(get).answer->profile().json(), R"({"coins": 7})");

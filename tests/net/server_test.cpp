@@ -29,7 +29,7 @@ TEST_F(ServerTest, LogsInAndSynchronizesTheClock) {
   EXPECT_EQ(Ask<wire::SLogin>(wrong).code, wire::CHECKSUM_ERROR);
   uint64_t player = Login();
   EXPECT_EQ(Login(), player);
-  std::string first = refresh_token;
+  std::string first = refreshToken;
   EXPECT_EQ(Login(first), player);
   const std::string token = account.token;
   EXPECT_EQ(Login(first), player)
@@ -56,7 +56,7 @@ TEST_F(ServerTest, IgnoresTheExpiryOfOutdatedTokens) {
 
   // The next request waits for the login that is under way.
   auto waiting = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
-  Login(refresh_token);
+  Login(refreshToken);
   EXPECT_TRUE(Until([&] { return waiting->calls > 0; }));
   EXPECT_EQ(waiting->code, 0);
 

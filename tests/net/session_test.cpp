@@ -239,7 +239,7 @@ class RequestLineTest : public LineTest {
   void SetUp() override {
     LineTest::SetUp();
     api = engine::New<APIManager>();
-    api->Init({.url = "http://127.0.0.1", .secret = kSecret, .socket_io = true});
+    api->Init({.url = "http://127.0.0.1", .secret = kSecret, .socketIo = true});
   }
   int AttemptsIn(double seconds) {
     int before = FakeSocket::opened;

@@ -146,13 +146,13 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
     if (ParseSetting(asked, notch)) Platform::Get().safeArea.height -= notch / screen.y;
   game_ = Node::Make("Main");
   if (const auto* online = scenario_.online) {
-    device->device_id = online->phone;
+    device->deviceId = online->phone;
     auto& build = ConfigurationController::Instance();
     build.API_Server_URL_Beta = online->address;
     build.API_Server_Secret_Beta = online->secret;
     build.Res_Server_URL_Beta = online->address + "/files/";
     game_->Add<APIManager>()->Init(
-        {.url = online->address, .secret = online->secret, .timeout = 15, .socket_io = true, .notifications = true});
+        {.url = online->address, .secret = online->secret, .timeout = 15, .socketIo = true, .notifications = true});
     game_->Add<MyMain>();
   } else {
     game_->Add<APIManager>()->Init({.standIn = AnswersFrom(scenario_.answers)});

@@ -434,7 +434,7 @@ TEST_F(StorageTest, SavesChangesWhenTheGameIsPausedOrClosed) {
 
 TEST_F(StorageTest, RefreshesTheCommonRecordAtGrowingIntervals) {
   Platform::Get().memoryMb = 4096;
-  Platform::Get().version_code = 7;
+  Platform::Get().versionCode = 7;
   Session run;
   run.attribution = {.network = "a network"};
   std::vector<int> seconds;
@@ -448,7 +448,7 @@ TEST_F(StorageTest, RefreshesTheCommonRecordAtGrowingIntervals) {
   EXPECT_EQ(common.adjustId, "id 1");
   EXPECT_EQ(common.marketing.network, "a network");
   EXPECT_EQ(common.deviceMemory, "4096");
-  Platform::Get().version_code = 8;
+  Platform::Get().versionCode = 8;
   run.store.UpdateStorageCommon();
   EXPECT_THAT(run.Told(), ElementsAre("7 to 8"));
 }

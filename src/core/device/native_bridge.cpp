@@ -8,11 +8,11 @@ namespace TavikNativeBridge {
 
 const std::string& GetVersionName() { return Platform::Get().version; }
 int32_t GetVersionCode() {
-  static const int32_t code = Platform::Get().version_code;
+  static const int32_t code = Platform::Get().versionCode;
   return code;
 }
 std::string getDeviceType() { return Platform::Get().tablet ? "Tablet" : "Phone"; }
-std::string getDeivceId() { return Platform::Get().device_id; }
+std::string getDeivceId() { return Platform::Get().deviceId; }
 
 void OpenNotifycationSetting() { Platform::Get().OpenNoticeSettings(); }
 bool IsUserNotificationEnabled() { return Platform::Get().noticesAllowed; }

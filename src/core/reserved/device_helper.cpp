@@ -34,7 +34,7 @@ int32_t MainOSVersion() { return ReadVersion(Platform::Get().system).first; }
 int32_t SecondaryOSVersion() { return ReadVersion(Platform::Get().system).second; }
 std::string GetCPU() { return Platform::Get().cpu; }
 std::string GetTimezone() {
-  auto& zone = Platform::Get().time_zone;
+  auto& zone = Platform::Get().timeZone;
   return zone.empty() ? "UNKNOWN" : zone;
 }
 std::string GetPlatformString() { return "Google"; }

@@ -10,7 +10,7 @@ using engine::Platform;
 
 namespace TavikNativeBridge {
 
-std::string getAndroidID() { return Platform::Get().device_id; }
+std::string getAndroidID() { return Platform::Get().deviceId; }
 int32_t GetAndroidSDKVersion() { return DeviceHelper::MainOSVersion(); }
 engine::Orientation GetScreenOrientation() { return Platform::Get().orientation; }
 

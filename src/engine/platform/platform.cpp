@@ -87,7 +87,7 @@ class Desktop : public Platform {
     }
     time_t now = time(nullptr);
     tm local{};
-    if (localtime_r(&now, &local)) time_zone = local.tm_zone;
+    if (localtime_r(&now, &local)) timeZone = local.tm_zone;
     ReadDeviceId();
   }
   std::string Clipboard() const override {
@@ -104,11 +104,11 @@ class Desktop : public Platform {
  private:
   void ReadDeviceId() {
     std::string path = dataFolder + "/device";
-    if (ReadFile(path, device_id) == FileResult::Done && device_id.size() == 32) return;
+    if (ReadFile(path, deviceId) == FileResult::Done && deviceId.size() == 32) return;
     std::random_device random;
-    device_id.clear();
-    for (int i = 0; i < 4; ++i) device_id += Format("{0:x8}", uint32_t(random()));
-    ReplaceFile(path, device_id);
+    deviceId.clear();
+    for (int i = 0; i < 4; ++i) deviceId += Format("{0:x8}", uint32_t(random()));
+    ReplaceFile(path, deviceId);
   }
 };
 

@@ -29,7 +29,7 @@ class Platform : public Object {
   std::string product = "Toybox";
   std::string version = "1.0.0";
   std::string ownLinks = "brimwell";  // links that begin with this open the app
-  int32_t version_code = 1;
+  int32_t versionCode = 1;
   std::string dataFolder;     // writable
   std::string contentFolder;  // the files that are installed with the app
 
@@ -38,11 +38,11 @@ class Platform : public Object {
   std::string model;
   std::string cpu;
   int32_t cpuMhz = 0;
-  int32_t memoryMb = 0;   // 0: unknown
-  std::string device_id;  // stays the same as long as the data folder does
+  int32_t memoryMb = 0;  // 0: unknown
+  std::string deviceId;  // stays the same as long as the data folder does
   std::string advertisingId;
   std::string language = "en";  // the language of the system, as a code
-  std::string time_zone;
+  std::string timeZone;
   bool tablet = false;
 
   // The screen. ScreenSize() returns its current size.

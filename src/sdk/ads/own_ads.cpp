@@ -46,7 +46,7 @@ wire::CGetAdvertisement Question(AD_Type kind) {
   ask.set_app_store("2");
   ask.set_delivery_range(kind == AD_Type::RewardVideo ? "1" : "2");
   ask.set_player_id(int64_t(*save.playerId));
-  ask.set_device_id(device.device_id);
+  ask.set_device_id(device.deviceId);
   ask.set_device_model(Escaped(device.model));
   ask.set_device_type("Handheld");
   ask.set_device_name(Escaped(device.model));

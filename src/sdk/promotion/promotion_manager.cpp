@@ -48,7 +48,7 @@ Task<> PromotionManager::AskForApps() {
   JsonReader in(config["apps"].ToJson());
   auto apps = ReadRows<PromotionApp>(in);
   if (!in.Error().empty()) co_return DebugUtil::LogError("PromotionConfig error, its apps can't be read");
-  isOpen_ = Platform::Get().version_code >= config["version"]["google"].Integer();
+  isOpen_ = Platform::Get().versionCode >= config["version"]["google"].Integer();
   coolDownMs_ = config["cooldownMinutes"].Integer() * kMinuteMs;
   maxPopTimes_ = int32_t(config["maxPopTimes"].Integer());
   apps_ = std::move(apps);

@@ -47,11 +47,11 @@ TEST(Platform, StartedProgramsDontInheritOpenFiles) {
 
 TEST(Platform, KeepsTheDeviceIdInTheDataFolder) {
   std::string folder = std::filesystem::temp_directory_path() / ("platform" + std::to_string(getpid()));
-  std::string id = MakeDesktop(folder, "")->device_id;
+  std::string id = MakeDesktop(folder, "")->deviceId;
   EXPECT_EQ(id.size(), 32u);
-  EXPECT_EQ(MakeDesktop(folder, "")->device_id, id);
+  EXPECT_EQ(MakeDesktop(folder, "")->deviceId, id);
   DeleteFolder(folder);
-  EXPECT_NE(MakeDesktop(folder, "")->device_id, id);
+  EXPECT_NE(MakeDesktop(folder, "")->deviceId, id);
   DeleteFolder(folder);
   Step(0);
 }
