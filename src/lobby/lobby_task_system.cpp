@@ -156,10 +156,10 @@ void LobbyTaskSystem::OnLogin() {
 }
 
 // If the player taps the level button while the stars are still flying, the lobby first shows what is due. Then GoOn()
-// presses the button for them, unless they have opened a window or another page in the meantime.
+// presses the button for them, unless they have chosen another button, window or page in the meantime.
 void LobbyTaskSystem::OnTapBlocked(const Node& target) {
-  const auto level = LevelButton();
-  if (IsFree()) now_.asked = level && target.IsBelow(level.get());  // otherwise the tap was meant for a window
+  const auto button = target.GetAbove<Button>();  // null: beside the buttons, a tap only shows impatience
+  if (button && IsFree()) now_.asked = button->node() == LevelButton().get();  // otherwise it was meant for a window
 }
 void LobbyTaskSystem::Update(float) {
   if (!now_.asked) return;

@@ -274,6 +274,7 @@ struct ScrewRoad : BothGames, Road {
     ASSERT_TRUE(Waits([&] { return AtHome(); }, 15));
     Play(0.7);
     TapAt(PixelsOf(*Find("LevelButton")));  // while the coins fly
+    TapAt(PixelsOf(*Find("MainBg1")));      // impatiently, beside the buttons
   }
 };
 
