@@ -163,9 +163,10 @@ void LobbyTaskSystem::OnTapBlocked(const Node& target) {
 }
 void LobbyTaskSystem::Update(float) {
   if (!now_.asked) return;
-  // Windows that the lobby shows don't count. But the back key asks whether to leave the game, even in the lobby's
-  // turn.
-  const bool openedWindow = !IsFree() && (present_.IsSet() || UIViewSystem::Instance()->Get<NoticeController>());
+  const auto views = UIViewSystem::Instance();
+  // Windows that the lobby shows don't count. But while the stars fly, the back key asks whether to leave the game.
+  const bool leaves = views->Get<NormalLayerBlock>() && views->Get<NoticeController>();
+  const bool openedWindow = !IsFree() && (present_.IsSet() || leaves);
   if (openedWindow || !IsOnItsPage()) ForgetTap();
 }
 bool LobbyTaskSystem::IsOnItsPage() const {

@@ -28,6 +28,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/modes/match/match_player.h"
 #include "tests/play/both_games.h"
+#include "ui/notices/notice.h"
 
 using namespace engine;
 
@@ -284,6 +285,11 @@ TEST(LevelRoad, ScrewLevelStartsAfterThePrizesThatCameInItsWay) {
     ScrewRoad player;
     ShowLater(std::vector{prize});
     player.GoesHomeAndTapsTheNextLevel();
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("Collect"); }));
+    OpenNotice({.text = "&key.UI_store_common_offlineerr_text"});
+    player.Play(0.5);  // notices ignore taps that come too early
+    ASSERT_TRUE(player.Tap("Notice(Clone)/Root/CloseButton"));
+    player.Play(0.5);
     ASSERT_TRUE(player.TapSoon("Collect"));
     if (prize.id == cards.id) {
       ASSERT_TRUE(player.Waits([&] { return player.Sees("New cards!"); }));
