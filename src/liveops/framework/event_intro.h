@@ -3,8 +3,8 @@
 #include "lobby/lobby_task_system.h"
 #include "ui/view_system.h"
 
-// Base class of the windows that invite the player to an event. Their template uses the part Common/EventIntro. The
-// play button passes the lobby's turn on, so that nothing else opens in between. Any other way to close the window
+// Base class of the windows that invite the player to an event. Most of their templates use the part Common/EventIntro.
+// The play button passes the lobby's turn on, so that nothing else opens in between. Any other way to close the window
 // gives the turn back.
 class EventIntro : public EventPopup {
  protected:

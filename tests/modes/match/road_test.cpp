@@ -228,17 +228,23 @@ TEST(LevelRoad, NewBoosterLeadsOnToTheLevelWhoseButtonWasTapped) {
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/GoldenHatGroup"); }));
 }
 
-TEST(LevelRoad, AnnouncedEventLeadsOnToTheLevelWhoseButtonWasTapped) {
-  Road player(60, {.save = [] { GetStorage<StorageGlobal>().removeAd.removeAd = true; }});
-  ASSERT_TRUE(player.Enter());
-  ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
-  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);  // after which events are announced
-  player.WinsAndGoesHome();
-  player.TapAt(player.PixelsOf(*player.Find("LevelButton")));
-  for (const char* button :
-       {"UIPortraitReward(Clone)/ContinueButton", "UISuperWinStreakEntrance(Clone)/Root/PlayButton"})
-    EXPECT_TRUE(player.TapSoon(button)) << button;
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/GoldenHatGroup"); }));
+TEST(LevelRoad, AnnouncedEventLeadsOnToTheLevelWhoseButtonWasTappedUnlessThePlayerJoinsIt) {
+  for (const bool joins : {false, true}) {
+    Road player(60, {.save = [] { GetStorage<StorageGlobal>().removeAd.removeAd = true; }});
+    ASSERT_TRUE(player.Enter());
+    ActivityModel::Instance().Take({FromCalendar(joins ? "dig_treasure" : "super_winstreak")});
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);  // after which events are announced
+    player.WinsAndGoesHome();
+    player.TapAt(player.PixelsOf(*player.Find("LevelButton")));
+    EXPECT_TRUE(player.TapSoon("UIPortraitReward(Clone)/ContinueButton"));
+    if (joins) {
+      EXPECT_TRUE(player.TapSoon("UIDigTreasureEntrance(Clone)/Root/PlayButton"));
+      EXPECT_TRUE(player.TapSoon("UIDigTreasureMain(Clone)/Root/CloseButton"));
+    } else {
+      EXPECT_TRUE(player.TapSoon("UISuperWinStreakEntrance(Clone)/Root/PlayButton"));  // which only closes it
+    }
+    EXPECT_EQ(player.Waits([&] { return player.Sees("Root/GoldenHatGroup"); }, 5), !joins);
+  }
 }
 
 TEST(LevelRoad, DeclinedLevelDoesntOpenAgain) {

@@ -10,7 +10,7 @@
 #include "items/rewards.h"
 #include "liveops/collect/dig/dig.h"
 #include "liveops/framework/event_entry.h"
-#include "liveops/framework/event_popup.h"
+#include "liveops/framework/event_intro.h"
 #include "liveops/framework/first_day.h"
 #include "liveops/framework/last_chance.h"
 #include "liveops/offers/pack_popup.h"
@@ -293,25 +293,22 @@ class DigTreasureBuyPopup : public EventPopup {
 void DigTreasureMainPopup::OpenNoShovel() { UIViewSystem::Instance()->Open<DigTreasureBuyPopup>(); }
 
 // Introduces the event or, if it is still locked, tells at which level it opens.
-class DigTreasureEntrancePopup : public EventPopup {
+class DigTreasureEntrancePopup : public EventIntro {
  public:
   static constexpr Address<DigTreasureEntrancePopup> kAddress{"Activities/DigTreasure/UIDigTreasureEntrance"};
   void OnViewOpen(ViewParam param) override {
-    EventPopup::OnViewOpen(std::move(param));
+    EventIntro::OnViewOpen(std::move(param));
     if (Digging().IsPreview())
-      play_->node()->Find<Label>("Text")->SetText(Replace(Texts::Get().Get("&key.UI_common_function_locked_tip"), "%s",
-                                                          std::to_string(Digging().UnlockLevel())));
+      playText_->SetText(Replace(Texts::Get().Get("&key.UI_common_function_locked_tip"), "%s",
+                                 std::to_string(Digging().UnlockLevel())));
   }
 
  private:
   LiveEvent& Event() override { return Digging(); }
-  bool StaysForClaims() override { return false; }
-  void OnPlay() {
-    if (Digging().IsPreview()) return DoViewClose();
-    UIViewSystem::Instance()->Open<DigTreasureMainPopup>(std::make_shared<UIViewParam>(std::move(turn_)));
-    DoViewClose();
+  void OnPlay(LobbyTurn turn) override {
+    if (!Digging().IsPreview()) OpenInTurn<DigTreasureMainPopup>(std::move(turn));
   }
-  Bound<Button> play_{this, "Root/PlayButton", &DigTreasureEntrancePopup::OnPlay};
+  Bound<Label> playText_{this, "Root/PlayButton/Text"};
 };
 
 class DigTreasureGateView : public EventEntry {

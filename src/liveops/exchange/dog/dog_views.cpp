@@ -12,7 +12,7 @@
 #include "engine/scene/template.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/event_entry.h"
-#include "liveops/framework/event_popup.h"
+#include "liveops/framework/event_intro.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/screens/prepare_view.h"
@@ -207,25 +207,22 @@ void UIShibalnuNotEnoughPopup::OnConfirm() {
 }
 
 // Introduces the event or, if it is still locked, tells at which level it opens.
-class UIShibalnuEntrance : public EventPopup {
+class UIShibalnuEntrance : public EventIntro {
  public:
   static constexpr Address<UIShibalnuEntrance> kAddress{"Activities/ShibaInu/UIShibalnuEntrance"};
   void OnViewOpen(ViewParam param) override {
-    EventPopup::OnViewOpen(std::move(param));
+    EventIntro::OnViewOpen(std::move(param));
     if (!Dog().IsPreview()) return BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalFirst);
-    play_->node()->Find<Label>("Text")->SetText(
+    playText_->SetText(
         Replace(Texts::Get().Get("&key.UI_common_function_locked_tip"), "%s", std::to_string(Dog().UnlockLevel())));
   }
 
  private:
   LiveEvent& Event() override { return Dog(); }
-  bool StaysForClaims() override { return false; }
-  void OnPlay() {
-    if (!Dog().IsPreview())
-      UIViewSystem::Instance()->Open<UIShibalnuMain>(std::make_shared<UIViewParam>(std::move(turn_)));
-    DoViewClose();
+  void OnPlay(LobbyTurn turn) override {
+    if (!Dog().IsPreview()) OpenInTurn<UIShibalnuMain>(std::move(turn));
   }
-  Bound<Button> play_{this, "Root/PlayButton", &UIShibalnuEntrance::OnPlay};
+  Bound<Label> playText_{this, "Root/PlayButton/Text"};
 };
 
 bool Introduce(LobbyTurn turn) { return OpenWhenDue<UIShibalnuEntrance>(Dog(), std::move(turn)); }
