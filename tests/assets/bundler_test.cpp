@@ -137,7 +137,7 @@ TEST_F(Bundler, KeepsThePixelsOfPictures) {
 }
 
 TEST_F(Bundler, MakesIconsOfLooksThatAreFilesOfTheirOwn) {
-  for (const char* name : {"hall_1", "hall_2", "hallway"})
+  for (const char* name : {"hall_1", "hall_2", "hall2", "hallway"})
     Write(Format("content/SpriteAtlas/TownAtlas/{0}.svg", name),
           "<svg viewBox=\"0 0 9 9\"><path fill=\"$red.base\" d=\"M0 0h9v9z\"/></svg>");
   Write("content/SpriteAtlas/IconAtlas/hall.icons", "SpriteAtlas/TownAtlas hall");

@@ -144,10 +144,11 @@ Sources FindSources(const std::string& content) {
     engine::ReadFile(wish.path, text);
     const auto words = engine::Split(engine::Trim(text), ' ', false);  // the folder, then names if not all are wanted
     if (words.empty()) continue;
-    auto isListed = [&](const std::string& name) {  // also if each look is a file of its own: fountain_1
-      return std::ranges::any_of(words, [&](std::string_view word) {
-        return name.starts_with(word) && name.find_first_not_of("_0123456789", word.size()) == name.npos;
-      });
+    auto isListed = [&](std::string_view name) {
+      const auto end = name.rfind('_');  // each look may be a file of its own: fountain_1
+      const bool look = end != name.npos && name.find_first_not_of("0123456789", end + 1) == name.npos;
+      return std::ranges::find(words, name) != words.end() ||
+             (look && std::ranges::find(words, name.substr(0, end)) != words.end());
     };
     for (size_t i = 0; i < count; ++i)
       if (const std::string kind = files[i].Kind();
