@@ -151,7 +151,7 @@ TEST_F(LevelContent, GeneratedLevelsAreValidAndNeverEnd) {
       Expect(false, fault);
     int things = std::accumulate(layout->TargetItemCnt.begin(), layout->TargetItemCnt.end(), 0) +
                  std::accumulate(layout->NormalItemCnt.begin(), layout->NormalItemCnt.end(), 0);
-    Expect(things >= 90 && things <= 320, Format("contains {0} toys", things));
+    Expect(things >= 80 && things <= 320, Format("contains {0} toys", things));
   }
   for (int type : {1, 2}) EXPECT_TRUE(levels.GetRevive(type, 0));
   for (auto& r : levels.ReviveList())

@@ -419,7 +419,7 @@ constexpr double kSlower = 1;
 // Takes the best of several rounds, because in the others the machine was busy with something else.
 TEST_F(ServerTest, RequestsTakeLittleTimeOfTheMainThread) {
   Login();
-  constexpr int kRounds = 8, kRequests = 50;
+  constexpr int kRounds = 40, kRequests = 10;
   double best = 1e9, bestIdle = 1e9;
   for (int round = 0; round < kRounds; ++round) {
     double spent = 0, idle = 0;
