@@ -63,6 +63,16 @@ std::string Tone(uint32_t rate) {
   return wav;
 }
 
+std::string Glb(std::string json, const std::string& data) {
+  json.resize((json.size() + 3) / 4 * 4, ' ');
+  std::string glb = "glTF";
+  auto put = [&](size_t number) { glb.append(reinterpret_cast<const char*>(&number), 4); };
+  put(2), put(28 + json.size() + data.size()), put(json.size());
+  glb += "JSON" + json;
+  put(data.size()), put(0x004E4942);
+  return glb + data;
+}
+
 }  // namespace
 
 TEST_F(Bundler, BuildsEventBundlesThatTheGameDownloads) {
@@ -278,21 +288,15 @@ l 1 9
 
 TEST_F(Bundler, FindsTheOutsideOfModelsWithoutNormals) {
   // A mirrored pyramid whose four sides share their corners.
-  std::string json = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"scale":[-1,1,1]}],
+  const char* json = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"scale":[-1,1,1]}],
 "meshes":[{"primitives":[{"attributes":{"POSITION":0},"indices":1}]}],"buffers":[{"byteLength":60}],
 "bufferViews":[{"buffer":0,"byteLength":48},{"buffer":0,"byteOffset":48,"byteLength":12}],
 "accessors":[{"bufferView":0,"componentType":5126,"count":4,"type":"VEC3","min":[-1,-1,-1],"max":[1,1,1]},
 {"bufferView":1,"componentType":5121,"count":12,"type":"SCALAR"}]})";
-  json.resize((json.size() + 3) / 4 * 4, ' ');
   const Vec3 corners[]{{1, 1, 1}, {-1, -1, 1}, {-1, 1, -1}, {1, -1, -1}};
-  std::string glb = "glTF";
-  auto put = [&](auto number) { glb.append(reinterpret_cast<const char*>(&number), sizeof number); };
-  put(2u), put(uint32_t(88 + json.size())), put(uint32_t(json.size()));
-  glb += "JSON" + json;
-  put(60u), put(0x004E4942u);
-  for (Vec3 corner : corners) put(corner);
-  for (char corner : {0, 2, 1, 0, 1, 3, 0, 3, 2, 1, 2, 3}) glb += corner;
-  Write("content/Toys/Pyramid.glb", glb);
+  std::string data(reinterpret_cast<const char*>(corners), sizeof corners);
+  for (char corner : {0, 2, 1, 0, 1, 3, 0, 3, 2, 1, 2, 3}) data += corner;
+  Write("content/Toys/Pyramid.glb", Glb(json, data));
   ASSERT_TRUE(Build()) << Read("said");
   auto pyramid = std::static_pointer_cast<Mesh>(Mesh::Decode(Made("toys", "pyramid", "solid"), ""));
   ASSERT_TRUE(pyramid);
@@ -302,6 +306,29 @@ TEST_F(Bundler, FindsTheOutsideOfModelsWithoutNormals) {
     auto at = [&](size_t k) { return shape.corners[shape.triangles[i + k]].at; };
     EXPECT_GT(Dot(Cross(at(1) - at(0), at(2) - at(0)), at(0)), 0);
   }
+}
+
+TEST_F(Bundler, PutsFiguresWhereTheirSkeletonHoldsThem) {
+  // An upright triangle on a bone. Its own node lies on its back, which doesn't count then.
+  const char* json = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0,1]}],
+"nodes":[{"mesh":0,"skin":0,"rotation":[0.70710678,0,0,0.70710678],"name":"Head"},{"name":"Head"}],
+"skins":[{"joints":[1],"inverseBindMatrices":3}],
+"meshes":[{"primitives":[{"attributes":{"POSITION":0,"WEIGHTS_0":1,"JOINTS_0":2}}]}],"buffers":[{"byteLength":160}],
+"bufferViews":[{"buffer":0,"byteLength":36},{"buffer":0,"byteOffset":36,"byteLength":48},
+{"buffer":0,"byteOffset":84,"byteLength":12},{"buffer":0,"byteOffset":96,"byteLength":64}],
+"accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[-1,-1,0],"max":[1,1,0]},
+{"bufferView":1,"componentType":5126,"count":3,"type":"VEC4"},
+{"bufferView":2,"componentType":5121,"count":3,"type":"VEC4"},
+{"bufferView":3,"componentType":5126,"count":1,"type":"MAT4"}]})";
+  const float data[40]{-1, -1, 0, 1, -1, 0, 0, 1, 0,           // corners
+                       1,  0,  0, 0, 1,  0, 0, 0, 1, 0, 0, 0,  // weights
+                       0,  0,  0,                              // bones
+                       1,  0,  0, 0, 0,  1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+  Write("content/Toys/Figure.glb", Glb(json, {reinterpret_cast<const char*>(data), sizeof data}));
+  ASSERT_TRUE(Build()) << Read("said");
+  auto figure = std::static_pointer_cast<Mesh>(Mesh::Decode(Made("toys", "figure", "solid"), ""));
+  ASSERT_TRUE(figure);
+  EXPECT_GT(figure->bounds.extents.y, 0.5f);
 }
 
 TEST_F(Bundler, RefusesInvalidContentFiles) {

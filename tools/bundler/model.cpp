@@ -138,6 +138,41 @@ std::vector<unsigned> Simplify(const Piece& piece, float fineness) {
   return fewer;
 }
 
+aiMatrix4x4 PlaceOf(const aiNode* node) {
+  aiMatrix4x4 place;
+  for (; node; node = node->mParent) place = node->mTransformation * place;
+  return place;
+}
+const aiNode* FindBone(const aiNode& node, const aiString& name) {
+  if (node.mName == name && !node.mNumMeshes) return &node;  // a mesh may be called like a bone
+  for (auto* child : std::span(node.mChildren, node.mNumChildren))
+    if (auto* bone = FindBone(*child, name)) return bone;
+  return nullptr;
+}
+// Puts the corners of meshes with a skeleton where it holds them. The places of their own nodes don't count for these.
+void Pose(const aiScene& scene, const aiNode& node) {
+  for (auto* child : std::span(node.mChildren, node.mNumChildren)) Pose(scene, *child);
+  const aiMatrix4x4 back = PlaceOf(&node).Inverse();
+  for (unsigned m : std::span(node.mMeshes, node.mNumMeshes)) {
+    aiMesh& mesh = *scene.mMeshes[m];
+    std::vector<aiVector3D> corners(mesh.mNumVertices), normals(mesh.mNumVertices);
+    std::vector<float> held(mesh.mNumVertices);
+    for (auto* bone : std::span(mesh.mBones, mesh.mNumBones)) {
+      const aiMatrix4x4 move = back * PlaceOf(FindBone(*scene.mRootNode, bone->mName)) * bone->mOffsetMatrix;
+      for (auto& [i, weight] : std::span(bone->mWeights, bone->mNumWeights)) {
+        held[i] += weight;
+        corners[i] += move * mesh.mVertices[i] * weight;
+        if (mesh.HasNormals()) normals[i] += aiMatrix3x3(move) * mesh.mNormals[i] * weight;
+      }
+    }
+    for (unsigned i = 0; i < mesh.mNumVertices; ++i) {
+      if (held[i] <= 0) continue;
+      mesh.mVertices[i] = corners[i] / held[i];
+      if (mesh.HasNormals()) mesh.mNormals[i] = normals[i].NormalizeSafe();
+    }
+  }
+}
+
 // Gives each face corners of its own. Without that, the library finds wrong normals for models that have none.
 void SplitCorners(aiMesh& mesh) {
   std::vector<aiVector3D> corners;
@@ -171,6 +206,7 @@ std::string ReadModel(const std::string& path) {
   // Removes lines and points first, because they would count for the size.
   const aiScene* scene =
       importer.ReadFile(path, aiProcess_FindInvalidData | aiProcess_Triangulate | aiProcess_SortByPType);
+  if (scene) Pose(*scene, *scene->mRootNode);
   for (unsigned m = 0; scene && m < scene->mNumMeshes; ++m) {
     aiMesh& mesh = *scene->mMeshes[m];
     for (unsigned i = 0; mesh.HasVertexColors(0) && i < mesh.mNumVertices; ++i)
