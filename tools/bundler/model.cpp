@@ -46,8 +46,10 @@ size_t HueOf(const aiMaterial& material) {
   const std::string name = LowerAscii(material.GetName().C_Str());
   const auto wanted = std::ranges::find(kHues, std::string_view(name).substr(0, name.find_first_of(". _-")));
   if (wanted < kHues.begin() + kColours) return size_t(wanted - kHues.begin());
-  aiColor3D colour(1, 1, 1);
+  aiColor3D colour(1, 1, 1), glow;
   material.Get(AI_MATKEY_COLOR_DIFFUSE, colour);
+  material.Get(AI_MATKEY_COLOR_EMISSIVE, glow);
+  colour = colour + glow;
   const std::vector<uint32_t> palette = PalettePixels();
   float nearest = 1e9f;
   size_t best = 0;
