@@ -2,7 +2,9 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_MULTIPLE_MASTERS_H
 #include FT_OUTLINE_H
+#include <hb.h>
 
 #include <algorithm>
 #include <cmath>
@@ -120,6 +122,11 @@ DistanceField LetterMaker::Make(const Font& font, uint32_t id) {
       LogFault("the letters of " + font.File().Address() + " cannot be read");
     } else {
       FT_Set_Pixel_Sizes(face, 0, GlyphSheet::kEm * kUp);
+      unsigned axes = 0;
+      const int* style = hb_font_get_var_coords_normalized(font.Shaper(), &axes);
+      std::vector<FT_Fixed> same(style, style + axes);
+      for (FT_Fixed& value : same) value *= 4;  // from 14 binary places to 16
+      if (axes) FT_Set_Var_Blend_Coordinates(face, axes, same.data());
     }
   }
   if (!face || FT_Load_Glyph(face, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) ||

@@ -30,6 +30,8 @@ std::unique_ptr<Font> Font::Make(std::shared_ptr<const FontFile> file, int numbe
   font->face_ = number;
   font->growth_ = growth;
   hb_font_set_scale(font->shaper_, GlyphSheet::kEm * 64, GlyphSheet::kEm * 64);
+  constexpr hb_variation_t kBold{HB_OT_TAG_VAR_AXIS_WEIGHT, 700};
+  hb_font_set_variations(font->shaper_, &kBold, 1);  // variable fonts often begin with their thinnest letters
   hb_position_t height = 0;
   if (hb_ot_metrics_get_position(font->shaper_, HB_OT_METRICS_TAG_CAP_HEIGHT, &height) && height > 0)
     font->capHeight_ = float(height) / (GlyphSheet::kEm * 64);
