@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <stdexcept>
 #include <vector>
 
 #include "engine/data/cipher.h"
@@ -22,11 +23,13 @@ constexpr int kCell = 150;
 
 void DrawSheet(const std::string& content, const std::string& folder, const std::string& png,
                const std::string& background) {
+  const std::string below = folder.ends_with('/') ? folder : folder + "/";
   std::vector<Sketch> sketches;
   for (auto& [name, bundle] : FindSources(content).bundles)
     for (auto& file : bundle.files)
-      if (file.address.starts_with(folder + "/") && (file.Kind() == "texture" || file.Kind() == "solid"))
+      if (file.address.starts_with(below) && (file.Kind() == "texture" || file.Kind() == "solid"))
         for (auto& sketch : InFile(file.path, [&] { return SketchesOf(file); })) sketches.push_back(std::move(sketch));
+  if (sketches.empty()) throw std::runtime_error(Format("there are no pictures in {0}/{1}", content, folder));
   std::vector<std::string> cells(sketches.size());
   const int columns = std::max(10, int(std::sqrt(sketches.size())));
   Parallel(sketches.size(), [&](size_t i) {
