@@ -294,17 +294,20 @@ TEST_F(Bundler, FindsTheOutsideOfModelsWithoutNormals) {
 "accessors":[{"bufferView":0,"componentType":5126,"count":4,"type":"VEC3","min":[-1,-1,-1],"max":[1,1,1]},
 {"bufferView":1,"componentType":5121,"count":12,"type":"SCALAR"}]})";
   const Vec3 corners[]{{1, 1, 1}, {-1, -1, 1}, {-1, 1, -1}, {1, -1, -1}};
-  std::string data(reinterpret_cast<const char*>(corners), sizeof corners);
-  for (char corner : {0, 2, 1, 0, 1, 3, 0, 3, 2, 1, 2, 3}) data += corner;
-  Write("content/Toys/Pyramid.glb", Glb(json, data));
-  ASSERT_TRUE(Build()) << Read("said");
-  auto pyramid = std::static_pointer_cast<Mesh>(Mesh::Decode(Made("toys", "pyramid", "solid"), ""));
-  ASSERT_TRUE(pyramid);
-  const MeshShape& shape = pyramid->Level(0);
-  EXPECT_EQ(shape.triangles.size(), 12u);
-  for (size_t i = 0; i < shape.triangles.size(); i += 3) {
-    auto at = [&](size_t k) { return shape.corners[shape.triangles[i + k]].at; };
-    EXPECT_GT(Dot(Cross(at(1) - at(0), at(2) - at(0)), at(0)), 0);
+  const std::string data(reinterpret_cast<const char*>(corners), sizeof corners);
+  std::string sides{0, 2, 1, 0, 1, 3, 0, 3, 2, 1, 2, 3};
+  for (int time = 0; time < 2; ++time) {
+    Write("content/Toys/Pyramid.glb", Glb(json, data + sides));
+    ASSERT_TRUE(Build()) << Read("said");
+    auto pyramid = std::static_pointer_cast<Mesh>(Mesh::Decode(Made("toys", "pyramid", "solid"), ""));
+    ASSERT_TRUE(pyramid);
+    const MeshShape& shape = pyramid->Level(0);
+    EXPECT_EQ(shape.triangles.size(), 12u);
+    for (size_t i = 0; i < shape.triangles.size(); i += 3) {
+      auto at = [&](size_t k) { return shape.corners[shape.triangles[i + k]].at; };
+      EXPECT_GT(Dot(Cross(at(1) - at(0), at(2) - at(0)), at(0)), 0);
+    }
+    std::ranges::reverse(sides);  // the second time, it is inside out
   }
 }
 

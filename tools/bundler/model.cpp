@@ -10,6 +10,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <set>
 #include <span>
 #include <stdexcept>
 #include <vector>
@@ -81,6 +82,23 @@ struct Places {
   }
 };
 
+// Turns closed pieces whose outside is inside, as it is where the modeller has mirrored a part and applied that.
+void TurnOut(Piece& piece) {
+  const Places places(piece.corners);
+  std::set<std::pair<unsigned, unsigned>> open;  // edges that have a triangle on one side only
+  float volume = 0;
+  for (size_t i = 0; i < piece.triangles.size(); i += 3) {
+    auto place = [&](size_t k) { return places.of[piece.triangles[i + k % 3]]; };
+    auto at = [&](size_t k) { return places.at[place(k)] - places.at[0]; };
+    volume += Dot(at(0), Cross(at(1), at(2)));
+    for (size_t k = 0; k < 3; ++k)
+      if (!open.erase({place(k + 1), place(k)})) open.emplace(place(k), place(k + 1));
+  }
+  if (volume >= 0 || !open.empty()) return;
+  for (auto& corner : piece.corners) corner.normal = corner.normal * -1;
+  for (size_t i = 0; i < piece.triangles.size(); i += 3) std::swap(piece.triangles[i], piece.triangles[i + 1]);
+}
+
 // Splits a mesh into its pieces, because small ones, such as eyes, get a thin outline.
 std::vector<Piece> Split(const aiMesh& mesh) {
   std::vector<Corner> corners;
@@ -116,7 +134,10 @@ std::vector<Piece> Split(const aiMesh& mesh) {
     }
   }
   std::vector<Piece> list;
-  for (auto& [place, piece] : pieces) list.push_back(std::move(piece));
+  for (auto& [place, piece] : pieces) {
+    TurnOut(piece);
+    list.push_back(std::move(piece));
+  }
   return list;
 }
 
