@@ -196,6 +196,17 @@ void Pose(const aiScene& scene, const aiNode& node) {
   }
 }
 
+// Gives a mesh the form that its shape keys are set to.
+void Reshape(aiMesh& mesh) {
+  auto blend = [&](aiVector3D* all, auto shaped) {
+    const std::vector<aiVector3D> plain(all, all + mesh.mNumVertices);
+    for (auto* key : std::span(mesh.mAnimMeshes, mesh.mNumAnimMeshes))
+      for (size_t i = 0; key->*shaped && i < plain.size(); ++i) all[i] += ((key->*shaped)[i] - plain[i]) * key->mWeight;
+  };
+  blend(mesh.mVertices, &aiAnimMesh::mVertices);
+  if (mesh.HasNormals()) blend(mesh.mNormals, &aiAnimMesh::mNormals);
+}
+
 // Gives each face corners of its own. Without that, the library finds wrong normals for models that have none.
 void SplitCorners(aiMesh& mesh) {
   std::vector<aiVector3D> corners;
@@ -229,6 +240,7 @@ std::string ReadModel(const std::string& path) {
   // Removes lines and points first, because they would count for the size.
   const aiScene* scene =
       importer.ReadFile(path, aiProcess_FindInvalidData | aiProcess_Triangulate | aiProcess_SortByPType);
+  for (unsigned m = 0; scene && m < scene->mNumMeshes; ++m) Reshape(*scene->mMeshes[m]);
   if (scene) Pose(*scene, *scene->mRootNode);
   for (unsigned m = 0; scene && m < scene->mNumMeshes; ++m) {
     aiMesh& mesh = *scene->mMeshes[m];
