@@ -18,7 +18,6 @@
 #include "ui/notices/help_popup.h"
 #include "ui/notices/notice.h"
 #include "ui/pools/game_object_pool_manager.h"
-#include "ui/reserved/scroll_number.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/scene_root.h"
 #include "ui/shake_manager.h"
@@ -27,6 +26,7 @@
 #include "ui/widgets/countdown.h"
 #include "ui/widgets/long_press.h"
 #include "ui/widgets/normal_layer_block.h"
+#include "ui/widgets/scroll_number.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "ui/reserved/scroll_number.h"
+#include "ui/widgets/scroll_number.h"
 
 #include <cmath>
 
