@@ -13,7 +13,8 @@ namespace {
 constexpr std::string_view kFramework[] = {
     "CoroutineManager", "RecycleSystem", "SDKManagerPack", "RenderTextureFactory", "UIViewSystem",
 };
-// Init() may only use the subsystems above its own in this list, Start() may use all.
+// Init() may only use the subsystems above its own in this list, Start() may use all. Events and offers whose Init()
+// uses no other event needn't be here.
 constexpr std::string_view kGameplay[] = {
     "TimeTickModel",
     "CrossDaysModel",
@@ -174,6 +175,7 @@ constexpr std::string_view kGameplay[] = {
     "EvaluationSystemModel",
     "EvaluationSystemConfigManager",
     "LayerDropModel",
+    kOthers,
 };
 constexpr std::string_view kStates[] = {
     "StateLaunch",         "StateLogin",     "StateDecoration",       "StateTMatch", "StateFLGGame",

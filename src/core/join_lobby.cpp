@@ -114,6 +114,7 @@ constexpr std::string_view kOrder[] = {
     "ScrewWaveDuel",
     "ScrewAdWheel",
     "ScrewFirstPurchase",
+    kOthers,
     // The daily gift comes after yesterday's prizes. The other daily things are not urgent.
     "SignIn",
     "DailyTask",

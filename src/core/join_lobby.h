@@ -22,7 +22,7 @@ enum LobbyPages : uint8_t {
 struct LobbyFeature {
   using Hook = bool (*)(LobbyTurn turn);  // returns true if it shows something
 
-  std::string_view name;  // must be in the list of join_lobby.cpp
+  std::string_view name;  // join_lobby.cpp has the order
   uint8_t pages = kClassicPage | kTMatchPage;
   // Work to do on each return, before anything shows. Returns true if the feature takes over and nothing else may
   // follow.

@@ -16,9 +16,10 @@ Known& All() {
 size_t PlaceListBase::Take(std::string_view name) {
   auto& known = All();
   if (!std::ranges::count(known.lists, this)) known.lists.push_back(this);
-  const auto place = size_t(std::ranges::find(names_, name) - names_.begin());
-  const bool unknown = place == names_.size();
-  if (!unknown && !std::ranges::count(taken_, place)) return taken_.push_back(place), place;
+  auto place = std::ranges::find(names_, name);
+  if (place == names_.end()) place = std::ranges::find(names_, kOthers);
+  const bool unknown = place == names_.end();
+  if (!unknown && !std::ranges::count(taken_, name)) return taken_.emplace_back(name), size_t(place - names_.begin());
   Report(std::string(what_) + (unknown ? ": the list doesn't know " : ": two are called ") + std::string(name));
   return names_.size();
 }
@@ -30,8 +31,8 @@ void PlaceListBase::Report(std::string fault) {
 std::vector<std::string> PlaceListBase::Faults() {
   auto faults = All().faults;
   for (auto* list : All().lists)
-    for (size_t place = 0; place < list->names_.size(); ++place)
-      if (!std::ranges::count(list->taken_, place))
-        faults.push_back(std::string(list->what_) + ": nobody fills " + std::string(list->names_[place]));
+    for (auto name : list->names_)
+      if (name != kOthers && !std::ranges::count(list->taken_, name))
+        faults.push_back(std::string(list->what_) + ": nobody fills " + std::string(name));
   return faults;
 }

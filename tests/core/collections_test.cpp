@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/place_list.h"
 #include "core/reserved/collections.h"
 #include "core/reserved/containers.h"
 #include "core/reserved/letters.h"
@@ -31,6 +32,17 @@ TEST(Collections, ShuffleLeavesItemsOutsideTheRangeInPlace) {
     EXPECT_TRUE(list[0] == 1 && list[4] == 5);
   }
   EXPECT_EQ(IEnumerableExtensions::ToHashSet(middle), (std::set{2, 3, 4}));
+}
+
+constexpr std::string_view kSteps[] = {"first", kOthers, "last"};
+constinit PlaceList<int> steps{"steps of a test", kSteps};
+
+TEST(Collections, PlaceListsKeepTheirOrder) {
+  steps.Fill("last", 4) && steps.Fill("zebra", 3) && steps.Fill("ant", 2) && steps.Fill("first", 1);
+  std::vector<int> order;
+  for (auto* step : steps) order.push_back(step->value);
+  EXPECT_EQ(order, (std::vector{1, 2, 3, 4}));
+  EXPECT_TRUE(PlaceListBase::Faults().empty());
 }
 
 TEST(Collections, ListsWorkAsStacksAndQueues) {

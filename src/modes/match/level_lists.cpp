@@ -11,17 +11,19 @@ using namespace engine;
 
 namespace {
 
-constexpr std::string_view kStrip[] = {"WeeklyChallenge", "CollectCoin", "CollectDiamond", "CollectGuild"};
-constexpr std::string_view kBefore[] = {"WinStreak", "SpeedRace", "BoxingDuel"};
+constexpr std::string_view kStrip[] = {"WeeklyChallenge", "CollectCoin", "CollectDiamond", "CollectGuild", kOthers};
+constexpr std::string_view kBefore[] = {"WinStreak", "SpeedRace", "BoxingDuel", kOthers};
 constexpr std::string_view kDuring[] = {"BoxingDuel"};
-constexpr std::string_view kWon[] = {"Monopoly",  "IslandDecoration", "IslandDecoration2", "Persist", "Marbles",
-                                     "SuperStar", "Partner"};
+constexpr std::string_view kWon[] = {"Monopoly", "IslandDecoration", "IslandDecoration2", "Persist",
+                                     "Marbles",  "SuperStar",        "Partner",           kOthers};
 constexpr std::string_view kAtStake[] = {
     "Hat",     "WinStreak", "SpeedRace",      "Monopoly",   "IslandDecoration", "IslandDecoration2",
-    "Marbles", "SuperStar", "SuperWinstreak", "BoxingDuel", "FruitWinstreak",   "Partner"};
+    "Marbles", "SuperStar", "SuperWinstreak", "BoxingDuel", "FruitWinstreak",   "Partner",
+    kOthers};
 constexpr std::string_view kLost[] = {"Hat",       "WinStreak",        "SpeedRace",         "SuperWinstreak",
                                       "Monopoly",  "IslandDecoration", "IslandDecoration2", "Marbles",
-                                      "SuperStar", "BoxingDuel",       "FruitWinstreak",    "Partner"};
+                                      "SuperStar", "BoxingDuel",       "FruitWinstreak",    "Partner",
+                                      kOthers};
 static_assert(std::ranges::is_permutation(kLost, kAtStake), "they are registered once for both");
 constexpr std::string_view kRevive[] = {"ReviveGiftPack", "GoldenPass"};  // RevivePriorityList numbers them from 1
 
@@ -40,7 +42,8 @@ constexpr std::span<const std::string_view> kOneOf[] = {kBoxes, kBoards};
 
 constexpr char kPass[] = "GoldenPass";
 constexpr std::string_view kGains[] = {"Stars",   "Life",    kPass,          "SpeedRace", "HappyFood",
-                                       "Marbles", "Partner", "SlotGiftPack", "Monopoly",  "IslandDecoration2"};
+                                       "Marbles", "Partner", "SlotGiftPack", "Monopoly",  "IslandDecoration2",
+                                       kOthers};
 constinit PlaceList<LevelGain> gains{"gains of a level", kGains};
 
 constexpr std::string_view kWonSteps[] = {"WinStreak", "BoxingDuel"}, kLostSteps[] = {"WinStreak"};
@@ -48,8 +51,15 @@ constinit PlaceList<LevelStep> steps[] = {
     {"of screws alone", {}}, {"steps after a win", kWonSteps}, {"steps after a loss", kLostSteps}};
 
 std::vector<std::string_view> OrderOf(LevelMoment moment) {
-  if (moment == LevelMoment::Lost) return {std::begin(kLost), std::end(kLost)};
   std::vector<std::string_view> order;
+  if (moment == LevelMoment::Lost) {
+    for (auto event : kLost) {
+      if (event != kOthers) order.push_back(event);
+      for (auto* panel : panels[size_t(LevelMoment::AtStake)])
+        if (event == kOthers && !std::ranges::count(kLost, panel->name)) order.push_back(panel->name);
+    }
+    return order;
+  }
   auto& rows = GameConfigManager::Instance()->RevivePriorityList();
   if (moment == LevelMoment::Revive && !rows.empty()) {
     for (int32_t number : rows.front().Priority)

@@ -7,7 +7,7 @@ using namespace engine;
 namespace {
 
 constexpr char kWeek[] = "WeeklyChallenge";
-constexpr std::string_view kDuring[] = {"WaveDuel"}, kAtStake[] = {kWeek, "WinStreak", "WinStreak60"},
+constexpr std::string_view kDuring[] = {"WaveDuel"}, kAtStake[] = {kWeek, "WinStreak", "WinStreak60", kOthers},
                            kRevive[] = {"GoldenPass", "ReviveGiftPack"}, kStanding[] = {"SealSpeedRace"};
 // One list for each LevelMoment, in its order. At those with {}, only the triple match shows panels.
 constinit PlaceList<LevelPanel> panels[] = {
@@ -21,7 +21,7 @@ constinit PlaceList<LevelPanel> panels[] = {
     {"standings after a screw level", kStanding},
 };
 
-constexpr std::string_view kGains[] = {kWeek, "GoldenPass"};
+constexpr std::string_view kGains[] = {kWeek, "GoldenPass", kOthers};
 constinit PlaceList<LevelGain> gains{"gains of a screw level", kGains};
 
 constexpr std::string_view kWinning[] = {"WaveDuel"}, kWon[] = {"WinStreak"}, kLost[] = {"WinStreak"};
