@@ -4,9 +4,9 @@
 // A button that also detects long presses. The normal click still follows.
 class TMButton : public engine::Button {
  public:
-  engine::Setting<float> longPressThreshold{1};  // seconds
-  engine::Setting<bool> hasLongPressAnimation{false};
-  engine::Setting<float> longPressBeginTime{0.1f};  // seconds until the animation may begin
+  engine::Setting<float> longPressThreshold{1};        // seconds
+  engine::Setting<bool> hasLongPressAnimation{false};  // fills the picture "Hold" until the long press
+  engine::Setting<float> longPressBeginTime{0.1f};     // seconds until the animation may begin
 
   engine::Event<> onLongPress;  // once per press
   engine::Event<> onLongPressAnimation;
@@ -17,6 +17,7 @@ class TMButton : public engine::Button {
   void OnFrame(float delta) override;
 
  private:
+  void ShowHold(float part);
   float pointerDownTimer_ = -1;  // negative: not pressed
   bool isLongPressBegin_ = false;
 };

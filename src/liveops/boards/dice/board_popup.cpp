@@ -147,6 +147,8 @@ class MonopolyMainPopup : public EventPopup {
     PlayUISound("Yx_Activity_TD_17");
     auto_ = true;
     ShowButtons();  // the button changes under the finger, so that releasing it isn't a click
+    stop_->node()->SetScale(0.9f);
+    ScaleTo(stop_->node(), 1.f, 0.3f).SetEase(Ease::OutBack);
     if (!busy_.Any()) Roll(true);
   }
   void OnStop() {
