@@ -185,6 +185,7 @@ class MonopolyMainPopup : public EventPopup {
         co_await Land(*next);
         const BoardCard card = Board().OpenCard();
         if (card != BoardCard::None) co_await ShowCard(*next);
+        if (next->returnedDice) FlyDice(token_, next->returnedDice);
         next = Board().PlayCard();
         rolled = card == BoardCard::FreeRoll;
       }
@@ -230,7 +231,6 @@ class MonopolyMainPopup : public EventPopup {
     ScaleTo(tile, 1.f, 0.22f).SetEase(Ease::OutBack);
   }
   Task<> Land(Turn turn) {
-    if (turn.returnedDice) FlyDice(token_, turn.returnedDice);
     if (turn.hops.empty()) co_return;
     const int32_t tile = turn.hops.back();
     switch (turn.kind) {
