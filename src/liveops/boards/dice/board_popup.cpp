@@ -21,6 +21,7 @@
 #include "ui/view_system.h"
 #include "ui/widgets/head.h"
 #include "ui/widgets/long_press.h"
+#include "ui/widgets/scroll_number.h"
 
 using namespace engine;
 
@@ -47,6 +48,8 @@ class MonopolyMainPopup : public EventPopup {
     Put(Board().Position());
     AddChildView<MonopolyWinstreakView>(streak_);
     bubble_ = AddChildView<DescBubbleView>(bubbleNode_);
+    diceNumber_ = AddChildView<ScrollNumberView>(dice_->node());
+    tokenNumber_ = AddChildView<ScrollNumberView>(tokens_->node());
     roll_->onLongPress.Add({this, &MonopolyMainPopup::OnHold});
     if (Board().HasTables()) Board().LeaveCard(), Board().Seen();
     ShowCounts();
@@ -112,12 +115,20 @@ class MonopolyMainPopup : public EventPopup {
   // --- counters and buttons around the board
   bool IsBold() const { return std::ranges::count(Board().Base().PurpleBG, Board().Multiple()) > 0; }
   void ShowCounts() {
-    dice_->SetText(std::to_string(Board().Dice() - dueDice_));
-    tokens_->SetText(std::to_string(Board().Tokens() - dueTokens_));
+    ShowCount(*diceNumber_, shownDice_, Board().Dice() - dueDice_);
+    ShowCount(*tokenNumber_, shownTokens_, Board().Tokens() - dueTokens_);
     multiple_->SetText("x" + std::to_string(stake_ ? stake_ : Board().Multiple()));
     ColourStake(*multiplier_, IsBold() ? 2 : 1);
     const bool shakes = Board().Tokens() >= Board().Base().ShopAnimNeedToken && Board().HasTables();
     if (shakes != std::exchange(shakes_, shakes)) shopAnimator_->Play(shakes ? "shake" : "idle");
+  }
+  // Gains count up. Everything else shows at once.
+  static void ShowCount(ScrollNumberView& number, int32_t& shown, int32_t now) {
+    if (now > shown)
+      number.ToValue(now);
+    else if (now < shown)
+      number.SetValue(now);
+    shown = now;
   }
   Task<> ShowRank() {
     auto list = co_await Board().ranks.Peek();
@@ -382,7 +393,9 @@ class MonopolyMainPopup : public EventPopup {
   Guard music_;
   Holds busy_;
   bool auto_ = false, hurry_ = false, shakes_ = false;
-  int32_t dueTokens_ = 0, dueDice_ = 0;  // still flying to the counters
+  int32_t dueTokens_ = 0, dueDice_ = 0;                      // still flying to the counters
+  int32_t shownTokens_ = INT32_MAX, shownDice_ = INT32_MAX;  // the counters begin without counting up
+  Ref<ScrollNumberView> tokenNumber_, diceNumber_;
   // The multiple to show while a turn is played back: by then, the remaining dice may only allow a lower one.
   int32_t stake_ = 0;
   Completion<bool> cardClosed_, hurried_;
