@@ -274,10 +274,12 @@ void FlySystem::FlyItem_NumScroll(int32_t itemId, int32_t oldNum, int32_t newNum
                                   Action action, bool playCoinAudio) {
   FlyIcons(itemId, newNum, srcPos, destPos, kNumCount, false, std::move(action));
   Vec3 local = Root()->ToLocal(Vec3(srcPos));
-  if (auto num = PlayNumScrollEffect(local - Vec3{0, kNumBelow, 0}, oldNum, newNum)) num->SetScale(kNumScale);
-  if (auto row = GameConfigManager::Instance()->GetItem(itemId);
-      row && playCoinAudio && ItemType(row->ItemType) == ItemType::Coin)
-    Play(ItemType::Coin, &FlySound::start);
+  auto num = PlayNumScrollEffect(local - Vec3{0, kNumBelow, 0}, oldNum, newNum);
+  if (num) num->SetScale(kNumScale);
+  auto row = GameConfigManager::Instance()->GetItem(itemId);
+  if (!row) return;
+  AllFlying().push_back({ItemType(row->ItemType), num, true});
+  if (playCoinAudio && ItemType(row->ItemType) == ItemType::Coin) Play(ItemType::Coin, &FlySound::start);
 }
 void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Action action,
                                 std::shared_ptr<const Sprite> iconSprite, float scale) {

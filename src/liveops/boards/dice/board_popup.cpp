@@ -212,9 +212,13 @@ class MonopolyMainPopup : public EventPopup {
     if (auto_) Roll(true);
   }
   void Owe(const Turn& turn) {
-    const auto of = [&](int32_t item) { return turn.prize.id == item ? turn.prize.cnt : 0; };
-    dueTokens_ += turn.startTokens + turn.tokens + of(MonopolyController::kToken);
-    dueDice_ += turn.returnedDice + of(MonopolyController::kDice);
+    dueTokens_ += turn.startTokens + turn.tokens;
+    dueDice_ += turn.returnedDice;
+    Owe(turn.prize);
+  }
+  void Owe(const ItemData& prize) {
+    if (prize.id == MonopolyController::kToken) dueTokens_ += prize.cnt;
+    if (prize.id == MonopolyController::kDice) dueDice_ += prize.cnt;
   }
   Task<> ShowDie(int32_t point) {
     PlayUISound("Yx_Activity_TD_1");
@@ -234,7 +238,7 @@ class MonopolyMainPopup : public EventPopup {
       co_await JumpTo(token_, Above(tile), last ? 120.f : 70.f, 1, hurry_ ? 0.08f : last ? 0.38f : 0.24f);
       PlayUISound("Yx_Activity_TD_2");
       Dip(TileNode(tile));
-      if (tile == 1 && turn.startTokens) FlyTokens(TileNode(1), turn.startTokens);
+      if (tile == 1 && turn.startTokens) FlyTokens(TileNode(1), turn.startTokens, Board().Tile(1)->Param[0]);
     }
   }
   void Dip(Ref<Node> tile) {
@@ -249,7 +253,7 @@ class MonopolyMainPopup : public EventPopup {
         PlayUISound("Yx_Activity_TD_6");
         break;
       case TileType::Normal:
-        if (turn.tokens) FlyTokens(TileNode(tile), turn.tokens);
+        if (turn.tokens) FlyTokens(TileNode(tile), turn.tokens, turn.value);
         co_await Wait(0.35f);
         break;
       case TileType::GiftPack: {
@@ -271,13 +275,14 @@ class MonopolyMainPopup : public EventPopup {
   Task<> PlayGame(int32_t tile) {
     auto param = std::make_shared<BoardWindowParam>();
     param->multiple = Board().GameWaits();
+    const auto won = param->won = std::make_shared<std::vector<ItemData>>();
     auto over = WhenGone(param);
-    const int32_t before = Board().Tokens();
     OpenPairs(std::move(param));
     co_await over;
-    if (const int32_t won = Board().Tokens() - before; won > 0) {
-      dueTokens_ += won;
-      FlyTokens(TileNode(tile), won);
+    for (auto& prize : *won) {
+      Owe(prize);
+      ShowCounts();
+      FlyPrize(TileNode(tile), prize);
     }
   }
   // Continues with the mini-game that was waiting when the player last left.
@@ -296,15 +301,28 @@ class MonopolyMainPopup : public EventPopup {
     param->gone = Guard([over] { over.Set(true); });
     return over;
   }
-  void FlyTokens(Ref<Node> from, int32_t count) {
+  void FlyPrize(Ref<Node> from, const ItemData& prize) {
+    if (prize.id == MonopolyController::kToken)
+      FlyTokens(from, prize.cnt, prize.cnt);
+    else if (prize.id == MonopolyController::kDice)
+      FlyDice(from, prize.cnt);
+    else if (prize.id)
+      FlySystem::Instance().FlyItem(prize.id, prize.cnt, from);
+  }
+  // If the stake has multiplied the tokens, their amount counts up from that of a single die.
+  void FlyTokens(Ref<Node> from, int32_t count, int32_t single) {
     PlayUISound("Yx_Activity_TD_4");
     auto& flights = FlySystem::Instance();
-    flights.FlyItem(MonopolyController::kToken, count, from->WorldPosition().xy(), flights.PlaceOf(TokenPlace()),
-                    {this, [this, count] {
-                       dueTokens_ = std::max(0, dueTokens_ - count);
-                       ShowCounts();
-                       Pop(*tokens_);
-                     }});
+    const Vec2 start = from->WorldPosition().xy(), end = flights.PlaceOf(TokenPlace());
+    const Callback<void()> landed{this, [this, count] {
+                                    dueTokens_ = std::max(0, dueTokens_ - count);
+                                    ShowCounts();
+                                    Pop(*tokens_);
+                                  }};
+    if (count > single)
+      flights.FlyItem_NumScroll(MonopolyController::kToken, single, count, start, end, landed);
+    else
+      flights.FlyItem(MonopolyController::kToken, count, start, end, landed);
   }
   void FlyDice(Ref<Node> from, int32_t count) {
     auto& flights = FlySystem::Instance();
@@ -339,14 +357,7 @@ class MonopolyMainPopup : public EventPopup {
     CallLater(1.5f, {this, [closed = cardClosed_] { closed.Set(true); }});
     co_await cardClosed_;
     card_->SetActive(false);
-    if (turn.prize.id == MonopolyController::kToken)
-      FlyTokens(cardItem_, turn.prize.cnt);
-    else if (turn.prize.id == MonopolyController::kDice)
-      FlyDice(cardItem_, turn.prize.cnt);
-    else if (turn.prize.id)
-      FlySystem::Instance().FlyItem(
-          turn.prize.id, turn.prize.cnt, cardItem_->WorldPosition().xy(),
-          FlySystem::Instance().PlaceOf(FlySystem::Instance().GetTargetTransform(turn.prize.id)));
+    FlyPrize(cardItem_, turn.prize);
   }
   void OnCard() { cardClosed_.Set(true); }
 

@@ -174,7 +174,8 @@ class FlopPopup : public EventPopup {
   }
   void End() {
     if (std::exchange(over_, true)) return;
-    Board().EndGame(found_, how_);
+    auto won = Board().EndGame(found_, how_);
+    if (param_ && param_->won) *param_->won = std::move(won);
   }
 
   std::shared_ptr<BoardWindowParam> param_;
