@@ -105,13 +105,19 @@ class MonoployExchangePopup : public EventPopup {
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
 };
 
+struct BoardRankParam : RankViewParams {
+  using RankViewParams::RankViewParams;
+  bool tapped = false;
+};
 class MonopolyRankPopup : public RankPopup {
  public:
   static constexpr Address<MonopolyRankPopup> kAddress{"Activities/Monopoly/UIMonopolyRank"};
   void OnViewOpen(ViewParam param) override {
-    RankPopup::OnViewOpen(std::move(param));
+    RankPopup::OnViewOpen(param);
+    auto* how = dynamic_cast<BoardRankParam*>(param.get());
     if (Rank())
-      BiUtil::SendGameEvent(BiUtil::GameEventMonopolyRankPage, turn_ ? "pop" : "click", Rank(), Board().Score());
+      BiUtil::SendGameEvent(BiUtil::GameEventMonopolyRankPage, how && how->tapped ? "click" : "pop", Rank(),
+                            Board().Score());
   }
 
  private:
@@ -169,7 +175,7 @@ bool PopBoard(LobbyTurn turn) { return OpenBoard("pop", std::move(turn)); }
 // After the end: opens the board, with the ranking on top if there is a prize, or only the ranking.
 bool ShowLeft(LobbyTurn turn) {
   if (Board().HasSomethingLeft() && OpenWhenDue(LastChance(Board()), turn, &PopBoard)) return true;
-  return Board().HasRankReward() && (OpenBoardRanks(std::move(turn)), true);
+  return Board().HasRankReward() && (OpenBoardRanks(false, std::move(turn)), true);
 }
 bool Invite(LobbyTurn turn) {
   if (Board().IsOpen() && !Board().IsIntroduced()) return OpenInTurn<MonopolyEntrancePopup>(std::move(turn));
@@ -203,4 +209,8 @@ void OpenDicePack(bool tapped) {
   UIViewSystem::Instance()->Open<MonopolyDiceGiftPackPopup>();
 }
 void OpenBoardShop() { UIViewSystem::Instance()->Open<MonoployExchangePopup>(); }
-void OpenBoardRanks(LobbyTurn turn) { Board().ranks.Open<MonopolyRankPopup>(std::move(turn)).Detach(); }
+void OpenBoardRanks(bool tapped, LobbyTurn turn) {
+  auto param = std::make_shared<BoardRankParam>(std::move(turn));
+  param->tapped = tapped;
+  Board().ranks.Open(kViewKind<MonopolyRankPopup>, std::move(param)).Detach();
+}

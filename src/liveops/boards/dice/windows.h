@@ -16,5 +16,5 @@ void OpenTilePack(std::shared_ptr<BoardWindowParam> param);
 void OpenPairs(std::shared_ptr<BoardWindowParam> param);
 void OpenDicePack(bool tapped);
 void OpenBoardShop();
-void OpenBoardRanks(LobbyTurn turn = {});
+void OpenBoardRanks(bool tapped, LobbyTurn turn = {});
 bool OpenBoard(const char* from, LobbyTurn turn = {});
