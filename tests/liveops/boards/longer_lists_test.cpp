@@ -1,7 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/ui_rect.h"
+#include "liveops/boards/dice/dice.h"
+#include "liveops/boards/eggs/eggs.h"
+#include "liveops/boards/marbles/marbles.h"
+#include "liveops/boards/partner/partner.h"
 #include "liveops/framework/activity_model.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
@@ -38,5 +43,40 @@ TEST(Boards, LongListsScrollInsteadOfOverflowing) {
       player.Tap("Root/CloseButton");
       player.Play(1);
     }
+  }
+}
+
+// An operator may also leave out what an event can do without.
+TEST(Boards, OpenWithoutTheirOptionalTables) {
+  Player player{{.save = [] {
+    GetStorage<StorageTMatch>().mainLevel = 90;
+    for (const char* lesson : {"GUIDE_2001", "GUIDE_2401", "GUIDE_2902", "GUIDE_2903"})
+      GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
+  }}};
+  const struct {
+    const char* name;
+    std::vector<std::string> without;
+    const char* view;
+    LiveEvent& event;
+  } kCases[] = {{"monopoly",
+                 {"minigame", "rank", "exchage", "WinStreakMultiple"},
+                 "MonopolyMainPopup",
+                 *MonopolyController::Instance()},
+                {"smash_egg", {"stagereward", "dailytask"}, "UISmashEggMain", *SmashEggController::Instance()},
+                {"marbles", {"rank"}, "MarblesMainPopup", *MarblesActivityController::Instance()},
+                {"partner", {"robot", "SpinMultiple"}, "PartnerMainPopup", *PartnerActivityController::Instance()}};
+  for (auto& c : kCases) {
+    auto run = FromCalendar(c.name);
+    for (auto& name : c.without) {
+      const size_t at = run.tables.find("\"" + name + "\"");
+      ASSERT_NE(at, run.tables.npos) << name;
+      run.tables.insert(at + 1, "no ");
+    }
+    ActivityModel::Instance().Take({run});
+    EXPECT_TRUE(c.event.IsOpen()) << c.name;
+    UIViewSystem::Instance()->Open(c.view);
+    player.Play(1);
+    player.Picture(std::string("without_") + c.name);
+    player.LeaveWindows();
   }
 }

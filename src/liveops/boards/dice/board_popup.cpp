@@ -74,7 +74,7 @@ class MonopolyMainPopup : public EventPopup {
  private:
   LiveEvent& Event() override { return Board(); }
   void Refresh() override {
-    streak_->SetActive(Event().LeftMs() > 0);  // levels bring dice only while the event runs
+    streak_->SetActive(Event().LeftMs() > 0 && !Board().Pays().empty());  // levels bring no dice after the end
     ShowCounts();
   }
 

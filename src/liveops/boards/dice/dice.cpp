@@ -44,8 +44,10 @@ void MonopolyController::Init() { EventDispatcher::Instance().Listen(this, &Mono
 
 bool MonopolyController::AreTablesValid() const {
   const auto& base = Base();
-  if (base.Multiple.empty() || base.Multiple[0] < 1 || base.WinStreakMultiple.empty() ||
-      base.BoardTileNum < kSides + 1 || tiles_.First().TileType != int32_t(TileType::Start))
+  const auto& prizes = cardPrizes_.First();
+  const bool drawsPrizes = !prizes.RewardID.empty() && prizes.RewardID.size() == prizes.RewardCnt.size();
+  if (base.Multiple.empty() || base.Multiple[0] < 1 || base.BoardTileNum < kSides + 1 ||
+      tiles_.First().TileType != int32_t(TileType::Start))
     return false;
   for (int32_t position = 1; position <= base.BoardTileNum; ++position) {
     auto tile = tiles_.Find(&MonopolyBoard::TileIndex, position);
@@ -54,12 +56,12 @@ bool MonopolyController::AreTablesValid() const {
       return false;
     if (tile->TileType == int32_t(TileType::Event))
       for (int32_t card : tile->Param)
-        if (card < 1 || card > int32_t(BoardCard::Reward) || !cards_.Find(&MonopolyEvent::Type, card)) return false;
+        if (card < 1 || card > int32_t(BoardCard::Reward) || !cards_.Find(&MonopolyEvent::Type, card) ||
+            (card == int32_t(BoardCard::Reward) && !drawsPrizes))
+          return false;
   }
-  const auto& prizes = cardPrizes_.First();
-  const auto& game = games_.First();
-  return !prizes.RewardID.empty() && prizes.RewardID.size() == prizes.RewardCnt.size() && game.Targets.size() >= 3 &&
-         game.RewardId.size() == game.Targets.size() && game.RewardCnt.size() == game.Targets.size() &&
+  const auto& game = Game();
+  return game.RewardId.size() == game.Targets.size() && game.RewardCnt.size() == game.Targets.size() &&
          std::ranges::all_of(shop_.Rows(), [](auto& row) { return row.Index >= 0 && row.Index < 100; });
 }
 Ref<StorageActivityMonopoly> MonopolyController::Record() const {
@@ -242,6 +244,11 @@ std::optional<Turn> MonopolyController::PlayCard() {
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerEvent, what, point,
                         NameOf(card == BoardCard::FreeRoll ? TileType::Event : TileType(Tile(Position())->TileType)));
   return turn;
+}
+const MonopolyMiniGame& MonopolyController::Game() const {
+  static const MonopolyMiniGame withoutPrizes{.Id = 1, .ShowTime = 5, .PlayTime = 60};
+  auto row = games_.Find(&MonopolyMiniGame::Id, 1);
+  return row ? *row : withoutPrizes;
 }
 std::vector<ItemData> MonopolyController::EndGame(int32_t pairs, const char* how) {
   const int32_t multiple = GameWaits();

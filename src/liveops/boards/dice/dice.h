@@ -69,7 +69,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   int32_t GameWaits() const { return HasTables() ? *Record()->waitingGame : 0; }  // multiple of a waiting game; 0: none
   // Ends the waiting mini-game and grants the reward for this many pairs.
   std::vector<ItemData> EndGame(int32_t pairs, const char* how);
-  const MonopolyMiniGame& Game() const { return games_.First(); }
+  const MonopolyMiniGame& Game() const;  // the game of pairs
 
   const std::vector<MonopolyExchage>& Shop() const { return shop_.Rows(); }
   void TellTilePack(int32_t shopId);               // statistics: a tile offers this pack
@@ -113,9 +113,9 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   bool askedForDice_ = false, tileOffers_ = false;
   EventTable<MonopolyBase> base_{*this, "base"};
   EventTable<MonopolyBoard> tiles_{*this, "board", 4};
-  EventTable<MonopolyEvent> cards_{*this, "event"};
-  EventTable<MonopolyEventReward> cardPrizes_{*this, "eventreward"};
-  EventTable<MonopolyMiniGame> games_{*this, "minigame"};
-  EventTable<HappyFoodRank> prizes_{*this, "rank"};
-  EventTable<MonopolyExchage> shop_{*this, "exchage"};
+  EventTable<MonopolyEvent> cards_{*this, "event", 0};
+  EventTable<MonopolyEventReward> cardPrizes_{*this, "eventreward", 0};
+  EventTable<MonopolyMiniGame> games_{*this, "minigame", 0};
+  EventTable<HappyFoodRank> prizes_{*this, "rank", 0};
+  EventTable<MonopolyExchage> shop_{*this, "exchage", 0};
 };

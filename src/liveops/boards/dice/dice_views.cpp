@@ -183,10 +183,10 @@ bool Invite(LobbyTurn turn) {
 }
 template <bool won>
 bool ShowsStreak() {
-  return Board().IsOpen() && Board().IsIntroduced() && (won || Board().Streak(true) > 0);
+  return Board().IsOpen() && Board().IsIntroduced() && !Board().Pays().empty() && (won || Board().Streak(true) > 0);
 }
 TMatchRewardItemData Gain(bool) {
-  const int32_t dice = ShowsStreak<true>() ? Board().Pay(true) : 0;
+  const int32_t dice = Board().IsIntroduced() ? Board().Pay(true) : 0;
   return {"UIIconAllAtlas", "dice", true, dice};
 }
 const bool joined =

@@ -43,7 +43,8 @@ int32_t SmashEgg2Controller::Group() const { return SmashEgg2Config::Model::Inst
 bool EggEvent::AreTablesValid() const {
   for (size_t i = 0; i < Levels().size(); ++i) {
     auto& level = Levels()[i];
-    if (level.Id != int32_t(i) + 1 || level.Size < 2 || level.Size > 4 || level.Probability.empty()) return false;
+    if (level.Id != int32_t(i) + 1 || level.Size < 1 || level.Size > 4) return false;
+    if (level.Size > 1 && level.Probability.empty()) return false;  // a single egg always holds the prize
   }
   return std::ranges::all_of(tasks_.Rows(), [](auto& row) { return row.TargetCount > 0; });
 }
@@ -116,8 +117,8 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
     return {};
   auto record = Record();
   const auto opened = int32_t(record->smashedPos.Count()), all = level->Size * level->Size;
-  const int32_t chance = level->Probability[std::min(size_t(opened), level->Probability.size() - 1)];
-  SmashedEgg found{.isPrize = opened + 1 == all || Chance().Range(0, 100) < chance};
+  const auto chance = [&] { return level->Probability[std::min(size_t(opened), level->Probability.size() - 1)]; };
+  SmashedEgg found{.isPrize = opened + 1 == all || Chance().Range(0, 100) < chance()};
   found.item = found.isPrize ? ItemData{level->RewardId, level->RewardCnt}
                              : ItemData{Base().GuaranteedId, Base().GuaranteedCount};
   record->smashedPos.Set(egg, true);

@@ -96,8 +96,8 @@ class EggEvent : public SubSystem, public LiveEvent {
   bool seen_ = false;  // the event has been open, or in its claim time, since the game was started
   EventTable<SmashEggBase> base_{*this, "base"};
   EventTable<SmashEggLevel> levels_{*this, "level"};
-  EventTable<SmashEggStageReward> stages_{*this, "stagereward"};
-  EventTable<SmashEggDailyTask> tasks_{*this, "dailytask"};
+  EventTable<SmashEggStageReward> stages_{*this, "stagereward", 0};
+  EventTable<SmashEggDailyTask> tasks_{*this, "dailytask", 0};
   EventTable<SmashEggBundle> bundles_{*this, "bundle", 0};
 };
 class SmashEggController : public GlobalSystem<SmashEggController, EggEvent> {

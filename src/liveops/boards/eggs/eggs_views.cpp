@@ -139,8 +139,12 @@ class Main : public EggPopup {
   void OnViewOpen(ViewParam param) override {
     EggPopup::OnViewOpen(std::move(param));
     BiUtil::SendGameEvent(BiUtil::GameEventSmashEggPage, turn_ ? "pop" : "click", Eggs().Level(), Eggs().Hammers());
-    for (size_t i = 0; i < Eggs().Stages().size() && i < boxes_->ChildCount(); ++i)
-      stages_.push_back(AddChildView<RewardSlot>(boxes_->Child(i), Stage(Eggs().Stages()[i])));
+    for (size_t i = 0; i < boxes_->ChildCount(); ++i) {
+      boxes_->Child(i)->SetActive(i < Eggs().Stages().size());
+      if (i < Eggs().Stages().size())
+        stages_.push_back(AddChildView<RewardSlot>(boxes_->Child(i), Stage(Eggs().Stages()[i])));
+    }
+    bar_->node()->SetActive(!stages_.empty());
     Lay();
     ShowProgress();
     EventDispatcher::Instance().AddEventListener(Named("HammerUpdate"), this, &Main::Refresh);
@@ -184,7 +188,7 @@ class Main : public EggPopup {
   }
   void Refresh() override {
     hammers_->SetText(std::to_string(Eggs().Hammers()));
-    task_->node()->SetActive(Eggs().IsOpen() || Eggs().HasTask());
+    task_->node()->SetActive((Eggs().IsOpen() && !Eggs().Tasks().empty()) || Eggs().HasTask());
     taskMark_->SetActive(Eggs().HasTask());
     bundle_->node()->SetActive(!Eggs().Bundles().empty() && !Eggs().IsAllFinished());
   }

@@ -205,6 +205,7 @@ std::vector<ItemData> MarblesActivityController::ClaimRank(int32_t rank) {
   Record()->claimedRankReward = true;
   auto items = CommonUtils::AddRewards(
       Look().rewards(rank), {.reason = BiUtil::ItemChangeReason::TripRankingReward, .data1 = std::to_string(rank)});
-  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripRankingReward, rank, ItemsAsText(items), Run().id, Score());
+  if (!items.empty())
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripRankingReward, rank, ItemsAsText(items), Run().id, Score());
   return items;
 }

@@ -88,6 +88,6 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   EventTable<MarblesReward> rewards_{*this, "reward"};
   EventTable<MarblesMultiple> stakes_{*this, "multiple"};
   EventTable<MarblesMultipleInterval> results_{*this, "multipleinterval"};
-  EventTable<HappyFoodRank> prizes_{*this, "rank"};
+  EventTable<HappyFoodRank> prizes_{*this, "rank", 0};
   EventTable<MarblesRobot> robots_{*this, "robot"};
 };

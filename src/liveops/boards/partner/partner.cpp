@@ -45,8 +45,7 @@ void PartnerActivityController::Init() {
 bool PartnerActivityController::AreTablesValid() const {
   int32_t weights = 0;
   for (auto& sector : Wheel()) weights += sector.Weight;
-  return Base().SpinCost > 0 && !Base().SpinMultiple.empty() && weights > 0 &&
-         std::ranges::all_of(rewards_.Rows(), [](auto& row) {
+  return Base().SpinCost > 0 && weights > 0 && std::ranges::all_of(rewards_.Rows(), [](auto& row) {
            return row.NeedScore > 0 && !row.RewardIds.empty() && row.RewardIds.size() <= row.RewardCnts.size();
          });
 }

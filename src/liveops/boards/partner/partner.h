@@ -125,6 +125,6 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   EventTable<PartnerBase> base_{*this, "base"};
   EventTable<PartnerReward> rewards_{*this, "reward"};
   EventTable<PartnerTurntable> wheel_{*this, "turntable"};
-  EventTable<PartnerRobot> robots_{*this, "robot"};
+  EventTable<PartnerRobot> robots_{*this, "robot", 0};
 };
 inline PartnerActivityController& Pair() { return *PartnerActivityController::Instance(); }

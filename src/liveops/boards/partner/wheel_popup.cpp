@@ -162,7 +162,7 @@ class PartnerMainPopup : public EventPopup {
   void OnMultiple() {
     if (busy_.Any()) return;
     wanted_ = Pair().NextMultiple(multiple_);
-    if (Pair().BestMultiple(wanted_) != wanted_) wanted_ = Pair().Base().SpinMultiple.front();
+    if (Pair().BestMultiple(wanted_) != wanted_) wanted_ = Pair().NextMultiple(0);  // the first one
     ShowButtons();
   }
   void OnHold() {
