@@ -141,6 +141,14 @@ class PartnerMainPopup : public EventPopup {
     }
     pattern->SetActive(false);
   }
+  void LightSector(int32_t place, bool on) {
+    if (size_t(place) + 1 >= sectors_->ChildCount()) return;  // the tables have changed since the window was opened
+    auto sector = sectors_->Child(size_t(place) + 1);
+    sector->Find("Win")->SetActive(on);
+    if (!on) return;
+    sector->Find("NumText")->SetScale(1.6f);
+    ScaleTo(sector->Find("NumText"), 1.f, 0.4f).SetEase(Ease::OutBack);
+  }
   static float Angle(int32_t place) { return float(place * (360 / std::max(1, int32_t(Pair().Wheel().size())))); }
   void ShowButtons() {
     multiple_ = Pair().BestMultiple(wanted_);
@@ -195,10 +203,13 @@ class PartnerMainPopup : public EventPopup {
     spin_->SetInteractable(false);
     multiplier_->SetInteractable(false);
     PlayUISound("YX_partner_spin");
+    LightSector(std::exchange(lit_, spin.place), false);
     const float from = std::fmod(sectors_->Angles().z, 360.f), way = Angle(spin.place) - from;
     co_await RotateBy(sectors_, {0, 0, way + (way > 0 ? 720.f : 1080.f)}, 1.7f).SetEase(Ease::OutCubic);
     sectors_->SetAngles({0, 0, Angle(spin.place)});
-    PlayUISound(spin.free ? "YX_partner_free" : "YX_partner_lighting");
+    PlayUISound("YX_partner_lighting");
+    LightSector(spin.place, true);
+    if (spin.free) co_await ShowFree();
     gain_->SetText("+" + std::to_string(spin.score));
     gain_->node()->SetActive(true);
     gain_->node()->SetScale(0.4f);
@@ -211,9 +222,17 @@ class PartnerMainPopup : public EventPopup {
     busy.Release();
     Rest();
   }
+  Task<> ShowFree() {
+    PlayUISound("YX_partner_free");
+    free_->SetActive(true);
+    free_->SetScale(0.4f);
+    co_await ScaleTo(free_, 1.f, 0.4f).SetEase(Ease::OutBack);
+    co_await Seconds(0.5f);
+    free_->SetActive(false);
+  }
   // Moves the bar, then shows the plain rewards, the boxes and the house, one after the other.
   Task<> ShowStages(PartnerStages stages, Underway plain = {}, Underway boxed = {}) {
-    if (stages.to > stages.from) PlayUISound("YX_partner_pen");
+    if (stages.to > stages.from && !Pair().IsFree()) PlayUISound("YX_partner_pen");
     co_await bar_->Run(Pair().Ladder(), stages.from, stages.to);
     if (stages.to > stages.from) PlayUISound("YX_partner_bling");
     co_await Shown(std::move(stages.plain), 0, std::move(plain));
@@ -297,6 +316,7 @@ class PartnerMainPopup : public EventPopup {
   Holds busy_;
   bool auto_ = false;
   int32_t wanted_ = 1, multiple_ = 1, boxes_ = 0;
+  int32_t lit_ = 0;  // the sector of the last spin
   Ref<LadderBar> bar_;
   Ref<PartnerBubbleView> tip_;
   Bound<Node> my_{this, "Root/My"};
@@ -311,6 +331,7 @@ class PartnerMainPopup : public EventPopup {
   Bound<Node> wheelGroup_{this, "Root/EndGroup"};
   Bound<Node> sectors_{this, "Root/EndGroup/Wheel/ItemGroup"};
   Bound<Label> gain_{this, "Root/EndGroup/Wheel/Gain"};
+  Bound<Node> free_{this, "Root/EndGroup/Wheel/FreeWon"};
   Bound<Label> tokens_{this, "Root/EndGroup/Collection/Text"};
   Bound<Node> tokenIcon_{this, "Root/EndGroup/Collection/Icon"};
   Bound<Button> tokenButton_{this, "Root/EndGroup/Collection", &PartnerMainPopup::OnTokens};
