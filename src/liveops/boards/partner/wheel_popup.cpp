@@ -160,6 +160,7 @@ class PartnerMainPopup : public EventPopup {
     spinText_->SetText(Pair().IsFree()
                            ? Texts::Get().Get("&key.UI_partner_free")
                            : Texts::Get().Get("&key.UI_partner_spin") + " " + std::to_string(Pair().Cost(multiple_)));
+    ColourStake(*spin_, !Pair().HasPartner() || Pair().CanSpin(multiple_) ? 1 : 0);
     const bool idle = !busy_.Any();
     spin_->node()->SetActive(!auto_);
     stop_->node()->SetActive(auto_);
