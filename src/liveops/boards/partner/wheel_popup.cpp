@@ -104,8 +104,8 @@ class PartnerMainPopup : public EventPopup {
   static void ShowBoth(Ref<Node> group) {
     const auto own = CommonUtils::DeserializePlayerExtraInfo(Team::Get().PlayerLook());
     auto& info = Pair().Partner();
-    CommonUtils::UpdateAvatarShow(group->Find("My/Head"), own.avatar, own.avatarFrame, 0);
-    CommonUtils::UpdateAvatarShow(group->Find("Player/Head"), info.avatarId, info.frameId, 0);
+    CommonUtils::UpdateAvatarShow(group->Find("My/Head"), own.avatar, own.avatarFrame, own.badge);
+    CommonUtils::UpdateAvatarShow(group->Find("Player/Head"), info.avatarId, info.frameId, info.badge);
   }
   // Shows a new partner once, then what both have scored since the last visit.
   void Welcome() {
