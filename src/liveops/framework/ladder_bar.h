@@ -42,10 +42,18 @@ class LadderBar : public UIView {
       const size_t place = CompletedRows(rows, from);
       if (place >= rows.size()) break;
       const int32_t start = place ? rows[place - 1].NeedScore : 0, end = std::min(to, rows[place].NeedScore);
-      const float part = float(end - start) / float(std::max(1, rows[place].NeedScore - start));
-      co_await engine::Change(bar_.get(), &engine::Slider::Value, &engine::Slider::SetValue, part, 0.5f);
+      const int32_t all = std::max(1, rows[place].NeedScore - start);
+      co_await engine::Count(float(from), float(end), 0.5f, {this, [this, start, all](float now) {
+                                                               bar_->SetValue((now - float(start)) / float(all));
+                                                               text_->SetText(ProgressText(int32_t(now) - start, all));
+                                                             }});
       from = end;
+      if (from < rows[place].NeedScore) break;
+      // The next step's reward pops up in place of the completed one.
+      const engine::Vec3 full = place_->Scale();
+      co_await engine::ScaleTo(place_.get(), 0.f, 0.1f);
       Show(rows, from);
+      co_await engine::ScaleTo(place_.get(), full, 0.14f).SetEase(engine::Ease::OutBack);
     }
     Show(rows, to);
   }
