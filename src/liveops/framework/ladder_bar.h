@@ -6,6 +6,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "liveops/framework/ladder.h"
+#include "ui/rewards/boxes.h"
 #include "ui/rewards/reward_slot.h"
 
 template <class Row>
@@ -13,7 +14,10 @@ std::shared_ptr<RewardSlotParam> SlotOfStep(const Row& row, bool claimed) {
   auto slot = std::make_shared<RewardSlotParam>();
   slot->items = ItemsOfStep(row);
   slot->state = claimed ? RewardState::Claimed : RewardState::Coming;
-  if constexpr (requires { row.BoxType; }) slot->box = row.BoxType;
+  if constexpr (requires { row.BoxType; }) {
+    slot->box = row.BoxType;
+    if (row.BoxType && slot->items.size() == 1) slot->picture = BoxPicture(row.BoxType);  // otherwise shown without it
+  }
   return slot;
 }
 

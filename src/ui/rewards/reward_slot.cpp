@@ -34,7 +34,7 @@ void RewardSlot::Refresh(const RewardSlotParam& param) {
     item_->Find<Image>("Icon")->SetSprite(shown_.picture);
   }
   if (several && shown_.box) box_->Get<Image>()->SetSprite(BoxPicture(shown_.box));
-  if (several && content_) content_->ResetItems(shown_.items);
+  if ((several || picture) && content_) content_->ResetItems(shown_.items);
   SceneObject()->GetOrAdd<CanvasGroup>()->SetAlpha(shown_.state == RewardState::Claimed ? 0.7f : 1);
   claimMark_->SetActive(shown_.state == RewardState::Ready);
   lock_->SetActive(shown_.state == RewardState::Locked);
