@@ -49,6 +49,8 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   void Seen() { Record()->todayPoped = true, scored_ = false; }
   // Returns true if the player hasn't opened the event today, or if the partner has scored since they did.
   bool IsNews() const { return HasTables() && (!Record()->todayPoped || scored_); }
+  // Returns true if the player has yet to find a partner, or to see that theirs has scored.
+  bool CallsPlayer() const { return HasPartner() ? scored_ : IsOnGoing(); }
 
   // --- the partner
   bool HasPartner() const { return HasTables() && *Record()->pairId > 0; }

@@ -242,13 +242,18 @@ class PartnerGateView : public EventEntry {
   }
   // Shows the partner's picture on the button. An empty one means that the player has no partner yet.
   void ShowPartner() {
-    const bool known = Pair().HasPartner();
-    if (head_ && known == known_) return;
+    const bool known = Pair().HasPartner(), had = bool(head_);
     if (!head_) {
       head_ = MakeChild("Common/Head", SceneObject(), false);
       head_->Rectangle()->SetAnchoredPosition({-48, -8});  // below the tag
       head_->SetScale(0.4f);
     }
+    if (const bool sways = Pair().CallsPlayer(); sways != std::exchange(sways_, sways)) {
+      KillTweens(head_);
+      head_->SetAngles({0, 0, sways ? -9.f : 0.f});
+      if (sways) RotateTo(head_, {0, 0, 9}, 0.5f).SetEase(Ease::InOutSine).SetLoops(-1, true);
+    }
+    if (had && known == known_) return;
     known_ = known;
     if (!known) return head_->Find<Image>("Icon")->SetSprite("UIIconAllAtlas/nobody");
     auto& partner = Pair().Partner();
@@ -265,7 +270,7 @@ class PartnerGateView : public EventEntry {
     if (!Introduce({})) OpenWheel();
   }
   Ref<Node> head_;
-  bool known_ = false;  // the partner's picture is shown
+  bool known_ = false, sways_ = false;  // known_: the partner's picture is shown
 };
 class PartnerGiftGateView : public EventEntry {
   LiveEvent& Event() override { return Pair(); }
