@@ -123,9 +123,8 @@ class PartnerInvitePopup : public EventPopup {
     if (!offer_->Active()) return;
     auto* mate = PartnerInvites::Instance().First();
     asks_ = mate ? *mate : DrawPartnerRobot();
-    const auto look = CommonUtils::DeserializePlayerExtraInfo(asks_.look);
-    CommonUtils::UpdateAvatarShow(offer_->FindDeep("Head"), look.avatar, look.avatarFrame, look.badge);
-    SayOffer("UI_partner_offer", asks_.name);
+    ShowPlayer(offer_, mate ? mate->from : kNobody, asks_.name, asks_.look);
+    offerText_->SetKey("&key.UI_partner_offer");
   }
   // Updates the list of invitations, because the chat only has the one that it fetched last.
   Task<> LookForMates() {
@@ -133,12 +132,9 @@ class PartnerInvitePopup : public EventPopup {
     ShowTeam();
     if (PartnerInvites::Instance().First() && yes_->interactable) ShowOffer();
   }
-  void SayOffer(const char* key, const std::string& what) {
-    offerText_->SetText(Replace(Texts::Get().Get(std::string("&key.") + key), "%s", what));
-  }
   Task<> CountDown() {
     for (int32_t left = kWait; left > 0 && !yes_->interactable; --left) {
-      SayOffer("UI_partner_invitingCount", std::to_string(left));
+      offerText_->SetText(FilledText("&key.UI_partner_invitingCount", std::to_string(left)));
       co_await Seconds(1);
     }
   }
@@ -152,7 +148,7 @@ class PartnerInvitePopup : public EventPopup {
     FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));
     yes_->SetInteractable(true);
     no_->SetInteractable(true);
-    SayOffer("UI_partner_offer", asks_.name);
+    offerText_->SetKey("&key.UI_partner_offer");
   }
   void OnDecline() {
     Pair().Record()->teamInviteMe = true;
