@@ -100,6 +100,7 @@ TEST_F(Treehouse, IsBuiltByTouch) {
   player.Tap("BtnSpin");
   EXPECT_EQ(pair.Tokens(), 15) << "only one spin runs at a time";
   player.Play(2);
+  EXPECT_EQ(score, pair.OwnScore()) << "the server hears the score even if the partner is a robot";
   player.Picture("house_spun");
   player.Play(6);
   player.Picture("house_after");

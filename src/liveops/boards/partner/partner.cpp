@@ -137,9 +137,9 @@ Task<> PartnerActivityController::AskPair() {
   if (answer && answer->has_pair_info()) SetPair(answer->pair_info());
 }
 // Sends one request at a time, and always the latest score. Asks for the total only after that, so that it includes the
-// player's own score.
+// player's own score. A robot's score is counted on this device, so then there is nothing to ask for.
 Task<> PartnerActivityController::Synchronize() {
-  if (!HasPartner() || Record()->partnerPlayerInfo.isRobot) co_return;
+  if (!HasPartner()) co_return;
   again_ = true;
   if (std::exchange(telling_, true)) co_return;
   while (std::exchange(again_, false)) {
@@ -149,6 +149,7 @@ Task<> PartnerActivityController::Synchronize() {
     news.set_score(Record()->myScore);
     if (!co_await APIManager::Instance().Ask(news)) break;
     told_ = news.score();
+    if (Record()->partnerPlayerInfo.isRobot) continue;
     wire::CGetPartnerTotalScore ask;
     ask.set_pair_id(Record()->pairId);
     const auto answer = co_await APIManager::Instance().Ask(ask);
