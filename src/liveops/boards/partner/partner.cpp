@@ -2,6 +2,7 @@
 
 #include "config/rows/game.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/enums/match.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
@@ -202,6 +203,7 @@ void PartnerActivityController::ChangeRobot(uint64_t begins) {
     record->robotTime = begins + uint64_t(Chance().Range(0, int32_t(kDayMs - kHourMs)));
     break;
   }
+  if (!record->robotId) DebugUtil::Log("[Partner] no robot row fits stage {0}: the robot rests for a day", stage);
 }
 
 // --- tokens
