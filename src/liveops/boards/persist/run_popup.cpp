@@ -117,6 +117,7 @@ class PersistGamePopup : public PersistWindow {
       box->Find<Image>("Open")->SetSprite(BoxPictureOf(*level, "open"));
       box->SetPosition({(at - (row - 1) / 2) * 280, count > above ? (first ? 70.f : -220.f) : -120.f, 0});
       box->Get<Button>()->Clicked.Add({this, [this, i] { OnBox(i); }});
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::PersistBox, box, std::to_string(i + 1));
       box->SetScale(0);
       ScaleTo(box, 1.f, 0.25f).SetDelay(0.06f * float(i)).SetEase(Ease::OutBack);
     }
