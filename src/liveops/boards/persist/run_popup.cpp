@@ -9,6 +9,7 @@
 #include "liveops/boards/persist/windows.h"
 #include "liveops/framework/event_popup.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/reward_views.h"
@@ -86,6 +87,7 @@ class PersistGamePopup : public PersistWindow {
     rewardPlace_->GetOrAdd<CanvasGroup>()->SetAlpha(lost ? 0.4f : 1);
     lost_->SetActive(lost);
     end_->SetActive(complete);
+    track_->SceneObject()->Find("Prize")->SetActive(!complete);  // it is in the middle now
     revive_->node()->SetActive(lost);
     collect_->node()->SetActive(!lost);
     collect_->SetInteractable(!Trail().Rewards().empty() && !busy_.Any());
@@ -97,6 +99,7 @@ class PersistGamePopup : public PersistWindow {
     const auto rewards = Trail().Rewards();
     rewards_->Show(rewards);
     nothing_->SetActive(rewards.empty());
+    shown_ = rewards.size();
   }
 
   // --- the boxes: centred, up to three in one row, more in two
@@ -157,31 +160,58 @@ class PersistGamePopup : public PersistWindow {
     for (size_t i = 0; i < pick.boxes.size(); ++i)
       if (i != place) Open(int32_t(i), pick.boxes[i], false);
     co_await Seconds(0.6f);
-    if (pick.won) co_await FlyReward(Box(box)->Find("Item"));
+    if (pick.won) co_await FlyReward(Box(box)->Find("Item"), pick.boxes[place].id);
     for (size_t i = 0; i < pick.boxes.size(); ++i)
       if (pick.won || i != place) ScaleTo(Box(int32_t(i)), 0.f, 0.18f).SetEase(Ease::InQuad);
     co_await Seconds(0.2f);
     busy.Release();
     if (pick.won) {
-      if (Trail().IsComplete()) PlayUISound("Yx_Activity_xmas_7");
-      Enter();
+      Continue();
     } else {
       MoveTo(Box(box), {0, -110, 0}, 0.35f).SetEase(Ease::OutQuad);
       ShowState();
     }
   }
-  Task<> FlyReward(Ref<Node> item) {
+  // Flies the gift to the cell of its item. A new cell appears when the gift lands.
+  Task<> FlyReward(Ref<Node> gift, int32_t item) {
+    const auto rewards = Trail().Rewards();
+    const auto place = size_t(std::ranges::find(rewards, item, &ItemData::id) - rewards.begin());
+    if (place == rewards.size()) co_return;
     PlayUISound("Yx_Activity_xmas_3");
-    ScaleTo(item, 0.5f, 0.4f);
-    co_await MoveWorldTo(item, rewardPlace_->WorldPosition(), 0.4f).SetEase(Ease::InQuad);
-    item->SetActive(false);
+    const bool isNew = place >= shown_;
+    if (isNew) ShowRewards();
+    Ref<Node> cell = rewardPlace_->Child(place + 1);  // child 0 is the pattern
+    auto group = cell->GetOrAdd<CanvasGroup>();
+    if (isNew) group->SetAlpha(0);
+    gift->SetParent(SceneObject(), Keep::World);
+    ScaleTo(gift, 0.5f, 0.5f);
+    Completion<bool> landed;
+    FlySystem::Instance().NormalFly(
+        gift, {.from = gift->WorldPosition().xy(), .to = FlySystem::Instance().PlaceOf(cell), .time = 0.5f},
+        {this, [landed] { landed.Set(true); }});
+    co_await landed;
+    Destroy(gift);
+    group->SetAlpha(1);
     ShowRewards();
+    cell->SetScale(1.35f);
+    ScaleTo(cell, 1.f, 0.3f).SetEase(Ease::OutBack);
+  }
+  // After a won or revived level: the next one or, after the last, the main prize, which flies here from the track.
+  void Continue() {
+    Enter();
+    if (Trail().IsComplete()) FlyPrize().Detach();
+  }
+  Task<> FlyPrize() {
+    const Vec3 middle = prize_->Position();
+    prize_->SetWorldPosition(track_->SceneObject()->Find("Prize")->WorldPosition());
+    co_await MoveTo(prize_, middle, 0.5f).SetEase(Ease::InOutQuad);
+    PlayUISound("Yx_Activity_xmas_7");
   }
 
   void OnSale(const IAPSuccessEvent& sale) {
     if (sale.shop->Id != Trail().Base().ReviveShopId || !Trail().IsPlaying() || busy_.Any()) return;
     PlayUISound("Yx_Activity_xmas_5");
-    Enter();
+    Continue();
   }
   void OnCollect() {
     if (busy_.Any()) return;
@@ -195,6 +225,7 @@ class PersistGamePopup : public PersistWindow {
   void OnOver() override;
 
   Holds busy_;
+  size_t shown_ = 0;  // cells in the row of rewards
   Ref<ItemRow> rewards_;
   Bound<Node> boxes_{this, "Root/Night/Boxes"};
   Bound<Node> lost_{this, "Root/Night/FaildText"};
