@@ -5,6 +5,7 @@
 
 #include "config/rows/game.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "engine/data/random.h"
@@ -124,7 +125,11 @@ std::optional<PersistPick> PersistController::Pick(int32_t box) {
   const auto& weights = record->purchased ? level->PWeight : level->Weight;
   const bool sure = record->leftMastWin > 0;
   if (sure) --record->leftMastWin;
-  PersistPick pick{.won = sure || !std::ranges::count(level->BoxIds, 0) || Chance().Range(0, 100) < Sum(weights)};
+  const bool risky = !sure && std::ranges::count(level->BoxIds, 0);
+  const int32_t random = risky ? Chance().Range(0, 100) : 0;
+  PersistPick pick{.won = !risky || random < Sum(weights)};
+  DebugUtil::Log("[一站到底] 第{0}关，付费玩家配置:{1}，必赢:{2}，随机数:{3},权重总和:{4},抽中奖励:{5}", level->Id,
+                 *record->purchased, sure, random, Sum(weights), pick.won);
   pick.boxes.resize(size_t(BoxesOf(*level)));
   const auto place = size_t(box), prize = pick.won ? size_t(DrawWeighted(weights)) : rewards.size();
   const auto others = Choose(size_t(level->RanCnt - pick.won), pick.boxes.size(), place);
