@@ -13,6 +13,7 @@
 #include "liveops/framework/last_chance.h"
 #include "liveops/offers/pack_view.h"
 #include "lobby/lobby_entries.h"
+#include "ui/fly/fly_effect_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/notices/help_popup.h"
@@ -268,7 +269,15 @@ class Main : public EggPopup {
       PointOut();
   }
   Task<> ShowNext(int32_t prize) {
-    co_await Seconds(0.5f);
+    constexpr float kFlight = 0.5f;
+    auto root = FlySystem::Instance().Root();
+    FlyEffectManager::Instance().Fly({.from = eggs_->Child(size_t(prize) + 1)->Find("Item"),
+                                      .to = done_->node(),
+                                      .object = Instantiate("Particle/Prefabs/VFX_Trail_0", root),
+                                      .parent = root,
+                                      .duration = kFlight,
+                                      .copies = false});
+    co_await Seconds(kFlight);
     ShowProgress();
     FlySystem::Instance().PlayHintStarsEffect(done_->node()->WorldPosition().xy());
     for (size_t i = 1; i < eggs_->ChildCount(); ++i)
