@@ -67,7 +67,7 @@ class Bundles : public EggPopup {
     for (size_t i = 0; i < packs_.size() && i < rows.size(); ++i) {
       auto left = packs_[i]->SceneObject()->Find<Label>("Left");
       left->SetText(rows[i].Limit < 1 ? "" : Format("{0}/{1}", rows[i].Limit - Eggs().Bought(rows[i]), rows[i].Limit));
-      if (!Eggs().Sells(rows[i])) packs_[i]->Stop();
+      if (!Eggs().Sells(rows[i])) packs_[i]->SoldOut();
     }
   }
   void OnBought(size_t i) {
