@@ -162,6 +162,7 @@ class Main : public EggPopup {
     slot->state = Eggs().StageTaken(row)   ? RewardState::Claimed
                   : Eggs().StageWaits(row) ? RewardState::Ready
                                            : RewardState::Coming;
+    slot->seconds = 2;
     slot->claim = {this, [this, row] {
                      ShowGranted<UIGetGradeRewardView>(
                          Eggs().ClaimStage(row), {.reason = BiUtil::ItemChangeReason::SmashEgg, .data1 = "level_gift"},
