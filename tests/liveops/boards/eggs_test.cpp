@@ -2,6 +2,9 @@
 
 #include <functional>
 
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "items/rewards.h"
 #include "liveops/boards/eggs/eggs.h"
@@ -180,4 +183,17 @@ TEST_F(EggMeadow, KeepsPaidHammersForTheNextRun) {
   ActivityModel::Instance().Take({next});
   player.Play(1.2);
   EXPECT_EQ(eggs.Hammers(), 5) << "paid hammers wait for the next run";
+}
+
+// Such a payment names only the row of the shop.
+TEST_F(EggMeadow, ABundlePaidOnTheWebBringsAllItsItems) {
+  auto run = FromCalendar("smash_egg");
+  const std::string shop = "1801";
+  run.tables.insert(run.tables.find(shop) + shop.size(), R"(,"RewardIds":[52],"RewardCounts":[7])");
+  ++run.end;
+  ActivityModel::Instance().Take({run});
+  IAPSuccessEvent sale;
+  sale.shop = GameConfigManager::Instance()->GetShopCfgById(1801).get();
+  EventDispatcher::Instance().DispatchEventImmediately(sale);
+  EXPECT_EQ(eggs.Hammers(), 7);
 }

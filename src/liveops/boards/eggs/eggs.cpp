@@ -11,6 +11,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/server_time_service.h"
+#include "economy/purchase/iap_controller.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
@@ -195,6 +196,9 @@ void EggEvent::OnSold(const IAPSuccessEvent& sale) {
   auto bundle = bundles_.Find(&SmashEggBundle::ShopId, sale.shop->Id);
   if (sale.shop->ShopType != int32_t(IAPShopType::SmashEgg) || !bundle) return;
   Record()->bundleInfo.Set(bundle->Index, Bought(*bundle) + 1);
+  if (sale.goods.empty())  // payments on the web don't include the bundle's items
+    IAPController::GrantBesides(sale, ItemsOf(bundle->RewardIds, bundle->RewardCounts),
+                                {.reason = BiUtil::ItemChangeReason::Iap});
   Dispatch("BundlePurchase");
 }
 
