@@ -10,9 +10,9 @@ bool Add(const char* category, const std::string& name) {
                          {Press("Reset" + name + "Data", "重置活动数据", 1, [] { Clear(*Eggs::Instance()->Record()); }),
                           Live(name + "FinishedLevel", "已完成关卡数", 2,
                                []() -> auto& { return Eggs::Instance()->Record()->finishedLevel; }),
-                          Press(name + "Add10Hammer", "增加十个槌子", 3, [] { Eggs::Instance()->AddHammer(10, {}); }),
-                          Press(name + "CleanHammer", "清空槌子", 4,
-                                [] { Eggs::Instance()->AddHammer(-Eggs::Instance()->Hammers(), {}); }),
+                          Press(name + "Add10Hammer", "增加十个槌子", 3,
+                                [] { Eggs::Instance()->SetHammers(Eggs::Instance()->Hammers() + 10); }),
+                          Press(name + "CleanHammer", "清空槌子", 4, [] { Eggs::Instance()->SetHammers(0); }),
                           Press(name + "AddTaskProgress", "完成1次关卡任务", 5, [] { Eggs::Instance()->CountWin(); })});
 }
 [[maybe_unused]] const bool eggs =

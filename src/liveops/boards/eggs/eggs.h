@@ -39,6 +39,7 @@ class EggEvent : public SubSystem, public LiveEvent {
 
   int32_t Hammers() const { return HasTables() ? *Record()->hammerCount : 0; }
   void AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason);
+  void SetHammers(int32_t count);  // without telling the statistics
 
   const SmashEggBase& Base() const { return base_.First(); }
   const std::vector<SmashEggLevel>& Levels() const { return levels_.Rows(); }
@@ -90,7 +91,6 @@ class EggEvent : public SubSystem, public LiveEvent {
   void OnLevelWon(const PlayedLevel&) override { CountWin(); }
   void OnSold(const IAPSuccessEvent& sale) override;
   virtual int32_t Group() const = 0;
-  void SetHammers(int32_t count);
   void Dispatch(std::string_view what) const;
   BiUtil::ItemChangeReasonArgs Reason(std::string_view from) const;
   bool seen_ = false;  // the event has been open, or in its claim time, since the game was started
