@@ -8,6 +8,7 @@
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/random.h"
+#include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "items/underway.h"
@@ -115,6 +116,8 @@ class MarblesMainPopup : public EventPopup {
     const auto row = std::ranges::find(Machine().Stakes(), stake_, &MarblesMultiple::Multiple);
     ColourStake(*stakeButton_, row == Machine().Stakes().end() || stake_ > Machine().Marbles() ? 0 : row->Style);
     pack_->node()->SetActive(Machine().SellsPack());
+    const bool offers = Machine().SellsPack() && Machine().PacksLeft();
+    if (offers != std::exchange(offers_, offers)) packAnimator_->Play(offers ? "shake" : "idle");
   }
   void ShowPillars(int32_t number) {
     for (size_t i = 1; i < pillars_->ChildCount(); ++i)
@@ -332,8 +335,10 @@ class MarblesMainPopup : public EventPopup {
   void Teach() { GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesAddScoreComplete); }
 
   Holds busy_;
-  int32_t stake_ = 1, pulled_ = 0;
-  int32_t lastRank_ = 0;  // the rank that was shown last
+  bool offers_ = false;                // the pack's button moves
+  std::vector<machine::Flight> road_;  // of the last shot
+  int32_t stake_ = 1, pulled_ = 0;     // pulled_: how many quarters of its way the spring is pulled down, at most 3
+  int32_t lastRank_ = 0;               // the rank that was shown last
   Ref<LadderBar> bar_;
   Ref<MarblesBubbleView> tip_;
   Bound<Node> ladder_{this, "Root/Ladder"};
@@ -359,6 +364,7 @@ class MarblesMainPopup : public EventPopup {
   Bound<Node> passed_{this, "Root/RankButton/Passed"};
   Bound<Button> rankButton_{this, "Root/RankButton", &MarblesMainPopup::OnRank};
   Bound<Button> pack_{this, "Root/GiftPackButton", &MarblesMainPopup::OnPack};
+  Bound<engine::Animator> packAnimator_{this, "Root/GiftPackButton"};
   Bound<Button> help_{this, "Root/HelpButton", &MarblesMainPopup::OnHelp};
   Bound<Button> close_{this, "Root/CloseButton", &MarblesMainPopup::OnLeave};
 };
