@@ -79,6 +79,7 @@ class MarblesMainPopup : public EventPopup {
     Tally::Of(
         *marbles_,
         {this, [] { return std::max(0, Machine().Marbles() - Underway::OfItem(MarblesActivityController::kItem)); }});
+    stake_ = Machine().BestStake(stake_);
     ShowCounts();
     Reset();
     ShowRank().Detach();
@@ -111,7 +112,6 @@ class MarblesMainPopup : public EventPopup {
     pattern->SetActive(false);
   }
   void ShowCounts() {
-    stake_ = Machine().BestStake(stake_);
     stakeText_->SetText("x" + std::to_string(stake_));
     const auto row = std::ranges::find(Machine().Stakes(), stake_, &MarblesMultiple::Multiple);
     ColourStake(*stakeButton_, row == Machine().Stakes().end() || stake_ > Machine().Marbles() ? 0 : row->Style);
@@ -240,7 +240,8 @@ class MarblesMainPopup : public EventPopup {
     PlayUISound("activity_pinballmachine_fly");
     co_await bar_->Run(Machine().Ladder(), shot.from, shot.to);
     busy.Release();
-    ShowCounts();  // with fewer marbles, the stake may have to be lower
+    stake_ = Machine().BestStake(stake_);  // with fewer marbles, it may have to be lower
+    ShowCounts();
     Reset();
     ShowGranted(std::move(shot.rewards), {.reason = BiUtil::ItemChangeReason::TripReward}, {}, 0,
                 {this, [this] {
@@ -284,7 +285,6 @@ class MarblesMainPopup : public EventPopup {
   void OnStake() {
     if (busy_.Any()) return;
     stake_ = Machine().NextStake(stake_);
-    if (stake_ > Machine().Marbles()) stake_ = Machine().Stakes().front().Multiple;
     ShowCounts();
     Reset();
   }
