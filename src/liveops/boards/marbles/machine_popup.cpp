@@ -123,9 +123,13 @@ class MarblesMainPopup : public EventPopup {
     for (size_t i = 1; i < pillars_->ChildCount(); ++i)
       pillars_->Child(i)->Find<Label>("Text")->SetText(number ? std::to_string(number) : "!");
   }
+  void FillPillars(float part) {
+    for (size_t i = 1; i < pillars_->ChildCount(); ++i) pillars_->Child(i)->Find<Image>("Fill")->SetPart(part);
+  }
   void Reset() {
     lamp_->SetActive(false);
     ShowPillars(stake_);
+    FillPillars(0);
     PutMarble(machine::kStart);
     marble_->SetAngles({});
   }
@@ -264,6 +268,7 @@ class MarblesMainPopup : public EventPopup {
     auto node = pillars_->Child(size_t(pillar));
     node->SetScale(1.3f);
     ScaleTo(node, 1.f, 0.25f);
+    FillPillars(float(hits) / float(std::max(1, most - 1)));  // full pillars: the next hit doubles the score
     const int32_t score = stake * machine::PillarPart(hits, most);
     score_->SetText(std::to_string(score));
     Rise(node, hits < most ? stake : score / 2).Detach();
@@ -287,6 +292,10 @@ class MarblesMainPopup : public EventPopup {
     stake_ = Machine().NextStake(stake_);
     ShowCounts();
     Reset();
+    for (size_t i = 1; i < pillars_->ChildCount(); ++i) {
+      pillars_->Child(i)->SetScale(1.2f);
+      ScaleTo(pillars_->Child(i), 1.f, 0.25f);
+    }
   }
   void OnSale(const IAPSuccessEvent&) { ShowCounts(); }
   void OnMarbles() {
