@@ -161,11 +161,16 @@ class MarblesMainPopup : public EventPopup {
 
   // --- the spring
   void OnPull() {
-    const auto third = int32_t(std::ceil((1 - spring_->Value()) * 4)) - 1;
-    if (third > pulled_ && third < 4)
-      PlayUISound("activity_pinballmachine_spring" + std::to_string(std::clamp(third, 1, 3)));
-    pulled_ = third;
+    const int32_t passed = std::clamp(int32_t((1 - spring_->Value()) * 4), 0, 3);
+    if (passed != pulled_) PlaySpring(std::exchange(pulled_, passed), passed).Detach();
     if (!busy_.Any()) PutMarble({machine::kStart.x, machine::kStart.y - machine::kSpringWay * (1 - spring_->Value())});
+  }
+  // One sound for each quarter of the way, also when the spring is eased back.
+  Task<> PlaySpring(int32_t from, int32_t to) {
+    while (from != to) {
+      PlayUISound("activity_pinballmachine_spring" + std::to_string(from < to ? ++from : from--));
+      if (from != to) co_await Milliseconds(100);
+    }
   }
   void OnLetGo() {
     const float value = spring_->Value();
