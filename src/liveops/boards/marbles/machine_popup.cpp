@@ -242,6 +242,7 @@ class MarblesMainPopup : public EventPopup {
       co_await MoveWorldTo(slotText_->node(), score_->node()->WorldPosition(), 0.35f).SetEase(Ease::InQuad);
       slotText_->node()->SetActive(false);
       PlayUISound("activity_pinballmachine_double");
+      if (slot >= kRareSlot) FlySystem::Instance().PlayHintStarsEffect(FlySystem::Instance().PlaceOf(score_->node()));
     }
     score_->SetText(std::to_string(shot.stake * shot.result));
     score_->node()->SetScale(1.5f);
@@ -261,8 +262,13 @@ class MarblesMainPopup : public EventPopup {
   }
   void LightSlot(float x) {
     constexpr float kSlot = machine::kLane / float(machine::kSlots.size());
-    glow_->node()->Rectangle()->SetAnchoredPosition({(std::floor(x / kSlot) + 0.5f) * kSlot, machine::kFloor});
-    glow_->SetAlpha(1);
+    const auto slot = size_t(std::clamp(x / kSlot, 0.f, float(machine::kSlots.size()) - 1));
+    const int32_t multiple = machine::kSlots[slot];
+    glow_->node()->Rectangle()->SetAnchoredPosition({(float(slot) + 0.5f) * kSlot, machine::kFloor});
+    glow_->node()->SetScale(multiple >= kRareSlot ? 2.2f : multiple > 1 ? 1.5f : 1);
+    glow_->SetColor(multiple >= kRareSlot ? Color(1, .55f, .1f, 1)
+                    : multiple > 1        ? Color(.45f, 1, .5f, 1)
+                                          : Color(1, .95f, .63f, 1));
     Change(glow_.get(), &Graphic::Alpha, &Graphic::SetAlpha, 0.f, 1).SetEase(Ease::InQuad);
   }
   // The last hit that counts doubles the score. Later ones have no effect.
@@ -348,6 +354,7 @@ class MarblesMainPopup : public EventPopup {
   }
   void Teach() { GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesAddScoreComplete); }
 
+  static constexpr int32_t kRareSlot = 10;
   Holds busy_;
   bool offers_ = false;                // the pack's button moves
   std::vector<machine::Flight> road_;  // of the last shot
