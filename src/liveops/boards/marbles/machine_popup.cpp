@@ -128,6 +128,7 @@ class MarblesMainPopup : public EventPopup {
   }
   void Reset() {
     lamp_->SetActive(false);
+    arrow_->SetActive(true);
     ShowPillars(stake_);
     FillPillars(0);
     PutMarble(machine::kStart);
@@ -210,6 +211,7 @@ class MarblesMainPopup : public EventPopup {
     auto busy = busy_.Take();
     const Underway gifts(shot.rewards);
     score_->SetText("0");  // until now it showed the last shot
+    arrow_->SetActive(false);
     PlayUISound("activity_pinballmachine_shoot");
     int32_t hits = 0;
     const std::vector<machine::Flight> road = RoadTo(force, shot.result);
@@ -375,6 +377,7 @@ class MarblesMainPopup : public EventPopup {
   Bound<TMSlider> spring_{this, "Root/Machine/ScrollSlider"};
   Bound<Button> knob_{this, "Root/Machine/ScrollSlider/Room/Handle/Knob", &MarblesMainPopup::OnKnob};
   Bound<Button> coil_{this, "Root/Machine/ScrollSlider/Room/Handle/Coil", &MarblesMainPopup::OnKnob};
+  Bound<Node> arrow_{this, "Root/Machine/ScrollSlider/Room/Handle/Knob/Arrow"};
   Bound<Node> hand_{this, "Root/Machine/hand"};
   Bound<Node> tipPlace_{this, "Root/Bubble"};
   Bound<Label> marbles_{this, "Root/Marbles/Text"};
