@@ -312,6 +312,7 @@ class MarblesMainPopup : public EventPopup {
   }
   void OnSale(const IAPSuccessEvent&) { ShowCounts(); }
   void OnMarbles() {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MarblesCntText);
     if (Machine().IsOpen()) return tip_->CheckShow();
     FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");  // levels bring marbles only while the event runs
   }
@@ -337,14 +338,15 @@ class MarblesMainPopup : public EventPopup {
     lessons->RegisterTarget(GuideTargetType::MarblesScore, score_->node()->Parent());
     lessons->RegisterTarget(GuideTargetType::MarblesReward, ladder_);
     lessons->RegisterTarget(GuideTargetType::MarblesCntText, tipPlace_);
+    lessons->RegisterTarget(GuideTargetType::MarblesCntText, marblesButton_->node(), "button");
     lessons->RegisterTarget(GuideTargetType::MarblesMultiBtn, stakeButton_->node());
     lessons->RegisterTarget(GuideTargetType::MarblesRankBtn, rankButton_->node());
     if (!lessons->IsFinished("GUIDE_2001")) OnHelp();
   }
   void ShowHand() {
-    if (GuideSubSystem::Instance()->IsFinished("GUIDE_2001")) return;
-    GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesHelpClose);
-    hand_->SetActive(Machine().Marbles() > 0);
+    auto lessons = GuideSubSystem::Instance();
+    lessons->Trigger(GuideTrigger::MarblesHelpClose);
+    hand_->SetActive(lessons->GetCurGuideId() == "GUIDE_2001" && Machine().Marbles() > 0);
   }
   // Shows the bubble about winning streaks along with its lesson, but only while levels bring marbles.
   void OnLadderSeen() {
