@@ -1,4 +1,4 @@
-#include "liveops/boards/marbles/marbles.h"
+#include "liveops/boards/marbles/windows.h"
 #include "liveops/framework/debug_record.h"
 
 namespace {
@@ -14,6 +14,7 @@ StorageActivityMarbles& Record() {
                      Live("MarblesCnt", "设置弹珠数量", 2, []() -> auto& { return Record().marblesCnt; }),
                      Value(
                          "AddScore", "加分", 3, [] { return 0; }, [](int32_t points) { Event().AddScore(points); }),
-                     Press("ActivityMarblesResetRankData", "重置活动排行榜存档", 4, [] { Event().ranks.Reset(); })});
+                     Press("ActivityMarblesResetRankData", "重置活动排行榜存档", 4, [] { Event().ranks.Reset(); }),
+                     Press("MarblesReplay", "重播上一次弹珠轨迹", 5, &ReplayMarble)});
 
 }  // namespace

@@ -88,6 +88,9 @@ class MarblesMainPopup : public EventPopup {
     BeginLessons();
   }
   Ref<Node> MarblePlace() const { return marbles_->node(); }
+  void Replay() {
+    if (!busy_.Any() && !road_.empty()) FlyAgain().Detach();
+  }
   // After the end, the ranking opens next if it has a prize.
   void Leave() {
     LobbyTurn turn = std::move(turn_);
@@ -207,15 +210,13 @@ class MarblesMainPopup : public EventPopup {
   }
 
   // --- a shot
-  Task<> Play(MarbleShot shot, int32_t force) {
-    auto busy = busy_.Take();
-    const Underway gifts(shot.rewards);
+  // Returns the number of pillars that the marble has hit.
+  Task<int32_t> Fly(int32_t stake) {
     score_->SetText("0");  // until now it showed the last shot
     arrow_->SetActive(false);
     PlayUISound("activity_pinballmachine_shoot");
     int32_t hits = 0;
-    const std::vector<machine::Flight> road = RoadTo(force, shot.result);
-    for (auto& flight : road) {
+    for (auto& flight : road_) {
       const float seconds = float(flight.ms) / 1000;
       co_await Count(0, seconds, seconds,
                      {marble_.get(),
@@ -225,14 +226,28 @@ class MarblesMainPopup : public EventPopup {
                       }})
           .SetEase(Ease::Linear);
       if (flight.pillar)
-        Hit(flight.pillar, ++hits, shot.stake);
-      else if (&flight != &road.back())
+        Hit(flight.pillar, ++hits, stake);
+      else if (&flight != &road_.back())
         PlayUISound("activity_pinballmachine_Impact");  // a wall
     }
     const Vec2 end = marble_->Rectangle()->AnchoredPosition();
     PutMarble({end.x, end.y});
     PlayUISound("activity_pinballmachine_drop");
     LightSlot(end.x);
+    co_return hits;
+  }
+  Task<> FlyAgain() {
+    {
+      auto busy = busy_.Take();
+      co_await Fly(stake_);
+    }
+    Reset();
+  }
+  Task<> Play(MarbleShot shot, int32_t force) {
+    auto busy = busy_.Take();
+    const Underway gifts(shot.rewards);
+    road_ = RoadTo(force, shot.result);
+    const int32_t hits = co_await Fly(shot.stake);
     const int32_t part = std::max(1, machine::PillarPart(hits, Machine().Base().HitCnt)), slot = shot.result / part;
     if (slot > 1) {
       slotText_->SetText("x" + std::to_string(slot));
@@ -409,6 +424,9 @@ bool OpenMachine(const char* from, LobbyTurn turn) {
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripPageShow, from, Machine().Streak(false), Machine().Marbles(),
                         Format("{0}/{1}", Machine().Score(), Machine().Step()));
   return true;
+}
+void ReplayMarble() {
+  if (auto machine = UIViewSystem::Instance()->Get<MarblesMainPopup>()) machine->Replay();
 }
 void LeaveMachine() {
   if (auto machine = UIViewSystem::Instance()->Get<MarblesMainPopup>()) machine->Leave();

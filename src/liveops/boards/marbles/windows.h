@@ -5,6 +5,7 @@
 inline MarblesActivityController& Machine() { return *MarblesActivityController::Instance(); }
 
 bool OpenMachine(const char* from, LobbyTurn turn = {});
+void ReplayMarble();  // for developers: shows the last shot's flight again, without shooting
 void LeaveMachine();
 void OpenMarblePack();
 void OpenMarbleExit();
