@@ -4,6 +4,7 @@
 
 #include "config/filled_text.h"
 #include "config/game_config_manager.h"
+#include "core/services/server_time_service.h"
 #include "engine/data/text.h"
 #include "modes/match/level_lists.h"
 
@@ -27,4 +28,8 @@ void EventStrip::Show(const std::string& icon, const std::string& prize, float p
   bar_->node()->SetActive(!narrow);
   count_->node()->SetActive(narrow);
   for (auto& picture : {icon_.get(), box_.get()}) picture->node()->SetScale(narrow ? 0.75f : 1);
+}
+void EventStrip::ShowLeft(int64_t ms) {
+  if (ms > 0)
+    left_->Until(int64_t(ServerTime::Get().NowMs()) + ms, {this, [this] { SceneObject()->SetActive(false); }});
 }

@@ -8,6 +8,7 @@
 #include "liveops/contests/weekly_challenge/weekly_challenge.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/game_bi_manager.h"
+#include "modes/match/screens/prepare_view.h"
 #include "net/api_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "storage/global.h"
@@ -105,6 +106,20 @@ TEST(WeeklyHarvestLater, StartsAgainAfterTheTablesLastWeek) {
   EXPECT_EQ(week.Item(), rows.front().CollectItemId);
   EXPECT_EQ(week.Gathered(), 0);
   EXPECT_NEAR(double(week.LeftMs()), 7 * 86400e3, 1e4);
+}
+
+TEST(WeeklyHarvestLater, DisappearsBeforeALevelWhenItsTimeIsOver) {
+  constexpr int64_t kNextWeek = 1768176000000;
+  Player player({.nowMs = kNextWeek - 5000, .save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }});
+  KnowTheTime(player);
+  UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::WeeklyChallengeBuff, 15 * 60'000, {});
+  ASSERT_TRUE(UITMatchLevelPrepareView::TryToOpen(false));
+  player.Play(1);
+  player.Picture("week_strip");
+  EXPECT_EQ(player.Text("Root/Strips/ChestStrip(Clone)/Left/Time"), "0m 3s");
+  EXPECT_EQ(player.Text("Root/Strips/ChestStrip(Clone)/Doubled/Time").substr(0, 3), "14:");
+  player.Play(4);
+  EXPECT_FALSE(player.Sees("Root/Strips/ChestStrip(Clone)"));
 }
 
 TEST(WeeklyHarvestLater, SaysThatItNeedsAnInternetConnection) {

@@ -119,6 +119,7 @@ class ChestStrip : public EventStrip {
   void OnViewOpen(ViewParam param) override {
     EventStrip::OnViewOpen(std::move(param));
     Show(Chests().ItemId(), Chests().Stage(), Chests().Part(), Chests().Gathered(), Chests().Needed());
+    ShowLeft(Chests().LeftMs());
   }
 
  protected:

@@ -197,6 +197,7 @@ class CollectGuildStrip : public EventStrip {
   void OnViewOpen(ViewParam param) override {
     EventStrip::OnViewOpen(std::move(param));
     Show(Cups().ItemId(), Cups().Claimed() + 1, Cups().Part(), Cups().Total(), Cups().Target());
+    ShowLeft(Cups().LeftMs());
   }
 };
 

@@ -135,11 +135,19 @@ class WeeklyChallengeStrip : public EventStrip {
     auto* step = Week().Current();
     Show(WeeklyPicture(Week().Item()), step ? WeeklyPicture(step->RewardId) : "", Week().Part(), Week().Gathered(),
          Week().Needed());
-    doubled_->SetActive(Week().BuffMs() > 0);
+    ShowLeft(Week().LeftMs());
+    OnViewUpdate(0);
+  }
+  void OnViewUpdate(float delta) override {
+    EventStrip::OnViewUpdate(delta);
+    const int64_t doubled = Week().BuffMs();
+    doubled_->SetActive(doubled > 0);
+    doubledTime_->SetText(CommonUtils::GetUnlimiteLeftTimeString(doubled));
   }
 
  private:
   Bound<Node> doubled_{this, "Doubled"};
+  Bound<Label> doubledTime_{this, "Doubled/Time"};
 };
 GAME_VIEW(WeeklyChallengeStrip);
 
