@@ -561,6 +561,13 @@ TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
   board.Take(three);
   player.Play(2);
   EXPECT_EQ(board.Toys().size(), toys) << "three mystery toys are replaced by the three inside them";
+  // One that lightning has struck leaves its contents where it lay.
+  auto struck = *std::ranges::find_if(board.Toys(), [](auto& toy) { return toy->hides && toy->InPile(); });
+  const Vec3 lay = struck->node()->WorldPosition();
+  struck->state = Toy::State::Exploed;
+  board.Discard(struck);
+  EXPECT_FALSE(board.Toys().back()->Flies());
+  EXPECT_EQ(board.Toys().back()->node()->WorldPosition(), lay);
 }
 
 // With one free slot, there is no room for three toys. But the third mystery toy fits, and makes room.

@@ -174,7 +174,7 @@ void Board::PopAll() {
 void Board::Discard(Ref<Toy> toy) {
   if (!toy) return;
   const int32_t hides = toy->hides;
-  const bool fromBar = !toy->InPile();
+  const bool fromBar = toy->state == Toy::State::Triple;
   const Vec3 at = toy->node()->WorldPosition();
   std::erase(toys_, toy);
   std::erase(row_, toy);
