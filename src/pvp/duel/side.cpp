@@ -71,6 +71,7 @@ void DuelSide::Move(const Places& places) {
     toy->GetBody()->SetVelocity({});
     toy->GetBody()->SetTurnSpeed({});
   }
+  board_->LookInside(0.5f);
 }
 
 // --- toys to find
@@ -172,8 +173,10 @@ Task<> DuelSide::Boost(ItemType booster) {
   } else if (booster == ItemType::Broom) {
     board_->ShowEffect("Particle/Prefabs/VFX_Broom", board_->GetTray().Place().Slot(3));
     board_->EmptyBar();
+    board_->LookInside(1.5f);  // before the other device is told where all toys lie
   } else {
     board_->ShuffleAll(kWindmill);
+    board_->LookInside(2);
   }
   co_await Seconds(work->seconds);
   if (mirrorsOtherDevice && work->source) co_return;

@@ -256,6 +256,7 @@ void Board::OnFrame(float delta) {
   looked_ = 0;
   KeepInside();
 }
+void Board::LookInside(float after) { looked_ = kLookSeconds - after; }
 static bool Lands(const Ref<Toy>& toy) { return toy->state == Toy::State::Collectore; }
 bool Board::HasLanded() const { return std::ranges::all_of(bar_.Toys(), &Lands); }
 void Board::OnLanded(Ref<Toy> toy) {

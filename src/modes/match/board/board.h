@@ -41,6 +41,7 @@ class Board : public engine::Component {
   void Uncover(engine::Ref<Toy> toy);  // lifts it above the others, face up, without moving it on the screen
   void PopAll();                       // makes the toys in the pile vanish, in a wave away from the bar
   void Discard(engine::Ref<Toy> toy);  // destroys it; a toy that it hides comes out
+  void LookInside(float after);  // brings toys that have left the tray back after so many seconds, not after three
 
   // --- the bar
   Bar& GetBar() { return bar_; }
