@@ -44,6 +44,7 @@ BoosterBar::BoosterBar(Ref<Match> match, Ref<Node> row)
   bus.AddEventListener(EventName::REFRESH_BUY_PROP_ADS, this, &BoosterBar::RefreshAll);
   bus.AddEventListener(ResChangeEvent::kName, this, &BoosterBar::RefreshAll);
   bus.AddEventListener(TMatchTripleEvent::kName, this, &BoosterBar::OnPlayed);
+  match_->GetBoosters().Applied.Add({this, [this](ItemType) { idle_ = unused_ = 0; }});
 }
 Ref<Node> BoosterBar::ButtonOf(ItemType type) const {
   for (auto& button : buttons_)
@@ -87,7 +88,6 @@ void BoosterBar::OnTap(size_t place) {
   }
   boosters.Use(button.item->ItemId);
   button.used.Restart();
-  idle_ = unused_ = 0;
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MatchBoost);
 }
 
