@@ -164,7 +164,10 @@ void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std
 }
 void UITMatchContinueController::OnGiveUp() {
   if (over_ || watching_ || earlyTaps_.Blocks()) return;
-  if (!std::exchange(lossesSeen_, true)) return ShowLosses();
+  if (!std::exchange(lossesSeen_, true)) {
+    AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
+    return ShowLosses();
+  }
   if (ShowNextStake()) return;
   over_ = true;
   DoViewClose();
