@@ -32,18 +32,18 @@ void Gathered::OnThing(const TMatchNeedCollectItemEvent& event) { things_.emplac
 void Gathered::OnItem(const TMatchNeedCollectGameItemEvent& event) { items_.emplace(event.itemId, 0); }
 void Gathered::Add(const Toy& toy) {
   auto known = things_.find(toy.Id());
-  if (known != things_.end()) Changed(ItemOfToy(toy.Id()), ++known->second, Ref<Object>(toy.node()));
+  if (known != things_.end()) Changed({ItemOfToy(toy.Id()), 1, ++known->second, Ref<Object>(toy.node())});
 }
 void Gathered::OnThings(const TMatchTripleBoostHandleEvent& event) {
   match_.Data()->tripleItems[event.id] += event.cnt;
   auto known = things_.find(event.id);
-  if (known != things_.end()) Changed(ItemOfToy(event.id), known->second += event.cnt, nullptr);
+  if (known != things_.end()) Changed({ItemOfToy(event.id), event.cnt, known->second += event.cnt});
 }
 void Gathered::OnItems(const TMatchAddGameItemHandleEvent& event) {
   auto known = items_.find(event.id);
   if (known == items_.end()) return;
   auto* source = std::any_cast<Ref<Node>>(&event.source);
-  Changed(event.id, known->second += event.cnt, source ? Ref<Object>(*source) : nullptr);
+  Changed({event.id, event.cnt, known->second += event.cnt, source ? Ref<Object>(*source) : nullptr});
 }
 std::vector<TMatchRewardItemData> Gathered::Cells() const {
   std::vector<TMatchRewardItemData> cells;

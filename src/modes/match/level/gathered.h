@@ -19,8 +19,11 @@ class Gathered : public engine::Object {
   const std::map<int32_t, int32_t>& Items() const { return items_; }    // by id of the item
   std::vector<TMatchRewardItemData> Cells() const;                      // for kinds of which there is at least one
   void Add(const Toy& toy);                                             // call it when the toy has come into the bar
-  // The id of an item, how many of it there are now, and the node that it came from; null: unknown.
-  engine::Event<int32_t, int32_t, engine::Ref<engine::Object>> Changed;
+  struct Gain {
+    int32_t item = 0, more = 0, total = 0;
+    engine::Ref<engine::Object> from;  // the node that it came from; null: unknown
+  };
+  engine::Event<const Gain&> Changed;
 
  private:
   void OnThing(const TMatchNeedCollectItemEvent& event);

@@ -193,10 +193,10 @@ void UITMatchMainController::ShowHat(const GlodenHatter& gifts) {
 
 // --- what the player collects besides the goals: a card for each kind, which appears with the first one
 
-void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object> from) {
-  auto row = GameConfigManager::Instance()->GetItem(item);
+void UITMatchMainController::OnGathered(const Gathered::Gain& gain) {
+  auto row = GameConfigManager::Instance()->GetItem(gain.item);
   if (!row) return;
-  auto& card = gatheredCards_[item];
+  auto& card = gatheredCards_[gain.item];
   const bool first = !card;
   if (first) {
     card = Copy(gatheredCard_, gathered_);
@@ -207,11 +207,11 @@ void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object>
       GuideSubSystem::Instance()->Trigger(GuideTrigger::HappyFoodTMatch);
     }
   }
-  card->Find<Label>("NumberText")->SetText(std::to_string(count));
-  if (auto* node = dynamic_cast<Node*>(from.get())) {
+  card->Find<Label>("NumberText")->SetText(std::to_string(gain.total));
+  if (auto* node = dynamic_cast<Node*>(gain.from.get())) {
     const bool toy = bool(node->Get<Toy>());
     const Vec3 at = toy ? OnScreen(match_->GetBoard().GetTray().Place(), node->WorldPosition()) : node->WorldPosition();
-    if (toy || !first) FlySystem::Instance().FlyItem(item, 1, at.xy(), card->WorldPosition().xy());
+    if (toy || !first) FlySystem::Instance().FlyItem(gain.item, gain.more, at.xy(), card->WorldPosition().xy());
   }
   CompleteTweens(card);
   card->SetScale(first ? 0 : 1.3f);

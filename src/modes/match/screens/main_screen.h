@@ -44,7 +44,7 @@ class UITMatchMainController : public UIView {
   void ShowTool(ItemType type);
   void OnOpened(engine::Ref<Toy> toy);
   void OnSlotEarned();
-  void OnGathered(int32_t item, int32_t count, engine::Ref<engine::Object> from);
+  void OnGathered(const Gathered::Gain& gain);
 
   engine::Ref<Match> match_;
   engine::Own<BoosterBar> bar_;
