@@ -161,6 +161,7 @@ void UITMatchLevelPrepareView::OnHelp() {
 
 void UITMatchGoldenHatterHelp::OnViewOpen(::ViewParam param) {
   UIPopup::OnViewOpen(param);
+  DressForNextLevel(SceneObject());
   if (auto own = std::dynamic_pointer_cast<ViewParam>(param)) playNow_ = own->OnPlayClick;
   const auto& rows = GameConfigManager::Instance()->GlodenHatterList();
   const int32_t streak = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
