@@ -8,6 +8,7 @@
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/pools/game_object_pool_manager.h"
 #include "ui/shake_manager.h"
+#include "ui/sound_player.h"
 
 using namespace engine;
 
@@ -60,12 +61,15 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
   }
   rules_->Changed.Add({this, [this](const HeldScrew& held) {
                          holders_[size_t(&held - rules_->Blockers().data())]->Show(held);
-                         if (const char* sound = SoundOf(held)) AudioSysManager::Instance()->PlaySound(sound);
+                         if (const char* sound = SoundOf(held)) PlayUISound(sound);  // once for several of a kind
                        }});
   row_ = Node::Make("TasksView", node())->Add<BoxRow>();
   row_->node()->SetPosition({0, kRowAt, 0});
   row_->Build(plan_->boxes, HalfWidth());
-  rules_->Filled.Add({row_.get(), &BoxRow::Close});
+  rules_->Filled.Add({row_.get(), [row = row_.get()](int32_t box) {
+                        PlayUISound("sfx_close_cover");
+                        row->Close(box);
+                      }});
   area_ = Node::Make("SlotArea", node())->Add<SlotArea>();
   area_->node()->SetPosition({0, kAreaAt, 0});
   area_->Build(rules_->Slots());
@@ -132,9 +136,11 @@ void ScrewBoard::OnPress(const Touch& touch) {
   Tap(screw);
 }
 bool ScrewBoard::Tap(int32_t screw) {
+  auto* rope = rules_->Blocker(screw, ScrewBlocker::ConnectBlocker);
   auto moves = rules_->Take(screw);
   if (moves.empty()) return false;
-  AudioSysManager::Instance()->PlaySound(moves.size() > 1 ? "sfx_obstacle_rope_1" : "sfx_collect_screw");
+  AudioSysManager::Instance()->PlaySound("sfx_collect_screw");
+  if (rope && !rope->over) AudioSysManager::Instance()->PlaySound("sfx_obstacle_rope_1");
   Play(moves);
   return true;
 }
@@ -143,7 +149,7 @@ void ScrewBoard::Refuse(int32_t screw) {
   heads_[size_t(screw)]->Hop();
   for (auto& holder : holders_)
     if (holder->Screw() == screw) holder->ShowTies();
-  if (rules_->Blocker(screw, ScrewBlocker::ConnectBlocker))
+  if (rules_->HeldBy(screw, ScrewBlocker::ConnectBlocker))
     AudioSysManager::Instance()->PlaySound("sfx_obstacle_rope_2");
 }
 
@@ -169,7 +175,6 @@ void ScrewBoard::OnLanded(const ScrewMove& move) {
 }
 Task<> ScrewBoard::MoveRow() {
   do {
-    AudioSysManager::Instance()->PlaySound("sfx_close_cover");
     co_await Seconds(kFullWait);
     while (rules_->RowWaits()) co_await NextFrame();
     const int32_t first = rules_->Box(), gone = rules_->SendBoxes();

@@ -40,6 +40,7 @@ constexpr Look kLooks[] = {{},
 
 const char* SoundOf(const HeldScrew& held) {
   if (held.kind == ScrewBlocker::BombBlocker) return held.count <= 0 && !held.over ? "sfx_obstacle_bomb" : nullptr;
+  if (held.kind == ScrewBlocker::ShutterBlocker && held.over) return nullptr;  // it leaves with its screw
   return kLooks[size_t(held.kind)].sound;
 }
 

@@ -90,11 +90,14 @@ const HeldScrew* ScrewRules::Blocker(int32_t screw, ScrewBlocker kind) const {
     if (blocker.screw == screw && blocker.kind == kind) return &blocker;
   return nullptr;
 }
+bool ScrewRules::HeldBy(int32_t screw, ScrewBlocker by) const {
+  auto* blocker = Blocker(screw, by);
+  auto& kind = *std::ranges::find(kKinds, by, &Kind::kind);
+  return blocker && !blocker->over && kind.holds(*this, *blocker);
+}
 bool ScrewRules::Held(int32_t screw, ScrewBlocker except) const {
   for (auto& kind : kKinds)
-    if (kind.kind != except)
-      if (auto* blocker = Blocker(screw, kind.kind); blocker && !blocker->over && kind.holds(*this, *blocker))
-        return true;
+    if (kind.kind != except && HeldBy(screw, kind.kind)) return true;
   return false;
 }
 void ScrewRules::CheckBlockers(Moment now) {

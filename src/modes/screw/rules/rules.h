@@ -30,6 +30,7 @@ class ScrewRules : public engine::Object {
   bool Taken(int32_t screw) const { return taken_[size_t(screw)]; }
   int32_t TakenCount() const;
   const HeldScrew* Blocker(int32_t screw, ScrewBlocker kind) const;  // null: none of this kind
+  bool HeldBy(int32_t screw, ScrewBlocker kind) const;               // a blocker of this kind refuses taps now
   const std::vector<HeldScrew>& Blockers() const { return blockers_; }
   std::vector<ScrewMove> Take(int32_t screw);    // also takes those on its rope
   std::vector<ScrewMove> Landed(int32_t screw);  // returns what flies next
