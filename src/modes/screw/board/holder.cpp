@@ -90,7 +90,9 @@ void ScrewHolder::Build(const HeldScrew& held, const ScrewPlanScrew& screw, cons
       line->link_distance = 0.31f;
       chains_.push_back(line);
     }
-    tie->Tie(head_, heads[size_t(other)], rope);
+    // A rope follows its screws, also when they hop.
+    auto end = [rope](Ref<Node> head) { return rope ? head->Find("ScrewBody") : head; };
+    tie->Tie(end(head_), end(heads[size_t(other)]), rope);
     lines_.push_back({other, heads[size_t(other)], tie});
   }
   Show(held);
