@@ -463,6 +463,18 @@ TEST(ScrewLevels, VideoGrantsABooster) {
   EXPECT_EQ(purse.Amount(2003), 1);
 }
 
+TEST(ScrewLevels, SlotCanBeAddedWhileTheNextBoxComes) {
+  ScrewPlayer player(16);
+  Currency::Get().Add(2001, 1, {});
+  auto level = player.Start();
+  while (!level->Rules().RowMoves() && player.TapOne(true))
+    player.Waits([&] { return level->Rules().Quiet() || level->Rules().RowMoves(); }, 2);
+  ASSERT_TRUE(level->Rules().RowMoves());
+  EXPECT_TRUE(player.Tap("Root/Boosters/ExtraSlotButton"));
+  EXPECT_EQ(level->Rules().Slots(), 6);
+  EXPECT_TRUE(player.Waits([&] { return level->Rules().Quiet(); }, 2));
+  EXPECT_EQ(level->Rules().Box(), 1);
+}
 TEST(ScrewLevels, BoostersAreDeductedOnlyWhenUsed) {
   ScrewPlayer player(16);
   auto& purse = Currency::Get();

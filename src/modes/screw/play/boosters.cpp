@@ -40,7 +40,11 @@ int64_t ScrewBoosters::Stock(const Kind& kind) const { return Currency::Get().Am
 bool ScrewBoosters::Helps(const Kind& kind) const {
   return level_.Rules().State() == ScrewGameState::InProgress && Opened(kind) && kind.ready(*this);
 }
-bool ScrewBoosters::Ready(const Kind& kind) const { return level_.Rules().Quiet() && Helps(kind); }
+bool ScrewBoosters::Ready(const Kind& kind) const {
+  // While the next box comes, a slot can still save a level whose area is full. But there is no time to buy one.
+  const bool slot = kind.type == BoosterType::ExtraSlot && level_.Rules().RowMoves() && Stock(kind) > 0;
+  return (level_.Rules().Quiet() || slot) && Helps(kind);
+}
 bool ScrewBoosters::Take(const Kind& kind) {
   if (!Currency::Get().Cost(
           kind.resource, 1,
