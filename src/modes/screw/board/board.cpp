@@ -214,20 +214,21 @@ void ScrewBoard::ShowDrill(Ref<Node> slot) {
 int32_t ScrewBoard::PanelAt(Vec2 screen) const {
   return bodies_->PanelAt(camera_->ScreenToWorld(Vec3(screen, kDistance)).xy());
 }
-Task<> ScrewBoard::Shatter(int32_t panel) {
+Task<> ScrewBoard::Shatter(int32_t panel, Vec2 screen) {
   constexpr int32_t kShards = 14;
   constexpr float kRaise = 0.54f, kStrike = 0.16f, kBroken = 0.3f, kFly = 0.7f;
   TouchLock still;
   auto struck = bodies_->Panel(panel);
   if (!struck) co_return;
-  const Vec2 at = struck->WorldPosition().xy();
-  auto hammer = Show(node(), "Hammer", "UIIconAllAtlas/screw-hammer", ScrewOrder::kFlying + 100, at + Vec2{1.3f, 1.2f});
+  const Vec2 at = struck->WorldPosition().xy(), hit = camera_->ScreenToWorld(Vec3(screen, kDistance)).xy();
+  auto hammer =
+      Show(node(), "Hammer", "UIIconAllAtlas/screw-hammer", ScrewOrder::kFlying + 100, hit + Vec2{1.3f, 1.2f});
   hammer->node()->SetScale(1.7f);
   co_await RotateBy(hammer->node(), {0, 0, -35}, kRaise);
   co_await RotateBy(hammer->node(), {0, 0, 80}, kStrike).SetEase(Ease::InQuad);
   Destroy(hammer->node());
   if (!struck) co_return;
-  struck->Get<ScrewPanel>()->Break(at);
+  struck->Get<ScrewPanel>()->Break(hit);
   ShakeManager::Instance().ShakeSuccess();
   co_await Seconds(kBroken);
   if (!struck) co_return;

@@ -29,8 +29,8 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
   void AddSlot(bool shown);
   bool OpenSecondBox();
   void Continue() { Play(rules_->Continue()); }
-  int32_t PanelAt(engine::Vec2 screen) const;  // -1: none
-  engine::Task<> Shatter(int32_t panel);
+  int32_t PanelAt(engine::Vec2 screen) const;                  // -1: none
+  engine::Task<> Shatter(int32_t panel, engine::Vec2 screen);  // struck at this point of the screen
 
   uint32_t Wants() const override { return kPress; }
   void OnPress(const engine::Touch& touch) override;

@@ -123,12 +123,12 @@ void ScrewBoosters::StrikeAt(Vec2 screen) {
   if (panel < 0 || strikes_ || !Take(Kinds()[1])) return;
   level_.Statistics().Count(BoosterType::BreakBody);
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::ScrewLevel10Tar);
-  Strike(panel).Detach();
+  Strike(panel, screen).Detach();
 }
-Task<> ScrewBoosters::Strike(int32_t panel) {
+Task<> ScrewBoosters::Strike(int32_t panel, Vec2 screen) {
   strikes_ = true;
   AudioSysManager::Instance()->PlaySound("sfx_useItem_glass");
-  co_await level_.GetBoard().Shatter(panel);
+  co_await level_.GetBoard().Shatter(panel, screen);
   strikes_ = false;
   PutHammerAway();
 }

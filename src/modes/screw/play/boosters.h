@@ -47,7 +47,7 @@ class ScrewBoosters : public engine::Object {
  private:
   bool Take(const Kind& kind);
   void OpenSlots(int32_t count);
-  engine::Task<> Strike(int32_t panel);
+  engine::Task<> Strike(int32_t panel, engine::Vec2 screen);
   ScrewLevel& level_;
   int32_t slots_ = 0;
   bool strikes_ = false, offersSlot_ = false;
