@@ -125,8 +125,8 @@ void ScrewLevel::Win() {
   auto& saved = GetStorage<StorageScrew>();
   auto& waiting = saved.playerInfo.unclaimedLevelReward;
   if (!played_.special) standings_ = FindScrewPanels(LevelMoment::Standing);
-  if (costLife_)
-    Currency::Get().Add(ResourceId::Energy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
+  // Also after a level that has cost none, because lives were unlimited.
+  Currency::Get().Add(ResourceId::Energy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
   if (!played_.special) {
     saved.mainLevel = played_.index + 1;
     waiting.unClaimedWeeklyCount += ScrewsForWeeklyChallenge();
