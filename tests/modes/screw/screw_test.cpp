@@ -310,6 +310,7 @@ TEST(ScrewLevels, LeavingPreventsTheOfferToContinue) {
   player.TapOne(false);
   level->Leave();
   EXPECT_FALSE(player.Waits([&] { return player.Sees("Root/KeepingButton"); }, 3));
+  EXPECT_EQ(level->TimesLost(), 1) << "leaving and losing at once count as one";
   EXPECT_TRUE(player.Tap("Root/ContinueButton"));
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
 }
@@ -443,6 +444,8 @@ TEST(ScrewLevels, VideoForASlotIsOfferedAfterTwoLosses) {
     player.Play(0.5);
     EXPECT_EQ(level->Rules().Slots(), lost > 1 ? 6 : 5);
     EXPECT_FALSE(player.Sees("Root/AddSlot"));
+    level->Leave();
+    EXPECT_EQ(level->TimesLost(), lost + 1) << "giving up counts, too";
   }
   AdLogicManager::Instance().SkipRewardAd = false;
 }

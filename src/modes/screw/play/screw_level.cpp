@@ -26,6 +26,8 @@ namespace {
 Ref<ScrewLevel> current;
 constexpr int32_t kNewSlots = 2;
 constexpr const char* kTries = "PlayCount";  // counted together with the ways to lose
+constexpr const char* kReasons[] = {"None",          "Exit",          "CollectableArea", "Timer",      "IceFailed",
+                                    "ConnectFailed", "ShutterFailed", "BombFailed",      "LockFailed", "TieFailed"};
 
 BiUtil::ItemChangeReasonArgs Reason(BiUtil::ItemChangeReason reason, int32_t level) {
   return {.reason = reason, .data1 = std::to_string(level)};
@@ -191,14 +193,15 @@ Task<> ScrewLevel::OnLost(LevelFailReason reason) {
     co_await Seconds(kLook);
     co_return GoOn();
   }
-  constexpr const char* kReasons[] = {"None",          "Exit",          "CollectableArea", "Timer",      "IceFailed",
-                                      "ConnectFailed", "ShutterFailed", "BombFailed",      "LockFailed", "TieFailed"};
-  Count(kReasons[size_t(reason)]);
+  if (!leaves_) Count(kReasons[size_t(reason)]);
   co_await Seconds(kLook);
   if (Rules().State() == ScrewGameState::Fail) ShowEnd(false);
 }
 void ScrewLevel::Leave() {
-  if (!std::exchange(leaves_, true)) RunLastSteps(true).Detach();
+  if (std::exchange(leaves_, true)) return;
+  const bool lost = Rules().State() == ScrewGameState::Fail && Rules().Quiet();  // OnLost has counted it
+  if (!won_ && !lost) Count(kReasons[size_t(LevelFailReason::Exit)]);
+  RunLastSteps(true).Detach();
 }
 void ScrewLevel::GiveUp() {
   if (!leaves_ && !givenUp_) RunLastSteps(played_.special).Detach();
