@@ -17,6 +17,7 @@
 #include "liveops/framework/event_intro.h"
 #include "lobby/lobby_entries.h"
 #include "modes/screw/play/screw_lists.h"
+#include "sdk/ads/ad_logic_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_views.h"
@@ -145,6 +146,7 @@ class UIScrewWaveDuelCollectPopup : public DuelWinPopup {
   }
 
  private:
+  Guard noStrip_ = AdLogicManager::Instance().HideBanner();
   Bound<Countdown> time_{this, "Root/Countdown"};
 };
 GAME_VIEW(UIScrewWaveDuelCollectPopup);
