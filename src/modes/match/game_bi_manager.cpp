@@ -153,10 +153,10 @@ void GameBIManager::CountUse(int32_t item) {
     ItemType type;
     uint32_t (Info::*count)() const;
     void (Info::*set)(uint32_t);
-    bool action;
+    bool action;  // a magnet's is added when it pulls
   };
   static constexpr Counter kCounters[] = {
-      {ItemType::Magnet, &Info::magent, &Info::set_magent, true},
+      {ItemType::Magnet, &Info::magent, &Info::set_magent, false},
       {ItemType::Broom, &Info::broom, &Info::set_broom, true},
       {ItemType::Windmill, &Info::windmill, &Info::set_windmill, true},
       {ItemType::Frozen, &Info::frozen, &Info::set_frozen, true},

@@ -167,6 +167,10 @@ void Boosters::Pull() {
   for (int32_t left = std::exchange(magnets_, 0); left > 0 && !match_.Rules().Settled(); --left) {
     auto pull = ChoosePull();
     for (auto& toy : pull) board.ShowEffect("Particle/Prefabs/VFX_Adsorb", toy->node()->WorldPosition());
+    // Written a frame later, when the pulled toys count.
+    auto magnet = GameConfigManager::Instance()->GetItemByResourceId(ResourceId::Magnet);
+    if (magnet && !pull.empty())
+      GameBIManager::Instance()->AddPlayFrame(GameBIManager::Command::Booster, magnet->ItemId);
     pulls_ = true;
     board.Take(pull);
     pulls_ = false;

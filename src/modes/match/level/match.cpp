@@ -224,7 +224,8 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
   event.deltaCnt = -change;
   EventDispatcher::Instance().DispatchEvent(event);
   if (change > 0) {
-    if (!boosters_->Pulls()) GameBIManager::Instance()->AddPlayFrame(GameBIManager::Command::Toy, id);
+    if (!boosters_->Pulls() && toy->Row().BoosterId != kClockThing)
+      GameBIManager::Instance()->AddPlayFrame(GameBIManager::Command::Toy, id);
     Lessons::OnTaken(*this, *toy);
     if (combo_) combo_->CollectOne();
   }
