@@ -116,7 +116,8 @@ void GameBIManager::EnterLevel(const char* type) {
   info_->set_dynamic_difficulty(uint32_t(DynamicModel::Instance()->DynamicType));
   info_->set_dynamic_difficulty_count(DynamicModel::Instance()->DynamicCount);
   constexpr const char* kTests[] = {"None", "HandSpeed_H", "HandSpeed_VH", "EagleEye_H", "EagleEye_VH"};
-  info_->set_level_strategy_type(kTests[std::clamp(int32_t(*saved.evaluation.curLevelEvaluationType), 0, 4)]);
+  const auto test = size_t(*saved.evaluation.curLevelEvaluationType);
+  info_->set_level_strategy_type(test < std::size(kTests) ? kTests[test] : std::to_string(int32_t(test)));
   info_->set_dynamic_strategy_type_count(EvaluationSystemModel::Instance()->AddCnt);
   if (auto& layers = match->Param().randomizerData; layers && layers->RandomSeed)
     info_->set_position_random_seed(uint32_t(*layers->RandomSeed));
