@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/feature_config_managers.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "core/time/time_text.h"
@@ -10,7 +11,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "modes/screw/play/screw_level.h"
-#include "modes/screw/play/screw_lists.h"
+#include "net/api_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "storage/storage_manager.h"
 
@@ -134,7 +135,9 @@ void ScrewStatistics::Finish(const char* result) {
   info_->set_over_toolbox_grid_noil_count(waiting_);
   SetTimes();
   if (level_.Won()) {
-    info_->set_collection_count(level_.Special() ? 0 : uint32_t(ScrewsForWeeklyChallenge()));
+    const bool week = !level_.Special() && APIManager::Instance().GetLastSyncServerTime() != 0 &&
+                      level_.Played().index >= ScrewGameConfigManager::Instance()->GlobalConfig().WeeklyChallengeUnlcok;
+    info_->set_collection_count(week ? uint32_t(level_.Played().screws) : 0);
     info_->set_excess_nail_count(0);
     info_->set_level_clover_score(uint32_t(MiniGameCoinModel::Instance()->GetRewardCount()));
     info_->set_rv(1);  // factor of the rewards: they are paid once
