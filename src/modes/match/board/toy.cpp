@@ -55,7 +55,7 @@ Ref<Toy> Toy::Make(RowRef<TMatch::Item> row, Ref<Node> parent) {
   node->SetLayer(kToyLayer);
   auto toy = node->Add<Toy>();
   toy->row_ = row;
-  toy->scale_ = kSize * ReadVec3(row->ScalingRatio, {1, 1, 1}).x;
+  toy->scale_ = ReadVec3(row->ScalingRatio, {1, 1, 1}) * kSize;
   toy->lies_ = CameraTurn() * Quat::Euler(ReadVec3(row->LayRot, {}));
   node->SetScale(toy->scale_);
   toy->look_ = node->Add<MeshRenderer>();
@@ -134,7 +134,7 @@ void Toy::Leave(Vec3 slot, Vec3 towardEye, float size) {
   // Start nearer to the camera. That looks the same, but the pile can't hide the toy on its way.
   from_ = node()->WorldPosition() + towardEye;
   turn_ = node()->WorldRotation();
-  scaleFrom_ = node()->Scale().x;
+  scaleFrom_ = node()->Scale();
   aim_ = slot_ = slot;
   shifts_ = 0;
 }
@@ -156,7 +156,7 @@ bool Toy::Advance(float seconds) {
   node()->SetWorldPosition(Lerp(from_, aim_, Eased(Ease::OutQuad, std::min(time_ / kFlight, 1.f))) -
                            Vec3{0, kBob * nods, 0});
   node()->SetWorldRotation(Lerp(turn_, lies_, turned));
-  node()->SetScale(Lerp(scaleFrom_, inBar_, turned));
+  node()->SetScale(Lerp(scaleFrom_, Vec3{inBar_, inBar_, inBar_}, turned));
   if (time_ < kFlight + kDip || before >= kFlight + kDip) return false;
   state = State::Collectore;
   return true;
@@ -164,7 +164,7 @@ bool Toy::Advance(float seconds) {
 void Toy::Throw(Vec3 to, Random& chance) {
   const Vec3 gravity{0, -30, 0};
   body_->kind = BodyKind::Dynamic;
-  const float small = node()->Scale().x;
+  const Vec3 small = node()->Scale();
   node()->SetScale(scale_);  // the body adopts this scale when it is enabled
   body_->SetEnabled(true);
   node()->SetScale(small);

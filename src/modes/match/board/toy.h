@@ -62,9 +62,9 @@ class Toy : public engine::Component {
   RowRef<TMatch::Item> row_;
   engine::Ref<engine::Body> body_;
   engine::Ref<engine::MeshRenderer> look_;
-  engine::Vec3 from_, aim_, slot_;
+  engine::Vec3 from_, aim_, slot_, scale_, scaleFrom_;
   engine::Quat turn_, lies_;
   // time_: seconds since it left the pile; shifts_: seconds until it has reached a changed slot.
-  float inBar_ = 0.4f, scale_ = 1, scaleFrom_ = 1, time_ = 0, shifts_ = 0;
+  float inBar_ = 0.4f, time_ = 0, shifts_ = 0;
   bool marked_ = false, flies_ = false;
 };
