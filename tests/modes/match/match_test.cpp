@@ -277,6 +277,19 @@ TEST_F(MatchTest, LessonsPointAtAToyThatCanBeTaken) {
   }
 }
 
+TEST_F(MatchTest, FirstLessonsTeachATripleInAnyPile) {
+  MatchPlayer player(1, {.save = [] {
+                       for (const char* lesson : {"GUIDE_101", "GUIDE_102", "GUIDE_103"})
+                         GetStorage<StorageGlobal>().guide.guideFinished.Remove(lesson);
+                     }});
+  for (int32_t& count : player.param->layoutCfg.NormalItemCnt) count += 3;
+  auto match = player.Start();
+  EXPECT_EQ(player.TakeFaults(), 1) << "the author hears that the toys don't lie in rows";
+  for (int taps = 0; taps < 3; ++taps) EXPECT_TRUE(player.Waits([&] { return player.FollowsLesson(); }, 5)) << taps;
+  player.Play(2);
+  EXPECT_EQ(match->GetBoard().GetBar().Matched(), 3);
+  EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished("GUIDE_103"));
+}
 TEST_F(MatchTest, LeavingLosesTheLevelAndStayingResumesIt) {
   MatchPlayer player(3);
   auto match = player.Start();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "engine/object/log.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -13,7 +14,6 @@ using namespace engine;
 namespace {
 constexpr GuideTargetType kThree[] = {GuideTargetType::MatchItemTripleOfOne, GuideTargetType::MatchItemTripleOfTwo,
                                       GuideTargetType::MatchItemTripleOfThree};
-constexpr int32_t kWeeklyFirst = 200, kWeeklyLast = 203;  // items of the weekly challenge
 // Where the nine toys of the first level lie: three rows, each a little askew.
 constexpr Vec3 kFirst[] = {{-1.81f, 0.6f, 2.29f},  {0, 0.6f, 1.49f},  {1.81f, 0.6f, 0.69f},
                            {-1.87f, 0.6f, 0.05f},  {0, 0.6f, -0.75f}, {1.87f, 0.6f, -1.55f},
@@ -24,16 +24,15 @@ GuideSubSystem& Tutor() { return *GuideSubSystem::Instance(); }
 bool Lessons::Arrange(Match& match) {
   if (!match.Kind().main || match.Data()->level != 1 || Tutor().IsFinished("GUIDE_101")) return false;
   auto& toys = match.GetBoard().Toys();
+  size_t found = 0;
+  for (auto& toy : toys)
+    if (found < std::size(kThree) && toy->Id() == match.Rules().Goals()[0].toy->Id)
+      Tutor().RegisterTarget(kThree[found++], toy->node());
   if (toys.size() != std::size(kFirst)) {
     LogFault("the first level has other toys than its lesson expects");
     return false;
   }
-  size_t found = 0;
-  for (size_t i = 0; i < toys.size(); ++i) {
-    toys[i]->ShowFaceUp(kFirst[i]);
-    if (found < std::size(kThree) && toys[i]->Id() == match.Rules().Goals()[0].toy->Id)
-      Tutor().RegisterTarget(kThree[found++], toys[i]->node());
-  }
+  for (size_t i = 0; i < toys.size(); ++i) toys[i]->ShowFaceUp(kFirst[i]);
   return true;
 }
 static Ref<Toy> Taught(Board& board) {
@@ -62,7 +61,8 @@ void Lessons::OnTaken(const Match& match, const Toy& toy) {
   const int32_t booster = toy.Row().BoosterId;
   if (booster == kLightningThing || booster == kClockThing)
     Tutor().FinishCurrent(GuideTargetType::MatchItemGlodenHatter);
-  if (booster >= kWeeklyFirst && booster <= kWeeklyLast)
+  auto item = GameConfigManager::Instance()->GetItem(booster);
+  if (item && ItemType(item->ItemType) == ItemType::WeeklyChallengeCollect)
     Tutor().FinishCurrent(GuideTargetType::MatchItemWeeklyChallenge);
   if (match.Data()->level != 1 || toy.Id() != match.Rules().Goals()[0].toy->Id) return;
   auto& toys = match.GetBoard().Toys();
